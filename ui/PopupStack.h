@@ -2,10 +2,5 @@
 
 #include "platform/afx.h"
 
-#include <span>
-
-// The lower right corner for a pop-up that covers none of the others: up from the corner of the area, then column by
-// column to the left.
-CPoint PlaceActPopup(CSize size, const CRect& area, std::span<const CRect> shown);
-// Among all pop-ups of the program, on the owner's screen, clear of the order forms.
+// The lower right corner for a pop-up that covers no other of the program on the owner's screen, nor an order form.
 CPoint PlaceActPopup(CSize size, CWnd* owner);

@@ -45,6 +45,8 @@ constexpr UINT TitleText = 0xE000;
 constexpr UINT SystemOpenText = 37487;
 constexpr UINT SystemClosedText = 37488;
 constexpr int FramesPerMonitor = 2;
+constexpr const char* FramesSection = "Settings";
+constexpr const char* LastFrameNumbers = "LastFrames";
 constexpr std::string_view ShellMark = "ShellCmd:";
 
 CString GetFrameMgrClass()
@@ -172,9 +174,34 @@ CMainFrame* CFrameMgr::GetActiveFrameOfUser() const
 int CFrameMgr::NextFrameNumber() const
 {
     int number = 1;
-    while (std::ranges::any_of(m_frames, [&](auto* frame) { return frame->FrameNumber() == number; }))
+    while (IsFrameNumberTaken(number))
         ++number;
     return number;
+}
+
+bool CFrameMgr::IsFrameNumberTaken(int number) const
+{
+    return std::ranges::any_of(m_frames, [&](auto* frame) { return frame->FrameNumber() == number; });
+}
+
+// Each number has its own pages and bars: those that the user saw last come back, whichever he had closed before.
+int CFrameMgr::NextFrameNumberAtStart() const
+{
+    auto numbers = GetApp().GetProfileString(FramesSection, LastFrameNumbers);
+    for (int start = 0; start >= 0;) {
+        int number = std::atoi(numbers.Tokenize(",", start));
+        if (number > 0 && !IsFrameNumberTaken(number))
+            return number;
+    }
+    return NextFrameNumber();
+}
+
+void CFrameMgr::SaveFrameNumbers() const
+{
+    CString numbers;
+    for (auto* frame : m_frames)
+        numbers.AppendFormat(numbers.IsEmpty() ? "%d" : ",%d", frame->FrameNumber());
+    GetApp().WriteProfileString(FramesSection, LastFrameNumbers, numbers);
 }
 
 BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
@@ -195,7 +222,7 @@ BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
         count = std::min(count, m_lastOpenedCap);
     for (int i = 0; i < count; ++i) {
         auto* frame = new CMainFrame;
-        frame->SetFrameNumber(NextFrameNumber());
+        frame->SetFrameNumber(request == FrameRequest::Start ? NextFrameNumberAtStart() : NextFrameNumber());
         if (!frame->LoadFrame(CMainFrame::ResourceId, WS_OVERLAPPEDWINDOW | FWS_ADDTOTITLE))
             return FALSE;
         m_frames.push_back(frame);
@@ -330,11 +357,12 @@ void CFrameMgr::CloseMainFrames()
     m_isExiting = true;
     int count = GetMainFrameCount();
     auto* monitors = Services().GetMonitor();
-    GetApp().WriteProfileInt("Settings", "LastMonitorOpened", monitors && count == monitors->GetCount() ? 0 : count);
+    GetApp().WriteProfileInt(FramesSection, "LastMonitorOpened", monitors && count == monitors->GetCount() ? 0 : count);
     if (count == 0) {
         QuitIfLastApplication();
         return;
     }
+    SaveFrameNumbers();
     m_pendingCloses = count;
     for (int i = count - 1; i > 0; --i) {
         if (auto* frame = GetFrame(i))

@@ -177,6 +177,9 @@ protected:
 private:
     enum Timer : UINT_PTR { SystemTimeTimer = 4, DailyResetTimer, LoginTimer, ExitTimer };
 
+    bool IsFrameNumberTaken(int number) const;
+    int NextFrameNumberAtStart() const;
+    void SaveFrameNumbers() const;
     void CloseMainFrames();
     void RefreshFrameTitles();
     void LogInWhenDialogsAreClosed();

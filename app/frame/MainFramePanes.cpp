@@ -1,5 +1,6 @@
 #include "app/frame/MainFrame.h"
 #include "libs/qoSymbol/ListID.h"
+#include "news/text/NewsWindow.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneWnd.h"
@@ -74,6 +75,8 @@ void CMainFrame::SetFrameActive(bool isActive)
 {
     if (isActive && m_modal && m_modal->GetSafeHwnd())
         m_modal->SendMessage(WM_COMMAND, IDCANCEL);
+    if (auto* news = m_features.Find<INewsWindow>())
+        news->Hide();
     if (auto* page = GetActivePageView())
         page->SetRotation(isActive);
 }

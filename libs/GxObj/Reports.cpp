@@ -1,6 +1,7 @@
 #include "libs/GxObj/Reports.h"
 
 #include "libs/GxObj/TaggedText.h"
+#include "libs/qoCommon/Script.h"
 #include "platform/sync/queue.h"
 
 #include <algorithm>
@@ -154,7 +155,7 @@ void AddReport(const CString& tsid, const CString& uid, const CString& account, 
     auto& lines = hub.lines[{ tsid, account }];
     if (auto fillId = report.Get(CTaggedText::FillID); !fillId.IsEmpty() && !lines.fillIds.insert(fillId).second)
         return;
-    lines.texts.push_back(text);
+    lines.texts.push_back(InUsersScript(text));
     hub.Merge(notice);
     hub.Announce({ tsid, account });
 }
@@ -163,7 +164,7 @@ void AddFollowedLine(const CString& channel, const CString& account, const CStri
 {
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
-    hub.lines[{ channel, account }].texts.push_back(text);
+    hub.lines[{ channel, account }].texts.push_back(InUsersScript(text));
     hub.Announce({ channel, account });
 }
 

@@ -1,7 +1,6 @@
 #include "libs/GxProxy2/Service.h"
 
-#include "libs/qoCommon/Common.h"
-#include "platform/text/simplified.h"
+#include "libs/qoCommon/Script.h"
 #include "platform/xml/dom.h"
 
 #include <algorithm>
@@ -136,8 +135,7 @@ std::optional<ServiceFile> ServiceFile::Load(const CString& path, const CString&
     XmlDocument document;
     if (!document.LoadFile(path) || document.GetRoot().GetName() != "TradeService")
         return {};
-    if (!IsTraditionChinese())
-        document.LoadText(ToSimplified(document.GetRoot().GetXml()));
+    document.LoadText(InUsersScript(document.GetRoot().GetXml()));
     auto root = document.GetRoot();
     ServiceFile file { .module = root.GetAttribute("Module"),
         .name = root.GetAttribute("Name"),

@@ -1,5 +1,6 @@
 #include "libs/GxProxy2/Conversions.h"
 
+#include "libs/qoCommon/Script.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
@@ -120,16 +121,16 @@ template <class Row> void ReadDeal(GXP_DEAL_RECORD& record, const Row& row)
     if constexpr (requires { row.CommID; }) {
         ReadType(record, GX_ACCOUNT_FUTOPT, row.ProductType);
         record.symbol = row.CommID;
-        record.symbolName = row.CommName;
+        record.symbolName = InUsersScript(row.CommName);
         record.symbol2 = row.CommID2;
-        record.symbolName2 = row.CommName2;
+        record.symbolName2 = InUsersScript(row.CommName2);
         record.side2 = Side(row.BS2);
         record.offset = static_cast<GX_OFFSET>(Int(row.Offset, GX_OFFSET_AUTO));
     } else {
         record.symbol = row.StockID;
         record.orderType = static_cast<GX_OT>(Int(row.OT));
         if constexpr (requires { row.StockName; })
-            record.symbolName = row.StockName;
+            record.symbolName = InUsersScript(row.StockName);
         if constexpr (requires { row.Kind; }) {
             record.deal = GX_DEAL_OVERSEAS;
             record.tradeType = GX_TT_OVERSEAS;
@@ -153,9 +154,9 @@ template <class Row> GXP_ORDER_RECORD ReadOrderRow(const Row& row)
         order.actions |= GXP_CAN_REPRICE; // only securities tell the two changes apart
     order.status = row.StateFlag == "1" ? GXP_STATUS_FAILED : GXP_STATUS_ACCEPTED;
     order.state = Int(row.State);
-    order.stateText = row.StateMsg;
+    order.stateText = InUsersScript(row.StateMsg);
     order.errorCode = row.Code;
-    order.errorText = row.CodeMsg;
+    order.errorText = InUsersScript(row.CodeMsg);
     order.created = order.updated = Moment(row.CreateDate, row.CreateTime);
     return order;
 }
@@ -260,7 +261,7 @@ GXP_HOLDING Read(const CResultHolding& row)
 {
     return { .tradeType = row.TT == "5" ? GX_TT_EMERGING : GX_TT_BOARD,
         .symbol = row.StockID,
-        .symbolName = row.StockName,
+        .symbolName = InUsersScript(row.StockName),
         .depository = Read(row.Qty0),
         .margin = Read(row.Qty1),
         .shortSale = Read(row.Qty2),
@@ -272,7 +273,7 @@ GXP_HOLDING Read(const CResultHKHolding& row)
 {
     return { .tradeType = GX_TT_OVERSEAS,
         .symbol = row.StockID,
-        .symbolName = row.StockName,
+        .symbolName = InUsersScript(row.StockName),
         .depository
         = Read(HoldingQtyGroup { row.QtyInfo1, row.NetQty, row.QtyInfo2, row.QtyInfo4, row.QtyInfo3, row.QtyInfo5 }),
         .market = row.Kind,
@@ -378,7 +379,7 @@ template <class Row> GXP_ORDER_ANSWER AnswerOf(const Row& row, const CString& is
     if (hasRowError || row.Code.SpanIncluding("0") != row.Code) {
         answer.outcome = GXP_OUTCOME::Refused;
         answer.errorCode = hasRowError ? row.ErrCode : row.Code;
-        answer.errorText = hasRowError ? row.ErrMsg : row.CodeMsg;
+        answer.errorText = InUsersScript(hasRowError ? row.ErrMsg : row.CodeMsg);
     }
     return answer;
 }

@@ -1,6 +1,7 @@
 #include "libs/GxProxy2/Request.h"
 
 #include "libs/GxProxy2/caplugin.h"
+#include "libs/qoCommon/Script.h"
 #include "platform/res/module.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -20,9 +21,9 @@ AccInfo ReadAccount(const XmlNode& node, const CString& password)
     account.kind = node.GetAttributeInt("Kind");
     CopyFixed(account.id, node.GetAttribute("ID"));
     CopyFixed(account.tradeKey, node.GetAttribute("TradeKey"));
-    CopyFixed(account.dispId, node.GetAttribute("DispID"));
+    CopyFixed(account.dispId, InUsersScript(node.GetAttribute("DispID")));
     CopyFixed(account.uid, node.GetAttribute("UID"));
-    CopyFixed(account.dispUid, node.GetAttribute("DispUID"));
+    CopyFixed(account.dispUid, InUsersScript(node.GetAttribute("DispUID")));
     CopyFixed(account.password, password);
     CopyFixed(account.creator, node.GetAttribute("Creator"));
     CopyFixed(account.keyPrefix, node.GetAttribute("KeyPrefix"));
@@ -76,7 +77,7 @@ private:
     {
         if (int code = data.GetAttributeInt("Code", GXP_BROKER_ERROR)) {
             result.Fail(*m_service->GetConfig(), code);
-            result.message = data.GetAttribute("Msg", result.message);
+            result.message = InUsersScript(data.GetAttribute("Msg", result.message));
             return;
         }
         auto server = data.GetFirstChild("Server");
@@ -125,7 +126,7 @@ private:
                 node.GetAttribute("Params"), node.GetAttributeInt("CheckMode") });
         login->extras["MultiUID"] = data.GetAttribute("MultiUID", "0");
         for (auto& node : data.GetChildren("Notice"))
-            login->extras[node.GetAttribute("Key")] = node.GetAttribute("Msg");
+            login->extras[node.GetAttribute("Key")] = InUsersScript(node.GetAttribute("Msg"));
         return login;
     }
 

@@ -3,7 +3,6 @@
 #include "libs/GxObj/Reports.h"
 #include "libs/qoCommon/Common.h"
 #include "platform/text/mbcs.h"
-#include "platform/text/simplified.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
@@ -166,8 +165,7 @@ void Service::SetSimulation(bool isOn)
 CString Service::GetTextResource(int index) const
 {
     std::lock_guard guard(m_lock);
-    CString text = m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
-    return IsTraditionChinese() ? text : ToSimplified(text);
+    return m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
 }
 
 HBITMAP Service::LoadLogo() const

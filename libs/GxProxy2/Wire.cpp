@@ -1,5 +1,6 @@
 #include "libs/GxProxy2/Wire.h"
 
+#include "libs/qoCommon/Script.h"
 #include "platform/net/http.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
@@ -44,7 +45,7 @@ int Reply::GetCode() const
 CString Reply::GetMessage() const
 {
     XmlDocument document; // the plug-in keeps it escaped
-    return document.LoadText("<m>" + set.Message + "</m>") ? document.GetRoot().GetText() : set.Message;
+    return InUsersScript(document.LoadText("<m>" + set.Message + "</m>") ? document.GetRoot().GetText() : set.Message);
 }
 
 Wire::Wire(ITSObj& plugin, const GxSetup& setup, const CString& settings, DWORD supportTrade)

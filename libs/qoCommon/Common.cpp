@@ -4,10 +4,10 @@
 #include "platform/dlg/modal.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/dlg/sheet.h"
+#include "platform/res/edition.h"
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
-#include <atomic>
 
 namespace {
 
@@ -17,7 +17,6 @@ std::vector<HWND>& FilterWindows()
     return windows;
 }
 
-std::atomic<bool> isTraditional = true;
 thread_local CString lastError;
 
 std::vector<HWND> TopLevelWindows()
@@ -160,13 +159,13 @@ int qoShowErrMessage(CWnd* parent)
 
 BOOL IsTraditionChinese()
 {
-    return isTraditional;
+    return !HasSimplifiedResources();
 }
 void SetTraditionChinese(BOOL isOn)
 {
-    isTraditional = isOn != 0;
+    SetSimplifiedResources(!isOn);
 }
 const char* GetXmlEncoding()
 {
-    return isTraditional ? "big5" : "gb2312";
+    return IsTraditionChinese() ? "big5" : "gb2312";
 }

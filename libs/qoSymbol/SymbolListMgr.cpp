@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoCommon/Script.h"
 #include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/UserFile.h"
 #include "libs/RwProxy/DataService.h"
@@ -9,7 +10,6 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
-#include "platform/text/simplified.h"
 
 namespace {
 
@@ -138,7 +138,7 @@ bool CQOSymbolListMgr::ReadFirstLists()
     char text[TextSize + 1];
     XmlDocument document;
     return QOSIsLogin() && QOSGetUserInfo(ConfigurationItem, text, TextSize, "SymbolList")
-        && document.LoadText(IsTraditionChinese() ? std::string(text) : ToSimplified(text)) && Read(document);
+        && document.LoadText(InUsersScript(text)) && Read(document);
 }
 
 bool CQOSymbolListMgr::Read(const XmlDocument& document)

@@ -1,5 +1,6 @@
 #include "news/text/NewsBar.h"
 
+#include "libs/miniWVApp/MiniWV.h"
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUI/FontRef.h"
 #include "libs/qoUtil/SingleDBChecker.h"
@@ -211,14 +212,38 @@ public:
         if (Prepare())
             m_bar.ShowSymbolNews(news);
     }
-    bool IsSaving() const override { return m_bar.IsSaving(); }
+    void Hide() override
+    {
+        if (m_bar.GetSafeHwnd())
+            m_bar.ShowWindow(SW_HIDE);
+    }
 
 private:
     bool Prepare() { return m_bar.GetSafeHwnd() || m_bar.CreateBar(); }
+    LRESULT OnFrameRequest(WPARAM request, LPARAM headline);
 
     CQoNewsBar m_bar { Frame() };
+
+    DECLARE_MESSAGE_MAP()
 };
 
 }
 
 REGISTER_FEATURE(CNewsWindows)
+
+BEGIN_MESSAGE_MAP(CNewsWindows, CFrameFeature)
+ON_MESSAGE(WM_FRAME_REQUEST, OnFrameRequest)
+END_MESSAGE_MAP()
+
+// From windows outside the frame, which don't replace a text that is being saved.
+LRESULT CNewsWindows::OnFrameRequest(WPARAM request, LPARAM headline)
+{
+    constexpr WPARAM ShowHeadline = 2, HideNews = 3;
+    if (request == HideNews)
+        Hide();
+    if (request != ShowHeadline || !headline)
+        return request == HideNews;
+    if (!m_bar.IsSaving())
+        ShowNews(CNewsItem(*reinterpret_cast<const RwNewsHeadline*>(headline)), {});
+    return 1;
+}

@@ -10,7 +10,7 @@ class INewsWindow {
 public:
     virtual void ShowNews(const CNewsItem& item, const CString& symbol = {}) = 0; // of a symbol's own news, if any
     virtual void ShowSymbolNews(const RwStockNews& news) = 0;
-    virtual bool IsSaving() const = 0; // headlines that come from outside the frame wait meanwhile
+    virtual void Hide() = 0;
 
 protected:
     ~INewsWindow() = default;

@@ -1,3 +1,4 @@
+#include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -8,13 +9,15 @@ namespace {
 constexpr int WorkspaceTabs = 5061;
 const std::string Store = "策略商城"; // grey, since no test has one configured
 
+// In the frame's menu: what ends the program or a login, which other tests do.
+constexpr int ChangesTheProgram[] = { ExitCommand, manager_command::Logout, manager_command::FirstDisconnect };
+
 const auto Popup = Class("CXTPPopupBar");
 const auto OtherWindow = Match("another window", [](auto&, auto& seen) {
     return seen.kind == Seen::Window && seen.parent < 0 && seen.isActive && seen.className != "CMainFrame";
 });
 
-// The parameter: some of the menus on the bar, so that their tests run side by side.
-class Menus : public testing::TestWithParam<std::vector<int>>, protected Terminal {
+class MenuWalk : public testing::Test, protected Terminal {
 protected:
     using Path = std::vector<std::size_t>; // places in the menus, from the outermost
 
@@ -43,6 +46,11 @@ protected:
         }).FindAll(Look());
     }
 
+    void WaitForEffect(const Path& path)
+    {
+        WaitUntil("a sub-menu or the end of the menus", [&] { return CountPopups() != path.size() + 1; });
+    }
+
     void CloseMenus()
     {
         while (CountPopups() > 0)
@@ -51,8 +59,14 @@ protected:
 
     void ReturnToPages(const std::string& item)
     {
-        constexpr int MostWindows = 6;
-        for (int i = 0; Shows(OtherWindow); ++i) {
+        constexpr int MostWindows = 6, Patience = 50;
+        auto staysOpen = [this] {
+            int looks = 0;
+            while (looks < Patience && Shows(OtherWindow))
+                ++looks;
+            return looks == Patience;
+        };
+        for (int i = 0; i == 0 ? Shows(OtherWindow) : staysOpen(); ++i) {
             ASSERT_LT(i, MostWindows) << item << " can't be closed";
             Press(i == 0 ? "Escape" : "alt+F4");
         }
@@ -75,7 +89,7 @@ protected:
                 Open(button, path);
             }
             ClickAt(item.rect.CenterPoint());
-            WaitUntil("a sub-menu or the end of the menus", [&] { return CountPopups() != path.size() + 1; });
+            WaitForEffect(path);
             if (CountPopups() > path.size() + 1) {
                 CloseMenus();
                 auto inner = path;
@@ -91,9 +105,60 @@ protected:
         }
         CloseMenus();
     }
+
+    void WalkFrameMenu(const Path& path, std::size_t first = 0, std::size_t step = 1)
+    {
+        auto items = Open(MenuButton, path);
+        auto reopen = [&] {
+            CloseMenus();
+            items = Open(MenuButton, path);
+        };
+        for (std::size_t i = first; i < items.size(); i += step) {
+            auto item = items[i];
+            if (!item.isEnabled || std::ranges::find(ChangesTheProgram, item.id) != std::end(ChangesTheProgram))
+                continue;
+            ClickAt(item.rect.CenterPoint());
+            WaitForEffect(path);
+            if (CountPopups() > path.size() + 1) {
+                auto inner = path;
+                inner.push_back(i);
+                CloseMenus();
+                WalkFrameMenu(inner);
+            } else {
+                EXPECT_FALSE(Shows(TextWith("開啟檔案失敗"))) << item.text;
+                ReturnToPages(item.text);
+            }
+            reopen();
+            if (i < items.size() && items[i].isChecked != item.isChecked) { // what was switched on is switched off
+                ClickAt(items[i].rect.CenterPoint());
+                reopen();
+            }
+        }
+        CloseMenus();
+    }
 };
 
+// The parameter: some of the menus on the bar, so that their tests run side by side.
+class Menus : public MenuWalk, public testing::WithParamInterface<std::vector<int>> { };
+
+// The parameters: a group of the frame's menu; whether its first, third ... items are chosen, or the others.
+class FrameMenu : public MenuWalk, public testing::WithParamInterface<std::tuple<std::size_t, std::size_t>> { };
+
 }
+
+TEST_P(FrameMenu, LeadsSomewhere)
+{
+    StartBroker();
+    Start();
+    SignIn();
+    SignInToTrading();
+    auto [group, first] = GetParam();
+    WalkFrameMenu({ group }, first, 2);
+    EXPECT_EQ(Quit(), 0);
+}
+
+// Trading, settings and help. What changes pages and their frame has tests of its own.
+INSTANTIATE_TEST_SUITE_P(Of, FrameMenu, testing::Combine(testing::Values(0, 3, 4), testing::Values(0, 1)));
 
 TEST_P(Menus, LeadSomewhere)
 {
@@ -108,4 +173,4 @@ TEST_P(Menus, LeadSomewhere)
 
 INSTANTIATE_TEST_SUITE_P(Of, Menus,
     testing::Values(std::vector { 5031 }, std::vector { 5032 }, std::vector { 5033 }, std::vector { 5034 },
-        std::vector { 5035, 5036 }, std::vector { 5037, 5038 }));
+        std::vector { 5035, 5036 }, std::vector { 5037, 5038 }, std::vector { 5039 }));

@@ -69,9 +69,9 @@ TEST_F(Monitors, EachHasAFrameThatComesBackAsItWasLeft)
     ChooseTab(1, "大盤看盤");
     EXPECT_EQ(Quit(), 0);
 
-    // As many as were left open
+    // Those that were left open
     OpenTerminal();
-    WaitFor(PageOn(0, "自選看盤"));
+    WaitFor(PageOn(1, "大盤看盤"));
     EXPECT_EQ(CountFrames(), 1u);
 }
 

@@ -141,15 +141,21 @@ TEST(Session, OpensAnotherFrameForASecondStart)
 
 TEST(Session, SpeaksSimplifiedChinese)
 {
+    constexpr bool HasSampleDay = true;
     Terminal terminal;
     std::filesystem::create_directories(terminal.GetFolder());
     WriteWholeFile(terminal.GetFolder() + "/qo.ini", "[App]\nLang=2\n");
+    terminal.StartBroker(HasSampleDay);
     for (int start = 0; start < 2; ++start) { // the second reads what the first has written in its encoding
         terminal.Start();
         terminal.SignIn();
         terminal.WaitFor(Tab("自选看盘"));
         terminal.WaitFor(Text("涨跌").In(Class("CQuotePaneWnd")));
         terminal.WaitFor(Text("权值股").In(Class("CQuotePaneWnd")));
+        if (start == 1) {
+            terminal.SignInToTrading();
+            terminal.WaitFor(TextWith("成交").In(Class("CTradeReportPane")));
+        }
         for (auto& seen : terminal.Look())
             EXPECT_EQ(seen.text, ToSimplified(seen.text));
         terminal.Press("alt+F4");

@@ -1,4 +1,5 @@
-// rescomp TREE -o CONTAINER [--replaces TREE] [--icons FOLDER] [--cache FOLDER] [--names HEADER] [--depfile FILE]
+// rescomp TREE -o CONTAINER [--replaces TREE] [--simplify WORDS] [--icons FOLDER] [--cache FOLDER] [--names HEADER]
+//         [--depfile FILE]
 #include "tools/rescomp/resources.h"
 
 #include <iostream>
@@ -19,6 +20,8 @@ std::string ListInputs(const std::string& output, const Edition& edition)
         for (const auto& entry : fs::recursive_directory_iterator(root))
             list += " \\\n " + entry.path().string();
     }
+    if (!edition.words.empty())
+        list += " \\\n " + edition.words.string();
     return list + "\n";
 }
 
@@ -30,11 +33,11 @@ try {
     for (int i = 2; i + 1 < count; i += 2)
         options[arguments[i]] = arguments[i + 1];
     if (count < 2 || options["-o"].empty()) {
-        std::cerr << "usage: rescomp TREE -o CONTAINER [--replaces TREE] [--icons FOLDER] [--cache FOLDER]"
-                     " [--names HEADER] [--depfile FILE]\n";
+        std::cerr << "usage: rescomp TREE -o CONTAINER [--replaces TREE] [--simplify WORDS] [--icons FOLDER]"
+                     " [--cache FOLDER] [--names HEADER] [--depfile FILE]\n";
         return 2;
     }
-    const Edition edition { arguments[1], options["--replaces"] };
+    const Edition edition { arguments[1], options["--replaces"], options["--simplify"] };
     WriteFile(options["-o"], CompileEdition(edition, { options["--icons"], options["--cache"] }));
     fs::last_write_time(options["-o"], fs::file_time_type::clock::now());
     if (!options["--names"].empty())

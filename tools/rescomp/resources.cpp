@@ -104,7 +104,10 @@ std::string CompileEdition(const Edition& edition, const PictureTools& tools)
     }
 
     ResourceSet set(&base);
-    CompileTree(SourceTree(edition.tree), set, tools);
+    SourceTree tree(edition.tree);
+    if (!edition.words.empty())
+        tree.Simplify(edition.words);
+    CompileTree(tree, set, tools);
     return set.MakeContainer();
 }
 

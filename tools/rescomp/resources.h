@@ -92,6 +92,7 @@ void CompileTexts(const SourceTree& tree, ResourceSet& set);
 struct Edition {
     std::filesystem::path tree;
     std::filesystem::path replaces; // the edition whose texts are simplified and then replaced by those of `tree`
+    std::filesystem::path words; // turns `tree` itself into simplified characters, and then these words
 };
 
 // The whole container. Throws SourceError.

@@ -1,5 +1,6 @@
 #include "trade/holdings/HtmlViews.h"
 
+#include "libs/qoCommon/Script.h"
 #include "libs/qoTrade/ActReportConfig.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
@@ -71,7 +72,7 @@ void CModeViewFutOptPrivilege::ShowAnswer(ITSResult& result)
 {
     XmlDocument answer;
     answer.LoadText(result.GetInfoXML());
-    auto html = answer.GetRoot().GetFirstChild("Data").GetText();
+    auto html = InUsersScript(answer.GetRoot().GetFirstChild("Data").GetText());
     m_page.SetHtmlText(html.Left(1) == "?" ? html.Mid(1) : html);
 }
 

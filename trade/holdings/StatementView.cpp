@@ -2,6 +2,7 @@
 
 #include "libs/GxProxy2/gxactions.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoCommon/Script.h"
 #include "libs/qoReport/ActionCells.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "trade/records/LinkedRec.h"
@@ -182,7 +183,7 @@ CComPtr<ITSRequest> CStatementView::MakeRequest(ITSObject& service, bool)
 
 void CStatementView::ShowAnswer(ITSResult& result)
 {
-    m_rows = m_statement.ReadRows(result.GetXML(), MakeOrder().TSID);
+    m_rows = m_statement.ReadRows(InUsersScript(result.GetXML()), MakeOrder().TSID);
     ShowRows();
 }
 

@@ -4,6 +4,7 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupControl.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/menu.h"
 
 IMPLEMENT_DYNCREATE(CXTTrayIcon, CWnd)
@@ -135,7 +136,9 @@ BOOL CXTTrayIcon::ShowBalloonTip(const CString& text, const CString& title, int 
     int below = heading->GetRect().bottom + 4;
     auto* body = m_notice->AddItem(new CXTPPopupItem(CRect(Margin, below, Width - Margin, below), text));
     body->CalculateHeight();
-    m_notice->SetPopupSize({ Width, body->GetRect().bottom + Margin });
+    CSize size(Width, body->GetRect().bottom + Margin);
+    m_notice->SetPopupSize(size);
+    m_notice->SetPopupPos(PlacePopup(size, CXTPDrawHelpers::GetWorkArea(this), ListPopupPlaces()));
     m_notice->SetShowDelay(seconds * MsPerSecond);
     return m_notice->Show(this);
 }

@@ -3,7 +3,6 @@
 #include "platform/testing/inject.h"
 #include "trade/notices/ActReportWnd.h"
 #include "trade/notices/ReportConversion.h"
-#include "ui/PopupStack.h"
 
 #include <gtest/gtest.h>
 
@@ -93,22 +92,15 @@ TEST_F(Notices, FixedReportsAreReadByPositionAndNeverPastTheirEnd)
     EXPECT_EQ(ConvertFixedReport(stock, config)->price, 43.21);
     auto futures = Fixed({ { 0, "04F01" }, { 28, "X1" }, { 78, "20260105100000" }, { 180, "000043215000" } });
     EXPECT_EQ(ConvertFixedReport(futures, config)->price, 4321.5);
+    for (auto* noWidePrice : { "            ", "000000000000" }) {
+        futures.replace(180, 12, noWidePrice);
+        futures.replace(39, 10, "0004321500");
+        EXPECT_EQ(ConvertFixedReport(futures, config)->price, 4321.5);
+    }
     auto overseas = Fixed({ { 0, "01" }, { 38, "20260105100000" }, { 63, "0000987654321" } });
     EXPECT_EQ(ConvertFixedReport(overseas, config)->price, 987.654321);
     for (auto& bad : { stock.substr(0, 40), stock + std::string(500, ' '), Fixed({ { 0, "03" }, { 54, "20261305" } }) })
         EXPECT_FALSE(ConvertFixedReport(bad, config));
-}
-
-TEST(PlaceActPopup, StacksUpwardsThenInColumnsAndFillsGaps)
-{
-    CRect area(0, 0, 250, 120);
-    std::vector<CRect> shown;
-    for (CPoint corner : { CPoint(250, 120), CPoint(250, 70), CPoint(150, 120), CPoint(150, 70), CPoint(250, 120) }) {
-        EXPECT_EQ(PlaceActPopup({ 100, 50 }, area, shown), corner);
-        shown.emplace_back(corner.x - 100, corner.y - 50, corner.x, corner.y);
-    }
-    shown.erase(shown.begin() + 1);
-    EXPECT_EQ(PlaceActPopup({ 100, 50 }, area, shown), CPoint(250, 70));
 }
 
 TEST_F(Notices, PopupsComeForReportsButNotForPreOrdersAndGoTogether)

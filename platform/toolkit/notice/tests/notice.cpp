@@ -4,6 +4,7 @@
 #include "platform/testing/inject.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupControl.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/toolkit/notice/TrayIcon.h"
 
 #include <gtest/gtest.h>
@@ -88,4 +89,22 @@ TEST(TrayIcon, WorksWithoutANotificationArea)
     EXPECT_FALSE(tray.GetIconRect(place));
     EXPECT_EQ(place.Size(), CSize(40, 20));
     EXPECT_TRUE(tray.ShowBalloonTip("委託已成交", "成交回報"));
+
+    CXTTrayIcon other;
+    ASSERT_TRUE(other.Create("回報", &owner, LoadIcon(IDI_INFORMATION)) && other.ShowBalloonTip("連線中"));
+    auto places = ListPopupPlaces();
+    ASSERT_EQ(places.size(), 2u);
+    EXPECT_FALSE(CRect().IntersectRect(places[0], places[1]));
+}
+
+TEST(PlacePopup, StacksUpwardsThenInColumnsAndFillsGaps)
+{
+    CRect area(0, 0, 250, 120);
+    std::vector<CRect> shown;
+    for (CPoint corner : { CPoint(250, 120), CPoint(250, 70), CPoint(150, 120), CPoint(150, 70), CPoint(250, 120) }) {
+        EXPECT_EQ(PlacePopup({ 100, 50 }, area, shown), corner);
+        shown.emplace_back(corner.x - 100, corner.y - 50, corner.x, corner.y);
+    }
+    shown.erase(shown.begin() + 1);
+    EXPECT_EQ(PlacePopup({ 100, 50 }, area, shown), CPoint(250, 70));
 }
