@@ -8,6 +8,7 @@
 #include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfig.h"
 #include "panes/tick/chart/ChartChoices.h"
+#include "panes/tick/chart/ToolChild.h"
 #include "panes/tick/settings/ModePS_Tick.h"
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -523,12 +524,10 @@ void CTickPaneWnd::OnChildShowWindow(CTickChildWnd* child, bool isShown)
     auto* tools = GetToolMgr();
     if (!tools || !IsInitialized() || (child != m_toolChild && child != GetToolTarget()))
         return;
-    tools->SetToolHost(child, isShown);
-    if (!isShown)
-        return HideFrameInspector();
-    bool keepsInspector = tools->GetCurrentToolId() == ToolInspector && child->CanUseTool(ToolInspector);
-    tools->SelectToolType(keepsInspector ? ToolInspector : ToolPointer);
-    GetMainFrame()->GetWnd()->SendMessage(WM_PANE_SHOWTOOL, static_cast<WPARAM>(tools->GetCurrentToolId()), TRUE);
+    if (isShown)
+        return TakeFrameTools(*child, *tools);
+    tools->SetToolHost(child, false);
+    HideFrameInspector();
 }
 
 void CTickPaneWnd::EndToolModeOfTarget()

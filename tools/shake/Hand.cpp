@@ -36,7 +36,7 @@ constexpr std::int64_t LongestUnpainted = 5 * Second;
 
 constexpr std::string_view Texts[] = { "2330", "2317", "0050", "1101", "00700.HK", "TXF", "9999", "1", "0", "-1", "100",
     "99999999999999999999", "0.01", "1e9", "1.5.2", "20260105", "2026/01/31", "13:30", "%s%n%d", "'; --", "\"<b>&amp;",
-    "../../x", "C:\\x\\y", "台積電", "臺灣五十", "abc", " ", "=1+1", "a;b,c|d", "MA(5)",
+    "../../x", "C:\\x\\y", "晶圓代工", "臺灣五十", "abc", " ", "=1+1", "a;b,c|d", "MA(5)",
     "a text that is much longer than any field of this program would ever show to anybody who reads it" };
 
 constexpr int Keys[] = { VK_RETURN, VK_ESCAPE, VK_TAB, VK_SPACE, VK_BACK, VK_DELETE, VK_INSERT, VK_HOME, VK_END,
