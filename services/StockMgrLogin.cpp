@@ -32,6 +32,8 @@ constexpr UINT AddinProgramIdText = 47301;
 constexpr UINT CloudListsId = 9701;
 constexpr int InfoTables[] = { 1, 2, 3, 4, 5, 6, 7, 8, 10, 11, 9, 17, 21, 22, 14, 15, 24, 26, 28, 29, 30, 36 };
 
+constexpr int AlertListFile = 4; // of the cloud
+
 constexpr int InitRuleVersion = 1;
 constexpr int InitRuleFiles[] = { 2245, 2247, 2248, 2249 }; // system files that version 1 brings anew
 
@@ -249,6 +251,10 @@ void CStockMgr::OnLoginCommand(const QosCommand& command)
             m_symbolLists->UpdateQOSymbolList();
         if (text.CompareNoCase("TSSymbolList") < 0)
             TellHost(&ICloudHost::OnUserListsChanged, text);
+        break;
+    case QOSC_AlertParameters:
+        if (auto* cloud = GetHost<ICloudHost>())
+            cloud->SyncCloudFile(AlertListFile, 0);
         break;
     case QOSC_Titles:
         if (m_titles)

@@ -91,10 +91,10 @@ double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, 
     if (type == EmergingStock) {
         auto format = GetFractionalVolumeFormat(type, subType, field, quantity);
         text.Format(format.IsEmpty() ? "%.0f" : format.GetString(), quantity);
-    } else if (IsAmountType(type) && indexThousands && std::abs(quantity) >= 10) {
+    } else if (HasAmounts(type, subType) && indexThousands && std::abs(quantity) >= 10) {
         factor = TenThousand;
         text.Format("%.2f", quantity / factor);
-    } else if (IsAmountType(type))
+    } else if (HasAmounts(type, subType))
         factor = FormatAmount(quantity, text);
     else if (IsForeignType(type))
         factor = FormatInSteps(quantity, text);

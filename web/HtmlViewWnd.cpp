@@ -330,7 +330,7 @@ void CHtmlViewWnd::SetPageTitle(const CString& address, const CString& title)
     m_page.address = reported;
     m_page.title = title;
     RecordAddress(link, title, isAnother);
-    if (IsInFront()) {
+    if (m_page.hasMenu && IsInFront()) {
         ShowMenuXml();
         ShowMenuCode();
     }
@@ -542,6 +542,7 @@ void CHtmlViewWnd::AskForMenu(const std::optional<CString>& id)
 
 void CHtmlViewWnd::OnGetHtmlMenuData(const CString& group, const CString& menu)
 {
+    m_page.hasMenu = group != CHtmlMenuData::None && menu != CHtmlMenuData::None;
     if (m_menu.Holds(group, menu) && IsInFront())
         ShowMenuXml();
     AskForMenu(m_menu.Announce(group, menu, m_page.symbol));
@@ -549,6 +550,7 @@ void CHtmlViewWnd::OnGetHtmlMenuData(const CString& group, const CString& menu)
 
 void CHtmlViewWnd::SetMenuXml(const CString& text)
 {
+    m_page.hasMenu = true;
     m_menu.xml = text;
     if (IsInFront())
         ShowMenuXml();

@@ -81,6 +81,7 @@ protected:
         CString address; // empty until it reports or completes
         CString title, area, symbol, mode;
         CString previousSymbol, nextSymbol;
+        bool hasMenu = false; // the one that is held may still be the last page's
     };
 
     CQOHtmlCtrl m_control;

@@ -3,6 +3,7 @@
 #include "libs/qoFindSymbol/FindSymbol.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
+#include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfig.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
@@ -121,9 +122,8 @@ void CTerminalBridge::GetTradeHoldings(const CString& account, CString& text)
 
 void CTerminalBridge::AddToSymbolList(const CString& symbols, const CString&)
 {
-    auto* hub = GetStockMgr();
-    if (CSingleDBChecker checker; hub && !symbols.IsEmpty() && checker.Check(GetBridgeWnd()))
-        CQOSymbolListMgr::DoGroupSymbolAdd(hub->GetSymbolListMgr(), hub->GetSymbolTableMgr(), GetBridgeWnd(), symbols);
+    if (GetBridgeWnd())
+        AddToUserLists(*GetBridgeWnd(), symbols);
 }
 
 void CTerminalBridge::SetSymbolInput(const CString& text)

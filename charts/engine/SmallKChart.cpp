@@ -4,6 +4,7 @@
 #include "charts/engine/Periods.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoUtil/Frequency.h"
+#include "pages/pane/PrintChild.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
@@ -96,6 +97,12 @@ void SmallKChart::Draw(CDC& dc, const CRect& clip) const
         DrawNoDataNotice(dc, m_look, m_chart.GetFrame().plot);
     else
         ChartPainter(m_chart, dc, clip).Draw(&m_window);
+}
+
+void SmallKChart::PrintButton(CDC& dc, int scale)
+{
+    if (m_button.GetSafeHwnd())
+        PrintChild(dc, m_button, scale, [&] { m_button.Printing(&dc); });
 }
 
 std::optional<int> SmallKChart::ChooseFrequency()

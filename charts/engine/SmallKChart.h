@@ -25,6 +25,7 @@ public:
     void Layout(); // its window has another size, or other colours
     void OnDataNotify(const DataNotify& notify);
     void Draw(CDC& dc, const CRect& clip) const;
+    void PrintButton(CDC& dc, int scale); // over what Draw has printed
     // Asks the user in a menu. None: cancelled, or the window has ended meanwhile.
     std::optional<int> ChooseFrequency();
 

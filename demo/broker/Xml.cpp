@@ -34,6 +34,14 @@ void AppendEscaped(std::string& result, std::string_view text)
     result.append(text, plain);
 }
 
+// Ahead of a row. Doubling would copy a list of thousands again and again.
+void GrowLongText(std::string& text)
+{
+    constexpr std::size_t Long = 1 << 16, Row = 1 << 12;
+    if (text.size() > Long && text.capacity() - text.size() < Row)
+        text.reserve(4 * text.capacity());
+}
+
 }
 
 std::string XmlEscape(std::string_view text)
@@ -53,6 +61,7 @@ void XmlWriter::EndStart()
 void XmlWriter::Open(const char* name, std::initializer_list<Attribute> attributes)
 {
     EndStart();
+    GrowLongText(m_text);
     m_text += '<';
     m_text += name;
     m_open.push_back(name);

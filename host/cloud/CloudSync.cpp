@@ -1,8 +1,10 @@
 #include "host/cloud/CloudSync.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
+#include "libs/QoAlert/AlertMgr.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "services/LoginItems.h"
+#include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/Config.h"
@@ -14,7 +16,12 @@ REGISTER_FEATURE(CCloudSyncEventImp)
 namespace {
 
 constexpr UINT SyncLists = 6293, SyncHistory = 6408, SyncSettings = 26094;
-constexpr UINT ListsText = 64152, FailedText = 64158;
+constexpr UINT ListsText = 64152, AlertsText = 64153, FailedText = 64158;
+
+const char* GetFileName(int type)
+{
+    return type == CloudAlerts ? "AlertList.xml" : "SymbolList.xml";
+}
 
 CCloudeSvc* GetListService()
 {
@@ -75,6 +82,7 @@ void CCloudSyncEventImp::OnTradeLogin()
     if (m_cloud->GetFirstLogin())
         m_cloud->SetIsSyncUserList(true);
     SyncFile(CloudSymbolLists, 0);
+    SyncFile(CloudAlerts, 0);
     if (auto* lists = GetListService())
         lists->DnLoadSymbolList();
 }
@@ -96,11 +104,12 @@ void CCloudSyncEventImp::OnCloudLogout()
 
 bool CCloudSyncEventImp::SyncFile(int type, int flag)
 {
-    if (!m_cloud || type != CloudSymbolLists)
+    if (!m_cloud || (type != CloudSymbolLists && type != CloudAlerts))
         return false;
-    WriteProgramLog(LogInformation, "Sync Start : SymbolList.xml");
+    WriteProgramLog(LogInformation, "Sync Start : %s", GetFileName(type));
     m_cloud->Save();
-    return m_cloud->GetISyncSetting().areListsSynced && m_cloud->DoSync(type, flag);
+    auto& setting = m_cloud->GetISyncSetting();
+    return (type == CloudAlerts ? setting.areAlertsSynced : setting.areListsSynced) && m_cloud->DoSync(type, flag);
 }
 
 CString CCloudSyncEventImp::GetCloudListUpdate()
@@ -108,12 +117,19 @@ CString CCloudSyncEventImp::GetCloudListUpdate()
     return m_cloud ? m_cloud->GetSymbolListLastUpdate() : CString();
 }
 
-void CCloudSyncEventImp::OnSyncResult(int, int result)
+void CCloudSyncEventImp::OnSyncResult(int type, int result)
 {
     if (result == CloudFailed) {
-        WriteProgramLog(LogError, "SymbolList.xml --> Sync Fail!");
+        WriteProgramLog(LogError, "%s --> Sync Fail!", GetFileName(type));
         if (auto* notices = GetHost<INoticeHost>())
-            notices->ShowCloudNotice(GetString(ListsText) + " " + GetString(FailedText));
+            notices->ShowCloudNotice(GetString(type == CloudAlerts ? AlertsText : ListsText) + " " + GetString(FailedText));
+        return;
+    }
+    if (type == CloudAlerts) {
+        if (auto* alerts = GetMgrAlert(); alerts && result == CloudChanged) {
+            alerts->AlertParamUpdate();
+            QOSCall("", -1, QOSC_AlertParameters);
+        }
         return;
     }
     WriteProgramLog(LogInformation,

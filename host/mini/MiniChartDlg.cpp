@@ -40,6 +40,7 @@ constexpr UINT ClosePicture = 25530, HotClosePicture = 25531;
 constexpr UINT CloseText = 63106, AmpersandText = 62996;
 constexpr UINT_PTR FadeTimer = 12;
 constexpr UINT FadeMs = 50;
+constexpr CSize SmallestSize(160, 160);
 constexpr int Border = 4, CaptionHeight = 20, CloseSize = 16, BadgeSize = 18, AlertSize = 16;
 constexpr int ColorFrame = 422, ColorCaptionLeft = 435, ColorCaptionRight = 436;
 
@@ -48,6 +49,20 @@ CRect GetScreenRect(HWND window)
     CRect rect;
     ::GetWindowRect(window, &rect);
     return rect;
+}
+
+// The border that sizes the window; near a corner it moves both.
+UINT HitTestEdge(CSize size, CPoint point)
+{
+    constexpr int CornerReach = 12;
+    constexpr UINT Edges[3][3] = { { HTTOPLEFT, HTTOP, HTTOPRIGHT }, { HTLEFT, HTCLIENT, HTRIGHT },
+        { HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT } };
+    CRect inner(Border, Border, size.cx - Border, size.cy - Border);
+    if (inner.PtInRect(point))
+        return HTCLIENT;
+    int column = point.x < CornerReach ? 0 : point.x >= size.cx - CornerReach ? 2 : 1;
+    int row = point.y < CornerReach ? 0 : point.y >= size.cy - CornerReach ? 2 : 1;
+    return Edges[row][column];
 }
 
 CRect GetMonitorAt(CPoint point)
@@ -315,13 +330,17 @@ void CMiniWVChartDlg::WithdrawAlertMark()
 LRESULT CMiniWVChartDlg::OnNcHitTest(CPoint point)
 {
     ScreenToClient(&point);
+    CRect client;
+    GetClientRect(client);
+    if (auto edge = HitTestEdge(client.Size(), point); edge != HTCLIENT)
+        return edge;
     bool isCaption = m_captionRect.PtInRect(point) && !m_closeRect.PtInRect(point) && !m_alert.rect.PtInRect(point);
     return isCaption ? HTCAPTION : HTCLIENT;
 }
 
-void CMiniWVChartDlg::OnNcLButtonDown(UINT, CPoint)
+void CMiniWVChartDlg::OnNcLButtonDown(UINT hitTest, CPoint)
 {
-    m_drag.Begin(*this);
+    m_drag.Begin(*this, static_cast<int>(hitTest), SmallestSize);
 }
 
 void CMiniWVChartDlg::OnMouseMove(UINT, CPoint point)

@@ -180,6 +180,7 @@ int AskPositions(ITSObject* service, ITSRequest** request, const char* onlyTwoLe
         [=](int) { return std::vector<Command> { { lists.market, lists.holdings, { onlyTwoLegs } } }; });
 }
 
+// The whole list changes hands, so that the window's thread copies none of it; a result is asked for each list once.
 template <class Record>
 int Pick(
     ITSResult* result, std::deque<Record> Records::* list, ITSRecords<Record>** picked, const GXP_FILTER_INFO* filter)
@@ -187,17 +188,19 @@ int Pick(
     if (!result || result->GetResultCode() != GXP_OK)
         return 0;
     HandOut(picked, new ITSRecords<Record>);
-    std::ranges::copy_if(
-        static_cast<Result*>(result)->records.*list, std::back_inserter((*picked)->records), [&](auto& record) {
-            if (!filter || filter->symbol.IsEmpty())
-                return true;
-            bool fits = false;
-            if constexpr (requires { record.symbol; })
-                fits = filter->symbol.CompareNoCase(record.symbol) == 0;
-            if constexpr (requires { record.symbol2; })
-                fits |= filter->symbol.CompareNoCase(record.symbol2) == 0;
-            return fits;
-        });
+    auto& records = static_cast<Result*>(result)->records.*list;
+    if (!filter || filter->symbol.IsEmpty()) {
+        (*picked)->records = std::move(records);
+        return 1;
+    }
+    std::ranges::copy_if(records, std::back_inserter((*picked)->records), [&](auto& record) {
+        bool fits = false;
+        if constexpr (requires { record.symbol; })
+            fits = filter->symbol.CompareNoCase(record.symbol) == 0;
+        if constexpr (requires { record.symbol2; })
+            fits |= filter->symbol.CompareNoCase(record.symbol2) == 0;
+        return fits;
+    });
     return 1;
 }
 

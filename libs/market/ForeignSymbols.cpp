@@ -32,7 +32,9 @@ void UniverseBuilder::AddHongKong()
                 .marketLoading = float(0.6 + 0.7 * Random(62, code)),
                 .noise = 0.013f,
                 .basePrice = PriceOf(LadderHongKong, price),
-                .volume = float((code == 700 ? 38000 : Exp(6.3 + 1.4 * Gauss(63, code)))) });
+                .volume = float((code == 700 ? 38000
+                        : code == 5          ? 9000
+                                             : Exp(6.3 + 1.4 * Gauss(63, code)))) });
         Sym(number).tradeId = Format("%04d", code);
         Sym(number).englishShort = company.english;
     }

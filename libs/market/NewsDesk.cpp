@@ -79,11 +79,17 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
             told.push_back({ &MarketStories[Below(Mix(hash + 1), int(std::size(MarketStories)))], nullptr, seconds });
             continue;
         }
-        // Mostly companies that people hold.
+        // Mostly companies that people hold, and some of Hong Kong.
+        bool isOfHongKong = Unit(Hash(hash, 4)) < 0.15;
+        auto isMeant = [&](const Symbol& symbol) {
+            return isOfHongKong ? symbol.exchange == 7 && symbol.type == 16 && symbol.subType == 2
+                                : symbol.type == 1 && symbol.subType == 0;
+        };
+        float leastVolume = isOfHongKong ? 6000 : 2500;
         const Symbol* company = nullptr;
         for (int j = 0; !company; ++j) {
             auto& symbol = world.universe.symbols[Below(Hash(hash, 2, j), int(world.universe.symbols.size()))];
-            if (symbol.type == 1 && symbol.subType == 0 && (j > 60 || world.InstrumentAt(symbol.number).volume > 2500))
+            if (isMeant(symbol) && (j > 600 || world.InstrumentAt(symbol.number).volume > leastVolume))
                 company = &symbol;
         }
         int day = TradingDayNumber(date);

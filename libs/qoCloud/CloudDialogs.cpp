@@ -13,7 +13,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT SettingsTemplate = 25540, HistoryTemplate = 25541;
-enum Control : int { SyncCheck = 1101, StateText = 1102 };
+enum Control : int { SyncCheck = 1101, StateText = 1102, AlertsCheck = 1103 };
 enum Text : UINT { NeverText = 61610, LastText, FailedText, NoCopyText, NotRestoredText };
 
 }
@@ -29,6 +29,7 @@ BOOL CloudSettingsDlg::OnInitDialog()
     CDialog::OnInitDialog();
     auto& setting = m_cloud.GetISyncSetting();
     CheckDlgButton(SyncCheck, setting.areListsSynced);
+    CheckDlgButton(AlertsCheck, setting.areAlertsSynced);
     CString state = setting.lastSync.IsEmpty() ? GetString(NeverText) : GetString(LastText) + setting.lastSync;
     if (setting.hasLastSyncFailed)
         state += "\n" + GetString(FailedText);
@@ -38,11 +39,13 @@ BOOL CloudSettingsDlg::OnInitDialog()
 
 void CloudSettingsDlg::OnOK()
 {
-    bool isSynced = IsDlgButtonChecked(SyncCheck) != 0;
-    m_cloud.SetIsSyncUserList(isSynced);
+    m_cloud.SetIsSyncUserList(IsDlgButtonChecked(SyncCheck) != 0);
+    m_cloud.SetIsSyncAlerts(IsDlgButtonChecked(AlertsCheck) != 0);
     m_cloud.Save();
-    if (isSynced)
+    if (m_cloud.GetISyncSetting().areListsSynced)
         m_cloud.DoSync(CloudSymbolLists, 0);
+    if (m_cloud.GetISyncSetting().areAlertsSynced)
+        m_cloud.DoSync(CloudAlerts, 0);
     CDialog::OnOK();
 }
 

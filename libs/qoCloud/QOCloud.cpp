@@ -1,8 +1,8 @@
 #include "libs/qoCloud/QOCloud.h"
 
+#include "libs/qoCloud/AlertListFile.h"
 #include "libs/qoCloud/CloudDialogs.h"
 #include "libs/qoUtil/UserFile.h"
-#include "platform/dlg/modal.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/time.h"
@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr const char* ListName = "SymbolList.xml";
-constexpr int MostAttempts = 5;
 constexpr std::size_t MostCopies = 20;
 
 }
@@ -28,7 +26,13 @@ int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
     m_folder = m_userFolder + "\\Cloud";
     m_historyFolder = m_folder + "\\" + user->GetHistoryName();
     m_authorization = authorization;
-    m_files = std::make_unique<CloudFiles>();
+    m_lists = std::make_unique<FileSync>(
+        CloudFormat { "SymbolList", ReadSymbolListFile, ReplaceSymbolLists }, m_userFolder,
+        [this](auto& former) { return KeepInHistory(former); },
+        [this](auto result) { OnSyncEnd(CloudSymbolLists, result); });
+    m_alerts = std::make_unique<FileSync>(
+        CloudFormat { "AlertList", ReadAlertListFile, WriteAlertListFile }, m_userFolder, [](auto&) { return true; },
+        [this](auto result) { OnSyncEnd(CloudAlerts, result); });
     m_bLogin = true;
     Load();
     return 1;
@@ -36,8 +40,9 @@ int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
 
 void CQOCloud::FiniQOCloud()
 {
-    m_files.reset();
-    m_bLogin = m_isRunning = m_isDue = false;
+    m_lists.reset();
+    m_alerts.reset();
+    m_bLogin = false;
 }
 
 void CQOCloud::RemoveCloudSyncEvent(IQOCloudSyncEvent* listener)
@@ -50,90 +55,27 @@ void CQOCloud::RemoveCloudSyncEvent(IQOCloudSyncEvent* listener)
 
 int CQOCloud::DoSync(int type, int)
 {
-    if (type != CloudSymbolLists || !m_bLogin || !m_files || !m_authorization || !m_authorization->IsAuthorized())
+    auto* sync = type == CloudSymbolLists ? m_lists.get() : type == CloudAlerts ? m_alerts.get() : nullptr;
+    bool hasCloud = !CloudFiles::GetOwner().IsEmpty(); // salespeople may have no account of their own
+    if (!sync || !hasCloud || !m_bLogin || !m_authorization || !m_authorization->IsAuthorized())
         return 0;
-    if (m_isRunning) {
-        m_isDue = true;
-        return 1;
-    }
-    m_isRunning = true;
-    m_attempts = 0;
-    m_files->CallLater([this] { Fetch(); });
+    sync->Start();
     return 1;
 }
 
-void CQOCloud::Fetch()
+void CQOCloud::OnSyncEnd(int type, CloudResult result)
 {
-    // A dialog may be editing the lists, and would write over what comes now.
-    if (!GetModalWindows().empty())
-        return m_files->CallLater([this] { Fetch(); });
-    bool isAsked = ++m_attempts <= MostAttempts && m_files->Fetch(ListName, [this](std::optional<CloudCopy> copy) {
-        copy ? Merge(*copy) : Finish(CloudFailed);
-    });
-    if (!isAsked)
-        Finish(CloudFailed);
-}
-
-// Another user's cloud lacks these lists because he never had them, not because he has deleted them.
-CString CQOCloud::GetBaseFile() const
-{
-    std::string owner = CloudFiles::GetOwner().Std();
-    std::erase_if(owner, [](unsigned char sign) { return !std::isalnum(sign); });
-    return m_folder + "\\SymbolList-" + CString(owner) + ".xml";
-}
-
-void CQOCloud::Merge(const CloudCopy& theirs)
-{
-    m_mine = ReadWholeFile(GetListFile()).value_or("");
-    auto mine = m_mine.empty() ? NamedLists() : ReadSymbolListFile(m_mine);
-    auto others = theirs.version ? ReadSymbolListFile(theirs.content) : NamedLists();
-    if (!mine || !others || (mine->empty() && others->empty()))
-        return Finish(CloudFailed); // unreadable lists are neither replaced nor spread
-    // Without a file in the cloud, or here, none was deleted on purpose.
-    auto base = theirs.version && !mine->empty()
-        ? ReadSymbolListFile(ReadWholeFile(GetBaseFile()).value_or("")).value_or(NamedLists())
-        : NamedLists();
-    auto lists = MergeLists(base, *mine, *others);
-    auto merged = lists == *mine ? m_mine : ReplaceSymbolLists(m_mine, lists);
-    if (lists == *others)
-        return Adopt(merged, theirs.version);
-    bool isAsked = m_files->Store(ListName, { theirs.version, merged }, [=, this](auto outcome, int version) {
-        if (outcome == CloudFiles::Outcome::Stored)
-            Adopt(merged, version);
-        else if (outcome == CloudFiles::Outcome::Conflict)
-            Fetch();
-        else
-            Finish(CloudFailed);
-    });
-    if (!isAsked)
-        Finish(CloudFailed);
-}
-
-void CQOCloud::Adopt(const std::string& merged, int version)
-{
-    if (!GetModalWindows().empty() || ReadWholeFile(GetListFile()).value_or("") != m_mine)
-        return Fetch(); // the user has changed them meanwhile
-    bool isChanged = merged != m_mine;
-    if (isChanged && (!KeepInHistory(m_mine) || !WriteWholeFile(GetListFile(), merged)))
-        return Finish(CloudFailed);
-    if (!CreateFolder(m_folder) || !WriteWholeFile(GetBaseFile(), merged))
-        return Finish(isChanged ? CloudChanged : CloudFailed); // merging without it loses nothing
-    m_lastUpdate = FormatText("%d", version);
-    Finish(isChanged ? CloudChanged : CloudUnchanged);
-}
-
-void CQOCloud::Finish(CloudResult result)
-{
-    m_isRunning = false;
-    m_setting.hasLastSyncFailed = result == CloudFailed;
-    if (result != CloudFailed)
-        m_setting.lastSync = CTime::GetCurrentTime().Format("%Y/%m/%d %H:%M:%S");
-    Save();
-    bool isDue = std::exchange(m_isDue, false);
-    if (isDue)
-        DoSync(CloudSymbolLists, 0);
+    if (type == CloudSymbolLists) {
+        m_setting.hasLastSyncFailed = result == CloudFailed;
+        if (result != CloudFailed) {
+            m_setting.lastSync = CTime::GetCurrentTime().Format("%Y/%m/%d %H:%M:%S");
+            if (!m_lists->GetVersion().IsEmpty())
+                m_lastUpdate = m_lists->GetVersion();
+        }
+        Save();
+    }
     if (m_listener)
-        m_listener->OnSyncResult(CloudSymbolLists, result); // which may end this object
+        m_listener->OnSyncResult(type, result); // which may end this object
 }
 
 // ---- History ------------------------------------------------------------------------------------------------------
@@ -203,6 +145,7 @@ void CQOCloud::Load()
     auto root = document.GetRoot();
     m_isFirstLogin = root.GetAttributeInt("FirstLogin", 1) != 0;
     m_setting.areListsSynced = root.GetAttributeInt("SyncLists") != 0;
+    m_setting.areAlertsSynced = root.GetAttributeInt("SyncAlerts") != 0;
     m_setting.hasLastSyncFailed = root.GetAttributeInt("Failed") != 0;
     m_setting.lastSync = root.GetAttribute("LastSync");
     m_lastUpdate = root.GetAttribute("LastUpdate");
@@ -214,6 +157,7 @@ int CQOCloud::Save()
     auto root = document.CreateRoot("Cloud");
     root.SetAttribute("FirstLogin", m_isFirstLogin);
     root.SetAttribute("SyncLists", m_setting.areListsSynced);
+    root.SetAttribute("SyncAlerts", m_setting.areAlertsSynced);
     root.SetAttribute("Failed", m_setting.hasLastSyncFailed);
     root.SetAttribute("LastSync", m_setting.lastSync);
     root.SetAttribute("LastUpdate", m_lastUpdate);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoCloud/CloudFiles.h"
+#include "libs/qoCloud/FileSync.h"
 #include "libs/qoCloud/SymbolListFile.h"
 
 #include <memory>
@@ -25,7 +25,6 @@ public:
 };
 
 enum CloudFile { CloudSymbolLists = 1, CloudAlerts = 4 };
-enum CloudResult { CloudChanged = 0, CloudUnchanged = 1, CloudFailed = 2 };
 
 class IQOCloudSyncEvent {
 public:
@@ -34,14 +33,14 @@ public:
 };
 
 struct ISyncSetting {
+    bool areAlertsSynced = false;
     bool areListsSynced = false;
-    bool hasLastSyncFailed = false;
+    bool hasLastSyncFailed = false; // that of the lists
     CString lastSync; // when it last went well; empty: never
 };
 
-// Keeps the user's symbol lists the same in all his programs, by way of his broker. What two programs change at the
-// same time is merged. Before a file is replaced, a copy goes to the history, from which the user can bring it back. UI
-// thread.
+// Keeps the user's symbol lists and alerts the same in all his programs, by way of his broker. Before symbol lists are
+// replaced, a copy goes to the history, from which the user can bring them back. UI thread.
 class CQOCloud {
 public:
     CQOCloud();
@@ -60,6 +59,7 @@ public:
     bool GetFirstLogin() const { return m_isFirstLogin; }
     void SetFirstLogin(bool isFirst) { m_isFirstLogin = isFirst; }
     void SetIsSyncUserList(bool isSynced) { m_setting.areListsSynced = isSynced; }
+    void SetIsSyncAlerts(bool isSynced) { m_setting.areAlertsSynced = isSynced; }
     CString GetSymbolListLastUpdate() const { return m_lastUpdate; }
 
     // Names of the copies, newest first.
@@ -71,13 +71,9 @@ public:
 
 private:
     void Load();
-    void Fetch();
-    void Merge(const CloudCopy& theirs);
-    void Adopt(const std::string& merged, int version);
-    void Finish(CloudResult result);
+    void OnSyncEnd(int type, CloudResult result);
     bool KeepInHistory(const std::string& content);
     CString GetListFile() const { return m_userFolder + "\\Data\\SymbolList.xml"; }
-    CString GetBaseFile() const; // the lists as this user's cloud and the program last had them both
 
     CString m_userFolder;
     CString m_folder;
@@ -87,11 +83,6 @@ private:
     bool m_isFirstLogin = true;
     IWVCloudAuth* m_authorization = nullptr;
     IQOCloudSyncEvent* m_listener = nullptr;
-    std::unique_ptr<CloudFiles> m_files;
-
-    // Of the synchronisation that runs
-    bool m_isRunning = false;
-    bool m_isDue = false; // again, once it has ended
-    int m_attempts = 0;
-    std::string m_mine; // the user's file as it was merged
+    std::unique_ptr<FileSync> m_lists;
+    std::unique_ptr<FileSync> m_alerts;
 };

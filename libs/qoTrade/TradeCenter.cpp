@@ -15,12 +15,12 @@ constexpr UINT_PTR RetryTimer = 1;
 constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 4; // beyond them the whole list is cheaper
 
-template <class Record> void Merge(std::map<CString, Record>& known, const std::deque<Record>& told, bool isWhole)
+template <class Record> void Merge(std::map<CString, Record>& known, std::deque<Record>& told, bool isWhole)
 {
     if (isWhole)
         known.clear();
     for (auto& record : told)
-        known[record.Key()] = record;
+        known[record.Key()] = std::move(record);
 }
 
 }

@@ -39,7 +39,8 @@ CString CTradeFormatUtil::FormatStockTypeString(const COrder& order, int parts)
 
 CString CTradeFormatUtil::FormatStockTypeString2(const COrder& order, int parts)
 {
-    return Join({ parts & OverseasKind ? Text(order.amountMode ? text::ByAmount : text::Cash) : "",
+    auto kind = order.orderType == GX_OT_AUCTION ? text::Auction : order.amountMode ? text::ByAmount : text::Cash;
+    return Join({ parts & OverseasKind ? Text(kind) : "",
         parts & OrderType && order.amountMode ? Text(text::ByAmount) : "",
         parts & (Side | OverseasSide) ? FormatBSString(order.side) : "" });
 }

@@ -2,6 +2,9 @@
 
 #include "libs/qoTrade/Order.h"
 
+// Kinds of overseas orders that only Hong Kong has.
+constexpr auto GX_OT_AUCTION = static_cast<GX_OT>(10), GX_OT_LIMITORDER = static_cast<GX_OT>(12);
+
 class CTradeFormatUtil {
 public:
     // Parts of a type text.

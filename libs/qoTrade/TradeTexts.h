@@ -56,6 +56,7 @@ enum Id : UINT {
     Limit = 45023,
     ByAmount = 45024,
     ByShares = 45025,
+    Auction = 59580,
     Subscribe = 45026,
     ChangePrice = 45027,
     NoAccount = 45028,

@@ -1,10 +1,13 @@
 #include "libs/qoTradeView/ViewBase.h"
 
+#include "platform/dlg/dialog.h"
+
 IMPLEMENT_DYNAMIC(CViewBase, CFormView)
 
 BEGIN_MESSAGE_MAP(CViewBase, CFormView)
 ON_WM_SIZE()
 ON_WM_MOUSEACTIVATE()
+ON_COMMAND(IDCANCEL, OnCancel)
 END_MESSAGE_MAP()
 
 void CViewBase::OnSize(UINT type, int width, int height)
@@ -18,4 +21,11 @@ void CViewBase::OnSize(UINT type, int width, int height)
 int CViewBase::OnMouseActivate(CWnd* top, UINT hitTest, UINT message)
 {
     return CWnd::OnMouseActivate(top, hitTest, message);
+}
+
+// Escape closes the floating window around the page.
+void CViewBase::OnCancel()
+{
+    if (auto* window = dynamic_cast<CDialog*>(GetTopLevelParent()))
+        window->SendMessage(WM_COMMAND, IDCANCEL);
 }

@@ -45,6 +45,7 @@ public:
 protected:
     void OnSize(UINT type, int width, int height);
     int OnMouseActivate(CWnd* top, UINT hitTest, UINT message);
+    void OnCancel();
 
     DECLARE_MESSAGE_MAP()
 

@@ -67,10 +67,13 @@ BOOL CRequestTracker::Wait(ITSRequest* request, int seconds, int& status)
         answer->isWaiting = true;
     }
     auto ended = WaitWithMessages(answer->ended, static_cast<DWORD>(seconds) * 1000) == WAIT_OBJECT_0;
-    std::lock_guard guard(answer->lock);
-    answer->isWaiting = answer->isExpected = false;
-    answer->ended.ResetEvent();
-    status = ended ? answer->status : TimedOut;
+    {
+        std::lock_guard guard(answer->lock);
+        answer->isWaiting = answer->isExpected = false;
+        answer->ended.ResetEvent();
+        status = ended ? answer->status : TimedOut;
+    }
+    // Without the lock: the request may be giving its answer just now.
     if (status != Answered && request && cancel)
         cancel(request);
     return ended;

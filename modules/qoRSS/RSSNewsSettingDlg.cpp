@@ -4,6 +4,7 @@
 #include "libs/qoUtil/ResourceUtil.h"
 #include "modules/qoRSS/RSSNewsDataMgr.h"
 #include "platform/res/module.h"
+#include "platform/text/simplified.h"
 
 #include <algorithm>
 
@@ -18,6 +19,19 @@ constexpr int BoxCount = 4;
 constexpr int BoxSize = 13;
 constexpr UINT NotSavedText = 105;
 constexpr UINT DefaultCategoryIds[] = { 101, 102, 103, 104 };
+
+// This module has its texts in one edition only.
+CString ToEdition(const CString& text)
+{
+    return IsTraditionChinese() ? text : CString(ToSimplified(text.Std()));
+}
+
+void TranslateText(CWnd& window)
+{
+    CString text;
+    window.GetWindowText(text);
+    window.SetWindowText(ToEdition(text));
+}
 
 }
 
@@ -43,7 +57,9 @@ std::vector<CString> DefaultSelection(const std::vector<CNewsCategoryInfo>& cate
     for (auto nameId : DefaultCategoryIds) {
         CString name;
         name.LoadString(nameId);
-        auto category = std::ranges::find(categories, name, &CNewsCategoryInfo::name);
+        // The service may speak either edition.
+        auto category = std::ranges::find(categories, ToSimplified(name.Std()),
+            [](auto& listed) { return ToSimplified(listed.name.Std()); });
         if (category == categories.end())
             continue;
         auto providers = category->providers;
@@ -69,6 +85,9 @@ void CRSSNewsSettingDlg::DoDataExchange(CDataExchange* exchange)
 BOOL CRSSNewsSettingDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
+    TranslateText(*this);
+    for (auto* control = GetWindow(GW_CHILD); control; control = control->GetWindow(GW_HWNDNEXT))
+        TranslateText(*control);
     CreateStateImages();
     auto& store = CRSSNewsDataMgr::Instance();
     BuildTree(store.FindSettingXML() ? store.GetRSSNewsSels() : DefaultSelection(m_categories));
@@ -122,7 +141,7 @@ void CRSSNewsSettingDlg::OnOK()
         auto& store = CRSSNewsDataMgr::Instance();
         store.SetRSSNewsSels(std::move(ids));
         if (!store.Save())
-            qoShowMessage(this, NotSavedText, MB_ICONEXCLAMATION);
+            qoShowMessageStr(this, ToEdition(GetString(NotSavedText)), MB_ICONEXCLAMATION);
     }
     CDialog::OnOK();
 }

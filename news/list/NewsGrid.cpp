@@ -209,10 +209,13 @@ void CNewsGrid::DrawGridCell(int row, int column, const CRect& cell, CDC* dc)
     int index = m_cursor.GetTop() + row;
     auto* item = GetNews()->GetItem(index);
     auto place = cell;
-    if (column == TimeColumn)
-        dc->DrawText(FormatNewsTime(item->record), place, LineFormat);
-    else if (column == TitleColumn)
-        dc->DrawText(item->GetTitle(), place, LineFormat | DT_END_ELLIPSIS);
-    else if (index == m_cursor.GetSelected() && !IsCompactDisplay())
+    if (column == TimeColumn || column == TitleColumn) {
+        auto text = column == TimeColumn ? FormatNewsTime(item->record) : item->GetTitle();
+        dc->DrawText(text, place, LineFormat | DT_END_ELLIPSIS);
+        if (index == m_hover) { // a link
+            int width = column == TimeColumn ? cell.Width() : std::min<int>(dc->GetTextExtent(text).cx, cell.Width());
+            dc->FillSolidRect(cell.left, cell.bottom - 1, width, 1, m_colorSet->GetColor(ColorPlain));
+        }
+    } else if (index == m_cursor.GetSelected() && !IsCompactDisplay())
         dc->DrawText(">>", place, LineFormat | DT_RIGHT);
 }

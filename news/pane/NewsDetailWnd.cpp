@@ -18,9 +18,10 @@ namespace {
 constexpr UINT PinTip = 43691, MailTip = 47351, CloseTip = 47355;
 constexpr int ClosePicture = 6;
 constexpr UINT CloseStrip = 9600, PinStrip = 95, MailStrip = 9425;
-constexpr UINT TextMenu = 9560;
+constexpr UINT TextMenu = 9560, TitleTip = 1;
 constexpr CSize ButtonSize { 16, 16 };
-constexpr int StripPadding = 8, ColorStrip = 203, ButtonCount = 3;
+constexpr int StripPadding = 8, ButtonCount = 3;
+constexpr int ColorStrip = 203, ColorFocusedStrip = 204, ColorStripOfOtherCell = 205;
 
 }
 
@@ -41,7 +42,11 @@ ON_COMMAND(SelectAll, OnSelectAll)
 END_MESSAGE_MAP()
 
 CNewsDetailWnd::CNewsDetailWnd()
-    : m_text({ .onActivated = [this] { m_pane->ActivatePaneFrame(); },
+    : m_text({ .onActivated =
+                   [this] {
+                       m_pane->ActivatePaneFrame();
+                       UpdateStrip();
+                   },
           .onStock = [this](auto& symbol) { m_pane->ShowStock(symbol); },
           .onStockMenu = [this](auto& symbol) { ShowStockMenu(this, symbol); } })
 {
@@ -67,6 +72,7 @@ void CNewsDetailWnd::ShowItem(const CNewsItem* item)
 {
     m_item = item ? std::optional(*item) : std::nullopt;
     m_text.Show(m_item ? NewsArticle::Of(*m_item) : NewsArticle());
+    PlaceTip();
     Invalidate(FALSE);
 }
 
@@ -78,13 +84,29 @@ int CNewsDetailWnd::GetStripHeight() const
     return std::max<int>(font ? font->GetHeight() + StripPadding : 0, ButtonSize.cy);
 }
 
+int CNewsDetailWnd::GetStripColor() const
+{
+    if (!m_pane->IsActivePane())
+        return ColorStripOfOtherCell;
+    return IsChild(GetFocus()) ? ColorFocusedStrip : ColorStrip;
+}
+
+void CNewsDetailWnd::UpdateStrip()
+{
+    auto* colors = GetColorSetOf(this);
+    for (auto* button : { &m_close, &m_pin, &m_mail }) {
+        if (colors)
+            button->SetBackColor(colors->GetColor(GetStripColor()));
+    }
+    Invalidate(FALSE);
+}
+
 void CNewsDetailWnd::UpdateLook()
 {
     auto* colors = GetColorSetOf(this);
     if (!colors)
         return;
-    for (auto* button : { &m_close, &m_pin, &m_mail })
-        button->SetBackColor(colors->GetColor(ColorStrip));
+    UpdateStrip();
     m_text.SetLook(*colors, m_pane->GetNewsFont());
     CRect client;
     GetClientRect(client);
@@ -101,6 +123,23 @@ void CNewsDetailWnd::OnSize(UINT type, int width, int height)
     for (auto* button : { &m_close, &m_pin, &m_mail })
         button->MoveWindow(x -= ButtonSize.cx + 1, (strip - ButtonSize.cy) / 2, ButtonSize.cx, ButtonSize.cy);
     m_text.MoveWindow(0, strip, width, std::max(height - strip, 0));
+    PlaceTip();
+}
+
+CRect CNewsDetailWnd::GetTitleRect() const
+{
+    CRect strip;
+    GetClientRect(strip);
+    return { 2, 0, strip.right - ButtonCount * (ButtonSize.cx + 1), GetStripHeight() };
+}
+
+// The title may be cut.
+void CNewsDetailWnd::PlaceTip()
+{
+    m_toolTip.ClearAllToolTip(this);
+    auto title = GetTitleRect();
+    if (m_item)
+        m_toolTip.AddRectTool(this, m_item->GetTitle(), &title, TitleTip);
 }
 
 void CNewsDetailWnd::DrawStrip(CDC& dc) const
@@ -112,15 +151,13 @@ void CNewsDetailWnd::DrawStrip(CDC& dc) const
     CRect strip;
     GetClientRect(strip);
     strip.bottom = GetStripHeight();
-    dc.FillSolidRect(strip, colors->GetColor(ColorStrip));
+    dc.FillSolidRect(strip, colors->GetColor(GetStripColor()));
     if (!m_item)
         return;
-    strip.left += 2;
-    strip.right -= ButtonCount * (ButtonSize.cx + 1);
     CContextObjHandler<CFont> selected(&dc, font->GetFont());
     CColorText text(&dc, colors->GetColor(ColorPlain));
     dc.SetBkMode(TRANSPARENT);
-    dc.DrawText(m_item->GetTitle(), strip, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
+    dc.DrawText(m_item->GetTitle(), GetTitleRect(), DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
 void CNewsDetailWnd::OnPaint()

@@ -20,6 +20,7 @@ public:
     const CNewsItem* GetItem() const { return m_item ? &*m_item : nullptr; }
     bool IsPinned() const { return m_isPinned; }
     void UpdateLook(); // font or colours have changed
+    void UpdateStrip(); // or the focus
     CNewsTextView& GetText() { return m_text; }
     void Draw(CDC& dc);
 
@@ -34,6 +35,9 @@ private:
     };
 
     int GetStripHeight() const;
+    int GetStripColor() const;
+    CRect GetTitleRect() const;
+    void PlaceTip();
     void DrawStrip(CDC& dc) const;
 
     int OnCreate(const CREATESTRUCT* create);

@@ -477,6 +477,18 @@ void CNewsPaneWnd::FocusText()
         m_split.GetText()->SetFocus();
 }
 
+void CNewsPaneWnd::UpdateTextStrip()
+{
+    if (m_split.GetText())
+        m_split.GetText()->UpdateStrip();
+}
+
+void CNewsPaneWnd::ShowInspector(bool isActive)
+{
+    CPaneWnd::ShowInspector(isActive);
+    UpdateTextStrip();
+}
+
 void CNewsPaneWnd::ShowStock(const CString& symbol)
 {
     BroadcastSymbol(symbol, GetPaneData()->SyncID == CPaneData::NoSyncGroup, true);

@@ -28,6 +28,7 @@ public:
     void OnModeDataChanged(CModeData* edited) override;
     bool IsPaneHotKey(const MSG* message) override;
     bool CopySelection() override;
+    void ShowInspector(bool isActive) override;
     CStockList* GetListHolder() override { return m_watchList.get(); }
     void Paint(CDC* dc, int scale) override;
     void PrintAsDocument() override;
@@ -42,6 +43,7 @@ public:
     bool IsSelectedShown() const; // its text
     void HideText();
     void FocusText();
+    void UpdateTextStrip(); // shows which part has the keyboard
     void ShowStock(const CString& symbol); // in the panes that follow this one, else on its own page
     void ShowContextMenu(CPoint point);
     void MarkChanged();

@@ -225,6 +225,7 @@ void CNewsTitleWnd::OnKeyDown(UINT key, UINT repeats, UINT flags)
 void CNewsTitleWnd::OnSetFocus(CWnd*)
 {
     m_grid->SetFocusLook(true);
+    m_pane->UpdateTextStrip();
 }
 
 void CNewsTitleWnd::OnKillFocus(CWnd*)

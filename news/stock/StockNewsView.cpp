@@ -64,10 +64,11 @@ void CStockNewsView::ShowPeriod(const CString& symbol, int endDate, int days)
     m_days = days;
     if (isNewStock)
         m_cage->Subscribe(symbol);
-    if (!isNewStock && !isNewPeriod)
+    if (isNewStock || isNewPeriod) {
+        m_news.reset();
+        m_grid.FollowList();
+    } else if (!m_isBehind)
         return;
-    m_news.reset();
-    m_grid.FollowList();
     Query();
 }
 
@@ -92,6 +93,7 @@ void CStockNewsView::Query()
     if (hub->CreateStockNewsArray(m_symbol, m_endDate, m_days, &ofStock))
         news->AddStockNews(*std::unique_ptr<CStockNewsArray>(ofStock));
     m_news = std::move(news);
+    m_isBehind = false;
     m_grid.FollowList();
     Arrange();
 }
@@ -112,6 +114,7 @@ LRESULT CStockNewsView::OnDataNotify(WPARAM kind, LPARAM payload)
     case RWS_NewsTick:
     case RWS_NewsTickList:
     case RWS_SymbolNewsHeadline:
+        m_isBehind = true;
         if (IsWindowVisible())
             Query();
         break;

@@ -45,6 +45,7 @@ private:
     CString m_symbol;
     int m_endDate = 0;
     int m_days = 0;
+    bool m_isBehind = false; // there was news while it was hidden
     std::unique_ptr<CNewsArray> m_news;
     std::shared_ptr<CRSSNewsCage> m_cage;
     CNewsGrid m_grid { *this };

@@ -6,7 +6,7 @@
 struct NewsArticle {
     struct Stock {
         CString id;
-        CString title; // "台積電(2330)"
+        CString title; // "晶圓代工(2330)"
     };
 
     static NewsArticle Of(const CNewsItem& item, const CString& symbol = {});

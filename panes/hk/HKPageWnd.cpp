@@ -10,6 +10,7 @@
 #include "panes/hk/HKModuleViewWnd.h"
 #include "panes/hk/TickIndexWnd.h"
 #include "panes/tick/chart/ChartChoices.h"
+#include "panes/tick/chart/ToolChild.h"
 #include "panes/tick/TabContainerWnd.h"
 #include "services/HongKongPage.h"
 #include "shell/AppValues.h"
@@ -421,7 +422,7 @@ void CHKPageWnd::LinkSymbolToPage(const CString& symbol, bool opens, bool follow
     if (auto* outer = GetOuterHost())
         outer->LinkSymbolToPage(copy, opens, follows);
     else if (auto* frame = GetMainFrame()) {
-        frame->SetSymbolBoxText(copy);
+        frame->SetSymbolBoxText(copy, false);
         if (opens)
             frame->OpenSymbol(copy);
     }
@@ -545,9 +546,10 @@ void CHKPageWnd::OnChildShowWindow(CTickChildWnd* child, bool isShown)
     auto* tools = GetToolMgr();
     if (!tools || !IsInitialized())
         return;
-    tools->SetToolHost(child, isShown);
-    if (!isShown)
-        GetMainFrame()->HideInspector();
+    if (isShown)
+        return TakeFrameTools(*child, *tools);
+    tools->SetToolHost(child, false);
+    GetMainFrame()->HideInspector();
 }
 
 void CHKPageWnd::EndToolModeOfTarget()

@@ -8,6 +8,7 @@
 #include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfig.h"
 #include "panes/tick/chart/ChartChoices.h"
+#include "panes/tick/chart/ToolChild.h"
 #include "panes/tick/settings/ModePS_Tick.h"
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -267,6 +268,8 @@ void CTickPaneWnd::ShowPageMenu(CPoint onScreen)
         ->InsertMenu(PercentPosition, MF_BYPOSITION | MF_STRING, CmdTickPercentScale,
             CString(FormatText(GetString(FixedPercentText), Settings().GetPercent())));
     TrimContextMenu(&menu);
+    if (auto* frame = GetMainFrame())
+        frame->SetMenuSymbol(GetSyncText());
     TrackMenu(menu, onScreen, Settings().GetSymbolID());
 }
 
@@ -521,12 +524,10 @@ void CTickPaneWnd::OnChildShowWindow(CTickChildWnd* child, bool isShown)
     auto* tools = GetToolMgr();
     if (!tools || !IsInitialized() || (child != m_toolChild && child != GetToolTarget()))
         return;
-    tools->SetToolHost(child, isShown);
-    if (!isShown)
-        return HideFrameInspector();
-    bool keepsInspector = tools->GetCurrentToolId() == ToolInspector && child->CanUseTool(ToolInspector);
-    tools->SelectToolType(keepsInspector ? ToolInspector : ToolPointer);
-    GetMainFrame()->GetWnd()->SendMessage(WM_PANE_SHOWTOOL, static_cast<WPARAM>(tools->GetCurrentToolId()), TRUE);
+    if (isShown)
+        return TakeFrameTools(*child, *tools);
+    tools->SetToolHost(child, false);
+    HideFrameInspector();
 }
 
 void CTickPaneWnd::EndToolModeOfTarget()

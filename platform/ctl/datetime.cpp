@@ -2,6 +2,7 @@
 
 #include "platform/backend/display.h"
 #include "platform/base/clock.h"
+#include "platform/ctl/adapt.h"
 #include "platform/ctl/behaviour.h"
 #include "platform/text/time.h"
 
@@ -562,18 +563,19 @@ void DateBehaviour::Paint(CDC& dc, const CRect&)
     dc.SetBkMode(TRANSPARENT);
     constexpr UINT centred = DT_SINGLELINE | DT_CENTER | DT_VCENTER | DT_NOCLIP;
     const int values[] = { m_day.year, m_day.month, m_day.day };
+    auto ink = theme::Adapt(IsEnabled() ? theme::Text : theme::DisabledText);
     for (int part = Year; part <= Day; ++part) {
         CRect rect = GetPart(dc, part);
         bool isChosen = part == m_part && HasFocus() && !m_calendar;
         if (isChosen)
             dc.FillSolidRect(CRect(rect.left - 1, rect.top, rect.right + 1, rect.bottom), theme::Selection);
-        dc.SetTextColor(!IsEnabled() ? theme::DisabledText : isChosen ? theme::SelectionText : theme::Text);
+        dc.SetTextColor(isChosen ? theme::SelectionText : ink);
         CString text;
         text.Format(part == Year ? "%d" : "%02d", values[part]);
         dc.DrawText(text, &rect, centred);
         if (part == Day)
             break;
-        dc.SetTextColor(IsEnabled() ? theme::Text : theme::DisabledText);
+        dc.SetTextColor(ink);
         CRect slash(rect.right, rect.top, GetPart(dc, part + 1).left, rect.bottom);
         dc.DrawText("/", &slash, centred);
     }

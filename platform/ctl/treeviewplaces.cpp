@@ -2,6 +2,8 @@
 
 #include "platform/ctl/button.h"
 #include "platform/gdi/imagelist.h"
+#include "platform/gdi/shade.h"
+#include "platform/toolkit/core/ColorTable.h"
 
 void TreeBehaviour::AddRows(Item& item)
 {
@@ -211,7 +213,11 @@ void TreeBehaviour::PaintRow(CDC& dc, Item& item, const CRect& row)
         if (Style() & TVS_FULLROWSELECT)
             mark.right = row.right;
         mark.DeflateRect(0, 1);
-        dc.FillSolidRect(mark, isActive ? theme::Selection : theme::InactiveSelection);
+        bool isOnDark = m_back != CLR_NONE && IsDark(m_back);
+        dc.FillSolidRect(mark,
+            isActive       ? theme::Selection
+                : isOnDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
+                           : theme::InactiveSelection);
         colour = isActive ? theme::SelectionText : colour;
     }
     dc.SetTextColor(colour);

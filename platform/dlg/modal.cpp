@@ -1,5 +1,6 @@
 #include "platform/dlg/modal.h"
 
+#include "platform/win/dispatch.h"
 #include "platform/win/loop.h"
 
 namespace {
@@ -32,6 +33,13 @@ HWND GetFrame(HWND window)
 {
     auto* object = ::IsWindow(window) ? CWnd::FromHandle(window) : nullptr;
     return object ? object->GetTopLevelOwner()->GetSafeHwnd() : nullptr;
+}
+
+bool HasPinnedWindow()
+{
+    return std::ranges::any_of(GetTopLevels(), [](auto* top) {
+        return top->style & WS_VISIBLE && top->exStyle & WS_EX_TOPMOST && !(top->exStyle & WS_EX_NOACTIVATE);
+    });
 }
 
 // The list of running dialogs and the disabled windows are put right however the loop ends.
@@ -75,6 +83,8 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable)
         run.disabled.push_back(other);
         ::EnableWindow(other, FALSE);
     }
+    if (HasPinnedWindow()) // which could hide what has to be answered
+        window.SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     if (!::IsWindowVisible(handle))
         ::ShowWindow(handle, SW_SHOW);
 

@@ -116,10 +116,12 @@ int ToSizeType(Qt::WindowStates states)
     return states & (Qt::WindowMaximized | Qt::WindowFullScreen) ? SIZE_MAXIMIZED : SIZE_RESTORED;
 }
 
+// Of a native window. Shown again it may have another id, by which Qt doesn't find its widget.
+constexpr auto WidgetProperty = "widget";
+
 WindowBody* FindBody(QObject* target)
 {
-    auto* window = static_cast<QWindow*>(target);
-    auto* widget = window->handle() ? dynamic_cast<WindowWidget*>(QWidget::find(window->winId())) : nullptr;
+    auto* widget = dynamic_cast<WindowWidget*>(target->property(WidgetProperty).value<QWidget*>());
     return widget ? widget->FindBody() : nullptr;
 }
 
@@ -515,6 +517,7 @@ void WindowBody::WatchScale()
     if (window == watchedWindow)
         return;
     watchedWindow = window;
+    window->setProperty(WidgetProperty, QVariant::fromValue<QWidget*>(widget));
     scale = widget->devicePixelRatio();
     QObject::connect(window, &QWindow::screenChanged, widget, [this] {
         auto old = std::exchange(scale, widget->devicePixelRatio());

@@ -21,6 +21,16 @@ const std::vector<AcceleratorTemplate>& GetAcceleratorKeys(HACCEL table)
     return table ? table->keys : none;
 }
 
+namespace {
+
+// As an open list wants Escape.
+bool IsWantedByControl(const MSG& key)
+{
+    return SendMessage(key.hwnd, WM_GETDLGCODE, key.wParam, reinterpret_cast<LPARAM>(&key)) & DLGC_WANTMESSAGE;
+}
+
+}
+
 BOOL TranslateAccelerator(HWND window, HACCEL table, const MSG* message)
 {
     bool isKey = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
@@ -36,6 +46,8 @@ BOOL TranslateAccelerator(HWND window, HACCEL table, const MSG* message)
         auto wanted = key.modifiers & (isVirtual ? Modifiers : FALT);
         if (isVirtual != isKey || key.key != message->wParam || wanted != (isVirtual ? held : held & FALT))
             continue;
+        if (IsWantedByControl(*message))
+            return FALSE;
         SendMessage(window, WM_COMMAND, MAKEWPARAM(static_cast<int>(key.command & 0xFFFF), 1));
         return TRUE;
     }

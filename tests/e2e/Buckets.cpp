@@ -32,8 +32,8 @@ TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
         terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("浮動下單夾") });
     };
     auto closeFolder = [&] {
-        auto window = terminal.WaitFor(folder).rect;
-        terminal.ClickAt({ window.right - 12, window.top + 12 });
+        terminal.Click(TextWith("2317").In(orders));
+        terminal.Press("Escape");
         terminal.WaitUntilGone(folder);
     };
     openFolder();

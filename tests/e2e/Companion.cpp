@@ -109,6 +109,10 @@ TEST(Companion, TheTerminalStartsItAndBothSpeakWithEachOther)
     terminal.Click(link);
     terminal.WaitUntil("the trend page", [&] { return companion.Heard("exectick", "AAPL.US"); });
 
+    terminal.RightClick(Class("CTickChartWnd"));
+    terminal.Click(Command("美股技術分析"));
+    terminal.WaitUntil("the chart page", [&] { return companion.Heard("execk", "AAPL.US"); });
+
     companion.Say("quote2trade", R"("symbolid":"AAPL.US","bs":"83","price":"123.45")");
     terminal.WaitFor(Text("123.45").In(Class("CTradeBar")));
     EXPECT_EQ(terminal.Quit(), 0);

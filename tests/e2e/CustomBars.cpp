@@ -73,3 +73,19 @@ TEST_F(CustomBars, ABarIsPutTogetherOutlastsARestartAndGoesWithItsLastButton)
     Press("Escape");
     EXPECT_EQ(Quit(), 0);
 }
+
+TEST_F(CustomBars, WhatHasNoRoomStandsInAMenu)
+{
+    OpenTerminal();
+    ClickAt({ MonitorSize.cx - 26, 9 }); // it fills the monitor no more
+    ResizeWindow({ 500, 600 });
+    WaitFor(Class("CMainFrame").Where("narrow", [](auto& seen) { return seen.rect.right < 520; }));
+    for (auto* name : { "CEazyToolBar", "CQOToolBar" }) {
+        auto bar = WaitFor(Class(name)).rect;
+        ClickAt({ bar.right - 7, bar.CenterPoint().y });
+        WaitFor(Menu);
+        Press("Escape");
+        WaitUntilGone(Menu);
+    }
+    EXPECT_EQ(Quit(), 0);
+}

@@ -15,6 +15,7 @@ TEST(HongKongPage, OpensFromTheTickPageInATabAndOnItsOwn)
     terminal.WaitFor(TextWith("0700").In(pane));
     terminal.Click(Text("大利市").In(pane));
     terminal.WaitFor(TextWith("0700").In(page).In(pane));
+    terminal.WaitFor(TextWith("網路平臺控股").In(Class("CTickNewsHKModuleWnd")));
     terminal.Click(Text("走勢圖").In(page));
     terminal.WaitFor(Class("CTickChartHKModuleWnd"));
 

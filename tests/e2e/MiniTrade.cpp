@@ -13,7 +13,13 @@ TEST(MiniTrade, OrdersComeFromQuotesOnAPageAndInAWindowOfTheirOwn)
     auto& broker = terminal.StartBroker();
     terminal.Start();
     terminal.SignIn();
-    terminal.SignInToTrading();
+    auto mini = Class("CMiniTradeDlg");
+    terminal.Choose({ Command("交易帳務"), Command("迷你下單") }); // which needs a login first
+    terminal.EnterTradeLogin("K200000001", broker.Password("K200000001"));
+    terminal.WaitOutTradeLogin();
+    terminal.WaitFor(mini);
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(mini);
 
     auto entry = Class("CMiniTradeDlgReport");
     terminal.Choose({ Command("看盤"), Command("九宮格") });
@@ -22,7 +28,6 @@ TEST(MiniTrade, OrdersComeFromQuotesOnAPageAndInAWindowOfTheirOwn)
     terminal.DoubleClick(TextWith("33.").In(Class("CPaneAskWnd")));
     terminal.WaitFor(Text("1101").In(entry));
 
-    auto mini = Class("CMiniTradeDlg");
     terminal.Choose({ Command("交易帳務"), Command("迷你下單") });
     auto window = terminal.WaitFor(mini).rect;
     terminal.ClickAt({ window.right - 70, window.top + 12 }); // its menu
@@ -40,6 +45,8 @@ TEST(MiniTrade, OrdersComeFromQuotesOnAPageAndInAWindowOfTheirOwn)
     terminal.WaitFor(TextWith("0.5 股").In(mini));
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].symbol, "AAPL");
+    terminal.Click(Text("委託").In(Class("CMiniTradeQuoteTab")));
+    terminal.WaitFor(TextWith("AAPL").In(Class("CQuickReportWnd")));
 
     terminal.Press("Escape");
     terminal.WaitUntilGone(mini);

@@ -39,6 +39,7 @@ TEST(StrategyPages, AStrategyIsPickedSentAndTracked)
     OpenStrategies(terminal);
     terminal.Click(Text("策略追蹤").In(Class("CQotView")));
     terminal.WaitFor(TextWith("買權").In(track));
+    terminal.WaitFor(Text("2026/01/05").In(track)); // the market's day
     EXPECT_EQ(broker.Orders().size(), 2u);
     EXPECT_EQ(terminal.Quit(), 0);
 }

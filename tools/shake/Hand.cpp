@@ -1,5 +1,6 @@
 #include "tools/shake/Hand.h"
 
+#include "libs/qoTrade/OrderForm.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"
@@ -7,15 +8,18 @@
 #include "platform/res/template.h"
 #include "platform/toolkit/bars/CommandBar.h"
 #include "platform/toolkit/core/XtDefs.h"
+#include "platform/toolkit/popup/PopupBar.h"
 #include "platform/win/loop.h"
 #include "platform/win/record.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "shell/PaneKinds.h"
 #include "tools/shake/Jail.h"
+#include "trade/frame/TradeCommands.h"
 
 #include <csignal>
 #include <cstdlib>
+#include <cxxabi.h>
 #include <fcntl.h>
 #include <sanitizer/allocator_interface.h>
 #include <unistd.h>
@@ -24,13 +28,15 @@ namespace {
 
 constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
 constexpr int HealthSteps = 500, PaintSteps = 20;
+// About as many as the menus of a frame have.
+constexpr UINT MenuAddresses = 250, TradeMenuItems = 80;
 constexpr int NarrowestWindow = 120, LowestWindow = 40;
 constexpr std::int64_t Second = 1'000'000;
 constexpr std::int64_t LongestUnpainted = 5 * Second;
 
 constexpr std::string_view Texts[] = { "2330", "2317", "0050", "1101", "00700.HK", "TXF", "9999", "1", "0", "-1", "100",
     "99999999999999999999", "0.01", "1e9", "1.5.2", "20260105", "2026/01/31", "13:30", "%s%n%d", "'; --", "\"<b>&amp;",
-    "../../x", "C:\\x\\y", "台積電", "臺灣五十", "abc", " ", "=1+1", "a;b,c|d", "MA(5)",
+    "../../x", "C:\\x\\y", "晶圓代工", "臺灣五十", "abc", " ", "=1+1", "a;b,c|d", "MA(5)",
     "a text that is much longer than any field of this program would ever show to anybody who reads it" };
 
 constexpr int Keys[] = { VK_RETURN, VK_ESCAPE, VK_TAB, VK_SPACE, VK_BACK, VK_DELETE, VK_INSERT, VK_HOME, VK_END,
@@ -74,6 +80,21 @@ CString NameOf(const WindowRecord& window)
     return CWnd::FromHandle(window.handle)->GetRuntimeClass()->m_lpszClassName;
 }
 
+// Many dialogs have no runtime class of their own, and all menus have the same.
+CString KindOf(const WindowRecord& window)
+{
+    if (auto* menu = dynamic_cast<CXTPPopupBar*>(window.object)) {
+        for (auto* control : *menu->GetControls()) {
+            if (control->GetID())
+                return FormatText("menu %u", control->GetID());
+        }
+    }
+    auto& object = *CWnd::FromHandle(window.handle);
+    std::unique_ptr<char, decltype(&std::free)> name(
+        abi::__cxa_demangle(typeid(object).name(), nullptr, nullptr, nullptr), &std::free);
+    return name.get();
+}
+
 const WindowRecord& TopLevelOf(const WindowRecord& window)
 {
     return window.parent ? TopLevelOf(*window.parent) : window;
@@ -89,6 +110,17 @@ std::vector<const WindowRecord*> Usable(const std::vector<WindowRecord*>& window
     std::vector<const WindowRecord*> usable;
     std::ranges::copy_if(windows, std::back_inserter(usable), [](auto* window) { return TakesInput(*window); });
     return usable;
+}
+
+const WindowRecord* FindInside(const WindowRecord& window, std::string_view kind)
+{
+    if (KindOf(window) == kind)
+        return &window;
+    for (auto* child : window.children) {
+        if (auto* found = TakesInput(*child) ? FindInside(*child, kind) : nullptr)
+            return found;
+    }
+    return nullptr;
 }
 
 int CountWindows(const std::vector<WindowRecord*>& windows)
@@ -129,6 +161,10 @@ void Hand::Note(const CString& text)
 void Hand::Move()
 {
     m_watch.Beat();
+    std::erase_if(m_unpainted, [](auto& entry) {
+        auto* window = FindRecord(entry.first);
+        return !window || window->update.IsEmpty();
+    });
     if (!m_pending.empty()) {
         auto next = std::move(m_pending.front());
         m_pending.pop_front();
@@ -152,6 +188,7 @@ void Hand::Move()
 
 void Hand::Step()
 {
+    NoteMet(GetTopLevels());
     auto windows = Usable(GetTopLevels());
     if (windows.empty()) {
         // Put away into the tray, which this display doesn't have.
@@ -164,24 +201,22 @@ void Hand::Step()
         return;
     }
     m_emptySteps = 0;
-    std::size_t place = 0;
-    while (place + 1 < windows.size() && Chance(40))
-        ++place;
-    auto& window = *windows[place];
-    if (AnswerLogin(window))
-        return;
+    // The topmost, or one of a kind that was used less.
+    auto& window = *(Chance(50) ? windows.front() : PickRare(windows, [](auto* each) { return KindOf(*each); }));
     auto name = NameOf(window);
+    if (AnswerLogin(window) || (Chance(name == "CMainFrame" ? 8 : 25) && GoFurther(window)))
+        return;
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
-    } else if (what < 5)
+    } else if (what < 7)
         CloseOrRaise(window);
+    else if (what < 8)
+        ResizeWindow(window);
     else if (what < 35)
         UseKeyboard();
-    else if (what < 45 && name == "CMainFrame")
+    else if (what < 50 && name == "CMainFrame")
         ChooseCommand(window.handle);
-    else if (what < 46)
-        ResizeWindow(window);
     else
         UseMouse(window);
 }
@@ -202,6 +237,71 @@ bool Hand::AnswerLogin(const WindowRecord& window)
     return true;
 }
 
+// What random input hardly ever brings to its end.
+bool Hand::GoFurther(const WindowRecord& window)
+{
+    auto kind = KindOf(window);
+    if (kind == "CTableDialog" || kind == "CWizardPropertySheet") {
+        Note("agree to " + kind);
+        ClickChild(window.handle, kind == "CTableDialog" ? IDOK : ID_WIZNEXT);
+        return true;
+    }
+    if (auto* form = FindInside(window, "COrderForm"); form && Chance(50)) {
+        FillOrder(form->handle);
+        return true;
+    }
+    auto* chart = FindInside(window, "CTAChartWnd");
+    if (chart)
+        DrawFigure(*chart);
+    return chart;
+}
+
+// It may well be accepted.
+void Hand::FillOrder(HWND form)
+{
+    static constexpr std::string_view Symbols[] = { "2330", "2317", "1101", "0050" };
+    auto symbol = Pick(Symbols);
+    Note("order " + CString(symbol));
+    ClickChild(form, COrderForm::ClearId);
+    ClickChild(form, COrderForm::SymbolId);
+    TypeText(symbol);
+    m_pending.push_back([this] { PressKey(VK_RETURN); });
+    ClickChild(form, static_cast<int>(COrderForm::FirstTermId) + OrderTicket::Side);
+    ClickChild(form, COrderForm::SendId);
+}
+
+void Hand::DrawFigure(const WindowRecord& chart)
+{
+    auto topLevel = TopLevelOf(chart).handle;
+    auto tool = CmdSelectTool + static_cast<UINT>(Below(CmdLastTool - CmdSelectTool + 1));
+    auto from = PickPoint(chart.ClientOnScreen());
+    auto to = PickPoint(chart.ClientOnScreen());
+    Note(FormatText("draw %u from %d,%d to %d,%d", tool, from.x, from.y, to.x, to.y));
+    m_pending.push_back([=] { ::PostMessage(topLevel, WM_COMMAND, tool, 0); });
+    Drag(topLevel, from, to, VK_LBUTTON);
+    bool opensMenu = Chance(50); // or its settings
+    int button = opensMenu ? VK_RBUTTON : VK_LBUTTON;
+    m_pending.push_back([=, this] {
+        Send(topLevel, Kind::Press, button, from);
+        Send(topLevel, Kind::Release, button, from);
+        if (opensMenu)
+            return;
+        Send(topLevel, Kind::DoubleClick, button, from);
+        Send(topLevel, Kind::Release, button, from);
+    });
+}
+
+void Hand::NoteMet(const std::vector<WindowRecord*>& windows)
+{
+    for (auto* window : windows) {
+        if (window->isDying || !(window->style & WS_VISIBLE))
+            continue;
+        if (auto kind = KindOf(*window); m_met.insert(kind).second)
+            Note("meets " + kind);
+        NoteMet(window->children);
+    }
+}
+
 // ---- The mouse ----------------------------------------------------------------------------------------------------
 
 CRect Hand::PickPlace(const WindowRecord& window)
@@ -218,7 +318,8 @@ CRect Hand::PickPlace(const WindowRecord& window)
         }
     }
     if (auto children = Usable(window.children); !children.empty() && Chance(92))
-        return PickPlace(*PickRare(children, [](auto* child) { return NameOf(*child); }));
+        return PickPlace(
+            *PickRare(children, [](auto* child) { return NameOf(*child) + FormatText(" %d", child->id); }));
     CRect place;
     GetWindowRect(window.handle, &place);
     return place;
@@ -277,6 +378,21 @@ void Hand::UseMouse(const WindowRecord& window)
     });
 }
 
+void Hand::ClickChild(HWND parent, int id)
+{
+    m_pending.push_back([=, this] {
+        auto* child = IsWindow(parent) ? FindRecord(GetDlgItem(parent, id)) : nullptr;
+        if (!child || !TakesInput(*child))
+            return;
+        auto topLevel = TopLevelOf(*child).handle;
+        auto point = PickPoint(child->ClientOnScreen());
+        SetCursorPos(point.x, point.y);
+        Send(topLevel, Kind::Move, 0, point);
+        Send(topLevel, Kind::Press, VK_LBUTTON, point);
+        Send(topLevel, Kind::Release, VK_LBUTTON, point);
+    });
+}
+
 void Hand::Drag(HWND topLevel, CPoint from, CPoint to, int button)
 {
     constexpr int Moves = 4;
@@ -310,7 +426,7 @@ void Hand::ResizeWindow(const WindowRecord& window)
     place.NormalizeRect();
     place.right = std::max(place.right, place.left + NarrowestWindow);
     place.bottom = std::max(place.bottom, place.top + LowestWindow);
-    if (Chance(75))
+    if (NameOf(window) == "CMainFrame" && Chance(75))
         place = area; // where there is more to reach
     Note("resize " + NameOf(window) + FormatText(" to %dx%d", place.Width(), place.Height()));
     if (!(window.style & WS_THICKFRAME))
@@ -369,17 +485,26 @@ void Hand::UseKeyboard()
 
 void Hand::ChooseCommand(HWND frame)
 {
+    // Menus that are made while the program runs, and what opens a kind of pane or many settings.
+    struct Range {
+        UINT first, last;
+    };
+    static constexpr Range Ranges[] = { { FirstMenuAddress, FirstMenuAddress + MenuAddresses },
+        { FirstPopupAddress, FirstPopupAddress + MenuAddresses },
+        { trade_command::FirstMenuItem, trade_command::FirstMenuItem + TradeMenuItems },
+        { trade_command::MenuQuickTrade, trade_command::MenuSmartOrders }, { CmdSwitchMode, CmdLastSwitchMode },
+        { CmdNewPane, CmdLastNewPane }, { CmdContentWizard, CmdContentWizard }, { CmdPaneSettings, CmdPaneSettings },
+        { CmdReferenceSettings, CmdSignalSettings }, { CmdSelectTool, CmdLastTool },
+        { FirstWorkspace, FirstWorkspace + TradeWorkspace }, { FirstSystemPage, LastSystemPage },
+        { manager_command::FirstConnect, manager_command::FirstConnect },
+        { manager_command::Login, manager_command::Login } };
     if (m_commands.empty())
         m_commands = ListMenuCommands();
-    auto command = Pick(m_commands);
-    if (int what = Below(100); what < 25)
-        command = static_cast<UINT>((Chance(50) ? CmdSwitchMode : CmdNewPane) + Below(PaneModeCount));
-    else if (what < 30)
-        command = static_cast<UINT>(FirstWorkspace + Below(LastWorkspace - FirstWorkspace + 1));
-    else if (what < 40)
-        command = static_cast<UINT>(FirstSystemPage + Below(LastSystemPage - FirstSystemPage + 1));
-    else if (what < 45)
-        command = manager_command::FirstConnect;
+    auto command = PickRare(m_commands, [](UINT id) { return FormatText("%u", id); });
+    if (Chance(60)) {
+        auto& range = Pick(Ranges);
+        command = range.first + static_cast<UINT>(Below(static_cast<int>(range.last - range.first + 1)));
+    }
     Note(FormatText("command %u", command));
     ::PostMessage(frame, WM_COMMAND, command, 0);
 }
@@ -396,12 +521,14 @@ void Hand::CheckPainted(const WindowRecord& window)
 {
     if (!window.IsShown() || window.isDying)
         return;
-    if (window.update.IsEmpty() || !window.isRedrawOn)
-        m_unpainted.erase(window.handle);
-    else if (auto since = m_unpainted.try_emplace(window.handle, GetSteadyTime()).first->second;
-        GetSteadyTime() - since > LongestUnpainted) {
-        std::fprintf(stderr, "UNPAINTED: %s %d\n", NameOf(window).GetString(), window.id);
-        m_unpainted.erase(window.handle);
+    if (!window.update.IsEmpty() && window.isRedrawOn) {
+        auto& since = m_unpainted.try_emplace(window.handle, GetSteadyTime()).first->second;
+        if (GetSteadyTime() - since > LongestUnpainted) {
+            auto area = window.update.Bounds();
+            std::fprintf(stderr, "UNPAINTED: %s %d, %d,%d to %d,%d at step %d\n", NameOf(window).GetString(), window.id,
+                area.left, area.top, area.right, area.bottom, m_step);
+            since = GetSteadyTime();
+        }
     }
     for (auto* child : window.children)
         CheckPainted(*child);
@@ -419,14 +546,15 @@ std::unique_ptr<Hand> theHand;
     auto folder = GetSetting("SHAKE_FOLDER");
     if (folder.empty())
         return; // a program that this one started
+    // First of all: the sanitizers start the reader of their stacks with what the environment was made of.
+    unsetenv("SHAKE_FOLDER");
+    unsetenv("LD_PRELOAD");
     if (!StayInside({ folder, "/dev/shm" }, GetSetting("SHAKE_PROGRAMS"), GetNumber("SHAKE_PORT"))) {
         std::fputs("This kernel can't keep the program in its folder.\n", stderr);
         _Exit(EXIT_FAILURE);
     }
     setenv("PATH", folder.c_str(), 1); // neither browser nor viewer
     setenv("TMPDIR", folder.c_str(), 1);
-    unsetenv("SHAKE_FOLDER");
-    unsetenv("LD_PRELOAD");
     theHand = std::make_unique<Hand>(static_cast<unsigned>(GetNumber("SHAKE_SEED")), GetNumber("SHAKE_FIRST"),
         GetNumber("SHAKE_LAST"), folder + "/journal");
     SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR, DWORD) { theHand->Move(); });

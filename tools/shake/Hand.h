@@ -8,6 +8,7 @@
 #include <functional>
 #include <map>
 #include <random>
+#include <set>
 
 struct WindowRecord;
 
@@ -24,7 +25,11 @@ private:
 
     void Step();
     bool AnswerLogin(const WindowRecord& window);
+    bool GoFurther(const WindowRecord& window);
+    void FillOrder(HWND form);
+    void DrawFigure(const WindowRecord& chart);
     void UseMouse(const WindowRecord& window);
+    void ClickChild(HWND parent, int id);
     void Drag(HWND topLevel, CPoint from, CPoint to, int button);
     void UseKeyboard();
     void PressKey(int key, std::initializer_list<int> modifiers = {});
@@ -34,6 +39,7 @@ private:
     void ResizeWindow(const WindowRecord& window);
     void Send(HWND topLevel, Kind kind, int button, CPoint screen, int wheelDelta = 0);
 
+    void NoteMet(const std::vector<WindowRecord*>& windows);
     CRect PickPlace(const WindowRecord& window);
     CPoint PickPoint(const CRect& place);
     void CheckHealth();
@@ -66,5 +72,6 @@ private:
     int m_emptySteps = 0;
     std::vector<UINT> m_commands; // of all menus
     std::map<CString, int> m_uses;
+    std::set<CString> m_met; // kinds of windows and menus
     std::map<HWND, std::int64_t> m_unpainted; // since when
 };

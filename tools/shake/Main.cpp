@@ -1,7 +1,8 @@
 // shake [--seed N] [--steps N] [--logs FOLDER]
 // A hand without a plan at the real terminal, signed in with the demonstration broker. Ends with 1 when it found a
-// crash, a report of the sanitizers, a standstill, work of over a second or a window that stays unpainted; then the log
-// holds the program's output and the last steps. The same seed does the same steps.
+// crash, a report of the sanitizers, a standstill, work of over a second, a window that stays unpainted or an order
+// that the broker got twice; then the log holds the program's output and the last steps. The same seed does the same
+// steps.
 
 #include "demo/broker/TestBroker.h"
 #include "tests/e2e/harness/Terminal.h"
@@ -10,6 +11,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <map>
 #include <sstream>
 
 using namespace std::chrono_literals;
@@ -51,6 +53,21 @@ bool IsFinding(const std::string& line)
     return std::ranges::any_of(Findings, [&](auto mark) { return line.find(mark) != std::string::npos; });
 }
 
+// Each order has a name of its own, which its sender never uses again.
+int CountDoubledOrders(const broker::TestBroker& broker)
+{
+    std::map<std::string, int> orders;
+    int doubled = 0;
+    for (auto& order : broker.Orders()) {
+        if (order.clientId.empty() || (++orders[order.clientId] == 1 && order.arrivals == 1))
+            continue;
+        std::cout << "  DOUBLED: " << order.id << ", " << order.side << " " << order.symbol << "\n";
+        ++doubled;
+    }
+    std::cout << "  " << orders.size() << " orders in the books\n";
+    return doubled;
+}
+
 // From that step until the end or the first finding that ends the program; the number of findings.
 int Shake(const Options& options, int& step)
 {
@@ -86,6 +103,7 @@ int Shake(const Options& options, int& step)
             ++findings;
         }
     }
+    findings += CountDoubledOrders(broker);
     std::cout << "seed " << options.seed << ", steps " << first << " to " << step << ": ended with " << *code
               << std::endl;
     std::filesystem::create_directories(options.logs);

@@ -53,7 +53,7 @@ void WatchThread(pthread_t thread)
         } else if (Clock::now() - silentSince > LongestSilence) {
             std::fprintf(stderr, "HANG: no answer for a minute\n");
             pthread_kill(thread, StackSignal);
-            std::this_thread::sleep_for(5s);
+            std::this_thread::sleep_for(30s); // it reads the symbols first
             _Exit(EXIT_FAILURE);
         }
     }

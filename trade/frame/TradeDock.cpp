@@ -154,14 +154,27 @@ bool CTradeDock::ActivateService(const CString& serviceId)
     return true;
 }
 
+UINT CTradeDock::GetLoginCommand() const
+{
+    return manager_command::FirstConnect
+        + static_cast<UINT>(m_panes->GetActivePane()->GetID() - CTradePaneManager::FirstOrderPane);
+}
+
 bool CTradeDock::AskForLogin()
 {
-    auto* pane = m_panes->GetActivePane();
-    if (!pane || IsConnected())
+    if (!m_panes->GetActivePane() || IsConnected())
         return false;
-    auto index = static_cast<UINT>(pane->GetID() - CTradePaneManager::FirstOrderPane);
-    GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect + index);
+    GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, GetLoginCommand());
     return true;
+}
+
+bool CTradeDock::LogIn()
+{
+    if (!m_panes->GetActivePane() || IsConnected())
+        return true;
+    auto serviceId = GetActiveServiceId();
+    GetFrameMgr()->GetWnd()->SendMessage(WM_COMMAND, GetLoginCommand());
+    return DealMgr()->IsConnected(serviceId);
 }
 
 LRESULT CTradeDock::OnLoginNotify(WPARAM kind, LPARAM payload)

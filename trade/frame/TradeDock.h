@@ -20,6 +20,8 @@ public:
     bool ActivateService(const CString& serviceId);
     // Has the user log in to the trade service; false when he is already.
     bool AskForLogin();
+    // The same at once, for a command that goes on afterwards. The frame may have gone meanwhile.
+    bool LogIn();
 
     CString GetActiveServiceId() const override;
     CQotAppProp* GetAppProp() override;
@@ -44,6 +46,7 @@ private:
     void SaveBarProp(const char* section, const BarProp& bar);
 
     void CreatePanes();
+    UINT GetLoginCommand() const;
     void Arrange();
     bool IsInTradeWorkspace() const;
     bool HasOtherOrderBar() const;

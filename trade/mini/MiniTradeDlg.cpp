@@ -163,7 +163,9 @@ int CMiniTradeDlg::SendOrder(COrder& order)
     m_isSending = true;
     int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, this, GetFrameMgr()->GetWnd());
     m_isSending = false;
-    if (!IsUsable())
+    if (IsUsable())
+        m_quotes.ShowOrdersOf(order);
+    else
         AskForDeletion();
     return result;
 }

@@ -4,6 +4,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/TradeSymbols.h"
 #include "shell/Messages.h"
 #include "trade/frame/QuoteToOrder.h"
 #include "trade/mini/MiniTradeQuoteWnd.h"
@@ -103,6 +104,16 @@ void CMiniTradeQuoteTab::RefreshShownReport()
     auto* page = item ? CWnd::FromHandle(item->GetHandle()) : nullptr;
     if (dynamic_cast<CQuickReportWnd*>(page) && IsWindowVisible())
         page->PostMessage(WM_TRADE_REQUERY);
+}
+
+void CMiniTradeQuoteTab::ShowOrdersOf(const COrder& order)
+{
+    TradeAccountChange change { AccountKindOf(order.market), order.account, true };
+    ForEachPage([&](CWnd* page) {
+        if (auto* report = dynamic_cast<CQuickReportWnd*>(page))
+            report->GetPane().SendMessage(
+                WM_TRADE_ACTION, static_cast<WPARAM>(ActionAccountChanged), reinterpret_cast<LPARAM>(&change));
+    });
 }
 
 void CMiniTradeQuoteTab::OnItemClick(CXTPTabManagerItem* item)

@@ -73,9 +73,11 @@ CMiniTradeDlg* CMiniTradeWindows::Open(IMainFrame& frame)
 
 void CMiniTradeWindows::OnMiniTrade()
 {
+    auto* dock = FindFrameFeature<CTradeDock>(Manager().GetActiveMainFrame());
+    if (dock && !dock->LogIn())
+        return;
     auto* frame = Manager().GetActiveMainFrame();
-    auto* dock = FindFrameFeature<CTradeDock>(frame);
-    if (!frame || (dock && dock->AskForLogin()))
+    if (!frame)
         return;
     DeleteClosed();
     auto* hidden = Find([](auto& window) { return !window.IsWindowVisible(); });

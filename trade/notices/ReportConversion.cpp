@@ -278,7 +278,7 @@ private:
     CString Text(Span span) const;
     double Number(Span span) const;
     int Whole(Span span) const { return static_cast<int>(std::clamp<double>(Number(span), -INT_MAX, INT_MAX)); }
-    double LegPrice(Span wide, Span old) const { return Text(wide).IsEmpty() ? Number(old) / 1e3 : Number(wide) / 1e4; }
+    double LegPrice(Span wide, Span old) const { return Number(wide) ? Number(wide) / 1e4 : Number(old) / 1e3; }
 
     bool ReadMoment(Span date, Span time);
     bool ReadOverseas(const OverseasLayout& layout);

@@ -71,7 +71,7 @@ void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
 
 void COrderGrid::OnRecordsChanged()
 {
-    if (!m_orders.GetOrdersInTransit().empty())
+    if (m_orders.HasOrdersInTransit())
         SetTimer(TransitTimer, TransitMs);
 }
 

@@ -18,14 +18,8 @@ bool OrderReport::Take(ITSResult& result, bool isWhole)
 
 void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole)
 {
-    if (isWhole)
-        m_inTransit.clear();
     for (auto& record : records) {
         CString key = record.Key();
-        if (record.state == InTransitState)
-            m_inTransit.insert(key);
-        else
-            m_inTransit.erase(key);
         auto rank = record.created.ToKey() + (record.priceType == GX_PT_LONGVALID ? LongValidRank : 0);
         auto stamp = std::max(record.created, record.updated).ToKey();
         Put(key, std::move(record), rank, stamp);
@@ -39,8 +33,27 @@ void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole)
 void OrderReport::Reset(const CString& tsid, const AccInfo& account)
 {
     m_ticked.clear();
-    m_inTransit.clear();
     Report::Reset(tsid, account);
+}
+
+bool OrderReport::IsInTransit(const Line* line)
+{
+    return RecordOf(*line).state == InTransitState;
+}
+
+bool OrderReport::HasOrdersInTransit() const
+{
+    return std::ranges::any_of(GetLines(), IsInTransit);
+}
+
+std::set<CString> OrderReport::GetOrdersInTransit() const
+{
+    std::set<CString> oids;
+    for (auto* line : GetLines()) {
+        if (IsInTransit(line))
+            oids.insert(line->key);
+    }
+    return oids;
 }
 
 void OrderReport::SetFilter(OrderFilter filter)

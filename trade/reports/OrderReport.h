@@ -18,7 +18,8 @@ public:
     void SetFilter(OrderFilter filter);
 
     // On their way from the broker to the exchange. No report tells that they have arrived.
-    const std::set<CString>& GetOrdersInTransit() const { return m_inTransit; }
+    bool HasOrdersInTransit() const;
+    std::set<CString> GetOrdersInTransit() const;
 
     bool CanTick(int row) const;
     bool IsTicked(int row) const;
@@ -32,8 +33,9 @@ protected:
 
 private:
     static const GXP_ORDER_RECORD& RecordOf(const Line& line) { return std::get<GXP_ORDER_RECORD>(line.record); }
+    static bool IsInTransit(const Line* line);
     void DropUselessTicks();
 
     OrderFilter m_filter = OrderFilter::All;
-    std::set<CString> m_ticked, m_inTransit;
+    std::set<CString> m_ticked;
 };

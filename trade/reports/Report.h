@@ -63,6 +63,7 @@ protected:
     virtual bool IsShown(const Line&) const { return true; }
 
     Line* FindLine(const CString& key);
+    const std::vector<Line*>& GetLines() const { return m_sorted; } // also those that are not shown
     Line& GetLine(int row) const { return *m_rows.at(static_cast<std::size_t>(row)).line; }
 
 private:

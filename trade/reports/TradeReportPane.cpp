@@ -2,6 +2,7 @@
 
 #include "platform/ctl/adapt.h"
 #include "platform/ctl/theme.h"
+#include "shell/FrameCommands.h"
 #include "trade/reports/ReportViews.h"
 #include "trade/reports/TradeReports.h"
 
@@ -75,6 +76,7 @@ BOOL CTradeReportPane::OnInitDialog()
     m_closeButton.SubclassDlgItem(CloseButton, this);
     SetDlgItemText(OrdersLabel, GetString(OrdersText));
     FillChoices();
+    m_orderGrid.onSent = [this](auto& order) { ShowQueryPage(order); };
     return CReportPanel::OnInitDialog();
 }
 
@@ -97,6 +99,15 @@ void CTradeReportPane::SetDockSide(bool isAtSide)
         return;
     m_settings->SetLayout(isAtSide ? Layout::Vertical : Layout::Horizontal);
     ApplyLayout();
+}
+
+// The trade views follow what was done here; a user who looks at his quotes is not taken away from them.
+void CTradeReportPane::ShowQueryPage(const COrder& order)
+{
+    auto* frame = GetMainFrameOf(this);
+    if (frame && frame->GetCurrentWorkspace() == TradeWorkspace)
+        frame->OpenUrl(FormatText("Q:%s:%d:%d:%s:%d", order.TSID, static_cast<int>(order.market),
+            static_cast<int>(order.tradeType), order.account, order.m_dwOFT));
 }
 
 // ---- Layout -------------------------------------------------------------------------------------------------------

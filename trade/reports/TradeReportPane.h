@@ -40,6 +40,7 @@ private:
     void ArrangeSideBySide(const CRect& area);
     void ArrangeStacked(const CRect& area);
     void FillChoices();
+    void ShowQueryPage(const COrder& order);
 
     void OnMarketButton(UINT id);
     void OnStyleButton();

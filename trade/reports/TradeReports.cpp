@@ -10,7 +10,6 @@ CTradeReports::CTradeReports(IFeatureFrame& frame)
     : CFrameFeature(frame)
     , m_dialog(std::make_unique<CTradeReportDlg>(m_settings))
 {
-    m_dialog->GetPane().GetOrderGrid().onSent = [this](auto& order) { ShowQueryPage(order); };
 }
 
 CTradeReports::~CTradeReports() = default;
@@ -27,14 +26,6 @@ void CTradeReports::Show(bool isShown)
         m_dialog->Show(FrameWnd());
     else
         m_dialog->Hide();
-}
-
-// The trade views follow what was done here; a user who looks at his quotes is not taken away from them.
-void CTradeReports::ShowQueryPage(const COrder& order)
-{
-    if (Frame().GetCurrentWorkspace() == TradeWorkspace)
-        Frame().OpenUrl(CString(FormatText("Q:%s:%d:%d:%s:%d", order.TSID, static_cast<int>(order.market),
-            static_cast<int>(order.tradeType), order.account, order.m_dwOFT)));
 }
 
 void CTradeReports::LoadSettings()

@@ -3,7 +3,6 @@
 #include "shell/FrameFeature.h"
 #include "trade/reports/TradeReportModeData.h"
 
-class COrder;
 class CTradeReportDlg;
 
 // A main frame's floating report window, and the settings that it shares with the docked one.
@@ -23,8 +22,6 @@ public:
     void DestroyWindows() override;
 
 private:
-    void ShowQueryPage(const COrder& order);
-
     CTradeReportModeData m_settings;
     std::unique_ptr<CTradeReportDlg> m_dialog;
     bool m_showsAtLogin = false;

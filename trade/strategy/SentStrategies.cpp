@@ -27,9 +27,12 @@ private:
     DECLARE_MESSAGE_MAP()
 };
 
-int Today()
+// By the broker's clock, as his lists.
+int GetDateOf(const COrder& order)
 {
-    return atoi(CTime::GetCurrentTime().Format("%Y%m%d"));
+    auto service = DealMgr()->GetTSObject(order.TSID);
+    auto now = service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
+    return atoi(now.Format("%Y%m%d"));
 }
 
 }
@@ -55,7 +58,7 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
         auto* record = history.FindStrategy(m_keys[order->tag]);
         if (!record) {
             CStrategyRecord made;
-            made.CreateDate = Today();
+            made.CreateDate = GetDateOf(*order);
             record = history.FindStrategy(m_keys[order->tag] = history.AddStrategy(made));
         }
         int volume = static_cast<int>(order->GetQty());

@@ -21,7 +21,6 @@ IMPLEMENT_DYNCREATE(CViewStrategyDeal, CViewTradeM)
 namespace {
 
 constexpr int MostContracts = 1000;
-constexpr auto StrategyOrdersRoot = "ZunOrdersFile";
 
 enum Text : UINT {
     ToQuoteText = 37494,
@@ -388,21 +387,21 @@ void CViewStrategyDeal::ShowPositions(ITSResult& result)
 
 void CViewStrategyDeal::OnExport()
 {
-    auto path = AskForOrdersFile(*this, false);
+    auto path = AskForOrdersFile(*this, StrategyOrders, false);
     std::vector<COrder> orders;
     for (auto* row : GetGrid().GetOrderRows())
         orders.push_back(row->Order());
-    if (!path.IsEmpty() && !SaveOrdersFile(path, StrategyOrdersRoot, orders))
+    if (!path.IsEmpty() && !SaveOrdersFile(path, StrategyOrders, orders))
         qoShowMessage(this, NotWrittenText, MB_OK | MB_ICONWARNING);
 }
 
 void CViewStrategyDeal::OnImport()
 {
     WindowGuard alive(this);
-    auto path = AskForOrdersFile(*this, true);
+    auto path = AskForOrdersFile(*this, StrategyOrders, true);
     if (path.IsEmpty() || !alive)
         return;
-    auto orders = LoadOrdersFile(path, StrategyOrdersRoot);
+    auto orders = LoadOrdersFile(path, StrategyOrders);
     if (!orders) {
         qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
         return;

@@ -6,9 +6,9 @@
 #include "platform/file/path.h"
 #include "platform/toolkit/xml/PropExchange.h"
 
-CString AskForOrdersFile(CWnd& parent, bool opens)
+CString AskForOrdersFile(CWnd& parent, const OrdersFileKind& kind, bool opens)
 {
-    auto folder = CQocUtil::GetModulePath() + "\\User\\OrderBucket\\";
+    auto folder = CQocUtil::GetModulePath() + "\\User\\" + kind.folder + "\\";
     if (!PathFileExists(folder) && !CreateFolder(folder))
         return {};
     CFileDialog dialog(opens, "xml", nullptr, OFN_HIDEREADONLY | (opens ? OFN_FILEMUSTEXIST : OFN_OVERWRITEPROMPT),
@@ -17,9 +17,9 @@ CString AskForOrdersFile(CWnd& parent, bool opens)
     return qoDoModal(&dialog) == IDOK ? dialog.GetPathName() : CString();
 }
 
-bool SaveOrdersFile(const CString& path, const char* root, const std::vector<COrder>& orders)
+bool SaveOrdersFile(const CString& path, const OrdersFileKind& kind, const std::vector<COrder>& orders)
 {
-    CXTPPropExchangeXMLNode file(FALSE, nullptr, root);
+    CXTPPropExchangeXMLNode file(FALSE, nullptr, kind.root);
     file.SetCompactMode();
     file.SetEncoding(GetXmlEncoding());
     file.OnBeforeExchange();
@@ -33,9 +33,9 @@ bool SaveOrdersFile(const CString& path, const char* root, const std::vector<COr
     return file.SaveToFile(path);
 }
 
-std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const char* root)
+std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const OrdersFileKind& kind)
 {
-    CXTPPropExchangeXMLNode file(TRUE, nullptr, root);
+    CXTPPropExchangeXMLNode file(TRUE, nullptr, kind.root);
     if (!file.LoadFromFile(path) || !file.OnBeforeExchange())
         return {};
     std::vector<COrder> orders;

@@ -8,8 +8,12 @@ class CWnd;
 
 // Files of prepared orders. One that the broker may have already stands in none.
 
-constexpr auto BucketOrdersRoot = "QamOrdersFile";
+struct OrdersFileKind {
+    const char* root;
+    const char* folder; // of the user's
+};
+constexpr OrdersFileKind BucketOrders { "QamOrdersFile", "OrderBucket" }, StrategyOrders { "ZunOrdersFile", "Strategy" };
 
-CString AskForOrdersFile(CWnd& parent, bool opens); // in the user's folder of such files; empty: none chosen
-bool SaveOrdersFile(const CString& path, const char* root, const std::vector<COrder>& orders);
-std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const char* root); // none: it isn't one
+CString AskForOrdersFile(CWnd& parent, const OrdersFileKind& kind, bool opens); // empty: none chosen
+bool SaveOrdersFile(const CString& path, const OrdersFileKind& kind, const std::vector<COrder>& orders);
+std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const OrdersFileKind& kind); // none: it isn't one

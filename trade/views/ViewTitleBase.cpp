@@ -16,7 +16,6 @@ constexpr UINT_PTR QueryTimer = 1;
 constexpr UINT QueryTimeoutMs = 60'000;
 
 constexpr UINT TimeoutText = 60081, NoResultText = 37490;
-constexpr UINT NotLoggedInText = 37449, NoAccountText = 37450, ChooseAccountText = 37451;
 constexpr UINT CodeText = 62922, MessageText = 62923;
 constexpr auto StripTopColour = ColorIndexQot { 6 }, TitleColour = ColorIndexQot { 7 };
 
@@ -183,26 +182,6 @@ void CViewStrategyTitleBase::OnAccountChosen()
     OnAccountSelected();
 }
 
-bool CViewStrategyTitleBase::FillOrderAccount(COrder* order) const
-{
-    auto* account = GetSelectedAccount();
-    if (account && order)
-        order->SetAccount(*account);
-    return account && order;
-}
-
-void CViewStrategyTitleBase::ShowNoAccountMessage()
-{
-    WindowGuard alive(this);
-    qoShowMessage(this,
-        !DealMgr()->IsConnected()    ? NotLoggedInText
-            : m_accountBox.IsEmpty() ? NoAccountText
-                                     : ChooseAccountText,
-        MB_ICONEXCLAMATION);
-    if (alive && m_accountBox.m_hWnd)
-        m_accountBox.SetFocus();
-}
-
 void CViewStrategyTitleBase::SetQueryData(const CString& accountId, int queries)
 {
     SelectAccount(accountId);
@@ -272,7 +251,6 @@ LRESULT CViewStrategyTitleBase::OnRequestEnded(WPARAM, LPARAM id)
 void CViewStrategyTitleBase::ShowFailure(const CString& text)
 {
     WriteProgramLog(LogError, "CViewStrategyTitleBase CHECK_RESULT %s", text);
-    OnRequestFailed();
     if (GetTopLevelParent()->IsWindowEnabled())
         qoShowMessageStr(this, text, MB_ICONERROR);
 }
@@ -294,12 +272,6 @@ void CViewStrategyTitleBase::OnShowWindow(BOOL isShown, UINT status)
 LRESULT CViewStrategyTitleBase::OnRequery(WPARAM, LPARAM)
 {
     return StartQuery();
-}
-
-void CViewStrategyTitleBase::EnableQueryControls(BOOL enable)
-{
-    if (m_queryButton.m_hWnd)
-        m_queryButton.EnableWindow(enable);
 }
 
 void CViewStrategyTitleBase::ProcessTradeNotice(const GXP_NOTIFY* notice)

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "libs/GxProxy2/GxProxy2.h"
-#include "platform/toolkit/dialogs/Button.h"
 #include "trade/views/AccountBox.h"
 #include "trade/views/ViewFooterBase.h"
 
@@ -20,7 +19,6 @@ public:
 
     const AccInfo* GetSelectedAccount() const { return m_accountBox.GetAccount(); } // null also for "all accounts"
     BOOL SelectAccount(const CString& accountId);
-    bool FillOrderAccount(COrder* order) const;
 
     BOOL StartQuery();
     void StopQuery();
@@ -37,14 +35,12 @@ protected:
     virtual bool HasAllAccountsEntry() const { return false; }
     virtual bool AutoSelectLastAccount() const { return true; }
     virtual void OnAccountSelected() { }
-    void ShowNoAccountMessage();
 
     // The query. MakeRequest hands each of its requests to RunRequest.
     virtual BOOL MakeRequest() { return FALSE; }
     bool RunRequest(ITSRequest* request); // for the selected account
     virtual void OnRequestResult(ITSResult& result) { }
-    virtual void OnRequestFailed() { }
-    virtual void EnableQueryControls(BOOL enable);
+    virtual void EnableQueryControls(BOOL enable) { } // while it runs they are disabled
     // Has the page query again when the notice concerns one of its accounts.
     void ProcessTradeNotice(const GXP_NOTIFY* notice);
 
@@ -56,7 +52,6 @@ protected:
 
     CString m_title;
     bool m_queriesByItself = false; // whenever it is shown or its service comes up
-    CXTButton m_queryButton; // for a subclass to attach
     CAccountBox m_accountBox;
 
 private:

@@ -1,10 +1,7 @@
 #include "trade/views/ViewTitleReport.h"
 
 #include "libs/qoReport/StockTradeRec.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/StockMgr2.h"
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/toolkit/report/Items.h"
 
 IMPLEMENT_DYNCREATE(CViewStrategyTitleReport, CViewStrategyTitleBase)
 
@@ -53,55 +50,14 @@ void CViewStrategyTitleReport::LayOut(CRect area)
 
 void CViewStrategyTitleReport::ResetView()
 {
-    if (!m_grid.m_hWnd)
-        return;
-    for (auto* row : m_poolsQuotes ? GetOrderRows(m_grid) : std::vector<CStockTradeRec*>()) {
-        StockMgr()->DelPoolStockKey(row->GetOrder()->symbol);
-        if (row->GetOrder()->market == GX_DEAL_OPTION2)
-            StockMgr()->DelPoolStockKey(row->GetOrder()->legSymbol);
-    }
-    m_grid.Clear();
+    if (m_grid.m_hWnd)
+        m_grid.Clear();
 }
 
 COrder* CViewStrategyTitleReport::GetRecordData(int row)
 {
     auto* shown = m_grid.GetRows()->GetAt(row);
     return shown ? CStockTradeRec::OrderOf(shown->GetRecord()) : nullptr;
-}
-
-bool CViewStrategyTitleReport::UpdateQuotePrice(const CString& symbol, int column)
-{
-    auto* key = StockMgr()->GetPoolStockKey(symbol);
-    if (!key || column < 0 || !m_grid.m_hWnd)
-        return false;
-    bool hasChanged = false;
-    for (auto* row : GetOrderRows(m_grid)) {
-        auto* order = row->GetOrder();
-        if (order->HasTwoLegs())
-            hasChanged |= UpdateSpreadRow(key, row);
-        else if (CString text; key->IsMyID(order->symbol)) {
-            order->RTPrice = CStockMgr2::GetPriceNow(key, &text);
-            if (auto* cell = dynamic_cast<CXTPReportRecordItemNumber*>(row->GetItem(column))) {
-                cell->SetValue(order->RTPrice);
-                cell->SetCaption(text);
-            }
-            hasChanged = true;
-        }
-        hasChanged |= OnRowQuoteUpdated(order, row, key);
-    }
-    if (hasChanged)
-        m_grid.RedrawControl();
-    return hasChanged;
-}
-
-void GetMarkedOrders(CXTPReportControl& grid, COrderArray& orders, int checkColumn)
-{
-    for (auto* row : GetOrderRows(grid)) {
-        if (auto* cell = row->GetItem(checkColumn); cell && cell->IsChecked()) {
-            row->GetOrder()->row = row;
-            orders.Add(row->GetOrder());
-        }
-    }
 }
 
 void ApplyOrderChanges(CXTPReportControl& grid, const COrderArray& sent)

@@ -33,23 +33,24 @@ TEST(NumberTexts, ShortenByTheUnitsThatUsersRead)
 TEST(FormatVolumeTextEx, GivesBackTheNumberThatItShows)
 {
     struct {
-        int type;
+        int type, subType;
         double value;
         int unit;
         const char* text;
         double shown;
     } cases[] = {
-        { 1, 1234, 1, "1234", 1234 },
-        { 2, 5000, 1, "5000", 5000 },
-        { 2, 1234567, 1, "123.46億", 1234600 },
-        { 16, 1234567, 1, "123.46萬", 1234600 },
-        { 1, 12, 1000, "12000", 12 },
-        { 1, NoNumber, 1, "--", NoNumber },
+        { 1, 0, 1234, 1, "1234", 1234 },
+        { 2, 0, 5000, 1, "5000", 5000 },
+        { 2, 0, 1234567, 1, "123.46億", 1234600 },
+        { 15, 1, 1234567, 1, "123.46億", 1234600 },
+        { 16, 0, 1234567, 1, "123.46萬", 1234600 },
+        { 1, 0, 12, 1000, "12000", 12 },
+        { 1, 0, NoNumber, 1, "--", NoNumber },
     };
     for (auto& c : cases) {
         CString text;
         double shown = 0;
-        EXPECT_DOUBLE_EQ(FormatVolumeTextEx("", c.type, 0, text, c.value, 52, 0, c.unit, &shown), c.shown)
+        EXPECT_DOUBLE_EQ(FormatVolumeTextEx("", c.type, c.subType, text, c.value, 52, 0, c.unit, &shown), c.shown)
             << c.type << " " << c.value;
         EXPECT_EQ(text, c.text);
         EXPECT_EQ(shown, c.shown);

@@ -9,6 +9,7 @@
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
 #include "util/FontSize.h"
+#include "util/NumberTexts.h"
 #include "util/Values.h"
 
 namespace {
@@ -40,8 +41,10 @@ Cell ReadCell(CWnd& window, const CColorSet& colors, CStockKey& key, int field)
     } else if (field == FieldChange || field == FieldChangeRatio)
         cell.color = GetChangeColor(&key, &colors);
     else if (field != FieldTime) {
+        FormatFieldVolumeText(&key, cell.text, value, field);
         CString unit;
-        GetVolumeUnitText(&key, unit);
+        if (std::isdigit(static_cast<unsigned char>(cell.text.Std().back()))) // an amount brings its own word
+            GetVolumeUnitText(&key, value, unit);
         cell.text += unit;
     }
     return cell;

@@ -1,11 +1,10 @@
 #include "web/profile/F10ProfileView.h"
 
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/qoUI/FontRef.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
-#include "pages/pane/PaneCommands.h"
+#include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfigMgr.h"
 #include "services/HongKongPage.h"
 #include "services/StockList.h"
@@ -71,6 +70,10 @@ void CF10ProfileView::OnInitialView()
     auto parts = ProfileAddress::Parse(GetDocument()->GetWebAddress());
     if (!parts.list.IsEmpty())
         s_list = parts.list;
+    if (parts.symbol.IsEmpty()) { // it was opened from a page without one
+        parts.symbol = AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]");
+        parts.address = ToBrowserAddress(MakeAddress(parts.symbol));
+    }
     BindSymbol(parts.symbol);
     ShowPage(parts.address);
 }
@@ -104,8 +107,15 @@ void CF10ProfileView::ShowPage(const CString& address)
     if (IsProfileSupported())
         NavigateControl(address, false);
     else
-        m_control.SetHTML(
-            WrapHtml(GetCssText(), "<body><P class=\"t10\">" + GetString(UnsupportedText) + "</P></body>"));
+        ShowUnsupported();
+}
+
+void CF10ProfileView::ShowUnsupported()
+{
+    m_control.SetHTML(GetString(UnsupportedText));
+    if (auto* font = m_font.GetFontRef())
+        m_control.SendMessageToDescendants(
+            WM_SETFONT, reinterpret_cast<WPARAM>(font->GetFont()->GetSafeHandle()), TRUE, TRUE);
 }
 
 void CF10ProfileView::SetSymbol(const CString& symbol)
@@ -234,6 +244,8 @@ void CF10ProfileView::OnStyleChanged()
     ResizeControl(client.Width(), client.Height());
     m_strip.Invalidate();
     CHtmlViewWnd::OnStyleChanged();
+    if (m_key && !IsProfileSupported())
+        ShowUnsupported();
 }
 
 void CF10ProfileView::PrintTo(CDC* dc, int scale)
@@ -264,12 +276,10 @@ int CF10ProfileView::HandleKeyCode(const CString& code)
 
 void CF10ProfileView::OnAddToList()
 {
-    auto* hub = GetStockMgr();
     CListID list;
     list.FromString(s_list);
-    if (CSingleDBChecker checker; m_key && checker.Check(this))
-        CQOSymbolListMgr::DoSymbolAddUI(
-            hub->GetSymbolListMgr(), hub->GetSymbolTableMgr(), this, CString(m_symbol), list.GetID());
+    if (m_key)
+        AddToUserLists(*this, m_symbol, list.GetID());
 }
 
 void CF10ProfileView::OnNeighbour(UINT id)

@@ -37,6 +37,7 @@ protected:
 private:
     void BindSymbol(const CString& symbol);
     void ShowPage(const CString& address);
+    void ShowUnsupported();
     void Record(const CString& address, bool addsToHistory);
 
     int OnCreate(const CREATESTRUCT* create);

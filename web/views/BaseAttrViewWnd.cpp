@@ -1,9 +1,6 @@
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/Doc.h"
-#include "pages/pane/PaneCommands.h"
+#include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfigMgr.h"
 #include "services/HongKongPage.h"
 #include "services/StockList.h"
@@ -214,12 +211,8 @@ void CBaseAttrViewWnd::OnSymbolPage(UINT id)
 
 void CBaseAttrViewWnd::OnAddToList()
 {
-    CSingleDBChecker checker;
-    auto* hub = GetStockMgr();
-    if (m_key && checker.Check(this)
-        && CQOSymbolListMgr::DoSymbolAddUI(
-            hub->GetSymbolListMgr(), hub->GetSymbolTableMgr(), this, GetSymbolId(), GetList().GetID()))
-        QOSCall("", -1, QOSC_SymbolLists);
+    if (m_key)
+        AddToUserLists(*this, GetSymbolId(), GetList().GetID());
 }
 
 int CBaseAttrViewWnd::HandleKeyCode(const CString& code)

@@ -183,7 +183,8 @@ LRESULT CUserHtmlSinkEx::OnListChosen(WPARAM, LPARAM item)
 LRESULT CUserHtmlSinkEx::OnLoginMessage(WPARAM kind, LPARAM payload)
 {
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    if (!command || command->command != QOSC_SymbolLists || !GetActiveItem() || GetActiveItem()->id != OwnWarrantsItem)
+    bool hasNewLists = command && (command->command == QOSC_SymbolLists || command->command == QOSC_UserLists);
+    if (!hasNewLists || !GetActiveItem() || GetActiveItem()->id != OwnWarrantsItem)
         return 0;
     FillSymbolLists();
     if (auto warrants = ReadWarrantsOfList(); warrants != m_shownSymbols)

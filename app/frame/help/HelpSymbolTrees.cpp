@@ -99,7 +99,7 @@ bool CWVHelpTreeDataStockUserImpl::OnLoginNotify(int kind, const void* payload) 
     if (kind != QOS_Command || !payload)
         return kind == QOS_TradeService || kind == QOS_Holding;
     auto& command = *static_cast<const QosCommand*>(payload);
-    return command.command == QOSC_SymbolLists
+    return command.command == QOSC_SymbolLists || command.command == QOSC_UserLists
         || (command.command == QOSC_State && std::atoi(command.text) == LoggedInState);
 }
 

@@ -47,6 +47,18 @@ TEST(MiniChart, FadesWithTheQuotesWhileTheMouseIsElsewhere)
     wait(12);
     EXPECT_EQ(quotes.alpha, 255);
 
+    CRect place;
+    chart.GetWindowRect(place);
+    SetCursorPos(place.right - 2, place.bottom - 2);
+    auto corner = MAKELPARAM(place.right - 2, place.bottom - 2);
+    chart.SendMessage(WM_NCLBUTTONDOWN, chart.SendMessage(WM_NCHITTEST, 0, corner), corner);
+    SetCursorPos(place.right + 48, place.bottom + 28);
+    chart.SendMessage(WM_MOUSEMOVE);
+    chart.SendMessage(WM_LBUTTONUP);
+    CRect wider;
+    chart.GetWindowRect(wider);
+    EXPECT_EQ(wider, CRect(place.left, place.top, place.right + 50, place.bottom + 30));
+
     chart.SendMessage(WM_CLOSE);
     EXPECT_FALSE(chart.IsWindowVisible());
     EXPECT_FALSE(quotes.isChartShown);

@@ -1,6 +1,7 @@
 #include "demo/testing/TestTrading.h"
 #include "libs/GxObj/TaggedText.h"
 #include "libs/GxProxy2/gxactions.h"
+#include "libs/qoCommon/Common.h"
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"
 #include "platform/testing/app.h"
@@ -230,6 +231,19 @@ TEST_F(Line, AnOrderDoesNotWaitForAQueryThatHangs)
     CComPtr<ITSResultQueryOrder> orders;
     ASSERT_TRUE(query->Wait(Patience) && query->GetResult(&result) && GxPResult_Orders(result, &orders));
     EXPECT_EQ(orders->GetCount(), 1);
+}
+
+TEST_F(Line, TheBrokersWordsComeInTheCharactersOfTheEdition)
+{
+    SetTraditionChinese(FALSE);
+    auto order = Stock();
+    order.price += 0.3; // off the tick
+    auto answer = Send({ order }).at(0);
+    auto listed = Find(order);
+    SetTraditionChinese(TRUE);
+    EXPECT_EQ(answer.errorText, "【模拟券商】委托价格不符合升降单位");
+    EXPECT_EQ(listed.errorText, answer.errorText);
+    EXPECT_EQ(listed.stateText, "【模拟券商】委托失败");
 }
 
 TEST_F(Line, OrdersThatMustBeSignedLeaveSignedOrNotAtAll)

@@ -1,3 +1,4 @@
+#include "libs/qoCloud/AlertListFile.h"
 #include "libs/qoCloud/QOCloud.h"
 #include "libs/qoTrade/tests/Desk.h"
 #include "platform/file/file.h"
@@ -24,10 +25,10 @@ public:
     {
         return ReadSymbolListFile(ReadWholeFile(GetFile().Std()).value_or("")).value_or(NamedLists());
     }
-    int Sync()
+    int Sync(int type = CloudSymbolLists)
     {
         result = -1;
-        EXPECT_TRUE(cloud.DoSync(CloudSymbolLists, 0));
+        EXPECT_TRUE(cloud.DoSync(type, 0));
         return WaitForResult();
     }
     int WaitForResult()
@@ -36,6 +37,7 @@ public:
         return result;
     }
     CString GetFile() const { return m_folder + "/Data/SymbolList.xml"; }
+    CString GetAlertFile() const { return m_folder + "/Data/AlertList.xml"; }
 
     CQOCloud cloud;
     int result = -1;
@@ -107,6 +109,30 @@ TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)
     EXPECT_EQ(program.Sync(), CloudFailed);
     EXPECT_EQ(program.Read(), NamedLists { Tech });
     EXPECT_TRUE(program.cloud.GetISyncSetting().hasLastSyncFailed);
+}
+
+TEST_F(Cloud, MergesAlertsAndForgetsDeletedOnes)
+{
+    Program first(app, "first", { Tech }), second(app, "second", { Tech });
+    auto write = [](Program& program, const std::string& alerts) {
+        WriteWholeFile(program.GetAlertFile(), "<AlertList>" + alerts + "</AlertList>");
+    };
+    auto count = [](Program& program) {
+        return ReadAlertListFile(ReadWholeFile(program.GetAlertFile()).value_or("")).value().front().entries.size();
+    };
+    EXPECT_EQ(first.Sync(CloudAlerts), CloudUnchanged); // there are none anywhere
+    write(first, R"(<Alert Symbol="2330.TW" Value="600" Note="&lt;高點&gt;"/>)");
+    write(second, R"(<Alert Symbol="2317.TW" Value="100"/>)");
+    first.Sync(CloudAlerts);
+    EXPECT_EQ(second.Sync(CloudAlerts), CloudChanged);
+    EXPECT_EQ(first.Sync(CloudAlerts), CloudChanged);
+    EXPECT_EQ(count(first), 2U);
+    EXPECT_EQ(ReadWholeFile(first.GetAlertFile()), ReadWholeFile(second.GetAlertFile()));
+
+    write(first, "");
+    EXPECT_EQ(first.Sync(CloudAlerts), CloudUnchanged);
+    EXPECT_EQ(second.Sync(CloudAlerts), CloudChanged);
+    EXPECT_EQ(count(second), 0U);
 }
 
 // He has never had the lists that the last one left here.

@@ -38,7 +38,7 @@ TEST(HtmlText, ReadsLikeThePage)
     ASSERT_EQ(links.size(), 1u);
     EXPECT_EQ(links[0].address, "http://a.tw/?a=1&b=2");
     EXPECT_EQ(links[0].text, "this");
-    EXPECT_EQ(DecodeHtml(ToBig5("台積電")), "台積電");
+    EXPECT_EQ(DecodeHtml(ToBig5("台甲電")), "台甲電");
     EXPECT_EQ(DecodeHtml(ToGbk("台湾"), "text/html; charset=GB2312"), "台湾");
 }
 

@@ -11,11 +11,11 @@ TEST(CAttrSetHelper, ReadsWhatItWrote)
     CAttrSetHelper helper(child.get());
     helper.SetAttr("Rect", RECT { 1, -2, 3, 4 });
     helper.SetAttr("Widths", std::vector<int> { 10, 20 });
-    helper.SetAttr("Names", std::vector<CString> { "台積", "a&b" });
+    helper.SetAttr("Names", std::vector<CString> { "台甲", "a&b" });
     helper.SetAttr("Ratio", 0.1);
     helper.SetAttr("On", true);
     EXPECT_EQ(document.GetXml(),
-        "<Pane><Item ID=\"7\" Rect=\"1,-2,3,4\" Widths=\"10,20\" Names=\"台積,a&amp;b,\" Ratio=\"0.1\" "
+        "<Pane><Item ID=\"7\" Rect=\"1,-2,3,4\" Widths=\"10,20\" Names=\"台甲,a&amp;b,\" Ratio=\"0.1\" "
         "On=\"1\"/></Pane>");
 
     RECT rect;
@@ -28,7 +28,7 @@ TEST(CAttrSetHelper, ReadsWhatItWrote)
     helper.GetAttr("Ratio", ratio);
     helper.GetAttr("On", isOn);
     EXPECT_EQ(rect, (RECT { 1, -2, 3, 4 }));
-    EXPECT_EQ(names, (std::vector<CString> { "台積", "a&b" }));
+    EXPECT_EQ(names, (std::vector<CString> { "台甲", "a&b" }));
     EXPECT_EQ(ratio, 0.1);
     EXPECT_TRUE(isOn);
 

@@ -18,7 +18,7 @@ void ReadThousandHeadlines(benchmark::State& state)
         CopyFixed(headline.ProviderID, "DMFLSH");
         CopyFixed(headline.Date, "20260105");
         CopyFixed(headline.Time, FormatText("%06d", 90000 + i % 60));
-        CopyFixed(headline.Headline, FormatText("台積電第 %d 則新聞：外資連續買超，股價創下新高", i));
+        CopyFixed(headline.Headline, FormatText("晶圓代工第 %d 則新聞：外資連續買超，股價創下新高", i));
         headline.Seqno = static_cast<std::int16_t>(i);
         SetRelated(headline, "2330.TW,2317.TW");
     }

@@ -256,7 +256,7 @@ TEST(NewsStore, KeepsEveryByteAndSurvivesDamage)
     CopyFixed(headlines[0]->ProviderID, "P\"1");
     CopyFixed(headlines[0]->Date, "20260105");
     CopyFixed(headlines[0]->Time, "000901");
-    CopyFixed(headlines[0]->Headline, "'); DROP TABLE \"RSS 台積電 📈 &#12;");
+    CopyFixed(headlines[0]->Headline, "'); DROP TABLE \"RSS 台甲電 📈 &#12;");
     EXPECT_EQ(cache.SelectHeadlines("P\"1", dates, {}, read), StoreResult::Done);
     EXPECT_EQ(cache.ReplaceDay("P\"1", Today, headlines), StoreResult::Done);
     EXPECT_EQ(cache.SelectHeadlines("P\"1", dates, { "Time", 901, 901 }, read), StoreResult::Done);

@@ -5,6 +5,8 @@
 #include "pages/pane/InspectorCommand.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/tick/TickModeData.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
 
 IMPLEMENT_DYNAMIC(CToolChild, CTickChildWnd)
 
@@ -22,6 +24,15 @@ bool IsCursorOver(const CWnd& window)
     GetCursorPos(&cursor);
     window.GetWindowRect(&rect);
     return rect.PtInRect(cursor);
+}
+
+void TakeFrameTools(CTickChildWnd& chart, CToolMgr& tools)
+{
+    tools.SetToolHost(&chart, true);
+    bool keepsInspector = tools.GetCurrentToolId() == ToolInspector && chart.CanUseTool(ToolInspector);
+    tools.SelectToolType(keepsInspector ? ToolInspector : ToolPointer);
+    if (auto* frame = GetMainFrameOf(&chart))
+        frame->GetWnd()->SendMessage(WM_PANE_SHOWTOOL, static_cast<WPARAM>(tools.GetCurrentToolId()), TRUE);
 }
 
 bool CToolChild::IsMouseOver() const

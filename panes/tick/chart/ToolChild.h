@@ -38,3 +38,6 @@ private:
 };
 
 bool IsCursorOver(const CWnd& window);
+
+// For a chart that has come into view: it keeps the inspector in hand, other tools are put away.
+void TakeFrameTools(CTickChildWnd& chart, CToolMgr& tools);

@@ -25,19 +25,25 @@ void CTickKWnd::OnReload()
     ForwardedGeometry::OnReload();
 }
 
+void CTickKWnd::DrawContent(CDC& dc)
+{
+    if (!GetStockKey())
+        return DrawBackground(&dc);
+    CRect clip;
+    dc.GetClipBox(&clip);
+    m_chart.Draw(dc, clip);
+}
+
 void CTickKWnd::OnDraw(CDC* dc)
 {
-    Print(dc, 1);
+    DrawContent(*dc);
     DrawCrossHair(*dc);
 }
 
-void CTickKWnd::Print(CDC* dc, int)
+void CTickKWnd::Print(CDC* dc, int scale)
 {
-    if (!GetStockKey())
-        return DrawBackground(dc);
-    CRect clip;
-    dc->GetClipBox(&clip);
-    m_chart.Draw(*dc, clip);
+    DrawContent(*dc);
+    m_chart.PrintButton(*dc, scale);
 }
 
 // Who gets the symbol only after its close has the bars of earlier days.

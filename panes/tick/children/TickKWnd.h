@@ -24,6 +24,7 @@ public:
     void OnDraw(CDC* dc) override;
     void Print(CDC* dc, int scale) override;
 
+    UINT GetToolPaneKind() const override { return CToolChild::GetToolPaneKind(); } // it shows figures, but takes none
     bool CanUseTool(int tool = CurrentTool) const override;
 
 protected:
@@ -36,6 +37,7 @@ protected:
 
 private:
     void ReloadChart();
+    void DrawContent(CDC& dc);
     void OnSize(UINT, int, int) { m_chart.Layout(); }
     void OnFreqButton();
 

@@ -2,6 +2,7 @@
 
 #include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoStock/StockKey.h"
+#include "panes/tick/TickModeData.h"
 
 IMPLEMENT_DYNCREATE(CTickNewsWnd, CTickNoToolChildWnd)
 IMPLEMENT_DYNCREATE(CTickNewsHKModuleWnd, CTickNewsWnd)
@@ -14,6 +15,12 @@ END_MESSAGE_MAP()
 
 constexpr UINT ViewId = 9102;
 constexpr int ShownDays = 31;
+
+// The page of a Hong Kong stock has settings of its own.
+CFontRef* CTickNewsWnd::CView::GetNewsFont() const
+{
+    return m_child.GetFontRef(FontText);
+}
 
 int CTickNewsWnd::OnCreate(const CREATESTRUCT* create)
 {

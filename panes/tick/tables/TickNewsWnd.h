@@ -22,13 +22,25 @@ protected:
     virtual int GetFrameWidth() const { return 0; } // around the list
 
 private:
+    class CView : public CStockNewsView {
+    public:
+        explicit CView(const CTickNewsWnd& child)
+            : m_child(child)
+        {
+        }
+        CFontRef* GetNewsFont() const override;
+
+    private:
+        const CTickNewsWnd& m_child;
+    };
+
     void ShowSymbol();
 
     int OnCreate(const CREATESTRUCT* create);
     void OnSize(UINT type, int width, int height);
     void OnKeyDown(UINT key, UINT, UINT) { m_view.HandleKey(key); }
 
-    CStockNewsView m_view;
+    CView m_view { *this };
 
     DECLARE_MESSAGE_MAP()
 };

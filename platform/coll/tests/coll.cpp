@@ -46,17 +46,17 @@ TEST(List, KeepsPositionsWhileOthersGo)
 TEST(Map, KeepsTheOrderOfInsertionWhilePairsAreRemoved)
 {
     CMapStringToString map;
-    map["2330"] = "台積電";
-    map.SetAt("1101", "台泥");
-    map.SetAt("2317", "鴻海");
-    map.SetAt("2330", "積電");
+    map["2330"] = "台甲電";
+    map.SetAt("1101", "水泥");
+    map.SetAt("2317", "代工");
+    map.SetAt("2330", "甲電");
     CString seen, key, value;
     for (auto position = map.GetStartPosition(); position;) {
         map.GetNextAssoc(position, key, value);
         seen += key + value + " ";
         map.RemoveKey(key);
     }
-    EXPECT_EQ(seen, "2330積電 1101台泥 2317鴻海 ");
+    EXPECT_EQ(seen, "2330甲電 1101水泥 2317代工 ");
     EXPECT_TRUE(map.IsEmpty());
     EXPECT_FALSE(map.Lookup("2330", value));
     EXPECT_EQ(map.PLookup("2330"), nullptr);

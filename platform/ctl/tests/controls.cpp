@@ -100,7 +100,7 @@ TEST_F(ControlTest, EditTellsItsChangesAndCountsBytesAndUnits)
 {
     CEdit edit;
     ASSERT_TRUE(edit.Create(Shown | WS_BORDER | ES_AUTOHSCROLL, CRect(10, 10, 210, 32), &host, 5));
-    edit.SetWindowText("台積電");
+    edit.SetWindowText("台甲電");
     EXPECT_EQ(host.Take(), "5:1024 5:768");
     user.Click(edit);
     host.Take();
@@ -117,13 +117,13 @@ TEST_F(ControlTest, EditTellsItsChangesAndCountsBytesAndUnits)
     // Eight units: wide characters take two.
     edit.LimitText(8);
     edit.SetSel(0, -1);
-    user.Type("聯發科技股");
+    user.Type("晶片科技股");
     edit.GetWindowText(text);
-    EXPECT_EQ(text, "聯發科技");
+    EXPECT_EQ(text, "晶片科技");
     edit.SetReadOnly();
     user.Type("x");
     edit.GetWindowText(text);
-    EXPECT_EQ(text, "聯發科技");
+    EXPECT_EQ(text, "晶片科技");
     host.Take();
     host.SetFocus();
     EXPECT_EQ(host.Take(), "5:512");

@@ -240,7 +240,7 @@ TEST_F(DialogTest, FailedExchangeKeepsTheDialogOpenAndShowsTheField)
     public:
         int quantity = 5;
         int kind = 1;
-        CString name = "台積電";
+        CString name = "台甲電";
         CComboBox box;
 
     private:
@@ -289,7 +289,7 @@ TEST_F(DialogTest, FailedExchangeKeepsTheDialogOpenAndShowsTheField)
     EXPECT_EQ(seen, "5 second");
     EXPECT_EQ(window.quantity, 499);
     EXPECT_EQ(window.kind, 0);
-    EXPECT_EQ(window.name, "台積電");
+    EXPECT_EQ(window.name, "台甲電");
 
     // A control that the class binds is missing.
     auto incomplete = MakeDialog({});

@@ -150,7 +150,7 @@ TEST_F(Files, AWatchTellsOfChangesBelow)
 
 TEST_F(Files, ArchivesHoldTextsOfEveryLengthAndCharacter)
 {
-    std::vector<CString> texts { "", "台積電", CString('a', 254), CString('b', 255), CString('c', 70000), "漲📈",
+    std::vector<CString> texts { "", "台甲電", CString('a', 254), CString('b', 255), CString('c', 70000), "漲📈",
         CString('d', 0xFFFE) };
     CMemFile memory;
     CArchive writer(&memory, CArchive::store);

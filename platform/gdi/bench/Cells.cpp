@@ -47,7 +47,7 @@ BENCHMARK(NumberCell)->Arg(1)->Arg(2);
 void ChineseNameCell(benchmark::State& state)
 {
     Table table("新細明體", static_cast<int>(state.range(0)));
-    const CString texts[] = { "台積電", "鴻海", "國泰金控", "中華電信" };
+    const CString texts[] = { "台甲電", "代工", "甲級金控", "乙級電信" };
     int index = 0;
     for (auto _ : state) {
         table.DrawCell(index, texts[index % 4], DT_LEFT | DT_END_ELLIPSIS);

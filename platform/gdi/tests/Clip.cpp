@@ -145,7 +145,7 @@ TEST(Mapping, ScalesFiguresTextAndPensForThePrinter)
     EXPECT_FALSE(isBlack(59, 60) || isBlack(90, 60) || isBlack(60, 63));
 
     Canvas screen(10, 10);
-    EXPECT_EQ(dc.GetTextExtent("國泰金 2882"), screen.dc.GetTextExtent("國泰金 2882"));
+    EXPECT_EQ(dc.GetTextExtent("甲級金 2882"), screen.dc.GetTextExtent("甲級金 2882"));
     EXPECT_GT(dc.EndPage(), 0);
     EXPECT_FALSE(std::filesystem::exists(path)) << "the file appears when it is whole";
     EXPECT_GT(dc.EndDoc(), 0);

@@ -99,7 +99,7 @@ TEST_F(Texts, AreMeasuredWithoutDrawing)
         CContextObjHandler<CFont> selected(&canvas.dc, &font);
         auto extent = [&](const char* text) { return canvas.dc.GetTextExtent(text).cx; };
         EXPECT_EQ(
-            extent("台積電 2330 AVA"), extent("台積") + extent("電 23") + extent("30 A") + extent("V") + extent("A"))
+            extent("台甲電 2330 AVA"), extent("台甲") + extent("電 23") + extent("30 A") + extent("V") + extent("A"))
             << face;
         TEXTMETRIC metrics;
         canvas.dc.GetTextMetrics(&metrics);

@@ -36,7 +36,7 @@ BENCHMARK(PlainNumberCell);
 
 void PlainChineseNameCell(benchmark::State& state)
 {
-    DrawCells(state, "Noto Sans CJK TC", { "台積電", "鴻海", "國泰金控", "中華電信" }, Qt::AlignLeft);
+    DrawCells(state, "Noto Sans CJK TC", { "台甲電", "代工", "甲級金控", "乙級電信" }, Qt::AlignLeft);
 }
 BENCHMARK(PlainChineseNameCell);
 

@@ -7,7 +7,7 @@ TEST(Fonts, PlaceCharactersOnWholePixelsAtEveryScale)
     for (auto* face : { "新細明體", "細明體", "微軟正黑體", "Arial", "Verdana", "no such face" }) {
         auto font = GetPainterBackend().CreateFont({ .face = face, .pixelHeight = 13 });
         EXPECT_EQ(font->MeasureText("國"), 13) << face;
-        EXPECT_EQ(font->MeasureText("台積電 10.5"), font->MeasureText("台積電") + font->MeasureText(" 10.5")) << face;
+        EXPECT_EQ(font->MeasureText("台甲電 10.5"), font->MeasureText("台甲電") + font->MeasureText(" 10.5")) << face;
 
         auto single = font->RenderText("國", 1);
         auto twice = font->RenderText("國", 2);

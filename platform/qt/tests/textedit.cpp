@@ -49,17 +49,17 @@ TEST_F(TextField, CountsItsLimitInBig5Units)
 {
     Make({});
     field->SetLimit(8);
-    Type(U"台積電23456");
-    EXPECT_EQ(field->GetText(), "台積電23");
+    Type(U"台甲電23456");
+    EXPECT_EQ(field->GetText(), "台甲電23");
     EXPECT_EQ(changes, 5);
 
     // What is selected makes room.
     field->SetSelection(0, 3);
-    GetDisplay().SetClipboard({ { "text/plain", "聯發科" } });
+    GetDisplay().SetClipboard({ { "text/plain", "晶片科" } });
     field->Paste();
-    EXPECT_EQ(field->GetText(), "聯積電23");
+    EXPECT_EQ(field->GetText(), "晶甲電23");
     field->Undo();
-    EXPECT_EQ(field->GetText(), "台積電23");
+    EXPECT_EQ(field->GetText(), "台甲電23");
 }
 
 TEST_F(TextField, TakesDigitsAlone)

@@ -32,7 +32,7 @@ private:
         dc.FillSolidRect(rect, colour);
         dc.SetTextColor(RGB(255, 255, 0));
         dc.SetBkMode(TRANSPARENT);
-        dc.TextOut(10, 10, "台積電 1085.00");
+        dc.TextOut(10, 10, "台甲電 1085.00");
     }
     void Note(const char* what, CPoint point)
     {
@@ -130,7 +130,7 @@ TEST_F(WindowOnScreen, GetsTheKeysThatAnInputMethodReturns)
 
 TEST_F(WindowOnScreen, ShowsWhatWasPaintedAndChildrenAbove)
 {
-    EXPECT_TRUE(ShowsText(child, "台積電 1085.00"));
+    EXPECT_TRUE(ShowsText(child, "台甲電 1085.00"));
     auto picture = TakePicture(frame);
     ASSERT_TRUE(picture);
     auto colourAt = [&](int x, int y) { return ToColour(picture->Row(y * picture->Scale())[x * picture->Scale()]); };

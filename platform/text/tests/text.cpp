@@ -19,18 +19,18 @@ TEST(String, SortsByTextWhateverTheComparison)
 
 TEST(Format, FitsEveryArgumentToItsSpecifier)
 {
-    CString name("台積電");
+    CString name("台甲電");
     struct {
         std::string text;
         const char* expected;
     } cases[] = {
-        { FormatText("%s %d張", name, 5), "台積電 5張" },
+        { FormatText("%s %d張", name, 5), "台甲電 5張" },
         { FormatText("%.4d %0.2d %05d %-4d|%+d", 7, 7, -42, 3, 9), "0007 07 -0042 3   |+9" },
         { FormatText("%I64d %ld %u", 9000000000LL, 5L, 7U), "9000000000 5 7" },
         { FormatText("%8.2f %g %.0f", 3.14159, 0.5, 2.0), "    3.14 0.5 2" },
         { FormatText("%x %02X %X", -1, 10, static_cast<BYTE>(200)), "ffffffff 0A C8" },
         { FormatText("%c%c", 'A', 0x570B), "A國" },
-        { FormatText("%8s|%-8s|%.3s", name, name, name), "  台積電|台積電  |台" },
+        { FormatText("%8s|%-8s|%.3s", name, name, name), "  台甲電|台甲電  |台" },
         { FormatText("%*d", 4, 7), "   7" },
         // What does not fit is printed as it is.
         { FormatText("%d %s %s %d", "x", 12, 1.5, 2.25), "x 12 1.5 2.25" },
@@ -99,7 +99,7 @@ TEST(Big5, KnowsTheCharactersOfTheTradingDay)
         const char* utf8;
         const char* big5;
     } cases[] = {
-        { "台積電", "\xA5\x78\xBF\x6E\xB9\x71" },
+        { "台甲電", "\xA5\x78\xA5\xD2\xB9\x71" },
         { "碁銹裏墻恒粧嫺", "\xF9\xD6\xF9\xD7\xF9\xD8\xF9\xD9\xF9\xDA\xF9\xDB\xF9\xDC" }, // missing in plain Big5
         { "許功蓋", "\xB3\x5C\xA5\x5C\xBB\x5C" }, // with backslashes inside
         { "€の①", "\xA3\xE1\xC7\x55\xC6\xA1" },
@@ -117,21 +117,21 @@ TEST(Big5, KnowsTheCharactersOfTheTradingDay)
 
 TEST(Big5, CountsCutsAndSortsByUnits)
 {
-    EXPECT_EQ(MbLen("A台積📈"), 7);
-    EXPECT_EQ(MbLeft("A台積電", 4), "A台");
+    EXPECT_EQ(MbLen("A台甲📈"), 7);
+    EXPECT_EQ(MbLeft("A台甲電", 4), "A台");
     EXPECT_EQ(MbLeft("台", 1), "");
     // By strokes, as Big5 is laid out; by code point 中 (4E2D) would precede 大 (5927) and 一 (4E00) all.
     EXPECT_LT(MbCompareNoCase("大", "中"), 0);
-    EXPECT_EQ(MbCompareNoCase("Asus華碩", "aSUS華碩"), 0);
+    EXPECT_EQ(MbCompareNoCase("Case大小", "cASE大小"), 0);
     EXPECT_LT(MbCompareNoCase("Z", "台"), 0);
-    EXPECT_GT(MbCompareNoCase("台積電", "台積"), 0);
+    EXPECT_GT(MbCompareNoCase("台甲電", "台甲"), 0);
 
     char field[8];
-    CopyFixed(field, "台積電");
-    EXPECT_STREQ(field, "台積");
+    CopyFixed(field, "台甲電");
+    EXPECT_STREQ(field, "台甲");
 }
 
 TEST(Simplified, KeepsWhatBothScriptsShare)
 {
-    EXPECT_EQ(ToSimplified("臺灣證券 2330 台積電 📈 (漲停)"), "台湾证券 2330 台积电 📈 (涨停)");
+    EXPECT_EQ(ToSimplified("臺灣證券 2330 台甲電 📈 (漲停)"), "台湾证券 2330 台甲电 📈 (涨停)");
 }

@@ -60,7 +60,7 @@ protected:
         grid.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP, CRect(0, 0, 600, 300), &site.client, WatchList);
         grid.AddColumn(new CXTPReportColumn(0, "商品", 160));
         grid.AddColumn(new CXTPReportColumn(1, "成交", 100))->SetAlignment(DT_RIGHT);
-        for (auto& [name, price] : { std::pair("台積電", 590.0), { "鴻海", 104.5 }, { "聯發科", 921.0 } }) {
+        for (auto& [name, price] : { std::pair("台甲電", 590.0), { "代工", 104.5 }, { "晶片科", 921.0 } }) {
             auto* record = grid.AddRecord(new CXTPReportRecord);
             record->AddItem(new CXTPReportRecordItemText(name));
             record->AddItem(new CXTPReportRecordItemNumber(price, "%.2f"));
@@ -100,7 +100,7 @@ TEST_F(WholeFrame, IsWorkedByMouseAndKeys)
 
     auto* price = grid.GetColumns()->GetAt(1);
     user.Click(grid, price->GetRect().CenterPoint());
-    EXPECT_EQ(grid.GetRows()->GetAt(0)->GetRecord()->GetItem(0)->GetCaption(), "鴻海");
+    EXPECT_EQ(grid.GetRows()->GetAt(0)->GetRecord()->GetItem(0)->GetCaption(), "代工");
     user.Click(grid, CellAt(1));
     user.Key(VK_DOWN);
     EXPECT_EQ(grid.GetFocusedRow()->GetIndex(), 2);

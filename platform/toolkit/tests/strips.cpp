@@ -52,6 +52,18 @@ TEST_F(StripTest, ManyTabsAreScrolledTo)
     tabs.SetCurSel(19);
     EXPECT_FALSE(tabs.GetItem(19)->GetRect().IsRectEmpty());
     EXPECT_TRUE(tabs.GetItem(0)->GetRect().IsRectEmpty());
+
+    CPoint leftArrow(174, 12);
+    auto isShown = [&](int index) { return !tabs.GetItem(index)->GetRect().IsRectEmpty(); };
+    int first = 0;
+    while (!isShown(first))
+        ++first;
+    user.Click(tabs, leftArrow);
+    EXPECT_TRUE(isShown(first - 1));
+    user.Press(tabs, leftArrow);
+    tabs.MoveWindow(0, 0, 4000, 24); // which needs no arrows
+    user.Release(tabs, leftArrow);
+    EXPECT_TRUE(isShown(0));
     tabs.DestroyWindow();
 }
 

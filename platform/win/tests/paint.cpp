@@ -51,11 +51,11 @@ TEST_F(Paint, TheScreenMeasuresTextsAsWindowsDoAndShowsNothing)
     for (auto* dc : { static_cast<CDC*>(&window), static_cast<CDC*>(&screen) }) {
         CContextObjHandler selected(dc, &font);
         CRect rect(0, 0, 60, 0);
-        dc->DrawText("台積電 2330 買進", -1, &rect, DT_CALCRECT | DT_WORDBREAK);
+        dc->DrawText("台甲電 2330 買進", -1, &rect, DT_CALCRECT | DT_WORDBREAK);
         TEXTMETRIC metrics;
         dc->GetTextMetrics(&metrics);
         sizes.insert(sizes.end(),
-            { dc->GetTextExtent("台積電 2330"), rect.Size(), { dc->GetDeviceCaps(LOGPIXELSY), metrics.tmHeight } });
+            { dc->GetTextExtent("台甲電 2330"), rect.Size(), { dc->GetDeviceCaps(LOGPIXELSY), metrics.tmHeight } });
     }
     EXPECT_GT(sizes[0].cx, 40);
     EXPECT_TRUE(std::equal(sizes.begin(), sizes.begin() + 3, sizes.begin() + 3));

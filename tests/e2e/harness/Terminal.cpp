@@ -429,6 +429,12 @@ void Terminal::DoubleClick(const Match& match)
     Input({ "click", "--repeat", "2", "--delay", "10", std::to_string(LeftButton) });
 }
 
+void Terminal::ResizeWindow(CSize size)
+{
+    WaitForKeyboard();
+    Input({ "getactivewindow", "windowsize", std::to_string(size.cx), std::to_string(size.cy) });
+}
+
 void Terminal::DragAt(CPoint from, CPoint to)
 {
     constexpr int Steps = 4;

@@ -67,6 +67,7 @@ public:
     enum Button { LeftButton = 1, MiddleButton, RightButton, WheelUp, WheelDown };
     void ClickAt(CPoint screen, Button button = LeftButton);
     void DragAt(CPoint from, CPoint to);
+    void ResizeWindow(CSize size); // the active one
 
     // ---- The keyboard; each waits until the display and the program agree on the active window
     void Type(const std::string& text); // ASCII

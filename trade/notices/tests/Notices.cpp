@@ -92,6 +92,11 @@ TEST_F(Notices, FixedReportsAreReadByPositionAndNeverPastTheirEnd)
     EXPECT_EQ(ConvertFixedReport(stock, config)->price, 43.21);
     auto futures = Fixed({ { 0, "04F01" }, { 28, "X1" }, { 78, "20260105100000" }, { 180, "000043215000" } });
     EXPECT_EQ(ConvertFixedReport(futures, config)->price, 4321.5);
+    for (auto* noWidePrice : { "            ", "000000000000" }) {
+        futures.replace(180, 12, noWidePrice);
+        futures.replace(39, 10, "0004321500");
+        EXPECT_EQ(ConvertFixedReport(futures, config)->price, 4321.5);
+    }
     auto overseas = Fixed({ { 0, "01" }, { 38, "20260105100000" }, { 63, "0000987654321" } });
     EXPECT_EQ(ConvertFixedReport(overseas, config)->price, 987.654321);
     for (auto& bad : { stock.substr(0, 40), stock + std::string(500, ' '), Fixed({ { 0, "03" }, { 54, "20261305" } }) })

@@ -5,13 +5,12 @@
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/SafetyLimits.h"
 #include "libs/qoTrade/SymbolDialogs.h"
+#include "libs/qoTrade/TradeFormatUtil.h"
 #include "libs/qoTrade/TradeTexts.h"
 
 namespace {
 
-// Of overseas orders.
-constexpr auto AuctionOrder = static_cast<GX_OT>(10), LimitOrder = static_cast<GX_OT>(12);
-constexpr UINT AuctionText = 59580, LimitText = 59582, LotsText = 37145, OddText = 37146;
+constexpr UINT LimitText = 59582, LotsText = 37145, OddText = 37146;
 
 std::optional<OrderTicket::Term> TermOf(OrderField field)
 {
@@ -62,7 +61,7 @@ template <class Change> void ChangeUnit(COrder& order, Change change)
 
 void ChooseAuction(COrder& order, bool isAuction)
 {
-    order.orderType = isAuction ? AuctionOrder : LimitOrder;
+    order.orderType = isAuction ? GX_OT_AUCTION : GX_OT_LIMITORDER;
     order.priceType = isAuction ? GX_PT_MARKET : GX_PT_LIMIT;
     order.price = isAuction ? 0 : COrderUtil::GetFitPrice(PooledKey(order.symbol).Get(), GX_BS_NONE);
 }
@@ -74,9 +73,9 @@ std::vector<FormChoice> GetChoices(const COrder& order, OrderField field, const 
     if (field == OrderField::EmergingLots)
         return { { 0, GetString(LotsText) }, { 1, GetString(OddText) } };
     if (field == OrderField::Auction) {
-        std::vector<FormChoice> kinds { { LimitOrder, GetString(LimitText) } };
+        std::vector<FormChoice> kinds { { GX_OT_LIMITORDER, GetString(LimitText) } };
         if (order.symbol.Right(3) == ".HK")
-            kinds.push_back({ AuctionOrder, GetString(AuctionText) });
+            kinds.push_back({ GX_OT_AUCTION, trade_text::Text(trade_text::Auction) });
         return kinds;
     }
     auto term = TermOf(field);
@@ -94,7 +93,7 @@ int GetChoice(const COrder& order, OrderField field, const MultiOrderPage& page)
     case OrderField::EmergingLots:
         return order.oddFlag;
     case OrderField::Auction:
-        return order.orderType == AuctionOrder ? AuctionOrder : LimitOrder;
+        return order.orderType == GX_OT_AUCTION ? GX_OT_AUCTION : GX_OT_LIMITORDER;
     case OrderField::Offset:
         return order.offsetType == GX_OFFSET_DAYTRADE && page.Has(OrderField::DayTrade) ? GX_OFFSET_AUTO
                                                                                         : order.offsetType;
@@ -113,7 +112,7 @@ void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& pa
     case OrderField::EmergingLots:
         return ChangeUnit(order, [&] { order.oddFlag = value; });
     case OrderField::Auction:
-        return ChooseAuction(order, value == AuctionOrder);
+        return ChooseAuction(order, value == GX_OT_AUCTION);
     case OrderField::SellFirst:
         order.orderType = value && MaySellFirst(order) ? GX_OT_SELLFIRST : GX_OT_CASH;
         return;
@@ -131,7 +130,7 @@ void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& pa
 
 bool HasPrice(const COrder& order)
 {
-    return order.tradeType != GX_TT_FIXED && !(order.market == GX_DEAL_OVERSEAS && order.orderType == AuctionOrder);
+    return order.tradeType != GX_TT_FIXED && !(order.market == GX_DEAL_OVERSEAS && order.orderType == GX_OT_AUCTION);
 }
 
 std::vector<GX_PT> GetPriceTypes(const COrder& order)

@@ -487,23 +487,23 @@ void CViewTradeM::OnKeepBox()
 
 void CViewTradeM::OnExport()
 {
-    auto path = AskForOrdersFile(*this, false);
+    auto path = AskForOrdersFile(*this, BucketOrders, false);
     if (path.IsEmpty())
         return;
     std::vector<COrder> orders;
     for (auto* row : m_grid.GetOrderRows())
         orders.push_back(row->Order());
-    if (!SaveOrdersFile(path, BucketOrdersRoot, orders))
+    if (!SaveOrdersFile(path, BucketOrders, orders))
         qoShowMessage(this, NotWrittenText, MB_OK | MB_ICONWARNING);
 }
 
 void CViewTradeM::OnImport()
 {
     WindowGuard alive(this);
-    auto path = AskForOrdersFile(*this, true);
+    auto path = AskForOrdersFile(*this, BucketOrders, true);
     if (path.IsEmpty() || !alive)
         return;
-    if (auto orders = LoadOrdersFile(path, BucketOrdersRoot))
+    if (auto orders = LoadOrdersFile(path, BucketOrders))
         ReplaceOrders(std::move(*orders));
     else
         qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);

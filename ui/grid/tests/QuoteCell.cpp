@@ -92,7 +92,7 @@ TEST_F(QuoteCellTest, WithoutAQuoteOnlyCodeAndNameShow)
     auto price = FormatQuoteCellText({ 48, "2330.TW", &key }, frame.colors);
     EXPECT_EQ(price.value, key.GetField(48));
     EXPECT_EQ(price.color, frame.colors.GetColor(ColorDown));
-    EXPECT_EQ(SpreadShortName(&key, "鴻海"), "鴻　海");
+    EXPECT_EQ(SpreadShortName(&key, "代工"), "代　工");
     EXPECT_EQ(SpreadShortName(&key, "鴻KY"), "鴻KY");
 }
 

@@ -33,7 +33,7 @@ struct Settings {
 TEST(PropExchange, RoundsTripInBothForms)
 {
     for (BOOL isCompact : { FALSE, TRUE }) {
-        Settings stored { "台積電 & <2330>", -3, 0xFFFFFFFF, TRUE, 0.1, { -5, 12 },
+        Settings stored { "台甲電 & <2330>", -3, 0xFFFFFFFF, TRUE, 0.1, { -5, 12 },
             COleDateTime(2024, 2, 29, 9, 5, 1) };
         CXTPPropExchangeXMLNode saving(FALSE, nullptr, "Settings");
         saving.SetCompactMode(isCompact);

@@ -335,7 +335,7 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
     unclear.state |= ORDER_UNCLEAR;
     auto path = folder + "/orders.xml";
     auto import = [&](const std::vector<COrder>& orders, int messages) {
-        EXPECT_TRUE(SaveOrdersFile(path, BucketOrdersRoot, orders));
+        EXPECT_TRUE(SaveOrdersFile(path, BucketOrders, orders));
         modal.OnNext([&](CWnd& dialog) {
             dialog.SetDlgItemText(FileNameBox, path);
             dialog.SendMessage(WM_COMMAND, IDOK);
@@ -349,5 +349,5 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
     EXPECT_EQ(import({ stranger, unclear, Make("FITX*1.TF") }, 1), before);
     EXPECT_EQ(import({ Resting("2317.TW"), stranger, Resting("2888.TW") }, 1),
         (std::vector<CString> { "2317.TW", "2888.TW" }));
-    EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrdersRoot));
+    EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrders));
 }
