@@ -2,7 +2,7 @@
 // A hand without a plan at the real terminal, signed in with the demonstration broker. Ends with 1 when it found a
 // crash, a report of the sanitizers, a standstill, work of over a second, a window that stays unpainted or an order
 // that the broker got twice; then the log holds the program's output and the last steps. The same seed does the same
-// steps. Each start shows a page with a pane of each mode (PaneMode); without --panes of all.
+// steps. Each start opens a page with panes of these modes (PaneMode).
 
 #include "demo/broker/TestBroker.h"
 #include "platform/text/format.h"
@@ -34,7 +34,7 @@ constexpr const char* PaneSettings
       R"(SymbolID="TXO00.TF" TitleID="49,50,48,78,52,142,137" UseUserSymbol="1" GroupID="" GroupIdx="1" GroupSubIdx="1,1" )"
       R"(ShowIdxInfo="1" ShowScatter="1" SortType="1" Freq="8" ShowHighLowPrice="1" ShowDR="1" Type="1" Speed="2" )"
       R"(TopSize="1" DownSize="1" FilterSymbol="0" FilterProvider="0" FilterCat="0" arProvider="" arCat="" )"
-      R"(ShowDetailWnd="0" ContentType="0")";
+      R"(ShowDetailWnd="0" ContentType="0" ID="TSE.TW" AlertID="AL000001.TW," ExchID="")";
 
 struct Options {
     int seed = 1;
