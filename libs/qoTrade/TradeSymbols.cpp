@@ -54,8 +54,8 @@ CString WithoutSuffix(const CString& code, const CString& suffix)
 CString FillHongKongCode(const CString& code, std::string_view suffix)
 {
     constexpr int Digits = 4;
-    bool isShort = suffix == "HK" && !code.IsEmpty() && code.GetLength() < Digits
-        && code.SpanIncluding("0123456789") == code;
+    bool isShort
+        = suffix == "HK" && !code.IsEmpty() && code.GetLength() < Digits && code.SpanIncluding("0123456789") == code;
     return isShort ? CString('0', Digits - code.GetLength()) + code : code;
 }
 
