@@ -12,6 +12,24 @@ namespace {
 
 constexpr int PictureSize = 16;
 constexpr int TextMargins = 4;
+constexpr int CornerRadius = 3;
+
+// The standard controls follow their frame; a dark grid in a light window brings its own colours.
+void DrawButtonFace(CDC& dc, const CRect& rect, const CQotRepPaintMgr* darkLook, bool isEnabled)
+{
+    if (darkLook)
+        theme::FillRoundRect(
+            dc, rect, CornerRadius, darkLook->m_headerColour, darkLook->m_headerColour, darkLook->m_gridLineColour);
+    else
+        theme::DrawPushButton(dc, rect, { .isDisabled = !isEnabled });
+}
+
+COLORREF GetButtonTextColor(const CQotRepPaintMgr* darkLook, bool isEnabled)
+{
+    if (darkLook)
+        return isEnabled ? darkLook->m_textColour : darkLook->m_greyColour;
+    return theme::Adapt(isEnabled ? theme::Text : theme::DisabledText);
+}
 
 }
 
@@ -49,16 +67,18 @@ int CQotRecItemButton::GetItemWidth(CDC& dc, CXTPReportColumn*)
 void CQotRecItemButton::OnDrawCaption(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics)
 {
     auto& dc = *args->dc;
+    auto* look = dynamic_cast<CQotRepPaintMgr*>(args->control->GetPaintManager());
+    auto* darkLook = look && look->IsDark() ? look : nullptr;
     for (std::size_t i = 0; i < m_actions.size(); ++i) {
         auto& action = m_actions[i];
         CRect rect = GetButtonRect(args->rect, i);
         // A row of grey pictures would only hide the few that can be pressed.
         if (action.picture >= 0 && !action.isEnabled)
             continue;
-        theme::DrawPushButton(dc, rect, { .isDisabled = !action.isEnabled });
+        DrawButtonFace(dc, rect, darkLook, action.isEnabled);
         if (action.picture < 0) {
             CContextObjHandler font(&dc, metrics->font);
-            CColorText color(&dc, theme::Adapt(action.isEnabled ? theme::Text : theme::DisabledText));
+            CColorText color(&dc, GetButtonTextColor(darkLook, action.isEnabled));
             dc.SetBkMode(TRANSPARENT);
             dc.DrawText(action.text, rect, AlignCenter | DT_SINGLELINE | DT_NOPREFIX);
         } else if (auto* image = args->control->GetImageManager()->GetImage(static_cast<UINT>(action.picture)))

@@ -253,7 +253,8 @@ int CallSymbolDlgSearch(CWnd* parent, int market, CString& symbol, CString& name
     }
     auto* lists = StockMgr()->GetQOSymbolListMgr();
     RwSymbolInfo found {};
-    return lists && CQOSymbolListMgr::DoSearchUI(lists, lists->GetSymbolTableMgr(), parent, CodeOf(symbol), &found)
+    auto text = FindSymbol(symbol) ? CodeOf(symbol) : symbol; // an unknown 9998.HK isn't a search for every 9998
+    return lists && CQOSymbolListMgr::DoSearchUI(lists, lists->GetSymbolTableMgr(), parent, text, &found)
         && COrderUtil::ConvertSymbol(found.id, market, symbol, name);
 }
 

@@ -44,6 +44,21 @@ std::span<const char* const> SuffixesOf(GX_DEAL market)
     return market == GX_DEAL_EMERGING ? emerging : stocks;
 }
 
+CString WithoutSuffix(const CString& code, const CString& suffix)
+{
+    auto dot = code.ReverseFind('.');
+    return dot > 0 && code.Mid(dot + 1).CompareNoCase(suffix) == 0 ? code.Left(dot) : code;
+}
+
+// Clients leave out the zeros in front: 700 is 0700.
+CString FillHongKongCode(const CString& code, std::string_view suffix)
+{
+    constexpr int Digits = 4;
+    bool isShort
+        = suffix == "HK" && !code.IsEmpty() && code.GetLength() < Digits && code.SpanIncluding("0123456789") == code;
+    return isShort ? CString('0', Digits - code.GetLength()) + code : code;
+}
+
 std::shared_ptr<const market::Symbol> Share(
     const std::shared_ptr<const market::SymbolTable>& table, market::SymbolNo number)
 {
@@ -133,8 +148,9 @@ std::shared_ptr<const market::Symbol> FindTradedSymbol(const CString& code, GX_D
         auto exchange = std::ranges::find(exchanges, suffix, &market::Exchange::code);
         if (exchange == exchanges.end())
             continue;
-        auto number = table->FindTradeId(exchange->id, code);
-        if (auto symbol = Share(table, number != market::NoSymbol ? number : table->Find(code + "." + suffix)))
+        auto bare = FillHongKongCode(WithoutSuffix(code, suffix), suffix);
+        auto number = table->FindTradeId(exchange->id, bare);
+        if (auto symbol = Share(table, number != market::NoSymbol ? number : table->Find(bare + "." + suffix)))
             return symbol;
     }
     return nullptr;

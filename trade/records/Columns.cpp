@@ -88,7 +88,9 @@ std::optional<double> GetQuantity(const COrder& order, ReportField field)
     case FirstQty:
         return order.GetQty() + added;
     case CurrentQty:
-        return IsStock(order) ? order.GetQty() - cancelled : order.orderQty;
+        if (IsStock(order) || order.GetOutcome() == OrderOutcome::Refused) // of which the broker tells no current one
+            return order.GetQty() - cancelled;
+        return order.orderQty;
     case OpenQty:
         return IsStock(order) ? order.GetQty() - order.GetFilledQty() - cancelled : order.GetOpenQty();
     case FilledQty:

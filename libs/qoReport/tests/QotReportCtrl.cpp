@@ -2,7 +2,9 @@
 
 #include "libs/qoReport/ActionCells.h"
 #include "libs/qoReport/StockTradeRec.h"
+#include "platform/gdi/shade.h"
 #include "platform/testing/app.h"
+#include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 
 #include <cmath>
@@ -77,6 +79,21 @@ TEST_F(TradeGrid, AButtonActsOnceAndOnlyWhenEnabled)
     user.DoubleClick(grid, { cell.left + 5, cell.CenterPoint().y });
     user.Click(grid, { cell.right - 5, cell.CenterPoint().y });
     EXPECT_EQ(host.actions, std::vector<UINT> { RowCancel });
+}
+
+TEST_F(TradeGrid, ButtonsAreAsDarkAsTheGrid)
+{
+    Add("a", 1);
+    CRect cell = grid.GetRows()->GetAt(0)->GetItemRect(Column(2));
+    for (bool isDark : { false, true }) {
+        if (isDark)
+            grid.SetColorSet({ RGB(20, 22, 28), RGB(230, 230, 230), RGB(200, 210, 230) });
+        app.Pump();
+        if (auto* folder = std::getenv("PICTURES")) // for a look
+            SavePicture(grid, CString(folder) + (isDark ? "/buttons-dark.png" : "/buttons-light.png"));
+        CClientDC dc(&grid);
+        EXPECT_EQ(IsDark(dc.GetPixel(cell.left + 4, cell.top + 4)), isDark);
+    }
 }
 
 TEST_F(TradeGrid, FitsColumnsExceptThoseThatTheUserHasSized)

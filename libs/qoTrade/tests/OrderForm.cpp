@@ -92,6 +92,21 @@ TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
     EXPECT_EQ(CountOrders(), 0);
 }
 
+TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
+{
+    struct {
+        const char* typed;
+        GX_DEAL market;
+        const char* found;
+    } cases[] = { { "700", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.HK", GX_DEAL_OVERSEAS, "0700.HK" },
+        { "0700.hk", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.US", GX_DEAL_OVERSEAS, "" },
+        { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" }, { "2317", GX_DEAL_STOCK, "2317.TW" }, { "700", GX_DEAL_STOCK, "" } };
+    for (auto& each : cases) {
+        auto symbol = FindTradedSymbol(each.typed, each.market);
+        EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
+    }
+}
+
 TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)
 {
     Load(Make("2330.TW", GX_BS_SELL, 300, GX_TT_INTRADAYODD));

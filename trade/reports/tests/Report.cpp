@@ -133,6 +133,22 @@ TEST_F(Reports, TwoLegsTakeTwoRowsAndOneTick)
     EXPECT_EQ(Ticked(orders), "T");
 }
 
+TEST_F(Reports, ARefusedContractOrderStillShowsWhatWasOrdered)
+{
+    auto working = Order("W", 90001, 12), refused = Order("R", 90002, 12);
+    for (auto* order : { &working, &refused }) {
+        order->deal = GX_DEAL_FUTURES;
+        order->tradeType = GX_TT_FUTURES;
+        order->qty = 3;
+    }
+    working.current = 2;
+    refused.current = 0;
+    refused.status = GXP_STATUS_FAILED;
+    orders.Take({ working, refused }, true);
+    EXPECT_EQ(Column(orders, ReportField::CurrentQty), "3 2");
+    EXPECT_EQ(Column(orders, ReportField::OpenQty), "0 2");
+}
+
 TEST_F(Reports, CellsAndButtonsFollowTheKindOfOrder)
 {
     struct Case {
