@@ -23,7 +23,6 @@ constexpr std::string_view SystemMark = "[ZOLT.RCFILE]";
 constexpr std::string_view PageScheme = "page://";
 constexpr std::string_view WebScheme = "http://";
 constexpr UINT LinkNotWrittenText = 35062;
-constexpr int MostEntries = 100'000;
 
 // ---- Items --------------------------------------------------------------------------------------------------------
 
@@ -241,10 +240,13 @@ bool ImportSymbolListBundle(const CString& bundle, CQOSymbolListMgr& lists)
     auto package = OpenBundle(bundle, SSFILE_READ);
     if (!package)
         return false;
-    int count = std::min(ReadNumber(*package, CountItem), MostEntries), added = 0;
+    int count = ReadNumber(*package, CountItem), added = 0;
     for (int index = 0; index < count; ++index) {
+        auto text = ReadBytes(*package, Numbered(ListItem, index));
+        if (text.empty()) // the count of a damaged bundle may be any number
+            break;
         CListID list;
-        if (list.FromString(CString(ReadBytes(*package, Numbered(ListItem, index)))) && !list.GetName().IsEmpty())
+        if (list.FromString(CString(text)) && !list.GetName().IsEmpty())
             added += lists.AddSymbolList(list.GetID(), ListUser, list.GetName(), list.GetSymbols());
     }
     // Entries without a list among them are those of another kind of bundle.

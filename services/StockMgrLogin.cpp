@@ -110,6 +110,7 @@ int CStockMgr::InitSymbolListMgr()
         m_symbolLists->SetUseUserDefExch(1);
         m_symbolLists->UpdateDefaultExch(ids);
     }
+    GetSymbolTableMgr()->SetSearchOrder(GetUserExchangeOrder());
     if (m_cloudLists && !m_cloudLists->Create(this, CloudListsId))
         return 0;
     if (m_autoPlayList)
@@ -129,6 +130,7 @@ void CStockMgr::OnLoggedIn()
     }
     if (m_symbolLists) {
         GetSymbolTableMgr()->InitAuthorizedExch();
+        GetSymbolTableMgr()->SetSearchOrder(GetUserExchangeOrder());
         m_symbolLists->ReLoadDefaultExch(0);
         m_symbolLists->UpdateQOSymbolList();
         m_features = GetExtraValue("Features");

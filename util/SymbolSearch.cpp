@@ -54,7 +54,6 @@ CString ResolveSymbol(const CString& text)
 
 bool AskForSymbol(CWnd* owner, const CString& text, CString& id)
 {
-    searchedLists->GetSymbolTableMgr()->SetSearchOrder(GetUserExchangeOrder());
     RwSymbolInfo chosen {};
     if (!CQOSymbolListMgr::DoSearchUI(searchedLists, searchedLists->GetSymbolTableMgr(), owner, text, &chosen))
         return false;

@@ -234,7 +234,7 @@ CString CHtmlViewWnd::ResolveRedirect(const CString& address)
     if (mapped.IsEmpty() || mapped == address)
         mapped = sites->GetPageMap().GetPageUrl(address, keys->values);
     else {
-        auto page = ParsePageJson(mapped).value_or(Json::Value());
+        auto page = ParseJson(mapped).value_or(Json::Value());
         mapped = ::TextOf(MemberOf(page, "url"));
         if (panes)
             panes->SetHelpPaneVisible(atoi(::TextOf(MemberOf(page, "hMenu"))) == 1);

@@ -1,13 +1,9 @@
 #pragma once
 
+#include "libs/QoJSON/QoJSON.h"
 #include "platform/text/string.h"
 
-#include <json/value.h>
-
-#include <optional>
-
 // JSON from pages, where anything may be missing or of another type: such a value reads as null, or as empty.
-std::optional<Json::Value> ParsePageJson(std::string_view text);
 const Json::Value& MemberOf(const Json::Value& object, const char* name);
 CString TextOf(const Json::Value& value); // of a text or a number
 CString WritePageJson(const Json::Value& value); // on one line

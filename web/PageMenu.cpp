@@ -18,7 +18,7 @@ std::optional<CString> CHtmlMenuData::ApplyMenuType(const CString& json)
 {
     if (json.IsEmpty())
         return {};
-    auto root = ParsePageJson(json).value_or(Json::Value());
+    auto root = ParseJson(json).value_or(Json::Value());
     auto& values = MemberOf(root, "param");
     auto count = values.isArray() ? values.size() : 0;
     if (count > 0)

@@ -46,7 +46,7 @@ const Json::Value& GetRequest(const Json::Value& root)
 
 std::optional<Json::Value> ParseQuoteRequest(const char* json)
 {
-    auto root = ParsePageJson(json);
+    auto root = ParseJson(json);
     if (!root)
         WriteProgramLog(LogError, "CHtmlViewWnd::ReadSymbolQuoteJSON: %s", json);
     return root;
@@ -161,7 +161,7 @@ int CQuoteBridge::AddTickSymbol(const CString& symbol, const CString& kinds)
 
 int CQuoteBridge::AddTickJSON(char** json)
 {
-    auto root = ParsePageJson(*json);
+    auto root = ParseJson(*json);
     if (!root)
         return 0;
     auto& request = GetRequest(*root);
@@ -208,7 +208,7 @@ int CQuoteBridge::ReadTickFields(const CString& symbol, const CString& fields, c
 
 int CQuoteBridge::ReadTickJSON(char** json, CString& text)
 {
-    auto root = ParsePageJson(*json);
+    auto root = ParseJson(*json);
     if (!root)
         return 0;
     auto member = [&](const char* name) -> auto& { return MemberOf(GetRequest(*root), name); };

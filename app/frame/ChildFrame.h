@@ -8,7 +8,6 @@ public:
     DECLARE_DYNCREATE(CChildFrame)
 
     int GetWorkspace() const { return m_workspace; } // -1: none of its own
-    bool IsActiveChild() const { return m_isActive; }
 
     void ActivateFrame(int = -1) override { CMDIChildWnd::ActivateFrame(SW_MAXIMIZE); }
     void OnUpdateFrameTitle(BOOL) override;

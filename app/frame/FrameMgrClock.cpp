@@ -1,12 +1,12 @@
 #include "app/App.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
-#include "libs/RwObj/RwObj.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "libs/WVSymbolAlertData/SymbolAlertData.h"
 #include "modules/qoRSS/RssNewsMgr.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
+#include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
@@ -245,7 +245,9 @@ void CFrameMgr::CheckDailyReset()
 
 void CFrameMgr::OnTimeChange()
 {
-    RwSetServerTime(-1, -1);
+    if (auto* trading = GetMgrGx2())
+        trading->WakeDateKeepers();
+    ServerTimeTick(false); // the service's clock goes on as before, but ours counts from the machine's
     if (auto* news = Services().GetQocMgr() ? Services().GetQocMgr()->GetRssNewsMgr() : nullptr)
         news->SetServerTime(-1, -1);
 }

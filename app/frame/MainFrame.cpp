@@ -71,12 +71,6 @@ void CMainFrame::SetFrameNumber(int number)
     m_settings.Init(HKEY_CURRENT_USER, GetApplicationKeyPath() + CString(FormatText("\\%d", number)));
 }
 
-int CMainFrame::GetFrameNumberOf(HWND window)
-{
-    auto* frame = dynamic_cast<CMainFrame*>(CWnd::FromHandlePermanent(window));
-    return frame ? frame->FrameNumber() : 0;
-}
-
 // ---- Creation -----------------------------------------------------------------------------------------------------
 
 BOOL CMainFrame::PreCreateWindow(CREATESTRUCT& create)

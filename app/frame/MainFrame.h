@@ -51,7 +51,6 @@ public:
     // ---- For the frame manager
     void SetFrameNumber(int number); // from 1; the settings follow
     int FrameNumber() const override { return m_number; }
-    static int GetFrameNumberOf(HWND window); // 0: no main frame
     void ShowInitialLayout(FrameRequest request, CMainFrame* over);
     void ShowClock(long long time);
     void OnLoginStateChanged(int state);

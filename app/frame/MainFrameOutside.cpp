@@ -43,10 +43,8 @@ constexpr ServiceWindow ServiceWindows[] = {
 
 CString GetJsonText(const CString& json, const char* name)
 {
-    Json::Value root;
-    if (!Json::Reader().parse(json.GetString(), root) || !root.isObject() || !root[name].isString())
-        return {};
-    return CString(root[name].asString());
+    auto root = ParseJson(json).value_or(Json::Value());
+    return root.isObject() && root[name].isString() ? CString(root[name].asString()) : CString();
 }
 
 }

@@ -183,6 +183,7 @@ void CMainFrame::ApplyWorkspaceColours(int workspace)
     bool isReport = m_statusBar->GetItemState(workspace) == WorkReports;
     m_colors.ApplyStyle(!isReport ? m_flags.ColorSet : m_flags.MatchColorSet ? ReportColours : 0);
     m_colors.SetReportColoring(isReport);
+    m_colors.SetReportStyle(m_flags.MatchColorSet);
     ApplyBarColours();
 }
 

@@ -627,14 +627,15 @@ void WriteWithdrawals(PageRequest& request, bool isToday, XmlWriter& xml)
         if (!IsAsked(request, withdrawal.account) || (withdrawal.tradeDate == today) != isToday)
             continue;
         std::string status = withdrawal.isCancelled ? "已取消" : "已受理";
+        bool canCancel = isToday && !withdrawal.isCancelled;
         xml.Element("Row",
             { { "AID", withdrawal.account }, { "TDate", withdrawal.tradeDate }, { "OID", withdrawal.id },
                 { "FuncID", "W" }, { "WD", "W" }, { "Amount", withdrawal.amount }, { "Currency", withdrawal.currency },
                 { "BankNo", withdrawal.bank }, { "BankAccount", withdrawal.bankAccount },
                 { "BankName", "模擬交割銀行" }, { "Status", status }, { "Type", "0" },
-                { "TTime", withdrawal.time.ClockText() }, { "CID", "" }, { "Source", "5" }, { "Action", "1" },
+                { "TTime", withdrawal.time.ClockText() }, { "CID", "" }, { "Source", "5" }, { "Action", canCancel },
                 { "Code", "" }, { "CodeMsg", Demo(status) }, { "CreateTime", withdrawal.time },
-                { "CanModify", isToday && !withdrawal.isCancelled }, { "State", withdrawal.isCancelled ? 4 : 1 },
+                { "CanModify", canCancel }, { "State", withdrawal.isCancelled ? 4 : 1 },
                 { "ConfirmDate", withdrawal.tradeDate }, { "ConfirmTime", withdrawal.time.ClockText() },
                 { "WebID", "" }, { "ApplyDate", withdrawal.tradeDate } });
     }

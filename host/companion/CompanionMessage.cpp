@@ -9,16 +9,10 @@ constexpr const char* FromCompanion = ";WVUSPARAM";
 constexpr const char* TextsName = "params";
 constexpr const char* KeyName = "token";
 
-// A deeply nested text makes the reader throw.
 Json::Value ParseTexts(const CString& json)
 {
-    Json::Value root;
-    try {
-        if (Json::Reader().parse(json.Std(), root) && root.isObject() && root[TextsName].isObject())
-            return root[TextsName];
-    } catch (const std::exception&) {
-    }
-    return Json::objectValue;
+    auto root = ParseJson(json).value_or(Json::Value());
+    return root.isObject() && root[TextsName].isObject() ? root[TextsName] : Json::objectValue;
 }
 
 }

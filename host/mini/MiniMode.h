@@ -27,7 +27,6 @@ public:
     bool SetHotkey(int kind, int virtualKey) override;
     void ReloadHotkeys();
     void SetDisplayState(DisplayState state);
-    DisplayState GetDisplayState() const { return m_state; }
 
     bool OnMiniChartRequest(const MiniChartRequest& request);
     IMiniWindow* GetMiniWindow() const { return m_miniWindow; }

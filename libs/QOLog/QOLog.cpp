@@ -25,8 +25,8 @@ constexpr std::size_t LongRecordBytes = 64 * 1024;
 struct Settings {
     std::atomic<int> levelMask = 255;
     CString folder;
-    bool encrypts = true;
-    long long maximumBytes = 200 * Megabyte;
+    std::atomic<bool> encrypts = true;
+    std::atomic<long long> maximumBytes = 200 * Megabyte;
 };
 
 // A file that several writers, in several libraries, share.

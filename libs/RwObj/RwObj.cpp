@@ -68,7 +68,6 @@ void RwServerOK()
 {
     DataService::Get().SetReady(true);
 }
-void RwSetServerTime(long, long) { }
 int RwRTGetPullState()
 {
     return DataService::Get().IsHttpMode();

@@ -16,7 +16,6 @@ int RwConnect(int flags);
 void RwDisconnect(int flags);
 // Every manager has its window: notifications may come.
 void RwServerOK();
-void RwSetServerTime(long date, long time);
 int RwRTGetPullState(); // non-zero in HTTP mode
 
 struct RwFrameSummary {

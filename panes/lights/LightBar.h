@@ -14,7 +14,6 @@ struct LightLayout {
     LightLayout(const CRect& client, CSize character, int titleWidth, bool showsTitles);
 
     Row RowOf(int index) const;
-    bool HasTitlesAbove() const { return m_hasTitlesAbove; }
 
 private:
     CRect m_client;

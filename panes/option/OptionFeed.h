@@ -45,7 +45,6 @@ public:
     CQuoteDataBuf& GetBuffer(bool isCall) { return m_buffers[isCall]; }
     void BuildRows(std::span<OptionRow* const> rows, bool isCall); // of those that are shown
     void UpdateRow(const OptionRow& row, bool isTrade, std::vector<int>& changedFields);
-    bool ShowsUnderlyingFields() const { return m_showsUnderlyingFields; }
 
     // ---- The columns of OptionColumn
     OptionPrices GetPrices(const OptionRow& row) const;

@@ -14,7 +14,6 @@ public:
     Button HitTest(CPoint point) const;
     CRect GetButtonRect(Button button) const; // empty when it is not shown
 
-    Button GetHovered() const { return m_hovered; }
     void SetHovered(CWnd& pane, Button button);
 
     void DrawButtons(CDC& dc, CFontRef& font, COLORREF color) const;

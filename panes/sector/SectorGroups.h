@@ -12,7 +12,6 @@ public:
     SectorGroups();
 
     void ReadCatalog();
-    const SectorCatalog& GetCatalog() const { return m_catalog; }
     // Corrects the settings: the codes of old pages, a market or group that is gone. False: there are no markets.
     bool Load(CSectorModeData& settings);
     void Unload(); // ends the subscriptions

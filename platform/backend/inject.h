@@ -7,6 +7,8 @@
 // The window under the pointer is named, since windows may overlap. Presses never join to a double click: that is a
 // Press, a Release and a DoubleClick.
 void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int wheelDelta, CPoint screen);
+// The user drags an edge or the title; the client area on the screen.
+void InjectBounds(HWND topLevel, const CRect& bounds);
 // To the window that has the keyboard. Shift, Ctrl and Alt work for what follows while they are down.
 void InjectKey(bool isDown, int virtualKey, const CString& text);
 // An input method shows `preedit` in the focused field and hands over `committed`.

@@ -13,6 +13,7 @@ using Clock = std::chrono::steady_clock; // the network's own time, whatever a t
 
 constexpr int MaximumRedirects = 10;
 constexpr std::size_t MaximumHeaderBytes = 256 << 10;
+constexpr long ReceiveBufferBytes = 256 << 10;
 
 template <class Function> struct Freeing {
     Function* free;
@@ -141,11 +142,21 @@ struct Transfer {
         if (received > request.maximumBytes)
             return false;
         if (!request.onData || status / 100 != 2) {
+            if (reply.body.empty())
+                ReserveBody();
             reply.body += data;
             return true;
         }
         hasEnded = !request.onData(data);
         return !hasEnded;
+    }
+
+    // A long reply need not be moved while it grows. What a server only claims takes no more than this.
+    void ReserveBody()
+    {
+        constexpr std::int64_t MostReserved = 16 << 20;
+        std::int64_t claimed = std::atoll(FindHeader(reply.headers, "Content-Length"));
+        reply.body.reserve(static_cast<std::size_t>(std::clamp<std::int64_t>(claimed, 0, MostReserved)));
     }
 };
 
@@ -177,6 +188,7 @@ void HttpSession::Impl::Prepare(
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_BUFFERSIZE, ReceiveBufferBytes);
     set(CURLOPT_SSL_VERIFYPEER, 1L);
     set(CURLOPT_SSL_VERIFYHOST, 2L);
     set(CURLOPT_HTTPHEADER, headers);

@@ -377,6 +377,9 @@ void WindowBody::SetBounds(const CRect& bounds)
         return;
     }
     geometry.setSize(geometry.size().expandedTo({ 1, 1 }));
+    // The program only takes over what it was told, and the user may have dragged the edge further by now.
+    if (FromQt(geometry) == reportedBounds && reportedBounds == requestedBounds)
+        return;
     requestedBounds = reportedBounds = FromQt(geometry);
     sinceRequest.start();
     if (!options.isResizable && options.hasCaption) {

@@ -66,6 +66,13 @@ void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int w
         kind == Kind::Release ? QEvent::MouseButtonRelease : QEvent::MouseButtonPress, theModifiers);
 }
 
+void InjectBounds(HWND topLevel, const CRect& bounds)
+{
+    auto* body = FindWindowBody(topLevel);
+    if (auto* window = body ? body->widget->windowHandle() : nullptr)
+        window->setGeometry(bounds.left, bounds.top, bounds.Width(), bounds.Height());
+}
+
 void InjectKey(bool isDown, int virtualKey, const CString& text)
 {
     // A window that was activated a moment ago is not the focus window yet, and the key would be lost.

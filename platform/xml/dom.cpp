@@ -98,6 +98,32 @@ CString WithoutControlCharacters(CString text)
     return text;
 }
 
+// Settings are also named after ids from outside; with another name the file couldn't be read again.
+bool IsAttributeName(std::string_view name)
+{
+    auto isLetter = [](unsigned char each) { return each >= 0x80 || std::isalpha(each) || each == '_' || each == ':'; };
+    auto isPart
+        = [&](unsigned char each) { return isLetter(each) || std::isdigit(each) || each == '-' || each == '.'; };
+    return !name.empty() && isLetter(static_cast<unsigned char>(name.front())) && std::ranges::all_of(name, isPart);
+}
+
+// In place of a character that the encoding lacks. There it makes the file unreadable.
+bool HasReferenceInName(std::string_view xml)
+{
+    bool isInTag = false, isInValue = false;
+    for (char each : xml) {
+        if (isInValue)
+            isInValue = each != '"';
+        else if (each == '"')
+            isInValue = isInTag;
+        else if (each == '<' || each == '>')
+            isInTag = each == '<';
+        else if (isInTag && each == '&')
+            return true;
+    }
+    return false;
+}
+
 }
 
 // ---- XmlNode ------------------------------------------------------------------------------------------------------
@@ -152,6 +178,8 @@ bool XmlNode::HasAttribute(const char* name) const
 
 void XmlNode::SetAttribute(const char* name, std::string_view text)
 {
+    if (!IsAttributeName(name))
+        return;
     auto node = Access::Node(*this);
     auto attribute = node.attribute(name);
     if (!attribute)
@@ -203,14 +231,27 @@ XmlNode XmlNode::InsertCopy(const XmlNode& node, const XmlNode& before)
     return Access::Make(*this, Access::Node(*this).insert_copy_before(Access::Node(node), Access::Node(before)));
 }
 
+// From the leaves up: the library goes down by recursion, and a file may be nested as deep as it likes.
 void XmlNode::RemoveChild(const XmlNode& child)
 {
-    Access::Node(*this).remove_child(Access::Node(child));
+    auto parent = Access::Node(*this), node = Access::Node(child);
+    if (node.parent() != parent)
+        return;
+    while (node != parent) {
+        if (auto below = node.last_child()) {
+            node = below;
+        } else {
+            auto above = node.parent();
+            above.remove_child(node);
+            node = above;
+        }
+    }
 }
 
 void XmlNode::RemoveChildren()
 {
-    Access::Node(*this).remove_children();
+    while (auto child = Access::Node(*this).first_child())
+        RemoveChild(Access::Make(*this, child));
 }
 
 XmlNode XmlNode::SelectNode(const char* path) const
@@ -322,14 +363,11 @@ std::string XmlDocument::ToBytes(std::string_view encoding, bool indent) const
     auto text = "<?xml version='1.0' encoding='" + CString(encoding) + "' ?>\n"
         + WithoutControlCharacters(
             Print(XmlNode::Access::Node(GetTop()), indent ? pugi::format_indent : pugi::format_raw));
-    switch (ParseEncoding(encoding)) {
-    case Encoding::Big5:
-        return ToBig5(text);
-    case Encoding::Gbk:
-        return ToGbk(text);
-    default:
+    auto kind = ParseEncoding(encoding);
+    if (kind != Encoding::Big5 && kind != Encoding::Gbk)
         return text.Std();
-    }
+    auto bytes = kind == Encoding::Big5 ? ToBig5(text) : ToGbk(text);
+    return HasReferenceInName(bytes) ? ToBytes("utf-8", indent) : bytes;
 }
 
 bool XmlDocument::SaveFile(std::string_view path, std::string_view encoding, bool indent) const

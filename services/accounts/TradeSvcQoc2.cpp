@@ -123,7 +123,7 @@ void CTradeSvcQoc2::PublishDates()
 
 void CTradeSvcQoc2::RequestDates()
 {
-    if (IsStarted() && GxPRequest_TDate(m_service, &m_dateRequest))
+    if (IsStarted() && !m_dateRequest && GxPRequest_TDate(m_service, &m_dateRequest))
         m_dateRequest->Call({ m_hWnd, WM_TRADEREQUEST });
 }
 
@@ -160,8 +160,7 @@ void CTradeSvcQoc2::OnTimer(UINT_PTR id)
         return MarkHoldingsDirty(0);
     KillTimer(id);
     PublishDates(); // a date changes on time even while the broker is silent
-    if (!m_dateRequest)
-        RequestDates();
+    RequestDates();
 }
 
 LRESULT CTradeSvcQoc2::OnRequestEnd(WPARAM, LPARAM)

@@ -106,11 +106,8 @@ PushMsgData ReadPushMsg(const CString& text)
 std::shared_ptr<WVSymbolAlertCenterDataItem> ReadAlertTriggerRecord(const std::string& json)
 {
     auto record = std::make_shared<WVSymbolAlertCenterDataItem>();
-    Json::Value root;
-    std::string errors;
-    Json::CharReaderBuilder builder;
-    std::unique_ptr<Json::CharReader> reader(builder.newCharReader());
-    if (!reader->parse(json.data(), json.data() + json.size(), &root, &errors) || !root.isObject())
+    auto root = ParseJson(json).value_or(Json::Value());
+    if (!root.isObject())
         return record;
     auto& hit = *record;
     hit.symbol = TextOf(root, "Symbol");

@@ -192,6 +192,18 @@ TEST_F(LoginTest, ANewUserBeginsWithTheListsOfTheService)
     }
 }
 
+TEST_F(LoginTest, SearchesLookAtTheUsersExchangesFirst)
+{
+    constexpr int HongKong = 7;
+    ASSERT_TRUE(world.Start());
+    LogIn("demo");
+    auto first = [&] { return world.hub->GetSymbolTableMgr()->GetSearchOrder().at(0); };
+    EXPECT_NE(first(), HongKong);
+    world.parameters.UserDefExch.Add(HongKong);
+    world.hub->ReloadUserFiles();
+    EXPECT_EQ(first(), HongKong);
+}
+
 TEST_F(LoginTest, DamagedFilesOfAUserArePutAside)
 {
     ASSERT_TRUE(world.Start());

@@ -112,6 +112,7 @@ TEST(ReadAlertTriggerRecord, KeepsInitialValuesForWhatIsMissing)
     EXPECT_EQ(hit->time, 0);
     EXPECT_EQ(hit->ws, INT_MIN);
     EXPECT_EQ(ReadAlertTriggerRecord("no json")->price, 0);
+    EXPECT_EQ(ReadAlertTriggerRecord(std::string(100'000, '['))->price, 0);
     auto message = ReadPushMsg("<XSMsg Type='3'/>");
     ASSERT_TRUE(std::holds_alternative<StrategyStoreData>(message));
     EXPECT_EQ(std::get<StrategyStoreData>(message).hit, nullptr);

@@ -100,6 +100,24 @@ const WindowRecord& TopLevelOf(const WindowRecord& window)
     return window.parent ? TopLevelOf(*window.parent) : window;
 }
 
+struct Offer {
+    const WindowRecord* window;
+    UINT firstCommand, lastCommand;
+};
+
+// What the window answers, as its message map says.
+void AddOffers(const WindowRecord& window, std::vector<Offer>& offers)
+{
+    const CCmdTarget& target = *CWnd::FromHandle(window.handle);
+    for (auto* map = target.GetMessageMap(); map; map = map->getBase ? map->getBase() : nullptr) {
+        for (std::size_t i = 0; i < map->count; ++i) {
+            auto& entry = map->entries[i];
+            if (entry.message == WM_COMMAND && entry.code == CN_COMMAND && !EndsProgram(entry.firstId))
+                offers.push_back({ &window, entry.firstId, entry.lastId });
+        }
+    }
+}
+
 bool TakesInput(const WindowRecord& window)
 {
     return window.IsShown() && !window.isDying && !window.rect.IsRectEmpty() && IsWindowEnabled(window.handle);
@@ -110,6 +128,16 @@ std::vector<const WindowRecord*> Usable(const std::vector<WindowRecord*>& window
     std::vector<const WindowRecord*> usable;
     std::ranges::copy_if(windows, std::back_inserter(usable), [](auto* window) { return TakesInput(*window); });
     return usable;
+}
+
+std::vector<Offer> ListOffersInside(const WindowRecord& window)
+{
+    std::vector<Offer> offers;
+    for (auto* child : Usable(window.children)) {
+        AddOffers(*child, offers);
+        std::ranges::copy(ListOffersInside(*child), std::back_inserter(offers));
+    }
+    return offers;
 }
 
 const WindowRecord* FindInside(const WindowRecord& window, std::string_view kind)
@@ -204,7 +232,10 @@ void Hand::Step()
     // The topmost, or one of a kind that was used less.
     auto& window = *(Chance(50) ? windows.front() : PickRare(windows, [](auto* each) { return KindOf(*each); }));
     auto name = NameOf(window);
-    if (AnswerLogin(window) || (Chance(name == "CMainFrame" ? 8 : 25) && GoFurther(window)))
+    bool isFrame = name == "CMainFrame";
+    if (AnswerLogin(window) || (Chance(isFrame ? 8 : 40) && GoFurther(window)))
+        return;
+    if (Chance(isFrame ? 25 : 10) && AskForRarest(window))
         return;
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
@@ -215,7 +246,7 @@ void Hand::Step()
         ResizeWindow(window);
     else if (what < 35)
         UseKeyboard();
-    else if (what < 50 && name == "CMainFrame")
+    else if (what < 50 && isFrame)
         ChooseCommand(window.handle);
     else
         UseMouse(window);
@@ -254,6 +285,38 @@ bool Hand::GoFurther(const WindowRecord& window)
     if (chart)
         DrawFigure(*chart);
     return chart;
+}
+
+// The command that was given least of all that the windows in this one answer: by its button, else as a menu gives it.
+bool Hand::AskForRarest(const WindowRecord& window)
+{
+    bool isFrame = NameOf(window) == "CMainFrame";
+    auto offers = ListOffersInside(window);
+    if (!isFrame)
+        AddOffers(window, offers);
+    if (offers.empty())
+        return false;
+    auto& offer = PickRarest(
+        offers, [](auto& each) { return KindOf(*each.window) + FormatText(" command %u", each.firstCommand); });
+    auto command
+        = offer.firstCommand + static_cast<UINT>(Below(static_cast<int>(offer.lastCommand - offer.firstCommand) + 1));
+    Note(FormatText("ask %s for %u", KindOf(*offer.window), command));
+    auto target = offer.window->handle;
+    if (GetDlgItem(target, static_cast<int>(command))) {
+        ClickChild(target, static_cast<int>(command));
+        return true;
+    }
+    if (isFrame) {
+        // The frame asks the active pane.
+        target = window.handle;
+        auto point = PickPoint(offer.window->ClientOnScreen());
+        m_pending.push_back([=, this] {
+            Send(target, Kind::Press, VK_LBUTTON, point);
+            Send(target, Kind::Release, VK_LBUTTON, point);
+        });
+    }
+    m_pending.push_back([=] { ::PostMessage(target, WM_COMMAND, command, 0); });
+    return true;
 }
 
 // It may well be accepted.
@@ -500,7 +563,7 @@ void Hand::ChooseCommand(HWND frame)
         { manager_command::Login, manager_command::Login } };
     if (m_commands.empty())
         m_commands = ListMenuCommands();
-    auto command = PickRare(m_commands, [](UINT id) { return FormatText("%u", id); });
+    auto command = PickRarest(m_commands, [](UINT id) { return FormatText("%u", id); });
     if (Chance(60)) {
         auto& range = Pick(Ranges);
         command = range.first + static_cast<UINT>(Below(static_cast<int>(range.last - range.first + 1)));

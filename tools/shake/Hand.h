@@ -4,6 +4,7 @@
 #include "platform/backend/display.h"
 #include "tools/shake/Watch.h"
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <map>
@@ -26,6 +27,7 @@ private:
     void Step();
     bool AnswerLogin(const WindowRecord& window);
     bool GoFurther(const WindowRecord& window);
+    bool AskForRarest(const WindowRecord& window);
     void FillOrder(HWND form);
     void DrawFigure(const WindowRecord& chart);
     void UseMouse(const WindowRecord& window);
@@ -59,6 +61,14 @@ private:
         auto& rare = m_uses[getName(second)] < m_uses[getName(first)] ? second : first;
         ++m_uses[getName(rare)];
         return rare;
+    }
+    // The one that was picked least of all; random among equals.
+    template <class Items, class Name> auto& PickRarest(Items& items, Name getName)
+    {
+        std::ranges::shuffle(items, m_random);
+        auto& rarest = *std::ranges::min_element(items, {}, [&](auto& item) { return m_uses[getName(item)]; });
+        ++m_uses[getName(rarest)];
+        return rarest;
     }
     void Note(const CString& text);
 

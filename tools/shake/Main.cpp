@@ -1,12 +1,14 @@
-// shake [--seed N] [--steps N] [--logs FOLDER]
+// shake [--seed N] [--steps N] [--panes MODE,MODE...] [--logs FOLDER]
 // A hand without a plan at the real terminal, signed in with the demonstration broker. Ends with 1 when it found a
 // crash, a report of the sanitizers, a standstill, work of over a second, a window that stays unpainted or an order
 // that the broker got twice; then the log holds the program's output and the last steps. The same seed does the same
-// steps.
+// steps. Each start opens a page with panes of these modes (PaneMode).
 
 #include "demo/broker/TestBroker.h"
+#include "platform/text/format.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <cmath>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -26,9 +28,18 @@ constexpr const char* Sanitizers
     = "detect_leaks=0:detect_odr_violation=0:verify_asan_link_order=0:quarantine_size_mb=64:"
       "handle_abort=2:handle_segv=2:handle_sigbus=2:handle_sigill=2:handle_sigfpe=2";
 
+// What the modes can't be without; each takes its own.
+constexpr const char* PaneSettings
+    = R"(ShowTitle="1" LockSymbol="0" LockGroup="0" Column="1" CycleMode="0" CycleTime="3" SortColumn="-1" Ascending="0" )"
+      R"(SymbolID="TXO00.TF" TitleID="49,50,48,78,52,142,137" UseUserSymbol="1" GroupID="" GroupIdx="1" GroupSubIdx="1,1" )"
+      R"(ShowIdxInfo="1" ShowScatter="1" SortType="1" Freq="8" ShowHighLowPrice="1" ShowDR="1" Type="1" Speed="2" )"
+      R"(TopSize="1" DownSize="1" FilterSymbol="0" FilterProvider="0" FilterCat="0" arProvider="" arCat="" )"
+      R"(ShowDetailWnd="0" ContentType="0" ID="TSE.TW" AlertID="AL000001.TW," ExchID="")";
+
 struct Options {
     int seed = 1;
     int steps = 50'000;
+    std::vector<int> panes { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16 };
     std::filesystem::path logs = "build/shake";
 };
 
@@ -46,6 +57,36 @@ std::string ReadFile(const std::string& path)
     std::ostringstream text;
     text << std::ifstream(path).rdbuf();
     return text.str();
+}
+
+std::vector<int> ReadModes(const std::string& list)
+{
+    std::vector<int> modes;
+    std::istringstream in(list);
+    for (std::string mode; std::getline(in, mode, ',');)
+        modes.push_back(std::atoi(mode.c_str()));
+    return modes;
+}
+
+std::string MakePage(const std::vector<int>& modes)
+{
+    constexpr int Whole = 1000; // of the page's size
+    int count = static_cast<int>(modes.size());
+    int columns = static_cast<int>(std::ceil(std::sqrt(count)));
+    int rows = (count + columns - 1) / columns;
+    std::string cells;
+    for (int i = 0; i < count; ++i) {
+        int row = i / columns, column = i % columns;
+        int inRow = std::min(columns, count - row * columns);
+        cells += FormatText(
+            R"(<Cell Index="%d" ModeNo="1" Active="0" RotateTime="3"><Modes Index="0">)"
+            R"(<Param Rect="%d,%d,%d,%d" Mode="%d" SyncID="-1"/><Mode Index="%d" Init="1" %s/></Modes></Cell>)",
+            i, column * Whole / inRow + 1, row * Whole / rows + 1, (column + 1) * Whole / inRow - 1,
+            (row + 1) * Whole / rows - 1, modes[i], modes[i], PaneSettings);
+    }
+    return R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0">)"
+           R"(<PageData Index="0" Name="Panes" Size="1000,1000" Active="0">)"
+        + cells + "</PageData></Page>";
 }
 
 bool IsFinding(const std::string& line)
@@ -83,12 +124,14 @@ int Shake(const Options& options, int& step)
     setHand("USER", User);
     setHand("PASSWORD", broker.Password(User));
     setHand("LAST", std::to_string(options.steps));
+    auto page = terminal.GetFolder() + "/Panes.qop";
     int first = step;
     std::optional<int> code = 0;
     for (bool isDone = false; code == 0 && !isDone;) {
         setHand("SEED", std::to_string(options.seed * 1'000'000 + step));
         setHand("FIRST", std::to_string(step));
-        terminal.Start();
+        std::ofstream(page) << MakePage(options.panes);
+        terminal.Start({ page });
         while (!(code = terminal.WaitForEnd(1s))) { }
         auto journal = ReadLines(ReadFile(home + "/journal"));
         step = journal.empty() ? step + 1 : std::atoi(journal.back().c_str());
@@ -123,6 +166,8 @@ int main(int count, char** arguments)
             options.seed = std::atoi(arguments[i + 1]);
         else if (std::strcmp(arguments[i], "--steps") == 0)
             options.steps = std::atoi(arguments[i + 1]);
+        else if (std::strcmp(arguments[i], "--panes") == 0)
+            options.panes = ReadModes(arguments[i + 1]);
         else if (std::strcmp(arguments[i], "--logs") == 0)
             options.logs = arguments[i + 1];
     }

@@ -101,14 +101,10 @@ int CKycWebWnd::OnActionSubmit(const CString&, const CString&)
 int CKycWebWnd::OnActionNavigate(const CString& json, const CString&)
 {
     WriteProgramLog(LogInformation, "CKycWebWnd::OnAction KYCNavigate");
-    Json::Value call;
-    try {
-        if (!Json::Reader().parse(json.Std(), call))
-            return 0;
-    } catch (const Json::Exception&) { // nested too deeply
+    auto call = ParseJson(json);
+    if (!call)
         return 0;
-    }
-    auto address = GetFirstParameter(call);
+    auto address = GetFirstParameter(*call);
     if (address.IsEmpty()) {
         WriteProgramLog(LogError, "CKycWebWnd::OnAction - KYCNavigate sUrl empty");
         return 1;

@@ -267,13 +267,16 @@ void CLoginTrade2Dlg::ArrangeBanner()
     GetClientRect(&client);
     GetWindowRect(&frame);
     GetDlgItem(BrokerPicture)->GetClientRect(&picture);
-    const CRect places[] = { { picture.right, client.bottom, client.right, client.bottom + PageHeight },
-        { 0, client.bottom, picture.right, client.bottom + PageHeight } };
+    int pictureEnd = std::max(client.bottom, picture.bottom); // without pages the form cuts it off
+    int end = pictureEnd + PageHeight;
+    const CRect places[]
+        = { { picture.right, client.bottom, client.right, end }, { 0, pictureEnd, picture.right, end } };
     for (int i = 0; i < std::ssize(places); ++i) {
         auto* view = m_config->FindViewSetting(FirstPageView + i);
         if (!view || view->text.IsEmpty())
             continue;
-        SetWindowPos(nullptr, 0, 0, frame.Width(), frame.Height() + PageHeight, SWP_NOMOVE | SWP_NOZORDER);
+        SetWindowPos(
+            nullptr, 0, 0, frame.Width(), frame.Height() + end - client.bottom, SWP_NOMOVE | SWP_NOZORDER);
         m_pages[i].Create(nullptr, "", WS_CHILD | WS_VISIBLE, places[i], this, static_cast<UINT>(FirstPage + i));
         m_pages[i].SetHtmlUrl(view->text);
     }

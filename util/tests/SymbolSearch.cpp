@@ -72,6 +72,7 @@ TEST_F(SymbolSearchTest, OffersTheUsersExchangesFirst)
     for (auto [exchange, suffix] : { std::pair(7u, ".HK"), std::pair(1u, ".TW") }) {
         parameters.UserDefExch.RemoveAll();
         parameters.UserDefExch.Add(exchange);
+        lists.GetSymbolTableMgr()->SetSearchOrder(GetUserExchangeOrder());
         CString id;
         owner.Then([&] { user.Key(VK_RETURN); });
         EXPECT_TRUE(OpenSymbolSearch(&owner, "0", id));

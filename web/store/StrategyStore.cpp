@@ -77,7 +77,7 @@ void CStrategyStoreURLMgrImp::RequestToken()
 
 void CStrategyStoreURLMgrImp::TakeTokenReply(const CString& reply)
 {
-    auto root = ParsePageJson(reply).value_or(Json::Value());
+    auto root = ParseJson(reply).value_or(Json::Value());
     auto& result = MemberOf(root, "Result");
     if (MemberOf(root, "Success") != Json::Value(true) || MemberOf(result, "token").isNull())
         return;

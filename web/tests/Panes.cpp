@@ -98,7 +98,7 @@ TEST_F(WebPanes, QuotesAndTicksAreReadAsTextAndAsJson)
     EXPECT_EQ(page.Ask(&CQuoteBridge::ReadSymbolQuoteJSON, quotes), "untouched");
     page.SetQuoteSymbols("2330.TW,2317.TW");
     auto first = Field("2330.TW", market::FieldPrice), second = Field("2317.TW", market::FieldPrice);
-    auto answer = ParsePageJson(page.Ask(&CQuoteBridge::ReadSymbolQuoteJSON, quotes)).value();
+    auto answer = ParseJson(page.Ask(&CQuoteBridge::ReadSymbolQuoteJSON, quotes)).value();
     EXPECT_TRUE(answer.size() == 2 && TextOf(answer["2330.TW"][1]) == first && TextOf(answer["2317.TW"][1]) == second);
     CString text;
     EXPECT_TRUE(page.ReadQuoteFields("2330.TW,X", "48,48", text));

@@ -141,8 +141,10 @@ void CMatchGrid::OnContextMenu(CWnd*, CPoint screen)
 {
     auto point = screen;
     ScreenToClient(&point);
-    if (auto hit = HitSymbol(point))
-        m_owner.GetPane().ShowSymbolMenu(hit->symbol, screen);
-    else
-        m_owner.GetPane().ShowPaneMenu(screen);
+    auto hit = HitSymbol(point);
+    if (!hit)
+        return m_owner.GetPane().ShowPaneMenu(screen);
+    CPoint corner(hit->cell.rect.left, hit->cell.rect.bottom);
+    ClientToScreen(&corner);
+    m_owner.GetPane().ShowSymbolMenu(hit->symbol, corner);
 }

@@ -21,7 +21,6 @@ public:
     void OnReloaded(); // lines or settings are others
     void OnDataChanged(); // the newest values
     void OnQuoteChanged(); // prices alone
-    void RemoveAlertMarks() { m_alerts.Remove(); }
     void DrawTo(CDC& dc); // all of it, for paper and pictures
 
     void OnPointInspected(int area, const LogicPoint* point) override;

@@ -18,8 +18,6 @@ public:
 
     const CTAObj& GetChart() const { return m_main; }
     const ComparedSymbol& GetCompared() const { return m_compared; }
-    const ValueScale& GetMainScale() const { return m_mainLine.scale; }
-    const ValueScale& GetComparedScale() const { return m_comparedLine.scale; }
 
     void RefreshAll() override;
     void ReleaseData() override;

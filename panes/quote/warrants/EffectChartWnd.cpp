@@ -5,6 +5,7 @@
 #include "shell/AppValues.h"
 #include "ui/chart/BarChart.h"
 #include "util/ColorSet.h"
+#include "util/Values.h"
 
 namespace {
 
@@ -221,11 +222,12 @@ INT_PTR CEffectChartWnd::OnToolHitTest(CPoint point, TOOLINFO* info) const
 CString CEffectChartWnd::GetTip(const CEffectChartModel::Mark& mark) const
 {
     auto& curve = m_curves[static_cast<std::size_t>(mark.curve)];
+    auto title = FormatSymbolTitle(curve.symbol, {}, TRUE);
     if (mark.point >= 0) {
         auto& point = curve.points[static_cast<std::size_t>(mark.point)];
-        return curve.name + " " + FormatText(GetString(PointTip).GetString(), point.price, point.gain);
+        return title + FormatText(GetString(PointTip).GetString(), point.price, point.gain);
     }
     auto gain = curve.GetGainAtBase();
-    return gain == NoBarValue ? CString(FormatText(GetString(MissingTip).GetString(), curve.name.GetString()))
-                              : CString(FormatText(GetString(BarTip).GetString(), curve.name.GetString(), gain));
+    return gain == NoBarValue ? CString(FormatText(GetString(MissingTip).GetString(), title.GetString()))
+                              : CString(FormatText(GetString(BarTip).GetString(), title.GetString(), gain));
 }

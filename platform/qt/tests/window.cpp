@@ -143,6 +143,22 @@ TEST_F(WindowOnScreen, ShowsWhatWasPaintedAndChildrenAbove)
     EXPECT_EQ(colourAt(105, 105), frame.colour);
 }
 
+TEST_F(WindowOnScreen, FollowsItsEdgeWhileTheUserDragsIt)
+{
+    auto isAsWideAs = [this](int width) {
+        CRect client;
+        frame.GetClientRect(client);
+        return client.Width() == width;
+    };
+    InjectBounds(frame, { 50, 50, 470, 350 });
+    EXPECT_TRUE(app.PumpUntil([&] { return isAsWideAs(420); }));
+    for (int width : { 440, 460, 430 }) {
+        InjectBounds(frame, { 50, 50, 50 + width, 350 });
+        app.Pump();
+        EXPECT_TRUE(isAsWideAs(width)) << width;
+    }
+}
+
 TEST_F(WindowOnScreen, MayDieInAHandler)
 {
     child.onDown = [this] { frame.DestroyWindow(); };

@@ -43,6 +43,11 @@ TEST(Xml, WritesWhatItReadAndLosesNoCharacter)
     XmlDocument again;
     ASSERT_TRUE(again.LoadBytes(bytes));
     EXPECT_EQ(again.GetXml(), document.GetXml());
+
+    root.SetAttribute("📈", "a name can't hold a reference");
+    root.SetAttribute("AL1.?TWWidth", "nor such characters");
+    ASSERT_TRUE(again.LoadBytes(document.ToBytes("big5")));
+    EXPECT_EQ(again.GetXml(), document.GetXml());
 }
 
 TEST(Xml, NodesAreSelectedCopiedAndOutliveTheirDocument)
@@ -78,4 +83,18 @@ TEST(Xml, RefusesWhatIsNotWellFormedAndFollowsNoEntity)
     EXPECT_FALSE(document.LoadFile("/none"));
     ASSERT_TRUE(document.LoadText("<!DOCTYPE a [<!ENTITY e SYSTEM 'file:///etc/passwd'>]><a>&e;</a>"));
     EXPECT_EQ(document.GetRoot().GetText(), "&e;");
+}
+
+TEST(Xml, RemovesWhatIsNestedWithoutEnd)
+{
+    std::string open, close;
+    for (int level = 0; level < 300'000; ++level) {
+        open += "<a>";
+        close += "</a>";
+    }
+    XmlDocument document;
+    ASSERT_TRUE(document.LoadText("<r>" + open + close + "<b/></r>"));
+    auto root = document.GetRoot();
+    root.RemoveChild(root.GetFirstChild());
+    EXPECT_EQ(root.GetXml(), "<r><b/></r>");
 }

@@ -208,7 +208,7 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
 TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
 {
     constexpr int Equity = 408; // needs a browser
-    const std::set<int> emptyOnANewDay { 226, 409, 420 };
+    const std::set<int> emptyOnANewDay { 226, 409, 420, 518 };
     std::set<int> pages;
     for (int text : { GxTextLayout, GxTextTradeBook, GxTextViewSets, GxTextTypeBar }) {
         XmlDocument layout;
@@ -230,8 +230,15 @@ TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
 
 TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
 {
-    constexpr int BankAccounts = 429, Withdrawals = 409;
-    auto cash = trading.broker.Cash(TestTrading::FuturesAccount);
+    struct Case {
+        const char* account;
+        GX_ACCOUNT kind;
+        int accounts, withdrawals; // query pages
+        int amountColumn;
+    } cases[] = {
+        { TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT, 429, 409, 4 },
+        { TestTrading::OverseasAccount, GX_ACCOUNT_OVERSEAS, 519, 518, 6 },
+    };
     auto press = [&](CAccountGridView& view) {
         auto& grid = view.GetGrid();
         auto* column = grid.GetColumns()->GetAt(grid.GetColumns()->GetCount() - 1);
@@ -240,40 +247,51 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         grid.NotifyItem(QOT_NM_REPORT_BUTTON, click);
         Settle();
     };
-    auto open = [&](int data) -> CAccountGridView& {
-        auto& view = *Open(data);
-        view.SelectAccount(TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT);
-        Settle();
-        return view;
-    };
-    ModalUser user;
-    auto& accounts = open(BankAccounts);
-    user.AnswerNext(IDOK); // without an amount
-    press(accounts);
-    auto* amount = accounts.GetGrid().GetRows()->GetAt(0)->GetRecord()->GetItem(4);
-    CString text = "99,999,999,999";
-    EXPECT_FALSE(amount->OnValidateEdit(nullptr, text));
-    text = "25,000";
-    ASSERT_TRUE(amount->OnValidateEdit(nullptr, text));
-    amount->OnEditChanged(nullptr, text);
-    user.AnswerNext(IDNO);
-    press(accounts);
-    EXPECT_EQ(trading.broker.Cash(TestTrading::FuturesAccount), cash);
+    for (auto& [account, kind, accountsPage, withdrawalsPage, amountColumn] : cases) {
+        SCOPED_TRACE(account);
+        auto open = [&](int data) -> CAccountGridView& {
+            auto& view = *Open(data);
+            view.SelectAccount(account, kind);
+            Settle();
+            return view;
+        };
+        // Of all currencies: the first row may be any.
+        auto cash = [&] {
+            double sum = 0;
+            for (auto* currency : { "TWD", "HKD", "USD" })
+                sum += trading.broker.Cash(account, currency).ToDouble();
+            return sum;
+        };
+        auto before = cash();
+        ModalUser user;
+        auto& accounts = open(accountsPage);
+        user.AnswerNext(IDOK); // without an amount
+        press(accounts);
+        auto* amount = accounts.GetGrid().GetRows()->GetAt(0)->GetRecord()->GetItem(amountColumn);
+        CString text = "99,999,999,999";
+        EXPECT_FALSE(amount->OnValidateEdit(nullptr, text));
+        text = "25,000";
+        ASSERT_TRUE(amount->OnValidateEdit(nullptr, text));
+        amount->OnEditChanged(nullptr, text);
+        user.AnswerNext(IDNO);
+        press(accounts);
+        EXPECT_EQ(cash(), before);
 
-    user.OnNext([&](CWnd& question) {
-        press(accounts); // behind the question
-        question.SendMessage(WM_COMMAND, IDYES);
-    });
-    user.AnswerNext(IDOK);
-    press(accounts);
-    EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
-    EXPECT_EQ(trading.broker.Cash(TestTrading::FuturesAccount), cash - 25000);
+        user.OnNext([&](CWnd& question) {
+            press(accounts); // behind the question
+            question.SendMessage(WM_COMMAND, IDYES);
+        });
+        user.AnswerNext(IDOK);
+        press(accounts);
+        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        EXPECT_EQ(cash(), before - 25000);
 
-    user.AnswerNext(IDYES);
-    user.AnswerNext(IDOK);
-    press(open(Withdrawals));
-    EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
-    EXPECT_EQ(trading.broker.Cash(TestTrading::FuturesAccount), cash);
+        user.AnswerNext(IDYES);
+        user.AnswerNext(IDOK);
+        press(open(withdrawalsPage));
+        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        EXPECT_EQ(cash(), before);
+    }
 }
 
 TEST_F(Holdings, TotalsStayUnderTheRowsHoweverTheyAreSorted)

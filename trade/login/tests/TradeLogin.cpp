@@ -28,6 +28,14 @@ TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
     auto tsid = manager().GetTSID(0);
     QOS_TDATE date;
     EXPECT_TRUE(QOSGetTDate(tsid, GXP_DATE_STOCK, &date) && CTime(date.date).Format("%Y%m%d") == "20260105");
+    auto countDateQueries = [&] {
+        auto arrivals = trading.broker.Arrivals();
+        return std::ranges::count(arrivals, "etdate", &broker::Arrival::page);
+    };
+    auto asked = countDateQueries();
+    manager().WakeDateKeepers(); // somebody has set the machine's clock
+    manager().WakeDateKeepers();
+    EXPECT_TRUE(world.app.PumpUntil([&] { return countDateQueries() > asked; }, Patience));
     char held[256] = {};
     EXPECT_TRUE(world.app.PumpUntil(
         [&] {

@@ -1,4 +1,3 @@
-#include "libs/QOLog/QOLog.h"
 #include "modules/tsOryx/engine/Cipher.h"
 #include "modules/tsOryx/engine/RIRObj.h"
 
@@ -6,24 +5,8 @@
 
 using namespace oryx;
 
-// Whatever a peer may answer: the first three bytes choose the market, the command and how the reply came, the rest is
-// its body. Run as: tsOryx_fuzz /tmp/new modules/tsOryx/fuzz/replies -max_total_time=300
-
-// Neither drawing nor logs are any part of this program.
-HBITMAP oryx::RIRObj::LoadLogoBitmap()
-{
-    return nullptr;
-}
-struct LogChannel { };
-CQOLog::CQOLog() = default;
-CQOLog::~CQOLog() = default;
-void CQOLog::storage(const char*, const char*, const char*, BOOL, BOOL) { }
-LogWriter CQOLog::operator()(int level) const
-{
-    return { nullptr, level };
-}
-void LogWriter::WriteLine(std::string_view, std::string_view) { }
-void LogWriter::Content(const CString&, const CString&) { }
+// Whatever a broker's server may answer: the first three bytes choose the market, the command and how the reply came,
+// the rest is its body.
 
 extern "C" int LLVMFuzzerInitialize(int*, char***)
 {
