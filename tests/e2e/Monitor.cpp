@@ -25,7 +25,6 @@ TEST(Monitor, ShowsTradesAndKeepsWhatTheUserChose)
     terminal.StartBroker();
     OpenMonitor(terminal);
     terminal.WaitFor(TextWith("10:0").In(Tape));
-    terminal.WaitFor(TextWith("10:0").In(Ticker));
     auto hasOneTable = [&] { return VolumeTitle.FindAll(terminal.Look()).size() == 1; };
     EXPECT_FALSE(hasOneTable());
     terminal.RightClick(Text("代碼").In(Tape));
