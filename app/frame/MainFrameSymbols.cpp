@@ -174,8 +174,10 @@ bool CMainFrame::SubmitSymbolText(CString text, UINT command)
     bool switches = command == SwitchSymbolButton;
     if (CString number; switches && CKeyBoardMap(CKeyBoardMap::TypedText).TranslateCode(text, number))
         text = number;
-    if (switches && (OpenQuickPage(text) || RunKeyCode(text)))
+    if (switches && (OpenQuickPage(text) || RunKeyCode(text))) {
+        ShowInSymbolBox(""); // which keeps symbols only
         return true;
+    }
     CString symbol;
     if (!ParseSymbolInput(text, symbol))
         return false;

@@ -46,6 +46,7 @@ TEST(SymbolBox, CodesChooseTheWorkspaceAndTheKindOfPane)
     terminal.WaitFor(Class("CUnassignedPaneWnd").Focused());
     enter("*24");
     terminal.WaitFor(Class("CQuotePaneWnd"));
+    terminal.WaitUntilGone(Class("CFAPSymbolComboBoxEditCtrl").Reading("*24"));
     enter("*2");
     terminal.WaitUntilGone(newPage);
     enter("*1");

@@ -73,7 +73,7 @@ void CProductListWnd::OnDestroy()
 void CProductListWnd::OnShowChild(bool isShown)
 {
     if (isShown)
-        ShowSymbol();
+        ShowSymbol(LoadGridSort());
     else
         Unsubscribe();
 }
@@ -89,7 +89,7 @@ void CProductListWnd::OnPaneActivate(bool isActive)
 void CProductListWnd::OnSymbolChange()
 {
     Unsubscribe();
-    ShowSymbol();
+    ShowSymbol({});
 }
 
 void CProductListWnd::OnColorChange()
@@ -120,11 +120,11 @@ CString CProductListWnd::FindProductText(CStockKey& key, int item, const char* k
     return text;
 }
 
-void CProductListWnd::ShowSymbol()
+void CProductListWnd::ShowSymbol(const TickGridSort& sort)
 {
     if (!GetSafeHwnd() || !IsChildShown())
         return;
-    m_grid.SetSort({});
+    m_grid.SetSort(sort);
     m_view.ScrollTo(0);
     LoadList();
     Repaint();
@@ -146,6 +146,7 @@ void CProductListWnd::Reload(bool refreshesQuotes)
 void CProductListWnd::LoadList()
 {
     m_load.Abort();
+    m_clickedColumn = -1;
     m_autoSort.Release();
     auto* key = GetStockKey();
     m_symbols = key ? FindProducts(*key) : std::vector<CString>();
@@ -162,6 +163,8 @@ void CProductListWnd::LoadList()
     m_grid.SetDataSource(&m_buffer);
     m_textState.Reset();
     PlaceControls();
+    if (m_grid.GetSort().mark != SortMarkNone && !m_symbols.empty())
+        m_load.Start(JoinText(m_symbols));
 }
 
 void CProductListWnd::Subscribe(const std::vector<int>& rows, bool keepsOthers)
@@ -233,7 +236,7 @@ void CProductListWnd::OnRwDataNotify(const DataNotify& notify, bool isForPaneSym
     if (auto* status = notify.AsJobStatus()) {
         WindowGuard alive(this);
         if (m_load.OnJobStatus(*status) && alive)
-            SortByClickedColumn();
+            OnQuotesLoaded();
         return;
     }
     auto* item = notify.AsItemChange();
@@ -313,10 +316,21 @@ void CProductListWnd::OnHeaderClicked(int column)
         SortByClickedColumn();
 }
 
+void CProductListWnd::OnQuotesLoaded()
+{
+    if (m_clickedColumn >= 0) {
+        SortByClickedColumn();
+        return;
+    }
+    SubscribeAll();
+    RebuildQuoteBuffer();
+    m_grid.Resort();
+}
+
 void CProductListWnd::SortByClickedColumn()
 {
     SubscribeAll();
-    m_grid.SortByHeader(m_clickedColumn);
+    m_grid.SortByHeader(std::exchange(m_clickedColumn, -1));
     RestartAutoSort();
 }
 
@@ -336,6 +350,15 @@ LRESULT CProductListWnd::OnSortResult(WPARAM request, LPARAM)
     m_grid.ApplyRowOrder(JoinText(order));
     SubscribeVisible();
     return 1;
+}
+
+TickGridSort CProductListWnd::LoadGridSort()
+{
+    auto* settings = GetModeData();
+    auto stored = settings ? settings->GetGridSortState(GetChildType()) : CTickModeData::GridSort();
+    bool isSorted = stored.state == SortMarkDescending || stored.state == SortMarkAscending;
+    return isSorted && m_grid.GetColumnField(stored.column) >= 0 ? TickGridSort { stored.column, stored.state }
+                                                                 : TickGridSort();
 }
 
 void CProductListWnd::StoreGridSort(const TickGridSort& sort)

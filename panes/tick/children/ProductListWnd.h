@@ -84,7 +84,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ShowSymbol(); // from the top, in the list's own order
+    void ShowSymbol(const TickGridSort& sort); // from the top
     void Reload(bool refreshesQuotes); // and stay where the user is
     void LoadList();
     void Subscribe(const std::vector<int>& rows, bool keepsOthers);
@@ -94,7 +94,9 @@ private:
     void RebuildQuoteBuffer();
     void UpdateRow(int row, bool isTrade);
 
+    TickGridSort LoadGridSort(); // as the page keeps it
     void OnHeaderClicked(int column);
+    void OnQuotesLoaded();
     void SortByClickedColumn();
     void RestartAutoSort();
 
@@ -121,6 +123,6 @@ private:
     bool m_isFitDue = false;
 
     CQuoteLoad m_load { *this }; // before a sort
-    int m_clickedColumn = -1;
+    int m_clickedColumn = -1; // while its quotes load
     CAutoSort m_autoSort;
 };

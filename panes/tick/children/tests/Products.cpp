@@ -88,6 +88,25 @@ TEST_F(Products, AListFollowsSymbolMarketAndHeader)
     EXPECT_EQ(grid.GetSort().mark, SortMarkNone);
 }
 
+TEST_F(Products, ThePageKeepsTheOrder)
+{
+    constexpr int PriceColumn = 2;
+    auto showList = [&]() -> CTickGrid& {
+        auto list = std::make_unique<CTickDerivedWnd>();
+        list->SetChildType(ChildRelated);
+        return static_cast<CTickDerivedWnd&>(ShowChild(std::move(list), "2330.TW", { 700, 200 })).GetGrid();
+    };
+    ClickHeader(showList(), PriceColumn);
+    auto& grid = showList();
+    Advance(1000);
+    EXPECT_EQ(grid.GetSort().column, PriceColumn);
+    EXPECT_TRUE(std::ranges::is_sorted(GetPrices(grid), std::greater()));
+    SavePictureOf(grid, "related-sorted");
+
+    host.settings.SetGridSortState(99, SortMarkDescending, ChildRelated); // of a damaged file
+    EXPECT_EQ(showList().GetSort().mark, SortMarkNone);
+}
+
 TEST_F(Products, NarrowListsGiveUpColumnsAndFillTheirRoom)
 {
     auto& list = ShowChild<CTickDerivedWnd>("2330.TW", { 250, 200 });
