@@ -1,7 +1,7 @@
 #include "host/cloud/CloudSync.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/QoAlert/AlertMgr.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
@@ -122,7 +122,8 @@ void CCloudSyncEventImp::OnSyncResult(int type, int result)
     if (result == CloudFailed) {
         WriteProgramLog(LogError, "%s --> Sync Fail!", GetFileName(type));
         if (auto* notices = GetHost<INoticeHost>())
-            notices->ShowCloudNotice(GetString(type == CloudAlerts ? AlertsText : ListsText) + " " + GetString(FailedText));
+            notices->ShowCloudNotice(
+                GetString(type == CloudAlerts ? AlertsText : ListsText) + " " + GetString(FailedText));
         return;
     }
     if (type == CloudAlerts) {

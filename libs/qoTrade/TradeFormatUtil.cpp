@@ -40,9 +40,9 @@ CString CTradeFormatUtil::FormatStockTypeString(const COrder& order, int parts)
 CString CTradeFormatUtil::FormatStockTypeString2(const COrder& order, int parts)
 {
     auto kind = order.orderType == GX_OT_AUCTION ? text::Auction : order.amountMode ? text::ByAmount : text::Cash;
-    return Join({ parts & OverseasKind ? Text(kind) : "",
-        parts & OrderType && order.amountMode ? Text(text::ByAmount) : "",
-        parts & (Side | OverseasSide) ? FormatBSString(order.side) : "" });
+    return Join(
+        { parts & OverseasKind ? Text(kind) : "", parts & OrderType && order.amountMode ? Text(text::ByAmount) : "",
+            parts & (Side | OverseasSide) ? FormatBSString(order.side) : "" });
 }
 
 CString CTradeFormatUtil::FormatFutOptTypeString(const COrder& order, int side, int parts)

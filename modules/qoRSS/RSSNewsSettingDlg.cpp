@@ -58,8 +58,8 @@ std::vector<CString> DefaultSelection(const std::vector<CNewsCategoryInfo>& cate
         CString name;
         name.LoadString(nameId);
         // The service may speak either edition.
-        auto category = std::ranges::find(categories, ToSimplified(name.Std()),
-            [](auto& listed) { return ToSimplified(listed.name.Std()); });
+        auto category = std::ranges::find(
+            categories, ToSimplified(name.Std()), [](auto& listed) { return ToSimplified(listed.name.Std()); });
         if (category == categories.end())
             continue;
         auto providers = category->providers;

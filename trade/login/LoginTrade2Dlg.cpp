@@ -275,8 +275,7 @@ void CLoginTrade2Dlg::ArrangeBanner()
         auto* view = m_config->FindViewSetting(FirstPageView + i);
         if (!view || view->text.IsEmpty())
             continue;
-        SetWindowPos(
-            nullptr, 0, 0, frame.Width(), frame.Height() + end - client.bottom, SWP_NOMOVE | SWP_NOZORDER);
+        SetWindowPos(nullptr, 0, 0, frame.Width(), frame.Height() + end - client.bottom, SWP_NOMOVE | SWP_NOZORDER);
         m_pages[i].Create(nullptr, "", WS_CHILD | WS_VISIBLE, places[i], this, static_cast<UINT>(FirstPage + i));
         m_pages[i].SetHtmlUrl(view->text);
     }

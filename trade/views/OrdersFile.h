@@ -12,8 +12,10 @@ struct OrdersFileKind {
     const char* root;
     const char* folder; // of the user's
 };
-constexpr OrdersFileKind BucketOrders { "QamOrdersFile", "OrderBucket" }, StrategyOrders { "ZunOrdersFile", "Strategy" };
+constexpr OrdersFileKind BucketOrders { "QamOrdersFile", "OrderBucket" },
+    StrategyOrders { "ZunOrdersFile", "Strategy" };
 
 CString AskForOrdersFile(CWnd& parent, const OrdersFileKind& kind, bool opens); // empty: none chosen
 bool SaveOrdersFile(const CString& path, const OrdersFileKind& kind, const std::vector<COrder>& orders);
-std::optional<std::vector<COrder>> LoadOrdersFile(const CString& path, const OrdersFileKind& kind); // none: it isn't one
+std::optional<std::vector<COrder>> LoadOrdersFile(
+    const CString& path, const OrdersFileKind& kind); // none: it isn't one

@@ -1,5 +1,5 @@
-#include "libs/qoCloud/AlertListFile.h"
 #include "libs/qoCloud/QOCloud.h"
+#include "libs/qoCloud/AlertListFile.h"
 #include "libs/qoTrade/tests/Desk.h"
 #include "platform/file/file.h"
 
