@@ -221,7 +221,7 @@ TEST_F(ReportPane, EqualsTheBrokersBooksAfterTwoThousandOrdersUnderFaults)
         }
         if (random() % 30 == 0) {
             trading.SignOut();
-            trading.SignIn(TestTrading::User);
+            while (!trading.SignIn(TestTrading::User)) { } // the faults hit logins, too
             DealMgr()->UpdateAccount();
         }
     }
