@@ -477,9 +477,11 @@ OrderFault CheckOrder(AUTH_OPTION action, const GXP_ORDER& order, int accountKin
     }
 }
 
-bool CanBatch(AUTH_OPTION action)
+bool CanBatch(AUTH_OPTION action, const GXP_ORDER& order)
 {
-    return action == AUTH_NEWORDER || action == AUTH_CANCEL || action == AUTH_CANCELPREORDER;
+    if (action == AUTH_NEWORDER)
+        return order.deal != GX_DEAL_EMERGING; // its page for batches may count them in lots
+    return action == AUTH_CANCEL || action == AUTH_CANCELPREORDER;
 }
 
 OrderForm MakeOrderForm(AUTH_OPTION action, const std::vector<const GXP_ORDER*>& orders, int accountKind)
