@@ -125,7 +125,7 @@ Order ReadOrder(const Account& account, const std::vector<std::string>& p, std::
     order.price = Decimal::Parse(at(7));
     order.source = at(8);
     order.clientId = at(9);
-    order.promoter = at(10);
+    order.promoter = order.tradeType == "5" && at(10).empty() ? "9800" : at(10);
     order.payType = at(11);
     order.condition = ConditionLetter(at(isBatch ? 12 : 14));
     return order;

@@ -180,6 +180,7 @@ GXP_ORDER_RECORD Read(const CResultOrder& row)
     order.cancelled = Real(row.Qreduced);
     order.amount = Real(row.Amt);
     order.isPreOrder = row.PreOrder == "1";
+    order.brokerId = row.PromoteBroker;
     order.created = Moment(row.CreateDate, row.CreateTimeMs);
     order.updated = std::max(order.created, Moment(row.UpdateDate, row.UpdateTimeMs));
     for (auto& detail : row.Details)

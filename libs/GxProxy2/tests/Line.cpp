@@ -192,6 +192,7 @@ TEST_F(Line, ABatchKeepsConditionsAndEmergingStocksGoAlone)
         (std::multiset<std::tuple<std::string, char, double>> {
             { "2330", 'F', 2 }, { "2330", 'R', 2 }, { "7777", 'R', 2000 }, { "7777", 'R', 2000 } }));
     EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorder", &broker::Arrival::page), 2);
+    EXPECT_EQ(Find(emerging).brokerId, "9800");
 }
 
 TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
