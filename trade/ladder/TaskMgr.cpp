@@ -105,16 +105,16 @@ void CTaskMgr::OnSunrise(const CString& symbol, int notice, int position, int)
 }
 
 // A touched task leaves before its order is sent, and the sending waits until the notice of the trade is over: it runs
-// messages, and more trades come meanwhile.
+// messages, and more trades come meanwhile. A task may take back others, or itself, while it is asked.
 void CTaskMgr::PostQuote(const CString& symbol)
 {
+    auto asked = m_tasks;
+    std::erase_if(asked, [&](auto& task) { return task->GetOrder().symbol != symbol; });
     std::vector<CTaskRecord> touched;
-    std::erase_if(m_tasks, [&](auto& task) {
-        if (task->GetOrder().symbol != symbol || !task->CheckTask())
-            return false;
-        touched.push_back(Describe(*task));
-        return true;
-    });
+    for (auto& task : asked) {
+        if (std::ranges::count(m_tasks, task) && task->CheckTask() && std::erase(m_tasks, task))
+            touched.push_back(Describe(*task));
+    }
     for (auto& task : touched) {
         WriteLog(FormatText("%s has reached %g, the order's price is %g", symbol, task.touchPrice, task.order.price));
         m_due.push_back(task.order);
