@@ -108,8 +108,9 @@ void CTaskMgr::OnSunrise(const CString& symbol, int notice, int position, int)
 // messages, and more trades come meanwhile. A task may take back others, or itself, while it is asked.
 void CTaskMgr::PostQuote(const CString& symbol)
 {
-    auto asked = m_tasks;
-    std::erase_if(asked, [&](auto& task) { return task->GetOrder().symbol != symbol; });
+    std::vector<std::shared_ptr<ITradeTask>> asked;
+    std::ranges::copy_if(
+        m_tasks, std::back_inserter(asked), [&](auto& task) { return task->GetOrder().symbol == symbol; });
     std::vector<CTaskRecord> touched;
     for (auto& task : asked) {
         if (std::ranges::count(m_tasks, task) && task->CheckTask() && std::erase(m_tasks, task))
