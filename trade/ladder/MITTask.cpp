@@ -14,7 +14,7 @@ std::unique_ptr<CMITTask> CMITTask::Create(
     const CString& id, const COrder& order, double touchPrice, Direction direction, int betterTicks)
 {
     PooledKey key(order.symbol);
-    if (id.IsEmpty() || !key.Get() || key.Get()->GetTradingDate() <= 0 || !(touchPrice > 0)
+    if (id.IsEmpty() || order.HasTwoLegs() || !key.Get() || key.Get()->GetTradingDate() <= 0 || !(touchPrice > 0)
         || betterTicks > MostBetterTicks)
         return nullptr;
     std::unique_ptr<CMITTask> task(new CMITTask);

@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeColor.h"
@@ -111,7 +112,7 @@ BOOL CQTPriceWnd4::SetSymbol(const CString& symbol, GX_DEAL market)
         return FALSE;
     m_symbol = symbol;
     m_market = market;
-    m_waiting.SetSymbol(symbol);
+    m_waiting.SetContract(CDealMgr::GetTfxNID(symbol));
     m_keyboard.Clear();
     m_orders.Clear();
     m_prices.Clear();

@@ -386,9 +386,12 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
     WindowGuard alive(this);
     if (::GetFocus() != m_hWnd)
         SetFocus();
-    if (!alive || (isAwakening && m_isKeyboardOn))
+    if (!alive)
         return false;
-    m_pressed = m_lastPress = FindPlace(point);
+    m_lastPress = FindPlace(point);
+    if (isAwakening && m_isKeyboardOn)
+        return false;
+    m_pressed = m_lastPress;
     return m_pressed.column >= 0;
 }
 

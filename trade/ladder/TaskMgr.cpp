@@ -79,10 +79,11 @@ int CTaskMgr::RemoveAllTasks()
 
 std::vector<CTaskRecord> CTaskMgr::QueryTasks(const CString& account, const CString& product) const
 {
+    auto contract = CDealMgr::GetTfxNID(product);
     std::vector<CTaskRecord> found;
     for (auto& task : m_tasks) {
         auto& order = task->GetOrder();
-        if (account.IsEmpty() || product.IsEmpty() || (order.account == account && order.symbol == product))
+        if (account.IsEmpty() || product.IsEmpty() || (order.account == account && order.symbol == contract))
             found.push_back(Describe(*task));
     }
     return found;
@@ -108,9 +109,12 @@ void CTaskMgr::OnSunrise(const CString& symbol, int notice, int position, int)
 // messages, and more trades come meanwhile. A task may take back others, or itself, while it is asked.
 void CTaskMgr::PostQuote(const CString& symbol)
 {
+    if (m_tasks.empty())
+        return;
+    auto contract = CDealMgr::GetTfxNID(symbol);
     std::vector<std::shared_ptr<ITradeTask>> asked;
     std::ranges::copy_if(
-        m_tasks, std::back_inserter(asked), [&](auto& task) { return task->GetOrder().symbol == symbol; });
+        m_tasks, std::back_inserter(asked), [&](auto& task) { return task->GetOrder().symbol == contract; });
     std::vector<CTaskRecord> touched;
     for (auto& task : asked) {
         if (std::ranges::count(m_tasks, task) && task->CheckTask() && std::erase(m_tasks, task))

@@ -142,3 +142,22 @@ TEST_F(TouchPrice, ShowsInTheLadder)
     desk.user.Click(*desk.Grid().GetDlgItem(CancelMitSells));
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
 }
+
+// The ladder has the nearest month, an order its contract.
+TEST(TouchPriceOfFutures, IsThatOfTheContract)
+{
+    QuickTradeDesk desk(QuickTradeDesk::Future);
+    desk.settings.isMitOn = 1;
+    desk.quantity = 7;
+    desk.Apply();
+    CString price;
+    desk.Key().GetPriceString(desk.Key().GetField(market::FieldPrice), price, 0);
+    desk.Click(price, MitBuys);
+    EXPECT_TRUE(desk.Shows("7"));
+    for (int seconds = 0; seconds < 600 && desk.CountAtBroker() == 0; ++seconds) {
+        desk.Advance(1000);
+        desk.tasks.PostQuote(desk.symbol);
+        desk.app.Pump();
+    }
+    EXPECT_EQ(desk.CountAtBroker(), 1u);
+}
