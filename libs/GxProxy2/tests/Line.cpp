@@ -178,6 +178,23 @@ TEST_F(Line, ABatchOfSeveralUsersAnswersForEachOrder)
     EXPECT_EQ(std::ranges::count_if(trading.broker.Orders(), &broker::Order::IsOpen), 0);
 }
 
+TEST_F(Line, ABatchKeepsConditionsAndEmergingStocksGoAlone)
+{
+    auto whole = Stock();
+    whole.cond = GX_COND_FOK;
+    auto emerging = Order(TestTrading::StockAccount, GX_DEAL_EMERGING, GX_TT_EMERGING, "7777", 2000, 63);
+    for (auto& answer : Send({ whole, emerging, Stock(), emerging }))
+        EXPECT_EQ(answer.outcome, Accepted) << answer.errorText;
+    std::multiset<std::tuple<std::string, char, double>> taken;
+    for (auto& order : trading.broker.Orders())
+        taken.emplace(order.symbol, order.condition, order.original.ToDouble());
+    EXPECT_EQ(taken,
+        (std::multiset<std::tuple<std::string, char, double>> {
+            { "2330", 'F', 2 }, { "2330", 'R', 2 }, { "7777", 'R', 2000 }, { "7777", 'R', 2000 } }));
+    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorder", &broker::Arrival::page), 2);
+    EXPECT_EQ(Find(emerging).brokerId, "9800");
+}
+
 TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
 {
     struct {
@@ -331,7 +348,9 @@ TEST_F(Line, LoginsAreRefusedChangedAndRepeated)
         return Finish(request);
     };
     EXPECT_EQ(logIn("K200000002", "wrong")->GetCodeText(), "E001");
-    EXPECT_EQ(logIn("K200000017", "demo0017")->GetResultCode(), GXP_UPDATE_FIRST);
+    auto tooOld = logIn("K200000017", "demo0017");
+    EXPECT_EQ(tooOld->GetResultCode(), GXP_UPDATE_FIRST);
+    EXPECT_NE(GxPResult_Versions(tooOld).Find("Ver=\"9.0.0\""), -1);
 
     CComPtr<ITSRequest> change;
     GxPRequest_ChangePassword(trading.service, &change, TestTrading::User, "demo0001", "another1");
