@@ -3,7 +3,7 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoUtil/XmlDoc.h"
+#include "platform/xml/dom.h"
 
 #include <cmath>
 
@@ -32,8 +32,11 @@ std::optional<double> AskForDeposit(ITSObject& service, const CString& code)
         return {};
     XmlDocument document;
     document.LoadText(result->GetXML());
-    auto row = document.SelectNode("/Result/Data/Records/Record");
-    return row ? std::optional(atof(CXmlUtil::GetValue(row, "F2"))) : std::nullopt;
+    for (auto& row : document.SelectNodes("/Result/Data/Records/Record")) {
+        if (row.GetAttribute("F0") == code) // some brokers answer with the whole table
+            return atof(row.GetAttribute("F2"));
+    }
+    return {};
 }
 
 double GetDeposit(const CString& symbol)
