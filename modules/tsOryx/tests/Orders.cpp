@@ -232,6 +232,21 @@ TEST_F(Trading, OrdersInSeveralMarketsAtOnce)
     for (std::size_t i : { 0, 2, 3 })
         EXPECT_EQ(broker.Orders()[i].state, State::Cancelled) << i;
 
+    // Nothing leaves when one of the blocks can't be filed.
+    auto placedBefore = broker.Orders().size();
+    TSBlockMap map;
+    for (int number : { 0, 2 }) {
+        map[number].Accounts = { &futures };
+        map[number].Rows = { InBatch(futures, FuturesOrder("FITX01", "1", "1", "17000")) };
+        map[number].RowObjects = { number ? nullptr : &marks };
+    }
+    auto give = [&] { return service->RunByUrl(Mix, 1, "", { &futures }, {}, &map, result, nullptr); };
+    EXPECT_EQ(give(), TSRUN_FAILURE);
+    EXPECT_EQ(broker.Orders().size(), placedBefore);
+    map[2].RowObjects = { &marks };
+    EXPECT_EQ(give(), TSRUN_SUCCESS);
+    EXPECT_EQ(broker.Orders().size(), placedBefore + 2);
+
     // Any page by its name.
     set = std::make_unique<CResultSet>();
     EXPECT_EQ(
