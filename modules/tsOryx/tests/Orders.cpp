@@ -355,6 +355,9 @@ TEST_F(CarriedOrders, EndAsTheirRepliesSay)
         TSRUN_SUCCESS);
     EXPECT_EQ(At<CResultOrder>(0).Qmatched, "50");
 
+    Carry(Futures, 39, { { "20260105", "", "7" } }, "");
+    EXPECT_TRUE(packet.Body.ends_with("&p1=&p2=7")) << packet.Body;
+
     row.back() = "I";
     Carry(Stocks, 10, { row }, "");
     EXPECT_TRUE(packet.Body.ends_with("%7CI")) << packet.Body;
