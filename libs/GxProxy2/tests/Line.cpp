@@ -182,6 +182,23 @@ TEST_F(Line, ABatchOfSeveralUsersAnswersForEachOrder)
     EXPECT_EQ(std::ranges::count_if(trading.broker.Orders(), &broker::Order::IsOpen), 0);
 }
 
+TEST_F(Line, ABatchKeepsConditionsAndEmergingStocksGoAlone)
+{
+    auto whole = Stock();
+    whole.cond = GX_COND_FOK;
+    auto emerging = Order(TestTrading::StockAccount, GX_DEAL_EMERGING, GX_TT_EMERGING, "7777", 2000, 63);
+    for (auto& answer : Send({ whole, emerging, Stock(), emerging }))
+        EXPECT_EQ(answer.outcome, Accepted) << answer.errorText;
+    std::multiset<std::tuple<std::string, char, double>> taken;
+    for (auto& order : trading.broker.Orders())
+        taken.emplace(order.symbol, order.condition, order.original.ToDouble());
+    EXPECT_EQ(taken,
+        (std::multiset<std::tuple<std::string, char, double>> {
+            { "2330", 'F', 2 }, { "2330", 'R', 2 }, { "7777", 'R', 2000 }, { "7777", 'R', 2000 } }));
+    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorder", &broker::Arrival::page), 2);
+    EXPECT_EQ(Find(emerging).brokerId, "9800");
+}
+
 TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
 {
     struct {

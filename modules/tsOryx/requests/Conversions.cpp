@@ -185,10 +185,7 @@ std::optional<CString> SlicedAction(std::string_view text, const ReplyRow&)
 
 std::optional<CString> OrderKind(std::string_view type, const ReplyRow& row)
 {
-    if (!type.empty())
-        return type;
-    auto isPreOrder = AttributeText(row, "IsPreOrder");
-    return isPreOrder.empty() ? std::nullopt : YesNumber(isPreOrder, row);
+    return type.empty() ? YesNumber(AttributeText(row, "IsPreOrder"), row) : CString(type);
 }
 
 std::optional<CString> Permissions(std::string_view canCancel, const ReplyRow& row)

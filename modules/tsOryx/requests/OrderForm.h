@@ -69,18 +69,27 @@ template <class Record> struct OrderForm {
 };
 
 // Before an answer's row is read: its quantities count in the units of the order that was sent, whatever it says of
-// that, and a refusal that its table has no place for becomes the row's error.
+// that; an order that was changed is what the request called it, unless the answer has a type; and a refusal that its
+// table has no place for becomes the row's error.
 template <class Record> void PrepareAnswer(const Record* order, const FieldTable& answer, XmlElement row)
 {
     auto set = [&](const char* name, const CString& value) {
         auto attribute = row.attribute(name);
         (attribute ? attribute : row.append_attribute(name)).set_value(value.GetString());
     };
+    auto setKind = [&](const CString& kind) {
+        if (!kind.IsEmpty() && AttributeText(row, "Type").empty())
+            set("Type", kind);
+    };
     if constexpr (std::is_same_v<Record, CResultOrder>) {
         if (order) {
             set("TT", order->TT);
             set("StockID", order->StockID);
+            setKind(order->PreOrder);
         }
+    } else if constexpr (std::is_same_v<Record, CResultTfxOrder>) {
+        if (order)
+            setKind(order->Type);
     }
     auto readsCode = [](auto& entry) { return std::string_view(entry.Name) == "Code"; };
     if (!IsSuccess(AttributeText(row, "Code")) && std::ranges::none_of(answer.Entries(), readsCode)) {

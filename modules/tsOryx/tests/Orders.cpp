@@ -354,6 +354,14 @@ TEST_F(CarriedOrders, EndAsTheirRepliesSay)
                   "<Data><Row OID='1' Mode='1' Qoriginal='50' Qcurrent='50' Qmatched='50'/></Data>"),
         TSRUN_SUCCESS);
     EXPECT_EQ(At<CResultOrder>(0).Qmatched, "50");
+    EXPECT_NE(result.Find("F0='0' F1=''"), -1) << result.GetString();
+    ASSERT_EQ(
+        Carry(Stocks, 10, { row }, "<Data><Row OID='1' Mode='1' Qcurrent='1000' Qmatched='0'/></Data>"), TSRUN_SUCCESS);
+    EXPECT_EQ(At<CResultOrder>(0).Qopen, "1000"); // a batch is answered in shares
+
+    TSTexts cancelPreOrder { "0", "20260105", "0", "0", "1", "", "2330", "1", "1", "1", "0", "1", "", "", "", "" };
+    ASSERT_EQ(Carry(Stocks, 2, { cancelPreOrder }, "<Data><Row OID='1' IsPreOrder='N'/></Data>"), TSRUN_SUCCESS);
+    EXPECT_EQ(At<CResultOrder>(0).PreOrder, "1"); // the request knows better
 
     Carry(Futures, 39, { { "20260105", "", "7" } }, "");
     EXPECT_TRUE(packet.Body.ends_with("&p1=&p2=7")) << packet.Body;
