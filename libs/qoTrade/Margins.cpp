@@ -5,6 +5,7 @@
 #include "libs/qoTrade/TradeSymbols.h"
 #include "platform/xml/dom.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -32,11 +33,10 @@ std::optional<double> AskForDeposit(ITSObject& service, const CString& code)
         return {};
     XmlDocument document;
     document.LoadText(result->GetXML());
-    for (auto& row : document.SelectNodes("/Result/Data/Records/Record")) {
-        if (row.GetAttribute("F0") == code) // some brokers answer with the whole table
-            return atof(row.GetAttribute("F2"));
-    }
-    return {};
+    auto rows = document.SelectNodes("/Result/Data/Records/Record"); // some brokers answer with the whole table
+    auto row
+        = std::ranges::find_if(rows, [&](auto& each) { return rows.size() == 1 || each.GetAttribute("F0") == code; });
+    return row == rows.end() ? std::nullopt : std::optional(atof(row->GetAttribute("F2")));
 }
 
 double GetDeposit(const CString& symbol)
