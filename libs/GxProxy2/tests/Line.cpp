@@ -352,7 +352,9 @@ TEST_F(Line, LoginsAreRefusedChangedAndRepeated)
         return Finish(request);
     };
     EXPECT_EQ(logIn("K200000002", "wrong")->GetCodeText(), "E001");
-    EXPECT_EQ(logIn("K200000017", "demo0017")->GetResultCode(), GXP_UPDATE_FIRST);
+    auto tooOld = logIn("K200000017", "demo0017");
+    EXPECT_EQ(tooOld->GetResultCode(), GXP_UPDATE_FIRST);
+    EXPECT_NE(GxPResult_Versions(tooOld).Find("Ver=\"9.0.0\""), -1);
 
     CComPtr<ITSRequest> change;
     GxPRequest_ChangePassword(trading.service, &change, TestTrading::User, "demo0001", "another1");
