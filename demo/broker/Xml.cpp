@@ -21,6 +21,17 @@ constexpr auto Escapes = [] {
     return escapes;
 }();
 
+bool IsPlain(std::string_view text)
+{
+    return std::ranges::none_of(text, [](unsigned char c) { return c >= 0x80 || Escapes[c]; });
+}
+
+// The escapes come first: what Big5 lacks becomes a reference.
+std::string Escaped(std::string_view text)
+{
+    return ToBig5(XmlEscape(text), Missing::XmlReference);
+}
+
 // Ahead of a row. Doubling would copy a list of thousands again and again.
 void GrowLongText(std::string& text)
 {
@@ -42,15 +53,6 @@ std::string XmlEscape(std::string_view text)
         }
     }
     return result.append(text, plain);
-}
-
-void XmlWriter::AddEscaped(std::string_view text)
-{
-    bool isPlain = std::ranges::none_of(text, [](unsigned char c) { return c >= 0x80 || Escapes[c]; });
-    if (isPlain)
-        m_text += text;
-    else
-        m_text += ToBig5(XmlEscape(text), Missing::XmlReference); // in this order: references are no text
 }
 
 void XmlWriter::EndStart()
@@ -86,13 +88,19 @@ void XmlWriter::AddAttributes(std::initializer_list<Attribute> attributes)
 
 void XmlWriter::AddAttribute(std::string_view name, std::string_view value, bool isPlain)
 {
-    m_text += ' ';
-    m_text.append(name).append("=\"", 2);
-    if (isPlain)
-        m_text += value;
-    else
-        AddEscaped(value);
-    m_text += '"';
+    std::string escaped;
+    if (!isPlain && !IsPlain(value))
+        value = escaped = Escaped(value);
+    // A list has half a million of them.
+    auto start = m_text.size();
+    m_text.resize(start + name.size() + value.size() + 4);
+    auto* place = m_text.data() + start;
+    *place++ = ' ';
+    place += name.copy(place, name.size());
+    *place++ = '=';
+    *place++ = '"';
+    place += value.copy(place, value.size());
+    *place = '"';
 }
 
 void XmlWriter::Close()
@@ -129,7 +137,7 @@ void XmlWriter::Add(std::string_view text)
     if (text.empty())
         return;
     EndStart();
-    AddEscaped(text);
+    m_text += Escaped(text);
 }
 
 void XmlWriter::AddData(std::string_view text)

@@ -101,7 +101,6 @@ public:
 private:
     void AddAttribute(std::string_view name, std::string_view value, bool isPlain);
     void EndStart();
-    void AddEscaped(std::string_view text);
     std::string m_text;
     std::vector<const char*> m_open;
     bool m_isStartOpen = false;
