@@ -372,7 +372,11 @@ int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login)
     m_lastLoginResult = std::max(m_lastErrorCode, 0);
     CComPtr<ITSResult> result;
     CComPtr<ITSResultLogin> answer;
-    if (!request || !request->GetResult(&result) || !GxPResult_Login(result, &answer))
+    if (!request || !request->GetResult(&result))
+        return 0;
+    if (m_lastLoginResult == GXP_UPDATE_FIRST)
+        TellHost(&IUpdateHost::CheckAddOnVersionsXml, GxPResult_Versions(result));
+    if (!GxPResult_Login(result, &answer))
         return 0;
     if (isAccepted)
         TakeLogin(index, *answer);
@@ -437,7 +441,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
         GetLoginDialogs().RunTradeLogin(index, GetTSObject(index)->GetConfig());
     }
     if (m_lastLoginResult == GXP_UPDATE_FIRST && TradeConnState(index) == Idle)
-        TellHost(&IUpdateHost::ShowForceVersionPrompt);
+        TellHost(&IUpdateHost::ShowForceVersionPrompt, m_lastErrorMsg);
     return TradeConnState(index) >= LoggedIn;
 }
 

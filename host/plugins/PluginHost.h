@@ -19,7 +19,7 @@ public:
     void OpenQuickTrade(); // one more window, unless there are too many
 
     bool Init() override;
-    void DestroyWindows() override { m_registry.UnloadAll(); }
+    void DestroyWindows() override;
     void Term() override;
     bool PreTranslateMessage(MSG& message) override { return m_registry.PreTranslateMessage(message); }
 

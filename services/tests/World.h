@@ -54,7 +54,8 @@ public:
     void AddSystemMessage(const SystemMessage& message) override { notices.push_back(message.content); }
     bool SyncCloudFile(int type, int) override { return syncedFiles.push_back(type), true; }
     int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
-    void ShowForceVersionPrompt() override { ++questions; }
+    void ShowForceVersionPrompt(const CString& reason) override { ++questions, notices.push_back(reason); }
+    void CheckAddOnVersionsXml(const CString& versions) override { notices.push_back(versions); }
     bool EndLoginExtras() override { return logsInAgain; }
     void CloseSplash() override { isSplashClosed = true; }
     std::unique_ptr<INewsCage> CreateNewsCage() override

@@ -99,6 +99,9 @@ TEST_F(TradeLogin, EndsWhenTheBrokerOrTheUserSaysSo)
 {
     EXPECT_FALSE(LogIn("K200000017", "demo0017"));
     EXPECT_EQ(world.host.questions, 1); // for the update
+    ASSERT_EQ(world.host.notices.size(), 2u); // the offer, then the reason
+    EXPECT_NE(world.host.notices[0].Find("<Version"), -1);
+    EXPECT_NE(world.host.notices[1].Find("請先更新程式"), -1);
 
     world.host.answer = IDNO; // to the two-stage check
     EXPECT_FALSE(LogIn("K200000008", "demo0008"));
