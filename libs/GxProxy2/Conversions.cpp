@@ -196,9 +196,11 @@ GXP_ORDER_RECORD Read(const CResultTfxOrder& row)
     order.isPreOrder = row.Type == "1";
     order.updated = std::max(order.created, Moment(row.UpdateDate, row.UpdateTime));
     for (auto& detail : row.Details) {
-        auto& event = static_cast<const CResultTfxOrderDetail&>(*detail);
-        order.events.push_back(ReadEvent(event));
-        order.events.back().price2 = Real(event.PriceMatch2);
+        auto& listed = static_cast<const CResultTfxOrderDetail&>(*detail);
+        auto& event = order.events.emplace_back(ReadEvent(listed));
+        if (event.filled > 0) // else it's the price of the order
+            event.price = Real(listed.PriceMatch);
+        event.price2 = Real(listed.PriceMatch2);
     }
     return order;
 }
