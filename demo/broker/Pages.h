@@ -61,7 +61,7 @@ std::span<const Page> MixedPages();
 
 const Page* FindPage(const std::string& name);
 
-// Reads, checks and answers one decoded form. The result is a whole document in UTF-8; `result` becomes "ok" or the
+// Reads, checks and answers one decoded form. The result is a whole document in Big5; `result` becomes "ok" or the
 // code of the error that it reports.
 struct FormAnswer {
     std::string text;
@@ -162,6 +162,8 @@ extern const MarketRows FuturesRows;
 extern const MarketRows HongKongRows;
 
 // Orders and fills of the request's accounts in one market, with those of the dates `first` to `last` when given.
+bool IsAsked(const PageRequest& request, const std::string& account);
+bool IsBetween(const std::string& date, const std::string& first, const std::string& last); // empty: open
 std::vector<const Order*> OrdersOf(PageRequest& request, Market market);
 std::vector<const Order*> OldOrdersOf(
     PageRequest& request, Market market, const std::string& first, const std::string& last);

@@ -193,8 +193,8 @@ void CStatementView::AddRows()
 {
     for (auto& row : m_rows)
         m_grid.AddRecord(new StatementRec(m_statement, row, false));
-    if (auto totals = m_statement.GetTotals(m_rows))
-        m_grid.AddRecord(new StatementRec(m_statement, *totals, true));
+    for (auto& total : m_statement.GetTotals(m_rows))
+        m_grid.AddRecord(new StatementRec(m_statement, total, true));
 }
 
 // ---- What a row can have done --------------------------------------------------------------------------------------

@@ -130,14 +130,18 @@ TEST_F(Line, AnOrderOfEachMarketIsChangedFilledAndListedInShares)
         EXPECT_EQ(Send({ change }, AUTH_CHANGEPRICE).at(0).outcome, Accepted);
         if (order.deal == GX_DEAL_OVERSEAS)
             trading.broker.SetTime(broker::Time::FromText("20260105 230000"));
-        trading.Fill(order.symbol.Std(), change.price);
+        trading.Fill(order.symbol.Std(), change.price - tick); // better than asked for
 
         auto listed = Find(order);
         EXPECT_EQ(std::tuple(listed.tradeType, listed.side, listed.qty, listed.filled, listed.cancelled, listed.price),
             std::tuple(order.tradeType, GXP_SIDE_BUY, order.qty, reduced, order.qty - reduced, change.price));
         double filled = 0;
-        for (auto& fill : List(order.account, GxPResult_Matches))
-            filled += fill.oid == listed.oid ? fill.qty : 0;
+        for (auto& fill : List(order.account, GxPResult_Matches)) {
+            if (fill.oid != listed.oid)
+                continue;
+            filled += fill.qty;
+            EXPECT_TRUE(listed.events.empty() || listed.events.back().price == fill.price);
+        }
         EXPECT_EQ(filled, reduced);
         EXPECT_EQ(Send({ change }, AUTH_CANCEL).at(0).outcome, Refused);
     }

@@ -270,8 +270,9 @@ int CompareCreateTime(XmlElement a, XmlElement b)
 
 int CompareMatchTime(XmlElement a, XmlElement b)
 {
-    auto number = [](XmlElement row, const char* name) { return Number(AttributeText(row, name)); };
-    return CompareIntPair(number(a, "TDate"), number(a, "MatchTime"), number(b, "TDate"), number(b, "MatchTime"));
+    auto date = [](XmlElement row) { return Number(AttributeText(row, "TDate")); };
+    auto time = [](XmlElement row) { return static_cast<double>(ReadInteger(AttributeText(row, "MatchTime"))); };
+    return CompareIntDoublePair(date(a), time(a), date(b), time(b));
 }
 
 int CompareStockId(XmlElement a, XmlElement b)

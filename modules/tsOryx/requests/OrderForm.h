@@ -172,6 +172,10 @@ private:
 // How securities and futures answer: one order from field 0 on, those of a batch with their own errors in front.
 template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool isBatch, CString Record::* kind)
 {
+    // Only securities tell milliseconds, or a time without its date.
+    constexpr bool isExact = std::is_same_v<Record, CResultOrder>;
+    constexpr Conversion date = isExact ? ExactDateOf : DateOf;
+    constexpr Conversion time = isExact ? ExactTimeOf : TimeOf;
     typename RecordTable<Record>::Columns columns;
     int first = 0;
     if (isBatch) {
@@ -190,10 +194,10 @@ template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool
             { "Code", first + 6, &Record::Code },
             { "CodeMsg", first + 7, &Record::CodeMsg },
             { "ROID", isBatch ? -1 : 8, &Record::ROID },
-            { "CreateTime", -1, &Record::CreateDate, ExactDateOf },
-            { "CreateTime", -1, &Record::CreateTime, ExactTimeOf },
-            { "UpdateTime", -1, &Record::UpdateDate, ExactDateOf },
-            { "UpdateTime", -1, &Record::UpdateTime, ExactTimeOf },
+            { "CreateTime", -1, &Record::CreateDate, date },
+            { "CreateTime", -1, &Record::CreateTime, time },
+            { "UpdateTime", -1, &Record::UpdateDate, date },
+            { "UpdateTime", -1, &Record::UpdateTime, time },
         });
     return columns;
 }

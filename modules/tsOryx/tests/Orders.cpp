@@ -40,7 +40,7 @@ TEST_F(Trading, LeadsASecuritiesOrderThroughItsDay)
     EXPECT_EQ(fill.Action, "5");
     EXPECT_EQ(fill.QtyMatch, "1000");
     EXPECT_EQ(fill.OMID, broker.Fills().back().id);
-    EXPECT_EQ(set->KeyMap.size(), 2u);
+    EXPECT_EQ(set->KeyMap().size(), 2u);
     EXPECT_EQ(set->LatestDate, 20260105);
 
     ASSERT_EQ(Run(Stocks, 2, { change("0", "", "") }), TSRUN_SUCCESS);
@@ -232,6 +232,21 @@ TEST_F(Trading, OrdersInSeveralMarketsAtOnce)
     for (std::size_t i : { 0, 2, 3 })
         EXPECT_EQ(broker.Orders()[i].state, State::Cancelled) << i;
 
+    // Nothing leaves when one of the blocks can't be filed.
+    auto placedBefore = broker.Orders().size();
+    TSBlockMap map;
+    for (int number : { 0, 2 }) {
+        map[number].Accounts = { &futures };
+        map[number].Rows = { InBatch(futures, FuturesOrder("FITX01", "1", "1", "17000")) };
+        map[number].RowObjects = { number ? nullptr : &marks };
+    }
+    auto give = [&] { return service->RunByUrl(Mix, 1, "", { &futures }, {}, &map, result, nullptr); };
+    EXPECT_EQ(give(), TSRUN_FAILURE);
+    EXPECT_EQ(broker.Orders().size(), placedBefore);
+    map[2].RowObjects = { &marks };
+    EXPECT_EQ(give(), TSRUN_SUCCESS);
+    EXPECT_EQ(broker.Orders().size(), placedBefore + 2);
+
     // Any page by its name.
     set = std::make_unique<CResultSet>();
     EXPECT_EQ(
@@ -347,6 +362,9 @@ TEST_F(CarriedOrders, EndAsTheirRepliesSay)
     TSTexts cancelPreOrder { "0", "20260105", "0", "0", "1", "", "2330", "1", "1", "1", "0", "1", "", "", "", "" };
     ASSERT_EQ(Carry(Stocks, 2, { cancelPreOrder }, "<Data><Row OID='1' IsPreOrder='N'/></Data>"), TSRUN_SUCCESS);
     EXPECT_EQ(At<CResultOrder>(0).PreOrder, "1"); // the request knows better
+
+    Carry(Futures, 39, { { "20260105", "", "7" } }, "");
+    EXPECT_TRUE(packet.Body.ends_with("&p1=&p2=7")) << packet.Body;
 
     row.back() = "I";
     Carry(Stocks, 10, { row }, "");

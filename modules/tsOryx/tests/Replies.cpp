@@ -7,8 +7,9 @@ namespace {
 
 // What a reply leaves behind, without a broker.
 struct Reading {
-    Reading(int market, int command, const std::string& data)
+    Reading(int market, int command, const std::string& data, bool wantsRowsInXml = true)
     {
+        set.WantsRowsInXml = wantsRowsInXml;
         RequestList requests;
         DispatchCommand(0xFF, market, command, requests);
         TSRequestRecord record;
@@ -148,8 +149,41 @@ TEST_F(Terminal, CallsAnOrderUnclearThatNoAnswerTellsOf)
         EXPECT_EQ(Reading(2, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
         EXPECT_EQ(Reading(4, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
     }
-    for (auto [market, withdrawal] : { std::pair(4, 13), { 4, 14 }, { 5, 15 }, { 5, 16 } })
-        EXPECT_EQ(Reading(market, withdrawal, "").writer.GetOutcome(), TSRUN_UNCLEAR) << withdrawal;
+}
+
+TEST_F(Terminal, AWithdrawalIsDoneOnlyWhenItsRowSaysSo)
+{
+    struct {
+        const char* data;
+        TSRUN outcome;
+        const char* message;
+    } cases[] = {
+        { "", TSRUN_UNCLEAR, nullptr },
+        { "<Data><Row Code='' Msg='taken' OID='1'/></Data>", TSRUN_SUCCESS, "" },
+        { "<Data><Row Code='0000' OID='1'/></Data>", TSRUN_SUCCESS, "" },
+        { "<Data><Row Code='E62' Msg='too much'/></Data>", TSRUN_FAILURE, "too much" },
+        { "<Data><Row ErrCode='E62' ErrMsg='too late'/></Data>", TSRUN_FAILURE, "too late" },
+    };
+    for (auto [market, command] : { std::pair(4, 13), { 4, 14 }, { 5, 15 }, { 5, 16 } }) {
+        for (auto& c : cases) {
+            Reading reading(market, command, c.data);
+            EXPECT_EQ(reading.writer.GetOutcome(), c.outcome) << command << c.data;
+            EXPECT_TRUE(!c.message || reading.set.Message == c.message) << command << c.data;
+        }
+    }
+}
+
+TEST_F(Terminal, TheNewestForeignFillComesFirstWhateverItsTimeLooksLike)
+{
+    for (auto* date : { "", "20260105" }) {
+        Reading reading(5, 5,
+            FormatText("<Data><Row OMID='1' TDate='20260105' MatchTime='%s093000'/>"
+                       "<Row OMID='2' TDate='20260105' MatchTime='%s143000'/></Data>",
+                date, date));
+        auto& first = dynamic_cast<const CResultHKMatch&>(*reading.set.Records.at(0));
+        EXPECT_EQ(first.OMID, "2");
+        EXPECT_EQ(first.MatchTime, "143000");
+    }
 }
 
 TEST_F(Terminal, ALongListComesOutAsShortOnesDo)
@@ -179,6 +213,11 @@ TEST_F(Terminal, ALongListComesOutAsShortOnesDo)
         ASSERT_EQ(order.OID, std::to_string(i++));
         ASSERT_EQ(dynamic_cast<const CResultStockOrderDetail&>(*order.Details.at(0)).Price, order.OID);
     }
-    EXPECT_EQ(all.set.KeyMap.at("_0_2330_a0_"), all.set.Records.back().get()); // the last row repeats the first number
+    EXPECT_EQ(
+        all.set.KeyMap().at("_0_2330_a0_"), all.set.Records.back().get()); // the last row repeats the first number
     EXPECT_EQ(all.set.LatestTime, 95959);
+
+    Reading recordsOnly(Stocks, QueryAll, "<Data>" + rows + "</Data>", false);
+    EXPECT_EQ(std::ssize(recordsOnly.set.Records), Count);
+    EXPECT_EQ(recordsOnly.writer.WriteXml().Find("<Record "), -1);
 }

@@ -297,6 +297,23 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
     }
 }
 
+TEST(Statement, CountsEachCurrencyForItself)
+{
+    auto statement = Statement::Find("<Statements Rows='Row'><Statement ID='420'><Column Field='F0'/>"
+                                     "<Column Field='F1' Kind='Gain' Sum='1'/><Column Field='F2' Kind='Currency'/>"
+                                     "</Statement></Statements>",
+        420);
+    auto totals = statement->GetTotals(statement->ReadRows("<Result><Data><Row F1='10' F2='TWD'/>"
+                                                           "<Row F1='-3' F2='USD'/><Row F1='5' F2='TWD'/>"
+                                                           "<Row F1='' F2='TWD'/></Data></Result>",
+        ""));
+    ASSERT_EQ(totals.size(), 2u);
+    EXPECT_EQ(totals[0][1].value, 15);
+    EXPECT_EQ(totals[1][1].value, -3);
+    EXPECT_EQ(totals[1][1].tone, GX_BS_SELL);
+    EXPECT_EQ(totals[1][2].text, "USD");
+}
+
 TEST_F(Holdings, AnOfferIsAppliedForAndCancelled)
 {
     auto& offers = *Open(301);
