@@ -82,5 +82,9 @@ extern "C" int LLVMFuzzerInitialize(int*, char***)
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size)
 {
-    return world->ShowXml({ reinterpret_cast<const char*>(data), static_cast<int>(size) }) ? 0 : -1;
+    if (!world->ShowXml({ reinterpret_cast<const char*>(data), static_cast<int>(size) }))
+        return -1;
+    DataService::Get().Market().Advance(500);
+    world->app.Pump();
+    return 0;
 }
