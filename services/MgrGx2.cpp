@@ -71,6 +71,16 @@ int ShowMessage(const CString& text, CWnd* owner, UINT style)
     return host ? host->ShowAppMessage(text, owner, style) : IDYES;
 }
 
+// The login form asks only for the branch of a securities account.
+CString GetBranch(int loginKind, const ITSConfig& config)
+{
+    auto futures = std::ranges::find(config.branches, CString("F"), &GXP_BRANCH::kind);
+    if (loginKind == LoginByFutureAccount && futures != config.branches.end())
+        return futures->code;
+    return loginKind == LoginByStockAccount || loginKind == LoginByFutureAccount ? GetLoginSetting()->BranchID()
+                                                                                 : CString();
+}
+
 void AskTradeWindowsToQuery()
 {
     if (StockMgr()->GetSafeHwnd())
@@ -337,7 +347,7 @@ int CMgrGx2::HandleConn(int index, CWnd*, int, int loginKind, int)
     int kind = loginKind < 0 ? setting->GetLoginKind() : loginKind;
     return LogIn(index,
         { .kind = static_cast<GXP_LOGINKIND>(kind),
-            .branch = kind == LoginByStockAccount || kind == LoginByFutureAccount ? setting->BranchID() : CString(),
+            .branch = GetBranch(kind, *GetTSObject(index)->GetConfig()),
             .account
             = setting->GetAccountText(kind) + (kind == LoginByPersonId ? setting->Trade.LoginSerial : CString()),
             .password = kind == LoginByFutureAccount ? setting->FuturePassword() : setting->TradePassword() });
@@ -372,7 +382,11 @@ int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login)
     m_lastLoginResult = std::max(m_lastErrorCode, 0);
     CComPtr<ITSResult> result;
     CComPtr<ITSResultLogin> answer;
-    if (!request || !request->GetResult(&result) || !GxPResult_Login(result, &answer))
+    if (!request || !request->GetResult(&result))
+        return 0;
+    if (m_lastLoginResult == GXP_UPDATE_FIRST)
+        TellHost(&IUpdateHost::CheckAddOnVersionsXml, GxPResult_Versions(result));
+    if (!GxPResult_Login(result, &answer))
         return 0;
     if (isAccepted)
         TakeLogin(index, *answer);
@@ -437,7 +451,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
         GetLoginDialogs().RunTradeLogin(index, GetTSObject(index)->GetConfig());
     }
     if (m_lastLoginResult == GXP_UPDATE_FIRST && TradeConnState(index) == Idle)
-        TellHost(&IUpdateHost::ShowForceVersionPrompt);
+        TellHost(&IUpdateHost::ShowForceVersionPrompt, m_lastErrorMsg);
     return TradeConnState(index) >= LoggedIn;
 }
 

@@ -166,7 +166,7 @@ int CMgrQos::LogIn()
     auto* setting = GetLoginSetting();
     auto result = dialogs.RunServerLogin(setting->UserID(), setting->AutoPro ? setting->Password() : CString());
     if (result == QOSR_OldVersion)
-        TellHost(&IUpdateHost::ShowForceVersionPrompt);
+        TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());
     if (std::exchange(m_isReLoginDue, false) && GetConnState() == StateLoggedIn)
         ReLogin();
     return GetConnState() != 0;
@@ -417,7 +417,7 @@ void CMgrQos::OnLoginAnswer(int result)
     SetConnState(StateLoggedOut);
     bool mayRetry = false;
     if (result == QOSR_OldVersion)
-        TellHost(&IUpdateHost::ShowForceVersionPrompt);
+        TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());
     else
         TellHost(&IConnectionHost::ShowLogoutNotice,
             result == QOSR_Maintenance ? GetMaintenanceNotice() : GetString(GetLoginResultText(result, mayRetry)));

@@ -123,8 +123,10 @@ public:
     virtual ~IUpdateHost() = default;
 
     virtual void CheckAddOnUpdates() = 0;
+    virtual void CheckAddOnVersionsXml(const CString& versions) = 0; // a broker's list
     virtual void UpgradeContinue(int option) = 0;
-    virtual void ShowForceVersionPrompt() = 0; // the login service takes no program this old any more
+    // A login takes no program this old any more; an empty reason gets a general one.
+    virtual void ShowForceVersionPrompt(const CString& reason) = 0;
 };
 
 // The user's files, and what the frames show of them.

@@ -297,7 +297,7 @@ void CMatchReportToolBar::FinishLayout()
         RemoveControl(id);
     CMenu colours;
     if (colours.LoadMenu(ColourMenu))
-        AddPopup(ColourPopup, GetCommandText(ColourPopup, CaptionPart), &colours)->SetBeginGroup(TRUE);
+        AddPopup(ColourPopup, GetCommandText(ColourPopup, CaptionPart), colours.GetSubMenu(0))->SetBeginGroup(TRUE);
 }
 
 bool CMatchReportToolBar::SetReportKinds(std::span<const int> kinds)

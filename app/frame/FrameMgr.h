@@ -103,10 +103,10 @@ public:
     const CString& GetExpiredProductList() const { return m_expiredProducts; } // of exchanges: "7,8"
 
     // ---- Newer versions
-    int CheckAddOnVersionsXml(const CString& versions);
     void CheckAddOnUpdates() override;
+    void CheckAddOnVersionsXml(const CString& versions) override;
     void UpgradeContinue(int option) override;
-    void ShowForceVersionPrompt() override;
+    void ShowForceVersionPrompt(const CString& reason) override;
     // Ends the program, after which the installer runs. False: it is not the publisher's; true also when the user
     // declines.
     bool UpgradeInstall(CString path, bool asks, CWnd* owner);

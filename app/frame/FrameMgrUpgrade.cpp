@@ -9,7 +9,6 @@
 #include "platform/toolkit/xml/PropExchange.h"
 #include "services/LoginControl.h"
 #include "services/ManagerCommands.h"
-#include "services/MgrGx2.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "util/ProgramLog.h"
@@ -57,11 +56,11 @@ CAppMenuItem* FindUpdate(CAppMenuMap& programs)
 
 }
 
-int CFrameMgr::CheckAddOnVersionsXml(const CString& versions)
+void CFrameMgr::CheckAddOnVersionsXml(const CString& versions)
 {
     CXTPPropExchangeXMLNode root(TRUE, nullptr, "Data");
     if (!root.LoadFromString(versions))
-        return 1;
+        return;
     for (auto& program : m_appMenu->GetPrograms()) {
         auto offer = root.GetSection(program.id).GetSection("Version");
         CString language, version, address;
@@ -70,7 +69,6 @@ int CFrameMgr::CheckAddOnVersionsXml(const CString& versions)
             program.OfferUpdate(version, language, address);
     }
     AnswerVersionCheck();
-    return 1;
 }
 
 void CFrameMgr::AnswerVersionCheck()
@@ -128,9 +126,8 @@ bool CFrameMgr::UpgradeInstall(CString path, bool asks, CWnd* owner)
     return isTrusted;
 }
 
-void CFrameMgr::ShowForceVersionPrompt()
+void CFrameMgr::ShowForceVersionPrompt(const CString& reason)
 {
-    auto reason = IsTradeLoginMode() ? GetMgrGx2()->GetLastErrorMsg() : GetMgrQos()->GetLastError();
     CUserVerForceDlg dialog(reason.IsEmpty() ? GetString(VersionErrorText) : reason, GetActiveFrameOfUser());
     Logout(1);
     if (RunModal(&dialog) != IDOK)

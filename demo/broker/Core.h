@@ -4,6 +4,7 @@
 #include "demo/broker/Faults.h"
 #include "demo/broker/Ledger.h"
 #include "demo/broker/SampleDay.h"
+#include "demo/broker/SignedPackage.h"
 #include "demo/broker/TestBroker.h"
 
 #include <condition_variable>
@@ -90,6 +91,7 @@ public:
     std::map<std::string, User> users;
     std::map<std::string, Session> sessions; // by id
     Certificates certificates;
+    const SignedPackage update { "#!qo-installer\n" }; // for programs that are too old; installs nothing
     std::vector<StandingOrder> standing;
     std::vector<Withdrawal> withdrawals;
     std::map<std::string, BalanceJob> balanceJobs; // by cookie

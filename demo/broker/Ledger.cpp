@@ -772,6 +772,7 @@ void Ledger::MakeHistory(std::uint64_t seed)
             order.orderType = given.orderType;
             order.tradeType = order.market == Market::Stocks ? "3" : instrument->isOption ? "1" : "0";
             order.priceType = "0";
+            order.offset = order.market == Market::Futures ? "0" : "";
             order.price = price;
             order.original = order.current = order.filled = shares;
             order.filledAmount = price * shares;

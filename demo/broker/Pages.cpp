@@ -256,8 +256,6 @@ void ForEachRow(
     }
 }
 
-namespace {
-
 bool IsAsked(const PageRequest& request, const std::string& account)
 {
     return std::any_of(
@@ -266,9 +264,7 @@ bool IsAsked(const PageRequest& request, const std::string& account)
 
 bool IsBetween(const std::string& date, const std::string& first, const std::string& last)
 {
-    return (first.empty() || date >= first) && (last.empty() || date <= last);
-}
-
+    return date >= first && (last.empty() || date <= last);
 }
 
 std::vector<const Order*> OrdersOf(PageRequest& request, Market market)

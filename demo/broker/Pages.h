@@ -162,6 +162,8 @@ extern const MarketRows FuturesRows;
 extern const MarketRows HongKongRows;
 
 // Orders and fills of the request's accounts in one market, with those of the dates `first` to `last` when given.
+bool IsAsked(const PageRequest& request, const std::string& account);
+bool IsBetween(const std::string& date, const std::string& first, const std::string& last); // empty: open
 std::vector<const Order*> OrdersOf(PageRequest& request, Market market);
 std::vector<const Order*> OldOrdersOf(
     PageRequest& request, Market market, const std::string& first, const std::string& last);

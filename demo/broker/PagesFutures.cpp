@@ -94,7 +94,7 @@ void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, 
                     { "QtyMatch2", order->symbol2.empty() ? Decimal() : event.filled }, { "Currency", order->currency },
                     { "CID", event.clientId }, { "Source", event.source }, { "PriceBefore", event.priceBefore },
                     { "PriceAfter", event.action == 6 ? event.price : Decimal() }, { "PriceType", order->priceType },
-                    { "Price", event.price } });
+                    { "Price", isFill ? order->price : event.price } });
             xml.Element("Subrow", row);
         }
         xml.Close();
@@ -388,9 +388,8 @@ void QueryClosed(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     for (auto& closing : request.Books().Closings()) {
-        bool isAsked = std::any_of(request.accounts.begin(), request.accounts.end(),
-            [&](auto* account) { return account->Id() == closing.account; });
-        if (!isAsked || closing.instrument.market != Market::Futures)
+        if (!IsAsked(request, closing.account) || closing.instrument.market != Market::Futures
+            || !IsBetween(closing.closed.tradeDate, request.P(0), request.P(1)))
             continue;
         auto& [date, time, number, id, fillId, source, clientId, quantity, price, fee, tax] = closing.closed;
         const Lot& opened = closing.opened;

@@ -311,9 +311,8 @@ void QueryIncome(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
     for (auto& closing : request.Books().Closings()) {
-        bool isAsked = std::any_of(request.accounts.begin(), request.accounts.end(),
-            [&](auto* account) { return account->Id() == closing.account; });
-        if (!isAsked || closing.instrument.market != Market::HongKong)
+        if (!IsAsked(request, closing.account) || closing.instrument.market != Market::HongKong
+            || !IsBetween(closing.closed.tradeDate, request.P(0), request.P(1)))
             continue;
         Decimal cost = closing.opened.price * closing.opened.quantity + closing.opened.fee;
         xml.Element("Row",

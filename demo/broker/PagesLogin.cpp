@@ -69,6 +69,16 @@ User* Authenticate(Core& core, const std::string& typed, const std::optional<std
     return user;
 }
 
+// A program that is too old is told where the new one is.
+void RefuseVersion(const Core& core, const UserSetup& user, XmlWriter& xml)
+{
+    xml.Open("Data", { { "Code", user.loginCode }, { "Msg", Demo("請先更新程式") } });
+    xml.Open("qo");
+    xml.Element("Version", { { "Lang", "TW" }, { "Ver", "9.0.0" }, { "Url", core.address + "/update/setup" } });
+    xml.Close();
+    xml.Close();
+}
+
 void Login(PageRequest& request, XmlWriter& xml)
 {
     Core& core = request.core;
@@ -76,10 +86,8 @@ void Login(PageRequest& request, XmlWriter& xml)
         = Authenticate(core, request.form.Get("u0"), DecipherField(core.options.setup.keys, request.form.Get("u4")));
     if (user->setup.mustChangePassword)
         throw PageError { "E003", "請先變更密碼" };
-    if (user->setup.loginCode != "0") {
-        xml.Element("Data", { { "Code", user->setup.loginCode }, { "Msg", Demo("請先更新程式") } });
-        return;
-    }
+    if (user->setup.loginCode != "0")
+        return RefuseVersion(core, user->setup, xml);
 
     Session& session = core.LogIn(user->setup.id);
     std::string seed = RandomText(32);

@@ -8,17 +8,6 @@ namespace {
 
 constexpr int SettlementDays = 2;
 
-bool IsAsked(const PageRequest& request, const std::string& id)
-{
-    return std::any_of(
-        request.accounts.begin(), request.accounts.end(), [&](auto* account) { return account->Id() == id; });
-}
-
-bool IsBetween(const std::string& date, const std::string& first, const std::string& last)
-{
-    return date >= first && (last.empty() || date <= last);
-}
-
 // Old and today's fills of the dates in p0 and p1.
 std::vector<FillOfOrder> FillsBetween(PageRequest& request, Market market)
 {
@@ -509,7 +498,8 @@ void QueryEquity(PageRequest& request, XmlWriter& xml)
     for (int i = 0; i < 11; ++i)
         row.push_back({ names[i], figures[i] });
     xml.Open("Data");
-    xml.Element("Row", row);
+    if (IsBetween(request.Books().TradeDate(), request.P(0), request.P(1)))
+        xml.Element("Row", row);
     xml.Close();
 }
 

@@ -13,8 +13,8 @@ bool IsInLots(const Order& order)
 
 void OpenOrderRow(PageRequest& request, const Order& order, RowPlace place, const Refusal& refusal, XmlWriter& xml)
 {
-    // Order rows of the day count board lots; the history counts shares, as fills and events do.
-    Decimal unit = place == RowPlace::History ? order.unit : Decimal(1);
+    // A single order and the day's list count board lots; all else counts shares, as fills and events do.
+    Decimal unit = place == RowPlace::Answer || place == RowPlace::List ? Decimal(1) : order.unit;
     bool canChange = order.IsOpen();
     xml.Open("Row",
         {
@@ -125,7 +125,7 @@ Order ReadOrder(const Account& account, const std::vector<std::string>& p, std::
     order.price = Decimal::Parse(at(7));
     order.source = at(8);
     order.clientId = at(9);
-    order.promoter = at(10);
+    order.promoter = order.tradeType == "5" && at(10).empty() ? "9800" : at(10);
     order.payType = at(11);
     order.condition = ConditionLetter(at(isBatch ? 12 : 14));
     return order;
@@ -265,9 +265,10 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
         }
     }
     for (auto& stock : stocks) {
-        Attributes row = { { "Market", stock.instrument.isEmerging ? "R" : "" }, { "StockID", stock.instrument.code },
-            { "StockName", stock.instrument.name }, { "Type", "0" },
-            { "MarketPrice", request.Books().QuoteOf(stock.instrument).last } };
+        Attributes row
+            = { { "Market", stock.instrument.isEmerging ? "R" : "" }, { "TT", stock.instrument.isEmerging ? "5" : "0" },
+                  { "StockID", stock.instrument.code }, { "StockName", stock.instrument.name }, { "Type", "0" },
+                  { "MarketPrice", request.Books().QuoteOf(stock.instrument).last } };
         for (int i = 0; i < 4; ++i)
             stock.groups[i].Write(row, Names[i]);
         Decimal bought = stock.groups[0].bought + stock.groups[3].bought;
@@ -288,10 +289,10 @@ void QueryHoldings(PageRequest& request, XmlWriter& xml)
     xml.Close();
 }
 
-void QueryTrade(PageRequest& request, XmlWriter& xml)
+template <RowPlace Place> void QueryTrade(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data", { { "Type", "0" } });
-    WriteOrders(request, OrdersOf(request, Market::Stocks), RowPlace::List, xml);
+    WriteOrders(request, OrdersOf(request, Market::Stocks), Place, xml);
     xml.Close();
     xml.Open("Data", { { "Type", "1" } });
     WriteFills(request, FillsOf(request, Market::Stocks), xml);
@@ -309,8 +310,8 @@ constexpr Page Pages[] = {
     { "eQueryAll", ManyAccounts, QueryOrders },
     { "eMatch", ManyAccounts, QueryFills },
     { "eRtPosition", ManyAccounts, QueryHoldings },
-    { "eQueryTrade", OneAccount, QueryTrade },
-    { "eQueryTrade2", ManyAccounts, QueryTrade },
+    { "eQueryTrade", OneAccount, QueryTrade<RowPlace::List> },
+    { "eQueryTrade2", ManyAccounts, QueryTrade<RowPlace::History> },
     { "eQueryHisOrder", ManyAccounts, QueryOldOrders },
     { "eHisMatch", ManyAccounts, QueryOldFills },
     { "eMatchSum", ManyAccounts, QueryFillSums },

@@ -434,6 +434,7 @@ void TestBroker::SaveCertificates(const std::string& folder) const
         if (std::ranges::any_of(user.accounts, &AccountSetup::needsSignature))
             WritePrivateFile(folder + "/" + user.id + ".pem", Certificate(user.id));
     }
+    WritePrivateFile(folder + "/Publisher.pem", m_parts->core.update.publisherKey);
 }
 
 std::vector<std::string> TestBroker::Accounts(const std::string& user, Market market) const

@@ -59,7 +59,8 @@ public:
     const Keys& SharedKeys() const; // what client and server must both know to understand each other
     std::string Password(const std::string& user) const;
     std::string Certificate(const std::string& user) const; // key and certificate (PEM) for signing orders
-    void SaveCertificates(const std::string& folder) const; // of all whose orders must be signed
+    void SaveCertificates(
+        const std::string& folder) const; // of all whose orders must be signed, and the publisher's public key
     std::vector<std::string> Accounts(const std::string& user, Market market) const;
 
     // Clock and prices.

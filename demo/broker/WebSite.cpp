@@ -92,6 +92,10 @@ std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
         return AnswerDeclaration(core, request);
     if (request.path == "/permit")
         return AnswerPermits(core, request);
+    if (request.path == "/update/setup")
+        return HttpReply { .body = core.update.content };
+    if (request.path == "/update/setup.sig")
+        return HttpReply { .body = core.update.signature };
     if (auto page = AnswerMember(core, request))
         return page;
     if (auto page = core.options.market ? AnswerSite(*core.options.market, request) : std::nullopt)

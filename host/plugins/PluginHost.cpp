@@ -36,9 +36,15 @@ bool CPluginHost::Init()
     return m_app.Init();
 }
 
+void CPluginHost::DestroyWindows()
+{
+    m_app.EndTasks();
+    m_registry.UnloadAll();
+}
+
 void CPluginHost::Term()
 {
-    m_registry.UnloadAll();
+    DestroyWindows();
     if (auto* alerts = GetMgrAlert())
         alerts->AddAlertHistDlg(nullptr);
     m_app.Term();

@@ -6,7 +6,7 @@
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 
-inline constexpr const char* SmartOrderPlugin = "qoSagelot.dll";
+inline constexpr const char *SmartOrderPlugin = "qoSagelot.dll", *QuickTradePlugin = "qoQuickTrade.dll";
 
 constexpr UINT WM_PLUGIN_OPENSMARTORDER = WM_USER + 0x13b; // to the frame manager
 
@@ -19,7 +19,7 @@ public:
     void OpenQuickTrade(); // one more window, unless there are too many
 
     bool Init() override;
-    void DestroyWindows() override { m_registry.UnloadAll(); }
+    void DestroyWindows() override;
     void Term() override;
     bool PreTranslateMessage(MSG& message) override { return m_registry.PreTranslateMessage(message); }
 

@@ -18,7 +18,8 @@ public:
     explicit CWVAppImp(IFeatureFrameMgr& manager);
 
     BOOL Init();
-    void Term() { m_tasks.Shutdown(), m_qtHelper.Term(); }
+    void EndTasks() { m_tasks.Shutdown(); } // while the code of the plug-ins that made them is there
+    void Term() { m_qtHelper.Term(); }
     CWVHelperImp& Helper() { return m_helper; }
 
     void NotifyLoginState(bool isLoggedIn); // of a trade service

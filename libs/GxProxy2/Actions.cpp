@@ -52,8 +52,8 @@ private:
         m_service->Heed(*m_session, reply);
         if (reply.outcome == TSRUN_UNCLEAR)
             result.Fail(*m_service->GetConfig(), GXP_UNCLEAR);
-        else
-            result.Take(reply);
+        else if (!result.Take(reply) && result.message.IsEmpty())
+            result.message = m_service->GetConfig()->GetErrorText(GXP_BROKER_ERROR);
     }
 
     int m_market;

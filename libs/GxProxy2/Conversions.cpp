@@ -65,6 +65,7 @@ constexpr WireType WireTypes[] = {
     { GX_ACCOUNT_STOCK, "2", GX_TT_FIXED, GX_DEAL_STOCK },
     { GX_ACCOUNT_STOCK, "3", GX_TT_INTRADAYODD, GX_DEAL_STOCK },
     { GX_ACCOUNT_STOCK, "5", GX_TT_EMERGING, GX_DEAL_EMERGING },
+    { GX_ACCOUNT_STOCK, "6", GX_TT_EMERGING, GX_DEAL_EMERGING }, // in lists only
     { GX_ACCOUNT_FUTOPT, "0", GX_TT_FUTURES, GX_DEAL_FUTURES },
     { GX_ACCOUNT_FUTOPT, "1", GX_TT_OPTION, GX_DEAL_OPTION },
     { GX_ACCOUNT_FUTOPT, "2", GX_TT_OPTION2, GX_DEAL_OPTION2 },
@@ -179,6 +180,7 @@ GXP_ORDER_RECORD Read(const CResultOrder& row)
     order.cancelled = Real(row.Qreduced);
     order.amount = Real(row.Amt);
     order.isPreOrder = row.PreOrder == "1";
+    order.brokerId = row.PromoteBroker;
     order.created = Moment(row.CreateDate, row.CreateTimeMs);
     order.updated = std::max(order.created, Moment(row.UpdateDate, row.UpdateTimeMs));
     for (auto& detail : row.Details)
@@ -194,9 +196,11 @@ GXP_ORDER_RECORD Read(const CResultTfxOrder& row)
     order.isPreOrder = row.Type == "1";
     order.updated = std::max(order.created, Moment(row.UpdateDate, row.UpdateTime));
     for (auto& detail : row.Details) {
-        auto& event = static_cast<const CResultTfxOrderDetail&>(*detail);
-        order.events.push_back(ReadEvent(event));
-        order.events.back().price2 = Real(event.PriceMatch2);
+        auto& listed = static_cast<const CResultTfxOrderDetail&>(*detail);
+        auto& event = order.events.emplace_back(ReadEvent(listed));
+        if (event.filled > 0) // else it's the price of the order
+            event.price = Real(listed.PriceMatch);
+        event.price2 = Real(listed.PriceMatch2);
     }
     return order;
 }
@@ -330,6 +334,8 @@ struct OrderTexts {
         newQty = action == AUTH_CHANGEQTY ? NumberText(order.newQty / unit) : CString();
     }
 
+    CString GetConditionLetter() const { return CString(char(Conditions[Int(condition)])); }
+
     CString change, date, type, orderType, side, side2, priceType, price, condition, source, isPreOrder;
     CString qty, current, filled, newQty;
 };
@@ -343,11 +349,9 @@ TSTexts StockRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t, bool isB
     if (kind == RowKind::Change)
         return { t.change, t.date, t.type, t.orderType, o.oid, o.orderNo, o.symbol, t.side, t.qty, t.current, t.filled,
             t.isPreOrder, t.newQty, t.price, t.priceType, t.condition };
-    TSTexts row { t.date, t.type, t.orderType, t.side, o.symbol, t.qty, t.priceType, t.price, t.source, o.cid, "", "",
-        t.condition };
-    if (!isBatch)
-        row.insert(row.end(), { "", t.condition });
-    return row;
+    // The plug-in puts the letter of the last value into a single order only.
+    return { t.date, t.type, t.orderType, t.side, o.symbol, t.qty, t.priceType, t.price, t.source, o.cid, "", "",
+        t.condition, "", isBatch ? t.GetConditionLetter() : t.condition };
 }
 
 TSTexts FuturesRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t)
@@ -369,7 +373,7 @@ TSTexts OverseasRow(RowKind kind, const GXP_ORDER& o, const OrderTexts& t)
         return { t.change, t.date, t.type, o.symbol, o.oid, o.orderNo, t.side, t.newQty, t.priceType, t.price,
             t.isPreOrder };
     return { t.date, t.type, o.symbol, t.side, t.orderType, t.qty, t.priceType, t.price, o.currency,
-        NumberText(o.costCurrency), NumberText(o.isByAmount), o.cid, CString(char(Conditions[Int(t.condition)])) };
+        NumberText(o.costCurrency), NumberText(o.isByAmount), o.cid, t.GetConditionLetter() };
 }
 
 template <class Row> GXP_ORDER_ANSWER AnswerOf(const Row& row, const CString& isPreOrder)
@@ -476,9 +480,11 @@ OrderFault CheckOrder(AUTH_OPTION action, const GXP_ORDER& order, int accountKin
     }
 }
 
-bool CanBatch(AUTH_OPTION action)
+bool CanBatch(AUTH_OPTION action, const GXP_ORDER& order)
 {
-    return action == AUTH_NEWORDER || action == AUTH_CANCEL || action == AUTH_CANCELPREORDER;
+    if (action == AUTH_NEWORDER)
+        return order.deal != GX_DEAL_EMERGING; // its page for batches may count them in lots
+    return action == AUTH_CANCEL || action == AUTH_CANCELPREORDER;
 }
 
 OrderForm MakeOrderForm(AUTH_OPTION action, const std::vector<const GXP_ORDER*>& orders, int accountKind)

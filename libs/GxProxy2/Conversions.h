@@ -45,7 +45,7 @@ enum OrderFault : int {
 };
 
 OrderFault CheckOrder(AUTH_OPTION action, const GXP_ORDER& order, int accountKind);
-bool CanBatch(AUTH_OPTION action);
+bool CanBatch(AUTH_OPTION action, const GXP_ORDER& order); // with others of its account
 OrderForm MakeOrderForm(AUTH_OPTION action, const std::vector<const GXP_ORDER*>& orders, int accountKind);
 CString MakeSignedText(const std::vector<const GXP_ORDER*>& orders, const CString& time);
 // What the broker answered to one order.

@@ -78,6 +78,7 @@ private:
         if (int code = data.GetAttributeInt("Code", GXP_BROKER_ERROR)) {
             result.Fail(*m_service->GetConfig(), code);
             result.message = InUsersScript(data.GetAttribute("Msg", result.message));
+            result.versions = data.GetXml();
             return;
         }
         auto server = data.GetFirstChild("Server");
@@ -255,6 +256,11 @@ int GxPResult_Login(ITSResult* result, ITSResultLogin** login)
 {
     auto* found = result ? static_cast<Result*>(result)->login.p : nullptr;
     return found && HandOut(login, found);
+}
+
+CString GxPResult_Versions(ITSResult* result)
+{
+    return result ? static_cast<Result*>(result)->versions : CString();
 }
 
 void GxPLogout(ITSObject* service, const CString& uid)

@@ -83,7 +83,8 @@ private:
         if (!order.tradeDate)
             order.tradeDate = m_service->GetTDate(dateType).value_or(GXP_TDATE {}).date;
         auto parcel = std::ranges::find_if(m_parcels, [&](auto& other) {
-            return CanBatch(m_action) && other.orders.size() < LargestBatch && other.account.account == order.account
+            return CanBatch(m_action, order) && CanBatch(m_action, *other.orders.front())
+                && other.orders.size() < LargestBatch && other.account.account == order.account
                 && other.account.accountKind == account.kind;
         });
         if (parcel == m_parcels.end()) {

@@ -24,6 +24,7 @@ public:
     CString xml;
     Records records;
     CComPtr<ITSResultLogin> login;
+    CString versions; // of a refused login
 };
 
 // Signs for the certificate's owner. False, with the reason in `error`, when it can't.

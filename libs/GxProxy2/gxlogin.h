@@ -30,6 +30,9 @@ public:
 // leaves nothing behind.
 int GxPRequest_Login(ITSObject* service, ITSRequest** request, const GXP_LOGIN_INFO& login);
 int GxPResult_Login(ITSResult* result, ITSResultLogin** login);
+// What the broker offers to a program that it refused with GXP_UPDATE_FIRST, as XML: a section for each application
+// with its Version (Lang, Ver, Url) under the root Data.
+CString GxPResult_Versions(ITSResult* result);
 
 // Ends the login of one user id, or all. Its accounts are gone at once and nothing more is sent for them; the broker is
 // told in the background.

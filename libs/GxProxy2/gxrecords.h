@@ -117,6 +117,7 @@ struct GXP_ORDER_RECORD : GXP_DEAL_RECORD {
     DWORD actions = 0; // GXP_ACTIONS
     GXP_OrderStatus status = GXP_STATUS_UNKNOWN;
     bool isPreOrder = false;
+    CString brokerId; // emerging stocks: the dealer that was recommended
     int state = 0; // the broker's number
     CString stateText;
     CString errorCode;

@@ -3,8 +3,9 @@
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoUtil/XmlDoc.h"
+#include "platform/xml/dom.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -32,8 +33,10 @@ std::optional<double> AskForDeposit(ITSObject& service, const CString& code)
         return {};
     XmlDocument document;
     document.LoadText(result->GetXML());
-    auto row = document.SelectNode("/Result/Data/Records/Record");
-    return row ? std::optional(atof(CXmlUtil::GetValue(row, "F2"))) : std::nullopt;
+    auto rows = document.SelectNodes("/Result/Data/Records/Record"); // some brokers answer with the whole table
+    auto row
+        = std::ranges::find_if(rows, [&](auto& each) { return rows.size() == 1 || each.GetAttribute("F0") == code; });
+    return row == rows.end() ? std::nullopt : std::optional(atof(row->GetAttribute("F2")));
 }
 
 double GetDeposit(const CString& symbol)

@@ -83,6 +83,7 @@ BOOL COrder::ImportQueryResData(const GXP_ORDER_RECORD& record)
     statusText = record.stateText;
     errorCode = record.errorCode;
     errorText = record.errorText;
+    brokerId = record.brokerId;
 
     auto& latest = std::max(record.created, record.updated);
     orderTime = dealTime = TimeOf(record.created);

@@ -72,13 +72,16 @@ CFormTable::Row DescribeEvent(const COrder& order, const GXP_ORDER_EVENT& event)
     auto quantity = action == Filled               ? event.filled
         : action == Reduced || action == Cancelled ? event.cancelled
                                                    : event.current;
+    CString price = event.price != 0 ? COrderUtil::FormatPrice(event.price) : "";
+    if (event.price2 != 0)
+        price += " / " + COrderUtil::FormatPrice(event.price2);
     auto time = event.time.time;
     return { CString(FormatText("%02d:%02d:%02d.%03d", time / 10000, time / 100 % 100, time % 100, event.time.ms)),
         { isRefused ? Text(text::EventFailed, name) : name,
             isRefused              ? Tone::Warning
                 : action == Filled ? Tone::Accent
                                    : Tone::Plain },
-        event.price != 0 ? COrderUtil::FormatPrice(event.price) : "", Format::FormatQty(order, quantity) };
+        price, Format::FormatQty(order, quantity) };
 }
 
 CAnswerDlg::Rows DescribeStanding(const StockStanding& stock)

@@ -100,7 +100,6 @@ public:
     void GetAccountSort(CStringArray* accountIds) override;
     void SetAccountSort(const CString& accountIds) { m_order = accountIds; }
 
-    BOOL HasUIDAccountKind(const CString& uid, int kind) const; // kind 0: any
     // 1 allowed, 0 not, -1 unknown.
     int GetAccountPermission(
         const CString& owner, const CString& loginUid, const CString& account, int kind, int channel) const;

@@ -54,13 +54,15 @@ public:
     void AddSystemMessage(const SystemMessage& message) override { notices.push_back(message.content); }
     bool SyncCloudFile(int type, int) override { return syncedFiles.push_back(type), true; }
     int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
-    void ShowForceVersionPrompt() override { ++questions; }
+    void ShowForceVersionPrompt(const CString& reason) override { ++questions, notices.push_back(reason); }
+    void CheckAddOnVersionsXml(const CString& versions) override { notices.push_back(versions); }
     bool EndLoginExtras() override { return logsInAgain; }
     void CloseSplash() override { isSplashClosed = true; }
     std::unique_ptr<INewsCage> CreateNewsCage() override
     {
         return makeNewsCage ? makeNewsCage() : std::make_unique<FakeNewsCage>(acceptsNews);
     }
+    void OnTradeLogin() override { ++tradeLogins; }
 
     // No test looks at these.
     std::vector<CObject*> ListSubjectHosts() const override { return {}; }
@@ -74,7 +76,6 @@ public:
     void UpgradeContinue(int) override { }
     void SetHistoryUrl(const CString&) override { }
     std::unique_ptr<ICloudListService> CreateCloudListService() override { return nullptr; }
-    void OnTradeLogin() override { }
     void OnCloudLogout() override { }
     CString GetCloudListUpdate() override { return {}; }
     void OnUserListsChanged(const CString&) override { }
@@ -88,6 +89,7 @@ public:
     std::vector<CString> notices;
     std::function<void()> duringRefresh;
     int connStatus = 0;
+    int tradeLogins = 0; // that the cloud has heard of
     int questions = 0;
     int answer = IDYES;
     bool isSplashClosed = false;

@@ -45,8 +45,11 @@ TEST(PlugIns, ReadQuotesBuyAndTakeTheOrderBack)
     terminal.WaitUntilGone(window);
     terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
     terminal.WaitFor(window);
+    terminal.Click(Text("Wait").In(window));
+    terminal.WaitUntil("the order that was due", [&] { return broker.Orders().size() == 2; });
     terminal.Click(Class("CQOStatusBar"));
-    EXPECT_EQ(terminal.Quit(), 0); // with a window of the add-on
+    EXPECT_EQ(terminal.Quit(), 0); // with a window of the add-on, and an order that still waits
+    EXPECT_EQ(broker.Orders().size(), 2u);
 }
 
 }

@@ -1,24 +1,19 @@
 #include "demo/broker/HttpServer.h"
+#include "demo/broker/SignedPackage.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <openssl/evp.h>
-#include <openssl/pem.h>
 
 namespace {
-
-constexpr std::string_view Installer = "#!qo-installer\ntouch \"$1/installed\"\n";
 
 // The publisher: has a key, and a server that offers version 9.
 class UpdateTest : public testing::Test {
 protected:
     UpdateTest()
     {
-        auto* file = std::fopen((terminal.GetFolder() + "/Publisher.pem").c_str(), "w");
-        PEM_write_PUBKEY(file, m_key.get());
-        std::fclose(file);
+        std::ofstream(terminal.GetFolder() + "/Publisher.pem") << m_package.publisherKey;
         auto address = "http://127.0.0.1:" + std::to_string(m_server.Port()) + "/setup";
         terminal.ReplaceInAccounts("</Accounts>",
             R"(<Update App="qo" Version="9.0.0" Lang="TW" Url=")" + address + R"(">更快</Update></Accounts>)");
@@ -45,28 +40,16 @@ protected:
     std::atomic<bool> isTamperedWith = false;
 
 private:
-    std::string Sign(std::string_view text) const
-    {
-        std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
-        unsigned char signature[128];
-        auto length = sizeof signature;
-        EVP_DigestSignInit(context.get(), nullptr, EVP_sha256(), nullptr, m_key.get());
-        EVP_DigestSign(
-            context.get(), signature, &length, reinterpret_cast<const unsigned char*>(text.data()), text.size());
-        return { signature, signature + length };
-    }
-
     broker::HttpReply Serve(const broker::HttpRequest& request) const
     {
         if (request.path.starts_with("/vandrel"))
             return { .body = m_manifest };
-        return { .body
-            = request.path == "/setup.sig" ? m_signature : std::string(Installer) + (isTamperedWith ? "true\n" : "") };
+        if (request.path == "/setup.sig")
+            return { .body = m_package.signature };
+        return { .body = m_package.content + (isTamperedWith ? "true\n" : "") };
     }
 
-    std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> m_key { EVP_PKEY_Q_keygen(nullptr, nullptr, "EC", "P-256"),
-        EVP_PKEY_free };
-    std::string m_signature = Sign(Installer);
+    const broker::SignedPackage m_package { "#!qo-installer\ntouch \"$1/installed\"\n" };
     std::string m_manifest;
     broker::HttpServer m_server { 0, [](auto&) { return true; }, [this](auto& request) { return Serve(request); } };
 };
@@ -83,6 +66,25 @@ TEST_F(UpdateTest, ATooOldProgramSaysSoAndInstallsTheNewOne)
     AnswerYes("確定關閉");
     EXPECT_EQ(terminal.WaitForEnd(), 0);
     terminal.WaitUntil("the installer", [&] { return IsInstalled(); });
+}
+
+TEST(BrokersUpdate, IsInstalledAfterARefusedTradeLogin)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    auto folder = terminal.GetFolder();
+    std::filesystem::copy_file(folder + "/Certificates/Publisher.pem", folder + "/Publisher.pem");
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("選單"), Command("設定"), Command("交易登入...") });
+    terminal.EnterTradeLogin("K200000017", "demo0017");
+    terminal.WaitFor(TextWith("請先更新程式"));
+    terminal.Click(Text("立即安裝"));
+    for (auto* question : { "是否立即安裝", "確定關閉" }) {
+        terminal.WaitFor(TextWith(question));
+        terminal.Click(Control(IDYES));
+    }
+    EXPECT_EQ(terminal.WaitForEnd(), 0);
 }
 
 TEST_F(UpdateTest, AChangedInstallerIsRefused)

@@ -151,17 +151,26 @@ std::vector<Statement::Row> Statement::ReadRows(const CString& result, const CSt
     return rows;
 }
 
-std::optional<Statement::Row> Statement::GetTotals(const std::vector<Row>& rows) const
+std::vector<Statement::Row> Statement::GetTotals(const std::vector<Row>& rows) const
 {
-    if (rows.empty() || std::ranges::none_of(columns, &Column::isSummed))
+    if (std::ranges::none_of(columns, &Column::isSummed))
         return {};
-    Row totals;
-    for (std::size_t i = 0; i < columns.size(); ++i) {
-        double sum = 0;
-        for (auto& row : rows)
-            sum += std::isnan(row[i].value) ? 0 : row[i].value;
-        totals.push_back(MakeNumber(columns[i].isSummed ? sum : NAN, columns[i].kind));
+    auto place = static_cast<std::size_t>(std::ranges::find(columns, Kind::Currency, &Column::kind) - columns.begin());
+    auto currencyOf = [&](const Row& row) { return place < row.size() ? row[place].text : CString(); };
+    std::vector<Row> totals;
+    for (auto& row : rows) {
+        auto total = std::ranges::find(totals, currencyOf(row), currencyOf);
+        if (total == totals.end()) {
+            total = totals.insert(total, Row(columns.size(), { .value = NAN }));
+            total->front().text = GetString(TotalText);
+            if (place < columns.size())
+                (*total)[place].text = currencyOf(row);
+        }
+        for (std::size_t i = 0; i < columns.size(); ++i) {
+            auto sum = [](double a, double b) { return std::isnan(a) ? b : std::isnan(b) ? a : a + b; };
+            if (columns[i].isSummed)
+                (*total)[i] = MakeNumber(sum((*total)[i].value, row[i].value), columns[i].kind);
+        }
     }
-    totals.front().text = GetString(TotalText);
     return totals;
 }

@@ -50,5 +50,6 @@ struct Statement {
 
     GX_ACCOUNT GetAccountKind() const;
     std::vector<Row> ReadRows(const CString& result, const CString& tsid) const;
-    std::optional<Row> GetTotals(const std::vector<Row>& rows) const; // none when nothing is summed
+    // One for each currency, where the rows name theirs; none when nothing is summed.
+    std::vector<Row> GetTotals(const std::vector<Row>& rows) const;
 };

@@ -5,6 +5,8 @@
 #include "libs/qoCommon/Script.h"
 #include "libs/qoReport/ActionCells.h"
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoUI/HtmlText.h"
+#include "platform/xml/dom.h"
 #include "trade/records/LinkedRec.h"
 
 #include <cmath>
@@ -191,8 +193,8 @@ void CStatementView::AddRows()
 {
     for (auto& row : m_rows)
         m_grid.AddRecord(new StatementRec(m_statement, row, false));
-    if (auto totals = m_statement.GetTotals(m_rows))
-        m_grid.AddRecord(new StatementRec(m_statement, *totals, true));
+    for (auto& total : m_statement.GetTotals(m_rows))
+        m_grid.AddRecord(new StatementRec(m_statement, total, true));
 }
 
 // ---- What a row can have done --------------------------------------------------------------------------------------
@@ -248,8 +250,10 @@ void CStatementView::Send(const Statement::Action& action, const CString& questi
 void CStatementView::OnActionEnd(const CString& name, ITSResult& result)
 {
     QueryAnew();
-    if (result.GetResultCode() == GXP_OK)
-        Tell(FormatText(GetString(AcceptedText), name), MB_ICONINFORMATION);
-    else
-        Tell(name + "：" + result.GetMsgText(), MB_ICONERROR);
+    if (result.GetResultCode() != GXP_OK)
+        return Tell(name + "：" + result.GetMsgText(), MB_ICONERROR);
+    XmlDocument answer; // some pages tell in words what became of it
+    answer.LoadText(result.GetInfoXML());
+    auto told = InUsersScript(TextOfHtml(answer.GetRoot().GetFirstChild("Data").GetText())).Trim();
+    Tell(told.IsEmpty() ? FormatText(GetString(AcceptedText), name) : name + "：" + told, MB_ICONINFORMATION);
 }

@@ -14,7 +14,8 @@ std::unique_ptr<CMITTask> CMITTask::Create(
     const CString& id, const COrder& order, double touchPrice, Direction direction, int betterTicks)
 {
     PooledKey key(order.symbol);
-    if (id.IsEmpty() || !key.Get() || !(touchPrice > 0) || betterTicks > MostBetterTicks)
+    if (id.IsEmpty() || order.HasTwoLegs() || !key.Get() || key.Get()->GetTradingDate() <= 0 || !(touchPrice > 0)
+        || betterTicks > MostBetterTicks)
         return nullptr;
     std::unique_ptr<CMITTask> task(new CMITTask);
     task->m_id = id;
@@ -36,12 +37,13 @@ bool CMITTask::IsTouchedAt(double price) const
 bool CMITTask::CheckTask()
 {
     auto* key = m_key.Get();
-    if (!key)
+    if (!key || key->GetTradingDate() < m_day) // no quotes now, or older ones
         return false;
-    int count = key->UpdateTick(market::SetTrades);
     if (std::exchange(m_day, key->GetTradingDate()) != m_day)
         m_seenTrades = 0;
-    for (int trade = std::exchange(m_seenTrades, count); trade < count; ++trade) {
+    // The list is shorter for a while when the user's rights change; what was read doesn't come again.
+    int count = key->UpdateTick(market::SetTrades);
+    for (int trade = std::exchange(m_seenTrades, std::max(m_seenTrades, count)); trade < count; ++trade) {
         double price = key->GetDoubleTickField(market::SetTrades, trade, market::FieldPrice);
         if (price > 0 && IsTouchedAt(price))
             return SetLimit(*key), true;

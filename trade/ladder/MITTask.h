@@ -10,7 +10,7 @@ public:
     enum : int { OwnPrice = -1, MostBetterTicks = 10 };
 
     // With better ticks the order's limit is the touch price, moved that many ticks towards the market. Null: the
-    // symbol is unknown, there is no touch price, or no such number of ticks.
+    // symbol is unknown or has no quotes yet, there are two of them, no touch price, or no such number of ticks.
     static std::unique_ptr<CMITTask> Create(
         const CString& id, const COrder& order, double touchPrice, Direction direction, int betterTicks = OwnPrice);
 

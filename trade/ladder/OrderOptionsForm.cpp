@@ -2,8 +2,10 @@
 
 #include "libs/qoCommon/Common.h"
 #include "libs/qoUtil/AttrSet.h"
+#include "libs/qoUtil/QoLogMgr.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
+#include "util/Services.h"
 
 namespace {
 
@@ -90,4 +92,12 @@ void OrderOptionsForm::Refuse(const Refusal& refusal)
 {
     qoShowMessage(&m_dialog, refusal.textId, MB_OK);
     m_dialog.GetDlgItem(refusal.control)->SetFocus();
+}
+
+void OrderOptionsForm::LogConfirmation() const
+{
+    if (auto* log = Services().GetLogMgr())
+        log->WriteLog("OrderOptionsForm", "LogConfirmation",
+            IsChecked(SkipsConfirmation) ? "User Check the ConfirmCheck Setting"
+                                         : "User UnCheck the ConfirmCheck Setting");
 }

@@ -31,6 +31,7 @@ public:
     // Writes nothing when a quantity is refused. `needsAll`: each box must have one.
     std::optional<Refusal> Read(CQTModeData4& settings, bool needsAll) const;
     void Refuse(const Refusal& refusal); // tells the user and brings him there
+    void LogConfirmation() const; // whether he has switched it off
 
 private:
     bool IsChecked(int control) const;

@@ -30,7 +30,7 @@ CQTPriceOrder PriceOrders::GetSum(bool isBuy) const
 template <class Visitor> void TouchPriceOrders::VisitSide(bool isBuy, Visitor visit) const
 {
     for (auto& task : m_tasks) {
-        if (task.order.symbol == m_symbol && task.order.IsBuy() == isBuy)
+        if (task.order.symbol == m_contract && task.order.IsBuy() == isBuy)
             visit(task);
     }
 }

@@ -43,10 +43,11 @@ private:
     Side m_buys, m_sells;
 };
 
-// The touch-price tasks, as their host reports them. What is asked is answered for one symbol.
+// The touch-price tasks, as their host reports them. What is asked is answered for one symbol: an order has the
+// contract that a continuous one stands for.
 class TouchPriceOrders {
 public:
-    void SetSymbol(const CString& symbol) { m_symbol = symbol; }
+    void SetContract(const CString& symbol) { m_contract = symbol; }
     bool Add(const CTaskRecord& task); // false: it has no side or no id, or is there already
     bool Remove(const CString& id);
     void Clear() { m_tasks.clear(); }
@@ -59,6 +60,6 @@ public:
 private:
     template <class Visitor> void VisitSide(bool isBuy, Visitor visit) const;
 
-    CString m_symbol;
+    CString m_contract;
     std::vector<CTaskRecord> m_tasks;
 };

@@ -112,6 +112,7 @@ BOOL CQTBarInterface4::SetSymbol(const CString& symbol, GX_DEAL market)
     m_market = market;
     if (m_hasProducts)
         AddRecentSymbol(symbol);
+    MarkSymbol();
     ShowFigures();
     LayoutChildren();
     return TRUE;
@@ -153,17 +154,9 @@ void CQTBarInterface4::LoadProducts()
 
 void CQTBarInterface4::Choose(std::size_t index)
 {
-    if (index < m_symbols.size()) {
-        auto symbol = m_symbols[index];
-        m_owner->SelectSymbol(symbol, DealKindOf(*FindSymbol(symbol)));
-    }
-    ReturnKeys();
-}
-
-void CQTBarInterface4::ReturnKeys()
-{
-    if (auto* settings = m_owner->GetModeData(); settings && settings->isKeyboardOn)
-        m_owner->RestoreFocus();
+    auto symbol = index < m_symbols.size() ? m_symbols[index] : CString();
+    if (auto known = FindSymbol(symbol)) // a contract may have expired while the bar was open
+        m_owner->SelectSymbol(symbol, DealKindOf(*known));
 }
 
 // ---- Figures ----------------------------------------------------------------------------------------------------
@@ -226,7 +219,7 @@ void CQTBarInterface4::OnUpdateButton()
     m_owner->RefreshPositions();
     m_warning.ShowWindow(SW_HIDE);
     m_update.ShowWindow(SW_SHOWNA);
-    ReturnKeys();
+    m_owner->RestoreFocus();
 }
 
 LRESULT CQTBarInterface4::OnQuoteNotice(WPARAM wParam, LPARAM lParam)

@@ -33,6 +33,7 @@ protected:
     virtual std::vector<CString>& GetStored(CQTModeData4& settings) const = 0;
     virtual std::vector<CString> GetDefaultSymbols() const = 0;
     virtual void ShowSymbols() = 0;
+    virtual void MarkSymbol() { } // the one that is shown now, where a bar can
     virtual BOOL CreateChoices() = 0;
     virtual int PlaceChoices(int width) = 0; // their bottom
     virtual void AddFigures(std::vector<SideFigure>& figures) const = 0;
@@ -40,7 +41,7 @@ protected:
     void SetSymbols(std::vector<CString> symbols);
     void Choose(std::size_t index);
     static CString GetNameOf(const CString& symbol);
-    void ReturnKeys(); // in keyboard mode, after a click here
+    void SaveProductsToSettings();
     SideFigure MakeFigure(UINT labelId, int DaySum::* value, bool isLarge = false) const;
 
     int OnCreate(const CREATESTRUCT* create);
@@ -53,6 +54,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
     IQuickTradeWnd2* m_owner = nullptr;
+    CString m_symbol;
     GX_DEAL m_market = GX_DEAL_NONE;
     PositionSum m_positionSum;
     std::optional<double> m_profit;
@@ -65,12 +67,10 @@ private:
     };
 
     void AddRecentSymbol(const CString& symbol);
-    void SaveProductsToSettings();
     void UpdateProfit();
     void ShowFigures();
     void LayoutChildren();
 
-    CString m_symbol;
     std::vector<CString> m_symbols;
     bool m_hasProducts = false;
     std::vector<Position> m_positions;

@@ -208,9 +208,17 @@ void CQTModeData4::ReadEntry(const XmlNode& entry)
         futures = SplitText(list.GetAttribute("ProdID"), ',');
     if (auto list = entry.GetFirstChild("ProdList"); list.HasAttribute("ProdID"))
         stocks = SplitText(list.GetAttribute("ProdID"), ',');
+    LimitSpread();
     auto mit = entry.GetFirstChild("MIT");
     SetMITPrice(ReadNumber(mit, "BuyPrice").value_or(m_mitBuyPrice), true);
     SetMITPrice(ReadNumber(mit, "SellPrice").value_or(m_mitSellPrice), false);
+}
+
+// A damaged file must not make a hundred orders of a click, nor several at one price.
+void CQTModeData4::LimitSpread()
+{
+    spreadTicks = std::clamp(spreadTicks, 1, MostSpreadTicks);
+    spreadCount = std::clamp(spreadCount, 1, MostSpreadOrders);
 }
 
 void CQTModeData4::ReadColors(const XmlNode& set)
@@ -324,8 +332,7 @@ void CQTModeData4::LoadFromRegistry()
     for (int* value : { &ordersByDoubleClick, &cancelsByRightClick, &skipsConfirmation, &laysOrders, &spreadTicks,
              &spreadCount, &showsSideBar })
         *value = *option++;
-    spreadCount = std::max(1, spreadCount);
-    spreadTicks = std::max(1, spreadTicks);
+    LimitSpread();
 
     if (auto keys = SplitNumbers(parts[1]); !keys.empty()) {
         isKeyboardOn = keys.front();

@@ -83,6 +83,7 @@ public:
 
 private:
     void ReadEntry(const class XmlNode& entry);
+    void LimitSpread();
     void ReadColors(const XmlNode& set);
 
     std::vector<int> m_quantities { 1, 2, 3, 5, 10, 15, 20, 50 };

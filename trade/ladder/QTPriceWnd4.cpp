@@ -2,10 +2,13 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeColor.h"
+#include "libs/qoUtil/QoLogMgr.h"
 #include "shell/AppValues.h"
+#include "util/Services.h"
 
 BEGIN_MESSAGE_MAP(CQTPriceWnd4, CWnd)
 ON_WM_CREATE()
@@ -35,10 +38,17 @@ std::optional<double> ParsePrice(const CString& text)
 bool IsUsualPrice(CStockKey& key, double price)
 {
     auto quote = LadderPrices::Quote::Read(key);
-    double units = price * CStockMgr2::GetDecimalBase(&key);
-    int rounded = COrderUtil::Double2Long(units);
+    double exact = price * CStockMgr2::GetDecimalBase(&key);
+    int units = COrderUtil::Double2Long(exact);
     return !quote.upLimit || !quote.downLimit
-        || (units >= quote.downLimit && units <= quote.upLimit && key.CheckUpperPrice(rounded) == rounded);
+        || (std::abs(exact - units) < 1e-4 && units >= quote.downLimit && units <= quote.upLimit
+            && key.CheckUpperPrice(units) == units);
+}
+
+void WriteLog(const CString& text)
+{
+    if (auto* log = Services().GetLogMgr())
+        log->WriteLog("CQTPriceWnd4", "Touch", text);
 }
 
 }
@@ -102,7 +112,7 @@ BOOL CQTPriceWnd4::SetSymbol(const CString& symbol, GX_DEAL market)
         return FALSE;
     m_symbol = symbol;
     m_market = market;
-    m_waiting.SetSymbol(symbol);
+    m_waiting.SetContract(CDealMgr::GetTfxNID(symbol));
     m_keyboard.Clear();
     m_orders.Clear();
     m_prices.Clear();
@@ -296,16 +306,21 @@ void CQTPriceWnd4::Cancel(GX_BS side, double price)
 void CQTPriceWnd4::AddMit(GX_BS side, double price)
 {
     auto last = COrderUtil::GetFieldPrice(GetKey(), market::FieldPrice);
-    if (last)
-        Ask([&](auto& owner) { owner.AddMITOrder(side, price, *last); });
-    else
+    if (!last) {
         qoShowMessage(this, NoTradeText, MB_OK);
+        return;
+    }
+    WriteLog(FormatText(
+        "%s: asks for a %s at %g, the last price is %g", m_symbol, side == GX_BS_BUY ? "buy" : "sale", price, *last));
+    Ask([&](auto& owner) { owner.AddMITOrder(side, price, *last); });
 }
 
 void CQTPriceWnd4::CancelMit(const std::vector<CString>& ids)
 {
-    if (!ids.empty())
-        Ask([&](auto& owner) { owner.CancelMITOrders(ids); });
+    if (ids.empty())
+        return;
+    WriteLog(FormatText("%s: takes back %d", m_symbol, static_cast<int>(ids.size())));
+    Ask([&](auto& owner) { owner.CancelMITOrders(ids); });
 }
 
 void CQTPriceWnd4::OnLadderClick(const LadderPlace& place, LadderClick click)
@@ -333,10 +348,11 @@ void CQTPriceWnd4::OrderAtTypedPrice(GX_BS side)
         return;
     }
     auto* key = GetKey();
+    auto symbol = m_symbol;
     WindowGuard alive(this);
     bool isWanted
         = key && (IsUsualPrice(*key, *price) || ShowMessageBoxById(this, UnusualPriceText, MB_YESNO) == IDYES);
-    if (alive && isWanted)
+    if (alive && isWanted && symbol == m_symbol) // which the owner may have changed meanwhile
         Order(side, *price);
 }
 

@@ -335,12 +335,13 @@ void CQTQotReportCtrl4::SetHover(const LadderPlace& place)
         RedrawColumn(place.column);
 }
 
-void CQTQotReportCtrl4::StartFlash(const LadderPlace& place)
+void CQTQotReportCtrl4::StartFlash(const LadderPlace& place, LadderClick click)
 {
     if (!place.price || place.column == PriceCell || IsDeleteColumn(place.column))
         return;
+    bool isSpread = click == LadderClick::Order && IsOrderColumn(place.column);
     for (auto& line : m_lines) {
-        if (line.price && (IsOrderColumn(place.column) ? IsInSpread(place, line.row) : line.row == place.row))
+        if (line.price && (isSpread ? IsInSpread(place, line.row) : line.row == place.row))
             m_flashes.push_back({ line.price, place.column, GetSteadyTime() + FlashMicroseconds });
     }
     RedrawColumn(place.column);
@@ -385,9 +386,12 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
     WindowGuard alive(this);
     if (::GetFocus() != m_hWnd)
         SetFocus();
-    if (!alive || (isAwakening && m_isKeyboardOn))
+    if (!alive)
         return false;
-    m_pressed = m_lastPress = FindPlace(point);
+    m_lastPress = FindPlace(point);
+    if (isAwakening && m_isKeyboardOn)
+        return false;
+    m_pressed = m_lastPress;
     return m_pressed.column >= 0;
 }
 
@@ -400,7 +404,7 @@ void CQTQotReportCtrl4::OnLButtonDown(UINT, CPoint point)
         return;
     m_priceBox.SetWindowText(m_lines[static_cast<std::size_t>(m_pressed.line)].cells[PriceCell].text);
     if (!m_ordersByDoubleClick)
-        StartFlash(m_pressed);
+        StartFlash(m_pressed, LadderClick::Order);
 }
 
 // What was under the press counts, whatever has moved there since.
@@ -424,7 +428,7 @@ void CQTQotReportCtrl4::OnLButtonDblClk(UINT, CPoint point)
     if (!m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price || place.column != m_lastPress.column
         || IsDeleteColumn(place.column))
         return;
-    StartFlash(place);
+    StartFlash(place, LadderClick::Order);
     m_owner->OnLadderClick(place, LadderClick::Order);
 }
 
@@ -434,7 +438,7 @@ void CQTQotReportCtrl4::OnRButtonDown(UINT, CPoint point)
         return;
     SetCapture();
     if (m_cancelsByRightClick && !m_ordersByDoubleClick && IsOrderColumn(m_pressed.column))
-        StartFlash(m_pressed);
+        StartFlash(m_pressed, LadderClick::RightButton);
 }
 
 void CQTQotReportCtrl4::OnRButtonUp(UINT, CPoint point)
@@ -452,7 +456,7 @@ void CQTQotReportCtrl4::OnRButtonDblClk(UINT, CPoint point)
     if (!m_cancelsByRightClick || !m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price
         || place.column != m_lastPress.column)
         return;
-    StartFlash(place);
+    StartFlash(place, LadderClick::RightButton);
     m_owner->OnLadderClick(place, LadderClick::RightButton);
 }
 

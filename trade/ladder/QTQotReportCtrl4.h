@@ -108,7 +108,7 @@ private:
     bool IsHovered(int line, int column) const;
     void SetHover(const LadderPlace& place);
     bool BeginPress(CPoint point); // false: the press only woke the window
-    void StartFlash(const LadderPlace& place);
+    void StartFlash(const LadderPlace& place, LadderClick click);
     bool IsFlashing(int line, int column) const;
 
     ILadderGridOwner* m_owner = nullptr;

@@ -38,6 +38,7 @@ void CQTSetDlg4::OnOK()
 {
     if (auto refusal = m_form.Read(m_settings, false))
         return m_form.Refuse(*refusal);
+    m_form.LogConfirmation();
     m_settings.SaveToRegistry();
     CDialog::OnOK();
 }

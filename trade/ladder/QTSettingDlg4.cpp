@@ -1,11 +1,9 @@
 #include "trade/ladder/QTSettingDlg4.h"
 
 #include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/QoLogMgr.h"
 #include "platform/ctl/combobox.h"
 #include "util/ColorSet.h"
 #include "util/Fitting.h"
-#include "util/Services.h"
 
 IMPLEMENT_DYNAMIC(CQTSettingDlg4, CPropertySheet)
 
@@ -102,6 +100,7 @@ void CQTModePP4_1::RestoreDefaults()
     CQTModeData4 defaults;
     defaults.isKeyboardOn = Edited().isKeyboardOn;
     m_form.Show(defaults);
+    m_form.LogConfirmation();
 }
 
 void CQTModePP4_1::OnPaint()
@@ -116,9 +115,7 @@ void CQTModePP4_1::OnCheckWindowConfirmCheck()
     bool isWanted = IsDlgButtonChecked(OrderOptionsForm::SkipsConfirmation)
         && qoShowMessage(this, NoConfirmationText, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
     CheckDlgButton(OrderOptionsForm::SkipsConfirmation, isWanted);
-    if (auto* log = Services().GetLogMgr())
-        log->WriteLog("CQTModePP_1", "OnCheckWindowConfirmCheck",
-            FormatText("User %s the ConfirmCheck Setting", isWanted ? "Check" : "UnCheck").c_str());
+    m_form.LogConfirmation();
 }
 
 // ---- Keyboard ---------------------------------------------------------------------------------------------------

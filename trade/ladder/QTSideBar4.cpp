@@ -83,6 +83,12 @@ void CQTSideBar4::ShowSymbols()
     }
 }
 
+void CQTSideBar4::OnProductButton(UINT id)
+{
+    Choose(id - FirstProduct);
+    m_owner->RestoreFocus();
+}
+
 std::vector<CString> CQTSideBar4::GetDefaultSymbols() const
 {
     std::vector<CString> symbols;
@@ -135,6 +141,14 @@ void CQTSideBar4Stk::ShowSymbols()
     m_list.ResetContent();
     for (auto& symbol : GetSymbols())
         m_list.AddString(GetNameOf(symbol));
+    MarkSymbol();
+}
+
+void CQTSideBar4Stk::MarkSymbol()
+{
+    auto& symbols = GetSymbols();
+    auto place = std::ranges::find(symbols, m_symbol);
+    m_list.SetCurSel(place == symbols.end() ? -1 : static_cast<int>(place - symbols.begin()));
 }
 
 std::vector<CString> CQTSideBar4Stk::FilterStockSymbols(const CString& symbols)
@@ -153,22 +167,29 @@ std::vector<CString> CQTSideBar4Stk::GetDefaultSymbols() const
     return FilterStockSymbols(m_owner->GetHeldSymbols());
 }
 
+void CQTSideBar4Stk::ShowStocksOf(const CString& symbols)
+{
+    SetSymbols(FilterStockSymbols(symbols));
+    SaveProductsToSettings();
+    m_list.SetFocus();
+}
+
 void CQTSideBar4Stk::LoadListSymbols()
 {
-    SetSymbols(FilterStockSymbols(m_owner->GetSymbolList(OwnList)));
-    m_list.SetFocus();
+    ShowStocksOf(m_owner->GetSymbolList(OwnList));
 }
 
 void CQTSideBar4Stk::LoadHeldSymbols()
 {
-    SetSymbols(FilterStockSymbols(m_owner->GetHeldSymbols()));
-    m_list.SetFocus();
+    ShowStocksOf(m_owner->GetHeldSymbols());
 }
 
 void CQTSideBar4Stk::OnSymbolChosen()
 {
     if (int chosen = m_list.GetCurSel(); chosen >= 0)
         Choose(static_cast<std::size_t>(chosen));
+    if (auto* settings = m_owner->GetModeData(); settings && settings->isKeyboardOn)
+        m_owner->RestoreFocus();
 }
 
 void CQTSideBar4Stk::AddFigures(std::vector<SideFigure>& figures) const

@@ -14,7 +14,7 @@ protected:
     int PlaceChoices(int width) override;
     void AddFigures(std::vector<SideFigure>& figures) const override;
 
-    void OnProductButton(UINT id) { Choose(id - FirstProduct); }
+    void OnProductButton(UINT id);
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -30,6 +30,7 @@ protected:
     std::vector<CString>& GetStored(CQTModeData4& settings) const override { return settings.stocks; }
     std::vector<CString> GetDefaultSymbols() const override;
     void ShowSymbols() override;
+    void MarkSymbol() override;
     BOOL CreateChoices() override;
     int PlaceChoices(int width) override;
     void AddFigures(std::vector<SideFigure>& figures) const override;
@@ -41,6 +42,7 @@ protected:
 
 private:
     static std::vector<CString> FilterStockSymbols(const CString& symbols);
+    void ShowStocksOf(const CString& symbols);
 
     CXTButton m_ownList, m_held;
     CListBox m_list;

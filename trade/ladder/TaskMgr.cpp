@@ -79,10 +79,11 @@ int CTaskMgr::RemoveAllTasks()
 
 std::vector<CTaskRecord> CTaskMgr::QueryTasks(const CString& account, const CString& product) const
 {
+    auto contract = CDealMgr::GetTfxNID(product);
     std::vector<CTaskRecord> found;
     for (auto& task : m_tasks) {
         auto& order = task->GetOrder();
-        if (account.IsEmpty() || product.IsEmpty() || (order.account == account && order.symbol == product))
+        if (account.IsEmpty() || product.IsEmpty() || (order.account == account && order.symbol == contract))
             found.push_back(Describe(*task));
     }
     return found;
@@ -105,16 +106,20 @@ void CTaskMgr::OnSunrise(const CString& symbol, int notice, int position, int)
 }
 
 // A touched task leaves before its order is sent, and the sending waits until the notice of the trade is over: it runs
-// messages, and more trades come meanwhile.
+// messages, and more trades come meanwhile. A task may take back others, or itself, while it is asked.
 void CTaskMgr::PostQuote(const CString& symbol)
 {
+    if (m_tasks.empty())
+        return;
+    auto contract = CDealMgr::GetTfxNID(symbol);
+    std::vector<std::shared_ptr<ITradeTask>> asked;
+    std::ranges::copy_if(
+        m_tasks, std::back_inserter(asked), [&](auto& task) { return task->GetOrder().symbol == contract; });
     std::vector<CTaskRecord> touched;
-    std::erase_if(m_tasks, [&](auto& task) {
-        if (task->GetOrder().symbol != symbol || !task->CheckTask())
-            return false;
-        touched.push_back(Describe(*task));
-        return true;
-    });
+    for (auto& task : asked) {
+        if (std::ranges::count(m_tasks, task) && task->CheckTask() && std::erase(m_tasks, task))
+            touched.push_back(Describe(*task));
+    }
     for (auto& task : touched) {
         WriteLog(FormatText("%s has reached %g, the order's price is %g", symbol, task.touchPrice, task.order.price));
         m_due.push_back(task.order);

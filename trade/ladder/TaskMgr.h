@@ -25,7 +25,7 @@ private:
     void Report(TaskReport report, const std::vector<CTaskRecord>& tasks);
     LRESULT OnSendDue(WPARAM wParam, LPARAM lParam);
 
-    std::vector<std::unique_ptr<ITradeTask>> m_tasks;
+    std::vector<std::shared_ptr<ITradeTask>> m_tasks;
     std::vector<COrder> m_due;
     std::vector<IMITListener*> m_listeners;
 

@@ -7,6 +7,7 @@
 #include "platform/net/cookies.h"
 #include "services/LoginState.h"
 #include "util/ProgramLog.h"
+#include "util/TextLists.h"
 
 REGISTER_FEATURE(COryxTrustWeb)
 
@@ -19,6 +20,15 @@ bool Post(const CString& server, const char* page, const CString& body)
 {
     CString reply;
     return CGetHttpContent::HttpsPostData(server, page, body.GetString(), body.GetLength(), reply) != 0;
+}
+
+// For the log: who has them is signed in.
+CString HideValues(const CString& cookies)
+{
+    CString names;
+    for (auto& cookie : SplitText(cookies, ';'))
+        names += cookie.SpanExcluding("=") + "=***;";
+    return names;
 }
 
 }
@@ -46,8 +56,8 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
     WriteProgramLog(LogInformation, "COryxTrustWeb::QueryTrustToken PostData: %s", makeForm("***"));
     m_worker.Push([=, this, body = makeForm(CUrlReplace::EncryptMD5(password))] {
         if (Post(server, ConnectPage, body)) {
-            TakeTicket(loginId, cookies);
-            std::scoped_lock lock(m_lock);
+            WriteProgramLog(
+                LogInformation, "COryxTrustWeb::QueryTrustToken cookie: %s", HideValues(GetCookies(cookies)));
             m_server = server;
         } else
             WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Hit %s/%s fial", server, ConnectPage);
@@ -55,29 +65,9 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
     return true;
 }
 
-void COryxTrustWeb::TakeTicket(const CString& loginId, const CString& cookieAddress)
-{
-    auto cookie = [&](const char* name) { return GetCookie(cookieAddress, name); };
-    Ticket ticket { cookie("ticketId"), cookie("VXUUID"), cookie("VX_LB") };
-    std::scoped_lock lock(m_lock);
-    m_tickets[loginId] = ticket;
-}
-
-COryxTrustWeb::Ticket COryxTrustWeb::FindTicket(const CString& loginId) const
-{
-    std::scoped_lock lock(m_lock);
-    auto found = m_tickets.find(loginId);
-    return found == m_tickets.end() ? Ticket() : found->second;
-}
-
 void COryxTrustWeb::Logout()
 {
-    CString server;
-    {
-        std::scoped_lock lock(m_lock);
-        server = std::exchange(m_server, {});
-    }
-    if (!server.IsEmpty())
+    if (auto server = std::exchange(m_server, {}); !server.IsEmpty())
         Post(server, LogoutPage, {});
 }
 

@@ -203,4 +203,11 @@ TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)
     EXPECT_EQ(ids(), (std::vector<UINT> { 6290, 6275, 6276 }));
     EXPECT_FALSE(reports->SetReportKinds(std::vector { 11, 3 }));
     EXPECT_EQ(ids(), (std::vector<UINT> { 6278 }));
+
+    constexpr UINT ColourPopup = 6286, DarkReports = 6287, LightReports = 6288;
+    reports->FinishLayout();
+    auto* colours = DYNAMIC_DOWNCAST(CXTPControlPopup, reports->GetControls()->FindControl(ColourPopup));
+    ASSERT_TRUE(colours);
+    for (UINT id : { DarkReports, LightReports })
+        EXPECT_TRUE(colours->GetPopupBar()->GetControls()->FindControl(id));
 }

@@ -24,7 +24,8 @@ demo-broker [options]
   --speed N           market seconds in a second (1)
   --setup FILE        users and accounts (XML) in place of the built-in ones
   --keys FILE         keys shared with the client; made when the file is missing
-  --certificates DIR  where to put the key and certificate (PEM) of each user whose orders must be signed
+  --certificates DIR  where to put the key and certificate (PEM) of each user whose orders must be signed, and
+                      the public key with which programs verify updates (Publisher.pem)
   --control TOKEN     opens /control/ to requests with the header "X-Token: TOKEN"
   --fault KIND[:VALUE[:PAGE[:HITS[:CHANCE]]]]   may be repeated; HITS -1 until the end
 

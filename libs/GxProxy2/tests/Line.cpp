@@ -130,14 +130,18 @@ TEST_F(Line, AnOrderOfEachMarketIsChangedFilledAndListedInShares)
         EXPECT_EQ(Send({ change }, AUTH_CHANGEPRICE).at(0).outcome, Accepted);
         if (order.deal == GX_DEAL_OVERSEAS)
             trading.broker.SetTime(broker::Time::FromText("20260105 230000"));
-        trading.Fill(order.symbol.Std(), change.price);
+        trading.Fill(order.symbol.Std(), change.price - tick); // better than asked for
 
         auto listed = Find(order);
         EXPECT_EQ(std::tuple(listed.tradeType, listed.side, listed.qty, listed.filled, listed.cancelled, listed.price),
             std::tuple(order.tradeType, GXP_SIDE_BUY, order.qty, reduced, order.qty - reduced, change.price));
         double filled = 0;
-        for (auto& fill : List(order.account, GxPResult_Matches))
-            filled += fill.oid == listed.oid ? fill.qty : 0;
+        for (auto& fill : List(order.account, GxPResult_Matches)) {
+            if (fill.oid != listed.oid)
+                continue;
+            filled += fill.qty;
+            EXPECT_TRUE(listed.events.empty() || listed.events.back().price == fill.price);
+        }
         EXPECT_EQ(filled, reduced);
         EXPECT_EQ(Send({ change }, AUTH_CANCEL).at(0).outcome, Refused);
     }
@@ -176,6 +180,23 @@ TEST_F(Line, ABatchOfSeveralUsersAnswersForEachOrder)
     for (auto& answer : Send(cancellations, AUTH_CANCEL))
         EXPECT_EQ(answer.outcome, Accepted) << answer.errorText;
     EXPECT_EQ(std::ranges::count_if(trading.broker.Orders(), &broker::Order::IsOpen), 0);
+}
+
+TEST_F(Line, ABatchKeepsConditionsAndEmergingStocksGoAlone)
+{
+    auto whole = Stock();
+    whole.cond = GX_COND_FOK;
+    auto emerging = Order(TestTrading::StockAccount, GX_DEAL_EMERGING, GX_TT_EMERGING, "7777", 2000, 63);
+    for (auto& answer : Send({ whole, emerging, Stock(), emerging }))
+        EXPECT_EQ(answer.outcome, Accepted) << answer.errorText;
+    std::multiset<std::tuple<std::string, char, double>> taken;
+    for (auto& order : trading.broker.Orders())
+        taken.emplace(order.symbol, order.condition, order.original.ToDouble());
+    EXPECT_EQ(taken,
+        (std::multiset<std::tuple<std::string, char, double>> {
+            { "2330", 'F', 2 }, { "2330", 'R', 2 }, { "7777", 'R', 2000 }, { "7777", 'R', 2000 } }));
+    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorder", &broker::Arrival::page), 2);
+    EXPECT_EQ(Find(emerging).brokerId, "9800");
 }
 
 TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
@@ -331,7 +352,9 @@ TEST_F(Line, LoginsAreRefusedChangedAndRepeated)
         return Finish(request);
     };
     EXPECT_EQ(logIn("K200000002", "wrong")->GetCodeText(), "E001");
-    EXPECT_EQ(logIn("K200000017", "demo0017")->GetResultCode(), GXP_UPDATE_FIRST);
+    auto tooOld = logIn("K200000017", "demo0017");
+    EXPECT_EQ(tooOld->GetResultCode(), GXP_UPDATE_FIRST);
+    EXPECT_NE(GxPResult_Versions(tooOld).Find("Ver=\"9.0.0\""), -1);
 
     CComPtr<ITSRequest> change;
     GxPRequest_ChangePassword(trading.service, &change, TestTrading::User, "demo0001", "another1");

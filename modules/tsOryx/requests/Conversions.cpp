@@ -185,10 +185,7 @@ std::optional<CString> SlicedAction(std::string_view text, const ReplyRow&)
 
 std::optional<CString> OrderKind(std::string_view type, const ReplyRow& row)
 {
-    if (!type.empty())
-        return type;
-    auto isPreOrder = AttributeText(row, "IsPreOrder");
-    return isPreOrder.empty() ? std::nullopt : YesNumber(isPreOrder, row);
+    return type.empty() ? YesNumber(AttributeText(row, "IsPreOrder"), row) : CString(type);
 }
 
 std::optional<CString> Permissions(std::string_view canCancel, const ReplyRow& row)
@@ -273,8 +270,9 @@ int CompareCreateTime(XmlElement a, XmlElement b)
 
 int CompareMatchTime(XmlElement a, XmlElement b)
 {
-    auto number = [](XmlElement row, const char* name) { return Number(AttributeText(row, name)); };
-    return CompareIntPair(number(a, "TDate"), number(a, "MatchTime"), number(b, "TDate"), number(b, "MatchTime"));
+    auto date = [](XmlElement row) { return Number(AttributeText(row, "TDate")); };
+    auto time = [](XmlElement row) { return static_cast<double>(ReadInteger(AttributeText(row, "MatchTime"))); };
+    return CompareIntDoublePair(date(a), time(a), date(b), time(b));
 }
 
 int CompareStockId(XmlElement a, XmlElement b)

@@ -59,7 +59,7 @@ std::optional<CString> Amount(std::string_view price, const ReplyRow& row); // Q
 
 // Orders of rows.
 int CompareCreateTime(XmlElement a, XmlElement b);
-int CompareMatchTime(XmlElement a, XmlElement b); // TDate first
+int CompareMatchTime(XmlElement a, XmlElement b); // TDate first; the time may repeat it
 int CompareStockId(XmlElement a, XmlElement b);
 int CompareProduct(XmlElement a, XmlElement b); // futures before options, each by CommID
 

@@ -160,10 +160,15 @@ const TablePage CXMLParser_TfxHisMatch(Market::Futures, { 6 },
 
 // ---- Positions ----------------------------------------------------------------------------------------------------
 
-// Some replies tell the deposit by leg only.
-std::optional<CString> DepositOfPosition(std::string_view text, const ReplyRow& row)
+template <std::size_t Size> struct Name {
+    constexpr Name(const char (&name)[Size]) { std::ranges::copy(name, text); }
+    char text[Size];
+};
+
+// Some replies tell a value of the first leg under another name.
+template <Name Other> std::optional<CString> Or(std::string_view text, const ReplyRow& row)
 {
-    return text.empty() ? AttributeText(row, "Deposit1") : text;
+    return text.empty() ? AttributeText(row, Other.text) : text;
 }
 
 const RecordTable<Position>::Columns PositionColumns {
@@ -177,9 +182,9 @@ const RecordTable<Position>::Columns PositionColumns {
     { "Qty", 7, &Position::Qty },
     { "Price", 8, &Position::Price },
     { "Gain", 9, &Position::Gain },
-    { "MarketPrice", 10, &Position::MarketPrice },
-    { "Deposit", 11, &Position::Deposit, DepositOfPosition },
-    { "TDate", 12, &Position::TDate },
+    { "MarketPrice", 10, &Position::MarketPrice, Or<"RealPrice"> },
+    { "Deposit", 11, &Position::Deposit, Or<"Deposit1"> },
+    { "TDate", 12, &Position::TDate, Or<"MatchDate1"> },
     { "Qty2", 13, &Position::Qty2 },
     { "Price2", 14, &Position::Price2 },
     { "Gain2", 15, &Position::Gain2 },
@@ -189,7 +194,7 @@ const RecordTable<Position>::Columns PositionColumns {
     { "Cost", 19, &Position::Cost },
     { "Cost2", 20, &Position::Cost2 },
     { "Currency", 21, &Position::Currency },
-    { "DayTrade", 22, &Position::DayTrade },
+    { "DayTrade", 22, &Position::DayTrade, Or<"TradeType"> },
     { "Symb2", 23, &Position::Symb2 },
     { "BQty", 24, &Position::BQty },
     { "SQty", 25, &Position::SQty },

@@ -1,6 +1,9 @@
 #include "modules/tsOryx/engine/RIRObj.h"
 #include "modules/tsOryx/requests/StockTables.h"
 
+#include <algorithm>
+#include <array>
+#include <span>
 #include <unordered_map>
 
 // Holdings come in four groups of figures: whole units, margin, short, odd shares. Each has the previous balance (1),
@@ -28,23 +31,32 @@ std::int64_t Number(const CString& text)
 // ---- Several rows of one stock ------------------------------------------------------------------------------------
 
 // What a further row adds to the first one, by its type. A row of any other type adds nothing.
-enum GroupBit { Whole = 1, Margin = 2, Short = 4, Odd = 8 };
+enum Addend { Whole = 1, Margin = 2, Short = 4, Odd = 8, Spare = 16, DayTrade = 32, Today = 64 };
 struct MergeRule {
     int type;
-    int groups;
-    bool addsDayTrade;
-    bool addsToday;
+    int addends;
 };
-constexpr MergeRule MergeRules[] = {
-    { 0, Whole | Odd, true, true },
-    { 1, Margin, false, true },
-    { 2, Short, false, true },
-    { 3, Odd, false, true },
-    { 5, Whole | Odd, true, true },
-    { 7, Odd, false, false },
-    { 9, Margin | Short, false, true },
-    { 15, Whole, true, true },
-};
+using MergeRules = std::array<MergeRule, 8>;
+constexpr MergeRules PositionRules { {
+    { 0, Whole | Odd | Spare | DayTrade | Today },
+    { 1, Margin | Spare | Today },
+    { 2, Short | Spare | Today },
+    { 3, Odd | Spare | Today },
+    { 5, Whole | Odd | DayTrade | Today },
+    { 7, Odd | Spare },
+    { 9, Margin | Short | Spare | Today },
+    { 15, Whole | Spare | DayTrade | Today },
+} };
+constexpr MergeRules TradeRules { {
+    { 0, Whole | Odd | DayTrade | Today },
+    { 1, Margin | Today },
+    { 2, Short | Today },
+    { 3, Odd | Today },
+    { 5, Whole | Odd | Today },
+    { 7, Odd | Spare },
+    { 9, Margin | Short | Spare },
+    { 15, Whole | Spare | DayTrade | Today },
+} };
 
 void AddAttribute(XmlElement to, XmlElement from, const char* name)
 {
@@ -53,40 +65,39 @@ void AddAttribute(XmlElement to, XmlElement from, const char* name)
     (attribute ? attribute : to.append_attribute(name)).set_value(sum);
 }
 
-void Merge(XmlElement into, XmlElement row)
+void Merge(XmlElement into, XmlElement row, const MergeRules& rules)
 {
-    auto type = Number(ReadAttribute(row, "Type"));
-    for (auto& rule : MergeRules) {
-        if (rule.type != type)
-            continue;
-        for (std::size_t group = 0; group < std::size(FigureNames); ++group) {
-            for (auto* name : FigureNames[group]) {
-                if (rule.groups & (1 << group))
-                    AddAttribute(into, row, name);
-            }
-        }
-        for (auto* name : { "DayTradeQty", "DayTradeOrder", "DayTradeMatch" }) {
-            if (rule.addsDayTrade)
+    auto rule = std::ranges::find(rules, Number(ReadAttribute(row, "Type")), &MergeRule::type);
+    if (rule == rules.end())
+        return;
+    int figures = rule->addends & Spare ? Figures : Figures - 1;
+    for (std::size_t group = 0; group < std::size(FigureNames); ++group) {
+        for (auto* name : std::span(FigureNames[group]).first(static_cast<std::size_t>(figures))) {
+            if (rule->addends & (1 << group))
                 AddAttribute(into, row, name);
         }
-        if (rule.addsToday)
-            AddAttribute(into, row, "QtyToday");
     }
+    for (auto* name : { "DayTradeQty", "DayTradeOrder", "DayTradeMatch" }) {
+        if (rule->addends & DayTrade)
+            AddAttribute(into, row, name);
+    }
+    if (rule->addends & Today)
+        AddAttribute(into, row, "QtyToday");
 }
 
-// Leaves one row for each stock of a reply.
-void MergeStocks(XmlElement result, std::string_view group)
+// Leaves one row for each stock of a reply, or of its groups of one type.
+void MergeStocks(XmlElement result, const MergeRules& rules, std::string_view onlyGroup = {})
 {
     std::unordered_map<std::string_view, XmlElement> firstRows;
     for (auto data : result.children("Data")) {
-        if (AttributeText(data, "Type") != group)
+        if (!onlyGroup.empty() && AttributeText(data, "Type") != onlyGroup)
             continue;
         for (auto row = data.child("Row"); row;) {
             auto next = row.next_sibling("Row");
             auto stock = AttributeText(row, "StockID");
             auto [first, isNew] = firstRows.try_emplace(stock, row);
             if (!isNew && !stock.empty() && !AttributeText(row, "Type").empty()) {
-                Merge(first->second, row);
+                Merge(first->second, row, rules);
                 data.remove_child(row);
             }
             row = next;
@@ -102,7 +113,7 @@ std::unique_ptr<CResultHolding> ReadHolding(XmlElement row, bool splitsOddShares
     auto holding = std::make_unique<CResultHolding>();
     auto& h = *holding;
     bool isEmerging = ReadAttribute(row, "Market").CompareNoCase("R") == 0;
-    h.TT = ReadAttribute(row, "TT", isEmerging ? "5" : "0");
+    h.TT = isEmerging ? "5" : "0";
     h.StockID = ReadAttribute(row, "StockID");
     h.StockName = ReadAttribute(row, "StockName");
     HoldingQtyGroup* groups[] = { &h.Qty0, &h.Qty1, &h.Qty2, &h.Qty3 };
@@ -168,7 +179,7 @@ public:
 
     int ParseElement(XmlElement result, CBrenFmt& writer) override
     {
-        MergeStocks(result, "");
+        MergeStocks(result, PositionRules);
         return CXMLParser::ParseElement(result, writer);
     }
 
@@ -215,14 +226,14 @@ public:
     int ParseElement(XmlElement result, CBrenFmt& writer) override
     {
         if (!AllowsManyAccounts())
-            MergeStocks(result, "2");
+            MergeStocks(result, TradeRules, "2");
         CParserEngine engine(writer, false);
         bool isRead = true;
         for (auto data : result.children("Data")) {
             auto type = AttributeText(data, "Type");
             engine.SetSort(this, type == "2" ? RowSort::Ascending : RowSort::None);
             if (type == "0")
-                isRead &= engine.ParseRows(data, StockOrderRows, this, Orders, RowMode::Records, &StockEventRows) != 0;
+                isRead &= engine.ParseRows(data, GetOrderRows(), this, Orders, RowMode::Records, &StockEventRows) != 0;
             else if (type == "1")
                 isRead &= engine.ParseRows(data, StockFillRows, this, Fills) != 0;
             else if (type == "2")
@@ -234,7 +245,7 @@ public:
     int OnRowEnd(XmlElement row, int context, int, IParserContext& engine) override
     {
         if (context == Orders) {
-            m_order = KeepOfGroup("0", StockOrderRows, engine);
+            m_order = KeepOfGroup("0", GetOrderRows(), engine);
         } else if (context == Fills) {
             KeepOfGroup("1", StockFillRows, engine);
         } else {
@@ -252,6 +263,7 @@ public:
     }
 
 protected:
+    virtual const RecordTable<CResultOrder>& GetOrderRows() const { return StockOrderRows; }
     virtual std::unique_ptr<CResultHolding> MakeHolding(XmlElement row) const
     {
         auto holding = ReadHolding(row, false);
@@ -265,7 +277,7 @@ private:
     CResultOrder* m_order = nullptr;
 };
 
-// The same for several accounts, with the odd shares among the whole units.
+// The same for several accounts; it counts shares alone, the odd ones among the others.
 class CXMLParser_QueryTrade2 : public CXMLParser_QueryTrade {
 public:
     CXMLParser_QueryTrade2()
@@ -274,9 +286,11 @@ public:
     }
 
 protected:
+    const RecordTable<CResultOrder>& GetOrderRows() const override { return StockOrderRowsInShares; }
     std::unique_ptr<CResultHolding> MakeHolding(XmlElement row) const override
     {
         auto holding = ReadHolding(row, false);
+        holding->TT = ReadAttribute(row, "TT");
         for (auto place : { &HoldingQtyGroup::Info1, &HoldingQtyGroup::Info2, &HoldingQtyGroup::Info3,
                  &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5, &HoldingQtyGroup::Info6, &HoldingQtyGroup::NetQty })
             holding->Qty0.*place = Sum(holding->Qty0.*place, holding->Qty3.*place);

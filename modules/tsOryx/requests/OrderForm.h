@@ -69,18 +69,27 @@ template <class Record> struct OrderForm {
 };
 
 // Before an answer's row is read: its quantities count in the units of the order that was sent, whatever it says of
-// that, and a refusal that its table has no place for becomes the row's error.
+// that; an order that was changed is what the request called it, unless the answer has a type; and a refusal that its
+// table has no place for becomes the row's error.
 template <class Record> void PrepareAnswer(const Record* order, const FieldTable& answer, XmlElement row)
 {
     auto set = [&](const char* name, const CString& value) {
         auto attribute = row.attribute(name);
         (attribute ? attribute : row.append_attribute(name)).set_value(value.GetString());
     };
+    auto setKind = [&](const CString& kind) {
+        if (!kind.IsEmpty() && AttributeText(row, "Type").empty())
+            set("Type", kind);
+    };
     if constexpr (std::is_same_v<Record, CResultOrder>) {
         if (order) {
             set("TT", order->TT);
             set("StockID", order->StockID);
+            setKind(order->PreOrder);
         }
+    } else if constexpr (std::is_same_v<Record, CResultTfxOrder>) {
+        if (order)
+            setKind(order->Type);
     }
     auto readsCode = [](auto& entry) { return std::string_view(entry.Name) == "Code"; };
     if (!IsSuccess(AttributeText(row, "Code")) && std::ranges::none_of(answer.Entries(), readsCode)) {
@@ -163,6 +172,10 @@ private:
 // How securities and futures answer: one order from field 0 on, those of a batch with their own errors in front.
 template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool isBatch, CString Record::* kind)
 {
+    // Only securities tell milliseconds, or a time without its date.
+    constexpr bool isExact = std::is_same_v<Record, CResultOrder>;
+    constexpr Conversion date = isExact ? ExactDateOf : DateOf;
+    constexpr Conversion time = isExact ? ExactTimeOf : TimeOf;
     typename RecordTable<Record>::Columns columns;
     int first = 0;
     if (isBatch) {
@@ -181,10 +194,10 @@ template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool
             { "Code", first + 6, &Record::Code },
             { "CodeMsg", first + 7, &Record::CodeMsg },
             { "ROID", isBatch ? -1 : 8, &Record::ROID },
-            { "CreateTime", -1, &Record::CreateDate, ExactDateOf },
-            { "CreateTime", -1, &Record::CreateTime, ExactTimeOf },
-            { "UpdateTime", -1, &Record::UpdateDate, ExactDateOf },
-            { "UpdateTime", -1, &Record::UpdateTime, ExactTimeOf },
+            { "CreateTime", -1, &Record::CreateDate, date },
+            { "CreateTime", -1, &Record::CreateTime, time },
+            { "UpdateTime", -1, &Record::UpdateDate, date },
+            { "UpdateTime", -1, &Record::UpdateTime, time },
         });
     return columns;
 }

@@ -12,7 +12,6 @@ using StockEvent = CResultIOrderDetail;
 using FuturesOrder = CResultTfxIOrder;
 using FuturesEvent = CResultTfxIOrderDetail;
 constexpr auto Condition = CXMLParser::ConditionToCode;
-constexpr auto Kind = CXMLParser::KindToCode;
 
 // ---- Given, executed, cancelled -----------------------------------------------------------------------------------
 
@@ -81,14 +80,21 @@ const OrderForm<StockOrder> NewSliced {
     },
 };
 
-// Both markets share the pages that execute and cancel; a letter tells them apart.
+// Both markets share the pages that execute and cancel; a letter tells them apart. A futures order never passes for a
+// security's because its number is missing.
+template <class Record> CString Kind(const CString& number)
+{
+    bool isFutures = std::is_same_v<Record, FuturesOrder>;
+    return isFutures && number.IsEmpty() ? CString() : CXMLParser::KindToCode(number);
+}
 template <class Record>
 const OrderForm<Record> Execution { .fewest = 4,
-    .parameters = { { 1, &Record::Date }, { 2, nullptr, Kind }, { 3, &Record::IOID } } };
-template <class Record> const OrderForm<Record> Cancellation { .fewest = 2, .parameters = { { 1, nullptr, Kind } } };
+    .parameters = { { 1, &Record::Date }, { 2, nullptr, Kind<Record> }, { 3, &Record::IOID } } };
+template <class Record>
+const OrderForm<Record> Cancellation { .fewest = 2, .parameters = { { 1, nullptr, Kind<Record> } } };
 template <class Record>
 const OrderForm<Record> Cancellations { .fewest = 3,
-    .parameters = { { 0, &Record::Date }, { 1, nullptr, Kind }, { 2, &Record::IOID } },
+    .parameters = { { 0, &Record::Date }, { 1, nullptr, Kind<Record> }, { 2, &Record::IOID } },
     .startsWithAccount = false };
 const OrderForm<StockOrder> SlicedCancellation { .startsWithAccount = false };
 

@@ -14,9 +14,7 @@ std::optional<CString> FilledByEvent(std::string_view text, const ReplyRow& row)
     return text.empty() ? AttributeText(row, "Qmatched") : text;
 }
 
-}
-
-const RecordTable<Order> StockOrderRows({
+const RecordTable<Order>::Columns OrderColumns {
     { "TDate", 0, &Order::TDate },
     { "TT", 1, &Order::TT },
     { "StockID", 2, &Order::StockID },
@@ -57,7 +55,25 @@ const RecordTable<Order> StockOrderRows({
     { "ConfirmTime", 37, &Order::ConfirmTimeMs, MillisecondsOf },
     { "State", -1, &Order::State },
     { "Qcurrent", -1, &Order::Qopen, OpenShares },
-});
+};
+
+}
+
+RecordTable<Order>::Columns InSharesAlready(RecordTable<Order>::Columns columns)
+{
+    for (auto& column : columns) {
+        if (column.convert == Shares)
+            column.convert = nullptr;
+        else if (column.convert == ReducedShares)
+            column.convert = ReducedQuantity;
+        else if (column.convert == OpenShares)
+            column.convert = OpenQuantity;
+    }
+    return columns;
+}
+
+const RecordTable<Order> StockOrderRows(OrderColumns);
+const RecordTable<Order> StockOrderRowsInShares(InSharesAlready(OrderColumns));
 
 const RecordTable<Event> StockEventRows({
     { "Action", 0, &Event::Action, EventAction },

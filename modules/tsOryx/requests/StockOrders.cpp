@@ -1,4 +1,5 @@
 #include "modules/tsOryx/requests/OrderForm.h"
+#include "modules/tsOryx/requests/StockTables.h"
 
 namespace oryx {
 
@@ -85,7 +86,7 @@ const RecordTable<Order> StockAnswer(AnswerColumns(false, &Order::PreOrder), Who
 
 }
 
-const RecordTable<Order> StockBatchAnswer(AnswerColumns(true, &Order::PreOrder), WholeOrder);
+const RecordTable<Order> StockBatchAnswer(AnswerColumns(true, &Order::PreOrder), InSharesAlready(WholeOrder));
 
 namespace {
 

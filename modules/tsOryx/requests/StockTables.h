@@ -7,7 +7,11 @@
 namespace oryx {
 
 extern const RecordTable<CResultOrder> StockOrderRows;
+extern const RecordTable<CResultOrder> StockOrderRowsInShares;
 extern const RecordTable<CResultStockOrderDetail> StockEventRows;
 extern const RecordTable<CResultMatch> StockFillRows;
+
+// The same columns for a page that counts shares whatever the trade type.
+RecordTable<CResultOrder>::Columns InSharesAlready(RecordTable<CResultOrder>::Columns columns);
 
 }

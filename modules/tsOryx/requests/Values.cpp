@@ -77,7 +77,8 @@ CString CXMLParser::CodeToCondition(std::string_view code)
 
 CString CXMLParser::KindToCode(const CString& number)
 {
-    return number == "0" ? "S" : number == "1" ? "F" : "";
+    auto kind = ReadInteger(number);
+    return kind == 0 ? "S" : kind == 1 ? "F" : "";
 }
 CString CXMLParser::ZeroOneToCode(std::string_view text)
 {

@@ -4,6 +4,7 @@
 #include "modules/tsOryx/engine/FormBuffer.h"
 #include "modules/tsOryx/engine/RIRObj.h"
 #include "modules/tsOryx/engine/Texts.h"
+#include "modules/tsOryx/requests/Conversions.h"
 
 #include <algorithm>
 #include <iterator>
@@ -136,12 +137,11 @@ std::string CXMLParser::BuildBlocks(const TSBlockMap& blocks, CBrenFmt& writer, 
     constexpr std::size_t caOrder[] = { 3, 0, 1, 5, 4, 2, 6 };
     RowsSent = 0;
     std::string xml = "<Result>";
-    for (int number = 0; number < std::ssize(blocks); ++number) {
-        auto found = blocks.find(number);
-        if (found == blocks.end())
-            continue;
-        auto& block = found->second;
+    for (auto& [number, block] : blocks) {
         auto* account = block.Accounts.at(0);
+        auto* marks = block.RowObjects.at(0);
+        if (!account || !marks)
+            throw std::invalid_argument("a block that can't be filed");
         RowObjects = &block.RowObjects;
         writer.AddResultBlock();
 
@@ -155,9 +155,6 @@ std::string CXMLParser::BuildBlocks(const TSBlockMap& blocks, CBrenFmt& writer, 
                 rows += FormatText(" p%d='%s'", k - 1, XmlEscape(row[k]));
             rows += " />";
         }
-        auto* marks = block.RowObjects.at(0);
-        if (!marks)
-            continue;
         RowsSent += block.Rows.size();
         for (std::size_t i = 0; i < std::size(caOrder); ++i)
             rows += FormatText("<CA%d>%s</CA%d>", i, XmlEscape(block.CA[caOrder[i]]), i);
@@ -292,6 +289,18 @@ int CXMLParser::ParseElement(XmlElement result, CBrenFmt& writer)
     }
     }
     return 0;
+}
+
+// The only row of an action tells whether it was done.
+int CXMLParser::OnRowBegin(XmlElement row, int, int, IParserContext&)
+{
+    if (!m_page.isAction || m_page.manyRows || ReadErrCodeAttributes(row, ErrorCode, ErrorMessage))
+        return 1;
+    if (auto code = AttributeText(row, "Code"); !IsSuccess(code)) {
+        ErrorCode = code;
+        ErrorMessage = ReadAttribute(row, "Msg", AttributeText(row, "CodeMsg"));
+    }
+    return 1;
 }
 
 int CXMLParser::ReadRows(XmlElement result, CBrenFmt& writer)

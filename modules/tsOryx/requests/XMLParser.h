@@ -54,7 +54,7 @@ public:
     CXMLParser& operator=(const CXMLParser&) = delete;
     virtual ~CXMLParser() = default;
 
-    int OnRowBegin(XmlElement, int, int, IParserContext&) override { return 1; }
+    int OnRowBegin(XmlElement row, int context, int index, IParserContext& engine) override;
     int OnRowFieldMissing(XmlElement, const FieldEntry&, int, int, IParserContext&) override { return 0; }
     int OnRowEnd(XmlElement, int, int, IParserContext&) override { return 1; }
     int OnDetailBegin(XmlElement, int, int, int, IParserContext&) override { return 1; }

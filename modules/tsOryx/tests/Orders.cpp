@@ -232,6 +232,21 @@ TEST_F(Trading, OrdersInSeveralMarketsAtOnce)
     for (std::size_t i : { 0, 2, 3 })
         EXPECT_EQ(broker.Orders()[i].state, State::Cancelled) << i;
 
+    // Nothing leaves when one of the blocks can't be filed.
+    auto placedBefore = broker.Orders().size();
+    TSBlockMap map;
+    for (int number : { 0, 2 }) {
+        map[number].Accounts = { &futures };
+        map[number].Rows = { InBatch(futures, FuturesOrder("FITX01", "1", "1", "17000")) };
+        map[number].RowObjects = { number ? nullptr : &marks };
+    }
+    auto give = [&] { return service->RunByUrl(Mix, 1, "", { &futures }, {}, &map, result, nullptr); };
+    EXPECT_EQ(give(), TSRUN_FAILURE);
+    EXPECT_EQ(broker.Orders().size(), placedBefore);
+    map[2].RowObjects = { &marks };
+    EXPECT_EQ(give(), TSRUN_SUCCESS);
+    EXPECT_EQ(broker.Orders().size(), placedBefore + 2);
+
     // Any page by its name.
     set = std::make_unique<CResultSet>();
     EXPECT_EQ(
@@ -339,6 +354,17 @@ TEST_F(CarriedOrders, EndAsTheirRepliesSay)
                   "<Data><Row OID='1' Mode='1' Qoriginal='50' Qcurrent='50' Qmatched='50'/></Data>"),
         TSRUN_SUCCESS);
     EXPECT_EQ(At<CResultOrder>(0).Qmatched, "50");
+    EXPECT_NE(result.Find("F0='0' F1=''"), -1) << result.GetString();
+    ASSERT_EQ(
+        Carry(Stocks, 10, { row }, "<Data><Row OID='1' Mode='1' Qcurrent='1000' Qmatched='0'/></Data>"), TSRUN_SUCCESS);
+    EXPECT_EQ(At<CResultOrder>(0).Qopen, "1000"); // a batch is answered in shares
+
+    TSTexts cancelPreOrder { "0", "20260105", "0", "0", "1", "", "2330", "1", "1", "1", "0", "1", "", "", "", "" };
+    ASSERT_EQ(Carry(Stocks, 2, { cancelPreOrder }, "<Data><Row OID='1' IsPreOrder='N'/></Data>"), TSRUN_SUCCESS);
+    EXPECT_EQ(At<CResultOrder>(0).PreOrder, "1"); // the request knows better
+
+    Carry(Futures, 39, { { "20260105", "", "7" } }, "");
+    EXPECT_TRUE(packet.Body.ends_with("&p1=&p2=7")) << packet.Body;
 
     row.back() = "I";
     Carry(Stocks, 10, { row }, "");

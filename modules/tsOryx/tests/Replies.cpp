@@ -59,6 +59,49 @@ TEST_F(Terminal, AddsUpTheRowsOfAStock)
     }
 }
 
+// The two pages that list holdings mean different figures by the same type.
+TEST_F(Terminal, AddsWhatTheTypeOfARowTells)
+{
+    struct {
+        int command;
+        int type;
+        const char* spare; // of the margin figures for type 9, else of the whole units
+        const char* dayTrade;
+        const char* today;
+    } cases[] = {
+        { 18, 0, "3", "3", "3" },
+        { 22, 0, "1", "3", "3" },
+        { 18, 5, "1", "3", "3" },
+        { 22, 5, "1", "1", "3" },
+        { 18, 9, "3", "1", "3" },
+        { 22, 9, "3", "1", "1" },
+        { 18, 15, "3", "3", "3" },
+        { 22, 15, "3", "3", "3" },
+    };
+    for (auto& c : cases) {
+        auto row = [&](int value) {
+            return FormatText("<Row StockID='2330' Type='%d' Qty0Info6='%d' Qty1Info6='%d' DayTradeQty='%d' "
+                              "QtyToday='%d'/>",
+                c.type, value, value, value, value);
+        };
+        Reading reading(2, c.command, "<Data Type='2'>" + row(1) + row(2) + "</Data>");
+        auto& merged = reading.Holding(0);
+        EXPECT_EQ(c.type == 9 ? merged.Qty1.Info6 : merged.Qty0.Info6, c.spare) << c.command << " " << c.type;
+        EXPECT_EQ(merged.DayTradeQty, c.dayTrade) << c.command << " " << c.type;
+        EXPECT_EQ(merged.QtyToday, c.today) << c.command << " " << c.type;
+    }
+}
+
+TEST_F(Terminal, CountsTheSharesOfAnOrderOnce)
+{
+    for (auto [command, quantity] : { std::pair(22, "2000"), { 50, "2" } }) {
+        Reading reading(2, command, "<Data Type='0'><Row TT='0' StockID='2330' Qoriginal='2' Qcurrent='2'/></Data>");
+        auto& order = dynamic_cast<const CResultOrder&>(*reading.set.Records.at(0));
+        EXPECT_EQ(order.Qoriginal, quantity) << command;
+        EXPECT_EQ(order.Qopen, quantity) << command;
+    }
+}
+
 TEST_F(Terminal, CountsOddSharesThatMakeWholeUnits)
 {
     ThousandShares units;
@@ -105,8 +148,41 @@ TEST_F(Terminal, CallsAnOrderUnclearThatNoAnswerTellsOf)
         EXPECT_EQ(Reading(2, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
         EXPECT_EQ(Reading(4, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;
     }
-    for (auto [market, withdrawal] : { std::pair(4, 13), { 4, 14 }, { 5, 15 }, { 5, 16 } })
-        EXPECT_EQ(Reading(market, withdrawal, "").writer.GetOutcome(), TSRUN_UNCLEAR) << withdrawal;
+}
+
+TEST_F(Terminal, AWithdrawalIsDoneOnlyWhenItsRowSaysSo)
+{
+    struct {
+        const char* data;
+        TSRUN outcome;
+        const char* message;
+    } cases[] = {
+        { "", TSRUN_UNCLEAR, nullptr },
+        { "<Data><Row Code='' Msg='taken' OID='1'/></Data>", TSRUN_SUCCESS, "" },
+        { "<Data><Row Code='0000' OID='1'/></Data>", TSRUN_SUCCESS, "" },
+        { "<Data><Row Code='E62' Msg='too much'/></Data>", TSRUN_FAILURE, "too much" },
+        { "<Data><Row ErrCode='E62' ErrMsg='too late'/></Data>", TSRUN_FAILURE, "too late" },
+    };
+    for (auto [market, command] : { std::pair(4, 13), { 4, 14 }, { 5, 15 }, { 5, 16 } }) {
+        for (auto& c : cases) {
+            Reading reading(market, command, c.data);
+            EXPECT_EQ(reading.writer.GetOutcome(), c.outcome) << command << c.data;
+            EXPECT_TRUE(!c.message || reading.set.Message == c.message) << command << c.data;
+        }
+    }
+}
+
+TEST_F(Terminal, TheNewestForeignFillComesFirstWhateverItsTimeLooksLike)
+{
+    for (auto* date : { "", "20260105" }) {
+        Reading reading(5, 5,
+            FormatText("<Data><Row OMID='1' TDate='20260105' MatchTime='%s093000'/>"
+                       "<Row OMID='2' TDate='20260105' MatchTime='%s143000'/></Data>",
+                date, date));
+        auto& first = dynamic_cast<const CResultHKMatch&>(*reading.set.Records.at(0));
+        EXPECT_EQ(first.OMID, "2");
+        EXPECT_EQ(first.MatchTime, "143000");
+    }
 }
 
 TEST_F(Terminal, ALongListComesOutAsShortOnesDo)

@@ -19,6 +19,7 @@ TEST(Values, SpeaksTheBrokersCodes)
         { "condition", P::ConditionToCode("2"), "I" },
         { "no condition", P::ConditionToCode(""), "" },
         { "condition back", P::CodeToCondition(""), "99" },
+        { "no market named", P::KindToCode(""), "S" },
         { "session", P::ZeroOneToCode("2"), "999" },
         { "flags", P::YesFlags4("Y", "", "", "y"), "5" },
         { "third flag", P::YesFlags4("", "", "Y", ""), "8" },

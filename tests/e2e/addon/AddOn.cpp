@@ -1,5 +1,7 @@
 #include "libs/GxObj/GxObj.h"
 #include "libs/market/Fields.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/WVApp/MITHost.h"
 #include "libs/WVApp/WVApp.h"
 #include "libs/WVApp/WVHelper.h"
 #include "libs/WVApp/WVQTHelper.h"
@@ -8,12 +10,30 @@
 #include "platform/ctl/button.h"
 #include "platform/ctl/static.h"
 
-// A small add-on with a quick-trade window: it shows a quote and the account's orders, buys one lot and takes it back.
+// A small add-on with a quick-trade window: it shows a quote and the account's orders, buys one lot and takes it back,
+// and has orders wait for a price.
 
 namespace {
 
 constexpr const char* Symbol = "2317.TW";
-enum Control : UINT { QuoteText = 1, OrderText, HostText, BuyButton, CancelButton };
+enum Control : UINT { QuoteText = 1, OrderText, HostText, BuyButton, CancelButton, WaitButton };
+
+struct WaitingOrder : ITradeTask {
+    WaitingOrder(COrder order, bool isDue)
+        : order(std::move(order))
+        , id(isDue ? "due" : "waiting")
+        , isDue(isDue)
+    {
+    }
+    bool CheckTask() override { return isDue; }
+    const CString& GetID() const override { return id; }
+    const COrder& GetOrder() const override { return order; }
+    double GetTouchPrice() const override { return order.price; }
+
+    COrder order;
+    CString id;
+    bool isDue;
+};
 
 class CAddOnWnd : public CWnd, public IExtUIWindow, public IWVQTWnd, public IWVAppEventSink {
 public:
@@ -22,12 +42,13 @@ public:
     CAddOnWnd(IWVApp& app, CWnd* owner)
         : m_app(app)
     {
-        CreateEx(0, AfxRegisterWndClass(0), "Add-on", WS_POPUP | WS_CAPTION | WS_SYSMENU, CRect(300, 200, 700, 420),
+        CreateEx(0, AfxRegisterWndClass(0), "Add-on", WS_POPUP | WS_CAPTION | WS_SYSMENU, CRect(300, 200, 700, 460),
             owner, 0);
         for (UINT id = QuoteText; id <= HostText; ++id)
             m_texts[id - 1].Create("", WS_CHILD | WS_VISIBLE, Line(id), this, id);
         m_buttons[0].Create("Buy", WS_CHILD | WS_VISIBLE, Line(BuyButton), this, BuyButton);
         m_buttons[1].Create("Take back", WS_CHILD | WS_VISIBLE, Line(CancelButton), this, CancelButton);
+        m_buttons[2].Create("Wait", WS_CHILD | WS_VISIBLE, Line(WaitButton), this, WaitButton);
         app.GetHelper()->GetStockPool()->AddSymbol(Symbol);
         app.AddEventSink(this);
         app.GetQTHelper()->RegisterWnd(this);
@@ -51,8 +72,10 @@ public:
 
     void OnQuoteNotice(const CString& symbol, int, int, int) override
     {
-        if (symbol == Symbol)
-            ShowQuote();
+        if (symbol != Symbol)
+            return;
+        ShowQuote();
+        m_app.GetMITHost()->PostQuote(symbol);
     }
     IExtUIWindow* GetPluginObject() override { return nullptr; } // its end tells the host already
     int GetAccount(AccInfo* account) override
@@ -127,6 +150,22 @@ private:
         orders.Add(static_cast<COrderBase*>(&order));
         m_app.GetTradeHelper()->SendOrder(&orders, AUTH_CANCEL, this, 0, FALSE);
     }
+    void OnWait()
+    {
+        AccInfo account;
+        if (!GetAccount(&account))
+            return;
+        COrder order;
+        COrderUtil::SetSymbol(order, Symbol);
+        order.SetAccount(account);
+        order.SetSide(GX_BS_BUY);
+        order.SetQty(order.GetVolUnit());
+        order.price = m_app.GetHelper()->GetPriceNow(Symbol, nullptr);
+        std::vector<std::unique_ptr<ITradeTask>> tasks;
+        for (bool isDue : { true, false })
+            tasks.push_back(std::make_unique<WaitingOrder>(order, isDue));
+        m_app.GetMITHost()->AddTasks(std::move(tasks));
+    }
     void OnClose()
     {
         if (m_sink)
@@ -137,7 +176,7 @@ private:
     IExtUIWindowEvent* m_sink = nullptr;
     std::unique_ptr<COrder> m_order;
     CStatic m_texts[3];
-    CButton m_buttons[2];
+    CButton m_buttons[3];
 
     DECLARE_MESSAGE_MAP()
 };
@@ -147,6 +186,7 @@ IMPLEMENT_DYNAMIC(CAddOnWnd, CWnd)
 BEGIN_MESSAGE_MAP(CAddOnWnd, CWnd)
 ON_COMMAND(BuyButton, OnBuy)
 ON_COMMAND(CancelButton, OnTakeBack)
+ON_COMMAND(WaitButton, OnWait)
 ON_WM_CLOSE()
 END_MESSAGE_MAP()
 

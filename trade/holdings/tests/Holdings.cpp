@@ -47,6 +47,17 @@ struct Holdings : testing::Test, TestQuotes {
         app.Pump();
     }
 
+    // The first button of the first row.
+    void Press(CAccountGridView& view)
+    {
+        auto& grid = view.GetGrid();
+        auto* column = grid.GetColumns()->GetAt(grid.GetColumns()->GetCount() - 1);
+        auto* row = grid.GetRows()->GetAt(0);
+        QOT_NM_REPORTBUTTON click { { .row = row, .item = row->GetRecord()->GetItem(column), .column = column }, 0 };
+        grid.NotifyItem(QOT_NM_REPORT_BUTTON, click);
+        Settle();
+    }
+
     // The shown cells of the row that begins so.
     static std::string RowOf(CAccountGridView& view, const char* start)
     {
@@ -239,14 +250,6 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         { TestTrading::FuturesAccount, GX_ACCOUNT_FUTOPT, 429, 409, 4 },
         { TestTrading::OverseasAccount, GX_ACCOUNT_OVERSEAS, 519, 518, 6 },
     };
-    auto press = [&](CAccountGridView& view) {
-        auto& grid = view.GetGrid();
-        auto* column = grid.GetColumns()->GetAt(grid.GetColumns()->GetCount() - 1);
-        auto* row = grid.GetRows()->GetAt(0);
-        QOT_NM_REPORTBUTTON click { { .row = row, .item = row->GetRecord()->GetItem(column), .column = column }, 0 };
-        grid.NotifyItem(QOT_NM_REPORT_BUTTON, click);
-        Settle();
-    };
     for (auto& [account, kind, accountsPage, withdrawalsPage, amountColumn] : cases) {
         SCOPED_TRACE(account);
         auto open = [&](int data) -> CAccountGridView& {
@@ -266,7 +269,7 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         ModalUser user;
         auto& accounts = open(accountsPage);
         user.AnswerNext(IDOK); // without an amount
-        press(accounts);
+        Press(accounts);
         auto* amount = accounts.GetGrid().GetRows()->GetAt(0)->GetRecord()->GetItem(amountColumn);
         CString text = "99,999,999,999";
         EXPECT_FALSE(amount->OnValidateEdit(nullptr, text));
@@ -274,23 +277,57 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         ASSERT_TRUE(amount->OnValidateEdit(nullptr, text));
         amount->OnEditChanged(nullptr, text);
         user.AnswerNext(IDNO);
-        press(accounts);
+        Press(accounts);
         EXPECT_EQ(cash(), before);
 
         user.OnNext([&](CWnd& question) {
-            press(accounts); // behind the question
+            Press(accounts); // behind the question
             question.SendMessage(WM_COMMAND, IDYES);
         });
         user.AnswerNext(IDOK);
-        press(accounts);
+        Press(accounts);
         EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
         EXPECT_EQ(cash(), before - 25000);
 
         user.AnswerNext(IDYES);
         user.AnswerNext(IDOK);
-        press(open(withdrawalsPage));
+        Press(open(withdrawalsPage));
         EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
         EXPECT_EQ(cash(), before);
+    }
+}
+
+TEST(Statement, CountsEachCurrencyForItself)
+{
+    auto statement = Statement::Find("<Statements Rows='Row'><Statement ID='420'><Column Field='F0'/>"
+                                     "<Column Field='F1' Kind='Gain' Sum='1'/><Column Field='F2' Kind='Currency'/>"
+                                     "</Statement></Statements>",
+        420);
+    auto totals = statement->GetTotals(statement->ReadRows("<Result><Data><Row F1='10' F2='TWD'/>"
+                                                           "<Row F1='-3' F2='USD'/><Row F1='5' F2='TWD'/>"
+                                                           "<Row F1='' F2='TWD'/></Data></Result>",
+        ""));
+    ASSERT_EQ(totals.size(), 2u);
+    EXPECT_EQ(totals[0][1].value, 15);
+    EXPECT_EQ(totals[1][1].value, -3);
+    EXPECT_EQ(totals[1][1].tone, GX_BS_SELL);
+    EXPECT_EQ(totals[1][2].text, "USD");
+}
+
+TEST_F(Holdings, AnOfferIsAppliedForAndCancelled)
+{
+    auto& offers = *Open(301);
+    ModalUser user;
+    for (auto* state : { "已申購", "可申購" }) {
+        user.AnswerNext(IDYES);
+        user.OnNext([&](CWnd& answer) {
+            KeepPicture(answer, state);
+            answer.SendMessage(WM_COMMAND, IDOK);
+        });
+        Press(offers);
+        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        Settle();
+        EXPECT_NE(RowOf(offers, "6901").find(state), std::string::npos) << RowOf(offers, "6901");
     }
 }
 

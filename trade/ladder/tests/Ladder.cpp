@@ -27,6 +27,8 @@ TEST(PriceLadder, OrdersOnceForAGesture)
         desk.user.DoubleClick(desk.Grid(), desk.FindCell(place, PriceCell));
     EXPECT_EQ(desk.CountAtBroker(), 3u);
     KeepPicture(desk, "ladder");
+    desk.user.DoubleClick(*desk.Grid().GetDlgItem(BuyNow), { 10, 8 });
+    EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, -970, 960, 1060 }));
 }
 
 TEST(PriceLadder, OrdersThePriceThatWasPressed)
@@ -143,7 +145,7 @@ TEST(PriceLadder, TakesTypedPrices)
         int answer; // 0: nobody asks
         double sent; // 0: nothing
     } cases[] = { { "961", 0, 961 }, { "96..1", IDOK, 0 }, { "", IDOK, 0 }, { "0", IDOK, 0 }, { "1,000", IDOK, 0 },
-        { "961.3", IDNO, 0 }, { "2000", IDNO, 0 } };
+        { "961.3", IDNO, 0 }, { "961.004", IDNO, 0 }, { "2000", IDNO, 0 } };
     QuickTradeDesk desk;
     for (auto& c : cases) {
         SCOPED_TRACE(c.text);

@@ -61,6 +61,12 @@ TEST_F(LadderSettings, AreKeptByWindow)
     settings.Load(folder, 2);
     settings.index = 1;
     EXPECT_EQ(settings.FormatEntry(), second.FormatEntry());
+
+    second.spreadCount = 3000;
+    second.spreadTicks = 0;
+    second.Save(folder);
+    settings.Load(folder, 1);
+    EXPECT_EQ(std::pair(settings.spreadCount, settings.spreadTicks), std::pair(10, 1));
     DeleteFolder(folder);
 }
 

@@ -81,7 +81,16 @@ TEST(QuickTradeSideBar, ListsStocksAlone)
     stocks.app.Pump();
     EXPECT_TRUE(stocks.Shows("12,000"));
     KeepPicture(stocks, "stocks");
+    for (int time = 0; time < 2; ++time) { // and again after the owner has turned to another symbol
+        stocks.user.Click(*stocks.bar.GetDlgItem(1225), { 20, 25 });
+        EXPECT_EQ(stocks.symbol, "2317.TW");
+        for (auto* symbol : { "2317.TW", "2330.TW" }) {
+            stocks.SelectSymbol(symbol, GX_DEAL_STOCK);
+            stocks.bar.SetSymbol(symbol, GX_DEAL_STOCK);
+        }
+    }
     stocks.user.Click(*stocks.bar.GetDlgItem(1101));
+    EXPECT_EQ(stocks.settings.stocks, std::vector<CString> { "2454.TW" });
     EXPECT_EQ(stocks.bar.GetSymbols(), std::vector<CString> { "2454.TW" });
     stocks.user.Click(*stocks.bar.GetDlgItem(1225), { 20, 8 });
     EXPECT_EQ(stocks.symbol, "2454.TW");

@@ -63,6 +63,49 @@ TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
     EXPECT_EQ(desk.reports.back(), TaskTriggered);
 }
 
+TEST_F(TouchPrice, NeverReadsATradeAgain)
+{
+    double low = *COrderUtil::GetFieldPrice(&desk.Key(), market::FieldLow);
+    EXPECT_EQ(Add(Make("1", low, CMITTask::DownToPrice)), 1);
+    using market::Lateness;
+    // The user signs in anew: without rights, then with them again.
+    for (auto lateness : { Lateness { .minutes = 55 }, Lateness { .hold = Lateness::AtLastClose }, Lateness {} }) {
+        DataService::Get().SharedMarket()->SetLateness([&](auto&) { return lateness; });
+        desk.Advance(0);
+        desk.tasks.PostQuote(desk.symbol);
+    }
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
+}
+
+TEST_F(TouchPrice, MayTakeBackAnotherOrItself)
+{
+    struct Pair : ITradeTask {
+        Pair(CTaskMgr& host, std::unique_ptr<ITradeTask> task, const CString& other)
+            : host(host)
+            , task(std::move(task))
+            , other(other)
+        {
+        }
+        bool CheckTask() override { return host.RemoveTasks({ other }), true; }
+        const CString& GetID() const override { return task->GetID(); }
+        const COrder& GetOrder() const override { return task->GetOrder(); }
+        double GetTouchPrice() const override { return task->GetTouchPrice(); }
+
+        CTaskMgr& host;
+        std::unique_ptr<ITradeTask> task;
+        CString other;
+    };
+    struct {
+        const char *id, *takesBack;
+    } cases[] = { { "1", "2" }, { "2", "1" }, { "3", "3" } };
+    for (auto& c : cases)
+        Add(std::make_unique<Pair>(desk.tasks, Make(c.id, desk.PriceNow(), CMITTask::UpToPrice), c.takesBack));
+    desk.tasks.PostQuote(desk.symbol);
+    desk.app.Pump();
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+    EXPECT_EQ(desk.CountAtBroker(), 1u);
+}
+
 TEST_F(TouchPrice, TellsOfARefusal)
 {
     for (auto* id : { "1", "2" })
@@ -98,4 +141,23 @@ TEST_F(TouchPrice, ShowsInTheLadder)
     desk.Apply();
     desk.user.Click(*desk.Grid().GetDlgItem(CancelMitSells));
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+}
+
+// The ladder has the nearest month, an order its contract.
+TEST(TouchPriceOfFutures, IsThatOfTheContract)
+{
+    QuickTradeDesk desk(QuickTradeDesk::Future);
+    desk.settings.isMitOn = 1;
+    desk.quantity = 7;
+    desk.Apply();
+    CString price;
+    desk.Key().GetPriceString(desk.Key().GetField(market::FieldPrice), price, 0);
+    desk.Click(price, MitBuys);
+    EXPECT_TRUE(desk.Shows("7"));
+    for (int seconds = 0; seconds < 600 && desk.CountAtBroker() == 0; ++seconds) {
+        desk.Advance(1000);
+        desk.tasks.PostQuote(desk.symbol);
+        desk.app.Pump();
+    }
+    EXPECT_EQ(desk.CountAtBroker(), 1u);
 }

@@ -81,6 +81,19 @@ TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
     }
 }
 
+TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)
+{
+    auto& setting = *GetLoginSetting();
+    setting.BranchID("9800");
+    for (auto [kind, account] : { std::pair(LoginByStockAccount, "0000017"), { LoginByFutureAccount, "0000033" } }) {
+        setting.Trade.TradeMethod = kind;
+        setting.SetAccountText(kind, account);
+        setting.TradePassword("demo0001");
+        EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 1)) << account;
+        manager().LogoutAll();
+    }
+}
+
 TEST_F(TradeLogin, ASilentBrokerCanBeGivenUp)
 {
     user.OnNext([&](CWnd& dialog) {
@@ -99,6 +112,9 @@ TEST_F(TradeLogin, EndsWhenTheBrokerOrTheUserSaysSo)
 {
     EXPECT_FALSE(LogIn("K200000017", "demo0017"));
     EXPECT_EQ(world.host.questions, 1); // for the update
+    ASSERT_EQ(world.host.notices.size(), 2u); // the offer, then the reason
+    EXPECT_NE(world.host.notices[0].Find("<Version"), -1);
+    EXPECT_NE(world.host.notices[1].Find("請先更新程式"), -1);
 
     world.host.answer = IDNO; // to the two-stage check
     EXPECT_FALSE(LogIn("K200000008", "demo0008"));
