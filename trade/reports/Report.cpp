@@ -86,7 +86,10 @@ bool Report::ComesBefore(const Line& a, const Line& b) const
         return (a.sortKey < b.sortKey) == (m_sortDirection > 0);
     if (a.rank != b.rank)
         return a.rank > b.rank;
-    return strverscmp(a.key, b.key) > 0; // by the running numbers in them: 100 is newer than 99
+    if (!a.rank)
+        return strverscmp(a.key, b.key) > 0;
+    // Keys end in running numbers: 100 is newer than 99.
+    return a.key.GetLength() != b.key.GetLength() ? a.key.GetLength() > b.key.GetLength() : b.key < a.key;
 }
 
 void Report::Arrange()
