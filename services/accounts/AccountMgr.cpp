@@ -310,14 +310,6 @@ void CAccountMgr::GetAccountSort(CStringArray* accountIds)
 
 // ---- Permissions ----
 
-BOOL CAccountMgr::HasUIDAccountKind(const CString& uid, int kind) const
-{
-    auto* item = FindUIDItem(uid);
-    if (!GetActiveSvcAccount() || !item || item->GetUID() != uid)
-        return FALSE;
-    return kind == 0 || (kind <= GX_ACCOUNT_OVERSEAS && std::ranges::count(AccountsOf(uid), kind, &AccInfo::kind) > 0);
-}
-
 int CAccountMgr::GetAccountPermission(
     const CString& owner, const CString& loginUid, const CString& account, int kind, int channel) const
 {

@@ -39,7 +39,6 @@ public:
     void SetPassword(const CString& password); // an empty one changes nothing
     int GetStatus() const { return m_status; }
     void SetStatus(int status) { m_status = status; }
-    CCaItem* GetCaItem() { return &m_certificate; }
 
     BOOL AddAccount(const CString& id, BOOL isHidden, const AccInfo& info);
     void ClearAccounts(); // and their permissions
@@ -80,7 +79,6 @@ public:
     void DeleteFile() const;
     void Clear();
     int GetCheckError() const { return m_checkError; } // a file that fails its check is loaded all the same
-    const CString& GetFileText() const { return m_fileText; }
     // Further user ids from such a file. They are not logged in, and a save would vouch for them.
     bool HasUntrustedUIDs() const { return m_checkError && m_loaded.size() > 1; }
     void DropUntrustedUIDs();
@@ -100,7 +98,6 @@ public:
     void GetAccountSort(CStringArray* accountIds) override;
     void SetAccountSort(const CString& accountIds) { m_order = accountIds; }
 
-    BOOL HasUIDAccountKind(const CString& uid, int kind) const; // kind 0: any
     // 1 allowed, 0 not, -1 unknown.
     int GetAccountPermission(
         const CString& owner, const CString& loginUid, const CString& account, int kind, int channel) const;

@@ -46,28 +46,12 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
     WriteProgramLog(LogInformation, "COryxTrustWeb::QueryTrustToken PostData: %s", makeForm("***"));
     m_worker.Push([=, this, body = makeForm(CUrlReplace::EncryptMD5(password))] {
         if (Post(server, ConnectPage, body)) {
-            TakeTicket(loginId, cookies);
             std::scoped_lock lock(m_lock);
             m_server = server;
         } else
             WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Hit %s/%s fial", server, ConnectPage);
     });
     return true;
-}
-
-void COryxTrustWeb::TakeTicket(const CString& loginId, const CString& cookieAddress)
-{
-    auto cookie = [&](const char* name) { return GetCookie(cookieAddress, name); };
-    Ticket ticket { cookie("ticketId"), cookie("VXUUID"), cookie("VX_LB") };
-    std::scoped_lock lock(m_lock);
-    m_tickets[loginId] = ticket;
-}
-
-COryxTrustWeb::Ticket COryxTrustWeb::FindTicket(const CString& loginId) const
-{
-    std::scoped_lock lock(m_lock);
-    auto found = m_tickets.find(loginId);
-    return found == m_tickets.end() ? Ticket() : found->second;
 }
 
 void COryxTrustWeb::Logout()

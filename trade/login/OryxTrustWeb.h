@@ -3,20 +3,12 @@
 #include "libs/qoUtil/TaskQueue.h"
 #include "shell/FrameMgrFeature.h"
 
-#include <map>
 #include <mutex>
 
 // Signs the user in at the broker's trust web site, so that its pages know who comes: the site's cookies land in the
 // store that all browser windows share. Nothing here waits for the site, but for a moment at the program's end.
 class COryxTrustWeb : public CFrameMgrFeature {
 public:
-    // What the site has given for a login.
-    struct Ticket {
-        CString id;
-        CString uuid;
-        CString loadBalancer;
-    };
-
     using CFrameMgrFeature::CFrameMgrFeature;
 
     bool Init() override;
@@ -24,14 +16,11 @@ public:
     void Term() override;
 
     bool QueryTrustToken(const CString& loginId, const CString& password); // false: the service has no such site
-    Ticket FindTicket(const CString& loginId) const; // empty until the site has answered
 
 private:
-    void TakeTicket(const CString& loginId, const CString& cookieAddress);
     void Logout();
 
-    mutable std::mutex m_lock;
-    std::map<CString, Ticket> m_tickets;
+    std::mutex m_lock;
     CString m_server; // where somebody is signed in
     CTaskQueue m_worker { "trust web" };
 };
