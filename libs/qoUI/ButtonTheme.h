@@ -2,7 +2,7 @@
 
 #include "platform/toolkit/dialogs/Button.h"
 
-// The look of our buttons. Made before the first one is painted: CXTButtonTheme::SetDefaultTheme.
+// The colours of our buttons.
 class CQotButtonTheme : public CXTButtonTheme {
 public:
     DECLARE_DYNCREATE(CQotButtonTheme)
