@@ -71,6 +71,16 @@ int ShowMessage(const CString& text, CWnd* owner, UINT style)
     return host ? host->ShowAppMessage(text, owner, style) : IDYES;
 }
 
+// The login form asks only for the branch of a securities account.
+CString GetBranch(int loginKind, const ITSConfig& config)
+{
+    auto futures = std::ranges::find(config.branches, CString("F"), &GXP_BRANCH::kind);
+    if (loginKind == LoginByFutureAccount && futures != config.branches.end())
+        return futures->code;
+    return loginKind == LoginByStockAccount || loginKind == LoginByFutureAccount ? GetLoginSetting()->BranchID()
+                                                                                 : CString();
+}
+
 void AskTradeWindowsToQuery()
 {
     if (StockMgr()->GetSafeHwnd())
@@ -337,7 +347,7 @@ int CMgrGx2::HandleConn(int index, CWnd*, int, int loginKind, int)
     int kind = loginKind < 0 ? setting->GetLoginKind() : loginKind;
     return LogIn(index,
         { .kind = static_cast<GXP_LOGINKIND>(kind),
-            .branch = kind == LoginByStockAccount || kind == LoginByFutureAccount ? setting->BranchID() : CString(),
+            .branch = GetBranch(kind, *GetTSObject(index)->GetConfig()),
             .account
             = setting->GetAccountText(kind) + (kind == LoginByPersonId ? setting->Trade.LoginSerial : CString()),
             .password = kind == LoginByFutureAccount ? setting->FuturePassword() : setting->TradePassword() });

@@ -54,6 +54,14 @@ protected:
     ~IMiniTradeFeature() = default;
 };
 
+class IQuickTradeFeature {
+public:
+    virtual bool ShowQuickTradeWithOrder(const COrder& order) = 0; // false: no ladder takes its symbol
+
+protected:
+    ~IQuickTradeFeature() = default;
+};
+
 class ICompanionFeature {
 public:
     virtual ICompanionBridge* GetCompanionBridge() = 0;

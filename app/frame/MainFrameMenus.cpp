@@ -14,6 +14,7 @@
 #include "pages/XmlConfigMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
+#include "services/accounts/AccountMgr.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "services/StockList.h"
@@ -89,6 +90,8 @@ MenuRights GetMenuRights()
         auto* hub = GetStockMgr();
         return hub && hub->IsAnyExchAuthorized(exchanges, &isEntitled) && isEntitled;
     };
+    auto* accounts = GetAccountMgr();
+    rights.hasSmartOrders = accounts && accounts->GetMainAccountPermission(ChannelWeb) == 1;
     rights.hiddenCaption = GetString(TodaysNewsText);
     return rights;
 }

@@ -18,7 +18,7 @@ struct AddOn {
     const char* library;
     bool hasManyWindows;
 };
-constexpr AddOn AddOns[] = { { "SAGELOT", SmartOrderPlugin, false }, { "QUICKTRADE", "qoQuickTrade.dll", true } };
+constexpr AddOn AddOns[] = { { "SAGELOT", SmartOrderPlugin, false }, { "QUICKTRADE", QuickTradePlugin, true } };
 
 }
 

@@ -6,7 +6,7 @@
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 
-inline constexpr const char* SmartOrderPlugin = "qoSagelot.dll";
+inline constexpr const char *SmartOrderPlugin = "qoSagelot.dll", *QuickTradePlugin = "qoQuickTrade.dll";
 
 constexpr UINT WM_PLUGIN_OPENSMARTORDER = WM_USER + 0x13b; // to the frame manager
 

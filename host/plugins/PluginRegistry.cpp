@@ -22,6 +22,8 @@ CPluginRegistry::Library* CPluginRegistry::Load(const CString& name)
     if (auto known = m_libraries.find(name); known != m_libraries.end())
         return &known->second;
     Library library { LoadPlugIn(name) };
+    if (auto own = m_own.find(name); !library.module && own != m_own.end())
+        return &m_libraries.emplace(name, own->second).first->second;
     if (!library.module)
         return nullptr;
     library.init = GetProcAddress<WVPluginInitFunction>(library.module, "WVPluginInit");

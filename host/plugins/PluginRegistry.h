@@ -14,6 +14,12 @@ public:
     }
     ~CPluginRegistry() { UnloadAll(); }
 
+    // The program's own windows for those who haven't installed that library.
+    void SetOwnWindows(const CString& library, WVPluginInitFunction* open, WVPluginFiniFunction* close)
+    {
+        m_own[library] = { .init = open, .finish = close };
+    }
+
     // Loads the library at its first use. Then shows its window again, or opens one more. False: it isn't installed.
     bool Activate(const CString& library, bool hasManyWindows);
     void Release(IExtUIWindow* window); // it has closed; others are ignored
@@ -42,4 +48,5 @@ private:
     IWVApp& m_app;
     CWnd* m_manager;
     std::map<CString, Library> m_libraries;
+    std::map<CString, Library> m_own;
 };

@@ -1,5 +1,6 @@
 #include "libs/QOSProxy/QOSProxy.h"
 
+#include "libs/qoCommon/Script.h"
 #include "libs/QOSObj/QOSObj.h"
 #include "libs/QOSProxy/LoginService.h"
 #include "libs/RwProxy/DataService.h"
@@ -37,7 +38,7 @@ LoginService& Service()
 int PutText(std::string_view value, char* text, int size)
 {
     if (text && size >= 0)
-        CopyFixed(text, static_cast<std::size_t>(size) + 1, value);
+        CopyFixed(text, static_cast<std::size_t>(size) + 1, InUsersScript(value));
     return 1;
 }
 
@@ -139,7 +140,7 @@ const char* QOSLastError()
 {
     static thread_local CString text;
     std::lock_guard guard(Service().lock);
-    text = Service().lastError;
+    text = InUsersScript(Service().lastError);
     return text;
 }
 
@@ -322,7 +323,7 @@ int QOSGetUpdateInfo(const char* application, QosUpdateInfo* update)
     for (auto& known : Service().Updates()) {
         if (known.application != application)
             continue;
-        *update = { known.version, known.language, known.address, known.description };
+        *update = { known.version, known.language, known.address, InUsersScript(known.description) };
         return 1;
     }
     return 0;

@@ -61,6 +61,15 @@ CString DescribeBriefly(COrder order)
 
 }
 
+OrderNote DescribeOutcome(const COrder& order)
+{
+    auto outcome = order.GetOutcome();
+    if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
+        return { order.resultText, Tone::Warning };
+    return { order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
+        outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
+}
+
 BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Options& options)
 {
     m_options = options;
@@ -433,12 +442,9 @@ void COrderForm::Submit()
 
 void COrderForm::ShowOutcome(const COrder& order)
 {
-    auto outcome = order.GetOutcome();
-    m_unclearId = outcome == OrderOutcome::Unclear ? order.CID : "";
-    if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
-        return SetStatus(order.resultText);
-    auto summary = order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order);
-    SetStatus(summary, outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning);
+    m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
+    auto note = DescribeOutcome(order);
+    SetStatus(note.text, note.tone);
 }
 
 void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)

@@ -4,6 +4,13 @@
 #include "libs/qoTrade/TradeBar.h"
 #include "libs/qoTrade/TradeMessages.h"
 
+// What became of an order that was sent.
+struct OrderNote {
+    CString text;
+    Tone tone = Tone::Plain;
+};
+OrderNote DescribeOutcome(const COrder& order);
+
 // The fields of one order, in a row or upright. What they show is what the ticket holds, after every keystroke.
 class COrderForm : public CWnd, public IFormSurface, public CTradeBarCtxInterface, public CDealHelper {
 public:

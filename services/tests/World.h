@@ -62,6 +62,7 @@ public:
     {
         return makeNewsCage ? makeNewsCage() : std::make_unique<FakeNewsCage>(acceptsNews);
     }
+    void OnTradeLogin() override { ++tradeLogins; }
 
     // No test looks at these.
     std::vector<CObject*> ListSubjectHosts() const override { return {}; }
@@ -75,7 +76,6 @@ public:
     void UpgradeContinue(int) override { }
     void SetHistoryUrl(const CString&) override { }
     std::unique_ptr<ICloudListService> CreateCloudListService() override { return nullptr; }
-    void OnTradeLogin() override { }
     void OnCloudLogout() override { }
     CString GetCloudListUpdate() override { return {}; }
     void OnUserListsChanged(const CString&) override { }
@@ -89,6 +89,7 @@ public:
     std::vector<CString> notices;
     std::function<void()> duringRefresh;
     int connStatus = 0;
+    int tradeLogins = 0; // that the cloud has heard of
     int questions = 0;
     int answer = IDYES;
     bool isSplashClosed = false;

@@ -1,5 +1,6 @@
 #include "platform/file/file.h"
 #include "platform/text/simplified.h"
+#include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -156,8 +157,11 @@ TEST(Session, SpeaksSimplifiedChinese)
             terminal.SignInToTrading();
             terminal.WaitFor(TextWith("成交").In(Class("CTradeReportPane")));
         }
+        terminal.SendTrayCommand(manager_command::ConnectionStatus);
+        terminal.WaitFor(TextWith("示范").In(Class("CCommStatusDlg")));
         for (auto& seen : terminal.Look())
             EXPECT_EQ(seen.text, ToSimplified(seen.text));
+        terminal.Click(Control(IDOK).In(Class("CCommStatusDlg")));
         terminal.Press("alt+F4");
         terminal.WaitFor(TextWith("确定离开"));
         terminal.Click(Control(IDYES));

@@ -11,6 +11,7 @@
 #include "trade/frame/TradeCommands.h"
 #include "trade/frame/TradeDock.h"
 #include "trade/views/MenuActions.h"
+#include "ui/ToolBar.h"
 
 using namespace trade_command;
 
@@ -26,12 +27,17 @@ class CBrokerCommands : public CFrameFeature {
 public:
     using CFrameFeature::CFrameFeature;
 
+    void OnInitialLayout() override { ShowOverseasButton(); }
+    void OnMenusRebuilt() override { ShowOverseasButton(); } // also at each trade login
+
 private:
     CTradeDock& Dock() const { return *FindFrameFeature<CTradeDock>(&Frame()); }
 
     void OnPage(UINT id);
     void OnUpdatePage(CCmdUI* command);
     void OnOverseasQuotes();
+    bool HasOverseasAccount() const { return Dock().GetUsableTrade() & GX_SUPPORT_OVERSEAS; }
+    void ShowOverseasButton();
     void OnTradeBook() { ShowOnce(WM_FRAMEMGR_TRADEBOOK); }
     void OnOrderFolder() { ShowOnce(WM_FRAMEMGR_ORDERFOLDER); }
     void ShowOnce(UINT message); // a window of the frame manager, for who is signed in to trade
@@ -114,10 +120,17 @@ void CBrokerCommands::OnUpdatePage(CCmdUI* command)
 
 void CBrokerCommands::OnOverseasQuotes()
 {
-    if (Dock().GetUsableTrade() & GX_SUPPORT_OVERSEAS)
+    if (HasOverseasAccount())
         RunMenuHandler(GetServiceAddress(VerificationSetting), TrustHandler, VerificationSetting);
     else
         qoShowMessage(FrameWnd(), NoOverseasAccountText, MB_ICONEXCLAMATION);
+}
+
+void CBrokerCommands::ShowOverseasButton()
+{
+    auto* bar = Frame().GetFrameBar(SimpleBar);
+    if (auto* button = bar ? bar->GetControls()->FindControl(OverseasQuotes) : nullptr)
+        button->SetVisible(HasOverseasAccount() && !GetServiceAddress(VerificationSetting).IsEmpty());
 }
 
 void CBrokerCommands::ShowOnce(UINT message)

@@ -26,7 +26,13 @@ using namespace trade_command;
 namespace {
 
 // Where the user wants clicked prices to go.
-enum OrderTarget : int { TargetBySetting = -1, TargetOrderBar = 0, TargetMiniWindow = 1, TargetTradePage = 3 };
+enum OrderTarget : int {
+    TargetBySetting = -1,
+    TargetOrderBar = 0,
+    TargetMiniWindow = 1,
+    TargetLadder = 2,
+    TargetTradePage = 3
+};
 
 constexpr int OddLotSessions = 4;
 
@@ -216,6 +222,9 @@ bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target
     if (auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr)
         return entry->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionFillOrder), reinterpret_cast<LPARAM>(new COrder(order)));
+    auto* ladders = target == TargetLadder ? FindFrameMgrFeature<IQuickTradeFeature>() : nullptr;
+    if (ladders && ladders->ShowQuickTradeWithOrder(order))
+        return true;
     COrder copy = order;
     bool wantsMini = target == TargetMiniWindow || target == TargetTradePage;
     return (wantsMini && GetFrameMgr()->ShowMiniTradeWithOrder(&copy, &Frame())) || FillOrderBar(order, priceRule);

@@ -153,6 +153,8 @@ private:
 
     void OnUpdateTradeData()
     {
+        if (!GetService()) // the login updates them by itself
+            return void(GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect));
         CLoginIDUpdateDlg dialog(FrameWnd());
         Frame().RunModal(dialog);
     }

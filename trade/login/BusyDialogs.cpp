@@ -137,13 +137,22 @@ void CLoginIDUpdateDlg::QueryNext()
         }
     }
     m_request.Release();
-    RefreshHoldings();
-    SignInAtTrustWeb();
-    TellHost(&ICloudHost::OnTradeLogin);
+    EndQueries();
     if (auto* lists = GetHost<ICloudListHost>(); lists && lists->TellWhenListsEnd(m_hWnd))
         SetTimer(FirstOwnTimer, PatienceMs);
     else
         CloseSoon();
+}
+
+// Also when the user didn't wait for them: the rest of the session relies on it.
+void CLoginIDUpdateDlg::EndQueries()
+{
+    if (std::exchange(m_hasEnded, true) || !DealMgr()->IsConnected())
+        return;
+    for (int kind : m_kinds)
+        GetMgrGx2()->NotifyTradeService(DealMgr()->GetActServiceTSID(), kind);
+    SignInAtTrustWeb();
+    TellHost(&ICloudHost::OnTradeLogin);
 }
 
 void CLoginIDUpdateDlg::CloseSoon()
@@ -162,12 +171,6 @@ LRESULT CLoginIDUpdateDlg::OnCloudListsEnd(WPARAM hasFailed, LPARAM reason)
     }
     CloseSoon();
     return 0;
-}
-
-void CLoginIDUpdateDlg::RefreshHoldings()
-{
-    for (int kind : m_kinds)
-        GetMgrGx2()->NotifyTradeService(DealMgr()->GetActServiceTSID(), kind);
 }
 
 void CLoginIDUpdateDlg::SignInAtTrustWeb()
@@ -211,6 +214,7 @@ void CLoginIDUpdateDlg::OnDestroy()
     if (m_request)
         m_request->Cancel();
     SetWaiting(false);
+    EndQueries();
     CBusyDlg::OnDestroy();
 }
 

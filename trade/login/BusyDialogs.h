@@ -43,7 +43,7 @@ public:
 private:
     void Work() override;
     void QueryNext();
-    void RefreshHoldings();
+    void EndQueries();
     void SignInAtTrustWeb();
     void SetWaiting(bool isWaiting);
     LRESULT OnAnswer(WPARAM, LPARAM);
@@ -58,6 +58,7 @@ private:
     CComPtr<ITSRequest> m_request;
     bool m_isWaiting = false;
     bool m_hasFailed = false;
+    bool m_hasEnded = false;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -82,6 +82,7 @@ bool CChangeServerGroupMsgDlg::Show(CWnd* parent)
     if (!Create(NoticeTemplate, parent))
         return false;
     ShowText(MovingText);
+    CenterWindow();
     ShowWindow(SW_SHOW);
     return true;
 }

@@ -5,7 +5,6 @@
 #include "libs/qoUtil/QocUtil.h"
 #include "libs/qoUtil/RegConfig.h"
 #include "platform/ctl/theme.h"
-#include "platform/sec/cipher.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
@@ -67,12 +66,9 @@ constexpr COLORREF DisclaimerColour = RGB(104, 114, 128);
 
 void Wipe(CString& secret)
 {
-    std::string bytes(secret.GetString());
-    WipeText(bytes);
-    if (auto length = secret.GetLength(); length > 0) {
-        std::memset(secret.GetBuffer(length), 0, static_cast<std::size_t>(length));
-        secret.ReleaseBuffer(0);
-    }
+    auto length = secret.GetLength();
+    explicit_bzero(secret.GetBuffer(length), static_cast<std::size_t>(length));
+    secret.ReleaseBuffer(0);
 }
 
 }

@@ -7,6 +7,7 @@
 #include "platform/net/cookies.h"
 #include "services/LoginState.h"
 #include "util/ProgramLog.h"
+#include "util/TextLists.h"
 
 REGISTER_FEATURE(COryxTrustWeb)
 
@@ -19,6 +20,15 @@ bool Post(const CString& server, const char* page, const CString& body)
 {
     CString reply;
     return CGetHttpContent::HttpsPostData(server, page, body.GetString(), body.GetLength(), reply) != 0;
+}
+
+// For the log: who has them is signed in.
+CString HideValues(const CString& cookies)
+{
+    CString names;
+    for (auto& cookie : SplitText(cookies, ';'))
+        names += cookie.SpanExcluding("=") + "=***;";
+    return names;
 }
 
 }
@@ -46,7 +56,8 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
     WriteProgramLog(LogInformation, "COryxTrustWeb::QueryTrustToken PostData: %s", makeForm("***"));
     m_worker.Push([=, this, body = makeForm(CUrlReplace::EncryptMD5(password))] {
         if (Post(server, ConnectPage, body)) {
-            std::scoped_lock lock(m_lock);
+            WriteProgramLog(
+                LogInformation, "COryxTrustWeb::QueryTrustToken cookie: %s", HideValues(GetCookies(cookies)));
             m_server = server;
         } else
             WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Hit %s/%s fial", server, ConnectPage);
@@ -56,12 +67,7 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
 
 void COryxTrustWeb::Logout()
 {
-    CString server;
-    {
-        std::scoped_lock lock(m_lock);
-        server = std::exchange(m_server, {});
-    }
-    if (!server.IsEmpty())
+    if (auto server = std::exchange(m_server, {}); !server.IsEmpty())
         Post(server, LogoutPage, {});
 }
 

@@ -3,8 +3,6 @@
 #include "libs/qoUtil/TaskQueue.h"
 #include "shell/FrameMgrFeature.h"
 
-#include <mutex>
-
 // Signs the user in at the broker's trust web site, so that its pages know who comes: the site's cookies land in the
 // store that all browser windows share. Nothing here waits for the site, but for a moment at the program's end.
 class COryxTrustWeb : public CFrameMgrFeature {
@@ -20,7 +18,6 @@ public:
 private:
     void Logout();
 
-    std::mutex m_lock;
-    CString m_server; // where somebody is signed in
+    CString m_server; // where somebody is signed in; the worker's
     CTaskQueue m_worker { "trust web" };
 };

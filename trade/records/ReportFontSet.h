@@ -20,6 +20,7 @@ public:
 
     CFont* GetTextFont() const { return GetTextFont(m_first); }
     CFont* GetDigitFont() const { return GetDigitFont(m_first); }
+    CFont* GetSecondTextFont() const { return GetTextFont(m_second); }
     int GetRowHeight(CWnd* window) const { return GetRowHeight(m_first, window); }
 
 private:

@@ -366,7 +366,7 @@ public:
                           .manyAccounts = true,
                           .sort = RowSort::Descending,
                           .compare = CompareCreateTime },
-            &SlicedRows, &SlicedEvents)
+              &SlicedRows, &SlicedEvents)
     {
     }
     void MapParameterRow(TSTexts& row, const TSAccounts&, CBrenFmt&) override { row.at(0) = "1"; }

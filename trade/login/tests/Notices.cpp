@@ -81,6 +81,21 @@ TEST_F(LoginNotices, TheUpdateTellsARefusalAndGoesOn)
     EXPECT_EQ(update.DoModal(), IDOK);
 }
 
+TEST_F(LoginNotices, TheCloudHearsOfTheLoginAlsoWhenTheUpdateIsSkipped)
+{
+    ASSERT_TRUE(LogIn());
+    for (int skipped = 0; skipped < 2; ++skipped) {
+        user.OnNext([&](CWnd& dialog) {
+            if (skipped)
+                dialog.SendMessage(WM_COMMAND, IDOK);
+            else
+                world.app.PumpUntil([&] { return !dialog.IsWindowVisible(); }, Patience);
+        });
+        CLoginIDUpdateDlg(nullptr).DoModal();
+        EXPECT_EQ(world.host.tradeLogins, skipped + 1);
+    }
+}
+
 TEST_F(LoginNotices, TheUpdateTellsWhyTheListsOfTheBrokerDidNotCome)
 {
     user.OnNext([&](CWnd& dialog) {

@@ -81,6 +81,19 @@ TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
     }
 }
 
+TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)
+{
+    auto& setting = *GetLoginSetting();
+    setting.BranchID("9800");
+    for (auto [kind, account] : { std::pair(LoginByStockAccount, "0000017"), { LoginByFutureAccount, "0000033" } }) {
+        setting.Trade.TradeMethod = kind;
+        setting.SetAccountText(kind, account);
+        setting.TradePassword("demo0001");
+        EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 1)) << account;
+        manager().LogoutAll();
+    }
+}
+
 TEST_F(TradeLogin, ASilentBrokerCanBeGivenUp)
 {
     user.OnNext([&](CWnd& dialog) {

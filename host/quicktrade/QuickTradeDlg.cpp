@@ -1,0 +1,423 @@
+#include "host/quicktrade/QuickTradeDlg.h"
+
+#include "libs/GxObj/GxObj.h"
+#include "libs/GxProxy2/gxorders.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderForm.h"
+#include "libs/WVApp/WVHelper.h"
+#include "libs/WVApp/WVTradeHelper.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "shell/AppValues.h"
+#include "shell/IFrameMgr.h"
+#include "shell/IMainFrame.h"
+#include "trade/ladder/MITTask.h"
+#include "trade/ladder/QTSettingDlg4.h"
+#include "ui/ToolBar.h"
+#include "util/Config.h"
+#include "util/Services.h"
+
+IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
+
+namespace {
+
+constexpr UINT TemplateId = 25171, SettingsCaption = 59670, QuickTradeCommand = 6264;
+enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
+constexpr int WindowClosed = 2;
+constexpr int SideBarWidth = 150;
+constexpr CSize UsualSize { 620, 640 }, LeastSize { 430, 320 };
+
+std::vector<COrder> TakeOver(CPtrArray& given)
+{
+    std::vector<COrder> orders;
+    for (auto* item : given)
+        orders.push_back(std::move(*std::unique_ptr<COrder>(static_cast<COrder*>(item))));
+    return orders;
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CQuickTradeDlg, CPinnedDlg)
+ON_WM_CLOSE()
+ON_WM_DESTROY()
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+// ---- Life ---------------------------------------------------------------------------------------------------------
+
+CQuickTradeDlg::CQuickTradeDlg(IWVApp& app)
+    : CPinnedDlg(TemplateId, true)
+    , m_app(app)
+    , m_folder(Services().GetConfig()->GetUserDataFolder())
+{
+}
+
+CQuickTradeDlg::~CQuickTradeDlg()
+{
+    DestroyWindow();
+}
+
+// Each window has its place among those that are open, and what was set there last.
+BOOL CQuickTradeDlg::Create(CWnd& manager)
+{
+    int place = m_app.GetQTHelper() ? m_app.GetQTHelper()->RegisterWnd(this) : -1;
+    if (place < 0)
+        return FALSE;
+    m_settings.Load(m_folder, place);
+    m_settings.index = place;
+    return CDialog::Create(TemplateId, &manager);
+}
+
+BOOL CQuickTradeDlg::OnInitDialog()
+{
+    CPinnedDlg::OnInitDialog();
+    m_form.onSymbol = [this] { ShowSymbol(); };
+    m_form.onAccount = [this] { AskAll(), ShowTasks(); };
+    m_form.onSettings = [this] { EditSettings(); };
+    m_ladder.SetQuickTradeWnd(this);
+    m_ladder.SetStockPool(&m_pool);
+    if (!m_form.Create(*this, m_settings)
+        || !m_ladder.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(), this, LadderId)
+        || !m_contractBar.Create(this, ContractBarId, this) || !m_stockBar.Create(this, StockBarId, this))
+        return FALSE;
+    for (CQTBarInterface4* bar :
+        { static_cast<CQTBarInterface4*>(&m_contractBar), static_cast<CQTBarInterface4*>(&m_stockBar) })
+        bar->LoadProducts();
+    m_app.AddEventSink(this);
+    m_app.GetMITHost()->AddListener(this);
+    SetMinSize(LeastSize);
+    PlaceWindow();
+    ApplySettings();
+    auto symbol = m_settings.lastSymbol;
+    if (symbol.IsEmpty() || !m_form.SetSymbol(symbol)) {
+        m_app.GetTradeHelper()->GetDefaultSymbol(0, symbol);
+        m_form.SetSymbol(symbol);
+    }
+    ShowSymbol();
+    return FALSE;
+}
+
+void CQuickTradeDlg::OnDestroy()
+{
+    m_form.KeepTerms();
+    KeepPlace();
+    m_settings.Save(m_folder);
+    m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
+    m_app.RemoveEventSink(this);
+    m_app.GetMITHost()->RemoveListener(this);
+    CPinnedDlg::OnDestroy();
+}
+
+void CQuickTradeDlg::OnClose()
+{
+    if (m_sink && !m_isSending)
+        m_sink->OnWindowEvent(this, WindowClosed); // deletes this
+}
+
+void CQuickTradeDlg::Show(bool isShown)
+{
+    if (!isShown)
+        return void(ShowWindow(SW_HIDE));
+    Reveal();
+    SetActiveWindow();
+    m_ladder.FocusGrid();
+}
+
+void CQuickTradeDlg::OnLoginStateChanged(int)
+{
+    m_form.RefreshAccounts();
+    AskAll();
+}
+
+// ---- Its place ----------------------------------------------------------------------------------------------------
+
+void CQuickTradeDlg::PlaceWindow()
+{
+    auto screen = CXTPDrawHelpers::GetWorkArea(GetFrameMgr()->GetMainFrame(0)->GetWnd());
+    CSize size = m_settings.width > 0 ? CSize(m_settings.width, m_settings.height) : UsualSize;
+    CPoint corner = m_settings.width > 0
+        ? CPoint(m_settings.left, m_settings.top)
+        : screen.CenterPoint() - CSize(size.cx / 2 - 24 * m_settings.index, size.cy / 2 - 24 * m_settings.index);
+    SetWindowPos(
+        nullptr, corner.x, corner.y, size.cx, std::min<int>(size.cy, screen.Height()), SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void CQuickTradeDlg::KeepPlace()
+{
+    CRect window;
+    GetWindowRect(window);
+    m_settings.left = window.left;
+    m_settings.top = window.top;
+    m_settings.width = window.Width();
+    m_settings.height = window.Height();
+}
+
+void CQuickTradeDlg::OnSize(UINT type, int width, int height)
+{
+    CPinnedDlg::OnSize(type, width, height);
+    if (type != SIZE_MINIMIZED && m_stockBar.m_hWnd)
+        LayOut();
+}
+
+CQTBarInterface4& CQuickTradeDlg::SideBar()
+{
+    return GetMarket() == QTStock ? static_cast<CQTBarInterface4&>(m_stockBar) : m_contractBar;
+}
+
+void CQuickTradeDlg::LayOut()
+{
+    auto area = GetContentRect();
+    m_form.MoveWindow(area.left, area.top, area.Width(), CQuickTradeForm::Height);
+    area.top += CQuickTradeForm::Height;
+    auto& bar = SideBar();
+    for (CWnd* other : { static_cast<CWnd*>(&m_contractBar), static_cast<CWnd*>(&m_stockBar) })
+        other->ShowWindow(other == &bar && m_settings.showsSideBar ? SW_SHOWNA : SW_HIDE);
+    if (m_settings.showsSideBar) {
+        bar.MoveWindow(area.right - SideBarWidth, area.top, SideBarWidth, area.Height());
+        area.right -= SideBarWidth;
+    }
+    m_ladder.MoveWindow(area);
+    Invalidate();
+}
+
+// ---- Symbol and settings ------------------------------------------------------------------------------------------
+
+void CQuickTradeDlg::ShowSymbol()
+{
+    auto symbol = GetSymbol();
+    m_pool.ClearPoolStockKey();
+    m_pool.AddPoolStockKey(symbol);
+    if (auto* key = m_pool.GetPoolStockKey(symbol))
+        key->UpdateQuote();
+    m_orders.Set({});
+    SetWindowText(GetCommandText(QuickTradeCommand, CaptionPart) + " " + m_form.DescribeSymbol());
+    m_ladder.SetSymbol(symbol, m_form.GetMarket());
+    SideBar().SetSymbol(symbol, m_form.GetMarket());
+    SideBar().ClearPositions();
+    ShowOrders();
+    ShowTasks();
+    LayOut();
+    AskAll();
+}
+
+void CQuickTradeDlg::SelectSymbol(const CString& symbol, GX_DEAL)
+{
+    if (symbol != GetSymbol() && m_form.SetSymbol(symbol))
+        ShowSymbol();
+}
+
+bool CQuickTradeDlg::Takes(const COrder& order)
+{
+    return !order.HasTwoLegs() && !order.IsOddLot() && CQuickTradeForm::Takes(order.symbol);
+}
+
+bool CQuickTradeDlg::TakeOrder(const COrder& order)
+{
+    SelectSymbol(order.symbol, order.market);
+    Show(true);
+    return true;
+}
+
+void CQuickTradeDlg::ApplySettings()
+{
+    m_ladder.ApplySettings(m_settings);
+    LayOut();
+}
+
+void CQuickTradeDlg::EditSettings()
+{
+    WindowGuard alive(this);
+    CQTSettingDlg4 sheet(GetString(SettingsCaption), this, m_settings);
+    if (sheet.DoModal() != IDOK || !alive)
+        return;
+    m_settings.Save(m_folder);
+    ApplySettings();
+}
+
+void CQuickTradeDlg::SelectQuantityPreset(int digit)
+{
+    auto& presets = m_settings.GetVol();
+    if (digit >= 0 && digit < std::ssize(presets))
+        m_form.SetQuantity(presets[static_cast<std::size_t>(digit)]);
+}
+
+void CQuickTradeDlg::OnCommandKey(UINT key)
+{
+    if (key == VK_INSERT)
+        m_form.FocusQuantity();
+    else
+        m_ladder.ResetKeyboardPrices();
+}
+
+CString CQuickTradeDlg::GetHeldSymbols()
+{
+    CString symbols;
+    if (auto* account = m_form.GetAccount()) {
+        WVAccountLists lists { account->kind, account->id };
+        m_app.GetHelper()->GetSymbolList(1, &lists, &symbols);
+    }
+    return symbols;
+}
+
+CString CQuickTradeDlg::GetSymbolList(const CString& id)
+{
+    CString symbols, list = id;
+    m_app.GetHelper()->GetSymbolList(0, &list, &symbols);
+    return symbols;
+}
+
+// ---- What the program tells ---------------------------------------------------------------------------------------
+
+void CQuickTradeDlg::OnQuoteNotice(const CString& symbol, int, int, int)
+{
+    auto* key = symbol == GetSymbol() ? m_pool.GetPoolStockKey(symbol) : nullptr;
+    if (!key)
+        return;
+    key->UpdateQuote();
+    m_ladder.RefreshLadder();
+}
+
+int CQuickTradeDlg::GetAccount(AccInfo* account)
+{
+    auto* chosen = m_form.GetAccount();
+    if (chosen && account)
+        *account = *chosen;
+    return chosen != nullptr;
+}
+
+void CQuickTradeDlg::Ask(int type)
+{
+    AccInfo account;
+    if (GetAccount(&account) && !GetSymbol().IsEmpty())
+        m_app.GetQTHelper()->Query(this, GetMarket(), type, &account, GetSymbol(), 1, this);
+}
+
+void CQuickTradeDlg::AskAll()
+{
+    Ask(QTOrders);
+    Ask(QTHoldings);
+}
+
+int CQuickTradeDlg::OnQueryResult(int market, int type, CPtrArray* given)
+{
+    auto orders = TakeOver(*given);
+    if (type == QTOrders) {
+        m_orders.Set(std::move(orders));
+        ShowOrders();
+    } else if (type == QTHoldings && market == QTStock) {
+        auto [cash, margin, shortSale] = StockBalances::Of(orders);
+        m_stockBar.SetStockBalances(cash, margin, shortSale);
+    } else if (type == QTHoldings)
+        m_contractBar.UpdatePositions(orders);
+    return 1;
+}
+
+int CQuickTradeDlg::UpdateOneStock(COrder* order, int hasFill)
+{
+    m_orders.Update(*std::unique_ptr<COrder>(order));
+    ShowOrders();
+    if (hasFill)
+        Ask(QTHoldings);
+    return 1;
+}
+
+int CQuickTradeDlg::UpdateOneFutopt(COrder* order, int* hasPositionChanged, int hasFill)
+{
+    m_orders.Update(*std::unique_ptr<COrder>(order));
+    ShowOrders();
+    if (hasFill)
+        *hasPositionChanged = 1;
+    return 1;
+}
+
+void CQuickTradeDlg::OnPositionRefreshFailed()
+{
+    m_contractBar.MarkPositionsStale();
+}
+
+void CQuickTradeDlg::OnQueryError(int kind, void* argument)
+{
+    if (GetMarket() == QTFutOpt)
+        m_contractBar.MarkPositionsStale();
+    if (kind == QTFailure)
+        m_form.SetNote(*static_cast<CString*>(argument), Tone::Warning);
+}
+
+void CQuickTradeDlg::ShowOrders()
+{
+    m_ladder.UpdateWorkingOrders(m_orders.GetAll());
+    SideBar().UpdateOrders(m_orders.GetAll());
+}
+
+// ---- Orders -------------------------------------------------------------------------------------------------------
+
+void CQuickTradeDlg::PlaceQuickOrder(GX_BS side, QuickPrice kind, double price)
+{
+    if (auto order = m_form.MakeOrder(side, kind, price))
+        Send({ *order }, AUTH_NEWORDER);
+}
+
+void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices)
+{
+    std::vector<COrder> orders;
+    for (double price : prices) {
+        auto order = m_form.MakeOrder(side, kind, price);
+        if (!order)
+            return;
+        orders.push_back(*order);
+    }
+    Send(std::move(orders), AUTH_NEWORDER);
+}
+
+void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
+{
+    if (orders.empty() || m_isSending)
+        return;
+    COrderArray list;
+    for (auto& order : orders)
+        list.Add(&order);
+    WindowGuard alive(this);
+    m_isSending = true;
+    DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
+        m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways);
+    if (!alive)
+        return;
+    m_isSending = false;
+    auto note = action == AUTH_NEWORDER ? DescribeOutcome(orders.back()) : OrderNote();
+    m_form.SetNote(note.text, note.tone);
+    Ask(QTOrders);
+}
+
+// ---- Orders that wait for a price ---------------------------------------------------------------------------------
+
+void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice)
+{
+    int price = m_settings.GetMITPrice(side == GX_BS_BUY);
+    bool isStock = m_form.GetMarket() == GX_DEAL_STOCK;
+    auto market = !isStock ? AtMarket : side == GX_BS_BUY ? AtUpLimit : AtDownLimit;
+    auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
+    if (!order)
+        return;
+    auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
+    if (price == CQTModeData4::MitRangeMarket && !isStock)
+        OrderTicket::Store(*order, OrderTicket::PriceType, GX_PT_RANGEMARKET);
+    std::vector<std::unique_ptr<ITradeTask>> tasks;
+    tasks.push_back(CMITTask::Create(
+        GxPNewClientOrderID(), *order, touchPrice, direction, price < 0 ? int(CMITTask::OwnPrice) : price));
+    if (tasks.front())
+        m_app.GetMITHost()->AddTasks(std::move(tasks));
+}
+
+void CQuickTradeDlg::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
+{
+    if (report == AllTasksRemoved)
+        return m_ladder.ClearMIT();
+    m_ladder.ApplyMITChanges(report == TasksAdded ? CQTPriceWnd4::MitAdded : CQTPriceWnd4::MitRemoved, tasks);
+}
+
+void CQuickTradeDlg::ShowTasks()
+{
+    auto* account = m_form.GetAccount();
+    m_ladder.ClearMIT();
+    if (account)
+        m_ladder.ApplyMITChanges(CQTPriceWnd4::MitAdded, m_app.GetMITHost()->QueryTasks(account->id, GetSymbol()));
+}

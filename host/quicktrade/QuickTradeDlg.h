@@ -1,0 +1,110 @@
+#pragma once
+
+#include "host/quicktrade/QuickTradeForm.h"
+#include "host/quicktrade/SymbolOrders.h"
+#include "libs/WVApp/MITHost.h"
+#include "libs/WVApp/WVApp.h"
+#include "libs/WVApp/WVQTHelper.h"
+#include "trade/ladder/QTPriceWnd4.h"
+#include "trade/ladder/QTSideBar4.h"
+#include "ui/PinnedDlg.h"
+
+// A floating window with a price ladder, and what is needed to order from it. The program sees it as it sees the
+// windows of an add-on, and tells it by the same ways of quotes, orders and holdings.
+class CQuickTradeDlg : public CPinnedDlg,
+                       public IExtUIWindow,
+                       public IWVQTWnd,
+                       private IWVAppEventSink,
+                       private IQuickTradeWnd2,
+                       private IMITListener {
+public:
+    DECLARE_DYNAMIC(CQuickTradeDlg)
+
+    explicit CQuickTradeDlg(IWVApp& app);
+    ~CQuickTradeDlg() override;
+
+    using CPinnedDlg::Create;
+    BOOL Create(CWnd& manager); // FALSE: there are too many
+    static bool Takes(const COrder& order); // one for a ladder
+    bool TakeOrder(const COrder& order);
+
+    // IExtUIWindow
+    void Show(bool isShown) override;
+    bool IsVisible() override { return IsWindowVisible(); }
+    bool IsAlive() override { return m_hWnd != nullptr; }
+    void AttachEventSink(IExtUIWindowEvent* sink) override { m_sink = sink; }
+    void DetachEventSink(IExtUIWindowEvent*) override { m_sink = nullptr; }
+
+    // IWVQTWnd
+    void OnQuoteNotice(const CString& symbol, int code, int a, int b) override;
+    IExtUIWindow* GetPluginObject() override { return nullptr; } // its sink hears of its end
+    int GetAccount(AccInfo* account) override;
+    CString GetSymbol() override { return m_form.GetSymbol(); }
+    int OnQueryResult(int market, int type, CPtrArray* orders) override;
+    int UpdateOneStock(COrder* order, int hasFill) override;
+    int UpdateOneFutopt(COrder* order, int* hasPositionChanged, int hasFill) override;
+    void OnPositionRefreshFailed() override;
+    void OnQueryError(int kind, void* argument) override;
+    void OnCommand(int) override { Show(true); }
+
+    void Hide() override { OnClose(); }
+    BOOL OnInitDialog() override;
+    void OnCancel() override { } // Esc is a key of the ladder
+
+private:
+    // IWVAppEventSink
+    void OnLoginStateChanged(int state) override;
+    void OnConnectionChanged(bool) override { }
+
+    // IQuickTradeWnd2
+    void CancelAllOrders(GX_BS side) override { Cancel(m_orders.GetOpen(side)); }
+    void CancelOrdersAtPrice(double price, GX_BS side) override { Cancel(m_orders.GetOpen(side, price)); }
+    void PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices) override;
+    void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override;
+    void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) override;
+    void CancelMITOrders(const std::vector<CString>& ids) override { m_app.GetMITHost()->RemoveTasks(ids); }
+    CQTModeData4* GetModeData() override { return &m_settings; }
+    void SelectSymbol(const CString& symbol, GX_DEAL market) override;
+    void SelectQuantityPreset(int digit) override;
+    void RefreshPositions() override { Ask(QTHoldings); }
+    void RestoreFocus() override { m_ladder.FocusGrid(); }
+    void OnCommandKey(UINT key) override;
+    CString GetHeldSymbols() override;
+    CString GetSymbolList(const CString& id) override;
+
+    // IMITListener
+    void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
+
+    void ShowSymbol();
+    void ShowOrders();
+    void ShowTasks();
+    void ApplySettings();
+    void EditSettings();
+    void PlaceWindow();
+    void KeepPlace();
+    void LayOut();
+    CQTBarInterface4& SideBar();
+
+    int GetMarket() const { return m_form.GetMarket() == GX_DEAL_STOCK ? QTStock : QTFutOpt; }
+    void Ask(int type);
+    void AskAll();
+    void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
+    void Send(std::vector<COrder> orders, AUTH_OPTION action);
+
+    void OnClose();
+    void OnDestroy();
+    void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+    IWVApp& m_app;
+    const CString m_folder; // of the user who opened it
+    IExtUIWindowEvent* m_sink = nullptr;
+    CQTModeData4 m_settings;
+    CStockkeyPoolMgr m_pool;
+    SymbolOrders m_orders;
+    CQuickTradeForm m_form;
+    CQTPriceWnd4 m_ladder;
+    CQTSideBar4 m_contractBar;
+    CQTSideBar4Stk m_stockBar;
+    bool m_isSending = false;
+};

@@ -1,0 +1,284 @@
+#include "host/quicktrade/QuickTradeForm.h"
+
+#include "libs/market/Fields.h"
+#include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/SymbolDialogs.h"
+#include "libs/qoTrade/TradeTexts.h"
+#include "libs/qoTrade/TradeUtility.h"
+#include "trade/ladder/QTModeData4.h"
+
+namespace text = trade_text;
+using text::Text;
+
+namespace {
+
+constexpr UINT SettingsText = 59670;
+constexpr int Margin = 6, Gap = 6, SettingsWidth = 70, QuantityWidth = 150, NoteHeight = 24;
+constexpr OrderTicket::Term Terms[] = { OrderTicket::OrderType, OrderTicket::Offset, OrderTicket::Condition };
+
+bool IsOnLadder(GX_DEAL market)
+{
+    return market == GX_DEAL_STOCK || market == GX_DEAL_FUTURES || market == GX_DEAL_OPTION;
+}
+
+}
+
+BOOL CQuickTradeForm::Create(CWnd& parent, CQTModeData4& settings)
+{
+    m_settings = &settings;
+    if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
+            WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &parent, 1))
+        return FALSE;
+    m_account.Create(*this, AccountId);
+    m_account.onChoice = [this](int index) {
+        m_ticket.SetAccount(m_ticket.GetAccounts().at(static_cast<std::size_t>(index))->id);
+        ShowChoices();
+        onAccount();
+    };
+    for (auto term : Terms) {
+        m_terms[term].Create(*this, FirstTermId + static_cast<UINT>(term));
+        m_terms[term].onChoice = [this, term](int value) { m_ticket.Set(term, value), ShowChoices(); };
+    }
+    m_symbol.onEdit = [this] { OnSymbolTyped(); };
+    m_symbol.onMore = [this] { OnSearch(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()); };
+    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), ShowAll(); };
+    m_quantity.onMore = [this] { OnQuantityMenu(); };
+    m_symbol.Create(*this, SymbolId, false);
+    m_symbol.GetEdit().SetCueBanner(Text(text::SymbolCue));
+    m_quantity.Create(*this, QuantityId, true);
+    m_options.Create(*this, SettingsId, false);
+    m_options.Set(GetString(SettingsText), CFormButton::Face::Link);
+    m_options.onClick = [this] { onSettings(); };
+    m_ticket.Reset(BarStock, DealMgr()->GetActServiceTSID());
+    ShowAll();
+    return TRUE;
+}
+
+// ---- The order ----------------------------------------------------------------------------------------------------
+
+bool CQuickTradeForm::Takes(const CString& id)
+{
+    auto symbol = FindSymbol(id);
+    return symbol && IsOnLadder(DealKindOf(*symbol));
+}
+
+bool CQuickTradeForm::SetSymbol(const CString& id)
+{
+    auto symbol = FindSymbol(id);
+    if (!symbol || !TakeSymbol(*symbol))
+        return false;
+    ShowAll();
+    return true;
+}
+
+bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
+{
+    auto market = DealKindOf(symbol);
+    if (!IsOnLadder(market))
+        return false;
+    if (market != GetMarket()) {
+        KeepTerms();
+        m_ticket.Reset(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)),
+            DealMgr()->GetActServiceTSID());
+        if (m_settings->lastDeal == market)
+            TakeTerms(*m_settings);
+    }
+    SetNote({}, Tone::Plain);
+    return m_ticket.SetSymbol(CString(symbol.id));
+}
+
+void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)
+{
+    m_ticket.Set(OrderTicket::OrderType, settings.lastOrderType);
+    m_ticket.Set(OrderTicket::Offset, settings.lastOffset);
+    m_ticket.Set(OrderTicket::Condition, settings.lastCondition);
+    if (settings.lastQuantity > 0)
+        m_ticket.SetUnits(settings.lastQuantity);
+}
+
+void CQuickTradeForm::KeepTerms() const
+{
+    if (GetSymbol().IsEmpty())
+        return;
+    auto& order = m_ticket.GetOrder();
+    m_settings->lastSymbol = order.symbol;
+    m_settings->lastDeal = order.market;
+    m_settings->lastOrderType = order.orderType;
+    m_settings->lastOffset = order.offsetType;
+    m_settings->lastCondition = order.timeInForce;
+    m_settings->lastTradeType = order.tradeType;
+    m_settings->lastQuantity = static_cast<int>(m_ticket.GetUnits().value_or(0));
+}
+
+// The terms that its kind of price doesn't allow change for this order alone.
+std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
+{
+    m_symbol.SetText(CodeOf(GetSymbol())); // another code may be half typed
+    auto order = m_ticket.GetOrder();
+    order.SetSide(side);
+    OrderTicket::Store(order, OrderTicket::PriceType, kind == AtMarket ? GX_PT_MARKET : GX_PT_LIMIT);
+    for (auto term : Terms)
+        OrderTicket::KeepOffered(order, m_ticket.GetBarType(), term);
+    order.price = kind == AtPrice ? price
+        : kind == AtMarket        ? 0
+                                  : COrderUtil::GetFieldPrice(
+                                 m_ticket.GetKey(), kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit)
+                                 .value_or(0);
+    int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(m_ticket.GetKey());
+    if (verdict != ORDER_VALID && verdict != ORDER_TOO_LARGE) { // which is split
+        SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
+        return {};
+    }
+    return order;
+}
+
+const AccInfo* CQuickTradeForm::GetAccount() const
+{
+    auto accounts = m_ticket.GetAccounts();
+    auto found
+        = std::ranges::find_if(accounts, [&](auto* account) { return m_ticket.GetOrder().account == account->id; });
+    return found == accounts.end() ? nullptr : *found;
+}
+
+void CQuickTradeForm::SetAccount(const CString& id)
+{
+    m_ticket.SetAccount(id);
+    ShowChoices();
+}
+
+void CQuickTradeForm::SetQuantity(int units)
+{
+    m_ticket.SetUnits(units);
+    ShowAll();
+}
+
+// What was chosen for an account that is gone doesn't pass to another.
+void CQuickTradeForm::RefreshAccounts()
+{
+    auto symbol = GetSymbol();
+    if (!GetAccount()) {
+        m_ticket.Reset(m_ticket.GetBarType(), DealMgr()->GetActServiceTSID());
+        m_ticket.SetSymbol(symbol);
+    }
+    ShowAll();
+}
+
+// ---- The user -----------------------------------------------------------------------------------------------------
+
+void CQuickTradeForm::OnSymbolTyped()
+{
+    auto code = m_symbol.GetText().Trim();
+    std::shared_ptr<const market::Symbol> symbol;
+    for (auto market : { GetMarket(), GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION })
+        symbol = symbol ? symbol : FindTradedSymbol(code, market);
+    if (!symbol || symbol->id == GetSymbol().Std() || !TakeSymbol(*symbol))
+        return;
+    ShowChoices();
+    onSymbol();
+}
+
+void CQuickTradeForm::OnSearch()
+{
+    WindowGuard alive(this);
+    CString symbol = GetSymbol(), name;
+    if (CallSymbolDlgSearch(this, GetMarket(), symbol, name) && alive && SetSymbol(symbol))
+        onSymbol();
+}
+
+void CQuickTradeForm::OnQuantityMenu()
+{
+    std::vector<FormChoice> choices;
+    for (int units : m_settings->GetVol())
+        choices.push_back({ units, CString(FormatText("%d", units)) });
+    auto rect = m_quantity.GetPartRect(CEntryBox::More);
+    if (auto chosen = PickChoice(m_quantity, choices, static_cast<int>(m_ticket.GetUnits().value_or(0)), rect))
+        SetQuantity(*chosen);
+}
+
+// ---- Its look -----------------------------------------------------------------------------------------------------
+
+void CQuickTradeForm::SetNote(const CString& note, Tone tone)
+{
+    m_note = note;
+    m_noteTone = tone;
+    InvalidateRect(m_noteRect);
+}
+
+void CQuickTradeForm::ShowAll()
+{
+    m_symbol.SetText(CodeOf(GetSymbol()));
+    m_quantity.SetText(m_ticket.GetUnits() ? COrderUtil::FormatPrice(*m_ticket.GetUnits()) : "");
+    ShowChoices();
+}
+
+void CQuickTradeForm::ShowChoices()
+{
+    auto& order = m_ticket.GetOrder();
+    std::vector<FormChoice> accounts;
+    int chosen = -1;
+    for (auto* account : m_ticket.GetAccounts()) {
+        chosen = order.account == account->id ? static_cast<int>(accounts.size()) : chosen;
+        accounts.push_back({ static_cast<int>(accounts.size()), account->dispId });
+    }
+    m_account.Set(accounts, chosen, Text(DealMgr()->IsConnected(order.TSID) ? text::NoAccountHere : text::Offline));
+    for (auto term : Terms) {
+        auto choices = m_ticket.GetChoices(term);
+        m_terms[term].Show(choices.size() > 1);
+        m_terms[term].Set(std::move(choices), m_ticket.Get(term));
+    }
+    m_symbol.SetNote(order.symbol.IsEmpty() ? "" : order.FormatSymbolString(0));
+    m_quantity.SetNote(m_ticket.GetUnitName());
+    LayOut();
+}
+
+void CQuickTradeForm::LayOut()
+{
+    CRect area;
+    GetClientRect(&area);
+    constexpr int Step = CFormControl::Height + Gap / 2;
+    int right = area.right - Margin, y = Gap / 2;
+    m_account.MoveWindow(Margin, y, right - SettingsWidth - Gap - Margin, CFormControl::Height);
+    m_options.MoveWindow(right - SettingsWidth, y, SettingsWidth, CFormControl::Height);
+    y += Step;
+    m_symbol.MoveWindow(Margin, y, right - QuantityWidth - Gap - Margin, CFormControl::Height);
+    m_quantity.MoveWindow(right - QuantityWidth, y, QuantityWidth, CFormControl::Height);
+    y += Step;
+    int x = Margin;
+    for (auto term : Terms) {
+        if (!m_terms[term].IsShown())
+            continue;
+        int width = m_terms[term].GetNaturalWidth();
+        m_terms[term].MoveWindow(x, y, width, CFormControl::Height);
+        x += width + Gap;
+    }
+    y += Step;
+    m_noteRect = { Margin + 2, y, right, y + NoteHeight };
+    Invalidate();
+}
+
+void CQuickTradeForm::Paint()
+{
+    CPaintDC dc(this);
+    CRect area;
+    GetClientRect(&area);
+    dc.FillSolidRect(area, GetLook().back);
+    DrawFormText(dc, m_note, m_noteRect, GetLook().TextOf(m_noteTone));
+}
+
+LRESULT CQuickTradeForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_PAINT:
+        return Paint(), 0;
+    case WM_ERASEBKGND:
+        return TRUE;
+    case WM_SIZE:
+        if (m_options.m_hWnd)
+            LayOut();
+        return 0;
+    default:
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "libs/qoTrade/OrderTicket.h"
+#include "trade/ladder/QuickTradeWnd2.h"
+
+class CQTModeData4;
+
+// What every order of a quick-trade window has in common: account, symbol, quantity and terms. The price and the side
+// come from the ladder below it.
+class CQuickTradeForm : public CWnd, public IFormSurface {
+public:
+    static constexpr int Height = 140;
+
+    std::function<void()> onSymbol, onAccount; // the user has chosen another
+    std::function<void()> onSettings;
+
+    BOOL Create(CWnd& parent, CQTModeData4& settings);
+    static bool Takes(const CString& symbol); // one that a ladder can show
+
+    // False, and no change, for a symbol that isn't traded here.
+    bool SetSymbol(const CString& id);
+    CString GetSymbol() const { return m_ticket.GetOrder().symbol; }
+    CString DescribeSymbol() const { return m_ticket.GetOrder().FormatSymbolString(1); }
+    GX_DEAL GetMarket() const { return m_ticket.GetOrder().market; }
+    const AccInfo* GetAccount() const; // null: none
+    void SetAccount(const CString& id);
+    void SetQuantity(int units);
+    void FocusQuantity() { m_quantity.Focus(); }
+    void RefreshAccounts(); // after a login or logout
+    void SetNote(const CString& text, Tone tone);
+    void KeepTerms() const; // in the settings
+
+    // None, and a note that says why, while something lacks.
+    std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
+
+    const TradeLook& GetLook() const override { return TradeLook::Around(*this); }
+    COLORREF GetBackAt(CPoint) const override { return GetLook().back; }
+
+private:
+    using CWnd::Create;
+    enum Control : UINT { AccountId = 101, SymbolId, QuantityId, SettingsId, FirstTermId = 120 };
+
+    void OnSymbolTyped();
+    void OnSearch();
+    void OnQuantityMenu();
+    bool TakeSymbol(const market::Symbol& symbol);
+    void TakeTerms(const CQTModeData4& settings);
+    void ShowAll();
+    void ShowChoices();
+    void LayOut();
+    void Paint();
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    CQTModeData4* m_settings = nullptr;
+    OrderTicket m_ticket;
+    CChoiceBox m_account;
+    std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
+    CEntryBox m_symbol, m_quantity;
+    CFormButton m_options;
+    CString m_note;
+    Tone m_noteTone = Tone::Plain;
+    CRect m_noteRect;
+};

@@ -1,0 +1,45 @@
+#include "host/quicktrade/SymbolOrders.h"
+
+#include "trade/ladder/PriceOrders.h"
+
+#include <algorithm>
+
+namespace {
+
+bool IsSame(const COrder& one, const COrder& other)
+{
+    return one.OID.IsEmpty() ? !one.orderNo.IsEmpty() && one.orderNo == other.orderNo : one.OID == other.OID;
+}
+
+}
+
+void SymbolOrders::Update(const COrder& order)
+{
+    auto known = std::ranges::find_if(m_orders, [&](auto& mine) { return IsSame(mine, order); });
+    if (known == m_orders.end())
+        m_orders.push_back(order);
+    else
+        *known = order;
+}
+
+std::vector<COrder> SymbolOrders::GetOpen(GX_BS side, std::optional<double> price) const
+{
+    std::vector<COrder> open;
+    std::ranges::copy_if(m_orders, std::back_inserter(open), [&](auto& order) {
+        return order.GetOpenQty() > 0 && order.statusCode != ORDER_STATUS_FAILED
+            && (side == GX_BS_NONE || (side == GX_BS_BUY ? order.IsBuy() : order.IsSell()))
+            && (!price || PriceKey(order.price) == PriceKey(*price));
+    });
+    return open;
+}
+
+StockBalances StockBalances::Of(const std::vector<COrder>& holdings)
+{
+    StockBalances sum;
+    for (auto& row : holdings) {
+        sum.cash += row.holding.depository.today / row.GetVolUnit();
+        sum.margin += row.holding.margin.today / row.GetVolUnit();
+        sum.shortSale += row.holding.shortSale.today / row.GetVolUnit();
+    }
+    return sum;
+}

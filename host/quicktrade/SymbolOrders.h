@@ -1,0 +1,23 @@
+#pragma once
+
+#include "libs/qoTrade/Order.h"
+
+// The day's orders of one account and symbol, as the broker lists them.
+class SymbolOrders {
+public:
+    void Set(std::vector<COrder> orders) { m_orders = std::move(orders); }
+    void Update(const COrder& order); // a changed or a new one
+    const std::vector<COrder>& GetAll() const { return m_orders; }
+    // What can be cancelled; without a side both, without a price all.
+    std::vector<COrder> GetOpen(GX_BS side, std::optional<double> price = {}) const;
+
+private:
+    std::vector<COrder> m_orders;
+};
+
+// What the account holds of a stock, in lots.
+struct StockBalances {
+    int cash = 0, margin = 0, shortSale = 0;
+
+    static StockBalances Of(const std::vector<COrder>& holdings);
+};
