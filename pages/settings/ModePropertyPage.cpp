@@ -1,6 +1,7 @@
 #include "pages/settings/ModePropertyPage.h"
 
 #include "pages/settings/ModeData.h"
+#include "platform/ctl/static.h"
 #include "util/Fitting.h"
 
 IMPLEMENT_DYNAMIC(CModePropertyPage, CPropertyPage)
@@ -42,12 +43,15 @@ CModePropertyPage::CModePropertyPage(UINT dialog, int mode)
 {
 }
 
+// The lines of its dialog are anchors that don't show themselves.
 void CModePropertyPage::OnPaint()
 {
     constexpr int Margin = 7; // dialog units
     CPaintDC dc(this);
-    for (int anchor : m_separators)
-        DrawGroupSeparator(&dc, this, anchor, Margin);
+    for (auto* control = GetTopWindow(); control; control = control->GetNextWindow()) {
+        if (dynamic_cast<CStatic*>(control) && (control->GetStyle() & SS_TYPEMASK) == SS_ETCHEDHORZ)
+            DrawGroupSeparator(&dc, this, control->GetDlgCtrlID(), Margin);
+    }
 }
 
 CModeData* CModePropertyPage::GetSettings() const

@@ -56,8 +56,6 @@ public:
     virtual void StoreValues() { } // once the controls have passed
     virtual void WriteModeData(CModeData& settings);
 
-    void AddSeparator(int anchor) { m_separators.push_back(anchor); } // the id of a "line" in the dialog
-
     void Reload(); // after the sheet's settings were replaced
     BOOL Store(); // checks and writes; nothing to do, and TRUE, for a page that was never shown
 
@@ -76,7 +74,6 @@ private:
 
     int m_mode;
     std::vector<CControlGroup*> m_groups;
-    std::vector<int> m_separators;
 
     DECLARE_MESSAGE_MAP()
 };

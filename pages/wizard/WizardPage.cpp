@@ -43,24 +43,30 @@ BOOL CWizardPage::OnInitDialog()
     return result;
 }
 
+// They share the height beside the preview: some users are offered a kind more.
 void CWizardPage::ArrangeKindButtons()
 {
-    auto place = RectIn(*this, KindButtons + 1);
-    m_buttonColumn = place;
-    for (UINT mode = 1; mode < PaneModeCount; ++mode) {
-        auto& button = m_buttons[mode];
-        button.SubclassDlgItem(KindButtons + mode, this);
-        if (!IsPaneModeOffered(static_cast<int>(mode))) {
-            button.ShowWindow(SW_HIDE);
-            button.EnableWindow(FALSE);
+    m_buttonColumn = RectIn(*this, KindButtons + 1);
+    m_buttonColumn.bottom = RectIn(*this, DescriptionLine).bottom;
+    std::vector<CQOIconButton*> offered;
+    for (int mode = 1; mode < PaneModeCount; ++mode) {
+        auto& button = m_buttons[static_cast<std::size_t>(mode)];
+        button.SubclassDlgItem(KindButtons + static_cast<UINT>(mode), this);
+        if (IsPaneModeOffered(mode)) {
+            offered.push_back(&button);
             continue;
         }
-        button.SetXButtonStyle(xtpButtonKeepsPushed | xtpButtonThemed);
-        button.MoveWindow(place);
-        m_buttonColumn.bottom = place.bottom;
-        place.OffsetRect(0, place.Height());
+        button.ShowWindow(SW_HIDE);
+        button.EnableWindow(FALSE);
     }
-    m_buttonColumn.bottom = std::max(m_buttonColumn.bottom, RectIn(*this, DescriptionLine).bottom);
+    auto topOf = [&](int row) { return m_buttonColumn.top + m_buttonColumn.Height() * row / std::ssize(offered); };
+    for (int row = 0; auto* button : offered) {
+        auto place = m_buttonColumn;
+        place.top = static_cast<int>(topOf(row++));
+        place.bottom = static_cast<int>(topOf(row));
+        button->SetXButtonStyle(xtpButtonKeepsPushed | xtpButtonThemed);
+        button->MoveWindow(place);
+    }
 }
 
 void CWizardPage::Select(int mode)

@@ -114,10 +114,10 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         break;
     case WM_NCCALCSIZE: {
         // A text that scrolls has the bars inside.
-        auto style = Style();
-        SetStyle(style & ~(WS_VSCROLL | WS_HSCROLL));
+        auto& style = FindRecord(m_window)->style;
+        auto whole = std::exchange(style, style & ~(WS_VSCROLL | WS_HSCROLL));
         auto result = DefaultProcedure(m_window, message, wParam, lParam);
-        SetStyle(style);
+        style = whole;
         return result;
     }
     case WM_GETDLGCODE:
@@ -128,6 +128,9 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return StandardControl::Handle(message, wParam, lParam);
 
     switch (message) {
+    case WM_STYLECHANGED:
+        m_native->SetOptions(GetOptions());
+        break;
     case WM_SETTEXT:
         ChangeQuietly([&] { m_native->SetText(reinterpret_cast<const char*>(lParam)); });
         m_isModified = false;
@@ -257,12 +260,10 @@ LRESULT EditBehaviour::HandleEditMessage(UINT message, WPARAM wParam, LPARAM lPa
         return m_limit ? m_limit : 0x7FFFFFFE;
     case EM_SETREADONLY:
         SetStyle(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY);
-        m_native->SetOptions(GetOptions());
         Redraw();
         return TRUE;
     case EM_SETPASSWORDCHAR:
         SetStyle(wParam ? Style() | ES_PASSWORD : Style() & ~ES_PASSWORD);
-        m_native->SetOptions(GetOptions());
         return 0;
     case EM_GETPASSWORDCHAR:
         return Style() & ES_PASSWORD ? '*' : 0;

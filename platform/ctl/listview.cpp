@@ -35,6 +35,7 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         break;
     case WM_GETDLGCODE:
         return DLGC_WANTARROWS | DLGC_WANTCHARS;
+    case WM_STYLECHANGED:
     case WM_SIZE:
         m_columns.clear();
         LayOut();

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int Kinds = 16, Columns = 4;
 constexpr int Next = 12324, Finish = 12325, NameEdit = 1121;
+constexpr int KindButtons = 8438; // + mode
 
 const auto Menu = Class("CXTPPopupBar");
 const auto EmptyCell = Class("CUnassignedPaneWnd");
@@ -55,12 +56,18 @@ protected:
         return panes;
     }
 
-    // Through all steps of its wizard.
+    // Through all steps of its wizard. Half of them start on its first page.
     void MakePane(int mode)
     {
         auto empty = EmptyCell.FindAll(Look());
-        RightClick(EmptyCell);
-        Click(Command(static_cast<int>(CmdNewPane) + mode).In(Menu));
+        if (mode % 2 == 0) {
+            DoubleClick(EmptyCell);
+            Click(Control(KindButtons + mode));
+            Click(Control(Next));
+        } else {
+            RightClick(EmptyCell);
+            Click(Command(static_cast<int>(CmdNewPane) + mode).In(Menu));
+        }
         for (auto step = WaitFor(Step); Shows(Control(Next)); step = WaitFor(Step)) {
             Click(Control(Next));
             WaitUntilGone(Class(step.className));

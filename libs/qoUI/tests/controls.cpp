@@ -174,7 +174,7 @@ TEST_F(ControlTest, CellTabsAskTheirOwner)
 TEST_F(ControlTest, SpinBoxKeepsItsDecimalsAndRange)
 {
     CQOSpinBox box;
-    box.Create(Shown | WS_TABSTOP | WS_BORDER, { 0, 0, 80, 20 }, &host, 1121);
+    box.Create(Shown | WS_TABSTOP | WS_BORDER | ES_NUMBER, { 0, 0, 80, 20 }, &host, 1121); // as dialogs do
     CSpinButtonCtrl spin;
     spin.Create(Shown | UDS_AUTOBUDDY | UDS_ALIGNRIGHT | UDS_ARROWKEYS, { 80, 0, 96, 20 }, &host, 1245);
     box.TakeArrows();

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int KeepListBox = 1198, MarkBox = 1199, VolumeBox = 1200, MarkEdit = 1125, FontLine = 1156;
+constexpr int KeepListBox = 1198, MarkBox = 1199, VolumeBox = 1200, MarkEdit = 1125;
 constexpr UINT MissingMarkText = 43519;
 
 CMultiChartModeData& AsMultiChart(CModeData& settings)
@@ -43,7 +43,6 @@ CChartGridGroup::CChartGridGroup(CModePropertyPage& page)
     , m_lineWidth(page, 1275)
     , m_cycle(page, { .check = 1202, .seconds = 1122 })
 {
-    page.AddSeparator(FontLine);
 }
 
 // An unticked mark may name no symbol, or one that doesn't matter.

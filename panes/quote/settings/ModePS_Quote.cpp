@@ -3,7 +3,6 @@
 namespace {
 
 constexpr UINT GeneralDialog = 306, CategoriesDialog = 307, SignalsDialog = 308;
-constexpr int DisplayLine = 1156, FontLine = 1157;
 constexpr const char* SheetName = "29F9FFB3-CEEA-47b3-8B4F-E1BC7A5F57EE";
 
 }
@@ -14,8 +13,6 @@ CModePP_Quote_1::CModePP_Quote_1()
     , m_table(*this, { .header = 1200, .upDownSigns = 1201, .priceSigns = 1203, .hideCursor = 1204, .subTitles = 1206 })
     , m_look(*this, { .size = 1278, .textFace = 1276, .digitFace = 1279 })
 {
-    AddSeparator(DisplayLine);
-    AddSeparator(FontLine);
 }
 
 CModePP_Quote_2::CModePP_Quote_2()

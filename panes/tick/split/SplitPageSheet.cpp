@@ -5,7 +5,6 @@ namespace {
 constexpr UINT SplitDialog = 248, NineGridDialog = 249, CaptionText = 63538, NineGridCaptionText = 63539;
 constexpr int FirstCountButton = 1103, ContentBoxes[] = { 1275, 1276 };
 constexpr UINT CountPictures = 26046, FirstCountTip = 63704;
-constexpr int CountLine = 1151, FontLine = 1152;
 
 }
 
@@ -57,8 +56,6 @@ CPagePP_Split_1::CPagePP_Split_1(CSplitPageSetting& setting)
     : CModePropertyPage(setting.IsNineGrid() ? NineGridDialog : SplitDialog, ModeTick)
     , m_content(setting.IsNineGrid() ? nullptr : std::make_unique<CSplitContentGroup>(*this, setting))
 {
-    AddSeparator(CountLine);
-    AddSeparator(FontLine);
 }
 
 CPagePS_Split::CPagePS_Split(CWnd* parent, const CSplitPageSetting& setting)

@@ -11,7 +11,6 @@ CMatchReportBarDlg::CMatchReportBarDlg(CWnd* parent, const CMatchReportBarData& 
 CMatchReportBarDlg::CBarPage::CBarPage()
     : CModePropertyPage(341, ModeMatchReport)
 {
-    AddSeparator(1152);
 }
 
 void CMatchReportBarDlg::CBarPage::DoDataExchange(CDataExchange* exchange)

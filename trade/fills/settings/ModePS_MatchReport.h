@@ -9,8 +9,6 @@ public:
     CModePP_MatchReport_1()
         : CModePropertyPage(329, ModeMatchReport)
     {
-        AddSeparator(1151);
-        AddSeparator(1152);
     }
 
 private:

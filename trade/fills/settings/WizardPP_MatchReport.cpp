@@ -10,8 +10,6 @@ public:
     CWizardPP_MatchReport_1()
         : CWizardStepPage(ModeMatchReport, { .dialog = 289, .title = 47141, .description = 47240 })
     {
-        AddSeparator(1151);
-        AddSeparator(1152);
     }
 
 private:

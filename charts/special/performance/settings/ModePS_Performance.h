@@ -24,16 +24,8 @@ public:
 private:
     template <class Group> using Page = CPerformancePage<CModePropertyPage, Group>;
 
-    void OnOK();
-
     CEffectModeData m_settings;
     Page<CMainSymbolGroup> m_symbol { 335, ModePerformance };
     Page<CComparedGroup> m_comparison { 336, ModePerformance };
     Page<CLooksGroup> m_looks { 338, ModePerformance };
-
-    DECLARE_MESSAGE_MAP()
 };
-
-// Stores all pages. The main symbol stands on another page than those it is compared with, so only then doubles show;
-// the user is told, and led to the page that has lost them.
-bool StorePerformancePages(CPropertySheet& sheet, CEffectModeData& settings, int comparisonPage);

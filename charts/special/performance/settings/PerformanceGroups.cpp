@@ -14,6 +14,7 @@ constexpr int FrequencyList = 1275, PeriodList = 1276, FirstRangeButton = 1178, 
 constexpr int FirstOtherEdit = 1121, FirstOtherSearch = 1104;
 constexpr UINT FirstFrequencyText = 60002, FirstPeriodText = 60012, PickDateText = 43611;
 constexpr UINT TooShortText = 60050, FirstPeriodWord = 60051, UnreadableDateText = 60072, ImpossibleDateText = 60073;
+constexpr UINT DoublesText = 60071;
 constexpr UINT IconStrip = 57;
 constexpr int IconSize = 16, CalendarIcon = 4;
 
@@ -101,6 +102,7 @@ void CComparedGroup::Exchange(CDataExchange* exchange)
         for (auto& other : m_others)
             other.TakeTypedText();
         CheckDates(*exchange);
+        CheckOthers(*exchange);
         return;
     }
     if (m_toolTip.GetSafeHwnd())
@@ -126,8 +128,7 @@ void CComparedGroup::Show(CModeData& data)
     for (auto& field : DateFields)
         m_page.SetDlgItemText(field.edit, FormatDate(settings.*field.member));
     SetRangeMode(settings.RangeMode);
-    for (size_t place = 0; auto& other : m_others)
-        other.SetSymbol(settings.OthersID[place++]);
+    ShowOthers(settings.OthersID);
 }
 
 void CComparedGroup::Write(CModeData& data)
@@ -138,7 +139,7 @@ void CComparedGroup::Write(CModeData& data)
     settings.RangeMode = GetRangeMode();
     for (auto& field : DateFields)
         settings.*field.member = m_checked.*field.member;
-    std::ranges::transform(m_others, settings.OthersID.begin(), &CSymbolField::GetSymbol);
+    settings.OthersID = GetOthers();
 }
 
 int CComparedGroup::GetRangeMode() const
@@ -198,6 +199,31 @@ void CComparedGroup::CheckDates(CDataExchange& exchange)
         exchange.Fail();
     }
     m_checked.CopyFrom(dates);
+}
+
+Settings::Others CComparedGroup::GetOthers() const
+{
+    Settings::Others others(m_others.size());
+    std::ranges::transform(m_others, others.begin(), &CSymbolField::GetSymbol);
+    return others;
+}
+
+void CComparedGroup::ShowOthers(const Settings::Others& others)
+{
+    for (size_t place = 0; auto& other : m_others)
+        other.SetSymbol(others[place++]);
+}
+
+// The user sees which are left before the page goes.
+void CComparedGroup::CheckOthers(CDataExchange& exchange)
+{
+    auto others = GetOthers();
+    if (RemoveDoubles(others, AsPerformance(*m_page.GetSettings()).SymbolID) == 0)
+        return;
+    ShowOthers(others);
+    ShowMessageBoxById(&m_page, DoublesText);
+    exchange.PrepareEditCtrl(FirstOtherEdit);
+    exchange.Fail();
 }
 
 void CComparedGroup::OnControl(int id, int notification)

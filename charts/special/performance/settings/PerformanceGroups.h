@@ -43,6 +43,9 @@ private:
     std::optional<int> ReadDate(CDataExchange& exchange, const DateField& field);
     bool IsLongEnough(DateRange range);
     void CheckDates(CDataExchange& exchange);
+    CEffectModeData::Others GetOthers() const;
+    void ShowOthers(const CEffectModeData::Others& others);
+    void CheckOthers(CDataExchange& exchange);
     void PickDate(const DateField& field);
     CString TextOf(int id) const;
 

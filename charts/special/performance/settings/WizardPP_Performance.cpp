@@ -6,7 +6,6 @@
 namespace {
 
 constexpr UINT FirstDialog = 292, FirstTitle = 47144, FirstDescription = 47243;
-constexpr int ComparisonPage = 2; // the picker is 0
 
 template <UINT step, class Group> class CPerformanceStep : public CPerformancePage<CWizardStepPage, Group> {
 public:
@@ -14,12 +13,6 @@ public:
         : CPerformancePage<CWizardStepPage, Group>(
               ModePerformance, { FirstDialog + step, FirstTitle + step, FirstDescription + step })
     {
-    }
-
-    BOOL OnWizardFinish() override
-    {
-        return StorePerformancePages(
-            *this->GetParentSheet(), dynamic_cast<CEffectModeData&>(*this->GetSettings()), ComparisonPage);
     }
 };
 

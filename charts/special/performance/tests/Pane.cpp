@@ -7,6 +7,7 @@
 #include "libs/qoUtil/Frequency.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
+#include "pages/wizard/WizardPropertySheet.h"
 #include "platform/testing/modal.h"
 #include "services/StockList.h"
 #include "util/DatePeriods.h"
@@ -113,6 +114,30 @@ TEST_F(Performance, SymbolsAreComparedOnce)
     EffectPane().SetFocus();
     user.Key(VK_DELETE, {}); // the frame's box is empty: nothing is named
     EXPECT_EQ(Settings().OthersID[0], "2317.TW");
+}
+
+TEST_F(Performance, TheWizardShowsWhatIsLeftOfDoubles)
+{
+    constexpr int ComparedPage = 2, FirstCompared = 1121;
+    clock.reset();
+    ASSERT_TRUE(ShowPane());
+    CWizardPropertySheet wizard(&frame);
+    wizard.StartWith(ModePerformance);
+    ModalUser modal;
+    modal.OnNext([&](CWnd&) {
+        wizard.GoToStep(ComparedPage);
+        auto& page = *wizard.GetPage(ComparedPage);
+        page.SetDlgItemText(FirstCompared, "2317");
+        page.SetDlgItemText(FirstCompared + 1, "2317");
+        modal.AnswerNext(IDOK);
+        wizard.GoToStep(ComparedPage + 1);
+        EXPECT_EQ(wizard.GetActiveIndex(), ComparedPage);
+        wizard.SendMessage(WM_COMMAND, ID_WIZFINISH);
+    });
+    ASSERT_TRUE(wizard.Run());
+    EXPECT_TRUE(modal.IsDone());
+    EXPECT_EQ(dynamic_cast<CEffectModeData&>(*wizard.GetModeData(ModePerformance)).OthersID,
+        (CEffectModeData::Others { "2317.TW", "", "", "", "", "" }));
 }
 
 TEST_F(Performance, ItsSymbolFollowsThePageItsListAndTheClock)
