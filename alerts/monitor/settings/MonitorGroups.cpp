@@ -26,11 +26,18 @@ RIRModeData& AsMonitor(CModeData& settings)
 
 // ---- Content
 
+void CMonitorListGroup::OnListChosen()
+{
+    auto& settings = *m_page.GetSettings();
+    Write(settings);
+    m_twin.Show(settings);
+}
+
 CMonitorContentGroup::CMonitorContentGroup(CModePropertyPage& page, Ids ids)
     : CControlGroup(page)
     , m_ids(ids)
-    , m_tradeList(page, TradeList)
-    , m_alertList(page, AlertList)
+    , m_tradeList(page, TradeList, m_alertList)
+    , m_alertList(page, AlertList, m_tradeList)
 {
 }
 
@@ -92,11 +99,6 @@ void CMonitorContentGroup::OnControl(int id, int notification)
         ShowContent(m_contents.GetCurSel());
     } else if (id == TickerButton || id == TablesButton)
         EnableForm();
-    else if (id == TradeList.choose || id == AlertList.choose) {
-        auto isTrades = id == TradeList.choose;
-        (isTrades ? m_tradeList : m_alertList).Write(*settings);
-        (isTrades ? m_alertList : m_tradeList).Show(*settings);
-    }
 }
 
 void CMonitorContentGroup::ShowContent(int content)
@@ -136,10 +138,14 @@ void CMonitorColumnsGroup::Exchange(CDataExchange* exchange)
         for (int kind = 0; kind < NameKinds; ++kind)
             m_names.AddString(GetNameTitle(kind));
     }
-    if (exchange->m_bSaveAndValidate && !IsChecked(CodeBox) && !IsChecked(NameBox)) {
-        ShowMessageBoxById(&m_page, NoSymbolColumnText);
-        exchange->Fail();
-    }
+}
+
+bool CMonitorColumnsGroup::CheckChoices()
+{
+    if (IsChecked(CodeBox) || IsChecked(NameBox))
+        return true;
+    ShowMessageBoxById(&m_page, NoSymbolColumnText);
+    return false;
 }
 
 void CMonitorColumnsGroup::Show(CModeData& settings)

@@ -1,9 +1,11 @@
 #include "alerts/monitor/tests/MonitorWorld.h"
 
+#include "alerts/monitor/settings/ModePS_TS.h"
 #include "alerts/monitor/trades/MarqueeMatch.h"
 #include "alerts/monitor/trades/MatchGrid.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/dlg/sheet.h"
+#include "platform/testing/modal.h"
 #include "shell/Messages.h"
 
 namespace {
@@ -94,4 +96,27 @@ TEST(MonitorPane, FollowsTheListOfThePageUnlessItIsLocked)
     CListID mine(ListUser, "tape");
     pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&mine));
     EXPECT_EQ(pane.GetSymbolList()->GetCount(), 1);
+}
+
+TEST(MonitorPane, IsGivenAnotherListByItsSettings)
+{
+    constexpr int ChooseButton = 1101, SearchEdit = 1121;
+    MonitorWorld world;
+    world.Open("UIType='0'");
+    world.hub->GetSymbolListMgr()->AddSymbolList("other", ListUser, "other", "2317.TW");
+    ModalUser dialogs;
+    CModePS_TS sheet(nullptr);
+    auto& settings = sheet.GetWorkingCopy();
+    settings.UIType = MonitorTrades;
+    settings.ListID = CListID(ListUser, "tape");
+    dialogs.OnNext([&](CWnd&) {
+        dialogs.OnNext([](CWnd& chooser) {
+            chooser.SetDlgItemText(SearchEdit, "other");
+            chooser.SendMessage(WM_COMMAND, IDOK);
+        });
+        world.user.Click(*sheet.GetActivePage()->GetDlgItem(ChooseButton));
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(sheet.DoModal(), IDOK);
+    EXPECT_EQ(settings.ListID, CListID(ListUser, "other"));
 }
