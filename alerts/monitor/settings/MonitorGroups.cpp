@@ -150,7 +150,8 @@ void CMonitorColumnsGroup::Show(CModeData& settings)
     m_names.SetCurSel(std::clamp(monitor.NameField, 0, NameKinds - 1));
     Enable(Names, monitor.ShowSymbolnNameField);
 
-    m_codes = GetOfferedColumnCodes(monitor.UIType == MonitorAlerts);
+    m_areOfAlerts = monitor.ShowsAlerts();
+    m_codes = GetOfferedColumnCodes(m_areOfAlerts);
     std::vector<CString> titles;
     for (auto code : m_codes) {
         titles.push_back(GetColumnTitle(code));
@@ -175,6 +176,8 @@ void CMonitorColumnsGroup::Write(CModeData& settings)
     monitor.ShowSymbolnNameField = IsChecked(NameBox);
     if (monitor.ShowSymbolnNameField)
         monitor.NameField = m_names.GetCurSel();
+    if (monitor.ShowsAlerts() != m_areOfAlerts)
+        return; // they were stored when the page was left for the other content
     monitor.GetSelectFields().clear();
     monitor.GetCheckFields().clear();
     for (auto [item, isTicked] : GetChoices()) {
