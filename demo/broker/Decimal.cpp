@@ -1,6 +1,7 @@
 #include "demo/broker/Decimal.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 namespace broker {
@@ -46,14 +47,23 @@ Decimal Decimal::Parse(std::string_view text, bool* isValid)
 
 std::string Decimal::ToText() const
 {
+    char text[LongestText];
+    return { text, Write(text) };
+}
+
+char* Decimal::Write(char* place) const
+{
     auto magnitude = m_raw < 0 ? -std::uint64_t(m_raw) : std::uint64_t(m_raw);
-    std::string text = std::to_string(magnitude / Scale);
-    if (auto fraction = magnitude % Scale) {
-        std::string decimals = std::to_string(Scale + std::int64_t(fraction)).substr(1);
-        decimals.erase(decimals.find_last_not_of('0') + 1);
-        text += "." + decimals;
-    }
-    return m_raw < 0 ? "-" + text : text;
+    if (m_raw < 0)
+        *place++ = '-';
+    place = std::to_chars(place, place + LongestText - 1, magnitude / Scale).ptr;
+    auto fraction = magnitude % Scale;
+    if (!fraction)
+        return place;
+    *place++ = '.';
+    for (std::uint64_t unit = Scale / 10; fraction; fraction %= unit, unit /= 10)
+        *place++ = char('0' + fraction / unit);
+    return place;
 }
 
 Decimal Decimal::operator*(Decimal other) const

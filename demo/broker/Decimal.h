@@ -38,6 +38,8 @@ public:
     constexpr double ToDouble() const { return double(m_raw) / Scale; }
     Decimal RoundedDown() const { return Decimal(Whole()); }
     std::string ToText() const; // "585", "585.5"
+    static constexpr std::size_t LongestText = 24;
+    char* Write(char* place) const; // the same; answers its end
 
     constexpr auto operator<=>(const Decimal&) const = default;
     constexpr Decimal operator-() const { return FromRaw(-m_raw); }

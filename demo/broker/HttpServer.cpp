@@ -170,12 +170,11 @@ HttpServer::~HttpServer()
         std::lock_guard guard(m_lock);
         for (int socket : m_served)
             shutdown(socket, SHUT_RDWR);
+        for (auto* worker : m_resting)
+            worker->called.notify_one();
     }
-    m_arrived.notify_all();
     for (auto& worker : m_workers)
         worker.join();
-    for (int socket : m_waiting)
-        close(socket);
 }
 
 void HttpServer::Accept()
@@ -193,29 +192,34 @@ void HttpServer::Accept()
             continue;
         }
         ++m_count;
-        m_waiting.push_back(socket);
-        if (m_served.size() + m_waiting.size() > m_workers.size())
-            m_workers.emplace_back([this] { Work(); });
-        m_arrived.notify_one();
+        m_served.insert(socket);
+        if (m_resting.empty()) {
+            m_workers.emplace_back([this, socket] { Work(socket); });
+            continue;
+        }
+        // The one that served last: it still has memory for a long reply.
+        auto* worker = m_resting.back();
+        m_resting.pop_back();
+        worker->socket = socket;
+        worker->called.notify_one();
     }
 }
 
-void HttpServer::Work()
+void HttpServer::Work(int socket)
 {
+    Worker worker { socket, {} };
     std::unique_lock guard(m_lock);
-    while (true) {
-        m_arrived.wait(guard, [this] { return m_isStopping || !m_waiting.empty(); });
-        if (m_isStopping)
-            return;
-        int socket = m_waiting.front();
-        m_waiting.pop_front();
-        m_served.insert(socket);
+    while (worker.socket >= 0) {
         guard.unlock();
-        Serve(socket);
+        Serve(worker.socket);
         guard.lock();
-        m_served.erase(socket);
-        close(socket);
+        m_served.erase(worker.socket);
+        close(worker.socket);
         --m_count;
+        worker.socket = -1;
+        m_resting.push_back(&worker);
+        worker.called.wait(guard, [&] { return m_isStopping || worker.socket >= 0; });
+        std::erase(m_resting, &worker); // at the end nobody has taken it
     }
 }
 

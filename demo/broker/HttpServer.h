@@ -3,7 +3,6 @@
 #include <atomic>
 #include <condition_variable>
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -47,8 +46,13 @@ public:
     int Connections() const { return m_count; }
 
 private:
+    struct Worker {
+        int socket; // -1: it rests
+        std::condition_variable called;
+    };
+
     void Accept();
-    void Work();
+    void Work(int socket);
     void Serve(int socket);
 
     HeadHandler m_acceptHead;
@@ -58,9 +62,8 @@ private:
     std::atomic<bool> m_isStopping = false;
     std::atomic<int> m_count = 0;
     std::mutex m_lock;
-    std::condition_variable m_arrived;
-    std::deque<int> m_waiting; // sockets that no thread has taken yet
     std::set<int> m_served;
+    std::vector<Worker*> m_resting;
     std::vector<std::thread> m_workers; // made when all others are busy
     std::thread m_acceptor;
 };

@@ -143,9 +143,8 @@ HttpReply News::Answer(const HttpRequest& request)
     } else {
         return { .status = 404, .body = "Demonstration news: no such page", .contentType = "text/plain" };
     }
-    std::string text = "<?xml version=\"1.0\" encoding=\"big5\"?>\n<Result Expires=\""
-        + Expiry(now + expirySeconds * 1000) + "\">" + xml.Text() + "</Result>";
-    return { .body = ToBig5(text, Missing::XmlReference) };
+    return { .body = "<?xml version=\"1.0\" encoding=\"big5\"?>\n<Result Expires=\""
+            + Expiry(now + expirySeconds * 1000) + "\">" + xml.Text() + "</Result>" };
 }
 
 }

@@ -61,7 +61,7 @@ std::span<const Page> MixedPages();
 
 const Page* FindPage(const std::string& name);
 
-// Reads, checks and answers one decoded form. The result is a whole document in UTF-8; `result` becomes "ok" or the
+// Reads, checks and answers one decoded form. The result is a whole document in Big5; `result` becomes "ok" or the
 // code of the error that it reports.
 struct FormAnswer {
     std::string text;

@@ -367,7 +367,7 @@ public:
     }
     void Add(const std::string& name, const Value& value)
     {
-        m_text += "<tr><th>" + XmlEscape(name) + "</th><td>" + XmlEscape(value.text) + "</td></tr>";
+        m_text += "<tr><th>" + XmlEscape(name) + "</th><td>" + XmlEscape(value.Text()) + "</td></tr>";
     }
     void Write(XmlWriter& xml) const { xml.AddData(m_text + "</table></body></html>"); }
 

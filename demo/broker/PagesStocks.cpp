@@ -84,6 +84,8 @@ void WriteEvents(const Order& order, XmlWriter& xml)
 
 void WriteOrders(PageRequest& request, const std::vector<const Order*>& orders, RowPlace place, XmlWriter& xml)
 {
+    constexpr std::size_t UsualRow = 1000;
+    xml.Reserve(orders.size() * UsualRow);
     for (auto* order : orders) {
         OpenOrderRow(request, *order, place, { order->code, order->codeText }, xml);
         if (place == RowPlace::History)

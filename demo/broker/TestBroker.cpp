@@ -262,7 +262,7 @@ struct TestBroker::Parts {
             arrival.account = answer.account;
             arrival.orderIds = answer.orderIds;
             arrival.result = answer.result;
-            reply.body = ToBig5(answer.text, Missing::XmlReference);
+            reply.body = std::move(answer.text);
             SpoilText(faults, reply);
             Seal(core, envelope, faults, reply);
             SpoilTransport(faults, reply);

@@ -16,11 +16,17 @@ year_month_day DateOf(std::int64_t ms)
     return sys_days(days(ms / DayMs));
 }
 
+char* WriteDigits(char* place, std::int64_t number, std::size_t count)
+{
+    for (std::size_t i = count; i > 0; number /= 10)
+        place[--i] = char('0' + number % 10);
+    return place + count;
+}
+
 std::string Digits(std::int64_t number, std::size_t count)
 {
     std::string digits(count, '0');
-    for (; number > 0 && count > 0; number /= 10)
-        digits[--count] = char('0' + number % 10);
+    WriteDigits(digits.data(), number, count);
     return digits;
 }
 
@@ -84,6 +90,13 @@ std::string Time::ClockText() const
 std::string Time::ClockTextMs() const
 {
     return Digits(TimeOfDay() * std::int64_t(1000) + m_ms % 1000, 9);
+}
+
+char* Time::WriteMs(char* place) const
+{
+    place = WriteDigits(place, Date(), 8);
+    *place++ = ' ';
+    return WriteDigits(place, TimeOfDay() * std::int64_t(1000) + m_ms % 1000, 9);
 }
 
 std::string NextTradeDate(std::string_view date, int count)

@@ -32,6 +32,7 @@ public:
     std::string ClockTextMs() const; // "091500000"
     std::string Text() const { return DateText() + " " + ClockText(); }
     std::string TextMs() const { return DateText() + " " + ClockTextMs(); }
+    char* WriteMs(char* place) const; // TextMs; answers its end
 
     constexpr auto operator<=>(const Time&) const = default;
     constexpr Time operator+(std::int64_t ms) const { return FromMs(m_ms + ms); }

@@ -1,37 +1,35 @@
 #include "demo/broker/Xml.h"
 
+#include "demo/broker/Text.h"
+
+#include <algorithm>
+#include <array>
+
 namespace broker {
 
 namespace {
 
-const char* EscapeOf(char c)
+constexpr auto Escapes = [] {
+    std::array<const char*, 256> escapes {};
+    std::fill_n(escapes.begin(), 32, "");
+    escapes['\n'] = escapes['\t'] = nullptr;
+    escapes['&'] = "&amp;";
+    escapes['<'] = "&lt;";
+    escapes['>'] = "&gt;";
+    escapes['"'] = "&quot;";
+    escapes['\''] = "&apos;";
+    return escapes;
+}();
+
+bool IsPlain(std::string_view text)
 {
-    switch (c) {
-    case '&':
-        return "&amp;";
-    case '<':
-        return "&lt;";
-    case '>':
-        return "&gt;";
-    case '"':
-        return "&quot;";
-    case '\'':
-        return "&apos;";
-    default:
-        return static_cast<unsigned char>(c) >= 32 || c == '\n' || c == '\t' ? nullptr : "";
-    }
+    return std::ranges::none_of(text, [](unsigned char c) { return c >= 0x80 || Escapes[c]; });
 }
 
-void AppendEscaped(std::string& result, std::string_view text)
+// The escapes come first: what Big5 lacks becomes a reference.
+std::string Escaped(std::string_view text)
 {
-    std::size_t plain = 0;
-    for (std::size_t i = 0; i < text.size(); ++i) {
-        if (auto* escape = EscapeOf(text[i])) {
-            result.append(text, plain, i - plain).append(escape);
-            plain = i + 1;
-        }
-    }
-    result.append(text, plain);
+    return ToBig5(XmlEscape(text), Missing::XmlReference);
 }
 
 // Ahead of a row. Doubling would copy a list of thousands again and again.
@@ -47,8 +45,14 @@ void GrowLongText(std::string& text)
 std::string XmlEscape(std::string_view text)
 {
     std::string result;
-    AppendEscaped(result, text);
-    return result;
+    std::size_t plain = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (auto* escape = Escapes[static_cast<unsigned char>(text[i])]) {
+            result.append(text, plain, i - plain).append(escape);
+            plain = i + 1;
+        }
+    }
+    return result.append(text, plain);
 }
 
 void XmlWriter::EndStart()
@@ -73,20 +77,30 @@ void XmlWriter::Open(const char* name, const Attributes& attributes)
 {
     Open(name);
     for (auto& attribute : attributes)
-        AddAttribute(attribute);
+        AddAttribute(attribute.name, attribute.value, false);
 }
 
 void XmlWriter::AddAttributes(std::initializer_list<Attribute> attributes)
 {
-    for (auto& attribute : attributes)
-        AddAttribute(attribute);
+    for (auto& [name, value] : attributes)
+        AddAttribute(name, value.Text(), value.IsPlain());
 }
 
-void XmlWriter::AddAttribute(const Attribute& attribute)
+void XmlWriter::AddAttribute(std::string_view name, std::string_view value, bool isPlain)
 {
-    m_text.append(" ").append(attribute.name).append("=\"");
-    AppendEscaped(m_text, attribute.value.text);
-    m_text += '"';
+    std::string escaped;
+    if (!isPlain && !IsPlain(value))
+        value = escaped = Escaped(value);
+    // A list has half a million of them.
+    auto start = m_text.size();
+    m_text.resize(start + name.size() + value.size() + 4);
+    auto* place = m_text.data() + start;
+    *place++ = ' ';
+    place += name.copy(place, name.size());
+    *place++ = '=';
+    *place++ = '"';
+    place += value.copy(place, value.size());
+    *place = '"';
 }
 
 void XmlWriter::Close()
@@ -123,16 +137,17 @@ void XmlWriter::Add(std::string_view text)
     if (text.empty())
         return;
     EndStart();
-    AppendEscaped(m_text, text);
+    m_text += Escaped(text);
 }
 
 void XmlWriter::AddData(std::string_view text)
 {
     EndStart();
-    m_text += "<![CDATA[";
+    std::string data = "<![CDATA[";
     for (std::size_t end; (end = text.find("]]>")) != text.npos; text.remove_prefix(end + 2))
-        m_text.append(text.substr(0, end + 2)).append("]]><![CDATA[");
-    m_text.append(text).append("]]>");
+        data.append(text.substr(0, end + 2)).append("]]><![CDATA[");
+    data.append(text).append("]]>");
+    m_text += ToBig5(data, Missing::XmlReference);
 }
 
 }

@@ -9,53 +9,80 @@
 
 namespace broker {
 
-// A value as pages write it.
-struct Value {
-    std::string text;
-    Value(std::string value)
-        : text(std::move(value))
+// A value as pages write it. It may point at what it was made from, so it lasts as long as the call it stands in.
+class Value {
+public:
+    Value(const std::string& value)
+        : m_text(value)
     {
     }
     Value(const char* value)
-        : text(value)
+        : m_text(value)
     {
     }
     Value(char value)
-        : text(1, value)
+        : m_own { value }
+        , m_text(m_own, 1)
     {
     }
     Value(Decimal value)
-        : text(value.ToText())
+        : m_text(m_own, value.Write(m_own))
+        , m_isPlain(true)
     {
     }
     Value(int value)
-        : text(std::to_string(value))
+        : Value(Decimal(value))
     {
     }
     Value(std::size_t value)
-        : text(std::to_string(value))
+        : Value(Decimal(std::int64_t(value)))
     {
     }
     Value(bool value)
-        : text(value ? "Y" : "N")
+        : m_text(value ? "Y" : "N")
+        , m_isPlain(true)
     {
     }
     Value(Time value)
-        : text(value.IsSet() ? value.TextMs() : "")
+        : m_text(m_own, value.IsSet() ? value.WriteMs(m_own) : m_own)
+        , m_isPlain(true)
     {
     }
+    Value(const Value&) = delete;
+    Value& operator=(const Value&) = delete;
+
+    std::string_view Text() const { return m_text; }
+    bool IsPlain() const { return m_isPlain; } // nothing in it needs an escape
+
+private:
+    char m_own[Decimal::LongestText];
+    std::string_view m_text;
+    bool m_isPlain = false;
 };
 
 struct Attribute {
-    const char* name;
+    std::string_view name;
     Value value;
 };
 
-using Attributes = std::vector<Attribute>;
+// One that is put together before it is written.
+struct KeptAttribute {
+    template <class T>
+    KeptAttribute(const char* givenName, const T& givenValue)
+        : name(givenName)
+        , value(Value(givenValue).Text())
+    {
+    }
+
+    const char* name;
+    std::string value;
+};
+
+using Attributes = std::vector<KeptAttribute>;
 
 std::string XmlEscape(std::string_view text); // control characters are left out
 
-// Writes a document in UTF-8, element by element.
+// Writes a document element by element, in Big5 as the wire speaks it.
 class XmlWriter {
 public:
     void Open(const char* name, std::initializer_list<Attribute> attributes = {});
@@ -67,12 +94,12 @@ public:
     void TextElement(const char* name, std::string_view text);
     void Add(std::string_view text);
     void AddData(std::string_view text); // as one character-data section
-    bool HasContent() const { return !m_text.empty(); }
     const std::string& Text() const { return m_text; }
     std::string TakeText() { return std::move(m_text); }
+    void Reserve(std::size_t bytes) { m_text.reserve(m_text.size() + bytes); } // for a long list
 
 private:
-    void AddAttribute(const Attribute& attribute);
+    void AddAttribute(std::string_view name, std::string_view value, bool isPlain);
     void EndStart();
     std::string m_text;
     std::vector<const char*> m_open;

@@ -6,6 +6,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <future>
+#include <span>
 
 std::int64_t GXP_TIME::ToTime() const
 {
@@ -214,7 +217,9 @@ GXP_ORDER_RECORD Read(const CResultHKOrder& row)
     return order;
 }
 
-template <class Row> GXP_MATCH_RECORD ReadFill(const Row& row)
+template <class Row>
+    requires requires(Row row) { row.OMID; }
+GXP_MATCH_RECORD Read(const Row& row)
 {
     GXP_MATCH_RECORD fill;
     ReadDeal(fill, row);
@@ -388,35 +393,61 @@ template <class Row> GXP_ORDER_ANSWER AnswerOf(const Row& row, const CString& is
     return answer;
 }
 
+void RunInParts(std::span<const std::function<void()>> jobs)
+{
+    constexpr std::size_t JobsOfAPart = 1000; // fewer aren't worth a thread
+    constexpr std::size_t MostParts = 4;
+    auto run = [](std::span<const std::function<void()>> part) {
+        for (auto& job : part)
+            job();
+    };
+    auto count = std::clamp<std::size_t>(jobs.size() / JobsOfAPart, 1, MostParts);
+    std::vector<std::future<void>> others;
+    for (std::size_t i = 1; i < count; ++i) {
+        auto first = jobs.size() * i / count;
+        others.push_back(std::async(run, jobs.subspan(first, jobs.size() * (i + 1) / count - first)));
+    }
+    run(jobs.first(jobs.size() / count));
+    for (auto& other : others)
+        other.get();
+}
+
 }
 
 void Records::Add(const CResultSet& set, const CString& account)
 {
-    auto keep = [&](auto& list, auto record) {
-        if (record.account.IsEmpty())
-            record.account = account;
-        list.push_back(std::move(record));
+    std::vector<std::function<void()>> readings;
+    auto keep = [&](auto& list, auto& row) {
+        auto& record = list.emplace_back();
+        record.account = account;
+        readings.push_back([&record, &row] {
+            auto owner = std::move(record.account);
+            record = Read(row);
+            if (record.account.IsEmpty())
+                record.account = std::move(owner);
+        });
     };
     for (auto& row : set.Records) {
         if (auto* order = dynamic_cast<const CResultOrder*>(row.get()))
-            keep(orders, Read(*order));
+            keep(orders, *order);
         else if (auto* fill = dynamic_cast<const CResultMatch*>(row.get()))
-            keep(fills, ReadFill(*fill));
+            keep(fills, *fill);
         else if (auto* holding = dynamic_cast<const CResultHolding*>(row.get()))
-            keep(holdings, Read(*holding));
+            keep(holdings, *holding);
         else if (auto* futuresOrder = dynamic_cast<const CResultTfxOrder*>(row.get()))
-            keep(orders, Read(*futuresOrder));
+            keep(orders, *futuresOrder);
         else if (auto* futuresFill = dynamic_cast<const CResultTfxMatch*>(row.get()))
-            keep(fills, ReadFill(*futuresFill));
+            keep(fills, *futuresFill);
         else if (auto* position = dynamic_cast<const CResultTfxPosition*>(row.get()))
-            keep(positions, Read(*position));
+            keep(positions, *position);
         else if (auto* overseasOrder = dynamic_cast<const CResultHKOrder*>(row.get()))
-            keep(orders, Read(*overseasOrder));
+            keep(orders, *overseasOrder);
         else if (auto* overseasFill = dynamic_cast<const CResultHKMatch*>(row.get()))
-            keep(fills, ReadFill(*overseasFill));
+            keep(fills, *overseasFill);
         else if (auto* overseasHolding = dynamic_cast<const CResultHKHolding*>(row.get()))
-            keep(holdings, Read(*overseasHolding));
+            keep(holdings, *overseasHolding);
     }
+    RunInParts(readings);
 }
 
 // The first row of each kind of account decides.

@@ -48,9 +48,11 @@ class Query : public Request<> {
 public:
     using Plan = std::function<std::vector<Command>(int accountKind)>;
 
-    Query(ITSObject* service, Plan plan, Worker::Rank rank = Worker::Rank::Query)
-        : Request(service, rank)
+    // `isList`: its answer is read from the records alone.
+    Query(ITSObject* service, Plan plan, bool isList)
+        : Request(service, isList ? Worker::Rank::Query : Worker::Rank::Action)
         , m_plan(std::move(plan))
+        , m_isList(isList)
     {
     }
 
@@ -69,6 +71,7 @@ private:
                 if (!m_service->SpeakFor(m_sessions[i]))
                     return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
                 auto& reply = m_replies.emplace_back();
+                reply.set.WantsRowsInXml = !m_isList;
                 m_service->GetWire().Run(reply, command.market, command.command, m_accounts[i], { command.row });
                 m_service->Heed(*m_sessions[i], reply);
                 if (!result.Take(reply))
@@ -81,6 +84,7 @@ private:
     void CleanUp() override { m_replies.clear(); }
 
     Plan m_plan;
+    bool m_isList;
     std::vector<std::shared_ptr<Session>> m_sessions;
     std::deque<Reply> m_replies; // long lists take time to free
 };
@@ -170,7 +174,7 @@ TSTexts ListRow(const GXP_QUERY_INFO& query, int accountKind, const char* emergi
 
 int Ask(ITSObject* service, ITSRequest** request, Query::Plan plan)
 {
-    return service && HandOut(request, new Query(service, std::move(plan)));
+    return service && HandOut(request, new Query(service, std::move(plan), true));
 }
 
 int AskPositions(ITSObject* service, ITSRequest** request, const char* onlyTwoLegs)
@@ -267,7 +271,7 @@ int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CStr
 int GxPRequest_Command(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam* parameters)
 {
     std::vector<Command> commands { { market, command, parameters ? parameters->values : TSTexts() } };
-    return service && HandOut(request, new Query(service, [commands](int) { return commands; }, Worker::Rank::Action));
+    return service && HandOut(request, new Query(service, [commands](int) { return commands; }, false));
 }
 
 int GxPResult_Orders(ITSResult* result, ITSResultQueryOrder** orders, const GXP_FILTER_INFO* filter)

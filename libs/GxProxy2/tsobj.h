@@ -80,6 +80,7 @@ public:
     CString ErrCode;
     CString ErrMsg;
     CString GroupKind; // type of the reply's group, set by the queries that ask for everything at once
+    bool IsKeyed = false; // the result set knows it by its keys
 
 protected:
     static int Number(const CString& text) { return static_cast<int>(std::strtol(text, nullptr, 10)); }
@@ -426,6 +427,24 @@ struct CResultBlock {
 // Filled by one run; give every run an empty one, since row n of a reply completes record n.
 class CResultSet {
 public:
+    // The keyed records by each of their keys; of those that share one, the last. Made anew for each caller, since the
+    // lists of busy accounts are long and most callers look for nothing.
+    std::unordered_map<std::string, CResultCache*> KeyMap() const
+    {
+        std::unordered_map<std::string, CResultCache*> map;
+        TSTexts keys;
+        for (auto& record : Records) {
+            if (!record->IsKeyed || !record->GetKeys(keys))
+                continue;
+            for (auto& key : keys) {
+                if (!key.IsEmpty())
+                    map.insert_or_assign(key.Std(), record.get());
+            }
+        }
+        return map;
+    }
+
+    bool WantsRowsInXml = true; // false: the caller reads them here, and the result document goes without
     CString Code; // "0": success
     CString CodeText;
     CString Message;
@@ -436,7 +455,6 @@ public:
     std::vector<std::unique_ptr<CResultBlock>> Inputs;
     int LatestDate = 0; // of the newest change seen
     double LatestTime = 0;
-    std::unordered_map<std::string, CResultCache*> KeyMap;
     CString ResetTime1;
     CString ResetTime2;
 };

@@ -1,6 +1,7 @@
 #include "demo/broker/TestBroker.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -33,14 +34,39 @@ TEST(TradeLogin, CarriesTheWholeLoginInAMarkedEdition)
 {
     Terminal terminal;
     std::ofstream(terminal.GetFolder() + "/qo.ini") << "[App]\nEdition=Trade\n";
-    terminal.StartBroker();
+    auto sounds = terminal.GetFolder() + "/sounds.raw";
+    std::ofstream(terminal.GetFolder() + "/sounds.conf")
+        << "pcm.!default { type file file \"" << sounds << "\" slave.pcm { type null } }\n";
+    terminal.SetEnvironment("ALSA_CONFIG_PATH", terminal.GetFolder() + "/sounds.conf");
+    auto& broker = terminal.StartBroker(true);
     terminal.Start();
     terminal.WaitFor(Window("系統公告"));
     terminal.EnterTradeLogin("K200000001", "demo0001");
     terminal.WaitOutTradeLogin();
     terminal.WaitFor(Text("2330.TW").In(Class("CQuotePaneWnd")));
     terminal.WaitFor(Class("CMainFrame").Enabled());
+
+    auto heard = [&] { return std::filesystem::exists(sounds) ? std::filesystem::file_size(sounds) : 0; };
+    EXPECT_EQ(heard(), 0u);
+    auto orders = broker.Orders();
+    auto open = std::ranges::find_if(orders, [](auto& order) { return order.IsOpen() && order.symbol == "2330"; });
+    ASSERT_NE(open, orders.end());
+    broker.SetPrice(open->symbol, open->price);
+    terminal.WaitUntil("the sound of its report", [&] { return heard() > 0; });
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TradeLogin, WaitsAtTheStartForABrokerThatCanBeUsed)
+{
+    Terminal terminal;
+    auto file = terminal.GetFolder() + "/qo.ini";
+    std::ofstream(file) << "[App]\nEdition=Trade\n[Site]\nTradeServer=ftp://nowhere\n";
+    terminal.Start();
+    terminal.WaitFor(TextWith("交易模組設定券商組態失敗"));
+    std::ofstream(file) << "[App]\nEdition=Trade\n";
+    terminal.StartBroker();
+    terminal.Click(Control(IDRETRY));
+    terminal.WaitFor(Class("CLoginTrade2Dlg"));
 }
 
 }

@@ -89,17 +89,17 @@ void CReportGrid::ShowAccount(const AccInfo* account)
 {
     auto tsid = DealMgr()->GetActServiceTSID();
     m_feed.reset();
+    if (account) {
+        m_feed = std::make_unique<ReportFeed>(
+            tsid, *account, m_report.GetKind(), *this, [this](auto& answer) { OnAnswer(answer); });
+        m_feed->AskWhatIsDue(); // first, since long lists take time to free
+    }
     m_report.Reset(tsid, account ? *account : AccInfo());
     m_highlightedStamp = 0;
     m_pressedKey.Empty();
     SetTrouble({});
     GetColumns()->SetSortColumn(nullptr);
     BuildColumns(account ? account->kind : GX_ACCOUNT_STOCK);
-    if (!account)
-        return;
-    m_feed = std::make_unique<ReportFeed>(
-        tsid, *account, m_report.GetKind(), *this, [this](auto& answer) { OnAnswer(answer); });
-    m_feed->AskWhatIsDue();
 }
 
 void CReportGrid::BuildColumns(int accountKind)

@@ -1,5 +1,7 @@
 #include "demo/broker/Text.h"
 
+#include "demo/broker/Xml.h"
+
 #include <gtest/gtest.h>
 
 using namespace broker;
@@ -12,4 +14,17 @@ TEST(Big5, KeepsLongMixedTextsAndMarksWhatItCannotConvert)
     }
     EXPECT_EQ(ToBig5("a許😀b", Missing::XmlReference), "a\xb3\\&#128512;b");
     EXPECT_EQ(FromBig5("a\xb3"), "a?");
+}
+
+TEST(XmlWriter, WritesBig5WithItsEscapesAndReferences)
+{
+    XmlWriter xml;
+    xml.Open("Row",
+        { { "Text", "許<😀>" }, { "Price", Decimal::Parse("-0.05") },
+            { "At", Time::FromText("20240101 090500") + 7 } });
+    xml.AddData("設]>a]]>"); // the first ends in the byte of a bracket
+    xml.Close();
+    EXPECT_EQ(FromBig5(xml.Text()),
+        "<Row Text=\"許&lt;&#128512;&gt;\" Price=\"-0.05\" At=\"20240101 090500007\">"
+        "<![CDATA[設]>a]]]]><![CDATA[>]]></Row>");
 }

@@ -118,12 +118,12 @@ std::string CEncryptEngine::AesEncrypt(std::string key, std::string_view text)
 
 std::optional<std::string> CEncryptEngine::AesDecrypt(std::string key, std::string_view bytes)
 {
-    // Not through the cipher library, which takes Base64: a list can have many megabytes. The first block is filling.
-    auto text = DecipherAesCbc(key.substr(0, AesKeySize), std::string(BlockSize, '\0'), bytes);
-    if (!text || text->size() <= BlockSize)
+    // Not through the cipher library, which takes Base64: a list can have many megabytes. The first block is filling,
+    // and what the second was chained to.
+    if (bytes.size() <= BlockSize)
         return {};
-    text->erase(0, BlockSize);
-    return text;
+    auto text = DecipherAesCbc(key.substr(0, AesKeySize), bytes.substr(0, BlockSize), bytes.substr(BlockSize));
+    return text && !text->empty() ? text : std::nullopt;
 }
 
 CString CEncryptEngine::MakeCheckValue(std::string_view accountId, std::string_view stamp) const

@@ -184,27 +184,12 @@ CString CBrenFmt::WriteXml() const
     return xml;
 }
 
-void KeyRecord(CBrenFmt& writer, CResultCache& record)
-{
-    thread_local TSTexts keys; // keeps its room
-    auto* set = writer.GetResultSet();
-    if (!set || !record.GetKeys(keys))
-        return;
-    for (auto& key : keys) {
-        if (!key.IsEmpty())
-            set->KeyMap.insert_or_assign(key.Std(), &record);
-    }
-}
-
 void TakeOverRecords(CBrenFmt& writer, CResultSet&& later)
 {
     auto* set = writer.GetResultSet();
     if (!set)
         return;
     std::ranges::move(later.Records, std::back_inserter(set->Records));
-    set->KeyMap.merge(later.KeyMap);
-    for (auto& [key, record] : later.KeyMap) // those that both had
-        set->KeyMap[key] = record;
     RaiseLatest(writer, later.LatestDate, later.LatestTime);
 }
 

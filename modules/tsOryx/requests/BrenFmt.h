@@ -102,7 +102,6 @@ template <class Record> Record* RecordAt(CBrenFmt& writer, int index)
     return dynamic_cast<Record*>(set->Records[static_cast<std::size_t>(index)].get());
 }
 
-void KeyRecord(CBrenFmt& writer, CResultCache& record); // makes it known by its keys
 void RaiseLatest(CBrenFmt& writer, int date, double time);
 void TakeOverRecords(CBrenFmt& writer, CResultSet&& later); // as if they had been added one by one
 

@@ -13,7 +13,6 @@ namespace {
 constexpr int LongestLogLine = 2047;
 constexpr std::size_t RowsOfAPart = 1000; // fewer aren't worth a thread
 constexpr std::size_t MostParts = 4;
-constexpr std::size_t KeysOfARecord = 2;
 constexpr std::size_t LargestGuess = 16 << 20;
 
 }
@@ -222,7 +221,7 @@ bool CParserEngine::ReadSummary(XmlElement row, const Walk& walk)
 void CParserEngine::ReadRecords(std::span<const XmlElement> rows, int firstIndex, const Walk& walk)
 {
     if (auto* set = m_writer.GetResultSet())
-        set->KeyMap.reserve(set->KeyMap.size() + KeysOfARecord * rows.size());
+        set->Records.reserve(set->Records.size() + rows.size());
     for (int index = firstIndex; index - firstIndex < std::ssize(rows); ++index) {
         auto row = rows[static_cast<std::size_t>(index - firstIndex)];
         if (!ReadRow(row, walk.context, index, walk.table, walk.callback))
@@ -261,7 +260,7 @@ void CParserEngine::ReadRecordsInParts(std::span<const XmlElement> rows, const W
     for (std::size_t i = 0; i < count; ++i)
         parts.push_back(std::async(read, rows.size() * i / count, rows.size() * (i + 1) / count));
     if (set)
-        set->KeyMap.reserve(set->KeyMap.size() + KeysOfARecord * rows.size());
+        set->Records.reserve(set->Records.size() + rows.size());
     for (auto& future : parts) {
         auto part = future.get();
         if (&future == &parts.front())

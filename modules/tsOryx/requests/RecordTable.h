@@ -89,7 +89,7 @@ template <class Record> Record* KeepListed(CBrenFmt& writer, std::unique_ptr<Rec
 {
     auto* kept = AddRecord(writer, std::move(record));
     if (kept) {
-        KeyRecord(writer, *kept);
+        kept->IsKeyed = true;
         double time = kept->GetUpdateTimeValue();
         RaiseLatest(writer, kept->GetUpdateDate(), time > 0 ? time : kept->GetUpdateTime());
     }

@@ -308,7 +308,8 @@ int CXMLParser::ReadRows(XmlElement result, CBrenFmt& writer)
     if (!m_page.rows)
         return 1;
     bool isSummary = m_page.content == ReplyContent::Summary;
-    CParserEngine engine(writer, true);
+    auto* set = writer.GetResultSet();
+    CParserEngine engine(writer, isSummary || !set || set->WantsRowsInXml);
     engine.SetSort(this, m_page.sort);
     if (!engine.ParseData(result, *m_page.rows, this, isSummary ? RowMode::Summary : RowMode::Records, m_page.details))
         return 0;

@@ -40,7 +40,7 @@ TEST_F(Trading, LeadsASecuritiesOrderThroughItsDay)
     EXPECT_EQ(fill.Action, "5");
     EXPECT_EQ(fill.QtyMatch, "1000");
     EXPECT_EQ(fill.OMID, broker.Fills().back().id);
-    EXPECT_EQ(set->KeyMap.size(), 2u);
+    EXPECT_EQ(set->KeyMap().size(), 2u);
     EXPECT_EQ(set->LatestDate, 20260105);
 
     ASSERT_EQ(Run(Stocks, 2, { change("0", "", "") }), TSRUN_SUCCESS);

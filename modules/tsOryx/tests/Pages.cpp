@@ -46,7 +46,7 @@ public:
         if (auto* order = RecordAt<CResultOrder>(engine.GetResultWriter(), index)) {
             order->OrderNo = engine.GetField(0);
             order->CID = engine.GetField(3);
-            KeyRecord(engine.GetResultWriter(), *order);
+            order->IsKeyed = true;
         }
         return 1;
     }

@@ -7,8 +7,9 @@ namespace {
 
 // What a reply leaves behind, without a broker.
 struct Reading {
-    Reading(int market, int command, const std::string& data)
+    Reading(int market, int command, const std::string& data, bool wantsRowsInXml = true)
     {
+        set.WantsRowsInXml = wantsRowsInXml;
         RequestList requests;
         DispatchCommand(0xFF, market, command, requests);
         TSRequestRecord record;
@@ -212,6 +213,11 @@ TEST_F(Terminal, ALongListComesOutAsShortOnesDo)
         ASSERT_EQ(order.OID, std::to_string(i++));
         ASSERT_EQ(dynamic_cast<const CResultStockOrderDetail&>(*order.Details.at(0)).Price, order.OID);
     }
-    EXPECT_EQ(all.set.KeyMap.at("_0_2330_a0_"), all.set.Records.back().get()); // the last row repeats the first number
+    EXPECT_EQ(
+        all.set.KeyMap().at("_0_2330_a0_"), all.set.Records.back().get()); // the last row repeats the first number
     EXPECT_EQ(all.set.LatestTime, 95959);
+
+    Reading recordsOnly(Stocks, QueryAll, "<Data>" + rows + "</Data>", false);
+    EXPECT_EQ(std::ssize(recordsOnly.set.Records), Count);
+    EXPECT_EQ(recordsOnly.writer.WriteXml().Find("<Record "), -1);
 }

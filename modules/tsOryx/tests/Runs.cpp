@@ -13,7 +13,7 @@ TEST_F(Terminal, SpeaksEveryCipher)
         auto& order = dynamic_cast<CResultOrder&>(*set.Records[0]);
         EXPECT_EQ(order.OrderNo, broker.Orders().back().number) << cipher;
         EXPECT_EQ(order.CID, "客戶") << cipher;
-        EXPECT_EQ(set.KeyMap.size(), 1u);
+        EXPECT_EQ(set.KeyMap().size(), 1u);
         // Only an enciphered answer can have the wrong key.
         broker.SetFault({ .kind = FaultKind::WrongKey, .page = "eorder" });
         EXPECT_EQ(SendOrder(), cipher.empty() ? TSRUN_SUCCESS : TSRUN_UNCLEAR) << cipher;

@@ -196,7 +196,11 @@ TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
         app.Pump();
         user.Click(page.GetGrid(), CellOf(page, kind, OrderField::Tick, count).CenterPoint());
         KeepPicture(host, picture);
-        trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "*order*" });
+        // Orders for emerging stocks go one by one.
+        bool isBatch = &kind != &Page::Emerging;
+        trading.broker.SetFault({ .kind = isBatch ? broker::FaultKind::RowError : broker::FaultKind::Error,
+            .value = isBatch ? "1" : "E031",
+            .page = "*order*" });
         modal.AnswerNext(IDOK); // what went wrong
         Press(page, CViewTradeM::SendButton);
         EXPECT_EQ(CountOrders(), before + count - 1); // its books have none that it refuses so
