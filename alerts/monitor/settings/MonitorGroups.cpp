@@ -52,7 +52,9 @@ void CMonitorContentGroup::Exchange(CDataExchange* exchange)
 void CMonitorContentGroup::Show(CModeData& settings)
 {
     auto& monitor = AsMonitor(settings);
-    m_contents.SetCurSel(monitor.UIType);
+    auto content = monitor.ShowsAlerts() ? MonitorAlerts : MonitorTrades;
+    m_contents.SetCurSel(content);
+    Enable(Contents, monitor.m_canShowTrades);
     m_tableCounts.SetCurSel(monitor.GetColumn() - 1);
     m_speeds.SetCurSel(monitor.GetMarqueeSpeed() / SpeedStep);
     Check(m_ids.lockSymbol, monitor.LockSymbol);
@@ -63,14 +65,15 @@ void CMonitorContentGroup::Show(CModeData& settings)
     Check(OnlyListBox, monitor.FilterProd);
     Check(ByTimeButton, monitor.SortField != MonitorBySymbol);
     Check(BySymbolButton, monitor.SortField == MonitorBySymbol);
-    ShowContent(monitor.UIType);
+    ShowContent(content);
     EnableForm();
 }
 
 void CMonitorContentGroup::Write(CModeData& settings)
 {
     auto& monitor = AsMonitor(settings);
-    monitor.UIType = m_contents.GetCurSel();
+    if (monitor.m_canShowTrades) // else the choice waits for an account that has them
+        monitor.UIType = m_contents.GetCurSel();
     monitor.SetColumn(m_tableCounts.GetCurSel() + 1);
     if (monitor.GetMarqueeSpeed() / SpeedStep != m_speeds.GetCurSel())
         monitor.SetMarqueeSpeed(m_speeds.GetCurSel() * SpeedStep);

@@ -102,6 +102,23 @@ TEST(MonitorPane, KeepsTheColumnsOfBothContentsInItsSheet)
     EXPECT_EQ(pane.GetSettings()->AlertSelectField, (std::vector<CString> { "4", "-1" }));
 }
 
+TEST(MonitorPane, SettingsAreThoseOfAlertsWithoutTheTape)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='0' Type='1'");
+    pane.GetSettings()->m_canShowTrades = false;
+    constexpr int Contents = 1280, BySymbolButton = 1181;
+    world.frame.Then([&] {
+        auto& sheet = dynamic_cast<CPropertySheet&>(PageWorld::Dialog());
+        EXPECT_FALSE(sheet.GetActivePage()->GetDlgItem(Contents)->IsWindowEnabled());
+        sheet.GetActivePage()->GetDlgItem(BySymbolButton)->SendMessage(BM_CLICK);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    EXPECT_EQ(pane.GetSettings()->SortField, MonitorBySymbol);
+    EXPECT_EQ(pane.GetSettings()->UIType, MonitorTrades); // for the next account that has it
+}
+
 TEST(MonitorPane, FollowsTheListOfThePageUnlessItIsLocked)
 {
     MonitorWorld world;
