@@ -57,6 +57,7 @@ public:
 private:
     CComboBox m_names;
     std::vector<int> m_codes; // of what is offered
+    bool m_areOfAlerts = false;
 };
 
 // Its page. The content may have changed on the page before.

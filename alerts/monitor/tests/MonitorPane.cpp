@@ -4,6 +4,7 @@
 #include "alerts/monitor/trades/MarqueeMatch.h"
 #include "alerts/monitor/trades/MatchGrid.h"
 #include "pages/pane/PaneCommands.h"
+#include "platform/ctl/combobox.h"
 #include "platform/dlg/sheet.h"
 #include "platform/testing/modal.h"
 #include "shell/Messages.h"
@@ -81,6 +82,43 @@ TEST(MonitorPane, BecomesATickerInItsSheet)
     world.Trade("2330", 100500);
     EXPECT_EQ(ticker->GetSymbols(), std::vector<CString> { "2330.TW" });
     EXPECT_TRUE(world.app.PumpUntil([&] { return ShowsText(*ticker, "晶圓代工"); }));
+}
+
+TEST(MonitorPane, KeepsTheColumnsOfBothContentsInItsSheet)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='1' SelectField='3,2,' CheckField='3,' AlertSelectField='4,-1,'");
+    constexpr int Contents = 1280;
+    world.frame.Then([&] {
+        auto& sheet = dynamic_cast<CPropertySheet&>(PageWorld::Dialog());
+        sheet.SetActivePage(1); // the columns of alerts
+        sheet.SetActivePage(0);
+        dynamic_cast<CComboBox&>(*sheet.GetActivePage()->GetDlgItem(Contents)).SetCurSel(MonitorTrades);
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, MAKEWPARAM(Contents, CBN_SELCHANGE));
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    EXPECT_EQ(pane.GetSettings()->UIType, MonitorTrades);
+    EXPECT_EQ(pane.GetSettings()->SelectField, (std::vector<CString> { "3", "2" }));
+    EXPECT_EQ(pane.GetSettings()->CheckField, std::vector<CString> { "3" });
+    EXPECT_EQ(pane.GetSettings()->AlertSelectField, (std::vector<CString> { "4", "-1" }));
+}
+
+TEST(MonitorPane, SettingsAreThoseOfAlertsWithoutTheTape)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='0' Type='1'");
+    pane.GetSettings()->m_canShowTrades = false;
+    constexpr int Contents = 1280, BySymbolButton = 1181;
+    world.frame.Then([&] {
+        auto& sheet = dynamic_cast<CPropertySheet&>(PageWorld::Dialog());
+        EXPECT_FALSE(sheet.GetActivePage()->GetDlgItem(Contents)->IsWindowEnabled());
+        sheet.GetActivePage()->GetDlgItem(BySymbolButton)->SendMessage(BM_CLICK);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    EXPECT_EQ(pane.GetSettings()->SortField, MonitorBySymbol);
+    EXPECT_EQ(pane.GetSettings()->UIType, MonitorTrades); // for the next account that has it
 }
 
 TEST(MonitorPane, FollowsTheListOfThePageUnlessItIsLocked)
