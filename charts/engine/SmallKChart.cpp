@@ -113,7 +113,7 @@ std::optional<int> SmallKChart::ChooseFrequency()
     auto* menu = menus.GetSubMenu(0);
     for (auto each = CFrequencyUtility::FreqBegin(); each != CFrequencyUtility::FreqEnd(); ++each) {
         auto command = CFrequencyUtility::SwitchKChartPopupID(*each);
-        if (*each == FreqTick || GetChartFreq(m_key, *each) != *each)
+        if ((*each == FreqTick && !m_features.offersTicks) || GetChartFreq(m_key, *each) != *each)
             menu->RemoveMenu(command, MF_BYCOMMAND);
         else
             menu->CheckMenuItem(command, *each == m_frequency ? MF_CHECKED : MF_UNCHECKED);

@@ -16,6 +16,7 @@ public:
         bool hasVolume = true;
         bool hasFrequencyButton = true; // the window hears its id as a command, and calls ChooseFrequency
         bool hasEndOfDayNotice = true;
+        bool offersTicks = false; // among the frequencies
     };
 
     SmallKChart(CToolPaneBase& window, Features features);

@@ -466,7 +466,7 @@ bool CTDetailPropertyPage::CheckSupportResistance()
 
 LRESULT CTDetailPropertyPage::OnWizardBack()
 {
-    return TrendPage;
+    return ValidateInputs() ? TrendPage : -1;
 }
 
 LRESULT CTDetailPropertyPage::OnWizardNext()

@@ -36,7 +36,7 @@ private:
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     void Reload();
 
-    SmallKChart m_chart { *this, {} };
+    SmallKChart m_chart { *this, { .offersTicks = true } };
     CStrategyKChartModeData m_settings;
     PooledKey m_symbol;
 

@@ -12,6 +12,8 @@ using namespace OptionCalcEng;
 
 namespace {
 
+constexpr UINT WM_CONTRACTS_CHANGED = WM_USER + 0x274;
+
 enum Control : UINT {
     IntervalLabel = 650,
     IntervalBox = 670,
@@ -125,6 +127,7 @@ ON_CONTROL(EN_CHANGE, RangesField, OnRangesChanged)
 ON_NOTIFY(LVN_COLUMNCLICK, PackList, OnHeaderClick)
 ON_NOTIFY(NM_CUSTOMDRAW, PackList, OnCustomDraw)
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
+ON_MESSAGE(WM_CONTRACTS_CHANGED, OnContractsChanged)
 ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
@@ -347,12 +350,20 @@ void CStrategyLookDlg::OnCustomDraw(NMHDR* header, LRESULT* result)
 }
 
 // The figures stay till the user asks anew; only what had no quote yet is filled in.
-LRESULT CStrategyLookDlg::OnQuoteNotice(WPARAM, LPARAM)
+LRESULT CStrategyLookDlg::OnQuoteNotice(WPARAM kind, LPARAM)
 {
+    if (kind == RWS_ExchChangeEnd) // the contracts are listed anew once all windows have heard of it
+        PostMessage(WM_CONTRACTS_CHANGED);
     for (int row = 0; row < std::ssize(m_rows); ++row) {
         if (!m_rows[row].stat && ComputeRow(m_rows[row]))
             ShowFigures(row);
     }
+    return 0;
+}
+
+LRESULT CStrategyLookDlg::OnContractsChanged(WPARAM, LPARAM)
+{
+    Refill();
     return 0;
 }
 

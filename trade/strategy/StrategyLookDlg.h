@@ -44,6 +44,7 @@ private:
     void OnHeaderClick(NMHDR* header, LRESULT* result);
     void OnCustomDraw(NMHDR* header, LRESULT* result);
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
+    LRESULT OnContractsChanged(WPARAM, LPARAM);
 
     CStrategyPane& m_tile;
     CStrategyPackVector m_chosen;

@@ -104,6 +104,13 @@ TEST_F(Strategies, ComparesAndHandsOverWhatIsSelected)
         EXPECT_EQ(list.GetItemCount(), 0);
         choose(1);
         ASSERT_EQ(list.GetNextItem(-1, LVNI_SELECTED), suggested);
+
+        list.DeleteAllItems();
+        int16_t exchange = 0;
+        StockMgr()->Notify({ RWS_ExchChangeEnd, &exchange }); // the contracts of a new day
+        app.Pump();
+        ASSERT_EQ(list.GetNextItem(-1, LVNI_SELECTED), suggested);
+
         list.SetItemState(suggested + 1, LVIS_SELECTED, LVIS_SELECTED);
         Press(dialog, 741);
     });
