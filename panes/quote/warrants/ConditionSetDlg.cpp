@@ -61,6 +61,8 @@ BOOL CConditionSetDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_holdingDays.SetRefusedChars(U".");
+    m_calculate.SetXButtonStyle(xtpButtonFlat); // its picture is the whole button
+    m_calculate.SetBorderGap(0);
     GetDlgItem(SymbolPlace)->ShowWindow(SW_HIDE);
     if (m_symbolBar.CreateSymbolBar(this)) {
         m_symbolBar.SetOwnerSite(this);
