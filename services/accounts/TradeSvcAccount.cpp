@@ -219,7 +219,8 @@ CString CTradeSvcAccount::GetUIDFile() const
 int CTradeSvcAccount::LoadUIDFile()
 {
     XmlDocument document;
-    if (!document.LoadFile(GetUIDFile()) || document.GetRoot().GetName() != "TSUID")
+    m_hasStoredUsers = document.LoadFile(GetUIDFile()) && document.GetRoot().GetName() == "TSUID";
+    if (!m_hasStoredUsers)
         return 0;
     for (auto& node : document.GetRoot().GetChildren("Assoc")) {
         if (!node.GetAttribute("UID").IsEmpty() && !node.GetAttribute("DispUID").IsEmpty())
@@ -230,7 +231,7 @@ int CTradeSvcAccount::LoadUIDFile()
 
 int CTradeSvcAccount::SaveUIDFile() const
 {
-    if (m_users.size() <= 1)
+    if (m_users.size() <= 1 && !m_hasStoredUsers) // else the user has removed the last of them
         return 1;
     auto* main = FindAccount(m_mainUid);
     auto path = GetUIDFile();

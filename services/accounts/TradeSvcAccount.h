@@ -97,6 +97,7 @@ private:
     CString m_mainUid;
     CString m_currentUid;
     int m_multiUid = 0;
+    bool m_hasStoredUsers = false;
     std::vector<std::unique_ptr<CUserAcc>> m_users;
 };
 
