@@ -134,7 +134,7 @@ TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
     EXPECT_EQ(WaitForEnd(), 0);
 }
 
-TEST(Frame, ANewOneShowsTheReportChannelAndNamesItsTradePage)
+TEST(NewFrame, ShowsTheReportChannelAndNamesItsTradePage)
 {
     const auto Connected = Class("CMainFrame").Reading("主動回報 : 已連線");
     const auto StatusTabs = Class("CZoltFlatTabCtrl");
