@@ -85,7 +85,8 @@ std::vector<int> GetUserExchangeOrder()
     auto* parameters = Services().GetSysParam();
     bool hasOwn = parameters && parameters->UserDefExch.GetSize() > 0;
     std::vector<int> order;
-    for (auto& list : { hasOwn ? parameters->UserDefExch : ReadExchangesOfLogin(SuggestedExchanges),
+    for (auto& list : { parameters ? parameters->UserDefExchOrder : CUIntArray(),
+             hasOwn ? parameters->UserDefExch : ReadExchangesOfLogin(SuggestedExchanges),
              ReadExchangesOfLogin(EntitledExchanges) }) {
         for (int exchange : list) {
             if (std::ranges::find(order, exchange) == order.end())

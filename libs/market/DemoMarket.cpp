@@ -506,8 +506,9 @@ void DemoMarket::RebuildTable(Moment now)
     for (auto id : { ScriptSymbols::ListedLate, ScriptSymbols::Delisted })
         if (auto symbol = m_world.universe.Find(id); symbol != NoSymbol && !m_world.IsListed(symbol, now))
             missing.push_back(symbol);
-    m_table.store(std::make_shared<const SymbolList>(
-        m_world.universe, m_world.options.translator ? m_shownSymbols : m_world.universe.symbols, missing));
+    std::shared_ptr<const SymbolTable> table = std::make_shared<const SymbolList>(
+        m_world.universe, m_world.options.translator ? m_shownSymbols : m_world.universe.symbols, missing);
+    std::atomic_store(&m_table, std::move(table));
 }
 
 // --- readers

@@ -46,7 +46,7 @@ public:
     Moment Now() const override { return m_now.load(std::memory_order_acquire); }
     Moment NowOf(SymbolNo symbol) const override { return ShownAt(symbol, Now()); }
     int TradingDate(SymbolNo, Moment) const override;
-    std::shared_ptr<const SymbolTable> Symbols() const override { return m_table.load(); }
+    std::shared_ptr<const SymbolTable> Symbols() const override { return std::atomic_load(&m_table); }
     const std::vector<Exchange>& Exchanges() const override { return m_exchanges; }
     const std::vector<SpreadRule>& SpreadRules() const override { return DemoSpreadRules(); }
     std::string ExtendedAttribute(SymbolNo, int kind) const override;
@@ -131,7 +131,8 @@ private:
     const std::vector<Symbol> m_shownSymbols; // in another script; else none, and those of the world are shown
     std::unique_ptr<const NewsDesk> m_news;
     std::atomic<Moment> m_now;
-    std::atomic<std::shared_ptr<const SymbolTable>> m_table;
+    // By std::atomic_load and std::atomic_store. (What std::atomic loads itself is a race in libstdc++ 12.)
+    std::shared_ptr<const SymbolTable> m_table;
 
     std::vector<std::atomic<Lateness>> m_lateness; // by symbol
 

@@ -1,6 +1,5 @@
 #include "libs/qoUtil/ExchAuth.h"
 
-#include <atomic>
 #include <charconv>
 #include <climits>
 #include <memory>
@@ -10,15 +9,16 @@ namespace {
 constexpr int AllClasses = -1;
 constexpr int ClosedState = '1';
 
-std::atomic<std::shared_ptr<const ExchAuthTable>>& TheTable()
+// Any thread, by std::atomic_load and std::atomic_store. (What std::atomic loads itself is a race in libstdc++ 12.)
+std::shared_ptr<const ExchAuthTable>& TheTable()
 {
-    static std::atomic<std::shared_ptr<const ExchAuthTable>> table { std::make_shared<const ExchAuthTable>() };
+    static auto table = std::make_shared<const ExchAuthTable>();
     return table;
 }
 
 ExchAuth Find(int exchange, int auth)
 {
-    auto table = TheTable().load();
+    auto table = std::atomic_load(&TheTable());
     for (auto key : { auth, AllClasses }) {
         if (auto found = table->classes.find({ exchange, key }); found != table->classes.end())
             return found->second;
@@ -59,7 +59,7 @@ void ExchAuthTable::Add(int exchange, std::string_view rights)
 
 void SetExchAuthTable(ExchAuthTable table)
 {
-    TheTable().store(std::make_shared<const ExchAuthTable>(std::move(table)));
+    std::atomic_store(&TheTable(), std::make_shared<const ExchAuthTable>(std::move(table)));
 }
 
 bool CExchAuthUtil::IsEOD(int exchange, int auth)
@@ -85,7 +85,7 @@ bool CExchAuthUtil::IsInTradingTime(int state)
 
 bool CDirectoryExchAuthUtil::IsRT(int exchange)
 {
-    auto table = TheTable().load();
+    auto table = std::atomic_load(&TheTable());
     auto found = table->realTime.find(exchange);
     return found == table->realTime.end() || found->second;
 }

@@ -33,7 +33,7 @@ public:
         close(m_events);
     }
 
-    bool IsWatching() const { return !m_folders.empty(); }
+    bool IsWatching() const { return m_thread.joinable(); }
 
 private:
     // `tellsContents`: files in a new folder may be older than its watch.
@@ -107,7 +107,7 @@ private:
     bool m_withSubFolders;
     UINT m_changes;
     std::function<void(const CString& path, UINT change)> m_changed;
-    std::map<int, std::string> m_folders;
+    std::map<int, std::string> m_folders; // the thread's own, once it runs
     int m_events = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
     int m_stop = eventfd(0, EFD_CLOEXEC);
     std::thread m_thread;

@@ -69,9 +69,15 @@ TEST_F(SymbolSearchTest, OffersTheUsersExchangesFirst)
 {
     CSysParam parameters;
     Services().Set(&parameters);
-    for (auto [exchange, suffix] : { std::pair(7u, ".HK"), std::pair(1u, ".TW") }) {
-        parameters.UserDefExch.RemoveAll();
-        parameters.UserDefExch.Add(exchange);
+    struct {
+        CUIntArray& list;
+        UINT exchange;
+        const char* suffix;
+    } choices[] = { { parameters.UserDefExch, 7, ".HK" }, { parameters.UserDefExch, 1, ".TW" },
+        { parameters.UserDefExchOrder, 7, ".HK" } };
+    for (auto& [list, exchange, suffix] : choices) {
+        list.RemoveAll();
+        list.Add(exchange);
         lists.GetSymbolTableMgr()->SetSearchOrder(GetUserExchangeOrder());
         CString id;
         owner.Then([&] { user.Key(VK_RETURN); });

@@ -22,7 +22,7 @@ protected:
         // It is a member of the pane, which outlives it.
         signals.SetSignalUI(std::shared_ptr<ISignalUI>(static_cast<ISignalUI*>(this), [](auto*) { }));
     }
-    ~SignalDataTest() override { signals.Shutdown(); }
+    void TearDown() override { signals.Shutdown(); } // while it can still be called
 
     void DoSunrise() override { }
     void OnHistoryLoaded(const CString&) override { }

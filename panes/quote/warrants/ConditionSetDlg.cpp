@@ -65,6 +65,7 @@ BOOL CConditionSetDlg::OnInitDialog()
     if (m_symbolBar.CreateSymbolBar(this)) {
         m_symbolBar.SetOwnerSite(this);
         m_symbolBar.GetSymbolCombo()->SetSearchExchanges({ TaiwanExchange });
+        m_symbolBar.GetSymbolCombo()->SetAllowedExchanges("TW");
     }
     m_tip.Create(this, 0);
     m_tip.AddWindowTool(&m_calculate, GetString(CalculateTip));
