@@ -92,7 +92,7 @@ BOOL CEnvironmentalTesting::OnInitDialog()
     place.bottom -= ButtonRoom;
     m_report.Create(this, ReportId, place);
     auto column = [](int index, UINT title, int width) {
-        return ZoltFieldReport { RUNTIME_CLASS(CQotReportCol), index, title, width, -1, false, AlignLeft };
+        return ZoltFieldReport { RUNTIME_CLASS(CQotReportCol), index, title, width, -1, false };
     };
     ZoltFieldReport columns[] = { column(0, ItemTitle, NameWidth),
         column(1, ValueTitle, place.Width() - NameWidth - AdviceWidth - 2), column(2, AdviceTitle, AdviceWidth) };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/dialogs/AppMenuListBox.h"
 #include "app/dialogs/UserForm.h"
 
 class CAppMenuMap;
@@ -13,4 +14,5 @@ public:
 
 private:
     CAppMenuMap& m_programs;
+    CAppMenuListBox m_list;
 };

@@ -263,10 +263,6 @@ void CUserVerDlg::Install(CAppMenuItem& program, bool asks)
 
 // ---- The forced update --------------------------------------------------------------------------------------------
 
-BEGIN_MESSAGE_MAP(CUserVerForceDlg, CDialog)
-ON_WM_CTLCOLOR()
-END_MESSAGE_MAP()
-
 CUserVerForceDlg::CUserVerForceDlg(CString message, CWnd* parent)
     : CDialog(ForceTemplate, parent)
     , m_message(std::move(message))
@@ -276,14 +272,8 @@ CUserVerForceDlg::CUserVerForceDlg(CString message, CWnd* parent)
 BOOL CUserVerForceDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    SetDlgItemText(Message, m_message);
+    m_label.SubclassDlgItem(Message, this);
+    m_label.SetTextColor(MessageColour);
+    m_label.SetWindowText(m_message);
     return TRUE;
-}
-
-HBRUSH CUserVerForceDlg::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
-{
-    auto brush = CDialog::OnCtlColor(dc, control, kind);
-    if (control && control->GetDlgCtrlID() == Message)
-        dc->SetTextColor(MessageColour);
-    return brush;
 }

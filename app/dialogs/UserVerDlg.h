@@ -2,6 +2,8 @@
 
 #include "app/dialogs/UserForm.h"
 #include "platform/ctl/progress.h"
+#include "platform/ctl/static.h"
+#include "ui/ColorCtrl.h"
 #include "ui/SizedListCtrl.h"
 #include "util/HttpDownload.h"
 
@@ -57,9 +59,6 @@ public:
     BOOL OnInitDialog() override;
 
 private:
-    HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
-
     CString m_message;
-
-    DECLARE_MESSAGE_MAP()
+    CColorCtrl<CFontCtrlEx<CStatic, FontBold, 13>> m_label;
 };

@@ -56,4 +56,17 @@ TEST(TradeLogin, CarriesTheWholeLoginInAMarkedEdition)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(TradeLogin, WaitsAtTheStartForABrokerThatCanBeUsed)
+{
+    Terminal terminal;
+    auto file = terminal.GetFolder() + "/qo.ini";
+    std::ofstream(file) << "[App]\nEdition=Trade\n[Site]\nTradeServer=ftp://nowhere\n";
+    terminal.Start();
+    terminal.WaitFor(TextWith("交易模組設定券商組態失敗"));
+    std::ofstream(file) << "[App]\nEdition=Trade\n";
+    terminal.StartBroker();
+    terminal.Click(Control(IDRETRY));
+    terminal.WaitFor(Class("CLoginTrade2Dlg"));
+}
+
 }

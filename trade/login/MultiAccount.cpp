@@ -38,10 +38,10 @@ enum Column { UidColumn, NameColumn, DefaultColumn, KindColumn, AccountColumn, H
 const ZoltFieldReport Columns[] = {
     MakeAccountColumn(UidColumn, 47801, 96),
     MakeAccountColumn(NameColumn, 47802, 110),
-    MakeAccountColumn(DefaultColumn, 47803, 44),
+    MakeAccountColumn(DefaultColumn, 47803, 38),
     MakeAccountColumn(KindColumn, 47804, 76),
-    MakeAccountColumn(AccountColumn, 47805, 140),
-    MakeAccountColumn(HiddenColumn, 47903, 44),
+    MakeAccountColumn(AccountColumn, 47805, 170, AlignLeft),
+    MakeAccountColumn(HiddenColumn, 47903, 38),
     MakeAccountColumn(RemoveColumn, 0, 48),
 };
 

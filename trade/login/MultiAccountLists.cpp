@@ -44,13 +44,14 @@ CString FormatString(UINT textId, const CString& uid)
 
 }
 
-ZoltFieldReport MakeAccountColumn(int item, UINT captionId, int width)
+ZoltFieldReport MakeAccountColumn(int item, UINT captionId, int width, int alignment)
 {
     return { .ColumnClass = RUNTIME_CLASS(CQotReportCol),
         .ItemIndex = item,
         .CaptionID = captionId,
         .Width = width,
         .Sortable = false,
+        .Alignment = alignment,
         .Editable = true };
 }
 

@@ -8,7 +8,7 @@ class CAccountMgr;
 class CTradeSvcAccount;
 struct AccInfo;
 
-ZoltFieldReport MakeAccountColumn(int item, UINT captionId, int width);
+ZoltFieldReport MakeAccountColumn(int item, UINT captionId, int width, int alignment = AlignCenter);
 void SetUpAccountGrid(CQotReportCtrl& grid, CWnd& dialog, UINT id, std::span<const ZoltFieldReport> columns);
 CString GetHolderName(const AccInfo& account);
 

@@ -1,5 +1,7 @@
 #include "trade/reports/FillReport.h"
 
+#include "libs/qoTrade/TradeSymbols.h"
+
 #include <set>
 
 namespace {
@@ -77,7 +79,9 @@ void FillReport::PutGroup(const CString& key, const Group& fills)
     auto sum = fills.begin()->second;
     for (auto more = std::next(fills.begin()); more != fills.end(); ++more)
         AddToSum(sum, more->second);
-    Put(key, sum, sum.matched.ToKey(), sum.matched.ToKey());
+    // Sums of securities stand by their order numbers and keep their places when another fill comes.
+    bool isByTime = AccountKindOf(sum.deal) == GX_ACCOUNT_FUTOPT;
+    Put(key, sum, isByTime ? sum.matched.ToKey() : 0, sum.matched.ToKey());
 }
 
 void FillReport::PutAll()

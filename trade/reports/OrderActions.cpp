@@ -7,8 +7,7 @@
 #include "libs/qoTrade/TradeSymbols.h"
 #include "libs/qoTradeView/OrderModify.h"
 #include "libs/qoTradeView/TradeViewDialogs.h"
-#include "libs/qoUtil/QoLogMgr.h"
-#include "util/Services.h"
+#include "util/ProgramLog.h"
 
 namespace {
 
@@ -96,8 +95,11 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
     if (isChange && (orders.size() > 1 || !AskForChange(action, orders.front(), owner)))
         return {};
     COrderArray list;
-    for (auto& order : orders)
+    for (auto& order : orders) {
         list.Add(&order);
+        WriteProgramLog(LogInformation, "TradeGetOrder ID:%s eType:%d OrderNo:%s", order.symbol, int { order.market },
+            order.brokerOrderNo);
+    }
     DealMgr()->SendOrder(list, OptionOf(action), nullptr, &owner, &owner);
     return orders;
 }

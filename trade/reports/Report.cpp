@@ -2,6 +2,8 @@
 
 #include "libs/qoTrade/ActReportConfig.h"
 
+#include <cstring>
+
 const GXP_DEAL_RECORD& Report::Line::GetDeal() const
 {
     return std::visit([](const GXP_DEAL_RECORD& deal) -> auto& { return deal; }, record);
@@ -84,6 +86,8 @@ bool Report::ComesBefore(const Line& a, const Line& b) const
         return (a.sortKey < b.sortKey) == (m_sortDirection > 0);
     if (a.rank != b.rank)
         return a.rank > b.rank;
+    if (!a.rank)
+        return strverscmp(a.key, b.key) > 0;
     // Keys end in running numbers: 100 is newer than 99.
     return a.key.GetLength() != b.key.GetLength() ? a.key.GetLength() > b.key.GetLength() : b.key < a.key;
 }

@@ -44,7 +44,7 @@ protected:
 
         CString key;
         Record record;
-        LONGLONG rank = 0; // unsorted, the greatest comes first, then the greatest key
+        LONGLONG rank = 0; // unsorted, the greatest comes first, then the greatest key; 0: by the numbers in the key
         LONGLONG stamp = 0; // of its last change
         ReportSortKey sortKey;
         mutable std::unique_ptr<COrder> order; // made when somebody looks

@@ -69,6 +69,7 @@ BOOL CStrategyTrackTotal::OnInitDialog()
     m_grid.ReplacePlaceholder(this, Placeholder);
     SetResize(Placeholder, { 0, 0 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
+    GetDlgItem(Heading)->SetFont(m_fonts.GetSecondTextFont());
     FollowColorSet(m_grid);
     return CCustomReportHeader::InitHeader(&m_grid, StrategyTrackTotalColumns);
 }

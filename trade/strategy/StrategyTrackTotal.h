@@ -2,6 +2,7 @@
 
 #include "libs/qoReport/QotReportCtrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
+#include "trade/records/ReportFontSet.h"
 
 class DataNotify;
 struct TrackedPosition;
@@ -10,7 +11,7 @@ struct TrackedPosition;
 // its controls go there.
 class CStrategyTrackTotal : public CXTResizeDialog {
 public:
-    enum Control : UINT { Placeholder = 665, AccountBox = 670, RefreshButton = 1101 };
+    enum Control : UINT { Placeholder = 665, AccountBox = 670, RefreshButton = 1101, Heading = 1151 };
 
     BOOL CreatePanel(CWnd& page);
     void Show(const std::vector<TrackedPosition>& positions);
@@ -26,6 +27,7 @@ private:
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 
     CWnd* m_page = nullptr;
+    ReportFontSet m_fonts { 12, 15 };
     CQotReportCtrl m_grid;
 
     DECLARE_MESSAGE_MAP()

@@ -62,6 +62,7 @@ int CViewStrategyTrack::OnCreate(CREATESTRUCT* create)
     if (CViewStrategyTitleReport::OnCreate(create) == -1 || !m_panels.Create(*this) || !m_totals.CreatePanel(*this))
         return -1;
     ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
+    GetDlgItem(Heading)->SetFont(m_fonts.GetSecondTextFont());
     m_accountBox.SubclassDlgItem(AccountBox, &m_totals);
     m_panels.AddBesideRows(m_totals);
     FollowColorSet(GetGrid());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "trade/records/ReportFontSet.h"
 #include "trade/strategy/StrategyPanels.h"
 #include "trade/strategy/StrategyTrackTotal.h"
 #include "trade/strategy/TrackDetailRec.h"
@@ -20,6 +21,7 @@ public:
         TickAllButton = 203,
         RefreshButton = 1101,
         TotalText = 1151,
+        Heading = 1152,
     };
 
     CViewStrategyTrack();
@@ -67,6 +69,7 @@ private:
     LRESULT OnDockingNotice(WPARAM code, LPARAM payload);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 
+    ReportFontSet m_fonts { 12, 15 };
     StrategyPanels m_panels;
     CStrategyTrackTotal m_totals;
     std::vector<COrder> m_held; // as the broker has told last

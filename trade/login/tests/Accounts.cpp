@@ -157,6 +157,16 @@ TEST_F(Accounts, AFurtherIdIsCurrentUntilItsLogout)
     EXPECT_EQ(service().GetUserCount(), 1);
 }
 
+TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
+{
+    ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), "K200000002", "demo0002", 1, nullptr));
+    LogInAgain();
+    ASSERT_TRUE(service().FindAccount("K200000002"));
+    service().RemoveUser("K200000002", TRUE);
+    LogInAgain();
+    EXPECT_FALSE(service().FindAccount("K200000002"));
+}
+
 TEST_F(Accounts, AnotherOneLogsInByItsNumber)
 {
     user.OnNext([&](CWnd& dialog) {

@@ -117,6 +117,20 @@ TEST_F(Reports, ASummaryCountsEachFillOnce)
     EXPECT_EQ(Column(fills, ReportField::FilledQty), "1 2 1");
 }
 
+TEST_F(Reports, SumsOfSecuritiesKeepTheirPlacesAndThoseOfContractsFollowTheirFills)
+{
+    fills.SetSummary(true);
+    for (auto [deal, shown] : { std::pair(GX_DEAL_STOCK, "A10 A9"), { GX_DEAL_FUTURES, "A9 A10" } }) {
+        auto early = Fill("A9", "1", 1000, 10), other = Fill("A10", "2", 1000, 10), late = Fill("A9", "3", 1000, 10);
+        early.deal = other.deal = late.deal = deal;
+        early.matched = { 20260105, 90001 }, other.matched = { 20260105, 90002 }, late.matched = { 20260105, 90003 };
+        fills.Take({ early, other }, true);
+        EXPECT_EQ(Column(fills), "A10 A9");
+        fills.Take({ late }, false);
+        EXPECT_EQ(Column(fills), shown);
+    }
+}
+
 TEST_F(Reports, TwoLegsTakeTwoRowsAndOneTick)
 {
     auto spread = Order("T", 90001, 12);
