@@ -118,7 +118,7 @@ struct AppServices {
         auto& table = Services();
         table.Set(&qocMgr);
         qocMgr.SetLoginDialogs(&loginDialogs);
-        table.SetRegConfigs(&ownSettings, &machineSettings, &userSettings);
+        table.Set(&ownSettings);
         table.Set(&folders);
         table.Set(&fonts);
         table.Set(&parameters);
@@ -138,7 +138,6 @@ struct AppServices {
     CQocMgr qocMgr;
     CRegConfig ownSettings;
     CConfig folders;
-    CRegConfig machineSettings;
     CRegConfig userSettings;
     CFontMgr2 fonts;
     std::unique_ptr<CMonitor> monitors; // asks the screen
@@ -352,7 +351,6 @@ void CqoApp::DoInitApp()
     services.folders.SetRoot();
     CTempFileStore::Instance().DeleteStore();
     AppValues().SetOptions(ReadOptions());
-    services.machineSettings.Open(-2);
     services.userSettings.Open(-1);
     services.ownSettings.Init(HKEY_CURRENT_USER, GetApplicationKeyPath());
     CreateFolder(services.folders.GetSystemFolder() + "\\Page");

@@ -37,7 +37,6 @@ public:
     CString GetInstanceName() const; // one runs at a time
     CFrameMgr* GetFrameMgr() const { return m_frameMgr; } // null before it is ready and after its end
     void ForgetFrameMgr() { m_frameMgr = nullptr; }
-    void SetPreviewMainWnd(CWnd* window) { m_previewMainWnd = window; }
 
     // The login service has told the program's start state.
     bool IsInitStateReached() const { return m_isInitStateReached; }

@@ -114,12 +114,6 @@ int CChildViewWnd::PostCommand(UINT id)
     return PostMessage(WM_COMMAND, id);
 }
 
-void CChildViewWnd::ShowChildAt(CWnd* window, int x, int y, int width, int height)
-{
-    if (window && window->GetSafeHwnd())
-        window->SetWindowPos(nullptr, x, y, width, height, SWP_NOACTIVATE | SWP_NOZORDER | SWP_SHOWWINDOW);
-}
-
 // Typing anywhere in a page begins a symbol.
 BOOL CChildViewWnd::PreTranslateMessage(MSG* message)
 {

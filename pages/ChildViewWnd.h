@@ -44,8 +44,6 @@ public:
     CqoDoc* GetDocument() const;
     bool IsWorkspaceCurrent() const;
     int RouteKeyCommand(UINT id);
-    // Shows and places it without activating it.
-    static void ShowChildAt(CWnd* window, int x, int y, int width, int height);
 
     BOOL PreTranslateMessage(MSG* message) override;
 

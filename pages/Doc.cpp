@@ -29,7 +29,6 @@ namespace {
 
 constexpr UINT LoadingText = 40000;
 constexpr UINT UntitledText = 61443;
-constexpr UINT FirstStatusText = 43771;
 
 constexpr const char* HelpMark = ";WVHELP";
 constexpr int SpecialMode = 4; // of a main frame
@@ -170,8 +169,8 @@ END_MESSAGE_MAP()
 CqoDoc::CqoDoc()
     : m_history(std::make_unique<CNavMgr>())
 {
-    constexpr int Entries = 100, ListLength = 10;
-    m_history->Init(this, Entries, ListLength);
+    constexpr int Entries = 100;
+    m_history->Init(this, Entries);
 }
 
 CqoDoc::~CqoDoc() = default;
@@ -524,17 +523,6 @@ void CqoDoc::GoHome(bool clearsHistory)
         m_history->Clear();
     auto address = frame->GetHomeAddress(frame->GetMode());
     frame->OpenUrl(address.IsEmpty() ? MakeNewPageAddress() : address);
-}
-
-CString CqoDoc::GetStatusTip(UINT id, const CChildViewWnd* content)
-{
-    constexpr UINT SyncItem = page_command::SyncIndicator, LockItem = page_command::LockIndicator, NewsItem = 5073;
-    if (id == NewsItem)
-        return GetString(NewsItem);
-    if (id < SyncItem || id > LockItem)
-        return {};
-    bool isOn = content && content->IsPageState(static_cast<CChildViewWnd::PageState>(id - SyncItem));
-    return GetString(FirstStatusText + (id - SyncItem) * 2 + !isOn);
 }
 
 // ---- Addresses ----------------------------------------------------------------------------------------------------

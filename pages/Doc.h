@@ -80,9 +80,7 @@ public:
     bool SaveLayoutFile(const CString& path);
     bool SaveSystemPage();
     bool SavePageDocumentToSQLite(const CString& key);
-    virtual BOOL SaveToPageStore(const CString& key);
     virtual void RestoreCurrentNav();
-    virtual BOOL SaveToPageStoreWait(const CString& key);
 
     // CDocument
     BOOL OnNewDocument() override;
@@ -97,7 +95,6 @@ public:
 
     static CRuntimeClass* GetContentClass(int moduleKind); // null: none
     static bool IsAllowedModule(int moduleKind);
-    static CString GetStatusTip(UINT id, const CChildViewWnd* content);
 
 private:
     static bool CheckWebPath(const CString& path);

@@ -169,21 +169,6 @@ bool CqoDoc::SavePageDocumentToSQLite(const CString& key)
     return false;
 }
 
-BOOL CqoDoc::SaveToPageStore(const CString& key)
-{
-    CWaitCursor wait;
-    if (!SavePageDocumentToSQLite(key))
-        return FALSE;
-    m_changeLevel = Unchanged;
-    m_link.Set(LinkPage, key);
-    return TRUE;
-}
-
-BOOL CqoDoc::SaveToPageStoreWait(const CString& key)
-{
-    return m_pages && SaveToPageStore(key);
-}
-
 bool CqoDoc::SaveSystemPage()
 {
     auto* folders = Services().GetConfig();

@@ -27,11 +27,10 @@ void DropSnapshot(CNavRecord& record)
 
 }
 
-void CNavMgr::Init(CqoDoc* document, int capacity, int listLength)
+void CNavMgr::Init(CqoDoc* document, int capacity)
 {
     m_document = document;
     m_capacity = static_cast<std::size_t>(capacity);
-    m_listLength = listLength;
 }
 
 const CNavRecord* CNavMgr::GetRecord(int offset) const

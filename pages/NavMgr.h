@@ -23,7 +23,7 @@ class CNavMgr {
 public:
     ~CNavMgr() { Clear(); }
 
-    void Init(CqoDoc* document, int capacity, int listLength);
+    void Init(CqoDoc* document, int capacity);
     // Behind the current entry; later ones are dropped. False when the document has just arrived at an entry.
     bool Add(CqoDoc* document);
     bool UpdateCurrent(CqoDoc* document);
@@ -40,14 +40,12 @@ public:
     // What a view keeps of its looks with the address that it shows.
     void SetViewState(const CqoDoc* document, const CString& state);
     CString GetViewState(const CqoDoc* document) const;
-    int GetListLength() const { return m_listLength; }
 
 private:
     void Drop(std::size_t first, std::size_t end);
 
     CqoDoc* m_document = nullptr;
     std::size_t m_capacity = 100;
-    int m_listLength = 10;
     std::vector<CNavRecord> m_records;
     int m_current = -1;
     std::optional<int> m_pending; // the entry that is being opened

@@ -123,15 +123,6 @@ std::unique_ptr<CMultiPaneDataSet> CPageData::DeleteCell(int cell)
     return record;
 }
 
-CMultiPaneDataSet* CPageData::FindCellByPaneData(const CPaneData* tab) const
-{
-    for (auto& cell : m_cells) {
-        if (std::ranges::find(cell->Tabs, tab, &std::unique_ptr<CPaneData>::get) != cell->Tabs.end())
-            return cell.get();
-    }
-    return nullptr;
-}
-
 CPaneData* CPageData::GetActiveCellRecord(int cell) const
 {
     return GetCell(cell) ? GetCell(cell)->GetActiveTab() : nullptr;

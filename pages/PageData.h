@@ -49,7 +49,6 @@ public:
     CMultiPaneDataSet* AddCell(const CRect& rect); // without content; null when the page is full
     void InsertCell(int cell, std::unique_ptr<CMultiPaneDataSet> record);
     std::unique_ptr<CMultiPaneDataSet> DeleteCell(int cell); // for whoever wants to keep it
-    CMultiPaneDataSet* FindCellByPaneData(const CPaneData* tab) const;
     CPaneData* GetActiveCellRecord(int cell) const; // its shown tab
     CPaneData* GetActivePaneData() const { return GetActiveCellRecord(m_activeCell); }
     std::vector<CPaneData*> GetTabs() const; // of all cells

@@ -15,7 +15,6 @@ public:
     static constexpr int LastNumber = 999;
 
     bool LoadPageNoFile(const CString& dataFolder); // false: there are none yet
-    bool ReloadPageNoFile() { return LoadPageNoFile(m_folder); }
 
     void SetEntry(int number, const CString& address, const CString& caption); // of a menu
     // In place of all the user's; saved at once. False: they stay as they were.

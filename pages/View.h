@@ -22,10 +22,8 @@ public:
     int AcceptsSymbol(const CString& symbol, bool check);
 
     bool IsPrintPreview() const { return m_isPreview; }
-    void SetPrintPreview(bool isPreview) { m_isPreview = isPreview; }
     int GetPrintMode() const { return m_printMode; } // a PrintMode
     void SetPrintMode(int mode) { m_printMode = mode; }
-    int GetPrinterColors() const { return m_printerColors; } // how many the last printer has
     bool IsPageViewFullScreen() const;
     std::unique_ptr<CQOPrintDialog> MakePrintDialog(CWnd* parent); // with the choices that make sense here
     bool PrintSpecialPane(bool preview); // true: the pane has done it all
@@ -67,7 +65,6 @@ protected:
     CChildViewWnd* m_content = nullptr; // a child window; deletes itself
     bool m_isPreview = false;
     int m_printMode = PrintWhole;
-    int m_printerColors = 2;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -182,8 +182,6 @@ void CqoView::OnBeginPrinting(CDC* dc, CPrintInfo* info)
 
 void CqoView::OnPrint(CDC* dc, CPrintInfo* info)
 {
-    constexpr int ColorBits = 24;
-    m_printerColors = 1 << std::min(dc->GetDeviceCaps(BITSPIXEL), ColorBits);
     PaperColors colors(*this);
     auto size = GetPrintedSize(m_printMode);
     int scale = GetPrintScale(*dc);

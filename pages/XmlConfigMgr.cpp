@@ -93,13 +93,6 @@ CString CXmlConfigMgr::GetMapName(int id) const
     return m_document.SelectNode(FormatText("//Map[@ID='%d']", id).c_str()).GetAttribute("Name");
 }
 
-CString CXmlConfigMgr::GetMapUrl(int id) const
-{
-    if (auto found = m_mapAddresses.find(id); found != m_mapAddresses.end())
-        return found->second;
-    return m_document.SelectNode(FormatText("//Map[@ID='%d']", id).c_str()).GetAttribute("Url");
-}
-
 std::vector<int> CXmlConfigMgr::GetReportKinds(int id) const
 {
     std::vector<int> kinds;
@@ -120,11 +113,6 @@ CString CXmlConfigMgr::GetHomeUrl(int frameMode) const
 CString CXmlConfigMgr::GetDefaultPageUrl() const
 {
     return m_document.SelectNode("//Homes").GetAttribute("Default");
-}
-
-CString CXmlConfigMgr::GetWebWorkspaceUrl(int index) const
-{
-    return m_document.SelectNode(FormatText("//Homes/Web[@Index='%d']", index).c_str()).GetAttribute("Url");
 }
 
 CString CXmlConfigMgr::GetSymbolPageUrl(const CString& key) const

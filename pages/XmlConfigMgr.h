@@ -50,15 +50,12 @@ public:
     // Maps of modules
     std::vector<CQOMapNode> GetModuleMapArray(int id) const;
     CString GetMapName(int id) const;
-    void SetMapUrl(int id, const CString& address) { m_mapAddresses[id] = address; }
-    CString GetMapUrl(int id) const;
     // The numbers in the addresses of all maps below that one, in their order.
     std::vector<int> GetReportKinds(int id) const;
 
     // Addresses
     CString GetHomeUrl(int frameMode) const;
     CString GetDefaultPageUrl() const;
-    CString GetWebWorkspaceUrl(int index) const; // 3: while nobody is logged in
     CString GetConfigUrl(int type) const;
     int GetSymbolPageType(SymbolPage page, int type, int subType) const; // 0: the class has none
     // The page for symbols of that class, with its markers.
@@ -79,7 +76,6 @@ public:
 
 private:
     XmlDocument m_document;
-    std::map<int, CString> m_mapAddresses;
     std::map<CString, CString> m_descriptions;
 };
 

@@ -364,23 +364,6 @@ void CLoginSetting::LoadSaveAutoTrade(bool isLoad)
         SetItem(AutoTradeItem, value);
 }
 
-CString CLoginSetting::ForceLogoutText(const CString& text)
-{
-    if (text.IsEmpty())
-        return LoadText("ForceLogout");
-    SaveText("ForceLogout", text);
-    return text;
-}
-
-int CLoginSetting::RTMsgFlag(const CString& name, int value)
-{
-    auto key = "RTMsg-" + name;
-    if (value == -1)
-        return LoadNumber(key, 0);
-    SaveNumber(key, value);
-    return value;
-}
-
 void CLoginSetting::RTMsgReadList(std::list<CString>& messages, bool isLoad)
 {
     constexpr const char* Name = "RTMsgReaded";

@@ -148,7 +148,6 @@ public:
     int GetActReportStyle() const { return m_actReportStyle; }
     void SetActReportStyle(int style) { m_actReportStyle = style; }
     int GetAutoTrade() const { return GetItem(AutoTradeItem); }
-    void SetAutoTrade(int value) { SetItem(AutoTradeItem, value); }
     int GetActReportAuto() const { return GetItem(ReportAutoItem); }
     void SetActReportAuto(int value) { SetItem(ReportAutoItem, value); }
     int GetActReportWarn() const { return GetItem(ReportWarnItem); }
@@ -172,8 +171,6 @@ public:
     void LoadSaveAutoTrade(bool isLoad);
 
     // Single stored values
-    CString ForceLogoutText(const CString& text = {}); // an empty text reads
-    int RTMsgFlag(const CString& name, int value = -1); // -1 reads
     void RTMsgReadList(std::list<CString>& messages, bool isLoad);
 
 private:

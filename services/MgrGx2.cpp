@@ -404,7 +404,7 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
     users.RemoveUser(login.uid, FALSE);
     for (auto& account : login.accounts)
         users.AddAccount(&account);
-    users.AddUser(login.uid, login.uid, ""); // when it has no accounts
+    users.AddUser(login.uid, login.uid); // when it has no accounts
     users.SetAuthKey(login.uid, login.authKey);
     for (auto& certificate : login.certificates)
         users.AddCAInfo(login.uid, certificate);

@@ -318,17 +318,6 @@ void CMgrQos::SetAppInitState(int state)
     QOSAppInitState(state);
 }
 
-CString CMgrQos::GetHttpHeaders() const
-{
-    auto* owner = Services().GetQocMgr();
-    auto* setting = GetLoginSetting();
-    CString headers;
-    for (auto& [name, value] : { std::pair("RW-COOKIE", setting->RwKey()), std::pair("QOC-USER", setting->UserIDFull()),
-             std::pair("QOC-IP", owner->GetLocalAddress()), std::pair("QOC-VER", owner->GetStart().version) })
-        headers += CString(FormatText("%s: %s\r\n", name, value));
-    return headers;
-}
-
 CString CMgrQos::GetDefaultLoginText() const
 {
     auto* setting = GetLoginSetting();

@@ -54,8 +54,6 @@ public:
     void SetAppInitState(int state); // an AppInitState
     CString GetLastError() const { return QOSLastError(); }
     CString GetMaintenanceNotice() const;
-    // For pages of the program's own servers only: the data-service key is in it.
-    CString GetHttpHeaders() const;
     CString GetDefaultLoginText() const;
     void ShowWarningDialog();
 

@@ -42,7 +42,6 @@ public:
 
     CString GetDefaultExchanges(CString& exchanges) const; // of the installation: "1,2,3"
     void RefreshSystem(CWnd* owner);
-    void AddUpdate(const CString& symbol) { m_updates.insert(symbol); }
     void SendUpdateList();
 
     // From the service's thread.

@@ -25,8 +25,6 @@ public:
     virtual CNewsCriteria* NewCriteria() { return nullptr; } // filled; the caller deletes it
     virtual int FillCriteria(CNewsCriteria* criteria) { return 0; }
     virtual int GetDetail(const RwNewsHeadline& headline, char** text, int* length) { return 0; }
-    virtual int GetStartDate(CString& date) { return 0; }
-    virtual int GetLatestDate(CString& date) { return 0; }
     // A symbol's own news; null when it can't be loaded. The caller deletes it.
     virtual CStockNewsArray* NewStockNews(const CString& symbol, int endDate, int days) { return nullptr; }
 };

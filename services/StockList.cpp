@@ -80,17 +80,6 @@ int CStockTable::Lookup(const char* id, CArray<int>* indexes) const
     return found->second.front();
 }
 
-void CStockTable::GetPositions(CArray<int>& indexes) const
-{
-    std::vector<int> all;
-    for (auto& [id, own] : m_indexes)
-        all.insert(all.end(), own.begin(), own.end());
-    std::ranges::sort(all);
-    all.erase(std::ranges::unique(all).begin(), all.end());
-    for (auto index : all)
-        indexes.Add(index);
-}
-
 CStockInfo::CStockInfo(const RwSymbolInfo& symbol, bool isSelected)
     : symbol(symbol)
     , isSelected(isSelected)
@@ -294,25 +283,6 @@ CStockKey* CStockList::GetStockKey(int index)
             entry.key = std::move(key);
     }
     return entry.key.get();
-}
-
-void CStockList::RefreshStockKeys()
-{
-    for (int i = 0; i < GetCount(); ++i) {
-        if (auto* key = GetStockKey(i))
-            key->UpdateQuote();
-    }
-}
-
-void CStockList::GetFieldTexts(int field, CStringArray& texts, CArray<int>& indexes)
-{
-    for (int i = 0; i < GetCount(); ++i) {
-        CString text;
-        if (auto* key = GetStockKey(i); key && key->GetFieldString(field, text)) {
-            texts.Add(text);
-            indexes.Add(i);
-        }
-    }
 }
 
 namespace {

@@ -24,7 +24,6 @@ public:
     void Add(const CString& id, int index);
     void RemoveAll() { *this = {}; }
     int Lookup(const char* id, CArray<int>* indexes = nullptr) const; // the first index, -1 when absent
-    void GetPositions(CArray<int>& indexes) const;
     bool IsEmpty() const { return m_indexes.empty(); }
 
 private:
@@ -67,7 +66,6 @@ public:
     const RwSymbolInfo* GetSymbolInfo(int index) const;
     int FindSymbol(const CString& id, int& index) const; // -1 when absent
     int Contains(const CString& id) const;
-    void CopyListID(CListID& id) const { id = m_id; }
     const CListID& GetListID() const { return m_id; }
     // Position in the stored list and text of each heading.
     const std::vector<std::pair<int, CString>>& GetSections() const { return m_sections; }
@@ -80,8 +78,6 @@ public:
 
     // Made on first use; owned by the list. Null for a bad index or an unknown symbol.
     CStockKey* GetStockKey(int index);
-    void RefreshStockKeys();
-    void GetFieldTexts(int field, CStringArray& texts, CArray<int>& indexes);
 
     // Data of the entries at these indexes, null = all.
     void RequestQuotes(const CArray<int>* indexes = nullptr, int flag = 1);
@@ -95,7 +91,6 @@ public:
     virtual int IsCurrent();
 
     int FillFromRelations(const RwRelation* relations, int count);
-    int FillFromBenchmarks(const RwRelation* benchmarks, int count) { return FillFromRelations(benchmarks, count); }
 
     // Changes of a user's list, in memory until it is saved.
     int DeleteSymbol(const CString& list, int position, int index);

@@ -133,7 +133,6 @@ public:
 
     // Symbols and lists
     int CreateFixPageKey(const char* symbol, CStockKey** key);
-    int CreateStockListById(int number, CStockList** list, int flags = 1);
     int LookUpNameGetSymbolID(const CString& name, CString& id);
     int GetRelatedSymbols(const CStockAttr* symbol, int relation, CStockList** list); // 1 to 7
     bool GetRelatedSymbolIDs(const CString& symbol, int relation, CStringArray* ids);
@@ -150,8 +149,6 @@ public:
     int CopyNewsArray(CNewsArray** news);
     int FillNewsCriteria(CNewsCriteria* criteria);
     int GetNewsDetail(const RwNewsHeadline& headline, char** text, int* length);
-    int GetNewsStartDate(CString& date);
-    int GetLatestNewsDate(CString& date);
     int CreateStockNewsArray(const CString& symbol, int endDate, int days, CStockNewsArray** news);
     void ReloadNewsProviders();
 
@@ -179,19 +176,8 @@ public:
     int IsAnyExchAuthorized(const CString& exchanges, int* isEntitled);
     const QosAuth* GetExchAuth(const CString& exchange) const;
 
-    // Names of order channels; 0 stocks, 1 futures
-    bool LoadTradeSources();
-    bool GetTradeName(int kind, const CString& tradeId, CString& name) const;
-
     // Salespeople see the accounts that they serve.
-    struct SalesAccountChange {
-        const CStringArray* added = nullptr;
-        const CStringArray* removed = nullptr;
-        int entry = 0;
-        bool onlyWhenLoggedIn = false;
-    };
     int GetVelInfoText(CString& id, CString& second, int entry, int onlyWhenLoggedIn);
-    int UpdateVelSubscriptions(const SalesAccountChange& change);
     int SetSalesMessageSubscription(const CString& id, const CString& key, bool isAdded);
     int RefreshSalesMessage(const CString& id, const CString& key);
     int RefreshVelMode();
@@ -252,7 +238,6 @@ private:
     std::set<CString> m_salesAccounts;
     int m_bSalesAuthValid = 1;
     int m_velMode = 0;
-    std::map<CString, CString> m_tradeNames[2];
     std::map<CString, QosAuth> m_entitlements;
     CColorSetUtil* m_pColorSet = nullptr;
     int m_bQuoteConnected = 0;

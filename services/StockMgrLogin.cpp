@@ -137,7 +137,6 @@ void CStockMgr::OnLoggedIn()
         if (!m_features.IsEmpty())
             m_symbolLists->AddExtraQOInfo(m_features);
     }
-    LoadTradeSources();
     LoadExchAuthMap();
     RefreshVelMode();
     RefreshSalesAuthorization(2);

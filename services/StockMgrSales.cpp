@@ -25,20 +25,6 @@ void SplitAt(const CString& text, CStringArray& pieces)
     }
 }
 
-// Takes away what stands in both lists, once for each.
-void RemoveCommon(CStringArray& a, CStringArray& b)
-{
-    for (int i = 0; i < a.GetSize();) {
-        auto other = std::find(b.begin(), b.end(), a[i]);
-        if (other == b.end()) {
-            ++i;
-            continue;
-        }
-        b.RemoveAt(static_cast<int>(other - b.begin()));
-        a.RemoveAt(i);
-    }
-}
-
 }
 
 int CStockMgr::LoadExchAuthMap()
@@ -78,36 +64,6 @@ int CStockMgr::IsAnyExchAuthorized(const CString& exchanges, int* isEntitled)
     return 1;
 }
 
-bool CStockMgr::LoadTradeSources()
-{
-    auto text = GetUserItem(UserItem::Configuration, "Source");
-    if (text.IsEmpty())
-        return false;
-    XmlDocument document;
-    if (!document.LoadText(text))
-        return true;
-    constexpr const char* Paths[] = { "/Source/Stock", "/Source/Future" };
-    for (std::size_t kind = 0; kind < std::size(Paths); ++kind) {
-        m_tradeNames[kind].clear();
-        for (auto& source : document.SelectNodes(Paths[kind])) {
-            if (source.HasAttribute("TradeID") && source.HasAttribute("TradeName"))
-                m_tradeNames[kind][source.GetAttribute("TradeID")] = source.GetAttribute("TradeName");
-        }
-    }
-    return true;
-}
-
-bool CStockMgr::GetTradeName(int kind, const CString& tradeId, CString& name) const
-{
-    if (kind != 0 && kind != 1)
-        return false;
-    auto found = m_tradeNames[kind].find(tradeId);
-    if (found == m_tradeNames[kind].end())
-        return false;
-    name = found->second;
-    return true;
-}
-
 int CStockMgr::GetVelInfoText(CString& id, CString& second, int entry, int onlyWhenLoggedIn)
 {
     VelInfo info;
@@ -126,23 +82,6 @@ int CStockMgr::GetVelInfoText(CString& id, CString& second, int entry, int onlyW
         }
     }
     return 0;
-}
-
-int CStockMgr::UpdateVelSubscriptions(const SalesAccountChange& change)
-{
-    CString id, second;
-    if (!GetVelInfoText(id, second, change.entry, change.onlyWhenLoggedIn) || id.IsEmpty())
-        return 0;
-    auto added = change.added ? *change.added : CStringArray();
-    auto removed = change.removed ? *change.removed : CStringArray();
-    if (added.IsEmpty() && removed.IsEmpty())
-        return 0;
-    RemoveCommon(added, removed);
-    for (auto& account : added)
-        SetSalesMessageSubscription(id, account, true);
-    for (auto& account : removed)
-        SetSalesMessageSubscription(id, account, false);
-    return 1;
 }
 
 int CStockMgr::SetSalesMessageSubscription(const CString& id, const CString& key, bool isAdded)

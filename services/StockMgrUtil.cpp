@@ -246,14 +246,6 @@ int CStockMgr::CreateStockList(CListID* id, CStockList** out, int flags)
     return 0;
 }
 
-int CStockMgr::CreateStockListById(int number, CStockList** out, int flags)
-{
-    if (!IsWindow(m_hWnd) || !m_symbolLists || !out)
-        return 0;
-    CListID id(ListUser, FormatText("ID_%d", number));
-    return CreateStockList(&id, out, flags);
-}
-
 int CStockMgr::GetFirstListSymbol(CString& symbol, CListID* id)
 {
     int result = 0;
@@ -476,15 +468,6 @@ int CStockMgr::FillNewsCriteria(CNewsCriteria* criteria)
 int CStockMgr::GetNewsDetail(const RwNewsHeadline& headline, char** text, int* length)
 {
     return m_newsCage ? m_newsCage->GetDetail(headline, text, length) : 0;
-}
-
-int CStockMgr::GetNewsStartDate(CString& date)
-{
-    return m_newsCage ? m_newsCage->GetStartDate(date) : 0;
-}
-int CStockMgr::GetLatestNewsDate(CString& date)
-{
-    return m_newsCage ? m_newsCage->GetLatestDate(date) : 0;
 }
 
 int CStockMgr::CreateStockNewsArray(const CString& symbol, int endDate, int days, CStockNewsArray** news)

@@ -96,11 +96,6 @@ int CTitleList::GetLevelCount() const
     return levels;
 }
 
-bool CTitleList::HasField(int field) const
-{
-    return field > 0 && m_title && m_title->GetFieldList().Find(CString(FormatText("%d", field))) >= 0;
-}
-
 BOOL CTitleList::IsUpToDate(int& isCycleTimeChanged, int& areFieldsChanged) const
 {
     isCycleTimeChanged = areFieldsChanged = 0;

@@ -26,7 +26,6 @@ public:
     int GetFieldID(int level, int column) const; // of the next lower level that has one; 0 = none
     int GetFieldName(int level, int column, char* name) const; // CQOTitleMgr::FieldNameSize; its length
     int GetLevelCount() const; // 0 to 3
-    bool HasField(int field) const;
     // Against the manager's set. Both flags stay clear when that is gone.
     BOOL IsUpToDate(int& isCycleTimeChanged, int& areFieldsChanged) const;
 

@@ -205,10 +205,6 @@ bool CAppValues::TakeFuncTag(CString& text, const CString& allowed) const
     return std::find(names.begin(), names.end(), name) != names.end();
 }
 
-bool CAppValues::CheckFuncTag(CString& text) const
-{
-    return TakeFuncTag(text, GetServerSetting("UIFUNC"));
-}
 bool CAppValues::CheckFuncTagEx(CString& text) const
 {
     return TakeFuncTag(text, GetFeatures() + ";" + GetServerSetting("UIFUNC"));

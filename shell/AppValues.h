@@ -55,9 +55,7 @@ public:
     bool HasRealTimeExchange(int exchange) const;
     CString GetServerSetting(const CString& key) const; // "UIFUNC"
     void LoadServerSetting(const CString& key);
-    // Cuts ";FUNC:<name>" off the text. True: the user has that function; the second form also looks among the
-    // features.
-    bool CheckFuncTag(CString& text) const;
+    // Cuts ";FUNC:<name>" off the text. True: the user has that function or feature.
     bool CheckFuncTagEx(CString& text) const;
 
     // ---- Addresses

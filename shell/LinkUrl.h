@@ -37,8 +37,6 @@ public:
     // Kind, path and query, without regard to case. No link equals nothing.
     bool IsEqual(const CLinkUrl& other) const;
     bool IsEqualText(const CString& text) const;
-    bool IsNotEqual(const CLinkUrl& other) const { return !IsEqual(other); }
-    bool IsNotEqualText(const CString& text) const { return !IsEqualText(text); }
 
     // The element of a link file.
     bool Load(IAttrSet* root);

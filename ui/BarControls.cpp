@@ -113,13 +113,6 @@ void CQOControlTipComboBoxList::HideTip()
         m_tip.Pop();
 }
 
-bool CBmpControlPopup::LoadFaceBitmap(UINT bitmap)
-{
-    m_face = LoadPicture(ResourceKind::Bitmap, bitmap).picture;
-    RequestLayout();
-    return static_cast<bool>(m_face);
-}
-
 CSize CBmpControlPopup::GetSize(CDC* dc)
 {
     return m_face ? m_face.Size() + CSize(2 * FaceMargin, 2 * FaceMargin) : CXTPControlPopup::GetSize(dc);

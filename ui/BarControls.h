@@ -54,8 +54,6 @@ class CBmpControlPopup : public CXTPControlPopup {
 public:
     DECLARE_DYNCREATE(CBmpControlPopup)
 
-    bool LoadFaceBitmap(UINT bitmap);
-
     CSize GetSize(CDC* dc) override;
     void Draw(CDC* dc) override;
 

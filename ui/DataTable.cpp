@@ -83,13 +83,6 @@ void CDataTable::Measure(CDC& dc)
     m_rowHeight = height + RowPadding;
 }
 
-bool CDataTable::LayoutEqual(const CRect& rect)
-{
-    for (int column = 0, width = rect.Width() / std::max(m_columns, 1); column < m_columns; ++column)
-        m_columnRects.emplace_back(CPoint(rect.left + column * width, rect.top), CSize(width, m_rowHeight));
-    return m_columns > 0;
-}
-
 bool CDataTable::LayoutNatural(const CRect& rect)
 {
     int filled = m_columns - static_cast<int>(std::ranges::count(m_naturalWidths, 0));
@@ -107,7 +100,7 @@ void CDataTable::DrawColumn(CDC& dc, int column, CRect cell, int bottom) const
         CContextObjHandler<CFont> selected(&dc, At(m_fonts, row, column, m_mainFont));
         CColorText color(&dc, At(m_colors, row, column, DefaultColor));
         dc.DrawText(Squeeze(dc, At(m_texts, row, column, CString()), cell.Width()), cell,
-            At<UINT>(m_formats, row, column, DT_CENTER) | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS);
+            DT_CENTER | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS);
     }
 }
 

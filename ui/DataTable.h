@@ -22,19 +22,14 @@ public:
     {
         m_colors = { std::move(colors), isPerColumn };
     }
-    void SetCellFormats(std::vector<UINT> formats, bool isPerColumn = false)
-    {
-        m_formats = { std::move(formats), isPerColumn };
-    }
     void SetCellTexts(std::vector<CString> texts) { m_texts = { std::move(texts) }; }
 
     bool Draw(CDC* dc, const CRect& rect); // false: there is nothing to draw, or no room
     int GetTotalWidth() const; // that the columns would like; -1 before the first drawing
 
 protected:
-    // Fill m_columnRects, with the cells of the first row.
-    virtual bool LayoutEqual(const CRect& rect);
-    virtual bool LayoutNatural(const CRect& rect); // the one that Draw calls
+    // Fills m_columnRects with the cells of the first row.
+    virtual bool LayoutNatural(const CRect& rect);
 
     int m_rows = 0, m_columns = 0;
     int m_rowHeight = 0;
@@ -57,6 +52,5 @@ private:
     CFont *m_mainFont = &m_defaultFont, *m_digitFont = &m_defaultFont;
     Cells<CFont*> m_fonts;
     Cells<COLORREF> m_colors;
-    Cells<UINT> m_formats;
     Cells<CString> m_texts;
 };

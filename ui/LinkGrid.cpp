@@ -266,7 +266,7 @@ void CQOLinkGridWnd::Draw(CDC& dc) const
             auto rect = GetItemRect(index);
             rect.DeflateRect(TextInset, TextInset);
             draw(m_itemFont, m_items[static_cast<std::size_t>(index)].name, rect,
-                index == m_hot ? m_hotColor : m_textColor, m_isCentered ? DT_CENTER : DT_LEFT);
+                index == m_hot ? m_hotColor : m_textColor, DT_LEFT);
         }
     }
     CDrawFunc::DrawChartBorder(&dc, m_titleRect, m_titleBorder);

@@ -39,12 +39,10 @@ public:
 
     void SetItems(const CString& title, std::vector<Item> items, int columns); // the first one is hot
     void SetMessage(const CString& title, const CString& text); // one line that can't be chosen
-    void SetCenterText() { m_isCentered = true; }
     void SetColors(const CColorSet& colors);
     void SetFontSize(int itemSize, int titleSize);
 
     const std::vector<Item>& GetItems() const { return m_items; }
-    int GetHotItem() const { return m_hot; }
     bool SetHotItem(int index); // and scrolls to it
     CRect GetItemRect(int index) const;
     void HandleKey(UINT key);
@@ -72,7 +70,6 @@ private:
     CString m_title;
     std::vector<Item> m_items;
     bool m_isMessage = false;
-    bool m_isCentered = false;
     int m_hot = -1;
     CPoint m_lastMouse;
 

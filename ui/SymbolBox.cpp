@@ -38,8 +38,6 @@ void CSymbolComboBox::FillRecentMatches(const CString& text)
 {
     static_cast<CSymbolComboBoxList*>(GetList())->SetHighlight(text);
     ResetContent();
-    if (!m_showsRecent)
-        return;
     for (auto& symbol : FindRecentSymbols(text, m_allowedExchanges))
         AddString(symbol);
 }

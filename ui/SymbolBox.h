@@ -14,7 +14,6 @@ public:
     CSymbolComboBox();
 
     void FillRecentMatches(const CString& text);
-    void SetShowRecent(BOOL show) { m_showsRecent = show; }
     void SetAllowedExchanges(const CString& exchanges) { m_allowedExchanges = exchanges; } // "TW,HK"; empty: all
 
     void ChooseRow(int index);
@@ -33,7 +32,6 @@ protected:
     CString m_allowedExchanges;
 
 private:
-    BOOL m_showsRecent = TRUE;
     bool m_wantsSearch = false;
 };
 

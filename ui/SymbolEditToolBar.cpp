@@ -40,10 +40,6 @@ CSize CToolBarPaintManager::DrawControlComboBox(CDC* dc, CXTPControlComboBox* co
         CDrawFunc::DrawChartBorder(dc, field, m_crBarText);
         CDrawFunc::DrawChartBorder(dc, thumb, m_crBarText);
     }
-    if (m_bDrawEditText) {
-        dc->SetBkMode(TRANSPARENT);
-        combo->DrawEditText(dc, { field.left + 2, field.top + 1, thumb.left - 2, field.bottom - 1 });
-    }
     DrawDropDownGlyph(dc, thumb, m_crBarText);
     return size;
 }
@@ -138,12 +134,6 @@ CFont* CQOSymbolEditToolBar::SetBarFont(CFont* font)
     return font;
 }
 
-void CQOSymbolEditToolBar::SetDrawEditText(BOOL draws)
-{
-    if (auto* look = GetFlatLook())
-        look->m_bDrawEditText = draws;
-}
-
 void CQOSymbolEditToolBar::ApplyToCombo(int width)
 {
     if (m_pSymbolCombo)
@@ -160,12 +150,6 @@ int CQOSymbolEditToolBar::MeasureText(const CString& text)
 int CQOSymbolEditToolBar::MeasureComboWidth(const CString& text)
 {
     return m_pSymbolCombo ? MeasureText(text) + m_pSymbolCombo->GetThumbWidth() + FieldMargins : 0;
-}
-
-int CQOSymbolEditToolBar::GetComboHeight()
-{
-    CClientDC dc(nullptr);
-    return m_pSymbolCombo ? GetPaintManager()->DrawControlComboBox(&dc, m_pSymbolCombo, FALSE).cy : 0;
 }
 
 void CQOSymbolEditToolBar::ShowBar(bool isDelayed, bool takesFocus)

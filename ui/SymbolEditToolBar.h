@@ -22,7 +22,6 @@ public:
 
     COLORREF m_crBarBack;
     COLORREF m_crBarText;
-    BOOL m_bDrawEditText = FALSE; // for paper, where the field's own window is missing
 };
 
 // A bar with one symbol box, for panes. The owner hears XTP_NOTIFY_EXECUTE from SymbolComboId and reads the text.
@@ -42,11 +41,9 @@ public:
     void SetBackColor(COLORREF color);
     void SetTextColor(COLORREF color);
     CFont* SetBarFont(CFont* font);
-    void SetDrawEditText(BOOL draws);
 
     void ApplyToCombo(int width);
     int MeasureComboWidth(const CString& text);
-    int GetComboHeight();
     CSize CalcLayout() { return CalcSize(SHRT_MAX, FALSE); }
 
     void ShowBar(bool isDelayed, bool takesFocus);

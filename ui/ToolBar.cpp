@@ -19,8 +19,6 @@ IMPLEMENT_DYNCREATE(CMatchReportToolBar, CQOToolBar)
 namespace {
 
 constexpr int SymbolBoxRows = 20, ListRows = 16;
-constexpr UINT FirstMenuPopup = 7130;
-constexpr UINT MostMenuPopups = 10;
 
 constexpr UINT ColourPopup = 6286;
 constexpr UINT ColourMenu = 14;
@@ -219,19 +217,6 @@ CXTPControlPopup* CQOToolBar::AddPopup(UINT id, const CString& caption, CMenu* m
     GetControls()->Add(popup, id, position);
     popup->SetMenu(menu);
     return popup;
-}
-
-void CQOToolBar::AddMenuPopups(std::span<const MenuPopup> popups)
-{
-    RemoveMenuPopups();
-    for (UINT index = 0; index < MostMenuPopups && index < popups.size(); ++index)
-        AddPopup(FirstMenuPopup + index, popups[index].text, popups[index].menu, static_cast<int>(index));
-}
-
-void CQOToolBar::RemoveMenuPopups()
-{
-    for (UINT index = 0; index < MostMenuPopups; ++index)
-        RemoveControl(FirstMenuPopup + index);
 }
 
 int CQOToolBar::ProcessSpecialKey(XTPSpecialKey key)

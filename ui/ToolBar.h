@@ -28,14 +28,6 @@ public:
     void ReloadGroupCombos();
     bool RefreshPaneKinds();
 
-    // The menus of a web workspace as pop-up buttons, in place of those before.
-    struct MenuPopup {
-        CString text;
-        CMenu* menu;
-    };
-    void AddMenuPopups(std::span<const MenuPopup> popups);
-    void RemoveMenuPopups();
-
     int ProcessSpecialKey(XTPSpecialKey key) override;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 

@@ -2,20 +2,6 @@
 
 #include "platform/win/wnd.h"
 
-void CFolderWatch::SetFolder(const CString& folder)
-{
-    Stop();
-    m_folder = folder;
-}
-
-bool CFolderWatch::Start()
-{
-    if (m_folder.IsEmpty() || !m_target)
-        return false;
-    return m_watch.Start(m_folder, true, FolderWatch::FileNames | FolderWatch::FolderNames,
-        [target = m_target](const CString&, UINT) { target->OnFolderChange(); });
-}
-
 bool CWatcher::SetFolder(const CString& folder)
 {
     m_watch.Stop();

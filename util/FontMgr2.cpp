@@ -13,7 +13,6 @@ namespace {
 
 constexpr int DefaultRangeSize = 16;
 constexpr std::size_t MaximumPlainFonts = 50;
-constexpr UINT HtmlFaceId = 36021;
 
 // Sizes of a range by screen width; the widest that is not above the screen's holds.
 constexpr const char* BuiltInSettings = R"(<FontSetting Version="100" TabSize="-1">
@@ -177,11 +176,4 @@ void CFontMgr2::GetScreenExtra(SIZE& extra, int kind) const
 {
     constexpr int WideScreen = 1920;
     extra = kind >= 1 && kind <= 3 && ScreenWidth() > WideScreen ? SIZE { 2, 2 } : SIZE {};
-}
-
-CString CFontMgr2::GetHtmlFace() const
-{
-    CString face;
-    face.LoadString(HtmlFaceId);
-    return !face.IsEmpty() && GetFaceNames().contains(face) ? face : CString("微軟正黑體");
 }

@@ -22,7 +22,6 @@ public:
 
     const std::map<CString, CString>& GetFaceNames() const;
     CString GetDefaultFace() const { return m_textFace; }
-    CString GetDefaultTextFace() const { return m_textFace; }
     CString GetTextFace() const { return m_textFace; }
     CString GetDigitFace() const { return m_digitFace; }
 
@@ -44,7 +43,6 @@ public:
     int GetRange14Size() const { return GetRangeSize(14); }
     int GetTextHeight(int range);
     void GetScreenExtra(SIZE& extra, int kind) const;
-    CString GetHtmlFace() const;
     int GetSmallestListSize() const { return Sizes[0]; }
     int GetThirteenthListSize() const { return Sizes[12]; }
 

@@ -10,8 +10,6 @@ class CFontSize {
 public:
     CFontRef* GetFontRef(int kind = 0, int flags = 0) const;
     CFontRef* GetFontRef(int steps, int kind, int flags) const; // a size that many places away
-    CFontRef* GetCurrentFontRef() const { return GetFontRef(); }
-    CFontRef* GetFontRefOfKind(int kind) const { return GetFontRef(kind); }
     CFontRef* GetFont() const { return GetFontRef(); }
 
     // True when the size changed.

@@ -51,7 +51,6 @@ public:
     void SetNotifyWnd(HWND window) { SetProgressWnd(window); }
     BOOL SetFolder(const CString& folder);
     void SetUpgradeInfo(UpgradeInfo* info) { m_info = info; }
-    UpgradeInfo* GetUpgradeInfo() const { return m_info; }
     // The pause after each 10 KB in milliseconds; -1 for 0, which changes nothing.
     int SetRateLimit(int limit);
 

@@ -22,8 +22,6 @@ public:
     CRegConfig* GetRegConfig() const { return m_regConfig; }
     CPageNoFile* GetPageNoFile() const { return m_pageNoFile; }
     CConfig* GetConfig() const { return m_config; }
-    CRegConfig* GetMachineRegConfig() const { return m_machineRegConfig; }
-    CRegConfig* GetSettingRegConfig() const { return m_settingRegConfig; }
     CFontMgr2* GetFontMgr() const { return m_fontMgr; }
     CMonitor* GetMonitor() const { return m_monitor; }
     CPaneData* GetPaneData() const { return m_paneData; }
@@ -36,12 +34,7 @@ public:
 
     // For who makes and ends them: a null pointer takes the object out.
     void Set(CQocMgr* object) { m_qocMgr = object; }
-    void SetRegConfigs(CRegConfig* own, CRegConfig* machine, CRegConfig* setting)
-    {
-        m_regConfig = own;
-        m_machineRegConfig = machine;
-        m_settingRegConfig = setting;
-    }
+    void Set(CRegConfig* object) { m_regConfig = object; }
     void Set(CPageNoFile* object) { m_pageNoFile = object; }
     void Set(CConfig* object) { m_config = object; }
     void Set(CFontMgr2* object) { m_fontMgr = object; }
@@ -59,8 +52,6 @@ private:
     CRegConfig* m_regConfig = nullptr;
     CPageNoFile* m_pageNoFile = nullptr;
     CConfig* m_config = nullptr;
-    CRegConfig* m_machineRegConfig = nullptr;
-    CRegConfig* m_settingRegConfig = nullptr;
     CFontMgr2* m_fontMgr = nullptr;
     CMonitor* m_monitor = nullptr;
     CPaneData* m_paneData = nullptr;

@@ -12,7 +12,8 @@ class CWnd;
 void SetSearchedLists(CQOSymbolListMgr* lists); // by the symbol hub, which owns them
 CQOSymbolListMgr* GetSearchedLists();
 
-// The exchanges that the user chose, else those that the login suggests; then all others that he may see.
+// The order of the user's parameters; the exchanges that he chose, else those that the login suggests; then all others
+// that he may see.
 std::vector<int> GetUserExchangeOrder();
 bool LookupSymbolName(const CString& symbol); // whether it has one
 

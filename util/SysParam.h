@@ -60,18 +60,9 @@ public:
     int GetGridLineType() const { return GridLineType; }
     int GetShowDataUpdateBkClr() const { return ShowDataUpdateBkClr; }
     bool GetShowSimQuote() const { return ShowSimQuote; }
-    bool GetFixCursorCommodity() const { return FixCursorCommodity; }
-    int GetMiniWarningMsg() const { return MiniWarningMsg; }
     int GetNewsFontSize() const { return NewsFont; }
     void SetNewsFontSize(int size) { NewsFont = size; }
-    bool GetFieldAutoSort() const { return FieldAutoSort; }
-    bool IsFieldAutoSort() const { return FieldAutoSort; }
-    int GetFieldAutoSortSecs() const { return FieldAutoSortSecs; }
-    int IsFieldAutoSortSecs() const { return FieldAutoSortSecs; }
-    bool UseCorrectedFreq() const { return ShowTSEKData; }
     void GetUserDefExch(CUIntArray& exchanges) const { exchanges = UserDefExch; }
-    void GetUserDefExchanges(CUIntArray& exchanges) const { exchanges = UserDefExch; }
-    void GetUserDefExchOrder(CUIntArray& exchanges) const { exchanges = UserDefExchOrder; }
     int GetUserDefExchMode() const { return UserDefExchMode; }
     void SetAlertHistDlgShow(int show);
 

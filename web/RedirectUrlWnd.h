@@ -9,7 +9,6 @@ public:
     BOOL Create(CWnd& parent);
 
     void Navigate(const CString& address); // unless it is there already
-    const CString& GetLastUrl() const { return m_address; }
     // The text as it is given while the page isn't loaded, or lacks the function.
     CString GetPageJSON(const CString& text, const std::vector<CString>& keys)
     {

@@ -83,7 +83,9 @@ RIRModeData* RIRPaneWnd::GetSettings() const
 
 std::unique_ptr<CModePropertySheet> RIRPaneWnd::CreateSettingsSheet()
 {
-    return std::make_unique<CModePS_TS>(this);
+    auto sheet = std::make_unique<CModePS_TS>(this);
+    sheet->GetWorkingCopy().m_canShowTrades = GetSettings()->m_canShowTrades;
+    return sheet;
 }
 
 int RIRPaneWnd::GetShowTitle() const

@@ -207,15 +207,6 @@ void CSignalUIDataManager::SubstituteParams(const CSignalItem& item, CString& te
     ::SubstituteParams(m_settings->Condition, item.alertId, text);
 }
 
-CString CSignalUIDataManager::GetWidthSample()
-{
-    constexpr int Length = 20;
-    CString sample;
-    for (int i = 0; i < Length; ++i)
-        sample += "國";
-    return sample;
-}
-
 // ---- The service's thread ---------------------------------------------------------------------------------------
 
 void CSignalUIDataManager::OnSignalCallBack(const CString& alertId, const SignalItems& items)

@@ -13,7 +13,7 @@ public:
 
     virtual void DoSunrise() = 0; // the list of an alert was emptied for a new trading day
     virtual void OnHistoryLoaded(const CString& alertId) = 0; // an empty id: the list of all alerts
-    virtual void OnNewSignals() = 0; // in the list that is shown; IsNewData is set
+    virtual void OnNewSignals() = 0; // in the list that is shown
     virtual void OnReload() = 0; // all lists were emptied
 };
 
@@ -38,9 +38,7 @@ public:
     SignalItemPtr GetShownItem(int index) const; // from the newest on; null outside
     SignalItemPtr NextMarqueeItem(); // the newest 50 of all in turn; null when there is none
     void SubstituteParams(const CSignalItem& item, CString& text) const; // the user's thresholds for %1, %2 ...
-    bool IsNewData() const { return m_hasNewData; }
     void SetNewData(bool isNew) { m_hasNewData = isNew; }
-    static CString GetWidthSample(); // as long as a message
 
 private:
     // ISignalCallBackListener

@@ -32,7 +32,6 @@ void PrepareTips(CXTPToolTipContext& tips)
 {
     constexpr int Margin = 2, Widest = 240;
     tips.ShowTitleAndDescription(FALSE, TRUE);
-    tips.ShowImage(FALSE);
     tips.SetMargin({ Margin, Margin, Margin, Margin });
     tips.SetMaxTipWidth(Widest);
     tips.SetFont(XTPPaintManager()->GetIconFont());

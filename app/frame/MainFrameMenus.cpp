@@ -40,7 +40,6 @@ constexpr int FuturesAttribute = 21;
 constexpr int WarrantsUrl = 5;
 constexpr int FuturesUrl = 108;
 constexpr int GeneralMap = 1877;
-constexpr int NewsPageMap = 5000;
 
 CString GetAttributeOf(const CString& symbol, int field)
 {
@@ -129,7 +128,6 @@ BOOL CMainFrame::BuildMenuItem2(CCmdMgr& commands, const XmlNode& node, CMenu& m
         builder.onCompanionPage = std::bind_front(&CPageNoFile::SetWVUSKey, numbers);
     }
     builder.onDescription = std::bind_front(&CXmlConfigMgr::SetDescription, GetXmlConfigMgr());
-    builder.onNewsAddress = std::bind_front(&CXmlConfigMgr::SetMapUrl, GetXmlConfigMgr(), NewsPageMap);
     bool isHandled = builder.Build(node, menu);
     m_expandedGroups.insert(builder.GetExpandedGroups().begin(), builder.GetExpandedGroups().end());
     return isHandled;

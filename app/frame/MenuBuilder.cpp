@@ -186,8 +186,6 @@ bool CMenuBuilder::AddNewsProviderItems(CMenu& menu, const CString& address)
     if (!RwGetNewsProviderInfos(&providers, &count) || !count)
         return false;
     std::unique_ptr<RwNewsProvider[]> owner(providers);
-    if (onNewsAddress)
-        onNewsAddress(address);
     auto add = [&](CMenu& target, const CString& code, const CString& name) {
         CString description;
         description.Format(NewsDescription, name);

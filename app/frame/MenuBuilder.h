@@ -42,7 +42,6 @@ public:
     std::function<void(int number, const CString& address, const CString& text)> onPageNumber;
     std::function<void(const CString& address, const CString& text)> onDescription;
     std::function<void(const CString& key, const CString& tag)> onCompanionPage;
-    std::function<void(const CString& address)> onNewsAddress; // "%s" stands for the provider
 
     // False: nothing there is for this user.
     bool Build(const XmlNode& node, CMenu& menu);

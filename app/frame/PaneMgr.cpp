@@ -256,13 +256,3 @@ void CWVPaneManager::ResizeHelpPaneColumn(int id, int mode, int width)
         isUpright ? part->SetDockingWidth(width) : part->SetDockingHeight(width);
     RecalcLayout();
 }
-
-void CWVPaneManager::RestoreHelpPaneWidth(int id)
-{
-    auto* pane = id == HelpPane ? FindPane(id) : nullptr;
-    auto* column = pane ? pane->GetContainer() : nullptr;
-    if (!column || column->GetDockingWidth() > PreferredWidth)
-        return;
-    column->SetDockingWidth(PreferredWidth);
-    pane->SetDockingWidth(PreferredWidth);
-}

@@ -46,11 +46,9 @@ public:
     void CollapseHelpPane(); // one that cannot be closed
     bool IsHelpPaneOpen() const;
     void ResizeHelpPaneColumn(int pane, int mode, int width); // 0 collapse, 1 expand
-    void RestoreHelpPaneWidth(int pane);
     bool LocateInHelpPane(int kind, const CString& text) override;
     void RefreshHelpPaneFonts();
     void SetPageMemory(int kind) { m_pages[m_mode] = kind; }
-    void SetSelectFocus(bool takesFocus) { m_takesFocus = takesFocus; }
     bool TakesFocus() const { return m_takesFocus; }
     int GetMode() const { return m_mode; }
     bool IsCloseable(const CXTPDockingPane* pane) const { return pane->GetID() != HelpPane || m_isHelpCloseable; }

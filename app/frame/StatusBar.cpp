@@ -200,23 +200,6 @@ void CQOStatusBar::SelectTabById(int tabId)
         SelectTabIndex(m_tabs.FindTab(tabId));
 }
 
-int CQOStatusBar::GetTradeTabId() const
-{
-    for (int i = 0; auto* property = m_tabs.GetProperty(i); ++i) {
-        if (property->kind == WorkTrade)
-            return property->id;
-    }
-    return -1;
-}
-
-void CQOStatusBar::SetTabVisible(int index, BOOL visible)
-{
-    if (auto* item = m_tabs.GetItem(index)) {
-        item->SetVisible(visible);
-        FitTabs();
-    }
-}
-
 BOOL CQOStatusBar::SetQuoteTabCaption(int index, const CString& caption)
 {
     auto* item = m_tabs.GetItem(index);

@@ -78,11 +78,8 @@ public:
     int GetCurrentTabIndex() const { return m_tabs.GetCurSel(); }
     void SelectTabIndex(int index);
     void SelectTabById(int tabId);
-    int GetTradeTabId() const;
-    void SetTabVisible(int index, BOOL visible);
     BOOL SetQuoteTabCaption(int index, const CString& caption);
     BOOL AddReportTab(int salesMode);
-    BOOL RemoveReportTab(int salesMode) { return salesMode && RemoveTab(ReportTab); }
     BOOL AddWealthTab(int tabId); // 6 to 8
     BOOL RemoveTab(int tabId);
 

@@ -310,11 +310,6 @@ int CTASubBase::DrawTitle(const Plot& plot, CPoint at, int right, int row, bool 
     return DrawTitleStrip(plot, GetTitleItems(row), at, right, isHighlighted);
 }
 
-int CTASubBase::GetTitleWidth(CDC& dc, int row) const
-{
-    return MeasureTitleStrip(dc, GetTitleItems(row));
-}
-
 std::vector<CInspectItem> CTASubBase::GetTitleEntries(const CColorSet& colors) const
 {
     if (m_spec.IsOverlay())

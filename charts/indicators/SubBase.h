@@ -56,7 +56,6 @@ public:
     // Each line's title, value at that row, mark and unit; lines that would pass `right` are left out. Gives the x at
     // which a further title may start.
     int DrawTitle(const Plot& plot, CPoint at, int right, int row, bool isHighlighted = false) const;
-    int GetTitleWidth(CDC& dc, int row) const; // in the selected font, with the gap behind it
 
     std::vector<CInspectItem> GetTitleEntries(const CColorSet& colors) const; // the heading
     std::vector<CInspectItem> GetValueEntries(const CColorSet& colors, int row) const;

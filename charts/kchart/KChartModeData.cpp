@@ -282,15 +282,6 @@ void CKChartModeData::EnsureCompareSymbol()
     }
 }
 
-void CKChartModeData::BuildIndexArgs(int frequency)
-{
-    auto& areas = GetAreas(frequency);
-    for (auto& overlay : areas.main.GetOverlays(0))
-        IndexParams.Set(overlay.id, { .params = overlay.params });
-    for (int slot = IndicatorSlotCount; slot-- > 0;)
-        IndexParams.Set(areas.subs[slot].GetIndicator(), areas.subs[slot].GetParams());
-}
-
 void CKChartModeData::ApplySubDefaults(int frequency, CKChartSubSetting& record) const
 {
     if (auto params = IndexParams.Lookup(record.GetIndicator()))

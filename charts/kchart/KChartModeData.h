@@ -96,7 +96,6 @@ public:
     void EnsureCompareSymbol(); // the symbol's benchmark, else one of the list
 
     // ---- Indicators
-    void BuildIndexArgs(int frequency); // remembers those of the frequency in IndexParams
     void ApplySubDefaults(int frequency, CKChartSubSetting& record) const; // as remembered, else as built in
     TAIndexParam GetTAIndexParam(int frequency, int slot, int id) const; // the slot's when it shows it, else built in
 
@@ -108,7 +107,6 @@ public:
     int GetNullSize(int frequency) const { return CFrequencyUtility::IsTick(frequency) ? TickNullSize : NullSize; }
     bool GetShowPan(int panel) const { return panel >= 0 && panel < std::ssize(ShowPan) && ShowPan[panel]; }
     bool GetShowDR() const { return ShowDR && Freq >= FreqDay && Freq <= FreqYear; }
-    bool IsTickSignalShown() const { return ShowTickSignal && Freq == FreqDay && GetMainChartType() <= ChartBars; }
 
     // ---- As a style set: the frequency and what each frequency shows
     bool LoadGraSet(IAttrSet* set);

@@ -34,7 +34,7 @@ const Topic Topics[] = {
 
 constexpr const char* Folder = "/zoltweb/help/";
 
-// The script puts the site's own origin in place of "@".
+// The program puts its site in front of the addresses, and the parameters of the menu into them.
 std::string MakeMenu()
 {
     std::string xml, chapter;
@@ -42,8 +42,8 @@ std::string MakeMenu()
         if (topic.chapter != chapter)
             xml += (chapter.empty() ? "" : "</PopupMenu>") + ("<PopupMenu Text=\"" + topic.chapter + "\">");
         chapter = topic.chapter;
-        xml += "<MenuItem Text=\"" + topic.title + "\" Code=\"" + std::to_string(++code) + "\" Url=\"@" + Folder
-            + topic.page + ".html?;WVHELP\"/>";
+        xml += "<MenuItem Text=\"" + topic.title + "\" Code=\"" + std::to_string(++code) + "\" Url=\"" + Folder
+            + topic.page + ".html?from=[PAGE];WVHELP\"/>";
     }
     return "<Menu>" + xml + "</PopupMenu></Menu>";
 }
@@ -64,8 +64,8 @@ std::optional<HttpReply> AnswerHelp(const std::string& path)
         ++code;
         if (path == Folder + topic.page + ".html" || (path == "/help" && code == 1))
             return SitePage(topic.title, topic.body + "<hr>" + MakeLinks(),
-                "terminal.SetMenuXml('" + MakeMenu() + "'.replaceAll('@', location.origin)); terminal.SetMenuCode('"
-                    + std::to_string(code) + "');");
+                "terminal.SetMenuXml('" + MakeMenu() + "'); terminal.SetMenuParams('[PAGE]$" + topic.page
+                    + "'); terminal.SetMenuCode('" + std::to_string(code) + "');");
     }
     return {};
 }

@@ -31,7 +31,6 @@ public:
     bool InitCloud();
     void FiniCloud();
     bool SyncFile(int type, int flag); // false: the user doesn't want it, or there is no cloud
-    CQOCloud* GetCloud() const { return m_cloud.get(); }
 
     // ICloudHost
     std::unique_ptr<ICloudListService> CreateCloudListService() override { return std::make_unique<CCloudeSvc>(); }

@@ -29,7 +29,6 @@ public:
     void SetDisplayState(DisplayState state);
 
     bool OnMiniChartRequest(const MiniChartRequest& request);
-    IMiniWindow* GetMiniWindow() const { return m_miniWindow; }
     CMiniWVChartDlg& GetMiniChartWindow() { return m_chart; }
 
 private:

@@ -10,7 +10,7 @@ public:
     enum Type : int { NoReport = 0, Overseas = 2, Securities = 3, FuturesOptions = 4, Emerging = 6 };
 
     enum Tag {
-        ReportCode = 1, // ITSConfig::FindReportKind
+        ReportCode = 1,
         OrderNo = 4,
         TradeTypeDigit = 5, // '2' odd lot, '3' fixed price, '4' emerging, '7' intraday odd lot
         OrderType = 6,

@@ -24,12 +24,6 @@ const GXP_VIEWSETTING* ITSConfig::FindViewSetting(int id) const
     return found == viewSettings.end() ? nullptr : &*found;
 }
 
-const GXP_REPORTKIND* ITSConfig::FindReportKind(int code) const
-{
-    auto found = std::ranges::find(reportKinds, code, &GXP_REPORTKIND::code);
-    return found == reportKinds.end() ? nullptr : &*found;
-}
-
 namespace gxp {
 
 namespace {

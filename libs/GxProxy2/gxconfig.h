@@ -96,5 +96,4 @@ public:
     CString GetText(const CString& name) const;
     CString GetErrorText(int code) const; // the number, when there is no sentence
     const GXP_VIEWSETTING* FindViewSetting(int id) const;
-    const GXP_REPORTKIND* FindReportKind(int code) const;
 };

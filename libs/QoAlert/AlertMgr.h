@@ -82,7 +82,6 @@ public:
     void SetShowAletMsg(int isShown) { m_isShown = isShown != 0; }
     void AddAlertHistDlg(IWVApp* app) { m_app = app; }
     void RemoveAlertHistDlg();
-    int AlertHistPreTranslateMessage(MSG*) { return 0; }
 
 protected:
     void OnQuoteNotify(const DataNotify& notify);

@@ -111,7 +111,6 @@ public:
     }
     const RwPageChange* AsPageChange() const { return As<RwPageChange, RWS_FixPageChange>(); }
     const RwJobStatus* AsJobStatus() const { return As<RwJobStatus, RWS_BackProcStatus>(); }
-    const RwIdChange* AsIdChange() const { return As<RwIdChange, RWS_IdChange>(); }
     const RwHtmlDataChange* AsHtmlDataChange() const { return As<RwHtmlDataChange, RWS_HtmlDataChange>(); }
     const RwWarning* AsWarning() const { return As<RwWarning, RWS_Warning>(); }
     const RwMsgData* AsMsgData() const { return As<RwMsgData, RWS_MsgData>(); }

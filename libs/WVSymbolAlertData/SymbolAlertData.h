@@ -19,7 +19,6 @@ public:
     virtual int OnAlertHit(AlertHit hit) { return 0; }
     virtual void OnDataEvent(int kind) { }
     virtual int OnReset() { return 0; } // a new day, or another user
-    virtual int OnHitBatch(int request, const AlertHits& hits) { return 0; }
     virtual int OnHistoryHits(int request, const AlertHits& hits) { return 0; } // answers RequestHits, once
     virtual int OnRebuild(const AlertHits& hits) { return 0; }
 };

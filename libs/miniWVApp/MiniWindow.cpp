@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockKey.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/RwProxy/RwProxy.h"
@@ -14,7 +15,6 @@ IMPLEMENT_DYNAMIC(MiniWindow, CWnd)
 
 namespace {
 
-constexpr UINT WM_LISTS_CHANGED = WM_USER + 0x209;
 constexpr UINT_PTR RefreshTimer = 1;
 constexpr UINT RefreshMs = 500;
 constexpr int Width = 272;
@@ -55,6 +55,12 @@ enum Item : UINT {
 };
 constexpr int Opacities[] = { 100, 80, 60, 40 };
 constexpr int FunctionKeys = 12;
+
+bool IsListChange(WPARAM kind, const QosCommand* command)
+{
+    return kind == QOS_Command && command
+        && (command->command == QOSC_SymbolLists || command->command == QOSC_UserLists);
+}
 
 void AddPopup(CMenu& menu, CMenu& popup, UINT textId)
 {
@@ -128,8 +134,9 @@ LRESULT MiniWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_RW_NOTIFY:
         m_isStale = true;
         return 0;
-    case WM_LISTS_CHANGED:
-        LoadList();
+    case WM_QOS_NOTIFY:
+        if (IsListChange(wParam, reinterpret_cast<const QosCommand*>(lParam)))
+            LoadList();
         return 0;
     case WM_TIMER:
         if (std::exchange(m_isStale, false) && IsWindowVisible())

@@ -15,7 +15,6 @@ public:
 
     // A row that is new.
     void SetSignal(bool on) { m_isSignal = on; }
-    bool IsSignal() const { return m_isSignal; }
 
     void GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics) override;
 

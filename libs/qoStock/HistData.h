@@ -16,15 +16,6 @@ struct QOHistData {
     int32_t Low = 0;
 };
 
-struct QOHistTick {
-    int32_t Date = 0;
-    int32_t AltDate = 0;
-    int32_t Time = 0;
-    double Volume = 0;
-    int32_t Stamp = 0;
-    int32_t Price = 0;
-};
-
 struct QOMinTick {
     int32_t Stamp = 0;
     int32_t Time = 0; // seconds of the day

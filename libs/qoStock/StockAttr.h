@@ -34,8 +34,6 @@ public:
     int FindLowerPrice(int price) const; // strictly below
     int FindUpperPrice1(int price) const; // at or above
     int FindLowerPrice1(int price) const;
-    int FindUpperPrice2(int price) const { return FindUpperPrice1(price); } // negative prices too
-    int FindLowerPrice2(int price) const { return FindLowerPrice1(price); }
     int CheckUpperPrice(int price) const { return FindUpperPrice1(price); }
     int CheckLowerPrice(int price) const { return FindLowerPrice1(price); }
 

@@ -19,11 +19,6 @@ QOHistData ToHistory(const market::Bar& bar)
     return { bar.date, bar.lastDate, bar.time, bar.volume, bar.stamp, bar.close, bar.open, bar.high, bar.low };
 }
 
-QOHistTick ToTick(const market::Bar& bar)
-{
-    return { bar.date, bar.lastDate, bar.time, bar.volume, bar.stamp, bar.close };
-}
-
 const char* MarketIndexOf(const market::Symbol& symbol)
 {
     switch (symbol.exchange) {
@@ -81,30 +76,10 @@ int CStockKey::GetNewKData(
     return HandOut(feed->Bars(m_symbol, query, m_data->GetMoment()), out, ToHistory);
 }
 
-int CStockKey::GetNewTickData(
-    int frequency, int date, int time, int count, int stamp, QOHistTick** out, int backward, int inclusive)
-{
-    *out = nullptr;
-    auto* feed = stock_source::GetFeed();
-    if (!feed || !m_data || count <= 0)
-        return 0;
-    market::BarQuery query { frequency, date, time, stamp, count, backward != 0, inclusive != 0, false };
-    return HandOut(feed->Bars(m_symbol, query, m_data->GetMoment()), out, ToTick);
-}
-
 int CStockKey::GetHistAckDate(int frequency)
 {
     auto* feed = stock_source::GetFeed();
     return feed && m_data ? feed->HistoryDate(m_symbol, frequency, m_data->GetMoment()) : 0;
-}
-
-int CStockKey::GetHistDataCount(int frequency)
-{
-    constexpr int All = 1 << 20;
-    auto* feed = stock_source::GetFeed();
-    if (!feed || !m_data)
-        return 0;
-    return static_cast<int>(feed->Bars(m_symbol, { .frequency = frequency, .count = All }, m_data->GetMoment()).size());
 }
 
 int CStockKey::GetDBLotSize(int frequency)

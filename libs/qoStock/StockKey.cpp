@@ -289,11 +289,6 @@ int CStockKey::UpdateTick(int set, int, int)
     return m_seenCounts[set] = m_data->GetRecords(set).Size();
 }
 
-int CStockKey::UpdatePageupTickData(int set, int, int)
-{
-    return UpdateTick(set);
-}
-
 int CStockKey::GetTickCurrentIndex(int set)
 {
     return m_data && m_data->IsSubscribed(set) ? m_data->GetRecords(set).Size() : -1;
@@ -454,12 +449,6 @@ int CStockKey::ReadExtendAttr(std::vector<std::pair<int, CString>>& entries) con
 int CStockKey::GetTradingDate()
 {
     auto date = m_data ? m_data->GetQuote().date : 0;
-    return date > 0 ? date : INT_MIN;
-}
-
-int CStockKey::GetEndDate()
-{
-    auto date = m_data ? m_data->GetQuote().endDate : 0;
     return date > 0 ? date : INT_MIN;
 }
 

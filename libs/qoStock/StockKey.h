@@ -42,7 +42,6 @@ public:
     double GetDoubleFieldString(int field, CString& text);
     int UpdateQuote(); // subscribes at the first use; non-zero when there is data
     BOOL IsQuoteValid();
-    BOOL IsQuoteUpdated() const { return m_isQuoteMarked; }
     double GetStockValue();
     static BOOL IsShowStockValueFieldAsVol(int type);
     void UpdateOtherQuote();
@@ -53,7 +52,6 @@ public:
     // Data sets; index 0 is the oldest record.
     int UpdateTick(int set, int from = 0, int count = 0);
     int UpdateNotsequenceTick(int set) { return UpdateTick(set); }
-    int UpdatePageupTickData(int set, int from, int count);
     int GetTickCurrentIndex(int set); // number of records; below 0 when not subscribed
     int GetTickField(int set, int index, int field);
     double GetDoubleTickField(int set, int index, int field);
@@ -70,7 +68,6 @@ public:
     int GetInnerValueCurrentIndex();
     int GetInnerValueTickField(int index, int field);
     double GetInnerValueByPreClose();
-    CString FindInnerValueSpread(int price) const; // the tick there, as a text
     // What the symbol's whole market has traded up to that record of set 51.
     double GetFundFlowTickField(int index);
 
@@ -90,17 +87,14 @@ public:
     int GetDBItemDateAt(int item, int row); // -1 none
     int GetDBDataDate(int item, const CString& param = {});
     BOOL GetDBBlockData(int item, CString& text, const CString& param = {});
-    void ReleaseDBData(int item, const CString& param = {});
 
     // Program-wide tables
     static CInfoArray* GetInfoArray(int type); // null for an unknown table
     static BOOL GetInfoStringArray(
         int type, const char* key, CStringArray** row, const char* symbolId = nullptr, int columns = 0);
     static void AddInfoData(int type) { GetInfoArray(type); }
-    static void RemoveInfoData(int) { }
     static void SetInfoData(int type); // reads it anew
     static CInfoArray* GetInfoData(int type) { return GetInfoArray(type); }
-    static int GetExchInfo(ExchInfo** exchanges);
     static void SetExchInfo() { }
     static void SetSymbolTypeInfo() { }
     static void SetTADataInfo() { }
@@ -122,16 +116,12 @@ public:
         int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
     int GetNewKData(
         int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
-    int GetNewTickData(
-        int frequency, int date, int time, int count, int stamp, QOHistTick** out, int backward, int inclusive);
     void AddHistDataType(int) { }
     void RemoveHistDataType(int) { }
     int GetHistAckDate(int frequency); // the last date that history holds, 0 none
-    int GetHistDataCount(int frequency);
     int GetDBLotSize(int frequency);
     BOOL IsAdjustDataAvailable();
     int GetTradingDate(); // yyyymmdd or INT_MIN
-    int GetEndDate();
 
     // Series beside the bars
     void AddTADataType(int, int, const char*, void*) { }
@@ -139,16 +129,12 @@ public:
     BOOL IsTADataTypeSupported(int type, int frequency);
     int GetNewTAData(
         int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward);
-    template <class Frequency> static Frequency beta_From(Frequency frequency) { return frequency; }
-    void ClearMinTickCache() { }
 
     // Option and warrant values. Inputs: volatility, assumed price of the underlying, years.
     double GetWarrantFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text,
         int mode, bool useUnderlying);
     double GetOptFieldString(int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text,
         int mode, bool useUnderlying);
-    double GetOptInnerValueFieldString(int field, bool isCall, CStockKey* spot, CString& text, double strike, int flag);
-    static double GetOptTimeValueFieldString(CString& text, double innerValue, double price, int spotDecimals);
 
     // An independent copy for a worker, fixed at this moment. The caller deletes it.
     CStockKey* fnDupCopy();
@@ -156,7 +142,6 @@ public:
     // Values that the user keeps per symbol and per symbol type
     BOOL fnStockDataGetInt(const char* name, int& value) const;
     void fnStockDataSetInt(const char* name, int value);
-    void fnStockDataRemoveInt(const char* name);
     int fnStockDataGetSizeOfStringArray(const char* name) const;
     CString fnStockDataGetStringFromArray(const char* name, int index) const;
     int fnStockDataGetIntFromArray(const char* name, int index) const;
@@ -174,7 +159,6 @@ public:
     void RemoveFixPage(int page);
     BOOL GetFixPageAttr(int page, FixPageAttr& attributes);
     int GetFixPageAttrCount();
-    BOOL IsFixPageUpdated(int page) const { return m_markedPages.contains(page); }
     int ReadFixPageField(int page, int first, int count, const char*& text); // valid until the next call
 
     int GetServerStockInfoString(int field, CString& text) { return GetFieldString(field, text); }
@@ -208,8 +192,6 @@ private:
 class CTAStockKey : public CStockKey {
 public:
     int GetNewMinTickData(int set, int frequency, QOMinTick** out, bool all);
-    int UpdateMinTickData(int frequency) { return UpdateTick(frequency == 1 ? 1 : 50); }
-    int GetMinTickData(int frequency, QOMinTick** out) { return GetNewMinTickData(50, frequency, out, true); }
 
     // Today's record of a series from the live quote; 0 when there is none.
     int GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants);

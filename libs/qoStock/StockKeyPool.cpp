@@ -46,14 +46,6 @@ BOOL CStockkeyPoolMgr::AddPoolStockKey(const char* id, bool, bool loads, bool no
     return symbol != market::NoSymbol && Hold(symbol, id, loads, notifies);
 }
 
-BOOL CStockkeyPoolMgr::AddPoolStockKeys(const CStringArray& ids, bool isPrivate)
-{
-    auto all = TRUE;
-    for (auto& id : ids)
-        all &= AddPoolStockKey(id, isPrivate);
-    return all;
-}
-
 BOOL CStockkeyPoolMgr::DelPoolStockKey(const char* id)
 {
     Release(stock_source::Find(id ? id : ""));

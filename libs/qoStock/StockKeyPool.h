@@ -18,7 +18,6 @@ public:
     // FALSE for an unknown symbol; a second add counts a reference.
     BOOL AddPoolStockKey(
         const char* id, bool isPrivate = false, bool loads = true, bool notifies = true, bool isPinned = false);
-    BOOL AddPoolStockKeys(const CStringArray& ids, bool isPrivate = false);
     // TRUE also when it was not held.
     BOOL DelPoolStockKey(const char* id);
     BOOL DelPoolStockKey(const CStockKey* key);

@@ -233,21 +233,6 @@ double CStockKey::GetOptFieldString(
     return GetWarrantFieldString(field, underlying, inputs, text, mode, useUnderlying);
 }
 
-double CStockKey::GetOptInnerValueFieldString(int, bool isCall, CStockKey* spot, CString& text, double strike, int)
-{
-    auto price = spot ? spot->PriceNow() : market::NoNumber;
-    auto value = price == market::NoNumber ? price : std::max(isCall ? price - strike : strike - price, 0.0);
-    return Show(value, "%.2f", text);
-}
-
-double CStockKey::GetOptTimeValueFieldString(CString& text, double innerValue, double price, int spotDecimals)
-{
-    auto value = innerValue == market::NoNumber || price == market::NoNumber ? market::NoNumber : price - innerValue;
-    if (Show(value, "%.2f", text) != market::NoNumber)
-        text.Format("%.*f", spotDecimals, value);
-    return value;
-}
-
 int CStockKey::InnerValueAt(int spotPrice)
 {
     auto& symbol = Info();
@@ -275,11 +260,6 @@ int CStockKey::GetInnerValueTickField(int index, int field)
 double CStockKey::GetInnerValueByPreClose()
 {
     return Spot() ? InnerValueAt(Spot()->GetField(FieldReference)) : market::NoNumber;
-}
-
-CString CStockKey::FindInnerValueSpread(int price) const
-{
-    return FormatPrice(FindSpread(price), GetDecimalPt());
 }
 
 bool CWarrantCalcEngine::GetRemDay(CStockKey* key, int& days)

@@ -74,23 +74,6 @@ void CStockKey::FreeExchInfo()
     Exchanges().clear();
 }
 
-int CStockKey::GetExchInfo(ExchInfo** exchanges)
-{
-    auto& records = Exchanges();
-    auto* feed = stock_source::GetFeed();
-    if (records.empty() && feed) {
-        for (auto& exchange : feed->Exchanges()) {
-            auto& record = records.emplace_back();
-            record = { .id = exchange.id };
-            CopyFixed(record.code, exchange.code);
-            CopyFixed(record.name, exchange.name);
-            record.listed = exchange.isListed;
-        }
-    }
-    *exchanges = records.empty() ? nullptr : records.data();
-    return static_cast<int>(records.size());
-}
-
 int CStockKey::UpdateDBData(int item, const CString&)
 {
     auto table = m_data ? m_data->GetItem(item) : nullptr;
@@ -135,9 +118,4 @@ BOOL CStockKey::GetDBBlockData(int item, CString& text, const CString& param)
     auto* row = GetDBItemStringArrayAt(item, 0, param);
     text = row && !row->IsEmpty() ? row->GetAt(0) : CString();
     return !text.IsEmpty();
-}
-
-void CStockKey::ReleaseDBData(int item, const CString&)
-{
-    m_itemRows.erase(item);
 }

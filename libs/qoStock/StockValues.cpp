@@ -151,10 +151,6 @@ void CStockKey::fnStockDataSetInt(const char* name, int value)
 {
     GetStockValues().Get(ScopeOf(*this), name).numbers = { value };
 }
-void CStockKey::fnStockDataRemoveInt(const char* name)
-{
-    fnStockDataRemoveIntArray(name);
-}
 
 int CStockKey::fnStockDataGetSizeOfStringArray(const char* name) const
 {

@@ -256,13 +256,6 @@ int CQOSymbolListMgr::GetSymbolList(const CString& id, CQOSymbolList*& list, int
     return list != nullptr;
 }
 
-int CQOSymbolListMgr::GetQOSymbolInfo(const CQOSymbolList* list, int index, RwSymbolInfo* info, int) const
-{
-    *info = {};
-    auto symbols = list ? list->GetSymbols() : std::vector<CString>();
-    return index >= 0 && index < std::ssize(symbols) && RwGetSymbolInfo(symbols[static_cast<std::size_t>(index)], info);
-}
-
 int CQOSymbolListMgr::GetSymbolListIDs(int type, const CString& id, CString* text, CStringArray* ids) const
 {
     std::vector<CString> symbols;
@@ -547,33 +540,11 @@ int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes
     return RwGetBaseAttrs(ids, attributes, count);
 }
 
-int CQOSymbolListMgr::FindSymoblInGroupList(CListID& list, const CString& symbol) const
-{
-    constexpr int SystemKind = 1;
-    for (auto& group : Groups(SystemKind)) {
-        for (auto& sub : group.groups) {
-            if (std::ranges::find(sub.symbols, symbol.Std()) == sub.symbols.end())
-                continue;
-            list.SetData(ListGroup, CString(group.id) + "," + CString(sub.id));
-            return 1;
-        }
-    }
-    return 0;
-}
-
 int CQOSymbolListMgr::GetSymbolInfo(const CString& id, const void*, RwSymbolInfo* info) const
 {
     CString normalised;
     *info = {};
     return m_table.LookUpSymbolGetString(market::FieldId, id, normalised) && RwGetSymbolInfo(normalised, info);
-}
-
-int CQOSymbolListMgr::GetDefExchOrder(CUIntArray& exchanges) const
-{
-    exchanges.RemoveAll();
-    for (auto exchange : m_table.GetSearchOrder())
-        exchanges.Add(static_cast<UINT>(exchange));
-    return 1;
 }
 
 void CQOSymbolListMgr::ReLoadDefaultExch(int)
@@ -637,16 +608,6 @@ int CQOSymbolListMgr::GetTSSymbolLists(const char*, int kind, const char* accoun
     if (list)
         symbols = list->GetText();
     return list != nullptr;
-}
-
-int CQOSymbolListMgr::GetCloudeList(const CString& id, CString& name, CString& symbols) const
-{
-    auto* list = Find(id, ListCloud);
-    if (!list)
-        return 0;
-    name = list->id;
-    symbols = list->GetText();
-    return 1;
 }
 
 int CQOSymbolListMgr::SetCloudeList(const CString& id, const CString& name, const CString& symbols)

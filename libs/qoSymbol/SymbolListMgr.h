@@ -39,7 +39,6 @@ public:
     int GetQOSymbolListName(const CString& id, CString& name, int type = ListUser) const;
     void GetDefaultListIdx(int& index) const; // -1 = none
     int GetSymbolList(const CString& id, CQOSymbolList*& list, int type = ListUser);
-    int GetQOSymbolInfo(const CQOSymbolList* list, int index, RwSymbolInfo* info, int type = ListUser) const;
     int GetSymbolListIDs(int type, const CString& id, CString* text, CStringArray* ids) const;
     int GetSymoblIDList(const CString& id, CString& symbols, int type = ListUser) const;
     int GetSymbolListName(const CString& id, CString& name, int type = ListUser) const
@@ -80,19 +79,12 @@ public:
     // As the service has them now: rankings change without a change of their group.
     int ReadGroupSymbols(int kind, const CString& id, std::vector<CString>& symbols) const;
     int GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count, int = 1) const;
-    int FindSymoblInGroupList(CListID& list, const CString& symbol) const;
     int UpdateGroupType(int kind);
     int UpdateGroup(int kind, const char*) { return UpdateGroupType(kind); }
-    int UpdateCloudGroup(void*) { return 1; }
 
     // Symbols and exchanges
     int GetSymbolInfo(const CString& id, const void*, RwSymbolInfo* info) const;
     int IsDefaultExchange(int exchange) const { return m_table.IsDefaultExchange(exchange); }
-    void LoadDefExchOrder(const CUIntArray& exchanges)
-    {
-        m_table.SetSearchOrder({ exchanges.begin(), exchanges.end() });
-    }
-    int GetDefExchOrder(CUIntArray& exchanges) const;
     void ReLoadDefaultExch(int);
     void SetUseUserDefExch(int uses) { m_usesOwnExchanges = uses != 0; }
     void UpdateDefaultExch(const CString& ids);
@@ -107,7 +99,6 @@ public:
     void AddExtraQOInfo(const CString& features) { m_features = features; }
     void RemoveExtraQOInfo(const CString&) { m_features.Empty(); }
 
-    int GetCloudeList(const CString& id, CString& name, CString& symbols) const;
     int SetCloudeList(const CString& id, const CString& name, const CString& symbols);
     void ClearCloudLists() { m_cloudLists.clear(); }
 

@@ -147,13 +147,6 @@ CString CSymbolTableMgr::FindExchID(int exchange) const
     return {};
 }
 
-CString CSymbolTableMgr::GetDefaultExchange(const char* code) const
-{
-    auto symbols = Feed().Symbols();
-    auto* found = Find(symbols, code, "");
-    return found ? FindExchID(found->exchange) : CString();
-}
-
 bool CSymbolTableMgr::IsDefaultExchange(int exchange) const
 {
     return std::ranges::find(m_defaultExchanges, exchange) != m_defaultExchanges.end();

@@ -29,7 +29,6 @@ public:
 
     std::vector<CString> GetSymbolIDs(int exchange) const; // all of it
     CString FindExchID(int exchange) const; // the suffix of its ids
-    CString GetDefaultExchange(const char* code) const; // the suffix under which a bare code is found
     CString HandleDefaultExchangeSymbol(const CString& id) const; // without the suffix of a default exchange
     CString MapExchIDsToExchName(const CString& ids) const;
     bool IsDefaultExchange(int exchange) const;

@@ -15,13 +15,6 @@ const Record* Find(const std::vector<Record>& records, const Value& value, Membe
     return found == records.end() ? nullptr : &*found;
 }
 
-template <class Record> bool CopyFound(const Record* found, Record& out)
-{
-    if (found)
-        out = *found;
-    return found != nullptr;
-}
-
 // None for a symbol without suffix.
 std::optional<CString> MarketCodeOf(const COrder& order)
 {
@@ -80,12 +73,6 @@ int IActReportConfig::GetPwdSetting(int& shortest, int& longest) const
     shortest = m_shortestPassword;
     longest = m_longestPassword;
     return 1;
-}
-
-int IActReportConfig::GetActReportInfoValue(int, int code) const
-{
-    auto* kind = Find(m_reportKinds, code, &GXP_REPORTKIND::code);
-    return kind ? static_cast<int>(kind->flags) : 0;
 }
 
 int IActReportConfig::GetActReportInfoShow(int, int code) const
@@ -147,21 +134,6 @@ bool IActReportConfig::FillCurrencyName(COrder* order) const
     return order != nullptr;
 }
 
-bool IActReportConfig::GetMarketInfoById(int tradeType, GXP_MARKET& market) const
-{
-    return CopyFound(Find(m_markets, tradeType, &GXP_MARKET::tradeType), market);
-}
-
-bool IActReportConfig::GetMarketInfoByCode(const CString& code, GXP_MARKET& market) const
-{
-    return CopyFound(Find(m_markets, code, &GXP_MARKET::code), market);
-}
-
-bool IActReportConfig::GetExchangeInfo(const CString& code, GXP_NAMEDCODE& exchange) const
-{
-    return CopyFound(Find(m_exchanges, code, &GXP_NAMEDCODE::code), exchange);
-}
-
 CString IActReportConfig::GetCurrencyName(const CString& code) const
 {
     auto* currency = Find(m_currencies, code, &GXP_NAMEDCODE::code);
@@ -174,11 +146,6 @@ bool IActReportConfig::LookupSource(int, const CString& key, CString& text) cons
     if (source)
         text = source->name;
     return source != nullptr;
-}
-
-CString IActReportConfig::FormatDecimal(double value, int decimals)
-{
-    return decimals < 0 ? FormatText("%f", value) : FormatText("%.*f", decimals, value);
 }
 
 CActReportConfig* GetActReportConfig(const char* tsid)

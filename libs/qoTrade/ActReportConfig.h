@@ -19,19 +19,14 @@ public:
     int GetPwdSetting(int& shortest, int& longest) const;
 
     // All markets have the same kinds of report, so the list doesn't matter.
-    int GetActReportInfoValue(int list, int code) const; // its flags
     int GetActReportInfoShow(int list, int code) const;
     BOOL ApplyActReportInfo(int list, COrder* order) const;
 
     bool FillMarketInfo(COrder* order, bool setsTradeType) const;
     bool FillExchangeName(COrder* order) const;
     bool FillCurrencyName(COrder* order) const;
-    bool GetMarketInfoById(int tradeType, GXP_MARKET& market) const;
-    bool GetMarketInfoByCode(const CString& code, GXP_MARKET& market) const;
-    bool GetExchangeInfo(const CString& code, GXP_NAMEDCODE& exchange) const;
     CString GetCurrencyName(const CString& code) const; // the code when it has no name
     bool LookupSource(int list, const CString& key, CString& text) const;
-    static CString FormatDecimal(double value, int decimals);
 
 private:
     std::vector<GXP_MARKET> m_markets;

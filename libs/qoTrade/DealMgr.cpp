@@ -72,11 +72,6 @@ bool CTradeServiceQot::HasMarketGroup(int accountKind) const
     return std::ranges::count(m_accounts, accountKind, &AccInfo::kind) > 0;
 }
 
-int CTradeServiceQot::AccCreditType(const CString& account) const
-{
-    return FindAccount(account, GX_DEAL_STOCK) != nullptr;
-}
-
 CDealMgr* DealMgr()
 {
     static auto* manager = new CDealMgr; // outlives every window that is registered with it
@@ -431,14 +426,6 @@ BOOL CDealMgr::XferErrorCode(int code, CString* text) const
     if (error != config->errors.end())
         Give(text, error->name);
     return error != config->errors.end();
-}
-
-int CDealMgr::ConvertTT2TDateType(int tradeType)
-{
-    if (tradeType >= GX_TT_OVERSEAS)
-        return GXP_DATE_OVERSEAS;
-    bool isContract = (tradeType >= GX_TT_FUTURES && tradeType <= GX_TT_OPTION2) || tradeType == GX_TT_FUTURES2;
-    return isContract ? GXP_DATE_FUTOPT : GXP_DATE_STOCK;
 }
 
 CString CDealMgr::GetTfxNID(const CString& symbol)

@@ -43,7 +43,6 @@ public:
     std::vector<const AccInfo*> GetAccountsFor(GX_DEAL market) const;
     const AccInfo* FindAccount(const CString& id, GX_DEAL market = GX_DEAL_NONE) const;
     bool HasMarketGroup(int accountKind) const;
-    int AccCreditType(const CString& account) const; // non-zero: it may buy on margin and sell short
 
 private:
     friend class CDealMgr;
@@ -147,12 +146,10 @@ public:
         const char* tsid, int id, const char* key, CString* url, CString* html, int* height, int* width) const;
     BOOL GetFooter(const char* tsid, int id, CString* url, CString* html) const;
     int GetFooterHeight(int id) const;
-    CString GetFooterInfo() const { return GetConfigExtraXml("", "FooterInfo"); }
     CString GetBrokerName(const CString& brokerId) const;
     BOOL XferErrorCode(int code, CString* text) const;
 
     // Symbols
-    static int ConvertTT2TDateType(int tradeType);
     static CString GetTfxNID(const CString& symbol); // the contract that a continuous one stands for; others stay
     static BOOL IsAllDayTradeSymbol(int exchange, const CString& symbol, CString& dayTwin);
     static BOOL IsInGroup(const CString& symbol, int kind, const CString& product, const char* = "");

@@ -209,11 +209,6 @@ public:
     BOOL ImportMatchResData(const GXP_MATCH_RECORD& record);
     BOOL ImportStockHoldingRec(const GXP_HOLDING& record);
     BOOL ImportFutOptQueryOIData(const GXP_TFX_QUERYOI_REC& record);
-    BOOL ImportQueryFutOptData(const GXP_ORDER_RECORD& record) { return ImportQueryResData(record); }
-    BOOL ImportHKQueryResData(const GXP_ORDER_RECORD& record) { return ImportQueryResData(record); }
-    BOOL ImportFutOptQueryMatchData(const GXP_MATCH_RECORD& record) { return ImportMatchResData(record); }
-    BOOL ImportHKMatchResData(const GXP_MATCH_RECORD& record) { return ImportMatchResData(record); }
-    BOOL ImportHKHoldingRec(const GXP_HOLDING& record) { return ImportStockHoldingRec(record); }
 };
 
 using COrderArray = CTypedPtrArray<CPtrArray, COrder*>;

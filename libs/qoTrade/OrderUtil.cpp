@@ -80,13 +80,6 @@ double COrderUtil::GetFitPrice3(CStockKey* key, int tradeType)
     return GetFitPrice(key, GX_BS_NONE, tradeType);
 }
 
-int COrderUtil::GetFitPriceLong(CStockKey* key, int side, int* decimals)
-{
-    if (decimals)
-        *decimals = key ? key->GetDecimalPt() : 0;
-    return Double2Long(GetFitPrice(key, side) * CStockMgr2::GetDecimalBase(key));
-}
-
 std::optional<double> COrderUtil::GetTypePrice(const COrder& order, CStockKey* key)
 {
     switch (order.priceType) {
@@ -228,11 +221,6 @@ GX_OT COrderUtil::ConvertGXP_OT_ForActRep(int number)
 {
     bool isKnown = (number >= GX_OT_CASH && number <= GX_OT_SHORT) || number == GX_OT_SELLFIRST;
     return isKnown ? static_cast<GX_OT>(number) : GX_OT_NONE;
-}
-
-CString COrderUtil::ConvertBroker(const CString& id, const CString& name)
-{
-    return name.IsEmpty() || id.IsEmpty() ? id + name : name + "(" + id + ")";
 }
 
 CTime COrderUtil::ConvertTime(const CString& date, const CString& time)

@@ -12,8 +12,6 @@ public:
     // 0 without any.
     static double GetFitPrice(CStockKey* key, int side, int tradeType = GX_TT_BOARD);
     static double GetFitPrice3(CStockKey* key, int tradeType);
-    // The same in units of its decimals.
-    static int GetFitPriceLong(CStockKey* key, int side, int* decimals);
     // Of a quote field; none for "no value" and for the mark of market orders.
     static std::optional<double> GetFieldPrice(CStockKey* key, int field);
     // What the order's price type stands for today; none for market orders.
@@ -42,7 +40,6 @@ public:
     static int Transform(GX_TT tradeType) { return tradeType; } // as queries name it
     static GX_ETT Transform(char digit) { return static_cast<GX_ETT>(digit - '0'); } // of an emerging stock's report
     static GX_OT ConvertGXP_OT_ForActRep(int number);
-    static CString ConvertBroker(const CString& id, const CString& name);
 
     // yyyymmdd and hhmmss, which may have separators and milliseconds; 0 for no date.
     static CTime ConvertTime(const CString& date, const CString& time);

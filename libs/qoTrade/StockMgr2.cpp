@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr UINT WM_THREADKEY = WM_USER + 0x3f0; // wParam non-zero: add; lParam the symbol
 constexpr double RisklessRate = 0.016;
 
 }
@@ -48,7 +47,6 @@ void CStockMgr2::Fini()
 {
     arrFutures.Clean();
     arrOption.Clean();
-    m_threadKeys.clear();
     m_kept.clear();
     m_users.clear();
     m_pool.ClearPoolStockKey();
@@ -73,8 +71,6 @@ LRESULT CStockMgr2::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_TRADE_REQUERY:
         m_windows.Send(message, wParam, lParam);
         return 1;
-    case WM_THREADKEY:
-        return reinterpret_cast<LRESULT>(CountThreadKey(*reinterpret_cast<const CString*>(lParam), wParam != 0));
     default:
         return CWnd::WindowProc(message, wParam, lParam);
     }
@@ -116,12 +112,6 @@ CStockKey* CStockMgr2::GetPoolStockKey(const CString& symbol) const
     return symbol.IsEmpty() ? nullptr : m_pool.GetPoolStockKey(symbol);
 }
 
-int CStockMgr2::GetStockKeyRefCount(const CString& symbol) const
-{
-    auto users = m_users.find(GetPoolStockKey(symbol));
-    return users == m_users.end() ? 0 : users->second;
-}
-
 void CStockMgr2::SetStcokkeykeep(const CString& symbol, bool keep)
 {
     if (keep && m_kept.insert(symbol).second)
@@ -135,28 +125,6 @@ BOOL CStockMgr2::GetNewStockKey(const CString& symbol, CStockKey** key, int, boo
     auto fresh = std::make_unique<CStockKey>();
     *key = fresh->Setup(symbol) ? fresh.release() : nullptr;
     return *key != nullptr;
-}
-
-CStockKey* CStockMgr2::AddThreadUseStockkey(const CString& symbol)
-{
-    return reinterpret_cast<CStockKey*>(SendMessage(WM_THREADKEY, TRUE, reinterpret_cast<LPARAM>(&symbol)));
-}
-
-void CStockMgr2::RemoveThreadUseStockkey(const CString& symbol)
-{
-    SendMessage(WM_THREADKEY, FALSE, reinterpret_cast<LPARAM>(&symbol));
-}
-
-CStockKey* CStockMgr2::CountThreadKey(const CString& symbol, bool isAdded)
-{
-    auto& held = m_threadKeys[symbol];
-    held.users += isAdded ? 1 : -1;
-    if (PooledKey live(isAdded && !held.key ? symbol : ""); live.Get())
-        held.key.reset(live.Get()->fnDupCopy());
-    if (held.key && held.users > 0)
-        return held.key.get();
-    m_threadKeys.erase(symbol);
-    return nullptr;
 }
 
 double CStockMgr2::GetPriceNow(CStockKey* key, CString* text, const char*, int)

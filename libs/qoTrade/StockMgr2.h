@@ -30,12 +30,8 @@ public:
     BOOL AddPoolStockKey(const CString& symbol, int = 1);
     BOOL DelPoolStockKey(const CString& symbol);
     CStockKey* GetPoolStockKey(const CString& symbol) const; // null: not held
-    int GetStockKeyRefCount(const CString& symbol) const;
     void SetStcokkeykeep(const CString& symbol, bool keep);
     BOOL GetNewStockKey(const CString& symbol, CStockKey** key, int = 1, bool = false); // the caller's
-    // A copy of the symbol's data for other threads; counted. They wait for the main thread to make it.
-    CStockKey* AddThreadUseStockkey(const CString& symbol);
-    void RemoveThreadUseStockkey(const CString& symbol);
 
     // The last price, before the first trade the reference price; 0 and "--" without either.
     static double GetPriceNow(CStockKey* key, CString* text = nullptr, const char* = "", int = 0);
@@ -56,18 +52,11 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    struct ThreadKey {
-        std::unique_ptr<CStockKey> key;
-        int users = 0;
-    };
-
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
-    CStockKey* CountThreadKey(const CString& symbol, bool isAdded);
 
     CStockkeyPoolMgr m_pool;
     std::map<const CStockKey*, int> m_users;
     std::set<CString> m_kept;
-    std::map<CString, ThreadKey> m_threadKeys;
     NotifyWindows m_windows;
     CQOSymbolListMgr* m_lists = nullptr;
 };

@@ -203,11 +203,6 @@ void CKBTradeBar::EnableDeal(const char* tsid, BOOL enable, int)
         helper->EnableDeal(tsid, enable);
 }
 
-BOOL CKBTradeBar::IsSupportedTradeDealType(int market) const
-{
-    return std::ranges::count(GetTradeTypes(), market, DealKindOfBar) > 0;
-}
-
 BOOL CKBTradeBar::ChangeTrade(GX_DEAL market)
 {
     auto types = GetTradeTypes();
@@ -219,12 +214,6 @@ BOOL CKBTradeBar::Order2Ui(const COrder* order, BOOL takesFocus, int priceRule)
 {
     return order && CTradeBar::ChangeTrade(CTradeUtility::TransTTToTradeType(order->tradeType))
         && GetForm()->SetOrder(order, takesFocus, priceRule);
-}
-
-GX_BS CKBTradeBar::GetUiBS()
-{
-    auto* form = GetActiveTradeDlgInterface();
-    return form ? form->GetDefaultSide() : GX_BS_NONE;
 }
 
 CMiniTradeBase::CMiniTradeBase(int barType)

@@ -64,7 +64,6 @@ public:
     void EnableIndicator(BOOL enable); // the links to the settings
     BOOL TradeBarCreate(CWnd* parent);
 
-    CTradeBarLayout* GetLayoutHandler() const { return m_layout.get(); }
     CSize GetMinMaxSize() const; // the narrowest that shows all
     BOOL ChangeTrade(int barType, BOOL resets = FALSE); // FALSE: the bar has no such page
     BOOL ChangeTrade(int barType, const char* tsid);
@@ -109,10 +108,8 @@ public:
     BOOL Init() { return m_hWnd != nullptr; }
     void SetNotifyWnd(CWnd* window) { SetOwner(window); }
     void EnableDeal(const char* tsid, BOOL enable, int = 0);
-    BOOL IsSupportedTradeDealType(int market) const;
     BOOL ChangeTrade(GX_DEAL market);
     BOOL Order2Ui(const COrder* order, BOOL takesFocus, int priceRule); // turns to the order's page
-    GX_BS GetUiBS();
 
 protected:
     bool IsForKeyboard() const override { return true; }

@@ -56,7 +56,6 @@ BOOL CQotAppProp::InitAppData(DWORD support, const char* tsid)
     auto groups = layout.SelectNode("//GroupDocs");
     if (!groups || !LoadFromString(groups.GetXml()) || !OnBeforeExchange())
         return FALSE;
-    m_layoutType = support;
     m_support = support & static_cast<DWORD>(groups.GetAttributeInt("SupportTrade", -1));
     return TRUE;
 }

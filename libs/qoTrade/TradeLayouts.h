@@ -16,10 +16,8 @@ class CQotAppProp : public CXTPPropExchangeXMLNode {
 public:
     CQotAppProp();
     BOOL InitAppData(DWORD support, const char* tsid);
-    DWORD GetLayoutType() const { return m_layoutType; } // as given to InitAppData
     DWORD GetSupportTrade() const { return m_support; } // what the layout has of that
 
 private:
-    DWORD m_layoutType = 0;
     DWORD m_support = 0;
 };

@@ -45,22 +45,6 @@ int CTradeUtility::GetPriceRuleOpt(const COrder* order, int)
     return order && order->HasLimitPrice() && order->price == 0 ? PriceFromQuote : PriceAsGiven;
 }
 
-BOOL CTradeUtility::DupOrderArray(const COrderArray& orders, COrderArray& copies)
-{
-    if (std::ranges::count(orders, nullptr))
-        return FALSE;
-    for (auto* order : orders)
-        copies.Add(new COrder(*order));
-    return TRUE;
-}
-
-void CTradeUtility::DeleteOrderArrayCopy(COrderArray& copies)
-{
-    for (auto* copy : copies)
-        delete copy;
-    copies.RemoveAll();
-}
-
 void CTradeUtility::AdjustListColWidth(CListCtrl& list)
 {
     auto* header = list.GetHeaderCtrl();

@@ -17,8 +17,6 @@ class CTradeUtility {
 public:
     static int TransTTToTradeType(int tradeType); // a TradeBarType
     static int GetPriceRuleOpt(const COrder* order, int connectionState);
-    static BOOL DupOrderArray(const COrderArray& orders, COrderArray& copies);
-    static void DeleteOrderArrayCopy(COrderArray& copies);
     static void AdjustListColWidth(CListCtrl& list);
     // Sets the bar up and creates it. `barType` is a view set's: 3 futures, 4 emerging, 5 overseas, 6 odd lots.
     static BOOL SetupTradeBar(const char* tsid, CTradeBar* bar, CWnd* parent, int mode, BOOL showsQuote,

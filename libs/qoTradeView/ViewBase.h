@@ -34,10 +34,7 @@ public:
     virtual void EnableDeal(const char* /*tsid*/, BOOL /*enable*/) { }
     virtual void ResetView() { }
     virtual void ResetQuest() { }
-    virtual void DoActive() { }
     virtual void SetOrder(COrderArray*) { } // they stay the caller's
-    virtual CString GetXMLExport() { return {}; }
-    virtual BOOL ImportFromXML(const CString&) { return FALSE; }
     virtual COrder* GetRecordData(int /*row*/) { return nullptr; }
     virtual void SetQueryData(const CString& /*text*/, int /*flag*/) { }
     virtual void SetQueryData(COrder*) { }

@@ -16,7 +16,6 @@ public:
     ~CBalloonHelp() override;
 
     void SetBackgroundColor(COLORREF colour) { m_back = colour; }
-    void SetForegroundColor(COLORREF colour) { m_text = colour; }
     void SetTimeout(UINT milliseconds) { m_timeoutMs = milliseconds; } // 0: none
     void SetMouseMoveTolerance(int pixels) { m_tolerance = pixels; }
 

@@ -2,7 +2,7 @@
 
 #include "platform/toolkit/dialogs/Button.h"
 
-// The look of our buttons. Made before the first one is painted: CXTButtonTheme::SetDefaultTheme.
+// The colours of our buttons.
 class CQotButtonTheme : public CXTButtonTheme {
 public:
     DECLARE_DYNCREATE(CQotButtonTheme)
@@ -14,13 +14,4 @@ public:
     static constexpr COLORREF clrBackPushed2 = RGB(212, 218, 227);
     static constexpr COLORREF clrBackHilite2 = RGB(228, 232, 238);
     static constexpr COLORREF clrChecked2 = RGB(255, 255, 255);
-
-    // Icons stand still either way.
-    void SetAnimateIcon(BOOL animate) { m_animatesIcon = animate; }
-    BOOL GetAnimateIcon() const { return m_animatesIcon; }
-
-    static void DrawQotButton(CDC* dc, const CRect& rect, BOOL selected, BOOL pressed, BOOL enabled, BOOL checked);
-
-private:
-    BOOL m_animatesIcon = TRUE;
 };

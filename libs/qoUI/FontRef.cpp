@@ -52,10 +52,6 @@ int CFontRef::ufnGetEngWidth()
 {
     return WidthOf("abcdefghijklmnopqrstuvwxyz") / 26;
 }
-int CFontRef::ufnGetChiWidth()
-{
-    return WidthOf("國") / 2;
-}
 int CFontRef::ufnGetDigitWidth()
 {
     return WidthOf("0");

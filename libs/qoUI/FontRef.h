@@ -19,7 +19,6 @@ public:
 
     // Average pixels for one Big5 byte of Latin text, of ideographs and of digits.
     int ufnGetEngWidth();
-    int ufnGetChiWidth();
     int ufnGetDigitWidth();
 
 private:

@@ -209,11 +209,6 @@ void CQOHtmlCtrl::Refresh()
         m_page->Reload();
 }
 
-CString CQOHtmlCtrl::GetLocationURL() const
-{
-    return m_page ? m_page->GetAddress() : CString();
-}
-
 void CQOHtmlCtrl::TellParent(UINT message, const CString& text)
 {
     if (auto* parent = GetParent())
@@ -314,14 +309,6 @@ void CQOHtmlCtrl::SetFocusToDocument()
         view->SetFocus();
 }
 
-BOOL CQOHtmlCtrl::DoMouseWheel(UINT flags, short delta, CPoint point)
-{
-    auto* inner = m_page || !m_text ? GetView() : m_text->GetTopWindow();
-    return inner
-        && inner->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(static_cast<int>(flags), delta), MAKELPARAM(point.x, point.y))
-        == 0;
-}
-
 void CQOHtmlCtrl::MoveScrollBar(int, int)
 {
     if (m_page)
@@ -363,22 +350,6 @@ void CQOHtmlCtrl::Set3DBorder(BOOL border)
 }
 
 // ---- Picture and paper ------------------------------------------------------------------------------------------
-
-BOOL CQOHtmlCtrl::SaveViewToImage(const char* path)
-{
-    CRect client;
-    GetClientRect(client);
-    if (!m_hWnd || client.IsRectEmpty())
-        return FALSE;
-    auto surface = std::make_shared<Surface>(client.Width(), client.Height());
-    CDC dc;
-    dc.Attach(CreateDeviceContext({ .surface = surface.get(), .clip = { client } }));
-    Printing(&dc);
-    auto bytes = GetPainterBackend().EncodeImage(*surface, "PNG");
-    std::ofstream file(path, std::ios::binary);
-    file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    return !bytes.empty() && file.good();
-}
 
 void CQOHtmlCtrl::Printing(CDC* dc, int)
 {

@@ -21,7 +21,6 @@ constexpr UINT WM_HTML_QUIT = WM_USER + 0x134; // the page wants its window clos
 class PlainHtmlView;
 class WebView;
 
-// What GetIWebBrowser2 gives.
 class IWebBrowser2 {
 public:
     virtual ~IWebBrowser2() = default;
@@ -56,7 +55,6 @@ public:
     void SetHTML(const char* text, int = 1, const char* baseAddress = nullptr);
     // For all later pages of session hosts. Those given to Navigate reach the site of its address, and no other.
     void SetHeader(const char* headers) { m_headers = headers; }
-    void SetDomain(const char* name) { m_domain = name; }
     void SetUseCookies(BOOL use) { m_usesCookies = use; }
     // The page's global function of that name. `result` stays untouched when there is none.
     void FireEvent(const char* name, const std::vector<CString>& arguments, CString& result);
@@ -66,31 +64,22 @@ public:
     void Stop() override;
     void Refresh() override;
     void Quit() override { TellParent(WM_HTML_QUIT); }
-    IWebBrowser2* GetIWebBrowser2() { return m_text ? this : nullptr; }
 
     void Copy();
     BOOL IsSelectedNow() const;
     void SetFocusToDocument();
     void SetNoFocus(BOOL noFocus) { m_takesFocus = !noFocus; }
-    BOOL DoMouseWheel(UINT flags, short delta, CPoint point);
 
     void MoveScrollBar(int x, int y); // to the top
-    void ClearScrollInfo() { }
     void SetScroll(int showsBars);
     bool IsScrollShown() const { return m_showsScrollBars; }
-    void SetCustomScrollType(int) { }
     void SetScrollBarColor(int colourStyle);
-    void SetMustHaveScroll(int, int) { }
-    BOOL IsNeedRecalcScroll() const { return FALSE; }
     void ResizeControl(int width, int height);
 
     CString GetHtmlDocContent() override; // its text
     BOOL GetHtmltagContent(const char* tag, CString& text);
     int GetHtmlDocHeight() const { return GetDocumentSize().cy; }
-    int GetHtmlDocWidth() const { return GetDocumentSize().cx; }
-    CString GetLocationURL() const;
 
-    BOOL SaveViewToImage(const char* path); // PNG
     void Printing(CDC* dc, int scale = 1);
     // "&b", "&p", "&P", "&d" and "&t" stand for a gap, the page, the pages, date and time.
     BOOL IEDefaultPrint(const char* header, const char* footer) { return PrintPages({}, header, footer); }
@@ -101,14 +90,6 @@ public:
     void Remove3DBorder() { Set3DBorder(FALSE); }
     void SetNoticeParent(BOOL notice) { m_tellsParent = notice; }
     void SetbHandleLink(BOOL handle) { m_opensLinks = !handle; }
-    // Not asked for by what shows the pages now.
-    void SetContextMenu(BOOL) { }
-    void SetSelection(BOOL) { }
-    void SetNoKeyDown(BOOL) { }
-    void SetbFilterKeyboard(BOOL) { }
-    void SetbHandleLB(BOOL) { }
-    void UseHostUIHander(BOOL) { }
-    void ReturnHandler() { }
     int m_options = 0;
 
 protected:
@@ -138,7 +119,6 @@ private:
     CString m_requestOrigin;
     CString m_requestHeaders; // lines of "Name: value\r\n"
     CString m_headers;
-    CString m_domain;
     int m_colourStyle = 0;
     bool m_usesCookies = true;
     bool m_showsScrollBars = true;

@@ -21,7 +21,6 @@ public:
     virtual void GetFrameText(int index, CString& value) { }
     virtual void SetNeighbourSymbols(const CString& previous, const CString& next) { }
     virtual void GetViewSize(CString& size) { } // "%dX%d"
-    virtual void Reserved11(int, int) { }
     virtual void OnDocumentComplete(const CString& address) { }
     virtual void OnBeforeNavigate(const char* address, unsigned long flags, const char* target, CByteArray& postData,
         const char* headers, int* cancel)
@@ -72,7 +71,6 @@ public:
     virtual int SetQuoteSymbolsJSON(char** json) { return 0; }
     virtual int AddTickJSON(char** json) { return 0; }
     virtual void ClearQuoteSymbols2() { ClearQuoteSymbols(); }
-    virtual void Reserved56(const CString&, const CString&) { }
     virtual int ReadSymbolQuoteJSON(char** json, CString& text) { return 0; }
     virtual int ReadTickJSON(char** json, CString& text) { return 0; }
     virtual int ExecCommand(const CString& name, const CString& parameter, const CString&) { return 1; }

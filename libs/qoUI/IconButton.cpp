@@ -46,24 +46,9 @@ void CQOIconButton::SetActiveIcon(CSize hotSize, HICON hot, CSize size, HICON no
     ShowIcons();
 }
 
-void CQOIconButton::SetIcon2(CSize size, HICON normal)
-{
-    m_picture = {};
-    m_normal = normal ? *normal : IconData();
-    m_iconSize = size;
-    ShowIcons();
-}
-
-void CQOIconButton::SetUseActiveIcon(BOOL use)
-{
-    m_usesActive = use;
-    if (m_normal.picture)
-        ShowIcons();
-}
-
 void CQOIconButton::ShowIcons()
 {
-    SetIcon(m_iconSize, m_normal.picture ? &m_normal : nullptr, m_usesActive && m_hot.picture ? &m_hot : nullptr);
+    SetIcon(m_iconSize, m_normal.picture ? &m_normal : nullptr, m_hot.picture ? &m_hot : nullptr);
 }
 
 void CQOIconButton::Printing(CDC* dc, UINT strip, int cellWidth, int cellHeight, int index)

@@ -15,8 +15,6 @@ public:
 
     // Icons are copied: the one under the mouse with the one at rest, or the one at rest alone.
     void SetActiveIcon(CSize hotSize, HICON hot, CSize size, HICON normal);
-    void SetIcon2(CSize size, HICON normal);
-    void SetUseActiveIcon(BOOL use);
 
     void SetStyle(int style) { SetXButtonStyle(static_cast<DWORD>(style)); }
     void SetNoFocus(BOOL noFocus) { m_leavesFocus = noFocus; }
@@ -42,7 +40,6 @@ private:
     IconData m_normal;
     IconData m_hot;
     CSize m_iconSize;
-    BOOL m_usesActive = TRUE;
     BOOL m_leavesFocus = TRUE;
     bool m_isHeld = false;
 };

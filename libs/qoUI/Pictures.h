@@ -9,11 +9,6 @@ constexpr COLORREF StripMask = RGB(192, 192, 192);
 
 // One cell of a bitmap of the resource library. Columns are pictures from 0, rows are states. Empty when there is none.
 Picture CutStrip(UINT strip, CSize cell, int column, int row = 0, COLORREF mask = StripMask);
-// Bitmaps that follow the colour style have numbers in a row.
-inline UINT StyledStrip(UINT first, int style)
-{
-    return first + static_cast<UINT>(style > 5 ? 3 : style < 0 ? 0 : style);
-}
 
 // Drawn once for each resolution, on a clear ground.
 Picture DrawPicture(CSize size, const std::function<void(CDC&)>& draw);

@@ -79,32 +79,12 @@ void CGridButtonCtrl::Term()
     m_hot = m_pressed = -1;
 }
 
-void CGridButtonCtrl::SetGridInfo(int cell, const char* text)
-{
-    if (cell < 0 || cell >= GetCellCount())
-        return;
-    m_cells[static_cast<std::size_t>(cell)] = text;
-    if (m_hWnd)
-        InvalidateRect(GetCellRect(cell), FALSE);
-}
-
-CString CGridButtonCtrl::GetGridInfo(int cell) const
-{
-    return cell >= 0 && cell < GetCellCount() ? m_cells[static_cast<std::size_t>(cell)] : CString();
-}
-
-void CGridButtonCtrl::SetHeiRatio(double ratio)
-{
-    m_heightRatio = std::max(1.0, ratio);
-    if (m_hWnd)
-        Invalidate(FALSE);
-}
-
 int CGridButtonCtrl::GetRowHeight() const
 {
+    constexpr double HeightRatio = 1.6;
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
-    return static_cast<int>(dc.GetTextExtent("國").cy * m_heightRatio);
+    return static_cast<int>(dc.GetTextExtent("國").cy * HeightRatio);
 }
 
 int CGridButtonCtrl::GetNeededHeight() const

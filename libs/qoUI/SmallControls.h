@@ -13,7 +13,6 @@ public:
         : m_variant(variant)
     {
     }
-    void SetVariant(int variant) { m_variant = variant; }
     void DrawItem(DRAWITEMSTRUCT* draw) override;
 
 private:
@@ -55,9 +54,6 @@ public:
 
     BOOL Init(int columns, int cells);
     void Term();
-    void SetGridInfo(int cell, const char* text);
-    CString GetGridInfo(int cell) const;
-    void SetHeiRatio(double ratio); // of a row's height to the font's
     int GetCellCount() const { return static_cast<int>(m_cells.size()); }
     int GetNeededHeight() const;
 
@@ -80,7 +76,6 @@ private:
 
     std::vector<CString> m_cells;
     int m_columns = 1;
-    double m_heightRatio = 1.6;
     int m_hot = -1;
     int m_pressed = -1;
 };

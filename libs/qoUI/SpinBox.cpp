@@ -218,14 +218,6 @@ void CQOSpinBox::SetDP(int decimals)
         SetValue(*value);
 }
 
-void CQOSpinBox::SetUsePrecision(BOOL show)
-{
-    auto value = m_hWnd ? ReadValue() : std::nullopt;
-    m_showsDecimals = show;
-    if (value)
-        SetValue(*value);
-}
-
 CString CQOSpinBox::Format(int value) const
 {
     auto unit = PowerOfTen(m_decimals);
@@ -236,9 +228,7 @@ CString CQOSpinBox::Format(int value) const
         return text;
     CString decimals;
     decimals.Format("%0*lld", m_decimals, static_cast<long long>(size % unit));
-    if (!m_showsDecimals)
-        decimals.TrimRight("0");
-    return decimals.IsEmpty() ? text : text + "." + decimals;
+    return text + "." + decimals;
 }
 
 void CQOSpinBox::SetValue(int value)

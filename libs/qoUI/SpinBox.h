@@ -55,7 +55,6 @@ public:
 
     void SetRange(int low, int high);
     void SetDP(int decimals);
-    void SetUsePrecision(BOOL show); // decimals that are 0
     // Nothing above the range can be typed, and the range check is for this one.
     void SetUseInnerMinMax(BOOL use) { m_usesOwnRange = use; }
     void SetValue(int value);
@@ -86,7 +85,6 @@ private:
     int m_high = 100;
     int m_decimals = 0;
     int m_step = 1;
-    BOOL m_showsDecimals = TRUE;
     BOOL m_usesOwnRange = FALSE;
 };
 

@@ -94,23 +94,6 @@ BOOL CQOSplitWnd::DeletePane(CWnd* pane)
     return TRUE;
 }
 
-void CQOSplitWnd::SortPaneInfoList_Y()
-{
-    auto count = std::min(m_paneWindows.size(), static_cast<std::size_t>(m_area.GetPaneCount()));
-    std::vector<std::size_t> order(count);
-    std::iota(order.begin(), order.end(), 0);
-    std::ranges::stable_sort(order, {}, [this](std::size_t pane) {
-        auto& rect = m_area.GetPaneRect(static_cast<int>(pane));
-        return std::pair(rect.top, rect.left);
-    });
-    auto windows = m_paneWindows;
-    auto area = m_area;
-    for (std::size_t place = 0; place < count; ++place) {
-        m_paneWindows[place] = windows[order[place]];
-        m_area.SetPaneRect(static_cast<int>(place), area.GetPaneRect(static_cast<int>(order[place])));
-    }
-}
-
 void CQOSplitWnd::PlacePanes()
 {
     for (int index = 0; index < std::min(GetPaneWndCount(), m_area.GetPaneCount()); ++index) {
@@ -163,7 +146,7 @@ BOOL CQOSplitWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     CPoint point;
     ::GetCursorPos(&point);
     ScreenToClient(&point);
-    auto bar = window == this && m_canTrack ? m_area.FindBar(point) : std::nullopt;
+    auto bar = window == this ? m_area.FindBar(point) : std::nullopt;
     if (!bar)
         return CWnd::OnSetCursor(window, hitTest, message);
     ::SetCursor(LoadCursor(bar->isVertical ? IDC_SIZEWE : IDC_SIZENS));
@@ -172,7 +155,7 @@ BOOL CQOSplitWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 
 void CQOSplitWnd::OnLButtonDown(UINT, CPoint point)
 {
-    auto bar = m_canTrack ? m_area.FindBar(point) : std::nullopt;
+    auto bar = m_area.FindBar(point);
     if (!bar)
         return;
     SaveLastArea();

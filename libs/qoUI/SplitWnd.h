@@ -34,12 +34,8 @@ public:
     void SaveLastArea() { m_lastArea = m_area; }
     void RestoreLastArea() { m_area = m_lastArea; }
     CSize CalcMinSize() const { return m_area.GetSmallestSize(); }
-    void SortPaneInfoList_Y();
     void PlacePanes();
 
-    // All panes at a bar follow while it is dragged, however many they are.
-    void SetMaxResize(int) { }
-    void EnableTracking(BOOL enable) { m_canTrack = enable; }
     BOOL IsTracking() const { return m_isTracking; }
     void SetBarColor(COLORREF colour);
 
@@ -79,6 +75,5 @@ private:
     CRuntimeClass* m_paneClass = nullptr;
     CArea::Bar m_bar;
     int m_grip = 0;
-    BOOL m_canTrack = TRUE;
     COLORREF m_barColour = RGB(160, 160, 160);
 };

@@ -32,7 +32,6 @@ public:
 
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 
-    virtual void OnTabHook() { }
     virtual void RecalcTabLayout();
     virtual CSize MeasureTabText(int index, BOOL selected, const CString& text);
     virtual int GetButtonAreaWidth();

@@ -61,7 +61,6 @@ public:
     static bool IsWAdjustW(int frequency) { return frequency == FreqWeek || frequency == FreqAdjustedWeek; }
     static bool IsMAdjustM(int frequency) { return frequency == FreqMonth || frequency == FreqAdjustedMonth; }
     static bool IsQHY(int frequency) { return frequency >= FreqQuarter && frequency <= FreqYear; }
-    static bool IsYear(int frequency) { return frequency == FreqYear; }
 
     static CString GetKChartString(int frequency);
     static CString GetDlgString(int frequency) { return GetKChartString(frequency); }

@@ -118,14 +118,3 @@ BOOL CQocUtil::EncryptMD5(const CString& text, BYTE* digest)
     std::ranges::copy(bytes, digest);
     return TRUE;
 }
-
-int CQocUtil::GetProcessID(const char* imageName, std::vector<DWORD>& ids)
-{
-    ids = FindProcesses(imageName);
-    return static_cast<int>(ids.size());
-}
-
-BOOL CQocUtil::IsDir(const char* path)
-{
-    return PathIsDirectory(path);
-}

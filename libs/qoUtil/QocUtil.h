@@ -28,8 +28,6 @@ public:
     // Whether version a is above b, number by number. `special` is 1 when b is no version.
     static BOOL VerStrLarger(const CString& a, const CString& b, int& special);
     static BOOL EncryptMD5(const CString& text, BYTE* digest); // 16 bytes, of the Big5 text
-    static int GetProcessID(const char* imageName, std::vector<DWORD>& ids);
-    static BOOL IsDir(const char* path);
 };
 
 // A key for caches: a text and two numbers.
@@ -48,7 +46,6 @@ public:
         auto operator<=>(const Key&) const = default;
     };
     const Key& GetKey() const { return m_key; }
-    virtual void ResetElement() { }
 
 private:
     Key m_key;

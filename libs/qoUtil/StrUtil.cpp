@@ -22,16 +22,6 @@ CString CStrUtil::TrimNumberString(const CString& text)
     return trimmed;
 }
 
-BOOL CStrUtil::GetNextField(CString& rest, CString& field, char separator)
-{
-    if (rest.IsEmpty())
-        return FALSE;
-    auto end = rest.Find(separator);
-    field = end < 0 ? rest : rest.Left(end);
-    rest = end < 0 ? CString() : rest.Mid(end + 1);
-    return TRUE;
-}
-
 CString CStrUtil::GetShortText(const CString& text, int bytes)
 {
     return MbLeft(text, bytes);

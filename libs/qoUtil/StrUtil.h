@@ -7,8 +7,6 @@ public:
     static CString LoadResourceString(UINT id);
     // Without trailing zeros after the point, and the point itself: "1,234.50" gives "1,234.5".
     static CString TrimNumberString(const CString& text);
-    // Cuts the first field off; FALSE when nothing is left.
-    static BOOL GetNextField(CString& rest, CString& field, char separator);
     // At most that many Big5 bytes.
     static CString GetShortText(const CString& text, int bytes);
     // At the first separator: the whole text, and empty, when it is absent.

@@ -13,17 +13,3 @@ void CTimeUtil::CalcMonthAgo(int months, SYSTEMTIME& time)
     time.wDay = static_cast<WORD>(std::min<unsigned>(time.wDay, lastDay));
     time.wDayOfWeek = static_cast<WORD>(weekday(sys_days(target / day(time.wDay))).c_encoding());
 }
-
-CWVDateTime::CWVDateTime(LONG value)
-{
-    constexpr LONG LargestDate = 99999999;
-    if (value > LargestDate) {
-        CTime(value).GetAsSystemTime(*this);
-        return;
-    }
-    if (value <= 0)
-        return;
-    wYear = static_cast<WORD>(value / 10000);
-    wMonth = static_cast<WORD>(value / 100 % 100);
-    wDay = static_cast<WORD>(value % 100);
-}

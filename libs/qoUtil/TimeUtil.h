@@ -7,9 +7,3 @@ public:
     // The same day that many months back; the last day of the month when it does not exist.
     static void CalcMonthAgo(int months, SYSTEMTIME& time);
 };
-
-// The date behind a quote field: yyyymmdd, or seconds since 1970 when larger.
-class CWVDateTime : public SYSTEMTIME {
-public:
-    explicit CWVDateTime(LONG value);
-};

@@ -6,14 +6,7 @@ class CXmlDoc : public XmlDocument {
 public:
     BOOL LoadFile(const char* path) { return XmlDocument::LoadFile(path); }
     BOOL LoadString(const CString& text) { return LoadText(text); }
-    BOOL LoadStringA(const CString& text) { return LoadText(text); }
     BOOL LoadXml(const CString& text) { return LoadText(text); }
-};
-
-class CXMLHelper {
-public:
-    static BOOL ParseXMLFile(const char* path, XmlDocument& document) { return document.LoadFile(path); }
-    static BOOL ParseXML(const CString& text, XmlDocument& document) { return document.LoadText(text); }
 };
 
 class CXmlUtil {

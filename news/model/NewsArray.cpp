@@ -13,12 +13,6 @@ void CNewsArray::SetRSSCage(std::shared_ptr<CRSSNewsCage> cage, bool isMixed)
     m_isMixed = isMixed;
 }
 
-void CNewsArray::DetachRSSCage()
-{
-    SetRSSCage(nullptr);
-    Clear();
-}
-
 void CNewsArray::Query(const CNewsCriteria* criteria, int maximum)
 {
     HeadlineStore found;
@@ -101,11 +95,6 @@ int CNewsArray::FindItem(const RwNewsHeadline& headline) const
 {
     auto found = std::ranges::find_if(m_rows, [&](auto& row) { return IsSameNews(row.item->record, headline); });
     return found == m_rows.end() ? -1 : static_cast<int>(found - m_rows.begin());
-}
-
-bool CNewsArray::ItemMatchesKey(int index, const NewsKey& key) const
-{
-    return GetItem(index) && GetItem(index)->Matches(key);
 }
 
 CString CNewsArray::GetContent(int index) const

@@ -24,7 +24,6 @@ public:
 
     // `isMixed`: beside those of the quote service.
     void SetRSSCage(std::shared_ptr<CRSSNewsCage> cage, bool isMixed = false);
-    void DetachRSSCage();
 
     // Null criteria: everything.
     void Query(const CNewsCriteria* criteria, int maximum = NoLimit);
@@ -39,7 +38,6 @@ public:
     const CNewsItem* GetItem(int index) const; // null outside the list
     bool IsShaded(int index) const;
     int FindItem(const RwNewsHeadline& headline) const; // -1: none
-    bool ItemMatchesKey(int index, const NewsKey& key) const;
     // Its text as the feed gives it, mostly HTML. Empty: there is none, or it has to come first (RWS_NewsDetail).
     CString GetContent(int index) const;
 

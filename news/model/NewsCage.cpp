@@ -54,7 +54,6 @@ public:
     bool UpdateDay(const char* date);
     void LoadHeadlines(const char* date, int first, int count);
     void* FindSymbol(const char* date) const;
-    std::optional<std::pair<int, int>> GetDateRange() const;
 
     const RwNewsProvider record;
 
@@ -142,19 +141,6 @@ void* CqoNewsProviderInfo::FindSymbol(const char* date) const
 {
     auto* day = const_cast<CqoNewsProviderInfo*>(this)->FindDay(date);
     return day ? day->symbol.get() : nullptr;
-}
-
-std::optional<std::pair<int, int>> CqoNewsProviderInfo::GetDateRange() const
-{
-    std::vector<int> dates;
-    for (auto& day : m_days) {
-        if (int date = std::atoi(day.date.date); date > 0)
-            dates.push_back(date);
-    }
-    if (dates.empty())
-        return {};
-    auto [oldest, newest] = std::ranges::minmax(dates);
-    return std::pair(oldest, newest);
 }
 
 // ---- What the quote service tells ---------------------------------------------------------------------------------
@@ -279,31 +265,6 @@ int CNewsCage::GetDetail(const RwNewsHeadline& headline, char** text, int* lengt
     auto* provider = text && length ? FindProvider(headline.ProviderID) : nullptr;
     auto* symbol = provider ? provider->FindSymbol(headline.Date) : nullptr;
     return symbol ? RwGetNewsDetail(symbol, headline.Seqno, text, length, GetApplicationId()) : 0;
-}
-
-std::optional<std::pair<int, int>> CNewsCage::GetDateRange() const
-{
-    std::optional<std::pair<int, int>> widest;
-    for (auto& provider : m_providers) {
-        auto range = provider->GetDateRange();
-        if (range && (!widest || std::pair(range->second, range->first) > std::pair(widest->second, widest->first)))
-            widest = range;
-    }
-    return widest;
-}
-
-int CNewsCage::GetStartDate(CString& date)
-{
-    auto range = GetDateRange();
-    date = range ? FormatText("%08d", range->first) : CString();
-    return range.has_value();
-}
-
-int CNewsCage::GetLatestDate(CString& date)
-{
-    auto range = GetDateRange();
-    date = range ? FormatText("%08d", range->second) : CString();
-    return range.has_value();
 }
 
 CStockNewsArray* CNewsCage::NewStockNews(const CString& symbol, int endDate, int days)

@@ -21,8 +21,6 @@ public:
     CNewsCriteria* NewCriteria() override;
     int FillCriteria(CNewsCriteria* criteria) override;
     int GetDetail(const RwNewsHeadline& headline, char** text, int* length) override;
-    int GetStartDate(CString& date) override;
-    int GetLatestDate(CString& date) override;
     CStockNewsArray* NewStockNews(const CString& symbol, int endDate, int days) override;
 
     const HeadlineStore& GetHeadlines() const { return m_store; }
@@ -34,7 +32,6 @@ protected:
 private:
     CqoNewsProviderInfo* FindProvider(const char* code) const;
     void ReloadProvider(CqoNewsProviderInfo& provider);
-    std::optional<std::pair<int, int>> GetDateRange() const; // of the provider with the newest news
 
     std::vector<std::unique_ptr<CqoNewsProviderInfo>> m_providers;
     std::vector<RwNewsCategory> m_categories;

@@ -17,11 +17,6 @@ auto Identify(const RwStockNews& record)
         Text(record.title));
 }
 
-auto GetPlace(const RwStockNews& record)
-{
-    return std::tuple(ParseNewsTime(record.date, record.time), std::string_view(record.provider), record.seq);
-}
-
 }
 
 bool CStockNewsArray::Item::operator==(const Item& other) const
@@ -47,38 +42,6 @@ bool CStockNewsArray::Load(const CString& symbol, int endDate, int days)
     std::unique_ptr<RwStockNews[]> owner(records);
     for (auto& record : std::span(records, static_cast<std::size_t>(count)))
         m_items.push_back({ record });
-    return true;
-}
-
-bool CStockNewsArray::IsInWindow(const CString& date) const
-{
-    auto end = ParseNewsTime(FormatText("%08d", m_endDate), "");
-    if (!end)
-        return true;
-    auto start = CTime(end) - CTimeSpan(m_days, 0, 0, 0);
-    return start.Format("%Y%m%d") <= date && std::atoi(date) <= m_endDate;
-}
-
-bool CStockNewsArray::MergeGeneral(const CNewsArray& news)
-{
-    auto before = m_items.size();
-    for (int i = 0; i < news.GetCount(); ++i) {
-        auto& headline = news.GetItem(i)->record;
-        if (!IsInWindow(headline.Date))
-            continue;
-        Item item { {}, news.GetItem(i)->isFromManager };
-        CopyFixed(item.record.symbol, m_symbol);
-        CopyFixed(item.record.provider, headline.ProviderID);
-        CopyFixed(item.record.date, headline.Date);
-        CopyFixed(item.record.time, headline.Time);
-        CopyFixed(item.record.title, headline.Headline);
-        item.record.seq = headline.Seqno;
-        if (std::ranges::none_of(m_items, [&](auto& own) { return GetPlace(own.record) == GetPlace(item.record); }))
-            m_items.push_back(item);
-    }
-    if (m_items.size() == before)
-        return false;
-    std::ranges::stable_sort(m_items, std::greater(), [](auto& item) { return GetPlace(item.record); });
     return true;
 }
 

@@ -21,19 +21,14 @@ public:
 
     // False, and empty: the service doesn't know the symbol.
     bool Load(const CString& symbol, int endDate, int days);
-    // Adds what a news list has beside. False: nothing new.
-    bool MergeGeneral(const CNewsArray& news);
     void ClearHeadlines(); // also those that the service keeps
     void Release();
 
     int GetCount() const { return static_cast<int>(m_items.size()); }
     const Item* GetItem(int index) const; // null outside the list
     int FindItem(const RwStockNews& record) const; // -1: none
-    bool IsSameAs(const CStockNewsArray& other) const { return m_items == other.m_items; }
 
 private:
-    bool IsInWindow(const CString& date) const;
-
     void* m_handle = nullptr; // of the quote service
     CString m_symbol;
     int m_endDate = 0;

@@ -56,14 +56,6 @@ CPoint IChartGeometry::LogicToPixel(int area, const LogicPoint& point) const
     return { BarToX(point.BarIndex), ValueToY(area, point.Value) };
 }
 
-std::optional<CPoint> IChartGeometry::LogicToPixelClamped(int area, const LogicPoint& point) const
-{
-    auto shown = GetShownBars();
-    if (shown.IsEmpty() || !GetAreaInfo(area))
-        return {};
-    return CPoint(BarToX(std::clamp(point.BarIndex, shown.first, shown.last)), ValueToY(area, point.Value));
-}
-
 std::optional<LogicPoint> IChartGeometry::FindBarOfTime(int date, int time, double value) const
 {
     auto bar = FindBar(date, time);

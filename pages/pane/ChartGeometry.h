@@ -96,7 +96,6 @@ public:
     // On the nearest shown bar, within the area's range; a pixel on the close's row gives the close itself.
     virtual std::optional<LogicPoint> PixelToLogic(int area, CPoint point) const;
     CPoint LogicToPixel(int area, const LogicPoint& point) const;
-    std::optional<CPoint> LogicToPixelClamped(int area, const LogicPoint& point) const; // to the shown bars
     std::optional<LogicPoint> FindBarOfTime(int date, int time, double value) const;
     // A keyboard step of so many bars, which may scroll, or pixel rows. A step along the bars lands on the area's line.
     virtual std::optional<LogicPoint> SnapPoint(int area, const LogicPoint& from, int bars, int rows);

@@ -78,11 +78,6 @@ void CPaneData::SetModeNo(int mode)
     m_foreignMode = 0;
 }
 
-bool CPaneData::IsModeValid() const
-{
-    return m_mode == ModeUnassigned || IsKind(m_mode);
-}
-
 bool CPaneData::IsKindMissing() const
 {
     return m_foreignMode != 0 || (IsKind(m_mode) && !GetPaneWndClass(m_mode));

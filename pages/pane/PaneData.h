@@ -33,7 +33,6 @@ public:
 
     int GetModeNo() const { return m_mode; } // 0: no content
     void SetModeNo(int mode);
-    bool IsModeValid() const;
     bool IsEmpty() const { return m_mode == 0 && m_foreignMode == 0; }
     // Stored with a kind that this program can't show.
     bool IsKindMissing() const;
@@ -65,7 +64,6 @@ public:
     // Drawing tools, each as the text of its record. The list holds those of one symbol.
     const CString& GetToolDataCommand() const { return m_toolText; }
     void SetToolDataCommand(const CString& text) { m_toolText = text; }
-    const CString& GetSavedToolDataCommand() const { return m_savedToolText; } // as it was read
     const CString& GetToolSymbol() const { return m_toolSymbol; }
     std::vector<CString>& GetToolList() { return m_tools; }
     int GetToolCount() const { return static_cast<int>(m_tools.size()); }

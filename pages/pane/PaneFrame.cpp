@@ -202,12 +202,6 @@ CToolMgr* CPaneFrame::GetToolMgr() const
     return frame ? frame->GetToolMgr() : nullptr;
 }
 
-int CPaneFrame::GetCellIndex() const
-{
-    auto* splitWindow = DYNAMIC_DOWNCAST(CQOSplitWnd, GetParent());
-    return splitWindow ? splitWindow->GetPaneIndex(this) : -1;
-}
-
 bool CPaneFrame::IsOnCurrentPage() const
 {
     auto* view = GetPageView();

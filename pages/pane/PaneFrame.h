@@ -30,7 +30,6 @@ public:
     int GetTabCount() const { return static_cast<int>(m_tabs.size()); }
     CPaneWnd* GetPaneWnd(int index) const;
     CPaneData* GetPaneDataAt(int index) const;
-    CPaneData* GetPaneDataOf(const CWnd* pane) const;
     int GetActiveIndex() const { return m_cell ? m_cell->Active : -1; }
     CPaneWnd* GetActivePane() const { return GetPaneWnd(GetActiveIndex()); }
     CPaneData* GetActivePaneData() const { return GetPaneDataAt(GetActiveIndex()); }
@@ -48,7 +47,6 @@ public:
     CPageData* GetPageData() const; // the page that holds it, shown or not
     IMainFrame* GetMainFrame() const;
     CToolMgr* GetToolMgr() const;
-    int GetCellIndex() const;
     bool IsOnCurrentPage() const;
     bool IsActiveCell() const;
     void MakeActiveCell();
@@ -60,7 +58,6 @@ public:
     // and sync group; when they fail the cell is as it was.
     void SetActiveTab(int index, bool force = false);
     bool RebuildTabs(int activeIndex, TabRecords records);
-    bool ReplaceTab(int index, std::unique_ptr<CPaneData> record);
     bool InsertTabs(int afterIndex, TabRecords records); // as many as fit; shows the first of them
     // Without `force` the new pane takes over the list or the symbol that was shown.
     bool SwitchMode(int mode, bool force);

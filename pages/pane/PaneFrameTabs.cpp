@@ -45,12 +45,6 @@ CPaneData* CPaneFrame::GetPaneDataAt(int index) const
     return index >= 0 && index < GetTabCount() ? m_tabs[static_cast<std::size_t>(index)].record : nullptr;
 }
 
-CPaneData* CPaneFrame::GetPaneDataOf(const CWnd* pane) const
-{
-    auto found = std::ranges::find(m_tabs, pane, &Tab::pane);
-    return found == m_tabs.end() ? nullptr : found->record;
-}
-
 CModeData* CPaneFrame::GetShownSettings() const
 {
     auto* record = GetActivePaneData();
@@ -172,13 +166,6 @@ bool CPaneFrame::RebuildTabs(int activeIndex, TabRecords records)
 {
     return !records.empty() && std::ssize(records) <= CMultiPaneDataSet::MaximumTabs
         && SpliceTabs(0, GetTabCount(), std::move(records), activeIndex);
-}
-
-bool CPaneFrame::ReplaceTab(int index, std::unique_ptr<CPaneData> record)
-{
-    TabRecords records;
-    records.push_back(std::move(record));
-    return GetPaneWnd(index) && SpliceTabs(index, 1, std::move(records), index);
 }
 
 bool CPaneFrame::InsertTabs(int afterIndex, TabRecords records)

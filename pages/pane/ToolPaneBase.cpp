@@ -201,14 +201,6 @@ void CToolPaneBase::AnchorToolToNewest()
     NotifyTool(true);
 }
 
-void CToolPaneBase::RefreshInspector()
-{
-    auto* frame = GetCurrentToolId() == ToolInspector ? GetMainFrameOf(this) : nullptr;
-    auto* bar = frame ? frame->GetInspectorBar() : nullptr;
-    if (bar && bar->IsWindowVisible())
-        GetToolMgr()->UpdateInspector(*this);
-}
-
 // ---- Mouse and keys -----------------------------------------------------------------------------------------------
 
 bool CToolPaneBase::Obey(ToolResult result)

@@ -51,7 +51,6 @@ public:
     void ForwardToolValue(const LogicPoint* point); // see CToolMgr::SetInspectValue
     void NotifyTool(bool wasRecomputed);
     void AnchorToolToNewest(); // after a reload, or new data while tracking
-    void RefreshInspector();
 
     // ---- Figures. For each area: filled ones, the chart itself, lines, shared ones; DrawToolTracking last of all.
     const std::vector<ToolData>& GetTools() const; // of the pane's symbol; good until they change

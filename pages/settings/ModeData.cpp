@@ -46,13 +46,6 @@ CModeData& CModeData::operator=(const CModeData& other)
     return *this;
 }
 
-void CModeData::Swap(CModeData& other)
-{
-    CModeData own(*this);
-    *this = other;
-    other = own;
-}
-
 void CModeData::CopyValuesFrom(const CModeData& sameClass)
 {
     CModeData flags(*this);

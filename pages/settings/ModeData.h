@@ -16,7 +16,6 @@ public:
     CModeData() = default;
     CModeData(const CModeData& other) { *this = other; }
     CModeData& operator=(const CModeData& other);
-    void Swap(CModeData& other);
     const PaneTraits& GetTraits() const { return GetPaneTraits(m_mode); }
 
     // Brings the values into range: after loading, after the wizard, after taking the defaults.
@@ -67,7 +66,6 @@ public:
     // The caller's own.
     std::unique_ptr<CFontRef> CreateFont(int kind) const { return CreateSteppedFont(0, kind); }
     std::unique_ptr<CFontRef> CreateLargerFont(int steps) const { return CreateSteppedFont(steps, FontText); }
-    std::unique_ptr<CFontRef> CreateSmallerFont(int steps) const { return CreateSteppedFont(-steps, FontText); }
 
     // Size 0 and empty faces are the system's.
     int GetFontSize() const { return m_font.GetSize(); }

@@ -102,7 +102,7 @@ void CModePropertyPage::LoadControls()
 
 BOOL CModePropertyPage::ValidateAndStore()
 {
-    if (!UpdateData(TRUE))
+    if (!UpdateData(TRUE) || !std::ranges::all_of(m_groups, &CControlGroup::CheckChoices))
         return FALSE;
     StoreValues();
     return TRUE;

@@ -25,6 +25,7 @@ public:
     virtual ~CControlGroup() = default;
 
     virtual void Exchange(CDataExchange* exchange) { } // binds its controls and checks their ranges
+    virtual bool CheckChoices() { return true; } // at the end: false if a choice is missing, and the user was told
     virtual void Show(CModeData& settings) { }
     virtual void Write(CModeData& settings) { }
     virtual void OnControl(int id, int notification) { } // of any control of the page

@@ -206,11 +206,6 @@ std::optional<int> CQuoteGrid::FindListRow(int from, int step) const
     return {};
 }
 
-bool CQuoteGrid::HasListRowOnScreen() const
-{
-    return FindListRow(0, 1).has_value();
-}
-
 int CQuoteGrid::GetRowsHeight(int rows) const
 {
     if (rows <= 0 || !GetSafeHwnd())

@@ -40,7 +40,6 @@ public:
     int GetTopRow() const { return m_topRow; }
     int GetRowListIndex(int entry) const; // -1 = none
     bool IsSubTitleRow(int row) const;
-    bool HasListRowOnScreen() const;
     int GetRowsHeight(int rows) const; // with the header
     int GetTextHeight() const override;
 

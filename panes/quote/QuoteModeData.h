@@ -59,8 +59,6 @@ public:
     void SetCycleTime(int value) { m_values.CycleTime = value; }
     int GetScreenStart() const { return m_values.ScreenStart; }
     void SetScreenStart(int value) { m_values.ScreenStart = value; }
-    const CString& GetRuleSymbol() const { return m_ruleSymbol; } // whose warrants a page rule last put here
-    void SetRuleSymbol(const CString& symbol) { m_ruleSymbol = symbol; }
 
     // Grids and columns
     int GetRow() const { return m_values.Row; }
@@ -68,7 +66,6 @@ public:
     int GetColumn() const override { return m_values.Column; }
     void SetColumn(int value) override { m_values.Column = value; }
     int GetBlockOrder() const { return m_values.BlockOrder; }
-    void SetBlockOrder(int value) { m_values.BlockOrder = value; }
     int GetGridAlign() const { return m_values.GridAlign; }
     void SetGridAlign(int value) { m_values.GridAlign = value; }
     const CString& GetTitleListID() const { return m_values.TitleListID; }
@@ -195,5 +192,4 @@ private:
 
     Values m_values;
     int m_autoColumnWidth = 0;
-    CString m_ruleSymbol;
 };

@@ -106,16 +106,3 @@ void CQuotePaneWnd::Paint(CDC* dc, int)
     Draw(dc);
     PrintChildren(*this, *dc);
 }
-
-int CQuotePaneWnd::PrintImage(CDC* dc, int)
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings || !m_colors || !m_captionFont)
-        return 0;
-    DrawPaneBackground(*dc);
-    CRect band(0, 0, GetGridAreaRect().right, GetCaptionHeight());
-    auto name = GetCaptionListName(settings->GetStoredListID());
-    DrawCaptionText(*dc, *m_captionFont, m_colors->GetColor(ColorPlain), name, band);
-    PrintChildren(*this, *dc, { &m_categorySelector, &m_listSelector });
-    return 1;
-}

@@ -90,7 +90,6 @@ public:
     CQuoteModeData* GetQuoteModeData() const override; // never kept
     virtual CPageSplitWnd* GetPageSplitObject() const; // while a splitter is dragged
     virtual void OpenSymbolPage(CStockKey* key, CStockList* list);
-    virtual int PrintImage(CDC* dc, int scale); // with the list's name in place of the selectors
     CString GetCursorMarkText() override;
     virtual void AnnounceSymbol(const CString& symbol); // to the panes that follow this one
     virtual CListID* GetBoundListID(CQuoteModeData* settings, bool refreshes);

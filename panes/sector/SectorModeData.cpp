@@ -129,8 +129,3 @@ void CSectorModeData::SetShowField(int index, int value)
     if (index >= 0 && index < ColumnFlagCount)
         m_values.ShowField[static_cast<std::size_t>(index)] = value;
 }
-
-bool CSectorModeData::HasShownField() const
-{
-    return std::ranges::any_of(m_values.ShowField, [](int isShown) { return isShown != 0; });
-}

@@ -28,7 +28,6 @@ public:
     // By table column, from 0 for the first behind the name.
     int GetShowField(int index) const;
     void SetShowField(int index, int value);
-    bool HasShownField() const;
 
     // By part of the pane.
     CString GetActiveSymbolID(int part) const { return GetSlot(m_values.ActiveSymbolID, part); }
@@ -46,9 +45,6 @@ public:
 
     int GetSortColumn() const { return m_values.SortColumn; } // -1 none
     void SetSortColumn(int column) { m_values.SortColumn = m_values.SortType ? column : -1; }
-
-    BOOL CanEnlargeFont() const { return CFontSize(m_font).Enlarge(); }
-    BOOL CanShrinkFont() const { return CFontSize(m_font).Shrink(); }
 
     int GetShowTitle() const { return m_values.ShowTitle; }
     void SetShowTitle(int value) { m_values.ShowTitle = value; }
@@ -76,8 +72,6 @@ public:
     void SetShowSuttle(int value) { m_values.ShowSuttle = value; }
     int GetShowIdxInfo() const { return m_values.ShowIdxInfo; }
     void SetShowIdxInfo(int value) { m_values.ShowIdxInfo = value; }
-    int GetShowScrollbar() const { return m_values.ShowScrollbar; }
-    void SetShowScrollbar(int value) { m_values.ShowScrollbar = value; }
     int GetChartRotate() const { return m_values.ChartRotate; }
     void SetChartRotate(int value) { m_values.ChartRotate = value; }
     int GetChartCycleTime() const { return m_values.ChartCycleTime; }

@@ -26,7 +26,6 @@ public:
     }
     bool operator==(const CBenchList&) const = default;
 
-    static int DefaultListIndex() { return Relative; }
     int GetKind() const { return m_kind; }
 
     int GetCount() const { return static_cast<int>(m_entries.size()); }
@@ -37,7 +36,6 @@ public:
     std::vector<Entry>& GetEntries() { return m_entries; }
 
     // Safe for any row.
-    int GetCustomCount() const { return CustomRows; }
     CString GetCustomSymbol(int row) const;
     bool IsCustomChecked(int row) const;
     int GetCustomCheckedCount() const;

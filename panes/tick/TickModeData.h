@@ -107,10 +107,6 @@ public:
     void SetYScale(int value) { m_values.YScale = value; }
     int GetPercent() const { return m_values.Percent; }
     void SetPercent(int value) { m_values.Percent = value; }
-    int GetYScaleL() const { return m_values.YScaleL; }
-    void SetYScaleL(int value) { m_values.YScaleL = value; }
-    int GetYScaleU() const { return m_values.YScaleU; }
-    void SetYScaleU(int value) { m_values.YScaleU = value; }
     int GetYLabel() const { return m_values.YLabel; }
     void SetYLabel(int value) { m_values.YLabel = value; }
     int GetLineColor() const { return m_values.LineColor; }
@@ -177,8 +173,6 @@ public:
     void SetOpenBAMarket(int value) { m_values.OpenBAMarket = value; }
     int GetPreMarketSim() const { return m_values.PreMarketSim; }
     void SetPreMarketSim(int value) { m_values.PreMarketSim = value; }
-    int GetStockSimBtnState() const { return m_values.StockSimBtnState; }
-    void SetStockSimBtnState(int value) { m_values.StockSimBtnState = value; }
     int GetHTType() const { return m_values.HTType; }
     void SetHTType(int value) { m_values.HTType = value; }
     const CString& GetHtmlSetting() const { return m_values.HtmlSetting; }

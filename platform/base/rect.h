@@ -59,7 +59,6 @@ public:
     }
     constexpr void Offset(int dx, int dy) { x += dx, y += dy; }
     constexpr void Offset(POINT by) { Offset(by.x, by.y); }
-    constexpr void SetPoint(int left, int top) { x = left, y = top; }
     constexpr CPoint operator+(POINT by) const { return { x + by.x, y + by.y }; }
     constexpr CPoint operator+(SIZE by) const { return { x + by.cx, y + by.cy }; }
     constexpr CPoint operator-(SIZE by) const { return { x - by.cx, y - by.cy }; }

@@ -14,11 +14,9 @@ public:
     bool IsEmpty() const { return m_items.empty(); }
     void SetSize(int size, int growBy = -1) { m_items.resize(Checked(size, size)); }
     void RemoveAll() { m_items.clear(); }
-    void FreeExtra() { m_items.shrink_to_fit(); }
 
     const Type& GetAt(int index) const { return m_items[Checked(index, GetUpperBound())]; }
     Type& GetAt(int index) { return m_items[Checked(index, GetUpperBound())]; }
-    Type& ElementAt(int index) { return GetAt(index); }
     void SetAt(int index, Argument item) { GetAt(index) = item; }
     void SetAtGrow(int index, Argument item)
     {

@@ -36,19 +36,12 @@ public:
     Type& GetTail() { return At(m_tail)->value; }
     const Type& GetTail() const { return At(m_tail)->value; }
     POSITION GetHeadPosition() const { return ToPosition(m_head); }
-    POSITION GetTailPosition() const { return ToPosition(m_tail); }
 
     // Both return the value at the position and move it on; null behind the last.
     Type& GetNext(POSITION& position) const
     {
         auto* node = At(position);
         position = ToPosition(node->next);
-        return node->value;
-    }
-    Type& GetPrev(POSITION& position) const
-    {
-        auto* node = At(position);
-        position = ToPosition(node->previous);
         return node->value;
     }
     Type& GetAt(POSITION position) const { return At(position)->value; }
@@ -67,7 +60,6 @@ public:
         return Link(value, node, node->next);
     }
     Type RemoveHead() { return Unlink(At(m_head)); }
-    Type RemoveTail() { return Unlink(At(m_tail)); }
     void RemoveAt(POSITION position) { Unlink(At(position)); }
     void RemoveAll()
     {

@@ -54,7 +54,6 @@ public:
         m_index.clear();
         m_pairs.RemoveAll();
     }
-    void InitHashTable(UINT, BOOL = TRUE) { }
 
     POSITION GetStartPosition() const { return m_pairs.GetHeadPosition(); }
     // Moves the position on; it is null behind the last. Removing the pair just returned is allowed.
@@ -64,7 +63,6 @@ public:
         key = pair.key;
         value = pair.value;
     }
-    const CPair* PGetFirstAssoc() const { return m_pairs.IsEmpty() ? nullptr : &m_pairs.GetHead(); }
 
 private:
     CList<CPair> m_pairs;

@@ -64,8 +64,6 @@ public:
     void SetState(BOOL isPressed) { SendMessage(BM_SETSTATE, static_cast<WPARAM>(isPressed)); }
     int GetCheck() const { return static_cast<int>(::SendMessage(m_hWnd, BM_GETCHECK)); }
     void SetCheck(int check) { SendMessage(BM_SETCHECK, static_cast<WPARAM>(check)); }
-    UINT GetButtonStyle() const { return GetStyle() & 0xFFFF; }
-    void SetButtonStyle(UINT style, BOOL redraw = TRUE) { SendMessage(BM_SETSTYLE, style, redraw); }
     void Click() { SendMessage(BM_CLICK); }
     HICON GetIcon() const;
     HICON SetIcon(HICON icon); // returns the one before

@@ -472,15 +472,6 @@ LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM l
         return TRUE;
     case CB_GETDROPPEDSTATE:
         return m_isDropped;
-    case CB_GETDROPPEDCONTROLRECT: {
-        CRect rect;
-        ::GetWindowRect(m_window, &rect);
-        rect.bottom = rect.top + std::max(m_droppedHeight, rect.Height());
-        *reinterpret_cast<RECT*>(lParam) = rect;
-        return TRUE;
-    }
-    case CB_GETDROPPEDWIDTH:
-        return std::max(m_droppedWidth, ClientRect().Width());
     case CB_SETDROPPEDWIDTH:
         m_droppedWidth = index;
         return index;
@@ -495,10 +486,6 @@ LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM l
         return CB_OKAY;
     case CB_LIMITTEXT:
         return m_edit ? ::SendMessage(m_edit, EM_LIMITTEXT, wParam) : TRUE;
-    case CB_SETEDITSEL:
-        return m_edit
-            ? ::SendMessage(m_edit, EM_SETSEL, static_cast<WPARAM>(GET_X_LPARAM(lParam)), GET_Y_LPARAM(lParam))
-            : CB_ERR;
     case CB_GETEDITSEL:
         return m_edit ? ::SendMessage(m_edit, EM_GETSEL) : CB_ERR;
     default:

@@ -15,7 +15,6 @@ constexpr DWORD CBS_DISABLENOSCROLL = 0x800;
 
 constexpr UINT CB_GETEDITSEL = 0x140;
 constexpr UINT CB_LIMITTEXT = 0x141;
-constexpr UINT CB_SETEDITSEL = 0x142;
 constexpr UINT CB_ADDSTRING = 0x143;
 constexpr UINT CB_DELETESTRING = 0x144;
 constexpr UINT CB_GETCOUNT = 0x146;
@@ -30,12 +29,10 @@ constexpr UINT CB_SETCURSEL = 0x14E;
 constexpr UINT CB_SHOWDROPDOWN = 0x14F;
 constexpr UINT CB_GETITEMDATA = 0x150;
 constexpr UINT CB_SETITEMDATA = 0x151;
-constexpr UINT CB_GETDROPPEDCONTROLRECT = 0x152;
 constexpr UINT CB_SETITEMHEIGHT = 0x153;
 constexpr UINT CB_GETITEMHEIGHT = 0x154;
 constexpr UINT CB_GETDROPPEDSTATE = 0x157;
 constexpr UINT CB_FINDSTRINGEXACT = 0x158;
-constexpr UINT CB_GETDROPPEDWIDTH = 0x15F;
 constexpr UINT CB_SETDROPPEDWIDTH = 0x160;
 constexpr int CB_OKAY = 0;
 constexpr int CB_ERR = -1;
@@ -84,12 +81,7 @@ public:
     int SelectString(int after, const char* prefix) { return Ask(CB_SELECTSTRING, after, prefix); }
     void ShowDropDown(BOOL show = TRUE) { SendMessage(CB_SHOWDROPDOWN, static_cast<WPARAM>(show)); }
     BOOL GetDroppedState() const { return Ask(CB_GETDROPPEDSTATE); }
-    void GetDroppedControlRect(RECT* screen) const
-    {
-        ::SendMessage(m_hWnd, CB_GETDROPPEDCONTROLRECT, 0, reinterpret_cast<LPARAM>(screen));
-    }
     int SetDroppedWidth(UINT width) { return Ask(CB_SETDROPPEDWIDTH, static_cast<int>(width)); }
-    int GetDroppedWidth() const { return Ask(CB_GETDROPPEDWIDTH); }
     // Index -1: the closed box.
     int SetItemHeight(int index, UINT height)
     {
@@ -97,11 +89,6 @@ public:
     }
     int GetItemHeight(int index) const { return Ask(CB_GETITEMHEIGHT, index); }
     BOOL LimitText(int units) { return Ask(CB_LIMITTEXT, units); }
-    BOOL SetEditSel(int start, int end)
-    {
-        return static_cast<BOOL>(SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(start, end)));
-    }
-    DWORD GetEditSel() const { return static_cast<DWORD>(::SendMessage(m_hWnd, CB_GETEDITSEL)); }
 
     // Owner draw, when the parent leaves it to the control.
     virtual void DrawItem(DRAWITEMSTRUCT*) { }

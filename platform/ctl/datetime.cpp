@@ -102,12 +102,6 @@ void CDateTimeCtrl::SetRange(CalendarDay first, CalendarDay last)
     SendMessage(DTM_SETRANGE, 0, reinterpret_cast<LPARAM>(range));
 }
 
-CMonthCalCtrl* CDateTimeCtrl::GetMonthCalCtrl() const
-{
-    return static_cast<CMonthCalCtrl*>(
-        CWnd::FromHandle(reinterpret_cast<HWND>(::SendMessage(m_hWnd, DTM_GETMONTHCAL))));
-}
-
 namespace {
 
 constexpr int CellWidth = 27;
@@ -445,8 +439,6 @@ LRESULT DateBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         SetDay(m_day, false);
         return TRUE;
     }
-    case DTM_GETMONTHCAL:
-        return reinterpret_cast<LRESULT>(m_calendar);
     }
     return StandardControl::Handle(message, wParam, lParam);
 }

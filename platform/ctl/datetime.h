@@ -10,7 +10,6 @@ constexpr DWORD DTS_RIGHTALIGN = 0x20;
 constexpr UINT DTM_GETSYSTEMTIME = 0x1001;
 constexpr UINT DTM_SETSYSTEMTIME = 0x1002;
 constexpr UINT DTM_SETRANGE = 0x1004;
-constexpr UINT DTM_GETMONTHCAL = 0x1008;
 constexpr UINT MCM_GETCURSEL = 0x1001;
 constexpr UINT MCM_SETCURSEL = 0x1002;
 constexpr UINT MCM_SETTODAY = 0x100C;
@@ -67,5 +66,4 @@ public:
     CalendarDay GetDate() const;
     BOOL SetDate(CalendarDay day);
     void SetRange(CalendarDay first, CalendarDay last);
-    CMonthCalCtrl* GetMonthCalCtrl() const; // null while closed
 };

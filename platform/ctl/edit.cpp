@@ -79,7 +79,6 @@ private:
     std::unique_ptr<NativeTextEdit> m_native;
     int m_limit = 0;
     bool m_isQuiet = false;
-    bool m_isModified = false;
     COLORREF m_back = CLR_DEFAULT; // set by EM_SETBKGNDCOLOR
 };
 
@@ -133,7 +132,6 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         break;
     case WM_SETTEXT:
         ChangeQuietly([&] { m_native->SetText(reinterpret_cast<const char*>(lParam)); });
-        m_isModified = false;
         if (IsAlive() && !IsMultiLine())
             NotifyChange();
         return TRUE;
@@ -262,23 +260,12 @@ LRESULT EditBehaviour::HandleEditMessage(UINT message, WPARAM wParam, LPARAM lPa
         SetStyle(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY);
         Redraw();
         return TRUE;
-    case EM_SETPASSWORDCHAR:
-        SetStyle(wParam ? Style() | ES_PASSWORD : Style() & ~ES_PASSWORD);
-        return 0;
     case EM_GETPASSWORDCHAR:
         return Style() & ES_PASSWORD ? '*' : 0;
-    case EM_GETMODIFY:
-        return m_isModified;
-    case EM_SETMODIFY:
-        m_isModified = wParam != 0;
-        return 0;
     case EM_GETLINECOUNT:
         return m_native->GetLineCount();
     case EM_GETFIRSTVISIBLELINE:
         return m_native->GetFirstVisibleLine();
-    case EM_LINESCROLL:
-        m_native->ScrollLines(static_cast<int>(lParam));
-        return TRUE;
     case EM_SCROLLCARET: {
         int start = 0, end = 0;
         m_native->GetSelection(start, end);
@@ -391,7 +378,6 @@ void EditBehaviour::OnChanged()
 {
     if (m_isQuiet)
         return;
-    m_isModified = true;
     NotifyChange();
 }
 

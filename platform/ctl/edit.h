@@ -18,10 +18,7 @@ constexpr DWORD ES_NUMBER = 0x2000;
 
 constexpr UINT EM_GETSEL = 0xB0;
 constexpr UINT EM_SETSEL = 0xB1;
-constexpr UINT EM_LINESCROLL = 0xB6;
 constexpr UINT EM_SCROLLCARET = 0xB7;
-constexpr UINT EM_GETMODIFY = 0xB8;
-constexpr UINT EM_SETMODIFY = 0xB9;
 constexpr UINT EM_GETLINECOUNT = 0xBA;
 constexpr UINT EM_LINEINDEX = 0xBB;
 constexpr UINT EM_LINELENGTH = 0xC1;
@@ -31,8 +28,6 @@ constexpr UINT EM_SETLIMITTEXT = 0xC5;
 constexpr UINT EM_CANUNDO = 0xC6;
 constexpr UINT EM_UNDO = 0xC7;
 constexpr UINT EM_LINEFROMCHAR = 0xC9;
-constexpr UINT EM_SETPASSWORDCHAR = 0xCC;
-constexpr UINT EM_EMPTYUNDOBUFFER = 0xCD;
 constexpr UINT EM_GETFIRSTVISIBLELINE = 0xCE;
 constexpr UINT EM_SETREADONLY = 0xCF;
 constexpr UINT EM_GETPASSWORDCHAR = 0xD2;
@@ -67,20 +62,11 @@ public:
     }
     void LimitText(int units = 0) { SendMessage(EM_LIMITTEXT, static_cast<WPARAM>(units)); }
     void SetLimitText(UINT units) { SendMessage(EM_LIMITTEXT, units); }
-    UINT GetLimitText() const { return static_cast<UINT>(::SendMessage(m_hWnd, EM_GETLIMITTEXT)); }
     BOOL SetReadOnly(BOOL on = TRUE) { return static_cast<BOOL>(SendMessage(EM_SETREADONLY, static_cast<WPARAM>(on))); }
-    void SetPasswordChar(char character) { SendMessage(EM_SETPASSWORDCHAR, static_cast<BYTE>(character)); }
-    BOOL GetModify() const { return static_cast<BOOL>(::SendMessage(m_hWnd, EM_GETMODIFY)); }
-    void SetModify(BOOL on = TRUE) { SendMessage(EM_SETMODIFY, static_cast<WPARAM>(on)); }
     int GetLineCount() const { return static_cast<int>(::SendMessage(m_hWnd, EM_GETLINECOUNT)); }
     int GetFirstVisibleLine() const { return static_cast<int>(::SendMessage(m_hWnd, EM_GETFIRSTVISIBLELINE)); }
-    void LineScroll(int lines, int characters = 0)
-    {
-        SendMessage(EM_LINESCROLL, static_cast<WPARAM>(characters), lines);
-    }
     BOOL CanUndo() const { return static_cast<BOOL>(::SendMessage(m_hWnd, EM_CANUNDO)); }
     BOOL Undo() { return static_cast<BOOL>(SendMessage(EM_UNDO)); }
-    void EmptyUndoBuffer() { SendMessage(EM_EMPTYUNDOBUFFER); }
     void Cut() { SendMessage(WM_CUT); }
     void Copy() { SendMessage(WM_COPY); }
     void Paste() { SendMessage(WM_PASTE); }

@@ -246,8 +246,6 @@ LRESULT ListBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lPa
         return LB_OKAY;
     case LB_GETSELCOUNT:
         return IsMultiple() ? GetSelectedItems(GetCount(), nullptr) : LB_ERR;
-    case LB_GETSELITEMS:
-        return IsMultiple() ? GetSelectedItems(index, reinterpret_cast<int*>(lParam)) : LB_ERR;
     case LB_GETITEMDATA:
         return item ? static_cast<LRESULT>(item->data) : LB_ERR;
     case LB_SETITEMDATA:
@@ -268,13 +266,6 @@ LRESULT ListBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lPa
         return m_top;
     case LB_SETTOPINDEX:
         Scroll(index);
-        return LB_OKAY;
-    case LB_GETCARETINDEX:
-        return m_caret;
-    case LB_SETCARETINDEX:
-        m_caret = item ? index : -1;
-        EnsureVisible(m_caret);
-        Redraw();
         return LB_OKAY;
     case LB_GETITEMRECT:
         *reinterpret_cast<RECT*>(lParam) = GetItemRect(index);

@@ -30,15 +30,12 @@ constexpr UINT LB_SELECTSTRING = 0x18C;
 constexpr UINT LB_GETTOPINDEX = 0x18E;
 constexpr UINT LB_FINDSTRING = 0x18F;
 constexpr UINT LB_GETSELCOUNT = 0x190;
-constexpr UINT LB_GETSELITEMS = 0x191;
 constexpr UINT LB_SETHORIZONTALEXTENT = 0x194;
 constexpr UINT LB_SETTOPINDEX = 0x197;
 constexpr UINT LB_GETITEMRECT = 0x198;
 constexpr UINT LB_GETITEMDATA = 0x199;
 constexpr UINT LB_SETITEMDATA = 0x19A;
 constexpr UINT LB_SELITEMRANGE = 0x19B;
-constexpr UINT LB_SETCARETINDEX = 0x19E;
-constexpr UINT LB_GETCARETINDEX = 0x19F;
 constexpr UINT LB_SETITEMHEIGHT = 0x1A0;
 constexpr UINT LB_GETITEMHEIGHT = 0x1A1;
 constexpr UINT LB_FINDSTRINGEXACT = 0x1A2;
@@ -79,11 +76,6 @@ public:
         return static_cast<int>(SendMessage(LB_SETSEL, static_cast<WPARAM>(select), index));
     }
     int GetSelCount() const { return Ask(LB_GETSELCOUNT); }
-    int GetSelItems(int maximum, int* indices) const
-    {
-        return static_cast<int>(
-            ::SendMessage(m_hWnd, LB_GETSELITEMS, static_cast<WPARAM>(maximum), reinterpret_cast<LPARAM>(indices)));
-    }
     void GetText(int index, CString& text) const;
     int GetTextLen(int index) const { return Ask(LB_GETTEXTLEN, index); }
     DWORD_PTR GetItemData(int index) const
@@ -106,8 +98,6 @@ public:
     int SelectString(int after, const char* prefix) { return Ask(LB_SELECTSTRING, after, prefix); }
     int GetTopIndex() const { return Ask(LB_GETTOPINDEX); }
     int SetTopIndex(int index) { return Ask(LB_SETTOPINDEX, index); }
-    int GetCaretIndex() const { return Ask(LB_GETCARETINDEX); }
-    int SetCaretIndex(int index, BOOL scroll = TRUE) { return Ask(LB_SETCARETINDEX, index); }
     int GetItemRect(int index, RECT* rect) const
     {
         return static_cast<int>(
@@ -142,7 +132,6 @@ public:
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    void SetCheckStyle(UINT) { }
     int GetCheck(int index) const { return Ask(LB_GETCHECK, index); }
     void SetCheck(int index, int check) { SendMessage(LB_SETCHECK, static_cast<WPARAM>(index), check); }
     BOOL IsEnabled(int index) const { return Ask(LB_ISITEMENABLED, index); }

@@ -72,13 +72,6 @@ BOOL CListCtrl::SetItemState(int index, UINT state, UINT mask)
     return Ask(LVM_SETITEMSTATE, index, reinterpret_cast<LPARAM>(&item));
 }
 
-int CListCtrl::GetNextSelectedItem(POSITION& position) const
-{
-    int index = static_cast<int>(reinterpret_cast<INT_PTR>(position)) - 1;
-    position = reinterpret_cast<POSITION>(static_cast<INT_PTR>(GetNextItem(index, LVNI_SELECTED) + 1));
-    return index;
-}
-
 int CListCtrl::HitTest(CPoint point, UINT* flags) const
 {
     LVHITTESTINFO info { .pt = point };

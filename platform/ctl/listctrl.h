@@ -92,7 +92,6 @@ constexpr UINT LVM_SETCOLUMNWIDTH = 0x101E;
 constexpr UINT LVM_GETHEADER = 0x101F;
 constexpr UINT LVM_GETTEXTCOLOR = 0x1023;
 constexpr UINT LVM_SETTEXTCOLOR = 0x1024;
-constexpr UINT LVM_SETTEXTBKCOLOR = 0x1026;
 constexpr UINT LVM_GETTOPINDEX = 0x1027;
 constexpr UINT LVM_GETCOUNTPERPAGE = 0x1028;
 constexpr UINT LVM_UPDATE = 0x102A;
@@ -107,7 +106,6 @@ constexpr UINT LVM_SETEXTENDEDLISTVIEWSTYLE = 0x1036;
 constexpr UINT LVM_GETEXTENDEDLISTVIEWSTYLE = 0x1037;
 constexpr UINT LVM_GETSUBITEMRECT = 0x1038;
 constexpr UINT LVM_SUBITEMHITTEST = 0x1039;
-constexpr UINT LVM_GETSELECTIONMARK = 0x1042;
 constexpr UINT LVM_SETSELECTIONMARK = 0x1043;
 
 constexpr UINT LVN_ITEMCHANGING = -100; // a result other than 0 refuses
@@ -245,7 +243,6 @@ public:
     BOOL DeleteAllItems() { return Ask(LVM_DELETEALLITEMS); }
     int GetItemCount() const { return Ask(LVM_GETITEMCOUNT); }
     BOOL SetItemCount(int count) { return Ask(LVM_SETITEMCOUNT, count); }
-    BOOL SetItemCountEx(int count, DWORD = 0) { return SetItemCount(count); }
     BOOL GetItem(LVITEM* item) const
     {
         return static_cast<BOOL>(::SendMessage(m_hWnd, LVM_GETITEM, 0, reinterpret_cast<LPARAM>(item)));
@@ -270,14 +267,7 @@ public:
     }
 
     int GetNextItem(int after, int flags) const { return Ask(LVM_GETNEXTITEM, after, flags); }
-    POSITION GetFirstSelectedItemPosition() const
-    {
-        return reinterpret_cast<POSITION>(static_cast<INT_PTR>(GetNextItem(-1, LVNI_SELECTED) + 1));
-    }
-    int GetNextSelectedItem(POSITION& position) const;
     int GetSelectedCount() const { return Ask(LVM_GETSELECTEDCOUNT); }
-    int GetSelectionMark() const { return Ask(LVM_GETSELECTIONMARK); }
-    int SetSelectionMark(int index) { return Ask(LVM_SETSELECTIONMARK, 0, index); }
     int FindItem(const LVFINDINFO* info, int after = -1) const
     {
         return Ask(LVM_FINDITEM, after, reinterpret_cast<LPARAM>(info));
@@ -317,7 +307,6 @@ public:
     BOOL SetBkColor(COLORREF colour) { return Ask(LVM_SETBKCOLOR, 0, static_cast<LPARAM>(colour)); }
     COLORREF GetTextColor() const { return static_cast<COLORREF>(Ask(LVM_GETTEXTCOLOR)); }
     BOOL SetTextColor(COLORREF colour) { return Ask(LVM_SETTEXTCOLOR, 0, static_cast<LPARAM>(colour)); }
-    BOOL SetTextBkColor(COLORREF colour) { return Ask(LVM_SETTEXTBKCOLOR, 0, static_cast<LPARAM>(colour)); }
 
     // Called for LVS_OWNERDRAWFIXED lists whose parent does not draw them.
     virtual void DrawItem(DRAWITEMSTRUCT*) { }

@@ -163,8 +163,6 @@ LRESULT ListControlBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPA
         return static_cast<LRESULT>(m_textColour == CLR_DEFAULT ? theme::Text : m_textColour);
     case LVM_SETTEXTCOLOR:
         return exchange(m_textColour);
-    case LVM_SETTEXTBKCOLOR:
-        return exchange(m_textBack);
     case LVM_GETIMAGELIST:
         return index >= 0 && index < 3 ? reinterpret_cast<LRESULT>(m_images[index]) : 0;
     case LVM_SETIMAGELIST:
@@ -220,8 +218,6 @@ LRESULT ListControlBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPA
         return FindRow(index, *reinterpret_cast<const LVFINDINFO*>(lParam));
     case LVM_GETSELECTEDCOUNT:
         return m_selectedCount;
-    case LVM_GETSELECTIONMARK:
-        return m_anchor;
     case LVM_SETSELECTIONMARK:
         return std::exchange(m_anchor, static_cast<int>(lParam));
     case LVM_SORTITEMS:

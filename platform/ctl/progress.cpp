@@ -32,12 +32,8 @@ public:
             return m_position;
         case PBM_SETPOS:
             return SetPosition(value);
-        case PBM_DELTAPOS:
-            return SetPosition(m_position + value);
         case PBM_SETSTEP:
             return std::exchange(m_step, value);
-        case PBM_STEPIT:
-            return SetPosition(m_position + m_step > m_high ? m_low : m_position + m_step);
         case PBM_SETBARCOLOR:
             Redraw();
             return static_cast<LRESULT>(std::exchange(

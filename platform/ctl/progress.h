@@ -8,9 +8,7 @@ constexpr DWORD PBS_MARQUEE = 8;
 
 constexpr UINT PBM_SETRANGE = WM_USER + 1;
 constexpr UINT PBM_SETPOS = WM_USER + 2;
-constexpr UINT PBM_DELTAPOS = WM_USER + 3;
 constexpr UINT PBM_SETSTEP = WM_USER + 4;
-constexpr UINT PBM_STEPIT = WM_USER + 5;
 constexpr UINT PBM_SETRANGE32 = WM_USER + 6;
 constexpr UINT PBM_GETPOS = WM_USER + 8;
 constexpr UINT PBM_SETBARCOLOR = WM_USER + 9;
@@ -27,9 +25,7 @@ public:
     void SetRange32(int low, int high) { SetRange(low, high); }
     int SetPos(int position) { return static_cast<int>(SendMessage(PBM_SETPOS, static_cast<WPARAM>(position))); }
     int GetPos() const { return static_cast<int>(::SendMessage(m_hWnd, PBM_GETPOS)); }
-    int OffsetPos(int by) { return static_cast<int>(SendMessage(PBM_DELTAPOS, static_cast<WPARAM>(by))); }
     int SetStep(int step) { return static_cast<int>(SendMessage(PBM_SETSTEP, static_cast<WPARAM>(step))); }
-    int StepIt() { return static_cast<int>(SendMessage(PBM_STEPIT)); }
     COLORREF SetBarColor(COLORREF colour)
     {
         return static_cast<COLORREF>(SendMessage(PBM_SETBARCOLOR, 0, static_cast<LPARAM>(colour)));

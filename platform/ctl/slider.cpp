@@ -43,9 +43,6 @@ private:
     int m_low = 0;
     int m_high = 100;
     int m_position = 0;
-    int m_page = 0;
-    int m_line = 1;
-    int m_ticks = 1;
     int m_grip = 0;
     bool m_isDragging = false;
 };
@@ -57,7 +54,7 @@ const bool isRegistered
 LRESULT SliderBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 {
     auto value = static_cast<int>(lParam);
-    int page = m_page ? m_page : std::max(1, (m_high - m_low) / 5);
+    int page = std::max(1, (m_high - m_low) / 5);
     switch (message) {
     case WM_GETDLGCODE:
         return DLGC_WANTARROWS;
@@ -97,10 +94,10 @@ LRESULT SliderBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             int position;
             int code;
         } moves[] = {
-            { VK_LEFT, m_position - m_line, SB_LINEUP },
-            { VK_UP, m_position - m_line, SB_LINEUP },
-            { VK_RIGHT, m_position + m_line, SB_LINEDOWN },
-            { VK_DOWN, m_position + m_line, SB_LINEDOWN },
+            { VK_LEFT, m_position - 1, SB_LINEUP },
+            { VK_UP, m_position - 1, SB_LINEUP },
+            { VK_RIGHT, m_position + 1, SB_LINEDOWN },
+            { VK_DOWN, m_position + 1, SB_LINEDOWN },
             { VK_PRIOR, m_position - page, SB_PAGEUP },
             { VK_NEXT, m_position + page, SB_PAGEDOWN },
             { VK_HOME, m_low, SB_TOP },
@@ -117,17 +114,13 @@ LRESULT SliderBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_MOUSEWHEEL:
         if (::GetFocus() != m_window)
             break;
-        MoveTo(m_position + (static_cast<short>(HIWORD(wParam)) > 0 ? -m_line : m_line), SB_THUMBTRACK);
+        MoveTo(m_position + (static_cast<short>(HIWORD(wParam)) > 0 ? -1 : 1), SB_THUMBTRACK);
         return 0;
     case TBM_GETPOS:
         return m_position;
     case TBM_SETPOS:
         SetPosition(value);
         return 0;
-    case TBM_GETRANGEMIN:
-        return m_low;
-    case TBM_GETRANGEMAX:
-        return m_high;
     case TBM_SETRANGE:
         m_low = GET_X_LPARAM(lParam);
         m_high = GET_Y_LPARAM(lParam);
@@ -141,18 +134,6 @@ LRESULT SliderBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         m_high = value;
         SetPosition(m_position);
         return 0;
-    case TBM_SETTICFREQ:
-        m_ticks = std::max(1, static_cast<int>(wParam));
-        Redraw();
-        return 0;
-    case TBM_SETPAGESIZE:
-        return std::exchange(m_page, value);
-    case TBM_GETPAGESIZE:
-        return page;
-    case TBM_SETLINESIZE:
-        return std::exchange(m_line, value);
-    case TBM_GETLINESIZE:
-        return m_line;
     }
     return StandardControl::Handle(message, wParam, lParam);
 }
@@ -216,7 +197,7 @@ void SliderBehaviour::Paint(CDC& dc, const CRect&)
     if (Style() & TBS_AUTOTICKS && !(Style() & TBS_NOTICKS) && m_high > m_low) {
         // Not closer than the eye can tell apart.
         constexpr int LeastGap = 4;
-        auto step = std::max<std::int64_t>(m_ticks, (static_cast<std::int64_t>(m_high) - m_low) * LeastGap / GetRoom());
+        auto step = std::max<std::int64_t>(1, (static_cast<std::int64_t>(m_high) - m_low) * LeastGap / GetRoom());
         for (std::int64_t value = m_low; value <= m_high; value += step) {
             int at = ThumbLength / 2 + static_cast<int>(GetRoom() * (value - m_low) / (m_high - m_low));
             IsVertical() ? dc.FillSolidRect(rect.right - 3, at, 3, 1, theme::Border)

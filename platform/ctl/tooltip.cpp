@@ -58,13 +58,6 @@ void CToolTipCtrl::UpdateTipText(const char* text, CWnd* window, UINT_PTR id)
     SendMessage(TTM_UPDATETIPTEXT, 0, reinterpret_cast<LPARAM>(&tool));
 }
 
-void CToolTipCtrl::SetToolRect(CWnd* window, UINT_PTR id, const RECT* rect)
-{
-    auto tool = Name(window, id);
-    tool.rect = *rect;
-    SendMessage(TTM_NEWTOOLRECT, 0, reinterpret_cast<LPARAM>(&tool));
-}
-
 namespace {
 
 constexpr UINT_PTR ShowTimer = 1;
@@ -206,12 +199,6 @@ LRESULT ToolTipBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return std::exchange(m_maximumWidth, static_cast<int>(lParam));
     case TTM_GETMAXTIPWIDTH:
         return m_maximumWidth;
-    case TTM_SETTIPBKCOLOR:
-        m_back = static_cast<COLORREF>(wParam);
-        return 0;
-    case TTM_SETTIPTEXTCOLOR:
-        m_text = static_cast<COLORREF>(wParam);
-        return 0;
     case TTM_POP:
         Hide();
         return 0;

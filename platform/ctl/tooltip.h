@@ -25,8 +25,6 @@ constexpr UINT TTM_UPDATETIPTEXT = WM_USER + 12;
 constexpr UINT TTM_GETTOOLCOUNT = WM_USER + 13;
 constexpr UINT TTM_TRACKACTIVATE = WM_USER + 17;
 constexpr UINT TTM_TRACKPOSITION = WM_USER + 18;
-constexpr UINT TTM_SETTIPBKCOLOR = WM_USER + 19;
-constexpr UINT TTM_SETTIPTEXTCOLOR = WM_USER + 20;
 constexpr UINT TTM_GETDELAYTIME = WM_USER + 21;
 constexpr UINT TTM_SETMAXTIPWIDTH = WM_USER + 24;
 constexpr UINT TTM_GETMAXTIPWIDTH = WM_USER + 25;
@@ -67,7 +65,6 @@ public:
     BOOL AddTool(CWnd* window, const char* text = LPSTR_TEXTCALLBACK, const RECT* rect = nullptr, UINT_PTR id = 0);
     void DelTool(CWnd* window, UINT_PTR id = 0);
     void UpdateTipText(const char* text, CWnd* window, UINT_PTR id = 0);
-    void SetToolRect(CWnd* window, UINT_PTR id, const RECT* rect);
     int GetToolCount() const { return static_cast<int>(::SendMessage(m_hWnd, TTM_GETTOOLCOUNT)); }
     void RelayEvent(MSG* message) { SendMessage(TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(message)); }
     void Activate(BOOL active) { SendMessage(TTM_ACTIVATE, static_cast<WPARAM>(active)); }
@@ -77,8 +74,6 @@ public:
     void SetDelayTime(DWORD which, int milliseconds) { SendMessage(TTM_SETDELAYTIME, which, milliseconds); }
     // Allows line breaks; -1: one line.
     int SetMaxTipWidth(int width) { return static_cast<int>(SendMessage(TTM_SETMAXTIPWIDTH, 0, width)); }
-    void SetTipBkColor(COLORREF colour) { SendMessage(TTM_SETTIPBKCOLOR, colour); }
-    void SetTipTextColor(COLORREF colour) { SendMessage(TTM_SETTIPTEXTCOLOR, colour); }
 };
 
 // The tip of all windows that asked for it with EnableToolTips; it asks their OnToolHitTest.

@@ -63,16 +63,6 @@ BOOL CTreeCtrl::SetItemData(HTREEITEM item, DWORD_PTR data)
     return SetItem(&change);
 }
 
-BOOL CTreeCtrl::GetItemImage(HTREEITEM item, int& image, int& selectedImage) const
-{
-    TVITEM answer { .mask = TVIF_IMAGE | TVIF_SELECTEDIMAGE, .hItem = item };
-    if (!GetItem(&answer))
-        return FALSE;
-    image = answer.iImage;
-    selectedImage = answer.iSelectedImage;
-    return TRUE;
-}
-
 BOOL CTreeCtrl::SetItemImage(HTREEITEM item, int image, int selectedImage)
 {
     TVITEM change {

@@ -41,7 +41,6 @@ constexpr UINT TVGN_NEXT = 1;
 constexpr UINT TVGN_PREVIOUS = 2;
 constexpr UINT TVGN_PARENT = 3;
 constexpr UINT TVGN_CHILD = 4;
-constexpr UINT TVGN_FIRSTVISIBLE = 5;
 constexpr UINT TVGN_NEXTVISIBLE = 6;
 constexpr UINT TVGN_PREVIOUSVISIBLE = 7;
 constexpr UINT TVGN_DROPHILITE = 8;
@@ -177,16 +176,11 @@ public:
     HTREEITEM GetPrevSiblingItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PREVIOUS); }
     HTREEITEM GetParentItem(HTREEITEM item) const { return GetNextItem(item, TVGN_PARENT); }
     HTREEITEM GetSelectedItem() const { return GetNextItem(nullptr, TVGN_CARET); }
-    HTREEITEM GetFirstVisibleItem() const { return GetNextItem(nullptr, TVGN_FIRSTVISIBLE); }
     BOOL ItemHasChildren(HTREEITEM item) const { return GetChildItem(item) != nullptr; }
 
     BOOL SelectItem(HTREEITEM item)
     {
         return static_cast<BOOL>(SendMessage(TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(item)));
-    }
-    BOOL SelectDropTarget(HTREEITEM item)
-    {
-        return static_cast<BOOL>(SendMessage(TVM_SELECTITEM, TVGN_DROPHILITE, reinterpret_cast<LPARAM>(item)));
     }
     BOOL Expand(HTREEITEM item, UINT action)
     {
@@ -219,7 +213,6 @@ public:
     BOOL SetItemText(HTREEITEM item, const char* text);
     DWORD_PTR GetItemData(HTREEITEM item) const;
     BOOL SetItemData(HTREEITEM item, DWORD_PTR data);
-    BOOL GetItemImage(HTREEITEM item, int& image, int& selectedImage) const;
     BOOL SetItemImage(HTREEITEM item, int image, int selectedImage);
     UINT GetItemState(HTREEITEM item, UINT mask) const;
     BOOL SetItemState(HTREEITEM item, UINT state, UINT mask);

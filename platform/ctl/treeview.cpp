@@ -362,8 +362,6 @@ TreeBehaviour::Item* TreeBehaviour::GetRelative(UINT relation, Item* item)
         return m_selected;
     case TVGN_DROPHILITE:
         return m_dropTarget;
-    case TVGN_FIRSTVISIBLE:
-        return rowAt(m_top);
     case TVGN_CHILD:
         return firstChild(IsRoot(item) ? m_root : *item);
     }

@@ -45,7 +45,6 @@ public:
     CString GetFileExt() const;
     CString GetFolderPath() const;
     POSITION GetStartPosition() const;
-    CString GetNextPathName(POSITION& position) const;
 
 protected:
     BOOL OnInitDialog() override;

@@ -231,8 +231,3 @@ void CDialog::GotoDlgCtrl(CWnd* control)
     if (control)
         FocusDialogControl(this, control);
 }
-
-void CDialog::MapDialogRect(RECT* rect) const
-{
-    *rect = CRect(m_units.X(rect->left), m_units.Y(rect->top), m_units.X(rect->right), m_units.Y(rect->bottom));
-}

@@ -35,9 +35,7 @@ public:
     void NextDlgCtrl() const;
     void PrevDlgCtrl() const;
     void GotoDlgCtrl(CWnd* control);
-    void MapDialogRect(RECT* rect) const; // from dialog units to pixels
     void SetDefID(UINT id) { SendMessage(DM_SETDEFID, id); }
-    DWORD GetDefID() const { return static_cast<DWORD>(::SendMessage(m_hWnd, DM_GETDEFID)); }
     UINT GetTemplateId() const { return m_templateId; }
 
     BOOL PreTranslateMessage(MSG* message) override;

@@ -471,13 +471,6 @@ POSITION CFileDialog::GetStartPosition() const
     return reinterpret_cast<POSITION>(static_cast<INT_PTR>(!m_state->chosen.empty()));
 }
 
-CString CFileDialog::GetNextPathName(POSITION& position) const
-{
-    auto index = reinterpret_cast<INT_PTR>(position);
-    position = reinterpret_cast<POSITION>(index < std::ssize(m_state->chosen) ? index + 1 : 0);
-    return m_state->chosen.at(static_cast<std::size_t>(index) - 1).string();
-}
-
 void CFileDialog::ChooseFolders()
 {
     m_state->wantsFolder = true;

@@ -503,12 +503,6 @@ BOOL CPropertySheet::PressButton(int button)
     return static_cast<BOOL>(SendMessage(PSM_PRESSBUTTON, static_cast<WPARAM>(button)));
 }
 
-void CPropertySheet::SetFinishText(const char* text)
-{
-    ShowWizardButtons(PSWIZB_FINISH);
-    SetDlgItemText(ID_WIZFINISH, text);
-}
-
 void CPropertySheet::SetTitle(const char* text)
 {
     m_caption = text;

@@ -101,7 +101,6 @@ public:
     BOOL PressButton(int button);
     void SetWizardButtons(DWORD flags) { PostMessage(PSM_SETWIZBUTTONS, 0, static_cast<LPARAM>(flags)); }
     void SetWizardMode() { m_psh.dwFlags |= PSH_WIZARD; }
-    void SetFinishText(const char* text);
     void SetTitle(const char* text);
     BOOL IsWizard() const { return (m_psh.dwFlags & PSH_WIZARD) != 0; }
     // Where the pages stand, in client coordinates.

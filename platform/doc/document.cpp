@@ -85,15 +85,6 @@ CView* CDocument::GetNextView(POSITION& position) const
     return NextOf(m_views, position);
 }
 
-void CDocument::UpdateAllViews(CView* sender, LPARAM hint, CObject* object)
-{
-    for (auto* view : std::vector(m_views)) {
-        bool isStillThere = std::find(m_views.begin(), m_views.end(), view) != m_views.end();
-        if (view != sender && isStillThere)
-            view->OnUpdate(sender, hint, object);
-    }
-}
-
 std::vector<CFrameWnd*> CDocument::GetFrames() const
 {
     std::vector<CFrameWnd*> frames;
@@ -296,15 +287,6 @@ void CDocTemplate::CloseAllDocuments(BOOL)
 }
 
 // ---- CDocManager ------------------------------------------------------------------------------------------------
-
-POSITION CDocManager::GetFirstDocTemplatePosition() const
-{
-    return FirstOf(m_templates);
-}
-CDocTemplate* CDocManager::GetNextDocTemplate(POSITION& position) const
-{
-    return NextOf(m_templates, position).get();
-}
 
 BOOL CDocManager::SaveAllModified()
 {

@@ -19,7 +19,6 @@ public:
     virtual void SetTitle(const char* title);
     const CString& GetPathName() const { return m_strPathName; }
     virtual void SetPathName(const char* path, BOOL addToRecent = TRUE);
-    CDocTemplate* GetDocTemplate() const { return m_pDocTemplate; }
     virtual BOOL IsModified() { return m_bModified; }
     virtual void SetModifiedFlag(BOOL modified = TRUE) { m_bModified = modified; }
 
@@ -27,7 +26,6 @@ public:
     void RemoveView(CView* view);
     virtual POSITION GetFirstViewPosition() const;
     virtual CView* GetNextView(POSITION& position) const;
-    void UpdateAllViews(CView* sender, LPARAM hint = 0, CObject* object = nullptr);
     int GetFrameCount() const;
     void UpdateFrameCounts();
 
@@ -81,7 +79,6 @@ public:
 
     void SetMainFrame(CMDIFrameWnd* frame) { m_pMainFrame = frame; }
     CMDIFrameWnd* GetMainFrame() const { return m_pMainFrame; }
-    UINT GetResourceId() const { return m_nIDResource; }
 
     // A null path: a new document. Null when it fails; nothing is left behind then.
     virtual CDocument* OpenDocumentFile(const char* path, BOOL makeVisible = TRUE);
@@ -121,8 +118,6 @@ public:
     DECLARE_DYNAMIC(CDocManager)
 
     void AddDocTemplate(CDocTemplate* docTemplate) { m_templates.emplace_back(docTemplate); }
-    POSITION GetFirstDocTemplatePosition() const;
-    CDocTemplate* GetNextDocTemplate(POSITION& position) const;
     BOOL SaveAllModified();
     void CloseAllDocuments(BOOL endSession);
     int GetOpenDocumentCount() const;

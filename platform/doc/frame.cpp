@@ -366,13 +366,6 @@ void CFrameWnd::RepositionBars(CRect* freeArea)
 
 // ---- Bars -------------------------------------------------------------------------------------------------------
 
-CControlBar* CFrameWnd::GetControlBar(UINT id) const
-{
-    auto found = std::find_if(m_listControlBars.begin(), m_listControlBars.end(),
-        [&](auto* bar) { return static_cast<UINT>(bar->GetDlgCtrlID()) == id; });
-    return found == m_listControlBars.end() ? nullptr : *found;
-}
-
 void CFrameWnd::ShowControlBar(CControlBar* bar, BOOL show, BOOL delay)
 {
     auto* floating = bar->GetFloatingFrame();

@@ -80,7 +80,6 @@ public:
     void AddControlBar(CControlBar* bar) { m_listControlBars.push_back(bar); }
     void RemoveControlBar(CControlBar* bar) { std::erase(m_listControlBars, bar); }
     const std::vector<CControlBar*>& GetControlBars() const { return m_listControlBars; }
-    CControlBar* GetControlBar(UINT id) const;
     void ShowControlBar(CControlBar* bar, BOOL show, BOOL delay);
     void EnableDocking(DWORD sides) { m_dockingSides = sides; }
     // `side`: AFX_IDW_DOCKBAR_*; 0: where it was.

@@ -12,8 +12,6 @@ public:
 
     void MDIActivate(CWnd* child);
     CMDIChildWnd* MDIGetActive(BOOL* maximized = nullptr) const;
-    void MDINext() { Step(1); }
-    void MDIPrev() { Step(-1); }
     CWnd* GetClientWindow() const { return CWnd::FromHandle(m_hWndMDIClient); }
 
     CFrameWnd* GetActiveFrame() override;
@@ -43,7 +41,6 @@ public:
     BOOL LoadFrame(UINT id, DWORD style, CWnd* parent, CCreateContext* context = nullptr) override;
     CMDIFrameWnd* GetMDIFrame() const;
     void MDIActivate() { GetMDIFrame()->MDIActivate(this); }
-    void MDIDestroy() { DestroyWindow(); }
     void ActivateFrame(int showCommand = -1) override;
     void OnUpdateFrameTitle(BOOL addToTitle) override;
 

@@ -188,8 +188,8 @@ CString GetJobName(const CDocument* document)
 
 BOOL CView::DoPreparePrinting(CPrintInfo* info)
 {
-    if (info->m_bPreview || info->m_bDirect)
-        return info->m_bPreview || info->m_pPD->GetDefaults();
+    if (info->m_bPreview)
+        return TRUE;
     info->m_pPD->m_documentName = GetJobName(m_pDocument);
     auto* app = AfxGetApp();
     return (app ? app->DoPrintDialog(info->m_pPD.get()) : info->m_pPD->DoModal()) == IDOK;
@@ -238,16 +238,8 @@ BOOL CView::PrintPages(CPrintInfo& info)
 void CView::OnFilePrint()
 {
     CPrintInfo info;
-    info.m_bDirect = m_printsDirectly;
     if (OnPreparePrinting(&info) && !PrintPages(info))
         AfxMessageBox(CString(FailedText), MB_OK | MB_ICONEXCLAMATION);
-}
-
-void CView::OnFilePrintDirect()
-{
-    m_printsDirectly = true;
-    OnFilePrint();
-    m_printsDirectly = false;
 }
 
 BOOL CView::DoPrintPreview(UINT toolBarId, CView* printed, CRuntimeClass* previewClass, CPrintPreviewState* state)

@@ -48,10 +48,8 @@ public:
 
     INT_PTR DoModal() override;
     BOOL GetDefaults(); // FALSE when there is no printer
-    BOOL PrintAll() const { return !PrintRange() && !PrintSelection(); }
     BOOL PrintRange() const { return (m_pd.Flags & PD_PAGENUMS) != 0; }
     BOOL PrintSelection() const { return (m_pd.Flags & PD_SELECTION) != 0; }
-    int GetCopies() const { return m_printer.copies; }
 
 protected:
     BOOL OnInitDialog() override;
@@ -72,14 +70,12 @@ struct CPrintInfo {
 
     std::unique_ptr<CPrintDialog> m_pPD;
     BOOL m_bPreview = FALSE;
-    BOOL m_bDirect = FALSE; // without the dialog
     BOOL m_bContinuePrinting = TRUE; // OnPrepareDC clears it behind the last page
     UINT m_nCurPage = 1;
     UINT m_nNumPreviewPages = 1;
     void* m_lpUserData = nullptr;
     CRect m_rectDraw; // the printable part of the page
 
-    void SetMinPage(UINT page) { m_pPD->m_pd.nMinPage = static_cast<int>(page); }
     void SetMaxPage(UINT page) { m_pPD->m_pd.nMaxPage = static_cast<int>(page); }
     UINT GetMinPage() const { return static_cast<UINT>(m_pPD->m_pd.nMinPage); }
     UINT GetMaxPage() const { return static_cast<UINT>(m_pPD->m_pd.nMaxPage); }
@@ -110,7 +106,6 @@ public:
     // Ends the preview that the frame shows, when given only that of `printed`; false when there is none.
     static bool CloseIn(CFrameWnd* frame, const CView* printed = nullptr);
     CView* GetPrintView() const { return m_pPrintView; }
-    CPrintInfo* GetPrintInfo() { return m_pPreviewInfo.get(); }
     CDialogBar* GetToolBar() { return m_pToolBar.get(); }
 
     UINT GetZoomState() const { return m_nZoomState; }

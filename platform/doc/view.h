@@ -34,7 +34,6 @@ public:
     // Shows the print dialog, unless the preview asks.
     BOOL DoPreparePrinting(CPrintInfo* info);
     void OnFilePrint();
-    void OnFilePrintDirect();
     // The state belongs to the preview when that has begun, else it stays the caller's.
     BOOL DoPrintPreview(UINT toolBarId, CView* printed, CRuntimeClass* previewClass, CPrintPreviewState* state);
 
@@ -54,8 +53,6 @@ protected:
 
 private:
     BOOL PrintPages(CPrintInfo& info);
-
-    bool m_printsDirectly = false;
 
     DECLARE_MESSAGE_MAP()
 };

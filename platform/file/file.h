@@ -78,7 +78,6 @@ public:
     virtual void SetLength(ULONGLONG length);
     virtual void Flush(); // to the disk
     void SeekToBegin() { Seek(0, begin); }
-    ULONGLONG SeekToEnd() { return Seek(0, end); }
 
     CString GetFilePath() const { return m_path; }
     CString GetFileName() const { return ::GetFileName(m_path); }
@@ -171,9 +170,7 @@ public:
     CString GetFileTitle() const { return ::GetFileTitle(Current()); }
     CString GetFilePath() const { return m_folder + "/" + Current(); }
     BOOL IsDirectory() const { return m_status.m_isFolder; }
-    BOOL IsDots() const { return FALSE; } // "." and ".." are left out
     ULONGLONG GetLength() const { return m_status.m_size; }
-    BOOL GetLastWriteTime(CTime& time) const { return time = m_status.m_mtime, TRUE; }
 
 private:
     const CString& Current() const;

@@ -93,14 +93,6 @@ BOOL CDC::TransparentBlt(int x, int y, int width, int height, CDC* source, int s
         { .kind = CopyMode::Mask, .mask = ToPixel(mask) }, false);
 }
 
-BOOL CDC::AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
-    int sourceHeight, BLENDFUNCTION blend)
-{
-    return Copy(m_hDC, { x, y, x + width, y + height }, source,
-        { sourceX, sourceY, sourceX + sourceWidth, sourceY + sourceHeight },
-        { .kind = CopyMode::Blend, .alpha = blend.SourceConstantAlpha }, true);
-}
-
 void CDC::DrawSurface(int x, int y, const Surface& picture)
 {
     if (!m_hDC)

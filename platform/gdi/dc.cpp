@@ -198,34 +198,9 @@ CGdiObject* CDC::SelectStockObject(int index)
     return ObjectOf(SelectObject(GetStockObject(index)));
 }
 
-HGDIOBJ CDC::GetCurrentObject(UINT kind) const
-{
-    if (!m_hDC)
-        return nullptr;
-    auto& state = m_hDC->state;
-    switch (static_cast<GdiObjectData::Kind>(kind)) {
-    case GdiObjectData::Kind::Pen:
-        return state.pen.Get();
-    case GdiObjectData::Kind::Brush:
-        return state.brush.Get();
-    case GdiObjectData::Kind::Font:
-        return state.font.Get();
-    case GdiObjectData::Kind::Bitmap:
-        return state.bitmap.Get();
-    case GdiObjectData::Kind::Region:
-        break;
-    }
-    return nullptr;
-}
-
 CFont* CDC::GetCurrentFont() const
 {
     return m_hDC ? CFont::FromHandle(m_hDC->state.font.Get()) : nullptr;
-}
-
-CBitmap* CDC::GetCurrentBitmap() const
-{
-    return m_hDC ? CBitmap::FromHandle(m_hDC->state.bitmap.Get()) : nullptr;
 }
 
 int CDC::SaveDC()
@@ -283,14 +258,6 @@ int CDC::GetBkMode() const
 int CDC::SetROP2(int mode)
 {
     return Exchange<int>(m_hDC, &DeviceContext::State::drawMode, std::clamp(mode, R2_BLACK, R2_WHITE));
-}
-int CDC::GetROP2() const
-{
-    return m_hDC ? m_hDC->state.drawMode : 0;
-}
-UINT CDC::SetTextAlign(UINT flags)
-{
-    return Exchange<UINT>(m_hDC, &DeviceContext::State::textAlign, flags);
 }
 int CDC::SetStretchBltMode(int mode)
 {

@@ -16,13 +16,6 @@ struct TEXTMETRIC {
     LONG tmWeight = 0;
 };
 
-struct BLENDFUNCTION {
-    BYTE BlendOp = 0;
-    BYTE BlendFlags = 0;
-    BYTE SourceConstantAlpha = 255;
-    BYTE AlphaFormat = 0; // 1: the source's own alpha counts too
-};
-
 class CWnd;
 
 // Draws into a raster surface: a window's, a bitmap's or a printed page's. Coordinates are logical pixels; lines, fills
@@ -60,9 +53,7 @@ public:
     CBitmap* SelectObject(CBitmap* bitmap);
     HGDIOBJ SelectObject(HGDIOBJ object);
     CGdiObject* SelectStockObject(int index);
-    HGDIOBJ GetCurrentObject(UINT kind) const; // OBJ_PEN 1, BRUSH 2, FONT 6, BITMAP 7
     CFont* GetCurrentFont() const;
-    CBitmap* GetCurrentBitmap() const;
     int SaveDC();
     BOOL RestoreDC(int level);
 
@@ -73,8 +64,6 @@ public:
     int SetBkMode(int mode);
     int GetBkMode() const;
     int SetROP2(int mode);
-    int GetROP2() const;
-    UINT SetTextAlign(UINT flags);
     int SetStretchBltMode(int mode);
     CPoint SetBrushOrg(int x, int y);
     int GetDeviceCaps(int index) const;
@@ -100,7 +89,6 @@ public:
     CSize GetTextExtent(const CString& text) const;
     CSize GetTextExtent(const char* text, int length) const;
     BOOL GetTextMetrics(TEXTMETRIC* metrics) const;
-    BOOL GetCharWidth(UINT first, UINT last, int* widths) const;
 
     BOOL BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation);
     BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
@@ -108,8 +96,6 @@ public:
     // Leaves the pixels of the mask colour out.
     BOOL TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
         int sourceHeight, COLORREF mask);
-    BOOL AlphaBlend(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
-        int sourceHeight, BLENDFUNCTION blend);
     BOOL DrawIcon(int x, int y, HICON icon);
     BOOL DrawIcon(POINT point, HICON icon) { return DrawIcon(point.x, point.y, icon); }
     BOOL DrawIconEx(int x, int y, HICON icon, int width, int height);
@@ -126,13 +112,11 @@ public:
     BOOL Polygon(const POINT* points, int count);
     BOOL Rectangle(int left, int top, int right, int bottom);
     BOOL Rectangle(const RECT* rect) { return Rectangle(rect->left, rect->top, rect->right, rect->bottom); }
-    BOOL RoundRect(const RECT* rect, POINT corner);
     BOOL Ellipse(int left, int top, int right, int bottom);
     BOOL Ellipse(const RECT* rect) { return Ellipse(rect->left, rect->top, rect->right, rect->bottom); }
     BOOL Arc(const RECT* rect, POINT start, POINT end);
     BOOL Pie(const RECT* rect, POINT start, POINT end);
     BOOL Chord(const RECT* rect, POINT start, POINT end);
-    BOOL FillRgn(CRgn* region, CBrush* brush);
 
     int GetClipBox(RECT* box) const;
     int SelectClipRgn(CRgn* region);

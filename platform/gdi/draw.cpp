@@ -525,16 +525,6 @@ BOOL CDC::Rectangle(int left, int top, int right, int bottom)
     return TRUE;
 }
 
-BOOL CDC::RoundRect(const RECT* rect, POINT corner)
-{
-    if (!m_hDC || !rect || CRect(*rect).IsRectEmpty())
-        return FALSE;
-    CRect pixels = m_hDC->ToPixels(*rect);
-    SIZE size { corner.x * m_hDC->Unit() / m_hDC->Scale(), corner.y * m_hDC->Unit() / m_hDC->Scale() };
-    DrawCurve(*m_hDC, pixels, RoundRectPath(PenFrame(*m_hDC, pixels), size), true);
-    return TRUE;
-}
-
 BOOL CDC::Ellipse(int left, int top, int right, int bottom)
 {
     CRect rect { left, top, right, bottom };
@@ -556,13 +546,4 @@ BOOL CDC::Pie(const RECT* rect, POINT start, POINT end)
 BOOL CDC::Chord(const RECT* rect, POINT start, POINT end)
 {
     return DrawArc(m_hDC, rect, start, end, ArcKind::Chord);
-}
-
-BOOL CDC::FillRgn(CRgn* region, CBrush* brush)
-{
-    if (!m_hDC || !region || !brush)
-        return FALSE;
-    for (auto& rect : region->GetRects())
-        FillRect(&rect, brush);
-    return TRUE;
 }

@@ -183,15 +183,6 @@ CSize CImageList::GetImageSize() const
     return m_hImageList ? m_hImageList->cell : CSize();
 }
 
-BOOL CImageList::GetImageInfo(int index, IMAGEINFO* info) const
-{
-    if (!m_hImageList || !m_hImageList->Has(index) || !info)
-        return FALSE;
-    CSize cell = m_hImageList->cell;
-    info->rcImage = { index * cell.cx, 0, (index + 1) * cell.cx, cell.cy };
-    return TRUE;
-}
-
 BOOL CImageList::Draw(CDC* dc, int index, POINT at, UINT style)
 {
     HDC context = dc ? dc->GetSafeHdc() : nullptr;

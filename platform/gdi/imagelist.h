@@ -4,10 +4,6 @@
 
 #include <vector>
 
-struct IMAGEINFO {
-    RECT rcImage; // in the strip of all images
-};
-
 // Pictures of one size, cut from strips. A strip that does not exist gives an empty list.
 class CImageList : public CObject {
 public:
@@ -34,7 +30,6 @@ public:
     BOOL Remove(int index); // -1: all
     int GetImageCount() const;
     CSize GetImageSize() const;
-    BOOL GetImageInfo(int index, IMAGEINFO* info) const;
 
     // ILD_BLEND50 mixes in the selection colour.
     BOOL Draw(CDC* dc, int index, POINT at, UINT style);

@@ -127,16 +127,6 @@ BOOL CBrush::CreateHalftoneBrush()
     return Attach(new BrushData(BrushData::Fill::Halftone));
 }
 
-BOOL CBrush::CreatePatternBrush(CBitmap* bitmap)
-{
-    auto* picture = bitmap ? BitmapOf(bitmap->GetSafeHandle()) : nullptr;
-    if (!picture)
-        return FALSE;
-    auto brush = std::make_unique<BrushData>(BrushData::Fill::Pattern);
-    brush->pattern = std::make_shared<Surface>(*picture->surface);
-    return Attach(brush.release());
-}
-
 // ---- Fonts -------------------------------------------------------------------------------------------------------
 
 CFont::CFont(const char* face, int height, int weight)
@@ -353,25 +343,6 @@ int CRgn::CombineRgn(const CRgn* a, const CRgn* b, int mode)
     return kind;
 }
 
-int CRgn::CopyRgn(const CRgn* source)
-{
-    return CombineRgn(source, nullptr, RGN_COPY);
-}
-
-void CRgn::SetRectRgn(int left, int top, int right, int bottom)
-{
-    CreateRectRgn(left, top, right, bottom);
-}
-
-int CRgn::OffsetRgn(int dx, int dy)
-{
-    auto* data = RegionOf(m_hObject);
-    if (!data)
-        return ERRORREGION;
-    data->region.Offset(dx, dy);
-    return KindOfRegion(data->region);
-}
-
 int CRgn::GetRgnBox(RECT* box) const
 {
     auto* data = RegionOf(m_hObject);
@@ -385,12 +356,6 @@ BOOL CRgn::PtInRegion(int x, int y) const
 {
     auto* data = RegionOf(m_hObject);
     return data && data->region.Contains({ x, y });
-}
-
-BOOL CRgn::RectInRegion(const RECT* rect) const
-{
-    auto* data = RegionOf(m_hObject);
-    return data && data->region.Intersects(*rect);
 }
 
 const std::vector<CRect>& CRgn::GetRects() const

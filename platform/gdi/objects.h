@@ -93,7 +93,6 @@ public:
     BOOL CreateSolidBrush(COLORREF colour);
     // Every second pixel, as trackers invert it.
     BOOL CreateHalftoneBrush();
-    BOOL CreatePatternBrush(class CBitmap* bitmap);
     operator HBRUSH() const { return GetSafeHandle(); }
     static CBrush* FromHandle(HBRUSH object) { return static_cast<CBrush*>(ObjectOfKind(object, 2)); }
 };
@@ -140,21 +139,13 @@ public:
     DECLARE_DYNAMIC(CRgn)
 
     BOOL CreateRectRgn(int left, int top, int right, int bottom);
-    BOOL CreateRectRgnIndirect(const RECT* rect)
-    {
-        return CreateRectRgn(rect->left, rect->top, rect->right, rect->bottom);
-    }
     BOOL CreateEllipticRgn(int left, int top, int right, int bottom);
     BOOL CreateRoundRectRgn(int left, int top, int right, int bottom, int cornerWidth, int cornerHeight);
     BOOL CreatePolygonRgn(const POINT* points, int count, int mode);
     int CombineRgn(const CRgn* a, const CRgn* b, int mode);
-    int CopyRgn(const CRgn* source);
-    void SetRectRgn(int left, int top, int right, int bottom);
-    int OffsetRgn(int dx, int dy);
     int GetRgnBox(RECT* box) const;
     BOOL PtInRegion(int x, int y) const;
     BOOL PtInRegion(POINT point) const { return PtInRegion(point.x, point.y); }
-    BOOL RectInRegion(const RECT* rect) const;
     // Disjoint rectangles, top to bottom.
     const std::vector<CRect>& GetRects() const;
     BOOL SetRegion(Region region);

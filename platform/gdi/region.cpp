@@ -105,11 +105,6 @@ bool Region::Contains(POINT point) const
     return std::ranges::any_of(m_rects, [&](auto& rect) { return rect.PtInRect(point); });
 }
 
-bool Region::Intersects(const RECT& rect) const
-{
-    return std::ranges::any_of(m_rects, [&](auto& own) { return !(own & rect).IsRectEmpty(); });
-}
-
 void Region::Offset(int dx, int dy)
 {
     for (auto& rect : m_rects)

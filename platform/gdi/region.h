@@ -18,7 +18,6 @@ public:
     bool IsEmpty() const { return m_rects.empty(); }
     CRect Bounds() const;
     bool Contains(POINT point) const;
-    bool Intersects(const RECT& rect) const;
     void Offset(int dx, int dy);
 
     Region operator|(const Region& other) const

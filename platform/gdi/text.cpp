@@ -261,15 +261,3 @@ BOOL CDC::GetTextMetrics(TEXTMETRIC* metrics) const
     metrics->tmWeight = font.font.lfWeight ? font.font.lfWeight : FW_NORMAL;
     return TRUE;
 }
-
-BOOL CDC::GetCharWidth(UINT first, UINT last, int* widths) const
-{
-    if (!m_hDC || !widths)
-        return FALSE;
-    for (UINT character = first; character <= last; ++character) {
-        std::string text;
-        AppendCharacter(text, character);
-        *widths++ = m_hDC->state.font->Face().Measure(text);
-    }
-    return TRUE;
-}

@@ -60,7 +60,6 @@ public:
     void LockShared();
     void UnlockShared();
     void LockExclusive();
-    void UnlockExclusive() { Unlock(); }
 
 private:
     std::mutex m_readersLock;

@@ -25,12 +25,3 @@ int CMonitor::FindNearest(const CRect& rect) const
     }
     return best;
 }
-
-CRect CMonitor::MoveInside(CRect rect) const
-{
-    auto work = GetWorkArea(rect);
-    CSize size(std::min(rect.Width(), work.Width()), std::min(rect.Height(), work.Height()));
-    auto left = std::clamp<int>(rect.left, work.left, work.right - size.cx);
-    auto top = std::clamp<int>(rect.top, work.top, work.bottom - size.cy);
-    return { CPoint(left, top), size };
-}

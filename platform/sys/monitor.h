@@ -13,8 +13,6 @@ public:
     // The one that holds most of the rectangle, else the nearest.
     int FindNearest(const CRect& rect) const;
     CRect GetWorkArea(const CRect& rect) const { return GetAt(FindNearest(rect)).workArea; }
-    // Moves a rectangle so that it lies on a screen, shrinking it when it must.
-    CRect MoveInside(CRect rect) const;
 
 private:
     std::vector<Display::Monitor> m_monitors;

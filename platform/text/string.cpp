@@ -171,12 +171,6 @@ char* CString::GetBuffer(int minimumLength)
     return m_text.data();
 }
 
-char* CString::GetBufferSetLength(int length)
-{
-    m_text.resize(static_cast<std::size_t>(std::max(length, 0)));
-    return m_text.data();
-}
-
 void CString::ReleaseBuffer(int length)
 {
     auto end = length < 0 ? std::strlen(m_text.c_str()) : static_cast<std::size_t>(length);

@@ -50,7 +50,6 @@ public:
     CString& operator+=(const char* text) { return m_text += text ? text : "", *this; }
     CString& operator+=(char character) { return m_text += character, *this; }
     void Append(std::string_view text) { m_text += text; }
-    void AppendChar(char character) { m_text += character; }
 
     // Ordered by bytes; NoCase folds ASCII letters only.
     int Compare(std::string_view other) const { return m_text.compare(other); }
@@ -111,7 +110,6 @@ public:
 
     // A buffer of at least that length that the caller fills; ReleaseBuffer takes the text up to its zero.
     char* GetBuffer(int minimumLength = 0);
-    char* GetBufferSetLength(int length);
     void ReleaseBuffer(int length = -1);
 
     friend CString operator+(CString left, const CString& right) { return left += right; }

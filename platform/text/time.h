@@ -45,11 +45,9 @@ public:
     constexpr LONGLONG GetDays() const { return m_seconds / 86400; }
     constexpr LONGLONG GetTotalHours() const { return m_seconds / 3600; }
     constexpr int GetHours() const { return static_cast<int>(m_seconds / 3600 % 24); }
-    constexpr LONGLONG GetTotalMinutes() const { return m_seconds / 60; }
     constexpr int GetMinutes() const { return static_cast<int>(m_seconds / 60 % 60); }
     constexpr LONGLONG GetTotalSeconds() const { return m_seconds; }
     constexpr int GetSeconds() const { return static_cast<int>(m_seconds % 60); }
-    constexpr time_type GetTimeSpan() const { return m_seconds; }
     CString Format(std::string_view format) const; // %D days, %H %M %S with two digits
 
     constexpr CTimeSpan operator+(CTimeSpan other) const { return m_seconds + other.m_seconds; }

@@ -23,11 +23,6 @@ public:
     static void DeleteWhenIdle(CWnd* object);
     static void ForgetObject(CWnd* object);
     static void SetHandle(CWnd* object, HWND window) { object->m_hWnd = window; }
-    static void SetLastOwner(CWnd* object, HWND owner) { object->m_hWndOwner = owner; }
-    static LRESULT CallDefault(CWnd* object, UINT message, WPARAM wParam, LPARAM lParam)
-    {
-        return object->DefWindowProc(message, wParam, lParam);
-    }
     static BOOL Reflect(CWnd* control, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
     {
         return control->OnChildNotify(message, wParam, lParam, result);

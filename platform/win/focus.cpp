@@ -174,10 +174,6 @@ CWnd* CWnd::GetActiveWindow()
 {
     return FromHandle(theActive);
 }
-CWnd* CWnd::GetForegroundWindow()
-{
-    return FromHandle(theActive);
-}
 
 CWnd* CWnd::SetActiveWindow()
 {

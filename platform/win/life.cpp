@@ -345,11 +345,6 @@ BOOL CWnd::SubclassDlgItem(UINT id, CWnd* parent)
     return SubclassWindow(::GetDlgItem(parent->GetSafeHwnd(), static_cast<int>(id)));
 }
 
-HWND CWnd::UnsubclassWindow()
-{
-    return Detach();
-}
-
 CWnd* CWnd::FromHandle(HWND window)
 {
     auto* record = FindRecord(window);

@@ -194,13 +194,6 @@ UINT CMenu::EnableMenuItem(UINT where, UINT flags)
     return old;
 }
 
-BOOL CMenu::CheckMenuRadioItem(UINT first, UINT last, UINT checked, UINT flags)
-{
-    for (auto where = first; where <= last; ++where)
-        CheckMenuItem(where, (flags & MF_BYPOSITION) | (where == checked ? MF_CHECKED : 0));
-    return Find(checked, flags) != nullptr;
-}
-
 BOOL CMenu::SetDefaultItem(UINT where, BOOL byPosition)
 {
     if (!m_hMenu)
@@ -211,15 +204,6 @@ BOOL CMenu::SetDefaultItem(UINT where, BOOL byPosition)
     if (item)
         item->flags |= MF_DEFAULT;
     return item || where == NoItem;
-}
-
-UINT CMenu::GetDefaultItem() const
-{
-    for (auto& item : GetItems()) {
-        if (item.flags & MF_DEFAULT)
-            return item.id;
-    }
-    return NoItem;
 }
 
 UINT CMenu::GetMenuItemCount() const
@@ -254,14 +238,6 @@ CMenu* CMenu::GetSubMenu(int position) const
 {
     auto* item = position < 0 ? nullptr : Find(static_cast<UINT>(position), MF_BYPOSITION);
     return item ? FromHandle(item->subMenu.get()) : nullptr;
-}
-
-BOOL CMenu::SetMenuItemData(UINT where, DWORD_PTR data, BOOL byPosition)
-{
-    auto* item = Find(where, byPosition ? MF_BYPOSITION : MF_BYCOMMAND);
-    if (item)
-        item->data = data;
-    return item != nullptr;
 }
 
 const std::vector<MenuItem>& CMenu::GetItems() const

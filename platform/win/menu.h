@@ -49,17 +49,13 @@ public:
     // The state before; 0xFFFFFFFF when there is no such item.
     UINT CheckMenuItem(UINT where, UINT flags);
     UINT EnableMenuItem(UINT where, UINT flags);
-    BOOL CheckMenuRadioItem(UINT first, UINT last, UINT checked, UINT flags);
     BOOL SetDefaultItem(UINT where, BOOL byPosition = FALSE);
-    BOOL SetMenuDefaultItem(UINT where, BOOL byPosition) { return SetDefaultItem(where, byPosition); }
-    UINT GetDefaultItem() const; // its id, 0xFFFFFFFF: none
 
     UINT GetMenuItemCount() const;
     UINT GetMenuItemID(int position) const; // 0 for a separator, 0xFFFFFFFF for a pop-up and beyond the end
     UINT GetMenuState(UINT where, UINT flags) const;
     int GetMenuString(UINT where, CString& text, UINT flags) const;
     CMenu* GetSubMenu(int position) const;
-    BOOL SetMenuItemData(UINT where, DWORD_PTR data, BOOL byPosition = FALSE);
 
     const std::vector<MenuItem>& GetItems() const;
 

@@ -38,14 +38,6 @@ BOOL CWnd::SetLayeredWindowAttributes(COLORREF, BYTE alpha, DWORD flags)
     return TRUE;
 }
 
-BOOL CWnd::FlashWindow(BOOL invert)
-{
-    auto* record = GetRecord();
-    if (record && invert && record->display)
-        record->display->AskAttention();
-    return GetActiveWindow() == this;
-}
-
 // Window managers do not show it; it is offered where the program draws its caption.
 CMenu* CWnd::GetSystemMenu(BOOL revert) const
 {

@@ -152,7 +152,6 @@ public:
     // Takes over a control that a dialog template made.
     BOOL SubclassWindow(HWND window);
     BOOL SubclassDlgItem(UINT id, CWnd* parent);
-    HWND UnsubclassWindow();
     static CWnd* FromHandle(HWND window);
     static CWnd* FromHandlePermanent(HWND window); // null for the layer's own controls
     HWND GetSafeHwnd() const { return m_hWnd; }
@@ -222,7 +221,6 @@ public:
     CWnd* SetActiveWindow();
     static CWnd* GetActiveWindow();
     BOOL SetForegroundWindow();
-    static CWnd* GetForegroundWindow();
     void BringWindowToTop();
     DWORD GetStyle() const;
     DWORD GetExStyle() const;
@@ -230,7 +228,6 @@ public:
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT flags = 0);
     int GetDlgCtrlID() const;
     int SetDlgCtrlID(int id);
-    BOOL FlashWindow(BOOL invert);
 
     // Tree
     CWnd* GetParent() const;
@@ -262,7 +259,6 @@ public:
     HICON SetIcon(HICON icon, BOOL big);
     HICON GetIcon(BOOL big) const;
     CMenu* GetSystemMenu(BOOL revert) const;
-    void DragAcceptFiles(BOOL accept = TRUE) { }
 
     // Dialog items by id
     void SetDlgItemText(int id, const char* text);
@@ -276,7 +272,6 @@ public:
     LRESULT SendDlgItemMessage(int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
     BOOL UpdateData(BOOL saveAndValidate = TRUE);
     void UpdateDialogControls(CCmdTarget* target, BOOL disableIfNoHandler);
-    BOOL ExecuteDlgInit(const char*) { return TRUE; }
 
     // Scroll bars
     BOOL SetScrollInfo(int bar, SCROLLINFO* info, BOOL redraw = TRUE);

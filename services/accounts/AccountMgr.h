@@ -39,7 +39,6 @@ public:
     void SetPassword(const CString& password); // an empty one changes nothing
     int GetStatus() const { return m_status; }
     void SetStatus(int status) { m_status = status; }
-    CCaItem* GetCaItem() { return &m_certificate; }
 
     BOOL AddAccount(const CString& id, BOOL isHidden, const AccInfo& info);
     void ClearAccounts(); // and their permissions
@@ -80,7 +79,6 @@ public:
     void DeleteFile() const;
     void Clear();
     int GetCheckError() const { return m_checkError; } // a file that fails its check is loaded all the same
-    const CString& GetFileText() const { return m_fileText; }
     // Further user ids from such a file. They are not logged in, and a save would vouch for them.
     bool HasUntrustedUIDs() const { return m_checkError && m_loaded.size() > 1; }
     void DropUntrustedUIDs();

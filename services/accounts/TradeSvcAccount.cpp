@@ -62,10 +62,10 @@ CUserAcc* CTradeSvcAccount::FindAccount(const CString& uid) const
     return found == m_users.end() ? nullptr : found->get();
 }
 
-int CTradeSvcAccount::AddUser(const CString& uid, const CString& dispUid, const CString& dispId)
+int CTradeSvcAccount::AddUser(const CString& uid, const CString& dispUid)
 {
     if (!FindAccount(uid))
-        m_users.push_back(std::make_unique<CUserAcc>(uid, dispUid, dispId));
+        m_users.push_back(std::make_unique<CUserAcc>(uid, dispUid));
     return 1;
 }
 
@@ -104,7 +104,7 @@ int CTradeSvcAccount::SwapUsers(const CString& first, const CString& second)
 
 int CTradeSvcAccount::AddAccount(const AccInfo* account)
 {
-    AddUser(account->uid, account->dispUid, account->dispId);
+    AddUser(account->uid, account->dispUid);
     auto& accounts = FindAccount(account->uid)->m_accounts;
     auto known = std::ranges::find_if(
         accounts, [&](auto& other) { return other.kind == account->kind && HasSameId(other, *account); });
@@ -113,16 +113,6 @@ int CTradeSvcAccount::AddAccount(const AccInfo* account)
     else
         *known = *account;
     return 1;
-}
-
-int CTradeSvcAccount::RemoveAccount(const AccInfo* account)
-{
-    if (auto* user = account ? FindAccount(account->uid) : nullptr) {
-        auto found = std::ranges::find_if(user->m_accounts, [&](auto& other) { return HasSameId(other, *account); });
-        if (found != user->m_accounts.end())
-            user->m_accounts.erase(found);
-    }
-    return account != nullptr;
 }
 
 int CTradeSvcAccount::HasAccount(int kind, const CString& id, BOOL isPrefix) const
@@ -158,13 +148,6 @@ void CTradeSvcAccount::SetPassword(const CString& uid, const CString& password)
         for (auto& account : user->m_accounts)
             CopyFixed(account.password, password);
     }
-}
-
-int CTradeSvcAccount::ClearCAInfo(const CString& uid)
-{
-    if (auto* user = FindAccount(uid))
-        user->m_certificates.clear();
-    return 1;
 }
 
 int CTradeSvcAccount::AddCAInfo(const CString& uid, const GXP_CAINFO& certificate)
@@ -224,7 +207,7 @@ int CTradeSvcAccount::LoadUIDFile()
         return 0;
     for (auto& node : document.GetRoot().GetChildren("Assoc")) {
         if (!node.GetAttribute("UID").IsEmpty() && !node.GetAttribute("DispUID").IsEmpty())
-            AddUser(node.GetAttribute("UID"), node.GetAttribute("DispUID"), node.GetAttribute("DispID"));
+            AddUser(node.GetAttribute("UID"), node.GetAttribute("DispUID"));
     }
     return 1;
 }

@@ -11,17 +11,14 @@
 // One user id of a client.
 class CUserAcc {
 public:
-    CUserAcc(const CString& uid, const CString& dispUid, const CString& dispId)
+    CUserAcc(const CString& uid, const CString& dispUid)
         : m_uid(uid)
         , m_dispUid(dispUid)
-        , m_dispId(dispId)
     {
     }
 
     const CString& GetUID() const { return m_uid; }
     const CString& GetDispUID() const { return m_dispUid; }
-    const CString& GetDispID() const { return m_dispId; }
-    const CString& GetAuthKey() const { return m_authKey; }
     int IsLoggedIn() const { return m_isLoggedIn; }
     const std::vector<AccInfo>& GetAccounts() const { return m_accounts; } // in the order of their arrival
     int GetCAInfoCount() const { return static_cast<int>(m_certificates.size()); }
@@ -32,7 +29,6 @@ private:
 
     CString m_uid;
     CString m_dispUid;
-    CString m_dispId;
     CString m_authKey;
     int m_isLoggedIn = 0;
     std::vector<AccInfo> m_accounts;
@@ -65,19 +61,17 @@ public:
     int GetUserCount() const { return static_cast<int>(m_users.size()); }
     CUserAcc* GetUserAt(int index) const;
     CUserAcc* FindAccount(const CString& uid) const;
-    int AddUser(const CString& uid, const CString& dispUid, const CString& dispId);
+    int AddUser(const CString& uid, const CString& dispUid);
     int RemoveUser(const CString& uid, BOOL removesEntry); // without the flag it stays, empty
     int ClearUsers(BOOL removesEntries);
     int SwapUsers(const CString& first, const CString& second);
 
     int AddAccount(const AccInfo* account); // replaces the same account of its user
-    int RemoveAccount(const AccInfo* account);
     int HasAccount(int kind, const CString& id, BOOL isPrefix) const;
     std::vector<AccInfo> ListAccounts() const; // of all users, also the hidden ones
     const AccInfo* FindAccountRecord(const CString& id) const;
     void SetPassword(const CString& uid, const CString& password);
 
-    int ClearCAInfo(const CString& uid);
     int AddCAInfo(const CString& uid, const GXP_CAINFO& certificate);
     void SetAuthKey(const CString& uid, const CString& key);
     int IsLoggedIn(const CString& uid) const;

@@ -142,7 +142,7 @@ public:
         DataService::Get().SetOptions(options);
         registry.Open(-1);
         config.SetRoot();
-        Services().SetRegConfigs(&registry, nullptr, nullptr);
+        Services().Set(&registry);
         Services().Set(&config);
         Services().Set(&parameters);
         owner = std::make_unique<CQocMgr>();
@@ -155,7 +155,7 @@ public:
         Services().Set(static_cast<CQocMgr*>(nullptr));
         Services().Set(static_cast<CConfig*>(nullptr));
         Services().Set(static_cast<CSysParam*>(nullptr));
-        Services().SetRegConfigs(nullptr, nullptr, nullptr);
+        Services().Set(static_cast<CRegConfig*>(nullptr));
         SetProgramFolder(m_oldFolder);
         DeleteFolder(m_folder);
     }

@@ -21,9 +21,7 @@ public:
     CFont* GetTextFont() const { return GetTextFont(m_first); }
     CFont* GetDigitFont() const { return GetDigitFont(m_first); }
     CFont* GetSecondTextFont() const { return GetTextFont(m_second); }
-    CFont* GetSecondDigitFont() const { return GetDigitFont(m_second); }
     int GetRowHeight(CWnd* window) const { return GetRowHeight(m_first, window); }
-    int GetSecondRowHeight(CWnd* window) const { return GetRowHeight(m_second, window); }
 
 private:
     static CFont* GetTextFont(const Pair& pair);

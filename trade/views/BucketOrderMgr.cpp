@@ -63,12 +63,6 @@ BOOL CBucketTabItem::GetOrders(COrderArray* orders) const
     return TRUE;
 }
 
-void CBucketTabItem::ClearOrders()
-{
-    m_orders.clear();
-    m_absent.clear();
-}
-
 COrder& CBucketTabItem::Append(const COrder& order)
 {
     auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(CopyOf(order)));

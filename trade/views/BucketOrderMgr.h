@@ -23,7 +23,6 @@ enum BucketType : int {
 class CBucketTabItem {
 public:
     BOOL GetOrders(COrderArray* orders) const; // appends them; they stay the bucket's
-    void ClearOrders();
 
     CString Inst;
     int Type = BucketNone;

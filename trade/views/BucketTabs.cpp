@@ -39,15 +39,6 @@ void CBuketTabControl::OnSize(UINT type, int width, int height)
     m_menuButton.MoveWindow(0, 0, MenuButtonWidth, GetStripThickness());
 }
 
-void CBuketTabControl::ShowMenuButton(BOOL show)
-{
-    if (!show == !(m_menuButton.GetStyle() & WS_VISIBLE))
-        return;
-    m_menuButton.ShowWindow(show ? SW_SHOWNA : SW_HIDE);
-    GetPaintManager()->GetHeaderMargin().left += show ? MenuButtonWidth : -MenuButtonWidth;
-    Reposition();
-}
-
 void CBuketTabControl::OnMenuButton()
 {
     auto button = CXTPWindowRect(&m_menuButton);

@@ -13,7 +13,6 @@ public:
 
     void SetMenu(CMenu* menu) { m_menu = menu; } // which stays the caller's
     void SetCommandTarget(CWnd* target) { m_target = target; }
-    void ShowMenuButton(BOOL show);
 
     void InsertBucket(int index, const CBucketTabItem& bucket, const CString& pageXml);
     void RemoveBucket(int index);

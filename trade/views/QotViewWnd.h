@@ -34,7 +34,6 @@ public:
     ~CQotViewWnd() override { DestroyWindow(); }
 
     void LoadSet(int setId, int tab = -1); // -1: as it was left
-    int GetSetId() const { return m_setId; }
 
 private:
     void OnTradeLogin() override { LoadSet(m_setId, GetTabs().GetCurSel()); }

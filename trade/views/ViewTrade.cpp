@@ -183,16 +183,6 @@ bool CViewTrade::RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey
     return true;
 }
 
-bool CViewTrade::RemoveOrderFromBucket(const COrder& order, const CString& tabKey)
-{
-    auto* host = GetQotViewFace();
-    auto* buckets = host ? host->GetBucketOrderMgr() : nullptr;
-    if (!buckets || tabKey.IsEmpty())
-        return false;
-    buckets->RemoveOrder(host->GetActivePageWnd(), tabKey, order);
-    return true;
-}
-
 // Only in the trade workspace: whoever orders from a floating window stays with his quotes.
 void CViewTrade::ShowReportOf(const COrder& order)
 {

@@ -32,7 +32,6 @@ public:
     bool CheckOrderCount(CXTPReportControl& grid, int added = 1);
     // The row whose order has that key in its bucket. The record gives back what it holds.
     static bool RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey); // false: an empty key
-    bool RemoveOrderFromBucket(const COrder& order, const CString& tabKey); // the stored one with its bucketKey
 
 protected:
     void ShowReportOf(const COrder& order);

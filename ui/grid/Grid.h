@@ -62,7 +62,6 @@ public:
     int GetFixedColumnCount() const { return m_columns.fixedCount; }
     void SetFirstScrollColumn(int column); // lays out and repaints
     int GetFirstScrollColumn() const { return m_columns.firstScrolled; }
-    void SetLastVisibleColumn(int column) { m_columns.lastVisible = column; }
     int GetLastVisibleColumn() const { return m_columns.lastVisible; }
     void SetLayoutMode(int mode) { m_columns.mode = mode; }
     int GetLayoutMode() const { return m_columns.mode; }
@@ -93,7 +92,6 @@ public:
     virtual void InvalidateRow(int row, bool isWhole); // else the cell that holds the cursor mark
     // Any number of cells at little cost: each is painted once, with the next paint, and nothing between them.
     void InvalidateCell(int row, int column);
-    void InvalidateColumn(int column);
     void InvalidateColumnRows(int column);
     void PaintTo(CDC* dc);
 
@@ -101,7 +99,6 @@ public:
     void EnableColumnResize(bool isEnabled) { m_isResizeEnabled = isEnabled; }
     void SetResizeActive(bool isActive) { m_isResizeActive = isActive; }
     bool IsResizeActive() const { return m_isResizeActive; }
-    bool IsHeaderPressed() const { return m_isHeaderPressed; }
     void ReleaseHeaderPress();
 
 protected:

@@ -32,13 +32,6 @@ void CGrid::InvalidateCell(int row, int column)
         m_dueCells[static_cast<std::size_t>(row)].set(static_cast<std::size_t>(column));
 }
 
-void CGrid::InvalidateColumn(int column)
-{
-    auto area = GetColumnRect(column);
-    area.bottom = GetClient().bottom;
-    InvalidateRect(&area);
-}
-
 void CGrid::InvalidateColumnRows(int column)
 {
     auto area = GetColumnRect(column);

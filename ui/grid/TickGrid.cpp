@@ -227,12 +227,6 @@ void CTickGrid::SelectIndex(int index)
         InvalidateMark(each);
 }
 
-void CTickGrid::SetSelectionShown(bool isShown)
-{
-    if (std::exchange(m_isSelectionShown, isShown) != isShown)
-        InvalidateMark(m_selected);
-}
-
 bool CTickGrid::MoveSelection(int step)
 {
     auto next = m_rows.GetIndex(m_rows.GetPosition(m_selected) + step);

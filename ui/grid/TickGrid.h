@@ -70,7 +70,6 @@ public:
     void SelectIndex(int index);
     bool SelectNextRow() { return MoveSelection(1); } // false: it is the last one
     bool SelectPrevRow() { return MoveSelection(-1); }
-    void SetSelectionShown(bool isShown);
 
 protected:
     struct Cell {
@@ -149,7 +148,6 @@ private:
     bool m_isRealTimeSort = false;
     int m_topRow = 0;
     int m_selected = 0;
-    bool m_isSelectionShown = true;
 
     Place m_hotCell;
     int m_hotHeader = -1;

@@ -111,7 +111,7 @@ void CTickGrid::DrawCell(CDC* dc, Cell cell)
     if (cell.inside.IsRectEmpty())
         return;
     dc->FillSolidRect(&cell.inside, GetRowColor(cell.place.row));
-    if (cell.index == m_selected && m_isSelectionShown && BearsCursorMark(cell.place.column))
+    if (cell.index == m_selected && BearsCursorMark(cell.place.column))
         DrawGridLabel(dc, GetFontOf(cell.field)->GetFont(), m_colorSet->GetColor(ColorCursorMark), GetMoreMark(this),
             { cell.inside.left + GridTextMargin, cell.text.top, cell.text.left, cell.text.bottom });
     if (cell.field == market::FieldName)

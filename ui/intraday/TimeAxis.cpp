@@ -143,33 +143,12 @@ int TimeAxis::OffsetOf(int time) const
     return offset;
 }
 
-int TimeAxis::TimeAt(int offset) const
-{
-    int time = 0;
-    for (auto& session : m_sessions) {
-        int length = GetEnd(session) - session.start;
-        time = session.start + std::clamp(offset, 0, length);
-        if (offset <= length)
-            break;
-        offset -= length;
-    }
-    return time > Day ? time - Day : time;
-}
-
 int TimeAxis::OffsetToX(const CRect& area, int offset) const
 {
     int length = GetLength();
     if (length == 0)
         return area.left;
     return area.left + static_cast<int>(std::int64_t { area.Width() - 1 } * std::clamp(offset, 0, length) / length);
-}
-
-int TimeAxis::XToOffset(const CRect& area, int x) const
-{
-    int span = area.Width() - 1;
-    if (span <= 0)
-        return 0;
-    return static_cast<int>(std::int64_t { GetLength() } * std::clamp<int>(x - area.left, 0, span) / span);
 }
 
 std::vector<TimeAxis::Label> TimeAxis::GetSessionLabels() const

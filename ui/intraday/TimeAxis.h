@@ -33,12 +33,9 @@ public:
     int Unwrap(int time) const;
     // A time between two sessions lies on their joint, one before or after all of them on that end.
     int OffsetOf(int time) const;
-    int TimeAt(int offset) const;
 
     int OffsetToX(const CRect& area, int offset) const;
-    int XToOffset(const CRect& area, int x) const;
     int TimeToX(const CRect& area, int time) const { return OffsetToX(area, OffsetOf(time)); }
-    int XToTime(const CRect& area, int x) const { return TimeAt(XToOffset(area, x)); }
 
     std::vector<Label> GetSessionLabels() const; // "9", "10", "12/13", "13:30"; "08:45", "08:50" within an hour
     std::vector<Label> GetHourLabels() const; // "9:00", "10:00"

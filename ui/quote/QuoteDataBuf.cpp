@@ -71,15 +71,6 @@ std::vector<int> CQuoteDataArray::EndChangeMarks(std::int64_t until)
     return fields;
 }
 
-bool CQuoteDataArray::GetItemByField(const CQuoteDataBuf* buffer, int fieldId, CQuoteDataItem& item) const
-{
-    auto index = buffer ? buffer->GetFieldIndex(fieldId) : -1;
-    if (index < 0 || index >= GetItemCount())
-        return false;
-    item = items[index];
-    return true;
-}
-
 void CQuoteDataBuf::SetSymbols(CStockkeyPoolMgr* pool, const std::vector<CString>& ids, const int* fieldIds,
     int fieldCount, const CUIntArray& rowKeys)
 {
@@ -274,12 +265,6 @@ double CQuoteDataBuf::GetCellNumber(int rowKey, int fieldId, int multiplier, CSt
     if (!FindCell(rowKey, fieldId))
         return NoNumber;
     return multiplier > 0 && value >= 0 && FieldsInLots.Has(fieldId) ? value * multiplier : value;
-}
-
-int CQuoteDataBuf::GetCellHighlight(int rowKey, int fieldId) const
-{
-    auto* cell = FindCell(rowKey, fieldId);
-    return cell ? cell->highlight : FindRow(rowKey) ? 0 : INT_MIN;
 }
 
 int CQuoteDataBuf::GetCellAttr(int rowKey, int fieldId) const

@@ -19,7 +19,6 @@ class CQuoteDataArray {
 public:
     CQuoteDataItem* GetItem(int index) { return &items[index]; } // throws for a bad index
     int GetItemCount() const { return items.GetSize(); }
-    bool GetItemByField(const CQuoteDataBuf* buffer, int fieldId, CQuoteDataItem& item) const;
     void SetRelatedIds(CStockKey* key) { GetExtAttrV1List(key, relatedSymbolIds); }
     void ClearItems() { items.RemoveAll(); }
     // Of changes up to that second. Gives the fields whose cells look different now.
@@ -64,13 +63,7 @@ public:
 
     int UpdateRow(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
         CQuoteSortState* textState, int force, int onlyField = 0);
-    // By the rules of the odd-lot market. Leaves the flag of `textState` set.
-    int UpdateRowWithKeys(
-        CStockKey* key, CStockKey* relatedKey, int rowKey, CQuoteSortState* textState, int force, int onlyField = 0);
-    // For option chains: the underlying's price is marked like the symbol's own.
-    int UpdateRowEx(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
-        CQuoteSortState* textState, int force, int onlyField = 0);
-    // All that a tick needs, in one pass: odd-lot fields as UpdateRowWithKeys does them, the others as UpdateRow. The
+    // All that a tick needs, in one pass: odd-lot fields by the rules of their market, the others as UpdateRow. The
     // fields whose cells need painting are appended to `changedFields`. Leaves the flag of `textState` set, and the bar
     // ranges to TrackField79 and TrackField160.
     int UpdateRowForTick(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
@@ -83,14 +76,12 @@ public:
     int GetFieldIndex(int fieldId) const; // of its cell in every row; -1 none
     int GetRowCount() const { return static_cast<int>(m_rows.size()); }
     int GetRowKeyAt(int index) const { return GetRowAt(index).rowKey; }
-    void GetRowRelatedIdsAt(int index, CStringArray& ids) const { ids.Copy(GetRowAt(index).relatedSymbolIds); }
     CQuoteDataArray& GetRowAt(int index) const; // throws for a bad index
     bool HasRowForId(const CString& id) const { return m_idMap.contains(id); }
 
     // Without the row: INT_MIN (NoRow) and the text untouched. Without the field: 0 (no value) and no text.
     int GetCellText(int rowKey, int fieldId, CString& text) const;
     double GetCellNumber(int rowKey, int fieldId, int multiplier, CString& text) const; // volumes times the multiplier
-    int GetCellHighlight(int rowKey, int fieldId) const;
     int GetCellAttr(int rowKey, int fieldId) const; // the cell's changed flag
     void SetRowChanged(int rowKey, int value);
 

@@ -32,12 +32,10 @@ public:
     const CString& GetText() const { return text; }
     void SetText(const CString& newText) { text = newText, source = {}; }
 
-    int GetHighlight() const { return highlight; }
     void SetHighlight(int isOn) { highlight = isOn; }
     int IsChanged() const { return changed; }
     void SetChanged(int isOn) { changed = isOn; }
     std::int64_t GetTextExtent() const { return changeStamp; }
-    void SetChangeStamp(std::int64_t stamp) { changeStamp = stamp; }
 
     void SetAttr(int id, int attribute) { attributes.Set(id, attribute); }
     int GetAttr(int id) const { return attributes.Get(id); }

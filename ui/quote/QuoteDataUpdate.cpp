@@ -13,7 +13,7 @@ constexpr int ForeignExchange = 17;
 
 // One call's work on a row.
 struct CQuoteDataBuf::Update {
-    enum class Market { BoardLots, OddLots, ByField };
+    enum class Market { BoardLots, ByField };
 
     bool Apply(CQuoteDataItem& cell) const;
     bool IsNews(const CQuoteDataItem& before, const CQuoteDataItem& now) const;
@@ -23,7 +23,6 @@ struct CQuoteDataBuf::Update {
     Market market = Market::BoardLots;
     bool isTrade = false;
     bool isOddLotTrade = false;
-    bool marksUnderlying = false;
     int onlyField = 0;
     std::vector<int>* changedFields = nullptr;
     std::int64_t stamp = CTime::GetCurrentTime().GetTime() + 1;
@@ -35,9 +34,9 @@ bool CQuoteDataBuf::Update::IsNews(const CQuoteDataItem& before, const CQuoteDat
     auto field = now.fieldId;
     if (!now.IsSameCell(before))
         return true;
-    if (market == Market::OddLots || (market == Market::ByField && IsOddLotField(field)))
+    if (market == Market::ByField && IsOddLotField(field))
         return field == market::FieldOddLotPrice && (isOddLotTrade || now.quoteField872 != before.quoteField872);
-    if (field == market::FieldPrice || (marksUnderlying && field == market::FieldUnderlyingPrice))
+    if (field == market::FieldPrice)
         return isTrade || now.statusCode != before.statusCode;
     if (field == market::FieldBid || field == market::FieldAsk)
         return now.quoteField12 != before.quoteField12;
@@ -97,37 +96,6 @@ int CQuoteDataBuf::UpdateRow(CStockKey* key, CStockKey* relatedKey, const CQuote
     if (auto* ratio = FindCell(rowKey, market::FieldVolumeRatio))
         range160Max = std::max(range160Max, ratio->value);
     return hasChanged;
-}
-
-int CQuoteDataBuf::UpdateRowWithKeys(
-    CStockKey* key, CStockKey* relatedKey, int rowKey, CQuoteSortState* textState, int force, int onlyField)
-{
-    auto* row = FindRow(rowKey);
-    if (!key || !row)
-        return 0;
-    return UpdateCells(*row,
-        { .formatter { key, relatedKey },
-            .textState = textState,
-            .market = Update::Market::OddLots,
-            .isOddLotTrade = force != 0,
-            .onlyField = onlyField });
-}
-
-int CQuoteDataBuf::UpdateRowEx(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,
-    CQuoteSortState* textState, int force, int onlyField)
-{
-    TrackField79(key);
-    auto* row = FindRow(rowKey);
-    if (!key || !row)
-        return 0;
-    if (textState)
-        textState->SetChanged(0);
-    return UpdateCells(*row,
-        { .formatter { key, relatedKey, context },
-            .textState = textState,
-            .isTrade = force != 0,
-            .marksUnderlying = true,
-            .onlyField = onlyField });
 }
 
 int CQuoteDataBuf::UpdateRowForTick(CStockKey* key, CStockKey* relatedKey, const CQuoteCell* context, int rowKey,

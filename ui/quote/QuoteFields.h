@@ -31,7 +31,7 @@ bool IsVolatileField(int field); // its value belongs to one trading day
 bool IsDerivedField(int field); // computed by the warrant and option calculators
 bool IsHighlightField(int field); // a change may be marked
 bool IsIdentityField(int field); // shows the trading state too
-bool IsOddLotField(int field); // follows the odd-lot market, so CQuoteDataBuf::UpdateRowWithKeys is for it
+bool IsOddLotField(int field); // follows the odd-lot market
 bool IsOptionType(int symbolType);
 bool HasFractionalLots(const CStockKey& key); // the texts of its volumes have decimals
 bool HasInnerOuterRatio(CStockKey& key);

@@ -17,9 +17,7 @@ public:
     BOOL Create(CWnd* parent, UINT id); // visible, without a size yet
 
     void SetScrollState(bool isOn); // a line that is switched off stands still
-    bool GetScrollState() const { return m_isOn; }
     bool SetHold(bool isHeld) { return std::exchange(m_isHeld, isHeld); } // the old value
-    bool IsHeld() const { return m_isHeld; }
     void Suspend(bool isSuspended); // while the pane shows something else
     int SetSpeed(int level) { return m_data.SetSpeed(level); } // as CMarqueeData
     void SetStoredSpeed(int speed); // as CMarqueeData::LevelOfStored; other values change nothing

@@ -52,6 +52,10 @@ TEST_F(SymbolSearchTest, AsksOnlyWhenTheTextLeavesAChoice)
         EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
         EXPECT_EQ(id, "2330.TW");
     }
+    for (auto* text : { "700", "700.hk" }) {
+        EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
+        EXPECT_EQ(id, "0700.HK");
+    }
     id = "before";
     owner.Then([&] { user.Key(VK_ESCAPE); });
     EXPECT_FALSE(OpenSymbolSearch(&owner, "23", id));
@@ -69,9 +73,15 @@ TEST_F(SymbolSearchTest, OffersTheUsersExchangesFirst)
 {
     CSysParam parameters;
     Services().Set(&parameters);
-    for (auto [exchange, suffix] : { std::pair(7u, ".HK"), std::pair(1u, ".TW") }) {
-        parameters.UserDefExch.RemoveAll();
-        parameters.UserDefExch.Add(exchange);
+    struct {
+        CUIntArray& list;
+        UINT exchange;
+        const char* suffix;
+    } choices[] = { { parameters.UserDefExch, 7, ".HK" }, { parameters.UserDefExch, 1, ".TW" },
+        { parameters.UserDefExchOrder, 7, ".HK" } };
+    for (auto& [list, exchange, suffix] : choices) {
+        list.RemoveAll();
+        list.Add(exchange);
         lists.GetSymbolTableMgr()->SetSearchOrder(GetUserExchangeOrder());
         CString id;
         owner.Then([&] { user.Key(VK_RETURN); });

@@ -1,14 +1,10 @@
-#include "util/FolderWatch.h"
 #include "util/ThreadPool.h"
 #include "util/TimerThread.h"
 
-#include "platform/file/file.h"
-#include "platform/file/path.h"
 #include "platform/sync/waitable.h"
 #include "platform/win/wnd.h"
 
 #include <atomic>
-#include <fstream>
 #include <gtest/gtest.h>
 
 TEST(CThreadPool, RunsEveryTaskOnce)
@@ -62,33 +58,4 @@ TEST(CTimerThread, PostsUntilStopped)
     EXPECT_EQ(timer.Resume(), 2);
     timer.Stop();
     window.DestroyWindow();
-}
-
-TEST(CFolderWatch, TellsNewNamesButNotNewContents)
-{
-    struct Target : IFolderChangeNotify {
-        void OnFolderChange() override
-        {
-            ++count;
-            changed.SetEvent();
-        }
-        std::atomic<int> count = 0;
-        CEvent changed;
-    } target;
-    CString folder = GetTempFolder() + "/util-watch";
-    DeleteFolder(folder);
-    CFolderWatch watch;
-    watch.SetTarget(&target);
-    EXPECT_FALSE(watch.Start());
-    watch.SetFolder(folder);
-    EXPECT_FALSE(watch.Start()) << "a missing folder";
-    ASSERT_TRUE(CreateFolder(folder));
-    ASSERT_TRUE(watch.Start());
-    std::ofstream file(folder.GetString() + std::string("/page.xml")); // in place: CFile would write beside and rename
-    EXPECT_EQ(WaitForSingleObject(target.changed, 5000), WAIT_OBJECT_0);
-    file << "text";
-    file.close();
-    watch.Stop();
-    EXPECT_EQ(target.count, 1);
-    DeleteFolder(folder);
 }

@@ -26,11 +26,18 @@ RIRModeData& AsMonitor(CModeData& settings)
 
 // ---- Content
 
+void CMonitorListGroup::OnListChosen()
+{
+    auto& settings = *m_page.GetSettings();
+    Write(settings);
+    m_twin.Show(settings);
+}
+
 CMonitorContentGroup::CMonitorContentGroup(CModePropertyPage& page, Ids ids)
     : CControlGroup(page)
     , m_ids(ids)
-    , m_tradeList(page, TradeList)
-    , m_alertList(page, AlertList)
+    , m_tradeList(page, TradeList, m_alertList)
+    , m_alertList(page, AlertList, m_tradeList)
 {
 }
 
@@ -52,7 +59,9 @@ void CMonitorContentGroup::Exchange(CDataExchange* exchange)
 void CMonitorContentGroup::Show(CModeData& settings)
 {
     auto& monitor = AsMonitor(settings);
-    m_contents.SetCurSel(monitor.UIType);
+    auto content = monitor.ShowsAlerts() ? MonitorAlerts : MonitorTrades;
+    m_contents.SetCurSel(content);
+    Enable(Contents, monitor.m_canShowTrades);
     m_tableCounts.SetCurSel(monitor.GetColumn() - 1);
     m_speeds.SetCurSel(monitor.GetMarqueeSpeed() / SpeedStep);
     Check(m_ids.lockSymbol, monitor.LockSymbol);
@@ -63,14 +72,15 @@ void CMonitorContentGroup::Show(CModeData& settings)
     Check(OnlyListBox, monitor.FilterProd);
     Check(ByTimeButton, monitor.SortField != MonitorBySymbol);
     Check(BySymbolButton, monitor.SortField == MonitorBySymbol);
-    ShowContent(monitor.UIType);
+    ShowContent(content);
     EnableForm();
 }
 
 void CMonitorContentGroup::Write(CModeData& settings)
 {
     auto& monitor = AsMonitor(settings);
-    monitor.UIType = m_contents.GetCurSel();
+    if (monitor.m_canShowTrades) // else the choice waits for an account that has them
+        monitor.UIType = m_contents.GetCurSel();
     monitor.SetColumn(m_tableCounts.GetCurSel() + 1);
     if (monitor.GetMarqueeSpeed() / SpeedStep != m_speeds.GetCurSel())
         monitor.SetMarqueeSpeed(m_speeds.GetCurSel() * SpeedStep);
@@ -92,11 +102,6 @@ void CMonitorContentGroup::OnControl(int id, int notification)
         ShowContent(m_contents.GetCurSel());
     } else if (id == TickerButton || id == TablesButton)
         EnableForm();
-    else if (id == TradeList.choose || id == AlertList.choose) {
-        auto isTrades = id == TradeList.choose;
-        (isTrades ? m_tradeList : m_alertList).Write(*settings);
-        (isTrades ? m_alertList : m_tradeList).Show(*settings);
-    }
 }
 
 void CMonitorContentGroup::ShowContent(int content)
@@ -136,10 +141,14 @@ void CMonitorColumnsGroup::Exchange(CDataExchange* exchange)
         for (int kind = 0; kind < NameKinds; ++kind)
             m_names.AddString(GetNameTitle(kind));
     }
-    if (exchange->m_bSaveAndValidate && !IsChecked(CodeBox) && !IsChecked(NameBox)) {
-        ShowMessageBoxById(&m_page, NoSymbolColumnText);
-        exchange->Fail();
-    }
+}
+
+bool CMonitorColumnsGroup::CheckChoices()
+{
+    if (IsChecked(CodeBox) || IsChecked(NameBox))
+        return true;
+    ShowMessageBoxById(&m_page, NoSymbolColumnText);
+    return false;
 }
 
 void CMonitorColumnsGroup::Show(CModeData& settings)
@@ -150,7 +159,8 @@ void CMonitorColumnsGroup::Show(CModeData& settings)
     m_names.SetCurSel(std::clamp(monitor.NameField, 0, NameKinds - 1));
     Enable(Names, monitor.ShowSymbolnNameField);
 
-    m_codes = GetOfferedColumnCodes(monitor.UIType == MonitorAlerts);
+    m_areOfAlerts = monitor.ShowsAlerts();
+    m_codes = GetOfferedColumnCodes(m_areOfAlerts);
     std::vector<CString> titles;
     for (auto code : m_codes) {
         titles.push_back(GetColumnTitle(code));
@@ -175,6 +185,8 @@ void CMonitorColumnsGroup::Write(CModeData& settings)
     monitor.ShowSymbolnNameField = IsChecked(NameBox);
     if (monitor.ShowSymbolnNameField)
         monitor.NameField = m_names.GetCurSel();
+    if (monitor.ShowsAlerts() != m_areOfAlerts)
+        return; // they were stored when the page was left for the other content
     monitor.GetSelectFields().clear();
     monitor.GetCheckFields().clear();
     for (auto [item, isTicked] : GetChoices()) {

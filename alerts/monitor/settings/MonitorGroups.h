@@ -6,6 +6,21 @@
 
 // The settings of a monitor pane in groups: the sheet and the wizard arrange the same ones.
 
+// The list of symbols stands twice, among the controls for trades and among those for alerts.
+class CMonitorListGroup : public CSymbolListGroup {
+public:
+    CMonitorListGroup(CModePropertyPage& page, Ids ids, CMonitorListGroup& twin)
+        : CSymbolListGroup(page, ids)
+        , m_twin(twin)
+    {
+    }
+
+private:
+    void OnListChosen() override;
+
+    CMonitorListGroup& m_twin;
+};
+
 // What it shows and of which symbols. The controls for trades and those for alerts take turns.
 class CMonitorContentGroup : public CControlGroup {
 public:
@@ -24,7 +39,7 @@ private:
     void EnableForm();
 
     Ids m_ids;
-    CSymbolListGroup m_tradeList, m_alertList; // of the same list
+    CMonitorListGroup m_tradeList, m_alertList;
     CComboBox m_contents, m_tableCounts, m_speeds;
 };
 
@@ -34,6 +49,7 @@ public:
     explicit CMonitorColumnsGroup(CModePropertyPage& page);
 
     void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;
@@ -41,6 +57,7 @@ public:
 private:
     CComboBox m_names;
     std::vector<int> m_codes; // of what is offered
+    bool m_areOfAlerts = false;
 };
 
 // Its page. The content may have changed on the page before.

@@ -1,9 +1,12 @@
 #include "alerts/monitor/tests/MonitorWorld.h"
 
+#include "alerts/monitor/settings/ModePS_TS.h"
 #include "alerts/monitor/trades/MarqueeMatch.h"
 #include "alerts/monitor/trades/MatchGrid.h"
 #include "pages/pane/PaneCommands.h"
+#include "platform/ctl/combobox.h"
 #include "platform/dlg/sheet.h"
+#include "platform/testing/modal.h"
 #include "shell/Messages.h"
 
 namespace {
@@ -81,6 +84,43 @@ TEST(MonitorPane, BecomesATickerInItsSheet)
     EXPECT_TRUE(world.app.PumpUntil([&] { return ShowsText(*ticker, "晶圓代工"); }));
 }
 
+TEST(MonitorPane, KeepsTheColumnsOfBothContentsInItsSheet)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='1' SelectField='3,2,' CheckField='3,' AlertSelectField='4,-1,'");
+    constexpr int Contents = 1280;
+    world.frame.Then([&] {
+        auto& sheet = dynamic_cast<CPropertySheet&>(PageWorld::Dialog());
+        sheet.SetActivePage(1); // the columns of alerts
+        sheet.SetActivePage(0);
+        dynamic_cast<CComboBox&>(*sheet.GetActivePage()->GetDlgItem(Contents)).SetCurSel(MonitorTrades);
+        sheet.GetActivePage()->SendMessage(WM_COMMAND, MAKEWPARAM(Contents, CBN_SELCHANGE));
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    EXPECT_EQ(pane.GetSettings()->UIType, MonitorTrades);
+    EXPECT_EQ(pane.GetSettings()->SelectField, (std::vector<CString> { "3", "2" }));
+    EXPECT_EQ(pane.GetSettings()->CheckField, std::vector<CString> { "3" });
+    EXPECT_EQ(pane.GetSettings()->AlertSelectField, (std::vector<CString> { "4", "-1" }));
+}
+
+TEST(MonitorPane, SettingsAreThoseOfAlertsWithoutTheTape)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='0' Type='1'");
+    pane.GetSettings()->m_canShowTrades = false;
+    constexpr int Contents = 1280, BySymbolButton = 1181;
+    world.frame.Then([&] {
+        auto& sheet = dynamic_cast<CPropertySheet&>(PageWorld::Dialog());
+        EXPECT_FALSE(sheet.GetActivePage()->GetDlgItem(Contents)->IsWindowEnabled());
+        sheet.GetActivePage()->GetDlgItem(BySymbolButton)->SendMessage(BM_CLICK);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    EXPECT_EQ(pane.GetSettings()->SortField, MonitorBySymbol);
+    EXPECT_EQ(pane.GetSettings()->UIType, MonitorTrades); // for the next account that has it
+}
+
 TEST(MonitorPane, FollowsTheListOfThePageUnlessItIsLocked)
 {
     MonitorWorld world;
@@ -94,4 +134,27 @@ TEST(MonitorPane, FollowsTheListOfThePageUnlessItIsLocked)
     CListID mine(ListUser, "tape");
     pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&mine));
     EXPECT_EQ(pane.GetSymbolList()->GetCount(), 1);
+}
+
+TEST(MonitorPane, IsGivenAnotherListByItsSettings)
+{
+    constexpr int ChooseButton = 1101, SearchEdit = 1121;
+    MonitorWorld world;
+    world.Open("UIType='0'");
+    world.hub->GetSymbolListMgr()->AddSymbolList("other", ListUser, "other", "2317.TW");
+    ModalUser dialogs;
+    CModePS_TS sheet(nullptr);
+    auto& settings = sheet.GetWorkingCopy();
+    settings.UIType = MonitorTrades;
+    settings.ListID = CListID(ListUser, "tape");
+    dialogs.OnNext([&](CWnd&) {
+        dialogs.OnNext([](CWnd& chooser) {
+            chooser.SetDlgItemText(SearchEdit, "other");
+            chooser.SendMessage(WM_COMMAND, IDOK);
+        });
+        world.user.Click(*sheet.GetActivePage()->GetDlgItem(ChooseButton));
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(sheet.DoModal(), IDOK);
+    EXPECT_EQ(settings.ListID, CListID(ListUser, "other"));
 }

@@ -2,9 +2,8 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/PaneMgr.h"
 #include "libs/qoUtil/RegConfig.h"
-#include "pages/ChildViewWnd.h"
 #include "shell/FrameMessages.h"
-#include "shell/LinkUrl.h"
+#include "web/HtmlViewWnd.h"
 
 // Joins the side panel to its frame's settings and to the web page in view.
 class CHelpPanelFeature : public CFrameFeature {
@@ -33,11 +32,15 @@ void CHelpPanelFeature::SaveSettings()
         panes->GetHelpDialog().SaveState(*Frame().GetRegConfig());
 }
 
-// The address is a web page's word, so it leads to the web and nowhere else.
+// The address is a web page's word, so it leads to the web; anything else is a command of the page in view.
 LRESULT CHelpPanelFeature::OnNavigate(WPARAM parameter, LPARAM)
 {
     CString address = parameter ? reinterpret_cast<const char*>(parameter) : "";
-    bool isWeb = address.Left(7).CompareNoCase("http://") == 0 || address.Left(8).CompareNoCase("https://") == 0;
-    auto* content = Frame().GetActiveContent();
-    return isWeb && content && content->Navigate(address);
+    auto* page = dynamic_cast<CHtmlViewWnd*>(Frame().GetActiveContent());
+    if (!page)
+        return 0;
+    if (address.Left(7).CompareNoCase("http://") == 0 || address.Left(8).CompareNoCase("https://") == 0)
+        return page->Navigate(address);
+    page->ExecMenuCommand(address);
+    return 1;
 }

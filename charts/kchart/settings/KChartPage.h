@@ -9,14 +9,6 @@ template <class Page, class Group> class CKChartPage : public Page {
 public:
     using Page::Page;
 
-    BOOL ValidateAndStore() override
-    {
-        if constexpr (requires { m_group.ConfirmValues(); })
-            return Page::ValidateAndStore() && m_group.ConfirmValues();
-        else
-            return Page::ValidateAndStore();
-    }
-
 private:
     Group m_group { *this };
 };

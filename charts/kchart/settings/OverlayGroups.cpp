@@ -152,7 +152,7 @@ void COverlaysGroup::OnControl(int id, int notification)
         COverlayGroupBase::OnControl(id, notification);
 }
 
-bool COverlaysGroup::ConfirmValues()
+bool COverlaysGroup::CheckChoices()
 {
     auto wrong = std::ranges::find_if(m_records, [](auto& each) { return !HasSoundSar(each.second.main); });
     if (wrong == m_records.end())

@@ -50,7 +50,7 @@ public:
     using COverlayGroupBase::COverlayGroupBase;
 
     void OnControl(int id, int notification) override;
-    bool ConfirmValues(); // at the end; shows the frequency that is wrong, and tells why
+    bool CheckChoices() override; // shows the frequency that is wrong
 
 private:
     std::vector<Overlay> GetOverlays(CKChartMainSetting& record) const override;

@@ -1,4 +1,5 @@
 #include "libs/miniWVApp/MiniWV.h"
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoStock/StockSource.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "libs/RwProxy/DataService.h"
@@ -63,12 +64,17 @@ TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
     mini->Show(TRUE);
     app.Pump();
     CString name;
-    lists.GetSymbolTableMgr()->LookUpSymbolGetString(2, "1101.TW", name);
-    auto second = FindText(mini->GetWindow(), name);
-    ASSERT_TRUE(second) << name.GetString();
+    lists.GetSymbolTableMgr()->LookUpSymbolGetString(2, "2330.TW", name);
+    auto first = FindText(mini->GetWindow(), name);
+    ASSERT_TRUE(first) << name.GetString();
     if (auto* pictures = getenv("GALLERY"))
         SavePicture(mini->GetWindow(), (std::string(pictures) + "/mini.png").c_str());
-    user.DoubleClick(mini->GetWindow(), second->rect.CenterPoint());
+    // Another window of this login has taken the first one from the list.
+    QOSymbolListInfo info;
+    ASSERT_TRUE(lists.GetQOSymbolListInfo(0, &info) && lists.DeleteSymbolList(info.id, 0));
+    QosCommand change { .command = QOSC_SymbolLists };
+    ::SendMessage(mini->GetWindow(), WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&change));
+    user.DoubleClick(mini->GetWindow(), first->rect.CenterPoint());
     CRect client;
     CWnd::FromHandle(mini->GetWindow())->GetClientRect(client);
     user.Click(mini->GetWindow(), { client.right - 10, 10 });

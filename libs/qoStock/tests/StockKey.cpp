@@ -4,8 +4,6 @@
 #include "libs/market/DemoMarket.h"
 #include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
-#include "libs/qoStock/ParamParser.h"
-#include "libs/qoStock/StockKey2.h"
 #include "libs/qoStock/StockValues.h"
 
 #include <gtest/gtest.h>
@@ -215,27 +213,6 @@ TEST_F(StockKeyTest, ASectorsFlowIsAShareOfItsMarkets)
         EXPECT_GT(sector.GetFundFlowTickField(index), sector.GetTickField(51, index, 517));
     }
     EXPECT_EQ(sector.GetFundFlowTickField(count), market::NoNumber);
-
-    CStockKey2 bars;
-    ASSERT_TRUE(bars.Setup("TSE23.TW"));
-    EXPECT_EQ(bars.GetKData(8).back().Date, sector.GetTradingDate());
-}
-
-TEST(CParamParser, ReadsWholePairsOnly)
-{
-    using Ranges = std::vector<CParamParser::Range>;
-    struct {
-        const char* text;
-        Ranges ranges;
-    } cases[] = {
-        { "", {} },
-        { "1,2;5,1", { { 1, 2 }, { 5, 1 } } },
-        { "0 3 7", { { 0, 3 } } },
-        { "1,-2", {} },
-        { "99999999999,1", {} },
-    };
-    for (auto& c : cases)
-        EXPECT_EQ(CParamParser(c.text).GetRanges(), c.ranges) << c.text;
 }
 
 TEST_F(StockKeyTest, HistoryPagesJoinWithoutGapOrOverlap)

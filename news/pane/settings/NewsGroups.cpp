@@ -211,7 +211,7 @@ void CNewsFilterGroup::Write(CModeData& settings)
     values.arCat = m_categories.GetTicked();
 }
 
-bool CNewsFilterGroup::Validate()
+bool CNewsFilterGroup::CheckChoices()
 {
     UINT missing = IsChecked(FilterByProvider) && !m_providers.HasTicks() ? NoProviderText
         : IsChecked(FilterByCategory) && !m_categories.HasTicks()         ? NoCategoryText

@@ -31,10 +31,10 @@ public:
     explicit CNewsFilterGroup(CModePropertyPage& page);
 
     void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;
-    bool Validate(); // false: the user was told what is missing
     void FollowContent(); // the user's own choice of sources has no others beside it
 
 private:

@@ -21,7 +21,6 @@ public:
         m_filters.FollowContent();
         return Page::OnSetActive();
     }
-    BOOL ValidateAndStore() override { return Page::ValidateAndStore() && m_filters.Validate(); }
 
 private:
     CNewsFilterGroup m_filters { *this };

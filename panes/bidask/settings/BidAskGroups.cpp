@@ -118,12 +118,16 @@ void CBidAskViewGroup::Exchange(CDataExchange* exchange)
 {
     if (!m_statistic.GetSafeHwnd())
         return DDX_Control(exchange, StatisticBox, m_statistic);
-    if (!exchange->m_bSaveAndValidate)
-        return;
-    if (!IsChecked(ChartBox) && !IsChecked(TableBox))
+    if (exchange->m_bSaveAndValidate && !IsChecked(ChartBox) && !IsChecked(TableBox))
         Refuse(m_page, *exchange, ChartBox, NothingShownText);
-    if (IsChecked(TableBox) && !HasColumn())
-        Refuse(m_page, *exchange, m_ids.firstColumn, NoColumnText);
+}
+
+bool CBidAskViewGroup::CheckChoices()
+{
+    if (!IsChecked(TableBox) || HasColumn())
+        return true;
+    ShowMessageBoxById(&m_page, NoColumnText);
+    return false;
 }
 
 bool CBidAskViewGroup::HasColumn() const

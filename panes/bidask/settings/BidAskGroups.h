@@ -42,6 +42,7 @@ public:
     CBidAskViewGroup(CModePropertyPage& page, Ids ids);
 
     void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;

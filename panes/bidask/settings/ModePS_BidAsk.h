@@ -31,7 +31,7 @@ private:
 class CModePS_BidAsk : public CModePropertySheet {
 public:
     explicit CModePS_BidAsk(CWnd* parent)
-        : CModePropertySheet("CModePS_BidAsk", parent, ModeBidAsk)
+        : CModePropertySheet("C7ACBC65-0FE9-4031-889D-62EA06D65AC0", parent, ModeBidAsk)
     {
         AddPage(&m_general);
         AddPage(&m_advanced);

@@ -19,14 +19,15 @@ void CLightsGroup::Exchange(CDataExchange* exchange)
 {
     CChosenListGroup::Exchange(exchange);
     DDX_Control(exchange, Markets, m_markets);
-    if (!exchange->m_bSaveAndValidate)
-        return;
+}
+
+bool CLightsGroup::CheckChoices()
+{
     auto choices = GetChoices();
-    auto isAnyTicked = std::ranges::any_of(choices, &Choice::isTicked);
-    if (!isAnyTicked) {
-        ShowMessageBoxById(&m_page, choices.empty() ? NoneChosenText : NoneTickedText);
-        exchange->Fail();
-    }
+    if (std::ranges::any_of(choices, &Choice::isTicked))
+        return true;
+    ShowMessageBoxById(&m_page, choices.empty() ? NoneChosenText : NoneTickedText);
+    return false;
 }
 
 void CLightsGroup::Show(CModeData& settings)

@@ -10,6 +10,7 @@ public:
     explicit CLightsGroup(CModePropertyPage& page);
 
     void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;

@@ -187,19 +187,6 @@ void COptGrid::RepaintField(int row, int field)
     }
 }
 
-void COptGrid::RepaintChangedCells(int row)
-{
-    auto* rows = GetPageRows();
-    auto* buffer = m_pane.GetRowBuffer(IsCallSide());
-    if (!rows || !buffer || row < 0 || row >= std::ssize(*rows))
-        return;
-    auto index = (*rows)[static_cast<std::size_t>(row)]->index;
-    for (auto field : m_pane.GetColumnIDs()) {
-        if (!IsComputedColumn(field) && buffer->GetCellAttr(index, field))
-            RepaintField(row, field);
-    }
-}
-
 // ---- Painting
 
 COLORREF COptGrid::GetRowColor(int row) const

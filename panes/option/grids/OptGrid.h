@@ -28,7 +28,6 @@ public:
     std::optional<int> HitTestColumn(CPoint onScreen) const; // by its heading
 
     // ---- Changes. Cheap enough for every tick: a cell is painted once, when the ticks in hand are done.
-    void RepaintChangedCells(int row); // of the page: those that its row buffer marks as changed
     void RepaintField(int row, int field); // of the page
 
 protected:

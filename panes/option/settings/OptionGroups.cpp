@@ -202,13 +202,12 @@ COptionFieldsGroup::COptionFieldsGroup(CModePropertyPage& page)
 {
 }
 
-void COptionFieldsGroup::Exchange(CDataExchange* exchange)
+bool COptionFieldsGroup::CheckChoices()
 {
-    CChosenListGroup::Exchange(exchange);
-    if (!exchange->m_bSaveAndValidate || m_fields.empty() || !GetChoices().empty())
-        return;
+    if (m_fields.empty() || !GetChoices().empty())
+        return true;
     ShowMessageBoxById(&m_page, NoColumnText);
-    exchange->Fail();
+    return false;
 }
 
 void COptionFieldsGroup::Show(CModeData& settings)

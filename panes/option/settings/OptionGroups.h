@@ -56,7 +56,7 @@ class COptionFieldsGroup : public CChosenListGroup {
 public:
     explicit COptionFieldsGroup(CModePropertyPage& page);
 
-    void Exchange(CDataExchange* exchange) override; // refuses an empty choice
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
 

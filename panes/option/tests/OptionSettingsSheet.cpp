@@ -116,9 +116,10 @@ TEST_F(OptionSettingsTest, OrdersColumnsAndWantsOne)
         chosen.SetCurSel(0);
         chosen.GetParent()->SendMessage(WM_COMMAND, MAKEWPARAM(Chosen, LBN_SELCHANGE));
         Click({ Remove, Remove });
+        EXPECT_TRUE(sheet.SetActivePage(0)); // only OK asks for one, and shows where
         dialogs.AnswerNext(IDOK);
         Click({ IDOK });
-        ASSERT_TRUE(sheet.IsWindowVisible());
+        ASSERT_EQ(sheet.GetActiveIndex(), 1);
         Click({ Add, Add, Add }); // bid, ask, price above the blank row
         chosen.SetCurSel(2);
         chosen.GetParent()->SendMessage(WM_COMMAND, MAKEWPARAM(Chosen, LBN_SELCHANGE));

@@ -63,10 +63,13 @@ BOOL CConditionSetDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_holdingDays.SetRefusedChars(U".");
+    m_calculate.SetXButtonStyle(xtpButtonFlat); // its picture is the whole button
+    m_calculate.SetBorderGap(0);
     GetDlgItem(SymbolPlace)->ShowWindow(SW_HIDE);
     if (m_symbolBar.CreateSymbolBar(this)) {
         m_symbolBar.SetOwnerSite(this);
         m_symbolBar.GetSymbolCombo()->SetSearchExchanges({ TaiwanExchange });
+        m_symbolBar.GetSymbolCombo()->SetAllowedExchanges("TW");
     }
     m_tip.Create(this, 0);
     m_tip.AddWindowTool(&m_calculate, GetString(CalculateTip));

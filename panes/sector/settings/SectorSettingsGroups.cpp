@@ -69,6 +69,20 @@ void CSectorChoiceGroup::ShowGroups(CSectorModeData& settings)
     settings.SetNationalIndex(!market->hasGroups);
 }
 
+// The wizard may end before its page of what to show.
+void CSectorChoiceGroup::Write(CModeData& settings)
+{
+    auto& sector = AsSector(settings);
+    if (!sector.GetNationalIndex())
+        return;
+    for (int column = FirstTurnoverColumn; column < CSectorModeData::ColumnFlagCount; ++column)
+        sector.SetShowField(column, 0);
+    sector.SetType(CSectorModeData::KindChange);
+    sector.SetChartRotate(0);
+    sector.SetShowScatter(0);
+    sector.SetShowIdxInfo(0);
+}
+
 void CSectorChoiceGroup::OnControl(int id, int notification)
 {
     auto* settings = dynamic_cast<CSectorModeData*>(m_page.GetSettings());
@@ -101,17 +115,19 @@ bool CSectorViewGroup::HasGroups() const
 
 void CSectorViewGroup::Exchange(CDataExchange* exchange)
 {
-    if (!exchange->m_bSaveAndValidate)
+    if (!exchange->m_bSaveAndValidate || IsChecked(TableBox) || IsChecked(ChartBox))
         return;
-    auto refuse = [&](UINT text) {
-        ShowMessageBoxById(&m_page, text);
-        exchange->Fail();
-    };
-    if (!IsChecked(TableBox) && !IsChecked(ChartBox))
-        refuse(NothingShownText);
+    ShowMessageBoxById(&m_page, NothingShownText);
+    exchange->Fail();
+}
+
+bool CSectorViewGroup::CheckChoices()
+{
     int choosable = HasGroups() ? CSectorModeData::ColumnFlagCount : FirstTurnoverColumn;
-    if (std::none_of(m_ids.columns.begin(), m_ids.columns.begin() + choosable, [&](int id) { return IsChecked(id); }))
-        refuse(NoColumnText);
+    if (std::any_of(m_ids.columns.begin(), m_ids.columns.begin() + choosable, [&](int id) { return IsChecked(id); }))
+        return true;
+    ShowMessageBoxById(&m_page, NoColumnText);
+    return false;
 }
 
 void CSectorViewGroup::Show(CModeData& settings)

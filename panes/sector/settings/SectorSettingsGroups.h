@@ -21,6 +21,7 @@ public:
 
     void Exchange(CDataExchange* exchange) override;
     void Show(CModeData& settings) override;
+    void Write(CModeData& settings) override; // what the chosen market can't show
     void OnControl(int id, int notification) override;
 
 private:
@@ -41,6 +42,7 @@ public:
     CSectorViewGroup(CModePropertyPage& page, const Ids& ids);
 
     void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;

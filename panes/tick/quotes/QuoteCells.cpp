@@ -332,15 +332,3 @@ int GetDepthLevels(const CStockKey& key)
     int levels = GetSymbolAttrV1(DepthAttribute, &key);
     return levels < 0 ? DepthLevels : std::min(levels, DepthLevels);
 }
-
-std::set<int> LoadMarkedPrices(CStockKey& key)
-{
-    std::set<int> prices;
-    CString mark;
-    for (int index = 0, count = key.GetTickCurrentIndex(SetSpecialTrades); index < count; ++index) {
-        key.GetTickFieldString(SetSpecialTrades, index, FieldMark, mark);
-        if (mark == "*")
-            prices.insert(key.GetTickField(SetSpecialTrades, index, FieldPrice));
-    }
-    return prices;
-}

@@ -44,4 +44,3 @@ char GetTickMark(int price, int previousPrice);
 // As much of it as the user may see.
 DepthBlock ReadDepth(CStockKey& key, int levels, const BestQuoteChanges* changes = nullptr);
 int GetDepthLevels(const CStockKey& key); // 0 to 5
-std::set<int> LoadMarkedPrices(CStockKey& key); // of the trades with a star; needs market::SetSpecialTrades

@@ -60,11 +60,6 @@ void CTickQuoteWnd::ReadTrades(CStockKey& key)
         m_changes.UpdateBestQuoteChanges(key);
 }
 
-bool CTickQuoteWnd::IsMarkedPrice(int price)
-{
-    return Subscribe(SetSpecialTrades) > 0 && LoadMarkedPrices(*GetStockKey()).contains(price);
-}
-
 // ---- Layout -------------------------------------------------------------------------------------------------------
 
 void CTickQuoteWnd::LayOut(CellSheet& sheet, CStockKey& key)

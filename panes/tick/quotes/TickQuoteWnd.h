@@ -14,7 +14,6 @@ public:
     DECLARE_DYNCREATE(CTickQuoteWnd)
 
     void OnColorChange() override;
-    bool IsMarkedPrice(int price);
 
 protected:
     virtual QuoteForm GetForm(const CStockKey& key) const { return QuoteForm::Full; }

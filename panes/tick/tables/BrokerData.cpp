@@ -161,21 +161,6 @@ int CTickHKBrokerData::GetLevelOrders(int entry, BookSide side) const
     return found ? found->orders : 0;
 }
 
-int CTickHKBrokerData::GetPriceText(const CStockAttr& symbol, int entry, BookSide side, CString& text) const
-{
-    auto* found = Find(entry, side);
-    int price = found ? found->price : INT_MIN;
-    symbol.GetPriceString(price, text);
-    return price;
-}
-
-int CTickHKBrokerData::GetVolumeText(int entry, BookSide side, CString& text) const
-{
-    auto* found = Find(entry, side);
-    text = found ? CString(FormatText("%d", found->volume)) : CString("--");
-    return found ? found->volume : INT_MIN;
-}
-
 CString FormatBrokerNumber(int number)
 {
     return FormatText("%04d", number);

@@ -35,8 +35,6 @@ public:
     int GetBrokerCount(int entry, BookSide side) const;
     int GetBrokerId(int entry, BookSide side, int position) const;
     int GetLevelOrders(int entry, BookSide side) const;
-    int GetPriceText(const CStockAttr& symbol, int entry, BookSide side, CString& text) const;
-    int GetVolumeText(int entry, BookSide side, CString& text) const;
 
 private:
     const CHKBrokerItem* Find(int entry, BookSide side) const;

@@ -106,9 +106,6 @@ public:
     void SetList(CXTPControlComboBoxList* list) { SetCommandBar(list); }
     BOOL IsDropped() const { return IsPoppedUp(); }
 
-    // What Escape restores.
-    int GetSelectionBefore() const { return m_selectionBefore; }
-    const CString& GetTextBefore() const { return m_textBefore; }
     void RestoreBefore();
     // The keyboard back to where it was before the box took it.
     void LeaveField();

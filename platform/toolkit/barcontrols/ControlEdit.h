@@ -58,7 +58,6 @@ public:
     CString GetEditText() const;
     void SetEditText(const char* text);
     CXTPControlEditCtrl* GetEditCtrl() const { return m_edit; } // null until the bar has a window
-    void ShowLabel(BOOL show) { m_showsLabel = show; }
     BOOL IsLabelVisible() const { return m_showsLabel; }
     int GetLabelWidth() const { return m_labelWidth; }
     void SetLabelWidth(int width) { m_labelWidth = width; }

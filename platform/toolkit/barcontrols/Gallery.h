@@ -17,7 +17,6 @@ public:
     }
 
     int GetID() const { return m_id; }
-    UINT GetImageId() const { return m_imageId; }
     const CString& GetCaption() const { return m_caption; }
     void SetCaption(const char* caption) { m_caption = caption; }
     const CString& GetTooltip() const { return m_tooltip; }
@@ -70,14 +69,9 @@ public:
 
     CXTPControlGalleryItems* GetItems() const { return m_items; }
     void SetItems(CXTPControlGalleryItems* items) { m_items = items; }
-    CSize GetControlSize() const { return m_size; }
     void SetControlSize(CSize size) { m_size = size; }
-    void ShowLabels(BOOL show) { m_showsLabels = show; }
-    void ShowBorders(BOOL show) { m_showsBorders = show; }
     int GetSelectedItem() const { return m_selected; } // its id, -1: none
     void SetSelectedItem(int id) { m_selected = id; }
-    int GetCheckedItem() const { return m_checkedItem; }
-    void SetCheckedItem(int id) { m_checkedItem = id; }
 
     CSize GetSize(CDC* dc) override;
     void SetRect(CRect rect) override;

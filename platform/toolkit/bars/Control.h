@@ -27,9 +27,6 @@ public:
     const CString& GetDescription() const { return m_description; }
     void SetDescription(const char* text) { m_description = text; }
     const CString& GetParameter() const { return m_parameter; }
-    void SetParameter(const char* text) { m_parameter = text; }
-    DWORD_PTR GetTag() const { return m_tag; }
-    void SetTag(DWORD_PTR tag) { m_tag = tag; }
     // The key that stands for the command, as menus show it; the accelerator table's when none was set.
     CString GetShortcutText() const;
     void SetShortcutText(const char* text);

@@ -17,7 +17,6 @@ public:
     ~CXTPControlPopup() override;
 
     XTPControlType GetType() const override { return m_type; }
-    void SetSplitButton(BOOL split) { m_type = split ? xtpControlSplitButton : xtpControlPopup; }
 
     // Null until somebody needs it.
     CXTPPopupBar* GetCommandBar() const { return m_popup; }

@@ -17,7 +17,6 @@ public:
     void SetVisible(BOOL visible);
     BOOL IsCloseable() const { return m_isCloseable; }
     void SetCloseable(BOOL closeable) { m_isCloseable = closeable; }
-    BOOL IsCustomizable() const { return m_isCustomizable; }
     void SetCustomizable(BOOL customizable) { m_isCustomizable = customizable; }
     // A right click opens the bars' own context menu.
     BOOL HasContextMenu() const { return m_hasContextMenu; }
@@ -27,7 +26,6 @@ public:
     BOOL IsDocked() const { return m_isManaged && m_position < xtpBarFloating; }
     BOOL IsFloating() const { return m_position == xtpBarFloating; }
     void Float(const CRect& onScreen);
-    const CRect& GetFloatingRect() const { return m_floatingRect; }
 
     // The room around the controls.
     virtual CRect GetToolBarBorder();

@@ -108,17 +108,6 @@ void SetWindowScheme(CWnd& frame, ColorScheme scheme)
     RepaintWithOwnedWindows(frame.m_hWnd);
 }
 
-bool CXTPColorTable::LoadScheme(std::string_view name)
-{
-    constexpr std::pair<std::string_view, ColorScheme> Names[] = { { "OFFICE2007BLACK.INI", ColorScheme::Dark },
-        { "OFFICE2007BLUE.INI", ColorScheme::Blue }, { "OFFICE2007AQUA.INI", ColorScheme::Light } };
-    auto* found = std::ranges::find(Names, name, [](auto& each) { return each.first; });
-    if (found == std::end(Names))
-        return false;
-    m_scheme = found->second;
-    return true;
-}
-
 COLORREF CXTPColorTable::Get(int index) const
 {
     return GetSchemeColor(FindScheme(GetPaintedWindow()).value_or(m_scheme), index);

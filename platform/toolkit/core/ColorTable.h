@@ -42,8 +42,6 @@ void SetWindowScheme(CWnd& frame, ColorScheme scheme);
 
 class CXTPColorTable {
 public:
-    // For windows outside of any frame with a scheme; false for an unknown name.
-    bool LoadScheme(std::string_view name);
     // In the scheme of the window that is being drawn, so that one theme serves frames of different styles.
     COLORREF Get(int index) const;
 
@@ -68,7 +66,6 @@ public:
         m_custom = colour;
         return *this;
     }
-    void SetDefaultValue() { m_custom = CLR_DEFAULT; }
     bool IsDefaultValue() const { return m_custom == CLR_DEFAULT; }
 
 private:

@@ -65,11 +65,6 @@ public:
     static CRect GetWorkArea(const CWnd* window);
     // `share` of the first colour, 0 to 1.
     static COLORREF BlendColors(COLORREF first, COLORREF second, double share);
-    static COLORREF LightenColor(COLORREF colour, double share)
-    {
-        return BlendColors(RGB(255, 255, 255), colour, share);
-    }
-    static COLORREF DarkenColor(COLORREF colour, double share) { return BlendColors(0, colour, share); }
 };
 
 // A window's rectangle on the screen.

@@ -11,6 +11,8 @@ IMPLEMENT_DYNCREATE(CXTPImageManager, CObject)
 
 namespace {
 
+constexpr COLORREF Mask = RGB(0xC0, 0xC0, 0xC0); // of bitmaps without transparency
+
 unsigned BrightnessOf(std::uint32_t pixel)
 {
     return (((pixel >> 16) & 0xFF) * 77 + ((pixel >> 8) & 0xFF) * 151 + (pixel & 0xFF) * 28) >> 8;
@@ -122,7 +124,7 @@ BOOL CXTPImageManager::SetIconsByBitmap(CBitmap& strip, std::span<const UINT> id
     if (size.cx <= 0 || size.cy <= 0)
         size = { whole.Size().cy, whole.Size().cy };
     // Pictures with clear parts of their own need no mask colour.
-    COLORREF mask = data->surface->IsOpaque() ? m_mask : CLR_NONE;
+    COLORREF mask = data->surface->IsOpaque() ? Mask : CLR_NONE;
     int columns = std::max(1, whole.Size().cx / size.cx);
     int count = columns * std::max(1, whole.Size().cy / size.cy);
     for (int index = 0; index < std::min<int>(count, static_cast<int>(ids.size())); ++index) {
@@ -151,11 +153,6 @@ BOOL CXTPImageManager::SetIcon(HICON icon, UINT id, XTPImageState state)
     return icon && SetPicture(icon->picture, id, state);
 }
 
-void CXTPImageManager::RemoveIcons(UINT id)
-{
-    m_icons.erase(id);
-}
-
 CXTPImageManagerIcon* CXTPImageManager::GetImage(UINT id, int width)
 {
     auto found = m_icons.find(id);
@@ -164,28 +161,4 @@ CXTPImageManagerIcon* CXTPImageManager::GetImage(UINT id, int width)
     auto& sizes = found->second;
     auto fitting = width > 0 ? sizes.lower_bound(width) : sizes.begin();
     return fitting != sizes.end() ? &fitting->second : &std::prev(sizes.end())->second;
-}
-
-void CXTPImageManager::DisableBitmap(CDC* dc, const CRect& rect, COLORREF light, COLORREF dark)
-{
-    auto* context = dc ? dc->GetSafeHdc() : nullptr;
-    if (!context)
-        return;
-    CRect pixels = context->ToPixels(rect);
-    if (!context->Touch(pixels))
-        return;
-    auto mix = [](unsigned from, unsigned to, unsigned share) {
-        return from + (to * share + 127) / 255 - (from * share + 127) / 255;
-    };
-    for (auto& clip : context->Clip()) {
-        CRect part = clip & pixels;
-        for (int y = part.top; y < part.bottom; ++y) {
-            for (auto* pixel = context->Pixels().Row(y) + part.left; pixel < context->Pixels().Row(y) + part.right;
-                ++pixel) {
-                auto grey = BrightnessOf(*pixel);
-                *pixel = (*pixel & 0xFF000000u) | mix(GetRValue(dark), GetRValue(light), grey) << 16
-                    | mix(GetGValue(dark), GetGValue(light), grey) << 8 | mix(GetBValue(dark), GetBValue(light), grey);
-            }
-        }
-    }
 }

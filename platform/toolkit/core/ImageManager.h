@@ -40,7 +40,6 @@ public:
         CBitmap& strip, std::span<const UINT> ids, CSize size = {}, XTPImageState state = xtpImageNormal);
     BOOL SetIcon(HICON icon, UINT id, XTPImageState state = xtpImageNormal);
     BOOL SetPicture(const Picture& picture, UINT id, XTPImageState state = xtpImageNormal);
-    void RemoveIcons(UINT id);
     void RemoveAll() { m_icons.clear(); }
 
     // The smallest one of at least that width, else the largest; 0: any. Asks the process-wide one when it has none
@@ -48,14 +47,8 @@ public:
     CXTPImageManagerIcon* GetImage(UINT id, int width = 0);
     bool Contains(UINT id) const { return m_icons.contains(id); }
 
-    void SetMaskColor(COLORREF mask) { m_mask = mask; }
-
-    // Greys what was drawn there: light where it was light, dark where it was dark.
-    static void DisableBitmap(CDC* dc, const CRect& rect, COLORREF light, COLORREF dark);
-
 private:
     int m_references = 1;
-    COLORREF m_mask = RGB(0xC0, 0xC0, 0xC0);
     std::map<UINT, std::map<int, CXTPImageManagerIcon>> m_icons; // by command, by width
 };
 

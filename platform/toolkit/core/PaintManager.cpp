@@ -97,14 +97,6 @@ void CXTPPaintManager::SetFont(const LOGFONT& font)
     m_boldFont.CreateFontIndirect(bold);
 }
 
-bool CXTPPaintManager::LoadColorScheme(std::string_view name)
-{
-    if (!m_colours.LoadScheme(name))
-        return false;
-    RefreshMetrics();
-    return true;
-}
-
 void CXTPPaintManager::RefreshMetrics() { }
 
 // ---- Faces ------------------------------------------------------------------------------------------------------

@@ -23,7 +23,6 @@ public:
     void SetFont(const LOGFONT& font);
 
     COLORREF GetColor(int index) const { return m_colours.Get(index); }
-    bool LoadColorScheme(std::string_view name);
 
     // Colours and sizes anew, after the fonts or the scheme changed.
     virtual void RefreshMetrics();

@@ -16,7 +16,6 @@ public:
     void SetMargin(const CRect& margin) { m_margin = margin; }
     const CRect& GetMargin() const { return m_margin; }
     void SetMaxTipWidth(int width) { m_maximumWidth = width; }
-    int GetMaxTipWidth() const { return m_maximumWidth; }
     void SetFont(CFont* font);
     void ShowTitleAndDescription(BOOL showTitle, BOOL showDescription)
     {
@@ -24,8 +23,6 @@ public:
     }
     BOOL IsTitleShown() const { return m_showsTitle; }
     BOOL IsDescriptionShown() const { return m_showsDescription; }
-    void ShowImage(BOOL show) { m_showsImage = show; }
-    BOOL IsImageShown() const { return m_showsImage; }
 
     // Called by a window before its tip shows.
     void Apply();
@@ -41,5 +38,4 @@ private:
     std::unique_ptr<CFont> m_font;
     BOOL m_showsTitle = FALSE;
     BOOL m_showsDescription = TRUE;
-    BOOL m_showsImage = FALSE;
 };

@@ -13,6 +13,7 @@ IMPLEMENT_DYNCREATE(CXTButtonTheme, CObject)
 namespace {
 
 constexpr UINT ImageId = 1;
+constexpr int ImageGap = 4; // between picture and text
 
 theme::State ToThemeState(const CXTButtonState& state)
 {
@@ -23,12 +24,6 @@ theme::State ToThemeState(const CXTButtonState& state)
         .isFocused = state.isFocused,
         .isDefault = state.isDefault,
     };
-}
-
-std::unique_ptr<CXTButtonTheme>& DefaultTheme()
-{
-    static auto* theme = new std::unique_ptr<CXTButtonTheme>;
-    return *theme;
 }
 
 }
@@ -43,16 +38,9 @@ COLORREF CXTButtonTheme::GetTextColor(const CXTButtonState& state) const
     return theme::Adapt(state.isDisabled ? theme::DisabledText : theme::Text);
 }
 
-void CXTButtonTheme::SetDefaultTheme(std::unique_ptr<CXTButtonTheme> theme)
-{
-    DefaultTheme() = std::move(theme);
-}
-
 CXTButtonTheme& CXTButtonTheme::GetDefaultTheme()
 {
-    auto& theme = DefaultTheme();
-    if (!theme)
-        theme = std::make_unique<CXTButtonTheme>();
+    static auto* theme = new CXTButtonTheme;
     return *theme;
 }
 
@@ -140,7 +128,7 @@ CXTButton::Positions CXTButton::Arrange(CDC* dc) const
         dc->DrawText(caption, measured, DT_CALCRECT);
         text = measured.Size();
     }
-    int gap = text.cx && m_imageSize.cx ? m_imageGap : 0;
+    int gap = text.cx && m_imageSize.cx ? ImageGap : 0;
     int width = text.cx + gap + m_imageSize.cx;
 
     auto style = GetStyle();
@@ -165,13 +153,6 @@ CPoint CXTButton::GetImagePoint()
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
     return Arrange(&dc).image;
-}
-
-CPoint CXTButton::GetTextPoint()
-{
-    CClientDC dc(nullptr);
-    CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
-    return Arrange(&dc).text;
 }
 
 void CXTButton::SetTextAndImagePos(CPoint image, CPoint text, BOOL redraw)

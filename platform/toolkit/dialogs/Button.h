@@ -27,8 +27,7 @@ public:
     virtual void DrawFace(CDC* dc, const CRect& rect, const CXTButtonState& state);
     virtual COLORREF GetTextColor(const CXTButtonState& state) const;
 
-    // For all buttons without a theme of their own.
-    static void SetDefaultTheme(std::unique_ptr<CXTButtonTheme> theme);
+    // Of all buttons without a theme of their own.
     static CXTButtonTheme& GetDefaultTheme();
 };
 
@@ -67,15 +66,10 @@ public:
     // Between the border and what stands inside.
     int GetBorderGap() const { return m_borderGap; }
     void SetBorderGap(int gap) { m_borderGap = gap; }
-    // Between picture and text.
-    int GetImageGap() const { return m_imageGap; }
-    void SetImageGap(int gap) { m_imageGap = gap; }
 
     // Where they are drawn; computed unless SetTextAndImagePos fixed them.
     CPoint GetImagePoint();
-    CPoint GetTextPoint();
     void SetTextAndImagePos(CPoint image, CPoint text, BOOL redraw = TRUE);
-    void ResetTextAndImagePos() { m_fixedPositions.reset(); }
 
     void SetChecked(BOOL isChecked);
     BOOL GetChecked() const { return m_isChecked; }
@@ -109,7 +103,6 @@ private:
     CXTPImageManager m_images;
     CSize m_imageSize;
     int m_borderGap = 4;
-    int m_imageGap = 4;
     std::optional<Positions> m_fixedPositions;
     BOOL m_isChecked = FALSE;
     bool m_isHot = false;

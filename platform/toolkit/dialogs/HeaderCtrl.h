@@ -35,7 +35,6 @@ public:
     BOOL IsSortAscending() const { return m_isAscending; }
     // The user can't change its width.
     void FreezeColumn(int column) { m_frozen.push_back(column); }
-    void UnfreezeAll() { m_frozen.clear(); }
     void SetMinSize(int width) { m_minimumWidth = width; } // of every column
 
     CString GetItemText(int index) const;

@@ -24,10 +24,6 @@ public:
     // FALSE without the right to write.
     BOOL WriteProfileString(const char* section, const char* name, const char* text);
     BOOL WriteProfileInt(const char* section, const char* name, int value);
-    BOOL WriteProfileDword(const char* section, const char* name, const DWORD* value)
-    {
-        return value && WriteProfileInt(section, name, static_cast<int>(*value));
-    }
 
 private:
     bool OpenSection(const char* section, CRegKey& key) const;

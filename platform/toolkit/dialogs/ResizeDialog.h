@@ -48,7 +48,6 @@ public:
 
     // Of the window with its frame; by default the size it had in Init.
     void SetMinSize(CSize size) { m_minimumSize = size; }
-    void SetMaxSize(CSize size) { m_maximumSize = size; } // 0: free
     CSize GetMinSize() const { return m_minimumSize; }
 
 protected:

@@ -12,7 +12,6 @@ public:
     BOOL Create(CWnd* owner);
     void SetTipText(const CString& title, const CString& text);
     void SetMargins(CSize margins) { m_margins = margins; }
-    void SetLineSpace(int pixels) { m_lineSpace = pixels; }
     // Below the pointer, or below the rectangle, which is on the screen. Hides after `elapseMs`, 0: when the mouse
     // leaves it.
     void ShowTipWindow(const CRect& over, CPoint at, UINT delayMs = 0, UINT elapseMs = 0, bool isCentred = false);

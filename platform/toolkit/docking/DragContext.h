@@ -30,12 +30,10 @@ public:
     // What the markers may offer.
     virtual BOOL AcceptsTarget(const XTPDOCKTARGET& target) { return TRUE; }
     const XTPDOCKTARGET& GetTarget() const { return m_target; }
-    const CRect& GetOutline() const { return m_outline; }
 
 protected:
     // With Ctrl nothing is docked.
     XTPDOCKTARGET FindTarget(CPoint screen);
-    void SetOutline(const CRect& onScreen) { m_outline = onScreen; }
 
     CXTPDockingPaneTabbedContainer* m_container = nullptr;
 

@@ -43,8 +43,6 @@ public:
 
     // The size that it wants when docked: the width counts at the sides, the height above and below.
     CSize GetDockingSize() const { return m_dockingSize; }
-    int GetDockingWidth() const { return m_dockingSize.cx; }
-    int GetDockingHeight() const { return m_dockingSize.cy; }
     void SetDockingSize(CSize size) { m_dockingSize = size; }
     void SetDockingWidth(int width) { m_dockingSize.cx = width; }
     void SetDockingHeight(int height) { m_dockingSize.cy = height; }
@@ -80,7 +78,6 @@ public:
     DWORD GetOptions() const { return m_options; }
     void SetOptions(DWORD options);
     DWORD_PTR GetPaneData() const { return m_data; }
-    void SetPaneData(DWORD_PTR data) { m_data = data; }
 
     // The window shows inside the pane from now on. Null: detaches.
     void Attach(CWnd* window);

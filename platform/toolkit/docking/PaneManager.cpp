@@ -83,7 +83,7 @@ void CXTPDockingPaneManager::SetArea(const CRect& area)
 void CXTPDockingPaneManager::OnSiteLayout(CRect& rest)
 {
     LayOut(rest);
-    rest = m_isClientHidden ? CRect(rest.left, rest.top, rest.left, rest.top) : m_client.m_rect;
+    rest = m_client.m_rect;
 }
 
 void CXTPDockingPaneManager::LayOut(const CRect& area)
@@ -128,18 +128,6 @@ void CXTPDockingPaneManager::RedrawPanes()
 {
     for (auto* container : m_containers)
         container->InvalidatePane();
-}
-
-void CXTPDockingPaneManager::HideClient(BOOL hide)
-{
-    if (std::exchange(m_isClientHidden, hide) == hide)
-        return;
-    if (hide) {
-        TakeOut(&m_client);
-        m_client.m_rect.SetRectEmpty();
-    } else
-        Insert(&m_client, xtpPaneDockRight, nullptr);
-    RecalcLayout();
 }
 
 // ---- The tree of places -----------------------------------------------------------------------------------------

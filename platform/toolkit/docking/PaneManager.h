@@ -65,7 +65,6 @@ public:
     BOOL m_hasAlphaContext = TRUE; // translucent hints
     BOOL m_hasStickers = TRUE; // markers to dock at
     BOOL m_canMaximize = FALSE;
-    void HideClient(BOOL hide); // the panes fill everything
 
     // Everything in the layout is made here.
     virtual CXTPDockingPaneBase* OnCreatePane(XTPDockingPaneType type);
@@ -121,7 +120,6 @@ private:
     std::unique_ptr<CXTPDockingPaneContext> m_context;
     CXTPImageManager* m_images = nullptr;
     CXTPDockingPaneTabbedContainer* m_active = nullptr;
-    BOOL m_isClientHidden = FALSE;
     bool m_isLayingOut = false;
     bool m_isLayoutDue = false;
     bool m_isEnding = false;

@@ -50,11 +50,9 @@ public:
     void SetTextFont(const LOGFONT& font);
     void SetBold(BOOL isBold);
     void SetClickable(BOOL on) { m_isClickable = on; }
-    BOOL IsClickable() const { return m_isClickable; }
     void SetUnderlined(BOOL on) { m_isUnderlined = on; } // always; clickable texts are under the mouse
     // As high as the text needs at its width.
     void CalculateHeight();
-    CXTPPopupControl* GetPopupControl() const { return m_control; }
 
 private:
     friend class CXTPPopupControl;

@@ -27,7 +27,6 @@ public:
 
     BOOL ShowIcon();
     BOOL HideIcon();
-    BOOL IsIconVisible() const { return m_isVisible; }
     BOOL SetIcon(HICON icon);
     BOOL SetTooltipText(const CString& text);
     // FALSE when the desktop doesn't tell; then it is a place in the lower right corner of the screen.

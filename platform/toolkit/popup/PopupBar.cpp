@@ -151,7 +151,6 @@ void CXTPPopupBar::ShowAt(const CRect& rect)
     m_hasMouseActed = false;
     GetCursorPos(&m_openedAt);
     m_lastMouse = m_openedAt;
-    m_iconColumn = GetPaintManager()->GetPopupBarGripperWidth(this);
     SetWindowPos(&wndTopMost, rect.left, rect.top, rect.Width(), rect.Height(), SWP_NOACTIVATE);
     OnRecalcLayout();
     ShowWindow(SW_SHOWNA);

@@ -17,8 +17,6 @@ public:
 
     CSize CalcSize();
     void OnRecalcLayout() override;
-    void SetMinimumWidth(int width) { m_minimumWidth = width; }
-    int GetIconColumn() const { return m_iconColumn; }
 
     int ProcessSpecialKey(XTPSpecialKey key) override;
     int OnHookKeyDown(UINT key, LPARAM lParam) override;
@@ -45,7 +43,6 @@ private:
     void SwitchMenu(int step); // the neighbour on the menu bar
 
     int m_minimumWidth = 0;
-    int m_iconColumn = 0;
     int m_fullHeight = 0;
     int m_scroll = 0;
     CPoint m_openedAt; // the pointer then, on the screen

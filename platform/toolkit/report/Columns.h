@@ -32,8 +32,6 @@ public:
     void SetWidth(int width);
     int GetWantedWidth() const { return m_wantedWidth; }
     int GetMinWidth() const { return m_minimumWidth; }
-    void SetMinWidth(int width) { m_minimumWidth = width; }
-    int GetMaxWidth() const { return m_maximumWidth; }
     void SetMaxWidth(int width) { m_maximumWidth = width; } // 0: free
     BOOL IsAutoSize() const { return m_isAutoSize; }
     void SetAutoSize(BOOL on) { m_isAutoSize = on; }
@@ -49,13 +47,10 @@ public:
     BOOL IsVisible() const { return m_isVisible; }
     void SetVisible(BOOL on);
     // Child rows are indented here, with the boxes that open them.
-    BOOL IsTreeColumn() const { return m_isTreeColumn; }
-    void SetTreeColumn(BOOL on) { m_isTreeColumn = on; }
 
     int GetAlignment() const { return m_alignment; }
     void SetAlignment(int alignment) { m_alignment = alignment; }
     int GetHeaderAlignment() const { return m_headerAlignment < 0 ? m_alignment : m_headerAlignment; }
-    void SetHeaderAlignment(int alignment) { m_headerAlignment = alignment; }
 
     // 1 ascending, -1 descending, 0 not sorted by it.
     int GetSortOrder() const;
@@ -90,7 +85,6 @@ private:
     BOOL m_isDraggable = TRUE;
     BOOL m_isEditable = TRUE;
     BOOL m_isVisible = TRUE;
-    BOOL m_isTreeColumn = FALSE;
 };
 
 struct CXTPReportSortKey {
@@ -128,7 +122,6 @@ public:
     void AddSortColumn(CXTPReportColumn* column, BOOL isAscending = TRUE);
     const std::vector<CXTPReportSortKey>& GetGroupsOrder() const { return m_groupsOrder; }
     void AddGroupColumn(CXTPReportColumn* column, BOOL isAscending = TRUE);
-    void ClearGroupsOrder() { m_groupsOrder.clear(); }
 
     // Gives every visible column its width within `total`; the sum of all.
     int Layout(int total, bool mayShrink);

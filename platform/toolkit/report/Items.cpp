@@ -208,11 +208,6 @@ void CXTPReportRecordItem::OnConstraintChanged(
     OnEditChanged(args, choice.text);
 }
 
-void CXTPReportRecordItem::OnInplaceButtonDown(XTP_REPORTRECORDITEM_ARGS* args)
-{
-    args->control->GetEditor()->ShowList();
-}
-
 // ---- Texts ------------------------------------------------------------------------------------------------------
 
 CString CXTPReportRecordItemText::GetCaption(CXTPReportColumn*)

@@ -30,9 +30,7 @@ struct CXTPReportRecordItemConstraint {
 class CXTPReportRecordItemEditOptions {
 public:
     void AddComboButton() { m_hasComboButton = true; }
-    bool HasComboButton() const { return m_hasComboButton; }
     void AddConstraint(const CString& text, DWORD_PTR value) { m_constraints.push_back({ text, value }); }
-    void RemoveConstraints() { m_constraints.clear(); }
     const std::vector<CXTPReportRecordItemConstraint>& GetConstraints() const { return m_constraints; }
     const CXTPReportRecordItemConstraint* FindConstraint(const CString& text) const;
     const CXTPReportRecordItemConstraint* FindConstraint(DWORD_PTR value) const;
@@ -61,13 +59,10 @@ public:
     CString GetCaption() { return GetCaption(nullptr); }
     virtual CString GetCaption(CXTPReportColumn* column);
     void SetCaption(const CString& caption) { m_caption = caption; }
-    const CString& GetFormatString() const { return m_format; }
-    void SetFormatString(const CString& format) { m_format = format; }
 
     void SetTextColor(COLORREF colour) { m_textColour = colour; }
     COLORREF GetTextColor() const { return m_textColour; }
     void SetBackgroundColor(COLORREF colour) { m_backgroundColour = colour; }
-    COLORREF GetBackgroundColor() const { return m_backgroundColour; }
     void SetFont(CFont* font) { m_font = font; } // which must outlive the item
     CFont* GetFont() const { return m_font; }
     void SetBold(BOOL isBold) { m_isBold = isBold; }
@@ -126,8 +121,6 @@ public:
     virtual void OnEditChanged(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) { SetCaption(text); }
     virtual void OnConstraintChanged(XTP_REPORTRECORDITEM_ARGS* args, const CXTPReportRecordItemConstraint& choice);
     virtual void OnCancelEdit(XTP_REPORTRECORDITEM_ARGS* args, const CString& text) { }
-    // The button beside the cell: by default it opens the choices.
-    virtual void OnInplaceButtonDown(XTP_REPORTRECORDITEM_ARGS* args);
     // What the editor starts with.
     virtual CString GetEditText(CXTPReportColumn* column) { return GetCaption(column); }
 

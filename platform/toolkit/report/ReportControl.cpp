@@ -489,17 +489,11 @@ CRect CXTPReportControl::FindRowRect(int index) const
 
 CXTPReportColumn* CXTPReportControl::GetTreeColumn() const
 {
-    CXTPReportColumn* first = nullptr;
-    for (int i = 0; i < m_columns.GetCount(); ++i) {
-        auto* column = m_columns.GetAt(i);
-        if (!column->IsVisible())
-            continue;
-        if (column->IsTreeColumn())
+    for (int i = 0; m_hasChildRows && i < m_columns.GetCount(); ++i) {
+        if (auto* column = m_columns.GetAt(i); column->IsVisible())
             return column;
-        if (!first)
-            first = column;
     }
-    return m_hasChildRows ? first : nullptr;
+    return nullptr;
 }
 
 CXTPReportRow* CXTPReportControl::HitTest(CPoint point)
@@ -1356,11 +1350,5 @@ void CXTPReportControl::ShowHorizontalScrollBar(BOOL on)
 {
     m_hasHorizontalScroll = on;
     AdjustLayout();
-    RedrawControl();
-}
-
-void CXTPReportControl::SetTreeIndent(int pixels)
-{
-    m_paintManager->m_treeIndent = pixels;
     RedrawControl();
 }

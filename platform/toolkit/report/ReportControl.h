@@ -49,7 +49,6 @@ public:
     const CRect& GetReportRectangle() const { return m_rowsRect; }
     const CRect& GetHeaderRectangle() const { return m_headerRect; }
     const CRect& GetFooterRectangle() const { return m_footerRect; }
-    int GetScrollOffset() const { return m_scrollX; } // of the columns, in pixels
     // Widths, rectangles and scroll bars for the present size.
     void AdjustLayout();
 
@@ -62,11 +61,9 @@ public:
     {
         return m_columns.IndexOf(m_focusedColumn) < 0 ? nullptr : m_focusedColumn;
     }
-    void SetFocusedColumn(CXTPReportColumn* column) { m_focusedColumn = column; }
     void SelectRows(int first, int last, bool isSelected = true);
 
     void ExpandAll() { SetAllExpanded(TRUE); }
-    void CollapseAll() { SetAllExpanded(FALSE); }
 
     // ---- Parts
     CXTPReportPaintManager* GetPaintManager() const { return m_paintManager.get(); }
@@ -79,20 +76,16 @@ public:
 
     // ---- Settings
     void ShowHeader(BOOL show = TRUE);
-    BOOL IsHeaderVisible() const { return m_showsHeader; }
     // A strip below the rows, for the program's own windows.
     void ShowFooter(BOOL show = TRUE);
-    BOOL IsFooterVisible() const { return m_showsFooter; }
     void SetSingleSelection(BOOL on) { m_isSingleSelection = on; }
     void AllowEdit(BOOL on) { m_allowsEdit = on; }
-    BOOL IsEditAllowed() const { return m_allowsEdit; }
     void SetGridStyle(BOOL isVertical, int style); // xtpReportGrid*
     int GetGridStyle(BOOL isVertical) const { return isVertical ? m_verticalGrid : m_horizontalGrid; }
     void EnablePreviewMode(BOOL on, int maximumLines = 2);
     BOOL IsPreviewMode() const { return m_isPreviewMode; }
     // Off: columns that size themselves shrink to fit.
     void ShowHorizontalScrollBar(BOOL on);
-    void SetTreeIndent(int pixels);
     // The user may drag the selected rows to another place.
     void EnableRowDrag(BOOL on) { m_allowsRowDrag = on; }
     void EnableToolTips(BOOL on = TRUE) { CWnd::EnableToolTips(on); }

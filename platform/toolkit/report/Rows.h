@@ -26,8 +26,6 @@ public:
     virtual BOOL HasChildren() const { return !m_children.empty(); }
     virtual BOOL IsExpanded() const;
     virtual void SetExpanded(BOOL on);
-    CXTPReportRow* GetParentRow() const { return m_parent; }
-    const std::vector<std::unique_ptr<CXTPReportRow>>& GetChildRows() const { return m_children; }
 
     // With its preview lines.
     virtual int GetHeight(CDC* dc, int width);

@@ -73,12 +73,6 @@ void CXTPTaskPanelGroup::SetExpanded(BOOL on)
     m_panel->Reposition();
 }
 
-void CXTPTaskPanelGroup::SetSpecialGroup(BOOL on)
-{
-    m_isSpecial = on;
-    m_panel->Reposition();
-}
-
 CXTPTaskPanelGroupItem* CXTPTaskPanelGroup::AddLinkItem(int id)
 {
     auto item = std::make_unique<CXTPTaskPanelGroupItem>();
@@ -231,7 +225,7 @@ void CXTPTaskPanel::OnPaint()
     dc.SetBkMode(TRANSPARENT);
     for (auto& group : m_groups) {
         if (CRect rect = group->m_captionRect; !rect.IsRectEmpty()) {
-            dc.FillSolidRect(rect, look->GetColor(group->m_isSpecial ? xtpColorCheckedFill : xtpColorCaption));
+            dc.FillSolidRect(rect, look->GetColor(xtpColorCaption));
             CContextObjHandler font(&dc, look->GetRegularBoldFont());
             CColorText colour(&dc, look->GetColor(xtpColorBarText));
             rect.DeflateRect(8, 0);

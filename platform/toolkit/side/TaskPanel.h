@@ -13,9 +13,7 @@ public:
     void SetCaption(const CString& caption);
     const CString& GetTooltip() const { return m_tooltip; }
     void SetTooltip(const CString& text) { m_tooltip = text; }
-    BOOL IsItemSelected() const { return m_isSelected; }
     void SetItemSelected(BOOL isSelected);
-    CXTPTaskPanelGroup* GetItemGroup() const { return m_group; }
     const CRect& GetRect() const { return m_rect; }
 
 private:
@@ -44,7 +42,6 @@ public:
     BOOL IsExpanded() const { return m_isExpanded; }
     void SetExpanded(BOOL on);
     void SetExpandable(BOOL on) { m_isExpandable = on; }
-    void SetSpecialGroup(BOOL on); // a stronger heading
 
     CXTPTaskPanelGroupItem* AddLinkItem(int id);
     int GetItemCount() const { return static_cast<int>(m_items.size()); }
@@ -64,7 +61,6 @@ private:
     BOOL m_showsCaption = TRUE;
     BOOL m_isExpanded = TRUE;
     BOOL m_isExpandable = TRUE;
-    BOOL m_isSpecial = FALSE;
 };
 
 // Groups of links, one below the other. Tells its parent by WM_XTP_TASKPANEL: 1 clicked, 2 focused, 7 fired by the
@@ -83,9 +79,7 @@ public:
     void RemoveAll();
     void SetMargins(const CRect& outer, int itemGap);
 
-    CXTPTaskPanelGroupItem* GetFocusedItem() const { return m_focused; }
     void SetFocusedItem(CXTPTaskPanelGroupItem* item);
-    void FireItem(CXTPTaskPanelGroupItem* item) { NotifyOwner(7, item); }
     CXTPTaskPanelGroupItem* HitTest(CPoint point) const;
     void Reposition();
 

@@ -184,7 +184,8 @@ int CXTPStatusBar::GetHeight() const
     CContextObjHandler font(&dc, GetPaintManager()->GetRegularFont());
     TEXTMETRIC metrics;
     dc.GetTextMetrics(&metrics);
-    return std::max<int>(m_minimumHeight, metrics.tmHeight + 7);
+    constexpr int LeastHeight = 22;
+    return std::max<int>(LeastHeight, metrics.tmHeight + 7);
 }
 
 void CXTPStatusBar::OnSiteLayout(CRect& rest)
@@ -222,12 +223,6 @@ CXTPStatusBarPane* CXTPStatusBar::AddIndicator(UINT id, int index)
     return added;
 }
 
-void CXTPStatusBar::RemoveIndicator(UINT id)
-{
-    std::erase_if(m_panes, [id](auto& pane) { return pane->m_id == id; });
-    LayOut();
-}
-
 int CXTPStatusBar::CommandToIndex(UINT id) const
 {
     auto found = std::ranges::find_if(m_panes, [id](auto& pane) { return pane->m_id == id; });
@@ -245,23 +240,6 @@ BOOL CXTPStatusBar::SetPaneText(int index, const char* text, BOOL)
     if (auto* pane = GetPane(index))
         pane->SetText(text);
     return GetPane(index) != nullptr;
-}
-
-CString CXTPStatusBar::GetPaneText(int index) const
-{
-    return GetPane(index) ? GetPane(index)->m_text : CString();
-}
-
-void CXTPStatusBar::SetPaneInfo(int index, UINT id, UINT style, int width)
-{
-    auto* pane = GetPane(index);
-    if (!pane)
-        return;
-    pane->m_id = id;
-    pane->m_width = width;
-    pane->m_style = style;
-    LayOut();
-    RedrawPane(pane);
 }
 
 void CXTPStatusBar::GetItemRect(int index, RECT* rect) const
@@ -360,7 +338,7 @@ void CXTPStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
 void CXTPStatusBar::DrawPaneText(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
 {
     auto* painter = GetPaintManager();
-    if (pane->m_text.IsEmpty() || (!pane->IsEnabled() && !m_drawsDisabledText))
+    if (pane->m_text.IsEmpty())
         return;
     CContextObjHandler font(dc, pane->GetFont());
     dc->SetTextColor(!pane->IsEnabled()      ? painter->GetColor(xtpColorDisabledText)

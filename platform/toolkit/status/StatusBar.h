@@ -38,7 +38,6 @@ public:
     void SetTextColor(COLORREF colour); // CLR_NONE: the theme's
     void SetBackColor(COLORREF colour);
     COLORREF GetTextColor() const { return m_textColour; }
-    COLORREF GetBackColor() const { return m_backColour; }
     void SetMargins(const CRect& margins);
     const CRect& GetMargins() const { return m_margins; }
     void SetFont(const LOGFONT* font); // null: the bar's
@@ -47,8 +46,6 @@ public:
     UINT GetIconIndex() const { return m_iconId; }
     void SetTooltip(const char* tip) { m_tooltip = tip; }
     const CString& GetTooltip() const { return m_tooltip; }
-    void SetTextFormat(UINT format) { m_format = format; } // DT_*
-    UINT GetTextFormat() const { return m_format; }
     HWND GetWindow() const { return m_window; }
     const CRect& GetRect() const { return m_rect; }
 
@@ -84,7 +81,6 @@ public:
     BOOL SetIndicators(const UINT* ids, int count);
 
     CXTPStatusBarPane* AddIndicator(UINT id, int index = -1);
-    void RemoveIndicator(UINT id);
     int GetPaneCount() const { return static_cast<int>(m_panes.size()); }
     CXTPStatusBarPane* GetPane(int index) const
     {
@@ -94,19 +90,15 @@ public:
     int CommandToIndex(UINT id) const;
     CXTPStatusBarPane* HitTest(CPoint point) const;
     BOOL SetPaneText(int index, const char* text, BOOL redraw = TRUE);
-    CString GetPaneText(int index) const;
-    void SetPaneInfo(int index, UINT id, UINT style, int width);
     void GetItemRect(int index, RECT* rect) const;
     // The window fills the pane; it stays its owner's.
     BOOL AddControl(CWnd* window, UINT id);
 
-    void SetDrawDisabledText(BOOL draw) { m_drawsDisabledText = draw; }
     // Takes theme, icons and tips from there.
     void SetCommandBars(CXTPCommandBars* bars);
     CXTPCommandBars* GetCommandBars() const { return m_bars; }
     CXTPImageManager* GetImageManager() const;
     int GetHeight() const; // as high as font and icons need
-    void SetMinHeight(int height) { m_minimumHeight = height; }
 
     CXTPPaintManager* GetPaintManager() const;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
@@ -145,8 +137,6 @@ private:
 
     std::vector<std::unique_ptr<CXTPStatusBarPane>> m_panes;
     CXTPCommandBars* m_bars = nullptr;
-    BOOL m_drawsDisabledText = TRUE;
-    int m_minimumHeight = 22;
 };
 
 // A window that lives in a pane and paints itself in the bar's colours.

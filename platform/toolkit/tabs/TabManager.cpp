@@ -40,12 +40,6 @@ void CXTPTabManagerItem::SetCaption(const char* caption)
     m_manager->Reposition();
 }
 
-void CXTPTabManagerItem::SetImageIndex(int image)
-{
-    if (std::exchange(m_image, image) != image)
-        m_manager->Reposition();
-}
-
 void CXTPTabManagerItem::SetVisible(BOOL visible)
 {
     if (std::exchange(m_isVisible, visible) != visible)

@@ -26,7 +26,6 @@ public:
     const CString& GetCaption() const { return m_caption; }
     void SetCaption(const char* caption);
     int GetImageIndex() const { return m_image; }
-    void SetImageIndex(int image);
     HWND GetHandle() const { return m_window; } // the window that shows with the tab
     void SetHandle(HWND window) { m_window = window; }
     DWORD_PTR GetData() const { return m_data; }

@@ -44,13 +44,9 @@ public:
     // Room at both ends of the strip and inside a tab.
     CRect& GetHeaderMargin() { return m_headerMargin; }
     CRect& GetButtonMargin() { return m_buttonMargin; }
-    void SetFixedWidth(int width) { m_fixedWidth = width; }
-    int GetFixedWidth() const { return m_fixedWidth; }
     CFont* GetFont(); // the bars' regular font unless one was set
     void SetFont(const LOGFONT& font);
     void ShowIcons(BOOL show) { m_showsIcons = show; }
-    BOOL ShowsIcons() const { return m_showsIcons; }
-    void SetBoldSelected(BOOL bold) { m_isSelectedBold = bold; }
 
     virtual int GetTabHeight(CXTPTabManager* manager);
     virtual int GetTabLength(CDC* dc, CXTPTabManager* manager, CXTPTabManagerItem* item);

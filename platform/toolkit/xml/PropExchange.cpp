@@ -124,14 +124,6 @@ void CXTPPropExchangeXMLNode::EmptySection()
         m_node.RemoveAttribute(name);
 }
 
-void CXTPPropExchangeXMLNode::RemoveSection()
-{
-    if (!OnBeforeExchange() || !m_parentNode)
-        return;
-    m_parentNode.RemoveChild(m_node);
-    m_node = {};
-}
-
 BOOL CXTPPropExchangeXMLNode::ExchangeProp(const char* name, CString& value, const CString& defaultValue)
 {
     if (!OnBeforeExchange()) {

@@ -47,15 +47,11 @@ public:
 
     // Values as attributes, or as elements of their own. Loading takes both. Sub-sections begin with the same.
     void SetCompactMode(BOOL isCompact = TRUE) { m_isCompact = isCompact; }
-    BOOL IsCompactMode() const { return m_isCompact; }
     // "big5", "gb2312" or "utf-8".
     void SetEncoding(const char* encoding) { m_encoding = encoding; }
-    const CString& GetEncoding() const { return m_encoding; }
 
-    const CString& GetSectionName() const { return m_section; }
     const std::shared_ptr<XmlDocument>& GetDocument() const { return m_document; }
     const XmlNode& GetNode() const { return m_node; }
-    const XmlNode& GetParentNode() const { return m_parentNode; }
 
     CXTPPropExchangeXMLNode GetSection(const char* name);
     // In the order of the document; an empty name takes all.
@@ -64,7 +60,6 @@ public:
     CXTPPropExchangeXMLNode AppendCopy(
         const CXTPPropExchangeXMLNode& section); // with all below it, also from another document
     void EmptySection(); // of values and sub-sections
-    void RemoveSection();
 
     BOOL ExchangeProp(const char* name, CString& value, const CString& defaultValue) override;
 

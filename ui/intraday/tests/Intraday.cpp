@@ -75,11 +75,8 @@ TEST(TimeAxis, PutsEveryTimeOfTheDayInItsPlace)
         { AllDay, At(9), At(14, 15) },
         { AllDay, At(14), At(19, 7) },
     };
-    for (auto& c : cases) {
+    for (auto& c : cases)
         EXPECT_EQ(c.axis.OffsetOf(c.time), c.offset) << c.time;
-        if (c.axis.Contains(c.time))
-            EXPECT_EQ(c.axis.TimeAt(c.offset), c.time);
-    }
     EXPECT_EQ(AllDay.TimeToX({ 10, 0, 100010, 1 }, At(14)), 100009); // beyond 32 bits on the way
     EXPECT_EQ(TimeAxis().TimeToX({ 10, 0, 50, 1 }, At(9)), 10);
 }

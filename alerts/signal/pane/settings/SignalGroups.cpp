@@ -12,22 +12,20 @@ CSignalModeData& AsSignal(CModeData& settings)
     return dynamic_cast<CSignalModeData&>(settings);
 }
 
-void Refuse(CModePropertyPage& page, CDataExchange* exchange, UINT text)
+bool Refuse(CModePropertyPage& page, UINT text)
 {
     ShowMessageBoxById(&page, text);
-    exchange->Fail();
+    return false;
 }
 
 }
 
 // ---- Alerts -----------------------------------------------------------------------------------------------------
 
-void CSignalAlertGroup::Exchange(CDataExchange* exchange)
+bool CSignalAlertGroup::CheckChoices()
 {
     constexpr UINT NoneChosenText = 43523, NoneTickedText = 43509;
-    CAlertChoiceGroup::Exchange(exchange);
-    if (exchange->m_bSaveAndValidate && GetTickedIDs().empty())
-        Refuse(m_page, exchange, GetChosenIDs().empty() ? NoneChosenText : NoneTickedText);
+    return !GetTickedIDs().empty() || Refuse(m_page, GetChosenIDs().empty() ? NoneChosenText : NoneTickedText);
 }
 
 void CSignalAlertGroup::Show(CModeData& settings)
@@ -81,11 +79,14 @@ void CSignalTradeGroup::Write(CModeData& settings)
 
 void CSignalExchangeGroup::Exchange(CDataExchange* exchange)
 {
-    constexpr UINT NoneTickedText = 43512;
     if (!m_exchanges.GetSafeHwnd())
         DDX_Control(exchange, m_ids.exchanges, m_exchanges);
-    if (exchange->m_bSaveAndValidate && IsChecked(m_ids.filter) && !IsAnyTicked())
-        Refuse(m_page, exchange, NoneTickedText);
+}
+
+bool CSignalExchangeGroup::CheckChoices()
+{
+    constexpr UINT NoneTickedText = 43512;
+    return !IsChecked(m_ids.filter) || IsAnyTicked() || Refuse(m_page, NoneTickedText);
 }
 
 void CSignalExchangeGroup::AddEntry(const CString& name, Entry entry, const SignalSettings& settings)
@@ -223,16 +224,13 @@ void SwitchOff(Limits& limits)
 
 }
 
-void CSignalLimitButtons::Exchange(CDataExchange* exchange)
+bool CSignalLimitButtons::CheckChoices()
 {
     constexpr UINT NoPriceText = 43527, NoVolumeText = 43528;
-    auto* settings = exchange->m_bSaveAndValidate ? m_page.GetSettings() : nullptr;
-    if (!settings)
-        return;
-    if (IsChecked(PriceBox) && !IsAnyOn(AsSignal(*settings).price))
-        Refuse(m_page, exchange, NoPriceText);
-    else if (IsChecked(VolumeBox) && !IsAnyOn(AsSignal(*settings).averageVolume))
-        Refuse(m_page, exchange, NoVolumeText);
+    auto& signal = AsSignal(*m_page.GetSettings());
+    if (IsChecked(PriceBox) && !IsAnyOn(signal.price))
+        return Refuse(m_page, NoPriceText);
+    return !IsChecked(VolumeBox) || IsAnyOn(signal.averageVolume) || Refuse(m_page, NoVolumeText);
 }
 
 void CSignalLimitButtons::Show(CModeData& settings)
@@ -280,19 +278,22 @@ CSignalLookGroup::CSignalLookGroup(CModePropertyPage& page)
 
 void CSignalLookGroup::Exchange(CDataExchange* exchange)
 {
+    if (m_fields.GetSafeHwnd())
+        return;
+    DDX_Control(exchange, FieldList, m_fields);
+    DDX_Control(exchange, UpButton, m_up);
+    DDX_Control(exchange, DownButton, m_down);
+    SetButtonImage(m_up, SettingsImage::Up, xtpButtonFlat);
+    SetButtonImage(m_down, SettingsImage::Down, xtpButtonFlat);
+    m_tips.Create(&m_page, 0);
+    m_tips.AddWindowTool(&m_up, GetString(MoveUpText));
+    m_tips.AddWindowTool(&m_down, GetString(MoveDownText));
+}
+
+bool CSignalLookGroup::CheckChoices()
+{
     constexpr UINT NoneTickedText = 43529;
-    if (!m_fields.GetSafeHwnd()) {
-        DDX_Control(exchange, FieldList, m_fields);
-        DDX_Control(exchange, UpButton, m_up);
-        DDX_Control(exchange, DownButton, m_down);
-        SetButtonImage(m_up, SettingsImage::Up, xtpButtonFlat);
-        SetButtonImage(m_down, SettingsImage::Down, xtpButtonFlat);
-        m_tips.Create(&m_page, 0);
-        m_tips.AddWindowTool(&m_up, GetString(MoveUpText));
-        m_tips.AddWindowTool(&m_down, GetString(MoveDownText));
-    }
-    if (exchange->m_bSaveAndValidate && GetFields(true).empty())
-        Refuse(m_page, exchange, NoneTickedText);
+    return !GetFields(true).empty() || Refuse(m_page, NoneTickedText);
 }
 
 void CSignalLookGroup::AddField(int row, int field, bool isTicked)

@@ -16,7 +16,7 @@ public:
     {
     }
 
-    void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
 };
@@ -46,6 +46,7 @@ public:
     }
 
     void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;
@@ -100,7 +101,7 @@ class CSignalLimitButtons : public CControlGroup {
 public:
     using CControlGroup::CControlGroup;
 
-    void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void OnControl(int id, int notification) override;
 };
@@ -111,6 +112,7 @@ public:
     explicit CSignalLookGroup(CModePropertyPage& page);
 
     void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;

@@ -13,6 +13,8 @@ public:
     {
     }
 
+    LRESULT OnWizardNext() override { return m_alerts.CheckChoices() ? 0 : -1; }
+
 private:
     CSignalAlertGroup m_alerts { *this,
         { .market = 1276,
