@@ -76,6 +76,7 @@ private:
     void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
 
     void ShowSymbol();
+    void ShowAccount();
     void ShowOrders();
     void ShowTasks();
     void ApplySettings();
