@@ -67,6 +67,7 @@ BOOL CQuickTradeDlg::Create(CWnd& manager)
         return FALSE;
     m_settings.Load(m_folder, place);
     m_settings.index = place;
+    SetTopMost(m_settings.isTopMost);
     return CDialog::Create(TemplateId, &manager);
 }
 
@@ -74,7 +75,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
     m_form.onSymbol = [this] { ShowSymbol(); };
-    m_form.onAccount = [this] { AskAll(), ShowTasks(); };
+    m_form.onAccount = [this] { ShowAccount(); };
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
@@ -128,20 +129,23 @@ void CQuickTradeDlg::Show(bool isShown)
 void CQuickTradeDlg::OnLoginStateChanged(int)
 {
     m_form.RefreshAccounts();
-    AskAll();
+    ShowAccount();
 }
 
 // ---- Its place ----------------------------------------------------------------------------------------------------
 
 void CQuickTradeDlg::PlaceWindow()
 {
-    auto screen = CXTPDrawHelpers::GetWorkArea(GetFrameMgr()->GetMainFrame(0)->GetWnd());
-    CSize size = m_settings.width > 0 ? CSize(m_settings.width, m_settings.height) : UsualSize;
-    CPoint corner = m_settings.width > 0
-        ? CPoint(m_settings.left, m_settings.top)
-        : screen.CenterPoint() - CSize(size.cx / 2 - 24 * m_settings.index, size.cy / 2 - 24 * m_settings.index);
-    SetWindowPos(
-        nullptr, corner.x, corner.y, size.cx, std::min<int>(size.cy, screen.Height()), SWP_NOZORDER | SWP_NOACTIVATE);
+    CRect place(CPoint(m_settings.left, m_settings.top), CSize(m_settings.width, m_settings.height));
+    if (place.IsRectEmpty()) {
+        auto screen = CXTPDrawHelpers::GetWorkArea(GetFrameMgr()->GetActiveMainFrame()->GetWnd());
+        int step = 24 * m_settings.index;
+        place = CRect(screen.CenterPoint() - CSize(UsualSize.cx / 2 - step, UsualSize.cy / 2 - step), UsualSize);
+    }
+    auto screen = CXTPDrawHelpers::GetWorkArea(place); // the one where it was may be gone
+    int width = std::min<int>(place.Width(), screen.Width()), height = std::min<int>(place.Height(), screen.Height());
+    SetWindowPos(nullptr, std::clamp<int>(place.left, screen.left, screen.right - width),
+        std::clamp<int>(place.top, screen.top, screen.bottom - height), width, height, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void CQuickTradeDlg::KeepPlace()
@@ -152,6 +156,7 @@ void CQuickTradeDlg::KeepPlace()
     m_settings.top = window.top;
     m_settings.width = window.Width();
     m_settings.height = window.Height();
+    m_settings.isTopMost = IsTopMost();
 }
 
 void CQuickTradeDlg::OnSize(UINT type, int width, int height)
@@ -191,14 +196,21 @@ void CQuickTradeDlg::ShowSymbol()
     m_pool.AddPoolStockKey(symbol);
     if (auto* key = m_pool.GetPoolStockKey(symbol))
         key->UpdateQuote();
-    m_orders.Set({});
     SetWindowText(GetCommandText(QuickTradeCommand, CaptionPart) + " " + m_form.DescribeSymbol());
     m_ladder.SetSymbol(symbol, m_form.GetMarket());
     SideBar().SetSymbol(symbol, m_form.GetMarket());
+    ShowAccount();
+    LayOut();
+}
+
+// What another account or symbol had is gone at once: nobody cancels it by mistake while the broker is asked.
+void CQuickTradeDlg::ShowAccount()
+{
+    m_orders.Set({});
     SideBar().ClearPositions();
+    m_stockBar.SetStockBalances(0, 0, 0);
     ShowOrders();
     ShowTasks();
-    LayOut();
     AskAll();
 }
 

@@ -76,6 +76,7 @@ private:
     void OnTaskReport(TaskReport, const std::vector<CTaskRecord>&) override { ShowTasks(); }
 
     void ShowSymbol();
+    void ShowAccount();
     void ShowOrders();
     void ShowTasks();
     void ApplySettings();

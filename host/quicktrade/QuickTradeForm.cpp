@@ -80,13 +80,19 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        m_ticket.Reset(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)),
-            DealMgr()->GetActServiceTSID());
+        ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
     }
     SetNote({}, Tone::Plain);
     return m_ticket.SetSymbol(CString(symbol.id));
+}
+
+// Which side it is is known only at the click: the user's usual one must not hide the terms of the other.
+void CQuickTradeForm::ResetTicket(int barType)
+{
+    m_ticket.Reset(barType, DealMgr()->GetActServiceTSID());
+    m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
 }
 
 void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)
@@ -160,7 +166,7 @@ void CQuickTradeForm::RefreshAccounts()
     if (!GetAccount()) {
         auto symbol = GetSymbol();
         bool hadAccount = !m_ticket.GetOrder().account.IsEmpty();
-        m_ticket.Reset(m_ticket.GetBarType(), DealMgr()->GetActServiceTSID());
+        ResetTicket(m_ticket.GetBarType());
         m_ticket.SetSymbol(symbol);
         if (hadAccount)
             m_ticket.SetAccount({});
