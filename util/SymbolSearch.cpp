@@ -30,6 +30,16 @@ CUIntArray ReadExchangesOfLogin(int item)
     return exchanges;
 }
 
+// "700" and "700.hk" are 0700.HK.
+bool FindShortHongKongCode(const CString& text, RwSymbolInfo& found)
+{
+    constexpr const char* HongKong = "HK";
+    auto [code, exchange] = CSymbolTableMgr::GetSymbolAndExchID(text);
+    auto full = FillHongKongCode(code);
+    return full != code && (exchange.IsEmpty() || exchange == HongKong)
+        && searchedLists->GetSymbolInfo(full + "." + HongKong, nullptr, &found);
+}
+
 // The id of the only symbol that the text can mean; empty when there are more, or none.
 CString ResolveSymbol(const CString& text)
 {
@@ -37,6 +47,8 @@ CString ResolveSymbol(const CString& text)
         return {};
     RwSymbolInfo known {};
     if (searchedLists->GetSymbolInfo(text.SpanExcluding(" "), nullptr, &known))
+        return known.id;
+    if (FindShortHongKongCode(text, known))
         return known.id;
     auto& feed = DataService::Get().Market();
     auto symbols = feed.Symbols();

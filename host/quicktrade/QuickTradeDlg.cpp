@@ -3,7 +3,10 @@
 #include "libs/GxObj/GxObj.h"
 #include "libs/GxProxy2/gxorders.h"
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderDialogs.h"
 #include "libs/qoTrade/OrderForm.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/SentOrder.h"
 #include "libs/WVApp/WVHelper.h"
 #include "libs/WVApp/WVTradeHelper.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -20,7 +23,7 @@ IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
 
 namespace {
 
-constexpr UINT TemplateId = 25171, SettingsCaption = 59670, QuickTradeCommand = 6264;
+constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150;
@@ -395,7 +398,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     bool isStock = m_form.GetMarket() == GX_DEAL_STOCK;
     auto market = !isStock ? AtMarket : side == GX_BS_BUY ? AtUpLimit : AtDownLimit;
     auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
-    if (!order)
+    if (!order || !ConfirmTouch(*order, touchPrice))
         return;
     auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
     if (price == CQTModeData4::MitRangeMarket && !isStock)
@@ -407,11 +410,20 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         m_app.GetMITHost()->AddTasks(std::move(tasks));
 }
 
-void CQuickTradeDlg::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
+// Now, since nobody may be there when it is sent.
+bool CQuickTradeDlg::ConfirmTouch(const COrder& order, double touchPrice)
 {
-    if (report == AllTasksRemoved)
-        return m_ladder.ClearMIT();
-    m_ladder.ApplyMITChanges(report == TasksAdded ? CQTPriceWnd4::MitAdded : CQTPriceWnd4::MitRemoved, tasks);
+    if (m_settings.skipsConfirmation)
+        return true;
+    if (m_isSending)
+        return false;
+    auto condition = GetString(TouchText) + " " + COrderUtil::FormatPrice(touchPrice);
+    WindowGuard alive(this);
+    m_isSending = true;
+    bool isConfirmed = ConfirmOrders({ { order, AUTH_NEWORDER, { order.GetQty() } } }, { condition }, this);
+    if (alive)
+        m_isSending = false;
+    return isConfirmed && alive;
 }
 
 void CQuickTradeDlg::ShowTasks()

@@ -154,13 +154,16 @@ void CQuickTradeForm::SetQuantity(int units)
     ShowAll();
 }
 
-// What was chosen for an account that is gone doesn't pass to another.
+// After the logout of its account the user says for whom he orders on: here one click is enough.
 void CQuickTradeForm::RefreshAccounts()
 {
-    auto symbol = GetSymbol();
     if (!GetAccount()) {
+        auto symbol = GetSymbol();
+        bool hadAccount = !m_ticket.GetOrder().account.IsEmpty();
         m_ticket.Reset(m_ticket.GetBarType(), DealMgr()->GetActServiceTSID());
         m_ticket.SetSymbol(symbol);
+        if (hadAccount)
+            m_ticket.SetAccount({});
     }
     ShowAll();
 }
@@ -222,7 +225,10 @@ void CQuickTradeForm::ShowChoices()
         chosen = order.account == account->id ? static_cast<int>(accounts.size()) : chosen;
         accounts.push_back({ static_cast<int>(accounts.size()), account->dispId });
     }
-    m_account.Set(accounts, chosen, Text(DealMgr()->IsConnected(order.TSID) ? text::NoAccountHere : text::Offline));
+    auto absence = !DealMgr()->IsConnected(order.TSID) ? text::Offline
+        : accounts.empty()                             ? text::NoAccountHere
+                                                       : text::NoAccount;
+    m_account.Set(accounts, chosen, Text(absence));
     for (auto term : Terms) {
         auto choices = m_ticket.GetChoices(term);
         m_terms[term].Show(choices.size() > 1);

@@ -88,3 +88,10 @@ std::vector<market::SymbolNo> FindSymbols(
         found.push_back(matches[index].symbol);
     return found;
 }
+
+CString FillHongKongCode(const CString& code)
+{
+    constexpr int Digits = 4;
+    bool isShort = !code.IsEmpty() && code.GetLength() < Digits && code.SpanIncluding("0123456789") == code;
+    return isShort ? CString('0', Digits - code.GetLength()) + code : code;
+}

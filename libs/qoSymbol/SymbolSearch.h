@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/market/Feed.h"
+#include "platform/text/string.h"
 
 #include <span>
 #include <vector>
@@ -15,3 +16,6 @@ inline std::string_view CodeOf(const market::Symbol& symbol)
 {
     return std::string_view(symbol.id).substr(0, symbol.id.rfind('.'));
 }
+
+// Clients leave out the zeros in front: 700 is 0700.
+CString FillHongKongCode(const CString& code);

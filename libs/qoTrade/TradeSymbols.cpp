@@ -1,6 +1,7 @@
 #include "libs/qoTrade/TradeSymbols.h"
 
 #include "libs/qoStock/StockSource.h"
+#include "libs/qoSymbol/SymbolSearch.h"
 
 #include <span>
 
@@ -48,15 +49,6 @@ CString WithoutSuffix(const CString& code, const CString& suffix)
 {
     auto dot = code.ReverseFind('.');
     return dot > 0 && code.Mid(dot + 1).CompareNoCase(suffix) == 0 ? code.Left(dot) : code;
-}
-
-// Clients leave out the zeros in front: 700 is 0700.
-CString FillHongKongCode(const CString& code, std::string_view suffix)
-{
-    constexpr int Digits = 4;
-    bool isShort
-        = suffix == "HK" && !code.IsEmpty() && code.GetLength() < Digits && code.SpanIncluding("0123456789") == code;
-    return isShort ? CString('0', Digits - code.GetLength()) + code : code;
 }
 
 std::shared_ptr<const market::Symbol> Share(
@@ -148,7 +140,9 @@ std::shared_ptr<const market::Symbol> FindTradedSymbol(const CString& code, GX_D
         auto exchange = std::ranges::find(exchanges, suffix, &market::Exchange::code);
         if (exchange == exchanges.end())
             continue;
-        auto bare = FillHongKongCode(WithoutSuffix(code, suffix), suffix);
+        auto bare = WithoutSuffix(code, suffix);
+        if (std::string_view(suffix) == "HK")
+            bare = FillHongKongCode(bare);
         auto number = table->FindTradeId(exchange->id, bare);
         if (auto symbol = Share(table, number != market::NoSymbol ? number : table->Find(bare + "." + suffix)))
             return symbol;

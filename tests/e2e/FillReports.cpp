@@ -27,6 +27,8 @@ TEST(FillReports, TellASalespersonWhatTheCustomersDo)
     terminal.WaitFor(Text("1234567").In(Control(1225)));
     terminal.Click(Control(IDOK).In(Window("警示回報設定")));
     terminal.WaitFor(Text("1234567").In(Bar));
+    terminal.DoubleClick(Text("查詢").In(Bar));
+    terminal.WaitFor(Class("CMatchReportToolBar"));
     EXPECT_EQ(terminal.Quit(), 0);
 
     terminal.Start();

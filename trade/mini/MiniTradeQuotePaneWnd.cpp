@@ -10,6 +10,16 @@
 
 IMPLEMENT_DYNCREATE(CMiniTradeQuotePaneWnd, CQuotePaneWnd)
 
+BEGIN_MESSAGE_MAP(CMiniTradeQuotePaneWnd, CQuotePaneWnd)
+ON_MESSAGE(WM_GETDLGCODE, OnAskForKeys)
+END_MESSAGE_MAP()
+
+// The dialog around it takes these for its own controls otherwise.
+LRESULT CMiniTradeQuotePaneWnd::OnAskForKeys(WPARAM key, LPARAM)
+{
+    return DLGC_WANTARROWS | (key == VK_RETURN ? DLGC_WANTMESSAGE : 0);
+}
+
 CQuoteModeData* CMiniTradeQuotePaneWnd::GetQuoteModeData() const
 {
     auto* panel = m_hWnd ? dynamic_cast<CMiniTradeUDQuoteWnd*>(GetParent()) : nullptr;

@@ -24,8 +24,11 @@ public:
     }
 
 private:
+    LRESULT OnAskForKeys(WPARAM key, LPARAM);
     void PostNcDestroy() override { }
     bool IsMiniTrade() override { return true; }
     bool FillTicketFromQuote(CStockKey* key, int field, bool onlyAsks) override;
     CMiniTradeQuoteTab* GetQuoteTab() const;
+
+    DECLARE_MESSAGE_MAP()
 };

@@ -52,6 +52,10 @@ TEST_F(SymbolSearchTest, AsksOnlyWhenTheTextLeavesAChoice)
         EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
         EXPECT_EQ(id, "2330.TW");
     }
+    for (auto* text : { "700", "700.hk" }) {
+        EXPECT_TRUE(OpenSymbolSearch(&owner, text, id)) << text;
+        EXPECT_EQ(id, "0700.HK");
+    }
     id = "before";
     owner.Then([&] { user.Key(VK_ESCAPE); });
     EXPECT_FALSE(OpenSymbolSearch(&owner, "23", id));

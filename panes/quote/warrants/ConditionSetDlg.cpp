@@ -55,12 +55,16 @@ void CConditionSetDlg::DoDataExchange(CDataExchange* exchange)
     DDX_Control(exchange, VolatilityBox, m_volatility);
     DDX_Control(exchange, DaysBox, m_holdingDays);
     DDX_Control(exchange, CalculateButton, m_calculate);
+    m_calculate.SetXButtonStyle(xtpButtonFlat, FALSE);
+    m_calculate.SetBorderGap(0); // the picture is the whole button
 }
 
 BOOL CConditionSetDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_holdingDays.SetRefusedChars(U".");
+    m_calculate.SetXButtonStyle(xtpButtonFlat); // its picture is the whole button
+    m_calculate.SetBorderGap(0);
     GetDlgItem(SymbolPlace)->ShowWindow(SW_HIDE);
     if (m_symbolBar.CreateSymbolBar(this)) {
         m_symbolBar.SetOwnerSite(this);

@@ -215,16 +215,21 @@ TEST_F(MiniTrade, AnOldOrDamagedFileMakesWayAndANewerOneStaysAsItIs)
     }
 }
 
-TEST_F(MiniTrade, ARowGoesToTheFormAndADoubleClickToItsOwnTab)
+TEST_F(MiniTrade, ARowGoesToTheFormAndADoubleClickOrEnterToItsOwnTab)
 {
     auto& page = Show<CMiniTradeUDQuoteWnd>(1);
     auto& grid = *page.GetPane().GetGrid(0);
     user.Click(grid, CellOf(page, "2317.TW"));
     EXPECT_EQ(Forms().GetShownSymbol(), "2317.TW");
     EXPECT_EQ(SingleSymbol(), "");
-    user.DoubleClick(grid, CellOf(page, "2330.TW"));
-    EXPECT_EQ(Quotes().GetCurSel(), 0);
+    user.Key(VK_UP);
+    EXPECT_EQ(Forms().GetShownSymbol(), "2330.TW");
+    user.Key(VK_RETURN);
     EXPECT_EQ(SingleSymbol(), "2330.TW");
+    Show<CMiniTradeUDQuoteWnd>(1);
+    user.DoubleClick(grid, CellOf(page, "2317.TW"));
+    EXPECT_EQ(Quotes().GetCurSel(), 0);
+    EXPECT_EQ(SingleSymbol(), "2317.TW");
     EXPECT_TRUE(dealing.broker.Orders().empty());
 }
 
