@@ -5,6 +5,9 @@
 #include "pages/Layout.h"
 #include "pages/PageData.h"
 #include "pages/PageFiles.h"
+#include "pages/pane/PaneData.h"
+#include "pages/settings/AddressedSettings.h"
+#include "pages/settings/ModeData.h"
 #include "pages/TempFileStore.h"
 #include "pages/UserFiles.h"
 #include "platform/doc/mdi.h"
@@ -32,6 +35,16 @@ std::map<CString, std::int64_t>& GetStoredChanges()
 {
     static std::map<CString, std::int64_t> changes;
     return changes;
+}
+
+void SwapAddressed(CMultiPageData& pages)
+{
+    for (int i = 0; i < pages.GetPageCount(); ++i) {
+        for (auto* tab : pages.GetPage(i)->GetTabs()) {
+            if (auto* settings = dynamic_cast<IAddressedSettings*>(tab->GetCurrentModeData()))
+                settings->SwapAddressed();
+        }
+    }
 }
 
 void TellFailure(IMainFrame* frame, UINT textId, const CString& path)
@@ -195,7 +208,9 @@ bool CqoDoc::SaveSystemPage()
         m_changeLevel = Unchanged;
         return true;
     }
+    SwapAddressed(*m_pages);
     auto text = CString(WritePageXml());
+    SwapAddressed(*m_pages);
     text.Replace(" Zoom=\"1\"", "");
     qoRCSetPath(folders->GetUserDataFolder());
     CString error;

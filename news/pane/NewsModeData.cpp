@@ -26,6 +26,7 @@ CNewsModeData& CNewsModeData::operator=(const CNewsModeData& other)
 {
     m_font = other.m_font;
     values = other.values;
+    m_replaced = other.m_replaced;
     return *this;
 }
 
@@ -89,7 +90,22 @@ int CNewsModeData::Save(IAttrSet* set, int)
 
 void CNewsModeData::ApplyParam(const CString& text, BOOL)
 {
-    auto code = text.SpanExcluding(";").SpanExcluding("|");
+    Filter before = TieFilter(values);
+    SetFilter(text.SpanExcluding(";").SpanExcluding("|"));
+    bool wasGiven = m_replaced && before == m_replaced->given;
+    m_replaced = Replaced { wasGiven ? m_replaced->own : before, TieFilter(values) };
+}
+
+void CNewsModeData::SwapAddressed()
+{
+    if (!m_replaced || TieFilter(values) != m_replaced->given)
+        return;
+    TieFilter(values) = m_replaced->own;
+    std::swap(m_replaced->own, m_replaced->given);
+}
+
+void CNewsModeData::SetFilter(const CString& code)
+{
     if (code == GetString(AllProvidersText)) {
         values.FilterProvider = values.FilterCat = values.FilterSymbol = 0;
         values.arProvider.clear();
@@ -143,9 +159,5 @@ bool CNewsModeData::ShowsText() const
 
 bool CNewsModeData::HasSameFilter(const CNewsModeData& other) const
 {
-    auto getFilter = [](const Values& values) {
-        return std::tie(values.ContentType, values.FilterSymbol, values.FilterProvider, values.FilterCat,
-            values.arProvider, values.arCat, values.WatchListID);
-    };
-    return getFilter(values) == getFilter(other.values);
+    return TieFilter(values) == TieFilter(other.values);
 }

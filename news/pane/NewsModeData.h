@@ -1,11 +1,12 @@
 #pragma once
 
+#include "pages/settings/AddressedSettings.h"
 #include "pages/settings/ModeData.h"
 
 class CNewsCriteria;
 
 // The settings of a news pane, under the names by which pages store them.
-class CNewsModeData : public CModeData {
+class CNewsModeData : public CModeData, public IAddressedSettings {
 public:
     DECLARE_DYNCREATE(CNewsModeData)
 
@@ -37,6 +38,7 @@ public:
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
     void ApplyParam(const CString& text, BOOL honourLock) override; // a source, a stock, or "ALL"
+    void SwapAddressed() override;
     void ApplyUserOptions() override;
     CListID* GetListID(BOOL refresh) override;
     void SetListID(const CListID& id) override { values.WatchListID = id; }
@@ -51,5 +53,17 @@ public:
     Values values;
 
 private:
+    using Filter = std::tuple<int, int, int, int, std::vector<CString>, std::vector<CString>, CListID>;
+    struct Replaced {
+        Filter own, given;
+    };
+    static auto TieFilter(auto& values)
+    {
+        return std::tie(values.ContentType, values.FilterSymbol, values.FilterProvider, values.FilterCat,
+            values.arProvider, values.arCat, values.WatchListID);
+    }
+    void SetFilter(const CString& code);
     template <class Visitor> static void ForEachRequired(Visitor visit);
+
+    std::optional<Replaced> m_replaced; // by an address
 };

@@ -32,7 +32,8 @@ TEST(ProductLists, OfChinaOpenFromTheMenu)
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
-    terminal.Choose({ Command("報價").In(Class("CEazyToolBar")), Command("大陸市場").In(menu), Command("上海A股").In(menu) });
+    terminal.Choose(
+        { Command("報價").In(Class("CEazyToolBar")), Command("大陸市場").In(menu), Command("上海A股").In(menu) });
     terminal.WaitFor(TextWith(".SH").In(Class("CQuoteGrid")));
     EXPECT_EQ(terminal.Quit(), 0);
 }

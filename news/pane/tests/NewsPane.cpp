@@ -85,6 +85,18 @@ TEST_F(NewsPane, TakesTheFiltersOfItsSettings)
     pane.OnModeDataChanged(&edited);
     EXPECT_GT(pane.GetNews()->GetCount(), 0);
     EXPECT_LT(pane.GetNews()->GetCount(), ofOne);
+
+    // A delivered page is saved without it, unless the user has changed it since.
+    edited.CopyFrom(*pane.GetSettings());
+    edited.ApplyParam("2317.TW", FALSE);
+    edited.Normalize();
+    edited.SwapAddressed();
+    EXPECT_EQ(edited.values.FilterSymbol, 0);
+    edited.SwapAddressed();
+    EXPECT_EQ(edited.values.WatchListID.ToString(), "5,2317.TW");
+    edited.values.FilterSymbol = 0;
+    edited.SwapAddressed();
+    EXPECT_EQ(edited.values.WatchListID.ToString(), "5,2317.TW");
 }
 
 TEST_F(NewsPane, ShowsItsSheetAndKeepsWhatIsTicked)

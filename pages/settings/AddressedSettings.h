@@ -1,0 +1,10 @@
+#pragma once
+
+// Settings of which a page's address may replace a part, as long as the page is shown. A delivered page keeps the own.
+class IAddressedSettings {
+public:
+    virtual void SwapAddressed() = 0; // the two parts; nothing once the user has changed what the address gave
+
+protected:
+    ~IAddressedSettings() = default;
+};
