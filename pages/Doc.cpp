@@ -321,6 +321,7 @@ bool CqoDoc::OpenPage(const CLinkUrl& link)
     }
     DeleteContents();
     m_isFileProtected = !pages->Omissions.IsEmpty();
+    m_fileVersion = VersionOf(link.GetPath());
     m_pageQuery = link.GetQuery();
     m_pages = std::move(pages);
     return true;
@@ -377,6 +378,7 @@ void CqoDoc::DeleteContents()
     m_moduleKind = 0;
     m_changeLevel = Unchanged;
     m_isFileProtected = false;
+    m_fileVersion = 0;
     m_hasToldLoss = false;
     m_pageQuery.Empty();
 }
@@ -486,6 +488,7 @@ bool CqoDoc::ReturnTo(const CNavRecord& record)
         m_link = record.link;
         m_changeLevel = record.changeLevel;
         m_isFileProtected = record.isFileProtected;
+        m_fileVersion = record.fileVersion;
         m_pages->Omissions = {}; // told when it was opened
     }
     SetTitle(record.title);

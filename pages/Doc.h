@@ -53,8 +53,10 @@ public:
     bool IsWebDocument() const { return GetKind() == LinkHttp || GetKind() == LinkHttp2; }
     bool IsSystemPage() const;
     bool CanSavePage() const;
-    // Its file holds more than could be read, and is not written again: saving asks for another name.
-    bool IsFileProtected() const { return m_isFileProtected; }
+    // Its file holds more than this document has: what couldn't be read, or what another workspace saved since. It is
+    // not written again: saving asks for another name.
+    bool IsFileProtected() const;
+    std::int64_t GetFileVersion() const { return m_fileVersion; }
 
     // A ChangeLevel. Without `replace` the higher level stays.
     void SetChangeLevel(int level, bool refreshTitles = false, bool replace = false);
@@ -107,6 +109,7 @@ private:
     void TakeUntitledPages(std::unique_ptr<CMultiPageData> pages);
     void ShowAnew();
     void Navigate(int offset);
+    static std::int64_t& VersionOf(const CString& path);
     std::string WritePageXml() const;
     BOOL AskToSave();
     CFrameWnd* GetChildFrame() const;
@@ -128,6 +131,7 @@ private:
     int m_changeLevel = Unchanged;
     std::int64_t m_lastChange = 0; // its number among the changes of all pages
     bool m_isFileProtected = false;
+    std::int64_t m_fileVersion = 0; // of the content that was read or written last
     bool m_hasToldLoss = false; // of changes to a delivered page
     std::unique_ptr<CMultiPageData> m_pages;
     std::unique_ptr<CMultiPageData> m_retiredPages; // windows may still read them while they go

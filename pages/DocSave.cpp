@@ -45,6 +45,18 @@ void TellFailure(IMainFrame* frame, UINT textId, const CString& path)
 
 }
 
+// Counts what was saved to a user's page. Changes of the view alone don't count: the last one wins.
+std::int64_t& CqoDoc::VersionOf(const CString& path)
+{
+    static std::map<std::string, std::int64_t> versions;
+    return versions[ToNativePath(path)];
+}
+
+bool CqoDoc::IsFileProtected() const
+{
+    return m_isFileProtected || (GetKind() == LinkPage && m_fileVersion < VersionOf(GetUrl()));
+}
+
 std::string CqoDoc::WritePageXml() const
 {
     XmlDocument document;
@@ -62,7 +74,7 @@ BOOL CqoDoc::SaveModified()
         return AutoSave(), TRUE;
     if (IsUntitledPage())
         return m_pages->IsEmpty() || AskToSave();
-    if (m_changeLevel == ViewChange && !m_isFileProtected)
+    if (m_changeLevel == ViewChange && !IsFileProtected())
         OnSaveDocument(GetUrl());
     return m_changeLevel < ContentChange || AutoSave() || AskToSave();
 }
@@ -80,7 +92,7 @@ BOOL CqoDoc::AskToSave()
 bool CqoDoc::AutoSave()
 {
     auto* parameters = Services().GetSysParam();
-    if (!parameters || !parameters->AutoSavePage || IsUntitledPage() || GetKind() != LinkPage || m_isFileProtected)
+    if (!parameters || !parameters->AutoSavePage || IsUntitledPage() || GetKind() != LinkPage || IsFileProtected())
         return false;
     if (IsSystemPage())
         return SaveSystemPage();
@@ -99,7 +111,7 @@ void CqoDoc::SaveUnasked()
     }
     if (IsUntitledPage() ? m_pages->IsEmpty() : m_changeLevel < ContentChange)
         return;
-    if (!IsUntitledPage() && !m_isFileProtected && OnSaveDocument(GetUrl()))
+    if (!IsUntitledPage() && !IsFileProtected() && OnSaveDocument(GetUrl()))
         return;
     auto stem = folders->GetUserPageFolder() + "\\" + (IsUntitledPage() ? GetTitle() : GetFileTitle(GetUrl()));
     auto path = stem + PageExtension;
@@ -112,7 +124,7 @@ void CqoDoc::SaveUnasked()
 
 BOOL CqoDoc::DoFileSave()
 {
-    return DoSave(m_isFileProtected ? CString() : GetUrl(), TRUE);
+    return DoSave(IsFileProtected() ? CString() : GetUrl(), TRUE);
 }
 
 BOOL CqoDoc::DoSave(const char* text, BOOL replace)
@@ -145,6 +157,9 @@ BOOL CqoDoc::OnSaveDocument(const char* text)
     auto content = GetKind() == LinkPage ? WritePageXml() : std::string();
     if (content.empty() || !WriteWholeFile(path, content))
         return Fail(PageNotWritten);
+    auto& version = VersionOf(path);
+    version += m_changeLevel >= ContentChange || path != GetUrl() || m_fileVersion < version;
+    m_fileVersion = version;
     m_changeLevel = Unchanged;
     m_isFileProtected = false;
     if (path != GetUrl())

@@ -101,6 +101,7 @@ bool CNavMgr::Snapshot(CqoDoc* document)
     }
     record.changeLevel = document->GetChangeLevel();
     record.isFileProtected = document->IsFileProtected();
+    record.fileVersion = document->GetFileVersion();
     if (record.storeKey.IsEmpty())
         record.storeKey = folders->NewTempFileName();
     return document->SavePageDocumentToSQLite(record.storeKey);

@@ -13,6 +13,7 @@ struct CNavRecord {
     CString storeKey; // of the page as it was left; empty: none
     int changeLevel = 0; // of that page
     bool isFileProtected = false;
+    std::int64_t fileVersion = 0;
     CString viewState;
 
     CLinkUrl GetUrl() const { return link; }

@@ -20,9 +20,12 @@
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/MgrMsg.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/Messages.h"
+#include "trade/frame/TradeWorkspace.h"
+#include "trade/views/QotView.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
@@ -152,6 +155,10 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
     if (IsLoggedIn()) {
         OnLoggedIn();
         OnLoginStateChanged(GetAppFrameMgr()->GetLoginStateShown());
+        if (!GetMgrMsg()->GetChannels().empty()) {
+            m_statusBar->AddReportConnectionPane();
+            m_statusBar->UpdateReportConnectionPane(&m_reportChannelState.emplace());
+        }
     }
     PlaceWindow(over);
     if (request == FrameRequest::Trade || request == FrameRequest::Reports)
@@ -333,19 +340,26 @@ void CMainFrame::OnUpdateFrameTitle(BOOL)
     if (user.IsEmpty())
         user = GetString(NotLoggedInText);
     CString title(FormatText("[%s %s][%s]", GetString(VersionText), AppValues().Identity().version, user));
-    if (manager && manager->GetMainFrameCount() >= 2) {
-        int kind = m_statusBar ? m_statusBar->GetItemState(m_workspace) : WorkQuotes;
-        auto workspace = kind == WorkReports ? GetString(ReportText)
-            : kind == WorkTrade              ? GetString(TradeText)
-                                             : CString(FormatText("%d", m_workspace + 1));
-        title = GetTitle() + " " + title + "[" + workspace + "]";
-    }
+    if (manager && manager->GetMainFrameCount() >= 2)
+        title = GetTitle() + " " + title + "[" + GetWorkspaceTitle() + "]";
     if (DealMgr()->IsTradeSimType(0))
         title = "[" + GetString(SimulationText) + "] " + title;
     title += GetConnectionsTitle();
     if (auto* login = GetLoginSetting(); login && !login->TitleLabel.IsEmpty())
         title += " [" + login->TitleLabel + "]";
     SetWindowText(title);
+}
+
+CString CMainFrame::GetWorkspaceTitle() const
+{
+    int kind = GetWorkspaceKind(m_workspace);
+    if (kind == WorkReports)
+        return GetString(ReportText);
+    if (kind != WorkTrade)
+        return FormatText("%d", m_workspace + 1);
+    auto* trade = GetFeatures().Find<CTradeWorkspace>();
+    auto page = trade && trade->GetView() ? trade->GetView()->GetActiveTabCaption() : CString();
+    return page.IsEmpty() ? GetString(TradeText) : page;
 }
 
 CString CMainFrame::GetConnectionsTitle() const

@@ -205,6 +205,7 @@ private:
     void CreateTemplates();
     bool AskWhatToClose(); // false: nothing, or everything is closed already
     void SaveAndClose();
+    CString GetWorkspaceTitle() const;
     CString GetConnectionsTitle() const;
     void PlaceWindow(CMainFrame* over);
 

@@ -19,6 +19,7 @@
 #include "shell/Messages.h"
 #include "ui/BarControls.h"
 #include "ui/ToolBar.h"
+#include "util/ColorScheme.h"
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -189,8 +190,7 @@ void CMainFrame::ApplyWorkspaceColours(int workspace)
 
 void CMainFrame::ApplyBarColours()
 {
-    constexpr ColorScheme Schemes[] = { ColorScheme::Dark, ColorScheme::Blue, ColorScheme::Light };
-    SetWindowScheme(*this, Schemes[std::max(m_colors.GetStyleColumn(), 0) % std::ssize(Schemes)]);
+    SetWindowScheme(*this, GetSchemeOf(m_colors));
 }
 
 void CMainFrame::SwitchBars(int oldKind, int newKind)

@@ -29,6 +29,12 @@ bool RemoveMark(CString& text, const char* mark)
     return text.Replace(mark, "") > 0;
 }
 
+bool IsAllowed(const MenuMarks& marks, const MenuRights& rights)
+{
+    return (marks.function.IsEmpty() || rights.hasFunction(marks.function))
+        && (marks.exchanges.IsEmpty() || rights.isEntitled(marks.exchanges));
+}
+
 }
 
 CString FillAddress(CString address, const CString& argument)
@@ -95,7 +101,8 @@ bool CMenuBuilder::AddChild(const XmlNode& child, CMenu& menu)
         return false;
     switch (child.GetAttributeInt("ExtType", -1)) {
     case SymbolGroups:
-        return AddSymbolGroupItems(menu, address, child.GetAttribute("ExtParam"));
+        return IsAllowed(TakeMenuMarks(address), m_rights)
+            && AddSymbolGroupItems(menu, address, child.GetAttribute("ExtParam"));
     case NewsProviders:
         return AddNewsProviderItems(menu, address);
     default:
@@ -110,10 +117,7 @@ bool CMenuBuilder::AddPopup(const XmlNode& child, CMenu& menu)
     if (!Build(child, popup))
         return false;
     auto text = child.GetAttribute("Text");
-    auto marks = TakeMenuMarks(text);
-    bool isAllowed = (marks.function.IsEmpty() || m_rights.hasFunction(marks.function))
-        && (marks.exchanges.IsEmpty() || m_rights.isEntitled(marks.exchanges));
-    if (isAllowed)
+    if (IsAllowed(TakeMenuMarks(text), m_rights))
         menu.AppendMenu(MF_POPUP, TakeHandle(popup), EscapeCaption(text));
     return true;
 }

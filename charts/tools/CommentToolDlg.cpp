@@ -129,9 +129,15 @@ void CCommentToolDlg::RefreshEditor()
     m_onChanged();
 }
 
-// Enter is OK, so a new line takes Ctrl+Enter.
+// Who types at once means the text, and not the letters of the buttons. Enter is OK, so a new line takes Ctrl+Enter.
 BOOL CCommentToolDlg::PreTranslateMessage(MSG* message)
 {
+    if (message->message == WM_CHAR && message->wParam > ' ' && message->hwnd == GetDlgItem(IDOK)->GetSafeHwnd()) {
+        m_text.SetFocus();
+        m_text.SetSel(m_text.GetWindowTextLength(), -1);
+        m_text.SendMessage(WM_CHAR, message->wParam, message->lParam);
+        return TRUE;
+    }
     if (message->message != WM_KEYDOWN || message->wParam != VK_RETURN || message->hwnd != m_text.GetSafeHwnd())
         return CDialog::PreTranslateMessage(message);
     if (GetKeyState(VK_CONTROL) < 0)

@@ -3,7 +3,10 @@
 #include "libs/GxObj/GxObj.h"
 #include "libs/GxProxy2/gxorders.h"
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/OrderDialogs.h"
 #include "libs/qoTrade/OrderForm.h"
+#include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/SentOrder.h"
 #include "libs/WVApp/WVHelper.h"
 #include "libs/WVApp/WVTradeHelper.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -20,7 +23,7 @@ IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
 
 namespace {
 
-constexpr UINT TemplateId = 25171, SettingsCaption = 59670, QuickTradeCommand = 6264;
+constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150;
@@ -64,6 +67,7 @@ BOOL CQuickTradeDlg::Create(CWnd& manager)
         return FALSE;
     m_settings.Load(m_folder, place);
     m_settings.index = place;
+    SetTopMost(m_settings.isTopMost);
     return CDialog::Create(TemplateId, &manager);
 }
 
@@ -71,7 +75,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
     m_form.onSymbol = [this] { ShowSymbol(); };
-    m_form.onAccount = [this] { AskAll(), ShowTasks(); };
+    m_form.onAccount = [this] { ShowAccount(); };
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
@@ -125,20 +129,23 @@ void CQuickTradeDlg::Show(bool isShown)
 void CQuickTradeDlg::OnLoginStateChanged(int)
 {
     m_form.RefreshAccounts();
-    AskAll();
+    ShowAccount();
 }
 
 // ---- Its place ----------------------------------------------------------------------------------------------------
 
 void CQuickTradeDlg::PlaceWindow()
 {
-    auto screen = CXTPDrawHelpers::GetWorkArea(GetFrameMgr()->GetMainFrame(0)->GetWnd());
-    CSize size = m_settings.width > 0 ? CSize(m_settings.width, m_settings.height) : UsualSize;
-    CPoint corner = m_settings.width > 0
-        ? CPoint(m_settings.left, m_settings.top)
-        : screen.CenterPoint() - CSize(size.cx / 2 - 24 * m_settings.index, size.cy / 2 - 24 * m_settings.index);
-    SetWindowPos(
-        nullptr, corner.x, corner.y, size.cx, std::min<int>(size.cy, screen.Height()), SWP_NOZORDER | SWP_NOACTIVATE);
+    CRect place(CPoint(m_settings.left, m_settings.top), CSize(m_settings.width, m_settings.height));
+    if (place.IsRectEmpty()) {
+        auto screen = CXTPDrawHelpers::GetWorkArea(GetFrameMgr()->GetActiveMainFrame()->GetWnd());
+        int step = 24 * m_settings.index;
+        place = CRect(screen.CenterPoint() - CSize(UsualSize.cx / 2 - step, UsualSize.cy / 2 - step), UsualSize);
+    }
+    auto screen = CXTPDrawHelpers::GetWorkArea(place); // the one where it was may be gone
+    int width = std::min<int>(place.Width(), screen.Width()), height = std::min<int>(place.Height(), screen.Height());
+    SetWindowPos(nullptr, std::clamp<int>(place.left, screen.left, screen.right - width),
+        std::clamp<int>(place.top, screen.top, screen.bottom - height), width, height, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void CQuickTradeDlg::KeepPlace()
@@ -149,6 +156,7 @@ void CQuickTradeDlg::KeepPlace()
     m_settings.top = window.top;
     m_settings.width = window.Width();
     m_settings.height = window.Height();
+    m_settings.isTopMost = IsTopMost();
 }
 
 void CQuickTradeDlg::OnSize(UINT type, int width, int height)
@@ -188,14 +196,21 @@ void CQuickTradeDlg::ShowSymbol()
     m_pool.AddPoolStockKey(symbol);
     if (auto* key = m_pool.GetPoolStockKey(symbol))
         key->UpdateQuote();
-    m_orders.Set({});
     SetWindowText(GetCommandText(QuickTradeCommand, CaptionPart) + " " + m_form.DescribeSymbol());
     m_ladder.SetSymbol(symbol, m_form.GetMarket());
     SideBar().SetSymbol(symbol, m_form.GetMarket());
+    ShowAccount();
+    LayOut();
+}
+
+// What another account or symbol had is gone at once: nobody cancels it by mistake while the broker is asked.
+void CQuickTradeDlg::ShowAccount()
+{
+    m_orders.Set({});
     SideBar().ClearPositions();
+    m_stockBar.SetStockBalances(0, 0, 0);
     ShowOrders();
     ShowTasks();
-    LayOut();
     AskAll();
 }
 
@@ -395,7 +410,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     bool isStock = m_form.GetMarket() == GX_DEAL_STOCK;
     auto market = !isStock ? AtMarket : side == GX_BS_BUY ? AtUpLimit : AtDownLimit;
     auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
-    if (!order)
+    if (!order || !ConfirmTouch(*order, touchPrice))
         return;
     auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
     if (price == CQTModeData4::MitRangeMarket && !isStock)
@@ -407,11 +422,20 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         m_app.GetMITHost()->AddTasks(std::move(tasks));
 }
 
-void CQuickTradeDlg::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
+// Now, since nobody may be there when it is sent.
+bool CQuickTradeDlg::ConfirmTouch(const COrder& order, double touchPrice)
 {
-    if (report == AllTasksRemoved)
-        return m_ladder.ClearMIT();
-    m_ladder.ApplyMITChanges(report == TasksAdded ? CQTPriceWnd4::MitAdded : CQTPriceWnd4::MitRemoved, tasks);
+    if (m_settings.skipsConfirmation)
+        return true;
+    if (m_isSending)
+        return false;
+    auto condition = GetString(TouchText) + " " + COrderUtil::FormatPrice(touchPrice);
+    WindowGuard alive(this);
+    m_isSending = true;
+    bool isConfirmed = ConfirmOrders({ { order, AUTH_NEWORDER, { order.GetQty() } } }, { condition }, this);
+    if (alive)
+        m_isSending = false;
+    return isConfirmed && alive;
 }
 
 void CQuickTradeDlg::ShowTasks()

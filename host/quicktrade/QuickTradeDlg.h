@@ -73,9 +73,10 @@ private:
     CString GetSymbolList(const CString& id) override;
 
     // IMITListener
-    void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
+    void OnTaskReport(TaskReport, const std::vector<CTaskRecord>&) override { ShowTasks(); }
 
     void ShowSymbol();
+    void ShowAccount();
     void ShowOrders();
     void ShowTasks();
     void ApplySettings();
@@ -90,6 +91,7 @@ private:
     void AskAll();
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action);
+    bool ConfirmTouch(const COrder& order, double touchPrice);
 
     void OnClose();
     void OnDestroy();

@@ -80,13 +80,19 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        m_ticket.Reset(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)),
-            DealMgr()->GetActServiceTSID());
+        ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
     }
     SetNote({}, Tone::Plain);
     return m_ticket.SetSymbol(CString(symbol.id));
+}
+
+// Which side it is is known only at the click: the user's usual one must not hide the terms of the other.
+void CQuickTradeForm::ResetTicket(int barType)
+{
+    m_ticket.Reset(barType, DealMgr()->GetActServiceTSID());
+    m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
 }
 
 void CQuickTradeForm::TakeTerms(const CQTModeData4& settings)
@@ -154,13 +160,16 @@ void CQuickTradeForm::SetQuantity(int units)
     ShowAll();
 }
 
-// What was chosen for an account that is gone doesn't pass to another.
+// After the logout of its account the user says for whom he orders on: here one click is enough.
 void CQuickTradeForm::RefreshAccounts()
 {
-    auto symbol = GetSymbol();
     if (!GetAccount()) {
-        m_ticket.Reset(m_ticket.GetBarType(), DealMgr()->GetActServiceTSID());
+        auto symbol = GetSymbol();
+        bool hadAccount = !m_ticket.GetOrder().account.IsEmpty();
+        ResetTicket(m_ticket.GetBarType());
         m_ticket.SetSymbol(symbol);
+        if (hadAccount)
+            m_ticket.SetAccount({});
     }
     ShowAll();
 }
@@ -222,7 +231,10 @@ void CQuickTradeForm::ShowChoices()
         chosen = order.account == account->id ? static_cast<int>(accounts.size()) : chosen;
         accounts.push_back({ static_cast<int>(accounts.size()), account->dispId });
     }
-    m_account.Set(accounts, chosen, Text(DealMgr()->IsConnected(order.TSID) ? text::NoAccountHere : text::Offline));
+    auto absence = !DealMgr()->IsConnected(order.TSID) ? text::Offline
+        : accounts.empty()                             ? text::NoAccountHere
+                                                       : text::NoAccount;
+    m_account.Set(accounts, chosen, Text(absence));
     for (auto term : Terms) {
         auto choices = m_ticket.GetChoices(term);
         m_terms[term].Show(choices.size() > 1);

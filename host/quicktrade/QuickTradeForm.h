@@ -44,6 +44,7 @@ private:
     void OnSearch();
     void OnQuantityMenu();
     bool TakeSymbol(const market::Symbol& symbol);
+    void ResetTicket(int barType);
     void TakeTerms(const CQTModeData4& settings);
     void ShowAll();
     void ShowChoices();

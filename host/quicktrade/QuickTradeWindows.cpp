@@ -1,6 +1,7 @@
 #include "host/plugins/PluginHost.h"
 #include "host/quicktrade/QuickTradeDlg.h"
 #include "services/LoginState.h"
+#include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"
 #include "trade/frame/TradeDock.h"
 
@@ -8,7 +9,7 @@ namespace {
 
 // The program's own quick-trade windows. They open as those of the add-on do, which come in their place when it is
 // installed.
-class CQuickTradeWindows : public CFrameMgrFeature, public IQuickTradeFeature {
+class CQuickTradeWindows : public CFrameMgrFeature, public IQuickTradeFeature, public ITradeHost {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
@@ -17,10 +18,16 @@ public:
         FindFrameMgrFeature<CPluginHost>()->Registry().SetOwnWindows(QuickTradePlugin, Open, Close);
         return true;
     }
-    void OnLoginState(int state) override;
+    void OnLoginState(int state) override
+    {
+        if (state == StateLoggedOut)
+            EndAll();
+    }
+    void OnTradeLogout() override { EndAll(); }
     bool ShowQuickTradeWithOrder(const COrder& order) override;
 
 private:
+    void EndAll();
     static IExtUIWindow* Open(IWVApp* app, CWnd* manager);
     static void Close(IExtUIWindow* window);
 
@@ -44,10 +51,13 @@ void CQuickTradeWindows::Close(IExtUIWindow* closed)
     std::erase_if(windows, [&](auto& window) { return window.get() == closed; });
 }
 
-void CQuickTradeWindows::OnLoginState(int state)
+// Nothing of one user's accounts is left for the next, nor any order that waits for a price.
+void CQuickTradeWindows::EndAll()
 {
-    while (state == StateLoggedOut && !windows.empty())
-        FindFrameMgrFeature<CPluginHost>()->Registry().Release(windows.back().get());
+    auto& plugins = *FindFrameMgrFeature<CPluginHost>();
+    plugins.GetWVApp()->GetMITHost()->RemoveAllTasks();
+    while (!windows.empty())
+        plugins.Registry().Release(windows.back().get());
 }
 
 // To the window that was opened last.

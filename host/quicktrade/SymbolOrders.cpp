@@ -13,8 +13,16 @@ bool IsSame(const COrder& one, const COrder& other)
 
 }
 
+void SymbolOrders::Set(std::vector<COrder> orders)
+{
+    std::erase_if(orders, [](auto& order) { return order.IsOddLot(); });
+    m_orders = std::move(orders);
+}
+
 void SymbolOrders::Update(const COrder& order)
 {
+    if (order.IsOddLot())
+        return;
     auto known = std::ranges::find_if(m_orders, [&](auto& mine) { return IsSame(mine, order); });
     if (known == m_orders.end())
         m_orders.push_back(order);

@@ -2,10 +2,11 @@
 
 #include "libs/qoTrade/Order.h"
 
-// The day's orders of one account and symbol, as the broker lists them.
+// The day's orders of one account and symbol, as the broker lists them. Odd lots aren't among them: a ladder counts in
+// lots, and would show them as nothing and cancel them unseen.
 class SymbolOrders {
 public:
-    void Set(std::vector<COrder> orders) { m_orders = std::move(orders); }
+    void Set(std::vector<COrder> orders);
     void Update(const COrder& order); // a changed or a new one
     const std::vector<COrder>& GetAll() const { return m_orders; }
     // What can be cancelled; without a side both, without a price all.

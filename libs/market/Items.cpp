@@ -152,7 +152,7 @@ Item ReadExDates(const ItemQuery& q)
 // In the terminal's styles.
 Item ReadCompanyPage(const ItemQuery& q)
 {
-    if (!IsCompany(q.symbol))
+    if (!IsTypeAmong(q.symbol.type, TypeStock, TypeEmergingStock, TypeGeneralStock))
         return {};
     std::string rows, events;
     auto add = [](std::string& to, const std::string& name, const std::string& value) {

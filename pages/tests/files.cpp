@@ -159,6 +159,32 @@ TEST_F(PageFileTest, TheWayBackNeverBringsAPageThatIsOlderThanItsFile)
     EXPECT_EQ(Settings().symbol, "second");
 }
 
+TEST_F(PageFileTest, AWorkspaceWithAnOlderCopyOfAPageNeverReplacesWhatAnotherSaved)
+{
+    ASSERT_TRUE(Open(FileXml(PageXml(Whole))));
+    CqoDoc other;
+    other.m_bAutoDelete = FALSE;
+    ASSERT_TRUE(other.OnOpenDocument("page://" + m_file));
+    other.GetActivePage()->Name = "Mine";
+    other.SetChangeLevel(ContentChange);
+    ASSERT_TRUE(other.DoFileSave());
+    auto saved = Stored();
+
+    document.SetChangeLevel(ViewChange);
+    EXPECT_TRUE(document.SaveModified());
+    EXPECT_EQ(Stored(), saved);
+    document.SetChangeLevel(ContentChange);
+    EXPECT_FALSE(document.DoFileSave()); // asks for a name, which this frame never gives
+    EXPECT_EQ(Stored(), saved);
+
+    // Whoever reads it again may write it again, and a mere view never holds up the others.
+    ASSERT_TRUE(document.OnOpenDocument("page://" + m_file));
+    document.SetChangeLevel(ViewChange);
+    ASSERT_TRUE(document.SaveModified());
+    other.SetChangeLevel(ContentChange);
+    EXPECT_TRUE(other.DoFileSave());
+}
+
 TEST_F(PageFileTest, APageCarriesTheUsersListsButReplacesNone)
 {
     auto& lists = *GetStockMgr()->GetSymbolListMgr();

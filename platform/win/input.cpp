@@ -315,6 +315,8 @@ bool AddressKey(MSG& message)
         theToggles[key] = !theToggles[key];
 
     auto* target = FindRecord(GetFocus());
+    while (target && target->parent && !IsEnabledHere(*target)) // disabled while it had the focus
+        target = target->parent;
     bool hasNoFocus = !target;
     if (!target)
         target = FindRecord(GetActiveWindow());

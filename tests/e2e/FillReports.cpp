@@ -27,6 +27,11 @@ TEST(FillReports, TellASalespersonWhatTheCustomersDo)
     terminal.WaitFor(Text("1234567").In(Control(1225)));
     terminal.Click(Control(IDOK).In(Window("警示回報設定")));
     terminal.WaitFor(Text("1234567").In(Bar));
+    terminal.WaitUntil("the reports", [&] {
+        if (!terminal.Shows(Class("CMatchReportToolBar")))
+            terminal.DoubleClick(Text("查詢").In(Bar)); // a new fill may move it between the clicks
+        return terminal.Shows(Class("CMatchReportToolBar"));
+    });
     EXPECT_EQ(terminal.Quit(), 0);
 
     terminal.Start();

@@ -133,3 +133,21 @@ TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
     Click(Control(IDNO));
     EXPECT_EQ(WaitForEnd(), 0);
 }
+
+TEST(NewFrame, ShowsTheReportChannelAndNamesItsTradePage)
+{
+    const auto Connected = Class("CMainFrame").Reading("主動回報 : 已連線");
+    const auto StatusTabs = Class("CZoltFlatTabCtrl");
+    Terminal terminal;
+    terminal.StartBroker(true);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.WaitFor(Connected);
+    terminal.Choose({ Command(MenuButton), Command("檢視"), Command(NewQuoteFrame) });
+    terminal.WaitUntil("two connected frames", [&] { return Connected.FindAll(terminal.Look()).size() == 2; });
+    terminal.Click(Text("交易帳務").In(StatusTabs));
+    terminal.WaitFor(Connected.Reading("[委託回報]"));
+    terminal.Click(Text("成交回報"));
+    terminal.WaitFor(Connected.Reading("[成交回報]"));
+}

@@ -25,3 +25,14 @@ TEST(ProductLists, AreTabsOfTheTickPageAndCrossRatesAMenuAway)
     terminal.WaitFor(Text("新臺幣").In(Class("CFXTableWnd")));
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(ProductLists, OfChinaOpenFromTheMenu)
+{
+    const auto menu = Class("CXTPPopupBar");
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("報價").In(Class("CEazyToolBar")), Command("大陸市場").In(menu), Command("上海A股").In(menu) });
+    terminal.WaitFor(TextWith(".SH").In(Class("CQuoteGrid")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}

@@ -5,7 +5,7 @@
 
 TEST(QuickTrade, BuysAndCancelsOnTheLadder)
 {
-    constexpr int CancelBuys = 25100, BuyAtTyped = 25106;
+    constexpr int CancelBuys = 25100, BuyAtTyped = 25106, AccountBox = 101;
     auto ladder = Class("CQTQotReportCtrl4");
     Terminal terminal;
     auto& broker = terminal.StartBroker();
@@ -20,6 +20,18 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].price.ToDouble(), 872);
 
+    // Another account doesn't show it, even while the broker tells nothing of that one.
+    auto choose = [&](const char* account) {
+        terminal.Click(Control(AccountBox).In(Class("CQuickTradeDlg")));
+        terminal.Click(Command(account).In(Class("CXTPPopupBar")));
+    };
+    broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eQueryAll*", .hits = -1 });
+    choose("9800-0000025");
+    terminal.WaitUntilGone(Text("1(0)").In(ladder));
+    broker.ClearFaults();
+    choose("9800-0000017");
+    terminal.WaitFor(Text("1(0)").In(ladder));
+
     terminal.Click(Control(CancelBuys));
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     terminal.WaitUntilGone(Text("1(0)").In(ladder));
@@ -29,4 +41,25 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(QuickTrade, ItsPinStaysLooseAfterARestart)
+{
+    auto topMost = Command("最上層顯示");
+    Terminal terminal;
+    terminal.StartBroker();
+    for (bool isPinned : { true, false }) {
+        terminal.Start();
+        terminal.SignIn();
+        terminal.SignInToTrading();
+        terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+        auto window = terminal.WaitFor(Class("CQuickTradeDlg")).rect;
+        terminal.ClickAt({ window.left + 200, window.top + 10 }, Terminal::RightButton);
+        EXPECT_EQ(terminal.WaitFor(topMost).isChecked, isPinned);
+        terminal.Click(topMost);
+        terminal.WaitUntilGone(topMost);
+        terminal.Press("alt+F4");
+        terminal.WaitUntilGone(Class("CQuickTradeDlg"));
+        EXPECT_EQ(terminal.Quit(), 0);
+    }
 }

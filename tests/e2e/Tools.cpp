@@ -60,8 +60,8 @@ TEST(Tools, DrawFiguresThatOutlastARestart)
     terminal.WaitFor(TextWith("( 0.618)").In(Chart));
     draw(7169, { 200, 60 }, { 400, 140 });
     auto editor = Window("輸入註解文字");
-    terminal.Click(Control(25016).In(editor));
-    terminal.Type("neck");
+    terminal.WaitFor(editor);
+    terminal.Type("neck"); // without a click into the text
     terminal.Press("ctrl+Return");
     terminal.Type("line");
     terminal.Click(Command(25006).In(editor));

@@ -69,6 +69,7 @@ public:
     int GetPreferredHeight();
 
     CString GetTypedPrice() const;
+    void ClearTypedPrice() { m_priceBox.SetWindowText(""); }
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:

@@ -1,7 +1,9 @@
 #include "trade/ladder/TaskMgr.h"
 
 #include "libs/qoTrade/DealMgr.h"
+#include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoUtil/QoLogMgr.h"
+#include "libs/RwProxy/DataNotify.h"
 #include "util/Services.h"
 
 namespace {
@@ -24,11 +26,15 @@ void WriteLog(const CString& text)
 
 BEGIN_MESSAGE_MAP(CTaskMgr, CWnd)
 ON_MESSAGE(WM_SEND_DUE, OnSendDue)
+ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
 END_MESSAGE_MAP()
 
 BOOL CTaskMgr::Init()
 {
-    return m_hWnd || CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    if (!m_hWnd && !CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0))
+        return FALSE;
+    StockMgr()->AddNotifyWnd(m_hWnd);
+    return TRUE;
 }
 
 void CTaskMgr::Shutdown()
@@ -37,8 +43,10 @@ void CTaskMgr::Shutdown()
         WriteLog("The program ends before this touched order was sent: " + order.symbol);
     m_due.clear();
     m_tasks.clear();
-    if (m_hWnd)
-        DestroyWindow();
+    if (!m_hWnd)
+        return;
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
+    DestroyWindow();
 }
 
 int CTaskMgr::AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks)
@@ -97,6 +105,16 @@ void CTaskMgr::Report(TaskReport report, const std::vector<CTaskRecord>& tasks)
         if (std::ranges::count(m_listeners, listener)) // one may leave while another is told
             listener->OnTaskReport(report, tasks);
     }
+}
+
+// An order waits on when the window that made it shows another symbol, or is closed.
+LRESULT CTaskMgr::OnQuoteNotice(WPARAM kind, LPARAM payload)
+{
+    auto notice = DataNotify::FromMessage(kind, payload);
+    auto isOfIt = [&](auto& task) { return task->GetOrder().symbol == notice.GetSymbolID(); };
+    if ((notice.AsTick() || notice.AsSunrise()) && std::ranges::any_of(m_tasks, isOfIt))
+        PostQuote(notice.GetSymbolID());
+    return 0;
 }
 
 void CTaskMgr::OnSunrise(const CString& symbol, int notice, int position, int)

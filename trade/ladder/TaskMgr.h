@@ -24,6 +24,7 @@ public:
 private:
     void Report(TaskReport report, const std::vector<CTaskRecord>& tasks);
     LRESULT OnSendDue(WPARAM wParam, LPARAM lParam);
+    LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
 
     std::vector<std::shared_ptr<ITradeTask>> m_tasks;
     std::vector<COrder> m_due;

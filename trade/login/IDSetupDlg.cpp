@@ -245,7 +245,9 @@ void CIDSetupDlg::OnLogOutSelected()
 {
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
-    if (row >= 0 && Confirms(GetString(WillSwitchTo) + m_service.UID() + "\n" + GetString(AskLogout)) && LogOut(uid))
+    if (row >= 0
+        && Confirms(GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n" + GetString(AskLogout))
+        && LogOut(uid))
         Refresh(row);
 }
 

@@ -379,6 +379,8 @@ void CViewStrategyDeal::ShowPositions(ITSResult& result)
         if (row->IsOpen())
             old.push_back(row->Order());
     }
+    if (!CheckOrderCount(GetGrid(), static_cast<int>(std::ssize(legs) - std::ssize(old))))
+        return;
     GetBucket().Remove(old);
     AddLegs(std::move(legs));
 }

@@ -164,6 +164,12 @@ CViewBase* TradeHost::GetShownLeafPage() const
     return container ? container->GetTabs().GetShownPage() : m_tabs.GetShownPage();
 }
 
+CString TradeHost::GetActiveTabCaption() const
+{
+    auto* container = dynamic_cast<CViewTabContainer*>(m_tabs.GetShownPage());
+    return container ? container->GetCurrentCaption() : m_tabs.GetCaption(m_tabs.GetCurSel());
+}
+
 bool TradeHost::SelectPage(int tab, int subTab)
 {
     if (!m_tabs.Select(tab))

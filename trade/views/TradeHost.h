@@ -18,6 +18,7 @@ public:
 
     CTradePageTabs& GetTabs() { return m_tabs; }
     CViewBase* GetShownLeafPage() const; // inside a tab container, its page
+    CString GetActiveTabCaption() const;
     bool SelectPage(int tab, int subTab = -1);
     void SetActiveService(const char* tsid, BOOL enable);
     bool FillOrderBar(const COrder& order, int priceRule);

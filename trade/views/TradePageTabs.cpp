@@ -2,7 +2,9 @@
 
 #include "libs/qoTrade/ActReportConfig.h"
 #include "libs/qoTrade/DealMgr.h"
+#include "platform/doc/frame.h"
 #include "platform/toolkit/xml/PropExchange.h"
+#include "shell/IFeatureFrame.h"
 #include "trade/views/ViewTabContainer.h"
 #include "util/ProgramLog.h"
 
@@ -233,6 +235,8 @@ void CTradePageTabs::ActivateShownPage()
     page->SendMessage(WM_INITIALUPDATE);
     if (alive && onPageShown)
         onPageShown();
+    if (auto* frame = alive ? dynamic_cast<IFeatureFrame*>(GetMainFrameOf(this)) : nullptr)
+        frame->GetFrameWnd().OnUpdateFrameTitle(TRUE); // it names the page
 }
 
 void CTradePageTabs::EnableDeal(const char* tsid, BOOL enable)

@@ -389,6 +389,8 @@ TEST(DemoMarket, KnowsWhatWindowsAskFor)
             lastCall = reference;
         }
     EXPECT_EQ(market.Symbols()->FindTradeId(1, "2330"), Find("2330.TW"));
+    for (auto id : { "2330.TW", "0001.HK", "AA.US" })
+        EXPECT_TRUE(market.DatabaseItem(Find(id), ItemHtmlBlock, At(1200))) << id;
     auto news = market.Headlines("CNW", Date, 1, 100, At(1200));
     ASSERT_FALSE(news.empty());
     EXPECT_LE(news.back().time, 120000);

@@ -55,6 +55,8 @@ void CConditionSetDlg::DoDataExchange(CDataExchange* exchange)
     DDX_Control(exchange, VolatilityBox, m_volatility);
     DDX_Control(exchange, DaysBox, m_holdingDays);
     DDX_Control(exchange, CalculateButton, m_calculate);
+    m_calculate.SetXButtonStyle(xtpButtonFlat, FALSE);
+    m_calculate.SetBorderGap(0); // the picture is the whole button
 }
 
 BOOL CConditionSetDlg::OnInitDialog()

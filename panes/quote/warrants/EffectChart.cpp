@@ -5,7 +5,7 @@
 #include "ui/chart/AxisLabels.h"
 #include "ui/chart/BarChart.h"
 
-#include <cmath>
+#include <array>
 
 namespace {
 
@@ -13,13 +13,6 @@ constexpr COLORREF HighlightColor = RGB(0, 255, 0), MarkerColor = RGB(255, 0, 0)
 constexpr double ValueStep = 5;
 constexpr int ValueTicks = 5;
 constexpr int Margin = 4, RightMargin = 16, TopMargin = 5;
-
-// A range without height shows nothing.
-std::vector<double> MakeTicks(std::vector<double> values)
-{
-    auto ticks = ComputeAxisTicks(values, ValueStep, ValueTicks);
-    return ticks.size() > 1 && ticks.back() > ticks.front() ? ticks : std::vector<double>();
-}
 
 struct Frame {
     Frame(CDC& dc, const CRect& area, std::span<const double> ticks)
@@ -96,9 +89,9 @@ void CEffectChartModel::DrawLines(
             gains.push_back(point.gain);
         }
     }
-    auto ticks = MakeTicks(gains);
-    if (ticks.empty())
+    if (prices.empty())
         return;
+    auto ticks = ComputeAxisTicks(gains, ValueStep, ValueTicks);
     const Frame frame(dc, area, ticks);
     auto& plot = frame.plot;
     const ValueAxis values(dc, ticks, frame.valueArea);
@@ -152,9 +145,9 @@ void CEffectChartModel::DrawBars(
         ++index;
     }
     auto reach = SnapToStep(std::max(series.MaxValue(), -series.MinValue()) * HeadRoom, RangeStep, Snap::Up);
-    auto ticks = MakeTicks({ -reach, reach });
-    if (names.empty() || ticks.empty())
+    if (names.empty())
         return;
+    auto ticks = ComputeAxisTicks(std::array { -reach, reach }, ValueStep, ValueTicks);
     const Frame frame(dc, area, ticks);
     auto plot = frame.plot;
     const NameAxis axis(
@@ -165,7 +158,7 @@ void CEffectChartModel::DrawBars(
     FillPlot(dc, plot, ValueAxis(dc, ticks, valueArea), colors);
     axis.Draw(dc, colors.names);
     CBarBottomUp chart(plot);
-    chart.SetValueRange(-reach, reach);
+    chart.SetValueRange(ticks.front(), ticks.back());
     chart.Draw(dc, series, false);
     CDrawFunc::DrawChartBorder(&dc, plot, colors.border);
 

@@ -165,6 +165,20 @@ TEST_F(Input, KeysGoToTheFocusAsItIsWhenTheirTurnComes)
     EXPECT_EQ(second.typed, "b");
 }
 
+TEST_F(Input, KeysOfAWindowThatWasDisabledGoToTheOneAroundIt)
+{
+    CListener button("B", m_log, WM_KEYDOWN, WM_KEYDOWN), outer("O", m_log, WM_KEYDOWN, WM_KEYDOWN);
+    outer.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 3);
+    button.Create(nullptr, "", WS_VISIBLE, CRect(), &outer, 1);
+    button.SetFocus();
+    Key(VK_ESCAPE);
+    button.EnableWindow(FALSE);
+    Key(VK_ESCAPE);
+    m_top.EnableWindow(FALSE);
+    Key(VK_ESCAPE);
+    EXPECT_EQ(m_log, "B:100 O:100");
+}
+
 TEST_F(Input, KeysAreOfferedUpwardsAndThenToTheMainWindow)
 {
     std::string asked;

@@ -160,6 +160,9 @@ TEST(PriceLadder, TakesTypedPrices)
     }
     desk.user.Click(*desk.Grid().GetDlgItem(SellAtBid));
     EXPECT_EQ(desk.PricesAtBroker(), (Prices { 961, -965 }));
+
+    desk.SelectSymbol("2317.TW", GX_DEAL_STOCK);
+    EXPECT_EQ(desk.Grid().GetTypedPrice(), ""); // it was another symbol's
 }
 
 TEST(PriceLadder, ScrollingLetsGoOfTheMiddle)

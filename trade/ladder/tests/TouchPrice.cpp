@@ -154,9 +154,12 @@ TEST(TouchPriceOfFutures, IsThatOfTheContract)
     desk.Key().GetPriceString(desk.Key().GetField(market::FieldPrice), price, 0);
     desk.Click(price, MitBuys);
     EXPECT_TRUE(desk.Shows("7"));
+    desk.SelectSymbol(QuickTradeDesk::Stock, GX_DEAL_STOCK); // it waits on
+    RwTick trade { .sets = { market::SetTrades } };
+    CDealMgr::GetTfxNID(QuickTradeDesk::Future).Std().copy(trade.id, sizeof trade.id - 1);
     for (int seconds = 0; seconds < 600 && desk.CountAtBroker() == 0; ++seconds) {
         desk.Advance(1000);
-        desk.tasks.PostQuote(desk.symbol);
+        StockMgr()->Notify({ RWS_SymbolTick, &trade });
         desk.app.Pump();
     }
     EXPECT_EQ(desk.CountAtBroker(), 1u);

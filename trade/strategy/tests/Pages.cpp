@@ -120,6 +120,25 @@ TEST_F(StrategyPages, ShowsWhatTheLegsGainAndLose)
     EXPECT_NEAR(data.GetValue(data.GetWhole(), CurveProfit, data.GetPointCount() - 1), (distance - paid) * 50, 0.01);
 }
 
+TEST_F(StrategyPages, KeepsItsLegsWhenThePositionsDontFit)
+{
+    constexpr int MostOrders = 500;
+    auto group = FormatText("View-%d", GroupStrategy);
+    auto tab = host.store.AddTab(host, CString(group), BucketFutOpt, 0, "legs")->Key;
+    auto legs = Spread();
+    for (auto& leg : legs)
+        leg.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
+    legs[1].state |= ORDER_UNCLEAR; // these stay in any case
+    for (int i = 0; i < MostOrders; ++i)
+        host.store.AddOrder(host, tab, legs[i > 0], nullptr);
+    auto& page = host.Open<CViewStrategyDeal>();
+    ASSERT_EQ(page.GetGrid().GetRecords()->GetCount(), MostOrders);
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::PositionsButton);
+    app.PumpUntil([&] { return modal.IsDone(); }, 10'000);
+    EXPECT_EQ(page.GetGrid().GetRecords()->GetCount(), MostOrders);
+}
+
 TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
 {
     FollowAnswers();

@@ -81,7 +81,8 @@ std::vector<FormChoice> GetChoices(const COrder& order, OrderField field, const 
     auto term = TermOf(field);
     auto choices = term ? OrderTicket::GetChoices(order, page.barType, *term) : std::vector<FormChoice>();
     if (field == OrderField::Session && !page.offersOddLots)
-        std::erase_if(choices, [&](auto& one) { return IsOdd(one.value) != order.IsOddLot(); });
+        std::erase_if(
+            choices, [&](auto& one) { return order.IsOddLot() ? one.value != order.tradeType : IsOdd(one.value); });
     if (field == OrderField::Offset && page.Has(OrderField::DayTrade) && order.market == GX_DEAL_FUTURES)
         std::erase_if(choices, [](auto& one) { return one.value == GX_OFFSET_DAYTRADE; });
     return choices;

@@ -1,0 +1,31 @@
+#include "host/quicktrade/SymbolOrders.h"
+
+#include <gtest/gtest.h>
+
+TEST(SymbolOrders, CancelOnlyWhatTheLadderShows)
+{
+    auto order = [](const char* id, GX_BS side, double price, GX_TT kind = GX_TT_BOARD) {
+        COrder made;
+        made.OID = id;
+        made.market = GX_DEAL_STOCK;
+        made.tradeType = kind;
+        made.SetSide(side);
+        made.price = price;
+        made.orderQty = 1000;
+        return made;
+    };
+    SymbolOrders orders;
+    orders.Set({ order("1", GX_BS_BUY, 100), order("2", GX_BS_BUY, 99.5), order("3", GX_BS_SELL, 100),
+        order("4", GX_BS_BUY, 100, GX_TT_INTRADAYODD), order("5", GX_BS_BUY, 100, GX_TT_ODD) });
+    orders.Update(order("6", GX_BS_BUY, 100, GX_TT_INTRADAYODD));
+
+    auto getIds = [&](GX_BS side, std::optional<double> price = {}) {
+        std::string ids;
+        for (auto& open : orders.GetOpen(side, price))
+            ids += open.OID;
+        return ids;
+    };
+    EXPECT_EQ(getIds(GX_BS_NONE), "123");
+    EXPECT_EQ(getIds(GX_BS_BUY), "12");
+    EXPECT_EQ(getIds(GX_BS_BUY, 100), "1");
+}
