@@ -4,6 +4,9 @@
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"
+#include "platform/ctl/tab.h"
+#include "platform/dlg/dialog.h"
+#include "platform/dlg/sheet.h"
 #include "platform/res/module.h"
 #include "platform/res/template.h"
 #include "platform/toolkit/bars/CommandBar.h"
@@ -21,7 +24,9 @@
 #include <cstdlib>
 #include <cxxabi.h>
 #include <fcntl.h>
+#include <fstream>
 #include <sanitizer/allocator_interface.h>
+#include <sstream>
 #include <unistd.h>
 
 namespace {
@@ -105,14 +110,17 @@ struct Offer {
     UINT firstCommand, lastCommand;
 };
 
-// What the window answers, as its message map says.
+// What the window answers, as its message map says. A dialog's command may be the button of a relative that it lacks.
 void AddOffers(const WindowRecord& window, std::vector<Offer>& offers)
 {
+    bool isDialog = dynamic_cast<CDialog*>(window.object) || dynamic_cast<CPropertySheet*>(window.object);
+    auto isMissing = [&](UINT id) { return isDialog && !GetDlgItem(window.handle, static_cast<int>(id)); };
     const CCmdTarget& target = *CWnd::FromHandle(window.handle);
     for (auto* map = target.GetMessageMap(); map; map = map->getBase ? map->getBase() : nullptr) {
         for (std::size_t i = 0; i < map->count; ++i) {
             auto& entry = map->entries[i];
-            if (entry.message == WM_COMMAND && entry.code == CN_COMMAND && !EndsProgram(entry.firstId))
+            if (entry.message == WM_COMMAND && entry.code == CN_COMMAND && !EndsProgram(entry.firstId)
+                && !isMissing(entry.firstId))
                 offers.push_back({ &window, entry.firstId, entry.lastId });
         }
     }
@@ -151,6 +159,16 @@ const WindowRecord* FindInside(const WindowRecord& window, std::string_view kind
     return nullptr;
 }
 
+std::vector<const WindowRecord*> ListPanes(const WindowRecord& window)
+{
+    if (NameOf(window).Right(7) == "PaneWnd")
+        return { &window };
+    std::vector<const WindowRecord*> panes;
+    for (auto* child : Usable(window.children))
+        std::ranges::copy(ListPanes(*child), std::back_inserter(panes));
+    return panes;
+}
+
 int CountWindows(const std::vector<WindowRecord*>& windows)
 {
     int count = 0;
@@ -178,6 +196,18 @@ Hand::Hand(unsigned seed, int firstStep, int lastStep, const std::string& journa
     , m_lastStep(lastStep)
     , m_journal(open(journal.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600))
 {
+    RecallUses(journal);
+    std::istringstream wanted(GetSetting("SHAKE_COMMANDS"));
+    for (std::string command; std::getline(wanted, command, ',');)
+        m_wanted.push_back(static_cast<UINT>(std::atoi(command.c_str())));
+}
+
+// Those of earlier starts, so that each gets further than the last.
+void Hand::RecallUses(const std::string& journal)
+{
+    std::ifstream lines(journal);
+    for (std::string step, text; lines >> step && std::getline(lines >> std::ws, text);)
+        ++m_uses[text];
 }
 
 void Hand::Note(const CString& text)
@@ -229,12 +259,16 @@ void Hand::Step()
         return;
     }
     m_emptySteps = 0;
-    // The topmost, or one of a kind that was used less.
-    auto& window = *(Chance(50) ? windows.front() : PickRare(windows, [](auto* each) { return KindOf(*each); }));
+    // The topmost but for the notices that pile up, or one of a kind that was used less.
+    auto top = std::ranges::find_if(windows, [](auto* each) { return KindOf(*each) != "CXTPPopupControl"; });
+    auto& window
+        = *(top != windows.end() && Chance(50) ? *top : PickRare(windows, [](auto* each) { return KindOf(*each); }));
     auto name = NameOf(window);
     bool isFrame = name == "CMainFrame";
     if (AnswerLogin(window) || (Chance(isFrame ? 8 : 40) && GoFurther(window)))
         return;
+    if (isFrame && Chance(12))
+        return SetUpPane(window.handle);
     if (Chance(isFrame ? 25 : 10) && AskForRarest(window))
         return;
     if (int what = Below(100); what < 3) {
@@ -272,11 +306,13 @@ bool Hand::AnswerLogin(const WindowRecord& window)
 bool Hand::GoFurther(const WindowRecord& window)
 {
     auto kind = KindOf(window);
-    if (kind == "CTableDialog" || kind == "CWizardPropertySheet") {
+    if (kind == "CTableDialog") {
         Note("agree to " + kind);
-        ClickChild(window.handle, kind == "CTableDialog" ? IDOK : ID_WIZNEXT);
+        ClickChild(window.handle, IDOK);
         return true;
     }
+    if (TurnSheet(window))
+        return true;
     if (auto* form = FindInside(window, "COrderForm"); form && Chance(50)) {
         FillOrder(form->handle);
         return true;
@@ -285,6 +321,66 @@ bool Hand::GoFurther(const WindowRecord& window)
     if (chart)
         DrawFigure(*chart);
     return chart;
+}
+
+// To the next step of a wizard, or to some page.
+bool Hand::TurnSheet(const WindowRecord& window)
+{
+    auto* sheet = dynamic_cast<CPropertySheet*>(CWnd::FromHandle(window.handle));
+    if (!sheet)
+        return false;
+    Note("turn " + KindOf(window));
+    if (sheet->IsWizard()) {
+        auto* next = sheet->GetDlgItem(ID_WIZNEXT);
+        ClickChild(window.handle, next && next->IsWindowVisible() ? ID_WIZNEXT : ID_WIZFINISH);
+        return true;
+    }
+    auto& tabs = *sheet->GetTabControl();
+    CRect place;
+    tabs.GetItemRect(Below(sheet->GetPageCount()), &place);
+    tabs.ClientToScreen(&place);
+    m_pending.push_back([=, this, top = window.handle] {
+        Send(top, Kind::Press, VK_LBUTTON, place.CenterPoint());
+        Send(top, Kind::Release, VK_LBUTTON, place.CenterPoint());
+    });
+    return true;
+}
+
+// The settings or the wizard of a pane, or the wizard for a new one, on the page that the program started with: those
+// of the system can't be changed.
+void Hand::SetUpPane(HWND frame)
+{
+    m_pending.push_back([=] { ::PostMessage(frame, WM_COMMAND, FirstWorkspace, 0); });
+    m_pending.push_back([=, this] {
+        struct Opening {
+            const WindowRecord* pane;
+            UINT command;
+            CString name;
+        };
+        std::vector<Opening> openings;
+        for (auto* pane : IsWindow(frame) ? ListPanes(*FindRecord(frame)) : std::vector<const WindowRecord*>()) {
+            for (UINT command : { CmdPaneSettings, CmdContentWizard })
+                openings.push_back({ pane, command, FormatText("set up %s by %u", KindOf(*pane), command) });
+            for (UINT command = CmdNewPane + 1; command <= CmdLastNewPane; ++command)
+                openings.push_back({ pane, command, FormatText("set up a new pane by %u", command) });
+        }
+        if (openings.empty())
+            return;
+        auto& opening = PickRarest(openings, [](auto& each) { return each.name; });
+        Note(opening.name);
+        GiveCommand(frame, *opening.pane, opening.command);
+    });
+}
+
+// The frame asks the active pane.
+void Hand::GiveCommand(HWND frame, const WindowRecord& inPane, UINT command)
+{
+    auto point = PickPoint(inPane.ClientOnScreen());
+    m_pending.push_back([=, this] {
+        Send(frame, Kind::Press, VK_LBUTTON, point);
+        Send(frame, Kind::Release, VK_LBUTTON, point);
+    });
+    m_pending.push_back([=] { ::PostMessage(frame, WM_COMMAND, command, 0); });
 }
 
 // The command that was given least of all that the windows in this one answer: by its button, else as a menu gives it.
@@ -296,26 +392,21 @@ bool Hand::AskForRarest(const WindowRecord& window)
         AddOffers(window, offers);
     if (offers.empty())
         return false;
-    auto& offer = PickRarest(
-        offers, [](auto& each) { return KindOf(*each.window) + FormatText(" command %u", each.firstCommand); });
+    auto getName = [](auto& each) { return FormatText("ask %s from %u", KindOf(*each.window), each.firstCommand); };
+    auto& offer = PickRarest(offers, getName);
     auto command
         = offer.firstCommand + static_cast<UINT>(Below(static_cast<int>(offer.lastCommand - offer.firstCommand) + 1));
-    Note(FormatText("ask %s for %u", KindOf(*offer.window), command));
+    Note(getName(offer));
+    Note(FormatText("for %u", command));
     auto target = offer.window->handle;
     if (GetDlgItem(target, static_cast<int>(command))) {
         ClickChild(target, static_cast<int>(command));
         return true;
     }
-    if (isFrame) {
-        // The frame asks the active pane.
-        target = window.handle;
-        auto point = PickPoint(offer.window->ClientOnScreen());
-        m_pending.push_back([=, this] {
-            Send(target, Kind::Press, VK_LBUTTON, point);
-            Send(target, Kind::Release, VK_LBUTTON, point);
-        });
-    }
-    m_pending.push_back([=] { ::PostMessage(target, WM_COMMAND, command, 0); });
+    if (isFrame)
+        GiveCommand(window.handle, *offer.window, command);
+    else
+        m_pending.push_back([=] { ::PostMessage(target, WM_COMMAND, command, 0); });
     return true;
 }
 
@@ -340,7 +431,7 @@ void Hand::DrawFigure(const WindowRecord& chart)
     auto from = PickPoint(chart.ClientOnScreen());
     auto to = PickPoint(chart.ClientOnScreen());
     Note(FormatText("draw %u from %d,%d to %d,%d", tool, from.x, from.y, to.x, to.y));
-    m_pending.push_back([=] { ::PostMessage(topLevel, WM_COMMAND, tool, 0); });
+    GiveCommand(topLevel, chart, tool);
     Drag(topLevel, from, to, VK_LBUTTON);
     bool opensMenu = Chance(50); // or its settings
     int button = opensMenu ? VK_RBUTTON : VK_LBUTTON;
@@ -564,7 +655,9 @@ void Hand::ChooseCommand(HWND frame)
     if (m_commands.empty())
         m_commands = ListMenuCommands();
     auto command = PickRarest(m_commands, [](UINT id) { return FormatText("%u", id); });
-    if (Chance(60)) {
+    if (!m_wanted.empty() && Chance(50))
+        command = Pick(m_wanted);
+    else if (Chance(60)) {
         auto& range = Pick(Ranges);
         command = range.first + static_cast<UINT>(Below(static_cast<int>(range.last - range.first + 1)));
     }

@@ -28,6 +28,9 @@ private:
     bool AnswerLogin(const WindowRecord& window);
     bool GoFurther(const WindowRecord& window);
     bool AskForRarest(const WindowRecord& window);
+    void SetUpPane(HWND frame);
+    void GiveCommand(HWND frame, const WindowRecord& inPane, UINT command);
+    bool TurnSheet(const WindowRecord& window);
     void FillOrder(HWND form);
     void DrawFigure(const WindowRecord& chart);
     void UseMouse(const WindowRecord& window);
@@ -71,6 +74,7 @@ private:
         return rarest;
     }
     void Note(const CString& text);
+    void RecallUses(const std::string& journal);
 
     Watch m_watch;
     std::mt19937 m_random;
@@ -81,7 +85,8 @@ private:
     std::int64_t m_restsUntil = 0;
     int m_emptySteps = 0;
     std::vector<UINT> m_commands; // of all menus
-    std::map<CString, int> m_uses;
+    std::vector<UINT> m_wanted; // commands to give more often
+    std::map<CString, int> m_uses; // by what the journal calls them, where it does
     std::set<CString> m_met; // kinds of windows and menus
     std::map<HWND, std::int64_t> m_unpainted; // since when
 };

@@ -1,8 +1,8 @@
-// shake [--seed N] [--steps N] [--panes MODE,MODE...] [--logs FOLDER]
+// shake [--seed N] [--steps N] [--panes MODE,MODE...] [--commands NUMBER,NUMBER...] [--logs FOLDER]
 // A hand without a plan at the real terminal, signed in with the demonstration broker. Ends with 1 when it found a
 // crash, a report of the sanitizers, a standstill, work of over a second, a window that stays unpainted or an order
 // that the broker got twice; then the log holds the program's output and the last steps. The same seed does the same
-// steps. Each start opens a page with panes of these modes (PaneMode).
+// steps. Each start opens a page with panes of these modes (PaneMode). The frame gets these commands more often.
 
 #include "demo/broker/TestBroker.h"
 #include "platform/text/format.h"
@@ -40,6 +40,7 @@ struct Options {
     int seed = 1;
     int steps = 50'000;
     std::vector<int> panes { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16 };
+    std::string commands;
     std::filesystem::path logs = "build/shake";
 };
 
@@ -124,6 +125,7 @@ int Shake(const Options& options, int& step)
     setHand("USER", User);
     setHand("PASSWORD", broker.Password(User));
     setHand("LAST", std::to_string(options.steps));
+    setHand("COMMANDS", options.commands);
     auto page = terminal.GetFolder() + "/Panes.qop";
     int first = step;
     std::optional<int> code = 0;
@@ -168,6 +170,8 @@ int main(int count, char** arguments)
             options.steps = std::atoi(arguments[i + 1]);
         else if (std::strcmp(arguments[i], "--panes") == 0)
             options.panes = ReadModes(arguments[i + 1]);
+        else if (std::strcmp(arguments[i], "--commands") == 0)
+            options.commands = arguments[i + 1];
         else if (std::strcmp(arguments[i], "--logs") == 0)
             options.logs = arguments[i + 1];
     }
