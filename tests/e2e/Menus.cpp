@@ -6,11 +6,14 @@
 
 namespace {
 
-constexpr int WorkspaceTabs = 5061;
+constexpr int WorkspaceTabs = 5061, NoButton = 7;
 const std::string Store = "策略商城"; // grey, since no test has one configured
 
-// In the frame's menu: what ends the program or a login, which other tests do.
-constexpr int ChangesTheProgram[] = { ExitCommand, manager_command::Logout, manager_command::FirstDisconnect };
+// In the frame's menu: what ends the program or a login, puts the page, the frame or this menu away, or opens a second
+// frame.
+constexpr int PrintPreview = 6007;
+constexpr int ChangesTheProgram[] = { ExitCommand, manager_command::Logout, manager_command::FirstDisconnect, MiniMode,
+    HiddenMode, StandardMenu, NewQuoteFrame, NewTradeFrame, PrintPreview };
 
 const auto Popup = Class("CXTPPopupBar");
 const auto OtherWindow = Match("another window", [](auto&, auto& seen) {
@@ -68,7 +71,10 @@ protected:
         };
         for (int i = 0; i == 0 ? Shows(OtherWindow) : staysOpen(); ++i) {
             ASSERT_LT(i, MostWindows) << item << " can't be closed";
-            Press(i == 0 ? "Escape" : "alt+F4");
+            if (Shows(Control(NoButton))) // a question that can't be left unanswered
+                Click(Control(NoButton));
+            else
+                Press(i == 0 ? "Escape" : "alt+F4");
         }
         if (Shows(Command(FirstTopMenuButton)))
             return;
@@ -141,8 +147,9 @@ protected:
 // The parameter: some of the menus on the bar, so that their tests run side by side.
 class Menus : public MenuWalk, public testing::WithParamInterface<std::vector<int>> { };
 
-// The parameters: a group of the frame's menu; whether its first, third ... items are chosen, or the others.
-class FrameMenu : public MenuWalk, public testing::WithParamInterface<std::tuple<std::size_t, std::size_t>> { };
+// The parameters: a group of the frame's menu; the first item that is chosen, and the distance to the next.
+class FrameMenu : public MenuWalk,
+                  public testing::WithParamInterface<std::tuple<std::size_t, std::size_t, std::size_t>> { };
 
 }
 
@@ -152,13 +159,15 @@ TEST_P(FrameMenu, LeadsSomewhere)
     Start();
     SignIn();
     SignInToTrading();
-    auto [group, first] = GetParam();
-    WalkFrameMenu({ group }, first, 2);
+    auto [group, first, step] = GetParam();
+    WalkFrameMenu({ group }, first, step);
     EXPECT_EQ(Quit(), 0);
 }
 
-// Trading, settings and help. What changes pages and their frame has tests of its own.
-INSTANTIATE_TEST_SUITE_P(Of, FrameMenu, testing::Combine(testing::Values(0, 3, 4), testing::Values(0, 1)));
+INSTANTIATE_TEST_SUITE_P(OfTradingSettingsHelp, FrameMenu,
+    testing::Combine(testing::Values(0, 3, 4), testing::Values(0, 1), testing::Values(2)));
+INSTANTIATE_TEST_SUITE_P(
+    OfPagesView, FrameMenu, testing::Combine(testing::Values(1, 2), testing::Values(0, 1, 2, 3), testing::Values(4)));
 
 TEST_P(Menus, LeadSomewhere)
 {
