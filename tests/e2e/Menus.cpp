@@ -13,7 +13,7 @@ const std::string Store = "策略商城"; // grey, since no test has one configu
 // frame.
 constexpr int PrintPreview = 6007;
 constexpr int ChangesTheProgram[] = { ExitCommand, manager_command::Logout, manager_command::FirstDisconnect, MiniMode,
-    HiddenMode, StandardMenu, NewQuoteFrame, NewTradeFrame, PrintPreview };
+    HiddenMode, StandardMenu, NewQuoteFrame, NewTradeFrame, PrintPreview, ToggleFullScreen };
 
 const auto Popup = Class("CXTPPopupBar");
 const auto OtherWindow = Match("another window", [](auto&, auto& seen) {
