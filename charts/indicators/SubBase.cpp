@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int LargestParameter = 9999; // a damaged page must not overflow a sum of periods
+constexpr int RsvColumn = 3; // of KDJ
 
 CString ExpandTitle(const IndicatorLine& line, const IndicatorSpec& spec, const IndicatorParams& params)
 {
@@ -227,6 +228,8 @@ ShownRanges CTASubBase::FindShownRanges() const
         (line.IsOnSideScale() ? shown.side : shown.axis).Include(FindLineRange(*this, line, m_view));
         shown.hasSideBars |= line.shape == LineShape::SideBars;
     }
+    if (GetID() == IndicatorKDJ) // its RSV has its room while hidden too, so that the switch doesn't move the others
+        shown.axis.Include(FindRange(GetValues(RsvColumn), m_view));
     return shown;
 }
 

@@ -235,6 +235,17 @@ TEST_F(Indicators, AxesHaveRoundLabelsAroundWhatIsInView)
     auto range = macd->GetScale().GetRange();
     EXPECT_EQ(range.min, -range.max);
     EXPECT_GT(range.max, std::abs(macd->GetValue(stock.GetNewest(), 0)));
+
+    std::vector leap(4, TABar { 20240102, 0, 1000, 1000, 1000, 1000, 1 });
+    leap.back().high = leap.back().close = 1100; // an RSV of 100, the other lines below
+    for (int showsRsv : { 0, 1 }) {
+        auto kdj
+            = CreateIndicator({ .id = IndicatorKDJ, .params = { 3, 3, 3, 1 }, .showLines = { 0, 0, 0, showsRsv } });
+        kdj->Calculate({ .key = &stock.key, .bars = leap });
+        kdj->SetView(0, 3);
+        kdj->CalcScale({ 0, 0, 500, 100 }, 14);
+        EXPECT_GT(kdj->GetScale().GetRange().max, 100) << showsRsv;
+    }
 }
 
 TEST_F(Indicators, SeriesFollowTheQuoteAtEveryFrequency)
