@@ -55,6 +55,9 @@ ValueRange FindLineRange(const CTASubBase& indicator, const IndicatorLine& line,
     switch (line.shape) {
     case LineShape::Blocks:
         range.Include(FindRange(indicator.GetValues(1), rows));
+        // At a standing price a tower keeps its trend, and so its scale. A line break without blocks has neither.
+        if (range.min == range.max && FindRange(indicator.GetValues(2), rows) != ValueRange { 0, 0 })
+            range.Include(range.max + 1);
         return range;
     case LineShape::StackedBars:
         return FindStackedRange(indicator, line.column, rows);

@@ -230,6 +230,16 @@ TEST_F(Indicators, AxesHaveRoundLabelsAroundWhatIsInView)
         EXPECT_EQ(labels, c.labels) << c.id;
     }
 
+    std::fill(bars.begin() + 60, bars.end(), TABar { 20240601, 0, 20000, 20000, 20000, 20000, 10 });
+    for (auto [id, hasPrices] : { std::pair(1020, true), std::pair(1031, false) }) {
+        auto blocks = CreateIndicator({ .id = id, .params = { 3 } });
+        blocks->Calculate({ .key = &stock.key, .bars = bars });
+        blocks->SetView(70, 89);
+        blocks->CalcScale({ 0, 0, 500, 100 }, 14);
+        ASSERT_FALSE(blocks->GetScaleLabels().empty());
+        EXPECT_EQ(blocks->GetScaleLabels()[0].text != "N/A", hasPrices) << id;
+    }
+
     auto macd = Make(IndicatorMACD, stock);
     Paint(*macd);
     auto range = macd->GetScale().GetRange();
