@@ -212,6 +212,7 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
     auto name = LabelCell(
         FormatSymbolTitle(symbol, {}, GetModeData()->GetShowSymbolID(), TRUE) + " " + GetTickChildTitle(ChildOddChart),
         ColorQuoteTitle, DT_LEFT);
+    name.userColor = GetSymbolColor(symbol, GetColorSet());
     int left = area.left + line;
     cells.Add(name, place(left, std::min<int>(cells.GetWidth(name), area.right - left)));
     title->badge = place(left, line);
