@@ -123,5 +123,5 @@ std::optional<int> SmallKChart::ChooseFrequency()
     WindowGuard alive(&m_window);
     auto command = CXTPCommandBars::TrackPopupMenu(menu, TPM_RETURNCMD, button.left, button.bottom, &m_window);
     auto frequency = CFrequencyUtility::SwitchFrequencyType(command);
-    return alive && frequency != FreqNone ? std::optional<int>(frequency) : std::nullopt;
+    return alive && frequency != FreqNone && frequency != m_frequency ? std::optional<int>(frequency) : std::nullopt;
 }

@@ -27,7 +27,7 @@ public:
     void OnDataNotify(const DataNotify& notify);
     void Draw(CDC& dc, const CRect& clip) const;
     void PrintButton(CDC& dc, int scale); // over what Draw has printed
-    // Asks the user in a menu. None: cancelled, or the window has ended meanwhile.
+    // Asks the user in a menu. None: cancelled, the one that is shown already, or the window has ended meanwhile.
     std::optional<int> ChooseFrequency();
 
     const CTAObj& GetChart() const { return m_chart; }

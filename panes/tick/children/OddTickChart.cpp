@@ -27,6 +27,21 @@ enum OptionCommand : UINT { // of the menu
     OptionLimitScale,
 };
 
+// The user gets odd lots as late as board lots, whose price tells it by a letter.
+MarkedCell ReadTitleValue(CStockKey& key, const CColorSet& colors, int field)
+{
+    constexpr std::string_view LateMarks = "edc";
+    auto cell = ReadOddLotValue(key, colors, field);
+    if (field != FieldOddLotPrice || !key.HasPrice(key.GetField(field)))
+        return cell;
+    auto boardLot = ReadOddLotValue(key, colors, FieldPrice);
+    if (LateMarks.find(boardLot.mark) != std::string_view::npos) {
+        cell.mark = boardLot.mark;
+        cell.markColor = boardLot.markColor;
+    }
+    return cell;
+}
+
 }
 
 IMPLEMENT_DYNCREATE(COddTickChart, CTickChartWnd)
@@ -212,6 +227,7 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
     auto name = LabelCell(
         FormatSymbolTitle(symbol, {}, GetModeData()->GetShowSymbolID(), TRUE) + " " + GetTickChildTitle(ChildOddChart),
         ColorQuoteTitle, DT_LEFT);
+    name.userColor = GetSymbolColor(symbol, GetColorSet());
     int left = area.left + line;
     cells.Add(name, place(left, std::min<int>(cells.GetWidth(name), area.right - left)));
     title->badge = place(left, line);
@@ -219,7 +235,7 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
     std::map<int, MarkedCell> values;
     int room = area.right - left;
     for (int field : ByImportance) {
-        auto cell = ReadOddLotValue(key, *GetColorSet(), field);
+        auto cell = ReadTitleValue(key, *GetColorSet(), field);
         if (field == FieldOddLotVolume)
             cell.value.text += GetString(SharesTextId);
         room -= cells.GetWidth(cell) + TitleGap;

@@ -113,7 +113,7 @@ void CTickBAChartWnd::LayOut(CStockKey& key, const CRect& area)
     int labelWidth = 0;
     std::vector<CString> texts;
     for (int part = 0; part <= (m_extent.top > 0 ? Parts : 0); ++part) {
-        texts.push_back(FormatVolume(m_extent.top * part / Parts));
+        texts.push_back(FormatLabel(m_extent.top * part / Parts, m_extent.top / Parts));
         labelWidth = std::max<int>(labelWidth, font->CalcValueSizeCached(nullptr, texts.back()).cx);
     }
     auto areas = ChartAreas::Calc(

@@ -3,6 +3,7 @@
 #include "libs/qoGraphic/DrawFunc.h"
 #include "libs/qoStock/StockKey.h"
 #include "panes/tick/TickModeData.h"
+#include "services/StockMgr.h"
 
 IMPLEMENT_DYNCREATE(CTickNewsWnd, CTickNoToolChildWnd)
 IMPLEMENT_DYNCREATE(CTickNewsHKModuleWnd, CTickNewsWnd)
@@ -13,8 +14,23 @@ ON_WM_SIZE()
 ON_WM_KEYDOWN()
 END_MESSAGE_MAP()
 
+namespace {
+
 constexpr UINT ViewId = 9102;
 constexpr int ShownDays = 31;
+
+// As yyyymmdd; 0: there is no news.
+int FindNewestNewsDate()
+{
+    auto* hub = GetStockMgr();
+    std::unique_ptr<CNewsArray> news(hub ? hub->GetNewsArray() : nullptr);
+    if (!news)
+        return 0;
+    news->Query(nullptr, 1);
+    return news->GetCount() > 0 ? std::atoi(news->GetItem(0)->record.Date) : 0;
+}
+
+}
 
 // The page of a Hong Kong stock has settings of its own.
 CFontRef* CTickNewsWnd::CView::GetNewsFont() const
@@ -51,13 +67,15 @@ void CTickNewsWnd::ShowSymbol()
     CString symbol;
     key->GetID(symbol);
     m_view.UpdateLook();
-    m_view.ShowPeriod(symbol, std::max(key->GetTradingDate(), 0), ShownDays);
+    // There is news at the weekend, too.
+    m_view.ShowPeriod(symbol, std::max(key->GetTradingDate(), FindNewestNewsDate()), ShownDays);
 }
 
-// The list hears of news by itself.
+// The list hears of news by itself, but not of another day.
 void CTickNewsWnd::OnRwDataNotify(const DataNotify& notify, bool)
 {
-    if (notify.AsSunrise() && GetStockKey() && GetStockKey()->IsNotifyForMe(notify))
+    bool isNews = notify.GetKind() == RWS_NewsTick || notify.GetKind() == RWS_NewsTickList;
+    if (isNews || (notify.AsSunrise() && GetStockKey() && GetStockKey()->IsNotifyForMe(notify)))
         ShowSymbol();
 }
 
