@@ -185,6 +185,7 @@ template <class Record> int CTAStockKey::Instant(Record* out, std::initializer_l
 
 int CTAStockKey::GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants)
 {
+    constexpr int OpeningMinute = 0; // the record in the sets of each minute
     // The records begin before the first orders are counted.
     int count = UpdateTick(market::SetOrderStatistics), first = 0;
     while (first < count && GetTickField(market::SetOrderStatistics, first, FieldTotalBidVolume) <= 0)
@@ -197,8 +198,8 @@ int CTAStockKey::GetInstant_OpenBidAsk(TAData_2* out, bool excludeWarrants)
         for (auto set : { market::SetCallWarrantOrders, market::SetPutWarrantOrders }) {
             if (UpdateTick(set) <= 0)
                 continue;
-            bid -= std::max(GetTickField(set, first, FieldTotalBidVolume), 0);
-            ask -= std::max(GetTickField(set, first, FieldTotalAskVolume), 0);
+            bid -= std::max(GetTickField(set, OpeningMinute, FieldTotalBidVolume), 0);
+            ask -= std::max(GetTickField(set, OpeningMinute, FieldTotalAskVolume), 0);
         }
     }
     return Instant(out, { bid, ask });

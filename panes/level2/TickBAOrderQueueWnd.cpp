@@ -326,6 +326,8 @@ void CTickBAOrderQueueWnd::DrawHeader(CellPainter& painter, CStockKey& key, cons
 
 void CTickBAOrderQueueWnd::DrawQueue(CellPainter& painter, const Side& side, int firstRow)
 {
+    if (side.columns == 0)
+        return;
     int rowHeight = GetHeights().row, left = side.cells.left + GetTextWidthCached(nullptr, FontText, "國");
     auto& items = side.queue.GetItems();
     std::vector<std::pair<CRect, int>> balloons;

@@ -106,6 +106,9 @@ TEST_F(Level2, StackedQueuesScrollByThemselves)
     SavePictureOf(child, "queue-scrolled");
     EXPECT_TRUE(Shows("買十"));
     EXPECT_FALSE(Shows("賣十"));
+
+    Resize({ 40, 300 }); // without room for a single order
+    SavePictureOf(child, "queue-narrow");
 }
 
 TEST_F(Level2, RankingsFollowTheMarketAndPassOnWhatIsClicked)

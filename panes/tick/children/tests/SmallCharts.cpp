@@ -201,3 +201,14 @@ TEST_F(SmallCharts, FitAnySizeAndStyle)
         ++number;
     }
 }
+
+TEST_F(SmallCharts, OpeningOrdersWithoutWarrantsDoNotChangeLater)
+{
+    settings.SetOpenBAMarket(CSidesChartWnd::WithoutWarrants);
+    Seek(90030);
+    auto& chart = ShowChild<CTickOpenBAWnd>(Index);
+    auto opening = chart.GetPoints().back();
+    EXPECT_EQ(opening.date, Key().GetTradingDate());
+    Advance(60'000);
+    EXPECT_EQ(chart.GetPoints().back(), opening);
+}
