@@ -78,7 +78,7 @@ void CTickQuoteHKModule_1Wnd::DrawValue(CellPainter& painter, CStockKey& key, in
     if (data.field == market::FieldChange && data.value != INT_MIN) {
         cell.change = data.value;
         cell.value.color = GetDirectionColor(data.value); // also of the triangle
-    } else if (data.value != INT_MIN)
+    } else if (data.field > 0)
         cell.value.userColor = GetFieldValueColor(
             const_cast<CTickQuoteHKModule_1Wnd*>(this), GetColorSet(), &key, data.field, data.value);
     CellSheet sheet(painter, rect);

@@ -46,6 +46,16 @@ constexpr std::pair<int, int> Pages[] = {
     { ChildNetValue, 55 },
 };
 
+// Of a continuous contract the one that it shows: the web server knows no other.
+CString GetPageSymbol(const CStockKey& key)
+{
+    CString symbol;
+    key.GetReadID(symbol);
+    if (symbol.IsEmpty())
+        key.GetID(symbol);
+    return symbol;
+}
+
 }
 
 int GetWebPageOfChild(int childType)
@@ -56,8 +66,7 @@ int GetWebPageOfChild(int childType)
 
 CString MakeTickPageAddress(int page, const CStockKey& key, const CTickModeData& settings, int childType)
 {
-    CString symbol;
-    key.GetID(symbol);
+    auto symbol = GetPageSymbol(key);
     bool isTyped = symbol != UntypedSymbol;
     int type = isTyped ? key.GetSymbolType() : -1, subType = isTyped ? key.GetSubType() : -1;
     auto number = [](int value) { return CString(std::to_string(value)); };
@@ -125,8 +134,7 @@ void CTickHtmlSink::ShowPage(int page)
     if (!key || !tab->GetModeData())
         return;
     StopPageData();
-    CString symbol;
-    key->GetID(symbol);
+    auto symbol = GetPageSymbol(*key);
     m_page = { .symbol = symbol };
     m_font = tab->GetModeData()->m_font;
     if (int isEntitled = 0; GetStockMgr()->LookUpSymbolClass(symbol, &isEntitled)) {

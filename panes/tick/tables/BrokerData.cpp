@@ -67,6 +67,12 @@ CString KeepFourIdeographs(const CString& text)
 
 // ---- Hong Kong ----------------------------------------------------------------------------------------------------
 
+void CTickHKBrokerData::Clear()
+{
+    m_sides = {};
+    m_orders = {};
+}
+
 bool CTickHKBrokerData::Parse(CStockKey& key, int set)
 {
     Clear();
@@ -96,12 +102,8 @@ bool CTickHKBrokerData::ParseQueue(std::span<const int> values)
     reader.ReadBrokers(m_sides);
     if (!reader.IsSound())
         return Clear(), false;
-    for (auto& side : m_sides) {
-        for (std::size_t level = 0; level < DepthLevels; ++level) {
-            if (int orders = reader.Next(); level < side.size())
-                side[level].orders = orders;
-        }
-    }
+    for (auto& side : m_orders)
+        std::ranges::generate(side, [&] { return reader.Next(); });
     return true;
 }
 
@@ -122,10 +124,11 @@ bool CTickHKBrokerData::ParseLevels(std::span<const int> values, const CStockAtt
                 price = side == BidSide ? symbol.FindLowerPrice(price) : symbol.FindUpperPrice(price);
         }
     }
-    for (auto& side : m_sides) {
-        for (auto& entry : std::span(side).first(std::min<std::size_t>(side.size(), DepthLevels))) {
-            entry.volume = reader.Next();
-            entry.orders = reader.Next();
+    for (auto side : { BidSide, AskSide }) {
+        auto& entries = m_sides[side];
+        for (std::size_t level = 0; level < std::min<std::size_t>(entries.size(), DepthLevels); ++level) {
+            entries[level].volume = reader.Next();
+            m_orders[side][level] = reader.Next();
         }
     }
     for (auto& side : m_sides) {
@@ -155,10 +158,9 @@ int CTickHKBrokerData::GetBrokerId(int entry, BookSide side, int position) const
     return exists ? Find(entry, side)->brokers[static_cast<std::size_t>(position)] : INT_MIN;
 }
 
-int CTickHKBrokerData::GetLevelOrders(int entry, BookSide side) const
+int CTickHKBrokerData::GetLevelOrders(int level, BookSide side) const
 {
-    auto* found = Find(entry, side);
-    return found ? found->orders : 0;
+    return level >= 0 && level < DepthLevels ? m_orders[side][static_cast<std::size_t>(level)] : 0;
 }
 
 CString FormatBrokerNumber(int number)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "platform/text/string.h"
 
 #include <array>
@@ -17,7 +18,6 @@ enum BookSide : int { BidSide, AskSide };
 struct CHKBrokerItem {
     int price = INT_MIN;
     int volume = 0;
-    int orders = 0; // known of the first five levels
     std::vector<int> brokers; // their numbers, the first in the queue first
 };
 
@@ -28,18 +28,20 @@ public:
     bool Parse(CStockKey& key, int set = market::SetMakers);
     bool ParseQueue(std::span<const int> values);
     bool ParseLevels(std::span<const int> values, const CStockAttr& symbol);
-    void Clear() { m_sides = {}; }
+    void Clear();
 
     const std::vector<CHKBrokerItem>& GetEntries(BookSide side) const { return m_sides[side]; }
     // For what doesn't exist they answer 0, INT_MIN and "--".
     int GetBrokerCount(int entry, BookSide side) const;
     int GetBrokerId(int entry, BookSide side, int position) const;
-    int GetLevelOrders(int entry, BookSide side) const;
+    int GetLevelOrders(int level, BookSide side) const;
 
 private:
     const CHKBrokerItem* Find(int entry, BookSide side) const;
 
     std::array<std::vector<CHKBrokerItem>, 2> m_sides;
+    // Of the best levels, also where the queue names no broker of them.
+    std::array<std::array<int, market::DepthLevels>, 2> m_orders {};
 };
 
 CString FormatBrokerNumber(int number); // four digits

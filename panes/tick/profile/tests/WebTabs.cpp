@@ -33,6 +33,11 @@ TEST_F(WebTabs, AskForTheirPageOfTheSymbol)
     host.settings.SetSelectRotatePaneIDs({ ChildMargin });
     EXPECT_TRUE(ask(ChildMargin).ends_with("&support=1"));
     EXPECT_TRUE(ask(ChildNetValue).ends_with("&support=0"));
+
+    SetSymbol("FITX*1.TF");
+    CString contract;
+    Key().GetReadID(contract);
+    EXPECT_NE(ask(ChildMajorTraders).find("symbolid=" + contract.Std()), std::string::npos) << ask(ChildMajorTraders);
 }
 
 TEST_F(WebTabs, LendOneViewToEachOther)

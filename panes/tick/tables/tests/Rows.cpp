@@ -75,13 +75,14 @@ TEST(PriceVolumeAxes, RoundTheMaximumAndDivideIt)
 
 TEST(BrokerQueue, IsParsedWholeOrNotAtAll)
 {
-    std::vector<int> values { 2, 1, 100, 7, 2, 99, 8, 1, 101, 9, 1, 11, 12, 13, 14, 3, 4, 0, 0, 0, 5 };
+    std::vector<int> values { 2, 1, 100, 7, 2, 99, 8, 1, 101, 9, 1, 11, 12, 13, 14, 3, 4, 6, 0, 0, 5 };
     CTickHKBrokerData queue;
     ASSERT_TRUE(queue.ParseQueue(values));
     EXPECT_EQ(queue.GetBrokerId(0, BidSide, 1), 12);
     EXPECT_EQ(queue.GetBrokerId(0, AskSide, 0), 14);
     EXPECT_EQ(queue.GetBrokerId(0, AskSide, 1), INT_MIN);
     EXPECT_EQ(queue.GetLevelOrders(0, AskSide), 5);
+    EXPECT_EQ(queue.GetLevelOrders(2, BidSide), 6); // the queue ends before that level
 
     for (auto [place, count] : { std::pair { 0u, INT_MAX }, { 4u, 15 }, { 10u, INT_MAX } }) {
         auto damaged = values;
