@@ -68,14 +68,16 @@ void CTickNewsWnd::ShowSymbol()
     key->GetID(symbol);
     m_view.UpdateLook();
     // There is news at the weekend, too.
-    m_view.ShowPeriod(symbol, std::max(key->GetTradingDate(), FindNewestNewsDate()), ShownDays);
+    m_lastDay = std::max({ key->GetTradingDate(), FindNewestNewsDate(), 0 });
+    m_view.ShowPeriod(symbol, m_lastDay, ShownDays);
 }
 
 // The list hears of news by itself, but not of another day.
 void CTickNewsWnd::OnRwDataNotify(const DataNotify& notify, bool)
 {
     bool isNews = notify.GetKind() == RWS_NewsTick || notify.GetKind() == RWS_NewsTickList;
-    if (isNews || (notify.AsSunrise() && GetStockKey() && GetStockKey()->IsNotifyForMe(notify)))
+    if ((isNews && FindNewestNewsDate() > m_lastDay)
+        || (notify.AsSunrise() && GetStockKey() && GetStockKey()->IsNotifyForMe(notify)))
         ShowSymbol();
 }
 

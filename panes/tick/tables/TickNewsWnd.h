@@ -41,6 +41,7 @@ private:
     void OnKeyDown(UINT key, UINT, UINT) { m_view.HandleKey(key); }
 
     CView m_view { *this };
+    int m_lastDay = 0; // of the list, as yyyymmdd
 
     DECLARE_MESSAGE_MAP()
 };
