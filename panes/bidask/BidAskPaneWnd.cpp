@@ -11,6 +11,7 @@
 #include "platform/gdi/guards.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
+#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
@@ -300,7 +301,10 @@ void CBidAskPaneWnd::Draw(CDC* dc)
         return;
     CContextObjHandler font(dc, settings->GetLargerFontRef(FontText)->GetFont());
     dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(colors->GetColor(ColorPlain));
+    int isEntitled = 1;
+    if (auto* hub = GetStockMgr(); hub && m_stockKey)
+        hub->LookUpSymbolClass(settings->ID, &isEntitled);
+    dc->SetTextColor(colors->GetColor(isEntitled ? ColorPlain : ColorSymbolDefault));
     dc->DrawText(GetTitleText(), client, DT_LEFT | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 

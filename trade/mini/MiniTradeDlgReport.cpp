@@ -84,11 +84,12 @@ bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
     return true;
 }
 
-// Only the symbol, for an account that may trade it.
+// Only the symbol, for an account that may trade it. What the user has entered for the same one stays.
 void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
     COrder order;
-    if (!IsSymbolTradable(symbol) || !COrderUtil::SetSymbol(order, symbol))
+    if (symbol.CompareNoCase(m_trade.GetShownSymbol()) == 0 || !IsSymbolTradable(symbol)
+        || !COrderUtil::SetSymbol(order, symbol))
         return;
     int page = CTradeUtility::TransTTToTradeType(order.tradeType);
     if (SupportBitOfBar(page) & DealMgr()->GetAccountSupportTrade(""))

@@ -240,6 +240,7 @@ void CSplitPageView::ApplySetting(const CSplitPageSetting& setting)
     SaveSetting();
     BuildCells();
     ShowPages();
+    ShowInMiddle(0);
     SetFocus();
 }
 
@@ -374,7 +375,9 @@ void CSplitPageView::ShowInMiddle(int cell)
         auto* pane = GetPaneFrameAt(middle) ? GetPaneFrameAt(middle)->GetActivePane() : nullptr;
         if (!pane)
             continue;
-        SendSymbol(*pane, symbol);
+        // Order entry decides by its own setting whether it follows.
+        auto message = middle == CSplitPageSetting::OrderCell ? WM_PANE_SETSYMBOLALL : WM_PANE_SETSYMBOL;
+        pane->SendMessage(message, reinterpret_cast<WPARAM>(symbol.GetString()));
         GetPaneFrameAt(middle)->UpdateCaption();
     }
 }
