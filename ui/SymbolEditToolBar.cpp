@@ -1,8 +1,11 @@
 #include "ui/SymbolEditToolBar.h"
 
 #include "libs/qoGraphic/DrawFunc.h"
+#include "libs/qoUtil/SingleDBChecker.h"
 #include "platform/gdi/guards.h"
+#include "shell/IMainFrame.h"
 #include "ui/SymbolSearchBox.h"
+#include "util/SymbolSearch.h"
 
 IMPLEMENT_DYNCREATE(CQOSymbolEditToolBar, CXTPToolBar)
 
@@ -102,6 +105,18 @@ void CQOSymbolEditToolBar::SetSymbolText(const CString& text)
 {
     if (m_pSymbolCombo)
         m_pSymbolCombo->SetEditText(text);
+}
+
+bool CQOSymbolEditToolBar::ResolveSymbol(CString& symbol)
+{
+    auto* frame = GetMainFrameOf(this);
+    if (!frame || !m_pSymbolCombo)
+        return false;
+    if (!m_pSymbolCombo->TakeWantsSearch())
+        return frame->ParseSymbolInput(GetSymbolText(), symbol);
+    CSingleDBChecker checker;
+    CString shown;
+    return checker.Check(this) && PickSymbolIntoEdit(nullptr, frame->GetWnd(), GetSymbolText(), symbol, shown);
 }
 
 void CQOSymbolEditToolBar::SetBackColor(COLORREF color)

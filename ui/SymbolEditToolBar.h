@@ -37,6 +37,9 @@ public:
 
     CString GetSymbolText() const;
     void SetSymbolText(const CString& text);
+    // The id of what was entered. When that isn't clear, or the user asked for more, he picks it in the search dialog;
+    // false when he doesn't.
+    bool ResolveSymbol(CString& symbol);
 
     void SetBackColor(COLORREF color);
     void SetTextColor(COLORREF color);

@@ -13,6 +13,13 @@ namespace {
 
 constexpr UINT ChangeSettingsQuestion = 43511;
 
+bool HasChosenSymbol(CWizardPropertySheet& wizard)
+{
+    CString symbol;
+    auto* settings = wizard.GetModeData(wizard.GetMode());
+    return settings && settings->GetActiveSymbol(symbol) && !symbol.IsEmpty();
+}
+
 }
 
 bool CPaneFrame::RunWizard(CWizardPropertySheet& wizard)
@@ -27,8 +34,8 @@ void CPaneFrame::TakeWizardResult(CWizardPropertySheet& wizard, bool force)
     auto* record = GetActivePaneData();
     if (!record)
         return;
-    // A pane reads its settings when it is made.
-    if (record->GetModeNo() == wizard.GetMode())
+    // A pane reads its settings when it is made, and would take over the symbol of the one before it.
+    if (record->GetModeNo() == wizard.GetMode() || (force && HasChosenSymbol(wizard)))
         ClearActiveTab();
     wizard.ApplyTo(*record);
     SwitchModeCommand(wizard.GetMode(), force);

@@ -4,7 +4,6 @@
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PaneWnd.h"
 #include "shell/AppValues.h"
-#include "shell/IMainFrame.h"
 #include "ui/SymbolEditToolBar.h"
 #include "ui/SymbolSearchBox.h"
 #include "util/ColorSet.h"
@@ -78,8 +77,8 @@ private:
     {
         CString symbol;
         auto* pane = FindPaneOf(&m_entry.m_owner);
-        auto* frame = GetMainFrameOf(this);
-        if (!pane || !frame || !frame->ParseSymbolInput(GetSymbolText(), symbol))
+        WindowGuard alive(&m_entry.m_owner); // the page may close under the search
+        if (!pane || !ResolveSymbol(symbol) || !alive)
             return;
         bool differs = symbol.CompareNoCase(m_entry.m_describe().symbol) != 0;
         m_entry.Hide();

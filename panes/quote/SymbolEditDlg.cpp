@@ -25,6 +25,10 @@ EnteredSymbols EnteredSymbols::Resolve(const CString& text)
         if (auto part = text.Tokenize(" ,;\t\r\n", place); !part.IsEmpty())
             parts.push_back(part);
     }
+    // As the search leaves it in the entry: a name may contain what is a code elsewhere.
+    if (CString id, shown; !parts.empty() && hub->LookUpSymbolGetString(NormalisedId, parts.front(), id)
+        && GetSymbolDisplayName(id, shown) && shown == CString(text).Trim())
+        return { { id }, {} };
     CString unknown;
     for (auto& part : parts) {
         if (CString id; !hub->LookUpSymbolGetString(NormalisedId, part, id))

@@ -3,6 +3,7 @@
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
+#include "pages/wizard/WizardPropertySheet.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 
@@ -177,6 +178,18 @@ TEST_F(CellTest, AnotherKindTakesOverWhatWasShown)
     EXPECT_FALSE(StateOf(SwitchTo(ModeSector)).isEnabled || Cell().SwitchMode(ModeSector, false));
     Command(SwitchTo(ModeTick));
     EXPECT_TRUE(Probe().Settings().isLocked) << "its earlier settings";
+}
+
+TEST_F(CellTest, TheWizardsSymbolGoesBeforeTheOneThatWasShown)
+{
+    for (auto* chosen : { "", "2317.TW" }) {
+        ASSERT_TRUE(Show({ { { Tick("A") } } }));
+        CWizardPropertySheet wizard(&frame);
+        wizard.SetMode(ModeKChart);
+        wizard.GetModeData(ModeKChart)->SetActiveSymbol(chosen, TRUE, FALSE);
+        Cell().TakeWizardResult(wizard, true);
+        EXPECT_EQ(Probe().Settings().symbol, *chosen ? chosen : "A");
+    }
 }
 
 TEST_F(CellTest, TabsFollowOneSymbolWhenAskedTo)

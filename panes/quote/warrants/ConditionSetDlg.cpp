@@ -2,7 +2,6 @@
 
 #include "platform/dlg/ddx.h"
 #include "shell/AppValues.h"
-#include "shell/IMainFrame.h"
 #include "ui/SymbolSearchBox.h"
 #include "util/ColorSet.h"
 
@@ -193,16 +192,11 @@ void CConditionSetDlg::SetConditions(const WarrantConditions& conditions)
     m_holdingDays.SetWindowText(conditions.holdingDays);
 }
 
-bool CConditionSetDlg::FindUnderlying(CString& symbol) const
-{
-    auto* frame = GetMainFrameOf(this);
-    return frame && frame->ParseSymbolInput(m_symbolBar.GetSymbolText(), symbol);
-}
-
 void CConditionSetDlg::Apply()
 {
     CString underlying;
-    if (m_isApplying || !FindUnderlying(underlying))
+    WindowGuard alive(this);
+    if (m_isApplying || !m_symbolBar.ResolveSymbol(underlying) || !alive)
         return;
     // Price and volatility of another stock say nothing about this one.
     if (underlying.CompareNoCase(m_underlying) != 0)
@@ -213,7 +207,6 @@ void CConditionSetDlg::Apply()
     auto error = CheckConditions(conditions);
     if (!error)
         return m_onApply(conditions);
-    WindowGuard alive(this);
     m_isApplying = true;
     ShowMessageBox(this, error->message);
     if (!alive)

@@ -38,7 +38,6 @@ protected:
 
 private:
     void Apply();
-    bool FindUnderlying(CString& symbol) const; // false: nothing is known by what stands in the box
     void Arrange();
     CUIEditBox& GetBox(WarrantInput input);
 
