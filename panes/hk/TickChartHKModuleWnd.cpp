@@ -13,7 +13,6 @@ TickChartOptions CTickChartHKModuleWnd::GetChartOptions(CTickModeData& settings,
     options.showsDirection = all.showsDirection;
     options.volume = all.volume;
     options.isVolumeLogarithmic = all.isVolumeLogarithmic;
-    options.benchmarks = all.benchmarks;
-    options.areBenchmarksAbsolute = all.areBenchmarksAbsolute;
+    options.benchmarks = all.benchmarks; // of either list, by their change
     return options;
 }

@@ -1,10 +1,27 @@
 #include "ui/grid/TickGridRows.h"
 
 #include "libs/market/Fields.h"
+#include "libs/market/Types.h"
 #include "ui/quote/QuoteDataItem.h"
 #include "util/TextLists.h"
 
+#include <cmath>
 #include <numeric>
+
+namespace {
+
+// Large volumes and amounts are shortened: "1.25億" is more than "9800萬".
+double ParseShownNumber(const CString& text)
+{
+    constexpr std::pair<const char*, double> units[] = { { "萬", 1e4 }, { "万", 1e4 }, { "億", 1e8 }, { "亿", 1e8 } };
+    for (auto [sign, factor] : units) {
+        if (text.Find(sign) >= 0)
+            return std::atof(text) * factor;
+    }
+    return std::atof(text);
+}
+
+}
 
 TickGridSort TickGridSort::AfterClickOn(int clicked) const
 {
@@ -77,8 +94,10 @@ TickGridRows::Cell GetSortCell(const CQuoteDataItem* item)
         return {};
     if (item->fieldId == market::FieldTime || item->fieldId == market::FieldTradingDay)
         return { static_cast<double>(item->value), item->text };
-    auto number = std::atof(item->text);
-    if (number == 0)
+    auto number = ParseShownNumber(item->text);
+    if (item->value == INT_MIN)
+        return { number, item->text }; // a turnover has no more than its text
+    if (number == 0 && std::abs(item->value) == market::MarketPrice)
         number = item->value; // an order at the market outbids every price
     return { item->value < 0 ? -std::abs(number) : number, item->text };
 }

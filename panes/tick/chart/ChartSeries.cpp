@@ -57,8 +57,9 @@ std::optional<PriceLine> CTickChartBenchmark::GetLine(
         return {};
     double factor = options.areBenchmarksAbsolute ? std::pow(10.0, main.GetDecimalPt() - m_key->GetDecimalPt())
                                                   : 1.0 * mainReference / basis->reference;
-    return PriceLine { GetSlots(), basis->reference, options.lineWidth, options.shape,
-        options.shape != PriceLine::Closes, factor };
+    bool isMain = options.family == ChartFamily::Main, hasStub = isMain && options.shape != PriceLine::Closes;
+    int width = isMain ? options.lineWidth : std::max(1, options.lineWidth - 1);
+    return PriceLine { GetSlots(), basis->reference, width, options.shape, hasStub, factor };
 }
 
 // ---- The chart's own symbol ---------------------------------------------------------------------------------------

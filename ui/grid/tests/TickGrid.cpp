@@ -40,6 +40,16 @@ TEST(TickGridRows, SortsByWhatTheCellsShow)
     EXPECT_EQ(Sorted(changes, SortMarkDescending), "a,d,b,c");
     EXPECT_EQ(Sorted(changes, SortMarkAscending), "c,b,a,d");
     EXPECT_EQ(Sorted(changes, SortMarkNone), "a,b,c,d");
+    auto turnover = [](const char* text) {
+        auto item = Item(market::FieldValue, INT_MIN, text);
+        return GetSortCell(&item);
+    };
+    EXPECT_EQ(
+        Sorted({ change(-5, "-0.00"), change(-200, "2.00"), change(0, "0.00"), change(3, "0.00") }, SortMarkAscending),
+        "b,a,c,d")
+        << "a finer value behind a rounded text";
+    EXPECT_EQ(Sorted({ turnover("9800萬"), turnover("1.25億"), turnover("--"), turnover("350") }, SortMarkDescending),
+        "b,a,d,c");
     EXPECT_EQ(Sorted({ { 0, "n" }, { 0, "x" }, { 0, "m" }, { 0, "y" } }, SortMarkDescending, true), "d,b,a,c");
 }
 
