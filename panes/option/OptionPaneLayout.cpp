@@ -78,7 +78,6 @@ void COptionPaneWnd::SetLayoutWindows()
             m_spreads.reset();
     }
     m_contracts.reset();
-    m_contractsShown = false;
     if (settings.ShowQuote && !isSpread)
         m_contracts = std::make_unique<COptionContracts>(*this, settings);
     auto place = settings.GetSeparator();

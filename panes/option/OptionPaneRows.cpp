@@ -32,6 +32,7 @@ void COptionPaneWnd::ReloadSeries()
     FillFutures();
     FillGroups();
     BuildPage();
+    ShowFirstContracts();
 }
 
 bool COptionPaneWnd::SetProduct(const CString& product)
@@ -221,8 +222,6 @@ void COptionPaneWnd::BuildPage()
     if (m_sort.state != OptionSort::Unsorted)
         OrderRows();
     RestoreScroll();
-    if (!m_contractsShown)
-        ShowFirstContracts();
 }
 
 // One kept from the last time counts before the place where the market is.
