@@ -27,7 +27,6 @@ void COptionPaneWnd::ReloadSeries()
     m_feed.Suspend();
     m_feed.Open(product);
     m_series.Build(m_feed.ReadContracts());
-    m_isPositioned = false;
     FillProducts();
     FillFutures();
     FillGroups();
@@ -168,7 +167,6 @@ void COptionPaneWnd::SelectGroup(int group)
     GetOptionData()->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
     GetOptionData()->SetActiveItem(GetSelection());
     GetOptionData()->SetScrollPosInfo({});
-    m_isPositioned = false;
     BuildPage();
     ShowFirstContracts();
     MarkChanged();
@@ -227,7 +225,7 @@ void COptionPaneWnd::BuildPage()
 // One kept from the last time counts before the place where the market is.
 void COptionPaneWnd::RestoreScroll()
 {
-    m_isCentred = false;
+    m_isPositioned = m_isCentred = false;
     auto stored = GetOptionData()->GetScrollPosInfo();
     int comma = stored.ReverseFind(',');
     if (comma > 0 && stored.Left(comma) == GetSelection()) {

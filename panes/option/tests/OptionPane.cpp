@@ -92,6 +92,7 @@ TEST_F(OptionPaneTest, SortsBothSidesTogether)
     EXPECT_EQ(Strikes(false), Strikes());
     click();
     EXPECT_EQ(Strikes(), inOrder);
+    EXPECT_GT(Chain().GetScrollTop(), 0) << "the market is in the middle again";
 }
 
 TEST_F(OptionPaneTest, GoesThroughItsLayouts)
