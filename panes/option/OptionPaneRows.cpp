@@ -41,6 +41,8 @@ bool COptionPaneWnd::SetProduct(const CString& product)
         return false;
     if (!IsInitialized())
         return true;
+    m_sort = {};
+    settings->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
     settings->SetActiveItem({});
     settings->SetScrollPosInfo({});
     settings->SetCallProdID({});
