@@ -1,9 +1,14 @@
 #include "panes/option/OptionPaneWnd.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/qoStock/StockKey.h"
 #include "pages/pane/PaneFrame.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
+
+// Their cells have the number in the text alone.
+static constexpr FieldSet NumbersInText { market::FieldIntrinsicValue, market::FieldTimeValue, market::FieldBasis,
+    market::FieldSpread, market::FieldMoneyness };
 
 // ---- The product ------------------------------------------------------------------------------------------------
 
@@ -321,7 +326,10 @@ void COptionPaneWnd::OrderRows()
         }
         auto* cell = m_feed.GetBuffer(m_sort.isCall).FindCell(side[static_cast<std::size_t>(row)]->index, m_sort.field);
         auto isMissing = !cell || cell->value == INT_MIN || cell->text == "--";
-        values.push_back(isMissing ? std::nullopt : std::optional<double>(cell->value));
+        if (isMissing)
+            values.push_back(std::nullopt);
+        else
+            values.push_back(NumbersInText.Has(m_sort.field) ? std::atof(cell->text) : cell->value);
     }
     auto calls = m_page.calls, puts = m_page.puts;
     for (std::size_t place = 0; auto row : SortRowsByValue(values, m_sort.state == OptionSort::Ascending)) {
