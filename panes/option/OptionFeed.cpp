@@ -58,6 +58,8 @@ bool COptionFeed::Open(const CString& product)
 
 void COptionFeed::CloseProduct()
 {
+    for (auto& buffer : m_buffers)
+        buffer.RemoveAll();
     m_productPool.ClearPoolStockKey();
     m_productTable.RemoveAll();
     m_productSymbols.clear();

@@ -22,7 +22,10 @@ bool COptionPaneWnd::ApplySettings(const COptionModeData& edited)
     if (!IsInitialized())
         return true;
     WindowGuard alive(this);
-    if (old.m_font != settings->m_font || old.GetTitleIDs() != settings->GetTitleIDs()) {
+    bool isRearranged = old.GetType() != settings->GetType() || old.FieldType != settings->FieldType;
+    if (isRearranged)
+        settings->SetFirstCol(0);
+    if (isRearranged || old.m_font != settings->m_font || old.GetTitleIDs() != settings->GetTitleIDs()) {
         settings->SetCallGridColWidths({});
         settings->SetPutGridColWidths({});
     }

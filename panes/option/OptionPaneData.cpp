@@ -18,6 +18,12 @@ std::int64_t Now()
     return CTime::GetCurrentTime().GetTime();
 }
 
+bool IsOnTrial(CStockKey* key)
+{
+    auto state = key ? key->GetField(FieldState) : 0;
+    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
+}
+
 }
 
 // ---- Notifications ----------------------------------------------------------------------------------------------
@@ -164,8 +170,11 @@ void COptionPaneWnd::ComputeColumns(int row, bool marksChanges)
     for (auto column : m_columns) {
         if (!IsComputedColumn(column))
             continue;
-        auto value = ComputeColumn(
-            column, m_feed.GetPrices(call), m_feed.GetPrices(put), std::atof(call.strike), m_feed.GetFuturesPrices());
+        std::optional<double> value;
+        // Nobody can trade at the prices of a trial.
+        if (!IsOnTrial(m_feed.GetKey(call)) && !IsOnTrial(m_feed.GetKey(put)))
+            value = ComputeColumn(column, m_feed.GetPrices(call), m_feed.GetPrices(put), std::atof(call.strike),
+                m_feed.GetFuturesPrices());
         auto [known, isNew] = m_computed.try_emplace({ row, column });
         if (!isNew && known->second.value == value)
             continue;
@@ -242,7 +251,5 @@ bool COptionPaneWnd::IsBeforeMarket()
     auto* page = GetPage();
     if (!page || !IsByMonth() || price <= 0)
         return false;
-    auto* key = m_feed.GetKey(*page->calls[static_cast<std::size_t>(FindNearestStrike(page->calls, price))]);
-    auto state = key ? key->GetField(FieldState) : 0;
-    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
+    return IsOnTrial(m_feed.GetKey(*page->calls[static_cast<std::size_t>(FindNearestStrike(page->calls, price))]));
 }

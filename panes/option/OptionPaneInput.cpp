@@ -63,7 +63,6 @@ void COptionPaneWnd::ShowFirstContracts()
 {
     if (!m_contracts || !GetPage())
         return;
-    m_contractsShown = true;
     auto& settings = *GetOptionData();
     for (bool isCall : { true, false }) {
         auto& side = m_page.GetSide(isCall);

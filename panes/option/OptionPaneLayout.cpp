@@ -78,7 +78,6 @@ void COptionPaneWnd::SetLayoutWindows()
             m_spreads.reset();
     }
     m_contracts.reset();
-    m_contractsShown = false;
     if (settings.ShowQuote && !isSpread)
         m_contracts = std::make_unique<COptionContracts>(*this, settings);
     auto place = settings.GetSeparator();
@@ -107,9 +106,18 @@ int COptionPaneWnd::MeasureTitle(CDC& dc, const CString& title)
 int COptionPaneWnd::MeasureColumn(CDC& dc, int column)
 {
     constexpr int Margins = 8;
+    int width = MeasureTitle(dc, GetColumnTitle(column));
     auto* digits = GetOptionData()->GetFontRef(FontDigit);
-    int width = digits ? digits->CalcTextSizeCached(&dc, GetSample(column)).cx + Margins : 0;
-    return std::max(width, MeasureTitle(dc, GetColumnTitle(column)));
+    if (!digits)
+        return width;
+    width = std::max<int>(width, digits->CalcTextSizeCached(&dc, GetSample(column)).cx + Margins);
+    const char* marker = column == market::FieldPrice ? "s" : "";
+    for (bool isCall : { true, false }) {
+        for (auto* row : GetShownRows(isCall))
+            if (auto* cell = m_feed.GetBuffer(isCall).FindCell(row->index, column))
+                width = std::max<int>(width, digits->CalcValueSizeCached(&dc, cell->text + marker).cx + Margins);
+    }
+    return width;
 }
 
 void COptionPaneWnd::SetupColumns()

@@ -1,9 +1,14 @@
 #include "panes/option/OptionPaneWnd.h"
 
+#include "libs/market/FieldSet.h"
 #include "libs/qoStock/StockKey.h"
 #include "pages/pane/PaneFrame.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
+
+// Their cells have the number in the text alone.
+static constexpr FieldSet NumbersInText { market::FieldIntrinsicValue, market::FieldTimeValue, market::FieldBasis,
+    market::FieldSpread, market::FieldMoneyness };
 
 // ---- The product ------------------------------------------------------------------------------------------------
 
@@ -27,11 +32,11 @@ void COptionPaneWnd::ReloadSeries()
     m_feed.Suspend();
     m_feed.Open(product);
     m_series.Build(m_feed.ReadContracts());
-    m_isPositioned = false;
     FillProducts();
     FillFutures();
     FillGroups();
     BuildPage();
+    ShowFirstContracts();
 }
 
 bool COptionPaneWnd::SetProduct(const CString& product)
@@ -41,6 +46,8 @@ bool COptionPaneWnd::SetProduct(const CString& product)
         return false;
     if (!IsInitialized())
         return true;
+    m_sort = {};
+    settings->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
     settings->SetActiveItem({});
     settings->SetScrollPosInfo({});
     settings->SetCallProdID({});
@@ -167,7 +174,6 @@ void COptionPaneWnd::SelectGroup(int group)
     GetOptionData()->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
     GetOptionData()->SetActiveItem(GetSelection());
     GetOptionData()->SetScrollPosInfo({});
-    m_isPositioned = false;
     BuildPage();
     ShowFirstContracts();
     MarkChanged();
@@ -221,14 +227,12 @@ void COptionPaneWnd::BuildPage()
     if (m_sort.state != OptionSort::Unsorted)
         OrderRows();
     RestoreScroll();
-    if (!m_contractsShown)
-        ShowFirstContracts();
 }
 
 // One kept from the last time counts before the place where the market is.
 void COptionPaneWnd::RestoreScroll()
 {
-    m_isCentred = false;
+    m_isPositioned = m_isCentred = false;
     auto stored = GetOptionData()->GetScrollPosInfo();
     int comma = stored.ReverseFind(',');
     if (comma > 0 && stored.Left(comma) == GetSelection()) {
@@ -322,7 +326,10 @@ void COptionPaneWnd::OrderRows()
         }
         auto* cell = m_feed.GetBuffer(m_sort.isCall).FindCell(side[static_cast<std::size_t>(row)]->index, m_sort.field);
         auto isMissing = !cell || cell->value == INT_MIN || cell->text == "--";
-        values.push_back(isMissing ? std::nullopt : std::optional<double>(cell->value));
+        if (isMissing)
+            values.push_back(std::nullopt);
+        else
+            values.push_back(NumbersInText.Has(m_sort.field) ? std::atof(cell->text) : cell->value);
     }
     auto calls = m_page.calls, puts = m_page.puts;
     for (std::size_t place = 0; auto row : SortRowsByValue(values, m_sort.state == OptionSort::Ascending)) {

@@ -204,7 +204,6 @@ protected:
     OptionSort m_sort;
     int m_group = -1;
     int m_top = 0;
-    bool m_contractsShown = false;
     int m_visibleRows = 0;
     int m_daysLeft = 0;
     CString m_atTheMoney; // the marked strike

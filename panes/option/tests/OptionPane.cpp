@@ -92,6 +92,7 @@ TEST_F(OptionPaneTest, SortsBothSidesTogether)
     EXPECT_EQ(Strikes(false), Strikes());
     click();
     EXPECT_EQ(Strikes(), inOrder);
+    EXPECT_GT(Chain().GetScrollTop(), 0) << "the market is in the middle again";
 }
 
 TEST_F(OptionPaneTest, GoesThroughItsLayouts)
@@ -152,11 +153,14 @@ TEST_F(OptionPaneTest, AStrikeLeadsThePageOnlyWhereItIsOneContract)
 
 TEST_F(OptionPaneTest, FollowsItsProductAndItsFutures)
 {
-    ShowChain();
+    ShowChain("SymbolID='TXO00.TF' CycleMode='0' ShowQuote='1'");
     EXPECT_TRUE(Chain().MatchesSymbol("TEO00.TF"));
     EXPECT_FALSE(Chain().MatchesSymbol("2330.TW"));
     Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("FITF*1.TF"));
     EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TF");
+    CString contract;
+    dynamic_cast<CPaneWnd&>(*Chain().GetDlgItem(CallPaneId)).GetSymbolID(contract);
+    EXPECT_EQ(contract.Left(2), "TF") << "below the table";
     Chain().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("2330.TW"));
     EXPECT_EQ(Chain().GetPage()->calls[0]->symbol.Left(2), "TF");
 }
