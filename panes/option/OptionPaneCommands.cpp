@@ -149,7 +149,7 @@ void COptionPaneWnd::OnShiftColumns(UINT command)
     };
     if (m_spreads) {
         shift(m_spreads->GetGrid());
-        return;
+        return PlaceShiftButtons();
     }
     bool isCallSide = command == CmdCallRight || command == CmdCallLeft;
     if (!m_geometry.hasComputedColumns || isCallSide)

@@ -131,8 +131,11 @@ void COptionPaneWnd::OnProductQuote(const char* symbol)
     if (m_feed.GetMonthFutures().CompareNoCase(symbol) == 0)
         ComputeAllColumns(true);
     CentreOnAtTheMoney();
-    if (FindAtTheMoneyStrike() != m_atTheMoney)
+    if (FindAtTheMoneyStrike() != m_atTheMoney) {
         ArrangeStrikes();
+        if (m_spreads)
+            m_spreads->GetGrid().Invalidate(); // it colours that strike
+    }
     if (IsBeforeMarket() == m_trialLabel.IsRectEmpty())
         Layout();
 }

@@ -290,11 +290,17 @@ bool COptionPaneWnd::AreSpreadsCut()
 void COptionPaneWnd::PlaceShiftButtons()
 {
     constexpr int Width = OptionPaneGeometry::StripWidth;
+    auto isCut = [](const COptGrid& grid, int place) {
+        GridColumn column;
+        return grid.GetColumnInfo(place, column) && (!column.inView || column.rect.Width() < column.width);
+    };
+    auto isCutRight = [&](const COptGrid& grid) { return isCut(grid, grid.GetColumnCount() - 1); };
+    auto isCutLeft = [&](const COptGrid& grid) {
+        return grid.GetFirstScrollColumn() > 0 || (isCut(grid, 0) && !isCutRight(grid));
+    };
     auto arrange = [&](COptGrid& grid, CRect band, CButton& left, CButton& right) {
-        GridColumn last;
-        bool hasLeft = !band.IsRectEmpty() && grid.GetFirstScrollColumn() > 0;
-        bool hasRight = !band.IsRectEmpty() && grid.GetColumnInfo(grid.GetColumnCount() - 1, last)
-            && (!last.inView || last.rect.Width() < last.width);
+        bool hasLeft = !band.IsRectEmpty() && isCutLeft(grid);
+        bool hasRight = !band.IsRectEmpty() && isCutRight(grid);
         PlaceWindow(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
         PlaceWindow(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
     };
@@ -304,8 +310,13 @@ void COptionPaneWnd::PlaceShiftButtons()
         lower.bottom = lower.top + upper.Height();
         PlaceWindow(m_callRight, upper);
         PlaceWindow(m_callLeft, lower);
+        auto& grid = m_spreads->GetGrid();
+        m_callRight.EnableWindow(isCutRight(grid));
+        m_callLeft.EnableWindow(isCutLeft(grid));
         return;
     }
+    for (auto* button : { &m_callRight, &m_callLeft })
+        button->EnableWindow(TRUE);
     arrange(m_callGrid, m_geometry.callBand, m_callLeft, m_callRight);
     arrange(m_putGrid, m_geometry.putBand, m_putLeft, m_putRight);
 }

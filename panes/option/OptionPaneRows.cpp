@@ -96,8 +96,11 @@ void COptionPaneWnd::FillFutures()
         names.push_back(name);
     }
     auto selected = std::ranges::find(m_futures, m_feed.GetFutures());
-    m_futuresBox.SetItems(
-        std::move(names), selected == m_futures.end() ? -1 : static_cast<int>(selected - m_futures.begin()));
+    if (selected == m_futures.end() && !m_futures.empty()) {
+        selected = m_futures.begin();
+        m_feed.SetFutures(*selected, {});
+    }
+    m_futuresBox.SetItems(std::move(names), m_futures.empty() ? -1 : static_cast<int>(selected - m_futures.begin()));
 }
 
 void COptionPaneWnd::OnFuturesSelected()

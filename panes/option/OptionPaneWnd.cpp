@@ -295,8 +295,10 @@ void COptionPaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
             grid->SetResizeActive(m_isResizingColumn);
         return;
     case GridColumnResized:
-        if (m_spreads)
-            return m_spreads->GetGrid().ResizeColumn(column, static_cast<int>(notify.first));
+        if (m_spreads) {
+            m_spreads->GetGrid().ResizeColumn(column, static_cast<int>(notify.first));
+            return Layout(); // the arrows may need room now
+        }
         for (auto* grid : { &m_callGrid, &m_putGrid })
             if (column < grid->GetColumnCount())
                 grid->ResizeColumn(column, static_cast<int>(notify.first));

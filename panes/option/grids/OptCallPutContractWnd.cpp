@@ -29,13 +29,14 @@ namespace {
 struct OptionValue {
     int field;
     UINT label;
+    const char* format = nullptr; // null: as everywhere
 };
 
-constexpr OptionValue Values[]
-    = { { market::FieldDelta, 39267 }, { market::FieldGamma, 39268 }, { market::FieldTheta, 39269 },
-          { market::FieldVega, 39270 }, { market::FieldRho, 39274 }, { market::FieldImpliedVolatility, 39272 },
-          { market::FieldTheoryPrice, 39273 }, { market::FieldTheoryDifference, 39280 },
-          { market::FieldIntrinsicValue, 43344 }, { market::FieldTimeValue, 39278 } };
+constexpr OptionValue Values[] = { { market::FieldDelta, 39267, "%.2f" }, { market::FieldGamma, 39268, "%.4f" },
+    { market::FieldTheta, 39269, "%.2f" }, { market::FieldVega, 39270, "%.2f" }, { market::FieldRho, 39274, "%.2f" },
+    { market::FieldImpliedVolatility, 39272 }, { market::FieldTheoryPrice, 39273 },
+    { market::FieldTheoryDifference, 39280 }, { market::FieldIntrinsicValue, 43344 },
+    { market::FieldTimeValue, 39278 } };
 
 }
 
@@ -115,7 +116,11 @@ void COptCallPutContractWnd::ReadValues(Side& side)
     for (auto& value : Values) {
         CQuoteDataItem item;
         FormatQuoteField(side.key, side.key ? side.key->next : nullptr, value.field, item);
-        side.values.push_back(item.text.IsEmpty() ? CString("--") : item.text);
+        if (item.text.IsEmpty())
+            item.text = "--";
+        if (value.format && item.text != "--")
+            item.text = FormatText(value.format, std::atof(item.text));
+        side.values.push_back(item.text);
     }
 }
 

@@ -130,6 +130,8 @@ TEST_F(OptionTableTest, TheContractsBelowShowTheValuesOfTheChain)
     for (auto id : { CallGridId, PutGridId }) {
         for (int column = 0; column < std::ssize(Fields); ++column) {
             auto text = TextAt(Grid(id), id == PutGridId, column); // the lowest strike has no put
+            if (Fields[column] == market::FieldDelta)
+                text = FormatText("%.2f", std::atof(text)); // shorter below
             EXPECT_TRUE(std::ranges::any_of(values, [&](auto& value) { return text == CString(value.text); }))
                 << text << " of " << Fields[column];
         }
