@@ -28,6 +28,8 @@ TEST(PriceLadder, OrdersOnceForAGesture)
     EXPECT_EQ(desk.CountAtBroker(), 3u);
     KeepPicture(desk, "ladder");
     desk.user.DoubleClick(*desk.Grid().GetDlgItem(BuyNow), { 10, 8 });
+    for (UINT half : { WM_LBUTTONDBLCLK, WM_LBUTTONUP }) // the broker may have answered before it
+        desk.Grid().GetDlgItem(BuyNow)->SendMessage(half, 0, MAKELPARAM(10, 8));
     EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, -970, 960, 1060 }));
 }
 
