@@ -3,10 +3,13 @@
 #include "libs/market/Fields.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/SafetyLimits.h"
 #include "libs/qoTrade/SymbolDialogs.h"
 #include "libs/qoTrade/TradeTexts.h"
 #include "libs/qoTrade/TradeUtility.h"
 #include "trade/ladder/QTModeData4.h"
+
+#include <cmath>
 
 namespace text = trade_text;
 using text::Text;
@@ -133,7 +136,11 @@ std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, do
                                  m_ticket.GetKey(), kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit)
                                  .value_or(0);
     int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(m_ticket.GetKey());
-    if (verdict != ORDER_VALID && verdict != ORDER_TOO_LARGE) { // which is split
+    if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
+        verdict = ORDER_VALID;
+    if (auto units = m_ticket.GetUnits().value_or(0); verdict == ORDER_VALID && std::floor(units) != units)
+        verdict = ORDER_BROKEN_UNIT; // it would be rounded
+    if (verdict != ORDER_VALID) {
         SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
         return {};
     }
