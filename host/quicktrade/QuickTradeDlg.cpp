@@ -6,6 +6,7 @@
 #include "libs/qoTrade/OrderDialogs.h"
 #include "libs/qoTrade/OrderForm.h"
 #include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/PriceSteps.h"
 #include "libs/qoTrade/SentOrder.h"
 #include "libs/WVApp/WVHelper.h"
 #include "libs/WVApp/WVTradeHelper.h"
@@ -410,11 +411,16 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     bool isStock = m_form.GetMarket() == GX_DEAL_STOCK;
     auto market = !isStock ? AtMarket : side == GX_BS_BUY ? AtUpLimit : AtDownLimit;
     auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
-    if (!order || !ConfirmTouch(*order, touchPrice))
+    if (!order)
         return;
-    auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
     if (price == CQTModeData4::MitRangeMarket && !isStock)
         OrderTicket::Store(*order, OrderTicket::PriceType, GX_PT_RANGEMARKET);
+    if (price > 0) // what is confirmed is what will be sent
+        order->price = PriceSteps(*order, m_pool.GetPoolStockKey(GetSymbol()))
+                           .Step(touchPrice, side == GX_BS_BUY ? price : -price);
+    if (!ConfirmTouch(*order, touchPrice))
+        return;
+    auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
     std::vector<std::unique_ptr<ITradeTask>> tasks;
     tasks.push_back(CMITTask::Create(
         GxPNewClientOrderID(), *order, touchPrice, direction, price < 0 ? int(CMITTask::OwnPrice) : price));
