@@ -413,6 +413,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
     if (!order)
         return;
+    if (!order->CheckVolValid(nullptr)) // a touched order isn't split
+        return m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_TOO_LARGE), Tone::Warning);
     if (price == CQTModeData4::MitRangeMarket && !isStock)
         OrderTicket::Store(*order, OrderTicket::PriceType, GX_PT_RANGEMARKET);
     if (price > 0) // what is confirmed is what will be sent
