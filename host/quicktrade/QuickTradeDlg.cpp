@@ -8,6 +8,7 @@
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/PriceSteps.h"
 #include "libs/qoTrade/SentOrder.h"
+#include "libs/qoTrade/TradeTexts.h"
 #include "libs/WVApp/WVHelper.h"
 #include "libs/WVApp/WVTradeHelper.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -426,8 +427,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     std::vector<std::unique_ptr<ITradeTask>> tasks;
     tasks.push_back(CMITTask::Create(
         GxPNewClientOrderID(), *order, touchPrice, direction, price < 0 ? int(CMITTask::OwnPrice) : price));
-    if (tasks.front())
-        m_app.GetMITHost()->AddTasks(std::move(tasks));
+    if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
+        m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
 }
 
 // Now, since nobody may be there when it is sent.
