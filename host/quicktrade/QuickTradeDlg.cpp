@@ -39,6 +39,18 @@ std::vector<COrder> TakeOver(CPtrArray& given)
     return orders;
 }
 
+OrderNote DescribeOutcomes(const std::vector<COrder>& orders)
+{
+    auto count = [&](OrderOutcome outcome) {
+        return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
+    };
+    int accepted = count(OrderOutcome::Accepted), unclear = count(OrderOutcome::Unclear);
+    if (orders.size() == 1 || accepted + unclear == 0) // none has left, all for the same reason
+        return DescribeOutcome(orders.back());
+    return { trade_text::Text(trade_text::ResultMany, accepted, count(OrderOutcome::Refused), unclear),
+        accepted == std::ssize(orders) ? Tone::Accent : Tone::Warning };
+}
+
 }
 
 BEGIN_MESSAGE_MAP(CQuickTradeDlg, CPinnedDlg)
@@ -399,7 +411,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
     if (!alive)
         return;
     m_isSending = false;
-    auto note = action == AUTH_NEWORDER ? DescribeOutcome(orders.back()) : OrderNote();
+    auto note = action == AUTH_NEWORDER ? DescribeOutcomes(orders) : OrderNote();
     m_form.SetNote(note.text, note.tone);
     Ask(QTOrders);
 }
