@@ -25,7 +25,8 @@ IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
 
 namespace {
 
-constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, QuickTradeCommand = 6264;
+constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, TimeoutText = 60081,
+               QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150;
@@ -367,8 +368,7 @@ void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
     if (GetMarket() == QTFutOpt)
         m_contractBar.MarkPositionsStale();
-    if (kind == QTFailure)
-        m_form.SetNote(*static_cast<CString*>(argument), Tone::Warning);
+    m_form.SetNote(kind == QTFailure ? *static_cast<CString*>(argument) : GetString(TimeoutText), Tone::Warning);
 }
 
 void CQuickTradeDlg::ShowOrders()
