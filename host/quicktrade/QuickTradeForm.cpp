@@ -172,10 +172,10 @@ void CQuickTradeForm::RefreshAccounts()
 {
     if (!GetAccount()) {
         auto symbol = GetSymbol();
-        bool hadAccount = !m_ticket.GetOrder().account.IsEmpty();
+        m_hasLostAccount |= !m_ticket.GetOrder().account.IsEmpty();
         ResetTicket(m_ticket.GetBarType());
         m_ticket.SetSymbol(symbol);
-        if (hadAccount)
+        if (m_hasLostAccount)
             m_ticket.SetAccount({});
     }
     ShowAll();

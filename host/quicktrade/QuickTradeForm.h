@@ -54,6 +54,7 @@ private:
 
     CQTModeData4* m_settings = nullptr;
     OrderTicket m_ticket;
+    bool m_hasLostAccount = false; // by a logout
     CChoiceBox m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;
