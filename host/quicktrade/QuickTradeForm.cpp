@@ -83,7 +83,10 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
+        m_accounts[AccountKindOf(GetMarket())] = m_ticket.GetOrder().account;
         ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
+        if (auto& known = m_accounts[AccountKindOf(market)]; m_hasLostAccount || !known.IsEmpty())
+            m_ticket.SetAccount(known);
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
     }
