@@ -212,4 +212,5 @@ TEST(LadderPrices, ReachFromLimitToLimit)
         EXPECT_EQ(prices.GetCentre(), c.centre);
         EXPECT_EQ(prices.GetPrice(prices.GetLast()), c.quote.downLimit);
     }
+    EXPECT_TRUE(prices.GetSpread(prices.Find(99000), true, 3, 1).empty()); // outside
 }
