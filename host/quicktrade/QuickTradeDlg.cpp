@@ -426,7 +426,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
     if (!order)
         return;
-    if (!order->CheckVolValid(nullptr)) // a touched order isn't split
+    if (!order->CheckVolValid()) // a touched order isn't split
         return m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_TOO_LARGE), Tone::Warning);
     if (price == CQTModeData4::MitRangeMarket && !isStock)
         OrderTicket::Store(*order, OrderTicket::PriceType, GX_PT_RANGEMARKET);
