@@ -6,6 +6,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeMessages.h"
 #include "libs/qoTradeView/TradeViewDialogs.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "services/accounts/TradeSvcAccount.h"
@@ -45,6 +46,10 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_TRADESESSION:
         OnTradeNotice(reinterpret_cast<const GXP_NOTIFY*>(lParam));
+        return 0;
+    case WM_TRADE_REQUERY:
+        if (!wParam) // else one view asks for its peers
+            OnTradeNotice(nullptr);
         return 0;
     case WM_TRADEREQUEST:
         if (auto query = Take(static_cast<UINT_PTR>(lParam)); query.window) {

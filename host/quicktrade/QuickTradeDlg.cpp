@@ -6,7 +6,9 @@
 #include "libs/qoTrade/OrderDialogs.h"
 #include "libs/qoTrade/OrderForm.h"
 #include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/PriceSteps.h"
 #include "libs/qoTrade/SentOrder.h"
+#include "libs/qoTrade/TradeTexts.h"
 #include "libs/WVApp/WVHelper.h"
 #include "libs/WVApp/WVTradeHelper.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -23,7 +25,8 @@ IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
 
 namespace {
 
-constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, QuickTradeCommand = 6264;
+constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, TimeoutText = 60081,
+               QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150;
@@ -35,6 +38,18 @@ std::vector<COrder> TakeOver(CPtrArray& given)
     for (auto* item : given)
         orders.push_back(std::move(*std::unique_ptr<COrder>(static_cast<COrder*>(item))));
     return orders;
+}
+
+OrderNote DescribeOutcomes(const std::vector<COrder>& orders)
+{
+    auto count = [&](OrderOutcome outcome) {
+        return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
+    };
+    int accepted = count(OrderOutcome::Accepted), unclear = count(OrderOutcome::Unclear);
+    if (orders.size() == 1 || accepted + unclear == 0) // none has left, all for the same reason
+        return DescribeOutcome(orders.back());
+    return { trade_text::Text(trade_text::ResultMany, accepted, count(OrderOutcome::Refused), unclear),
+        accepted == std::ssize(orders) ? Tone::Accent : Tone::Warning };
 }
 
 }
@@ -353,8 +368,7 @@ void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
     if (GetMarket() == QTFutOpt)
         m_contractBar.MarkPositionsStale();
-    if (kind == QTFailure)
-        m_form.SetNote(*static_cast<CString*>(argument), Tone::Warning);
+    m_form.SetNote(kind == QTFailure ? *static_cast<CString*>(argument) : GetString(TimeoutText), Tone::Warning);
 }
 
 void CQuickTradeDlg::ShowOrders()
@@ -397,7 +411,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
     if (!alive)
         return;
     m_isSending = false;
-    auto note = action == AUTH_NEWORDER ? DescribeOutcome(orders.back()) : OrderNote();
+    auto note = action == AUTH_NEWORDER ? DescribeOutcomes(orders) : OrderNote();
     m_form.SetNote(note.text, note.tone);
     Ask(QTOrders);
 }
@@ -410,16 +424,23 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     bool isStock = m_form.GetMarket() == GX_DEAL_STOCK;
     auto market = !isStock ? AtMarket : side == GX_BS_BUY ? AtUpLimit : AtDownLimit;
     auto order = m_form.MakeOrder(side, price < 0 ? market : AtPrice, touchPrice);
-    if (!order || !ConfirmTouch(*order, touchPrice))
+    if (!order)
         return;
-    auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
+    if (!order->CheckVolValid()) // a touched order isn't split
+        return m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_TOO_LARGE), Tone::Warning);
     if (price == CQTModeData4::MitRangeMarket && !isStock)
         OrderTicket::Store(*order, OrderTicket::PriceType, GX_PT_RANGEMARKET);
+    if (price > 0) // what is confirmed is what will be sent
+        order->price = PriceSteps(*order, m_pool.GetPoolStockKey(GetSymbol()))
+                           .Step(touchPrice, side == GX_BS_BUY ? price : -price);
+    if (!ConfirmTouch(*order, touchPrice))
+        return;
+    auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
     std::vector<std::unique_ptr<ITradeTask>> tasks;
     tasks.push_back(CMITTask::Create(
         GxPNewClientOrderID(), *order, touchPrice, direction, price < 0 ? int(CMITTask::OwnPrice) : price));
-    if (tasks.front())
-        m_app.GetMITHost()->AddTasks(std::move(tasks));
+    if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
+        m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
 }
 
 // Now, since nobody may be there when it is sent.

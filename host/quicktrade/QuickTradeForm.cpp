@@ -3,10 +3,13 @@
 #include "libs/market/Fields.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
+#include "libs/qoTrade/SafetyLimits.h"
 #include "libs/qoTrade/SymbolDialogs.h"
 #include "libs/qoTrade/TradeTexts.h"
 #include "libs/qoTrade/TradeUtility.h"
 #include "trade/ladder/QTModeData4.h"
+
+#include <cmath>
 
 namespace text = trade_text;
 using text::Text;
@@ -80,7 +83,10 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
+        m_accounts[AccountKindOf(GetMarket())] = m_ticket.GetOrder().account;
         ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
+        if (auto& known = m_accounts[AccountKindOf(market)]; m_hasLostAccount || !known.IsEmpty())
+            m_ticket.SetAccount(known);
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
     }
@@ -133,7 +139,11 @@ std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, do
                                  m_ticket.GetKey(), kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit)
                                  .value_or(0);
     int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(m_ticket.GetKey());
-    if (verdict != ORDER_VALID && verdict != ORDER_TOO_LARGE) { // which is split
+    if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
+        verdict = ORDER_VALID;
+    if (auto units = m_ticket.GetUnits().value_or(0); verdict == ORDER_VALID && std::floor(units) != units)
+        verdict = ORDER_BROKEN_UNIT; // it would be rounded
+    if (verdict != ORDER_VALID) {
         SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
         return {};
     }
@@ -165,10 +175,10 @@ void CQuickTradeForm::RefreshAccounts()
 {
     if (!GetAccount()) {
         auto symbol = GetSymbol();
-        bool hadAccount = !m_ticket.GetOrder().account.IsEmpty();
+        m_hasLostAccount |= !m_ticket.GetOrder().account.IsEmpty();
         ResetTicket(m_ticket.GetBarType());
         m_ticket.SetSymbol(symbol);
-        if (hadAccount)
+        if (m_hasLostAccount)
             m_ticket.SetAccount({});
     }
     ShowAll();

@@ -3,6 +3,8 @@
 #include "libs/qoTrade/OrderTicket.h"
 #include "trade/ladder/QuickTradeWnd2.h"
 
+#include <map>
+
 class CQTModeData4;
 
 // What every order of a quick-trade window has in common: account, symbol, quantity and terms. The price and the side
@@ -54,6 +56,8 @@ private:
 
     CQTModeData4* m_settings = nullptr;
     OrderTicket m_ticket;
+    std::map<int, CString> m_accounts; // by kind, the one that was chosen last
+    bool m_hasLostAccount = false; // by a logout
     CChoiceBox m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;

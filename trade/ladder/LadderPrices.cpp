@@ -43,6 +43,8 @@ int LadderPrices::Find(int price) const
 std::vector<int> LadderPrices::GetSpread(int row, bool isBuy, int count, int step) const
 {
     std::vector<int> rows;
+    if (!GetPrice(row)) // the pressed price has left the ladder
+        return rows;
     for (int i = 0; i < count; ++i, row += isBuy ? step : -step) {
         if (GetPrice(row))
             rows.push_back(row);

@@ -111,7 +111,7 @@ BOOL CQTPriceWnd4::SetSymbol(const CString& symbol, GX_DEAL market)
     if (symbol.IsEmpty())
         return FALSE;
     if (symbol != m_symbol)
-        m_grid.ClearTypedPrice();
+        m_grid.ForgetPrices();
     m_symbol = symbol;
     m_market = market;
     m_waiting.SetContract(CDealMgr::GetTfxNID(symbol));

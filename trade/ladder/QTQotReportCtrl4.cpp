@@ -106,7 +106,8 @@ BOOL CQTQotReportCtrl4::CreateLadder(CWnd* parent, UINT id, ILadderGridOwner* ow
     m_buttons = std::vector<CXTButton>(std::size(BarButtons));
     for (std::size_t i = 0; i < m_buttons.size(); ++i) {
         auto& button = m_buttons[i];
-        if (!button.Create(GetString(BarButtons[i].captionId), WS_CHILD | WS_VISIBLE, CRect(), this, BarButtons[i].id))
+        constexpr DWORD Style = WS_CHILD | WS_VISIBLE | BS_NOTIFY; // the rest of a double click presses nothing
+        if (!button.Create(GetString(BarButtons[i].captionId), Style, CRect(), this, BarButtons[i].id))
             return FALSE;
         button.SetXButtonStyle(xtpButtonUseTheme | (BarButtons[i].id == ToggleCentre ? xtpButtonKeepsPushed : 0));
         button.SetBorderGap(1);

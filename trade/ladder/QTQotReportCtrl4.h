@@ -69,7 +69,11 @@ public:
     int GetPreferredHeight();
 
     CString GetTypedPrice() const;
-    void ClearTypedPrice() { m_priceBox.SetWindowText(""); }
+    void ForgetPrices() // that were typed or pressed
+    {
+        m_priceBox.SetWindowText("");
+        m_pressed = m_lastPress = {};
+    }
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:

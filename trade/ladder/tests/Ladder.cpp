@@ -28,6 +28,8 @@ TEST(PriceLadder, OrdersOnceForAGesture)
     EXPECT_EQ(desk.CountAtBroker(), 3u);
     KeepPicture(desk, "ladder");
     desk.user.DoubleClick(*desk.Grid().GetDlgItem(BuyNow), { 10, 8 });
+    for (UINT half : { WM_LBUTTONDBLCLK, WM_LBUTTONUP }) // the broker may have answered before it
+        desk.Grid().GetDlgItem(BuyNow)->SendMessage(half, 0, MAKELPARAM(10, 8));
     EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, -970, 960, 1060 }));
 }
 
@@ -210,4 +212,5 @@ TEST(LadderPrices, ReachFromLimitToLimit)
         EXPECT_EQ(prices.GetCentre(), c.centre);
         EXPECT_EQ(prices.GetPrice(prices.GetLast()), c.quote.downLimit);
     }
+    EXPECT_TRUE(prices.GetSpread(prices.Find(99000), true, 3, 1).empty()); // outside
 }
