@@ -29,6 +29,11 @@ protected:
     // The items of the menu that opened last.
     std::vector<Seen> Open(int button, const Path& path)
     {
+        WaitUntil("the menu button", [&] {
+            if (Shows(Control(NoButton))) // a question that came late
+                Click(Control(NoButton));
+            return Shows(Command(button).Enabled());
+        });
         Click(Command(button));
         WaitFor(Popup);
         auto items = ListItems({});
