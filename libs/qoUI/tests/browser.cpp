@@ -84,7 +84,11 @@ struct Browser : testing::Test, CHtmlExternal {
     void OnWriteLog(const CString& text) override { log.push_back(text); }
     void GetTradeHoldings(const CString&, CString& text) override { text = "holdings", ++holdingsRead; }
     void GetPaneState(int* isActive) override { *isActive = 1; }
-    void DoPaneAction(const CString&) override { control.DestroyWindow(); }
+    void DoPaneAction(const CString&) override
+    {
+        control.DestroyWindow();
+        app.PumpUntil([] { return false; }, 300); // as in a dialog
+    }
 
     TestApp app;
     Site firm, stranger;
@@ -162,7 +166,7 @@ TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
     auto* view
         = control.GetTopWindow()->IsWindowVisible() ? control.GetTopWindow() : control.GetTopWindow()->GetNextWindow();
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*view, "無法顯示網頁，請檢查網址與網路連線。"); }, LoadMs));
-    firm.Put("/", "<p>好了</p>");
+    firm.Put("/", "<script>document.write(external.GetTradeHoldings('') && '好了')</script>");
     ASSERT_TRUE(Open(firm.Address("/")));
     EXPECT_EQ(control.GetHtmlDocContent(), "好了");
 

@@ -157,13 +157,6 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     for (auto off : { QWebEngineSettings::FocusOnNavigationEnabled, QWebEngineSettings::ErrorPageEnabled,
              QWebEngineSettings::LocalContentCanAccessFileUrls, QWebEngineSettings::NavigateOnDropEnabled })
         settings->setAttribute(off, false);
-
-    QWebEngineScript bridge;
-    bridge.setSourceCode(BridgeScript);
-    bridge.setInjectionPoint(QWebEngineScript::DocumentCreation);
-    bridge.setWorldId(QWebEngineScript::MainWorld);
-    bridge.setRunsOnSubFrames(true);
-    profile->scripts()->insert(bridge);
     if (auto withholds = options.withholdsCookies) {
         profile->cookieStore()->setCookieFilter(
             [withholds](auto& request) { return !withholds(AddressOf(request.origin)); });
@@ -173,6 +166,16 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
 
 // ---- The page -----------------------------------------------------------------------------------------------------
 
+QWebEngineScript MakeBridge()
+{
+    QWebEngineScript bridge;
+    bridge.setSourceCode(BridgeScript);
+    bridge.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    bridge.setWorldId(QWebEngineScript::MainWorld);
+    bridge.setRunsOnSubFrames(true);
+    return bridge;
+}
+
 class Page : public QWebEnginePage {
 public:
     Page(QWebEngineProfile* profile, QObject* parent, BrowserClient& client)
@@ -180,6 +183,8 @@ public:
         , m_client(&client)
     {
         setUrlRequestInterceptor(new Headers(*this));
+        // The profile's scripts would be missing after a crash of the page.
+        scripts().insert(MakeBridge());
     }
 
     void Forget() { m_client = nullptr; }
@@ -371,10 +376,10 @@ public:
             return;
         m_page->Forget();
         m_view->hide();
-        // Its last scripts run meanwhile, and the engine is out of its handlers by then.
-        constexpr int FarewellMs = 100;
         m_view->setParent(nullptr);
-        QTimer::singleShot(FarewellMs, m_view.data(), &QObject::deleteLater);
+        // Its last scripts run meanwhile. One of them may be what closed it and wait for us in a dialog.
+        constexpr int FarewellMs = 100;
+        QTimer::singleShot(FarewellMs, m_view.data(), [view = m_view.data()] { BuryWidgetAtRest(view); });
     }
 
     void Load(const CString& address, const std::string& postData) override
