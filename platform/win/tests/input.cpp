@@ -165,6 +165,25 @@ TEST_F(Input, KeysGoToTheFocusAsItIsWhenTheirTurnComes)
     EXPECT_EQ(second.typed, "b");
 }
 
+TEST_F(Input, OnlyTheDisplayTellsWhatIsHeldSinceAReleaseMayGetLost)
+{
+    struct CField : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_KEYDOWN)
+                log += lParam & 0x40000000 ? "held " : "new ";
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::string log;
+    } field;
+    field.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 3);
+    field.SetFocus();
+    for (bool isRepeat : { false, true, false })
+        DisplayEvents::Key(m_top, true, VK_RETURN, 0, isRepeat, "");
+    PumpWaitingMessages();
+    EXPECT_EQ(field.log, "new held new ");
+}
+
 TEST_F(Input, KeysOfAWindowThatWasDisabledGoToTheOneAroundIt)
 {
     CListener button("B", m_log, WM_KEYDOWN, WM_KEYDOWN), outer("O", m_log, WM_KEYDOWN, WM_KEYDOWN);
