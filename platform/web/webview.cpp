@@ -236,9 +236,9 @@ bool WebView::Print(const PrinterSettings& settings)
 BOOL WebView::PreTranslateMessage(MSG* message)
 {
     auto key = message->wParam;
-    bool isTyping = message->message == WM_CHAR
-        || (message->message == WM_KEYDOWN && key != VK_ESCAPE && (key < VK_F1 || key > VK_F12));
-    if (!isTyping || !m_browser || !m_browser->IsEditing())
+    bool isKey = message->message == WM_CHAR || message->message == WM_KEYDOWN;
+    bool isCommand = message->message == WM_KEYDOWN && (key == VK_ESCAPE || (key >= VK_F1 && key <= VK_F12));
+    if (!isKey || !m_browser || !(m_browser->HasOpenList() || (m_browser->IsEditing() && !isCommand)))
         return CWnd::PreTranslateMessage(message);
     TranslateMessage(message);
     DispatchMessage(message);

@@ -6,6 +6,7 @@
 #include "platform/qt/keys.h"
 #include "platform/win/wnd.h"
 
+#include <QApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeyEvent>
@@ -150,7 +151,7 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
         qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --log-level=3");
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
     auto* profile = new QWebEngineProfile;
-    profile->setHttpAcceptLanguage("zh-TW,zh;q=0.9,en;q=0.5");
+    profile->setHttpAcceptLanguage((options.wantsSimplified ? "zh-CN" : "zh-TW") + QString(",zh;q=0.9,en;q=0.5"));
     auto* settings = profile->settings();
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings->setDefaultTextEncoding("Big5");
@@ -349,7 +350,7 @@ class QtBrowser : public NativeBrowser {
 public:
     QtBrowser(DisplayWindow& window, BrowserClient& client, const BrowserOptions& options)
     {
-        auto* profile = options.sharesCookies ? nullptr : MakeProfile({});
+        auto* profile = options.sharesCookies ? nullptr : MakeProfile({ .wantsSimplified = options.wantsSimplified });
         if (!profile) {
             // Never deleted: windows of static objects may outlive main.
             static auto* shared = MakeProfile(options);
@@ -426,6 +427,13 @@ public:
     bool HasSelection() const override { return m_page->hasSelection(); }
     bool IsEditing() const override { return GetTarget()->testAttribute(Qt::WA_InputMethodEnabled); }
     void Copy() override { m_page->triggerAction(QWebEnginePage::Copy); }
+
+    // The engine shows it in a window of its own, the only one of this kind.
+    bool HasOpenList() const override
+    {
+        return std::ranges::any_of(QApplication::topLevelWidgets(),
+            [](auto* window) { return window->isVisible() && window->inherits("QQuickWidget"); });
+    }
 
     CSize GetDocumentSize() const override
     {
