@@ -233,9 +233,11 @@ int CWVQTHelperImp::Query(
         return 1;
     }
     CQTReqInfo query { .window = window, .type = type, .market = market == QTStock ? QTStock : QTFutOpt };
+    query.service = FindServiceOf(account->id, account->kind);
+    query.account = account->id;
     query.symbol = symbol;
     query.isAutomatic = isAutomatic;
-    Send(query, account->id);
+    Send(query);
     return 1;
 }
 
@@ -258,12 +260,11 @@ CComPtr<ITSRequest> CWVQTHelperImp::MakeRequest(ITSObject& service, const CQTReq
     return request;
 }
 
-bool CWVQTHelperImp::Send(CQTReqInfo query, const CString& account)
+bool CWVQTHelperImp::Send(CQTReqInfo query)
 {
-    auto service = DealMgr()->GetTSObject();
-    query.account = account;
+    auto service = DealMgr()->GetTSObject(query.service);
     GXP_ACCOUNT_INFO info;
-    if (!service || !DealMgr()->BuildRequestAccInfo(service, info, account))
+    if (!service || !DealMgr()->BuildRequestAccInfo(service, info, query.account))
         return false;
     query.request = MakeRequest(*service, query);
     auto id = (m_lastId + 1) % QueryIds;
@@ -330,7 +331,7 @@ int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
         return 0;
     CPtrArray given;
     for (auto& order : orders) {
-        order.TSID = DealMgr()->GetActServiceTSID();
+        order.TSID = query.service;
         if (query.type == QTOrders || query.type == QTHoldings)
             order.SetAccount(*account);
         given.Add(new COrder(std::move(order)));
@@ -346,11 +347,13 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         AccInfo account;
         if (!Has(window) || !window->GetAccount(&account))
             continue;
-        auto work = MatchAccountKey(notice, DealMgr()->GetActServiceTSID(), account.id, account.kind);
+        auto service = FindServiceOf(account.id, account.kind);
+        auto work = MatchAccountKey(notice, service, account.id, account.kind);
         if (work == NoticeWork::None || (account.kind != GX_ACCOUNT_STOCK && account.kind != GX_ACCOUNT_FUTOPT))
             continue;
         CQTReqInfo query { .window = window, .market = account.kind == GX_ACCOUNT_STOCK ? QTStock : QTFutOpt };
         query.symbol = window->GetSymbol();
+        query.service = service;
         query.account = account.id;
         if (work == NoticeWork::Refresh) {
             Ask(query, QTOrders);
@@ -360,7 +363,7 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         for (auto& order : notice->orders) {
             query.oid = order.oid;
             query.hasFill = notice->hasFill;
-            if (query.oid.IsEmpty() || !Send(query, account.id))
+            if (query.oid.IsEmpty() || !Send(query))
                 Ask(query, QTOrders);
         }
     }
@@ -370,8 +373,10 @@ void CWVQTHelperImp::Ask(const CQTReqInfo& query, int type)
 {
     CQTReqInfo next { .window = query.window, .type = type, .market = query.market };
     next.symbol = query.symbol;
+    next.service = query.service;
+    next.account = query.account;
     next.isAutomatic = 1;
-    Send(next, query.account);
+    Send(next);
 }
 
 void CWVQTHelperImp::UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders)
@@ -385,7 +390,7 @@ void CWVQTHelperImp::UpdateOrder(const CQTReqInfo& query, std::vector<COrder> or
     for (auto& order : orders) {
         if (order.symbol != query.window->GetSymbol())
             continue;
-        order.TSID = DealMgr()->GetActServiceTSID();
+        order.TSID = query.service;
         order.SetAccount(account);
         auto* given = new COrder(std::move(order));
         isUpdated &= isStock ? query.window->UpdateOneStock(given, query.hasFill) != 0

@@ -140,7 +140,13 @@ void CQuickTradeDlg::OnDestroy()
 
 void CQuickTradeDlg::OnClose()
 {
-    if (m_sink && !m_isSending)
+    if (!m_isSending)
+        End();
+}
+
+void CQuickTradeDlg::End()
+{
+    if (m_sink)
         m_sink->OnWindowEvent(this, WindowClosed); // deletes this
 }
 
@@ -153,8 +159,11 @@ void CQuickTradeDlg::Show(bool isShown)
     m_ladder.FocusGrid();
 }
 
+// Nothing of one user's accounts is left for the next.
 void CQuickTradeDlg::OnLoginStateChanged(int)
 {
+    if (!DealMgr()->IsConnected(GetServiceId()))
+        return End();
     m_form.RefreshAccounts();
     ShowAccount();
 }

@@ -27,6 +27,7 @@ public:
     BOOL Create(CWnd& manager); // FALSE: there are too many
     static bool Takes(const COrder& order); // one for a ladder
     bool TakeOrder(const COrder& order);
+    CString GetServiceId() const { return m_form.GetServiceId(); }
 
     // IExtUIWindow
     void Show(bool isShown) override;
@@ -95,6 +96,7 @@ private:
     bool ConfirmTouch(const COrder& order, double touchPrice);
 
     void OnClose();
+    void End();
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
     DECLARE_MESSAGE_MAP()

@@ -97,7 +97,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
 // Which side it is is known only at the click: the user's usual one must not hide the terms of the other.
 void CQuickTradeForm::ResetTicket(int barType)
 {
-    m_ticket.Reset(barType, DealMgr()->GetActServiceTSID());
+    m_ticket.Reset(barType, GetServiceId());
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
 }
 

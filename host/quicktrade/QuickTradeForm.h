@@ -24,6 +24,7 @@ public:
     CString GetSymbol() const { return m_ticket.GetOrder().symbol; }
     CString DescribeSymbol() const { return m_ticket.GetOrder().FormatSymbolString(1); }
     GX_DEAL GetMarket() const { return m_ticket.GetOrder().market; }
+    CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with
     const AccInfo* GetAccount() const; // null: none
     void SetAccount(const CString& id);
     void SetQuantity(int units);
