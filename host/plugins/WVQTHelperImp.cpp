@@ -61,7 +61,8 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_TIMER:
         if (auto query = Take(wParam); query.window) {
             query.request->Cancel();
-            query.window->OnQueryError(QTTimeout, &query.type);
+            if (FindAccount(query))
+                query.window->OnQueryError(QTTimeout, &query.type);
         }
         return 0;
     default:
@@ -291,6 +292,8 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         UpdateOrder(query, code == GXP_OK ? ReadOrders(result, {}) : std::vector<COrder>());
         return;
     }
+    if (!FindAccount(query))
+        return;
     if (code != GXP_OK && query.type != QTQuota) {
         CString text;
         if (!DealMgr()->XferErrorCode(code, &text))
@@ -311,19 +314,26 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         Deliver(query, { *std::move(answer) });
 }
 
-// 0 also when the window shows something else by now.
-int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
+std::optional<AccInfo> CWVQTHelperImp::FindAccount(const CQTReqInfo& query)
 {
     AccInfo account;
     int kind = query.market == QTStock ? GX_ACCOUNT_STOCK : GX_ACCOUNT_FUTOPT;
     if (!query.window->GetAccount(&account) || account.kind != kind || query.account != account.id
         || query.symbol.IsEmpty() || query.window->GetSymbol() != query.symbol)
+        return {};
+    return account;
+}
+
+int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
+{
+    auto account = FindAccount(query);
+    if (!account)
         return 0;
     CPtrArray given;
     for (auto& order : orders) {
         order.TSID = DealMgr()->GetActServiceTSID();
         if (query.type == QTOrders || query.type == QTHoldings)
-            order.SetAccount(account);
+            order.SetAccount(*account);
         given.Add(new COrder(std::move(order)));
     }
     return query.window->OnQueryResult(query.market, query.type, &given);

@@ -55,6 +55,7 @@ private:
     bool Send(CQTReqInfo query, const CString& account);
     CQTReqInfo Take(UINT_PTR id);
     void OnReply(CQTReqInfo& query, ITSResult& result);
+    static std::optional<AccInfo> FindAccount(const CQTReqInfo& query); // none: the window shows something else by now
     int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
     void UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders);
     void Ask(const CQTReqInfo& query, int type); // for all that the window shows

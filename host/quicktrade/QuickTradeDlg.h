@@ -91,6 +91,7 @@ private:
     void AskAll();
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action);
+    LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     bool ConfirmTouch(const COrder& order, double touchPrice);
 
     void OnClose();
@@ -104,6 +105,8 @@ private:
     CQTModeData4 m_settings;
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
+    std::vector<COrder> m_sent; // by the last gesture
+    CString m_queryFault;
     CQuickTradeForm m_form;
     CQTPriceWnd4 m_ladder;
     CQTSideBar4 m_contractBar;

@@ -51,13 +51,11 @@ void CQuickTradeWindows::Close(IExtUIWindow* closed)
     std::erase_if(windows, [&](auto& window) { return window.get() == closed; });
 }
 
-// Nothing of one user's accounts is left for the next, nor any order that waits for a price.
+// Nothing of one user's accounts is left for the next.
 void CQuickTradeWindows::EndAll()
 {
-    auto& plugins = *FindFrameMgrFeature<CPluginHost>();
-    plugins.GetWVApp()->GetMITHost()->RemoveAllTasks();
     while (!windows.empty())
-        plugins.Registry().Release(windows.back().get());
+        FindFrameMgrFeature<CPluginHost>()->Registry().Release(windows.back().get());
 }
 
 // To the window that was opened last.

@@ -571,10 +571,7 @@ void CNewsPaneWnd::OnFontSize(UINT id)
     auto* settings = GetSettings();
     if (!settings || !IsInitialized())
         return;
-    bool hasChanged = id == CmdFontLarger ? settings->IncreaseFontSize()
-        : id == CmdFontSmaller            ? settings->DecreaseFontSize()
-                                          : settings->ResetFontSize();
-    if (hasChanged)
+    if (settings->ChangeFontSize(id))
         Refresh();
 }
 

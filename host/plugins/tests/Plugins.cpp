@@ -205,6 +205,13 @@ TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
     quickTrade.Query(&window, QTStock, QTQuota, &account, window.symbol, 0, nullptr);
     ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTQuota); }));
     EXPECT_FALSE(window.answers.contains(QTOrders));
+    dealing.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eQueryAll*", .hits = -1 });
+    quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
+    window.symbol = "2330.TW"; // so does its failure
+    window.answers.clear();
+    quickTrade.Query(&window, QTStock, QTQuota, &account, window.symbol, 0, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTQuota); }));
+    EXPECT_GT(dealing.broker.FaultHits(), 0);
     EXPECT_TRUE(window.errors.empty());
     quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
     quickTrade.UnregisterWnd(&window, &isLast); // nothing reaches it any more

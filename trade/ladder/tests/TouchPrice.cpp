@@ -1,5 +1,9 @@
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
+#include "platform/file/care.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -118,6 +122,56 @@ TEST_F(TouchPrice, TellsOfARefusal)
     EXPECT_TRUE(answers.IsDone());
     EXPECT_EQ(desk.CountAtBroker(), 0u);
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+}
+
+// The trade services start anew, with another broker's beside them: its plug-in is ours under another name.
+void AddSecondService(GxSetup setup)
+{
+    auto program = GetProgramFolder(), folder = CreatePrivateFolder();
+    auto library = ReadWholeFile(program + "/Plugin/libtsOryx.so").value();
+    constexpr std::string_view Names = "OryxOryx"; // its id, and the name in its logs
+    for (auto at = library.find(Names); at != library.npos; at = library.find(Names, at))
+        library.replace(at, Names.size(), "NextNext");
+    CreateFolder(folder + "/Plugin");
+    WriteWholeFile(folder + "/Plugin/libtsNext.so", library);
+    auto service = CString(ReadWholeFile(program + "/Plugin/Oryx.xml").value());
+    WriteWholeFile(folder + "/First.xml", service);
+    service.Replace("\"tsOryx\"", "\"tsNext\"");
+    WriteWholeFile(folder + "/Second.xml", service);
+    SetProgramFolder(folder);
+    setup.pluginFolder = folder;
+    GxInitData(setup);
+    SetProgramFolder(program);
+}
+
+TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
+{
+    AddSecondService(desk.trading.GetSetup());
+    struct {
+        const char *service, *user, *account;
+    } logins[] = { { "Oryx", TestTrading::User, TestTrading::StockAccount },
+        { "Next", TestTrading::SigningUser, TestTrading::SigningAccount } };
+    for (auto& login : logins) {
+        desk.trading.service = DealMgr()->GetTSObject(login.service);
+        ASSERT_TRUE(desk.trading.service && desk.trading.SignIn(login.user)) << login.service;
+        DealMgr()->UpdateAccount(login.service);
+        auto order = TestDealing::MakeOrder(desk.symbol);
+        order.TSID = login.service;
+        order.account = login.account;
+        EXPECT_EQ(Add(CMITTask::Create(login.service, order, desk.PriceNow() + 20, CMITTask::DownToPrice)), 1);
+    }
+    DealMgr()->UpdateAccount("Oryx");
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 2);
+
+    GxPLogout(desk.trading.service);
+    DealMgr()->SetTradeConnState("Next", GXP_IDLE);
+    EXPECT_EQ(desk.reports.back(), TasksRemoved);
+    desk.trading.SignIn(TestTrading::SigningUser);
+    DealMgr()->UpdateAccount("Next");
+    Trade();
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+    ASSERT_EQ(desk.CountAtBroker(), 1u);
+    EXPECT_EQ(desk.trading.broker.Orders()[0].account, TestTrading::StockAccount);
 }
 
 TEST_F(TouchPrice, ShowsInTheLadder)
