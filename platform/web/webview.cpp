@@ -222,12 +222,19 @@ bool WebView::Print(const PrinterSettings& settings)
     if (!m_browser || !m_trouble.IsEmpty() || m_browser->IsWaitingForUs())
         return false;
     auto answer = std::make_shared<Awaited<bool>>();
+    m_printed = std::shared_ptr<CEvent>(answer, &answer->arrived);
     m_browser->Print(settings, [answer](bool isDone) {
         answer->value = isDone;
         answer->arrived.SetEvent();
     });
     WaitWithMessages(answer->arrived, PrintMs);
     return answer->value;
+}
+
+void WebView::GiveUpPrinting()
+{
+    if (auto printed = m_printed.lock())
+        printed->SetEvent();
 }
 
 // ---- Messages -----------------------------------------------------------------------------------------------------
@@ -304,6 +311,7 @@ LRESULT WebView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     case WM_DESTROY:
+        GiveUpPrinting();
         m_browser.reset();
         m_later.clear();
         break;
@@ -377,5 +385,6 @@ void WebView::OnCloseWanted()
 
 void WebView::OnFailed(bool hasCrashed)
 {
+    GiveUpPrinting();
     ShowTrouble(hasCrashed ? CrashText : UnreachableText);
 }
