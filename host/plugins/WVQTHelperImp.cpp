@@ -4,6 +4,7 @@
 #include "host/plugins/PluginHost.h"
 #include "host/plugins/QTReplies.h"
 #include "libs/market/DataSets.h"
+#include "libs/qoStock/TradedSymbol.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeMessages.h"
@@ -162,11 +163,9 @@ CString CWVQTHelperImp::GetTradeID(const CString& symbol)
 CString CWVQTHelperImp::GetTradeIDOfSymbol(const CString& symbol)
 {
     CStaticKey key;
-    CString text, id;
+    CString text;
     key.GetFieldString(symbol, 0, text); // binds it
-    key.GetReadID(id);
-    if (id.IsEmpty())
-        key.GetID(id);
+    auto id = GetTradedSymbol(key);
     return GetTradeID(id.IsEmpty() ? symbol : id);
 }
 

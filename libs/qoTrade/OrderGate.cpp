@@ -282,7 +282,7 @@ void OrderGate::Tell(Batch& batch)
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     if (std::ranges::any_of(batch.orders, HasTrouble))
-        ShowOutcomes(batch.orders, batch.GetOwner());
+        ShowOutcomes(batch.orders, batch.request.action, batch.GetOwner());
 }
 
 void OrderGate::Announce(std::vector<COrder> orders, HWND view)

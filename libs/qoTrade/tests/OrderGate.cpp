@@ -277,6 +277,19 @@ TEST_F(Gate, ASplitOrderOfWhichAPieceIsRefusedDoesNotComeBackWhole)
     EXPECT_GE(order.resultText.Find("3 張"), 0) << order.resultText;
 }
 
+TEST_F(Gate, ARefusedCancellationDoesNotReadAsAFailedOrder)
+{
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    trading.broker.SetFault({ .kind = FaultKind::Error, .value = "999", .page = "eModifyOrder" });
+    auto change = Listed(order);
+    Answer(IDOK, "outcome-cancel");
+    EXPECT_FALSE(window.Send(change, AUTH_CANCEL));
+    EXPECT_EQ(change.statusText, "刪單失敗");
+    EXPECT_TRUE(window.Send(change, AUTH_CANCEL));
+    EXPECT_EQ(change.resultText, "刪單成功");
+}
+
 TEST_F(Gate, OnlyAcceptedOrdersAreAnnouncedAsSuch)
 {
     std::vector orders { Resting("2330.TW"), Make("2888.TW", GX_BS_SELL, 400) };

@@ -56,7 +56,7 @@ struct Browser : testing::Test, CHtmlExternal {
     {
         SetSessionHosts({ firm.Address() });
         window.CreateEx(0, nullptr, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
-        control.Create({ 0, 0, 400, 300 }, &window, 1, 3, 0, WS_CHILD | WS_VISIBLE);
+        CreateControl();
         control.SetHtmlExternal(this);
     }
     ~Browser() override
@@ -65,6 +65,8 @@ struct Browser : testing::Test, CHtmlExternal {
         SetSessionHosts({});
         ClearCookies();
     }
+
+    void CreateControl() { control.Create({ 0, 0, 400, 300 }, &window, 1, 3, 0, WS_CHILD | WS_VISIBLE); }
 
     bool Open(const CString& address, const char* headers = nullptr, const char* postData = nullptr)
     {
@@ -105,8 +107,7 @@ TEST_F(Browser, PageAndProgramAnswerEachOtherAtOnce)
 {
     firm.Put("/", R"html(<title>首頁</title><body style="margin:0"><input style="width:300px;height:100px"
         oninput="external.OnWriteLog(this.value)" onfocus="external.OnWriteLog('focus')"><script>
-        function Echo(text) { external.OnWriteLog(text); return text + external.GetTradeHoldings('') + (external.GetPaneState() + 1) }
-        function Leave() { external.DoPaneAction() }</script>)html");
+        function Echo(text) { external.OnWriteLog(text); return text + external.GetTradeHoldings('') + (external.GetPaneState() + 1) }</script>)html");
     ASSERT_TRUE(Open(firm.Address("/"), "X-Once: 1\r\n", "a=b"));
     EXPECT_TRUE(firm.WasTold("x-once: 1") && firm.WasTold("a=b"));
     CString title;
@@ -129,9 +130,20 @@ TEST_F(Browser, PageAndProgramAnswerEachOtherAtOnce)
     auto file = GetTempFolder() + "/page.pdf";
     EXPECT_TRUE(control.PrintPages({ .file = file }));
     EXPECT_TRUE(std::filesystem::remove(file.Std()));
+}
 
+TEST_F(Browser, MayCloseWhileItsPageWaitsForAnAnswerAndWhileItPrints)
+{
+    firm.Put("/", R"(<script>function Leave() {
+        external.DoPaneAction();
+        for (const end = Date.now() + 1000; Date.now() < end;);
+    }</script>)");
+    ASSERT_TRUE(Open(firm.Address("/")));
     control.PostEvent("Leave");
-    EXPECT_TRUE(app.PumpUntil([&] { return !control.GetSafeHwnd(); }, LoadMs));
+    EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
+    EXPECT_FALSE(control.GetSafeHwnd());
+    CreateControl();
+    EXPECT_TRUE(Open(firm.Address("/")));
 }
 
 TEST_F(Browser, AStrangerGetsNeitherTheBridgeNorTheKey)
