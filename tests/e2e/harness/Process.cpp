@@ -1,6 +1,7 @@
 #include "tests/e2e/harness/Process.h"
 
 #include <csignal>
+#include <cstdlib>
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/prctl.h>
@@ -10,6 +11,14 @@
 #include <unistd.h>
 
 using namespace std::chrono_literals;
+
+static std::chrono::seconds ReadPatience()
+{
+    auto* seconds = std::getenv("E2E_PATIENCE");
+    return seconds ? std::chrono::seconds(std::atoi(seconds)) : 60s;
+}
+
+const std::chrono::seconds Patience = ReadPatience();
 
 Process::Process(const std::vector<std::string>& command, const Environment& environment, const std::string& log)
 {
