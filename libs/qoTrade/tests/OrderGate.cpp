@@ -322,6 +322,19 @@ TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Gate, AnOrderThatIsSettledWhileTheUserReadsIsUnclearNoMore)
+{
+    trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
+    auto order = Resting("2330.TW");
+    modal.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(window.Send(order));
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(order.orderNo, LastOrder().number);
+}
+
 TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)
 {
     // Its message keeps coming round during the send, and lets the time run out once the broker has the request.

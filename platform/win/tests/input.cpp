@@ -219,14 +219,18 @@ TEST_F(Input, KeysAreOfferedUpwardsAndThenToTheMainWindow)
     struct CThread : CWinThread {
         CThread() { AdoptThisThread(); }
     } thread;
-    COffered main("M", asked), outer("O", asked), inner("I", asked);
-    thread.m_pMainWnd = &main;
-    main.CreateEx(0, nullptr, "", WS_POPUP, CRect(), nullptr, 0);
+    auto main = std::make_unique<COffered>("M", asked);
+    COffered outer("O", asked), inner("I", asked);
+    thread.m_pMainWnd = main.get();
+    main->CreateEx(0, nullptr, "", WS_POPUP, CRect(), nullptr, 0);
     outer.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 1);
     inner.Create(nullptr, "", WS_VISIBLE, CRect(), &outer, 1);
     inner.SetFocus();
     Key('A');
     EXPECT_EQ(asked, "IOM");
+    main.reset();
+    Key('B');
+    EXPECT_EQ(asked, "IOMIO");
 }
 
 TEST_F(Input, TheFocusReturnsWithItsWindow)
