@@ -493,6 +493,8 @@ bool CqoDoc::ReturnTo(const CNavRecord& record)
     }
     SetTitle(record.title);
     ShowAnew();
+    if (auto* frame = GetMainFrame())
+        frame->FollowActivePane();
     return true;
 }
 
