@@ -85,7 +85,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         KeepTerms();
         m_accounts[AccountKindOf(GetMarket())] = m_ticket.GetOrder().account;
         ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
-        if (auto& known = m_accounts[AccountKindOf(market)]; m_hasLostAccount || !known.IsEmpty())
+        if (auto& known = m_accounts[AccountKindOf(market)]; !m_lostAccount.IsEmpty() || !known.IsEmpty())
             m_ticket.SetAccount(known);
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
@@ -97,7 +97,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
 // Which side it is is known only at the click: the user's usual one must not hide the terms of the other.
 void CQuickTradeForm::ResetTicket(int barType)
 {
-    m_ticket.Reset(barType, DealMgr()->GetActServiceTSID());
+    m_ticket.Reset(barType, GetServiceId());
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
 }
 
@@ -170,16 +170,18 @@ void CQuickTradeForm::SetQuantity(int units)
     ShowAll();
 }
 
-// After the logout of its account the user says for whom he orders on: here one click is enough.
+// After the logout of its account the user says for whom he orders on, or logs it in again: here one click is enough
+// for an order.
 void CQuickTradeForm::RefreshAccounts()
 {
     if (!GetAccount()) {
         auto symbol = GetSymbol();
-        m_hasLostAccount |= !m_ticket.GetOrder().account.IsEmpty();
+        if (auto& account = m_ticket.GetOrder().account; !account.IsEmpty())
+            m_lostAccount = account;
         ResetTicket(m_ticket.GetBarType());
         m_ticket.SetSymbol(symbol);
-        if (m_hasLostAccount)
-            m_ticket.SetAccount({});
+        if (!m_lostAccount.IsEmpty())
+            m_ticket.SetAccount(m_lostAccount);
     }
     ShowAll();
 }
@@ -223,6 +225,12 @@ void CQuickTradeForm::SetNote(const CString& note, Tone tone)
     m_note = note;
     m_noteTone = tone;
     InvalidateRect(m_noteRect);
+}
+
+void CQuickTradeForm::ReplaceNote(const CString& old, const CString& note, Tone tone)
+{
+    if (m_note == old)
+        SetNote(note, tone);
 }
 
 void CQuickTradeForm::ShowAll()
