@@ -30,8 +30,8 @@ constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, T
                QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
 constexpr int WindowClosed = 2;
-constexpr int SideBarWidth = 150, TouchColumnsWidth = 140;
-constexpr CSize UsualSize { 620, 640 }, LeastSize { 430, 320 };
+constexpr int SideBarWidth = 150, LeastLadderWidth = 380, TouchColumnsWidth = 140;
+constexpr CSize UsualSize { 620, 640 }, LeastSize { LeastLadderWidth, 420 };
 
 std::vector<COrder> TakeOver(CPtrArray& given)
 {
@@ -213,9 +213,10 @@ void CQuickTradeDlg::LayOut()
     m_form.MoveWindow(area.left, area.top, area.Width(), CQuickTradeForm::Height);
     area.top += CQuickTradeForm::Height;
     auto& bar = SideBar();
+    bool showsBar = m_settings.showsSideBar && area.Width() >= LeastLadderWidth + SideBarWidth;
     for (CWnd* other : { static_cast<CWnd*>(&m_contractBar), static_cast<CWnd*>(&m_stockBar) })
-        other->ShowWindow(other == &bar && m_settings.showsSideBar ? SW_SHOWNA : SW_HIDE);
-    if (m_settings.showsSideBar) {
+        other->ShowWindow(other == &bar && showsBar ? SW_SHOWNA : SW_HIDE);
+    if (showsBar) {
         bar.MoveWindow(area.right - SideBarWidth, area.top, SideBarWidth, area.Height());
         area.right -= SideBarWidth;
     }
