@@ -27,7 +27,7 @@ constexpr std::string_view Findings[] = { "ERROR: ", "runtime error", "SUMMARY",
 // Every way to crash ends with a stack in the log.
 constexpr const char* Sanitizers
     = "detect_leaks=0:detect_odr_violation=0:verify_asan_link_order=0:quarantine_size_mb=64:"
-      "handle_abort=2:handle_segv=2:handle_sigbus=2:handle_sigill=2:handle_sigfpe=2";
+      "handle_abort=2:handle_segv=2:handle_sigbus=2:handle_sigill=2:handle_sigfpe=2:handle_sigtrap=2";
 
 // What the modes can't be without; each takes its own.
 constexpr const char* PaneSettings
