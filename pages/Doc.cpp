@@ -219,6 +219,8 @@ void CqoDoc::SetChangeLevel(int level, bool refreshTitles, bool replace)
         return;
     if (level != Unchanged)
         m_lastChange = ++changeCount;
+    if (level >= ContentChange)
+        m_isKept = false;
     if (level == Unchanged || (IsSystemPage() && !qoRcIsLoadFromRC()))
         m_changeLevel = Unchanged;
     else
@@ -380,6 +382,8 @@ void CqoDoc::DeleteContents()
     m_isFileProtected = false;
     m_fileVersion = 0;
     m_hasToldLoss = false;
+    m_isKept = false;
+    m_unsavedCopy.Delete();
     m_pageQuery.Empty();
 }
 
@@ -493,6 +497,8 @@ bool CqoDoc::ReturnTo(const CNavRecord& record)
     }
     SetTitle(record.title);
     ShowAnew();
+    if (auto* frame = GetMainFrame())
+        frame->FollowActivePane();
     return true;
 }
 

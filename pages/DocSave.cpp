@@ -102,10 +102,15 @@ BOOL CqoDoc::AskToSave()
     return answer == IDNO || (answer == IDYES && DoFileSave());
 }
 
-bool CqoDoc::AutoSave()
+bool CqoDoc::SavesByItself() const
 {
     auto* parameters = Services().GetSysParam();
-    if (!parameters || !parameters->AutoSavePage || IsUntitledPage() || GetKind() != LinkPage || IsFileProtected())
+    return parameters && parameters->AutoSavePage && GetKind() == LinkPage && !IsUntitledPage() && !IsFileProtected();
+}
+
+bool CqoDoc::AutoSave()
+{
+    if (!SavesByItself())
         return false;
     if (IsSystemPage())
         return SaveSystemPage();
@@ -133,6 +138,22 @@ void CqoDoc::SaveUnasked()
     CreateFolder(folders->GetUserPageFolder());
     if (OnSaveDocument(path))
         SetPathName(path);
+}
+
+// Nobody has asked for it: a failure is told when the page is left.
+void CqoDoc::KeepChanges()
+{
+    bool isUntitled = IsUntitledPage();
+    if (m_isKept || !GetActivePage() || (isUntitled ? m_pages->IsEmpty() : m_changeLevel < ContentChange))
+        return;
+    m_isKept = true;
+    if (IsSystemPage()) {
+        bool hadToldLoss = std::exchange(m_hasToldLoss, true);
+        AutoSave();
+        m_hasToldLoss = hadToldLoss;
+    } else if (!SavesByItself() || !OnSaveDocument(GetUrl()))
+        m_unsavedCopy.Write(isUntitled ? GetTitle() : GetFileTitle(GetUrl()), WritePageXml());
+    UpdateFrameCounts();
 }
 
 BOOL CqoDoc::DoFileSave()
@@ -175,6 +196,7 @@ BOOL CqoDoc::OnSaveDocument(const char* text)
     m_fileVersion = version;
     m_changeLevel = Unchanged;
     m_isFileProtected = false;
+    m_unsavedCopy.Delete();
     if (path != GetUrl())
         m_link.Set(LinkPage, path);
     return TRUE;

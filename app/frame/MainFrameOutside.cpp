@@ -6,12 +6,12 @@
 #include "libs/qoExcelAp/ExcelLink.h"
 #include "libs/QoJSON/QoJSON.h"
 #include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/DefaultBrowser.h"
 #include "libs/qoUtil/WebRequest.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "services/ManagerCommands.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
+#include "shell/DesktopBrowser.h"
 #include "shell/FrameCommands.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
@@ -105,7 +105,7 @@ void CMainFrame::OnAbout(UINT id)
 
 void CMainFrame::OnWebSite(UINT id)
 {
-    CDefaultBrowserUtil::OpenDefaultBrowser(GetString(id == MakerSite ? MakerSiteText : BrokerSiteText));
+    ShowInDesktopBrowser(this, GetString(id == MakerSite ? MakerSiteText : BrokerSiteText));
 }
 
 // The news site lets the user in with a token that it gives for his session.
@@ -124,7 +124,7 @@ void CMainFrame::OnEmbeddedNews()
     auto reply = CURLRespStrUtil::GetRespStr(
         FillAddress(tokenAddress, AppValues().GetAppInfo("APPID")), error, AppValues().GetUserMacroValue("RWKEY"));
     if (auto token = GetJsonText(reply, "data"); !token.IsEmpty())
-        CDefaultBrowserUtil::OpenDefaultBrowser(FillAddress(page, token));
+        ShowInDesktopBrowser(this, FillAddress(page, token));
     else
         WriteProgramLog(LogError, "The news site gave no token: %s", error);
 }

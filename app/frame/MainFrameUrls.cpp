@@ -2,7 +2,6 @@
 #include "app/frame/MainFrame.h"
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/DefaultBrowser.h"
 #include "libs/qoUtil/QocUtil.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
@@ -12,6 +11,7 @@
 #include "platform/sys/shell.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/DesktopBrowser.h"
 #include "shell/FrameCommands.h"
 #include "shell/IFrameMgr.h"
 #include "shell/MenuHandler.h"
@@ -30,7 +30,7 @@ constexpr UINT NewPageFailedText = 35041;
 constexpr UINT NotAvailableText = 62132;
 
 // With a window's name it is a browser of ours beside the frames, like the help; else the user's own.
-bool OpenInExternalBrowser(const CString& address)
+bool OpenInExternalBrowser(CWnd* frame, const CString& address)
 {
     CLinkUrl link;
     if (!link.Parse(address) || (link.GetKind() != LinkOutside && link.GetKind() != LinkOutsideSecure))
@@ -39,7 +39,7 @@ bool OpenInExternalBrowser(const CString& address)
     if (!link.GetQuery().IsEmpty())
         target += "?" + link.GetQuery();
     if (link.GetQualifier().IsEmpty())
-        CDefaultBrowserUtil::OpenDefaultBrowser(target);
+        ShowInDesktopBrowser(frame, target);
     else
         CQocUtil::IEBrowser(target);
     return true;
@@ -77,7 +77,7 @@ bool CMainFrame::OpenUrl(const CString& address, int flags)
         return true;
     if (IsMenuAction(address))
         return HandleMenuAction(address);
-    bool isOpened = !OpenInExternalBrowser(address) && OpenDocumentUrl(address, flags);
+    bool isOpened = !OpenInExternalBrowser(this, address) && OpenDocumentUrl(address, flags);
     HideAlertInspector();
     return isOpened;
 }
@@ -134,7 +134,7 @@ bool CMainFrame::OpenUrlInWorkspace(const CString& address, int workspace, int f
     if (auto* feature = m_features.Ask(&CFrameFeature::TakesAddress, address))
         return feature->OpenAddress(address, flags);
     return OpenCommandUrl(address, command)
-        || (!OpenInExternalBrowser(address) && OpenPageDocument(address, workspace, flags));
+        || (!OpenInExternalBrowser(this, address) && OpenPageDocument(address, workspace, flags));
 }
 
 CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)

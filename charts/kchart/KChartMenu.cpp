@@ -301,11 +301,7 @@ void CKChartMenu::OnZoom(UINT id)
 
 void CKChartMenu::OnFontSize(UINT id)
 {
-    m_pane.Edit([id](CKChartModeData& settings) {
-        id == CmdFontLarger        ? settings.IncreaseFontSize()
-            : id == CmdFontSmaller ? settings.DecreaseFontSize()
-                                   : settings.ResetFontSize();
-    });
+    m_pane.Edit([id](CKChartModeData& settings) { settings.ChangeFontSize(id); });
 }
 
 void CKChartMenu::OnSettings()

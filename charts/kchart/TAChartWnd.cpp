@@ -11,6 +11,7 @@
 #include "libs/qoStock/StockKey.h"
 #include "libs/RwProxy/DataNotify.h"
 #include "pages/Doc.h"
+#include "pages/pane/DrawChild.h"
 #include "util/ColorSet.h"
 
 #include <chrono>
@@ -261,6 +262,13 @@ void CTAChartWnd::DrawChart(CDC& dc, const CRect& clip)
         DrawMarks(dc);
     });
     painter.DrawTitles();
+}
+
+void CTAChartWnd::DrawTo(CDC& dc)
+{
+    CTABaseWnd::DrawTo(dc);
+    if (auto* news = dynamic_cast<IChartNews*>(m_news.get()))
+        DrawChildAt(dc, *this, *m_news, [&] { news->DrawTo(dc); });
 }
 
 void CTAChartWnd::DrawMarks(CDC& dc)

@@ -12,6 +12,7 @@ public:
     static CRuntimeClass* FindClass(); // null in a program without news
 
     virtual void ShowPeriod(const CString& symbol, int endDate, int days) = 0; // often with what it shows already
+    virtual void DrawTo(CDC& dc) = 0; // for paper and pictures
 
 protected:
     ~IChartNews() = default;
@@ -33,6 +34,7 @@ public:
     void ToggleMagnify() override;
     void SwitchFocusArea(bool isForward) override;
     void HideTips() override;
+    void DrawTo(CDC& dc) override;
 
     void OnPointInspected(int area, const LogicPoint* point) override;
 

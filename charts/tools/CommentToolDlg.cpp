@@ -66,6 +66,7 @@ ON_CONTROL(CBN_SELCHANGE, SizeListId, OnSizeChosen)
 ON_CONTROL(XTN_COLORCHOSEN, ColorButtonId, OnColorChosen)
 ON_CONTROL(EN_SETFOCUS, TextId, OnTextFocused)
 ON_CONTROL(EN_CHANGE, TextId, OnTextChanged)
+ON_MESSAGE(WM_KICKIDLE, OnKickIdle)
 ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
@@ -125,8 +126,13 @@ void CCommentToolDlg::RefreshEditor()
     m_text.SetFont(font.get());
     m_font = std::move(font);
     m_text.Invalidate();
-    SendMessageToDescendants(WM_IDLEUPDATECMDUI, TRUE);
     m_onChanged();
+}
+
+LRESULT CCommentToolDlg::OnKickIdle(WPARAM, LPARAM)
+{
+    SendMessageToDescendants(WM_IDLEUPDATECMDUI, TRUE);
+    return 0;
 }
 
 // Who types at once means the text, and not the letters of the buttons. Enter is OK, so a new line takes Ctrl+Enter.

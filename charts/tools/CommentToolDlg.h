@@ -22,6 +22,7 @@ private:
     void OnOK() override;
     void CreateStyleButtons();
     void RefreshEditor();
+    LRESULT OnKickIdle(WPARAM, LPARAM);
 
     void OnStyle(UINT id);
     void OnAlignment(UINT id);

@@ -34,7 +34,7 @@ void CPlacementTool::MoveTo(const std::optional<ChartPoint>& point)
         m_record.Points[index] = ToToolPoint(point->logic);
 }
 
-ToolResult CPlacementTool::FixPoint(CToolPaneBase& host)
+ToolResult CPlacementTool::FixPoint(CToolPaneBase& host, bool isAsShown)
 {
     auto figure = Figure::Resolve(host, m_record);
     bool hasExtent = figure && (m_kind.pointCount == 1 || figure->pixels[0] != figure->pixels[1]);
@@ -42,7 +42,7 @@ ToolResult CPlacementTool::FixPoint(CToolPaneBase& host)
         ++m_moving;
         return ToolResult::Handled;
     }
-    bool isSound = hasExtent && (m_moving != Spacing || GetParallelStep(figure->pixels));
+    bool isSound = hasExtent && (m_moving != Spacing || isAsShown || GetParallelStep(figure->pixels));
     m_moving = None;
     if (isSound)
         Finish(host, *figure);
@@ -77,12 +77,16 @@ ToolResult CPlacementTool::OnMouse(CToolPaneBase& host, UINT message, UINT, CPoi
             return Start(host, m_pointer.LocateClick(host, point));
         return host.IsToolMode() ? ToolResult::Release : ToolResult::Ignored;
     }
-    if (message == WM_MOUSEMOVE)
+    // Whoever presses elsewhere, on the next tool say, leaves the family as the pointer left it.
+    auto info = host.GetAreaInfo(m_area);
+    bool isElsewhere = m_moving == Spacing && info && !info->Rect.PtInRect(point);
+    if (message == WM_MOUSEMOVE && !isElsewhere)
         MoveTo(m_pointer.Locate(host, point, m_area));
     if (!IsPress(message) && (message != WM_LBUTTONUP || m_moving == Spacing))
         return ToolResult::Handled;
-    MoveTo(m_pointer.LocateClick(host, point, m_area));
-    return FixPoint(host);
+    if (!isElsewhere)
+        MoveTo(m_pointer.LocateClick(host, point, m_area));
+    return FixPoint(host, isElsewhere);
 }
 
 ToolResult CPlacementTool::OnKey(CToolPaneBase& host, UINT message, UINT key)

@@ -27,7 +27,7 @@ private:
     bool MayStartAt(const CToolPaneBase& host, const std::optional<ChartPoint>& point) const;
     ToolResult Start(CToolPaneBase& host, const std::optional<ChartPoint>& point);
     void MoveTo(const std::optional<ChartPoint>& point);
-    ToolResult FixPoint(CToolPaneBase& host);
+    ToolResult FixPoint(CToolPaneBase& host, bool isAsShown = false); // a family without spacing, too
     void Finish(CToolPaneBase& host, const Figure& figure);
     void ShowBrokersOfPeriod(const CToolPaneBase& host) const;
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <set>
+#include <unicode/translit.h>
 
 namespace broker {
 
@@ -84,9 +85,20 @@ HttpReply AnswerPermits(Core& core, const HttpRequest& request)
     return { .body = xml.Text() };
 }
 
+std::string InSimplified(const std::string& page)
+{
+    auto error = U_ZERO_ERROR;
+    static const std::unique_ptr<icu::Transliterator> converter(
+        icu::Transliterator::createInstance("Traditional-Simplified", UTRANS_FORWARD, error));
+    if (!converter)
+        return page;
+    auto text = icu::UnicodeString::fromUTF8(page);
+    converter->transliterate(text);
+    std::string result;
+    return text.toUTF8String(result);
 }
 
-std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
+std::optional<HttpReply> FindPage(Core& core, const HttpRequest& request)
 {
     if (request.path == "/web/declaration")
         return AnswerDeclaration(core, request);
@@ -108,6 +120,16 @@ std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
     if (page != std::end(ServicePages))
         return SitePage(page->title, "<p>" + std::string(page->text) + "</p>");
     return {};
+}
+
+}
+
+std::optional<HttpReply> AnswerWebSite(Core& core, const HttpRequest& request)
+{
+    auto page = FindPage(core, request);
+    if (page && page->contentType.starts_with("text/html") && request.Header("accept-language").starts_with("zh-CN"))
+        page->body = InSimplified(page->body);
+    return page;
 }
 
 }

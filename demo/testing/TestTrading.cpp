@@ -2,6 +2,7 @@
 
 #include "demo/broker/FeedPrices.h"
 #include "libs/RwProxy/DataService.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"
 
@@ -76,6 +77,28 @@ void TestTrading::SignOut()
 {
     GxPLogout(service);
     service->SetConnState(GXP_IDLE);
+}
+
+void TestTrading::StartTwoServices()
+{
+    service.Release();
+    auto program = GetProgramFolder(), plugins = m_folder + "/Plugin";
+    CreateFolder(plugins);
+    // The second plug-in is the first under another name.
+    auto library = ReadWholeFile(program + "/Plugin/libtsOryx.so").value();
+    constexpr std::string_view Names = "OryxOryx"; // its id, and the name in its logs
+    for (auto at = library.find(Names); at != library.npos; at = library.find(Names, at))
+        library.replace(at, Names.size(), "NextNext");
+    WriteWholeFile(plugins + "/libtsNext.so", library);
+    CString configuration = ReadWholeFile(program + "/Plugin/Oryx.xml").value();
+    WriteWholeFile(plugins + "/First.xml", configuration);
+    configuration.Replace("\"tsOryx\"", "\"tsNext\"");
+    WriteWholeFile(plugins + "/Second.xml", configuration);
+    SetProgramFolder(m_folder); // where the second one is looked for
+    auto setup = GetSetup();
+    setup.pluginFolder = plugins;
+    GxInitData(setup);
+    SetProgramFolder(program);
 }
 
 void TestTrading::Fill(const std::string& code, double price)

@@ -22,6 +22,7 @@ public:
     static constexpr auto SigningUser = "K200000003"; // has a certificate here
     static constexpr auto SigningAccount = "9800-0000066";
     static constexpr auto Nobody = "";
+    static constexpr auto FirstService = "Oryx", SecondService = "Next";
 
     // A broker with two dozen symbols of its own (2330, 2317, 0700, AAPL ...), unless the options are `OnMarket`.
     explicit TestTrading(const char* user = User, broker::Options options = {});
@@ -37,6 +38,9 @@ public:
     // Its accounts join those of the service. Null when the broker refuses.
     CComPtr<ITSResultLogin> SignIn(const CString& user);
     void SignOut();
+    // The trade layer starts anew, with the plug-in of a second service. Nobody is signed in until `service` is set to
+    // one of them.
+    void StartTwoServices();
 
     AccInfo Account(const char* id = StockAccount) const { return service->FindAccount(id).value(); }
     // Moves the symbol to this price and lets the broker work until the orders that it reaches are filled.

@@ -1,5 +1,7 @@
 #include "host/plugins/NoticeMatch.h"
 
+#include "libs/qoTrade/DealMgr.h"
+
 NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const CString& account, int accountKind)
 {
     if (!notice)
@@ -16,4 +18,18 @@ NoticeWork MatchAccountKey(const GXP_NOTIFY* notice, const CString& tsid, const 
     return notice->kind == GXP_NOTIFY_ORDERS ? NoticeWork::UpdateOrders
         : notice->kind == GXP_NOTIFY_ORDER   ? NoticeWork::UpdateOrder
                                              : NoticeWork::Refresh;
+}
+
+CString FindServiceOf(const CString& account, int accountKind)
+{
+    std::vector<CString> services { DealMgr()->GetActServiceTSID() };
+    GxTSInfo info;
+    for (int i = 0; GxPGetTSInfo(i, &info); ++i)
+        services.push_back(info.id);
+    auto hasAccount = [&](auto& id) {
+        auto service = DealMgr()->GetTSObject(id);
+        return service && service->FindAccount(account, accountKind);
+    };
+    auto found = std::ranges::find_if(services, hasAccount);
+    return found == services.end() ? CString() : *found;
 }

@@ -77,8 +77,13 @@ void CPluginHost::RunPluginCommand(const char* key)
 
 void CPluginHost::OpenQuickTrade()
 {
-    if (m_app.GetQTHelper() && m_app.GetQTHelper()->CanRegister())
+    constexpr UINT TooManyText = 64145;
+    if (!m_app.GetQTHelper())
+        return;
+    if (m_app.GetQTHelper()->CanRegister())
         RunPluginCommand("QUICKTRADE");
+    else
+        Manager().ShowAppMessage(GetString(TooManyText), nullptr, MB_OK);
 }
 
 // ---- Smart orders -------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "host/plugins/WVHelperImp.h"
 
+#include "host/plugins/NoticeMatch.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/qoCommon/Common.h"
@@ -159,9 +160,9 @@ int CWVHelperImp::GetSymbolList(int mode, void* argument, CString* out)
     if (mode == 0)
         return lists->GetSymoblIDList(argument ? *static_cast<const CString*>(argument) : CString(FirstList), *out);
     auto* account = static_cast<const WVAccountLists*>(argument);
-    return account
-        ? lists->GetTSSymbolLists(DealMgr()->GetActServiceTSID(), account->accountKind, account->account, *out)
-        : 0;
+    return account ? lists->GetTSSymbolLists(FindServiceOf(account->account, account->accountKind),
+                         account->accountKind, account->account, *out)
+                   : 0;
 }
 
 // The quote service names no boards for innovative companies.

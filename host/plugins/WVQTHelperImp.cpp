@@ -4,6 +4,7 @@
 #include "host/plugins/PluginHost.h"
 #include "host/plugins/QTReplies.h"
 #include "libs/market/DataSets.h"
+#include "libs/qoStock/TradedSymbol.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeMessages.h"
@@ -61,7 +62,8 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_TIMER:
         if (auto query = Take(wParam); query.window) {
             query.request->Cancel();
-            query.window->OnQueryError(QTTimeout, &query.type);
+            if (FindAccount(query))
+                query.window->OnQueryError(QTTimeout, &query.type);
         }
         return 0;
     default:
@@ -161,11 +163,9 @@ CString CWVQTHelperImp::GetTradeID(const CString& symbol)
 CString CWVQTHelperImp::GetTradeIDOfSymbol(const CString& symbol)
 {
     CStaticKey key;
-    CString text, id;
+    CString text;
     key.GetFieldString(symbol, 0, text); // binds it
-    key.GetReadID(id);
-    if (id.IsEmpty())
-        key.GetID(id);
+    auto id = GetTradedSymbol(key);
     return GetTradeID(id.IsEmpty() ? symbol : id);
 }
 
@@ -233,9 +233,11 @@ int CWVQTHelperImp::Query(
         return 1;
     }
     CQTReqInfo query { .window = window, .type = type, .market = market == QTStock ? QTStock : QTFutOpt };
+    query.service = FindServiceOf(account->id, account->kind);
+    query.account = account->id;
     query.symbol = symbol;
     query.isAutomatic = isAutomatic;
-    Send(query, account->id);
+    Send(query);
     return 1;
 }
 
@@ -258,12 +260,11 @@ CComPtr<ITSRequest> CWVQTHelperImp::MakeRequest(ITSObject& service, const CQTReq
     return request;
 }
 
-bool CWVQTHelperImp::Send(CQTReqInfo query, const CString& account)
+bool CWVQTHelperImp::Send(CQTReqInfo query)
 {
-    auto service = DealMgr()->GetTSObject();
-    query.account = account;
+    auto service = DealMgr()->GetTSObject(query.service);
     GXP_ACCOUNT_INFO info;
-    if (!service || !DealMgr()->BuildRequestAccInfo(service, info, account))
+    if (!service || !DealMgr()->BuildRequestAccInfo(service, info, query.account))
         return false;
     query.request = MakeRequest(*service, query);
     auto id = (m_lastId + 1) % QueryIds;
@@ -291,6 +292,8 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         UpdateOrder(query, code == GXP_OK ? ReadOrders(result, {}) : std::vector<COrder>());
         return;
     }
+    if (!FindAccount(query))
+        return;
     if (code != GXP_OK && query.type != QTQuota) {
         CString text;
         if (!DealMgr()->XferErrorCode(code, &text))
@@ -311,19 +314,26 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         Deliver(query, { *std::move(answer) });
 }
 
-// 0 also when the window shows something else by now.
-int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
+std::optional<AccInfo> CWVQTHelperImp::FindAccount(const CQTReqInfo& query)
 {
     AccInfo account;
     int kind = query.market == QTStock ? GX_ACCOUNT_STOCK : GX_ACCOUNT_FUTOPT;
     if (!query.window->GetAccount(&account) || account.kind != kind || query.account != account.id
         || query.symbol.IsEmpty() || query.window->GetSymbol() != query.symbol)
+        return {};
+    return account;
+}
+
+int CWVQTHelperImp::Deliver(const CQTReqInfo& query, std::vector<COrder> orders)
+{
+    auto account = FindAccount(query);
+    if (!account)
         return 0;
     CPtrArray given;
     for (auto& order : orders) {
-        order.TSID = DealMgr()->GetActServiceTSID();
+        order.TSID = query.service;
         if (query.type == QTOrders || query.type == QTHoldings)
-            order.SetAccount(account);
+            order.SetAccount(*account);
         given.Add(new COrder(std::move(order)));
     }
     return query.window->OnQueryResult(query.market, query.type, &given);
@@ -337,11 +347,13 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         AccInfo account;
         if (!Has(window) || !window->GetAccount(&account))
             continue;
-        auto work = MatchAccountKey(notice, DealMgr()->GetActServiceTSID(), account.id, account.kind);
+        auto service = FindServiceOf(account.id, account.kind);
+        auto work = MatchAccountKey(notice, service, account.id, account.kind);
         if (work == NoticeWork::None || (account.kind != GX_ACCOUNT_STOCK && account.kind != GX_ACCOUNT_FUTOPT))
             continue;
         CQTReqInfo query { .window = window, .market = account.kind == GX_ACCOUNT_STOCK ? QTStock : QTFutOpt };
         query.symbol = window->GetSymbol();
+        query.service = service;
         query.account = account.id;
         if (work == NoticeWork::Refresh) {
             Ask(query, QTOrders);
@@ -351,7 +363,7 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         for (auto& order : notice->orders) {
             query.oid = order.oid;
             query.hasFill = notice->hasFill;
-            if (query.oid.IsEmpty() || !Send(query, account.id))
+            if (query.oid.IsEmpty() || !Send(query))
                 Ask(query, QTOrders);
         }
     }
@@ -361,8 +373,10 @@ void CWVQTHelperImp::Ask(const CQTReqInfo& query, int type)
 {
     CQTReqInfo next { .window = query.window, .type = type, .market = query.market };
     next.symbol = query.symbol;
+    next.service = query.service;
+    next.account = query.account;
     next.isAutomatic = 1;
-    Send(next, query.account);
+    Send(next);
 }
 
 void CWVQTHelperImp::UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders)
@@ -376,7 +390,7 @@ void CWVQTHelperImp::UpdateOrder(const CQTReqInfo& query, std::vector<COrder> or
     for (auto& order : orders) {
         if (order.symbol != query.window->GetSymbol())
             continue;
-        order.TSID = DealMgr()->GetActServiceTSID();
+        order.TSID = query.service;
         order.SetAccount(account);
         auto* given = new COrder(std::move(order));
         isUpdated &= isStock ? query.window->UpdateOneStock(given, query.hasFill) != 0

@@ -41,7 +41,7 @@ private:
         IWVQTWnd* window = nullptr;
         int type = QTOrders;
         int market = QTStock;
-        CString symbol, account;
+        CString service, account, symbol;
         int isAutomatic = 0;
         CString oid; // of an order that a notice names: only that one
         int hasFill = 0;
@@ -52,9 +52,10 @@ private:
     bool Has(IWVQTWnd* window) const;
 
     CComPtr<ITSRequest> MakeRequest(ITSObject& service, const CQTReqInfo& query) const;
-    bool Send(CQTReqInfo query, const CString& account);
+    bool Send(CQTReqInfo query);
     CQTReqInfo Take(UINT_PTR id);
     void OnReply(CQTReqInfo& query, ITSResult& result);
+    static std::optional<AccInfo> FindAccount(const CQTReqInfo& query); // none: the window shows something else by now
     int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
     void UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders);
     void Ask(const CQTReqInfo& query, int type); // for all that the window shows

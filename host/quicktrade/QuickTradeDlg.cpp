@@ -8,6 +8,7 @@
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/PriceSteps.h"
 #include "libs/qoTrade/SentOrder.h"
+#include "libs/qoTrade/TradeMessages.h"
 #include "libs/qoTrade/TradeTexts.h"
 #include "libs/WVApp/WVHelper.h"
 #include "libs/WVApp/WVTradeHelper.h"
@@ -29,8 +30,8 @@ constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, T
                QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
 constexpr int WindowClosed = 2;
-constexpr int SideBarWidth = 150;
-constexpr CSize UsualSize { 620, 640 }, LeastSize { 430, 320 };
+constexpr int SideBarWidth = 150, LeastLadderWidth = 380, TouchColumnsWidth = 140;
+constexpr CSize UsualSize { 620, 640 }, LeastSize { LeastLadderWidth, 420 };
 
 std::vector<COrder> TakeOver(CPtrArray& given)
 {
@@ -38,6 +39,14 @@ std::vector<COrder> TakeOver(CPtrArray& given)
     for (auto* item : given)
         orders.push_back(std::move(*std::unique_ptr<COrder>(static_cast<COrder*>(item))));
     return orders;
+}
+
+// Of the codes before it the user understands nothing.
+CString GetMessagePart(const CString& fault)
+{
+    constexpr std::string_view Mark = "Error Message:";
+    int at = fault.Find(Mark);
+    return at < 0 ? fault : fault.Mid(at + static_cast<int>(Mark.size()));
 }
 
 OrderNote DescribeOutcomes(const std::vector<COrder>& orders)
@@ -58,6 +67,7 @@ BEGIN_MESSAGE_MAP(CQuickTradeDlg, CPinnedDlg)
 ON_WM_CLOSE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
+ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -101,6 +111,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
     for (CQTBarInterface4* bar :
         { static_cast<CQTBarInterface4*>(&m_contractBar), static_cast<CQTBarInterface4*>(&m_stockBar) })
         bar->LoadProducts();
+    DealMgr()->AddNotifyWnd(m_hWnd);
     m_app.AddEventSink(this);
     m_app.GetMITHost()->AddListener(this);
     SetMinSize(LeastSize);
@@ -120,6 +131,7 @@ void CQuickTradeDlg::OnDestroy()
     m_form.KeepTerms();
     KeepPlace();
     m_settings.Save(m_folder);
+    DealMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
     m_app.GetMITHost()->RemoveListener(this);
@@ -128,7 +140,13 @@ void CQuickTradeDlg::OnDestroy()
 
 void CQuickTradeDlg::OnClose()
 {
-    if (m_sink && !m_isSending)
+    if (!m_isSending)
+        End();
+}
+
+void CQuickTradeDlg::End()
+{
+    if (m_sink)
         m_sink->OnWindowEvent(this, WindowClosed); // deletes this
 }
 
@@ -141,8 +159,11 @@ void CQuickTradeDlg::Show(bool isShown)
     m_ladder.FocusGrid();
 }
 
+// Nothing of one user's accounts is left for the next.
 void CQuickTradeDlg::OnLoginStateChanged(int)
 {
+    if (!DealMgr()->IsConnected(GetServiceId()))
+        return End();
     m_form.RefreshAccounts();
     ShowAccount();
 }
@@ -192,9 +213,10 @@ void CQuickTradeDlg::LayOut()
     m_form.MoveWindow(area.left, area.top, area.Width(), CQuickTradeForm::Height);
     area.top += CQuickTradeForm::Height;
     auto& bar = SideBar();
+    bool showsBar = m_settings.showsSideBar && area.Width() >= LeastLadderWidth + SideBarWidth;
     for (CWnd* other : { static_cast<CWnd*>(&m_contractBar), static_cast<CWnd*>(&m_stockBar) })
-        other->ShowWindow(other == &bar && m_settings.showsSideBar ? SW_SHOWNA : SW_HIDE);
-    if (m_settings.showsSideBar) {
+        other->ShowWindow(other == &bar && showsBar ? SW_SHOWNA : SW_HIDE);
+    if (showsBar) {
         bar.MoveWindow(area.right - SideBarWidth, area.top, SideBarWidth, area.Height());
         area.right -= SideBarWidth;
     }
@@ -214,8 +236,8 @@ void CQuickTradeDlg::ShowSymbol()
     SetWindowText(GetCommandText(QuickTradeCommand, CaptionPart) + " " + m_form.DescribeSymbol());
     m_ladder.SetSymbol(symbol, m_form.GetMarket());
     SideBar().SetSymbol(symbol, m_form.GetMarket());
-    ShowAccount();
     LayOut();
+    ShowAccount();
 }
 
 // What another account or symbol had is gone at once: nobody cancels it by mistake while the broker is asked.
@@ -224,6 +246,7 @@ void CQuickTradeDlg::ShowAccount()
     m_orders.Set({});
     SideBar().ClearPositions();
     m_stockBar.SetStockBalances(0, 0, 0);
+    m_stockBar.FollowAccount();
     ShowOrders();
     ShowTasks();
     AskAll();
@@ -256,10 +279,14 @@ void CQuickTradeDlg::ApplySettings()
 void CQuickTradeDlg::EditSettings()
 {
     WindowGuard alive(this);
+    int hadTouchOrders = m_settings.IsMITEnabled();
     CQTSettingDlg4 sheet(GetString(SettingsCaption), this, m_settings);
     if (sheet.DoModal() != IDOK || !alive)
         return;
+    KeepPlace();
+    m_settings.width += (m_settings.IsMITEnabled() - hadTouchOrders) * TouchColumnsWidth;
     m_settings.Save(m_folder);
+    PlaceWindow();
     ApplySettings();
 }
 
@@ -330,6 +357,7 @@ void CQuickTradeDlg::AskAll()
 int CQuickTradeDlg::OnQueryResult(int market, int type, CPtrArray* given)
 {
     auto orders = TakeOver(*given);
+    m_form.ReplaceNote(std::exchange(m_queryFault, {}), {}, Tone::Plain);
     if (type == QTOrders) {
         m_orders.Set(std::move(orders));
         ShowOrders();
@@ -368,7 +396,8 @@ void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
     if (GetMarket() == QTFutOpt)
         m_contractBar.MarkPositionsStale();
-    m_form.SetNote(kind == QTFailure ? *static_cast<CString*>(argument) : GetString(TimeoutText), Tone::Warning);
+    m_queryFault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(TimeoutText);
+    m_form.SetNote(m_queryFault, Tone::Warning);
 }
 
 void CQuickTradeDlg::ShowOrders()
@@ -413,7 +442,24 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
     m_isSending = false;
     auto note = action == AUTH_NEWORDER ? DescribeOutcomes(orders) : OrderNote();
     m_form.SetNote(note.text, note.tone);
+    m_sent = action == AUTH_NEWORDER ? std::move(orders) : std::vector<COrder>();
     Ask(QTOrders);
+}
+
+// An unclear order is settled later.
+LRESULT CQuickTradeDlg::OnOrderNotice(WPARAM kind, LPARAM payload)
+{
+    if (kind != NoticeOrderAnswered)
+        return 0;
+    auto& order = *reinterpret_cast<COrderArray*>(payload)->GetAt(0);
+    auto known = std::ranges::find(m_sent, order.CID, &COrder::CID);
+    if (known == m_sent.end() || known->GetOutcome() != OrderOutcome::Unclear)
+        return 0;
+    auto before = DescribeOutcomes(m_sent);
+    *known = order;
+    auto note = DescribeOutcomes(m_sent);
+    m_form.ReplaceNote(before.text, note.text, note.tone);
+    return 0;
 }
 
 // ---- Orders that wait for a price ---------------------------------------------------------------------------------

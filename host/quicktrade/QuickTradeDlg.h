@@ -27,6 +27,7 @@ public:
     BOOL Create(CWnd& manager); // FALSE: there are too many
     static bool Takes(const COrder& order); // one for a ladder
     bool TakeOrder(const COrder& order);
+    CString GetServiceId() const { return m_form.GetServiceId(); }
 
     // IExtUIWindow
     void Show(bool isShown) override;
@@ -91,9 +92,11 @@ private:
     void AskAll();
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action);
+    LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     bool ConfirmTouch(const COrder& order, double touchPrice);
 
     void OnClose();
+    void End();
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
     DECLARE_MESSAGE_MAP()
@@ -104,6 +107,8 @@ private:
     CQTModeData4 m_settings;
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
+    std::vector<COrder> m_sent; // by the last gesture
+    CString m_queryFault;
     CQuickTradeForm m_form;
     CQTPriceWnd4 m_ladder;
     CQTSideBar4 m_contractBar;

@@ -85,7 +85,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         KeepTerms();
         m_accounts[AccountKindOf(GetMarket())] = m_ticket.GetOrder().account;
         ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
-        if (auto& known = m_accounts[AccountKindOf(market)]; m_hasLostAccount || !known.IsEmpty())
+        if (auto& known = m_accounts[AccountKindOf(market)]; !m_lostAccount.IsEmpty() || !known.IsEmpty())
             m_ticket.SetAccount(known);
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
@@ -97,7 +97,7 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
 // Which side it is is known only at the click: the user's usual one must not hide the terms of the other.
 void CQuickTradeForm::ResetTicket(int barType)
 {
-    m_ticket.Reset(barType, DealMgr()->GetActServiceTSID());
+    m_ticket.Reset(barType, GetServiceId());
     m_ticket.Set(OrderTicket::Side, GX_BS_NONE);
 }
 
@@ -170,16 +170,18 @@ void CQuickTradeForm::SetQuantity(int units)
     ShowAll();
 }
 
-// After the logout of its account the user says for whom he orders on: here one click is enough.
+// After the logout of its account the user says for whom he orders on, or logs it in again: here one click is enough
+// for an order.
 void CQuickTradeForm::RefreshAccounts()
 {
     if (!GetAccount()) {
         auto symbol = GetSymbol();
-        m_hasLostAccount |= !m_ticket.GetOrder().account.IsEmpty();
+        if (auto& account = m_ticket.GetOrder().account; !account.IsEmpty())
+            m_lostAccount = account;
         ResetTicket(m_ticket.GetBarType());
         m_ticket.SetSymbol(symbol);
-        if (m_hasLostAccount)
-            m_ticket.SetAccount({});
+        if (!m_lostAccount.IsEmpty())
+            m_ticket.SetAccount(m_lostAccount);
     }
     ShowAll();
 }
@@ -225,6 +227,12 @@ void CQuickTradeForm::SetNote(const CString& note, Tone tone)
     InvalidateRect(m_noteRect);
 }
 
+void CQuickTradeForm::ReplaceNote(const CString& old, const CString& note, Tone tone)
+{
+    if (m_note == old)
+        SetNote(note, tone);
+}
+
 void CQuickTradeForm::ShowAll()
 {
     m_symbol.SetText(CodeOf(GetSymbol()));
@@ -235,16 +243,7 @@ void CQuickTradeForm::ShowAll()
 void CQuickTradeForm::ShowChoices()
 {
     auto& order = m_ticket.GetOrder();
-    std::vector<FormChoice> accounts;
-    int chosen = -1;
-    for (auto* account : m_ticket.GetAccounts()) {
-        chosen = order.account == account->id ? static_cast<int>(accounts.size()) : chosen;
-        accounts.push_back({ static_cast<int>(accounts.size()), account->dispId });
-    }
-    auto absence = !DealMgr()->IsConnected(order.TSID) ? text::Offline
-        : accounts.empty()                             ? text::NoAccountHere
-                                                       : text::NoAccount;
-    m_account.Set(accounts, chosen, Text(absence));
+    m_ticket.ShowAccounts(m_account);
     for (auto term : Terms) {
         auto choices = m_ticket.GetChoices(term);
         m_terms[term].Show(choices.size() > 1);

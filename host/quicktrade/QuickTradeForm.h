@@ -24,12 +24,14 @@ public:
     CString GetSymbol() const { return m_ticket.GetOrder().symbol; }
     CString DescribeSymbol() const { return m_ticket.GetOrder().FormatSymbolString(1); }
     GX_DEAL GetMarket() const { return m_ticket.GetOrder().market; }
+    CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with
     const AccInfo* GetAccount() const; // null: none
     void SetAccount(const CString& id);
     void SetQuantity(int units);
     void FocusQuantity() { m_quantity.Focus(); }
     void RefreshAccounts(); // after a login or logout
     void SetNote(const CString& text, Tone tone);
+    void ReplaceNote(const CString& old, const CString& text, Tone tone); // unless there is a newer one
     void KeepTerms() const; // in the settings
 
     // None, and a note that says why, while something lacks.
@@ -57,7 +59,7 @@ private:
     CQTModeData4* m_settings = nullptr;
     OrderTicket m_ticket;
     std::map<int, CString> m_accounts; // by kind, the one that was chosen last
-    bool m_hasLostAccount = false; // by a logout
+    CString m_lostAccount; // by a logout
     CChoiceBox m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;

@@ -1,7 +1,7 @@
 #include "host/plugins/PluginHost.h"
 #include "host/quicktrade/QuickTradeDlg.h"
+#include "libs/qoTrade/DealMgr.h"
 #include "services/LoginState.h"
-#include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"
 #include "trade/frame/TradeDock.h"
 
@@ -9,7 +9,7 @@ namespace {
 
 // The program's own quick-trade windows. They open as those of the add-on do, which come in their place when it is
 // installed.
-class CQuickTradeWindows : public CFrameMgrFeature, public IQuickTradeFeature, public ITradeHost {
+class CQuickTradeWindows : public CFrameMgrFeature, public IQuickTradeFeature {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
@@ -23,13 +23,13 @@ public:
         if (state == StateLoggedOut)
             EndAll();
     }
-    void OnTradeLogout() override { EndAll(); }
     bool ShowQuickTradeWithOrder(const COrder& order) override;
 
 private:
     void EndAll();
     static IExtUIWindow* Open(IWVApp* app, CWnd* manager);
     static void Close(IExtUIWindow* window);
+    static CQuickTradeDlg* FindCurrent();
 
     inline static std::vector<std::unique_ptr<CQuickTradeDlg>> windows;
 };
@@ -51,21 +51,27 @@ void CQuickTradeWindows::Close(IExtUIWindow* closed)
     std::erase_if(windows, [&](auto& window) { return window.get() == closed; });
 }
 
-// Nothing of one user's accounts is left for the next, nor any order that waits for a price.
+// Nothing of one user's accounts is left for the next.
 void CQuickTradeWindows::EndAll()
 {
-    auto& plugins = *FindFrameMgrFeature<CPluginHost>();
-    plugins.GetWVApp()->GetMITHost()->RemoveAllTasks();
     while (!windows.empty())
-        plugins.Registry().Release(windows.back().get());
+        FindFrameMgrFeature<CPluginHost>()->Registry().Release(windows.back().get());
 }
 
-// To the window that was opened last.
+// The last one for the accounts that the user trades with now.
+CQuickTradeDlg* CQuickTradeWindows::FindCurrent()
+{
+    auto found = std::find_if(windows.rbegin(), windows.rend(),
+        [](auto& window) { return window->GetServiceId() == DealMgr()->GetActServiceTSID(); });
+    return found == windows.rend() ? nullptr : found->get();
+}
+
 bool CQuickTradeWindows::ShowQuickTradeWithOrder(const COrder& order)
 {
     if (!CQuickTradeDlg::Takes(order))
         return false;
-    if (windows.empty())
+    if (!FindCurrent())
         FindFrameMgrFeature<CPluginHost>()->OpenQuickTrade();
-    return !windows.empty() && windows.back()->TakeOrder(order);
+    auto* window = FindCurrent();
+    return window && window->TakeOrder(order);
 }

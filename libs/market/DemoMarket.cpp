@@ -171,9 +171,9 @@ void DemoMarket::RunClock(double speed)
 {
     using namespace std::chrono;
     constexpr auto pause = milliseconds(StepMillis);
+    auto last = steady_clock::now();
     // Index readers need all stocks of the day; better now than when the first window asks.
     m_world.BreadthOn(m_world.DayAt(m_world.universe.marketIndex, Now()));
-    auto last = steady_clock::now();
     while (!m_isStopping) {
         if (speed == FlatOut) {
             while (!m_isStopping && !AllTaken())

@@ -67,7 +67,9 @@ void AddSystemGroups(GroupBuilder& builder)
         sectorCharts, "G12M10050", "中國行業指數", byType([](auto& s) { return s.exchange == 8 && s.type == 4; }));
 
     auto& world1 = builder.Top("G03010", "國際行情");
-    GroupBuilder::Add(world1, "G13010010", "國際指數", byType([](auto& s) { return s.type == 15; }));
+    // With these and the near futures, the twentieth entry of the strips on a Hong Kong page is the symbol's own index.
+    GroupBuilder::Add(
+        world1, "G13010010", "國際指數", byType([](auto& s) { return s.type == 15 && s.id != "399106.SZ"; }));
     GroupBuilder::Add(world1, "G13010015", "國際期貨",
         byType([](auto& s) { return (s.type == 13 || s.type == 18) || (s.exchange == 7 && s.type == 6); }));
     GroupBuilder::Add(world1, "G13010020", "外匯", byType([](auto& s) { return s.type == 17; }));
@@ -79,6 +81,7 @@ void AddSystemGroups(GroupBuilder& builder)
     GroupBuilder::Add(hongKong, "G13020020", "香港基金",
         byType([](auto& s) { return s.exchange == 7 && (s.subType == 203 || s.subType == 205); }));
 
+    constexpr int FirstFundSubType = 100; // funds, bonds and warrants are none of the leading shares
     // Themes cut across the industries.
     struct Theme {
         const char *top, *topName, *id, *name;
@@ -99,7 +102,7 @@ void AddSystemGroups(GroupBuilder& builder)
             byType(
                 [&](auto& s) {
                     if (theme.salt < 0)
-                        return s.type == 16 && s.exchange == -theme.salt;
+                        return s.type == 16 && s.exchange == -theme.salt && s.subType < FirstFundSubType;
                     return IsCompany(s)
                         && (theme.salt == 0 || s.sector == theme.salt
                             || Unit(world.Seed(700, theme.salt, s.number)) < 0.004);

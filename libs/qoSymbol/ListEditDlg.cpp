@@ -18,7 +18,6 @@ constexpr int HeadingButton = 1102;
 constexpr int UpButton = 1103;
 constexpr int DownButton = 1104;
 constexpr int DeleteButton = 1105;
-constexpr UINT ActionStrip = 55;
 constexpr char HeadingMark = '#';
 
 constexpr DialogText CodeText { 61511, "代碼" };
@@ -27,9 +26,6 @@ constexpr DialogText HeadingText { 61523, "標題" };
 constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 constexpr DialogText TooMany { 61521, "最多只能有 %d 個商品。" };
 constexpr DialogText Unknown { 46505, "找不到這些商品代碼: %s" };
-constexpr DialogText UpTip { 61537, "上移" };
-constexpr DialogText DownTip { 61538, "下移" };
-constexpr DialogText DeleteTip { 61539, "刪除" };
 
 bool IsHeading(const CString& entry)
 {
@@ -78,19 +74,7 @@ BOOL CListEditDlg::OnInitDialog()
     SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
 
-    m_tips.Create(this, 0);
-    struct {
-        CQOIconButton& button;
-        int id;
-        int picture;
-        DialogText tip;
-    } buttons[] = { { m_up, UpButton, 3, UpTip }, { m_down, DownButton, 4, DownTip },
-        { m_delete, DeleteButton, 7, DeleteTip } };
-    for (auto& each : buttons) {
-        each.button.SubclassDlgItem(static_cast<UINT>(each.id), this);
-        each.button.SetBitmap(ActionStrip, 16, 16, each.picture);
-        m_tips.AddWindowTool(&each.button, CString(each.tip));
-    }
+    m_rowButtons.Attach(*this, UpButton, DownButton, DeleteButton);
     m_finder.Attach(*this, SearchEdit, ExchangeCombo, ResultList, *m_lists.GetSymbolTableMgr());
     m_finder.Update();
     m_list.SubclassDlgItem(EntryList, this);

@@ -2,8 +2,7 @@
 
 #include "libs/qoSymbol/SymbolFinder.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/qoUI/NamedListDlg.h"
 #include "platform/ctl/listbox.h"
 #include "platform/ctl/treectrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
@@ -131,41 +130,32 @@ private:
     CString m_original;
     SymbolFinder m_finder;
     CListCtrl m_list;
-    CQOIconButton m_up, m_down, m_delete;
-    CQOToolTip m_tips;
+    RowButtons m_rowButtons;
     bool m_hasChanged = false;
 };
 
 // All lists of the user, or all cloud lists.
-class CAllListsDlg : public CXTResizeDialog {
+class CAllListsDlg : public CNamedListDlg {
 public:
     CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent);
-    bool HasChanged() const { return m_hasChanged; }
 
     BOOL OnInitDialog() override;
     void OnOK() override;
     void OnCancel() override;
 
-protected:
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
-    void OnActivated(NMHDR* header, LRESULT* result) { Edit(); }
-    void OnSelected(NMHDR* header, LRESULT* result);
-    void OnSize(UINT type, int width, int height);
-    DECLARE_MESSAGE_MAP()
-
 private:
     void ShowLists(int selected);
     CString GetSelectedName() const;
-    void Create();
-    void Edit();
-    void Rename();
-    void Delete();
-    void Move(int by);
+    void EnableButtons(int row) override;
+    void Create() override;
+    void Edit() override;
+    void Rename() override;
+    void Delete() override;
+    void MakeDefault() override;
+    void Move(int by) override;
 
     CQOSymbolListMgr& m_lists;
     int m_type;
-    CListCtrl m_list;
-    bool m_hasChanged = false;
 };
 
 // Picks one row of a table of the service.

@@ -1,10 +1,8 @@
 #pragma once
 
 #include "libs/qoTitle/Title.h"
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ListTools.h"
+#include "libs/qoUI/NamedListDlg.h"
 #include "libs/qoUI/SpinBox.h"
-#include "libs/qoUI/ToolTip.h"
 #include "platform/ctl/listbox.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 
@@ -46,37 +44,27 @@ private:
     CQOSpinBox m_cycle;
     CListBox m_fields;
     CListCtrl m_list;
-    CQOIconButton m_up, m_down, m_delete;
-    CQOToolTip m_tips;
+    RowButtons m_rowButtons;
 };
 
 // All column sets. Those of the system can be changed, not renamed or deleted.
-class CTitleListDlg : public CXTResizeDialog {
+class CTitleListDlg : public CNamedListDlg {
 public:
     CTitleListDlg(CQOTitleMgr& titles, CWnd* parent);
-    bool HasChanged() const { return m_hasChanged; }
 
     BOOL OnInitDialog() override;
     void OnOK() override;
 
-protected:
-    BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
-    void OnActivated(NMHDR* header, LRESULT* result) { Edit(); }
-    void OnSelected(NMHDR* header, LRESULT* result);
-    void OnSize(UINT type, int width, int height);
-    DECLARE_MESSAGE_MAP()
-
 private:
     void ShowTitles(int selected);
-    void Create();
-    void Edit();
-    void Rename();
-    void Delete();
-    void Move(int by);
+    void EnableButtons(int row) override;
+    void Create() override;
+    void Edit() override;
+    void Rename() override;
+    void Delete() override;
+    void Move(int by) override;
     bool IsNameTaken(const CString& name, int except) const;
 
     CQOTitleMgr& m_titles;
     std::vector<CQOTitle> m_sets;
-    CListCtrl m_list;
-    bool m_hasChanged = false;
 };

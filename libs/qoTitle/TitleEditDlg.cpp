@@ -19,7 +19,6 @@ constexpr int StackButton = 1102;
 constexpr int UpButton = 1103;
 constexpr int DownButton = 1104;
 constexpr int DeleteButton = 1105;
-constexpr UINT ActionStrip = 55;
 constexpr int LongestCycle = 600; // seconds
 constexpr int MostColumns = 60;
 
@@ -29,9 +28,6 @@ constexpr DialogText SecondLevel { 61525, "第二層" };
 constexpr DialogText ThirdLevel { 61526, "第三層" };
 constexpr DialogText NeedsColumn { 61527, "請至少選擇一個欄位。" };
 constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
-constexpr DialogText UpTip { 61537, "上移" };
-constexpr DialogText DownTip { 61538, "下移" };
-constexpr DialogText DeleteTip { 61539, "刪除" };
 
 CString NameOf(int field)
 {
@@ -90,19 +86,7 @@ BOOL CTitleEditDlg::OnInitDialog()
     SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
 
-    m_tips.Create(this, 0);
-    struct {
-        CQOIconButton& button;
-        int id;
-        int picture;
-        DialogText tip;
-    } buttons[] = { { m_up, UpButton, 3, UpTip }, { m_down, DownButton, 4, DownTip },
-        { m_delete, DeleteButton, 7, DeleteTip } };
-    for (auto& each : buttons) {
-        each.button.SubclassDlgItem(static_cast<UINT>(each.id), this);
-        each.button.SetBitmap(ActionStrip, 16, 16, each.picture);
-        m_tips.AddWindowTool(&each.button, CString(each.tip));
-    }
+    m_rowButtons.Attach(*this, UpButton, DownButton, DeleteButton);
 
     CUIntArray groups;
     CStringArray names;

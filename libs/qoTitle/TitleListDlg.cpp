@@ -1,23 +1,13 @@
 #include "libs/qoTitle/TitleDialogs.h"
 
 #include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/CheckFileName.h"
 
 namespace {
 
-constexpr UINT TemplateId = 524;
-constexpr int ListId = 1225;
-enum : int { NewButton = 1101, EditButton, RenameButton, DeleteButton, DefaultButton, UpButton, DownButton };
-
 constexpr DialogText WindowTitle { 61542, "自選報價組合" };
-constexpr DialogText NameText { 61512, "名稱" };
 constexpr DialogText CountText { 61529, "欄位數" };
 constexpr DialogText NotSaved { 35098, "欄位設定儲存失敗" };
 constexpr DialogText SystemMark { 61531, "系統" };
-constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
-constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
-constexpr DialogText BadName { 61500,
-    "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
 
 bool SaveEditedSets(CQOTitleMgr& titles, const std::vector<CQOTitle>& sets, CWnd* parent)
 {
@@ -29,14 +19,8 @@ bool SaveEditedSets(CQOTitleMgr& titles, const std::vector<CQOTitle>& sets, CWnd
 
 }
 
-BEGIN_MESSAGE_MAP(CTitleListDlg, CXTResizeDialog)
-ON_NOTIFY(NM_DBLCLK, ListId, OnActivated)
-ON_NOTIFY(LVN_ITEMCHANGED, ListId, OnSelected)
-ON_WM_SIZE()
-END_MESSAGE_MAP()
-
 CTitleListDlg::CTitleListDlg(CQOTitleMgr& titles, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CNamedListDlg(parent)
     , m_titles(titles)
     , m_sets(titles.GetTitleList())
 {
@@ -44,15 +28,9 @@ CTitleListDlg::CTitleListDlg(CQOTitleMgr& titles, CWnd* parent)
 
 BOOL CTitleListDlg::OnInitDialog()
 {
-    SetResize(ListId, { 0, 0 }, { 1, 1 });
-    for (int id = NewButton; id <= DownButton; ++id)
-        SetResize(id, { 1, 0 }, { 1, 0 });
-    SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
-    SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
-    CXTResizeDialog::OnInitDialog();
+    CNamedListDlg::OnInitDialog();
     SetWindowText(CString(WindowTitle));
-    m_list.SubclassDlgItem(ListId, this);
-    PrepareList(m_list, { { NameText, 190 }, { CountText, 60 }, { SystemMark, 50 } });
+    PrepareColumns(CountText, SystemMark);
     GetDlgItem(DefaultButton)->ShowWindow(SW_HIDE);
     ShowTitles(0);
     return TRUE;
@@ -61,19 +39,13 @@ BOOL CTitleListDlg::OnInitDialog()
 void CTitleListDlg::ShowTitles(int selected)
 {
     m_list.DeleteAllItems();
-    for (int row = 0; auto& title : m_sets) {
-        m_list.InsertItem(row, title.GetDispName());
-        m_list.SetItemText(row, 1, CString(std::to_string(title.GetCount())));
-        m_list.SetItemText(row, 2, title.IsSystemTitle() ? "✓" : "");
-        ++row;
-    }
-    SelectRow(m_list, std::min(selected, static_cast<int>(m_sets.size()) - 1));
-    OnSelected(nullptr, nullptr);
+    for (auto& title : m_sets)
+        AddRow(title.GetDispName(), title.GetCount(), title.IsSystemTitle());
+    Select(selected);
 }
 
-void CTitleListDlg::OnSelected(NMHDR*, LRESULT*)
+void CTitleListDlg::EnableButtons(int row)
 {
-    int row = GetSelectedRow(m_list);
     auto isOwn = [this](int index) {
         return index >= 0 && index < std::ssize(m_sets) && !m_sets[static_cast<std::size_t>(index)].IsSystemTitle();
     };
@@ -83,33 +55,6 @@ void CTitleListDlg::OnSelected(NMHDR*, LRESULT*)
     // The system's sets stay in front.
     GetDlgItem(UpButton)->EnableWindow(isOwn(row) && isOwn(row - 1));
     GetDlgItem(DownButton)->EnableWindow(isOwn(row) && isOwn(row + 1));
-}
-
-void CTitleListDlg::OnSize(UINT type, int width, int height)
-{
-    CXTResizeDialog::OnSize(type, width, height);
-    if (m_list.GetSafeHwnd())
-        FillLastColumn(m_list);
-}
-
-BOOL CTitleListDlg::OnCommand(WPARAM wParam, LPARAM lParam)
-{
-    switch (LOWORD(wParam)) {
-    case NewButton:
-        return Create(), TRUE;
-    case EditButton:
-        return Edit(), TRUE;
-    case RenameButton:
-        return Rename(), TRUE;
-    case DeleteButton:
-        return Delete(), TRUE;
-    case UpButton:
-        return Move(-1), TRUE;
-    case DownButton:
-        return Move(1), TRUE;
-    default:
-        return CXTResizeDialog::OnCommand(wParam, lParam);
-    }
 }
 
 bool CTitleListDlg::IsNameTaken(const CString& name, int except) const
@@ -160,12 +105,8 @@ void CTitleListDlg::Rename()
     if (row < 0)
         return;
     auto& title = m_sets[static_cast<std::size_t>(row)];
-    auto name = AskForName(this, CString(NameText), title.GetName(), [&](const CString& typed) {
-        if (!CCheckFileName::IsFileName(typed))
-            return CString(BadName);
-        return IsNameTaken(typed, row) ? CString(NameIsTaken) : CString();
-    });
-    if (!name || *name == title.GetName())
+    auto name = AskForNewName(title.GetName(), [&](const CString& typed) { return IsNameTaken(typed, row); });
+    if (!name)
         return;
     title.SetName(*name);
     m_hasChanged = true;
@@ -175,11 +116,7 @@ void CTitleListDlg::Rename()
 void CTitleListDlg::Delete()
 {
     int row = GetSelectedRow(m_list);
-    if (row < 0)
-        return;
-    CString question;
-    question.Format(CString(AskDelete), m_sets[static_cast<std::size_t>(row)].GetName());
-    if (qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION) != static_cast<int>(IDOK))
+    if (row < 0 || !AskToDelete(m_sets[static_cast<std::size_t>(row)].GetName()))
         return;
     m_sets.erase(m_sets.begin() + row);
     m_hasChanged = true;
@@ -199,7 +136,7 @@ void CTitleListDlg::Move(int by)
 void CTitleListDlg::OnOK()
 {
     if (!m_hasChanged || SaveEditedSets(m_titles, m_sets, this))
-        CXTResizeDialog::OnOK();
+        CNamedListDlg::OnOK();
 }
 
 // ---- The manager's dialogs --------------------------------------------------------------------------------------

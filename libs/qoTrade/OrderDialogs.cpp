@@ -24,18 +24,7 @@ constexpr LPARAM RepeatedKey = 1 << 30;
 
 CString ActionName(const SentOrder& sent)
 {
-    switch (sent.action) {
-    case AUTH_NEWORDER:
-        return Format::FormatBSString(sent.order.side);
-    case AUTH_CHANGEQTY:
-        return Text(text::ChangeQty);
-    case AUTH_CHANGEPRICE:
-        return Text(text::ChangePrice);
-    case AUTH_SUBSCRIBE:
-        return Text(text::Subscribe);
-    default:
-        return Text(text::CancelOrder);
-    }
+    return sent.action == AUTH_NEWORDER ? Format::FormatBSString(sent.order.side) : GetChangeName(sent.action);
 }
 
 CString DescribeQuantity(const SentOrder& sent)
@@ -300,14 +289,16 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
     return qoDoModal(&dialog) == IDOK;
 }
 
-void ShowOutcomes(const std::vector<COrder>& orders, CWnd* parent)
+void ShowOutcomes(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent)
 {
     auto count = [&](OrderOutcome outcome) {
         return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
     };
     CTableDialog dialog(Text(text::ResultTitle), parent);
     dialog.SetButtons(Text(text::Close), Tone::Accent, false);
-    dialog.SetNotes(count(OrderOutcome::Unclear) ? Text(text::UnclearAdvice) : "");
+    if (count(OrderOutcome::Unclear))
+        dialog.SetNotes(action == AUTH_NEWORDER ? Text(text::UnclearAdvice)
+                                                : Text(text::ChangeUnclearAdvice, GetChangeName(action)));
     if (orders.size() == 1) {
         auto& order = orders.front();
         dialog.SetHeadline(order.statusText, Tone::Warning);

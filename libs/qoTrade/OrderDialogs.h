@@ -67,4 +67,4 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key);
 CString FormatAmount(const COrder& order, double amount);
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent);
-void ShowOutcomes(const std::vector<COrder>& orders, CWnd* parent);
+void ShowOutcomes(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent);

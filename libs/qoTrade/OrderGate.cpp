@@ -23,6 +23,7 @@ struct OrderGate::Batch {
     std::vector<CString> warnings;
     std::vector<SentOrder> sent;
     bool hasLeft = false;
+    bool isSettled = false; // while the user was told that it is unclear
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
     CWnd* GetOwner() const { return ::IsWindow(request.owner) ? CWnd::FromHandle(request.owner) : nullptr; }
@@ -98,11 +99,19 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     Batch batch { request };
     for (auto* order : originals)
         batch.orders.push_back(*order);
+    auto writeBack = [&] {
+        for (std::size_t i = 0; i < originals.size(); ++i)
+            *originals[i] = batch.orders[i];
+    };
     Run(batch);
-    for (std::size_t i = 0; i < originals.size(); ++i)
-        *originals[i] = batch.orders[i];
-    if (batch.hasLeft)
+    writeBack();
+    if (batch.hasLeft) {
+        m_telling.push_back(&batch);
         Tell(batch);
+        std::erase(m_telling, &batch);
+    }
+    if (batch.isSettled)
+        writeBack();
     if (!request.isUnattended)
         m_sending.erase(sender);
     return batch.hasLeft
@@ -273,7 +282,7 @@ void OrderGate::Tell(Batch& batch)
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     if (std::ranges::any_of(batch.orders, HasTrouble))
-        ShowOutcomes(batch.orders, batch.GetOwner());
+        ShowOutcomes(batch.orders, batch.request.action, batch.GetOwner());
 }
 
 void OrderGate::Announce(std::vector<COrder> orders, HWND view)
@@ -298,6 +307,13 @@ void OrderGate::Settle(const COrder& unclear)
 void OrderGate::OnSettled(const SentOrder& sent)
 {
     StockMgr()->PostMessage(WM_TRADE_REQUERY);
+    for (auto* batch : m_telling) {
+        auto order = std::ranges::find(batch->orders, sent.order.CID, &COrder::CID);
+        if (order == batch->orders.end() || batch->request.action != sent.action)
+            continue;
+        *order = sent.order;
+        batch->isSettled = true;
+    }
     if (sent.action != AUTH_NEWORDER)
         return;
     auto order = sent.order;

@@ -42,6 +42,7 @@ private:
 
     CDealMgr& m_deals;
     std::set<std::pair<HWND, HWND>> m_sending; // owner and view
+    std::vector<Batch*> m_telling; // whose outcome the user is reading
     std::set<CString> m_usedIds;
     UnclearOrders m_unclear;
 };

@@ -46,6 +46,26 @@ GXP_ORDER_ANSWER AnswerOf(const GXP_ORDER_RECORD& record)
         record.isPreOrder, isRefused ? record.errorCode : "", isRefused ? record.errorText : "" };
 }
 
+// A refused cancellation must not read as if the order itself had failed.
+CString NameOutcome(AUTH_OPTION action, text::Id ofOrder, text::Id ofChange)
+{
+    return action == AUTH_NEWORDER ? Text(ofOrder) : Text(ofChange, GetChangeName(action));
+}
+
+}
+
+CString GetChangeName(AUTH_OPTION action)
+{
+    switch (action) {
+    case AUTH_CHANGEQTY:
+        return Text(text::ChangeQty);
+    case AUTH_CHANGEPRICE:
+        return Text(text::ChangePrice);
+    case AUTH_SUBSCRIBE:
+        return Text(text::Subscribe);
+    default:
+        return Text(text::CancelOrder);
+    }
 }
 
 SentOrder::SentOrder(COrder whole, AUTH_OPTION what, const std::vector<double>& quantities)
@@ -156,12 +176,12 @@ void SentOrder::Conclude()
     if (first(GXP_OUTCOME::Unclear)) {
         order.state |= ORDER_UNCLEAR;
         order.statusCode = ORDER_STATUS_UNKNOWN;
-        order.statusText = order.resultText = Text(text::Unclear);
+        order.statusText = order.resultText = NameOutcome(action, text::Unclear, text::ChangeUnclear);
         return;
     }
     if (!accepted) {
         order.statusCode = ORDER_STATUS_FAILED;
-        order.statusText = Text(text::Refused);
+        order.statusText = NameOutcome(action, text::Refused, text::ChangeRefused);
         order.resultText = order.errorText;
         return;
     }
@@ -174,7 +194,8 @@ void SentOrder::Conclude()
         if (accepted->tradeDate)
             order.tradeDate = COrderUtil::ConvertTime(accepted->tradeDate);
     }
-    order.statusText = order.resultText = Text(accepted->isPreOrder ? text::PreOrderAccepted : text::Accepted);
+    order.statusText = order.resultText
+        = NameOutcome(action, accepted->isPreOrder ? text::PreOrderAccepted : text::Accepted, text::ChangeAccepted);
     if (refused) {
         double quantity = 0;
         for (auto& piece : pieces)

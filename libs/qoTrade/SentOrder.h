@@ -5,6 +5,8 @@
 
 #include <deque>
 
+CString GetChangeName(AUTH_OPTION action); // of a change or cancellation
+
 // An order of the user as it went to the broker, in one piece or several, and what became of each.
 struct SentOrder {
     struct Piece {

@@ -188,6 +188,10 @@ enum Id : UINT {
     Method = 45154,
     PartlyAcceptedStatus = 45155,
     ChooseContract = 45156,
+    ChangeAccepted = 45160,
+    ChangeRefused = 45161,
+    ChangeUnclear = 45162,
+    ChangeUnclearAdvice = 45163,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

@@ -1,5 +1,6 @@
 #include "libs/qoUI/HtmlCtrl.h"
 
+#include "libs/qoCommon/Common.h"
 #include "libs/qoUI/HtmlBridge.h"
 #include "libs/qoUI/HtmlText.h"
 #include "libs/qoUI/Pictures.h"
@@ -104,7 +105,8 @@ WebView& CQOHtmlCtrl::UseEngine()
         .onActivated = [this] { OnActivated(); },
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
     };
-    m_page = std::make_unique<WebView>(std::move(events), BrowserOptions { m_usesCookies, IsBesideSessionHost });
+    m_page = std::make_unique<WebView>(
+        std::move(events), BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese() });
     m_page->Create(*this);
     m_page->ShowScrollBars(m_showsScrollBars);
     SetScrollBarColor(m_colourStyle);

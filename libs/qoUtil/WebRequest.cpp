@@ -95,8 +95,7 @@ bool IsBesideSessionHost(const CString& address)
 CString CURLRespStrUtil::GetRespStr(const CString& address, CString& error, const CString& key)
 {
     error.Empty();
-    HttpAddress parts;
-    if (!SplitHttpAddress(address, parts) || parts.scheme != "https") {
+    if (!IsSafeAddress(address)) {
         error = "Not an https address";
         return {};
     }

@@ -18,7 +18,7 @@ CString GetOrigin(const CString& address);
 
 class CURLRespStrUtil {
 public:
-    // The reply to an HTTPS request, within 15 seconds; windows stay alive meanwhile. `error` is empty when it worked.
+    // The reply of a safe address, within 15 seconds; windows stay alive meanwhile. `error` is empty when it worked.
     // The key goes to session hosts only.
     static CString GetRespStr(const CString& address, CString& error, const CString& key = "");
 };

@@ -1,6 +1,7 @@
 #include "modules/qoRSS/RSSNewsSettingDlg.h"
 
 #include "libs/qoCommon/Common.h"
+#include "libs/qoCommon/Script.h"
 #include "libs/qoUtil/ResourceUtil.h"
 #include "modules/qoRSS/RSSNewsDataMgr.h"
 #include "platform/res/module.h"
@@ -21,16 +22,11 @@ constexpr UINT NotSavedText = 105;
 constexpr UINT DefaultCategoryIds[] = { 101, 102, 103, 104 };
 
 // This module has its texts in one edition only.
-CString ToEdition(const CString& text)
-{
-    return IsTraditionChinese() ? text : CString(ToSimplified(text.Std()));
-}
-
 void TranslateText(CWnd& window)
 {
     CString text;
     window.GetWindowText(text);
-    window.SetWindowText(ToEdition(text));
+    window.SetWindowText(InUsersScript(text));
 }
 
 }
@@ -112,10 +108,10 @@ void CRSSNewsSettingDlg::CreateStateImages()
 void CRSSNewsSettingDlg::BuildTree(const std::vector<CString>& selection)
 {
     for (auto& category : m_categories) {
-        auto root = m_tree.InsertItem(category.name);
+        auto root = m_tree.InsertItem(InUsersScript(category.name));
         m_tree.SetItemCheckState(root, CMutiTreeCtrl::Unchecked);
         for (auto& [id, name] : category.providers) {
-            auto item = m_tree.InsertItem(name, root);
+            auto item = m_tree.InsertItem(InUsersScript(name), root);
             m_providers.emplace_back(item, id);
             m_tree.SetItemCheckState(item, CMutiTreeCtrl::Unchecked);
         }
@@ -141,7 +137,7 @@ void CRSSNewsSettingDlg::OnOK()
         auto& store = CRSSNewsDataMgr::Instance();
         store.SetRSSNewsSels(std::move(ids));
         if (!store.Save())
-            qoShowMessageStr(this, ToEdition(GetString(NotSavedText)), MB_ICONEXCLAMATION);
+            qoShowMessageStr(this, InUsersScript(GetString(NotSavedText)), MB_ICONEXCLAMATION);
     }
     CDialog::OnOK();
 }

@@ -10,6 +10,7 @@ public:
     {
         CStockNewsView::ShowPeriod(symbol, endDate, days);
     }
+    void DrawTo(CDC& dc) override { Draw(dc); }
 };
 
 IMPLEMENT_DYNCREATE(CTANewsGrid, CWnd)

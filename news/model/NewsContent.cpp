@@ -1,5 +1,6 @@
 #include "news/model/NewsContent.h"
 
+#include "libs/qoCommon/Script.h"
 #include "libs/RwProxy/RwProxy.h"
 #include "news/model/NewsItem.h"
 #include "news/model/RSSNewsCage.h"
@@ -41,7 +42,7 @@ CString GetManagerText(const CString& symbol, const CString& provider, const CSt
         news->GetSymbolNewsContent(provider, symbol, date, number, text);
     else if (news)
         news->GetNewsContent(provider, date, number, text);
-    return MakeReadable(text);
+    return MakeReadable(InUsersScript(text));
 }
 
 }

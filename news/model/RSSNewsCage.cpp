@@ -1,5 +1,6 @@
 #include "news/model/RSSNewsCage.h"
 
+#include "libs/qoCommon/Script.h"
 #include "platform/text/mbcs.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -69,7 +70,7 @@ void CRSSNewsCage::Merge(const NewsHeadlines& headlines)
         item.flag = 1;
         auto title
             = FormatText(GetString(TitleFormat), news->GetNewsProviderName(headline->ProviderID), headline->Headline);
-        CopyFixed(item.record.Headline, MbLeft(title, LongestTitle));
+        CopyFixed(item.record.Headline, MbLeft(InUsersScript(title), LongestTitle));
     }
     bool hasNew = false;
     {

@@ -18,6 +18,7 @@
 #include "platform/win/menu.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
+#include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "ui/BarCommands.h"
@@ -25,7 +26,7 @@
 namespace {
 
 constexpr UINT SplitId = 9071, TickerId = 9082, PrintedPageId = 9084, PaneMenu = 9051, PrintHeader = 47022,
-               PrintFooter = 47023;
+               PrintFooter = 47023, NotPrintedText = 61580;
 
 enum Command : UINT { CmdShowTitle = 7502, CmdFastTicker = 9052, CmdSlowTicker = 9054 };
 
@@ -571,10 +572,7 @@ void CNewsPaneWnd::OnFontSize(UINT id)
     auto* settings = GetSettings();
     if (!settings || !IsInitialized())
         return;
-    bool hasChanged = id == CmdFontLarger ? settings->IncreaseFontSize()
-        : id == CmdFontSmaller            ? settings->DecreaseFontSize()
-                                          : settings->ResetFontSize();
-    if (hasChanged)
+    if (settings->ChangeFontSize(id))
         Refresh();
 }
 
@@ -672,5 +670,6 @@ void CNewsPaneWnd::PrintAsDocument()
     CString caption;
     if (GetMainFrame())
         GetMainFrame()->GetWnd()->GetWindowText(caption);
-    page.IEDefaultPrint(CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter));
+    if (!page.IEDefaultPrint(CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter)))
+        ShowMessageBoxById(this, NotPrintedText);
 }

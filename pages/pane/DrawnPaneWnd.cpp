@@ -144,10 +144,7 @@ void CDrawnPaneWnd::OnSettingsCommand()
 void CDrawnPaneWnd::OnFontSizeCommand(UINT id)
 {
     auto* settings = GetCurrentModeData();
-    if (settings
-        && (id == CmdFontLarger        ? settings->IncreaseFontSize()
-                : id == CmdFontSmaller ? settings->DecreaseFontSize()
-                                       : settings->ResetFontSize()))
+    if (settings && settings->ChangeFontSize(id))
         Refresh();
 }
 

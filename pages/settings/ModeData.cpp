@@ -3,6 +3,7 @@
 #include "libs/qoUtil/AttrSet.h"
 #include "libs/qoUtil/StrUtil.h"
 #include "services/StockMgr.h"
+#include "util/FontCommands.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
@@ -94,6 +95,18 @@ BOOL CModeData::IsActiveSymbolValid()
 int CModeData::GetFreqType() const
 {
     return DayFrequency;
+}
+
+BOOL CModeData::ChangeFontSize(UINT command)
+{
+    switch (command) {
+    case CmdFontLarger:
+        return IncreaseFontSize();
+    case CmdFontSmaller:
+        return DecreaseFontSize();
+    default:
+        return ResetFontSize();
+    }
 }
 
 CFontSize CModeData::GetShownFont() const

@@ -78,6 +78,7 @@ public:
     BOOL IncreaseFontSize() { return m_font.Enlarge(); }
     BOOL DecreaseFontSize() { return m_font.Shrink(); }
     BOOL ResetFontSize() { return m_font.ResetToDefault(); }
+    BOOL ChangeFontSize(UINT command); // a FontCommand
     void OnUpdateFontSizeCmd(CCmdUI* update) const { m_font.UpdateSizeCommandUI(update); }
 
     // Only settings that were set or loaded are saved.

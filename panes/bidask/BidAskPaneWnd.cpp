@@ -342,11 +342,7 @@ void CBidAskPaneWnd::OnFrequency(UINT id)
 
 void CBidAskPaneWnd::OnFontSize(UINT id)
 {
-    Edit([id](CBidAskModeData& settings) {
-        id == CmdFontLarger        ? settings.IncreaseFontSize()
-            : id == CmdFontSmaller ? settings.DecreaseFontSize()
-                                   : settings.ResetFontSize();
-    });
+    Edit([id](CBidAskModeData& settings) { settings.ChangeFontSize(id); });
 }
 
 void CBidAskPaneWnd::OnSettings()

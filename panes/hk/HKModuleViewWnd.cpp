@@ -169,10 +169,7 @@ LRESULT CHKModuleViewWnd::OnReload(WPARAM, LPARAM)
 void CHKModuleViewWnd::OnFontCommand(UINT id)
 {
     auto& settings = *m_page.GetTickModeData();
-    bool isChanged = id == CmdFontLarger ? settings.IncreaseFontSize()
-        : id == CmdFontSmaller           ? settings.DecreaseFontSize()
-                                         : settings.ResetFontSize();
-    if (isChanged)
+    if (settings.ChangeFontSize(id))
         m_page.OnFontsChanged();
 }
 

@@ -42,7 +42,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr const char* FirstSymbol = "0005.hk";
+constexpr const char* FirstSymbol = "0005.HK";
 constexpr UINT NotSupportedText = 35082, CycleMs = 5000, RepaintMs = 500;
 constexpr int TitleLeft = 3;
 

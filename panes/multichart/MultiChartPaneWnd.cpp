@@ -312,10 +312,7 @@ void CMultiChartPaneWnd::OnFontSize(UINT id)
     auto* settings = GetMultiChartModeData();
     if (!settings)
         return;
-    bool hasChanged = id == CmdFontLarger ? settings->IncreaseFontSize()
-        : id == CmdFontSmaller            ? settings->DecreaseFontSize()
-                                          : settings->ResetFontSize();
-    if (!hasChanged)
+    if (!settings->ChangeFontSize(id))
         return;
     Refresh();
     MarkDocModified(ContentChange);

@@ -109,10 +109,7 @@ void COptionPaneWnd::OnFontSize(UINT command)
     auto* settings = GetOptionData();
     if (!settings || !IsInitialized())
         return;
-    auto isChanged = command == CmdFontLarger ? settings->IncreaseFontSize()
-        : command == CmdFontSmaller           ? settings->DecreaseFontSize()
-                                              : settings->ResetFontSize();
-    if (isChanged)
+    if (settings->ChangeFontSize(command))
         Refresh();
 }
 

@@ -70,10 +70,7 @@ void CQuotePaneWnd::OnFontSize(UINT command)
     auto* settings = GetQuoteModeData();
     if (!settings || !IsInitialized())
         return;
-    auto isChanged = command == CmdFontLarger ? settings->IncreaseFontSize()
-        : command == CmdFontSmaller           ? settings->DecreaseFontSize()
-                                              : settings->ResetFontSize();
-    if (isChanged)
+    if (settings->ChangeFontSize(command))
         Refresh();
 }
 

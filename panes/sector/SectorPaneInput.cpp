@@ -99,9 +99,7 @@ void CSectorPaneWnd::ApplySettings(const CSectorModeData& edited)
 void CSectorPaneWnd::OnFontSizeCommand(UINT id)
 {
     auto& settings = *GetSettings();
-    if (id == CmdFontLarger        ? settings.IncreaseFontSize()
-            : id == CmdFontSmaller ? settings.DecreaseFontSize()
-                                   : settings.ResetFontSize())
+    if (settings.ChangeFontSize(id))
         Refresh();
 }
 

@@ -123,9 +123,7 @@ void CTickPaneWnd::TellChildrenOfSettings()
 void CTickPaneWnd::OnFontSizeCommand(UINT id)
 {
     auto& settings = Settings();
-    if (id == CmdFontLarger        ? settings.IncreaseFontSize()
-            : id == CmdFontSmaller ? settings.DecreaseFontSize()
-                                   : settings.ResetFontSize())
+    if (settings.ChangeFontSize(id))
         Refresh();
 }
 

@@ -53,6 +53,7 @@ public:
     virtual CSize GetDocumentSize() const = 0;
     virtual bool HasSelection() const = 0;
     virtual bool IsEditing() const = 0; // a text field has the focus
+    virtual bool HasOpenList() const = 0; // of a selection field
     virtual int GetCursor() const = 0; // IDC_*
     virtual void Copy() = 0;
 
@@ -68,6 +69,7 @@ struct BrowserOptions {
     bool sharesCookies = true; // with the program's requests and its other pages
     // Cookies know hosts only. This tells, on any thread, the addresses that must do without those of their host.
     bool (*withholdsCookies)(const CString& address) = nullptr;
+    bool wantsSimplified = false; // of sites that have their pages in both scripts
 };
 
 // The module's only export. The browser fills the window.

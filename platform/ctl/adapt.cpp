@@ -1,8 +1,29 @@
 #include "platform/ctl/adapt.h"
 
+#include "platform/gdi/shade.h"
 #include "platform/toolkit/core/ColorTable.h"
 #include "platform/win/painted.h"
 #include "platform/win/record.h"
+
+static thread_local bool isOnPaleGround = false;
+
+theme::OnGround::OnGround(COLORREF ground)
+    : m_before(std::exchange(isOnPaleGround, ground != CLR_NONE && !IsDark(ground)))
+{
+}
+
+theme::OnGround::~OnGround()
+{
+    isOnPaleGround = m_before;
+}
+
+bool theme::FollowsFrame(HWND handle)
+{
+    auto* window = FindRecord(handle);
+    while (window && !(window->exStyle & WS_EX_FOLLOWSFRAME))
+        window = window->parent;
+    return window;
+}
 
 COLORREF theme::Adapt(COLORREF colour)
 {
@@ -11,9 +32,6 @@ COLORREF theme::Adapt(COLORREF colour)
               { DisabledText, xtpColorDisabledText }, { Border, xtpColorEditBorder },
               { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator }, { Accent, xtpColorAccent },
               { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot }, { HotFill, xtpColorCheckedFill } };
-    auto* window = FindRecord(GetPaintedWindow());
-    while (window && !(window->exStyle & WS_EX_FOLLOWSFRAME))
-        window = window->parent;
     auto* role = std::ranges::find(Roles, colour, [](auto& each) { return each.first; });
-    return window && role != std::end(Roles) ? CXTPColorTable().Get(role->second) : colour;
+    return role != std::end(Roles) && !isOnPaleGround && FollowsFrame(GetPaintedWindow()) ? CXTPColorTable().Get(role->second) : colour;
 }

@@ -1,5 +1,6 @@
 #include "platform/ctl/combobox.h"
 
+#include "platform/ctl/adapt.h"
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listbehaviour.h"
 #include "platform/ctl/listbox.h"
@@ -544,6 +545,7 @@ void ComboBehaviour::Open()
     m_before = list.GetSelected();
     m_isDropped = true;
     list.SetHot(-1);
+    window->ModifyStyleEx(WS_EX_FOLLOWSFRAME, theme::FollowsFrame(m_window) ? WS_EX_FOLLOWSFRAME : 0);
     window->SetWindowPos(&CWnd::wndTopMost, drop.left, drop.top, drop.Width(), drop.Height(), SWP_NOACTIVATE);
     list.EnsureVisible(m_before);
     window->ShowWindow(SW_SHOWNOACTIVATE);

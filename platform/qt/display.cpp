@@ -630,9 +630,14 @@ WindowBody* FindWindowBody(HWND window)
 void BuryWidget(QWidget* widget)
 {
     if (LeavingQt::IsInside())
-        theDisplay->graves.push_back(widget);
+        BuryWidgetAtRest(widget);
     else
         delete widget;
+}
+
+void BuryWidgetAtRest(QWidget* widget)
+{
+    theDisplay->graves.push_back(widget);
 }
 
 void LeaveEventsTo(QWidget& widget)

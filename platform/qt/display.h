@@ -92,6 +92,7 @@ private:
     static inline int s_depth = 0;
 };
 void BuryWidget(QWidget* widget);
+void BuryWidgetAtRest(QWidget* widget); // once no handler and no loop of Qt runs
 
 void InstallAccessibility();
 

@@ -222,6 +222,7 @@ bool WebView::Print(const PrinterSettings& settings)
     if (!m_browser || !m_trouble.IsEmpty() || m_browser->IsWaitingForUs())
         return false;
     auto answer = std::make_shared<Awaited<bool>>();
+    m_printed = std::shared_ptr<CEvent>(answer, &answer->arrived);
     m_browser->Print(settings, [answer](bool isDone) {
         answer->value = isDone;
         answer->arrived.SetEvent();
@@ -230,15 +231,21 @@ bool WebView::Print(const PrinterSettings& settings)
     return answer->value;
 }
 
+void WebView::GiveUpPrinting()
+{
+    if (auto printed = m_printed.lock())
+        printed->SetEvent();
+}
+
 // ---- Messages -----------------------------------------------------------------------------------------------------
 
 // What is typed into a field of the page is the page's, whatever the windows around it make of such keys.
 BOOL WebView::PreTranslateMessage(MSG* message)
 {
     auto key = message->wParam;
-    bool isTyping = message->message == WM_CHAR
-        || (message->message == WM_KEYDOWN && key != VK_ESCAPE && (key < VK_F1 || key > VK_F12));
-    if (!isTyping || !m_browser || !m_browser->IsEditing())
+    bool isKey = message->message == WM_CHAR || message->message == WM_KEYDOWN;
+    bool isCommand = message->message == WM_KEYDOWN && (key == VK_ESCAPE || (key >= VK_F1 && key <= VK_F12));
+    if (!isKey || !m_browser || !(m_browser->HasOpenList() || (m_browser->IsEditing() && !isCommand)))
         return CWnd::PreTranslateMessage(message);
     TranslateMessage(message);
     DispatchMessage(message);
@@ -304,6 +311,7 @@ LRESULT WebView::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     }
     case WM_DESTROY:
+        GiveUpPrinting();
         m_browser.reset();
         m_later.clear();
         break;
@@ -377,5 +385,6 @@ void WebView::OnCloseWanted()
 
 void WebView::OnFailed(bool hasCrashed)
 {
+    GiveUpPrinting();
     ShowTrouble(hasCrashed ? CrashText : UnreachableText);
 }

@@ -60,6 +60,7 @@ protected:
 private:
     bool Start();
     void Paint(CDC& dc);
+    void GiveUpPrinting();
     void HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
     void ShowTrouble(const CString& text);
 
@@ -80,6 +81,7 @@ private:
     BrowserOptions m_options;
     std::unique_ptr<NativeBrowser> m_browser;
     std::vector<std::function<void()>> m_later;
+    std::weak_ptr<class CEvent> m_printed; // while somebody waits for it
     CString m_trouble;
     COLORREF m_textColour = RGB(0, 0, 0);
     COLORREF m_background = RGB(255, 255, 255);

@@ -9,6 +9,7 @@
 
 namespace {
 
+constexpr std::uint32_t HeldKey = 0x40000000; // of a key message's lParam
 constexpr std::int64_t WheelPause = 1'000'000;
 constexpr UINT DefaultHoverMs = 400;
 constexpr int HoverSlack = 4;
@@ -310,7 +311,8 @@ bool AddressKey(MSG& message)
 {
     auto key = message.wParam & 0xFF;
     bool isDown = message.message == WM_KEYDOWN;
-    bool wasDown = std::exchange(theKeys[key], isDown);
+    bool wasDown = !isDown || (message.lParam & HeldKey);
+    theKeys[key] = isDown;
     if (isDown && !wasDown)
         theToggles[key] = !theToggles[key];
 
@@ -327,9 +329,9 @@ bool AddressKey(MSG& message)
     if (isSystemKey)
         message.message += WM_SYSKEYDOWN - WM_KEYDOWN;
     message.hwnd = target->handle;
-    // Bit 30 tells whether the key was down before, 29 that Alt is held, 31 a release.
+    // Bit 29 tells that Alt is held, 31 a release.
     auto flags = static_cast<std::uint32_t>(message.lParam);
-    flags |= (wasDown ? 0x40000000u : 0) | (isAlt ? 0x20000000u : 0) | (isDown ? 0 : 0x80000000u);
+    flags |= (wasDown ? HeldKey : 0) | (isAlt ? 0x20000000u : 0) | (isDown ? 0 : 0x80000000u);
     message.lParam = static_cast<LPARAM>(flags);
     return true;
 }
@@ -426,8 +428,9 @@ void DisplayEvents::Mouse(HWND topLevel, MouseKind kind, int button, int wheelDe
 
 void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode, bool isRepeat, const CString& text)
 {
+    // The display knows what is held: the release of a key that closes a window may never arrive here.
     MSG message { topLevel, isDown ? WM_KEYDOWN : WM_KEYUP, static_cast<WPARAM>(virtualKey),
-        1 | (scanCode & 0xFF) << 16, static_cast<DWORD>(GetSteadyTime() / 1000), theMouse.at };
+        1 | (scanCode & 0xFF) << 16 | (isRepeat ? HeldKey : 0), static_cast<DWORD>(GetSteadyTime() / 1000), theMouse.at };
     std::size_t position = 0;
     if (isDown && !text.IsEmpty())
         message.typed = NextCharacter(text, position);

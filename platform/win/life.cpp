@@ -1,3 +1,4 @@
+#include "platform/sync/thread.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/remote.h"
 
@@ -302,6 +303,8 @@ CWnd::~CWnd()
     if (m_hWnd && FindRecord(m_hWnd))
         ::DestroyWindow(m_hWnd);
     WindowDispatcher::ForgetObject(this);
+    if (auto* thread = AfxGetThread(); thread && thread->m_pMainWnd == this)
+        thread->m_pMainWnd = nullptr;
 }
 
 BOOL CWnd::PreCreateWindow(CREATESTRUCT&)

@@ -1,5 +1,6 @@
 #include "pages/PageCommands.h"
 #include "platform/file/file.h"
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <csignal>
@@ -10,7 +11,7 @@ using namespace page_command;
 
 namespace {
 
-constexpr int NameEdit = 1121;
+constexpr int NameEdit = 1121, PageTree = 1315;
 
 const auto Cell = Class("CPaneFrame");
 const auto Quotes = Class("CQuotePaneWnd");
@@ -108,6 +109,36 @@ TEST_F(Pages, AreKeptWhenTheSystemEndsTheProgram)
     Start();
     SignIn();
     WaitFor(TextWith("無法開啟頁面").In(Class("CTextPopup")));
+}
+
+TEST_F(Pages, OutlastACrash)
+{
+    auto folder = GetFolder() + "/User/demo/";
+    auto isThere = [&](const char* file) { return ReadWholeFile(folder + file).has_value(); };
+    OpenTerminal();
+    ChooseOnPageTab(CopyAsNewPage);
+    WaitUntil("a copy of the page without a file", [&] { return isThere("Unsaved/未命名1.qop"); });
+    Kill();
+
+    OpenTerminal();
+    Click(Text("2317.TW").In(Quotes));
+    WaitFor(TextWith("未命名1").In(Class("CTextPopup")));
+    EXPECT_FALSE(isThere("Unsaved/未命名1.qop"));
+    Click(Command(OpenPage));
+    DoubleClick(Text("未命名1").In(Control(PageTree)));
+    WaitFor(Class("CChildFrame").Reading("未命名1"));
+    WaitForCells(4);
+    ChooseOnPageTab(SplitBeside);
+    WaitForCells(5);
+    auto size = ReadWholeFile(folder + "Page/未命名1.qop")->size();
+    WaitUntil("the change in its file", [&] { return ReadWholeFile(folder + "Page/未命名1.qop")->size() > size; });
+    Kill();
+
+    Start();
+    SignIn();
+    WaitFor(Class("CChildFrame").Reading("未命名1"));
+    WaitForCells(5);
+    EXPECT_FALSE(isThere("Unsaved/未命名1.qop"));
 }
 
 TEST_F(Pages, AreKeptWhenTheDesktopSessionEnds)

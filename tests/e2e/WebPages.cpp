@@ -49,6 +49,31 @@ TEST(WebPages, FollowTheSymbolKeepTheirHistoryAndFillAPaneOfTheWizard)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(WebPages, MayFailWithoutTheTerminal)
+{
+    const auto Crash = Text("網頁意外停止，請重新整理。"), Page = Class("CChildFrame").Reading("示範證券");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("資訊").In(Class("CEazyToolBar")), Command("示範證券").In(Class("CXTPPopupBar")) });
+    for (int i = 0; i < 3; ++i) {
+        terminal.WaitFor(Page);
+        terminal.KillWebPages();
+        terminal.WaitFor(Crash);
+        terminal.Press("F5");
+        terminal.WaitUntilGone(Crash);
+    }
+    terminal.WaitFor(Page);
+    terminal.KillWebPages();
+    terminal.KillWebEngine();
+    terminal.WaitFor(Crash);
+    terminal.Press("F5");
+    terminal.Choose({ Command("看盤").In(Class("CEazyToolBar")), Command("個股看盤").In(Class("CXTPPopupBar")) });
+    terminal.WaitFor(Class("CTickChartWnd"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
 {
     Terminal terminal;

@@ -1,4 +1,5 @@
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradedSymbol.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/StockMgr2.h"
@@ -116,7 +117,7 @@ bool COrderRouter::CanTrade(const CString& symbol) const
 
 bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int target, int lots)
 {
-    if (!symbol || !IsTradeField(field) || !CanTrade(GetOrderSymbol(*symbol)))
+    if (!symbol || !IsTradeField(field) || !CanTrade(GetTradedSymbol(*symbol)))
         return false;
     if (onlyAsks)
         return ShowTradeCursor(), true;
@@ -128,7 +129,7 @@ bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onl
 
 bool COrderRouter::SendPriceToTradePane(CStockKey* symbol, double price, int side, bool onlyAsks)
 {
-    if (!symbol || !CanTrade(GetOrderSymbol(*symbol)))
+    if (!symbol || !CanTrade(GetTradedSymbol(*symbol)))
         return false;
     if (onlyAsks)
         return ShowTradeCursor(), true;

@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradedSymbol.h"
 #include "libs/qoTrade/ActReportConfig.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
@@ -93,15 +94,6 @@ bool IsSymbolTradable(const CString& symbol, const CString& serviceId)
         && COrderUtil::SetSymbol(order, symbol);
 }
 
-CString GetOrderSymbol(const CStockKey& key)
-{
-    CString id;
-    key.GetReadID(id);
-    if (id.IsEmpty())
-        key.GetID(id);
-    return id;
-}
-
 void ShowTradeCursor()
 {
     constexpr UINT TradeCursor = 999;
@@ -110,7 +102,7 @@ void ShowTradeCursor()
 
 QuoteRequest RequestOfField(CStockKey& key, int field)
 {
-    QuoteRequest request { GetOrderSymbol(key), CommandFromPriceField(field), {} };
+    QuoteRequest request { GetTradedSymbol(key), CommandFromPriceField(field), {} };
     request.isAtMarket = key.GetField(field) == market::MarketPrice;
     request.isBidOrAsk = IsTradeField(field) && FindField(field)->isBidOrAsk;
     bool isOdd = IsOddLotCommand(request.command);
@@ -156,7 +148,7 @@ void KeepQuantity(COrder& order, const COrder* shown)
 
 bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAsks)
 {
-    if (!key || !IsTradeField(field) || !IsSymbolTradable(GetOrderSymbol(*key), pane.GetTradeServiceID()))
+    if (!key || !IsTradeField(field) || !IsSymbolTradable(GetTradedSymbol(*key), pane.GetTradeServiceID()))
         return false;
     if (onlyAsks) {
         ShowTradeCursor();

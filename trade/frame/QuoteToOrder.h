@@ -13,7 +13,6 @@ UINT CommandFromPriceField(int field); // a trade_command from BuyOddLot to Sell
 GX_BS SideFromCommand(UINT command);
 // The service trades that market and kind of symbol. An empty service is the active one.
 bool IsSymbolTradable(const CString& symbol, const CString& serviceId = {});
-CString GetOrderSymbol(const CStockKey& key);
 void ShowTradeCursor();
 
 // What the user pointed at.

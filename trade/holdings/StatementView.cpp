@@ -147,7 +147,8 @@ CWnd& CStatementView::CreateContent()
         int alignment = described.IsNumber()            ? AlignRight
             : described.kind == Statement::Kind::Symbol ? AlignLeft
                                                         : AlignCenter;
-        column->Init(item++, described.caption, 60, FALSE, -1, TRUE, alignment, FALSE, TRUE, TRUE);
+        bool isEditable = described.kind == Statement::Kind::Entry;
+        column->Init(item++, described.caption, 60, FALSE, -1, TRUE, alignment, isEditable, TRUE, TRUE);
         m_grid.AddColumn(column);
     }
     m_grid.AllowEdit(std::ranges::count(m_statement.columns, Statement::Kind::Entry, &Statement::Column::kind) > 0);

@@ -170,6 +170,12 @@ void CQTBarInterface4::UpdateOrders(const std::vector<COrder>& orders)
 
 void CQTBarInterface4::UpdatePositions(const std::vector<COrder>& positions)
 {
+    ShowPositions(positions);
+    ShowStaleness(false);
+}
+
+void CQTBarInterface4::ShowPositions(const std::vector<COrder>& positions)
+{
     m_positions.clear();
     for (auto& order : positions)
         m_positions.push_back({ order, PooledKey(order.symbol), PooledKey(order.legSymbol) });
@@ -208,17 +214,16 @@ void CQTBarInterface4::ShowFigures()
 
 // ---- Notices ----------------------------------------------------------------------------------------------------
 
-void CQTBarInterface4::MarkPositionsStale()
+void CQTBarInterface4::ShowStaleness(bool isStale)
 {
-    m_update.ShowWindow(SW_HIDE);
-    m_warning.ShowWindow(SW_SHOWNA);
+    m_update.ShowWindow(isStale ? SW_HIDE : SW_SHOWNA);
+    m_warning.ShowWindow(isStale ? SW_SHOWNA : SW_HIDE);
 }
 
 void CQTBarInterface4::OnUpdateButton()
 {
     m_owner->RefreshPositions();
-    m_warning.ShowWindow(SW_HIDE);
-    m_update.ShowWindow(SW_SHOWNA);
+    ShowStaleness(false);
     m_owner->RestoreFocus();
 }
 

@@ -17,8 +17,8 @@ public:
     void UpdateOrders(const std::vector<COrder>& orders);
     void UpdatePositions(const std::vector<COrder>& positions);
     void SetStockBalances(int cash, int margin, int shortSale);
-    void ClearPositions() { UpdatePositions({}); }
-    void MarkPositionsStale(); // until the user has them read anew
+    void ClearPositions() { ShowPositions({}); }
+    void MarkPositionsStale() { ShowStaleness(true); } // until they are read anew
 
     void LoadProducts(); // once the owner has its settings
     const std::vector<CString>& GetSymbols() const { return m_symbols; }
@@ -67,6 +67,8 @@ private:
     };
 
     void AddRecentSymbol(const CString& symbol);
+    void ShowPositions(const std::vector<COrder>& positions);
+    void ShowStaleness(bool isStale);
     void UpdateProfit();
     void ShowFigures();
     void LayoutChildren();

@@ -122,10 +122,10 @@ void CQTModeData4::SetVol(std::vector<int> quantities)
     m_quantities = std::move(quantities);
 }
 
-bool CQTModeData4::IsMITEnabled() const
+bool CQTModeData4::IsMITAllowed()
 {
     auto* trade = GetMgrGx2();
-    return isMitOn && (!trade || trade->IsMITAuthorized());
+    return !trade || trade->IsMITAuthorized();
 }
 
 void CQTModeData4::SetMITPrice(int price, bool isBuy)

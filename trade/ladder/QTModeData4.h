@@ -59,7 +59,8 @@ public:
     const std::vector<int>& GetVol() const { return m_quantities; }
     void SetVol(std::vector<int> quantities); // without its zeros
     int GetSpreadOrder() const { return isKeyboardOn ? 0 : laysOrders; }
-    bool IsMITEnabled() const; // and allowed to the user
+    static bool IsMITAllowed(); // to the user
+    bool IsMITEnabled() const { return isMitOn && IsMITAllowed(); }
     // What a touched order is sent at: a MitPrice, or so many ticks better than the touch price. Others are ignored.
     int GetMITPrice(bool isBuy) const { return isBuy ? m_mitBuyPrice : m_mitSellPrice; }
     void SetMITPrice(int price, bool isBuy);

@@ -17,7 +17,12 @@ constexpr UINT FirstKeyColumnText = 59701, FirstActionText = 59704, FirstKeyText
 constexpr UINT FirstColorColumnText = 59740, FirstColorText = 59743, FirstFontSizeText = 59760;
 constexpr int KeyRows = 9, FontSizes = 4;
 
-constexpr int Separators[] = { 1151, 1152, 1153 }, SeparatorMargin = 7;
+constexpr int Separators[] = { 1151, 1152, 1153 }, TouchSeparator = 1154, SeparatorMargin = 7;
+
+constexpr int TouchBox = 1201, TouchBuyPrice = 1277, TouchSellPrice = 1278;
+constexpr int TouchSection[] = { TouchBox, 1155, TouchBuyPrice, 1162, 1157, TouchSellPrice, 1158 };
+constexpr UINT MarketText = 37229, RangeMarketText = 37249, BetterText = 59765;
+constexpr int MarketChoices = 2; // before the ticks
 constexpr auto BoxColumnText = "國國國", ColorNameText = "國國國國國國國%";
 constexpr int WidestColor = 150;
 
@@ -54,6 +59,7 @@ BEGIN_MESSAGE_MAP(CQTModePP4_1, CQTModePP4)
 ON_WM_PAINT()
 ON_BN_CLICKED(OrderOptionsForm::LaysOrders, OnSpreadBox)
 ON_BN_CLICKED(OrderOptionsForm::SkipsConfirmation, OnCheckWindowConfirmCheck)
+ON_BN_CLICKED(TouchBox, OnTouchBox)
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CQTModePP4_2, CQTModePP4)
@@ -87,19 +93,52 @@ void CQTModePP4_1::ShowSpread()
         m_form.ShowSpread(Edited());
 }
 
+void CQTModePP4_1::Show(const CQTModeData4& settings)
+{
+    m_form.Show(settings);
+    for (int control : TouchSection)
+        GetDlgItem(control)->ShowWindow(CQTModeData4::IsMITAllowed() ? SW_SHOWNA : SW_HIDE);
+    CheckDlgButton(TouchBox, settings.isMitOn);
+    for (int combo : { TouchBuyPrice, TouchSellPrice }) {
+        auto add = [&](const CString& text) {
+            SendDlgItemMessage(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(text)));
+        };
+        SendDlgItemMessage(combo, CB_RESETCONTENT);
+        add(GetString(MarketText));
+        add(GetString(RangeMarketText));
+        for (int ticks = 0; ticks <= CQTModeData4::MostBetterTicks; ++ticks)
+            add(FormatText(GetString(BetterText), ticks));
+        int price = settings.GetMITPrice(combo == TouchBuyPrice);
+        SendDlgItemMessage(combo, CB_SETCURSEL, static_cast<WPARAM>(price < 0 ? -price - 1 : price + MarketChoices));
+    }
+    OnTouchBox();
+}
+
+void CQTModePP4_1::OnTouchBox()
+{
+    for (int combo : { TouchBuyPrice, TouchSellPrice })
+        GetDlgItem(combo)->EnableWindow(IsDlgButtonChecked(TouchBox) != 0);
+}
+
 BOOL CQTModePP4_1::OnKillActive()
 {
-    auto refusal = m_form.Read(Edited(), true);
-    if (refusal)
+    if (auto refusal = m_form.Read(Edited(), true)) {
         m_form.Refuse(*refusal);
-    return !refusal;
+        return FALSE;
+    }
+    Edited().isMitOn = IsDlgButtonChecked(TouchBox) != 0;
+    for (int combo : { TouchBuyPrice, TouchSellPrice }) {
+        int choice = static_cast<int>(SendDlgItemMessage(combo, CB_GETCURSEL));
+        Edited().SetMITPrice(choice < MarketChoices ? -choice - 1 : choice - MarketChoices, combo == TouchBuyPrice);
+    }
+    return TRUE;
 }
 
 void CQTModePP4_1::RestoreDefaults()
 {
     CQTModeData4 defaults;
     defaults.isKeyboardOn = Edited().isKeyboardOn;
-    m_form.Show(defaults);
+    Show(defaults);
     m_form.LogConfirmation();
 }
 
@@ -108,6 +147,8 @@ void CQTModePP4_1::OnPaint()
     CPaintDC dc(this);
     for (int control : Separators)
         DrawGroupSeparator(&dc, this, control, SeparatorMargin);
+    if (CQTModeData4::IsMITAllowed())
+        DrawGroupSeparator(&dc, this, TouchSeparator, SeparatorMargin);
 }
 
 void CQTModePP4_1::OnCheckWindowConfirmCheck()

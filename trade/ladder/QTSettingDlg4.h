@@ -21,7 +21,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 };
 
-// Quantities, clicks and spread orders.
+// Quantities, clicks, spread orders and touch-price orders.
 class CQTModePP4_1 : public CQTModePP4 {
 public:
     CQTModePP4_1();
@@ -30,14 +30,17 @@ public:
     BOOL OnKillActive() override;
 
 protected:
-    void LoadSettings() override { m_form.Show(Edited()); }
+    void LoadSettings() override { Show(Edited()); }
     void RestoreDefaults() override;
     void OnPaint();
     void OnSpreadBox() { m_form.EnableSpread(); }
+    void OnTouchBox();
     void OnCheckWindowConfirmCheck();
     DECLARE_MESSAGE_MAP()
 
 private:
+    void Show(const CQTModeData4& settings);
+
     OrderOptionsForm m_form { *this };
 };
 

@@ -1,5 +1,6 @@
 #include "trade/ladder/QTSideBar4.h"
 
+#include "libs/QOSProxy/QOSProxy.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/StockMgr2.h"
@@ -15,6 +16,7 @@ BEGIN_MESSAGE_MAP(CQTSideBar4Stk, CQTBarInterface4)
 ON_BN_CLICKED(FirstChoice, LoadListSymbols)
 ON_BN_CLICKED(FirstChoice + 1, LoadHeldSymbols)
 ON_CONTROL(LBN_SELCHANGE, List, OnSymbolChosen)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotice)
 END_MESSAGE_MAP()
 
 namespace {
@@ -171,17 +173,36 @@ void CQTSideBar4Stk::ShowStocksOf(const CString& symbols)
 {
     SetSymbols(FilterStockSymbols(symbols));
     SaveProductsToSettings();
-    m_list.SetFocus();
 }
 
 void CQTSideBar4Stk::LoadListSymbols()
 {
     ShowStocksOf(m_owner->GetSymbolList(OwnList));
+    m_list.SetFocus();
 }
 
 void CQTSideBar4Stk::LoadHeldSymbols()
 {
     ShowStocksOf(m_owner->GetHeldSymbols());
+    m_heldShown = GetSymbols();
+    m_list.SetFocus();
+}
+
+void CQTSideBar4Stk::FollowAccount()
+{
+    bool isOfContracts = !IsWindowVisible();
+    if (isOfContracts || m_heldShown != GetSymbols()) // the user has turned to others since
+        return;
+    ShowStocksOf(m_owner->GetHeldSymbols());
+    m_heldShown = GetSymbols();
+}
+
+// What an account holds is known a while after its login.
+LRESULT CQTSideBar4Stk::OnLoginNotice(WPARAM kind, LPARAM)
+{
+    if (kind == QOS_Holding)
+        FollowAccount();
+    return 0;
 }
 
 void CQTSideBar4Stk::OnSymbolChosen()

@@ -25,6 +25,9 @@ private:
 
 // For stocks: the last ones, those of a list or those held, and what the user may sell.
 class CQTSideBar4Stk : public CQTBarInterface4 {
+public:
+    void FollowAccount(); // another one holds other stocks
+
 protected:
     std::size_t GetMostSymbols() const override { return 100; }
     std::vector<CString>& GetStored(CQTModeData4& settings) const override { return settings.stocks; }
@@ -38,6 +41,7 @@ protected:
     void LoadListSymbols();
     void LoadHeldSymbols();
     void OnSymbolChosen();
+    LRESULT OnLoginNotice(WPARAM kind, LPARAM);
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -46,4 +50,5 @@ private:
 
     CXTButton m_ownList, m_held;
     CListBox m_list;
+    std::optional<std::vector<CString>> m_heldShown; // the last time
 };

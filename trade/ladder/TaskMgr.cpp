@@ -2,6 +2,7 @@
 
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/StockMgr2.h"
+#include "libs/qoTrade/TradeMessages.h"
 #include "libs/qoUtil/QoLogMgr.h"
 #include "libs/RwProxy/DataNotify.h"
 #include "util/Services.h"
@@ -22,11 +23,19 @@ void WriteLog(const CString& text)
         log->WriteLog("CTaskMgr", "Touch", text);
 }
 
+bool HasAccount(const ITradeTask& task)
+{
+    auto& order = task.GetOrder();
+    auto* service = DealMgr()->IsConnected(order.TSID) ? DealMgr()->GetTradeService(order.TSID) : nullptr;
+    return service && service->FindAccount(order.account, order.market);
+}
+
 }
 
 BEGIN_MESSAGE_MAP(CTaskMgr, CWnd)
 ON_MESSAGE(WM_SEND_DUE, OnSendDue)
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
 BOOL CTaskMgr::Init()
@@ -34,6 +43,7 @@ BOOL CTaskMgr::Init()
     if (!m_hWnd && !CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0))
         return FALSE;
     StockMgr()->AddNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Add(m_hWnd);
     return TRUE;
 }
 
@@ -46,6 +56,7 @@ void CTaskMgr::Shutdown()
     if (!m_hWnd)
         return;
     StockMgr()->RemoveNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Remove(m_hWnd);
     DestroyWindow();
 }
 
@@ -63,17 +74,32 @@ int CTaskMgr::AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks)
     return static_cast<int>(added.size());
 }
 
-int CTaskMgr::RemoveTasks(const std::vector<CString>& ids)
+template <class Condition> int CTaskMgr::RemoveIf(Condition isUnwanted)
 {
     std::vector<CTaskRecord> removed;
     std::erase_if(m_tasks, [&](auto& task) {
-        if (!std::ranges::count(ids, task->GetID()))
+        if (!isUnwanted(*task))
             return false;
         removed.push_back(Describe(*task));
         return true;
     });
     Report(TasksRemoved, removed);
     return static_cast<int>(removed.size());
+}
+
+int CTaskMgr::RemoveTasks(const std::vector<CString>& ids)
+{
+    return RemoveIf([&](auto& task) { return std::ranges::count(ids, task.GetID()) > 0; });
+}
+
+// Nobody sees the orders of an account that has logged out, and after its next login they would be a surprise.
+LRESULT CTaskMgr::OnTradeAction(WPARAM action, LPARAM)
+{
+    if (static_cast<int>(action) != ActionConnectionChanged)
+        return 0;
+    if (int count = RemoveIf([](auto& task) { return !HasAccount(task); }))
+        WriteLog(FormatText("Took back %d of accounts that are logged out", count));
+    return 0;
 }
 
 int CTaskMgr::RemoveAllTasks()

@@ -3,7 +3,8 @@
 #include "libs/WVApp/MITHost.h"
 #include "platform/afx.h"
 
-// Keeps the waiting orders and sends each at most once. None outlives the program: a start sends nothing.
+// Keeps the waiting orders and sends each at most once. None outlives the login of its account, nor the program: a start
+// sends nothing.
 class CTaskMgr : public CWnd, public IMITHost {
 public:
     ~CTaskMgr() { Shutdown(); }
@@ -22,9 +23,11 @@ public:
     void RemoveListener(IMITListener* listener) override { std::erase(m_listeners, listener); }
 
 private:
+    template <class Condition> int RemoveIf(Condition isUnwanted);
     void Report(TaskReport report, const std::vector<CTaskRecord>& tasks);
     LRESULT OnSendDue(WPARAM wParam, LPARAM lParam);
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
+    LRESULT OnTradeAction(WPARAM action, LPARAM);
 
     std::vector<std::shared_ptr<ITradeTask>> m_tasks;
     std::vector<COrder> m_due;

@@ -1,6 +1,7 @@
 #include "trade/mini/MiniTradeQuotePaneWnd.h"
 
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradedSymbol.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoUtil/SingleDBChecker.h"
 #include "pages/settings/ColumnSetGroup.h"
@@ -71,7 +72,7 @@ bool CMiniTradeQuotePaneWnd::FillTicketFromQuote(CStockKey* key, int field, bool
     auto* quotes = GetQuoteTab();
     if (!quotes || !TradeFromQuote(quotes->GetTradePane(), key, field, onlyAsks))
         return false;
-    if (COrder order; !onlyAsks && COrderUtil::SetSymbol(order, GetOrderSymbol(*key)))
+    if (COrder order; !onlyAsks && COrderUtil::SetSymbol(order, GetTradedSymbol(*key)))
         quotes->TrackTradeSymbol(order);
     return true;
 }

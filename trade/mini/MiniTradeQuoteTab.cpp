@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradedSymbol.h"
 #include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/TradeSymbols.h"
@@ -141,10 +142,10 @@ void CMiniTradeQuoteTab::ShowSymbol(const CString& symbol)
 void CMiniTradeQuoteTab::GiveSymbolToTrade(const CString& symbol)
 {
     CStockKey key;
-    if (!key.Setup(symbol) || !IsSymbolTradable(GetOrderSymbol(key), m_trade.GetTradeServiceID()))
+    if (!key.Setup(symbol) || !IsSymbolTradable(GetTradedSymbol(key), m_trade.GetTradeServiceID()))
         return;
     auto* shown = m_trade.GetCurrentOrder();
-    if (shown && COrderUtil::GetQuoteSymbol(*shown) == GetOrderSymbol(key))
+    if (shown && COrderUtil::GetQuoteSymbol(*shown) == GetTradedSymbol(key))
         return; // what is half entered for it stays
     key.UpdateQuote();
     auto order = FillOrderFromQuote(

@@ -1,6 +1,6 @@
 #include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/DefaultBrowser.h"
 #include "shell/AppValues.h"
+#include "shell/DesktopBrowser.h"
 #include "shell/FrameFeature.h"
 #include "util/ProgramLog.h"
 #include "web/store/StrategyStore.h"
@@ -34,8 +34,10 @@ public:
         GetStore()->RequestToken();
         auto* store = GetStore(); // the request lets messages through
         auto address = store ? AppValues().ReplaceUrlMacros(store->GetHomeUrl()) : CString();
-        if (!address.IsEmpty() && CDefaultBrowserUtil::OpenDefaultBrowser(address))
-            WriteProgramLog(LogInformation, "DoStrategyStore OK");
+        if (address.IsEmpty())
+            return true;
+        WriteProgramLog(LogInformation, "DoStrategyStore OK");
+        ShowInDesktopBrowser(FrameWnd(), address);
         return true;
     }
 };

@@ -11,6 +11,19 @@
 
 namespace {
 
+// In place of the headlines.
+class CTANewsGrid : public CWnd, public IChartNews {
+public:
+    DECLARE_DYNCREATE(CTANewsGrid)
+
+    static constexpr COLORREF Colour = RGB(1, 2, 3);
+
+    void ShowPeriod(const CString&, int, int) override { }
+    void DrawTo(CDC& dc) override { dc.FillSolidRect(CRect(0, 0, 2000, 2000), Colour); }
+};
+
+IMPLEMENT_DYNCREATE(CTANewsGrid, CWnd)
+
 struct KChart : testing::Test, KChartWorld {
     ~KChart() { frame.tools = nullptr; }
 
@@ -280,6 +293,8 @@ TEST_F(KChart, PrintsWhatItShows)
         app.Pump();
         SavePictureOf(frame, FormatText("style%d", style));
     }
+    Command(CmdShowNews);
+    app.Pump();
     CClientDC screen(&ChartPane());
     CDC paper;
     CBitmap sheet;
@@ -292,6 +307,9 @@ TEST_F(KChart, PrintsWhatItShows)
     ChartWnd().MapWindowPoints(&ChartPane(), &corner, 1);
     for (int x = 0, y = CentreOf(0).y; x < Chart().GetFrame().plot.right; ++x)
         ASSERT_EQ(paper.GetPixel(corner.x + x, y), chart.GetPixel(x, y)) << x;
+    auto news = Chart().GetFrame().areas.back();
+    EXPECT_EQ(paper.GetPixel(corner.x + news.CenterPoint().x, news.CenterPoint().y), CTANewsGrid::Colour);
+    EXPECT_NE(paper.GetPixel(corner.x + news.CenterPoint().x, news.top - 5), CTANewsGrid::Colour);
 }
 
 TEST_F(KChart, TellsOfAnExDateUnderTheMouse)

@@ -123,11 +123,7 @@ void CEffectMenu::OnUpdateSwitch(CCmdUI* command)
 
 void CEffectMenu::OnFontSize(UINT id)
 {
-    m_pane.Edit([id](CEffectModeData& settings) {
-        id == CmdFontLarger        ? settings.IncreaseFontSize()
-            : id == CmdFontSmaller ? settings.DecreaseFontSize()
-                                   : settings.ResetFontSize();
-    });
+    m_pane.Edit([id](CEffectModeData& settings) { settings.ChangeFontSize(id); });
 }
 
 void CEffectMenu::OnUpdateFontSize(CCmdUI* command)

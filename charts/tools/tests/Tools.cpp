@@ -79,6 +79,11 @@ TEST_F(Tools, RefuseWhatWouldBeInvisibleOrDouble)
     user.Drag(ChartWnd(), At(30, 30), At(60, 30));
     user.Click(ChartWnd(), At(45, 30) + CSize(0, 2));
     EXPECT_TRUE(Figures().empty());
+    user.Drag(ChartWnd(), At(30, 30), At(60, 30));
+    user.Click(ChartWnd(), { At(45, 30).x, -20 }); // on a tool bar
+    ASSERT_EQ(Figures().size(), 1u);
+    EXPECT_EQ(Shown().GetShape().strokes.size(), 1u);
+    ChartWnd().EraseTools(0, At(45, 30), CToolPaneBase::Erase::All);
     for (int across : { 20, 50 })
         Draw(ToolHorizontalLine, At(across, 40), At(across, 40));
     for (int down : { 20, 50 })

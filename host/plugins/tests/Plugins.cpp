@@ -205,11 +205,48 @@ TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
     quickTrade.Query(&window, QTStock, QTQuota, &account, window.symbol, 0, nullptr);
     ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTQuota); }));
     EXPECT_FALSE(window.answers.contains(QTOrders));
+    dealing.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eQueryAll*", .hits = -1 });
+    quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
+    window.symbol = "2330.TW"; // so does its failure
+    window.answers.clear();
+    quickTrade.Query(&window, QTStock, QTQuota, &account, window.symbol, 0, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTQuota); }));
+    EXPECT_GT(dealing.broker.FaultHits(), 0);
     EXPECT_TRUE(window.errors.empty());
     quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
     quickTrade.UnregisterWnd(&window, &isLast); // nothing reaches it any more
     EXPECT_EQ(isLast, 1);
     quotes.app.Pump();
+    owner.DestroyWindow();
+}
+
+TEST_F(PluginHelpers, AQuickTradeWindowAsksTheServiceOfItsAccount)
+{
+    dealing.StartTwoServices();
+    dealing.service = DealMgr()->GetTSObject(TestTrading::FirstService);
+    ASSERT_TRUE(dealing.SignIn(TestTrading::User));
+    DealMgr()->SetActService(TestTrading::SecondService);
+    struct : QuickTradeWnd {
+        int GetAccount(AccInfo* out) override { return *out = *account, 1; }
+        std::optional<AccInfo> account;
+    } window;
+    window.account = dealing.Account();
+    CWVQTHelperImp quickTrade;
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    quickTrade.Create(&owner, 3);
+    quickTrade.RegisterWnd(&window);
+    auto order = TestDealing::MakeOrder(window.symbol);
+    order.TSID = TestTrading::FirstService;
+    order.SetAccount(*window.account);
+    COrderArray orders;
+    orders.Add(&order);
+    EXPECT_TRUE(DealMgr()->SendSpecialOrder(orders, nullptr, nullptr));
+    quickTrade.Query(&window, QTStock, QTOrders, &*window.account, window.symbol, 0, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTOrders); }));
+    ASSERT_EQ(window.answers[QTOrders].size(), 1u);
+    EXPECT_EQ(window.answers[QTOrders][0].TSID, TestTrading::FirstService); // it would be cancelled there
+    quickTrade.Term();
     owner.DestroyWindow();
 }
 

@@ -277,6 +277,19 @@ TEST_F(Gate, ASplitOrderOfWhichAPieceIsRefusedDoesNotComeBackWhole)
     EXPECT_GE(order.resultText.Find("3 張"), 0) << order.resultText;
 }
 
+TEST_F(Gate, ARefusedCancellationDoesNotReadAsAFailedOrder)
+{
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    trading.broker.SetFault({ .kind = FaultKind::Error, .value = "999", .page = "eModifyOrder" });
+    auto change = Listed(order);
+    Answer(IDOK, "outcome-cancel");
+    EXPECT_FALSE(window.Send(change, AUTH_CANCEL));
+    EXPECT_EQ(change.statusText, "刪單失敗");
+    EXPECT_TRUE(window.Send(change, AUTH_CANCEL));
+    EXPECT_EQ(change.resultText, "刪單成功");
+}
+
 TEST_F(Gate, OnlyAcceptedOrdersAreAnnouncedAsSuch)
 {
     std::vector orders { Resting("2330.TW"), Make("2888.TW", GX_BS_SELL, 400) };
@@ -307,6 +320,19 @@ TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
     ASSERT_TRUE(app.PumpUntil([&] { return window.notices.size() == 3; }, 30'000));
     EXPECT_EQ(window.notices[2].OID, LastOrder().id);
     EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Gate, AnOrderThatIsSettledWhileTheUserReadsIsUnclearNoMore)
+{
+    trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
+    auto order = Resting("2330.TW");
+    modal.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(window.Send(order));
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(order.orderNo, LastOrder().number);
 }
 
 TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)

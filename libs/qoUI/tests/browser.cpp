@@ -56,7 +56,7 @@ struct Browser : testing::Test, CHtmlExternal {
     {
         SetSessionHosts({ firm.Address() });
         window.CreateEx(0, nullptr, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
-        control.Create({ 0, 0, 400, 300 }, &window, 1, 3, 0, WS_CHILD | WS_VISIBLE);
+        CreateControl();
         control.SetHtmlExternal(this);
     }
     ~Browser() override
@@ -65,6 +65,8 @@ struct Browser : testing::Test, CHtmlExternal {
         SetSessionHosts({});
         ClearCookies();
     }
+
+    void CreateControl() { control.Create({ 0, 0, 400, 300 }, &window, 1, 3, 0, WS_CHILD | WS_VISIBLE); }
 
     bool Open(const CString& address, const char* headers = nullptr, const char* postData = nullptr)
     {
@@ -84,7 +86,11 @@ struct Browser : testing::Test, CHtmlExternal {
     void OnWriteLog(const CString& text) override { log.push_back(text); }
     void GetTradeHoldings(const CString&, CString& text) override { text = "holdings", ++holdingsRead; }
     void GetPaneState(int* isActive) override { *isActive = 1; }
-    void DoPaneAction(const CString&) override { control.DestroyWindow(); }
+    void DoPaneAction(const CString&) override
+    {
+        control.DestroyWindow();
+        app.PumpUntil([] { return false; }, 300); // as in a dialog
+    }
 
     TestApp app;
     Site firm, stranger;
@@ -101,8 +107,7 @@ TEST_F(Browser, PageAndProgramAnswerEachOtherAtOnce)
 {
     firm.Put("/", R"html(<title>首頁</title><body style="margin:0"><input style="width:300px;height:100px"
         oninput="external.OnWriteLog(this.value)" onfocus="external.OnWriteLog('focus')"><script>
-        function Echo(text) { external.OnWriteLog(text); return text + external.GetTradeHoldings('') + (external.GetPaneState() + 1) }
-        function Leave() { external.DoPaneAction() }</script>)html");
+        function Echo(text) { external.OnWriteLog(text); return text + external.GetTradeHoldings('') + (external.GetPaneState() + 1) }</script>)html");
     ASSERT_TRUE(Open(firm.Address("/"), "X-Once: 1\r\n", "a=b"));
     EXPECT_TRUE(firm.WasTold("x-once: 1") && firm.WasTold("a=b"));
     CString title;
@@ -125,9 +130,20 @@ TEST_F(Browser, PageAndProgramAnswerEachOtherAtOnce)
     auto file = GetTempFolder() + "/page.pdf";
     EXPECT_TRUE(control.PrintPages({ .file = file }));
     EXPECT_TRUE(std::filesystem::remove(file.Std()));
+}
 
+TEST_F(Browser, MayCloseWhileItsPageWaitsForAnAnswerAndWhileItPrints)
+{
+    firm.Put("/", R"(<script>function Leave() {
+        external.DoPaneAction();
+        for (const end = Date.now() + 1000; Date.now() < end;);
+    }</script>)");
+    ASSERT_TRUE(Open(firm.Address("/")));
     control.PostEvent("Leave");
-    EXPECT_TRUE(app.PumpUntil([&] { return !control.GetSafeHwnd(); }, LoadMs));
+    EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
+    EXPECT_FALSE(control.GetSafeHwnd());
+    CreateControl();
+    EXPECT_TRUE(Open(firm.Address("/")));
 }
 
 TEST_F(Browser, AStrangerGetsNeitherTheBridgeNorTheKey)
@@ -162,7 +178,7 @@ TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
     auto* view
         = control.GetTopWindow()->IsWindowVisible() ? control.GetTopWindow() : control.GetTopWindow()->GetNextWindow();
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*view, "無法顯示網頁，請檢查網址與網路連線。"); }, LoadMs));
-    firm.Put("/", "<p>好了</p>");
+    firm.Put("/", "<script>document.write(external.GetTradeHoldings('') && '好了')</script>");
     ASSERT_TRUE(Open(firm.Address("/")));
     EXPECT_EQ(control.GetHtmlDocContent(), "好了");
 

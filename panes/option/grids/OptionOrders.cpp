@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradedSymbol.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "panes/option/grids/Spreads.h"
 
@@ -26,12 +27,8 @@ int GetMultiplier(CStockKey& key)
 
 std::optional<COrder> MakeLeg(CStockKey& key, GX_BS side, int quantity)
 {
-    CString symbol;
-    key.GetReadID(symbol);
-    if (symbol.IsEmpty())
-        key.GetID(symbol);
     COrder order;
-    if (!COrderUtil::SetSymbol(order, symbol))
+    if (!COrderUtil::SetSymbol(order, GetTradedSymbol(key)))
         return {};
     order.SetSide(side);
     order.priceType = GX_PT_MARKET;

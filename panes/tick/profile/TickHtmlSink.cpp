@@ -1,6 +1,7 @@
 #include "panes/tick/profile/TickHtmlSink.h"
 
 #include "libs/qoStock/StockKey.h"
+#include "libs/qoStock/TradedSymbol.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/XmlConfig.h"
 #include "panes/tick/TickChildren.h"
@@ -47,15 +48,6 @@ constexpr std::pair<int, int> Pages[] = {
 };
 
 // Of a continuous contract the one that it shows: the web server knows no other.
-CString GetPageSymbol(const CStockKey& key)
-{
-    CString symbol;
-    key.GetReadID(symbol);
-    if (symbol.IsEmpty())
-        key.GetID(symbol);
-    return symbol;
-}
-
 }
 
 int GetWebPageOfChild(int childType)
@@ -66,7 +58,7 @@ int GetWebPageOfChild(int childType)
 
 CString MakeTickPageAddress(int page, const CStockKey& key, const CTickModeData& settings, int childType)
 {
-    auto symbol = GetPageSymbol(key);
+    auto symbol = GetTradedSymbol(key);
     bool isTyped = symbol != UntypedSymbol;
     int type = isTyped ? key.GetSymbolType() : -1, subType = isTyped ? key.GetSubType() : -1;
     auto number = [](int value) { return CString(std::to_string(value)); };
@@ -134,7 +126,7 @@ void CTickHtmlSink::ShowPage(int page)
     if (!key || !tab->GetModeData())
         return;
     StopPageData();
-    auto symbol = GetPageSymbol(*key);
+    auto symbol = GetTradedSymbol(*key);
     m_page = { .symbol = symbol };
     m_font = tab->GetModeData()->m_font;
     if (int isEntitled = 0; GetStockMgr()->LookUpSymbolClass(symbol, &isEntitled)) {

@@ -6,6 +6,7 @@
 #include "platform/qt/keys.h"
 #include "platform/win/wnd.h"
 
+#include <QApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeyEvent>
@@ -150,20 +151,13 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
         qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --log-level=3");
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
     auto* profile = new QWebEngineProfile;
-    profile->setHttpAcceptLanguage("zh-TW,zh;q=0.9,en;q=0.5");
+    profile->setHttpAcceptLanguage((options.wantsSimplified ? "zh-CN" : "zh-TW") + QString(",zh;q=0.9,en;q=0.5"));
     auto* settings = profile->settings();
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings->setDefaultTextEncoding("Big5");
     for (auto off : { QWebEngineSettings::FocusOnNavigationEnabled, QWebEngineSettings::ErrorPageEnabled,
              QWebEngineSettings::LocalContentCanAccessFileUrls, QWebEngineSettings::NavigateOnDropEnabled })
         settings->setAttribute(off, false);
-
-    QWebEngineScript bridge;
-    bridge.setSourceCode(BridgeScript);
-    bridge.setInjectionPoint(QWebEngineScript::DocumentCreation);
-    bridge.setWorldId(QWebEngineScript::MainWorld);
-    bridge.setRunsOnSubFrames(true);
-    profile->scripts()->insert(bridge);
     if (auto withholds = options.withholdsCookies) {
         profile->cookieStore()->setCookieFilter(
             [withholds](auto& request) { return !withholds(AddressOf(request.origin)); });
@@ -173,6 +167,16 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
 
 // ---- The page -----------------------------------------------------------------------------------------------------
 
+QWebEngineScript MakeBridge()
+{
+    QWebEngineScript bridge;
+    bridge.setSourceCode(BridgeScript);
+    bridge.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    bridge.setWorldId(QWebEngineScript::MainWorld);
+    bridge.setRunsOnSubFrames(true);
+    return bridge;
+}
+
 class Page : public QWebEnginePage {
 public:
     Page(QWebEngineProfile* profile, QObject* parent, BrowserClient& client)
@@ -180,9 +184,15 @@ public:
         , m_client(&client)
     {
         setUrlRequestInterceptor(new Headers(*this));
+        // The profile's scripts would be missing after a crash of the page.
+        scripts().insert(MakeBridge());
     }
 
     void Forget() { m_client = nullptr; }
+
+    // The engine stops the program when a page goes that it still prints.
+    void SetPrinting(bool isPrinting) { m_isPrinting = isPrinting; }
+    bool IsPrinting() const { return m_isPrinting; }
 
     template <class Action> void Tell(Action action)
     {
@@ -328,6 +338,7 @@ private:
     std::map<CString, QString> m_calls; // unfinished, by origin
     CString m_originWithHeaders; // of the request that is under way
     bool m_isOurs = false; // the next navigation
+    bool m_isPrinting = false;
 };
 
 // ---- The view -----------------------------------------------------------------------------------------------------
@@ -344,7 +355,7 @@ class QtBrowser : public NativeBrowser {
 public:
     QtBrowser(DisplayWindow& window, BrowserClient& client, const BrowserOptions& options)
     {
-        auto* profile = options.sharesCookies ? nullptr : MakeProfile({});
+        auto* profile = options.sharesCookies ? nullptr : MakeProfile({ .wantsSimplified = options.wantsSimplified });
         if (!profile) {
             // Never deleted: windows of static objects may outlive main.
             static auto* shared = MakeProfile(options);
@@ -371,10 +382,8 @@ public:
             return;
         m_page->Forget();
         m_view->hide();
-        // Its last scripts run meanwhile, and the engine is out of its handlers by then.
-        constexpr int FarewellMs = 100;
         m_view->setParent(nullptr);
-        QTimer::singleShot(FarewellMs, m_view.data(), &QObject::deleteLater);
+        Dismiss(m_view, m_page);
     }
 
     void Load(const CString& address, const std::string& postData) override
@@ -421,6 +430,13 @@ public:
     bool HasSelection() const override { return m_page->hasSelection(); }
     bool IsEditing() const override { return GetTarget()->testAttribute(Qt::WA_InputMethodEnabled); }
     void Copy() override { m_page->triggerAction(QWebEnginePage::Copy); }
+
+    // The engine shows it in a window of its own, the only one of this kind.
+    bool HasOpenList() const override
+    {
+        return std::ranges::any_of(QApplication::topLevelWidgets(),
+            [](auto* window) { return window->isVisible() && window->inherits("QQuickWidget"); });
+    }
 
     CSize GetDocumentSize() const override
     {
@@ -470,12 +486,19 @@ public:
 
     void Print(const PrinterSettings& settings, std::function<void(bool)> done) override
     {
+        if (m_page->IsPrinting())
+            return done(false);
+        auto finish = [page = m_page, done](bool isDone) {
+            page->SetPrinting(false);
+            done(isDone);
+        };
         auto orientation = settings.isLandscape ? QPageLayout::Landscape : QPageLayout::Portrait;
         if (!settings.file.IsEmpty()) {
             constexpr qreal MarginPoints = 36;
             QObject::connect(
-                m_page, &QWebEnginePage::pdfPrintingFinished, m_page, [done](auto&, bool isDone) { done(isDone); },
+                m_page, &QWebEnginePage::pdfPrintingFinished, m_page, [finish](auto&, bool isDone) { finish(isDone); },
                 Qt::SingleShotConnection);
+            m_page->SetPrinting(true);
             m_page->printToPdf(
                 ToQt(settings.file), QPageLayout(QPageSize(QPageSize::A4), orientation, QMarginsF() + MarginPoints));
             return;
@@ -488,12 +511,21 @@ public:
         printer->setPageOrientation(orientation);
         printer->setCopyCount(std::max(1, settings.copies));
         QObject::connect(
-            m_view, &QWebEngineView::printFinished, m_view, [printer, done](bool isDone) { done(isDone); },
+            m_view, &QWebEngineView::printFinished, m_view, [printer, finish](bool isDone) { finish(isDone); },
             Qt::SingleShotConnection);
+        m_page->SetPrinting(true);
         m_view->print(printer.get());
     }
 
 private:
+    // Its last scripts run meanwhile. One of them may be what closed it and wait for us in a dialog.
+    static void Dismiss(QWebEngineView* view, Page* page)
+    {
+        constexpr int FarewellMs = 100;
+        QTimer::singleShot(
+            FarewellMs, view, [=] { page->IsPrinting() ? Dismiss(view, page) : BuryWidgetAtRest(view); });
+    }
+
     void Prepare()
     {
         if (m_cookies)
@@ -505,6 +537,8 @@ private:
     {
         auto* page = m_page;
         auto fail = [page, view = m_view.data()](bool hasCrashed) {
+            if (hasCrashed)
+                page->SetPrinting(false);
             view->hide();
             page->Tell([&](auto& client) { client.OnFailed(hasCrashed); });
         };

@@ -1,5 +1,6 @@
 #include "platform/toolkit/report/Items.h"
 
+#include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/report/ReportControl.h"
 
@@ -159,6 +160,7 @@ int CXTPReportRecordItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     }
     if (m_hasCheckbox) {
         CRect box = GetCheckBoxRect(args->rect, args->column);
+        theme::OnGround ground(metrics.background);
         look->DrawCheckBox(args->dc, box, m_isChecked, control->IsWindowEnabled() && m_isEditable);
         args->rect.left = std::min<int>(box.right, args->rect.right);
     }

@@ -326,6 +326,8 @@ TEST_F(BarTest, EachFrameHasItsOwnSchemeAndItsDialogsStayLight)
     EXPECT_EQ(theme::Adapt(theme::Face), theme::Face) << "standard controls follow only where that is asked for";
     site.client.ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     EXPECT_EQ(theme::Adapt(theme::Face), GetSchemeColor(ColorScheme::Dark, xtpColorSite));
+    theme::OnGround paleRow(RGB(255, 228, 225));
+    EXPECT_EQ(theme::Adapt(theme::Face), theme::Face);
 }
 
 // ---- Layout -----------------------------------------------------------------------------------------------------

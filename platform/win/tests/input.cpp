@@ -165,6 +165,25 @@ TEST_F(Input, KeysGoToTheFocusAsItIsWhenTheirTurnComes)
     EXPECT_EQ(second.typed, "b");
 }
 
+TEST_F(Input, OnlyTheDisplayTellsWhatIsHeldSinceAReleaseMayGetLost)
+{
+    struct CField : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_KEYDOWN)
+                log += lParam & 0x40000000 ? "held " : "new ";
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::string log;
+    } field;
+    field.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 3);
+    field.SetFocus();
+    for (bool isRepeat : { false, true, false })
+        DisplayEvents::Key(m_top, true, VK_RETURN, 0, isRepeat, "");
+    PumpWaitingMessages();
+    EXPECT_EQ(field.log, "new held new ");
+}
+
 TEST_F(Input, KeysOfAWindowThatWasDisabledGoToTheOneAroundIt)
 {
     CListener button("B", m_log, WM_KEYDOWN, WM_KEYDOWN), outer("O", m_log, WM_KEYDOWN, WM_KEYDOWN);
@@ -200,14 +219,18 @@ TEST_F(Input, KeysAreOfferedUpwardsAndThenToTheMainWindow)
     struct CThread : CWinThread {
         CThread() { AdoptThisThread(); }
     } thread;
-    COffered main("M", asked), outer("O", asked), inner("I", asked);
-    thread.m_pMainWnd = &main;
-    main.CreateEx(0, nullptr, "", WS_POPUP, CRect(), nullptr, 0);
+    auto main = std::make_unique<COffered>("M", asked);
+    COffered outer("O", asked), inner("I", asked);
+    thread.m_pMainWnd = main.get();
+    main->CreateEx(0, nullptr, "", WS_POPUP, CRect(), nullptr, 0);
     outer.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 1);
     inner.Create(nullptr, "", WS_VISIBLE, CRect(), &outer, 1);
     inner.SetFocus();
     Key('A');
     EXPECT_EQ(asked, "IOM");
+    main.reset();
+    Key('B');
+    EXPECT_EQ(asked, "IOMIO");
 }
 
 TEST_F(Input, TheFocusReturnsWithItsWindow)

@@ -224,6 +224,16 @@ int Terminal::EndSession(int signal)
     return WaitForEnd();
 }
 
+void Terminal::KillWebPages()
+{
+    m_program->SignalOffspring(2, SIGKILL);
+}
+
+void Terminal::KillWebEngine()
+{
+    m_program->SignalOffspring(1, SIGKILL);
+}
+
 void Terminal::Kill()
 {
     m_program->Signal(SIGKILL);

@@ -270,12 +270,13 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         auto& accounts = open(accountsPage);
         user.AnswerNext(IDOK); // without an amount
         Press(accounts);
-        auto* amount = accounts.GetGrid().GetRows()->GetAt(0)->GetRecord()->GetItem(amountColumn);
-        CString text = "99,999,999,999";
-        EXPECT_FALSE(amount->OnValidateEdit(nullptr, text));
-        text = "25,000";
-        ASSERT_TRUE(amount->OnValidateEdit(nullptr, text));
-        amount->OnEditChanged(nullptr, text);
+        auto enter = [&](const char* amount) {
+            auto& grid = accounts.GetGrid();
+            return grid.EditItem(grid.GetRows()->GetAt(0), grid.GetColumns()->Find(amountColumn))
+                && (grid.GetEditor()->GetWindow()->SetWindowText(amount), grid.GetEditor()->Commit());
+        };
+        EXPECT_FALSE(enter("99,999,999,999"));
+        ASSERT_TRUE(enter("25,000"));
         user.AnswerNext(IDNO);
         Press(accounts);
         EXPECT_EQ(cash(), before);

@@ -71,7 +71,7 @@ public:
     void RefreshPositions() override { ++refreshes; }
     void RestoreFocus() override { ladder.FocusGrid(); }
     void OnCommandKey(UINT key) override { keys.push_back(key); }
-    CString GetHeldSymbols() override { return "2330.TW,2317.TW,FITXN*1.TF,AAPL.US"; }
+    CString GetHeldSymbols() override { return held; }
     CString GetSymbolList(const CString&) override { return "2454.TW,0700.HK"; }
 
     void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& records) override
@@ -119,7 +119,7 @@ public:
     CTaskMgr tasks;
     CQTPriceWnd4 ladder;
     TestUser user { app };
-    CString symbol;
+    CString symbol, held = "2330.TW,2317.TW,FITXN*1.TF,AAPL.US";
     int quantity = 1;
     std::vector<COrder> sent;
     std::vector<UINT> keys;

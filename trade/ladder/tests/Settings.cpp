@@ -94,11 +94,13 @@ TEST_F(LadderSettings, OfEarlierVersionsAreRead)
 TEST_F(LadderSettings, ChangeWithOkAlone)
 {
     settings.laysOrders = settings.isMitOn = 1;
+    settings.SetMITPrice(3, false);
     auto before = settings.FormatEntry();
     auto edit = [&](CWnd& window, int button) {
         auto& sheet = static_cast<CQTSettingDlg4&>(window);
         auto& general = *sheet.GetActivePage();
         Click(general, OrderOptionsForm::SingleClick);
+        general.SendDlgItemMessage(1277, CB_SETCURSEL, 1); // a touched purchase
         KeepPicture(sheet, "sheet1");
         sheet.SetActivePage(1);
         Click(*sheet.GetActivePage(), 1198); // the keyboard; a question follows
@@ -117,6 +119,8 @@ TEST_F(LadderSettings, ChangeWithOkAlone)
     EXPECT_TRUE(answers.IsDone());
     EXPECT_EQ(settings.ordersByDoubleClick, 0);
     EXPECT_EQ(settings.isMitOn, 1);
+    EXPECT_EQ(settings.GetMITPrice(true), CQTModeData4::MitRangeMarket);
+    EXPECT_EQ(settings.GetMITPrice(false), 3);
     EXPECT_EQ(settings.GetSpreadOrder(), 0);
     settings.isKeyboardOn = 0;
     EXPECT_EQ(settings.GetSpreadOrder(), 1);

@@ -60,6 +60,10 @@ TEST(QuickTradeSideBar, SumsOrdersAndPositions)
     desk.user.Click(*desk.bar.GetDlgItem(1110));
     EXPECT_EQ(desk.refreshes, 1);
     EXPECT_FALSE(desk.bar.GetDlgItem(1110)->IsWindowVisible());
+    desk.bar.MarkPositionsStale();
+    EXPECT_TRUE(desk.bar.GetDlgItem(1110)->IsWindowVisible());
+    desk.bar.UpdatePositions({});
+    EXPECT_FALSE(desk.bar.GetDlgItem(1110)->IsWindowVisible());
 }
 
 TEST(QuickTradeSideBar, TurnsToRecentSymbols)
@@ -71,6 +75,19 @@ TEST(QuickTradeSideBar, TurnsToRecentSymbols)
     EXPECT_EQ(futures.settings.futures.front(), "FITX*2.TF");
     futures.user.Click(*futures.bar.GetDlgItem(1103));
     EXPECT_EQ(futures.symbol, futures.settings.futures[1]);
+}
+
+TEST(QuickTradeSideBar, ShowsWhatTheChosenAccountHolds)
+{
+    BarDesk<CQTSideBar4Stk> stocks(QuickTradeDesk::Stock);
+    stocks.user.Click(*stocks.bar.GetDlgItem(1102));
+    stocks.held = "2454.TW";
+    stocks.bar.FollowAccount();
+    EXPECT_EQ(stocks.bar.GetSymbols(), std::vector<CString> { "2454.TW" });
+    stocks.bar.SetSymbol("2317.TW", GX_DEAL_STOCK);
+    stocks.held = "2330.TW";
+    stocks.bar.FollowAccount(); // the list is the user's by now
+    EXPECT_EQ(stocks.bar.GetSymbols(), (std::vector<CString> { "2317.TW", "2454.TW" }));
 }
 
 TEST(QuickTradeSideBar, ListsStocksAlone)

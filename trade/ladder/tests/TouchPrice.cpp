@@ -120,6 +120,36 @@ TEST_F(TouchPrice, TellsOfARefusal)
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
 }
 
+TEST_F(TouchPrice, GoesWithTheLoginOfItsAccount)
+{
+    desk.trading.StartTwoServices();
+    struct {
+        const char *service, *user, *account;
+    } logins[] = { { TestTrading::FirstService, TestTrading::User, TestTrading::StockAccount },
+        { TestTrading::SecondService, TestTrading::SigningUser, TestTrading::SigningAccount } };
+    for (auto& login : logins) {
+        desk.trading.service = DealMgr()->GetTSObject(login.service);
+        ASSERT_TRUE(desk.trading.SignIn(login.user));
+        DealMgr()->UpdateAccount(login.service);
+        auto order = TestDealing::MakeOrder(desk.symbol);
+        order.TSID = login.service;
+        order.account = login.account;
+        EXPECT_EQ(Add(CMITTask::Create(login.service, order, desk.PriceNow() + 20, CMITTask::DownToPrice)), 1);
+    }
+    DealMgr()->UpdateAccount(TestTrading::FirstService);
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 2);
+
+    GxPLogout(desk.trading.service);
+    DealMgr()->SetTradeConnState(TestTrading::SecondService, GXP_IDLE);
+    EXPECT_EQ(desk.reports.back(), TasksRemoved);
+    desk.trading.SignIn(TestTrading::SigningUser);
+    DealMgr()->UpdateAccount(TestTrading::SecondService);
+    Trade();
+    EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+    ASSERT_EQ(desk.CountAtBroker(), 1u);
+    EXPECT_EQ(desk.trading.broker.Orders()[0].account, TestTrading::StockAccount);
+}
+
 TEST_F(TouchPrice, ShowsInTheLadder)
 {
     desk.settings.isMitOn = 1;

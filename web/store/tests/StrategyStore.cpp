@@ -1,4 +1,5 @@
 #include "web/store/StrategyStore.h"
+#include "demo/broker/HttpServer.h"
 
 #include <gtest/gtest.h>
 
@@ -21,4 +22,17 @@ TEST(StrategyStore, BuildsItsAddressesWithTheLastGoodToken)
         store.TakeTokenReply(reply);
     EXPECT_EQ(store.GetHomeUrl(), "h?t=2%26x");
     EXPECT_EQ(store.GetHome() + store.GetLogout(), "HL");
+}
+
+TEST(StrategyStore, GetsItsTokenFromASiteOnThisMachineToo)
+{
+    broker::HttpServer site(
+        0, [](auto&) { return true; },
+        [](auto&) { return broker::HttpReply { .body = R"({"Success":true,"Result":{"token":"T"}})" }; });
+    CStrategyStoreURLMgrImp store("somebody", "key");
+    store.SetStoreAddress(FormatText("http://127.0.0.1:%d", int { site.Port() }));
+    store.SetUrlList("Token:[ZOLT.STRATEGYSTORE]/token;Home:h?t={0};;strategy:s");
+    store.SplitUrlList();
+    store.RequestToken();
+    EXPECT_EQ(store.GetHomeUrl(), "h?t=T");
 }
