@@ -184,6 +184,23 @@ TEST_F(Input, OnlyTheDisplayTellsWhatIsHeldSinceAReleaseMayGetLost)
     EXPECT_EQ(field.log, "new held new ");
 }
 
+TEST_F(Input, AHeldKeyDoesNothingInAWindowThatItDidNotBeginIn)
+{
+    CListener dialog("D", m_log, WM_KEYDOWN, WM_KEYDOWN);
+    auto hold = [&](HWND window, bool isRepeat) {
+        ::SetFocus(window);
+        DisplayEvents::Key(m_top, true, VK_RETURN, 0, isRepeat, "");
+        PumpWaitingMessages();
+    };
+    dialog.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 100), &m_top, 0);
+    hold(m_top, false);
+    hold(dialog, true);
+    EXPECT_EQ(m_log, "");
+    hold(dialog, false);
+    hold(dialog, true);
+    EXPECT_EQ(m_log, "D:100 D:100");
+}
+
 TEST_F(Input, KeysOfAWindowThatWasDisabledGoToTheOneAroundIt)
 {
     CListener button("B", m_log, WM_KEYDOWN, WM_KEYDOWN), outer("O", m_log, WM_KEYDOWN, WM_KEYDOWN);
