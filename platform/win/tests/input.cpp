@@ -140,6 +140,16 @@ TEST_F(Input, ParentsDecideOnThePointersShapeFirst)
     EXPECT_EQ(m_display.cursor, IDC_IBEAM);
 }
 
+TEST_F(Input, AClickOnACaptionThatIsOverByNowDragsNothing)
+{
+    for (bool isDown : { false, true }) {
+        if (isDown)
+            m_display.keys.insert(VK_LBUTTON);
+        m_top.SendMessage(WM_NCLBUTTONDOWN, HTCAPTION);
+        EXPECT_EQ(m_display.windows[m_top]->isDragged, isDown);
+    }
+}
+
 TEST_F(Input, KeysGoToTheFocusAsItIsWhenTheirTurnComes)
 {
     struct CField : CWnd {
