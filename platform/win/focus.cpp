@@ -91,7 +91,8 @@ void KeepDialogsInFront(HWND active)
 {
     for (auto window : std::vector(GetModalWindows())) {
         auto *dialog = FindRecord(window), *top = FindRecord(active);
-        if (!top || top == dialog || (dialog && IsOwnedBy(*top, *dialog)))
+        // A dialog that is just being made has the focus before it is shown.
+        if (!top || !(top->style & WS_VISIBLE) || top == dialog || (dialog && IsOwnedBy(*top, *dialog)))
             return;
         if (dialog && dialog->style & WS_VISIBLE)
             CWnd::FromHandle(window)->SetWindowPos(&CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);

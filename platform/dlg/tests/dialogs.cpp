@@ -185,6 +185,8 @@ TEST_F(DialogTest, DialogsOfTwoFramesDontEndEachOther)
         other.Run({
             [&] {
                 EXPECT_FALSE(first.IsWindowEnabled()) << "its answer could only take effect later";
+                auto* above = first.GetNextWindow(GW_HWNDPREV);
+                EXPECT_TRUE(above && above->GetSafeHwnd() == second.GetSafeHwnd());
                 user.Click(first, { 10, 10 });
                 EXPECT_EQ(CWnd::GetActiveWindow(), &second);
                 EndModal(first, 5); // as when what it waited for has come
