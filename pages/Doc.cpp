@@ -424,8 +424,13 @@ void CqoDoc::SetTitleAndNav(const CString& title)
         m_history->UpdateCurrent(this);
 }
 
-void CqoDoc::SetPathName(const char*, BOOL addToRecent)
+// The path of a page's file, when that has been moved; else the address or path that is shown already.
+void CqoDoc::SetPathName(const char* path, BOOL addToRecent)
 {
+    if (GetKind() == LinkPage && !HasUrlScheme(path) && GetUrl() != path) {
+        VersionOf(path) = VersionOf(GetUrl());
+        m_link.Set(LinkPage, path);
+    }
     if (!addToRecent)
         return;
     UpdateTitle();

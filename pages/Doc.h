@@ -115,6 +115,7 @@ private:
     static std::int64_t& VersionOf(const CString& path);
     std::string WritePageXml() const;
     BOOL AskToSave();
+    bool IsOutdated() const; // another workspace has saved its file since
     bool SavesByItself() const;
     CFrameWnd* GetChildFrame() const;
 

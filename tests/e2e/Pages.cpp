@@ -203,3 +203,42 @@ TEST_F(Pages, ADamagedFileOpensAsFarAsItGoesAndStaysAsItIs)
     EXPECT_EQ(Quit(), 0);
     EXPECT_EQ(fs::file_size(file), size);
 }
+
+TEST_F(Pages, FollowTheirFileAndSpareWhatAnotherWorkspaceSaved)
+{
+    constexpr int RenameButton = 1102;
+    const auto tree = Control(PageTree), tabs = Class("CQOStatusBar");
+    OpenTerminal();
+    ChooseOnPageTab(CopyAsNewPage);
+    WaitFor(TextWith("未命名"));
+    Press("ctrl+s");
+    EnterName("Desk");
+    WaitFor(Text("Desk").In(tabs));
+
+    Click(Text("大盤看盤").In(tabs));
+    Click(Command("開啟舊頁"));
+    Click(Text("Desk").In(tree));
+    Click(Control(RenameButton));
+    EnterName("Table");
+    WaitFor(Text("Table").In(tabs));
+    DoubleClick(Text("Table").In(tree));
+    WaitUntil("both tabs to name it", [&] { return Text("Table").In(tabs).FindAll(Look()).size() == 2; });
+
+    auto saveSplit = [&] {
+        auto cells = Cell.FindAll(Look()).size();
+        ChooseOnPageTab(SplitBeside);
+        WaitForCells(cells + 1);
+        Press("ctrl+s");
+    };
+    saveSplit();
+    WaitFor(Class("CChildFrame").Where("saved", [](auto& seen) { return seen.text == "Table"; }));
+    ClickAt(Text("Table").In(tabs).FindAll(Look()).front().rect.CenterPoint());
+    saveSplit();
+    WaitFor(TextWith("另一個工作區"));
+    Click(Control(IDNO));
+
+    EXPECT_EQ(Terminate(), 0);
+    auto folder = GetFolder() + "/User/demo/Page/";
+    EXPECT_TRUE(std::filesystem::exists(folder + "Table (2).qop"));
+    EXPECT_FALSE(std::filesystem::exists(folder + "Desk.qop"));
+}
