@@ -201,6 +201,22 @@ TEST_F(DialogTest, DialogsOfTwoFramesDontEndEachOther)
     EXPECT_TRUE(owner.IsWindowEnabled());
 }
 
+TEST_F(DialogTest, AFrameThatStaysUsableDoesNotHideTheDialog)
+{
+    Script other, driver;
+    auto dialog = MakeDialog({});
+    CDialog window;
+    window.InitModalIndirect(&dialog, &owner);
+    driver.Run({ [&] {
+        other.SetForegroundWindow();
+        EXPECT_EQ(::GetActiveWindow(), other.GetSafeHwnd());
+        auto* above = other.GetNextWindow(GW_HWNDPREV);
+        EXPECT_TRUE(above && above->GetSafeHwnd() == Top());
+        window.EndDialog(5);
+    } });
+    EXPECT_EQ(window.DoModal(), 5);
+}
+
 TEST_F(DialogTest, ADestroyedOwnerEndsTheDialogAndThoseInIt)
 {
     Script mortal, driver;
