@@ -167,6 +167,16 @@ TEST_F(KChart, AddsChangesSizesMagnifiesAndRemovesAreas)
     EXPECT_TRUE(Chart().GetAreaInfo(0)) << "the last one stays";
 }
 
+TEST_F(KChart, ShowsTheFirstOfItsListWhereADeliveredPageNamesNoSymbol)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "UseUserList='1' WatchListID='0,'"));
+    Settings().ApplyUserOptions();
+    ASSERT_EQ(Settings().SymbolID, "");
+    ChartPane().Initialize();
+    EXPECT_NE(Settings().SymbolID, "");
+    EXPECT_FALSE(Bars().empty());
+}
+
 TEST_F(KChart, FollowsStepsAndRotatesThroughItsList)
 {
     CString list = "WatchListID='5,2330.TW,2317.TW,TSE.TW' SymbolCycleTime='2'";
