@@ -52,8 +52,8 @@ struct Fill {
     std::string tradeDate;
     Time time;
     Decimal quantity; // in units of the order
-    Decimal price;
-    Decimal price2; // of the second leg
+    Decimal price; // of the first leg
+    Decimal price2; // of the second
     Decimal fee;
     Decimal tax;
 };

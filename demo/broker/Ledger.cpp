@@ -637,9 +637,10 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     auto nearLeg = m_prices->Find(Market::Futures, entry.instrument.nearLeg);
     auto farLeg = m_prices->Find(Market::Futures, entry.instrument.farLeg);
     if (nearLeg && farLeg) {
-        Decimal nearPrice = QuoteOf(*nearLeg).last;
-        ApplyLeg(entry, *nearLeg, !isBuy, fill, nearPrice, false);
-        ApplyLeg(entry, *farLeg, isBuy, fill, nearPrice + price, true);
+        fill.price = QuoteOf(*nearLeg).last;
+        fill.price2 = fill.price + price;
+        ApplyLeg(entry, *nearLeg, !isBuy, fill, fill.price, false);
+        ApplyLeg(entry, *farLeg, isBuy, fill, fill.price2, true);
     } else {
         ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
     }

@@ -110,7 +110,7 @@ void WriteFills(PageRequest& request, const std::vector<FillOfOrder>& fills, Xml
         Append(row,
             { { "TDate", fill->tradeDate }, { "PriceMatch", fill->price }, { "QtyMatch", fill->quantity },
                 { "Offset", order->offset }, { "PriceMatch2", fill->price2 },
-                { "QtyMatch2", order->symbol2.empty() ? Decimal() : fill->quantity }, { "OrderNo", order->number },
+                { "QtyMatch2", fill->price2 != 0 ? fill->quantity : Decimal() }, { "OrderNo", order->number },
                 { "OMID", fill->id }, { "Fee", fill->fee }, { "Tax", fill->tax }, { "AID", fill->account },
                 { "Currency", order->currency }, { "OID", order->id }, { "Source", order->source },
                 { "CID", order->clientId }, { "Session", order->session }, { "WDate", fill->time.DateText() },

@@ -94,8 +94,7 @@ void KeepDialogsInFront(HWND active)
         if (!top || top == dialog || (dialog && IsOwnedBy(*top, *dialog)))
             return;
         if (dialog && dialog->style & WS_VISIBLE)
-            CWnd::FromHandle(window)->SetWindowPos(
-                &CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+            CWnd::FromHandle(window)->SetWindowPos(&CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
 }
 
@@ -127,7 +126,8 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
 void ActivateOwnedWindow(const WindowRecord& disabled)
 {
     for (auto* top : GetTopLevels()) {
-        if (IsOwnedBy(*top, disabled) && top->style & WS_VISIBLE && !(top->style & WS_DISABLED) && !(top->exStyle & WS_EX_NOACTIVATE)) {
+        if (IsOwnedBy(*top, disabled) && top->style & WS_VISIBLE && !(top->style & WS_DISABLED)
+            && !(top->exStyle & WS_EX_NOACTIVATE)) {
             CWnd::FromHandle(top->handle)->SetForegroundWindow();
             return;
         }

@@ -437,7 +437,8 @@ void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode
 {
     // The display knows what is held: the release of a key that closes a window may never arrive here.
     MSG message { topLevel, isDown ? WM_KEYDOWN : WM_KEYUP, static_cast<WPARAM>(virtualKey),
-        1 | (scanCode & 0xFF) << 16 | (isRepeat ? HeldKey : 0), static_cast<DWORD>(GetSteadyTime() / 1000), theMouse.at };
+        1 | (scanCode & 0xFF) << 16 | (isRepeat ? HeldKey : 0), static_cast<DWORD>(GetSteadyTime() / 1000),
+        theMouse.at };
     std::size_t position = 0;
     if (isDown && !text.IsEmpty())
         message.typed = NextCharacter(text, position);

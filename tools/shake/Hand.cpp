@@ -489,6 +489,7 @@ void Hand::DrawFigure(const WindowRecord& chart)
     Note(FormatText("draw %u from %d,%d to %d,%d", tool, from.x, from.y, to.x, to.y));
     GiveCommand(topLevel, chart, tool);
     Drag(topLevel, from, to, VK_LBUTTON);
+    m_pending.push_back([=] { ::PostMessage(topLevel, WM_COMMAND, CmdSelectTool, 0); }); // the pointer
     bool opensMenu = Chance(50); // or its settings
     int button = opensMenu ? VK_RBUTTON : VK_LBUTTON;
     m_pending.push_back([=, this] {

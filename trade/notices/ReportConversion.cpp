@@ -108,7 +108,9 @@ void SetQuantities(COrder& order, double first, double second, int unit = 1)
         order.cancelQty = quantity;
     } else if (order.m_dwOFT & OFT_FILL) {
         order.filledQty = quantity;
-        if (order.HasTwoLegs())
+        if (order.market == GX_DEAL_OPTION2)
+            order.price = COrderUtil::GetTwoLegPrice(order, order.leg1Price, order.legPrice);
+        else if (order.HasTwoLegs())
             order.price = order.legPrice + (order.leg1Side == order.legSide ? order.leg1Price : -order.leg1Price);
     } else if (order.m_dwOFT & (OFT_ORDER | OFT_FAILED | OFT_CHANGEPRICE)) {
         order.origQty = quantity;

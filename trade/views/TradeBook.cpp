@@ -4,7 +4,9 @@
 #include "libs/qoTrade/TradeLayouts.h"
 #include "libs/qoTrade/TradeUtility.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
+#include "util/ColorScheme.h"
 
 IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
 IMPLEMENT_DYNAMIC(CTradeBookBar, CWnd)
@@ -41,6 +43,8 @@ constexpr UINT KeyboardBarId = 11074;
 
 void CTradeBookWnd::LoadBook()
 {
+    if (auto* colors = GetColorSetOf(this)) // as its grids, though the window around it is light
+        SetWindowScheme(*this, GetSchemeOf(*colors));
     if (std::exchange(m_isLoaded, true))
         return GetTabs().ActivateShownPage();
     auto tsid = DealMgr()->GetActServiceTSID();

@@ -69,8 +69,8 @@ TEST_F(Performance, ComparesSevenSymbolsLive)
 TEST_F(Performance, TheChangeBesideAPriceIsThatOfThePrice)
 {
     int today = GetMarketToday();
-    ASSERT_TRUE(ShowPane(FormatText(
-        "RangeMode='2' StartDate='%d' EndDate='%d'", *GetPeriodStart(6, today), *GetPeriodStart(1, today))));
+    ASSERT_TRUE(ShowPane(
+        FormatText("RangeMode='2' StartDate='%d' EndDate='%d'", *GetPeriodStart(6, today), *GetPeriodStart(1, today))));
     auto& bars = Lines().GetLines().front().bars;
     ASSERT_FALSE(bars.empty());
     int price = EffectPane().GetStockKey()->GetField(market::FieldPrice);
