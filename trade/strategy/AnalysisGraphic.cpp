@@ -2,6 +2,7 @@
 
 #include "libs/qoTrade/TradeFormatUtil.h"
 #include "platform/ctl/adapt.h"
+#include "platform/gdi/shade.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 
@@ -32,6 +33,15 @@ private:
     CPen m_pen;
     CContextObjHandler<CPen> m_selected;
 };
+
+// The palette was made for a white ground.
+COLORREF GetVisibleColour(COLORREF colour)
+{
+    auto halfWhite = [](int part) { return (part + 255) / 2; };
+    bool isLost = IsDark(colour) && IsDark(theme::Adapt(theme::Field));
+    return isLost ? RGB(halfWhite(GetRValue(colour)), halfWhite(GetGValue(colour)), halfWhite(GetBValue(colour)))
+                  : colour;
+}
 
 void DrawLine(CDC& dc, CPoint from, CPoint to)
 {
@@ -147,7 +157,7 @@ void CAnalysisGraphic::DrawCurve(CDC& dc, const CurvePlot& plot, int curve) cons
 {
     bool isWhole = curve == m_data.GetWhole();
     StyledPen pen(dc, PS_SOLID, isWhole ? 2 : 1,
-        isWhole ? WholeCurveColour : m_data.GetLegs()[static_cast<std::size_t>(curve)].colour);
+        isWhole ? WholeCurveColour : GetVisibleColour(m_data.GetLegs()[static_cast<std::size_t>(curve)].colour));
     std::vector<POINT> line;
     for (int point = 0; point < plot.points; ++point) {
         CPoint at(plot.XOf(point), plot.YOf(m_data.GetValue(curve, m_kind, point)));
