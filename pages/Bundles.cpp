@@ -4,6 +4,7 @@
 #include "libs/qoSSFile/PackageFile.h"
 #include "libs/qoSymbol/SymbolListMgr.h"
 #include "pages/Doc.h"
+#include "pages/PageFiles.h"
 #include "pages/UserFiles.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
@@ -136,8 +137,10 @@ bool IsSound(const Entry& entry, const BundleFolders& folders)
 {
     if (entry.isLink && !IsNameBelow(folders.favourites, entry.linkName, LinkExtension))
         return false;
+    XmlDocument page;
+    bool isCutOff = false; // it opens all the same, with what it still has
     if (!entry.text.empty())
-        return IsNameBelow(folders.pages, entry.name, PageExtension);
+        return IsNameBelow(folders.pages, entry.name, PageExtension) && ParseDocument(entry.text, page, isCutOff);
     return entry.isLink && !entry.name.IsEmpty();
 }
 

@@ -219,6 +219,8 @@ void CqoDoc::SetChangeLevel(int level, bool refreshTitles, bool replace)
         return;
     if (level != Unchanged)
         m_lastChange = ++changeCount;
+    if (level >= ContentChange)
+        m_isKept = false;
     if (level == Unchanged || (IsSystemPage() && !qoRcIsLoadFromRC()))
         m_changeLevel = Unchanged;
     else
@@ -380,6 +382,8 @@ void CqoDoc::DeleteContents()
     m_isFileProtected = false;
     m_fileVersion = 0;
     m_hasToldLoss = false;
+    m_isKept = false;
+    m_unsavedCopy.Delete();
     m_pageQuery.Empty();
 }
 
@@ -420,8 +424,13 @@ void CqoDoc::SetTitleAndNav(const CString& title)
         m_history->UpdateCurrent(this);
 }
 
-void CqoDoc::SetPathName(const char*, BOOL addToRecent)
+// The path of a page's file, when that has been moved; else the address or path that is shown already.
+void CqoDoc::SetPathName(const char* path, BOOL addToRecent)
 {
+    if (GetKind() == LinkPage && !HasUrlScheme(path) && GetUrl() != path) {
+        VersionOf(path) = VersionOf(GetUrl());
+        m_link.Set(LinkPage, path);
+    }
     if (!addToRecent)
         return;
     UpdateTitle();
@@ -493,6 +502,8 @@ bool CqoDoc::ReturnTo(const CNavRecord& record)
     }
     SetTitle(record.title);
     ShowAnew();
+    if (auto* frame = GetMainFrame())
+        frame->FollowActivePane();
     return true;
 }
 

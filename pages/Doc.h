@@ -1,5 +1,6 @@
 #pragma once
 
+#include "pages/UnsavedCopy.h"
 #include "platform/doc/document.h"
 #include "shell/LinkUrl.h"
 
@@ -78,6 +79,8 @@ public:
     bool AutoSave();
     // When nobody can be asked: a page without a file that it may overwrite gets a new one among the user's pages.
     void SaveUnasked();
+    // For the next start after a crash: into its file if that is saved by itself, else into a copy.
+    void KeepChanges();
     bool SaveLinkFile(const CString& path);
     bool SaveLayoutFile(const CString& path);
     bool SaveSystemPage();
@@ -112,6 +115,8 @@ private:
     static std::int64_t& VersionOf(const CString& path);
     std::string WritePageXml() const;
     BOOL AskToSave();
+    bool IsOutdated() const; // another workspace has saved its file since
+    bool SavesByItself() const;
     CFrameWnd* GetChildFrame() const;
 
     void OnSavePage();
@@ -133,6 +138,8 @@ private:
     bool m_isFileProtected = false;
     std::int64_t m_fileVersion = 0; // of the content that was read or written last
     bool m_hasToldLoss = false; // of changes to a delivered page
+    bool m_isKept = false; // all changes of the content, by KeepChanges
+    CUnsavedCopy m_unsavedCopy;
     std::unique_ptr<CMultiPageData> m_pages;
     std::unique_ptr<CMultiPageData> m_retiredPages; // windows may still read them while they go
     CString m_webAddress;

@@ -28,6 +28,7 @@ namespace {
 constexpr UINT SaveFailedText = 35043;
 constexpr UINT SaveLayoutFailedText = 35045;
 constexpr UINT SaveQuestion = 35116;
+constexpr UINT SaveBesideQuestion = 35118;
 
 // Several workspaces may show one delivered page, and whichever is saved last must not bring back what the user has
 // changed elsewhere since. By file: the change that its stored form goes back to.
@@ -56,6 +57,13 @@ void TellFailure(IMainFrame* frame, UINT textId, const CString& path)
     ShowMessageBox(frame ? frame->GetWnd() : nullptr, message);
 }
 
+int AskAboutSaving(const CqoDoc& document, UINT question, UINT buttons)
+{
+    auto* frame = document.GetMainFrame();
+    return qoShowMessage(frame ? frame->GetWnd() : nullptr, question, buttons | MB_ICONQUESTION,
+        document.GetUrl().IsEmpty() ? document.GetTitle() : CString(ToNativePath(document.GetUrl())));
+}
+
 }
 
 // Counts what was saved to a user's page. Changes of the view alone don't count: the last one wins.
@@ -65,9 +73,14 @@ std::int64_t& CqoDoc::VersionOf(const CString& path)
     return versions[ToNativePath(path)];
 }
 
+bool CqoDoc::IsOutdated() const
+{
+    return GetKind() == LinkPage && m_fileVersion < VersionOf(GetUrl());
+}
+
 bool CqoDoc::IsFileProtected() const
 {
-    return m_isFileProtected || (GetKind() == LinkPage && m_fileVersion < VersionOf(GetUrl()));
+    return m_isFileProtected || IsOutdated();
 }
 
 std::string CqoDoc::WritePageXml() const
@@ -87,7 +100,7 @@ BOOL CqoDoc::SaveModified()
         return AutoSave(), TRUE;
     if (IsUntitledPage())
         return m_pages->IsEmpty() || AskToSave();
-    if (m_changeLevel == ViewChange && !IsFileProtected())
+    if (m_changeLevel == ViewChange && !IsFileProtected() && PathFileExists(GetUrl()))
         OnSaveDocument(GetUrl());
     return m_changeLevel < ContentChange || AutoSave() || AskToSave();
 }
@@ -96,16 +109,21 @@ BOOL CqoDoc::AskToSave()
 {
     if (auto* child = GetChildFrame())
         child->ActivateFrame();
-    auto* frame = GetMainFrame();
-    int answer = qoShowMessage(frame ? frame->GetWnd() : nullptr, SaveQuestion, MB_YESNOCANCEL | MB_ICONQUESTION,
-        GetUrl().IsEmpty() ? GetTitle() : CString(ToNativePath(GetUrl())));
+    int answer = AskAboutSaving(*this, IsOutdated() ? SaveBesideQuestion : SaveQuestion, MB_YESNOCANCEL);
     return answer == IDNO || (answer == IDYES && DoFileSave());
+}
+
+bool CqoDoc::SavesByItself() const
+{
+    auto* parameters = Services().GetSysParam();
+    if (!parameters || !parameters->AutoSavePage || GetKind() != LinkPage || IsUntitledPage() || IsFileProtected())
+        return false;
+    return IsSystemPage() || PathFileExists(GetUrl()); // what the user has deleted doesn't come back by itself
 }
 
 bool CqoDoc::AutoSave()
 {
-    auto* parameters = Services().GetSysParam();
-    if (!parameters || !parameters->AutoSavePage || IsUntitledPage() || GetKind() != LinkPage || IsFileProtected())
+    if (!SavesByItself())
         return false;
     if (IsSystemPage())
         return SaveSystemPage();
@@ -133,6 +151,22 @@ void CqoDoc::SaveUnasked()
     CreateFolder(folders->GetUserPageFolder());
     if (OnSaveDocument(path))
         SetPathName(path);
+}
+
+// Nobody has asked for it: a failure is told when the page is left.
+void CqoDoc::KeepChanges()
+{
+    bool isUntitled = IsUntitledPage();
+    if (m_isKept || !GetActivePage() || (isUntitled ? m_pages->IsEmpty() : m_changeLevel < ContentChange))
+        return;
+    m_isKept = true;
+    if (IsSystemPage()) {
+        bool hadToldLoss = std::exchange(m_hasToldLoss, true);
+        AutoSave();
+        m_hasToldLoss = hadToldLoss;
+    } else if (!SavesByItself() || !OnSaveDocument(GetUrl()))
+        m_unsavedCopy.Write(isUntitled ? GetTitle() : GetFileTitle(GetUrl()), WritePageXml());
+    UpdateFrameCounts();
 }
 
 BOOL CqoDoc::DoFileSave()
@@ -175,6 +209,7 @@ BOOL CqoDoc::OnSaveDocument(const char* text)
     m_fileVersion = version;
     m_changeLevel = Unchanged;
     m_isFileProtected = false;
+    m_unsavedCopy.Delete();
     if (path != GetUrl())
         m_link.Set(LinkPage, path);
     return TRUE;
@@ -264,7 +299,8 @@ bool CqoDoc::SaveLayoutFile(const CString& path)
 
 void CqoDoc::OnSavePage()
 {
-    DoFileSave();
+    if (!IsOutdated() || AskAboutSaving(*this, SaveBesideQuestion, MB_YESNO) == IDYES)
+        DoFileSave();
 }
 void CqoDoc::OnSavePageAs()
 {

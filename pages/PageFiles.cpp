@@ -87,10 +87,16 @@ bool LoadDocumentFile(const CString& path, XmlDocument& document, bool& isCutOff
         WriteProgramLog(LogError, "file open error: %s", path);
         return Fail(ReadFailed);
     }
-    isCutOff = !document.LoadBytes(*text);
+    bool isRead = ParseDocument(*text, document, isCutOff);
     if (isCutOff)
         WriteProgramLog(LogError, "CqoDoc::OnOpenDocument xmlDoc parser fail : %s", path);
-    return !isCutOff || LoadWholeCells(*text, document) || Fail(BadStructure);
+    return isRead || Fail(BadStructure);
+}
+
+bool ParseDocument(std::string_view text, XmlDocument& document, bool& isCutOff)
+{
+    isCutOff = !document.LoadBytes(text);
+    return !isCutOff || LoadWholeCells(text, document);
 }
 
 std::string ToFileText(const XmlDocument& document)

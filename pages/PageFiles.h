@@ -36,4 +36,5 @@ struct SystemPageDates {
 SystemPageDates ReadSystemPageDates(const CString& name);
 // From the store of this run, else from the disk. Of a damaged page the whole cells at its start are taken: `isCutOff`.
 bool LoadDocumentFile(const CString& path, XmlDocument& document, bool& isCutOff);
+bool ParseDocument(std::string_view text, XmlDocument& document, bool& isCutOff);
 std::string ToFileText(const XmlDocument& document);

@@ -78,7 +78,7 @@ int CMgrRw::TermPre()
         Connect(0, RwBothServers);
     }
     RwSetNotifyWnd(nullptr);
-    m_pushQueue.Clear();
+    m_pushQueue.Stop(true); // its jobs post to the window
     return CMgrObj::TermPre();
 }
 

@@ -79,8 +79,7 @@ bool CSymbolSearchTask::Queue() const
 void CSymbolSearchTask::Run() const
 {
     auto* result = new CSearchResultParam { m_text, Find() };
-    if (!PostMessageOwned(m_target, WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result), DeleteResult))
-        delete result;
+    PostMessageOwned(m_target, WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result), DeleteResult);
 }
 
 std::vector<CString> CSymbolSearchTask::Find() const

@@ -96,6 +96,7 @@ void CChildFrame::UpdateTitle(bool isZoomed)
     auto* status = frame->GetStatusBar();
     int module = document->GetKind() == LinkModule ? document->GetModuleKind() : -1;
     bool isNameless = module == 0 || (module >= FirstNamelessModule && module <= LastNamelessModule);
-    if (m_isActive && !isNameless && status && status->GetItemState(m_workspace) == WorkQuotes)
+    bool holdsPlace = !m_isActive && document->GetUrl().IsEmpty(); // its tab names the page that it will open
+    if (!holdsPlace && !isNameless && status && status->GetItemState(m_workspace) == WorkQuotes)
         status->SetQuoteTabCaption(m_workspace, document->GetTitle());
 }

@@ -15,6 +15,7 @@
 #include "platform/dlg/dialog.h"
 #include "platform/doc/bars.h"
 #include "platform/doc/print.h"
+#include "platform/file/registry.h"
 #include "platform/sys/monitor.h"
 #include "platform/text/time.h"
 #include "services/LoginControl.h"
@@ -279,6 +280,21 @@ void CMainFrame::SaveUnasked()
             document->SaveUnasked();
     }
     SaveLastAddresses();
+}
+
+void CMainFrame::KeepChanges()
+{
+    if (!m_isLoggedIn)
+        return;
+    {
+        CRegBatch batch;
+        m_settings.Save(GetSection(), "LastWS", m_workspace);
+        SaveLastAddresses();
+    }
+    for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
+        if (auto* document = GetWorkspaceDoc(workspace))
+            document->KeepChanges();
+    }
 }
 
 void CMainFrame::OnDestroy()

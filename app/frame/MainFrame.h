@@ -186,6 +186,7 @@ public:
     void OnUpdateFrameTitle(BOOL addToTitle) override;
 
     void SaveUnasked(); // its pages, and which they are
+    void KeepChanges(); // the same for the next start after a crash
 
 protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;

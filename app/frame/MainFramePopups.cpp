@@ -118,9 +118,10 @@ LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
         CMenu menu;
         if (menu.LoadMenu(TrendLinesMenu + id - CmdFirstToolGroup) && menu.GetSubMenu(0))
             static_cast<CXTPControlPopup*>(request.control)->SetMenu(menu.GetSubMenu(0));
-    } else if (id == document_command::GoBack || id == document_command::GoForward || id == CmdFrequencyMenu)
+    } else if (id == document_command::GoBack || id == document_command::GoForward)
         request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic, true);
-    else if (std::ranges::find(PopupMenus, id, &PopupMenuOf::control) != std::end(PopupMenus) || id == ColourButton)
+    else if (std::ranges::find(PopupMenus, id, &PopupMenuOf::control) != std::end(PopupMenus) || id == ColourButton
+        || id == CmdFrequencyMenu)
         request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic);
     else if (id == CmdSwitchMode) {
         auto* popup = MakePopup(GetCommandCaption(id), xtpButtonCaption);

@@ -8,6 +8,7 @@
 #include "pages/PageData.h"
 #include "pages/PageNoFile.h"
 #include "pages/XmlConfigMgr.h"
+#include "platform/file/path.h"
 #include "platform/sys/shell.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -199,5 +200,7 @@ void CMainFrame::ShowFileError(UINT textId, const CString& file)
 {
     char reason[256] = {};
     qoGetErrString(reason, sizeof reason);
-    qoShowMessage(this, textId, MB_ICONEXCLAMATION, file, reason);
+    CLinkUrl link;
+    bool isPage = link.Parse(file) && link.GetKind() == LinkPage;
+    qoShowMessage(this, textId, MB_ICONEXCLAMATION, isPage ? CString(ToNativePath(link.GetPath())) : file, reason);
 }

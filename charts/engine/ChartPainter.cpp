@@ -22,6 +22,17 @@ void SelectText(CDC& dc, const CFontRef& font, COLORREF color)
     dc.SetTextColor(color);
 }
 
+// Without those that a figure's label would cut.
+template <class Label, class Place>
+std::vector<Label> FindFreeLabels(std::span<const Label> labels, std::span<const CRect> taken, Place place)
+{
+    std::vector<Label> free;
+    std::ranges::copy_if(labels, std::back_inserter(free), [&](const Label& label) {
+        return std::ranges::none_of(taken, [&](const CRect& other) { return !(place(label) & other).IsRectEmpty(); });
+    });
+    return free;
+}
+
 // A region comes in bands; what lies one below the other is one piece again.
 std::vector<CRect> JoinColumns(std::span<const CRect> bands)
 {
@@ -40,11 +51,15 @@ std::vector<CRect> JoinColumns(std::span<const CRect> bands)
 
 }
 
-void DrawScaleLabels(CDC& dc, const ChartLook& look, const CRect& axis, std::span<const ScaleLabel> labels)
+void DrawScaleLabels(
+    CDC& dc, const ChartLook& look, const CRect& axis, std::span<const ScaleLabel> labels, std::span<const CRect> taken)
 {
     SelectText(dc, *look.digits, look.colors->GetColor(ColorPlain));
     int height = look.digits->GetHeight(), free = axis.top;
-    for (auto& label : labels) {
+    auto place = [&](const ScaleLabel& label) {
+        return CRect(axis.left, label.y - height / 2, axis.right, label.y - height / 2 + height);
+    };
+    for (auto& label : FindFreeLabels(labels, taken, place)) {
         int top = label.y - height / 2;
         if (top < free || top + height > axis.bottom)
             continue;
@@ -64,11 +79,14 @@ void DrawTimeAxisLabels(CDC& dc, const ChartLook& look, const CRect& axis, std::
     }
 }
 
-void DrawTimeAxis(CDC& dc, const ChartLook& look, const ChartFrame& frame, std::span<const TimeLabel> labels)
+void DrawTimeAxis(CDC& dc, const ChartLook& look, const ChartFrame& frame, std::span<const TimeLabel> labels,
+    std::span<const CRect> taken)
 {
     auto& plot = frame.plot;
     dc.FillSolidRect(plot.left, plot.bottom, plot.Width(), 1, look.colors->GetColor(ColorChartBorder));
-    DrawTimeAxisLabels(dc, look, frame.timeAxis, labels);
+    auto& axis = frame.timeAxis;
+    auto place = [&](const TimeLabel& label) { return CRect(label.left, axis.top, label.right, axis.bottom); };
+    DrawTimeAxisLabels(dc, look, axis, FindFreeLabels(labels, taken, place));
 }
 
 // The area below, or the time axis, draws the lower edge.
@@ -109,12 +127,13 @@ void SingleAreaChart::Draw(
             draw(plot);
         }
     }
+    auto taken = figures.GetAxisLabelsOfTools(0);
     if (isSeen(frame.valueAxis)) {
         ClipScope inAxis(dc, frame.valueAxis);
-        DrawScaleLabels(dc, look, frame.valueAxis, rows);
+        DrawScaleLabels(dc, look, frame.valueAxis, rows, taken);
     }
     if (isSeen(frame.timeAxis))
-        DrawTimeAxis(dc, look, frame, columns);
+        DrawTimeAxis(dc, look, frame, columns, taken);
     if (view.GetShownBars().IsEmpty() || clip.bottom <= frame.plot.top)
         return;
     figures.DrawLineTools(dc, 0);
@@ -163,6 +182,7 @@ void ChartPainter::DrawGround(CToolPaneBase* figures) const
     if (!m_look.IsUsable())
         return;
     ClipScope state(m_dc, m_clip);
+    auto findTaken = [&](int area) { return figures ? figures->GetAxisLabelsOfTools(area) : std::vector<CRect>(); };
     for (int index = 0; index < m_chart.GetAreaCount(); ++index) {
         auto info = m_chart.GetAreaInfo(index);
         if (info && IsSeen(info->Rect))
@@ -170,13 +190,13 @@ void ChartPainter::DrawGround(CToolPaneBase* figures) const
         if (!info || !IsSeen(info->ValueAxis))
             continue;
         ClipScope axis(m_dc, info->ValueAxis);
-        DrawScaleLabels(m_dc, m_look, info->ValueAxis, m_chart.GetArea(index).labels);
+        DrawScaleLabels(m_dc, m_look, info->ValueAxis, m_chart.GetArea(index).labels, findTaken(index));
         if (index == 0)
             DrawLastPrice(info->ValueAxis);
     }
     auto& frame = m_chart.GetFrame();
     if (IsSeen(frame.timeAxis))
-        DrawTimeAxis(m_dc, m_look, frame, m_chart.GetTimeLabels());
+        DrawTimeAxis(m_dc, m_look, frame, m_chart.GetTimeLabels(), findTaken(0));
     // Last, since lines have labels on the axes and vertical ones run through all areas.
     if (!figures || m_chart.GetShownBars().IsEmpty() || m_clip.bottom <= frame.plot.top)
         return;

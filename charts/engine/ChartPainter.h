@@ -23,9 +23,12 @@ private:
     int m_state;
 };
 
-void DrawScaleLabels(CDC& dc, const ChartLook& look, const CRect& axis, std::span<const ScaleLabel> labels);
+// Labels of an axis give way to those that figures write there (`taken`).
+void DrawScaleLabels(CDC& dc, const ChartLook& look, const CRect& axis, std::span<const ScaleLabel> labels,
+    std::span<const CRect> taken = {});
 void DrawTimeAxisLabels(CDC& dc, const ChartLook& look, const CRect& axis, std::span<const TimeLabel> labels);
-void DrawTimeAxis(CDC& dc, const ChartLook& look, const ChartFrame& frame, std::span<const TimeLabel> labels);
+void DrawTimeAxis(CDC& dc, const ChartLook& look, const ChartFrame& frame, std::span<const TimeLabel> labels,
+    std::span<const CRect> taken = {});
 void DrawAreaFrame(const Plot& plot, const CRect& rect); // and its background
 void DrawGrid(const Plot& plot, std::span<const ScaleLabel> rows, std::span<const TimeLabel> columns);
 // In place of a chart of ticks or minutes, for a symbol that the user sees only after the close.

@@ -147,6 +147,8 @@ void CKChartPaneWnd::Initialize()
         PostMessage(WM_PAGEOPENED);
     CChartPaneWnd::Initialize();
     ReleaseList();
+    if (auto& settings = *GetKChartModeData(); settings.SymbolID.IsEmpty()) // a delivered page leaves it to the list
+        settings.Normalize();
     LoadSymbol();
     OnColorsChanged(0, 0);
     StartRotation();

@@ -78,14 +78,29 @@ void FillBody(CDC& dc, const std::vector<CPoint>& body, COLORREF color)
     dc.Polygon(body.data(), static_cast<int>(body.size()));
 }
 
+bool IsOnAxis(const Shape::Label& label)
+{
+    return label.place == Shape::Place::OnValueAxis || label.place == Shape::Place::OnTimeAxis;
+}
+
+// Empty when there is no room for it.
+CRect PlaceOnAxis(const Shape::Label& label, const CRect& area, CSize size)
+{
+    auto [x, y] = label.at;
+    if (label.place == Shape::Place::OnTimeAxis)
+        return { CPoint(x - size.cx / 2, y), size };
+    bool fits = y - size.cy / 2 > area.top && y + size.cy / 2 < area.bottom;
+    return fits ? CRect(CPoint(x, y - size.cy / 2), size) : CRect();
+}
+
 void DrawLabel(CDC& dc, const Shape::Label& label, const CRect& area, int height)
 {
     auto [x, y] = label.at;
-    bool isOnAxis = label.place == Shape::Place::OnValueAxis || label.place == Shape::Place::OnTimeAxis;
-    dc.SetBkMode(isOnAxis ? OPAQUE : TRANSPARENT); // it hides the axis' own label
-    if (label.place == Shape::Place::OnValueAxis) {
-        if (y - height / 2 > area.top && y + height / 2 < area.bottom)
-            dc.TextOut(x, y - height / 2, label.text);
+    dc.SetBkMode(IsOnAxis(label) ? OPAQUE : TRANSPARENT); // over the axis' own line and labels
+    if (IsOnAxis(label)) {
+        auto place = PlaceOnAxis(label, area, { dc.GetTextExtent(label.text).cx, height });
+        if (!place.IsRectEmpty())
+            dc.TextOut(place.left, place.top, label.text);
     } else if (label.place == Shape::Place::AboveLine) {
         if (y - height > label.ceiling)
             dc.TextOut(x, y - height, label.text);
@@ -174,6 +189,17 @@ void DrawFigure(CDC& dc, const Figure& figure, const ToolData& record, const CCo
     dc.SetBkColor(colors.GetColor(ColorPaneBack));
     for (auto& label : shape.labels)
         DrawLabel(dc, label, shape.clip, font->GetHeight());
+}
+
+CRect GetAxisLabelRect(const Figure& figure)
+{
+    auto shape = figure.GetShape();
+    auto label = std::ranges::find_if(shape.labels, IsOnAxis);
+    auto* font = label == shape.labels.end() ? nullptr : figure.host.GetToolFontSize().GetFontRef(FontDigit);
+    if (!font)
+        return {};
+    CClientDC dc(nullptr);
+    return PlaceOnAxis(*label, shape.clip, { font->CalcValueSizeCached(&dc, label->text).cx, font->GetHeight() });
 }
 
 void InvertShape(CDC& dc, const Shape& shape)

@@ -12,6 +12,7 @@ enum TextFlag { TextBold = 1, TextItalic = 2, TextUnderlined = 4 };
 enum TextAlignment { TextLeft, TextCentred, TextRight };
 
 void DrawFigure(CDC& dc, const Figure& figure, const ToolData& record, const CColorSet& colors);
+CRect GetAxisLabelRect(const Figure& figure); // empty when it writes on no axis
 void InvertShape(CDC& dc, const Shape& shape); // a second call takes it away
 
 LOGFONT GetCommentFont(const CDC& dc, const ToolData& comment);

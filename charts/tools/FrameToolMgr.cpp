@@ -240,6 +240,13 @@ void CFrameToolMgr::DrawRecord(CToolPaneBase& host, CDC& dc, const ToolData& rec
         DrawFigure(dc, *figure, record, *colors);
 }
 
+CRect CFrameToolMgr::GetAxisLabelRect(const CToolPaneBase& host, const ToolData& record) const
+{
+    auto* kind = FigureKind::Find(record.Type);
+    auto figure = kind && kind->Has(FigureKind::LabelsAxis) ? Figure::Resolve(host, record) : std::nullopt;
+    return figure ? ::GetAxisLabelRect(*figure) : CRect();
+}
+
 void CFrameToolMgr::DrawSelection(CToolPaneBase& host, CDC& dc, const CRect& clip)
 {
     if (IsToolActiveOn(host))

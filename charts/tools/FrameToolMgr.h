@@ -36,6 +36,7 @@ public:
 
     bool FillDefaultStyle(CToolPaneBase& host, ToolData& record) override;
     void DrawRecord(CToolPaneBase& host, CDC& dc, const ToolData& record, const CRect& clip) override;
+    CRect GetAxisLabelRect(const CToolPaneBase& host, const ToolData& record) const override;
     void DrawSelection(CToolPaneBase& host, CDC& dc, const CRect& clip) override;
     bool HitTestRecord(CToolPaneBase& host, CPoint point, const ToolData& record) override;
     void OnRecordRemoved(CToolPaneBase& host, const ToolData&) override { host.Invalidate(FALSE); }

@@ -41,6 +41,21 @@ bool IsMarketPrice(const Order& order)
     return order.priceType == "4" || order.priceType == "24";
 }
 
+// With its share of the costs in whole units of money: the last part takes the rest.
+Lot TakeFrom(Lot& lot, Decimal quantity)
+{
+    Lot part = lot;
+    part.quantity = quantity;
+    if (quantity < lot.quantity) {
+        part.fee = (lot.fee * quantity / lot.quantity).RoundedDown();
+        part.tax = (lot.tax * quantity / lot.quantity).RoundedDown();
+    }
+    lot.quantity -= part.quantity;
+    lot.fee -= part.fee;
+    lot.tax -= part.tax;
+    return part;
+}
+
 Decimal StockFeeOf(Decimal amount)
 {
     return std::max((amount * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
@@ -95,6 +110,14 @@ Decimal Stake::Cost() const
     for (auto& lot : lots)
         cost += lot.price * lot.quantity;
     return cost;
+}
+
+Decimal Stake::Paid() const
+{
+    Decimal paid;
+    for (auto& lot : lots)
+        paid += lot.Costs();
+    return paid;
 }
 
 Decimal Account::Cash(const std::string& currency) const
@@ -635,8 +658,8 @@ void Ledger::ApplyLeg(
     const Order& order = entry.order;
     Account& account = *FindAccount(order.account);
     Stake& stake = account.StakeOf(instrument, KindOf(order));
-    Decimal left = fill.quantity * order.unit;
-    Decimal value = price * left * instrument.multiplier;
+    Decimal quantity = fill.quantity * order.unit;
+    Decimal value = price * quantity * instrument.multiplier;
     Decimal fee = hasFees ? fill.fee : Decimal();
     Decimal tax = hasFees ? fill.tax : Decimal();
     Decimal money = -fee - tax;
@@ -644,20 +667,16 @@ void Ledger::ApplyLeg(
     if (paysFully)
         money += isBuy ? -value : value;
 
-    Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, left, price,
+    Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, quantity, price,
         fee, tax };
-    while (left > 0 && stake.quantity > 0 && stake.isShort == isBuy) {
-        Lot& opened = stake.lots.front();
-        Closing closing { order.account, instrument, stake.kind, stake.isShort, opened, lot, {} };
-        closing.opened.quantity = closing.closed.quantity = std::min(left, opened.quantity);
-        Decimal part = closing.opened.quantity;
-        closing.opened.fee = opened.fee * part / opened.quantity;
-        closing.opened.tax = opened.tax * part / opened.quantity;
-        closing.closed.fee = fee * part / lot.quantity;
-        closing.closed.tax = tax * part / lot.quantity;
+    while (lot.quantity > 0 && stake.quantity > 0 && stake.isShort == isBuy) {
+        Decimal part = std::min(lot.quantity, stake.lots.front().quantity);
+        Closing closing { order.account, instrument, stake.kind, stake.isShort, TakeFrom(stake.lots.front(), part),
+            TakeFrom(lot, part), {} };
+        const Lot& opened = closing.opened;
         Decimal difference
             = (stake.isShort ? opened.price - price : price - opened.price) * part * instrument.multiplier;
-        closing.gain = difference - closing.opened.fee - closing.opened.tax - closing.closed.fee - closing.closed.tax;
+        closing.gain = difference - opened.Costs() - closing.closed.Costs();
         if (!paysFully) {
             money += difference;
             if (stake.kind == StakeKind::Margin)
@@ -666,25 +685,18 @@ void Ledger::ApplyLeg(
                 money += opened.price * part * ShortDeposit;
         }
         m_closings.push_back(closing);
-        opened.quantity -= part;
-        opened.fee -= closing.opened.fee;
-        opened.tax -= closing.opened.tax;
         stake.quantity -= part;
-        left -= part;
-        if (opened.quantity == 0)
+        if (stake.lots.front().quantity == 0)
             stake.lots.pop_front();
     }
-    if (left > 0) {
+    if (lot.quantity > 0) {
         stake.isShort = !isBuy;
-        lot.fee = fee * left / lot.quantity;
-        lot.tax = tax * left / lot.quantity;
-        lot.quantity = left;
         stake.lots.push_back(lot);
-        stake.quantity += left;
+        stake.quantity += lot.quantity;
         if (stake.kind == StakeKind::Margin)
-            money -= price * left * MarginShare;
+            money -= price * lot.quantity * MarginShare;
         if (stake.kind == StakeKind::Short)
-            money -= price * left * ShortDeposit;
+            money -= price * lot.quantity * ShortDeposit;
     }
     account.cash[instrument.currency] += money;
     m_cashMoves.push_back({ order.account, m_now, order.tradeDate, instrument.currency, money,

@@ -31,6 +31,8 @@ struct Lot {
     Decimal price;
     Decimal fee;
     Decimal tax;
+
+    Decimal Costs() const { return fee + tax; }
 };
 
 enum class StakeKind { Cash, Margin, Short, Position };
@@ -52,6 +54,7 @@ struct Stake {
 
     Decimal Signed() const { return isShort ? -quantity : quantity; }
     Decimal Cost() const; // sum of price times quantity
+    Decimal Paid() const; // fees and taxes so far
 };
 
 // A part of a holding or position that was given up again.

@@ -245,14 +245,15 @@ void QueryOpenGains(PageRequest& request, XmlWriter& xml)
         Decimal fee = std::max((value * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
         Decimal tax = (value * Decimal(0.003)).RoundedDown();
         Decimal cost = stake.Cost();
-        Decimal gain = stake.isShort ? cost - value - fee : value - cost - fee - tax;
+        Decimal gain = (stake.isShort ? cost - value - fee : value - cost - fee - tax) - stake.Paid();
         xml.Element("Row",
             { { "TDate", stake.lots.front().tradeDate }, { "StockID", stake.instrument.code },
                 { "StockName", stake.instrument.name }, { "TT", stake.instrument.isEmerging ? "5" : "0" },
                 { "OT", KindNumber(stake.kind) }, { "InfoQty", stake.previous }, { "Qty", stake.quantity },
                 { "WQty", stake.quantity - stake.whole.selling - stake.odd.selling },
                 { "avgCost", cost / stake.quantity }, { "Benefit", gain }, { "CustName", account.setup.name },
-                { "MachAcc", value }, { "Fee", fee }, { "Tax", tax }, { "SCost", value - fee - tax }, { "Bcost", cost },
+                { "MachAcc", value }, { "Fee", fee }, { "Tax", tax }, { "SCost", value - fee - tax },
+                { "Bcost", stake.isShort ? cost : cost + stake.Paid() },
                 { "Amt", value }, { "Price", price }, { "BS", stake.isShort ? "S" : "B" },
                 { "ModifyTime", now.ClockText() }, { "ModifyDate", now.DateText() }, { "ModifyTime2", "" },
                 { "ModifyCost", "" }, { "Cramt", stake.kind == StakeKind::Margin ? cost * Decimal(0.6) : Decimal() },

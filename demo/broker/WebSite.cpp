@@ -22,7 +22,7 @@ struct ServicePage {
 constexpr ServicePage ServicePages[] = {
     { "/", "示範證券", "示範券商的網站。" },
     { "/about", "關於示範券商", "本券商僅供示範，帳戶、委託與成交均為虛構。" },
-    { "/web/open", "預約開戶", "示範券商不受理開戶。請以登入畫面已填入的示範帳號登入。" },
+    { "/web/open", "預約開戶", "示範券商不受理開戶。請以說明文件所列的示範帳號登入。" },
     { "/web/certificate", "憑證中心", "示範環境的憑證由程式自行申請，無須另外下載。" },
     { "/web/password", "忘記密碼／解鎖", "示範帳號的密碼固定，無須申請補發或解鎖。" },
 };
@@ -54,8 +54,10 @@ HttpReply ShowDayReport(Core& core, const HttpRequest& request)
             "<label>密碼 <input name=CustPwd type=password></label> <button>查詢</button></form>");
     std::string rows;
     std::lock_guard guard(core.lock);
-    for (auto& account : core.ledger->Accounts())
-        rows += Row({ account->Id(), "本日明細請見程式的交易帳務" });
+    auto& accounts = core.ledger->Accounts(); // those of the first customer stand for everybody's
+    for (auto& account : accounts)
+        if (account->user == accounts.front()->user)
+            rows += Row({ account->Id(), "本日明細請見程式的交易帳務" });
     return SitePage("日對帳單", "<main>" + Section(user + " 的示範帳戶", rows, "class=text") + "</main>");
 }
 

@@ -243,16 +243,7 @@ void CQuickTradeForm::ShowAll()
 void CQuickTradeForm::ShowChoices()
 {
     auto& order = m_ticket.GetOrder();
-    std::vector<FormChoice> accounts;
-    int chosen = -1;
-    for (auto* account : m_ticket.GetAccounts()) {
-        chosen = order.account == account->id ? static_cast<int>(accounts.size()) : chosen;
-        accounts.push_back({ static_cast<int>(accounts.size()), account->dispId });
-    }
-    auto absence = !DealMgr()->IsConnected(order.TSID) ? text::Offline
-        : accounts.empty()                             ? text::NoAccountHere
-                                                       : text::NoAccount;
-    m_account.Set(accounts, chosen, Text(absence));
+    m_ticket.ShowAccounts(m_account);
     for (auto term : Terms) {
         auto choices = m_ticket.GetChoices(term);
         m_terms[term].Show(choices.size() > 1);

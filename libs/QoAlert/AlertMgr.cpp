@@ -282,6 +282,8 @@ bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
     }
     m_history->ShowHits(GetTodaysHits());
     m_history->ShowWindow(showCommand);
+    // A pinned order window would hide it.
+    m_history->SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     return true;
 }
 

@@ -68,8 +68,8 @@ void AddSystemGroups(GroupBuilder& builder)
 
     auto& world1 = builder.Top("G03010", "國際行情");
     // With these and the near futures, the twentieth entry of the strips on a Hong Kong page is the symbol's own index.
-    GroupBuilder::Add(world1, "G13010010", "國際指數",
-        byType([](auto& s) { return s.type == 15 && s.id != "399106.SZ"; }));
+    GroupBuilder::Add(
+        world1, "G13010010", "國際指數", byType([](auto& s) { return s.type == 15 && s.id != "399106.SZ"; }));
     GroupBuilder::Add(world1, "G13010015", "國際期貨",
         byType([](auto& s) { return (s.type == 13 || s.type == 18) || (s.exchange == 7 && s.type == 6); }));
     GroupBuilder::Add(world1, "G13010020", "外匯", byType([](auto& s) { return s.type == 17; }));

@@ -54,10 +54,10 @@ std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kin
                 },
                 400);
         break;
-    case 5:
+    case 5: // whose news is about it
         ids = { symbol.id };
-        if (symbol.sector)
-            ids = FindSymbols(world, [&](auto& s) { return s.sector == symbol.sector && IsCompany(s); }, 6);
+        if (!symbol.spotId.empty())
+            ids.push_back(symbol.spotId);
         break;
     case 6:
         ids = symbol.exchange == 7 ? std::vector<std::string> { "HSI.HK", "HSCEI.HK", "HSTECH.HK" }

@@ -506,19 +506,11 @@ void COrderForm::ShowNumbers()
 void COrderForm::ShowChoices()
 {
     auto& order = m_ticket.GetOrder();
-    std::vector<FormChoice> pages, accounts;
+    std::vector<FormChoice> pages;
     for (int page : m_options.pages)
         pages.push_back({ page, Text(PageNames[page]) });
     m_pages.Set(pages, GetPage());
-    int chosen = -1;
-    for (auto* account : m_ticket.GetAccounts()) {
-        chosen = order.account == account->id ? static_cast<int>(accounts.size()) : chosen;
-        accounts.push_back({ static_cast<int>(accounts.size()), account->dispId });
-    }
-    auto absence = !DealMgr()->IsConnected(m_tsid) ? text::Offline
-        : accounts.empty()                         ? text::NoAccountHere
-                                                   : text::NoAccount;
-    m_account.Set(accounts, chosen, Text(absence));
+    m_ticket.ShowAccounts(m_account);
     for (std::size_t term = 0; term < m_terms.size(); ++term) {
         auto choices = m_ticket.GetChoices(static_cast<Term>(term));
         m_terms[term].Show(choices.size() > 1);

@@ -220,6 +220,20 @@ std::vector<const AccInfo*> OrderTicket::GetAccounts() const
     return service ? service->GetAccountsFor(m_order.market) : std::vector<const AccInfo*>();
 }
 
+void OrderTicket::ShowAccounts(CChoiceBox& box) const
+{
+    std::vector<FormChoice> choices;
+    int chosen = -1;
+    for (auto* account : GetAccounts()) {
+        chosen = m_order.account == account->id ? static_cast<int>(choices.size()) : chosen;
+        choices.push_back({ static_cast<int>(choices.size()), account->dispId });
+    }
+    auto absence = !DealMgr()->IsConnected(m_order.TSID) ? text::Offline
+        : choices.empty()                                ? text::NoAccountHere
+                                                         : text::NoAccount;
+    box.Set(choices, chosen, Text(absence));
+}
+
 void OrderTicket::SetAccount(const CString& id)
 {
     auto accounts = GetAccounts();

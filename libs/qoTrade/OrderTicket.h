@@ -30,6 +30,7 @@ public:
     void Set(Term term, int value);
 
     std::vector<const AccInfo*> GetAccounts() const;
+    void ShowAccounts(CChoiceBox& box) const; // each by its place in GetAccounts
     void SetAccount(const CString& id); // none for one that isn't offered
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);

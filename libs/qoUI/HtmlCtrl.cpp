@@ -105,7 +105,8 @@ WebView& CQOHtmlCtrl::UseEngine()
         .onActivated = [this] { OnActivated(); },
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
     };
-    m_page = std::make_unique<WebView>(std::move(events), BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese() });
+    m_page = std::make_unique<WebView>(
+        std::move(events), BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese() });
     m_page->Create(*this);
     m_page->ShowScrollBars(m_showsScrollBars);
     SetScrollBarColor(m_colourStyle);

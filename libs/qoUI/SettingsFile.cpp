@@ -4,6 +4,7 @@
 #include "libs/qoSSFile/PackageFile.h"
 #include "platform/dlg/common.h"
 #include "platform/dlg/texts.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 
 #include <filesystem>
@@ -22,6 +23,7 @@ constexpr std::uintmax_t LargestFile = 16 << 20;
 constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
 constexpr DialogText NotOurs { 61546, "這不是本系統的設定檔。" };
 constexpr DialogText ImportFailed { 61547, "設定檔已損毀，沒有匯入任何設定。" };
+constexpr DialogText NotWritten { 61548, "無法寫入使用者資料夾，沒有匯入任何設定。" };
 
 CString theFolder;
 
@@ -148,14 +150,18 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
             return refuse(ImportFailed);
         targets.push_back(*target);
     }
+    // All lie beside their places before the first takes its own: a full disk leaves the settings as they were.
+    auto beside = [&](std::size_t index) { return targets[index] + ".new"; };
     for (std::size_t index = 0; index < names.size(); ++index) {
-        auto beside = targets[index] + ".new";
         CreateFolder(GetFolderOf(targets[index]));
-        auto content = ReadItem(*package, "file/" + names[index]);
-        std::ofstream stream(beside, std::ios::binary);
-        stream.write(content.data(), static_cast<std::streamsize>(content.size()));
-        stream.close();
-        if (!stream || !MoveFile(beside, targets[index], TRUE))
+        if (WriteWholeFile(beside(index), ReadItem(*package, "file/" + names[index])))
+            continue;
+        for (std::size_t written = 0; written < index; ++written)
+            DeleteFile(beside(written));
+        return refuse(NotWritten);
+    }
+    for (std::size_t index = 0; index < names.size(); ++index) {
+        if (!MoveFile(beside(index), targets[index], TRUE))
             return refuse(ImportFailed);
         text += CString(names[index]) + "\n";
     }

@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356, NotPrintedText = 61580;
+constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356,
+               NotPrintedText = 61580;
 constexpr UINT ButtonStrip = 9600;
 constexpr int PaperStyle = 2, ButtonHeight = 24, PictureSize = 16, ButtonPadding = 16;
 

@@ -83,6 +83,15 @@ void CExportDlg::OnTicked()
     auto depthOf = [&](int row) { return m_entries[static_cast<std::size_t>(row)].depth; };
     for (int row = ticked + 1; row < m_list.GetCount() && depthOf(row) > depthOf(ticked); ++row)
         m_list.SetCheck(row, m_list.GetCheck(ticked));
+    if (m_list.GetCheck(ticked))
+        return;
+    int depth = depthOf(ticked); // a folder has its tick only with all that it holds
+    for (int row = ticked - 1; row >= 0 && depth > 0; --row) {
+        if (depthOf(row) >= depth)
+            continue;
+        depth = depthOf(row);
+        m_list.SetCheck(row, FALSE);
+    }
 }
 
 void CExportDlg::OnOK()

@@ -4,9 +4,12 @@
 #include "libs/qoUI/ListTools.h"
 #include "libs/qoUtil/CheckFileName.h"
 #include "pages/dialogs/Texts.h"
+#include "pages/Doc.h"
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
 #include "shell/AppValues.h"
+#include "shell/IFrameMgr.h"
+#include "shell/IMainFrame.h"
 
 namespace {
 
@@ -40,6 +43,24 @@ std::optional<CString> AskForFreeName(
         return isTaken ? GetString(page_text::NameTaken) : CString();
     });
     return name && *name != self.title ? std::optional(folder + "\\" + *name + extension) : std::nullopt;
+}
+
+// Pages that are open go on in the file that has been moved, alone or with its folder.
+void FollowInWorkspaces(const CString& from, const CString& to)
+{
+    constexpr int PageWorkspaces = 4;
+    auto* manager = GetFrameMgr();
+    for (int index = 0; manager && index < manager->GetMainFrameCount(); ++index) {
+        for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
+            auto* document = manager->GetMainFrame(index)->GetWorkspaceDoc(workspace);
+            if (!document || document->GetKind() != LinkPage || document->IsUntitledPage() || document->IsSystemPage())
+                continue;
+            if (auto below = GetPathBelow(from, document->GetUrl()); !below.IsEmpty())
+                document->SetPathName(to + "\\" + below);
+            else if (ToNativePath(document->GetUrl()) == ToNativePath(from))
+                document->SetPathName(to);
+        }
+    }
 }
 
 class CChooseFolderDlg : public CFileTreeDlg {
@@ -145,10 +166,12 @@ void CFileTreeDlg::OnMove()
 void CFileTreeDlg::Move(const UserFile& file, const CString& target)
 {
     // A folder can't go into itself.
-    if (GetPathBelow(file.path, target).IsEmpty() && MoveFile(file.path, target))
-        Show(target);
-    else
+    if (!GetPathBelow(file.path, target).IsEmpty() || !MoveFile(file.path, target)) {
         qoShowMessage(this, page_text::NotChanged, MB_ICONEXCLAMATION, file.title);
+        return;
+    }
+    FollowInWorkspaces(file.path, target);
+    Show(target);
 }
 
 void CFileTreeDlg::OnDelete()

@@ -63,6 +63,7 @@ public:
     // ---- To the tool of a figure's type
     virtual bool FillDefaultStyle(CToolPaneBase& host, ToolData& record) = 0; // false: the type has none
     virtual void DrawRecord(CToolPaneBase& host, CDC& dc, const ToolData& record, const CRect& clip) = 0;
+    virtual CRect GetAxisLabelRect(const CToolPaneBase& host, const ToolData& record) const = 0; // empty: it has none
     virtual void DrawSelection(CToolPaneBase& host, CDC& dc, const CRect& clip) = 0;
     virtual bool HitTestRecord(CToolPaneBase& host, CPoint point, const ToolData& record) = 0;
     virtual void OnRecordRemoved(CToolPaneBase& host, const ToolData& record) = 0;

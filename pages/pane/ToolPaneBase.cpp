@@ -394,6 +394,26 @@ void CToolPaneBase::DrawTools(CDC& dc, int area, Pass pass)
         tools->DrawSelection(*this, dc, info->Rect);
 }
 
+std::vector<CRect> CToolPaneBase::GetAxisLabelsOfTools(int area) const
+{
+    std::vector<CRect> labels;
+    auto& figures = GetTools();
+    auto* tools = figures.empty() ? nullptr : GetToolMgr();
+    auto info = tools ? GetAreaInfo(area) : std::nullopt;
+    if (!info)
+        return labels;
+    auto key = GetToolKey(area);
+    for (auto record : figures) {
+        bool isDrawn = IsDrawnIn(record, key, Pass::Lines) || IsDrawnIn(record, key, Pass::Shared);
+        if (record.Frequency != info->Frequency || !isDrawn)
+            continue;
+        record.Key = key;
+        if (auto label = tools->GetAxisLabelRect(*this, record); !label.IsRectEmpty())
+            labels.push_back(label);
+    }
+    return labels;
+}
+
 void CToolPaneBase::DrawToolTracking(CDC& dc)
 {
     if (auto* tools = GetToolMgr())

@@ -58,6 +58,7 @@ public:
     void DrawLineTools(CDC& dc, int area) { DrawTools(dc, area, Pass::Lines); }
     void DrawSharedTools(CDC& dc, int area) { DrawTools(dc, area, Pass::Shared); }
     void DrawToolTracking(CDC& dc);
+    std::vector<CRect> GetAxisLabelsOfTools(int area) const; // the axes leave out their own where these stand
     enum class Erase { AtPoint, WholeArea, All };
     int EraseTools(int area, CPoint point, Erase what = Erase::AtPoint); // how many went
     void BroadcastToolDataChanged();

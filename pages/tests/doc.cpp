@@ -101,6 +101,7 @@ TEST_F(DocTest, SaysWhyAnAddressCannotBeOpened)
         { "http://host/page", "必須連結Server才能瀏覽資料頁面" },
         { "page://" + m_root + "/broken.qop", "檔案結構不正確" },
         { "page://" + m_root + "/other.qop", "頁面文件格式不正確" },
+        { "page://" + m_root + "/missing.qop", "檔案不存在或無法讀取" },
         { "page://[ZOLT.RCFILE]\\NoSuch.qop", "系統檔名不正確" },
     };
     for (auto& c : cases) {

@@ -64,9 +64,18 @@ TEST_F(TransferTest, PagesAndLinksArriveWithoutReplacingAnything)
     EXPECT_TRUE(ImportPageBundle(m_bundle, m_to)) << "a failed export leaves the earlier bundle whole";
 }
 
-TEST_F(TransferTest, NothingIsTakenFromABundleWithAHarmfulName)
+TEST_F(TransferTest, NothingIsTakenFromABundleWithAHarmfulNameOrADamagedPage)
 {
-    for (std::string_view name : { "..\\out.qop", "sub/../../out.qop", "program.sh", "" }) {
+    struct {
+        std::string_view name, text;
+    } cases[] = {
+        { "..\\out.qop", "<Page/>" },
+        { "sub/../../out.qop", "<Page/>" },
+        { "program.sh", "<Page/>" },
+        { "", "<Page/>" },
+        { "damaged.qop", { "<Page\0\0/>", 9 } },
+    };
+    for (auto& [name, text] : cases) {
         {
             SSFILEHANDLE package;
             ssFileOpen(m_bundle, "Test", 0, SSFILE_CREATE, package);
@@ -77,7 +86,7 @@ TEST_F(TransferTest, NothingIsTakenFromABundleWithAHarmfulName)
             write("FileContentFileName_0", "good.qop");
             write("FileContentFileText_0", "<Page/>");
             write("FileContentFileName_1", name);
-            write("FileContentFileText_1", "<Page/>");
+            write("FileContentFileText_1", text);
         }
         EXPECT_FALSE(ImportPageBundle(m_bundle, m_to)) << name;
         EXPECT_EQ(Describe(m_root + "/to", PageExtension), "") << name;

@@ -33,5 +33,7 @@ COLORREF theme::Adapt(COLORREF colour)
               { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator }, { Accent, xtpColorAccent },
               { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot }, { HotFill, xtpColorCheckedFill } };
     auto* role = std::ranges::find(Roles, colour, [](auto& each) { return each.first; });
-    return role != std::end(Roles) && !isOnPaleGround && FollowsFrame(GetPaintedWindow()) ? CXTPColorTable().Get(role->second) : colour;
+    return role != std::end(Roles) && !isOnPaleGround && FollowsFrame(GetPaintedWindow())
+        ? CXTPColorTable().Get(role->second)
+        : colour;
 }

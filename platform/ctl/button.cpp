@@ -40,6 +40,8 @@ BOOL CButton::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT*
 
 namespace {
 
+constexpr LPARAM HeldKey = 1 << 30; // of a key message
+
 class ButtonBehaviour : public StandardControl {
 public:
     using StandardControl::StandardControl;
@@ -160,8 +162,10 @@ LRESULT ButtonBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_KEYDOWN:
         if (wParam == VK_SPACE) {
-            m_isHeld = true;
-            SetPressed(true);
+            if (!(lParam & HeldKey)) {
+                m_isHeld = true;
+                SetPressed(true);
+            }
             return 0;
         }
         break;

@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr LPARAM HeldKey = 1 << 30; // of a key message
+
 UINT CodeOf(const CWnd& control, const MSG* message = nullptr)
 {
     return static_cast<UINT>(
@@ -177,7 +179,8 @@ BOOL NavigateByKey(CWnd* dialog, CWnd* focus, const MSG& message)
         PressArrow(dialog, focus, message.wParam == VK_LEFT || message.wParam == VK_UP);
         return TRUE;
     case VK_RETURN:
-        PressEnter(CommandTarget(dialog));
+        if (!(message.lParam & HeldKey)) // or it would press the button again and again
+            PressEnter(CommandTarget(dialog));
         return TRUE;
     case VK_ESCAPE: {
         auto* target = CommandTarget(dialog);

@@ -144,6 +144,7 @@ private:
 
     QtDisplay& m_display;
     bool m_isForeignDrag = false; // pressed over a widget that keeps its events
+    std::pair<int, quint64> m_lastRelease; // of a key, and the display's time
 };
 
 // While the user drags a window by its caption the window manager has the keyboard. That is no change of focus.
@@ -877,6 +878,11 @@ bool InputFilter::TakeKey(WindowBody& body, QKeyEvent& event)
 {
     auto isDown = event.type() == QEvent::KeyPress;
     auto virtualKey = ToVirtualKey(event);
+    // A held key comes as pairs of a release and a press of one moment. Qt sees that only if both have arrived by then.
+    std::pair moment(virtualKey, event.timestamp());
+    bool isRepeat = event.isAutoRepeat() || (isDown && event.timestamp() && moment == m_lastRelease);
+    if (!isDown)
+        m_lastRelease = moment;
     if (isDown)
         m_display.keysDown.insert(virtualKey);
     else if (!event.isAutoRepeat())
@@ -896,7 +902,7 @@ bool InputFilter::TakeKey(WindowBody& body, QKeyEvent& event)
     }
     auto scanCode = static_cast<int>(event.nativeScanCode());
     // Delete comes with the character that stands for Ctrl+Backspace here.
-    DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, event.isAutoRepeat(),
+    DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, isRepeat,
         virtualKey == VK_DELETE ? CString() : FromQt(event.text()));
     return true;
 }

@@ -196,6 +196,13 @@ LRESULT SendToParent(const WindowRecord& record, UINT message, WPARAM wParam, LP
     return record.parent ? SendMessage(record.parent->handle, message, wParam, lParam) : 0;
 }
 
+// After a short click the button may be up by now, and the window would hang on the pointer.
+void DragByMouse(WindowRecord& record, int hitTest)
+{
+    if (auto* top = GetTopLevel(record)->display.get(); top && GetAsyncKeyState(VK_LBUTTON) < 0)
+        top->BeginSystemDrag(hitTest);
+}
+
 LRESULT DefaultSystemCommand(WindowRecord& record, WPARAM wParam)
 {
     switch (wParam & 0xFFF0) {
@@ -208,7 +215,9 @@ LRESULT DefaultSystemCommand(WindowRecord& record, WPARAM wParam)
     case SC_RESTORE:
         return ShowWindow(record.handle, SW_RESTORE);
     case SC_MOVE:
-        if (auto* top = GetTopLevel(record)->display.get())
+        if (wParam & 0xF)
+            DragByMouse(record, HTCAPTION);
+        else if (auto* top = GetTopLevel(record)->display.get())
             top->BeginSystemDrag(HTCAPTION);
         return 0;
     case SC_SIZE:
@@ -334,10 +343,8 @@ LRESULT DefaultProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
     case WM_NCLBUTTONDOWN:
         if (wParam == HTVSCROLL || wParam == HTHSCROLL)
             PressScrollBar(*record, wParam == HTVSCROLL ? SB_VERT : SB_HORZ, CPoint(lParam));
-        else if (wParam == HTCAPTION || (wParam >= HTLEFT && wParam <= HTBOTTOMRIGHT)) {
-            if (auto* top = GetTopLevel(*record)->display.get())
-                top->BeginSystemDrag(static_cast<int>(wParam));
-        }
+        else if (wParam == HTCAPTION || (wParam >= HTLEFT && wParam <= HTBOTTOMRIGHT))
+            DragByMouse(*record, static_cast<int>(wParam));
         return 0;
     case WM_NCLBUTTONDBLCLK:
         if (wParam == HTCAPTION && record->style & WS_MAXIMIZEBOX && record->IsTopLevel())

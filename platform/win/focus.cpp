@@ -76,6 +76,31 @@ BOOL ReleaseCapture()
     return TRUE;
 }
 
+namespace {
+
+bool IsOwnedBy(const WindowRecord& window, const WindowRecord& ancestor)
+{
+    auto* owner = FindRecord(window.owner);
+    while (owner && owner != &ancestor)
+        owner = FindRecord(owner->owner);
+    return owner;
+}
+
+// Other frames can be used while a dialog runs, but don't hide what has to be answered.
+void KeepDialogsInFront(HWND active)
+{
+    for (auto window : std::vector(GetModalWindows())) {
+        auto *dialog = FindRecord(window), *top = FindRecord(active);
+        // A dialog that is just being made has the focus before it is shown.
+        if (!top || !(top->style & WS_VISIBLE) || top == dialog || (dialog && IsOwnedBy(*top, *dialog)))
+            return;
+        if (dialog && dialog->style & WS_VISIBLE)
+            CWnd::FromHandle(window)->SetWindowPos(&CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    }
+}
+
+}
+
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
 {
     auto window = topLevel ? topLevel->handle : nullptr;
@@ -96,15 +121,14 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
     if (topLevel->display && !isReported)
         topLevel->display->Activate();
     SendMessage(window, WM_ACTIVATE, static_cast<WPARAM>(how), reinterpret_cast<LPARAM>(old));
+    KeepDialogsInFront(window);
 }
 
 void ActivateOwnedWindow(const WindowRecord& disabled)
 {
     for (auto* top : GetTopLevels()) {
-        bool isOwned = false;
-        for (auto* owner = FindRecord(top->owner); owner && !isOwned; owner = FindRecord(owner->owner))
-            isOwned = owner == &disabled;
-        if (isOwned && top->style & WS_VISIBLE && !(top->style & WS_DISABLED) && !(top->exStyle & WS_EX_NOACTIVATE)) {
+        if (IsOwnedBy(*top, disabled) && top->style & WS_VISIBLE && !(top->style & WS_DISABLED)
+            && !(top->exStyle & WS_EX_NOACTIVATE)) {
             CWnd::FromHandle(top->handle)->SetForegroundWindow();
             return;
         }

@@ -42,6 +42,7 @@ thread_local MouseState theMouse;
 thread_local CRect theCursorClip; // all zero: the pointer is free
 thread_local std::array<bool, 256> theKeys {}; // as of the message in hand
 thread_local std::array<bool, 256> theToggles {};
+thread_local std::array<HWND, 256> thePressedIn {}; // the top-level window that got each key's last press
 
 void QueueRaw(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0, CPoint at = theMouse.at)
 {
@@ -322,7 +323,13 @@ bool AddressKey(MSG& message)
     bool hasNoFocus = !target;
     if (!target)
         target = FindRecord(GetActiveWindow());
-    if (!target || !IsEnabledHere(*target))
+    auto window = target && IsEnabledHere(*target) ? GetTopLevel(*target)->handle : nullptr;
+    // What a held key opened or came back to isn't what the user pressed it for.
+    if (isDown && wasDown && window != thePressedIn[key])
+        return false;
+    if (isDown)
+        thePressedIn[key] = window;
+    if (!window)
         return false;
     bool isAlt = theKeys[VK_MENU] && !theKeys[VK_CONTROL];
     bool isSystemKey = isAlt || key == VK_MENU || key == VK_F10 || hasNoFocus;
@@ -430,7 +437,8 @@ void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode
 {
     // The display knows what is held: the release of a key that closes a window may never arrive here.
     MSG message { topLevel, isDown ? WM_KEYDOWN : WM_KEYUP, static_cast<WPARAM>(virtualKey),
-        1 | (scanCode & 0xFF) << 16 | (isRepeat ? HeldKey : 0), static_cast<DWORD>(GetSteadyTime() / 1000), theMouse.at };
+        1 | (scanCode & 0xFF) << 16 | (isRepeat ? HeldKey : 0), static_cast<DWORD>(GetSteadyTime() / 1000),
+        theMouse.at };
     std::size_t position = 0;
     if (isDown && !text.IsEmpty())
         message.typed = NextCharacter(text, position);

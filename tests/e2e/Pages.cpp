@@ -1,5 +1,6 @@
 #include "pages/PageCommands.h"
 #include "platform/file/file.h"
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <csignal>
@@ -10,7 +11,7 @@ using namespace page_command;
 
 namespace {
 
-constexpr int NameEdit = 1121;
+constexpr int NameEdit = 1121, PageTree = 1315;
 
 const auto Cell = Class("CPaneFrame");
 const auto Quotes = Class("CQuotePaneWnd");
@@ -110,6 +111,36 @@ TEST_F(Pages, AreKeptWhenTheSystemEndsTheProgram)
     WaitFor(TextWith("無法開啟頁面").In(Class("CTextPopup")));
 }
 
+TEST_F(Pages, OutlastACrash)
+{
+    auto folder = GetFolder() + "/User/demo/";
+    auto isThere = [&](const char* file) { return ReadWholeFile(folder + file).has_value(); };
+    OpenTerminal();
+    ChooseOnPageTab(CopyAsNewPage);
+    WaitUntil("a copy of the page without a file", [&] { return isThere("Unsaved/未命名1.qop"); });
+    Kill();
+
+    OpenTerminal();
+    Click(Text("2317.TW").In(Quotes));
+    WaitFor(TextWith("未命名1").In(Class("CTextPopup")));
+    EXPECT_FALSE(isThere("Unsaved/未命名1.qop"));
+    Click(Command(OpenPage));
+    DoubleClick(Text("未命名1").In(Control(PageTree)));
+    WaitFor(Class("CChildFrame").Reading("未命名1"));
+    WaitForCells(4);
+    ChooseOnPageTab(SplitBeside);
+    WaitForCells(5);
+    auto size = ReadWholeFile(folder + "Page/未命名1.qop")->size();
+    WaitUntil("the change in its file", [&] { return ReadWholeFile(folder + "Page/未命名1.qop")->size() > size; });
+    Kill();
+
+    Start();
+    SignIn();
+    WaitFor(Class("CChildFrame").Reading("未命名1"));
+    WaitForCells(5);
+    EXPECT_FALSE(isThere("Unsaved/未命名1.qop"));
+}
+
 TEST_F(Pages, AreKeptWhenTheDesktopSessionEnds)
 {
     for (int signal : { SIGTERM, SIGKILL }) {
@@ -171,4 +202,43 @@ TEST_F(Pages, ADamagedFileOpensAsFarAsItGoesAndStaysAsItIs)
     Click(Text("2317.TW").In(Quotes));
     EXPECT_EQ(Quit(), 0);
     EXPECT_EQ(fs::file_size(file), size);
+}
+
+TEST_F(Pages, FollowTheirFileAndSpareWhatAnotherWorkspaceSaved)
+{
+    constexpr int RenameButton = 1102;
+    const auto tree = Control(PageTree), tabs = Class("CQOStatusBar");
+    OpenTerminal();
+    ChooseOnPageTab(CopyAsNewPage);
+    WaitFor(TextWith("未命名"));
+    Press("ctrl+s");
+    EnterName("Desk");
+    WaitFor(Text("Desk").In(tabs));
+
+    Click(Text("大盤看盤").In(tabs));
+    Click(Command("開啟舊頁"));
+    Click(Text("Desk").In(tree));
+    Click(Control(RenameButton));
+    EnterName("Table");
+    WaitFor(Text("Table").In(tabs));
+    DoubleClick(Text("Table").In(tree));
+    WaitUntil("both tabs to name it", [&] { return Text("Table").In(tabs).FindAll(Look()).size() == 2; });
+
+    auto saveSplit = [&] {
+        auto cells = Cell.FindAll(Look()).size();
+        ChooseOnPageTab(SplitBeside);
+        WaitForCells(cells + 1);
+        Press("ctrl+s");
+    };
+    saveSplit();
+    WaitFor(Class("CChildFrame").Where("saved", [](auto& seen) { return seen.text == "Table"; }));
+    ClickAt(Text("Table").In(tabs).FindAll(Look()).front().rect.CenterPoint());
+    saveSplit();
+    WaitFor(TextWith("另一個工作區"));
+    Click(Control(IDNO));
+
+    EXPECT_EQ(Terminate(), 0);
+    auto folder = GetFolder() + "/User/demo/Page/";
+    EXPECT_TRUE(std::filesystem::exists(folder + "Table (2).qop"));
+    EXPECT_FALSE(std::filesystem::exists(folder + "Desk.qop"));
 }

@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "shell/DocumentCommands.h"
 #include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
@@ -116,7 +117,13 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     EXPECT_GT(terminal.WaitFor(reports).rect.left, page.CenterPoint().x);
     terminal.Choose({ Command("交易帳務"), Command("複委託下單") });
     terminal.WaitFor(bar.In(Class("CTradeViewWnd")));
-    terminal.WaitUntil("one order bar", [&] { return bar.FindAll(terminal.Look()).size() == 1; });
+    auto hasOneBar = [&] { return bar.FindAll(terminal.Look()).size() == 1; };
+    terminal.WaitUntil("one order bar", hasOneBar);
+    terminal.Click(Command(document_command::GoBack).In(Class("CQOToolBar")));
+    terminal.WaitUntilGone(Class("CTradeViewWnd"));
+    terminal.Click(Command(document_command::GoForward).In(Class("CQOToolBar")));
+    terminal.WaitFor(bar.In(Class("CTradeViewWnd")));
+    terminal.WaitUntil("one order bar again", hasOneBar);
     terminal.Choose({ Command("交易帳務"), Command("鍵盤下單") });
     terminal.WaitFor(Class("CKBTradeBarS2"));
     terminal.Press("Escape");

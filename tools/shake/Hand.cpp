@@ -4,6 +4,9 @@
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"
+#include "platform/ctl/combobox.h"
+#include "platform/ctl/edit.h"
+#include "platform/ctl/listbox.h"
 #include "platform/ctl/tab.h"
 #include "platform/dlg/dialog.h"
 #include "platform/dlg/sheet.h"
@@ -16,6 +19,7 @@
 #include "platform/win/record.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
+#include "shell/IMainFrame.h"
 #include "shell/PaneKinds.h"
 #include "tools/shake/Jail.h"
 #include "trade/frame/TradeCommands.h"
@@ -138,6 +142,27 @@ std::vector<const WindowRecord*> Usable(const std::vector<WindowRecord*>& window
     return usable;
 }
 
+// The topmost of each, since notices pile up.
+std::vector<const WindowRecord*> OneOfEachKind(std::vector<const WindowRecord*> windows)
+{
+    std::set<CString> kinds;
+    std::erase_if(windows, [&](auto* window) { return !kinds.insert(KindOf(*window)).second; });
+    return windows;
+}
+
+// What a user can change in a dialog, also on its pages; the last windows have none of their own.
+std::vector<const WindowRecord*> ListFields(const WindowRecord& window)
+{
+    std::vector<const WindowRecord*> fields;
+    for (auto* child : Usable(window.children)) {
+        auto inside = ListFields(*child);
+        if (inside.empty() && (child->style & WS_TABSTOP))
+            inside.push_back(child);
+        std::ranges::copy(inside, std::back_inserter(fields));
+    }
+    return fields;
+}
+
 std::vector<Offer> ListOffersInside(const WindowRecord& window)
 {
     std::vector<Offer> offers;
@@ -247,7 +272,7 @@ void Hand::Move()
 void Hand::Step()
 {
     NoteMet(GetTopLevels());
-    auto windows = Usable(GetTopLevels());
+    auto windows = OneOfEachKind(Usable(GetTopLevels()));
     if (windows.empty()) {
         // Put away into the tray, which this display doesn't have.
         constexpr int Patience = 20;
@@ -259,10 +284,10 @@ void Hand::Step()
         return;
     }
     m_emptySteps = 0;
-    // The topmost but for the notices that pile up, or one of a kind that was used less.
-    auto top = std::ranges::find_if(windows, [](auto* each) { return KindOf(*each) != "CXTPPopupControl"; });
-    auto& window
-        = *(top != windows.end() && Chance(50) ? *top : PickRare(windows, [](auto* each) { return KindOf(*each); }));
+    // The active one or one of a kind that was used less.
+    auto active = std::ranges::find(windows, GetActiveWindow(), &WindowRecord::handle);
+    auto& window = *(
+        active != windows.end() && Chance(60) ? *active : PickRare(windows, [](auto* each) { return KindOf(*each); }));
     auto name = NameOf(window);
     bool isFrame = name == "CMainFrame";
     if (AnswerLogin(window) || (Chance(isFrame ? 8 : 40) && GoFurther(window)))
@@ -311,7 +336,7 @@ bool Hand::GoFurther(const WindowRecord& window)
         ClickChild(window.handle, IDOK);
         return true;
     }
-    if (TurnSheet(window))
+    if ((Chance(60) && FillField(window)) || TurnSheet(window))
         return true;
     if (auto* form = FindInside(window, "COrderForm"); form && Chance(50)) {
         FillOrder(form->handle);
@@ -323,7 +348,31 @@ bool Hand::GoFurther(const WindowRecord& window)
     return chart;
 }
 
-// To the next step of a wizard, or to some page.
+// The field of a dialog that was used least of all gets a value that may well be accepted.
+bool Hand::FillField(const WindowRecord& window)
+{
+    auto& object = *CWnd::FromHandle(window.handle);
+    auto fields = ListFields(window);
+    if (fields.empty() || (!dynamic_cast<CDialog*>(&object) && !dynamic_cast<CPropertySheet*>(&object)))
+        return false;
+    auto getName = [](auto* field) { return FormatText("fill %s %d", KindOf(*field->parent), field->id); };
+    auto& field = *PickRarest(fields, getName);
+    Note(getName(&field));
+    ClickChild(field.parent->handle, field.id);
+    auto* control = CWnd::FromHandle(field.handle);
+    if (dynamic_cast<CEdit*>(control)) {
+        m_pending.push_back([this] { PressKey('A', { VK_CONTROL }); });
+        TypeText(Chance(50) ? FormatText("%d", Below(Chance(50) ? 10 : 1000)) : Pick(Texts));
+    } else if (dynamic_cast<CComboBox*>(control) || dynamic_cast<CListBox*>(control)) {
+        for (int rows = Below(5); rows >= 0; --rows)
+            m_pending.push_back([this] { PressKey(VK_DOWN); });
+        int last = dynamic_cast<CComboBox*>(control) ? VK_RETURN : VK_SPACE;
+        m_pending.push_back([=, this] { PressKey(last); });
+    }
+    return true;
+}
+
+// To the next step of a wizard, or to some page; now and then to the end.
 bool Hand::TurnSheet(const WindowRecord& window)
 {
     auto* sheet = dynamic_cast<CPropertySheet*>(CWnd::FromHandle(window.handle));
@@ -333,6 +382,10 @@ bool Hand::TurnSheet(const WindowRecord& window)
     if (sheet->IsWizard()) {
         auto* next = sheet->GetDlgItem(ID_WIZNEXT);
         ClickChild(window.handle, next && next->IsWindowVisible() ? ID_WIZNEXT : ID_WIZFINISH);
+        return true;
+    }
+    if (Chance(20)) {
+        ClickChild(window.handle, IDOK);
         return true;
     }
     auto& tabs = *sheet->GetTabControl();
@@ -346,11 +399,14 @@ bool Hand::TurnSheet(const WindowRecord& window)
     return true;
 }
 
-// The settings or the wizard of a pane, or the wizard for a new one, on the page that the program started with: those
-// of the system can't be changed.
+// The settings or the wizard of a pane, or the wizard for a new one. Pages of the system can't be changed, and others
+// may have taken the place of the one that the program started with.
 void Hand::SetUpPane(HWND frame)
 {
-    m_pending.push_back([=] { ::PostMessage(frame, WM_COMMAND, FirstWorkspace, 0); });
+    m_pending.push_back([=] {
+        if (auto* owner = IsWindow(frame) ? dynamic_cast<IMainFrame*>(CWnd::FromHandle(frame)) : nullptr)
+            owner->OpenUrl(GetSetting("SHAKE_PAGE").c_str());
+    });
     m_pending.push_back([=, this] {
         struct Opening {
             const WindowRecord* pane;
@@ -433,6 +489,7 @@ void Hand::DrawFigure(const WindowRecord& chart)
     Note(FormatText("draw %u from %d,%d to %d,%d", tool, from.x, from.y, to.x, to.y));
     GiveCommand(topLevel, chart, tool);
     Drag(topLevel, from, to, VK_LBUTTON);
+    m_pending.push_back([=] { ::PostMessage(topLevel, WM_COMMAND, CmdSelectTool, 0); }); // the pointer
     bool opensMenu = Chance(50); // or its settings
     int button = opensMenu ? VK_RBUTTON : VK_LBUTTON;
     m_pending.push_back([=, this] {

@@ -30,6 +30,7 @@ private:
     bool AskForRarest(const WindowRecord& window);
     void SetUpPane(HWND frame);
     void GiveCommand(HWND frame, const WindowRecord& inPane, UINT command);
+    bool FillField(const WindowRecord& window);
     bool TurnSheet(const WindowRecord& window);
     void FillOrder(HWND form);
     void DrawFigure(const WindowRecord& chart);

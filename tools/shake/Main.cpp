@@ -6,6 +6,7 @@
 
 #include "demo/broker/TestBroker.h"
 #include "platform/text/format.h"
+#include "shell/PaneKinds.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <cmath>
@@ -31,10 +32,12 @@ constexpr const char* Sanitizers
 // What the modes can't be without; each takes its own.
 constexpr const char* PaneSettings
     = R"(ShowTitle="1" LockSymbol="0" LockGroup="0" Column="1" CycleMode="0" CycleTime="3" SortColumn="-1" Ascending="0" )"
-      R"(SymbolID="TXO00.TF" TitleID="49,50,48,78,52,142,137" UseUserSymbol="1" GroupID="" GroupIdx="1" GroupSubIdx="1,1" )"
+      R"(TitleID="49,50,48,78,52,142,137" UseUserSymbol="1" GroupID="" GroupIdx="1" GroupSubIdx="1,1" )"
       R"(ShowIdxInfo="1" ShowScatter="1" SortType="1" Freq="8" ShowHighLowPrice="1" ShowDR="1" Type="1" Speed="2" )"
       R"(TopSize="1" DownSize="1" FilterSymbol="0" FilterProvider="0" FilterCat="0" arProvider="" arCat="" )"
-      R"(ShowDetailWnd="0" ContentType="0" ID="TSE.TW" AlertID="AL000001.TW," ExchID="")";
+      R"(ShowDetailWnd="0" ContentType="0" ID="TSE.TW" AlertID="AL000001.TW," ExchID="" )"
+      R"(BarID="1,2,101" Select="1,2" MarqueeData="3" Layout="1" Subchart="1" ShowTab="1" Chart="1" YScale="1" )"
+      R"(Percent="5" YScaleL="0" YScaleU="0" YLabel="1" LineColor="1" ShowBenchmark="1" Volume="2" VolumeScale="1" Ind="0")";
 
 struct Options {
     int seed = 1;
@@ -81,9 +84,10 @@ std::string MakePage(const std::vector<int>& modes)
         int inRow = std::min(columns, count - row * columns);
         cells += FormatText(
             R"(<Cell Index="%d" ModeNo="1" Active="0" RotateTime="3"><Modes Index="0">)"
-            R"(<Param Rect="%d,%d,%d,%d" Mode="%d" SyncID="-1"/><Mode Index="%d" Init="1" %s/></Modes></Cell>)",
+            R"(<Param Rect="%d,%d,%d,%d" Mode="%d" SyncID="-1"/><Mode Index="%d" Init="1" SymbolID="%s" %s/></Modes></Cell>)",
             i, column * Whole / inRow + 1, row * Whole / rows + 1, (column + 1) * Whole / inRow - 1,
-            (row + 1) * Whole / rows - 1, modes[i], modes[i], PaneSettings);
+            (row + 1) * Whole / rows - 1, modes[i], modes[i], modes[i] == ModeOption ? "TXO00.TF" : "2330.TW",
+            PaneSettings);
     }
     return R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0">)"
            R"(<PageData Index="0" Name="Panes" Size="1000,1000" Active="0">)"
@@ -127,6 +131,7 @@ int Shake(const Options& options, int& step)
     setHand("LAST", std::to_string(options.steps));
     setHand("COMMANDS", options.commands);
     auto page = terminal.GetFolder() + "/Panes.qop";
+    setHand("PAGE", page);
     int first = step;
     std::optional<int> code = 0;
     for (bool isDone = false; code == 0 && !isDone;) {

@@ -1,6 +1,6 @@
 #include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/DealMgr.h"
 #include "libs/qoStock/TradedSymbol.h"
+#include "libs/qoTrade/DealMgr.h"
 #include "libs/qoTrade/OrderUtil.h"
 #include "libs/qoTrade/StockMgr2.h"
 #include "libs/qoTrade/TradeUtility.h"

@@ -227,7 +227,8 @@ void CTradeDock::Arrange()
         m_panes->ShowReports(m_reports.direction);
     else
         m_panes->HideReports();
-    if (hasRoom && m_orderBar.isVisible && !HasOtherOrderBar())
+    m_hadOtherOrderBar = HasOtherOrderBar();
+    if (hasRoom && m_orderBar.isVisible && !m_hadOtherOrderBar)
         m_panes->ShowOrderBar(m_orderBar.direction);
     else
         m_panes->HideOrderBar();
@@ -279,7 +280,7 @@ void CTradeDock::OnWorkspaceChanged(int, int)
 
 void CTradeDock::OnActivePaneChanged()
 {
-    if (bool hasOther = HasOtherOrderBar(); std::exchange(m_hadOtherOrderBar, hasOther) != hasOther)
+    if (HasOtherOrderBar() != m_hadOtherOrderBar)
         Arrange();
 }
 

@@ -27,6 +27,7 @@ END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CAccountGridView, CAccountView)
 ON_NOTIFY(XTP_NM_REPORT_HYPERLINK, CQotReportCtrl::UsualId, OnLink)
+ON_NOTIFY(XTP_NM_REPORT_SORTORDERCHANGED, CQotReportCtrl::UsualId, OnSorted)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
 
@@ -314,6 +315,12 @@ void CAccountGridView::ShowRows()
     m_grid.ExpandAll();
     m_grid.AdjustColWidth();
     m_grid.SetTopRow(top);
+}
+
+// The mark needs room beside the title.
+void CAccountGridView::OnSorted(NMHDR*, LRESULT*)
+{
+    m_grid.AdjustColWidth();
 }
 
 void CAccountGridView::OnLink(NMHDR* header, LRESULT*)

@@ -3,8 +3,8 @@
 #include "libs/WVApp/MITHost.h"
 #include "platform/afx.h"
 
-// Keeps the waiting orders and sends each at most once. None outlives the login of its account, nor the program: a start
-// sends nothing.
+// Keeps the waiting orders and sends each at most once. None outlives the login of its account, nor the program: a
+// start sends nothing.
 class CTaskMgr : public CWnd, public IMITHost {
 public:
     ~CTaskMgr() { Shutdown(); }

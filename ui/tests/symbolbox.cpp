@@ -211,3 +211,9 @@ TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)
     for (UINT id : { DarkReports, LightReports })
         EXPECT_TRUE(colours->GetPopupBar()->GetControls()->FindControl(id));
 }
+
+TEST(SymbolSearch, ItsAnswerGoesWithTheWindowThatAsked)
+{
+    HWND closed = nullptr;
+    CSymbolSearchTask(closed, ".").Run();
+}

@@ -12,6 +12,7 @@
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/Doc.h"
+#include "pages/PageFiles.h"
 #include "platform/file/path.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -121,7 +122,8 @@ void CTransferFeature::OnExportPages()
     m_lastFolders[ExportPages] = GetFolderOf(dialog.GetBundlePath());
     auto result = ExportPageBundle(dialog.GetBundlePath(), dialog.GetChosen(), GetBundleFolders());
     if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), WriteFailed, MB_ICONEXCLAMATION, result.badFile, "");
+        qoShowMessage(FrameWnd(), WriteFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+            GetString(page_error::ReadFailed));
     Tell(FrameWnd(), result.isDone, Exported, NotExported);
 }
 
@@ -136,7 +138,8 @@ bool CTransferFeature::ImportPackageFile(const CString& path)
 {
     auto result = ImportPageBundle(path, GetBundleFolders());
     if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), ReadFailed, MB_ICONEXCLAMATION, result.badFile, "");
+        qoShowMessage(FrameWnd(), ReadFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+            GetString(page_error::BadStructure));
     return Tell(FrameWnd(), result.isDone, Imported, NotImported);
 }
 

@@ -154,22 +154,32 @@ TEST_F(Indicators, SurviveAnyHistoryAndParameters)
     for (auto& bar : std::span(gapped).subspan(30, 20))
         bar = { bar.date, 0, 1, 1, 1, 1, 0 };
     gapped[60].high = gapped[60].close = 2'000'000'000;
-    std::vector<TABar> histories[]
-        = { {}, MakeTestBars(1), std::vector(70, TABar { 20240102, 0, 500, 500, 500, 500, 0 }), gapped };
+    auto aroundZero = MakeTestBars(70); // as differences of two months' prices
+    for (auto& bar : aroundZero) {
+        for (int* price : { &bar.open, &bar.high, &bar.low, &bar.close })
+            *price -= 10000;
+    }
+    const std::vector<TABar> histories[]
+        = { {}, MakeTestBars(1), std::vector(70, TABar { 20240102, 0, 500, 500, 500, 500, 0 }),
+              std::vector(70, TABar { 20240102 }), gapped, aroundZero };
+    std::vector<IndicatorParams> choices = { { 9, 0, 3, 2 }, { 70, 1, 71, 5 }, { 1, 69, 1, 1 }, { 50, 1000, 1000, 5 } };
+    for (int same : { INT_MIN, 0, 1, 2, 9999, INT_MAX })
+        choices.push_back({ same, same, same, same });
     for (auto& spec : GetIndicatorSpecs()) {
-        for (int param : { INT_MIN, 0, 1, 2, 9999, INT_MAX }) {
+        for (auto& params : choices) {
             for (auto& bars : histories) {
-                CTASubBase indicator(spec, { spec.id, 1, "?", { param, param, param, param }, { 1, 1, 1, 1 } });
+                CTASubBase indicator(spec, { spec.id, 1, "?", params, { 1, 1, 1, 1 } });
                 indicator.Calculate({ .key = spec.seriesKind ? nullptr : &stock.key, .bars = bars });
                 indicator.SetView(0, 80);
                 indicator.CalcScale({ 0, 0, 500, 100 }, 14);
                 for (auto& line : indicator.GetLines()) {
                     ASSERT_TRUE(std::ranges::all_of(
                         indicator.GetValues(line.column), [](double value) { return std::isfinite(value); }))
-                        << spec.id << " with " << param;
+                        << spec.id << " with " << params[0] << ", " << params[1];
                 }
-                ASSERT_LE(indicator.GetScaleLabels().size(), 7u) << spec.id << " with " << param;
-                if (param == 2 && !spec.seriesKind)
+                ASSERT_LE(indicator.GetScaleLabels().size(), 7u)
+                    << spec.id << " with " << params[0] << ", " << params[1];
+                if (params[1] < 3 && !spec.seriesKind)
                     Paint(indicator);
             }
         }

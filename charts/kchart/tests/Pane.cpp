@@ -11,6 +11,19 @@
 
 namespace {
 
+// In place of the headlines.
+class CTANewsGrid : public CWnd, public IChartNews {
+public:
+    DECLARE_DYNCREATE(CTANewsGrid)
+
+    static constexpr COLORREF Colour = RGB(1, 2, 3);
+
+    void ShowPeriod(const CString&, int, int) override { }
+    void DrawTo(CDC& dc) override { dc.FillSolidRect(CRect(0, 0, 2000, 2000), Colour); }
+};
+
+IMPLEMENT_DYNCREATE(CTANewsGrid, CWnd)
+
 struct KChart : testing::Test, KChartWorld {
     ~KChart() { frame.tools = nullptr; }
 
@@ -154,6 +167,16 @@ TEST_F(KChart, AddsChangesSizesMagnifiesAndRemovesAreas)
     EXPECT_TRUE(Chart().GetAreaInfo(0)) << "the last one stays";
 }
 
+TEST_F(KChart, ShowsTheFirstOfItsListWhereADeliveredPageNamesNoSymbol)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "UseUserList='1' WatchListID='0,'"));
+    Settings().ApplyUserOptions();
+    ASSERT_EQ(Settings().SymbolID, "");
+    ChartPane().Initialize();
+    EXPECT_NE(Settings().SymbolID, "");
+    EXPECT_FALSE(Bars().empty());
+}
+
 TEST_F(KChart, FollowsStepsAndRotatesThroughItsList)
 {
     CString list = "WatchListID='5,2330.TW,2317.TW,TSE.TW' SymbolCycleTime='2'";
@@ -280,6 +303,8 @@ TEST_F(KChart, PrintsWhatItShows)
         app.Pump();
         SavePictureOf(frame, FormatText("style%d", style));
     }
+    Command(CmdShowNews);
+    app.Pump();
     CClientDC screen(&ChartPane());
     CDC paper;
     CBitmap sheet;
@@ -292,6 +317,9 @@ TEST_F(KChart, PrintsWhatItShows)
     ChartWnd().MapWindowPoints(&ChartPane(), &corner, 1);
     for (int x = 0, y = CentreOf(0).y; x < Chart().GetFrame().plot.right; ++x)
         ASSERT_EQ(paper.GetPixel(corner.x + x, y), chart.GetPixel(x, y)) << x;
+    auto news = Chart().GetFrame().areas.back();
+    EXPECT_EQ(paper.GetPixel(corner.x + news.CenterPoint().x, news.CenterPoint().y), CTANewsGrid::Colour);
+    EXPECT_NE(paper.GetPixel(corner.x + news.CenterPoint().x, news.top - 5), CTANewsGrid::Colour);
 }
 
 TEST_F(KChart, TellsOfAnExDateUnderTheMouse)

@@ -167,7 +167,7 @@ std::vector<PerformanceLegend::Entry> CEffectCompareWnd::MakeLegend(const ChartL
         if (auto& data = m_data.GetLines().GetLines()[line]; price <= 0 || data.startsLate || data.bars.empty())
             entry.change = NoPrice;
         else
-            entry.change = "(" + FormatChange((data.bars.back().close * 1.0 / data.bars.front().close - 1) * 100) + ")";
+            entry.change = "(" + FormatChange((price * 1.0 / data.bars.front().close - 1) * 100) + ")";
     }
     return entries;
 }

@@ -253,6 +253,20 @@ TEST_F(Tools, ColoursOfAStyleFollowItAndThoseOfTheUserStay)
     SavePictureOf(ChartWnd(), "white");
 }
 
+TEST_F(Tools, ALabelOfTheAxisThatALineWouldCutGoesAltogether)
+{
+    auto label = Chart().GetTimeLabels().at(1);
+    ASSERT_TRUE(ShowsText(ChartWnd(), label.text));
+    CPoint beside(ChartWnd().BarToX(ChartWnd().XToBar(label.right + 5)), At(0, 50).y);
+    Draw(ToolVerticalLine, beside, beside);
+    ASSERT_EQ(ChartWnd().GetAxisLabelsOfTools(0).size(), 1u);
+    EXPECT_LT(ChartWnd().GetAxisLabelsOfTools(0)[0].left, label.right);
+    EXPECT_FALSE(ShowsText(ChartWnd(), label.text));
+    Take(ToolEraser);
+    user.Click(ChartWnd(), beside);
+    EXPECT_TRUE(ShowsText(ChartWnd(), label.text));
+}
+
 TEST_F(Tools, DamagedAndFarFiguresHarmNothing)
 {
     auto near = ToToolPoint(*ChartWnd().PixelToLogic(0, At(40, 40))), old = ToToolPoint(*ChartWnd().GetBar(0));

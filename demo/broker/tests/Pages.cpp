@@ -161,6 +161,30 @@ TEST_F(PagesTest, AnswersEveryPage)
         << "differs from the other page only by its case";
 }
 
+TEST_F(PagesTest, ASaleRealisesTheEstimatedGainInWholeMoney)
+{
+    server.SetPrice("2317", 183.5);
+    auto sumGains = [&](const char* page) {
+        Decimal sum;
+        Answer answer = client.Ask(page, Stocks);
+        for (auto& row : answer.Rows()) {
+            std::string gain = row.attribute("Benefit").value();
+            if (row.attribute("StockID").value() != std::string("2317"))
+                continue;
+            EXPECT_EQ(gain.find('.'), std::string::npos) << gain;
+            sum += Decimal(std::stod(gain));
+        }
+        return sum.ToDouble();
+    };
+    double estimate = sumGains("eUnGains");
+    for (auto* lots : { "7", "23" })
+        client.Ask("eOrder", Stocks, { "20260105", "0", "0", "S", "2317", lots, "4", "", "5", "", "", "", "0", "", "R" });
+    server.Advance(5000);
+    EXPECT_EQ(sumGains("eUnGains"), 0);
+    constexpr double Rounding = 10; // each fill has a fee and a tax of its own
+    EXPECT_NEAR(sumGains("eGains"), estimate, Rounding);
+}
+
 TEST_F(PagesTest, PaysOutOnlyWhatIsThere)
 {
     Decimal cash = server.Cash(Futures);

@@ -379,6 +379,8 @@ TEST(DemoMarket, KnowsWhatWindowsAskFor)
         auto contracts = market.Relations(Find(row[4].c_str()), 4);
         EXPECT_GE(contracts.size(), 79u) << row[4];
     }
+    EXPECT_EQ(market.Relations(Find("2330.TW"), 5).size(), 1u) << "a company's news is its own";
+    EXPECT_EQ(market.Relations(Find("030000.TW"), 5).size(), 2u) << "a warrant's is that of its stock, too";
     // A series prices its contracts in one world: calls fall and puts rise with the strike.
     int32_t lastCall = std::numeric_limits<int32_t>::max();
     for (auto& symbol : world.universe.symbols)

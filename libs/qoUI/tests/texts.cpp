@@ -137,18 +137,22 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     EXPECT_EQ(read("/Data/LoginInfo.xml"), "newer secret");
     EXPECT_EQ(read("/Page/My account.qop"), "page");
 
-    SSFILEHANDLE package;
-    ASSERT_GE(ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package), 0);
-    auto add = [&](const char* name, std::string_view text) {
-        package->Create(name), package->Write(name, text.data(), static_cast<int>(text.size()));
-    };
-    add("AppId", "qo");
-    add("Files", "Data/SysParam.xml\n../outside.xml\n");
-    add("file/Data/SysParam.xml", "bad");
-    add("file/../outside.xml", "bad");
-    package.reset();
-    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo"));
-    EXPECT_EQ(read("/Data/SysParam.xml"), "old");
+    // One bad file, and none comes in: a name from outside, a place that can't be written.
+    CreateFolder(folder + "/Data/Blocked.xml.new");
+    for (std::string bad : { "../outside.xml", "Data/Blocked.xml" }) {
+        SSFILEHANDLE package;
+        ASSERT_GE(ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package), 0);
+        auto add = [&](const std::string& name, std::string_view text) {
+            package->Create(name), package->Write(name, text.data(), static_cast<int>(text.size()));
+        };
+        add("AppId", "qo");
+        add("Files", "Data/SysParam.xml\n" + bad + "\n");
+        add("file/Data/SysParam.xml", "bad");
+        add("file/" + bad, "bad");
+        package.reset();
+        EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo"));
+        EXPECT_EQ(read("/Data/SysParam.xml"), "old") << bad;
+    }
     EXPECT_EQ(read("/../outside.xml"), "");
     DeleteFolder(folder);
     DeleteFile(file);

@@ -30,6 +30,7 @@ struct FakeTools : CToolMgr {
     {
         drawn.AppendFormat("%d ", record.Type);
     }
+    CRect GetAxisLabelRect(const CToolPaneBase&, const ToolData&) const override { return {}; }
     void DrawSelection(CToolPaneBase&, CDC&, const CRect&) override { }
     bool HitTestRecord(CToolPaneBase&, CPoint point, const ToolData& record) override { return point.x == record.Type; }
     void OnRecordRemoved(CToolPaneBase&, const ToolData&) override { }

@@ -185,6 +185,8 @@ TEST_F(DialogTest, DialogsOfTwoFramesDontEndEachOther)
         other.Run({
             [&] {
                 EXPECT_FALSE(first.IsWindowEnabled()) << "its answer could only take effect later";
+                auto* above = first.GetNextWindow(GW_HWNDPREV);
+                EXPECT_TRUE(above && above->GetSafeHwnd() == second.GetSafeHwnd());
                 user.Click(first, { 10, 10 });
                 EXPECT_EQ(CWnd::GetActiveWindow(), &second);
                 EndModal(first, 5); // as when what it waited for has come
@@ -199,6 +201,22 @@ TEST_F(DialogTest, DialogsOfTwoFramesDontEndEachOther)
     EXPECT_EQ(first.DoModal(), 5);
     EXPECT_EQ(answer, static_cast<INT_PTR>(IDOK));
     EXPECT_TRUE(owner.IsWindowEnabled());
+}
+
+TEST_F(DialogTest, AFrameThatStaysUsableDoesNotHideTheDialog)
+{
+    Script other, driver;
+    auto dialog = MakeDialog({});
+    CDialog window;
+    window.InitModalIndirect(&dialog, &owner);
+    driver.Run({ [&] {
+        other.SetForegroundWindow();
+        EXPECT_EQ(::GetActiveWindow(), other.GetSafeHwnd());
+        auto* above = other.GetNextWindow(GW_HWNDPREV);
+        EXPECT_TRUE(above && above->GetSafeHwnd() == Top());
+        window.EndDialog(5);
+    } });
+    EXPECT_EQ(window.DoModal(), 5);
 }
 
 TEST_F(DialogTest, ADestroyedOwnerEndsTheDialogAndThoseInIt)

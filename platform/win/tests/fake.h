@@ -13,6 +13,7 @@ struct FakeWindow : DisplayWindow {
     CRect bounds;
     CSize minimum;
     bool isVisible = false;
+    bool isDragged = false;
     Surface* surface = nullptr;
     std::vector<CRect> changed;
 
@@ -33,7 +34,7 @@ struct FakeWindow : DisplayWindow {
     void AskAttention() override { }
     void SetShape(const std::vector<CRect>&) override { }
     CRect GetFrameMargins() const override { return {}; }
-    bool BeginSystemDrag(int) override { return true; }
+    bool BeginSystemDrag(int) override { return isDragged = true; }
     void SetSurface(Surface* pixels) override { surface = pixels; }
     void MarkChanged(const CRect& rect) override { changed.push_back(rect); }
     std::unique_ptr<Surface> TakePicture() override { return nullptr; }

@@ -140,6 +140,16 @@ TEST_F(Input, ParentsDecideOnThePointersShapeFirst)
     EXPECT_EQ(m_display.cursor, IDC_IBEAM);
 }
 
+TEST_F(Input, AClickOnACaptionThatIsOverByNowDragsNothing)
+{
+    for (bool isDown : { false, true }) {
+        if (isDown)
+            m_display.keys.insert(VK_LBUTTON);
+        m_top.SendMessage(WM_NCLBUTTONDOWN, HTCAPTION);
+        EXPECT_EQ(m_display.windows[m_top]->isDragged, isDown);
+    }
+}
+
 TEST_F(Input, KeysGoToTheFocusAsItIsWhenTheirTurnComes)
 {
     struct CField : CWnd {
@@ -182,6 +192,23 @@ TEST_F(Input, OnlyTheDisplayTellsWhatIsHeldSinceAReleaseMayGetLost)
         DisplayEvents::Key(m_top, true, VK_RETURN, 0, isRepeat, "");
     PumpWaitingMessages();
     EXPECT_EQ(field.log, "new held new ");
+}
+
+TEST_F(Input, AHeldKeyDoesNothingInAWindowThatItDidNotBeginIn)
+{
+    CListener dialog("D", m_log, WM_KEYDOWN, WM_KEYDOWN);
+    auto hold = [&](HWND window, bool isRepeat) {
+        ::SetFocus(window);
+        DisplayEvents::Key(m_top, true, VK_RETURN, 0, isRepeat, "");
+        PumpWaitingMessages();
+    };
+    dialog.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 100), &m_top, 0);
+    hold(m_top, false);
+    hold(dialog, true);
+    EXPECT_EQ(m_log, "");
+    hold(dialog, false);
+    hold(dialog, true);
+    EXPECT_EQ(m_log, "D:100 D:100");
 }
 
 TEST_F(Input, KeysOfAWindowThatWasDisabledGoToTheOneAroundIt)

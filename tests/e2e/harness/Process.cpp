@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <csignal>
+#include <cstdlib>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
@@ -13,6 +14,14 @@
 #include <unistd.h>
 
 using namespace std::chrono_literals;
+
+static std::chrono::seconds ReadPatience()
+{
+    auto* seconds = std::getenv("E2E_PATIENCE");
+    return seconds ? std::chrono::seconds(std::atoi(seconds)) : 60s;
+}
+
+const std::chrono::seconds Patience = ReadPatience();
 
 Process::Process(const std::vector<std::string>& command, const Environment& environment, const std::string& log)
 {

@@ -8,8 +8,9 @@
 
 using Environment = std::map<std::string, std::string>; // beside what this process has
 
-// No step takes this long, even on a machine that is busy with other tests.
-constexpr auto Patience = std::chrono::seconds(60);
+// No step takes this long, even on a machine that is busy with other tests. E2E_PATIENCE sets other seconds, for a
+// program that the thread sanitizer slows down.
+extern const std::chrono::seconds Patience;
 
 // A program that a test started. It ends with this object at the latest, and with the test when that crashes.
 class Process {

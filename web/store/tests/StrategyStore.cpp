@@ -1,5 +1,5 @@
-#include "demo/broker/HttpServer.h"
 #include "web/store/StrategyStore.h"
+#include "demo/broker/HttpServer.h"
 
 #include <gtest/gtest.h>
 
@@ -26,7 +26,8 @@ TEST(StrategyStore, BuildsItsAddressesWithTheLastGoodToken)
 
 TEST(StrategyStore, GetsItsTokenFromASiteOnThisMachineToo)
 {
-    broker::HttpServer site(0, [](auto&) { return true; },
+    broker::HttpServer site(
+        0, [](auto&) { return true; },
         [](auto&) { return broker::HttpReply { .body = R"({"Success":true,"Result":{"token":"T"}})" }; });
     CStrategyStoreURLMgrImp store("somebody", "key");
     store.SetStoreAddress(FormatText("http://127.0.0.1:%d", int { site.Port() }));

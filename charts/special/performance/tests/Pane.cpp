@@ -66,6 +66,18 @@ TEST_F(Performance, ComparesSevenSymbolsLive)
     EXPECT_TRUE(ShowsText(EffectPane(), price));
 }
 
+TEST_F(Performance, TheChangeBesideAPriceIsThatOfThePrice)
+{
+    int today = GetMarketToday();
+    ASSERT_TRUE(ShowPane(
+        FormatText("RangeMode='2' StartDate='%d' EndDate='%d'", *GetPeriodStart(6, today), *GetPeriodStart(1, today))));
+    auto& bars = Lines().GetLines().front().bars;
+    ASSERT_FALSE(bars.empty());
+    int price = EffectPane().GetStockKey()->GetField(market::FieldPrice);
+    EXPECT_NE(price, bars.back().close);
+    EXPECT_TRUE(ShowsText(Chart(), FormatText("(%+.2f%%)", (price * 1.0 / bars.front().close - 1) * 100)));
+}
+
 TEST_F(Performance, CommandsChangeWhatItShows)
 {
     ASSERT_TRUE(ShowPane());
