@@ -76,6 +76,7 @@ void DataService::Stop()
         if (m_users == 0 || --m_users > 0)
             return;
         Disconnect();
+        m_market->Detach(m_queue);
         ended = std::move(m_market);
     }
     if (ended)
@@ -130,16 +131,18 @@ void DataService::Connect()
 {
     if (m_isConnected.exchange(true))
         return;
+    m_isPaused = false;
     Market().Attach(m_queue);
     ApplyRights();
     m_queue.Post({ .kind = market::NoticeStatus, .moment = Market().Now(), .value = Connected });
 }
 
+// The windows stay, and with them what they subscribed.
 void DataService::Disconnect()
 {
     if (!m_isConnected.exchange(false) || !m_market)
         return;
-    m_market->Detach(m_queue);
+    m_isPaused = true;
     {
         std::lock_guard lock(m_lock);
         m_queue.Clear();
@@ -179,9 +182,13 @@ std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
             std::memcpy(buffer, bytes.data(), std::min(size, bytes.size()));
             return std::max<std::size_t>(std::min(size, bytes.size()), 1);
         }
+        bool isStatus = notice.kind == market::NoticeStatus;
+        if (m_isPaused && !(isStatus && notice.value == ConnectionLost))
+            continue;
         stock_source::Apply(notice);
-        if (m_isHttp && notice.kind == market::NoticeStatus
-            && (notice.value == Connected || notice.value == ConnectionLost))
+        if (isStatus && notice.value == Connected)
+            stock_source::Renew();
+        if (m_isHttp && isStatus && (notice.value == Connected || notice.value == ConnectionLost))
             notice.value += HttpConnected - Connected;
         kind = notice.kind;
         if (auto written = market::WritePayload(Market(), notice, buffer); written > 0) {

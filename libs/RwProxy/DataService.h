@@ -66,6 +66,7 @@ private:
     std::atomic<HWND> m_window = nullptr;
     std::atomic<bool> m_isReady = false;
     std::atomic<bool> m_isConnected = false;
+    std::atomic<bool> m_isPaused = false; // after a connection, until the next
     std::atomic<bool> m_isHttp = false;
     std::unordered_map<int, std::pair<int, std::vector<char>>> m_payloads; // by ticket
     int m_lastTicket = 0;

@@ -58,6 +58,18 @@ void Apply(const market::Notice& notice)
         data->Apply(notice);
 }
 
+void Renew()
+{
+    auto& source = TheSource();
+    if (!source.feed || !source.queue)
+        return;
+    source.symbols = source.feed->Symbols();
+    for (auto& known : source.data) {
+        if (auto data = known.lock())
+            data->Renew(*source.feed, *source.queue);
+    }
+}
+
 const market::SymbolTable* GetSymbols()
 {
     return TheSource().symbols.get();
@@ -221,6 +233,16 @@ void StockData::Apply(const market::Notice& notice)
     default:
         break;
     }
+}
+
+void StockData::Renew(market::Feed& feed, market::NoticeQueue& queue) const
+{
+    if (m_sets.empty())
+        return;
+    auto now = feed.NowOf(m_symbol);
+    if (feed.TradingDate(m_symbol, m_moment) != feed.TradingDate(m_symbol, now))
+        queue.Post({ .kind = market::NoticeSunrise, .symbol = m_symbol, .moment = now });
+    queue.Post({ .kind = market::NoticeSymbol, .symbol = m_symbol, .moment = now, .sets = market::AllSets });
 }
 
 void StockData::Forget(bool quote, bool items)

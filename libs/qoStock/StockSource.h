@@ -14,6 +14,8 @@ market::Feed* GetFeed(); // null before Open
 
 // The quote service took this notice and is about to tell the windows: from now on the symbol shows its moment.
 void Apply(const market::Notice& notice);
+// After a time without notices: all that is subscribed is told anew.
+void Renew();
 
 const market::SymbolTable* GetSymbols();
 market::SymbolNo Find(std::string_view id);

@@ -57,6 +57,20 @@ TEST_F(DataServiceTest, TellsConnectionQuotesAndOwnEventsInOrder)
     RwDisconnect(RwRealTime);
     EXPECT_EQ(TakeAll(), std::vector { RWS_SystemStatus + 0 });
     EXPECT_EQ(RwGetServerTime(), -1);
+
+    // What is on the screen goes on after the next login.
+    DataService::Get().Market().Advance(60'000);
+    EXPECT_TRUE(TakeAll().empty());
+    RwConnect(RwRealTime);
+    for (int missed = 1; missed >= 0; --missed) {
+        volume = key->GetField(52);
+        if (!missed)
+            DataService::Get().Market().Advance(60'000);
+        TakeAll();
+        EXPECT_GT(key->GetField(52), volume) << missed;
+    }
+    RwDisconnect(RwRealTime);
+    TakeAll();
 }
 
 TEST_F(DataServiceTest, FindsSymbolsByCodeFirst)
