@@ -667,8 +667,8 @@ void Ledger::ApplyLeg(
     if (paysFully)
         money += isBuy ? -value : value;
 
-    Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, quantity, price,
-        fee, tax };
+    Lot lot { order.tradeDate, fill.time, order.number, order.id, fill.id, order.source, order.clientId, quantity,
+        price, fee, tax };
     while (lot.quantity > 0 && stake.quantity > 0 && stake.isShort == isBuy) {
         Decimal part = std::min(lot.quantity, stake.lots.front().quantity);
         Closing closing { order.account, instrument, stake.kind, stake.isShort, TakeFrom(stake.lots.front(), part),

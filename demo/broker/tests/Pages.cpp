@@ -178,7 +178,8 @@ TEST_F(PagesTest, ASaleRealisesTheEstimatedGainInWholeMoney)
     };
     double estimate = sumGains("eUnGains");
     for (auto* lots : { "7", "23" })
-        client.Ask("eOrder", Stocks, { "20260105", "0", "0", "S", "2317", lots, "4", "", "5", "", "", "", "0", "", "R" });
+        client.Ask(
+            "eOrder", Stocks, { "20260105", "0", "0", "S", "2317", lots, "4", "", "5", "", "", "", "0", "", "R" });
     server.Advance(5000);
     EXPECT_EQ(sumGains("eUnGains"), 0);
     constexpr double Rounding = 10; // each fill has a fee and a tax of its own
