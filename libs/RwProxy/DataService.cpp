@@ -63,6 +63,7 @@ void DataService::Start()
     if (!IsTraditionChinese())
         options.market.translator = ToSimplified;
     m_market = std::make_shared<market::DemoMarket>(options.market);
+    m_isPaused = false;
     stock_source::Open(m_market, m_queue);
     if (!options.isHeld)
         m_market->Run(options.speed);

@@ -421,11 +421,14 @@ void COrderForm::Submit()
     auto order = m_ticket.GetOrder();
     WindowGuard alive(this);
     m_isSending = true;
+    m_sent = &order;
+    m_wasUnclear = false;
     SetStatus(m_options.addsToBucket ? "" : Text(text::Sending), Tone::Dim);
     bool isTaken = Tell(m_options.addsToBucket ? ActionAddToBucket : ActionSendOrder, reinterpret_cast<LPARAM>(&order));
     if (!alive)
         return;
     m_isSending = false;
+    m_sent = nullptr;
     if (m_options.addsToBucket)
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
     else
@@ -433,7 +436,8 @@ void COrderForm::Submit()
     if (!isTaken)
         return;
     m_ticket.ClearAfterSend();
-    if (order.GetOutcome() == OrderOutcome::Unclear) // whatever the settings: another click must not repeat it
+    // Whatever the settings: another click must not repeat what the user was told of as unclear.
+    if (m_wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
         m_ticket.SetUnits({});
     ShowNumbers();
     if (m_options.shape == Shape::KeyboardRow && m_symbol.IsShown())
@@ -445,6 +449,14 @@ void COrderForm::ShowOutcome(const COrder& order)
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order);
     SetStatus(note.text, note.tone);
+}
+
+void COrderForm::OnOrderAnswered(const COrder& order)
+{
+    // It may be settled while the user still reads that it is unclear.
+    m_wasUnclear |= m_sent && m_sent->CID == order.CID && m_sent->GetOutcome() == OrderOutcome::Unclear;
+    if (!m_unclearId.IsEmpty() && order.CID == m_unclearId)
+        ShowOutcome(order);
 }
 
 void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
@@ -477,10 +489,8 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Refresh();
         return 0;
     case WM_ORDER_NOTICE:
-        if (wParam == NoticeOrderAnswered && !m_unclearId.IsEmpty()) {
-            if (auto* order = reinterpret_cast<COrderArray*>(lParam)->GetAt(0); order->CID == m_unclearId)
-                ShowOutcome(*order);
-        }
+        if (wParam == NoticeOrderAnswered)
+            OnOrderAnswered(*reinterpret_cast<COrderArray*>(lParam)->GetAt(0));
         return 0;
     default:
         return CWnd::WindowProc(message, wParam, lParam);

@@ -87,6 +87,7 @@ private:
     void ShowOutcome(const COrder& order);
     // The program
     void OnAccountElsewhere(const TradeAccountChange& change);
+    void OnOrderAnswered(const COrder& order);
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     void AnnounceSymbol();
 
@@ -111,6 +112,8 @@ private:
     OrderTicket m_ticket;
     bool m_isEnabled = true;
     bool m_isSending = false;
+    const COrder* m_sent = nullptr; // while it is sent and its outcome told
+    bool m_wasUnclear = false;
     CString m_status;
     Tone m_statusTone = Tone::Plain;
     CString m_unclearId; // of the order whose outcome the status waits for

@@ -89,12 +89,17 @@ bool IsOwnedBy(const WindowRecord& window, const WindowRecord& ancestor)
 // Other frames can be used while a dialog runs, but don't hide what has to be answered.
 void KeepDialogsInFront(HWND active)
 {
-    for (auto window : std::vector(GetModalWindows())) {
-        auto *dialog = FindRecord(window), *top = FindRecord(active);
-        // A dialog that is just being made has the focus before it is shown.
-        if (!top || !(top->style & WS_VISIBLE) || top == dialog || (dialog && IsOwnedBy(*top, *dialog)))
-            return;
-        if (dialog && dialog->style & WS_VISIBLE)
+    auto* top = FindRecord(active);
+    auto waiting = GetModalWindows();
+    auto isOf = [top](HWND window) {
+        auto* dialog = FindRecord(window);
+        return dialog && (dialog == top || IsOwnedBy(*top, *dialog));
+    };
+    // A dialog that is just being made has the focus before it is shown.
+    if (!top || !(top->style & WS_VISIBLE) || std::ranges::any_of(waiting, isOf))
+        return;
+    for (auto window : waiting) {
+        if (::IsWindowVisible(window))
             CWnd::FromHandle(window)->SetWindowPos(&CWnd::wndTop, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     }
 }

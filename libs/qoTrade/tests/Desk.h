@@ -40,8 +40,11 @@ private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
         auto action = message == WM_TRADE_ACTION ? static_cast<int>(wParam) : 0;
-        if (action == ActionSendOrder)
-            return Send(*reinterpret_cast<COrder*>(lParam), AUTH_NEWORDER, ConfirmBySettings);
+        if (action == ActionSendOrder) {
+            COrderArray list;
+            list.Add(reinterpret_cast<COrder*>(lParam));
+            return DealMgr()->SendOrder(list, AUTH_NEWORDER, nullptr, this, this, ConfirmBySettings);
+        }
         if (action == ActionAddToBucket)
             return added.push_back(*reinterpret_cast<COrder*>(lParam)), 1;
         if (message == WM_ORDER_NOTICE) {

@@ -185,8 +185,10 @@ TEST_F(DialogTest, DialogsOfTwoFramesDontEndEachOther)
         other.Run({
             [&] {
                 EXPECT_FALSE(first.IsWindowEnabled()) << "its answer could only take effect later";
-                auto* above = first.GetNextWindow(GW_HWNDPREV);
-                EXPECT_TRUE(above && above->GetSafeHwnd() == second.GetSafeHwnd());
+                CWnd* above = &first;
+                while (above && above->GetSafeHwnd() != second.GetSafeHwnd())
+                    above = above->GetNextWindow(GW_HWNDPREV);
+                EXPECT_TRUE(above) << "the later one is in front";
                 user.Click(first, { 10, 10 });
                 EXPECT_EQ(CWnd::GetActiveWindow(), &second);
                 EndModal(first, 5); // as when what it waited for has come
