@@ -1,8 +1,8 @@
 #include "app/InstallerCommands.h"
 
 #include "app/App.h"
-#include "libs/qoRcFile/RcFile.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RcFile.h"
+#include "libs/files/RegConfig.h"
 #include "pages/PageFiles.h"
 #include "platform/file/file.h"
 #include "platform/file/registry.h"

@@ -1,7 +1,7 @@
 #include "app/RecentFileMgr.h"
 
 #include "app/App.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "pages/Doc.h"
 #include "platform/file/file.h"
 #include "platform/file/ini.h"

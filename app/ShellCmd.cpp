@@ -2,7 +2,7 @@
 
 #include "app/frame/MainFrame.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
 #include "platform/dlg/modal.h"

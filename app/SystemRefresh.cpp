@@ -1,6 +1,6 @@
 #include "app/SystemRefresh.h"
 
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/RwObj.h"
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
 #include "services/MgrRw.h"

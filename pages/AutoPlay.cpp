@@ -1,6 +1,6 @@
 #include "pages/AutoPlay.h"
 
-#include "libs/qoUtil/UserFile.h"
+#include "libs/files/UserFile.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
 

@@ -1,8 +1,8 @@
 #include "pages/Bundles.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoSSFile/PackageFile.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/files/PackageFile.h"
+#include "libs/program/Common.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/Doc.h"
 #include "pages/PageFiles.h"
 #include "pages/UserFiles.h"

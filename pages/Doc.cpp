@@ -1,9 +1,9 @@
 #include "pages/Doc.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoRcFile/RcFile.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/files/RcFile.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/Common.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"

@@ -1,6 +1,6 @@
 #include "pages/Layout.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "pages/PageData.h"
 
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/Area.h"
+#include "libs/controls/Area.h"
 
 class CPageData;
 class IAttrSet;

@@ -1,6 +1,6 @@
 #include "pages/LinkGridViewWnd.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/PrintMargins.h"
 #include "shell/AppValues.h"

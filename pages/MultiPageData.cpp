@@ -1,5 +1,5 @@
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/symbols/Title.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneData.h"
 #include "pages/settings/ListHelpers.h"

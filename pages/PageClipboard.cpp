@@ -1,7 +1,7 @@
 #include "pages/PageClipboard.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/program/Common.h"
 #include "pages/PageData.h"
 #include "pages/pane/MultiPaneDataSet.h"
 #include "platform/file/archive.h"

@@ -1,6 +1,6 @@
 #include "pages/PageData.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "pages/Layout.h"
 #include "pages/pane/MultiPaneDataSet.h"
 #include "platform/text/mbcs.h"

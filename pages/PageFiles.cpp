@@ -1,8 +1,8 @@
 #include "pages/PageFiles.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoRcFile/RcFile.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/files/RcFile.h"
+#include "libs/program/Common.h"
 #include "pages/Doc.h"
 #include "pages/Layout.h"
 #include "pages/TempFileStore.h"

@@ -1,6 +1,6 @@
 #include "pages/PageRuleMgr.h"
 
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"

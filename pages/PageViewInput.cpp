@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr UINT PickCursor = 996; // + colour style, up to 2
+constexpr UINT PickCursor = 996; // + color style, up to 2
 
 }
 

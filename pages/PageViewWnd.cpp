@@ -1,6 +1,6 @@
 #include "pages/PageViewWnd.h"
 
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/PageCommands.h"
 #include "pages/PageParameters.h"
 #include "pages/PageSplitWnd.h"

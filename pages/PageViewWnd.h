@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/Area.h"
-#include "libs/qoUI/MultiDocTabCtrl.h"
+#include "libs/controls/Area.h"
+#include "libs/controls/MultiDocTabCtrl.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/PageData.h"
 #include "pages/PageRuleMgr.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/controls/IconButton.h"
+#include "libs/program/SingleDBChecker.h"
 #include "platform/ctl/combobox.h"
 #include "platform/doc/print.h"
 

@@ -1,6 +1,6 @@
 #include "pages/PrintMargins.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "platform/text/time.h"
 #include "shell/IMainFrame.h"
 #include "util/FontSize.h"

@@ -1,6 +1,6 @@
 #include "pages/TradeLayoutMgr.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "services/AlertTSEventHub.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 
 CAlertTSEventHub& GetAlertTSEventHub()
 {

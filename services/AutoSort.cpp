@@ -1,7 +1,7 @@
 #include "services/AutoSort.h"
 
 #include "libs/market/FieldSet.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "platform/xml/dom.h"
 #include "util/Services.h"
 #include "util/SysParam.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/RwCmdSvc/RwCmdSvc.h"
+#include "libs/quotes/RwCmdSvc.h"
 #include "platform/text/string.h"
 
 #include <map>

@@ -1,7 +1,7 @@
 #include "services/HistSchedule.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 #include "services/QocMgr.h"

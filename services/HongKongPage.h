@@ -1,7 +1,7 @@
 #pragma once
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 
 #include <algorithm>
 

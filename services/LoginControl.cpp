@@ -1,6 +1,6 @@
 #include "services/LoginControl.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
 #include "services/MgrGx2.h"

@@ -1,8 +1,8 @@
 #include "services/LoginInfo.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/RegConfig.h"
-#include "libs/qoUtil/UserFile.h"
+#include "libs/files/RegConfig.h"
+#include "libs/files/UserFile.h"
+#include "libs/program/Common.h"
 #include "platform/file/file.h"
 #include "platform/file/registry.h"
 #include "platform/text/mbcs.h"

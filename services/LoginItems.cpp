@@ -1,7 +1,7 @@
 #include "services/LoginItems.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/RwProxy.h"
 
 namespace {
 

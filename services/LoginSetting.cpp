@@ -1,8 +1,8 @@
 #include "services/LoginSetting.h"
 
-#include "libs/QOSObj/QOSObj.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
+#include "libs/login/QOSObj.h"
+#include "libs/login/QOSProxy.h"
 #include "platform/file/ini.h"
 #include "platform/sec/cipher.h"
 #include "platform/sec/protect.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QoAlert/AlertMgr.h"
+#include "libs/alerts/AlertMgr.h"
 #include "services/MgrObj.h"
 
 // The user's alerts: sees each quote before any window does.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/GxObj/GxObj.h"
-#include "libs/GxProxy2/gxlogin.h"
+#include "libs/broker/gxlogin.h"
+#include "libs/broker/GxObj.h"
 #include "services/accounts/TradeSvcQoc2.h"
 #include "services/MgrObj.h"
 

@@ -1,7 +1,7 @@
 #include "services/MgrMsg.h"
 
-#include "libs/GxObj/TaggedText.h"
-#include "libs/NoteProxy/NoteProxy.h"
+#include "libs/broker/NoteProxy.h"
+#include "libs/broker/TaggedText.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "util/ProgramLog.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/GxObj/GxObj.h"
-#include "libs/qoUtil/TaskQueue.h"
+#include "libs/broker/GxObj.h"
+#include "libs/program/TaskQueue.h"
 #include "services/MgrObj.h"
 
 #include <map>

@@ -1,8 +1,8 @@
 #include "services/MgrQos.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSObj/QOSObj.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
+#include "libs/login/QOSObj.h"
+#include "libs/program/Common.h"
 #include "platform/sys/shell.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginInfo.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "services/LoginState.h"
 #include "services/MgrObj.h"
 

@@ -1,9 +1,9 @@
 #include "services/MgrRw.h"
 
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/RwObj/RwObj.h"
-#include "libs/RwProxy/RwProxy.h"
-#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertData.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/RwProxy.h"
 #include "platform/file/path.h"
 #include "platform/xml/dom.h"
 #include "services/LoginControl.h"

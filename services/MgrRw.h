@@ -1,9 +1,9 @@
 #pragma once
 
+#include "libs/alerts/AlertHit.h"
 #include "libs/market/rwtypes.h"
-#include "libs/qoUtil/TaskQueue.h"
-#include "libs/RwProxy/DataNotify.h"
-#include "libs/WVSymbolAlertData/AlertHit.h"
+#include "libs/program/TaskQueue.h"
+#include "libs/quotes/DataNotify.h"
 #include "services/MgrObj.h"
 
 #include <mutex>

@@ -1,7 +1,7 @@
 #include "services/MgrVel.h"
 
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/VelProxy/VelProxy.h"
+#include "libs/login/VelProxy.h"
+#include "libs/orders/OrderUtil.h"
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"

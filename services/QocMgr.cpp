@@ -1,8 +1,8 @@
 #include "services/QocMgr.h"
 
-#include "libs/qoUtil/QocUtil.h"
-#include "libs/qoUtil/RegConfig.h"
-#include "libs/RwObj/RwObj.h"
+#include "libs/files/RegConfig.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/web/QocUtil.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"

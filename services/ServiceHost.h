@@ -136,7 +136,7 @@ public:
     virtual void ReloadMainConfiguration() = 0;
     virtual void ReloadDefaults() = 0; // def.xml
     virtual void RebuildCommandBars() = 0;
-    virtual void RefreshColours() = 0;
+    virtual void RefreshColors() = 0;
     virtual void ShowHKUpdateCommand(bool isOn) = 0;
     // Dialogs over a window; non-zero when something has changed.
     virtual int EditSymbolLists(HWND owner, int listType) = 0;

@@ -1,6 +1,6 @@
 #include "services/SharedSymbolList.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "services/SmallMgrs.h"
 
-#include "libs/qoDDE/DdeServer.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/RwProxy.h"
-#include "libs/WVRTD/RtdServer.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/spreadsheet/DdeServer.h"
+#include "libs/spreadsheet/RtdServer.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "services/LoginItems.h"

@@ -1,7 +1,7 @@
 #include "services/SpreadRuleTable.h"
 
 #include "libs/market/Ladder.h"
-#include "libs/RwProxy/DataService.h"
+#include "libs/quotes/DataService.h"
 
 #include <algorithm>
 #include <climits>

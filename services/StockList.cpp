@@ -1,9 +1,9 @@
 #include "services/StockList.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/text/mbcs.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "libs/market/rwtypes.h"
-#include "libs/qoSymbol/ListID.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/symbols/ListID.h"
 #include "platform/afx.h"
 
 #include <atomic>

@@ -1,15 +1,15 @@
 #include "services/StockMgr.h"
 
+#include "libs/login/QOSProxy.h"
+#include "libs/login/VelProxy.h"
 #include "libs/market/DataSets.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoUtil/ExchAuth.h"
-#include "libs/RwProxy/RwProxy.h"
-#include "libs/VelProxy/VelProxy.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/symbols/Title.h"
 #include "platform/text/time.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
@@ -254,8 +254,8 @@ void CStockMgr::OnInfoDataChange(int info)
     if (info != market::InfoSymbolKinds || !parameters || !parameters->CheckColorSections())
         return;
     parameters->SaveAndNotify();
-    TellHost(&IUserFilesHost::RefreshColours);
-    QOSCall("", -1, QOSC_Colours);
+    TellHost(&IUserFilesHost::RefreshColors);
+    QOSCall("", -1, QOSC_Colors);
 }
 
 void CStockMgr::OnServerTime()

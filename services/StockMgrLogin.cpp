@@ -1,12 +1,12 @@
 #include "services/StockMgr.h"
 
-#include "libs/QoAlert/AlertMgr.h"
-#include "libs/qoRcFile/RcFile.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUnData/Folders.h"
+#include "libs/alerts/AlertMgr.h"
+#include "libs/files/Folders.h"
+#include "libs/files/RcFile.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/symbols/Title.h"
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/xml/dom.h"
@@ -79,7 +79,7 @@ int CStockMgr::Init()
         alerts->GetNewStockKey();
     if (auto* parameters = Services().GetSysParam(); parameters && parameters->CheckColorSections()) {
         parameters->SaveAndNotify();
-        QOSCall("", -1, QOSC_Colours);
+        QOSCall("", -1, QOSC_Colors);
     }
     return 1;
 }

@@ -1,8 +1,8 @@
 #include "services/StockMgr.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/RwProxy/RwProxy.h"
-#include "libs/VelProxy/VelProxy.h"
+#include "libs/login/VelProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/xml/dom.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"

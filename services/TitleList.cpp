@@ -1,6 +1,6 @@
 #include "services/TitleList.h"
 
-#include "libs/qoTitle/Title.h"
+#include "libs/symbols/Title.h"
 
 #include <cstring>
 

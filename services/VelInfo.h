@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 
 // What the login service says of the sales service, with the arrays that belong to it.
 class VelInfo {

@@ -1,11 +1,11 @@
 #include "shell/AppValues.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolTable.h"
-#include "libs/qoUtil/RegConfig.h"
-#include "libs/qoUtil/StrUtil.h"
-#include "libs/qoUtil/WebRequest.h"
+#include "libs/files/RegConfig.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/Common.h"
+#include "libs/symbols/SymbolTable.h"
+#include "libs/text/StrUtil.h"
+#include "libs/web/WebRequest.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
@@ -409,7 +409,7 @@ bool CAppValues::ExpandFontSizeMacros(CString& out, const int* fontSize, const C
 
 bool CAppValues::GetStyleSheet(CString& out, const int* fontSize) const
 {
-    auto* previewed = GetColorSetOf(AfxGetMainWnd()); // the frame manager has no colours
+    auto* previewed = GetColorSetOf(AfxGetMainWnd()); // the frame manager has no colors
     return ExpandFontSizeMacros(out, fontSize, previewed ? previewed : GetColorSetOf(nullptr));
 }
 

@@ -69,7 +69,7 @@ public:
     bool BuildWebRequestHeaders(const CString& address, CString& headers) const;
     // The style sheet of web pages; a null size means the user's default.
     bool ExpandFontSizeMacros(CString& out, const int* fontSize, const CColorSet* colors) const;
-    bool GetStyleSheet(CString& out, const int* fontSize) const; // in the colours of the main frame
+    bool GetStyleSheet(CString& out, const int* fontSize) const; // in the colors of the main frame
 
     // ---- For who starts the program
     void SetIdentity(AppIdentity identity) { m_identity = std::move(identity); }
@@ -92,7 +92,7 @@ int ComputeLinkKey(const CString& text);
 // As a browser takes it: the program's own schemes (http2, http-F10, ohttp, ohttps) become http and https.
 CString ToBrowserAddress(const CString& address);
 
-// A window outside the main frames that has its own colours.
+// A window outside the main frames that has its own colors.
 class IColorSetOwner {
 public:
     virtual CColorSet* GetOwnColorSet() = 0;
@@ -101,7 +101,7 @@ protected:
     ~IColorSetOwner() = default;
 };
 
-// Of the main frame around the window, or of a window with colours of its own; null without either.
+// Of the main frame around the window, or of a window with colors of its own; null without either.
 CColorSet* GetColorSetOf(const CWnd* window);
 
 // The pressed button. Plain questions and messages get the warning icon.

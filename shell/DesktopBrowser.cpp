@@ -1,6 +1,6 @@
 #include "shell/DesktopBrowser.h"
 
-#include "libs/qoUtil/DefaultBrowser.h"
+#include "libs/program/DefaultBrowser.h"
 #include "shell/AppValues.h"
 
 void ShowInDesktopBrowser(CWnd* parent, const CString& address)

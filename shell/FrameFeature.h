@@ -44,7 +44,7 @@ public:
     virtual void OnLogin() { }
     virtual void OnLogout() { } // before anything is saved
     virtual void OnSystemParametersChanged() { }
-    virtual void OnColourStyleChosen() { } // the frame and its panes have it already
+    virtual void OnColorStyleChosen() { } // the frame and its panes have it already
 
     // ---- Bars and menus
     virtual void OnBarsRestored() { } // as they stand around pages

@@ -1,6 +1,6 @@
 #include "shell/LinkUrl.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "shell/AppValues.h"
 
 namespace {

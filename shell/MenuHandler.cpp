@@ -1,7 +1,7 @@
 #include "shell/MenuHandler.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/web/QocUtil.h"
 
 IMPLEMENT_DYNCREATE(CMenuCustomHandler, CObject)
 

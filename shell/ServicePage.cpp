@@ -1,6 +1,6 @@
 #include "shell/ServicePage.h"
 
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/web/QocUtil.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "shell/AppValues.h"

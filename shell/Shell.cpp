@@ -1,4 +1,4 @@
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 

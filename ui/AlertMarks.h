@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
+#include "libs/alerts/SymbolAlertMgr.h"
 
 class CQOToolTip;
 

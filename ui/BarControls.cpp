@@ -1,7 +1,7 @@
 #include "ui/BarControls.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/behaviour.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -41,10 +41,10 @@ bool CreateBarFont(CFont* font, int extraPoints)
     return font->CreateFontIndirect(description);
 }
 
-void DrawWindowOutline(CDC& dc, CRect rect, COLORREF colour)
+void DrawWindowOutline(CDC& dc, CRect rect, COLORREF color)
 {
-    dc.Draw3dRect(rect, colour, colour);
-    dc.FillSolidRect(rect.left, rect.top + 1, rect.Width(), 1, colour);
+    dc.Draw3dRect(rect, color, color);
+    dc.FillSolidRect(rect.left, rect.top + 1, rect.Width(), 1, color);
 }
 
 }
@@ -137,18 +137,18 @@ void CFullScreenButton::Draw(CDC* dc)
 {
     constexpr int Glyph = 8;
     GetPaintManager()->DrawControlEntry(dc, this);
-    auto colour = dc->GetTextColor();
+    auto color = dc->GetTextColor();
     CRect glyph(GetRect().CenterPoint() - CSize(Glyph / 2, Glyph / 2), CSize(Glyph, Glyph));
     if (GetID() == Minimize) {
-        dc->FillSolidRect(glyph.left, glyph.bottom - 2, Glyph, 2, colour);
+        dc->FillSolidRect(glyph.left, glyph.bottom - 2, Glyph, 2, color);
     } else if (GetID() == Restore) {
-        dc->FillSolidRect(glyph.left + 2, glyph.top - 1, Glyph - 1, 1, colour);
-        dc->FillSolidRect(glyph.right, glyph.top - 1, 1, Glyph - 2, colour);
-        DrawWindowOutline(*dc, { glyph.left, glyph.top + 1, glyph.right - 1, glyph.bottom }, colour);
+        dc->FillSolidRect(glyph.left + 2, glyph.top - 1, Glyph - 1, 1, color);
+        dc->FillSolidRect(glyph.right, glyph.top - 1, 1, Glyph - 2, color);
+        DrawWindowOutline(*dc, { glyph.left, glyph.top + 1, glyph.right - 1, glyph.bottom }, color);
     } else {
         for (int step = 0; step < Glyph; ++step) {
-            dc->FillSolidRect(glyph.left + step, glyph.top + step, 2, 1, colour);
-            dc->FillSolidRect(glyph.left + step, glyph.bottom - 1 - step, 2, 1, colour);
+            dc->FillSolidRect(glyph.left + step, glyph.top + step, 2, 1, color);
+            dc->FillSolidRect(glyph.left + step, glyph.bottom - 1 - step, 2, 1, color);
         }
     }
 }

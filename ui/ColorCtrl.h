@@ -2,7 +2,7 @@
 
 #include "platform/afx.h"
 
-// Labels in a font and in colours of their own, such as CColorCtrl<CFontCtrlEx<CStatic, FontBold, 14>>.
+// Labels in a font and in colors of their own, such as CColorCtrl<CFontCtrlEx<CStatic, FontBold, 14>>.
 
 enum FontStyle : int { FontBold = 1, FontItalic = 2, FontUnderline = 4, FontStrikeOut = 8 };
 
@@ -58,11 +58,11 @@ public:
 // Stands on its parent's ground until it is given one.
 template <class Base> class CColorCtrl : public Base {
 public:
-    void SetTextColor(COLORREF colour) { m_textColour = colour; }
-    void SetBkColor(COLORREF colour)
+    void SetTextColor(COLORREF color) { m_textColor = color; }
+    void SetBkColor(COLORREF color)
     {
         m_ground.DeleteObject();
-        m_ground.CreateSolidBrush(colour);
+        m_ground.CreateSolidBrush(color);
     }
 
 protected:
@@ -71,7 +71,7 @@ protected:
         if (message != WM_CTLCOLORSTATIC && message != WM_CTLCOLORBTN)
             return Base::OnChildNotify(message, wParam, lParam, result);
         auto* dc = CDC::FromHandle(reinterpret_cast<HDC>(wParam));
-        dc->SetTextColor(m_textColour);
+        dc->SetTextColor(m_textColor);
         dc->SetBkMode(TRANSPARENT);
         *result = m_ground.GetSafeHandle() ? reinterpret_cast<LRESULT>(m_ground.GetSafeHandle())
                                            : reinterpret_cast<LRESULT>(GetStockObject(NULL_BRUSH));
@@ -79,7 +79,7 @@ protected:
     }
 
 private:
-    COLORREF m_textColour = GetSysColor(COLOR_BTNTEXT);
+    COLORREF m_textColor = GetSysColor(COLOR_BTNTEXT);
     CBrush m_ground;
 };
 

@@ -1,6 +1,6 @@
 #include "ui/CustomToolBar.h"
 
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "util/TextLists.h"
 
 namespace {

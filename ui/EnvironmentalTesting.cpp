@@ -1,8 +1,8 @@
 #include "ui/EnvironmentalTesting.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/DefaultBrowser.h"
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/DefaultBrowser.h"
+#include "libs/web/QocUtil.h"
 #include "platform/file/registry.h"
 #include "platform/sys/monitor.h"
 #include "platform/sys/shell.h"
@@ -28,7 +28,7 @@ enum Text : UINT {
     ProcessorName = 47827,
     MemoryName,
     ScreenName,
-    ColourDepthName,
+    ColorDepthName,
     FirstQuoteServerName = 47833,
     SecondQuoteServerName,
     FirstReportServerName,
@@ -38,7 +38,7 @@ enum Text : UINT {
     MemoryAdvice,
     ScreenAdvice = 47841,
     SpeedTestText = 47845,
-    ColourDepthAdvice = 47847,
+    ColorDepthAdvice = 47847,
     DatabaseName,
     WebServerName,
     SecondReportServerName,
@@ -47,8 +47,8 @@ enum Text : UINT {
 
 class CEnvTestingRecord : public CXTPReportRecord {
 public:
-    CEnvTestingRecord(COLORREF colour, UINT name, const CString& value, UINT advice = 0)
-        : m_colour(colour)
+    CEnvTestingRecord(COLORREF color, UINT name, const CString& value, UINT advice = 0)
+        : m_color(color)
     {
         AddItem(new CXTPReportRecordItemText(GetString(name)));
         auto* item = AddItem(new CXTPReportRecordItemText(value));
@@ -59,11 +59,11 @@ public:
 
     void GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS*, XTP_REPORTRECORDITEM_METRICS* metrics) override
     {
-        metrics->background = m_colour;
+        metrics->background = m_color;
     }
 
 private:
-    COLORREF m_colour;
+    COLORREF m_color;
 };
 
 CString ReadMachineText(const char* path, const char* name)
@@ -112,7 +112,7 @@ void CEnvironmentalTesting::AddMachineRows()
         ReadMachineText("HARDWARE\\DESCRIPTION\\System\\CentralProcessor\\0", "ProcessorNameString"), ProcessorAdvice);
     add(HardwareRow, MemoryName, FormatText("%d MB", GetMemoryStatus().totalMB), MemoryAdvice);
     add(HardwareRow, ScreenName, FormatText("%d * %d", screen.Width(), screen.Height()), ScreenAdvice);
-    add(HardwareRow, ColourDepthName, std::to_string(CClientDC(this).GetDeviceCaps(BITSPIXEL)), ColourDepthAdvice);
+    add(HardwareRow, ColorDepthName, std::to_string(CClientDC(this).GetDeviceCaps(BITSPIXEL)), ColorDepthAdvice);
     add(SystemRow, SystemName, ReadMachineText("SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion", "ProductName"),
         SystemAdvice);
 }

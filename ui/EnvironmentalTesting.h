@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/dlg/dialog.h"
 
 // The user's machine and servers beside what is recommended.

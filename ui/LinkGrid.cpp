@@ -1,7 +1,7 @@
 #include "ui/LinkGrid.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 

@@ -1,7 +1,7 @@
 #include "ui/PaneSelector.h"
 
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/FontRef.h"
+#include "libs/controls/Pictures.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -29,7 +29,7 @@ void CPaneSelector::ApplyColors(const CColorSet& colors)
 {
     SetComboBackClr(colors.GetColor(ColorPaneBack));
     SetComboForeClr(colors.GetColor(ColorPlain));
-    SetComboBorderClr(GetControlColours(colors.GetStyleColumn()).border);
+    SetComboBorderClr(GetControlColors(colors.GetStyleColumn()).border);
 }
 
 void CPaneSelector::SetItems(std::vector<CString> items, int selected)

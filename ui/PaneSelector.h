@@ -1,11 +1,11 @@
 #pragma once
 
-#include "libs/qoUI/ComboBoxes.h"
+#include "libs/controls/ComboBoxes.h"
 
 class CColorSet;
 class CFontRef;
 
-// A list to choose from at the head of a pane, in its font and colours. It tells the pane by CBN_SELENDOK.
+// A list to choose from at the head of a pane, in its font and colors. It tells the pane by CBN_SELENDOK.
 class CPaneSelector : public CQOCustomizeComboBox {
 public:
     BOOL Create(CWnd* pane, UINT id);

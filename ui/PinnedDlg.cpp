@@ -1,6 +1,6 @@
 #include "ui/PinnedDlg.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/CaptionDlg.h"
+#include "libs/controls/CaptionDlg.h"
 
 // A floating window that stays usable beside modal dialogs and hides instead of closing. A pin in its caption keeps it
 // on top.

@@ -15,18 +15,18 @@ BOOL CPopupEdit::CreateReadOnly(CWnd* parent, const CRect& place, const CString&
     return TRUE;
 }
 
-void CPopupEdit::SetBkColor(COLORREF colour)
+void CPopupEdit::SetBkColor(COLORREF color)
 {
-    m_backColour = colour;
+    m_backColor = color;
     m_brush.DeleteObject();
-    m_brush.CreateSolidBrush(colour);
+    m_brush.CreateSolidBrush(color);
     if (m_hWnd)
         Invalidate();
 }
 
-void CPopupEdit::SetTextColor(COLORREF colour)
+void CPopupEdit::SetTextColor(COLORREF color)
 {
-    m_textColour = colour;
+    m_textColor = color;
     if (m_hWnd)
         Invalidate();
 }
@@ -41,7 +41,7 @@ void CPopupEdit::SetEditFont(const LOGFONT* font)
 
 HBRUSH CPopupEdit::CtlColor(CDC* dc, UINT)
 {
-    dc->SetTextColor(m_textColour);
-    dc->SetBkColor(m_backColour);
+    dc->SetTextColor(m_textColor);
+    dc->SetBkColor(m_backColor);
     return m_brush;
 }

@@ -1,6 +1,6 @@
 #include "ui/PopupStack.h"
 
-#include "libs/qoTrade/OrderForm.h"
+#include "libs/orders/forms/OrderForm.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 

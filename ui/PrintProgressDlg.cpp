@@ -1,6 +1,6 @@
 #include "ui/PrintProgressDlg.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "services/StockMgr.h"
 
 BEGIN_MESSAGE_MAP(CPrintProgressDlg, CProgressDlg)

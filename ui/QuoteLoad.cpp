@@ -1,7 +1,7 @@
 #include "ui/QuoteLoad.h"
 
-#include "libs/qoUtil/SingleDBChecker.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/quotes/RwProxy.h"
 #include "ui/ProgressDlg.h"
 
 namespace {

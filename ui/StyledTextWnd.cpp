@@ -1,6 +1,6 @@
 #include "ui/StyledTextWnd.h"
 
-#include "libs/qoUI/HtmlCtrl.h"
+#include "libs/web/HtmlCtrl.h"
 #include "util/ColorSet.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "ui/SymbolEditToolBar.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/program/SingleDBChecker.h"
 #include "platform/gdi/guards.h"
 #include "shell/IMainFrame.h"
 #include "ui/SymbolSearchBox.h"
@@ -54,7 +54,7 @@ void CToolBarPaintManager::FillCommandBarEntry(CDC* dc, CXTPCommandBar* bar)
     dc->FillSolidRect(client, m_crBarBack);
 }
 
-// The list of suggestions keeps the look of all lists: its texts are not in the bar's colours.
+// The list of suggestions keeps the look of all lists: its texts are not in the bar's colors.
 void CToolBarPaintManager::DrawRectangle(CDC* dc, CRect rect, int selected, int pressed, BOOL isEnabled, int checked,
     BOOL isPoppedUp, XTPBarType type, XTPBarPosition position)
 {

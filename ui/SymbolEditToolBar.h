@@ -9,7 +9,7 @@ constexpr UINT SymbolComboId = 5030;
 constexpr UINT PaneSymbolBarId = 8162;
 constexpr UINT WM_SYMBOLBAR_DUE = WM_USER + 0x267; // to the owner: a delayed show falls due
 
-// A flat look in the colours of the pane that the bar lies on.
+// A flat look in the colors of the pane that the bar lies on.
 class CToolBarPaintManager : public CXTPPaintManager {
 public:
     CToolBarPaintManager();

@@ -1,6 +1,6 @@
 #include "ui/SymbolListSelector.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/toolkit/barcontrols/ControlComboBox.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoSymbol/ListID.h"
+#include "libs/symbols/ListID.h"
 #include "platform/afx.h"
 
 class CXTPControlComboBox;

@@ -1,9 +1,9 @@
 #include "ui/SymbolSearch.h"
 
+#include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolTable.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/symbols/SymbolTable.h"
 #include "services/StockMgr.h"
 #include "util/RecentSymbols.h"
 #include "util/Services.h"

@@ -1,6 +1,6 @@
 #include "ui/SymbolSearchBox.h"
 
-#include "libs/qoSymbol/SymbolTable.h"
+#include "libs/symbols/SymbolTable.h"
 #include "platform/gdi/guards.h"
 
 IMPLEMENT_DYNCREATE(CFAPSymbolComboBoxEditCtrl, CXTPControlComboBoxEditCtrl)
@@ -175,21 +175,21 @@ void CFAPSymbolComboBox::OnKillFocus()
     CSymbolComboBox::OnKillFocus();
 }
 
-void CQOSymbolEditComboBox::SetTextColor(COLORREF colour)
+void CQOSymbolEditComboBox::SetTextColor(COLORREF color)
 {
-    m_textColour = colour;
+    m_textColor = color;
     if (auto* edit = GetEditCtrl())
         edit->Invalidate();
 }
 
 void CQOSymbolEditComboBox::GetDefaultCharFormat(XTPEDITFORMAT* format) const
 {
-    format->text = m_textColour.value_or(format->text);
+    format->text = m_textColor.value_or(format->text);
 }
 
 void CQOSymbolEditComboBox::DrawEditText(CDC* dc, CRect rect)
 {
-    CColorText colour(dc, m_textColour.value_or(dc->GetTextColor()));
+    CColorText color(dc, m_textColor.value_or(dc->GetTextColor()));
     CFAPSymbolComboBox::DrawEditText(dc, rect);
 }
 

@@ -65,7 +65,7 @@ class CQOSymbolEditComboBox : public CFAPSymbolComboBox {
 public:
     DECLARE_DYNCREATE(CQOSymbolEditComboBox)
 
-    void SetTextColor(COLORREF colour);
+    void SetTextColor(COLORREF color);
     void SetExecuteOnKillFocus(bool executes) { m_executesOnLeaving = executes; }
 
     void GetDefaultCharFormat(XTPEDITFORMAT* format) const override;
@@ -75,7 +75,7 @@ public:
     void OnKillFocus() override;
 
 private:
-    std::optional<COLORREF> m_textColour;
+    std::optional<COLORREF> m_textColor;
     bool m_executesOnLeaving = true;
     CString m_executedText; // is not entered a second time
 };

@@ -1,7 +1,7 @@
 #include "ui/ToolBar.h"
 
 #include "libs/market/rwtypes.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlButton.h"
 #include "platform/win/menu.h"
@@ -20,8 +20,8 @@ namespace {
 
 constexpr int SymbolBoxRows = 20, ListRows = 16;
 
-constexpr UINT ColourPopup = 6286;
-constexpr UINT ColourMenu = 14;
+constexpr UINT ColorPopup = 6286;
+constexpr UINT ColorMenu = 14;
 constexpr UINT ReportPopup = 6290;
 constexpr int FirstReportKind = 8;
 constexpr int LastReportKind = 14; // has no button
@@ -278,11 +278,11 @@ void CFullScreenToolBar::FinishLayout()
 void CMatchReportToolBar::FinishLayout()
 {
     CQOToolBar::FinishLayout();
-    for (UINT id : { UINT(SearchSymbolButton), UINT(TrendPageButton), UINT(ChartPageButton), ColourPopup, ReportPopup })
+    for (UINT id : { UINT(SearchSymbolButton), UINT(TrendPageButton), UINT(ChartPageButton), ColorPopup, ReportPopup })
         RemoveControl(id);
-    CMenu colours;
-    if (colours.LoadMenu(ColourMenu))
-        AddPopup(ColourPopup, GetCommandText(ColourPopup, CaptionPart), colours.GetSubMenu(0))->SetBeginGroup(TRUE);
+    CMenu colors;
+    if (colors.LoadMenu(ColorMenu))
+        AddPopup(ColorPopup, GetCommandText(ColorPopup, CaptionPart), colors.GetSubMenu(0))->SetBeginGroup(TRUE);
 }
 
 bool CMatchReportToolBar::SetReportKinds(std::span<const int> kinds)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 #include "platform/dlg/sheet.h"
 #include "ui/CommandsListBox.h"
 #include "ui/CustomToolBar.h"

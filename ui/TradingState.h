@@ -6,7 +6,7 @@
 
 class CColorSet;
 
-// Halts and auctions of a symbol, in the same words and colours everywhere. `state` is quote field 5, `direction`
+// Halts and auctions of a symbol, in the same words and colors everywhere. `state` is quote field 5, `direction`
 // field 12.
 
 struct StateBadge {

@@ -1,6 +1,6 @@
 #include "ui/ZuvaroTabCtrl.h"
 
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
 #include "platform/ctl/theme.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
@@ -19,7 +19,7 @@ constexpr int Separator = 10;
 constexpr int UsualFontPixels = 12;
 constexpr int SmallestButtonIcon = 18;
 
-enum TabColour { StripColour = 20, SelectedTextColour = 42, OtherTextColour = 43 };
+enum TabColor { StripColor = 20, SelectedTextColor = 42, OtherTextColor = 43 };
 enum ButtonTip : UINT { PreviousTip = 47249, MenuTip, NextTip, RotationTip };
 
 // Of the skin.
@@ -189,9 +189,9 @@ void CZuvaroTabCtrl::GetToolTipText(int index, CString& text)
 
 void CZuvaroTabCtrl::DrawTabList(CDC* dc, CRect rect)
 {
-    auto* colours = GetColorSetOf(this);
-    dc->FillSolidRect(rect, colours ? colours->GetColor(StripColour) : m_backColour);
-    auto& skin = m_TagBitmap[(m_bitmapKind - 1) * SkinStyles + m_colourStyle];
+    auto* colors = GetColorSetOf(this);
+    dc->FillSolidRect(rect, colors ? colors->GetColor(StripColor) : m_backColor);
+    auto& skin = m_TagBitmap[(m_bitmapKind - 1) * SkinStyles + m_colorStyle];
     CDC source;
     if (m_visibleCount == 0 || !skin.GetSafeHandle() || !source.CreateCompatibleDC(dc))
         return;
@@ -211,9 +211,9 @@ void CZuvaroTabCtrl::DrawTabList(CDC* dc, CRect rect)
 
 void CZuvaroTabCtrl::DrawTabText(CDC& dc, int index, CRect body)
 {
-    auto* colours = GetColorSetOf(this);
-    int colourId = index == m_selected ? SelectedTextColour : OtherTextColour;
-    CColorText colour(&dc, colours ? colours->GetColor(colourId) : GetControlColours(m_colourStyle).text);
+    auto* colors = GetColorSetOf(this);
+    int colorId = index == m_selected ? SelectedTextColor : OtherTextColor;
+    CColorText color(&dc, colors ? colors->GetColor(colorId) : GetControlColors(m_colorStyle).text);
     CContextObjHandler font(&dc, m_tabFont.GetSafeHandle() ? &m_tabFont : &theme::GetDefaultFont());
     int mode = dc.SetBkMode(TRANSPARENT);
     body.bottom -= 2; // the mark of the selected one

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/TabCtrl.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/TabCtrl.h"
+#include "libs/controls/ToolTip.h"
 
 #include <span>
 
@@ -16,7 +16,7 @@ struct TabRun {
 // The run that holds the selected tab, moved from `first` only when it must. Each width comes with its separator.
 TabRun FitTabRun(std::span<const int> widths, int room, int first, int selected);
 
-// The tabs of panes: slanted, in the colours of the window's colour set.
+// The tabs of panes: slanted, in the colors of the window's color set.
 class CZuvaroTabCtrl : public CQOTabCtrl {
 public:
     DECLARE_DYNCREATE(CZuvaroTabCtrl)

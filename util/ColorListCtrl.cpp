@@ -1,7 +1,7 @@
 #include "util/ColorListCtrl.h"
 
-#include "libs/qoUI/SmallControls.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/controls/SmallControls.h"
+#include "libs/files/AttrSet.h"
 
 namespace {
 
@@ -139,7 +139,7 @@ void CColorListCtrl::OnLButtonDown(UINT flags, CPoint point)
 
 void CColorListCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    // The first colour of the row, for who has no mouse at hand.
+    // The first color of the row, for who has no mouse at hand.
     if (key == VK_SPACE && !m_editable.empty())
         return EditCell(GetNextItem(-1, LVNI_SELECTED), *m_editable.begin());
     CListCtrl::OnKeyDown(key, repeat, flags);

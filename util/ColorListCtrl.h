@@ -5,7 +5,7 @@
 #include <map>
 #include <set>
 
-// A report list whose editable columns hold colours as text and show them as swatches. A click on one opens the colours
+// A report list whose editable columns hold colors as text and show them as swatches. A click on one opens the colors
 // to choose from; the parent hears of a choice by WM_COMMAND with the code XTN_COLORCHOSEN, and can ask meanwhile for
 // the cell.
 class CColorListCtrl : public CListCtrl {
@@ -17,11 +17,11 @@ public:
     int GetEditedRow() const { return m_row; } // -1 = none
     int GetEditedColumn() const { return m_column; }
 
-    // Beside colours there are -1, -2 and -3, shown as white with black, red with green and green with red.
+    // Beside colors there are -1, -2 and -3, shown as white with black, red with green and green with red.
     void DrawItem(DRAWITEMSTRUCT* draw) override;
     virtual void SetCellValue(int row, int column, int value); // nothing in a column that isn't editable
     virtual BOOL GetCellValue(int row, int column, int& value) const; // FALSE for an empty cell and for -1
-    // The colours offered for a cell, and its default; FALSE: the standard ones.
+    // The colors offered for a cell, and its default; FALSE: the standard ones.
     virtual BOOL GetCellColors(int row, int column, int& count, const COLORREF*& colors, COLORREF& standard) const
     {
         return FALSE;

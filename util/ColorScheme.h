@@ -4,5 +4,5 @@
 
 class CColorSet;
 
-// The colours of controls beside those of the panes.
+// The colors of controls beside those of the panes.
 ColorScheme GetSchemeOf(const CColorSet& colors);

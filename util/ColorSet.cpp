@@ -1,10 +1,10 @@
 #include "util/ColorSet.h"
 
+#include "libs/files/AttrSet.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/FieldSet.h"
-#include "libs/qoStock/FieldKinds.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
 #include "platform/xml/dom.h"
 #include "util/Services.h"

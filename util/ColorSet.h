@@ -8,7 +8,7 @@ class CStockKey;
 
 constexpr int ColorStyleCount = 6;
 
-// Colours that code names; the others go by their number.
+// Colors that code names; the others go by their number.
 enum ColorId {
     ColorBackground = 0,
     ColorActiveBorder = 1,
@@ -32,7 +32,7 @@ enum ColorId {
     ColorPageTabText = 397,
 };
 
-// The colours of a main frame: one of six built-in styles, and the user's own for symbol names and fields.
+// The colors of a main frame: one of six built-in styles, and the user's own for symbol names and fields.
 class CColorSet {
 public:
     CColorSet() { LoadBuiltInDefinitions(); }
@@ -57,7 +57,7 @@ public:
     void SetReportColoring(BOOL on) { m_isReport = on != 0; }
     void SetReportStyle(int style) { m_reportStyle = style; }
 
-    // Comma-separated colours, six a row. A list that doesn't fit its rows is ignored.
+    // Comma-separated colors, six a row. A list that doesn't fit its rows is ignored.
     void ReloadList1(const CString& symbolColors); // one row a symbol kind
     void ReloadList2(const CString& fieldColors); // one row a quote field
     // Style -1: the current one.
@@ -87,12 +87,12 @@ private:
     std::vector<int> m_fieldColors;
 };
 
-// Rules of a field in the user's list: otherwise a colour.
+// Rules of a field in the user's list: otherwise a color.
 constexpr int ColorRuleDefault = -1;
 constexpr int ColorRuleCompare = -2;
 constexpr int ColorRuleCompareSwapped = -3; // up and down exchanged
 
-// The category colour of a symbol.
+// The category color of a symbol.
 COLORREF GetSymbolColor(const CString& symbol, const CColorSet* set);
 inline COLORREF GetSymbolColor(const CColorSet* set, const CString& symbol)
 {
@@ -107,5 +107,5 @@ COLORREF GetFieldValueColor(CWnd* window, const CColorSet* set, CStockKey* key, 
 // Against the reference price. Without `marksLimits` a price at a limit is only up or down.
 COLORREF GetPriceColor(CWnd* window, const CColorSet* set, CStockKey* key, int value, int field,
     BOOL marksLimits = TRUE, int = 0, int = 0);
-// Up to that many colours for the pop-up that picks one.
+// Up to that many colors for the pop-up that picks one.
 void LoadSelectSymbolColorList(COLORREF* colors, int count);

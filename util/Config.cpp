@@ -1,7 +1,7 @@
 #include "util/Config.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/UserFile.h"
+#include "libs/files/UserFile.h"
+#include "libs/program/Common.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "util/Services.h"

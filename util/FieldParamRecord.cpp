@@ -1,6 +1,6 @@
 #include "util/FieldParamRecord.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 
 CString attr_text::Write(const std::vector<CFieldParamRecord>& records)
 {

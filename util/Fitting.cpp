@@ -1,7 +1,7 @@
 #include "util/Fitting.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/FieldSet.h"
-#include "libs/qoUI/FontRef.h"
 #include "platform/text/mbcs.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "util/FontMgr2.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/UserFile.h"
+#include "libs/files/UserFile.h"
+#include "libs/program/Common.h"
 #include "platform/backend/display.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"

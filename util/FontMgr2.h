@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 
 #include <map>
 #include <set>

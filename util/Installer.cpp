@@ -1,6 +1,6 @@
 #include "util/Installer.h"
 
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/web/QocUtil.h"
 #include "platform/file/path.h"
 #include "platform/sys/process.h"
 

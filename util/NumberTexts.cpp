@@ -1,8 +1,8 @@
 #include "util/NumberTexts.h"
 
 #include "libs/market/FieldSet.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/program/Common.h"
+#include "libs/quotes/StockKey.h"
 #include "util/Values.h"
 
 #include <charconv>

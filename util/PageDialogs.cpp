@@ -1,6 +1,6 @@
 #include "util/PageDialogs.h"
 
-#include "libs/qoUI/ListTools.h"
+#include "libs/controls/ListTools.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 

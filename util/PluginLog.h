@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QOLog/QOLog.h"
+#include "libs/program/QOLog.h"
 
 // What plug-ins have to say, in a file of its own. Dropped until the program has opened it.
 CQOLog& PluginLog();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUtil/QoLogMgr.h"
+#include "libs/program/QoLogMgr.h"
 #include "platform/base/clock.h"
 #include "util/Services.h"
 

@@ -1,6 +1,6 @@
 #include "util/RecentSymbols.h"
 
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "util/Services.h"
 
 namespace {

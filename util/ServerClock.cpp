@@ -1,6 +1,6 @@
 #include "util/ServerClock.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUtil/SqlStore.h"
+#include "libs/files/SqlStore.h"
 #include "platform/file/file.h"
 
 // Named blobs in an SQLite file: temporary pages, page data, system files. One object a user, for one thread.

@@ -52,7 +52,7 @@ public:
     // Writes the file and tells all programs of the user; 0 and silence when writing fails.
     int SaveAndNotify();
     void ResetDefaults();
-    // Non-zero when the colour lists don't fit the symbol kinds any more and must be written anew.
+    // Non-zero when the color lists don't fit the symbol kinds any more and must be written anew.
     int CheckColorSections();
     const CString& GetFolder() const { return m_folder; }
 

@@ -1,9 +1,9 @@
 #include "util/Values.h"
 
+#include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "util/Services.h"
 #include "util/SymbolSearch.h"
 #include "util/SysParam.h"

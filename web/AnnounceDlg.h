@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlMessageWnd.h"
+#include "libs/web/HtmlMessageWnd.h"
 #include "platform/dlg/dialog.h"
 
 // A notice, as a text or an address, above one or two buttons. IDOK: the first one.

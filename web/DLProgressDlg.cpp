@@ -1,6 +1,6 @@
 #include "web/DLProgressDlg.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/progress.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"

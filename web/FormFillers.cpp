@@ -1,4 +1,4 @@
-#include "libs/qoUtil/WebRequest.h"
+#include "libs/web/WebRequest.h"
 #include "platform/web/webview.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"

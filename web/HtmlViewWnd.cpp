@@ -1,7 +1,7 @@
 #include "web/HtmlViewWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/WebRequest.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/web/WebRequest.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneCommands.h"

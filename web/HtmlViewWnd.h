@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlCtrl.h"
+#include "libs/web/HtmlCtrl.h"
 #include "pages/ChildViewWnd.h"
 #include "util/FontSize.h"
 #include "web/PageMenu.h"
@@ -63,7 +63,7 @@ public:
 protected:
     CWnd* GetBridgeWnd() override { return this; }
     virtual void ResizeControl(int width, int height) { m_control.MoveWindow(0, 0, width, height); }
-    virtual void OnStyleChanged(); // font or colours
+    virtual void OnStyleChanged(); // font or colors
     virtual void OnTopLevelNavigate(const CString& address, Way way);
     virtual void Reload();
     void NavigateControl(const CString& address, bool allowsRedirect);

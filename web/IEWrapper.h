@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/BrowserWnd.h"
+#include "libs/web/BrowserWnd.h"
 
 class IIENotify {
 public:

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QoJSON/QoJSON.h"
+#include "libs/text/QoJSON.h"
 #include "platform/text/string.h"
 
 // JSON from pages, where anything may be missing or of another type: such a value reads as null, or as empty.

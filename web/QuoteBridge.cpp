@@ -1,6 +1,6 @@
 #include "web/QuoteBridge.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "util/ProgramLog.h"
 #include "util/TextLists.h"
 #include "web/PageJson.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoUI/HtmlExternal.h"
+#include "libs/quotes/StockKeyPool.h"
+#include "libs/web/HtmlExternal.h"
 
 #include <array>
 #include <map>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlCtrl.h"
+#include "libs/web/HtmlCtrl.h"
 
 // Hidden. Holds the site's page map, whose scripts turn the keys of an address into the address of its page.
 class CRedirectUrlWnd : public CWnd, private CHtmlExternal {

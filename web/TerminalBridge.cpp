@@ -1,8 +1,8 @@
 #include "web/TerminalBridge.h"
 
-#include "libs/qoFindSymbol/FindSymbol.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/symbols/FindSymbol.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfig.h"
 #include "platform/toolkit/bars/CommandBars.h"

@@ -1,7 +1,7 @@
 #include "web/WebAddress.h"
 
-#include "libs/qoUtil/StrUtil.h"
-#include "libs/qoUtil/WebRequest.h"
+#include "libs/text/StrUtil.h"
+#include "libs/web/WebRequest.h"
 #include "pages/XmlConfig.h"
 #include "platform/file/registry.h"
 #include "shell/AppValues.h"

@@ -1,6 +1,6 @@
 #include "web/WebSites.h"
 
-#include "libs/qoUtil/WebRequest.h"
+#include "libs/web/WebRequest.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "services/StockMgr.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "alerts/inspector/AlertListBox.h"
-#include "libs/qoUI/FlatScrollbar.h"
-#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
+#include "libs/alerts/SymbolAlertMgr.h"
+#include "libs/controls/FlatScrollbar.h"
 #include "platform/doc/bars.h"
 
 // The small frame around it. Closing it hides the inspector.

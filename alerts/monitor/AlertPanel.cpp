@@ -3,7 +3,7 @@
 #include "alerts/monitor/MonitorView.h"
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 
 namespace {
 
@@ -36,9 +36,9 @@ void AlertPanel::SetView(IAlertView* view)
         window->ShowWindow(SW_HIDE);
 }
 
-void AlertPanel::ApplyColors(int colourStyle)
+void AlertPanel::ApplyColors(int colorStyle)
 {
-    m_scrollBar.ColorSetChange(colourStyle);
+    m_scrollBar.ColorSetChange(colorStyle);
     m_left.Invalidate();
     m_right.Invalidate();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/FlatScrollbar.h"
+#include "libs/controls/FlatScrollbar.h"
 #include "ui/grid/Grid.h"
 #include "ui/grid/ShiftArrowButton.h"
 
@@ -18,7 +18,7 @@ public:
 
     bool Create();
     void SetView(IAlertView* view); // null: the pane shows something else
-    void ApplyColors(int colourStyle);
+    void ApplyColors(int colorStyle);
 
     // The user who has scrolled keeps his place while newer rows come in above it.
     void Layout(const CRect& client, const CRect& title);

@@ -1,7 +1,7 @@
 #include "alerts/monitor/MonitorSymbolMenu.h"
 
 #include "alerts/monitor/RIRPaneWnd.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/SymbolCommands.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "alerts/monitor/trades/MatchBuffers.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
 #include "platform/afx.h"
 
 class CFontRef;
@@ -14,7 +14,7 @@ class IWVRTMonitortUI {
 public:
     virtual ~IWVRTMonitortUI() = default;
 
-    // Makes its windows as children of the pane, with the pane's settings, list and colours.
+    // Makes its windows as children of the pane, with the pane's settings, list and colors.
     virtual bool Create(RIRPaneWnd& pane) = 0;
     virtual void Layout(const CRect& client, const CRect& title) = 0; // it stands below the title
     virtual void ApplyFieldSettings() = 0; // fonts, or which columns there are

@@ -1,7 +1,7 @@
 #include "alerts/monitor/RIRModeData.h"
 
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/files/AttrSet.h"
+#include "libs/text/StrUtil.h"
 
 IMPLEMENT_DYNCREATE(RIRModeData, CModeData)
 

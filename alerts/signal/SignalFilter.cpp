@@ -1,7 +1,7 @@
 #include "alerts/signal/SignalFilter.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoSymbol/SymbolTable.h"
+#include "libs/symbols/SymbolTable.h"
 #include "services/StockMgr.h"
 
 #include <algorithm>

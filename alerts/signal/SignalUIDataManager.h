@@ -1,7 +1,7 @@
 #pragma once
 
 #include "alerts/signal/SignalSettings.h"
-#include "libs/qoUtil/TaskQueue.h"
+#include "libs/program/TaskQueue.h"
 #include "services/signal/SignalCallBackDataAdapter.h"
 
 #include <atomic>

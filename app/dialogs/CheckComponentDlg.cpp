@@ -1,6 +1,6 @@
 #include "app/dialogs/CheckComponentDlg.h"
 
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"

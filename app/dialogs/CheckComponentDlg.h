@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/Progress.h"
+#include "libs/controls/Progress.h"
 #include "platform/dlg/dialog.h"
 #include "platform/net/http.h"
 #include "platform/sync/waitable.h"

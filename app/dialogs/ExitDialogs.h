@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlMessageWnd.h"
+#include "libs/web/HtmlMessageWnd.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 
 // Asks before the end of the program, below the broker's own words. IDOK: yes.

@@ -1,8 +1,8 @@
 #include "app/dialogs/RefreshDlg.h"
 
 #include "app/SystemRefresh.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/GifAnimation.h"
+#include "libs/controls/GifAnimation.h"
+#include "libs/program/Common.h"
 #include "services/LoginItems.h"
 #include "util/DialogParts.h"
 

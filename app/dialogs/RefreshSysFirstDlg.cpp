@@ -1,7 +1,7 @@
 #include "app/dialogs/RefreshSysFirstDlg.h"
 
 #include "app/SystemRefresh.h"
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/web/QocUtil.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
 #include "services/MgrQos.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/Progress.h"
+#include "libs/controls/Progress.h"
 #include "platform/ctl/edit.h"
 #include "platform/dlg/dialog.h"
 #include "util/Refresher.h"

@@ -2,7 +2,7 @@
 
 #include "app/frame/AppMenu.h"
 #include "app/frame/FrameMgr.h"
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "services/MgrQos.h"
@@ -15,7 +15,7 @@ namespace {
 
 constexpr UINT PageTemplate = 377;
 constexpr UINT ForceTemplate = 385;
-constexpr COLORREF MessageColour = RGB(255, 0, 0);
+constexpr COLORREF MessageColor = RGB(255, 0, 0);
 
 enum Control : int {
     Message = 651,
@@ -273,7 +273,7 @@ BOOL CUserVerForceDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     m_label.SubclassDlgItem(Message, this);
-    m_label.SetTextColor(MessageColour);
+    m_label.SetTextColor(MessageColor);
     m_label.SetWindowText(m_message);
     return TRUE;
 }

@@ -1,7 +1,7 @@
 #include "app/frame/AppMenu.h"
 
-#include "libs/qoUtil/QocUtil.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
+#include "libs/web/QocUtil.h"
 #include "platform/file/file.h"
 #include "platform/sec/trust.h"
 #include "platform/text/mbcs.h"

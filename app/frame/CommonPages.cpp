@@ -1,6 +1,6 @@
 #include "app/frame/CommonPages.h"
 
-#include "libs/qoUtil/UserFile.h"
+#include "libs/files/UserFile.h"
 #include "platform/file/file.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"

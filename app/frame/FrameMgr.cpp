@@ -8,11 +8,11 @@
 #include "app/ShellCmd.h"
 #include "app/Splash.h"
 #include "app/StartTimes.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/RegConfig.h"
-#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
-#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertMgr.h"
+#include "libs/files/RegConfig.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/Common.h"
 #include "pages/pane/ModeTemplate.h"
 #include "platform/dlg/dialog.h"
 #include "platform/dlg/modal.h"
@@ -546,7 +546,7 @@ void CFrameMgr::ReloadColorList2()
         frame->GetColorSet()->ReloadList2(Services().GetSysParam()->FieldColor);
 }
 
-void CFrameMgr::RefreshColours()
+void CFrameMgr::RefreshColors()
 {
     ReloadColorList1();
     ReloadColorList2();

@@ -121,7 +121,7 @@ public:
     void OnMsgData(int16_t type) override;
     void ReloadColorList1(); // of symbols, in all frames
     void ReloadColorList2(); // of fields
-    void RefreshColours() override; // the user has changed those of symbols or fields
+    void RefreshColors() override; // the user has changed those of symbols or fields
 
     // ---- Dialogs and notices
     CWnd* GetWnd() override { return this; }

@@ -1,8 +1,8 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoTitle/Title.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/symbols/Title.h"
 #include "pages/AutoPlay.h"
 #include "pages/PageNoFile.h"
 #include "pages/XmlConfigMgr.h"
@@ -50,7 +50,7 @@ void CFrameMgr::AnnounceSystemParameters()
     Services().GetSysParam()->SaveAndNotify();
     RebuildCommandBars();
     QOSCall("", -1, QOSC_TabFont, "1");
-    for (int notice : std::initializer_list<int> { QOSC_Colours, QOSC_TabFont, QOSC_ServerSortReleased, OptionGrids,
+    for (int notice : std::initializer_list<int> { QOSC_Colors, QOSC_TabFont, QOSC_ServerSortReleased, OptionGrids,
              QOSC_QuoteGrids, QOSC_QuoteGridLines, QOSC_SignalGrids })
         QOSCall("", -1, notice);
 }

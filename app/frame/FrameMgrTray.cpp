@@ -2,7 +2,7 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
 #include "platform/dlg/modal.h"
 #include "platform/win/menu.h"
 #include "services/LoginState.h"

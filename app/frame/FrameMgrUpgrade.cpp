@@ -3,7 +3,7 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/LoginWindows.h"
 #include "app/frame/MainFrame.h"
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "platform/toolkit/xml/PropExchange.h"

@@ -1,6 +1,6 @@
 #include "app/frame/LaunchBridge.h"
 
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/text/StrUtil.h"
 #include "services/LoginSetting.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "app/frame/MenuAddress.h"
 #include "app/frame/PaneMgr.h"
 #include "app/RecentFileMgr.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "pages/Doc.h"
 #include "platform/toolkit/bars/FrameWnd.h"
 #include "platform/win/menu.h"
@@ -78,7 +78,7 @@ public:
     bool LoadPageWorkspace(int workspace, bool opensStartPage); // else, or when that fails, a new page
     void RefreshWorkspaceTitles();
     void ShowReportWorkspace(bool show); // a salesperson has it
-    void ApplyWorkspaceColours(int workspace);
+    void ApplyWorkspaceColors(int workspace);
 
     // ---- Addresses
     // The trend page for the class of the symbol and the user's rights on its exchange.
@@ -282,7 +282,7 @@ private:
     PageEntry GetWorkspaceStartPage(int workspace) const;
     PageEntry GetLastPage(int workspace) const;
     void OpenWorkspaces(); // after a login
-    void ApplyBarColours();
+    void ApplyBarColors();
     void SwitchBars(int oldKind, int newKind);
 
     // The page in view
@@ -320,13 +320,13 @@ private:
     bool OpenPageNumber(int number);
 
     // Options
-    void OnColourStyle(UINT id);
-    void OnUpdateColourStyle(CCmdUI* command);
+    void OnColorStyle(UINT id);
+    void OnUpdateColorStyle(CCmdUI* command);
     void OnSystemParameters();
     HomePageCandidate GetHomePageCandidate();
-    void OnSymbolColours();
-    void OnFieldColours();
-    void EditColours(CColorTableDlg& dialog, CString& colours);
+    void OnSymbolColors();
+    void OnFieldColors();
+    void EditColors(CColorTableDlg& dialog, CString& colors);
     void OnEditLists(UINT id);
     void OnUpdateCloudLists(CCmdUI* command);
     void OnChooseNews();

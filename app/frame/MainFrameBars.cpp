@@ -2,7 +2,7 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/sys/monitor.h"
 #include "platform/toolkit/bars/ControlPopup.h"

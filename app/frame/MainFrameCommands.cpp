@@ -2,11 +2,11 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
-#include "libs/miniWVApp/MiniWV.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/HtmlCtrl.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/mini/MiniWV.h"
+#include "libs/program/Common.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/web/HtmlCtrl.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -92,7 +92,7 @@ ON_UPDATE_COMMAND_UI_RANGE(SymbolBoxGroup, SearchSymbolButton, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI_RANGE(TrendPageButton, ChartPageButton, OnUpdateSymbolPage)
 ON_UPDATE_COMMAND_UI(CmdSwitchMode, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenuButton, LastTopMenuButton, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI(ColourButton, OnUpdateAlways)
+ON_UPDATE_COMMAND_UI(ColorButton, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI_RANGE(FavouritesButton, MenuButton, OnUpdateAlways)
 ON_UPDATE_COMMAND_UI_RANGE(OwnPagesButton, ReportsButton, OnUpdateAlways)
 ON_COMMAND(SubmitSymbol, OnSubmitSymbol)
@@ -117,11 +117,11 @@ ON_COMMAND(PageNumbers, OnPageNumbers)
 ON_COMMAND(ListPageNumbers, OnListPageNumbers)
 
 // Settings
-ON_COMMAND_RANGE(FirstColourStyle, LastColourStyle, OnColourStyle)
-ON_UPDATE_COMMAND_UI_RANGE(FirstColourStyle, LastColourStyle, OnUpdateColourStyle)
+ON_COMMAND_RANGE(FirstColorStyle, LastColorStyle, OnColorStyle)
+ON_UPDATE_COMMAND_UI_RANGE(FirstColorStyle, LastColorStyle, OnUpdateColorStyle)
 ON_COMMAND(SystemParameters, OnSystemParameters)
-ON_COMMAND(SymbolColours, OnSymbolColours)
-ON_COMMAND(FieldColours, OnFieldColours)
+ON_COMMAND(SymbolColors, OnSymbolColors)
+ON_COMMAND(FieldColors, OnFieldColors)
 ON_COMMAND_RANGE(EditSymbolLists, EditColumnSets, OnEditLists)
 ON_COMMAND_RANGE(EditCloudLists, EditCloudLists, OnEditLists)
 ON_UPDATE_COMMAND_UI(EditCloudLists, OnUpdateCloudLists)

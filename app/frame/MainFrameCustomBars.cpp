@@ -1,6 +1,6 @@
 #include "app/frame/MainFrame.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "shell/FrameCommands.h"
 #include "ui/ToolBar.h"
 #include "ui/ToolBarCustomizeSheet.h"

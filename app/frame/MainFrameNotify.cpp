@@ -2,10 +2,10 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "app/ShellCmd.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/program/Common.h"
+#include "libs/quotes/RwProxy.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/doc/print.h"
 #include "services/LoginControl.h"
@@ -73,7 +73,7 @@ LRESULT CMainFrame::OnQuoteNotify(WPARAM kind, LPARAM payload)
             configuration->Reload();
         RebuildMenus();
     } else if (notify.GetInfoTable() == market::InfoSymbolKinds)
-        ApplyWorkspaceColours(m_workspace);
+        ApplyWorkspaceColors(m_workspace);
     else if (auto* change = notify.AsGroupChange()) {
         if (m_expandedGroups.contains(CString(FormatText("%d,%s", change->kind, change->groupId))))
             RebuildMenus();
@@ -117,7 +117,7 @@ void CMainFrame::OnLoginCommand(const QosCommand& command)
     case QOSC_TabFont:
         OnTabFontNotice(atoi(command.text));
         break;
-    case QOSC_Colours:
+    case QOSC_Colors:
         SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
         break;
     default:

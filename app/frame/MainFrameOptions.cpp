@@ -2,9 +2,9 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/options/ColorTableDlg.h"
 #include "app/frame/options/SysparamDlg.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "news/model/ChosenSources.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -26,21 +26,21 @@ constexpr UINT FilesNotCopiedText = 62131;
 
 }
 
-void CMainFrame::OnColourStyle(UINT id)
+void CMainFrame::OnColorStyle(UINT id)
 {
-    m_flags.ColorSet = static_cast<int>(id - FirstColourStyle);
+    m_flags.ColorSet = static_cast<int>(id - FirstColorStyle);
     SaveFrameSettings();
-    ApplyWorkspaceColours(m_workspace);
+    ApplyWorkspaceColors(m_workspace);
     SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
-    GetFrameMgr()->GetWnd()->SendMessage(WM_PANE_COLORSCHANGED); // floating windows have its colours, too
-    m_features.Tell(&CFrameFeature::OnColourStyleChosen);
+    GetFrameMgr()->GetWnd()->SendMessage(WM_PANE_COLORSCHANGED); // floating windows have its colors, too
+    m_features.Tell(&CFrameFeature::OnColorStyleChosen);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-void CMainFrame::OnUpdateColourStyle(CCmdUI* command)
+void CMainFrame::OnUpdateColorStyle(CCmdUI* command)
 {
     command->Enable();
-    command->SetCheck(m_flags.ColorSet == static_cast<int>(command->m_nID - FirstColourStyle));
+    command->SetCheck(m_flags.ColorSet == static_cast<int>(command->m_nID - FirstColorStyle));
 }
 
 HomePageCandidate CMainFrame::GetHomePageCandidate()
@@ -77,29 +77,29 @@ void CMainFrame::OnSystemParameters()
     manager->AnnounceSystemParameters();
 }
 
-void CMainFrame::OnSymbolColours()
+void CMainFrame::OnSymbolColors()
 {
-    auto& colours = Services().GetSysParam()->SymbolColor;
-    CSelectSymbolColorDlg dialog(this, colours);
-    EditColours(dialog, colours);
+    auto& colors = Services().GetSysParam()->SymbolColor;
+    CSelectSymbolColorDlg dialog(this, colors);
+    EditColors(dialog, colors);
 }
 
-void CMainFrame::OnFieldColours()
+void CMainFrame::OnFieldColors()
 {
-    auto& colours = Services().GetSysParam()->FieldColor;
-    CSelectFieldColorDlg dialog(this, colours);
-    EditColours(dialog, colours);
+    auto& colors = Services().GetSysParam()->FieldColor;
+    CSelectFieldColorDlg dialog(this, colors);
+    EditColors(dialog, colors);
 }
 
-void CMainFrame::EditColours(CColorTableDlg& dialog, CString& colours)
+void CMainFrame::EditColors(CColorTableDlg& dialog, CString& colors)
 {
     if (!RunModal(dialog))
         return;
-    colours = dialog.GetColors();
+    colors = dialog.GetColors();
     if (!Services().GetSysParam()->SaveAndNotify())
         qoShowMessage(this, ParametersNotSavedText, MB_ICONEXCLAMATION);
-    GetAppFrameMgr()->RefreshColours();
-    QOSCall("", -1, QOSC_Colours);
+    GetAppFrameMgr()->RefreshColors();
+    QOSCall("", -1, QOSC_Colors);
 }
 
 void CMainFrame::OnEditLists(UINT id)

@@ -1,5 +1,5 @@
 #include "app/frame/MainFrame.h"
-#include "libs/qoSymbol/ListID.h"
+#include "libs/symbols/ListID.h"
 #include "news/text/NewsWindow.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneData.h"

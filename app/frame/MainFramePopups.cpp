@@ -3,7 +3,7 @@
 #include "app/frame/MenuBuilder.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/NavMgr.h"
@@ -120,7 +120,7 @@ LRESULT CMainFrame::OnCreateControl(WPARAM, LPARAM parameter)
             static_cast<CXTPControlPopup*>(request.control)->SetMenu(menu.GetSubMenu(0));
     } else if (id == document_command::GoBack || id == document_command::GoForward)
         request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic, true);
-    else if (std::ranges::find(PopupMenus, id, &PopupMenuOf::control) != std::end(PopupMenus) || id == ColourButton
+    else if (std::ranges::find(PopupMenus, id, &PopupMenuOf::control) != std::end(PopupMenus) || id == ColorButton
         || id == CmdFrequencyMenu)
         request.control = MakePopup(GetCommandCaption(id), xtpButtonAutomatic);
     else if (id == CmdSwitchMode) {
@@ -177,9 +177,9 @@ void CMainFrame::FillPopup(CXTPPopupBar& popup, UINT id)
         return;
     }
     CMenu menu;
-    if (id == ColourButton) {
+    if (id == ColorButton) {
         menu.CreatePopupMenu();
-        for (UINT style = FirstColourStyle; style <= LastColourStyle; ++style)
+        for (UINT style = FirstColorStyle; style <= LastColorStyle; ++style)
             menu.AppendMenu(MF_STRING, style, GetCommandCaption(style));
         popup.LoadMenu(&menu);
         return;

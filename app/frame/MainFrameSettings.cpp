@@ -57,7 +57,7 @@ void CMainFrame::LoadFrameSettings()
     for (auto& value : FlagValues)
         m_flags.*value.member = m_settings.Load(section, value.name, standard.*value.member);
     m_colors.ApplyStyle(m_flags.ColorSet);
-    ApplyBarColours();
+    ApplyBarColors();
     m_recentFiles.Init(RecentFileCount);
     m_recentFiles.Load(m_settings);
     m_features.Tell(&CFrameFeature::LoadSettings);
@@ -72,7 +72,7 @@ void CMainFrame::ApplyUserSystemParameters()
     m_panes->RefreshHelpPaneFonts();
     LoadAccelerators();
     FindSymbolPages();
-    ApplyWorkspaceColours(m_workspace);
+    ApplyWorkspaceColors(m_workspace);
     m_features.Tell(&CFrameFeature::OnSystemParametersChanged);
     SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
     SendMessageToDescendants(WM_PANE_AFTERLOGIN, 0, 0, TRUE, TRUE);

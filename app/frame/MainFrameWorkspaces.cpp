@@ -29,7 +29,7 @@
 namespace {
 
 constexpr int StartPagesMap = 1700;
-constexpr int ReportColours = 2;
+constexpr int ReportColors = 2;
 
 // Not all users may change the password of their accounts.
 int GetReportMap()
@@ -142,7 +142,7 @@ bool CMainFrame::ActivateWorkspace(int workspace, bool redraws, bool locks)
         SwitchBars(oldKind, newKind);
     MDIActivate(child);
     m_workspace = workspace;
-    ApplyWorkspaceColours(workspace);
+    ApplyWorkspaceColors(workspace);
     if (oldKind != newKind)
         SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
     HideInspector();
@@ -179,16 +179,16 @@ void CMainFrame::ShowReportWorkspace(bool show)
         MDIActivate(shown);
 }
 
-void CMainFrame::ApplyWorkspaceColours(int workspace)
+void CMainFrame::ApplyWorkspaceColors(int workspace)
 {
     bool isReport = m_statusBar->GetItemState(workspace) == WorkReports;
-    m_colors.ApplyStyle(!isReport ? m_flags.ColorSet : m_flags.MatchColorSet ? ReportColours : 0);
+    m_colors.ApplyStyle(!isReport ? m_flags.ColorSet : m_flags.MatchColorSet ? ReportColors : 0);
     m_colors.SetReportColoring(isReport);
     m_colors.SetReportStyle(m_flags.MatchColorSet);
-    ApplyBarColours();
+    ApplyBarColors();
 }
 
-void CMainFrame::ApplyBarColours()
+void CMainFrame::ApplyBarColors()
 {
     SetWindowScheme(*this, GetSchemeOf(m_colors));
 }

@@ -1,8 +1,8 @@
 #include "app/frame/MenuBuilder.h"
 
 #include "app/frame/MenuAddress.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/PageNoFile.h"
 #include "services/StockMgr.h"
 #include "util/ProgramLog.h"

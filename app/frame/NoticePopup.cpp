@@ -1,6 +1,6 @@
 #include "app/frame/NoticePopup.h"
 
-#include "libs/qoUtil/DefaultBrowser.h"
+#include "libs/program/DefaultBrowser.h"
 #include "shell/AppValues.h"
 #include "ui/PopupStack.h"
 #include "util/DialogParts.h"
@@ -11,8 +11,8 @@ enum Item : int { LinkItem = 6540, CloseItem = 6542, TitleItem = 6543 };
 
 constexpr UINT CloseIcon = 6545;
 constexpr UINT HomePageText = 37094;
-constexpr COLORREF LinkColour = RGB(0x00, 0x3D, 0xB2);
-constexpr COLORREF CaptionColour = RGB(0xB2, 0x3D, 0x00);
+constexpr COLORREF LinkColor = RGB(0x00, 0x3D, 0xB2);
+constexpr COLORREF CaptionColor = RGB(0xB2, 0x3D, 0x00);
 constexpr COLORREF TextBack = RGB(0xFA, 0xFA, 0xBE);
 constexpr int Opacity = 238;
 constexpr CSize PopupSize { 300, 170 };
@@ -43,13 +43,13 @@ void CNoticePopup::AddItems()
 {
     RemoveAllItems();
     AddItem(new CXTPPopupItem({ 12, 14, 44, 46 }, LoadIcon(ProgramIconId, LargeIcon.cx, LargeIcon.cy), LargeIcon));
-    AddItem(new CXTPPopupItem({ 52, 14, 270, 32 }, GetString(ProgramTitleText), LinkColour, TitleItem))->SetBold(TRUE);
-    AddItem(new CXTPPopupItem({ 52, 34, 290, 52 }, m_notice.caption, CaptionColour));
+    AddItem(new CXTPPopupItem({ 52, 14, 270, 32 }, GetString(ProgramTitleText), LinkColor, TitleItem))->SetBold(TRUE);
+    AddItem(new CXTPPopupItem({ 52, 34, 290, 52 }, m_notice.caption, CaptionColor));
     AddItem(new CXTPPopupItem({ 276, 10, 292, 26 }, LoadIcon(CloseIcon), SmallIcon, CloseItem, TRUE));
     if (m_notice.link.IsEmpty())
         return;
     AddItem(new CXTPPopupItem({ 88, 143, 104, 159 }, LoadIcon(m_notice.linkIcon), SmallIcon));
-    AddItem(new CXTPPopupItem({ 112, 143, 296, 161 }, m_notice.link, LinkColour, LinkItem))->SetBold(TRUE);
+    AddItem(new CXTPPopupItem({ 112, 143, 296, 161 }, m_notice.link, LinkColor, LinkItem))->SetBold(TRUE);
 }
 
 void CNoticePopup::OnClick(CXTPPopupItem* item)

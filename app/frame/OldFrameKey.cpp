@@ -1,6 +1,6 @@
 #include "app/frame/OldFrameKey.h"
 
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 
 namespace {
 

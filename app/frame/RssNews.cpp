@@ -1,4 +1,4 @@
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "modules/qoRSS/RssNewsMgr.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"

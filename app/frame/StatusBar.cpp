@@ -1,7 +1,7 @@
 #include "app/frame/StatusBar.h"
 
-#include "libs/qoUtil/StrUtil.h"
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/text/StrUtil.h"
 #include "platform/doc/frame.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/bars/CommandBars.h"

@@ -2,9 +2,9 @@
 
 #include "charts/engine/ChartFrame.h"
 #include "charts/engine/Periods.h"
-#include "libs/qoStock/StockAttr.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockAttr.h"
 
 #include <climits>
 

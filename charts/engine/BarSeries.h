@@ -1,7 +1,7 @@
 #pragma once
 
 #include "charts/engine/TABar.h"
-#include "libs/qoStock/HistData.h"
+#include "libs/quotes/HistData.h"
 
 #include <optional>
 #include <span>

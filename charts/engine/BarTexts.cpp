@@ -2,7 +2,7 @@
 
 #include "charts/engine/Axes.h"
 #include "charts/engine/Periods.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "util/ColorSet.h"
 #include "util/NumberTexts.h"
 

@@ -1,6 +1,6 @@
 #include "charts/engine/ChartFrame.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "pages/settings/ModeData.h"
 #include "shell/AppValues.h"
 

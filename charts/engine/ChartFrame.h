@@ -9,7 +9,7 @@ class CColorSet;
 class CFontRef;
 class CModeData;
 
-// The colours and fonts of a chart's areas and axes.
+// The colors and fonts of a chart's areas and axes.
 struct ChartLook {
     const CColorSet* colors = nullptr;
     CFontRef* text = nullptr;

@@ -1,8 +1,8 @@
 #include "charts/engine/ChartPainter.h"
 
 #include "charts/indicators/SubBase.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "platform/gdi/clip.h"
 #include "platform/gdi/guards.h"
@@ -277,7 +277,7 @@ void ChartPainter::DrawCloseLine(const Plot& plot) const
     std::vector<double> closes(static_cast<size_t>(shown.last + 1), TANoValue);
     for (int bar = shown.first; bar <= shown.last; ++bar)
         closes[bar] = m_chart.GetSeries()[bar].close;
-    plot.DrawLine(closes, plot.GetColor(ColorPlain)); // the colours of lines are taken by the averages
+    plot.DrawLine(closes, plot.GetColor(ColorPlain)); // the colors of lines are taken by the averages
 }
 
 // Under the bar that leaves each average with the next one.

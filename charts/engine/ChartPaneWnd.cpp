@@ -1,7 +1,7 @@
 #include "charts/engine/ChartPaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/ToolPaneBase.h"

@@ -1,7 +1,7 @@
 #include "charts/engine/ChartSettings.h"
 
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/files/AttrSet.h"
+#include "libs/quotes/Frequency.h"
 
 #include <algorithm>
 

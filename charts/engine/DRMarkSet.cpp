@@ -2,10 +2,10 @@
 
 #include "charts/engine/Periods.h"
 #include "charts/engine/ShowPic.h"
+#include "libs/controls/Balloon.h"
 #include "libs/market/DataSets.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/Balloon.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockKey.h"
 #include "util/ColorSet.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "charts/engine/Periods.h"
 
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 
 #include <chrono>
 

@@ -23,7 +23,7 @@ enum ChartColorId {
     ColorChartSelection = 349,
 };
 
-// That many percent of the colour, the rest of the background.
+// That many percent of the color, the rest of the background.
 COLORREF BlendColor(COLORREF color, COLORREF background, int percent);
 
 // One area of a chart while it is painted. The context is clipped to the area and has the font selected; only what lies
@@ -47,7 +47,7 @@ struct Plot {
     // One value for each bar, TANoValue where there is none; values beyond the bars fall on the blank slots. A lone
     // point becomes a small square.
     void DrawLine(std::span<const double> values, COLORREF color, Gaps gaps = Gaps::Bridge) const;
-    // The inside of a block of 3 by 3 pixels or more is that many percent of the colour.
+    // The inside of a block of 3 by 3 pixels or more is that many percent of the color.
     void DrawBlock(const CRect& block, COLORREF color, int insidePercent = 100) const;
     void DrawColumn(int bar, double from, double to, COLORREF color, int insidePercent = 100) const;
     void DrawCandle(int bar, double open, double high, double low, double close) const;

@@ -2,8 +2,8 @@
 
 #include "charts/engine/ChartPainter.h"
 #include "charts/engine/Periods.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "platform/toolkit/bars/CommandBars.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "charts/engine/TAObj.h"
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 
 class CToolPaneBase;
 
@@ -23,7 +23,7 @@ public:
 
     // Also for another symbol, frequency or font. The key (null: none) must live until the next call.
     void Show(CStockKey* key, const CModeData& settings, int frequency, int lineWidth = 1);
-    void Layout(); // its window has another size, or other colours
+    void Layout(); // its window has another size, or other colors
     void OnDataNotify(const DataNotify& notify);
     void Draw(CDC& dc, const CRect& clip) const;
     void PrintButton(CDC& dc, int scale); // over what Draw has printed

@@ -49,7 +49,7 @@ private:
     CRect m_name;
     CRect m_badge;
     CRect m_alert;
-    // Looking up a symbol's title and colour takes longer than drawing the whole line.
+    // Looking up a symbol's title and color takes longer than drawing the whole line.
     struct {
         CString symbol;
         bool showsId = false;

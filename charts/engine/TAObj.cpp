@@ -3,10 +3,10 @@
 #include "charts/engine/BarTexts.h"
 #include "charts/engine/Periods.h"
 #include "charts/indicators/SubBase.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 #include "util/ColorSet.h"
 
 namespace {

@@ -6,7 +6,7 @@
 
 void TitleGround::Draw(CDC& dc, const CRect& clip, std::span<const CRect> strips, const std::function<void()>& draw)
 {
-    // A chart repaints more than its titles when bars, scales, figures or colours are others.
+    // A chart repaints more than its titles when bars, scales, figures or colors are others.
     if (std::ranges::find(strips, clip) == strips.end() || dc.IsPrinting()) {
         std::erase_if(m_pictures, [&](auto& picture) { return !(picture.strip & clip).IsRectEmpty(); });
         return draw();

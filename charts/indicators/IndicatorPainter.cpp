@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int HalfInside = 50, StrongInside = 60; // percent of a bar's colour
+constexpr int HalfInside = 50, StrongInside = 60; // percent of a bar's color
 constexpr int ColorNoTrend = 267, ColorRisingCloud = 262, ColorFallingCloud = 263;
 
 using Values = std::span<const double>;

@@ -51,13 +51,13 @@ enum class LineShape {
     BrokenLine, // with gaps where values are missing
     SideLine, // on a scale that these lines share
     Crosses,
-    Bars, // from zero, coloured by sign
+    Bars, // from zero, colored by sign
     SideBars, // the same on a symmetric scale of their own
     NetBars,
-    UpBars, // in the line's colour
+    UpBars, // in the line's color
     DownBars, // the same with the sign turned
     StackedBars,
-    VolumeBars, // coloured by the change of the close
+    VolumeBars, // colored by the change of the close
     Candles, // of columns 0 to 3: close, open, high, low
     Blocks, // from column 0 to column 1, with their direction in column 2
     CloudEdge, // a line, shaded towards that of the column before

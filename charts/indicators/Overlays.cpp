@@ -112,7 +112,7 @@ void CalcBBands(const Calculation& c)
     FillBands(c, mean + 1);
 }
 
-// Bands of equal width share a colour.
+// Bands of equal width share a color.
 void MakeBandLines(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
 {
     bool isChannel = argument.id == IndicatorMAChannel;

@@ -2,7 +2,7 @@
 
 #include "charts/engine/Periods.h"
 #include "libs/market/Fields.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 
 namespace {
 

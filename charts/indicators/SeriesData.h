@@ -1,7 +1,7 @@
 #pragma once
 
 #include "charts/indicators/Calculation.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 // The records of one data series of a symbol, laid beside its bars.
 class SeriesData {

@@ -1,6 +1,6 @@
 #include "charts/indicators/TitleStrip.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
+#include "libs/controls/DrawFunc.h"
 #include "util/ColorSet.h"
 
 namespace {

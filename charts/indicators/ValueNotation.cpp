@@ -1,7 +1,7 @@
 #include "charts/indicators/ValueNotation.h"
 
 #include "charts/indicators/Calculation.h"
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 #include "util/NumberTexts.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "charts/kchart/GraSetDialogs.h"
 
-#include "libs/qoUtil/CheckFileName.h"
+#include "libs/files/CheckFileName.h"
 #include "platform/text/mbcs.h"
 #include "shell/AppValues.h"
 

@@ -1,8 +1,8 @@
 #include "charts/kchart/InspectWnd.h"
 
 #include "charts/engine/Plot.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"

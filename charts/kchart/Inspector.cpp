@@ -1,7 +1,7 @@
 #include "charts/kchart/Inspector.h"
 
 #include "charts/kchart/InspectWnd.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "pages/pane/ToolMgr.h"
 #include "platform/gdi/guards.h"
 #include "platform/toolkit/core/DrawHelpers.h"

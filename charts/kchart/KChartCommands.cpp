@@ -4,7 +4,7 @@
 #include "charts/kchart/KChartPaneWnd.h"
 #include "charts/kchart/settings/KChartDialogs.h"
 #include "charts/kchart/TABaseWnd.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/pane/InspectorCommand.h"
 #include "pages/pane/PaneCommands.h"
 #include "shell/AppValues.h"

@@ -1,7 +1,7 @@
 #include "charts/kchart/KChartGraSetMgr.h"
 
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/UserFile.h"
+#include "libs/files/AttrSet.h"
+#include "libs/files/UserFile.h"
 #include "platform/res/module.h"
 #include "shell/AppValues.h"
 #include "util/Config.h"

@@ -1,9 +1,9 @@
 #include "charts/kchart/KChartModeData.h"
 
+#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/StrUtil.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "util/TextLists.h"

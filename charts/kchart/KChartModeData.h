@@ -1,7 +1,7 @@
 #pragma once
 
 #include "charts/engine/ChartSettings.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 #include "pages/settings/ModeData.h"
 
 #include <optional>

@@ -2,7 +2,7 @@
 
 #include "charts/engine/ChartPaneWnd.h"
 #include "charts/kchart/InspectWnd.h"
-#include "libs/qoUI/FlatScrollbar.h"
+#include "libs/controls/FlatScrollbar.h"
 
 #include <functional>
 

@@ -6,7 +6,7 @@
 #include "charts/kchart/KChartModeData.h"
 #include "charts/kchart/KChartPaneWnd.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "shell/IMainFrame.h"
 #include "ui/TradingState.h"

@@ -2,8 +2,8 @@
 
 #include "charts/engine/ChartFrame.h"
 #include "charts/engine/TAInfoLine.h"
-#include "libs/qoUI/ToolTip.h"
-#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
+#include "libs/alerts/SymbolAlertMgr.h"
+#include "libs/controls/ToolTip.h"
 #include "pages/pane/TitleSymbolEntry.h"
 #include "pages/pane/ToolPaneBase.h"
 
@@ -27,7 +27,7 @@ public:
     virtual void ReloadKeepView() { RefreshAll(); } // data came while it was hidden
     // The pane's settings are others than `old`, but not its symbol or frequency.
     virtual void OnModeDataChanged(const CKChartModeData& old) { RefreshAll(); }
-    void RecalcLayout(); // size, font or colours are others
+    void RecalcLayout(); // size, font or colors are others
 
     bool ScrollBars(int bars); // below 0 towards older ones; whether it moved
     virtual void OnScroll(int code, int position); // by the range that it gave the pane's scroll bar

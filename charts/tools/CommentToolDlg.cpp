@@ -2,7 +2,7 @@
 
 #include "charts/tools/FigurePainter.h"
 #include "charts/tools/ToolRecords.h"
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/ToolPaneBase.h"
 

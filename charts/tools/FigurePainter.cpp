@@ -109,7 +109,7 @@ void DrawLabel(CDC& dc, const Shape::Label& label, const CRect& area, int height
     }
 }
 
-// A figure keeps the colours that it was made in. One that a style gave it becomes that of the present style, or it
+// A figure keeps the colors that it was made in. One that a style gave it becomes that of the present style, or it
 // could hardly be seen on another background and on paper.
 COLORREF FollowStyle(const CColorSet& colors, int id, COLORREF stored)
 {

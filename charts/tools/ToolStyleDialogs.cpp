@@ -1,9 +1,9 @@
 #include "charts/tools/ToolStyleDialogs.h"
 
 #include "charts/tools/ToolRecords.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/SmallControls.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/controls/SmallControls.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "util/ColorSet.h"
 

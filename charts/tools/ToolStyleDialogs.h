@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/ComboBoxes.h"
+#include "libs/controls/ComboBoxes.h"
 #include "pages/pane/ToolData.h"
 #include "platform/dlg/dialog.h"
 #include "platform/toolkit/dialogs/ColorPicker.h"
@@ -12,7 +12,7 @@ bool RunToolDialog(CToolPaneBase& host, CDialog& dialog);
 bool AskForColors(CToolPaneBase& host, ToolData& record);
 bool AskForLineStyle(CToolPaneBase& host, ToolData& record);
 
-// A colour button that offers the program's own colours.
+// A color button that offers the program's own colors.
 class CQoColorPicker : public CXTColorPicker {
 public:
     DECLARE_DYNAMIC(CQoColorPicker)

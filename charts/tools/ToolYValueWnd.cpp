@@ -1,7 +1,7 @@
 #include "charts/tools/ToolYValueWnd.h"
 
 #include "charts/tools/FigurePainter.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "demo/broker/NewsSource.h"
-#include "libs/market/World.h"
+#include "libs/market/demo/World.h"
 
 namespace broker {
 

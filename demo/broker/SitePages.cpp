@@ -38,10 +38,10 @@ constexpr const char* Script = R"js(
 const terminal = window.external && external.GetAppValue ? external : null;
 const all = (selector, root = document) => [...root.querySelectorAll(selector)];
 const symbolOf = element => element.closest('[data-symbol]')?.dataset.symbol;
-const Change = '78', Coloured = ['48', Change, '79'];
+const Change = '78', Colored = ['48', Change, '79'];
 
 function OnSetCSS() {
-    document.getElementById('colours').innerHTML = terminal.GetAppValue('CSSTYPE');
+    document.getElementById('colors').innerHTML = terminal.GetAppValue('CSSTYPE');
     const [red, green, blue] = getComputedStyle(document.body).backgroundColor.match(/\d+/g);
     document.body.classList.toggle('dark', +red + +green + +blue < 300);
 }
@@ -56,9 +56,9 @@ function showQuotes(symbols) {
         if (!values)
             continue;
         cell.textContent = values[fields.indexOf(cell.dataset.field)];
-        const isColoured = Coloured.includes(cell.dataset.field) && /[1-9]/.test(values[0]), isDown = /[-▼]/.test(values[0]);
-        cell.classList.toggle('up', isColoured && !isDown);
-        cell.classList.toggle('down', isColoured && isDown);
+        const isColored = Colored.includes(cell.dataset.field) && /[1-9]/.test(values[0]), isDown = /[-▼]/.test(values[0]);
+        cell.classList.toggle('up', isColored && !isDown);
+        cell.classList.toggle('down', isColored && isDown);
     }
 }
 
@@ -190,7 +190,7 @@ std::string EscapeHtml(std::string_view text)
 HttpReply SitePage(const std::string& title, const std::string& body, const std::string& script)
 {
     return { .body = "<!doctype html><html lang=zh-TW><title>" + EscapeHtml(title) + "</title><style>" + Style
-            + "</style><body><div id=colours hidden></div><nav><a href=/zoltweb/home.html>首頁</a>"
+            + "</style><body><div id=colors hidden></div><nav><a href=/zoltweb/home.html>首頁</a>"
               "<a href=/zoltweb/market.html>市場總覽</a>"
               "<a href=/zoltweb/popup.html>公告</a><a href=/zoltweb/help/index.html>操作說明</a>"
               "<small>示範網站：所有資料均為虛構</small></nav><h1>"

@@ -2,12 +2,12 @@
 
 #include "demo/testing/TestTrading.h"
 #include "libs/market/Calendar.h"
-#include "libs/market/DemoMarket.h"
-#include "libs/qoStock/StockSource.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/RwProxy/DataService.h"
+#include "libs/market/demo/DemoMarket.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/StockSource.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 

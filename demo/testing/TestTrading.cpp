@@ -1,7 +1,7 @@
 #include "demo/testing/TestTrading.h"
 
 #include "demo/broker/FeedPrices.h"
-#include "libs/RwProxy/DataService.h"
+#include "libs/quotes/DataService.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "demo/broker/TestBroker.h"
-#include "libs/GxObj/GxObj.h"
-#include "libs/GxProxy2/gxlogin.h"
-#include "libs/GxProxy2/gxorders.h"
+#include "libs/broker/gxlogin.h"
+#include "libs/broker/GxObj.h"
+#include "libs/broker/gxorders.h"
 
 // The real plug-ins, signed in to a demonstration broker in this process. One at a time.
 //

@@ -3,9 +3,9 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/afx.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "host/cloud/CloudSync.h"
 
-#include "libs/QoAlert/AlertMgr.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/alerts/AlertMgr.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/SingleDBChecker.h"
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"

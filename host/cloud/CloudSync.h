@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/cloud/CloudeSvc.h"
-#include "libs/qoCloud/QOCloud.h"
+#include "libs/cloud/QOCloud.h"
 #include "services/CloudListHost.h"
 #include "shell/FrameMgrFeature.h"
 

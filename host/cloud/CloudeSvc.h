@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/cloud/CloudSymbols.h"
-#include "libs/qoCloud/ListMerge.h"
+#include "libs/cloud/ListMerge.h"
 #include "platform/afx.h"
 #include "services/ServiceHost.h"
 

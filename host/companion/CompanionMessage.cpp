@@ -1,6 +1,6 @@
 #include "host/companion/CompanionMessage.h"
 
-#include "libs/QoJSON/QoJSON.h"
+#include "libs/text/QoJSON.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "host/companion/CompanionProgram.h"
 
 #include "host/companion/SetupStatus.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "platform/sys/process.h"

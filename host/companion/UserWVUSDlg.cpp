@@ -2,9 +2,9 @@
 
 #include "host/companion/CompanionProgram.h"
 #include "host/companion/SetupStatus.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "shell/IFrameMgr.h"

@@ -2,7 +2,7 @@
 
 #include "host/companion/CompanionMessage.h"
 #include "host/companion/UserWVUSDlg.h"
-#include "libs/qoUtil/TaskQueue.h"
+#include "libs/program/TaskQueue.h"
 #include "platform/net/pipe.h"
 #include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"

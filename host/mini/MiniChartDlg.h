@@ -2,9 +2,9 @@
 
 #include "host/mini/MiniChartPlace.h"
 #include "host/mini/MiniChartWnd.h"
-#include "libs/miniWVApp/WindowDrag.h"
-#include "libs/qoUI/ToolTip.h"
-#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
+#include "libs/alerts/SymbolAlertMgr.h"
+#include "libs/controls/ToolTip.h"
+#include "libs/mini/WindowDrag.h"
 #include "platform/dlg/dialog.h"
 #include "shell/AppValues.h"
 #include "ui/TradingState.h"

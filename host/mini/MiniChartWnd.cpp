@@ -1,9 +1,9 @@
 #include "host/mini/MiniChartWnd.h"
 
+#include "libs/controls/DrawFunc.h"
 #include "libs/market/DataSets.h"
-#include "libs/miniWVApp/MiniWV.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/mini/MiniWV.h"
+#include "libs/quotes/StockKey.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"

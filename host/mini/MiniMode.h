@@ -2,7 +2,7 @@
 
 #include "host/mini/DisplayState.h"
 #include "host/mini/MiniChartDlg.h"
-#include "libs/miniWVApp/MiniWV.h"
+#include "libs/mini/MiniWV.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 

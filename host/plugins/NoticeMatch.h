@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxObj/GxObj.h"
+#include "libs/broker/GxObj.h"
 
 // What a window that shows one account has to do about a trade notice.
 enum class NoticeWork { None = 0, Refresh = 1, UpdateOrders = 2, UpdateOrder = 3 };

@@ -1,8 +1,8 @@
 #include "host/plugins/PluginCommands.h"
 
 #include "host/plugins/PluginHost.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
 #include "shell/FrameCommands.h"
 #include "trade/frame/TradeCommands.h"
 #include "util/DialogParts.h"

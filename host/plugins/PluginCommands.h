@@ -18,7 +18,7 @@ public:
 
     bool TakesAddress(const CString& address) const override;
     bool OpenAddress(const CString& address, int flags) override;
-    void OnColourStyleChosen() override { m_colors.OnStyleChosen(); }
+    void OnColorStyleChosen() override { m_colors.OnStyleChosen(); }
 
 private:
     void ShowPluginInstallNotice();

@@ -1,8 +1,8 @@
 #include "host/plugins/PluginHost.h"
 
 #include "host/plugins/PluginCommands.h"
-#include "libs/QoAlert/AlertMgr.h"
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/alerts/AlertMgr.h"
+#include "libs/login/QOSProxy.h"
 #include "platform/res/module.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "services/QocMgr.h"

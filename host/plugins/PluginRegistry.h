@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/WVApp/WVApp.h"
+#include "libs/addons/WVApp.h"
 
 #include <map>
 

@@ -1,9 +1,9 @@
 #include "host/plugins/QTReplies.h"
 
+#include "libs/files/XmlDoc.h"
 #include "libs/market/Fields.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoUtil/XmlDoc.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 
 namespace {
 

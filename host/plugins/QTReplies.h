@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/GxProxy2/GxProxy2.h"
-#include "libs/qoTrade/Order.h"
+#include "libs/broker/GxProxy2.h"
+#include "libs/orders/Order.h"
 
 #include <optional>
 

@@ -6,7 +6,7 @@
 #include "host/plugins/WVQTHelperImp.h"
 #include "host/plugins/WVTradeHelperImp.h"
 #include "host/plugins/WVUtilImp.h"
-#include "libs/WVApp/WVApp.h"
+#include "libs/addons/WVApp.h"
 #include "trade/ladder/TaskMgr.h"
 
 class IFeatureFrame;

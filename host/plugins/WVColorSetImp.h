@@ -1,11 +1,11 @@
 #pragma once
 
 #include "host/plugins/Listeners.h"
-#include "libs/WVApp/WVViews.h"
+#include "libs/addons/WVViews.h"
 
 class IMainFrame;
 
-// The colours of one main frame.
+// The colors of one main frame.
 class CWVColorSetImp : public IWVColorSet {
 public:
     explicit CWVColorSetImp(IMainFrame* frame = nullptr)

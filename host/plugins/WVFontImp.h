@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/plugins/Listeners.h"
-#include "libs/WVApp/WVViews.h"
+#include "libs/addons/WVViews.h"
 
 class CFontMgr2;
 

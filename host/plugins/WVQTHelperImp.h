@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/GxProxy2/GxProxy2.h"
-#include "libs/WVApp/WVQTHelper.h"
+#include "libs/addons/WVQTHelper.h"
+#include "libs/broker/GxProxy2.h"
 
 #include <array>
 #include <map>

@@ -1,6 +1,6 @@
 #include "host/plugins/WVStockPool.h"
 
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
 
 namespace {
 

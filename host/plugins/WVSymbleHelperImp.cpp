@@ -1,12 +1,12 @@
 #include "host/plugins/WVSymbleHelperImp.h"
 
-#include "libs/qoSymbol/SymbolTable.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/SafetyLimits.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoTrade/TradeTexts.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/SafetyLimits.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
+#include "libs/symbols/SymbolTable.h"
 #include "util/PluginLog.h"
 
 int CWVSymbleHelperImp::GetFieldString(int field, int mode, const CString& symbol, CString& out)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/WVApp/WVHelper.h"
+#include "libs/addons/WVHelper.h"
 
 class CWVSymbleHelperImp : public IWVSymbleHelper {
 public:

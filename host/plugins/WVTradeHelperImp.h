@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/WVApp/WVTradeHelper.h"
+#include "libs/addons/WVTradeHelper.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/WVApp/WVViews.h"
+#include "libs/addons/WVViews.h"
 
 class CWVUtilImp : public IWVUitl {
 public:

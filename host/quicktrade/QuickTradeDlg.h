@@ -2,9 +2,9 @@
 
 #include "host/quicktrade/QuickTradeForm.h"
 #include "host/quicktrade/SymbolOrders.h"
-#include "libs/WVApp/MITHost.h"
-#include "libs/WVApp/WVApp.h"
-#include "libs/WVApp/WVQTHelper.h"
+#include "libs/addons/MITHost.h"
+#include "libs/addons/WVApp.h"
+#include "libs/addons/WVQTHelper.h"
 #include "trade/ladder/QTPriceWnd4.h"
 #include "trade/ladder/QTSideBar4.h"
 #include "ui/PinnedDlg.h"

@@ -1,12 +1,12 @@
 #include "host/quicktrade/QuickTradeForm.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/SafetyLimits.h"
-#include "libs/qoTrade/SymbolDialogs.h"
-#include "libs/qoTrade/TradeTexts.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/SafetyLimits.h"
+#include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradeUtility.h"
 #include "trade/ladder/QTModeData4.h"
 
 #include <cmath>

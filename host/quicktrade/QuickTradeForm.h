@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/OrderTicket.h"
+#include "libs/orders/forms/OrderTicket.h"
 #include "trade/ladder/QuickTradeWnd2.h"
 
 #include <map>

@@ -1,6 +1,6 @@
 #include "host/plugins/PluginHost.h"
 #include "host/quicktrade/QuickTradeDlg.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "services/LoginState.h"
 #include "shell/FeatureRoles.h"
 #include "trade/frame/TradeDock.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/Order.h"
 
 // The day's orders of one account and symbol, as the broker lists them. Odd lots aren't among them: a ladder counts in
 // lots, and would show them as nothing and cancel them unseen.

@@ -98,7 +98,7 @@ enum InfoTableId : int {
     InfoMakers = 1,
     InfoLevelNames = 2,
     InfoBondDealers = 5,
-    InfoSymbolKinds = 6, // the colours of symbol names follow its rows
+    InfoSymbolKinds = 6, // the colors of symbol names follow its rows
     InfoBrokers = 7, // of Hong Kong
     InfoEconomy = 8,
     InfoCommodities = 10,

@@ -25,7 +25,7 @@ enum Field : int {
     FieldTableLimitDate = 169, // these three as the symbol table has them
     FieldTableUpLimit = 170,
     FieldTableDownLimit = 171,
-    FieldSymbolKind = 172, // chooses the colour of its name
+    FieldSymbolKind = 172, // chooses the color of its name
     FieldEmergingUnit = 176, // shares per unit of an emerging stock
     FieldProduct = 184,
     FieldTradingUnit = 186,

@@ -46,7 +46,7 @@ void Translate(Translator translator, Headline& headline)
 
 void Translate(Translator translator, FixedPage& page)
 {
-    for (auto& [text, colour] : page.fields)
+    for (auto& [text, color] : page.fields)
         Translate(translator, text);
 }
 

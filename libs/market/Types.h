@@ -163,7 +163,7 @@ struct FixedPage {
     int kind = 1; // 1 text page
     int fieldCount = 0;
     int fieldWidth = 0;
-    std::vector<std::pair<std::string, int16_t>> fields; // text and colour, 1 red, 2 green
+    std::vector<std::pair<std::string, int16_t>> fields; // text and color, 1 red, 2 green
 };
 
 }

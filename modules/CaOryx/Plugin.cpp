@@ -1,4 +1,4 @@
-#include "libs/GxProxy2/caplugin.h"
+#include "libs/broker/caplugin.h"
 #include "modules/CaOryx/CAHelper.h"
 #include "platform/res/module.h"
 #include "platform/sync/lock.h"

@@ -1,6 +1,6 @@
 #include "modules/NewsDepot/RSSNewsSvcFetch.h"
 
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/text/StrUtil.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QOLog/QOLog.h"
+#include "libs/program/QOLog.h"
 #include "modules/NewsDepot/NewsDepot.h"
 
 #include <compare>

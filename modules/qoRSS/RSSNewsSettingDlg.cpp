@@ -1,8 +1,8 @@
 #include "modules/qoRSS/RSSNewsSettingDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoCommon/Script.h"
-#include "libs/qoUtil/ResourceUtil.h"
+#include "libs/program/Common.h"
+#include "libs/program/ResourceUtil.h"
+#include "libs/program/Script.h"
 #include "modules/qoRSS/RSSNewsDataMgr.h"
 #include "platform/res/module.h"
 #include "platform/text/simplified.h"

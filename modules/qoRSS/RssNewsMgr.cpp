@@ -1,6 +1,6 @@
 #include "modules/qoRSS/RssNewsMgr.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "modules/NewsDepot/Records.h"
 #include "modules/qoRSS/RSSNewsDataMgr.h"
 #include "modules/qoRSS/RSSNewsSettingDlg.h"

@@ -1,6 +1,6 @@
 #include "news/bars/DockNewsBar.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "news/model/RSSNewsCage.h"
 #include "news/text/NewsWindow.h"
 #include "platform/toolkit/bars/CommandBars.h"

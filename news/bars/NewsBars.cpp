@@ -1,5 +1,5 @@
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "news/bars/DockNewsBar.h"
 #include "news/bars/SetNewsBarDlg.h"
 #include "shell/FrameFeature.h"

@@ -1,6 +1,6 @@
 #include "news/bars/NoticeBar.h"
 
-#include "libs/qoUtil/QocRegMgr.h"
+#include "libs/files/QocRegMgr.h"
 #include "platform/dlg/common.h"
 #include "shell/IFeatureFrame.h"
 
@@ -33,7 +33,7 @@ CQoNoticeBar::CQoNoticeBar(IFeatureFrame& frame)
 bool CQoNoticeBar::ShowNotice(const CString& address, const CString& cookie)
 {
     constexpr double Share = 1. / 3;
-    constexpr int PaperStyle = 2; // whatever the frame's colours are
+    constexpr int PaperStyle = 2; // whatever the frame's colors are
     if (address.IsEmpty() || cookie.IsEmpty() || IsUnwanted(address, cookie))
         return false;
     if (!m_hWnd

@@ -1,6 +1,6 @@
 #include "news/list/NewsGrid.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "news/model/NewsArray.h"
 #include "platform/gdi/guards.h"
 #include "ui/grid/GridColors.h"

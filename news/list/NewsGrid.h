@@ -1,7 +1,7 @@
 #pragma once
 
+#include "libs/controls/ToolTip.h"
 #include "libs/market/rwtypes.h"
-#include "libs/qoUI/ToolTip.h"
 #include "news/list/NewsCursor.h"
 #include "ui/grid/Grid.h"
 

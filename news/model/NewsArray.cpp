@@ -1,6 +1,6 @@
 #include "news/model/NewsArray.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "news/model/NewsCage.h"
 #include "news/model/NewsContent.h"
 #include "news/model/RSSNewsCage.h"

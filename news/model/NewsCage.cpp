@@ -1,6 +1,6 @@
 #include "news/model/NewsCage.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "news/model/NewsArray.h"
 #include "news/model/StockNewsArray.h"
 #include "services/LoginItems.h"

@@ -1,7 +1,7 @@
 #include "news/model/NewsContent.h"
 
-#include "libs/qoCommon/Script.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/program/Script.h"
+#include "libs/quotes/RwProxy.h"
 #include "news/model/NewsItem.h"
 #include "news/model/RSSNewsCage.h"
 #include "platform/text/mbcs.h"

@@ -6,7 +6,7 @@ class CNewsArray;
 class CModeData;
 
 // What the window "CMarqNews", made by that name, is beside being a window: it runs the headlines of a news pane across
-// its area. The pane creates it as its child and places it; font and colours are those of the pane.
+// its area. The pane creates it as its child and places it; font and colors are those of the pane.
 class INewsTicker {
 public:
     static CRuntimeClass* FindClass() { return CRuntimeClass::FromName("CMarqNews"); } // null: no tickers

@@ -1,6 +1,6 @@
 #include "news/model/RSSNewsCage.h"
 
-#include "libs/qoCommon/Script.h"
+#include "libs/program/Script.h"
 #include "platform/text/mbcs.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"

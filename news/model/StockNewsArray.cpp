@@ -1,6 +1,6 @@
 #include "news/model/StockNewsArray.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "news/model/NewsArray.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"

@@ -1,7 +1,7 @@
 #include "news/pane/NewsDetailWnd.h"
 
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/controls/FontRef.h"
+#include "libs/program/SingleDBChecker.h"
 #include "news/pane/NewsModeData.h"
 #include "news/pane/NewsPaneWnd.h"
 #include "news/text/NewsMapi.h"

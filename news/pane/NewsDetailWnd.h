@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/ToolTip.h"
 #include "news/text/NewsTextView.h"
 #include "pages/ChildPaneSplitWnd.h"
 #include "platform/ctl/edit.h"
@@ -19,7 +19,7 @@ public:
     void ShowItem(const CNewsItem* item); // null: none
     const CNewsItem* GetItem() const { return m_item ? &*m_item : nullptr; }
     bool IsPinned() const { return m_isPinned; }
-    void UpdateLook(); // font or colours have changed
+    void UpdateLook(); // font or colors have changed
     void UpdateStrip(); // or the focus
     CNewsTextView& GetText() { return m_text; }
     void Draw(CDC& dc);

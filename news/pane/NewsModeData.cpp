@@ -1,7 +1,7 @@
 #include "news/pane/NewsModeData.h"
 
+#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
-#include "libs/qoUtil/AttrSet.h"
 #include "news/model/NewsCriteria.h"
 #include "services/StockMgr.h"
 

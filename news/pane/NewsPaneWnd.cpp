@@ -1,7 +1,7 @@
 #include "news/pane/NewsPaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/HtmlCtrl.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/web/HtmlCtrl.h"
 #include "news/model/NewsTicker.h"
 #include "news/model/RSSNewsCage.h"
 #include "news/pane/NewsDetailWnd.h"

@@ -1,6 +1,6 @@
 #include "news/pane/NewsTitleWnd.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "news/model/NewsCriteria.h"
 #include "news/pane/NewsModeData.h"
 #include "news/pane/NewsPaneWnd.h"

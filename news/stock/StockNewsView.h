@@ -12,7 +12,7 @@ class CStockNewsView : public CWnd, public INewsListOwner {
 public:
     void ShowPeriod(const CString& symbol, int endDate, int days); // often with what it shows already
     void Reload(); // asks the services again
-    void UpdateLook(); // fonts or colours of the pane have changed
+    void UpdateLook(); // fonts or colors of the pane have changed
     void HandleKey(UINT key);
     void Draw(CDC& dc);
 

@@ -1,7 +1,7 @@
 #include "news/text/NewsArticle.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoUI/HtmlText.h"
+#include "libs/web/HtmlText.h"
 #include "news/model/NewsContent.h"
 #include "services/StockMgr.h"
 

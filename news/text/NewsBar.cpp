@@ -1,9 +1,9 @@
 #include "news/text/NewsBar.h"
 
-#include "libs/miniWVApp/MiniWV.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/controls/FontRef.h"
+#include "libs/mini/MiniWV.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "news/text/NewsMapi.h"
 #include "news/text/NewsWindow.h"
 #include "news/text/StockMenu.h"

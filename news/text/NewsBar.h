@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 #include "news/model/NewsItem.h"
 #include "news/text/NewsTextView.h"
 #include "util/ColorSet.h"

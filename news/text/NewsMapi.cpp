@@ -1,6 +1,6 @@
 #include "news/text/NewsMapi.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "news/text/NewsArticle.h"
 #include "platform/dlg/dialog.h"
 #include "platform/file/care.h"

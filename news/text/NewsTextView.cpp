@@ -1,6 +1,6 @@
 #include "news/text/NewsTextView.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 

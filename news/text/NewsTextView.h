@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlCtrl.h"
+#include "libs/web/HtmlCtrl.h"
 #include "news/text/NewsArticle.h"
 
 class CColorSet;

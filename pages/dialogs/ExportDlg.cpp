@@ -1,6 +1,6 @@
 #include "pages/dialogs/ExportDlg.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/dialogs/Texts.h"
 #include "platform/dlg/common.h"

@@ -1,8 +1,8 @@
 #include "pages/dialogs/FileDialogs.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/ListTools.h"
-#include "libs/qoUtil/CheckFileName.h"
+#include "libs/controls/ListTools.h"
+#include "libs/files/CheckFileName.h"
+#include "libs/program/Common.h"
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"
 #include "platform/ctl/edit.h"

@@ -1,6 +1,6 @@
 #include "pages/dialogs/FileTree.h"
 
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
 #include "pages/dialogs/Texts.h"
 #include "platform/file/path.h"
 #include "util/Config.h"

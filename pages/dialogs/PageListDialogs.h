@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/SpinBox.h"
 #include "pages/AutoPlay.h"
 #include "pages/dialogs/FileTree.h"
 #include "platform/ctl/combobox.h"

@@ -1,7 +1,7 @@
 #include "pages/dialogs/PageNewDlg.h"
 
-#include "libs/qoUI/ListTools.h"
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/ListTools.h"
+#include "libs/controls/Pictures.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"

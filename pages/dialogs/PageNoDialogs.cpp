@@ -1,7 +1,7 @@
 #include "pages/dialogs/PageNoDialogs.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/ListTools.h"
+#include "libs/controls/ListTools.h"
+#include "libs/program/Common.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"

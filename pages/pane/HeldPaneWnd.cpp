@@ -1,6 +1,6 @@
 #include "pages/pane/HeldPaneWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/ActivePaneGuard.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"

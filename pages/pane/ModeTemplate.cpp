@@ -1,8 +1,8 @@
 #include "pages/pane/ModeTemplate.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/UserFile.h"
+#include "libs/files/AttrSet.h"
+#include "libs/files/UserFile.h"
+#include "libs/program/Common.h"
 #include "pages/pane/PaneData.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"

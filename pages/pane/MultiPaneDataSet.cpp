@@ -1,6 +1,6 @@
 #include "pages/pane/MultiPaneDataSet.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "pages/pane/PaneData.h"
 
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/symbols/Title.h"
 #include "pages/settings/ModeData.h"
 #include "services/StockMgr.h"
 #include "util/ProgramLog.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/MultiDocTabCtrl.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/MultiDocTabCtrl.h"
+#include "libs/controls/ToolTip.h"
 #include "pages/pane/MsgWnd.h"
 #include "pages/pane/MultiPaneDataSet.h"
 
@@ -16,7 +16,7 @@ class CWizardPropertySheet;
 class CqoDoc;
 class IMainFrame;
 
-// Gives a strip of tabs, of a cell or of the pages, the colours of its main frame.
+// Gives a strip of tabs, of a cell or of the pages, the colors of its main frame.
 void ApplyTabStripColors(CBaseMultiDocTabCtrl& strip);
 
 // One cell of a page: a pane for each tab of its record, of which one is shown. A child of the page's split window,

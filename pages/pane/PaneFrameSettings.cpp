@@ -1,5 +1,5 @@
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/SplitWnd.h"
+#include "libs/controls/SplitWnd.h"
 #include "pages/Layout.h"
 
 #include <span>

@@ -1,8 +1,8 @@
 #include "pages/pane/PaneWnd.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockAttr.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/StockAttr.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"

@@ -1,8 +1,8 @@
 #include "pages/pane/SymbolCommands.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/PaneWnd.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"

@@ -1,6 +1,6 @@
 #include "pages/pane/TitleSymbolEntry.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PaneWnd.h"
 #include "shell/AppValues.h"

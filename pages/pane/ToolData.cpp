@@ -1,6 +1,6 @@
 #include "pages/pane/ToolData.h"
 
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/web/QocUtil.h"
 #include "pages/pane/ToolMgr.h"
 #include "util/TextLists.h"
 

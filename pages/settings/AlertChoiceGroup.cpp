@@ -1,6 +1,6 @@
 #include "pages/settings/AlertChoiceGroup.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 

@@ -1,7 +1,7 @@
 #include "pages/settings/ColumnSetGroup.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTitle/Title.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/symbols/Title.h"
 #include "pages/settings/ControlGroups.h"
 #include "pages/settings/ModeData.h"
 #include "services/StockMgr.h"

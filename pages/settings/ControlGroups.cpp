@@ -1,8 +1,8 @@
 #include "pages/settings/ControlGroups.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/settings/ModeData.h"
 #include "services/StockMgr.h"
 #include "util/ProgramLog.h"

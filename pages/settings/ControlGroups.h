@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/qoSymbol/ListID.h"
-#include "libs/qoUI/ComboBoxes.h"
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/ComboBoxes.h"
+#include "libs/controls/SpinBox.h"
+#include "libs/symbols/ListID.h"
 #include "pages/settings/ModePropertyPage.h"
 #include "platform/ctl/combobox.h"
 

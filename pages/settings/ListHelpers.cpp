@@ -1,6 +1,6 @@
 #include "pages/settings/ListHelpers.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 

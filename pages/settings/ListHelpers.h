@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoSymbol/ListID.h"
+#include "libs/symbols/ListID.h"
 
 // Sets type and id, then name and symbols as the list manager has them.
 void SetListIDFromKey(CListID* list, int type, const CString& id);

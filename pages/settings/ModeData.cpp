@@ -1,7 +1,7 @@
 #include "pages/settings/ModeData.h"
 
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/files/AttrSet.h"
+#include "libs/text/StrUtil.h"
 #include "services/StockMgr.h"
 #include "util/FontCommands.h"
 #include "util/Services.h"

@@ -1,7 +1,7 @@
 #include "pages/settings/ModePropertySheet.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneWnd.h"

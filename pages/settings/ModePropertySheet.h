@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUtil/NamedMessage.h"
+#include "libs/controls/IconButton.h"
+#include "libs/program/NamedMessage.h"
 #include "pages/settings/ModePropertyPage.h"
 
 class CPaneWnd;

@@ -1,6 +1,6 @@
 #include "pages/settings/ModeSettingsCommand.h"
 
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/settings/ColumnSetGroup.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/ToolTip.h"
 #include "pages/settings/ModePropertyPage.h"
 
 // One symbol by code and name, with a button to search for another. What the user types is looked up on Enter, when he

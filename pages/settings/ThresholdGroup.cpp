@@ -1,6 +1,6 @@
 #include "pages/settings/ThresholdGroup.h"
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "platform/ctl/button.h"
 #include "services/LoginItems.h"
 

@@ -1,6 +1,6 @@
 #include "pages/Doc.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/program/Common.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
 #include "pages/PageData.h"

@@ -1,5 +1,5 @@
-#include "libs/qoSSFile/PackageFile.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/files/PackageFile.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/AutoPlay.h"
 #include "pages/Bundles.h"
 #include "pages/pane/tests/PageWorld.h"

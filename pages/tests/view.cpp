@@ -1,4 +1,4 @@
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/PageClipboard.h"
 #include "pages/PageCommands.h"
 #include "pages/PageSplitWnd.h"

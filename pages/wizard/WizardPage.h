@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/GifAnimation.h"
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/GifAnimation.h"
+#include "libs/controls/IconButton.h"
 #include "platform/dlg/sheet.h"
 #include "shell/PaneKinds.h"
 

@@ -1,6 +1,6 @@
 #include "pages/wizard/WizardPropertySheet.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/VerticalTab.h"
+#include "libs/controls/VerticalTab.h"
 #include "pages/settings/ModePropertyPage.h"
 
 // A page of the wizard behind its picker, with the list of steps at its left.

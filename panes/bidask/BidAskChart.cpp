@@ -1,8 +1,8 @@
 #include "panes/bidask/BidAskChart.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/DrawChild.h"
 #include "pages/pane/InspectorCommand.h"
 #include "panes/bidask/BidAskPaneWnd.h"

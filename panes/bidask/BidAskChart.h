@@ -23,7 +23,7 @@ public:
 
     void OnReloaded(); // other rows, another statistic or other settings
     void OnRowsChanged(); // the newest ones
-    void OnLooksChanged(); // font or colours
+    void OnLooksChanged(); // font or colors
     void PrintTo(CDC& dc);
 
     // ---- CToolPaneBase. Of a point, Open, High and Low are the values of bids, offers and trades.

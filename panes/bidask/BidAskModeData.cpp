@@ -1,7 +1,7 @@
 #include "panes/bidask/BidAskModeData.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "services/StockMgr.h"
 
 #include <numeric>

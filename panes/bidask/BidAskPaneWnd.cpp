@@ -1,6 +1,6 @@
 #include "panes/bidask/BidAskPaneWnd.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"

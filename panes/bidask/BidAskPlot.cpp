@@ -1,7 +1,7 @@
 #include "panes/bidask/BidAskPlot.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "util/NumberTexts.h"
 
 #include <cmath>

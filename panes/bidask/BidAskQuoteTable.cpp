@@ -41,7 +41,7 @@ ValueCell SideCell(int side, const CString& text)
     return { .text = text, .color = BidAskColors[side] };
 }
 
-// From the right, each name in the colour of its side.
+// From the right, each name in the color of its side.
 void DrawOrdering(CellPainter& painter, const CString& ordering, CRect rect)
 {
     constexpr std::size_t NameBytes = 3;

@@ -2,7 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 using namespace market;
 

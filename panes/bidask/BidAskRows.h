@@ -43,6 +43,6 @@ private:
 // What the table shows of it: the whole day so far, or the period of that row alone.
 BidAskRow GetShownRow(std::span<const BidAskRow> rows, int index, bool byPeriod);
 
-// By side; ids of the colour set.
+// By side; ids of the color set.
 constexpr int BidAskColors[SideCount] = { 28, 29, 78 };
 CString FormatBidAskNumber(double value, bool isWhole = false);

@@ -1,9 +1,9 @@
 #include "panes/hk/HKPageWnd.h"
 
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/FontRef.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/pane/ToolMgr.h"

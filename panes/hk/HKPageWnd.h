@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/hk/HKPageLayout.h"
 #include "panes/tick/TickHost.h"

@@ -1,7 +1,7 @@
 #include "panes/hk/TickCreditRateWnd.h"
 
 #include "libs/market/DataSets.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 #include "ui/table/ValueCell.h"
 

@@ -1,6 +1,6 @@
 #include "panes/hk/TickHKWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/hk/HKModuleViewWnd.h"
 #include "shell/Messages.h"
 

@@ -1,8 +1,8 @@
 #include "panes/hk/TickIndexWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/toolkit/bars/CommandBars.h"

@@ -1,7 +1,7 @@
 #include "panes/hk/TickSymbolInfoWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"

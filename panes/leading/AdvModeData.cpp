@@ -1,6 +1,6 @@
 #include "panes/leading/AdvModeData.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "panes/leading/LeadingIndicator.h"
 
 IMPLEMENT_DYNCREATE(CAdvModeData, CModeData)

@@ -1,7 +1,7 @@
 #include "panes/leading/AdvPaneWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoUI/FontRef.h"
 #include "panes/leading/AdvModeData.h"
 #include "panes/leading/LeadingSamples.h"
 #include "panes/leading/settings/ModePS_Adv.h"

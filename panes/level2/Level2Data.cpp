@@ -1,6 +1,6 @@
 #include "panes/level2/Level2Data.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 namespace {
 

@@ -7,7 +7,7 @@ bool HasLevel2Right(const CStockKey* key);
 // Two layouts of the page keep a band free along their lower edge.
 CRect LeaveBottomBand(const CTickChildWnd& child, CRect area);
 
-// Of the colour set.
+// Of the color set.
 namespace level2_color {
 
 enum : int {

@@ -1,8 +1,8 @@
 #include "panes/level2/RankBase.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/text/StrUtil.h"
 #include "panes/level2/Level2Pane.h"
 #include "panes/tick/TickModeData.h"
 #include "shell/IMainFrame.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/level2/RankFit.h"
 #include "panes/tick/tables/TickRowsWnd.h"
 #include "ui/table/ColumnFit.h"

@@ -1,7 +1,7 @@
 #include "panes/level2/RankFit.h"
 
-#include "libs/qoUI/FlatScrollbar.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/controls/FlatScrollbar.h"
+#include "libs/text/StrUtil.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "panes/level2/TickBAOrderQueueWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/level2/Level2Pane.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/ctl/scrollbar.h"

@@ -1,6 +1,6 @@
 #include "panes/level2/TickSingleBAOrderWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/level2/Level2Pane.h"
 #include "panes/tick/tables/TradeCells.h"
 

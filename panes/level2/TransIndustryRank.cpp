@@ -1,7 +1,7 @@
 #include "panes/level2/TransIndustryRank.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
+#include "libs/quotes/StockKey.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 

@@ -1,6 +1,6 @@
 #include "panes/lights/BarModeData.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "panes/lights/LightCatalog.h"
 
 #include <algorithm>

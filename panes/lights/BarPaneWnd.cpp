@@ -1,6 +1,6 @@
 #include "panes/lights/BarPaneWnd.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "panes/lights/BarModeData.h"
 #include "panes/lights/settings/ModePS_Bar.h"
 #include "platform/ctl/tooltip.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "pages/pane/DrawnPaneWnd.h"
 #include "panes/lights/LightBar.h"
 

@@ -23,7 +23,7 @@ private:
     bool m_hasTitlesAbove;
 };
 
-// One coloured part of a bar.
+// One colored part of a bar.
 struct LightCell {
     CRect rect;
     int color = 0;

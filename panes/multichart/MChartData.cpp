@@ -1,9 +1,9 @@
 #include "panes/multichart/MChartData.h"
 
 #include "charts/engine/BarSeries.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/multichart/MultiChartModeData.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"

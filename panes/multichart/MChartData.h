@@ -9,7 +9,7 @@ class ChartLayers;
 class CMultiChartModeData;
 class DataNotify;
 
-// The colours and fonts of a grid of charts.
+// The colors and fonts of a grid of charts.
 struct MChartLook {
     const CColorSet* colors = nullptr;
     CFontRef* name = nullptr;

@@ -1,9 +1,9 @@
 #include "panes/multichart/MultiChartBase.h"
 
 #include "charts/engine/ChartPainter.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/controls/FontRef.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/multichart/MultiChartModeData.h"

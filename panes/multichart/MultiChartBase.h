@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/ToolTip.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "panes/multichart/MChartData.h"
 #include "ui/AlertMarks.h"

@@ -1,7 +1,7 @@
 #include "panes/multichart/MultiChartPaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"

@@ -1,8 +1,8 @@
 #include "panes/option/OptionFeed.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/quotes/RwProxy.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "ui/quote/QuoteFields.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/option/OptionPane.h"
 #include "panes/option/OptionSeries.h"
 #include "panes/option/OptionValues.h"

@@ -1,10 +1,10 @@
 #include "panes/option/OptionModeData.h"
 
+#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/StrUtil.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 

@@ -1,6 +1,6 @@
 #include "panes/option/OptionPaneWnd.h"
 
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/SymbolCommands.h"

@@ -134,7 +134,7 @@ void COptionPaneWnd::OnProductQuote(const char* symbol)
     if (FindAtTheMoneyStrike() != m_atTheMoney) {
         ArrangeStrikes();
         if (m_spreads)
-            m_spreads->GetGrid().Invalidate(); // it colours that strike
+            m_spreads->GetGrid().Invalidate(); // it colors that strike
     }
     if (IsBeforeMarket() == m_trialLabel.IsRectEmpty())
         Layout();

@@ -1,6 +1,6 @@
 #include "panes/option/OptionPaneWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/SymbolCommands.h"

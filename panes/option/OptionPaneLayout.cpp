@@ -1,8 +1,8 @@
 #include "panes/option/OptionPaneWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/Title.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 #include "shell/AppValues.h"

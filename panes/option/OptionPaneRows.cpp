@@ -1,7 +1,7 @@
 #include "panes/option/OptionPaneWnd.h"
 
 #include "libs/market/FieldSet.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/PaneFrame.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"

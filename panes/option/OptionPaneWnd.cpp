@@ -1,8 +1,8 @@
 #include "panes/option/OptionPaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/PaneCommands.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"

@@ -1,6 +1,6 @@
 #include "panes/option/OptionSeries.h"
 
-#include "libs/qoStock/ExtAttr.h"
+#include "libs/quotes/ExtAttr.h"
 
 #include <map>
 

@@ -1,6 +1,6 @@
 #include "panes/option/OptionStrikeColumn.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "ui/grid/GridColors.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "panes/option/OptionTitleLine.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/grid/QuoteCellDraw.h"
 #include "util/ColorSet.h"
 

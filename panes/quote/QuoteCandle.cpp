@@ -1,8 +1,8 @@
 #include "panes/quote/QuoteCandle.h"
 
+#include "libs/controls/DrawFunc.h"
 #include "libs/market/Fields.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "util/ColorSet.h"
 
 // Between the price limits an ordinary day would be a dash. So the day fills the cell, unless it is a very quiet one.

@@ -1,6 +1,6 @@
 #include "panes/quote/QuoteCaptionBand.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 
 namespace {
 

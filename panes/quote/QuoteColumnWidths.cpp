@@ -1,7 +1,7 @@
 #include "panes/quote/QuoteColumnWidths.h"
 
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/symbols/Title.h"
 #include "panes/quote/QuoteColumnMeter.h"
 #include "panes/quote/QuoteFeed.h"
 #include "panes/quote/QuoteModeData.h"

@@ -1,7 +1,7 @@
 #include "panes/quote/QuoteFeed.h"
 
 #include "libs/market/Fields.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "panes/quote/warrants/WarrantConditions.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/quote/QuoteRowEntry.h"
 #include "services/StockList.h"
 #include "ui/quote/QuoteFields.h"

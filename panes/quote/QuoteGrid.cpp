@@ -1,7 +1,7 @@
 #include "panes/quote/QuoteGrid.h"
 
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/symbols/Title.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/text/time.h"
 #include "services/StockList.h"

@@ -1,7 +1,7 @@
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/Quote.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/quote/QuoteCandle.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/warrants/WarrantAnalysis.h"
@@ -181,7 +181,7 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
     } else {
         auto cue = m_pane.GetCueColorId(row.listIndex, IsSymbolLabelField(field) ? market::FieldName : field);
         auto back = cue == IQuoteGridPane::NoCue ? GetRowColor(row.row) : m_colorSet->GetColor(cue);
-        if (cue == ColorUp || cue == ColorDown) // colours for texts; nothing can be read on their full strength
+        if (cue == ColorUp || cue == ColorDown) // colors for texts; nothing can be read on their full strength
             back = CXTPDrawHelpers::BlendColors(back, GetRowColor(row.row), 0.35);
         dc->FillSolidRect(&parts.inside, back);
     }

@@ -34,14 +34,14 @@ struct QuoteKBar {
 // The pane around quote grids, as they see it.
 class IQuoteGridPane {
 public:
-    static constexpr int NoCue = 20; // the colour id of the background
+    static constexpr int NoCue = 20; // the color id of the background
 
     virtual QuoteGridContent GetGridContent() = 0;
     virtual CString GetCursorMarkText() = 0;
     virtual CStockKey* GetRowKey(int listIndex) = 0;
     virtual CStockKey* GetUnderlyingKey(CStockKey* key) = 0;
 
-    // The colour id behind a cell whose symbol just ticked. All label fields are asked for as field 2.
+    // The color id behind a cell whose symbol just ticked. All label fields are asked for as field 2.
     virtual int GetCueColorId(int listIndex, int field) { return NoCue; }
     virtual std::optional<QuoteKBar> GetKBar(int listIndex) { return {}; }
     virtual bool GetSignalMessage(const CString& symbol, CString& text, int& colorId) { return false; }

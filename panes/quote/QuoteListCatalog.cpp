@@ -1,6 +1,6 @@
 #include "panes/quote/QuoteListCatalog.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/settings/ListHelpers.h"
 #include "services/StockList.h"
 

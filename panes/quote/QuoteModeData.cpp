@@ -1,9 +1,9 @@
 #include "panes/quote/QuoteModeData.h"
 
+#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/StrUtil.h"
 #include "pages/pane/PaneCommands.h"
 #include "services/StockMgr.h"
 #include "ui/BarCommands.h"

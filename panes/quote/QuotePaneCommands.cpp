@@ -1,9 +1,9 @@
 #include "panes/quote/QuotePaneWnd.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/symbols/Title.h"
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"

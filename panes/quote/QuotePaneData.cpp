@@ -1,7 +1,7 @@
 #include "panes/quote/QuotePaneWnd.h"
 
 #include "libs/market/Fields.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "pages/pane/PaneFrame.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"

@@ -1,8 +1,8 @@
 #include "panes/quote/QuotePaneWnd.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/pane/SymbolCommands.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/SymbolEditDlg.h"

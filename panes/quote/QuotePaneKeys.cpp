@@ -1,8 +1,8 @@
 #include "panes/quote/QuotePaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/settings/ColumnSetGroup.h"

@@ -1,7 +1,7 @@
 #include "panes/quote/QuotePaneWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoUI/FontRef.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "services/StockMgr.h"

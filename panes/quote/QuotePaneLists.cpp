@@ -1,6 +1,6 @@
 #include "panes/quote/QuotePaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "pages/PageViewWnd.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"

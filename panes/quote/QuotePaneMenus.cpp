@@ -2,7 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
-#include "libs/qoTitle/Title.h"
+#include "libs/symbols/Title.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/SymbolCommands.h"

@@ -1,6 +1,6 @@
 #include "panes/quote/QuotePaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
 #include "panes/quote/settings/ModePS_Quote.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUtil/TaskQueue.h"
+#include "libs/program/TaskQueue.h"
 #include "platform/afx.h"
 #include "services/signal/SignalCallBackDataAdapter.h"
 #include "services/signal/SignalConditions.h"

@@ -1,4 +1,4 @@
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePaneWnd.h"

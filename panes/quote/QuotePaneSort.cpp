@@ -1,6 +1,6 @@
 #include "panes/quote/QuotePaneWnd.h"
 
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
 #include "panes/quote/QuoteModeData.h"

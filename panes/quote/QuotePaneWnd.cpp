@@ -1,8 +1,8 @@
 #include "panes/quote/QuotePaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/qoUI/FlatScrollbar.h"
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/FlatScrollbar.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/quote/QuoteCaptionBand.h"

@@ -1,9 +1,9 @@
 #include "panes/quote/QuotePrinter.h"
 
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/FieldSet.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/symbols/Title.h"
 #include "panes/quote/QuoteColumnMeter.h"
 #include "panes/quote/QuoteFeed.h"
 #include "panes/quote/QuoteModeData.h"

@@ -1,7 +1,7 @@
 #include "panes/quote/QuoteSorting.h"
 
 #include "libs/market/FieldSet.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/text/mbcs.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/quote/QuoteDataItem.h"

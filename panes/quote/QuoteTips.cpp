@@ -1,7 +1,7 @@
 #include "panes/quote/QuoteTips.h"
 
 #include "libs/market/Quote.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/quote/QuoteGrid.h"
 #include "services/StockMgr.h"
 #include "ui/grid/FieldRoles.h"

@@ -1,6 +1,6 @@
 #include "panes/quote/SymbolEditDlg.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "panes/quote/QuotePaneWnd.h"
 #include "platform/dlg/ddx.h"
 #include "platform/win/clipboard.h"

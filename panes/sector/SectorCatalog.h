@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 #include <map>
 

@@ -1,7 +1,7 @@
 #include "panes/sector/SectorChart.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "panes/sector/SectorModeData.h"
 #include "panes/sector/SectorPaneWnd.h"
 #include "platform/text/mbcs.h"

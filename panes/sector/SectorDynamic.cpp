@@ -1,10 +1,10 @@
 #include "panes/sector/SectorDynamic.h"
 
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Quote.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/sector/SectorMembers.h"
 #include "panes/sector/SectorModeData.h"

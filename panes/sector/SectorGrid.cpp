@@ -1,7 +1,7 @@
 #include "panes/sector/SectorGrid.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/sector/SectorFigures.h"
 #include "panes/sector/SectorModeData.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/sector/SectorCatalog.h"
 
 class CSectorModeData;

@@ -1,8 +1,8 @@
 #include "panes/sector/SectorIdxInfo.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoUI/FontRef.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/sector/SectorMembers.h"
 #include "panes/sector/SectorPaneWnd.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoUI/FlatScrollbar.h"
+#include "libs/controls/FlatScrollbar.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/sector/SectorIdxInfoGrid.h"
 #include "panes/sector/SectorModeData.h"
 #include "panes/sector/SectorPanelPages.h"

@@ -2,7 +2,7 @@
 
 #include "ui/grid/TickGrid.h"
 
-// The quotes of a panel beside the sector table. What a turnover share differs from the usual one is coloured by its
+// The quotes of a panel beside the sector table. What a turnover share differs from the usual one is colored by its
 // sign.
 class CSectorIdxInfoGrid : public CTickGrid {
 public:

@@ -1,6 +1,6 @@
 #include "panes/sector/SectorModeData.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 
 IMPLEMENT_DYNCREATE(CSectorModeData, CModeData)
 IMPLEMENT_DYNCREATE(CSectorModeData_Unused, CSectorModeData)

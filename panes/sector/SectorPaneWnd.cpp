@@ -1,7 +1,7 @@
 #include "panes/sector/SectorPaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"

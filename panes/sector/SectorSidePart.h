@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
 #include "platform/afx.h"
 
 class CStockKey;

@@ -1,6 +1,6 @@
 #include "panes/tick/BenchList.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 

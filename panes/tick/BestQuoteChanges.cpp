@@ -1,7 +1,7 @@
 #include "panes/tick/BestQuoteChanges.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 using namespace market;
 

@@ -2,9 +2,9 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradeVolume.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradeVolume.h"
 #include "panes/tick/TickChildWnd.h"
 #include "ui/table/CellSheet.h"
 #include "util/Values.h"

@@ -57,7 +57,7 @@ struct RatioBar {
         double left = 0, middle = 0, right = 0;
     };
     Row main, second;
-    bool isLeftFalling = true; // else the left part has the rising colour
+    bool isLeftFalling = true; // else the left part has the rising color
     bool isSecondAbove = false;
 };
 void DrawRatioBar(CDC* dc, const CColorSet& colors, const CRect& rect, const RatioBar& bar);

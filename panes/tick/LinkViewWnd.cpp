@@ -1,9 +1,9 @@
 #include "panes/tick/LinkViewWnd.h"
 
 #include "libs/market/DataSets.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/Doc.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"

@@ -2,8 +2,8 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "services/StockMgr.h"
 
 namespace {

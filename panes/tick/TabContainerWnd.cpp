@@ -1,6 +1,6 @@
 #include "panes/tick/TabContainerWnd.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/tick/TickCommands.h"
 #include "panes/tick/TickModeData.h"

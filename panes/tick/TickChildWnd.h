@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "panes/tick/TickHost.h"
 

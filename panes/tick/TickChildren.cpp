@@ -1,8 +1,8 @@
 #include "panes/tick/TickChildren.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/files/AttrSet.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/XmlConfigMgr.h"
 #include "panes/tick/TickModeData.h"
 #include "services/StockMgr.h"

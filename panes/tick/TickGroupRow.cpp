@@ -1,7 +1,7 @@
 #include "panes/tick/TickGroupRow.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "pages/XmlConfig.h"
 #include "platform/gdi/guards.h"
 #include "platform/toolkit/bars/CommandBars.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
 #include "panes/tick/SymbolGroups.h"
 #include "platform/afx.h"
 

@@ -1,7 +1,7 @@
 #include "panes/tick/TickInfoBar.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/gdi/guards.h"

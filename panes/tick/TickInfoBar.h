@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/ToolTip.h"
-#include "libs/qoWVSymbolAlertMgr/SymbolAlertMgr.h"
+#include "libs/alerts/SymbolAlertMgr.h"
+#include "libs/controls/ToolTip.h"
 #include "ui/grid/TitleQuote.h"
 
 class CFontRef;

@@ -1,10 +1,10 @@
 #include "panes/tick/TickModeData.h"
 
+#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/Frequency.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/StrUtil.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 

@@ -1,6 +1,6 @@
 #include "libs/market/Fields.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"

@@ -1,9 +1,9 @@
 #include "panes/tick/TickPaneWnd.h"
 
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/FontRef.h"
 #include "pages/Doc.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/pane/TitleSymbolEntry.h"
 #include "panes/tick/TickChildren.h"

@@ -57,7 +57,7 @@ public:
     virtual int GetCursor() const = 0; // IDC_*
     virtual void Copy() = 0;
 
-    virtual void SetBackground(COLORREF colour) = 0;
+    virtual void SetBackground(COLORREF color) = 0;
     virtual void ShowScrollBars(bool show) = 0;
     // A mouse message in client coordinates, or a key that the program did not take.
     virtual void HandleInput(const struct MSG& message) = 0;

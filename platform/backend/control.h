@@ -13,7 +13,7 @@ public:
     // The border that the window draws around it; kept when the window's size changes.
     virtual void SetMargins(const CRect& margins) = 0;
     virtual void SetFont(const struct FontDescription& font) = 0;
-    virtual void SetColours(COLORREF text, COLORREF background) = 0;
+    virtual void SetColors(COLORREF text, COLORREF background) = 0;
     virtual void SetEnabled(bool enabled) = 0;
     // The control as it looks now, for printing and pictures.
     virtual void PaintTo(Surface& target, CPoint at) = 0;

@@ -53,7 +53,7 @@ struct PathElement {
 
 struct StrokeStyle {
     double width = 1;
-    COLORREF colour = 0;
+    COLORREF color = 0;
     bool isDotted = false;
     enum Cap { Flat, Square, Round } cap = Round;
 };
@@ -67,8 +67,8 @@ public:
     // From the settings: draws `face` with that installed one. For fonts made from now on.
     virtual void SetFaceSubstitute(const CString& face, const CString& installed) = 0;
     // Paths in logical pixels, clipped to the rectangles.
-    virtual void FillPath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path,
-        COLORREF colour, bool antialias)
+    virtual void FillPath(
+        Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, COLORREF color, bool antialias)
         = 0;
     virtual void StrokePath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path,
         const StrokeStyle& style, bool antialias)

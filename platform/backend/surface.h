@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-// A raster image in memory: 0xAARRGGBB, colour premultiplied by alpha. Everything that is drawn lands in one of these;
+// A raster image in memory: 0xAARRGGBB, color premultiplied by alpha. Everything that is drawn lands in one of these;
 // the display only copies them to the screen. Sizes are logical pixels; `scale` device pixels make one of them.
 class Surface {
 public:
@@ -38,12 +38,12 @@ private:
     std::vector<std::uint32_t> m_pixels;
 };
 
-constexpr std::uint32_t ToPixel(COLORREF colour)
+constexpr std::uint32_t ToPixel(COLORREF color)
 {
-    return 0xFF000000u | (static_cast<std::uint32_t>(GetRValue(colour)) << 16)
-        | (static_cast<std::uint32_t>(GetGValue(colour)) << 8) | GetBValue(colour);
+    return 0xFF000000u | (static_cast<std::uint32_t>(GetRValue(color)) << 16)
+        | (static_cast<std::uint32_t>(GetGValue(color)) << 8) | GetBValue(color);
 }
-constexpr COLORREF ToColour(std::uint32_t pixel)
+constexpr COLORREF ToColor(std::uint32_t pixel)
 {
     return RGB(static_cast<int>(pixel >> 16), static_cast<int>(pixel >> 8), static_cast<int>(pixel));
 }

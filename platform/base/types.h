@@ -96,17 +96,17 @@ constexpr COLORREF RGB(int red, int green, int blue)
 {
     return static_cast<COLORREF>((red & 0xFF) | ((green & 0xFF) << 8) | ((blue & 0xFF) << 16));
 }
-constexpr BYTE GetRValue(COLORREF colour)
+constexpr BYTE GetRValue(COLORREF color)
 {
-    return static_cast<BYTE>(colour);
+    return static_cast<BYTE>(color);
 }
-constexpr BYTE GetGValue(COLORREF colour)
+constexpr BYTE GetGValue(COLORREF color)
 {
-    return static_cast<BYTE>(colour >> 8);
+    return static_cast<BYTE>(color >> 8);
 }
-constexpr BYTE GetBValue(COLORREF colour)
+constexpr BYTE GetBValue(COLORREF color)
 {
-    return static_cast<BYTE>(colour >> 16);
+    return static_cast<BYTE>(color >> 16);
 }
 constexpr COLORREF CLR_NONE = 0xFFFFFFFF;
 constexpr COLORREF CLR_DEFAULT = 0xFF000000;

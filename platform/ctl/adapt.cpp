@@ -25,15 +25,15 @@ bool theme::FollowsFrame(HWND handle)
     return window;
 }
 
-COLORREF theme::Adapt(COLORREF colour)
+COLORREF theme::Adapt(COLORREF color)
 {
     constexpr std::pair<COLORREF, XTPColor> Roles[]
         = { { Face, xtpColorSite }, { Field, xtpColorWindow }, { DisabledField, xtpColorSite }, { Text, xtpColorText },
               { DisabledText, xtpColorDisabledText }, { Border, xtpColorEditBorder },
               { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator }, { Accent, xtpColorAccent },
               { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot }, { HotFill, xtpColorCheckedFill } };
-    auto* role = std::ranges::find(Roles, colour, [](auto& each) { return each.first; });
+    auto* role = std::ranges::find(Roles, color, [](auto& each) { return each.first; });
     return role != std::end(Roles) && !isOnPaleGround && FollowsFrame(GetPaintedWindow())
         ? CXTPColorTable().Get(role->second)
-        : colour;
+        : color;
 }

@@ -21,7 +21,7 @@ private:
     bool m_before;
 };
 
-// One of the theme's colours as the window that is being drawn shows it; any other colour stays.
-COLORREF Adapt(COLORREF colour);
+// One of the theme's colors as the window that is being drawn shows it; any other color stays.
+COLORREF Adapt(COLORREF color);
 
 }

@@ -57,32 +57,32 @@ void StandardControl::TrackMouse(bool isInside)
     OnHotChanged();
 }
 
-StandardControl::Colours StandardControl::AskColours(CDC& dc, UINT message, COLORREF defaultBack) const
+StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORREF defaultBack) const
 {
-    Colours colours { .text = theme::Adapt(theme::Text), .back = theme::Adapt(defaultBack) };
-    dc.SetTextColor(colours.text);
-    dc.SetBkColor(colours.back);
+    Colors colors { .text = theme::Adapt(theme::Text), .back = theme::Adapt(defaultBack) };
+    dc.SetTextColor(colors.text);
+    dc.SetBkColor(colors.back);
     dc.SetBkMode(OPAQUE);
     auto answer = ::SendMessage(
-        GetColourist(), message, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), reinterpret_cast<LPARAM>(m_window));
-    colours.text = dc.GetTextColor();
-    colours.back = dc.GetBkColor();
-    colours.brush = reinterpret_cast<HBRUSH>(answer);
-    colours.isTransparent = colours.brush ? colours.brush == GetStockObject(NULL_BRUSH) : dc.GetBkMode() == TRANSPARENT;
+        GetColorist(), message, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), reinterpret_cast<LPARAM>(m_window));
+    colors.text = dc.GetTextColor();
+    colors.back = dc.GetBkColor();
+    colors.brush = reinterpret_cast<HBRUSH>(answer);
+    colors.isTransparent = colors.brush ? colors.brush == GetStockObject(NULL_BRUSH) : dc.GetBkMode() == TRANSPARENT;
     dc.SetBkMode(TRANSPARENT);
-    return colours;
+    return colors;
 }
 
-void StandardControl::FillBackground(CDC& dc, const CRect& rect, const Colours& colours) const
+void StandardControl::FillBackground(CDC& dc, const CRect& rect, const Colors& colors) const
 {
-    if (!colours.isTransparent) {
-        if (colours.brush) {
+    if (!colors.isTransparent) {
+        if (colors.brush) {
             CBrush brush;
-            brush.Attach(colours.brush);
+            brush.Attach(colors.brush);
             dc.FillRect(rect, &brush);
             brush.Detach();
         } else
-            dc.FillSolidRect(rect, colours.back);
+            dc.FillSolidRect(rect, colors.back);
         return;
     }
     // What the parent shows beneath.

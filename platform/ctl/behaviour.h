@@ -5,7 +5,7 @@
 #include "platform/gdi/guards.h"
 #include "platform/win/control.h"
 
-// What the controls of this folder share: painting for the screen and for WM_PRINT alike, colours from the parent, the
+// What the controls of this folder share: painting for the screen and for WM_PRINT alike, colors from the parent, the
 // mouse over them.
 class StandardControl : public ControlBehaviour {
 public:
@@ -17,18 +17,18 @@ protected:
     // The client area. Only what lies in `clip` is needed.
     virtual void Paint(CDC& dc, const CRect& clip) = 0;
     virtual void OnHotChanged() { Redraw(); }
-    // Who is asked for colours.
-    virtual HWND GetColourist() const { return Parent(); }
+    // Who is asked for colors.
+    virtual HWND GetColorist() const { return Parent(); }
 
     // What the parent wants for text and background. The brush is null for a transparent control.
-    struct Colours {
+    struct Colors {
         COLORREF text = theme::Text;
         COLORREF back = theme::Face;
         HBRUSH brush = nullptr;
         bool isTransparent = false;
     };
-    Colours AskColours(CDC& dc, UINT message, COLORREF defaultBack) const;
-    void FillBackground(CDC& dc, const CRect& rect, const Colours& colours) const;
+    Colors AskColors(CDC& dc, UINT message, COLORREF defaultBack) const;
+    void FillBackground(CDC& dc, const CRect& rect, const Colors& colors) const;
 
     bool IsAlive() const { return ::IsWindow(m_window); }
     bool IsEnabled() const { return ::IsWindowEnabled(m_window); }

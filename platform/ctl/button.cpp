@@ -60,7 +60,7 @@ private:
     void PaintPush(CDC& dc);
     void PaintMark(CDC& dc, Kind kind);
     void PaintGroup(CDC& dc);
-    void PaintContent(CDC& dc, CRect rect, UINT alignment, COLORREF colour);
+    void PaintContent(CDC& dc, CRect rect, UINT alignment, COLORREF color);
     UINT TextFlags(UINT horizontal) const;
 
     void SetCheck(int check);
@@ -329,8 +329,8 @@ void ButtonBehaviour::Paint(CDC& dc, const CRect&)
 {
     auto kind = GetKind();
     if (kind == Kind::OwnerDraw) {
-        auto colours = AskColours(dc, WM_CTLCOLORBTN, theme::Face);
-        FillBackground(dc, ClientRect(), colours);
+        auto colors = AskColors(dc, WM_CTLCOLORBTN, theme::Face);
+        FillBackground(dc, ClientRect(), colors);
         UINT state = (m_isPressed ? ODS_SELECTED : 0) | (HasFocus() ? ODS_FOCUS : 0) | (IsEnabled() ? 0 : ODS_DISABLED)
             | (IsHot() ? ODS_HOTLIGHT : 0);
         SendDrawItem(m_window, ODT_BUTTON, 0, state, ODA_DRAWENTIRE, dc, ClientRect(), 0);
@@ -345,7 +345,7 @@ void ButtonBehaviour::Paint(CDC& dc, const CRect&)
 void ButtonBehaviour::PaintPush(CDC& dc)
 {
     auto rect = ClientRect();
-    FillBackground(dc, rect, AskColours(dc, WM_CTLCOLORBTN, theme::Face));
+    FillBackground(dc, rect, AskColors(dc, WM_CTLCOLORBTN, theme::Face));
     auto state = GetState();
     state.isPressed |= m_check == BST_CHECKED;
     theme::DrawPushButton(dc, rect, state);
@@ -366,8 +366,8 @@ void ButtonBehaviour::PaintMark(CDC& dc, Kind kind)
     constexpr int MarkWidth = 13;
     constexpr int Gap = 5;
     auto rect = ClientRect();
-    auto colours = AskColours(dc, WM_CTLCOLORSTATIC, theme::Face);
-    FillBackground(dc, rect, colours);
+    auto colors = AskColors(dc, WM_CTLCOLORSTATIC, theme::Face);
+    FillBackground(dc, rect, colors);
 
     CRect mark = rect, content = rect;
     if (Style() & BS_LEFTTEXT) {
@@ -388,7 +388,7 @@ void ButtonBehaviour::PaintMark(CDC& dc, Kind kind)
         alignment == BS_CENTER      ? DT_CENTER
             : alignment == BS_RIGHT ? DT_RIGHT
                                     : DT_LEFT,
-        colours.text);
+        colors.text);
 
     if (HasFocus() && !Text().IsEmpty()) {
         CRect ring(0, 0, content.Width(), 0);
@@ -403,8 +403,8 @@ void ButtonBehaviour::PaintMark(CDC& dc, Kind kind)
 void ButtonBehaviour::PaintGroup(CDC& dc)
 {
     auto rect = ClientRect();
-    auto colours = AskColours(dc, WM_CTLCOLORSTATIC, theme::Face);
-    FillBackground(dc, rect, colours);
+    auto colors = AskColors(dc, WM_CTLCOLORSTATIC, theme::Face);
+    FillBackground(dc, rect, colors);
     auto text = Text();
     CRect frame = rect, gap;
     frame.top += LineHeight() / 2;
@@ -413,8 +413,7 @@ void ButtonBehaviour::PaintGroup(CDC& dc)
         CRect measured = title;
         dc.DrawText(text, &measured, DT_SINGLELINE | DT_CALCRECT);
         gap = { title.left - 3, title.top, std::min<int>(measured.right, title.right) + 3, title.bottom };
-        dc.SetTextColor(
-            IsEnabled() ? (colours.text == theme::Text ? theme::Accent : colours.text) : theme::DisabledText);
+        dc.SetTextColor(IsEnabled() ? (colors.text == theme::Text ? theme::Accent : colors.text) : theme::DisabledText);
         dc.DrawText(text, &title, DT_SINGLELINE | DT_END_ELLIPSIS);
     }
     theme::DrawGroupFrame(dc, frame, gap);
@@ -428,7 +427,7 @@ UINT ButtonBehaviour::TextFlags(UINT horizontal) const
     return horizontal | DT_SINGLELINE | (vertical == BS_TOP ? DT_TOP : vertical == BS_BOTTOM ? DT_BOTTOM : DT_VCENTER);
 }
 
-void ButtonBehaviour::PaintContent(CDC& dc, CRect rect, UINT alignment, COLORREF colour)
+void ButtonBehaviour::PaintContent(CDC& dc, CRect rect, UINT alignment, COLORREF color)
 {
     auto text = Text();
     CSize picture = m_icon ? GetIconSize(m_icon) : CSize();
@@ -453,7 +452,7 @@ void ButtonBehaviour::PaintContent(CDC& dc, CRect rect, UINT alignment, COLORREF
     bitmap.Detach();
     if (!hasText)
         return;
-    dc.SetTextColor(theme::Adapt(IsEnabled() ? colour : theme::DisabledText));
+    dc.SetTextColor(theme::Adapt(IsEnabled() ? color : theme::DisabledText));
     if (Style() & BS_MULTILINE) {
         CRect measured(0, 0, rect.Width(), 0);
         dc.DrawText(text, &measured, TextFlags(alignment) | DT_CALCRECT);

@@ -68,7 +68,7 @@ private:
     bool IsMultiple() const override { return false; }
     bool ShowsFocus() const override { return true; }
     bool IsMarked(int index) const override { return m_hot >= 0 ? index == m_hot : ListBehaviour::IsMarked(index); }
-    HWND GetColourist() const override { return ::GetParent(ComboWindow()); }
+    HWND GetColorist() const override { return ::GetParent(ComboWindow()); }
     void Notify(int) override { }
     void SendDraw(CDC& dc, const CRect& rect, int index, UINT state) override;
     int MeasureRow(int index, int standard) override;
@@ -698,14 +698,14 @@ void ComboBehaviour::Paint(CDC& dc, const CRect&)
     if (m_edit)
         return;
     CRect field(rect.left + 1, rect.top + 1, GetButton().left, rect.bottom - 1);
-    auto colours = AskColours(
+    auto colors = AskColors(
         dc, IsEnabled() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, IsEnabled() ? theme::Field : theme::DisabledField);
-    if (!colours.isTransparent)
-        FillBackground(dc, field, colours);
+    if (!colors.isTransparent)
+        FillBackground(dc, field, colors);
     field.DeflateRect(2, 2);
     auto& list = List();
     auto* item = list.FindItem(list.GetSelected());
-    dc.SetTextColor(IsEnabled() ? colours.text : theme::DisabledText);
+    dc.SetTextColor(IsEnabled() ? colors.text : theme::DisabledText);
     if (Style() & (CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE)) {
         if (item)
             list.DrawItem(dc, field, list.GetSelected(),

@@ -60,7 +60,7 @@ private:
     void Paint(CDC& dc, const CRect& clip) override;
     void Make(const CREATESTRUCT& create);
     TextEditOptions GetOptions() const;
-    void UpdateColours(CDC& dc);
+    void UpdateColors(CDC& dc);
     void OnChanged();
     void OnHotChanged() override { }
     void NotifyChange();
@@ -405,20 +405,20 @@ bool EditBehaviour::FilterCharacter(WPARAM& character) const
     return true;
 }
 
-void EditBehaviour::UpdateColours(CDC& dc)
+void EditBehaviour::UpdateColors(CDC& dc)
 {
     bool isPlain = IsEnabled() && !(Style() & ES_READONLY);
-    auto colours
-        = AskColours(dc, isPlain ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, isPlain ? theme::Field : theme::DisabledField);
-    auto back = m_back != CLR_DEFAULT ? m_back : colours.back;
+    auto colors
+        = AskColors(dc, isPlain ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, isPlain ? theme::Field : theme::DisabledField);
+    auto back = m_back != CLR_DEFAULT ? m_back : colors.back;
     dc.FillSolidRect(ClientRect(), back);
     if (m_native)
-        m_native->SetColours(IsEnabled() ? colours.text : theme::DisabledText, back);
+        m_native->SetColors(IsEnabled() ? colors.text : theme::DisabledText, back);
 }
 
 void EditBehaviour::Paint(CDC& dc, const CRect&)
 {
-    UpdateColours(dc);
+    UpdateColors(dc);
     // On the screen the field shows itself.
     auto* record = FindRecord(m_window);
     if (!m_native || !record || !record->printSurface)

@@ -699,23 +699,23 @@ void ListBehaviour::OnMouseMove(CPoint point)
 void ListBehaviour::Paint(CDC& dc, const CRect& clip)
 {
     auto client = ClientRect();
-    auto colours = AskColours(dc, WM_CTLCOLORLISTBOX, IsEnabled() ? theme::Field : theme::DisabledField);
+    auto colors = AskColors(dc, WM_CTLCOLORLISTBOX, IsEnabled() ? theme::Field : theme::DisabledField);
     int bottom = 0;
     for (int i = m_top; i < GetCount() && bottom < clip.bottom; ++i) {
         CRect row(client.left, bottom, client.right, bottom + GetRowHeight(i));
         bottom = row.bottom;
         if (row.bottom <= clip.top)
             continue;
-        FillBackground(dc, row, colours);
-        dc.SetTextColor(colours.text);
-        dc.SetBkColor(colours.back);
+        FillBackground(dc, row, colors);
+        dc.SetTextColor(colors.text);
+        dc.SetBkColor(colors.back);
         UINT state = (IsMarked(i) ? ODS_SELECTED : 0)
             | (ShowsFocus() && i == m_caret && (IsMultiple() || IsMarked(i)) ? ODS_FOCUS : 0)
             | (IsEnabled() ? 0 : ODS_DISABLED);
         DrawItem(dc, row, i, state);
     }
     if (bottom < client.bottom)
-        FillBackground(dc, { client.left, bottom, client.right, client.bottom }, colours);
+        FillBackground(dc, { client.left, bottom, client.right, client.bottom }, colors);
 }
 
 void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)

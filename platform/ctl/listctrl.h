@@ -304,9 +304,9 @@ public:
         return reinterpret_cast<CImageList*>(::SendMessage(m_hWnd, LVM_GETIMAGELIST, static_cast<WPARAM>(kind)));
     }
     COLORREF GetBkColor() const { return static_cast<COLORREF>(Ask(LVM_GETBKCOLOR)); }
-    BOOL SetBkColor(COLORREF colour) { return Ask(LVM_SETBKCOLOR, 0, static_cast<LPARAM>(colour)); }
+    BOOL SetBkColor(COLORREF color) { return Ask(LVM_SETBKCOLOR, 0, static_cast<LPARAM>(color)); }
     COLORREF GetTextColor() const { return static_cast<COLORREF>(Ask(LVM_GETTEXTCOLOR)); }
-    BOOL SetTextColor(COLORREF colour) { return Ask(LVM_SETTEXTCOLOR, 0, static_cast<LPARAM>(colour)); }
+    BOOL SetTextColor(COLORREF color) { return Ask(LVM_SETTEXTCOLOR, 0, static_cast<LPARAM>(color)); }
 
     // Called for LVS_OWNERDRAWFIXED lists whose parent does not draw them.
     virtual void DrawItem(DRAWITEMSTRUCT*) { }

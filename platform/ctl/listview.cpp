@@ -149,8 +149,8 @@ LRESULT ListControlBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
 LRESULT ListControlBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam)
 {
     auto index = static_cast<int>(wParam);
-    auto exchange = [&](COLORREF& colour) {
-        colour = static_cast<COLORREF>(lParam);
+    auto exchange = [&](COLORREF& color) {
+        color = static_cast<COLORREF>(lParam);
         Redraw();
         return TRUE;
     };
@@ -160,9 +160,9 @@ LRESULT ListControlBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPA
     case LVM_SETBKCOLOR:
         return exchange(m_back);
     case LVM_GETTEXTCOLOR:
-        return static_cast<LRESULT>(m_textColour == CLR_DEFAULT ? theme::Text : m_textColour);
+        return static_cast<LRESULT>(m_textColor == CLR_DEFAULT ? theme::Text : m_textColor);
     case LVM_SETTEXTCOLOR:
-        return exchange(m_textColour);
+        return exchange(m_textColor);
     case LVM_GETIMAGELIST:
         return index >= 0 && index < 3 ? reinterpret_cast<LRESULT>(m_images[index]) : 0;
     case LVM_SETIMAGELIST:

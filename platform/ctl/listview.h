@@ -119,7 +119,7 @@ private:
     CImageList* m_images[3] = {};
     DWORD m_extended = 0;
     COLORREF m_back = CLR_DEFAULT;
-    COLORREF m_textColour = CLR_DEFAULT;
+    COLORREF m_textColor = CLR_DEFAULT;
     COLORREF m_textBack = CLR_DEFAULT;
     int m_top = 0;
     int m_left = 0;

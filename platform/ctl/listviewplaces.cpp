@@ -223,12 +223,12 @@ void ListControlBehaviour::Paint(CDC& dc, const CRect& clip)
     auto client = ClientRect();
     COLORREF back = m_back != CLR_DEFAULT ? m_back : IsEnabled() ? theme::Field : theme::DisabledField;
     if (m_back == CLR_NONE)
-        FillBackground(dc, client, AskColours(dc, WM_CTLCOLORLISTBOX, theme::Field));
+        FillBackground(dc, client, AskColors(dc, WM_CTLCOLORLISTBOX, theme::Field));
     else
         dc.FillSolidRect(clip, back);
 
     NMCUSTOMDRAW draw { .dwDrawStage = CDDS_PREPAINT, .hdc = dc.GetSafeHdc(), .rc = client };
-    NMLVCUSTOMDRAW whole { .nmcd = draw, .clrText = m_textColour, .clrTextBk = back };
+    NMLVCUSTOMDRAW whole { .nmcd = draw, .clrText = m_textColor, .clrTextBk = back };
     auto drawing = NotifyParent(m_window, whole.nmcd.hdr, NM_CUSTOMDRAW);
     if (drawing & CDRF_SKIPDEFAULT || !IsAlive())
         return;
@@ -260,7 +260,7 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
             static_cast<DWORD_PTR>(Find(index)->data));
     }
 
-    COLORREF text = m_textColour != CLR_DEFAULT ? m_textColour : theme::Text, back = CLR_NONE;
+    COLORREF text = m_textColor != CLR_DEFAULT ? m_textColor : theme::Text, back = CLR_NONE;
     if (m_textBack != CLR_DEFAULT && m_textBack != CLR_NONE)
         back = m_textBack;
     NMLVCUSTOMDRAW custom { .nmcd = { .dwDrawStage = CDDS_ITEMPREPAINT,

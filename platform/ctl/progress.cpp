@@ -12,7 +12,7 @@ BOOL CProgressCtrl::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
 namespace {
 
 constexpr UINT_PTR MarqueeTimer = 1;
-constexpr COLORREF BarColour = RGB(74, 138, 222);
+constexpr COLORREF BarColor = RGB(74, 138, 222);
 
 class ProgressBehaviour : public StandardControl {
 public:
@@ -37,7 +37,7 @@ public:
         case PBM_SETBARCOLOR:
             Redraw();
             return static_cast<LRESULT>(std::exchange(
-                m_colour, lParam == static_cast<LPARAM>(CLR_DEFAULT) ? BarColour : static_cast<COLORREF>(lParam)));
+                m_color, lParam == static_cast<LPARAM>(CLR_DEFAULT) ? BarColor : static_cast<COLORREF>(lParam)));
         case PBM_SETMARQUEE:
             if (wParam)
                 ::SetTimer(m_window, MarqueeTimer, lParam ? static_cast<UINT>(lParam) : 30);
@@ -87,7 +87,7 @@ private:
         else
             filled.right = filled.left + part(filled.Width(), m_position - m_low, m_high - m_low);
         dc.FillSolidRect(rect, theme::Face);
-        theme::DrawProgress(dc, rect, filled, m_colour);
+        theme::DrawProgress(dc, rect, filled, m_color);
     }
     void OnHotChanged() override { }
 
@@ -96,7 +96,7 @@ private:
     int m_position = 0;
     int m_step = 10;
     int m_phase = 0;
-    COLORREF m_colour = BarColour;
+    COLORREF m_color = BarColor;
 };
 
 const bool isRegistered

@@ -20,9 +20,9 @@ public:
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    COLORREF SetBackgroundColor(BOOL useDefault, COLORREF colour)
+    COLORREF SetBackgroundColor(BOOL useDefault, COLORREF color)
     {
         return static_cast<COLORREF>(
-            SendMessage(EM_SETBKGNDCOLOR, static_cast<WPARAM>(useDefault), static_cast<LPARAM>(colour)));
+            SendMessage(EM_SETBKGNDCOLOR, static_cast<WPARAM>(useDefault), static_cast<LPARAM>(color)));
     }
 };

@@ -193,7 +193,7 @@ int SliderBehaviour::GetPositionAt(CPoint point) const
 void SliderBehaviour::Paint(CDC& dc, const CRect&)
 {
     auto rect = ClientRect();
-    FillBackground(dc, rect, AskColours(dc, WM_CTLCOLORSTATIC, theme::Face));
+    FillBackground(dc, rect, AskColors(dc, WM_CTLCOLORSTATIC, theme::Face));
     if (Style() & TBS_AUTOTICKS && !(Style() & TBS_NOTICKS) && m_high > m_low) {
         // Not closer than the eye can tell apart.
         constexpr int LeastGap = 4;

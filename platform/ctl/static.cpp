@@ -42,7 +42,7 @@ public:
 
 private:
     void Paint(CDC& dc, const CRect& clip) override;
-    void PaintText(CDC& dc, const Colours& colours);
+    void PaintText(CDC& dc, const Colors& colors);
     void PaintPicture(CDC& dc);
     void PaintEtched(CDC& dc, DWORD type);
     void OnHotChanged() override { }
@@ -131,8 +131,8 @@ void StaticBehaviour::Paint(CDC& dc, const CRect&)
 {
     auto rect = ClientRect();
     auto type = Style() & SS_TYPEMASK;
-    auto colours = AskColours(dc, WM_CTLCOLORSTATIC, theme::Face);
-    FillBackground(dc, rect, colours);
+    auto colors = AskColors(dc, WM_CTLCOLORSTATIC, theme::Face);
+    FillBackground(dc, rect, colors);
     switch (type) {
     case SS_ICON:
     case SS_BITMAP:
@@ -156,11 +156,11 @@ void StaticBehaviour::Paint(CDC& dc, const CRect&)
     case SS_OWNERDRAW:
         return SendDrawItem(m_window, ODT_STATIC, 0, IsEnabled() ? 0 : ODS_DISABLED, ODA_DRAWENTIRE, dc, rect, 0);
     default:
-        PaintText(dc, colours);
+        PaintText(dc, colors);
     }
 }
 
-void StaticBehaviour::PaintText(CDC& dc, const Colours& colours)
+void StaticBehaviour::PaintText(CDC& dc, const Colors& colors)
 {
     auto type = Style() & SS_TYPEMASK;
     UINT flags = type == SS_CENTER ? DT_CENTER : type == SS_RIGHT ? DT_RIGHT : DT_LEFT;
@@ -172,7 +172,7 @@ void StaticBehaviour::PaintText(CDC& dc, const Colours& colours)
         flags |= DT_NOPREFIX;
     if (Style() & SS_ENDELLIPSIS)
         flags |= DT_END_ELLIPSIS;
-    dc.SetTextColor(IsEnabled() ? colours.text : theme::DisabledText);
+    dc.SetTextColor(IsEnabled() ? colors.text : theme::DisabledText);
     auto rect = ClientRect();
     dc.DrawText(Text(), &rect, flags);
 }

@@ -285,7 +285,7 @@ int TabBehaviour::HitTest(CPoint point) const
 void TabBehaviour::Paint(CDC& dc, const CRect&)
 {
     auto rect = ClientRect();
-    FillBackground(dc, rect, AskColours(dc, WM_CTLCOLORSTATIC, theme::Face));
+    FillBackground(dc, rect, AskColors(dc, WM_CTLCOLORSTATIC, theme::Face));
     (IsBelow() ? rect.bottom : rect.top) += IsBelow() ? 1 - GetBandHeight() : GetBandHeight() - 1;
     theme::DrawTabPane(dc, rect);
     for (int i = 0; i < std::ssize(m_items); ++i) {

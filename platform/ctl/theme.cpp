@@ -19,7 +19,7 @@ COLORREF Mix(COLORREF from, COLORREF to, double share)
         part(GetBValue(from), GetBValue(to)));
 }
 
-void Blend(std::uint32_t& pixel, COLORREF colour, double coverage)
+void Blend(std::uint32_t& pixel, COLORREF color, double coverage)
 {
     auto alpha = static_cast<std::uint32_t>(std::lround(std::clamp(coverage, 0.0, 1.0) * 255));
     if (alpha == 0)
@@ -27,7 +27,7 @@ void Blend(std::uint32_t& pixel, COLORREF colour, double coverage)
     auto mix = [alpha](std::uint32_t under, std::uint32_t over) {
         return (over * alpha + under * (255 - alpha) + 127) / 255;
     };
-    auto above = ToPixel(colour);
+    auto above = ToPixel(color);
     pixel = (mix(pixel >> 24, 255) << 24) | (mix((pixel >> 16) & 255, (above >> 16) & 255) << 16)
         | (mix((pixel >> 8) & 255, (above >> 8) & 255) << 8) | mix(pixel & 255, above & 255);
 }
@@ -66,18 +66,18 @@ struct Point {
 };
 
 // A line of that width through the points, in coordinates of the rectangle.
-void StrokeLine(CDC& dc, const CRect& rect, std::initializer_list<Point> points, double width, COLORREF colour)
+void StrokeLine(CDC& dc, const CRect& rect, std::initializer_list<Point> points, double width, COLORREF color)
 {
     ForEachPixel(dc, rect, [&](double x, double y, double unit, std::uint32_t& pixel) {
         double distance = 1e9;
         for (auto* from = points.begin(); from + 1 != points.end(); ++from)
             distance = std::min(distance, DistanceToSegment(x, y, from[0].x, from[0].y, from[1].x, from[1].y));
-        Blend(pixel, colour, (width / 2 - distance) * unit + 0.5);
+        Blend(pixel, color, (width / 2 - distance) * unit + 0.5);
     });
 }
 
 // A convex figure, corners clockwise.
-void FillPolygon(CDC& dc, const CRect& rect, std::initializer_list<Point> corners, COLORREF colour)
+void FillPolygon(CDC& dc, const CRect& rect, std::initializer_list<Point> corners, COLORREF color)
 {
     ForEachPixel(dc, rect, [&](double x, double y, double unit, std::uint32_t& pixel) {
         double outside = -1e9;
@@ -86,15 +86,15 @@ void FillPolygon(CDC& dc, const CRect& rect, std::initializer_list<Point> corner
             double dx = corner->x - last->x, dy = corner->y - last->y;
             outside = std::max(outside, ((x - last->x) * dy - (y - last->y) * dx) / std::hypot(dx, dy));
         }
-        Blend(pixel, colour, 0.5 - outside * unit);
+        Blend(pixel, color, 0.5 - outside * unit);
     });
 }
 
-void FillCircle(CDC& dc, const CRect& box, double radius, COLORREF colour)
+void FillCircle(CDC& dc, const CRect& box, double radius, COLORREF color)
 {
     double cx = box.Width() / 2.0, cy = box.Height() / 2.0;
     ForEachPixel(dc, box, [&](double x, double y, double unit, std::uint32_t& pixel) {
-        Blend(pixel, colour, (radius - std::hypot(x - cx, y - cy)) * unit + 0.5);
+        Blend(pixel, color, (radius - std::hypot(x - cx, y - cy)) * unit + 0.5);
     });
 }
 
@@ -121,7 +121,7 @@ void FillShape(CDC& dc, const CRect& rect, int radius, Fill fill)
 }
 
 // Scroll bars also stand in the lists and grids of dark frames.
-COLORREF GetScrollColour(XTPColor role)
+COLORREF GetScrollColor(XTPColor role)
 {
     return CXTPColorTable().Get(role);
 }
@@ -132,9 +132,9 @@ CRect Centred(const CRect& rect, int width, int height)
         CSize(width, height) };
 }
 
-void FrameRect(CDC& dc, const CRect& rect, COLORREF colour)
+void FrameRect(CDC& dc, const CRect& rect, COLORREF color)
 {
-    dc.Draw3dRect(rect, Adapt(colour), Adapt(colour));
+    dc.Draw3dRect(rect, Adapt(color), Adapt(color));
 }
 
 }
@@ -284,10 +284,10 @@ void DrawTabPane(CDC& dc, const CRect& rect)
     FrameRect(dc, rect, LightBorder);
 }
 
-void DrawProgress(CDC& dc, const CRect& rect, const CRect& filled, COLORREF colour)
+void DrawProgress(CDC& dc, const CRect& rect, const CRect& filled, COLORREF color)
 {
     FillShape(dc, rect, 2, { Field, Border });
-    dc.FillSolidRect(filled & CRect(rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2), colour);
+    dc.FillSolidRect(filled & CRect(rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 2), color);
 }
 
 void DrawSlider(CDC& dc, const CRect& channel, const CRect& thumb, const State& state)
@@ -298,7 +298,7 @@ void DrawSlider(CDC& dc, const CRect& channel, const CRect& thumb, const State& 
 
 void DrawScrollTrack(CDC& dc, const CRect& rect, bool)
 {
-    dc.FillSolidRect(rect, GetScrollColour(xtpColorSite));
+    dc.FillSolidRect(rect, GetScrollColor(xtpColorSite));
 }
 
 void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& state)
@@ -306,9 +306,7 @@ void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& s
     CRect box = rect;
     int margin = (isVertical ? rect.Width() : rect.Height()) / 4;
     box.DeflateRect(isVertical ? margin : 0, isVertical ? 0 : margin);
-    auto face = GetScrollColour(state.isPressed ? xtpColorDimText
-            : state.isHot                       ? xtpColorDisabledText
-                                                : xtpColorShadow);
+    auto face = GetScrollColor(state.isPressed ? xtpColorDimText : state.isHot ? xtpColorDisabledText : xtpColorShadow);
     FillShape(dc, box, 4, { face, face });
 }
 
@@ -316,8 +314,8 @@ void DrawScrollArrow(CDC& dc, const CRect& rect, Arrow arrow, const State& state
 {
     DrawScrollTrack(dc, rect, arrow == Arrow::Up || arrow == Arrow::Down);
     if (!state.isDisabled && (state.isHot || state.isPressed))
-        dc.FillSolidRect(rect, GetScrollColour(state.isPressed ? xtpColorPressed : xtpColorHot));
-    DrawArrow(dc, rect, arrow, GetScrollColour(state.isDisabled ? xtpColorShadow : xtpColorDimText));
+        dc.FillSolidRect(rect, GetScrollColor(state.isPressed ? xtpColorPressed : xtpColorHot));
+    DrawArrow(dc, rect, arrow, GetScrollColor(state.isDisabled ? xtpColorShadow : xtpColorDimText));
 }
 
 void DrawExpandBox(CDC& dc, const CRect& rect, bool isExpanded)
@@ -342,7 +340,7 @@ void DrawFocusRing(CDC& dc, const CRect& rect)
     }
 }
 
-void DrawArrow(CDC& dc, const CRect& rect, Arrow arrow, COLORREF colour)
+void DrawArrow(CDC& dc, const CRect& rect, Arrow arrow, COLORREF color)
 {
     bool isFlat = arrow == Arrow::Up || arrow == Arrow::Down;
     bool isSmall = std::min(rect.Width(), rect.Height()) < 12;
@@ -351,13 +349,13 @@ void DrawArrow(CDC& dc, const CRect& rect, Arrow arrow, COLORREF colour)
     double l = length, d = depth;
     switch (arrow) {
     case Arrow::Up:
-        return FillPolygon(dc, box, { { l / 2, 0 }, { l, d }, { 0, d } }, colour);
+        return FillPolygon(dc, box, { { l / 2, 0 }, { l, d }, { 0, d } }, color);
     case Arrow::Down:
-        return FillPolygon(dc, box, { { 0, 0 }, { l, 0 }, { l / 2, d } }, colour);
+        return FillPolygon(dc, box, { { 0, 0 }, { l, 0 }, { l / 2, d } }, color);
     case Arrow::Left:
-        return FillPolygon(dc, box, { { 0, l / 2 }, { d, 0 }, { d, l } }, colour);
+        return FillPolygon(dc, box, { { 0, l / 2 }, { d, 0 }, { d, l } }, color);
     case Arrow::Right:
-        return FillPolygon(dc, box, { { 0, 0 }, { d, l / 2 }, { 0, l } }, colour);
+        return FillPolygon(dc, box, { { 0, 0 }, { d, l / 2 }, { 0, l } }, color);
     }
 }
 

@@ -47,7 +47,7 @@ void DrawSpinButton(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
 void DrawHeaderItem(CDC& dc, const CRect& rect, const State& state);
 void DrawTab(CDC& dc, const CRect& rect, bool isSelected, bool isBelow, const State& state);
 void DrawTabPane(CDC& dc, const CRect& rect);
-void DrawProgress(CDC& dc, const CRect& rect, const CRect& filled, COLORREF colour);
+void DrawProgress(CDC& dc, const CRect& rect, const CRect& filled, COLORREF color);
 void DrawSlider(CDC& dc, const CRect& channel, const CRect& thumb, const State& state);
 void DrawScrollTrack(CDC& dc, const CRect& rect, bool isVertical);
 void DrawScrollThumb(CDC& dc, const CRect& rect, bool isVertical, const State& state);
@@ -56,7 +56,7 @@ void DrawExpandBox(CDC& dc, const CRect& rect, bool isExpanded);
 void DrawFocusRing(CDC& dc, const CRect& rect);
 
 // Shapes with smooth edges at any scale.
-void DrawArrow(CDC& dc, const CRect& rect, Arrow arrow, COLORREF colour);
+void DrawArrow(CDC& dc, const CRect& rect, Arrow arrow, COLORREF color);
 void DrawSortMark(CDC& dc, CPoint centre, bool isAscending);
 void FillRoundRect(CDC& dc, const CRect& rect, int radius, COLORREF top, COLORREF bottom, COLORREF border);
 // MB_ICON* as a picture of 32 x 32.

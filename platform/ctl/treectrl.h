@@ -241,12 +241,12 @@ public:
     {
         return static_cast<int>(SendMessage(TVM_SETITEMHEIGHT, static_cast<WPARAM>(height)));
     }
-    COLORREF SetBkColor(COLORREF colour)
+    COLORREF SetBkColor(COLORREF color)
     {
-        return static_cast<COLORREF>(SendMessage(TVM_SETBKCOLOR, 0, static_cast<LPARAM>(colour)));
+        return static_cast<COLORREF>(SendMessage(TVM_SETBKCOLOR, 0, static_cast<LPARAM>(color)));
     }
-    COLORREF SetTextColor(COLORREF colour)
+    COLORREF SetTextColor(COLORREF color)
     {
-        return static_cast<COLORREF>(SendMessage(TVM_SETTEXTCOLOR, 0, static_cast<LPARAM>(colour)));
+        return static_cast<COLORREF>(SendMessage(TVM_SETTEXTCOLOR, 0, static_cast<LPARAM>(color)));
     }
 };

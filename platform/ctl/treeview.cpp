@@ -198,7 +198,7 @@ LRESULT TreeBehaviour::HandleTreeMessage(UINT message, WPARAM wParam, LPARAM lPa
         return static_cast<LRESULT>(std::exchange(m_back, static_cast<COLORREF>(lParam)));
     case TVM_SETTEXTCOLOR:
         Redraw();
-        return static_cast<LRESULT>(std::exchange(m_textColour, static_cast<COLORREF>(lParam)));
+        return static_cast<LRESULT>(std::exchange(m_textColor, static_cast<COLORREF>(lParam)));
     default:
         return 0;
     }

@@ -118,6 +118,6 @@ private:
     bool m_isLayingOut = false;
     bool m_isLayoutDue = false;
     COLORREF m_back = CLR_NONE;
-    COLORREF m_textColour = CLR_NONE;
+    COLORREF m_textColor = CLR_NONE;
     TypeAhead m_typed;
 };

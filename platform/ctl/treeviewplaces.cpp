@@ -205,7 +205,7 @@ void TreeBehaviour::PaintRow(CDC& dc, Item& item, const CRect& row)
         m_images->Draw(&dc, isSelected ? item.selectedImage : item.image,
             { places.image.left, row.top + (row.Height() - m_images->GetImageSize().cy) / 2 }, ILD_TRANSPARENT);
 
-    COLORREF colour = !IsEnabled() ? theme::DisabledText : m_textColour != CLR_NONE ? m_textColour : theme::Text;
+    COLORREF color = !IsEnabled() ? theme::DisabledText : m_textColor != CLR_NONE ? m_textColor : theme::Text;
     bool isMarked = &item == m_dropTarget || (isSelected && (HasFocus() || Style() & TVS_SHOWSELALWAYS));
     if (isMarked) {
         bool isActive = HasFocus() || &item == m_dropTarget;
@@ -218,9 +218,9 @@ void TreeBehaviour::PaintRow(CDC& dc, Item& item, const CRect& row)
             isActive       ? theme::Selection
                 : isOnDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
                            : theme::InactiveSelection);
-        colour = isActive ? theme::SelectionText : colour;
+        color = isActive ? theme::SelectionText : color;
     }
-    dc.SetTextColor(colour);
+    dc.SetTextColor(color);
     dc.SetBkMode(TRANSPARENT);
     CRect text = places.text;
     text.left += TextMargin;

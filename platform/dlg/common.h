@@ -64,7 +64,7 @@ class CColorDialog : public CDialog {
 public:
     DECLARE_DYNAMIC(CColorDialog)
 
-    explicit CColorDialog(COLORREF colour = 0, DWORD flags = 0, CWnd* parent = nullptr);
+    explicit CColorDialog(COLORREF color = 0, DWORD flags = 0, CWnd* parent = nullptr);
     ~CColorDialog() override;
 
     INT_PTR DoModal() override;

@@ -126,9 +126,9 @@ void MakePictures(CImageList& images)
     images.Create(16, 16);
     for (bool isFolder : { true, false }) {
         auto picture = std::make_shared<Surface>(16, 16, 1, false);
-        auto fill = [&](int left, int top, int right, int bottom, COLORREF colour) {
+        auto fill = [&](int left, int top, int right, int bottom, COLORREF color) {
             for (int y = top; y < bottom; ++y)
-                std::fill(picture->Row(y) + left, picture->Row(y) + right, ToPixel(colour));
+                std::fill(picture->Row(y) + left, picture->Row(y) + right, ToPixel(color));
         };
         if (isFolder) {
             fill(1, 3, 7, 5, RGB(214, 160, 72));

@@ -17,8 +17,8 @@ struct DeviceContext {
         Held<FontData> font;
         Held<BitmapData> bitmap; // of a memory context
 
-        COLORREF textColour = RGB(0, 0, 0);
-        COLORREF backColour = RGB(255, 255, 255);
+        COLORREF textColor = RGB(0, 0, 0);
+        COLORREF backColor = RGB(255, 255, 255);
         int backMode = OPAQUE;
         int drawMode = R2_COPYPEN;
         UINT textAlign = 0;

@@ -28,11 +28,11 @@ struct GdiObjectData {
 };
 
 struct PenData : GdiObjectData {
-    PenData(int penStyle, int penWidth, COLORREF penColour)
+    PenData(int penStyle, int penWidth, COLORREF penColor)
         : GdiObjectData(Kind::Pen)
         , style(penStyle)
         , width(penWidth)
-        , colour(penColour)
+        , color(penColor)
     {
     }
 
@@ -42,21 +42,21 @@ struct PenData : GdiObjectData {
 
     const int style;
     const int width;
-    const COLORREF colour;
+    const COLORREF color;
 };
 
 struct BrushData : GdiObjectData {
     enum class Fill { Solid, Hollow, Halftone, Pattern };
 
-    BrushData(Fill brushFill, COLORREF brushColour = 0)
+    BrushData(Fill brushFill, COLORREF brushColor = 0)
         : GdiObjectData(Kind::Brush)
         , fill(brushFill)
-        , colour(brushColour)
+        , color(brushColor)
     {
     }
 
     const Fill fill;
-    const COLORREF colour;
+    const COLORREF color;
     std::shared_ptr<const Surface> pattern;
 };
 

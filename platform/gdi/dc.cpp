@@ -231,21 +231,21 @@ BOOL CDC::RestoreDC(int level)
     return TRUE;
 }
 
-COLORREF CDC::SetTextColor(COLORREF colour)
+COLORREF CDC::SetTextColor(COLORREF color)
 {
-    return Exchange<COLORREF>(m_hDC, &DeviceContext::State::textColour, colour);
+    return Exchange<COLORREF>(m_hDC, &DeviceContext::State::textColor, color);
 }
 COLORREF CDC::GetTextColor() const
 {
-    return m_hDC ? m_hDC->state.textColour : 0;
+    return m_hDC ? m_hDC->state.textColor : 0;
 }
-COLORREF CDC::SetBkColor(COLORREF colour)
+COLORREF CDC::SetBkColor(COLORREF color)
 {
-    return Exchange<COLORREF>(m_hDC, &DeviceContext::State::backColour, colour);
+    return Exchange<COLORREF>(m_hDC, &DeviceContext::State::backColor, color);
 }
 COLORREF CDC::GetBkColor() const
 {
-    return m_hDC ? m_hDC->state.backColour : 0;
+    return m_hDC ? m_hDC->state.backColor : 0;
 }
 int CDC::SetBkMode(int mode)
 {

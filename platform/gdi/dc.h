@@ -57,9 +57,9 @@ public:
     int SaveDC();
     BOOL RestoreDC(int level);
 
-    COLORREF SetTextColor(COLORREF colour);
+    COLORREF SetTextColor(COLORREF color);
     COLORREF GetTextColor() const;
-    COLORREF SetBkColor(COLORREF colour);
+    COLORREF SetBkColor(COLORREF color);
     COLORREF GetBkColor() const;
     int SetBkMode(int mode);
     int GetBkMode() const;
@@ -68,8 +68,8 @@ public:
     CPoint SetBrushOrg(int x, int y);
     int GetDeviceCaps(int index) const;
 
-    void FillSolidRect(const RECT* rect, COLORREF colour);
-    void FillSolidRect(int x, int y, int width, int height, COLORREF colour);
+    void FillSolidRect(const RECT* rect, COLORREF color);
+    void FillSolidRect(int x, int y, int width, int height, COLORREF color);
     void FillRect(const RECT* rect, CBrush* brush);
     void FrameRect(const RECT* rect, CBrush* brush);
     void InvertRect(const RECT* rect);
@@ -93,7 +93,7 @@ public:
     BOOL BitBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, DWORD operation);
     BOOL StretchBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
         int sourceHeight, DWORD operation);
-    // Leaves the pixels of the mask colour out.
+    // Leaves the pixels of the mask color out.
     BOOL TransparentBlt(int x, int y, int width, int height, CDC* source, int sourceX, int sourceY, int sourceWidth,
         int sourceHeight, COLORREF mask);
     BOOL DrawIcon(int x, int y, HICON icon);
@@ -103,7 +103,7 @@ public:
     void DrawSurface(int x, int y, const Surface& picture);
 
     COLORREF GetPixel(int x, int y) const;
-    COLORREF SetPixel(int x, int y, COLORREF colour);
+    COLORREF SetPixel(int x, int y, COLORREF color);
     CPoint MoveTo(int x, int y);
     CPoint MoveTo(POINT point) { return MoveTo(point.x, point.y); }
     BOOL LineTo(int x, int y); // the end point is not drawn

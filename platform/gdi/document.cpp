@@ -29,7 +29,7 @@ void CHtmlDocument::Draw(CDC& dc, const CRect& place, int top)
         return;
     m_backend->ListLines(top, top + place.Height(), [&](const CRect& line, const CString& text) {
         auto shown = line + CPoint(place.left, place.top - top);
-        AddDrawnText(*context, text, context->ToPixels(shown & place), context->state.textColour);
+        AddDrawnText(*context, text, context->ToPixels(shown & place), context->state.textColor);
     });
 }
 

@@ -2,7 +2,7 @@
 
 #include "platform/gdi/context.h"
 
-void DrawDottedLine(CDC& dc, CPoint from, CPoint to, BYTE pattern, COLORREF colour, COLORREF gapColour)
+void DrawDottedLine(CDC& dc, CPoint from, CPoint to, BYTE pattern, COLORREF color, COLORREF gapColor)
 {
     HDC context = dc.GetSafeHdc();
     if (!context || from == to)
@@ -22,7 +22,7 @@ void DrawDottedLine(CDC& dc, CPoint from, CPoint to, BYTE pattern, COLORREF colo
     for (int place = 0; place < period; ++place) {
         int step = isBackward ? ((length - 1 - place) % period + period) % period : place;
         bool isOn = pattern & (0x80 >> step / context->Unit());
-        cycle[place] = isOn ? ToPixel(colour) : gapColour != CLR_NONE ? ToPixel(gapColour) : 0;
+        cycle[place] = isOn ? ToPixel(color) : gapColor != CLR_NONE ? ToPixel(gapColor) : 0;
     }
     for (auto& part : context->Clip()) {
         CRect seen = part & line;

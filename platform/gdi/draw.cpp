@@ -19,18 +19,18 @@ void Fill(DeviceContext& dc, const CRect& pixels, PixelOperation operation)
     FillPixels(dc.Pixels(), dc.Clip(), pixels, operation);
 }
 
-void FillColour(DeviceContext& dc, const CRect& pixels, COLORREF colour)
+void FillColor(DeviceContext& dc, const CRect& pixels, COLORREF color)
 {
-    Fill(dc, pixels, { 0, ToPixel(colour) });
+    Fill(dc, pixels, { 0, ToPixel(color) });
 }
 
-// Text and back colour in turn; white and black where the pattern is to invert every second point.
+// Text and back color in turn; white and black where the pattern is to invert every second point.
 Surface HalftonePattern(const DeviceContext& dc, int rule)
 {
     bool paints = rule == R2_COPYPEN;
     Surface pattern(2, 2);
-    pattern.Row(0)[0] = pattern.Row(1)[1] = ToPixel(paints ? dc.state.backColour : RGB(255, 255, 255));
-    pattern.Row(0)[1] = pattern.Row(1)[0] = ToPixel(paints ? dc.state.textColour : RGB(0, 0, 0));
+    pattern.Row(0)[0] = pattern.Row(1)[1] = ToPixel(paints ? dc.state.backColor : RGB(255, 255, 255));
+    pattern.Row(0)[1] = pattern.Row(1)[0] = ToPixel(paints ? dc.state.textColor : RGB(0, 0, 0));
     return pattern;
 }
 
@@ -40,7 +40,7 @@ void FillWithBrush(DeviceContext& dc, const CRect& pixels, const BrushData& brus
     case BrushData::Fill::Hollow:
         return;
     case BrushData::Fill::Solid:
-        Fill(dc, pixels, PixelOperation::Make(rule, brush.colour));
+        Fill(dc, pixels, PixelOperation::Make(rule, brush.color));
         return;
     case BrushData::Fill::Halftone:
     case BrushData::Fill::Pattern:
@@ -84,8 +84,8 @@ bool IsThin(const PenData& pen)
 void DrawThinLine(DeviceContext& dc, CPoint from, CPoint to, std::int64_t& phase)
 {
     auto& pen = *dc.state.pen;
-    auto operation = PixelOperation::Make(dc.state.drawMode, pen.colour);
-    auto gap = PixelOperation::Make(dc.state.drawMode, dc.state.backColour);
+    auto operation = PixelOperation::Make(dc.state.drawMode, pen.color);
+    auto gap = PixelOperation::Make(dc.state.drawMode, dc.state.backColor);
     bool drawsGaps = dc.state.backMode == OPAQUE;
     ScanLine(from, to, dc.Unit(), dc.ClipBounds(), DashOf(pen, phase), [&](const CRect& piece, bool isOn) {
         if (!isOn && !drawsGaps)
@@ -108,7 +108,7 @@ StrokeStyle StyleOf(const DeviceContext& dc)
     auto& pen = *dc.state.pen;
     StrokeStyle style;
     style.width = static_cast<double>(std::max(1, pen.width) * dc.Unit()) / dc.Scale();
-    style.colour = pen.colour;
+    style.color = pen.color;
     style.isDotted = pen.IsDotted();
     if (pen.style & PS_ENDCAP_FLAT)
         style.cap = StrokeStyle::Flat;
@@ -117,9 +117,9 @@ StrokeStyle StyleOf(const DeviceContext& dc)
     return style;
 }
 
-// The painter mixes colours at the rims; where figures must cancel bit for bit its picture only tells which pixels
+// The painter mixes colors at the rims; where figures must cancel bit for bit its picture only tells which pixels
 // count.
-void PaintExactly(DeviceContext& dc, const CRect& pixels, COLORREF colour, const std::function<void(Surface&)>& paint)
+void PaintExactly(DeviceContext& dc, const CRect& pixels, COLORREF color, const std::function<void(Surface&)>& paint)
 {
     CRect part = pixels & dc.ClipBounds();
     if (part.IsRectEmpty())
@@ -131,7 +131,7 @@ void PaintExactly(DeviceContext& dc, const CRect& pixels, COLORREF colour, const
     for (int y = part.top; y < part.bottom; ++y)
         std::fill(mask.Row(y) + part.left, mask.Row(y) + part.right, 0);
     paint(mask);
-    auto operation = PixelOperation::Make(dc.state.drawMode, colour);
+    auto operation = PixelOperation::Make(dc.state.drawMode, color);
     for (int y = part.top; y < part.bottom; ++y) {
         auto* seen = mask.Row(y);
         auto* to = dc.Pixels().Row(y);
@@ -156,7 +156,7 @@ void StrokeCurve(DeviceContext& dc, const Path& path, const CRect& bounds)
     if (dc.state.drawMode == R2_COPYPEN)
         GetPainterBackend().StrokePath(dc.Pixels(), clip, path, style, true);
     else
-        PaintExactly(dc, pixels, style.colour,
+        PaintExactly(dc, pixels, style.color,
             [&](Surface& mask) { GetPainterBackend().StrokePath(mask, clip, path, style, false); });
 }
 
@@ -166,7 +166,7 @@ void FillCurve(DeviceContext& dc, const Path& path, const CRect& bounds)
     if (brush.fill == BrushData::Fill::Hollow || !dc.Touch(bounds))
         return;
     if (brush.fill == BrushData::Fill::Solid && dc.state.drawMode == R2_COPYPEN) {
-        GetPainterBackend().FillPath(dc.Pixels(), dc.SurfaceClip(), path, brush.colour, true);
+        GetPainterBackend().FillPath(dc.Pixels(), dc.SurfaceClip(), path, brush.color, true);
         return;
     }
     PolygonRules rules {
@@ -206,7 +206,7 @@ CRect WideStretch(const DeviceContext& dc, CPoint from, CPoint to)
 void ScanWideLines(DeviceContext& dc, std::span<const POINT> pixels)
 {
     auto& pen = *dc.state.pen;
-    auto operation = PixelOperation::Make(dc.state.drawMode, pen.colour);
+    auto operation = PixelOperation::Make(dc.state.drawMode, pen.color);
     int width = pen.width * dc.Unit();
     CSize toCorner(pen.width / 2 * dc.Unit(), pen.width / 2 * dc.Unit());
     auto fill = [&](const CRect& piece, bool isOn) {
@@ -233,7 +233,7 @@ void DrawWideLines(DeviceContext& dc, std::span<const POINT> pixels)
 {
     bool isStraight = pixels.size() == 2 && (pixels[0].x == pixels[1].x || pixels[0].y == pixels[1].y);
     if (isStraight && !dc.state.pen->IsDotted()) {
-        Fill(dc, WideStretch(dc, pixels[0], pixels[1]), PixelOperation::Make(dc.state.drawMode, dc.state.pen->colour));
+        Fill(dc, WideStretch(dc, pixels[0], pixels[1]), PixelOperation::Make(dc.state.drawMode, dc.state.pen->color));
         return;
     }
     if (dc.state.pen->IsDotted() || (dc.state.pen->style & PS_ENDCAP_SQUARE) || dc.state.drawMode != R2_COPYPEN)
@@ -300,18 +300,18 @@ BOOL DrawArc(HDC dc, const RECT* rect, POINT start, POINT end, ArcKind kind)
 
 // ---- Fills -------------------------------------------------------------------------------------------------------
 
-void CDC::FillSolidRect(const RECT* rect, COLORREF colour)
+void CDC::FillSolidRect(const RECT* rect, COLORREF color)
 {
     if (!m_hDC || !rect)
         return;
-    m_hDC->state.backColour = colour;
-    FillColour(*m_hDC, m_hDC->ToPixels(*rect), colour);
+    m_hDC->state.backColor = color;
+    FillColor(*m_hDC, m_hDC->ToPixels(*rect), color);
 }
 
-void CDC::FillSolidRect(int x, int y, int width, int height, COLORREF colour)
+void CDC::FillSolidRect(int x, int y, int width, int height, COLORREF color)
 {
     CRect rect { x, y, x + width, y + height };
-    FillSolidRect(&rect, colour);
+    FillSolidRect(&rect, color);
 }
 
 void CDC::FillRect(const RECT* rect, CBrush* brush)
@@ -376,7 +376,7 @@ void CDC::Draw3dRect(int x, int y, int width, int height, COLORREF topLeft, COLO
         { x + width - 1, y, x + width, y + height }, { x, y + height - 1, x + width - 1, y + height } };
     for (int i = 0; i < 4; ++i) {
         if (!sides[i].IsRectEmpty())
-            FillColour(*m_hDC, m_hDC->ToPixels(sides[i]), i < 2 ? topLeft : bottomRight);
+            FillColor(*m_hDC, m_hDC->ToPixels(sides[i]), i < 2 ? topLeft : bottomRight);
     }
 }
 
@@ -397,7 +397,7 @@ BOOL CDC::DrawEdge(RECT* rect, UINT edge, UINT flags)
         CRect r = *rect;
         auto side = [&](UINT flag, const CRect& part, int shade) {
             if ((flags & flag) && !part.IsRectEmpty())
-                FillColour(*m_hDC, m_hDC->ToPixels(part), GetSysColor(shade));
+                FillColor(*m_hDC, m_hDC->ToPixels(part), GetSysColor(shade));
         };
         side(BF_TOP, { r.left, r.top, r.right, r.top + 1 }, shades.topLeft);
         side(BF_LEFT, { r.left, r.top, r.left + 1, r.bottom }, shades.topLeft);
@@ -413,7 +413,7 @@ BOOL CDC::DrawEdge(RECT* rect, UINT edge, UINT flags)
     ring(
         BDR_RAISEDINNER, BDR_SUNKENINNER, { COLOR_BTNHIGHLIGHT, COLOR_BTNSHADOW }, { COLOR_3DDKSHADOW, COLOR_3DLIGHT });
     if (flags & BF_MIDDLE)
-        FillColour(*m_hDC, m_hDC->ToPixels(*rect), GetSysColor(COLOR_BTNFACE));
+        FillColor(*m_hDC, m_hDC->ToPixels(*rect), GetSysColor(COLOR_BTNFACE));
     if (!(flags & BF_ADJUST))
         *rect = whole;
     return TRUE;
@@ -438,14 +438,14 @@ COLORREF CDC::GetPixel(int x, int y) const
     if (!m_hDC)
         return CLR_NONE;
     CPoint pixel = m_hDC->ToPixel({ x, y });
-    return m_hDC->ClipBounds().PtInRect(pixel) ? ToColour(m_hDC->Pixels().Row(pixel.y)[pixel.x]) : CLR_NONE;
+    return m_hDC->ClipBounds().PtInRect(pixel) ? ToColor(m_hDC->Pixels().Row(pixel.y)[pixel.x]) : CLR_NONE;
 }
 
-COLORREF CDC::SetPixel(int x, int y, COLORREF colour)
+COLORREF CDC::SetPixel(int x, int y, COLORREF color)
 {
     if (m_hDC)
-        FillColour(*m_hDC, m_hDC->ToPixels(CRect { x, y, x + 1, y + 1 }), colour);
-    return colour;
+        FillColor(*m_hDC, m_hDC->ToPixels(CRect { x, y, x + 1, y + 1 }), color);
+    return color;
 }
 
 CPoint CDC::MoveTo(int x, int y)
@@ -518,7 +518,7 @@ BOOL CDC::Rectangle(int left, int top, int right, int bottom)
             outside, outside, std::max(0, thickness - unit - outside), std::max(0, thickness - unit - outside));
     }
     for (auto& side : Sides(outer, thickness))
-        Fill(*m_hDC, side, PixelOperation::Make(m_hDC->state.drawMode, pen.colour));
+        Fill(*m_hDC, side, PixelOperation::Make(m_hDC->state.drawMode, pen.color));
     outer.DeflateRect(thickness, thickness);
     if (!outer.IsRectEmpty())
         FillWithBrush(*m_hDC, outer, *m_hDC->state.brush, m_hDC->state.drawMode);

@@ -226,10 +226,10 @@ const TextMask& FontFace::Glyph(char character, int scale) const
 }
 
 void FontFace::Draw(
-    Surface& surface, std::span<const CRect> clip, CPoint at, int scale, std::string_view text, COLORREF colour) const
+    Surface& surface, std::span<const CRect> clip, CPoint at, int scale, std::string_view text, COLORREF color) const
 {
     std::lock_guard lock(mutex);
-    std::uint32_t pixel = ToPixel(colour);
+    std::uint32_t pixel = ToPixel(color);
     auto blend = [&](const TextMask& mask, int x) {
         if (mask.coverage.empty())
             return;

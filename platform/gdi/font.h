@@ -27,7 +27,7 @@ public:
 
     // `at` is the pixel of the text's top left; `scale` pixels make a point.
     void Draw(Surface& surface, std::span<const CRect> clip, CPoint at, int scale, std::string_view text,
-        COLORREF colour) const;
+        COLORREF color) const;
 
 private:
     using Glyphs = std::array<TextMask, 128>;

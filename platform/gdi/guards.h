@@ -39,9 +39,9 @@ private:
 
 class CColorText : public CDCHandler {
 public:
-    CColorText(CDC* dc, COLORREF colour)
+    CColorText(CDC* dc, COLORREF color)
         : CDCHandler(dc)
-        , m_old(HasContext() ? dc->SetTextColor(colour) : 0)
+        , m_old(HasContext() ? dc->SetTextColor(color) : 0)
     {
     }
     ~CColorText()
@@ -49,10 +49,10 @@ public:
         if (HasContext())
             m_dc->SetTextColor(m_old);
     }
-    void SetTextColor(COLORREF colour)
+    void SetTextColor(COLORREF color)
     {
         if (HasContext())
-            m_dc->SetTextColor(colour);
+            m_dc->SetTextColor(color);
     }
 
 private:
@@ -61,9 +61,9 @@ private:
 
 class CColorBk : public CDCHandler {
 public:
-    CColorBk(CDC* dc, COLORREF colour)
+    CColorBk(CDC* dc, COLORREF color)
         : CDCHandler(dc)
-        , m_old(HasContext() ? dc->SetBkColor(colour) : 0)
+        , m_old(HasContext() ? dc->SetBkColor(color) : 0)
     {
     }
     ~CColorBk()
@@ -71,10 +71,10 @@ public:
         if (HasContext())
             m_dc->SetBkColor(m_old);
     }
-    void SetBkColor(COLORREF colour)
+    void SetBkColor(COLORREF color)
     {
         if (HasContext())
-            m_dc->SetBkColor(colour);
+            m_dc->SetBkColor(color);
     }
 
 private:

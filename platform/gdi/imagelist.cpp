@@ -26,7 +26,7 @@ Surface Changed(const Surface& picture, std::uint32_t (*change)(std::uint32_t))
     return result;
 }
 
-// Half the picture's colour, half that of a selection.
+// Half the picture's color, half that of a selection.
 std::uint32_t Selected(std::uint32_t pixel)
 {
     std::uint32_t alpha = pixel >> 24;

@@ -23,7 +23,7 @@ public:
     HIMAGELIST Detach();
     static CImageList* FromHandle(HIMAGELIST list);
 
-    // The index of the first new image; -1 when nothing was added. Pixels of the mask colour become clear.
+    // The index of the first new image; -1 when nothing was added. Pixels of the mask color become clear.
     int Add(CBitmap* bitmap, COLORREF mask);
     int Add(CBitmap* bitmap, CBitmap* mask = nullptr);
     int Add(HICON icon);
@@ -31,7 +31,7 @@ public:
     int GetImageCount() const;
     CSize GetImageSize() const;
 
-    // ILD_BLEND50 mixes in the selection colour.
+    // ILD_BLEND50 mixes in the selection color.
     BOOL Draw(CDC* dc, int index, POINT at, UINT style);
     void DrawDisabled(CDC* dc, int index, POINT at);
     HICON ExtractIcon(int index) const; // for the caller to destroy

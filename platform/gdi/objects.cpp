@@ -104,22 +104,22 @@ BOOL DeleteObject(HGDIOBJ object)
 
 // ---- Pens and brushes --------------------------------------------------------------------------------------------
 
-BOOL CPen::CreatePen(int style, int width, COLORREF colour)
+BOOL CPen::CreatePen(int style, int width, COLORREF color)
 {
-    return Attach(new PenData(style, width, colour));
+    return Attach(new PenData(style, width, color));
 }
 
 BOOL CPen::GetLogPen(LOGPEN* pen) const
 {
     auto* data = PenOf(m_hObject);
     if (data)
-        *pen = { static_cast<UINT>(data->style), { data->width, 0 }, data->colour };
+        *pen = { static_cast<UINT>(data->style), { data->width, 0 }, data->color };
     return data != nullptr;
 }
 
-BOOL CBrush::CreateSolidBrush(COLORREF colour)
+BOOL CBrush::CreateSolidBrush(COLORREF color)
 {
-    return Attach(new BrushData(BrushData::Fill::Solid, colour));
+    return Attach(new BrushData(BrushData::Fill::Solid, color));
 }
 
 BOOL CBrush::CreateHalftoneBrush()

@@ -77,8 +77,8 @@ public:
     DECLARE_DYNAMIC(CPen)
 
     CPen() = default;
-    CPen(int style, int width, COLORREF colour) { CreatePen(style, width, colour); }
-    BOOL CreatePen(int style, int width, COLORREF colour);
+    CPen(int style, int width, COLORREF color) { CreatePen(style, width, color); }
+    BOOL CreatePen(int style, int width, COLORREF color);
     BOOL GetLogPen(LOGPEN* pen) const;
     operator HPEN() const { return GetSafeHandle(); }
     static CPen* FromHandle(HPEN object) { return static_cast<CPen*>(ObjectOfKind(object, 1)); }
@@ -89,8 +89,8 @@ public:
     DECLARE_DYNAMIC(CBrush)
 
     CBrush() = default;
-    explicit CBrush(COLORREF colour) { CreateSolidBrush(colour); }
-    BOOL CreateSolidBrush(COLORREF colour);
+    explicit CBrush(COLORREF color) { CreateSolidBrush(color); }
+    BOOL CreateSolidBrush(COLORREF color);
     // Every second pixel, as trackers invert it.
     BOOL CreateHalftoneBrush();
     operator HBRUSH() const { return GetSafeHandle(); }

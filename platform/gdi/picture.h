@@ -11,7 +11,7 @@ struct Picture {
     explicit operator bool() const { return plain != nullptr; }
     const Surface& ForScale(int scale) const { return sharp && scale > plain->Scale() ? *sharp : *plain; }
     CSize Size() const { return plain ? CSize(plain->Width(), plain->Height()) : CSize(); }
-    // The part inside that rectangle, with this colour made clear (CLR_NONE: none).
+    // The part inside that rectangle, with this color made clear (CLR_NONE: none).
     Picture Cut(const CRect& part, COLORREF mask = CLR_NONE) const;
 
     std::shared_ptr<Surface> plain;

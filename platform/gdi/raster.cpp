@@ -34,9 +34,9 @@ template <std::size_t Count> void Mix(std::uint32_t* pixels, const std::uint8_t*
         Halves sum = over * cover + under * (255 - cover) + 128;
         return (sum + (sum >> 8)) >> 8;
     };
-    Halves colour = Halves(Pixels {} + above), below {};
+    Halves color = Halves(Pixels {} + above), below {};
     std::memcpy(&below, pixels, Count * sizeof *pixels);
-    Halves mixed = mix(colour >> 8, below >> 8) << 8 | mix(colour & 255, below & 255);
+    Halves mixed = mix(color >> 8, below >> 8) << 8 | mix(color & 255, below & 255);
     std::memcpy(pixels, &mixed, Count * sizeof *pixels);
 }
 
@@ -204,7 +204,7 @@ void FillGradient(
     Surface& surface, std::span<const CRect> clip, const CRect& rect, COLORREF from, COLORREF to, bool vertical)
 {
     int length = vertical ? rect.Height() : rect.Width();
-    auto colour = [&](int position) {
+    auto color = [&](int position) {
         auto mix = [&](int a, int b) {
             return a + static_cast<int>(std::int64_t { b - a } * position / std::max(1, length - 1));
         };
@@ -218,12 +218,12 @@ void FillGradient(
             continue;
         if (vertical) {
             for (int y = visible.top; y < visible.bottom; ++y)
-                std::fill_n(surface.Row(y) + visible.left, visible.Width(), colour(y - rect.top));
+                std::fill_n(surface.Row(y) + visible.left, visible.Width(), color(y - rect.top));
             continue;
         }
         ramp.clear();
         for (int x = visible.left; x < visible.right; ++x)
-            ramp.push_back(colour(x - rect.left));
+            ramp.push_back(color(x - rect.left));
         for (int y = visible.top; y < visible.bottom; ++y)
             std::ranges::copy(ramp, surface.Row(y) + visible.left);
     }

@@ -7,23 +7,23 @@
 
 // Exact drawing into surfaces. All coordinates are pixels of the surface; `clip` holds disjoint rectangles inside it.
 
-// Any raster operation of one colour on the pixels below it: pixel = (pixel & keep) ^ flip.
+// Any raster operation of one color on the pixels below it: pixel = (pixel & keep) ^ flip.
 struct PixelOperation {
     std::uint32_t keep = 0;
     std::uint32_t flip = 0;
 
     // `rule` is a pen mode (R2_*): its number less one tells the result for each pair of bits.
-    static constexpr PixelOperation Make(int rule, COLORREF colour)
+    static constexpr PixelOperation Make(int rule, COLORREF color)
     {
-        constexpr std::uint32_t Colours = 0x00FFFFFF;
-        std::uint32_t pen = ToPixel(colour) & Colours;
+        constexpr std::uint32_t Colors = 0x00FFFFFF;
+        std::uint32_t pen = ToPixel(color) & Colors;
         auto table = static_cast<unsigned>(rule - 1);
         auto result = [&](unsigned below) {
             return ((table >> below) & 1 ? ~pen : 0) | ((table >> (2 + below)) & 1 ? pen : 0);
         };
-        std::uint32_t onZero = result(0) & Colours;
-        std::uint32_t keep = (result(0) ^ result(1)) & Colours;
-        return keep ? PixelOperation { keep | ~Colours, onZero } : PixelOperation { 0, onZero | ~Colours };
+        std::uint32_t onZero = result(0) & Colors;
+        std::uint32_t keep = (result(0) ^ result(1)) & Colors;
+        return keep ? PixelOperation { keep | ~Colors, onZero } : PixelOperation { 0, onZero | ~Colors };
     }
     std::uint32_t operator()(std::uint32_t pixel) const { return (pixel & keep) ^ flip; }
 };
@@ -115,7 +115,7 @@ void ScanLine(CPoint from, CPoint to, int unit, const CRect& bounds, DashPattern
 // The operations between a picture and what lies below it.
 struct CopyMode {
     enum Kind { Plain, Blend, Mask, Rule } kind = Plain;
-    std::uint32_t mask = 0; // Mask: this colour is left out
+    std::uint32_t mask = 0; // Mask: this color is left out
     int alpha = 255; // Blend: on top of the picture's own alpha
     int rule = 0; // Rule: 1 to 16 as for pens, the picture in the pen's place
 };
@@ -126,7 +126,7 @@ void CopyPixels(
 // A part of a picture in another size, each pixel the nearest of the source.
 Surface ScalePixels(const Surface& picture, const CRect& from, CSize size);
 
-// Adds one colour through a coverage mask.
+// Adds one color through a coverage mask.
 void BlendMask(Surface& surface, const CRect& clip, CPoint at, const std::uint8_t* coverage, int width, int height,
     std::uint32_t pixel);
 

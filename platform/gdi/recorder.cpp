@@ -47,12 +47,12 @@ std::vector<DrawnText> GetRecordedTexts(HWND window)
     return found == texts.end() ? std::vector<DrawnText> {} : found->second;
 }
 
-void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour)
+void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF color)
 {
     std::lock_guard lock(textsLock);
     if ((pixels & dc.ClipBounds()).IsRectEmpty())
         return;
-    DrawnText drawn { text, dc.PixelsToClient(pixels), colour };
+    DrawnText drawn { text, dc.PixelsToClient(pixels), color };
     auto& list = texts[KeyOf(dc)];
     std::erase_if(list, [&](auto& older) { return Hides(drawn.rect, older.rect); });
     list.push_back(std::move(drawn));

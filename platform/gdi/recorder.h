@@ -12,7 +12,7 @@ class Surface;
 struct DrawnText {
     CString text;
     CRect rect; // client coordinates
-    COLORREF colour = 0;
+    COLORREF color = 0;
 };
 
 // Recording is off until then; turning it off forgets everything.
@@ -23,16 +23,16 @@ std::vector<DrawnText> GetRecordedTexts(HWND window);
 
 extern bool IsRecordingTexts;
 
-void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour);
+void AddDrawnTextSlowly(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF color);
 void ForgetCoveredTextsSlowly(const DeviceContext& dc, const CRect& pixels);
 void CopyDrawnTextsSlowly(
     const DeviceContext& to, const CRect& toPixels, const DeviceContext& from, const CRect& fromPixels);
 void ForgetTexts(const Surface* surface);
 
-inline void AddDrawnText(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF colour)
+inline void AddDrawnText(const DeviceContext& dc, std::string_view text, const CRect& pixels, COLORREF color)
 {
     if (IsRecordingTexts)
-        AddDrawnTextSlowly(dc, text, pixels, colour);
+        AddDrawnTextSlowly(dc, text, pixels, color);
 }
 inline void ForgetCoveredTexts(const DeviceContext& dc, const CRect& pixels)
 {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-bool IsDark(COLORREF colour)
+bool IsDark(COLORREF color)
 {
-    return GetRValue(colour) * 3 + GetGValue(colour) * 6 + GetBValue(colour) < 10 * 96;
+    return GetRValue(color) * 3 + GetGValue(color) * 6 + GetBValue(color) < 10 * 96;
 }
 
 static bool HasOwnGround(const Surface& surface)
@@ -23,13 +23,13 @@ Picture Lighten(const Picture& picture)
     auto lighten = [](const std::shared_ptr<Surface>& from) {
         if (!from)
             return from;
-        constexpr std::uint32_t MostColour = 64; // between the strongest and the weakest part of a grey
+        constexpr std::uint32_t MostColor = 64; // between the strongest and the weakest part of a grey
         auto result = std::make_shared<Surface>(*from);
         for (int y = 0; y < result->DeviceHeight(); ++y) {
             for (auto* pixel = result->Row(y); pixel < result->Row(y) + result->DeviceWidth(); ++pixel) {
                 std::uint32_t alpha = *pixel >> 24, parts[] = { *pixel >> 16 & 255, *pixel >> 8 & 255, *pixel & 255 };
                 auto [weakest, strongest] = std::ranges::minmax(parts);
-                bool isGrey = (strongest - weakest) * 255 <= MostColour * alpha;
+                bool isGrey = (strongest - weakest) * 255 <= MostColor * alpha;
                 if (isGrey && strongest * 2 > alpha)
                     continue;
                 auto turn = [&](std::uint32_t part) { return isGrey ? alpha - part / 2 : part + (alpha - part) / 4; };

@@ -15,13 +15,13 @@ template <class Data, class... Arguments> Data* MakeStock(Arguments&&... argumen
     return data;
 }
 
-struct Colours {
+struct Colors {
     std::array<COLORREF, 31> values {};
 
-    Colours()
+    Colors()
     {
         values.fill(RGB(240, 240, 240));
-        auto set = [this](int index, COLORREF colour) { values[static_cast<std::size_t>(index)] = colour; };
+        auto set = [this](int index, COLORREF color) { values[static_cast<std::size_t>(index)] = color; };
         set(COLOR_SCROLLBAR, theme::Face);
         set(COLOR_ACTIVECAPTION, theme::HotFill);
         set(COLOR_MENU, RGB(246, 246, 246));
@@ -50,14 +50,14 @@ struct Colours {
 
 COLORREF GetSysColor(int index)
 {
-    static const Colours colours;
-    return index >= 0 && index < std::ssize(colours.values) ? colours.values[static_cast<std::size_t>(index)] : 0;
+    static const Colors colors;
+    return index >= 0 && index < std::ssize(colors.values) ? colors.values[static_cast<std::size_t>(index)] : 0;
 }
 
 HBRUSH GetSysColorBrush(int index)
 {
     static const auto brushes = [] {
-        std::array<BrushData*, std::tuple_size_v<decltype(Colours::values)>> made {};
+        std::array<BrushData*, std::tuple_size_v<decltype(Colors::values)>> made {};
         for (std::size_t i = 0; i < made.size(); ++i)
             made[i] = MakeStock<BrushData>(BrushData::Fill::Solid, GetSysColor(static_cast<int>(i)));
         return made;

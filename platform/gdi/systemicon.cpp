@@ -13,42 +13,42 @@ public:
     {
     }
 
-    void Fill(Path path, COLORREF colour)
+    void Fill(Path path, COLORREF color)
     {
         for (auto& element : path) {
             for (auto& coordinate : element.points)
                 coordinate *= m_factor;
         }
-        GetPainterBackend().FillPath(*m_surface, { &m_all, 1 }, path, colour, true);
+        GetPainterBackend().FillPath(*m_surface, { &m_all, 1 }, path, color, true);
     }
-    void Polygon(std::initializer_list<std::pair<double, double>> corners, COLORREF colour)
+    void Polygon(std::initializer_list<std::pair<double, double>> corners, COLORREF color)
     {
         Path path;
         for (auto [x, y] : corners)
             path.push_back({ path.empty() ? PathElement::Move : PathElement::Line, { x, y } });
         path.push_back({ PathElement::Close, {} });
-        Fill(path, colour);
+        Fill(path, color);
     }
-    void Disc(double x, double y, double radius, COLORREF colour)
+    void Disc(double x, double y, double radius, COLORREF color)
     {
-        Fill(EllipsePath({ x - radius, y - radius, x + radius, y + radius }), colour);
+        Fill(EllipsePath({ x - radius, y - radius, x + radius, y + radius }), color);
     }
-    void Line(std::initializer_list<std::pair<double, double>> corners, double width, COLORREF colour)
+    void Line(std::initializer_list<std::pair<double, double>> corners, double width, COLORREF color)
     {
         Path path;
         for (auto [x, y] : corners)
             path.push_back({ path.empty() ? PathElement::Move : PathElement::Line, { x * m_factor, y * m_factor } });
-        Stroke(path, width, colour);
+        Stroke(path, width, color);
     }
-    void Stroke(const Path& path, double width, COLORREF colour)
+    void Stroke(const Path& path, double width, COLORREF color)
     {
         GetPainterBackend().StrokePath(
-            *m_surface, { &m_all, 1 }, path, { .width = width * m_factor, .colour = colour }, true);
+            *m_surface, { &m_all, 1 }, path, { .width = width * m_factor, .color = color }, true);
     }
-    void Arc(const Frame& frame, double from, double to, double width, COLORREF colour)
+    void Arc(const Frame& frame, double from, double to, double width, COLORREF color)
     {
         Frame scaled { frame.left * m_factor, frame.top * m_factor, frame.right * m_factor, frame.bottom * m_factor };
-        Stroke(ArcPath(scaled, from, to, ArcKind::Open), width, colour);
+        Stroke(ArcPath(scaled, from, to, ArcKind::Open), width, color);
     }
 
     std::shared_ptr<Surface> Take() { return std::move(m_surface); }

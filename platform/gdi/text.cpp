@@ -44,7 +44,7 @@ void FillBackground(DeviceContext& dc, std::span<const CRect> clip, const CRect&
     if (!dc.Touch(pixels))
         return;
     ForgetCoveredTexts(dc, pixels);
-    FillPixels(dc.Pixels(), clip, pixels, { 0, ToPixel(dc.state.backColour) });
+    FillPixels(dc.Pixels(), clip, pixels, { 0, ToPixel(dc.state.backColor) });
 }
 
 // One line from its top left point. `within` is in pixels; null: the whole clip region.
@@ -65,8 +65,8 @@ void DrawLine(DeviceContext& dc, const FontFace& face, CPoint at, std::string_vi
         FillBackground(dc, clip, bounds);
     if (!dc.Touch(reach))
         return;
-    AddDrawnText(dc, text, bounds, dc.state.textColour);
-    face.Draw(dc.Pixels(), clip, pixel, unit, text, dc.state.textColour);
+    AddDrawnText(dc, text, bounds, dc.state.textColor);
+    face.Draw(dc.Pixels(), clip, pixel, unit, text, dc.state.textColor);
 }
 
 // Where a text that stands at the reference point starts.
@@ -116,7 +116,7 @@ void UnderlineMnemonic(DeviceContext& dc, const FontFace& face, CPoint at, std::
     int y = at.y + face.Metrics().ascent + 1;
     CRect pixels = dc.ToPixels(CRect { at.x + before, y, at.x + before + face.Measure(mark), y + 1 });
     if (dc.Touch(pixels))
-        FillPixels(dc.Pixels(), ClipParts(dc, within), pixels, { 0, ToPixel(dc.state.textColour) });
+        FillPixels(dc.Pixels(), ClipParts(dc, within), pixels, { 0, ToPixel(dc.state.textColor) });
 }
 
 // What nearly all cells of tables are: one line that needs no care.

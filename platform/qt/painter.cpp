@@ -286,9 +286,9 @@ QPainterPath ToPath(std::span<const PathElement> elements)
     return path;
 }
 
-QColor ToQtColour(COLORREF colour)
+QColor ToQtColor(COLORREF color)
 {
-    return { GetRValue(colour), GetGValue(colour), GetBValue(colour) };
+    return { GetRValue(color), GetGValue(color), GetBValue(color) };
 }
 
 class QtPainter : public PainterBackend {
@@ -322,14 +322,14 @@ public:
         Substitutes().push_back({ ToQt(face), ToQt(installed) });
     }
 
-    void FillPath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, COLORREF colour,
+    void FillPath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path, COLORREF color,
         bool antialias) override
     {
         auto image = ViewSurface(target);
         QPainter painter(&image);
         painter.setClipRegion(ToRegion(clip));
         painter.setRenderHint(QPainter::Antialiasing, antialias);
-        painter.fillPath(ToPath(path), ToQtColour(colour));
+        painter.fillPath(ToPath(path), ToQtColor(color));
     }
 
     void StrokePath(Surface& target, std::span<const CRect> clip, std::span<const PathElement> path,
@@ -340,7 +340,7 @@ public:
         QPainter painter(&image);
         painter.setClipRegion(ToRegion(clip));
         painter.setRenderHint(QPainter::Antialiasing, antialias);
-        QPen pen(ToQtColour(style.colour), style.width, style.isDotted ? Qt::DotLine : Qt::SolidLine, caps[style.cap],
+        QPen pen(ToQtColor(style.color), style.width, style.isDotted ? Qt::DotLine : Qt::SolidLine, caps[style.cap],
             style.cap == StrokeStyle::Round ? Qt::RoundJoin : Qt::MiterJoin);
         painter.strokePath(ToPath(path), pen);
     }

@@ -112,7 +112,7 @@ public:
 
     void SetFont(const FontDescription& font) override { m_editor->setFont(MakeFont(font)); }
 
-    void SetColours(COLORREF text, COLORREF background) override
+    void SetColors(COLORREF text, COLORREF background) override
     {
         auto palette = m_editor->palette();
         QColor front(GetRValue(text), GetGValue(text), GetBValue(text));

@@ -47,7 +47,7 @@ template <class Archive> void VisitFields(Archive& archive, AcceleratorTemplate&
 
 template <class Archive> void VisitFields(Archive& archive, PictureTemplate& picture)
 {
-    archive(picture.id, picture.imageWidth, picture.imageHeight, picture.columns, picture.rows, picture.maskColour,
+    archive(picture.id, picture.imageWidth, picture.imageHeight, picture.columns, picture.rows, picture.maskColor,
         picture.hotX, picture.hotY, picture.png, picture.png2x);
 }
 

@@ -73,7 +73,7 @@ struct PictureTemplate {
     int imageHeight = 0;
     int columns = 1;
     int rows = 1;
-    std::optional<uint32_t> maskColour; // 0x00BBGGRR: for callers that want a copy without alpha
+    std::optional<uint32_t> maskColor; // 0x00BBGGRR: for callers that want a copy without alpha
     int hotX = 0; // cursors
     int hotY = 0;
     std::string_view png;

@@ -51,5 +51,5 @@ bool SavePicture(HWND window, const char* path)
 void PrintTo(const DrawnText& text, std::ostream* out)
 {
     *out << '"' << text.text.Std() << "\" at " << text.rect.left << ", " << text.rect.top << ", " << text.rect.Width()
-         << " x " << text.rect.Height() << ", colour " << std::hex << text.colour << std::dec;
+         << " x " << text.rect.Height() << ", color " << std::hex << text.color << std::dec;
 }

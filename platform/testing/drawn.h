@@ -5,7 +5,7 @@
 
 #include <iosfwd>
 
-// Every text that the window shows, with its rectangle in client coordinates and its colour. Without its child windows.
+// Every text that the window shows, with its rectangle in client coordinates and its color. Without its child windows.
 std::vector<DrawnText> DrawnTexts(HWND window);
 // The first one that reads exactly so; null when the window shows none.
 std::optional<DrawnText> FindText(HWND window, std::string_view text);

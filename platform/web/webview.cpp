@@ -171,9 +171,9 @@ void WebView::Copy()
 
 // ---- Look and paper -----------------------------------------------------------------------------------------------
 
-void WebView::SetColours(COLORREF text, COLORREF background)
+void WebView::SetColors(COLORREF text, COLORREF background)
 {
-    m_textColour = text;
+    m_textColor = text;
     m_background = background;
     if (m_browser)
         m_browser->SetBackground(background);
@@ -198,7 +198,7 @@ void WebView::Paint(CDC& dc)
         return;
     CFont font("新細明體", -TextHeight);
     CContextObjHandler selected(&dc, &font);
-    dc.SetTextColor(m_textColour);
+    dc.SetTextColor(m_textColor);
     dc.SetBkMode(TRANSPARENT);
     client.DeflateRect(Margin, Margin);
     dc.DrawText(m_trouble, client, DT_WORDBREAK | DT_NOPREFIX);

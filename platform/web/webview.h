@@ -47,7 +47,7 @@ public:
     bool HasSelection() const { return m_browser && m_browser->HasSelection(); }
     void Copy();
 
-    void SetColours(COLORREF text, COLORREF background); // until a page brings its own
+    void SetColors(COLORREF text, COLORREF background); // until a page brings its own
     void ShowScrollBars(bool show);
     void SnapshotTo(CDC& dc); // what is seen
     bool Print(const PrinterSettings& settings); // the whole document
@@ -83,7 +83,7 @@ private:
     std::vector<std::function<void()>> m_later;
     std::weak_ptr<class CEvent> m_printed; // while somebody waits for it
     CString m_trouble;
-    COLORREF m_textColour = RGB(0, 0, 0);
+    COLORREF m_textColor = RGB(0, 0, 0);
     COLORREF m_background = RGB(255, 255, 255);
     bool m_showsScrollBars = true;
 };

@@ -167,12 +167,12 @@ inline auto PopupMenu(const MessageCall& call)
         static_cast<BOOL>(HIWORD(static_cast<std::uintptr_t>(call.lParam))));
 }
 // WM_CTLCOLOR*: context, control, kind (message - WM_CTLCOLORMSGBOX).
-inline auto ControlColour(const MessageCall& call)
+inline auto ControlColor(const MessageCall& call)
 {
     return std::tuple(CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)),
         WindowOf(static_cast<std::uintptr_t>(call.lParam)), call.message - WM_CTLCOLORMSGBOX);
 }
-inline auto ReflectedColour(const MessageCall& call)
+inline auto ReflectedColor(const MessageCall& call)
 {
     return std::tuple(
         CDC::FromHandle(reinterpret_cast<HDC>(call.wParam)), call.message - WM_REFLECT - WM_CTLCOLORMSGBOX);
@@ -315,20 +315,20 @@ protected:                                                                      
     { WM_REFLECT + WM_NOTIFY, static_cast<WORD>(code), 0, 0,                                                           \
         &message_map::CallOptional<&ThisClass::Method, &message_map::Notification> },
 
-#define CONTROL_COLOUR_ENTRY(message, Method) MESSAGE_ENTRY(message, Method, ControlColour)
+#define CONTROL_COLOR_ENTRY(message, Method) MESSAGE_ENTRY(message, Method, ControlColor)
 #define ON_WM_CTLCOLOR()                                                                                               \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORMSGBOX, OnCtlColor)                                                                \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLOREDIT, OnCtlColor)                                                                  \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORLISTBOX, OnCtlColor)                                                               \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORBTN, OnCtlColor)                                                                   \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORDLG, OnCtlColor)                                                                   \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORSCROLLBAR, OnCtlColor)                                                             \
-    CONTROL_COLOUR_ENTRY(WM_CTLCOLORSTATIC, OnCtlColor)
+    CONTROL_COLOR_ENTRY(WM_CTLCOLORMSGBOX, OnCtlColor)                                                                 \
+    CONTROL_COLOR_ENTRY(WM_CTLCOLOREDIT, OnCtlColor)                                                                   \
+    CONTROL_COLOR_ENTRY(WM_CTLCOLORLISTBOX, OnCtlColor)                                                                \
+    CONTROL_COLOR_ENTRY(WM_CTLCOLORBTN, OnCtlColor)                                                                    \
+    CONTROL_COLOR_ENTRY(WM_CTLCOLORDLG, OnCtlColor)                                                                    \
+    CONTROL_COLOR_ENTRY(WM_CTLCOLORSCROLLBAR, OnCtlColor)                                                              \
+    CONTROL_COLOR_ENTRY(WM_CTLCOLORSTATIC, OnCtlColor)
 #define ON_WM_CTLCOLOR_REFLECT()                                                                                       \
-    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLOREDIT, CtlColor, ReflectedColour)                                             \
-    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORLISTBOX, CtlColor, ReflectedColour)                                          \
-    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORBTN, CtlColor, ReflectedColour)                                              \
-    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORSTATIC, CtlColor, ReflectedColour)
+    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLOREDIT, CtlColor, ReflectedColor)                                              \
+    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORLISTBOX, CtlColor, ReflectedColor)                                           \
+    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORBTN, CtlColor, ReflectedColor)                                               \
+    MESSAGE_ENTRY(WM_REFLECT + WM_CTLCOLORSTATIC, CtlColor, ReflectedColor)
 
 #define ON_WM_CREATE() MESSAGE_ENTRY(WM_CREATE, OnCreate, RecordIn<CREATESTRUCT>)
 #define ON_WM_DESTROY() MESSAGE_ENTRY(WM_DESTROY, OnDestroy, Nothing)

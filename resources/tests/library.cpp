@@ -168,7 +168,7 @@ TEST(Media, AreWhatTheirPlayersExpect)
     EXPECT_TRUE(Library().FindText(ResourceKind::Wave, 825).starts_with("RIFF"));
 }
 
-TEST(Texts, ColourSetsHoldTheSameColours)
+TEST(Texts, ColorSetsHoldTheSameColors)
 {
     pugi::xml_document document;
     ASSERT_TRUE(document.load_string(std::string(Library().FindText(ResourceKind::Xml, 141)).c_str()));

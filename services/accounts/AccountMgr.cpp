@@ -1,7 +1,7 @@
 #include "services/accounts/AccountMgr.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/EncryptEngine.h"
+#include "libs/program/Common.h"
+#include "libs/web/EncryptEngine.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/protect.h"

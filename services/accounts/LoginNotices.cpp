@@ -1,8 +1,8 @@
 #include "services/accounts/LoginNotices.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeUtility.h"
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeUtility.h"
+#include "libs/web/QocUtil.h"
 #include "platform/text/mbcs.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginItems.h"

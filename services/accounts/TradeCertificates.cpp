@@ -1,7 +1,7 @@
 #include "services/accounts/TradeCertificates.h"
 
-#include "libs/GxProxy2/caplugin.h"
-#include "libs/GxProxy2/GxProxy2.h"
+#include "libs/broker/caplugin.h"
+#include "libs/broker/GxProxy2.h"
 #include "platform/text/mbcs.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "services/LoginDialogs.h"

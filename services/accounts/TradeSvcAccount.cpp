@@ -1,7 +1,7 @@
 #include "services/accounts/TradeSvcAccount.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeUtility.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"

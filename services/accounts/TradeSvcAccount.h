@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/gxrecords.h"
+#include "libs/broker/gxrecords.h"
 
 #include <memory>
 #include <optional>

@@ -1,8 +1,8 @@
 #include "services/accounts/TradeSvcQoc2.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/quotes/RwProxy.h"
 #include "platform/text/mbcs.h"
 #include "services/accounts/TradingDates.h"
 #include "util/ProgramLog.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/GxProxy2.h"
+#include "libs/broker/GxProxy2.h"
 
 // `now` is the broker's time, in seconds since 1970.
 

@@ -1,6 +1,6 @@
 #include "services/push/PushMsgData.h"
 
-#include "libs/QoJSON/QoJSON.h"
+#include "libs/text/QoJSON.h"
 #include "platform/xml/dom.h"
 #include "services/ServiceHost.h"
 

@@ -1,8 +1,8 @@
 #include "services/push/StrategyHits.h"
 
-#include "libs/market/Strategies.h"
-#include "libs/RwProxy/DataService.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/market/demo/Strategies.h"
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/RwProxy.h"
 #include "services/push/PushMsgData.h"
 
 std::vector<AlertHit> ReadTodaysStrategyHits()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/WVSymbolAlertData/AlertHit.h"
+#include "libs/alerts/AlertHit.h"
 
 #include <vector>
 

@@ -1,6 +1,6 @@
 #include "services/signal/SignalCallBackDataAdapter.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "services/signal/SignalConditions.h"
 #include "util/ProgramLog.h"
 

@@ -1,8 +1,8 @@
 #include "services/signal/SignalConditions.h"
 
 #include "libs/market/Calendar.h"
-#include "libs/RwProxy/DataService.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/RwProxy.h"
 #include "util/ColorSet.h"
 
 #include <algorithm>

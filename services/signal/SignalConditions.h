@@ -21,7 +21,7 @@ void SubstituteParams(const SignalConditions& conditions, const CString& alertId
 int GetAlertMarket(const CString& alertId);
 CString GetAlertMarketName(int market); // empty for others
 CString GetAlertName(const CString& alertId); // as the service names it; empty: unknown
-int GetAlertColor(const CString& alertId); // a number of the colour set, by the alert's direction
+int GetAlertColor(const CString& alertId); // a number of the color set, by the alert's direction
 // What the user sees of that market may be late, and so are its signals.
 struct SignalClock {
     std::uint32_t date = 0;

@@ -1,6 +1,6 @@
 #include "libs/market/Calendar.h"
-#include "libs/RwObj/RwObj.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/RwProxy.h"
 #include "services/signal/SignalCallBackDataAdapter.h"
 #include "services/signal/SignalConditions.h"
 #include "services/tests/World.h"

@@ -1,8 +1,8 @@
 #include "services/tests/World.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "services/MgrMsg.h"
 #include "services/MgrRw.h"
 #include "services/SharedSymbolList.h"

@@ -1,6 +1,6 @@
 #include "services/tests/World.h"
 
-#include "libs/QoAlert/AlertMgr.h"
+#include "libs/alerts/AlertMgr.h"
 #include "platform/file/file.h"
 #include "platform/sec/cipher.h"
 #include "platform/text/time.h"

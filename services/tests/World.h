@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUtil/RegConfig.h"
-#include "libs/RwProxy/DataService.h"
+#include "libs/files/RegConfig.h"
+#include "libs/quotes/DataService.h"
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/res/module.h"

@@ -30,7 +30,7 @@ TEST(Alerts, ShowBesideTheSymbolInTheInspectorAndInTheMonitor)
         auto code = terminal.WaitFor(Text("2330.TW").In(Quotes)).rect;
         for (int x = Nearest; !mark && x < Farthest; x += Step) {
             CPoint point(code.left + x, code.CenterPoint().y);
-            if (terminal.ColourAt(point) != terminal.ColourAt(point - CSize(0, code.Height() / 2)))
+            if (terminal.ColorAt(point) != terminal.ColorAt(point - CSize(0, code.Height() / 2)))
                 mark = point;
         }
         return mark.has_value();

@@ -68,13 +68,13 @@ TEST(FrameMgr, AnAlertThatSoundsMarksItsSymbol)
                             .In(Class("CQuotePaneWnd"))
                             .Where("on top", [](auto& seen) { return seen.rect.top < 300; }))
                     .rect;
-    auto getColoursBehindName = [&] {
-        std::string colours;
+    auto getColorsBehindName = [&] {
+        std::string colors;
         for (int x = name.right + 2; x < name.right + 30; x += 5)
-            colours += terminal.ColourAt({ x, name.CenterPoint().y });
-        return colours;
+            colors += terminal.ColorAt({ x, name.CenterPoint().y });
+        return colors;
     };
-    auto unmarked = getColoursBehindName();
+    auto unmarked = getColorsBehindName();
     terminal.SendTrayCommand(AlertSettings);
     terminal.Click(Control(SymbolEdit));
     terminal.Type("2330");
@@ -83,12 +83,12 @@ TEST(FrameMgr, AnAlertThatSoundsMarksItsSymbol)
     terminal.Click(Control(Add));
     terminal.Click(Control(IDOK));
     terminal.WaitFor(Window("警示提示"));
-    terminal.WaitUntil("a mark behind the name", [&] { return getColoursBehindName() != unmarked; });
-    auto marked = getColoursBehindName();
+    terminal.WaitUntil("a mark behind the name", [&] { return getColorsBehindName() != unmarked; });
+    auto marked = getColorsBehindName();
     terminal.Click(Control(IDCANCEL));
     EXPECT_EQ(terminal.Quit(), 0);
 
     terminal.Start();
     terminal.SignIn();
-    terminal.WaitUntil("the mark after a restart", [&] { return getColoursBehindName() == marked; });
+    terminal.WaitUntil("the mark after a restart", [&] { return getColorsBehindName() == marked; });
 }

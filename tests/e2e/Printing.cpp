@@ -29,7 +29,7 @@ TEST_F(Printing, APageGoesFromThePreviewIntoAFile)
 {
     Start();
     SignIn();
-    auto screenColour = WaitFor(Text("2330.TW").In(Quotes)).colour;
+    auto screenColor = WaitFor(Text("2330.TW").In(Quotes)).color;
     OpenPreview();
     Click(Control(SettingsButton));
     Click(Control(Landscape).In(PrintDialog));
@@ -46,7 +46,7 @@ TEST_F(Printing, APageGoesFromThePreviewIntoAFile)
     Press("Return");
     WaitUntil("the whole file", [&] { return ReadWholeFile(file).value_or("").find("%%EOF") != std::string::npos; });
     EXPECT_TRUE(ReadWholeFile(file)->find("/MediaBox [0 0 842") != std::string::npos); // lies on its side
-    EXPECT_EQ(WaitFor(Text("2330.TW").In(Quotes)).colour, screenColour);
+    EXPECT_EQ(WaitFor(Text("2330.TW").In(Quotes)).color, screenColor);
     EXPECT_EQ(Quit(), 0);
 }
 

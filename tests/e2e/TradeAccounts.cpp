@@ -44,8 +44,8 @@ TEST(TradeAccounts, ADeclarationIsSignedOnce)
     auto page = terminal.WaitFor(Class("CKycWebWnd")).rect;
     // The probe can't look into the page: its button is the only thing there that isn't white.
     CPoint button(page.CenterPoint().x - 100, page.bottom - 40), box(page.CenterPoint().x, page.bottom - 95);
-    terminal.WaitUntil("the declaration",
-        [&] { return terminal.ColourAt(button) != terminal.ColourAt({ page.left + 20, button.y }); });
+    terminal.WaitUntil(
+        "the declaration", [&] { return terminal.ColorAt(button) != terminal.ColorAt({ page.left + 20, button.y }); });
     terminal.ClickAt(button);
     Acknowledge(terminal, "請先勾選");
     terminal.ClickAt(box);

@@ -133,9 +133,9 @@ TEST_F(OwnList, MarksAChangedCellForAWhile)
         return CPoint(WaitFor(Own(Text(column))).rect.CenterPoint().x, row.top + 1);
     };
     auto volume = findPlace("單量");
-    auto plain = ColourAt(findPlace("商品"));
-    WaitUntil("a trade to be marked", [&] { return ColourAt(volume) != plain; });
-    WaitUntil("the mark to end", [&] { return ColourAt(volume) == plain; });
+    auto plain = ColorAt(findPlace("商品"));
+    WaitUntil("a trade to be marked", [&] { return ColorAt(volume) != plain; });
+    WaitUntil("the mark to end", [&] { return ColorAt(volume) == plain; });
 }
 
 TEST_F(OwnList, KeepsItsOrderAndColumnsOverARestart)

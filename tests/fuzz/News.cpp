@@ -1,4 +1,4 @@
-#include "libs/qoUI/HtmlText.h"
+#include "libs/web/HtmlText.h"
 #include "modules/NewsDepot/DBCache.h"
 #include "modules/NewsDepot/Replies.h"
 #include "news/text/NewsArticle.h"

@@ -1,4 +1,4 @@
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "pages/PageData.h"
 #include "pages/PageFiles.h"
 #include "pages/pane/tests/PageWorld.h"

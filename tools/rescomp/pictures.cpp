@@ -13,11 +13,11 @@ constexpr int IconGrid = 24; // the icons' own coordinates
 constexpr std::string_view InkOnLight = "#3a4450";
 constexpr std::string_view InkOnDark = "#f2f4f6";
 
-struct ColourWord {
+struct ColorWord {
     std::string_view name;
     std::string_view value;
 };
-constexpr ColourWord Palette[] = { { "up", "#d92b2b" }, { "down", "#178a3a" }, { "accent", "#1b6ec2" },
+constexpr ColorWord Palette[] = { { "up", "#d92b2b" }, { "down", "#178a3a" }, { "accent", "#1b6ec2" },
     { "warn", "#d97706" }, { "dim", "#9aa0a6" }, { "white", "#ffffff" }, { "black", "#000000" } };
 
 struct CellSize {
@@ -35,7 +35,7 @@ struct Recipe {
     int frames = 0; // animations
     bool isBitmapPerStyle = false;
     bool isImagePerStyle = false;
-    std::optional<uint32_t> maskColour;
+    std::optional<uint32_t> maskColor;
     int hotX = 0;
     int hotY = 0;
     std::vector<SourceLine> images;
@@ -63,28 +63,28 @@ public:
     std::string DrawImage(const SourceLine& line, CellSize size, int style) const
     {
         const std::string& what = line.words[0].text;
-        const std::string colour { ColourOf(line, style) };
+        const std::string color { ColorOf(line, style) };
         if (what == "blank")
             return {};
         if (what == "text")
-            return DrawWord(line, size, colour, style);
+            return DrawWord(line, size, color, style);
         if (what == "svg")
-            return DrawArt(line, size, colour, 0, 1);
+            return DrawArt(line, size, color, 0, 1);
         if (what == "cursor")
             return DrawCursor(line, size);
         const int side = std::min(size.width, size.height);
         if (Has(line, "halo"))
             return DrawWithHalo(line, what, { 0, 0, side });
-        return Place(ReadIcon(line, what), colour, (size.width - side) / 2, (size.height - side) / 2, side);
+        return Place(ReadIcon(line, what), color, (size.width - side) / 2, (size.height - side) / 2, side);
     }
 
-    std::string DrawArt(const SourceLine& line, CellSize size, const std::string& colour, int frame, int frames) const
+    std::string DrawArt(const SourceLine& line, CellSize size, const std::string& color, int frame, int frames) const
     {
         const SourceFile* drawing = line.words.size() > 1 ? m_tree.Find("art/" + line.words[1].text + ".svg") : nullptr;
         if (!drawing)
             line.Fail("there is no such drawing in art/");
         std::string svg = drawing->text;
-        Replace(svg, "currentColor", colour);
+        Replace(svg, "currentColor", color);
         Replace(svg, "{angle}", std::to_string(360 * frame / frames));
         Replace(svg, "<svg ",
             "<svg width=\"" + std::to_string(size.width) + "\" height=\"" + std::to_string(size.height) + "\" ");
@@ -100,10 +100,10 @@ public:
     }
 
 private:
-    static std::string_view ColourOf(const SourceLine& line, int style)
+    static std::string_view ColorOf(const SourceLine& line, int style)
     {
         for (const auto& word : line.words | std::views::drop(1)) {
-            const auto found = std::ranges::find(Palette, word.text, &ColourWord::name);
+            const auto found = std::ranges::find(Palette, word.text, &ColorWord::name);
             if (!word.isQuoted && found != std::end(Palette))
                 return found->value;
         }
@@ -134,18 +134,18 @@ private:
                 + shapes + "</g>";
     }
 
-    static std::string Place(std::string shapes, std::string_view colour, int x, int y, int side, double stroke = 0)
+    static std::string Place(std::string shapes, std::string_view color, int x, int y, int side, double stroke = 0)
     {
         // Small icons need thinner lines to stay clear, large ones would look heavy.
         if (stroke == 0)
             stroke = side <= 16 ? 1.8 : side <= 32 ? 1.7 : 1.3;
-        Replace(shapes, "currentColor", colour);
+        Replace(shapes, "currentColor", color);
         Replace(shapes, "{stroke}", std::to_string(stroke));
         return "<g transform=\"translate(" + std::to_string(x) + " " + std::to_string(y) + ") scale("
             + std::to_string(static_cast<double>(side) / IconGrid) + ")\">" + shapes + "</g>";
     }
 
-    static std::string DrawWord(const SourceLine& line, CellSize size, const std::string& colour, int style)
+    static std::string DrawWord(const SourceLine& line, CellSize size, const std::string& color, int style)
     {
         const bool isPressed = Has(line, "pressed");
         const bool isPlain = Has(line, "plain");
@@ -160,14 +160,14 @@ private:
         return svg + "<text x=\"" + std::to_string(size.width / 2.0) + "\" y=\""
             + std::to_string(size.height / 2.0 + textSize * 0.37)
             + "\" text-anchor=\"middle\" font-family=\"Noto Sans CJK TC\" font-size=\"" + std::to_string(textSize)
-            + "\" fill=\"" + (isPressed ? "#ffffff" : colour) + "\">"
-            + (line.words.size() > 1 ? line.words[1].text : "") + "</text>";
+            + "\" fill=\"" + (isPressed ? "#ffffff" : color) + "\">" + (line.words.size() > 1 ? line.words[1].text : "")
+            + "</text>";
     }
 
     // An arrow with its tip at the upper left, the tool's icon at the lower right.
     std::string DrawCursor(const SourceLine& line, CellSize size) const
     {
-        const auto [ink, halo] = CursorColours(line);
+        const auto [ink, halo] = CursorColors(line);
         std::string svg = "<path d=\"M1.5 1.5v14l3.3-3.1 2.4 5.4 2.5-1.1-2.4-5.3h4.7z\" fill=\"" + std::string(ink)
             + "\" stroke=\"" + std::string(halo) + "\"/>";
         const int side = size.width / 2 + 2;
@@ -186,7 +186,7 @@ private:
     // Readable on every background.
     std::string DrawWithHalo(const SourceLine& line, const std::string& icon, Square place) const
     {
-        const auto [ink, halo] = CursorColours(line);
+        const auto [ink, halo] = CursorColors(line);
         const std::string shapes = ReadIcon(line, icon);
         return Place(shapes, halo, place.x, place.y, place.side, 5)
             + Place(shapes, ink, place.x, place.y, place.side, 2);
@@ -194,7 +194,7 @@ private:
 
     static bool IsOption(std::string_view word) { return word == "dark" || word == "light"; }
 
-    static std::pair<std::string_view, std::string_view> CursorColours(const SourceLine& line)
+    static std::pair<std::string_view, std::string_view> CursorColors(const SourceLine& line)
     {
         return Has(line, "dark") ? std::pair { "#ffffff", "#000000" } : std::pair { "#000000", "#ffffff" };
     }
@@ -230,7 +230,7 @@ Recipe ReadRecipe(const SourceFile& file)
             ++i;
             const auto numbers = ParseNumbers(next, ',');
             if (word == "mask" && numbers.size() == 3)
-                recipe.maskColour = numbers[0] | numbers[1] << 8 | numbers[2] << 16;
+                recipe.maskColor = numbers[0] | numbers[1] << 8 | numbers[2] << 16;
             else if (word == "hot" && numbers.size() == 2)
                 std::tie(recipe.hotX, recipe.hotY) = std::pair { numbers[0], numbers[1] };
             else
@@ -335,7 +335,7 @@ private:
                 + std::to_string(i / columns * size.height) + "\" width=\"" + std::to_string(size.width)
                 + "\" height=\"" + std::to_string(size.height) + "\">" + images[i] + "</svg>";
         }
-        picture.sizes.push_back({ picture.id, size.width, size.height, columns, recipe.rows, recipe.maskColour,
+        picture.sizes.push_back({ picture.id, size.width, size.height, columns, recipe.rows, recipe.maskColor,
             recipe.hotX, recipe.hotY, {}, {} });
         picture.drawings.push_back(m_drawings.size());
         m_drawings.push_back({ std::move(svg), size.width * columns, size.height * recipe.rows });
@@ -362,7 +362,7 @@ private:
     std::vector<Animation> m_animations;
 };
 
-// One line for each command: id, icon and perhaps a colour.
+// One line for each command: id, icon and perhaps a color.
 std::map<int, SourceLine> ReadCommandIcons(const SourceTree& tree)
 {
     std::map<int, SourceLine> icons;

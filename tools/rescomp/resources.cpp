@@ -43,7 +43,7 @@ void CompileTree(const SourceTree& tree, ResourceSet& set, const PictureTools& t
     CompileToolBars(tree, set);
     CompileKeys(tree, set);
     CompilePictures(tree, set, tools);
-    CompileColours(tree, set);
+    CompileColors(tree, set);
     CompileConfiguration(tree, set);
     CompileSounds(tree, set);
     CompileTexts(tree, set);

@@ -84,7 +84,7 @@ void CompileMenus(const SourceTree& tree, ResourceSet& set);
 void CompileToolBars(const SourceTree& tree, ResourceSet& set);
 void CompileKeys(const SourceTree& tree, ResourceSet& set);
 void CompilePictures(const SourceTree& tree, ResourceSet& set, const PictureTools& tools);
-void CompileColours(const SourceTree& tree, ResourceSet& set);
+void CompileColors(const SourceTree& tree, ResourceSet& set);
 void CompileConfiguration(const SourceTree& tree, ResourceSet& set);
 void CompileSounds(const SourceTree& tree, ResourceSet& set);
 void CompileTexts(const SourceTree& tree, ResourceSet& set);

@@ -1,6 +1,6 @@
 #include "tools/shake/Hand.h"
 
-#include "libs/qoTrade/OrderForm.h"
+#include "libs/orders/forms/OrderForm.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"

@@ -1,13 +1,13 @@
 #include "trade/accountrows/AuthMatchRecs.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoReport/Cells.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/tradegrid/Cells.h"
 #include "platform/toolkit/report/ReportControl.h"
 
 #include <cmath>
@@ -24,7 +24,7 @@ enum Text : UINT {
     FirstOffsetText = 50356,
 };
 
-// Colours that the lists of orders have in common.
+// Colors that the lists of orders have in common.
 enum SharedColor { UnfilledColor = 34, FilledColor = 35, FillPriceColors = 36, LastPriceColors = 39 };
 
 class CAuthMatchReportRecordItemNumber : public CReportRecordItemNumber {
@@ -45,7 +45,7 @@ private:
     bool m_hidesZero;
 };
 
-// `first` is the colour of buying; that of selling follows it, and those of both with fills follow these.
+// `first` is the color of buying; that of selling follows it, and those of both with fills follow these.
 int ColorOfSide(GX_BS side, int first)
 {
     return side == GX_BS_BUY ? first : side == GX_BS_SELL ? first + 1 : CReportColor::Plain;
@@ -113,7 +113,7 @@ double GetMaintenanceRatio(std::span<const FinanceEntry> entries, const std::fun
     return owed != 0 ? security / owed * 100 : 0;
 }
 
-// ---- Colours ------------------------------------------------------------------------------------------------------
+// ---- Colors ------------------------------------------------------------------------------------------------------
 
 CAuthMatchReportRec::CAuthMatchReportRec(CStockKey* quote, Colors colors, int evenRowColor)
     : m_quote(quote)
@@ -168,7 +168,7 @@ void CAuthMatchReportRec::GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XT
     metrics->background = GetCellBackColor(item, metrics->background);
     metrics->foreground = GetCellTextColor(item);
     if (args->item->GetHyperlinksCount())
-        args->control->GetPaintManager()->m_hyperlinkColour = metrics->foreground;
+        args->control->GetPaintManager()->m_hyperlinkColor = metrics->foreground;
     if (args->row->IsSelected())
         args->row->SetSelected(FALSE);
 }

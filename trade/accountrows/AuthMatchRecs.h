@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/gxtypes.h"
+#include "libs/broker/gxtypes.h"
 #include "platform/toolkit/report/Record.h"
 #include "trade/accountrows/ReportColor.h"
 
@@ -53,7 +53,7 @@ struct StoreEntry {
     std::array<int, 16> quantities {};
 };
 
-// Its cells name their colours, which are looked up at each paint. Rows never show as selected.
+// Its cells name their colors, which are looked up at each paint. Rows never show as selected.
 class CAuthMatchReportRec : public CXTPReportRecord {
 public:
     using Colors = std::shared_ptr<CReportColor>;

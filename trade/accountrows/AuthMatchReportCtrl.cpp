@@ -30,9 +30,9 @@ std::vector<CXTPReportColumn*> ListColumns(CXTPReportControl& grid, auto isWante
 }
 
 CZoltReportPaintManager::CZoltReportPaintManager()
-    : m_rowColors(m_backColour, m_backColour)
+    : m_rowColors(m_backColor, m_backColor)
 {
-    m_headerColour = RGB(241, 242, 242);
+    m_headerColor = RGB(241, 242, 242);
 }
 
 std::pair<COLORREF, COLORREF> CZoltReportPaintManager::SetRowColors(COLORREF even, COLORREF odd)

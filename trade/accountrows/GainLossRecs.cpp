@@ -1,6 +1,6 @@
 #include "trade/accountrows/GainLossRecs.h"
 
-#include "libs/qoTrade/TradeColor.h"
+#include "libs/orders/TradeColor.h"
 
 namespace {
 

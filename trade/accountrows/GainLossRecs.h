@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/ActionCells.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "trade/accountrows/AccountRec.h"
 
 // Rows of gains and losses in stocks. The order's `gain` is the gain, its `amount` the payout or the market value.

@@ -1,9 +1,9 @@
 #include "trade/accountrows/LegRows.h"
 
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeColor.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeColor.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
 
 #include <cmath>
 

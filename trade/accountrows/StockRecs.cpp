@@ -1,10 +1,10 @@
 #include "trade/accountrows/StockRecs.h"
 
-#include "libs/qoReport/EditCells.h"
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
-#include "libs/qoTrade/TradeTexts.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeTexts.h"
+#include "libs/tradegrid/EditCells.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 
 #include <cmath>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/ActionCells.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "trade/accountrows/AccountRec.h"
 
 #include <array>

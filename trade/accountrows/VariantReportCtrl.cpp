@@ -1,6 +1,6 @@
 #include "trade/accountrows/VariantReportCtrl.h"
 
-#include "libs/qoTrade/OrderUtil.h"
+#include "libs/orders/OrderUtil.h"
 
 IMPLEMENT_DYNAMIC(CZoltReportRecordItemVariant, CXTPReportRecordItem)
 IMPLEMENT_DYNCREATE(CZoltVariantReportCtrl, CQotReportCtrl)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 
 // A cell that shows several cells, one above the other.
 class CZoltReportRecordItemVariant : public CXTPReportRecordItem {

@@ -1,6 +1,6 @@
 #include "trade/fills/FillSubscription.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "services/MgrMsg.h"
 #include "services/StockMgr.h"
 #include "shell/FrameCommands.h"

@@ -1,6 +1,6 @@
 #include "trade/fills/FollowedAccounts.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "services/StockMgr.h"
 
 #include <algorithm>

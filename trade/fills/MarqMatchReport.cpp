@@ -31,7 +31,7 @@ private:
 
     CRect GetHotLine(int) const override { return {}; }
 
-    // A cell's colour is its column in the table of reports.
+    // A cell's color is its column in the table of reports.
     void DrawCell(const MarqueeCanvas& canvas, const MarqueeCell& cell, CRect place) const override
     {
         if (&cell == &m_cells.back())

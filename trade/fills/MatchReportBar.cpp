@@ -1,8 +1,8 @@
 #include "trade/fills/MatchReportBar.h"
 
-#include "libs/GxObj/GxObj.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/broker/GxObj.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/DataNotify.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/LoginState.h"

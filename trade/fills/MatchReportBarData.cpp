@@ -1,7 +1,7 @@
 #include "trade/fills/MatchReportBarData.h"
 
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/AttrSet.h"
+#include "libs/files/RegConfig.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
 #include "util/TextLists.h"

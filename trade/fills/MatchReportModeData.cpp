@@ -1,6 +1,6 @@
 #include "trade/fills/MatchReportModeData.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 
 IMPLEMENT_DYNCREATE(CMatchReportModeData, CModeData)
 

@@ -1,9 +1,9 @@
 #include "trade/fills/MatchReportPaneWnd.h"
 
-#include "libs/GxObj/GxObj.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/broker/GxObj.h"
+#include "libs/controls/FontRef.h"
+#include "libs/files/AttrSet.h"
+#include "libs/login/QOSProxy.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/ctl/adapt.h"

@@ -18,5 +18,5 @@ enum FillColumn {
     FillColumnCount,
 };
 
-// Of a text, in a style of the colour set.
+// Of a text, in a style of the color set.
 COLORREF FillReportCellColor(int style, int column, int side);

@@ -1,6 +1,6 @@
 #include "trade/fills/ReportGrid.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "pages/settings/ModeData.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"

@@ -37,7 +37,7 @@ public:
     void AddMessageLines(const CMsgSymbol& message);
     void RemoveItems(const CString& channel, const CString& account);
     void Clear();
-    void UpdateLook(); // other fonts or colours
+    void UpdateLook(); // other fonts or colors
     void Scroll(int code, int thumbPosition = 0);
     bool HandleKey(UINT key); // false: it isn't for a table
 

@@ -1,9 +1,9 @@
 #include "trade/fills/ShowItem.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockAttr.h"
-#include "libs/qoUtil/StrUtil.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockAttr.h"
+#include "libs/text/StrUtil.h"
 #include "services/StockMgr.h"
 #include "util/Values.h"
 

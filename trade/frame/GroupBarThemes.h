@@ -21,5 +21,5 @@ public:
     CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw) override;
 };
 
-// Over the ground, in the colours of the frame; the text is the caller's.
+// Over the ground, in the colors of the frame; the text is the caller's.
 void DrawFlatButton(CDC& dc, CRect rect, bool isHot, bool isChecked);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlMessageWnd.h"
+#include "libs/web/HtmlMessageWnd.h"
 
 class COrder;
 

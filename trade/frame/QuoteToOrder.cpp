@@ -1,12 +1,12 @@
 #include "trade/frame/QuoteToOrder.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradedSymbol.h"
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeUtility.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "platform/afx.h"
 #include "trade/frame/TradeCommands.h"
 

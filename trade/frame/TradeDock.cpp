@@ -1,8 +1,8 @@
 #include "trade/frame/TradeDock.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/TradeLayoutMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"

@@ -1,6 +1,6 @@
 #include "trade/frame/TradeMenuItems.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "platform/xml/dom.h"
 
 namespace {

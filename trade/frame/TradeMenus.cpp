@@ -1,4 +1,4 @@
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "shell/FrameCommands.h"

@@ -1,8 +1,8 @@
 #include "trade/frame/TradePaneMgr.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeUtility.h"
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeUtility.h"
+#include "libs/web/QocUtil.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "trade/frame/TradePaneTheme.h"

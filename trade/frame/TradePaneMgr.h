@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/TradeBar.h"
-#include "libs/qoTrade/TradeLayouts.h"
+#include "libs/orders/forms/TradeBar.h"
+#include "libs/orders/TradeLayouts.h"
 #include "platform/toolkit/docking/PaneManager.h"
 #include "trade/frame/HtmlPaneWnd.h"
 

@@ -10,7 +10,7 @@ public:
 
     CTradePanePaintManager();
     void RefreshMetrics() override;
-    void DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionButton* button, COLORREF colour) override;
+    void DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionButton* button, COLORREF color) override;
 
     // What is lit of a button: no more than its usual height, around its middle.
     static CRect GetLitRect(CRect button, int usualSize);

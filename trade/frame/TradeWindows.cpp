@@ -1,5 +1,5 @@
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/web/QocUtil.h"
 #include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoTrade/BrokerCalls.h"
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/BrokerCalls.h"
+#include "libs/orders/Order.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/dlg/dialog.h"
 #include "trade/reports/ReportView.h"
 

@@ -1,9 +1,9 @@
 #include "trade/holdings/HoldingStyles.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
-#include "libs/qoTrade/TradeTexts.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeTexts.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/records/LinkedRec.h"
 
 // The ways to list what an account holds: which holdings get a row, its columns, and the order behind each link.

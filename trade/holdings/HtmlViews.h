@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlMessageWnd.h"
+#include "libs/web/HtmlMessageWnd.h"
 #include "trade/holdings/AccountView.h"
 
 // The equity of a futures account, as the broker writes it.

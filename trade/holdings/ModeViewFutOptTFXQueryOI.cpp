@@ -1,10 +1,10 @@
 #include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
 
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
-#include "libs/RwProxy/DataNotify.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/RwProxy.h"
 #include "trade/holdings/Positions.h"
 #include "trade/records/LinkedRec.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
 #include "trade/holdings/AccountView.h"
 #include "ui/DropDownButton.h"
 

@@ -1,6 +1,6 @@
 #include "trade/holdings/ModeViewStockHolding.h"
 
-#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/orders/ActReportConfig.h"
 
 IMPLEMENT_DYNCREATE(CModeViewStockHolding, CDialog)
 IMPLEMENT_DYNCREATE(CModeViewHKStockHolding, CModeViewStockHolding)

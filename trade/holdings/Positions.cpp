@@ -1,10 +1,10 @@
 #include "trade/holdings/Positions.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/PriceSteps.h"
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/StockKey.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "trade/holdings/Statement.h"
 
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "platform/xml/dom.h"
 #include "util/TextLists.h"
 

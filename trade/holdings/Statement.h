@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/gxtypes.h"
+#include "libs/broker/gxtypes.h"
 #include "platform/text/string.h"
 
 #include <optional>
@@ -34,7 +34,7 @@ struct Statement {
     struct Cell {
         CString text;
         double value = 0; // of a number; not a number when it is missing
-        GX_BS tone = GX_BS_NONE; // gains have the colour of buying
+        GX_BS tone = GX_BS_NONE; // gains have the color of buying
         std::vector<Action> actions; // that the row allows, with the values of their parameters
     };
     using Row = std::vector<Cell>;

@@ -1,11 +1,11 @@
 #include "trade/holdings/StatementView.h"
 
-#include "libs/GxProxy2/gxactions.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoCommon/Script.h"
-#include "libs/qoReport/ActionCells.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoUI/HtmlText.h"
+#include "libs/broker/gxactions.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
+#include "libs/program/Script.h"
+#include "libs/tradegrid/ActionCells.h"
+#include "libs/web/HtmlText.h"
 #include "platform/xml/dom.h"
 #include "trade/records/LinkedRec.h"
 

@@ -1,6 +1,6 @@
 #include "trade/holdings/ViewQuery.h"
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "shell/Messages.h"
 #include "trade/holdings/ModeViewStockHolding.h"
 #include "trade/holdings/StatementView.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTradeView/ViewBase.h"
+#include "libs/orders/forms/ViewBase.h"
 
 // The page of the trade views that shows a report or a statement. Its view data is the market of the trade service
 // times 100, plus the command.

@@ -1,7 +1,7 @@
 #include "trade/ladder/LadderFace.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 #include <numeric>
 

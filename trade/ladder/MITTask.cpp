@@ -2,7 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoTrade/PriceSteps.h"
+#include "libs/orders/PriceSteps.h"
 
 namespace {
 

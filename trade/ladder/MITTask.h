@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/WVApp/MITHost.h"
+#include "libs/addons/MITHost.h"
+#include "libs/orders/StockMgr2.h"
 
 // An order that is sent with the first trade at or beyond its touch price.
 class CMITTask : public ITradeTask {

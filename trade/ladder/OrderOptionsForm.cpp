@@ -1,8 +1,8 @@
 #include "trade/ladder/OrderOptionsForm.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/QoLogMgr.h"
+#include "libs/files/AttrSet.h"
+#include "libs/program/Common.h"
+#include "libs/program/QoLogMgr.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 #include "util/Services.h"

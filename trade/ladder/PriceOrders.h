@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/WVApp/MITHost.h"
+#include "libs/addons/MITHost.h"
 
 #include <cmath>
 #include <map>

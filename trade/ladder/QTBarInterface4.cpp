@@ -1,9 +1,9 @@
 #include "trade/ladder/QTBarInterface4.h"
 
-#include "libs/GxObj/GxObj.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeSymbols.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/broker/GxObj.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/DataNotify.h"
 #include "platform/ctl/theme.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "trade/holdings/Positions.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
 #include "platform/toolkit/dialogs/Button.h"
 #include "trade/ladder/QTModeData4.h"
 #include "trade/ladder/QuickTradeWnd2.h"

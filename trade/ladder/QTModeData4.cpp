@@ -1,9 +1,9 @@
 #include "trade/ladder/QTModeData4.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/QocRegMgr.h"
+#include "libs/files/AttrSet.h"
+#include "libs/files/QocRegMgr.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/file/file.h"
 #include "platform/xml/dom.h"
 #include "services/MgrGx2.h"
@@ -134,7 +134,7 @@ void CQTModeData4::SetMITPrice(int price, bool isBuy)
         (isBuy ? m_mitBuyPrice : m_mitSellPrice) = price;
 }
 
-// ---- Colours ----------------------------------------------------------------------------------------------------
+// ---- Colors ----------------------------------------------------------------------------------------------------
 
 CQTModeData4::ItemColor CQTModeData4::GetDefaultColor(int item)
 {

@@ -1,12 +1,12 @@
 #include "trade/ladder/QTPriceWnd4.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoTrade/TradeColor.h"
-#include "libs/qoUtil/QoLogMgr.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeColor.h"
+#include "libs/program/Common.h"
+#include "libs/program/QoLogMgr.h"
 #include "shell/AppValues.h"
 #include "util/Services.h"
 

@@ -1,6 +1,6 @@
 #include "trade/ladder/QTQotReportCtrl4.h"
 
-#include "libs/qoReport/ActionCells.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "platform/base/clock.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "trade/ladder/QuickTradeRec3.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoUI/SmallControls.h"
+#include "libs/controls/SmallControls.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/ladder/LadderFace.h"
 
 enum LadderCommand : UINT {

@@ -1,6 +1,6 @@
 #include "trade/ladder/QTSettingDlg4.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/combobox.h"
 #include "util/ColorSet.h"
 #include "util/Fitting.h"
@@ -224,7 +224,7 @@ void CQTModePP4_2::OnOK()
     }
 }
 
-// ---- Colours and font -------------------------------------------------------------------------------------------
+// ---- Colors and font -------------------------------------------------------------------------------------------
 
 CSelectFieldColorListCtrl4::CSelectFieldColorListCtrl4()
 {

@@ -65,7 +65,7 @@ private:
     CListCtrl m_list;
 };
 
-// The colours of the ladder, each with the one it had at first.
+// The colors of the ladder, each with the one it had at first.
 class CSelectFieldColorListCtrl4 : public CColorListCtrl {
 public:
     CSelectFieldColorListCtrl4();

@@ -1,10 +1,10 @@
 #include "trade/ladder/QTSideBar4.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "util/TextLists.h"
 

@@ -1,8 +1,8 @@
 #include "trade/ladder/QuickTradeRec3.h"
 
-#include "libs/qoReport/ActionCells.h"
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoTrade/TradeColor.h"
+#include "libs/orders/TradeColor.h"
+#include "libs/tradegrid/ActionCells.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/ctl/theme.h"
 
 IMPLEMENT_DYNCREATE(CQTReportItemText, CQotBaseRecItemText)
@@ -48,8 +48,8 @@ void CQuickTradeRec3::GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_RE
     metrics->background = GetColor(QotColorQuickTradeRow);
     args->item->GetItemMetrics(args, metrics);
     if (auto* look = args->control->GetPaintManager()) {
-        look->m_highlightTextColour = metrics->foreground;
-        look->m_highlightColour = SelectedRow;
-        look->m_greyColour = Grey;
+        look->m_highlightTextColor = metrics->foreground;
+        look->m_highlightColor = SelectedRow;
+        look->m_greyColor = Grey;
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReport/Cells.h"
-#include "libs/qoReport/StockTradeRec.h"
+#include "libs/tradegrid/Cells.h"
+#include "libs/tradegrid/StockTradeRec.h"
 #include "trade/ladder/LadderFace.h"
 
 // A text cell of the ladder.

@@ -1,6 +1,6 @@
 #include "trade/ladder/SideFigures.h"
 
-#include "libs/qoTrade/TradeColor.h"
+#include "libs/orders/TradeColor.h"
 #include "platform/ctl/theme.h"
 #include "platform/toolkit/core/PaintManager.h"
 

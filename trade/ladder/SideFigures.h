@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/Order.h"
 #include "platform/afx.h"
 
 // What became of the day's orders of one side, in shares or contracts.

@@ -1,10 +1,10 @@
 #include "trade/ladder/TaskMgr.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoTrade/TradeMessages.h"
-#include "libs/qoUtil/QoLogMgr.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeMessages.h"
+#include "libs/program/QoLogMgr.h"
+#include "libs/quotes/DataNotify.h"
 #include "util/Services.h"
 
 namespace {

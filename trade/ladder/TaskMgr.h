@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/WVApp/MITHost.h"
+#include "libs/addons/MITHost.h"
 #include "platform/afx.h"
 
 // Keeps the waiting orders and sends each at most once. None outlives the login of its account, nor the program: a

@@ -1,4 +1,4 @@
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "platform/toolkit/popup/PopupBar.h"
 #include "services/accounts/AccountMgr.h"

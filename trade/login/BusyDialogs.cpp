@@ -1,6 +1,6 @@
 #include "trade/login/BusyDialogs.h"
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "services/accounts/AccountFilter.h"
 #include "services/accounts/TradeCertificates.h"
 #include "services/CloudListHost.h"
@@ -25,7 +25,7 @@ enum Text : UINT {
     ConfigurationRefusedText = 37368,
 };
 
-constexpr COLORREF StatusColour = RGB(0, 0, 255);
+constexpr COLORREF StatusColor = RGB(0, 0, 255);
 
 }
 
@@ -40,7 +40,7 @@ BOOL CBusyDlg::OnInitDialog()
     SetWindowText(GetString(ProgramTitleText));
     m_bar.AttachTo(this, Bar);
     m_status.SubclassDlgItem(Status, this);
-    m_status.SetTextColor(StatusColour);
+    m_status.SetTextColor(StatusColor);
     BeginWork();
     return TRUE;
 }

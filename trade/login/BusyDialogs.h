@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/GxProxy2/GxProxy2.h"
-#include "libs/qoUI/Progress.h"
+#include "libs/broker/GxProxy2.h"
+#include "libs/controls/Progress.h"
 #include "platform/ctl/static.h"
 #include "trade/login/LoginForm.h"
 #include "ui/ColorCtrl.h"

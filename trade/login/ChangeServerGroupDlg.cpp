@@ -1,6 +1,6 @@
 #include "trade/login/ChangeServerGroupDlg.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"

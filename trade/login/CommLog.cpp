@@ -1,6 +1,6 @@
 #include "trade/login/CommLog.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/file/path.h"
 #include "platform/toolkit/xml/PropExchange.h"
 

@@ -1,7 +1,7 @@
 #include "trade/login/CommStatusDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/RwObj/RwObj.h"
+#include "libs/program/Common.h"
+#include "libs/quotes/RwObj.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
 #include "services/LoginState.h"

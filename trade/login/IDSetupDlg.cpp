@@ -1,6 +1,6 @@
 #include "trade/login/IDSetupDlg.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/LoginSetting.h"
 #include "services/MgrGx2.h"

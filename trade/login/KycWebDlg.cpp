@@ -1,8 +1,8 @@
 #include "trade/login/KycWebDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/QoJSON/QoJSON.h"
-#include "libs/qoUtil/WebRequest.h"
+#include "libs/program/Common.h"
+#include "libs/text/QoJSON.h"
+#include "libs/web/WebRequest.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlCtrl.h"
+#include "libs/web/HtmlCtrl.h"
 #include "platform/dlg/dialog.h"
 
 constexpr UINT WM_KYC_ACTION = WM_USER + 0x231; // wParam: KycSubmitted

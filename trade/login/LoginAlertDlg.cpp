@@ -1,8 +1,8 @@
 #include "trade/login/LoginAlertDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/program/Common.h"
 #include "platform/xml/dom.h"
 #include "util/DialogParts.h"
 

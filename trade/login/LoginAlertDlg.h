@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/GxProxy2.h"
+#include "libs/broker/GxProxy2.h"
 #include "trade/login/LoginForm.h"
 
 // What an account has to pay or gets, from the broker's answer. Empty when that is no list of settlements.

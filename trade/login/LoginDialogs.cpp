@@ -1,7 +1,7 @@
 #include "trade/login/LoginDialogs.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
 #include "platform/dlg/modal.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"

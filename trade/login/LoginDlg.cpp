@@ -1,9 +1,9 @@
 #include "trade/login/LoginDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/QocUtil.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/Common.h"
+#include "libs/web/QocUtil.h"
 #include "platform/ctl/theme.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
@@ -62,7 +62,7 @@ constexpr WPARAM LoginStages[] = { RestoreDisplayMode, RestoreBookmarks };
 
 constexpr COLORREF BannerTop = RGB(22, 74, 130);
 constexpr COLORREF BannerBottom = RGB(15, 52, 96);
-constexpr COLORREF DisclaimerColour = RGB(104, 114, 128);
+constexpr COLORREF DisclaimerColor = RGB(104, 114, 128);
 
 void Wipe(CString& secret)
 {
@@ -521,6 +521,6 @@ HBRUSH CLoginDlg::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
 {
     auto brush = CXTResizeDialog::OnCtlColor(dc, control, kind);
     if (control && control->GetDlgCtrlID() == Disclaimer)
-        dc->SetTextColor(DisclaimerColour);
+        dc->SetTextColor(DisclaimerColor);
     return brush;
 }

@@ -1,7 +1,7 @@
 #include "trade/login/LoginForm.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
+#include "libs/program/Common.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 

@@ -1,9 +1,9 @@
 #include "trade/login/LoginTrade2Dlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/QOSObj/QOSObj.h"
-#include "libs/qoUtil/QocUtil.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
+#include "libs/login/QOSObj.h"
+#include "libs/program/Common.h"
+#include "libs/web/QocUtil.h"
 #include "platform/ctl/button.h"
 #include "platform/ctl/static.h"
 #include "platform/xml/dom.h"
@@ -100,7 +100,7 @@ bool IsLink(int id)
     return id == PasswordLink || id == CertificateLink || id == OpenAccountLink;
 }
 
-constexpr COLORREF LinkColour = RGB(0, 92, 197);
+constexpr COLORREF LinkColor = RGB(0, 92, 197);
 constexpr int FirstPageView = 20002;
 constexpr int PageHeight = 230;
 
@@ -422,7 +422,7 @@ HBRUSH CLoginTrade2Dlg::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
 {
     auto brush = CXTResizeDialog::OnCtlColor(dc, control, kind);
     if (control && IsLink(control->GetDlgCtrlID()))
-        dc->SetTextColor(LinkColour);
+        dc->SetTextColor(LinkColor);
     return brush;
 }
 

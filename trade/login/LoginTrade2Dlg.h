@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/GxProxy2/gxconfig.h"
-#include "libs/qoUI/Balloon.h"
-#include "libs/qoUI/HtmlMessageWnd.h"
+#include "libs/broker/gxconfig.h"
+#include "libs/controls/Balloon.h"
+#include "libs/web/HtmlMessageWnd.h"
 #include "platform/toolkit/dialogs/FlatControls.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 

@@ -1,8 +1,8 @@
 #include "trade/login/MultiAccount.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoReport/ActionCells.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
+#include "libs/program/Common.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "trade/login/MultiAccountLists.h"

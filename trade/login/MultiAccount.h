@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/login/LoginForm.h"
 
 class CAccountMgr;

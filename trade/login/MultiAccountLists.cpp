@@ -1,7 +1,7 @@
 #include "trade/login/MultiAccountLists.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoReport/ActionCells.h"
+#include "libs/program/Common.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/accounts/LoginNotices.h"
 #include "services/accounts/TradeCertificates.h"

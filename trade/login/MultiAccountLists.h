@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/login/LoginForm.h"
 
 class CAccountMgr;

@@ -1,6 +1,6 @@
 #include "trade/login/NetworkSettingDlg.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/button.h"
 #include "services/QocMgr.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/HtmlMessageWnd.h"
+#include "libs/web/HtmlMessageWnd.h"
 #include "platform/ctl/static.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 #include "trade/login/LoginForm.h"

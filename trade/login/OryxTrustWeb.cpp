@@ -1,9 +1,9 @@
 #include "trade/login/OryxTrustWeb.h"
 
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeUtility.h"
-#include "libs/qoUtil/WebRequest.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeUtility.h"
+#include "libs/web/WebRequest.h"
 #include "platform/net/cookies.h"
 #include "services/LoginState.h"
 #include "util/ProgramLog.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUtil/TaskQueue.h"
+#include "libs/program/TaskQueue.h"
 #include "shell/FrameMgrFeature.h"
 
 // Signs the user in at the broker's trust web site, so that its pages know who comes: the site's cookies land in the

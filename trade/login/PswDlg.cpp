@@ -1,8 +1,8 @@
 #include "trade/login/PswDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
 #include "services/LoginControl.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr UINT TemplateId = 370;
 constexpr int LongestOld = 16;
 constexpr int LongestNew = 12;
-constexpr COLORREF TitleColour = RGB(255, 0, 0);
+constexpr COLORREF TitleColor = RGB(255, 0, 0);
 
 enum Control : int {
     Account = 651,
@@ -208,6 +208,6 @@ HBRUSH CPswDlg::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
 {
     auto brush = CDialog::OnCtlColor(dc, control, kind);
     if (control && control->GetDlgCtrlID() == FirstLoginTitle)
-        dc->SetTextColor(TitleColour);
+        dc->SetTextColor(TitleColor);
     return brush;
 }

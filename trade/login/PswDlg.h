@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/Balloon.h"
-#include "libs/qoUI/HtmlMessageWnd.h"
+#include "libs/controls/Balloon.h"
+#include "libs/web/HtmlMessageWnd.h"
 #include "trade/login/LoginForm.h"
 
 struct PasswordLengths {

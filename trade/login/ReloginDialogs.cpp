@@ -1,6 +1,6 @@
 #include "trade/login/ReloginDialogs.h"
 
-#include "libs/GxProxy2/gxlogin.h"
+#include "libs/broker/gxlogin.h"
 #include "platform/ctl/button.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "services/LoginSetting.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/gxconfig.h"
+#include "libs/broker/gxconfig.h"
 #include "platform/toolkit/dialogs/FlatControls.h"
 #include "trade/login/LoginForm.h"
 

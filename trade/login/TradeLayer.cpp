@@ -1,4 +1,4 @@
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
 #include "platform/res/module.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/MgrGx2.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr UINT TradeColoursFile = 146;
+constexpr UINT TradeColorsFile = 146;
 
 // Starts and ends the trade libraries, and keeps the store of the user's accounts.
 class CTradeLayer : public CFrameMgrFeature {
@@ -23,7 +23,7 @@ public:
     {
         if (IsTradeLoginMode() && !HasTradeServices())
             return false;
-        CDealMgr::oColor.SetColor(FindResourceText(ResourceKind::File, TradeColoursFile));
+        CDealMgr::oColor.SetColor(FindResourceText(ResourceKind::File, TradeColorsFile));
         auto* quotes = StockMgr();
         if (!DealMgr()->Init(ManagerWnd()) || !quotes->Create(ManagerWnd())
             || !quotes->Init(GetApplicationId(), "", "", 1, GetStockMgr()->GetSymbolListMgr()))

@@ -1,9 +1,9 @@
 #include "trade/mini/MiniQuoteSearchWnd.h"
 
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickHost.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/gdi/guards.h"

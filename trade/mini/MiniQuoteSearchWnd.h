@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/ToolTip.h"
 
 class ITickHost;
 

@@ -5,7 +5,7 @@
 
 class CMiniTradeQuoteTab;
 
-// A window of quotes outside of pages, in the colours of the first main frame. It may have a tool bar at its top.
+// A window of quotes outside of pages, in the colors of the first main frame. It may have a tool bar at its top.
 class CMiniTradeBaseWnd : public CWnd, public IColorSetOwner {
 public:
     DECLARE_DYNAMIC(CMiniTradeBaseWnd)

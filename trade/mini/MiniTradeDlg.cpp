@@ -1,9 +1,9 @@
 #include "trade/mini/MiniTradeDlg.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeUtility.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"

@@ -1,8 +1,8 @@
 #include "trade/mini/MiniTradeDlgReport.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeUtility.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "trade/frame/QuoteToOrder.h"

@@ -1,9 +1,9 @@
 #include "trade/mini/MiniTradeMainTab.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderForm.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderForm.h"
+#include "libs/orders/TradeUtility.h"
+#include "libs/quotes/StockKey.h"
 
 IMPLEMENT_DYNAMIC(CMiniTradeMainTab, CQotMainTab)
 

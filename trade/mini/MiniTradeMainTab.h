@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/TradeBar.h"
-#include "libs/qoUI/MainTab.h"
+#include "libs/controls/MainTab.h"
+#include "libs/orders/forms/TradeBar.h"
 
 // The tabs for what a trade service and the user's accounts support (GX_SUPPORT bits), in their order.
 std::vector<int> GetMiniTradeTypes(DWORD service, DWORD accounts);

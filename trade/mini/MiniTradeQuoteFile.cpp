@@ -1,6 +1,6 @@
 #include "trade/mini/MiniTradeQuoteFile.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "util/Config.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"

@@ -1,9 +1,9 @@
 #include "trade/mini/MiniTradeQuotePaneWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradedSymbol.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "pages/settings/ColumnSetGroup.h"
 #include "trade/frame/QuoteToOrder.h"
 #include "trade/mini/MiniTradeQuoteTab.h"

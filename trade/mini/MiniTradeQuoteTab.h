@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/MainTab.h"
+#include "libs/controls/MainTab.h"
 #include "trade/mini/MiniTradeQuoteFile.h"
 
 class CMiniTradeBaseWnd;

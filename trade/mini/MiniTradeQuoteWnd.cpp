@@ -2,9 +2,9 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/children/TickKWnd.h"
 #include "panes/tick/quotes/TickQuoteWnd.h"

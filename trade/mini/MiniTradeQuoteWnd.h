@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/tick/chart/TickChartWnd.h"
 #include "panes/tick/TabContainerWnd.h"
 #include "panes/tick/TickModeData.h"

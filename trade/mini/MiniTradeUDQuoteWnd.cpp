@@ -1,6 +1,6 @@
 #include "trade/mini/MiniTradeUDQuoteWnd.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "platform/toolkit/barcontrols/ControlComboBox.h"
 #include "services/StockMgr.h"
 #include "shell/Messages.h"

@@ -1,5 +1,5 @@
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeUtility.h"
 #include "services/LoginState.h"
 #include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"

@@ -1,6 +1,6 @@
 #include "trade/notices/ActReportSettings.h"
 
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/AppValues.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/SpinBox.h"
 #include "platform/dlg/dialog.h"
 
 // How the user wants to hear of orders and fills. Kept in the login settings.

@@ -1,7 +1,7 @@
 #include "trade/notices/ActReportWnd.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/sys/sound.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"

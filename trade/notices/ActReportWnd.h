@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/Order.h"
 #include "services/MgrMsg.h"
 #include "trade/notices/ActPopups.h"
 #include "trade/notices/WinActReportDlg.h"

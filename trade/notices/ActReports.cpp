@@ -1,5 +1,5 @@
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/SingleDBChecker.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "trade/frame/TradeCommands.h"

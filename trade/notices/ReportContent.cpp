@@ -1,10 +1,10 @@
 #include "trade/notices/ReportContent.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
-#include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoTrade/TradeTexts.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
 
 namespace {
 

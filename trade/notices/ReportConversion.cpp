@@ -1,8 +1,8 @@
 #include "trade/notices/ReportConversion.h"
 
-#include "libs/GxObj/TaggedText.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/broker/TaggedText.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/ctl/datetime.h"
 
 #include <charconv>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/orders/ActReportConfig.h"
 
 // The broker's report texts as orders; none for a text that is no report or is not for the user's eyes. Any thread.
 //

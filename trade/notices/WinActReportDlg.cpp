@@ -71,7 +71,7 @@ int ActReportItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     CRect rest(card.left + TextLeft, card.top + Margin, card.right - Gap, card.bottom);
     auto write = [&](const CString& text, CRect rect, CFont* font, COLORREF ink, UINT format) {
         CContextObjHandler selected(&dc, font);
-        CColorText coloured(&dc, ink);
+        CColorText colored(&dc, ink);
         return dc.DrawText(text, rect, format | DT_NOPREFIX);
     };
     constexpr COLORREF Ink = RGB(48, 48, 48);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/dlg/dialog.h"
 #include "trade/notices/ReportContent.h"
 #include "ui/DropDownButton.h"

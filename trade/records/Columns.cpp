@@ -1,11 +1,11 @@
 #include "trade/records/Columns.h"
 
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
-#include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/text/StrUtil.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 
 #include <cfloat>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReportBase/ReportColumn.h"
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/Order.h"
+#include "libs/tradegrid/ReportColumn.h"
 
 #include <span>
 

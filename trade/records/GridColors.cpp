@@ -1,6 +1,6 @@
 #include "trade/records/GridColors.h"
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/ctl/adapt.h"
 #include "shell/AppValues.h"
 #include "util/ColorScheme.h"

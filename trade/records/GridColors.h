@@ -2,5 +2,5 @@
 
 class CQotReportCtrl;
 
-// Gives the grid the colour style of the frame that it stands in, if it follows that.
+// Gives the grid the color style of the frame that it stands in, if it follows that.
 void FollowColorSet(CQotReportCtrl& grid);

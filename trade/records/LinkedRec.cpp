@@ -8,7 +8,7 @@ void CLinkedTradeRec::GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_RE
 {
     DoGetItemMetrics2(args, metrics);
     if (args->item && args->item->GetHyperlinksCount())
-        args->control->GetPaintManager()->m_hyperlinkColour = metrics->foreground;
+        args->control->GetPaintManager()->m_hyperlinkColor = metrics->foreground;
 }
 
 CReportRecordItemNumber* CLinkedTradeRec::AddNumber(double value, int decimals, bool isLink)

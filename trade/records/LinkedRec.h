@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReport/Cells.h"
-#include "libs/qoReport/StockTradeRec.h"
+#include "libs/tradegrid/Cells.h"
+#include "libs/tradegrid/StockTradeRec.h"
 
 // A cell whose caption may be a link; the grid underlines it.
 template <class Cell = CReportRecordItemNumber> class CReportRecordItemHyperlink : public Cell {
@@ -11,7 +11,7 @@ public:
     void LinkWholeCaption() { this->AddHyperlink(new CXTPReportHyperlink(0, 0)); }
 };
 
-// A row in the grid's colours whose links keep the colour of their cell: holdings, positions, gains and losses.
+// A row in the grid's colors whose links keep the color of their cell: holdings, positions, gains and losses.
 class CLinkedTradeRec : public CStockTradeRec {
 public:
     DECLARE_DYNAMIC(CLinkedTradeRec)

@@ -1,6 +1,6 @@
 #include "trade/reports/FillReport.h"
 
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/TradeSymbols.h"
 
 #include <set>
 

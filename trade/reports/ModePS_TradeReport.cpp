@@ -1,6 +1,6 @@
 #include "trade/reports/ModePS_TradeReport.h"
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "pages/wizard/WizardStepPage.h"
 #include "shell/AppValues.h"
 

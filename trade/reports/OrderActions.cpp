@@ -1,12 +1,12 @@
 #include "trade/reports/OrderActions.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
-#include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoTradeView/OrderModify.h"
-#include "libs/qoTradeView/TradeViewDialogs.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderModify.h"
+#include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/program/Common.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "util/ProgramLog.h"
 
 namespace {

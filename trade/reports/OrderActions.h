@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReport/ActionCells.h"
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/Order.h"
+#include "libs/tradegrid/ActionCells.h"
 
 // What can be done with an order of a report.
 

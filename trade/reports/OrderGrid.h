@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/ActionCells.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "trade/reports/ReportGrid.h"
 
 // The orders of an account, with their tick boxes, their buttons and the reasons of refusals.

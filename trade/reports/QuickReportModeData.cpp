@@ -1,8 +1,8 @@
 #include "trade/reports/QuickReportModeData.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeSymbols.h"
 #include "shell/AppValues.h"
 
 IMPLEMENT_DYNCREATE(CQuickReportModeData, CModeData)

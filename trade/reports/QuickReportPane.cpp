@@ -1,6 +1,6 @@
 #include "trade/reports/QuickReportPane.h"
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "shell/IMainFrame.h"
 #include "trade/reports/ReportViews.h"
 

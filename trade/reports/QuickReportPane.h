@@ -3,7 +3,7 @@
 #include "trade/reports/QuickReportModeData.h"
 #include "trade/reports/ReportPanel.h"
 
-// The orders or the fills of one account, in the colours of the page. Its market is that of the chosen account.
+// The orders or the fills of one account, in the colors of the page. Its market is that of the chosen account.
 class CQuickReportPane : public CReportPanel, public IReportView {
 public:
     DECLARE_DYNCREATE(CQuickReportPane)

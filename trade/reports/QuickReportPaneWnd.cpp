@@ -1,7 +1,7 @@
 #include "trade/reports/QuickReportPaneWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/FunctionKeys.h"
 #include "pages/PageCommands.h"

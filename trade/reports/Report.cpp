@@ -1,6 +1,6 @@
 #include "trade/reports/Report.h"
 
-#include "libs/qoTrade/ActReportConfig.h"
+#include "libs/orders/ActReportConfig.h"
 
 #include <cstring>
 

@@ -1,6 +1,6 @@
 #include "trade/reports/ReportFeed.h"
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/BrokerCalls.h"
+#include "libs/orders/BrokerCalls.h"
 #include "trade/records/Columns.h"
 
 #include <set>

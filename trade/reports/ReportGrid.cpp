@@ -1,9 +1,9 @@
 #include "trade/reports/ReportGrid.h"
 
-#include "libs/GxObj/GxObj.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoReport/StockTradeRec.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/broker/GxObj.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
+#include "libs/tradegrid/StockTradeRec.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "trade/reports/OrderActions.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/reports/FillReport.h"
 #include "trade/reports/OrderReport.h"
 #include "trade/reports/ReportFeed.h"

@@ -1,9 +1,9 @@
 #include "trade/reports/ReportPanel.h"
 
-#include "libs/GxObj/GxObj.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/broker/GxObj.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/adapt.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/TradeMessages.h"
+#include "libs/orders/TradeMessages.h"
 #include "platform/dlg/dialog.h"
 #include "trade/reports/OrderGrid.h"
 #include "ui/DropDownButton.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/gxtypes.h"
+#include "libs/broker/gxtypes.h"
 #include "platform/afx.h"
 
 // What a trade query pane shows. The numbers are stored. Orders and fills have two styles for each market.
@@ -36,7 +36,7 @@ public:
     struct Setup {
         ReportLayout layout = LayoutStockOrders;
         int dealType = 0; // of order entry
-        const AccInfo* account = nullptr; // this one alone, in the grid's own colours
+        const AccInfo* account = nullptr; // this one alone, in the grid's own colors
         bool sumsFills = false;
     };
 

@@ -1,6 +1,6 @@
 #include "trade/reports/TradeReportDlg.h"
 
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
 IMPLEMENT_DYNAMIC(CTradeReportDlg, CPinnedDlg)

@@ -1,6 +1,6 @@
 #include "trade/reports/TradeReportModeData.h"
 
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 
 IMPLEMENT_DYNCREATE(CTradeReportModeData, CModeData)
 

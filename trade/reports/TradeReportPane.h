@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/SmallControls.h"
+#include "libs/controls/SmallControls.h"
 #include "trade/reports/ReportPanel.h"
 #include "trade/reports/TradeReportModeData.h"
 

@@ -1,8 +1,8 @@
 #include "trade/settings/NoConfirmRecord.h"
 
-#include "libs/GxProxy2/gxlogin.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/broker/gxlogin.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
 #include "util/ProgramLog.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "trade/settings/TradeSafeProdDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeSetting.h"
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeSetting.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/program/Common.h"
 #include "util/SymbolSearch.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "trade/settings/TradeSafeSettingDlg.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
 #include "platform/ctl/tab.h"
 #include "services/LoginItems.h"
 #include "trade/settings/NoConfirmRecord.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 #include "trade/settings/TradeSheet.h"
 
 // The limits that the user puts on his own orders.

@@ -1,6 +1,6 @@
 #include "trade/settings/TradeSettingDlg.h"
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "platform/ctl/combobox.h"
 #include "trade/settings/NoConfirmRecord.h"
 #include "util/ProgramLog.h"

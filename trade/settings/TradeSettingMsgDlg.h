@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/TradeSetting.h"
+#include "libs/orders/TradeSetting.h"
 #include "platform/dlg/dialog.h"
 
 #include <array>

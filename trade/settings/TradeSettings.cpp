@@ -1,8 +1,8 @@
-#include "libs/GxObj/GxObj.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/FormControls.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/broker/GxObj.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/FormControls.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "shell/AppValues.h"
 #include "shell/FrameFeature.h"
 #include "trade/settings/TradeSafeSettingDlg.h"
@@ -34,7 +34,7 @@ bool HasDarkStyle(const CWnd& window)
     return GetRValue(back) + GetGValue(back) + GetBValue(back) < 3 * 128;
 }
 
-// The two settings commands, and the frame's colour style for the order forms in it.
+// The two settings commands, and the frame's color style for the order forms in it.
 class CTradeSettings : public CFrameFeature {
 public:
     explicit CTradeSettings(IFeatureFrame& frame)

@@ -1,6 +1,6 @@
 #include "trade/settings/TradeSheet.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 
 namespace {
 

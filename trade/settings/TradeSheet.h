@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/TradeSetting.h"
+#include "libs/orders/TradeSetting.h"
 #include "platform/ctl/button.h"
 #include "platform/dlg/sheet.h"
 

@@ -36,16 +36,16 @@ bool IsSamePosition(const COrder& one, const COrder& other)
 
 }
 
-COLORREF PickCurveColour()
+COLORREF PickCurveColor()
 {
-    static constexpr COLORREF colours[] = { RGB(1, 241, 1), RGB(0, 173, 239), RGB(240, 110, 169), RGB(140, 98, 57),
+    static constexpr COLORREF colors[] = { RGB(1, 241, 1), RGB(0, 173, 239), RGB(240, 110, 169), RGB(140, 98, 57),
         RGB(188, 140, 191), RGB(0, 166, 80), RGB(0, 0, 255), RGB(255, 0, 255), RGB(198, 156, 109), RGB(102, 45, 145),
         RGB(141, 198, 63), RGB(0, 106, 180), RGB(200, 31, 102), RGB(249, 157, 28), RGB(193, 49, 251), RGB(0, 94, 32),
         RGB(0, 198, 156), RGB(248, 180, 180), RGB(236, 112, 23), RGB(158, 0, 93), RGB(123, 131, 239),
         RGB(140, 217, 247), RGB(236, 0, 140), RGB(232, 203, 66), RGB(202, 103, 165), RGB(176, 153, 62),
         RGB(71, 144, 153), RGB(208, 65, 81), RGB(117, 76, 36), RGB(57, 125, 243) };
-    static std::size_t picked = 0; // each turn through the table uses every colour once
-    return colours[picked++ % std::size(colours)];
+    static std::size_t picked = 0; // each turn through the table uses every color once
+    return colors[picked++ % std::size(colors)];
 }
 
 bool CAnaList::SetLegs(const std::vector<COrder>& orders)
@@ -56,7 +56,7 @@ bool CAnaList::SetLegs(const std::vector<COrder>& orders)
     for (auto& order : orders) {
         auto known = std::ranges::find_if(m_legs,
             [&](auto& leg) { return leg.order.symbol == order.symbol && leg.order.bucketKey == order.bucketKey; });
-        legs.push_back({ order, known == m_legs.end() ? PickCurveColour() : known->colour });
+        legs.push_back({ order, known == m_legs.end() ? PickCurveColor() : known->color });
     }
     m_legs = std::move(legs);
     if (!isSame)

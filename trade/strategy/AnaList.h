@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/OptionCalcEng.h"
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/OptionCalcEng.h"
+#include "libs/orders/Order.h"
 
 enum CurveValue : int { CurveProfit, CurveDelta, CurveGamma, CurveTheta, CurveVega, CurveRho, CurveValueCount };
 
@@ -13,7 +13,7 @@ public:
 
     struct Leg {
         COrder order;
-        COLORREF colour;
+        COLORREF color;
     };
 
     // True: other contracts, sides or numbers than before, and the holding time begins anew.
@@ -45,8 +45,8 @@ private:
 };
 
 // The one that the fewest curves have had so far.
-COLORREF PickCurveColour();
-constexpr COLORREF WholeCurveColour = RGB(255, 0, 0);
+COLORREF PickCurveColor();
+constexpr COLORREF WholeCurveColor = RGB(255, 0, 0);
 
 // As the strategy pages show figures: without what only the arithmetic has added.
 inline double ToDisplayPrecision(double value)

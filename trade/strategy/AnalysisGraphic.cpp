@@ -1,6 +1,6 @@
 #include "trade/strategy/AnalysisGraphic.h"
 
-#include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "platform/ctl/adapt.h"
 #include "platform/gdi/shade.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -23,8 +23,8 @@ enum Text : UINT { PriceText = 37352, FirstKindText = 37353, WholeText = 37360, 
 
 class StyledPen {
 public:
-    StyledPen(CDC& dc, int style, int width, COLORREF colour)
-        : m_pen(style, width, colour)
+    StyledPen(CDC& dc, int style, int width, COLORREF color)
+        : m_pen(style, width, color)
         , m_selected(&dc, &m_pen)
     {
     }
@@ -35,12 +35,11 @@ private:
 };
 
 // The palette was made for a white ground.
-COLORREF GetVisibleColour(COLORREF colour)
+COLORREF GetVisibleColor(COLORREF color)
 {
     auto halfWhite = [](int part) { return (part + 255) / 2; };
-    bool isLost = IsDark(colour) && IsDark(theme::Adapt(theme::Field));
-    return isLost ? RGB(halfWhite(GetRValue(colour)), halfWhite(GetGValue(colour)), halfWhite(GetBValue(colour)))
-                  : colour;
+    bool isLost = IsDark(color) && IsDark(theme::Adapt(theme::Field));
+    return isLost ? RGB(halfWhite(GetRValue(color)), halfWhite(GetGValue(color)), halfWhite(GetBValue(color))) : color;
 }
 
 void DrawLine(CDC& dc, CPoint from, CPoint to)
@@ -122,9 +121,9 @@ void CAnalysisGraphic::DrawValueAxis(CDC& dc, const CurvePlot& plot) const
 {
     auto& area = plot.area;
     int height = dc.GetTextExtent("0").cy;
-    auto draw = [&](double value, COLORREF colour) {
+    auto draw = [&](double value, COLORREF color) {
         int y = plot.YOf(value);
-        StyledPen pen(dc, PS_DOT, 1, colour);
+        StyledPen pen(dc, PS_DOT, 1, color);
         DrawLine(dc, { area.left, y }, { area.right, y });
         dc.DrawText(FormatValue(value), CRect(0, y - height / 2, area.left - 4, y + height),
             DT_RIGHT | DT_SINGLELINE | DT_NOPREFIX | DT_NOCLIP);
@@ -157,7 +156,7 @@ void CAnalysisGraphic::DrawCurve(CDC& dc, const CurvePlot& plot, int curve) cons
 {
     bool isWhole = curve == m_data.GetWhole();
     StyledPen pen(dc, PS_SOLID, isWhole ? 2 : 1,
-        isWhole ? WholeCurveColour : GetVisibleColour(m_data.GetLegs()[static_cast<std::size_t>(curve)].colour));
+        isWhole ? WholeCurveColor : GetVisibleColor(m_data.GetLegs()[static_cast<std::size_t>(curve)].color));
     std::vector<POINT> line;
     for (int point = 0; point < plot.points; ++point) {
         CPoint at(plot.XOf(point), plot.YOf(m_data.GetValue(curve, m_kind, point)));
@@ -220,13 +219,13 @@ void CAnalysisGraphic::ShowTip(const CurvePlot& plot)
     for (auto curve = curves.rbegin(); curve != curves.rend(); ++curve) {
         auto value = FormatValue(m_data.GetValue(*curve, m_kind, point));
         if (*curve == m_data.GetWhole()) {
-            lines.push_back({ GetString(WholeText), value, WholeCurveColour });
+            lines.push_back({ GetString(WholeText), value, WholeCurveColor });
             continue;
         }
         auto& leg = m_data.GetLegs()[static_cast<std::size_t>(*curve)];
         CString name
             = FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(leg.order.side), leg.order.symbolName);
-        lines.push_back({ name, value, leg.colour });
+        lines.push_back({ name, value, leg.color });
     }
     CPoint pointer = m_cursor;
     ClientToScreen(&pointer);

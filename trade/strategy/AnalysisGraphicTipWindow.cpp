@@ -66,7 +66,7 @@ void CAnalysisGraphicTipWindow::OnPaint()
             dc.FillSolidRect(rect.left, rect.top + 1, rect.Width(), 1, theme::TipBorder);
             rect.top += HeadingGap;
         }
-        dc.SetTextColor(line.colour == CLR_DEFAULT ? theme::Text : line.colour);
+        dc.SetTextColor(line.color == CLR_DEFAULT ? theme::Text : line.color);
         dc.DrawText(line.name, rect, DT_SINGLELINE | DT_NOPREFIX);
         dc.DrawText(line.value, rect, DT_SINGLELINE | DT_NOPREFIX | DT_RIGHT);
         rect.top += dc.GetTextExtent(line.name).cy + LineGap;

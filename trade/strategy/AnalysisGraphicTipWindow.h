@@ -9,7 +9,7 @@ class CAnalysisGraphicTipWindow : public CWnd {
 public:
     struct Line {
         CString name, value;
-        COLORREF colour = CLR_DEFAULT;
+        COLORREF color = CLR_DEFAULT;
     };
 
     ~CAnalysisGraphicTipWindow() override;

@@ -1,6 +1,6 @@
 #include "trade/strategy/CalcInput.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 using namespace OptionCalcEng;
 

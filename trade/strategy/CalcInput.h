@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/OptionCalcEng.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/OptionCalcEng.h"
+#include "libs/orders/StockMgr2.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/strategy/AnaList.h"
 
 // A curve in numbers: a row for each price of the index. Only what is seen is written.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
 #include "trade/strategy/RuleBase.h"
 
 #include <climits>

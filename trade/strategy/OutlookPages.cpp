@@ -1,6 +1,6 @@
 #include "trade/strategy/OutlookPages.h"
 
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
 #include "shell/AppValues.h"
 
 namespace {

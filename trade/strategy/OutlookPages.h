@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/SpinBox.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/SpinBox.h"
+#include "libs/controls/ToolTip.h"
 #include "platform/ctl/listctrl.h"
 #include "platform/ctl/static.h"
 #include "platform/dlg/sheet.h"

@@ -1,8 +1,8 @@
 #include "trade/strategy/RuleBase.h"
 
 #include "libs/market/Calendar.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "util/Values.h"
 
 #include <cmath>

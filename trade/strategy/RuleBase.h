@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoTrade/StrategyPack.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/StrategyPack.h"
 
 #include <optional>
 

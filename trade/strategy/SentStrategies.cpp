@@ -1,6 +1,6 @@
 #include "trade/strategy/SentStrategies.h"
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 #include "shell/FrameMgrFeature.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "trade/strategy/StrategyAnalysis.h"
 
-#include "libs/qoTrade/TradeFormatUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "platform/ctl/combobox.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "trade/strategy/StrategySummary.h"

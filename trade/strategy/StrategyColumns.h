@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReportBase/ReportColumn.h"
+#include "libs/tradegrid/ReportColumn.h"
 
 // The columns of the strategy grids.
 

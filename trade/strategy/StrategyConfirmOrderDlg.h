@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/qoTrade/Order.h"
-#include "libs/qoTrade/StrategyPack.h"
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/SpinBox.h"
+#include "libs/orders/Order.h"
+#include "libs/orders/StrategyPack.h"
 #include "platform/toolkit/dialogs/ListCtrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 

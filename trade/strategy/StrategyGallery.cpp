@@ -1,7 +1,7 @@
 #include "trade/strategy/StrategyGallery.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
+#include "libs/program/Common.h"
 #include "trade/strategy/StrategyLookDlg.h"
 
 void StrategyGallery::Load(const XmlNode& view, UINT pictureStrip)

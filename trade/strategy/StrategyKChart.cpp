@@ -1,7 +1,7 @@
 #include "trade/strategy/StrategyKChart.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 
 IMPLEMENT_DYNCREATE(CStrategyKChartModeData, CModeData)
 IMPLEMENT_DYNCREATE(CStrategyKChart, CToolPaneBase)

@@ -2,7 +2,7 @@
 
 #include "charts/engine/ForwardedGeometry.h"
 #include "charts/engine/SmallKChart.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
 #include "pages/settings/ModeData.h"
 
 class CStrategyKChartModeData : public CModeData {

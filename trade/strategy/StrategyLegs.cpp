@@ -1,9 +1,9 @@
 #include "trade/strategy/StrategyLegs.h"
 
-#include "libs/GxProxy2/GxProxy2.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/StockMgr2.h"
-#include "libs/qoTradeView/ViewBase.h"
+#include "libs/broker/GxProxy2.h"
+#include "libs/orders/forms/ViewBase.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "trade/strategy/StrategyMgr.h"
 #include "trade/views/TradeHost.h"
 

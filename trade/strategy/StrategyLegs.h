@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/Order.h"
-#include "libs/qoTrade/StrategyPack.h"
+#include "libs/orders/Order.h"
+#include "libs/orders/StrategyPack.h"
 
 #include <deque>
 #include <optional>

@@ -1,8 +1,8 @@
 #include "trade/strategy/StrategyLookDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/TradeUtility.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/orders/TradeUtility.h"
+#include "libs/program/Common.h"
+#include "libs/quotes/DataNotify.h"
 #include "platform/ctl/combobox.h"
 #include "shell/AppValues.h"
 #include "trade/strategy/CalcInput.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/OptionCalcEng.h"
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/SpinBox.h"
+#include "libs/orders/OptionCalcEng.h"
 #include "platform/toolkit/dialogs/ListCtrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 #include "trade/strategy/StrategyPane.h"

@@ -1,7 +1,7 @@
 #include "trade/strategy/StrategyMgr.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/UserFile.h"
+#include "libs/files/UserFile.h"
+#include "libs/program/Common.h"
 #include "platform/base/log.h"
 #include "platform/com/guid.h"
 #include "platform/file/path.h"

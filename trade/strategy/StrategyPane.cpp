@@ -1,6 +1,6 @@
 #include "trade/strategy/StrategyPane.h"
 
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
 #include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/PaintManager.h"
 
@@ -66,8 +66,8 @@ void CStrategyPane::Draw(CDC& dc, const Picture& picture, CPoint offset) const
 
     dc.SetBkMode(TRANSPARENT);
     auto* regular = XTPPaintManager()->GetRegularFont();
-    auto write = [&](const CString& text, int top, COLORREF colour) {
-        dc.SetTextColor(colour);
+    auto write = [&](const CString& text, int top, COLORREF color) {
+        dc.SetTextColor(color);
         dc.DrawText(text, CRect(rect.left, rect.top + top, rect.right, rect.bottom),
             DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     };

@@ -1,7 +1,7 @@
 #include "trade/strategy/StrategyRecordEditSetting.h"
 
-#include "libs/qoReport/EditCells.h"
-#include "libs/qoTrade/OrderUtil.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/tradegrid/EditCells.h"
 #include "trade/strategy/StrategyColumns.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/SpinBox.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/dlg/dialog.h"
 #include "trade/strategy/StrategyMgr.h"
 

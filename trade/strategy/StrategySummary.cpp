@@ -1,7 +1,7 @@
 #include "trade/strategy/StrategySummary.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/program/Common.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "trade/strategy/AnaList.h"
@@ -88,18 +88,18 @@ void CStrategySummary::OnSize(UINT type, int width, int height)
         SizeColumns();
 }
 
-void CStrategySummary::FollowColours()
+void CStrategySummary::FollowColors()
 {
-    auto* colours = GetColorSetOf(this);
-    if (!colours)
+    auto* colors = GetColorSetOf(this);
+    if (!colors)
         return;
-    m_list.SetBkColor(colours->GetColor(ColorPaneBack));
-    m_list.SetTextColor(colours->GetColor(ColorPlain));
+    m_list.SetBkColor(colors->GetColor(ColorPaneBack));
+    m_list.SetTextColor(colors->GetColor(ColorPlain));
 }
 
 void CStrategySummary::ShowFigures(const CAnaList& data)
 {
-    FollowColours();
+    FollowColors();
     auto& stat = data.GetResult().stat;
     CString index;
     StockMgr()->GetPriceNow(CAnaList::UnderlyingId, &index);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/SpinBox.h"
 #include "platform/toolkit/dialogs/ListCtrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 
@@ -20,12 +20,12 @@ private:
     void OnOK() override { } // Enter and Escape leave the panel where it is
     void OnCancel() override { }
     void SizeColumns();
-    void FollowColours();
+    void FollowColors();
 
     void OnSize(UINT type, int width, int height);
     void OnRangeChanged();
     void OnRecalculate();
-    LRESULT OnColorsChanged(WPARAM, LPARAM) { return FollowColours(), 0; }
+    LRESULT OnColorsChanged(WPARAM, LPARAM) { return FollowColors(), 0; }
     void OnRowChanging(NMHDR*, LRESULT* result) { *result = 1; } // nothing can be selected
 
     CXTListCtrl m_list;

@@ -1,9 +1,9 @@
 #include "trade/strategy/StrategyTrackTotal.h"
 
-#include "libs/qoReport/Cells.h"
-#include "libs/qoReport/StockTradeRec.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/tradegrid/Cells.h"
+#include "libs/tradegrid/StockTradeRec.h"
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "trade/strategy/StrategyColumns.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr COLORREF TooFewColour = RGB(245, 251, 183), TooManyColour = RGB(182, 252, 184);
+constexpr COLORREF TooFewColor = RGB(245, 251, 183), TooManyColor = RGB(182, 252, 184);
 
 class PositionRec : public CStockTradeRec {
 public:
@@ -25,7 +25,7 @@ public:
             auto* cell = AddItem(new CXTPReportRecordItemNumber(side * volume));
             if (position.held == position.tracked)
                 continue;
-            cell->SetBackgroundColor(position.held < position.tracked ? TooFewColour : TooManyColour);
+            cell->SetBackgroundColor(position.held < position.tracked ? TooFewColor : TooManyColor);
             cell->SetTextColor(RGB(0, 0, 0));
         }
         AddItem(new CXTPReportRecordItemNumber);

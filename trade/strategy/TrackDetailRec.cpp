@@ -1,8 +1,8 @@
 #include "trade/strategy/TrackDetailRec.h"
 
-#include "libs/qoReport/ActionCells.h"
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/tradegrid/ActionCells.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/strategy/TrackedStrategy.h"
 
 IMPLEMENT_DYNCREATE(CTrackDetailRec, CStockTradeRec)

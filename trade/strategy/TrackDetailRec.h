@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReport/StockTradeRec.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/tradegrid/StockTradeRec.h"
 
 // A tracked strategy, with a row for each further leg below it. It has the strategy's order.
 class CTrackDetailRec : public CStockTradeRec {

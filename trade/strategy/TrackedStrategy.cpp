@@ -1,7 +1,7 @@
 #include "trade/strategy/TrackedStrategy.h"
 
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "trade/strategy/StrategyLegs.h"
 
 #include <algorithm>

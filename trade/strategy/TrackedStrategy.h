@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/Order.h"
 #include "trade/strategy/StrategyMgr.h"
 
 #include <optional>

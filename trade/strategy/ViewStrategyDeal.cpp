@@ -1,9 +1,9 @@
 #include "trade/strategy/ViewStrategyDeal.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoReport/ActionCells.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/SymbolDialogs.h"
+#include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/program/Common.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "pages/TradeLayoutMgr.h"
 #include "platform/ctl/popup.h"
 #include "platform/toolkit/barcontrols/Gallery.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/BrokerCalls.h"
+#include "libs/orders/BrokerCalls.h"
 #include "trade/strategy/StrategyGallery.h"
 #include "trade/strategy/StrategyPanels.h"
 #include "trade/views/multi/ViewTradeM.h"

@@ -1,4 +1,4 @@
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "trade/strategy/OutlookPages.h"
 
 namespace {

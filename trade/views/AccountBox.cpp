@@ -1,6 +1,6 @@
 #include "trade/views/AccountBox.h"
 
-#include "libs/qoUtil/LayoutUtil.h"
+#include "libs/files/LayoutUtil.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/gxtypes.h"
+#include "libs/broker/gxtypes.h"
 #include "platform/ctl/combobox.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 #include "trade/views/BucketDialogs.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/CheckFileName.h"
+#include "libs/files/CheckFileName.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/edit.h"
 #include "platform/text/mbcs.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
 
 #include <functional>
 #include <set>

@@ -1,9 +1,9 @@
 #include "trade/views/MenuActions.h"
 
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeUtility.h"
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeUtility.h"
+#include "libs/web/QocUtil.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"

@@ -1,6 +1,6 @@
 #include "trade/views/OrderFolderDlg.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "services/StockMgr.h"
 
 IMPLEMENT_DYNAMIC(COrderFolderDlg, CPinnedDlg)

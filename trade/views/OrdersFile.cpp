@@ -1,7 +1,7 @@
 #include "trade/views/OrdersFile.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/QocUtil.h"
+#include "libs/program/Common.h"
+#include "libs/web/QocUtil.h"
 #include "platform/dlg/common.h"
 #include "platform/file/path.h"
 #include "platform/toolkit/xml/PropExchange.h"

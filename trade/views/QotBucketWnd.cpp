@@ -1,9 +1,9 @@
 #include "trade/views/QotBucketWnd.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/TradeBar.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/TradeBar.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/adapt.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"

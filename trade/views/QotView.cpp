@@ -1,8 +1,8 @@
 #include "trade/views/QotView.h"
 
-#include "libs/qoTrade/TradeBar.h"
-#include "libs/qoTrade/TradeLayouts.h"
-#include "libs/qoTrade/TradeMessages.h"
+#include "libs/orders/forms/TradeBar.h"
+#include "libs/orders/TradeLayouts.h"
+#include "libs/orders/TradeMessages.h"
 
 IMPLEMENT_DYNCREATE(CQotView, CqoView)
 

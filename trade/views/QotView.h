@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/TradeSymbols.h"
 #include "pages/View.h"
 #include "trade/views/TradeHost.h"
 

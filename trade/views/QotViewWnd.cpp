@@ -1,8 +1,8 @@
 #include "trade/views/QotViewWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeLayouts.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeLayouts.h"
 #include "services/StockMgr.h"
 
 IMPLEMENT_DYNAMIC(CTradeHostWnd, CWnd)

@@ -1,8 +1,8 @@
 #include "trade/views/TradeBook.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/TradeLayouts.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeLayouts.h"
+#include "libs/orders/TradeUtility.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/TradeBar.h"
+#include "libs/orders/forms/TradeBar.h"
 #include "trade/views/QotViewWnd.h"
 #include "ui/PinnedDlg.h"
 

@@ -1,6 +1,6 @@
 #include "trade/views/TradeGroups.h"
 
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/TradeSymbols.h"
 
 #include <ranges>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTradeView/QotViewInterface.h"
+#include "libs/orders/forms/QotViewInterface.h"
 
 #include <optional>
 

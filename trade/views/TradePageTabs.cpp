@@ -1,7 +1,7 @@
 #include "trade/views/TradePageTabs.h"
 
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/DealMgr.h"
 #include "platform/doc/frame.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/IFeatureFrame.h"

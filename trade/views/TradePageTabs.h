@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTradeView/ViewBase.h"
-#include "libs/qoUI/MainTab.h"
+#include "libs/controls/MainTab.h"
+#include "libs/orders/forms/ViewBase.h"
 #include "pages/TradeLayoutMgr.h"
 #include "trade/views/TradeLayoutOwner.h"
 

@@ -1,7 +1,7 @@
 #include "trade/views/ViewFooterBase.h"
 
-#include "libs/qoReport/QotReportCtrl.h"
-#include "libs/qoTrade/DealMgr.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/ctl/listctrl.h"
 
 IMPLEMENT_DYNCREATE(CViewStrategyBaseFooter, CViewBase)

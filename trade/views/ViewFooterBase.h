@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTradeView/ViewBase.h"
-#include "libs/qoUI/HtmlMessageWnd.h"
+#include "libs/orders/forms/ViewBase.h"
+#include "libs/web/HtmlMessageWnd.h"
 
 class CListCtrl;
 

@@ -1,10 +1,10 @@
 #include "trade/views/ViewTitleBase.h"
 
-#include "libs/GxObj/GxObj.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/ActReportConfig.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoUtil/TimeUtil.h"
+#include "libs/broker/GxObj.h"
+#include "libs/orders/ActReportConfig.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
+#include "libs/text/TimeUtil.h"
 #include "platform/ctl/datetime.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "util/ProgramLog.h"
@@ -17,7 +17,7 @@ constexpr UINT QueryTimeoutMs = 60'000;
 
 constexpr UINT TimeoutText = 60081, NoResultText = 37490;
 constexpr UINT CodeText = 62922, MessageText = 62923;
-constexpr auto StripTopColour = ColorIndexQot { 6 }, TitleColour = ColorIndexQot { 7 };
+constexpr auto StripTopColor = ColorIndexQot { 6 }, TitleColor = ColorIndexQot { 7 };
 
 const CString& LastViewedAccount(int kind)
 {
@@ -101,14 +101,14 @@ void CViewStrategyTitleBase::HideTitleRow()
 
 void CViewStrategyTitleBase::PaintTitleStrip(CDC& dc, const CRect& strip)
 {
-    CXTPDrawHelpers::GradientFill(&dc, strip, GetColor(StripTopColour), GetColor(QotColorNeither), FALSE);
+    CXTPDrawHelpers::GradientFill(&dc, strip, GetColor(StripTopColor), GetColor(QotColorNeither), FALSE);
 }
 
 HBRUSH CViewStrategyTitleBase::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
 {
     if (!control || control->GetDlgCtrlID() != TitleText)
         return CViewStrategyBaseFooter::OnCtlColor(dc, control, kind);
-    dc->SetTextColor(GetColor(TitleColour));
+    dc->SetTextColor(GetColor(TitleColor));
     dc->SetBkMode(TRANSPARENT);
     return static_cast<HBRUSH>(GetStockObject(NULL_BRUSH));
 }

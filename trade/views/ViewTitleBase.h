@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/GxProxy2.h"
+#include "libs/broker/GxProxy2.h"
 #include "trade/views/AccountBox.h"
 #include "trade/views/ViewFooterBase.h"
 

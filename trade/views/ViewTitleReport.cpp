@@ -1,6 +1,6 @@
 #include "trade/views/ViewTitleReport.h"
 
-#include "libs/qoReport/StockTradeRec.h"
+#include "libs/tradegrid/StockTradeRec.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 
 IMPLEMENT_DYNCREATE(CViewStrategyTitleReport, CViewStrategyTitleBase)

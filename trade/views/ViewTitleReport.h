@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/views/ViewTitleBase.h"
 
 // A trade page with one grid of orders below its title row, from the top of the anchor control downwards.

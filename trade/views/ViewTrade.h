@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/TradeBar.h"
+#include "libs/orders/forms/TradeBar.h"
 #include "trade/views/ViewFooterBase.h"
 
 class CQotReportCtrl;

@@ -1,6 +1,6 @@
 #include "ui/chart/AxisLabels.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
+#include "libs/controls/DrawFunc.h"
 #include "platform/gdi/guards.h"
 #include "ui/chart/BarChart.h"
 

@@ -2,7 +2,7 @@
 
 #include "util/ColorSet.h"
 
-// The colours that tables take from the colour set.
+// The colors that tables take from the color set.
 enum GridColorId {
     ColorGridBackground = 20,
     ColorUpperLimitBack = 31,

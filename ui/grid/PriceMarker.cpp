@@ -2,8 +2,8 @@
 
 #include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
 
 namespace {
 

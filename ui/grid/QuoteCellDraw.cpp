@@ -1,10 +1,10 @@
 #include "ui/grid/QuoteCellDraw.h"
 
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/FieldSet.h"
 #include "libs/market/Quote.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/text/mbcs.h"
 #include "shell/IMainFrame.h"
 #include "ui/grid/FieldRoles.h"
@@ -184,7 +184,7 @@ int CellPainter::DrawOddLotPrice()
     return m_digitWidth;
 }
 
-// The text colours of the limits can be read only on their backgrounds, and no others can.
+// The text colors of the limits can be read only on their backgrounds, and no others can.
 void CellPainter::ChooseLimitColors(bool isMarked, bool isSwapped)
 {
     auto& key = *m_source.key;
@@ -200,7 +200,7 @@ void CellPainter::ChooseLimitColors(bool isMarked, bool isSwapped)
     m_textBack = m_colors.GetColor(isUp ? ColorUpperLimitBack : ColorLowerLimitBack);
 }
 
-// The number has no sign: the triangle, or else its colour, tells the direction.
+// The number has no sign: the triangle, or else its color, tells the direction.
 int CellPainter::DrawTriangle()
 {
     auto width = m_digitWidth | 1;

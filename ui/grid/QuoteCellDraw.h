@@ -10,7 +10,7 @@ enum ChangeMark : int { ChangeMarkNone = -1, ChangeMarkFrame = 0, ChangeMarkFill
 struct QuoteCellStyle {
     CFontRef* font = nullptr; // none: nothing is drawn
     int changeMark = ChangeMarkNone;
-    int textColorId = -1; // in place of the field's own colour
+    int textColorId = -1; // in place of the field's own color
     bool showsPriceMarker = false;
     bool showsTriangle = false; // before a change
     bool spreadsShortNames = false; // two characters take the room of three

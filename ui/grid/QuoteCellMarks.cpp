@@ -1,6 +1,6 @@
 #include "ui/grid/QuoteCellMarks.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
+#include "libs/controls/DrawFunc.h"
 
 namespace {
 

@@ -21,7 +21,7 @@ void DrawRatioBar(
 // `value`: the inner share in thousandths of a per cent; negative: none.
 void DrawInnerOuterBar(CDC* dc, const CRect& rect, int value, COLORREF inner, COLORREF outer, COLORREF frame);
 
-// The value as a share of its column's range. One outside that gets a "+" or "-" in the context's text colour.
+// The value as a share of its column's range. One outside that gets a "+" or "-" in the context's text color.
 struct BarRange {
     int minimum = 0;
     int maximum = 0;

@@ -1,7 +1,7 @@
 #include "ui/grid/QuoteCellText.h"
 
 #include "libs/market/Quote.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/quote/QuoteDataItem.h"
 #include "ui/quote/QuoteFields.h"

@@ -1,6 +1,6 @@
 #include "ui/grid/ShiftArrowButton.h"
 
-#include "libs/qoUI/Pictures.h"
+#include "libs/controls/Pictures.h"
 #include "shell/AppValues.h"
 #include "ui/grid/GridColors.h"
 

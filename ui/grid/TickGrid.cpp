@@ -1,8 +1,8 @@
 #include "ui/grid/TickGrid.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/text/time.h"
 #include "ui/grid/FieldRoles.h"

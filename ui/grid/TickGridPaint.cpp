@@ -1,6 +1,6 @@
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "platform/ctl/tooltip.h"
 #include "services/AutoSort.h"
 #include "shell/IMainFrame.h"

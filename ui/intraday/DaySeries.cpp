@@ -1,7 +1,7 @@
 #include "ui/intraday/DaySeries.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradeVolume.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradeVolume.h"
 #include "platform/sys/monitor.h"
 #include "util/ProgramLog.h"
 

@@ -2,7 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "util/ColorSet.h"
 
 #include <algorithm>

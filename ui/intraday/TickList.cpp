@@ -1,9 +1,9 @@
 #include "ui/intraday/TickList.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradeVolume.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradeVolume.h"
 #include "services/StockMgr.h"
 #include "ui/intraday/DayPlot.h"
 

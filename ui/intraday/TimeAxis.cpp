@@ -1,7 +1,7 @@
 #include "ui/intraday/TimeAxis.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "ui/quote/QuoteDataBuf.h"
 
 #include "libs/market/FieldSet.h"
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "platform/text/mbcs.h"
 #include "services/StockList.h"
 #include "services/TitleList.h"

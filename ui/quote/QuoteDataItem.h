@@ -6,7 +6,7 @@
 #include <climits>
 #include <cstdint>
 
-// The values of other fields that a cell's colours and marks depend on, by field id.
+// The values of other fields that a cell's colors and marks depend on, by field id.
 class QuoteAttributes {
 public:
     void Set(int id, int value);

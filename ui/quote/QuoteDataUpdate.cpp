@@ -1,5 +1,5 @@
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/text/time.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteFormatter.h"
@@ -28,7 +28,7 @@ struct CQuoteDataBuf::Update {
     std::int64_t stamp = CTime::GetCurrentTime().GetTime() + 1;
 };
 
-// Is there more to show than another colour?
+// Is there more to show than another color?
 bool CQuoteDataBuf::Update::IsNews(const CQuoteDataItem& before, const CQuoteDataItem& now) const
 {
     auto field = now.fieldId;

@@ -1,9 +1,9 @@
 #include "ui/quote/QuoteFields.h"
 
 #include "libs/market/FieldSet.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolTable.h"
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolTable.h"
+#include "libs/text/StrUtil.h"
 #include "platform/text/mbcs.h"
 #include "services/StockMgr.h"
 #include "ui/quote/QuoteFormatter.h"

@@ -1,9 +1,9 @@
 #include "ui/quote/QuoteFormatter.h"
 
 #include "libs/market/FieldSet.h"
-#include "libs/qoStock/FieldKinds.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/text/mbcs.h"
 #include "services/StockMgr.h"
 #include "ui/quote/QuoteFields.h"

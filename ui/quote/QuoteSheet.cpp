@@ -1,8 +1,8 @@
 #include "ui/quote/QuoteSheet.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTitle/Title.h"
+#include "libs/program/Common.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/Title.h"
 #include "platform/dlg/common.h"
 #include "platform/file/file.h"
 #include "shell/AppValues.h"

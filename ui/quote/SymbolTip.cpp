@@ -1,7 +1,7 @@
 #include "ui/quote/SymbolTip.h"
 
 #include "libs/market/Quote.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "services/StockMgr.h"
 #include "ui/TradingState.h"
 #include "util/Services.h"

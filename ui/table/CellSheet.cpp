@@ -1,7 +1,7 @@
 #include "ui/table/CellSheet.h"
 
+#include "libs/controls/DrawFunc.h"
 #include "libs/market/Fields.h"
-#include "libs/qoGraphic/DrawFunc.h"
 #include "platform/gdi/guards.h"
 
 namespace {

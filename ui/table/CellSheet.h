@@ -26,7 +26,7 @@ public:
         CRect rect;
         ValueCell cell;
         Figure figure = nullptr; // none: the cell's text
-        std::array<int, 2> values {}; // all that the figure depends on, beside the cell's colour
+        std::array<int, 2> values {}; // all that the figure depends on, beside the cell's color
 
         bool operator==(const Item&) const = default;
     };

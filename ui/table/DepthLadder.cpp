@@ -1,7 +1,7 @@
 #include "ui/table/DepthLadder.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 using enum market::Field;
 using enum DepthRow::Column;

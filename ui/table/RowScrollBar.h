@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/FlatScrollbar.h"
+#include "libs/controls/FlatScrollbar.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 #include "ui/table/TradeStatusMark.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/TradingState.h"
 
 void PaintTradeStatusMark(CDC* dc, RECT* area, CStockKey* key, const CColorSet* colors)

@@ -1,8 +1,8 @@
 #include "ui/table/ValueCell.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/grid/GridColors.h"
 #include "util/NumberTexts.h"
 

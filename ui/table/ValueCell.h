@@ -11,7 +11,7 @@ class CStockKey;
 constexpr int MarketOrderPrice = 999999999; // in place of a bid or ask
 constexpr int NoColor = -1;
 
-// What one cell of a table shows. Colours are ids of the colour set.
+// What one cell of a table shows. Colors are ids of the color set.
 struct ValueCell {
     CString text;
     int color = ColorValue;
@@ -24,7 +24,7 @@ struct ValueCell {
     bool operator==(const ValueCell&) const = default;
 };
 
-// What prices are coloured against.
+// What prices are colored against.
 struct PriceLimits {
     static PriceLimits Of(CStockKey& key);
     static PriceLimits OfOddLots(CStockKey& key);

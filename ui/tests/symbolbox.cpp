@@ -204,12 +204,12 @@ TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)
     EXPECT_FALSE(reports->SetReportKinds(std::vector { 11, 3 }));
     EXPECT_EQ(ids(), (std::vector<UINT> { 6278 }));
 
-    constexpr UINT ColourPopup = 6286, DarkReports = 6287, LightReports = 6288;
+    constexpr UINT ColorPopup = 6286, DarkReports = 6287, LightReports = 6288;
     reports->FinishLayout();
-    auto* colours = DYNAMIC_DOWNCAST(CXTPControlPopup, reports->GetControls()->FindControl(ColourPopup));
-    ASSERT_TRUE(colours);
+    auto* colors = DYNAMIC_DOWNCAST(CXTPControlPopup, reports->GetControls()->FindControl(ColorPopup));
+    ASSERT_TRUE(colors);
     for (UINT id : { DarkReports, LightReports })
-        EXPECT_TRUE(colours->GetPopupBar()->GetControls()->FindControl(id));
+        EXPECT_TRUE(colors->GetPopupBar()->GetControls()->FindControl(id));
 }
 
 TEST(SymbolSearch, ItsAnswerGoesWithTheWindowThatAsked)

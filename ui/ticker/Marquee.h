@@ -25,7 +25,7 @@ public:
 
     void ResetItems(); // an empty line, which fills again from the right
     void RemeasureAll();
-    void RemeasureAndRedraw(); // after a change of fonts or colours
+    void RemeasureAndRedraw(); // after a change of fonts or colors
 
     // The whole visible line, also into another context.
     void PaintTo(CDC& dc);

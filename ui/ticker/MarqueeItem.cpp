@@ -1,6 +1,6 @@
 #include "ui/ticker/MarqueeItem.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "platform/gdi/guards.h"
 
 void CMarqueeItem::Measure(CDC& dc, const MarqueeFonts& fonts)

@@ -24,7 +24,7 @@ struct MarqueeCell {
     CString text;
     int font = FontText;
     int part = 0; // what the pointer finds here; 0: nothing
-    int color = ColorPlain; // a number of the colour set
+    int color = ColorPlain; // a number of the color set
     CRect rect; // from the item's corner
 };
 

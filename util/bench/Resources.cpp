@@ -1,5 +1,5 @@
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/DataService.h"
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
 #include "util/ColorSet.h"
 #include "util/NumberTexts.h"
@@ -37,7 +37,7 @@ void StringById(benchmark::State& state)
 }
 BENCHMARK(StringById);
 
-void ColourById(benchmark::State& state)
+void ColorById(benchmark::State& state)
 {
     LoadResources();
     CColorSet set;
@@ -46,7 +46,7 @@ void ColourById(benchmark::State& state)
     for (auto _ : state)
         benchmark::DoNotOptimize(set.GetColor(id = (id + 1) & 511));
 }
-BENCHMARK(ColourById);
+BENCHMARK(ColorById);
 
 void PriceText(benchmark::State& state)
 {

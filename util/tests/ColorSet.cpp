@@ -1,7 +1,7 @@
 #include "util/ColorSet.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/DataService.h"
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
@@ -59,7 +59,7 @@ TEST(CColorSet, HoldsSixStylesAndTheUsersRules)
     CColorSet shown;
     shown.ApplyStyle(2);
     Services().Set(static_cast<CSysParam*>(nullptr));
-    EXPECT_EQ(GetFieldColorRule(0, &shown), 3) << "the user's colours come with the style";
+    EXPECT_EQ(GetFieldColorRule(0, &shown), 3) << "the user's colors come with the style";
 }
 
 TEST(CFontMgr2, StepsThroughItsSizes)

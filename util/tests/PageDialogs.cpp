@@ -111,7 +111,7 @@ TEST_F(PageDialogTest, OffersTheLastPagesOnce)
     dialog.DestroyWindow();
 }
 
-TEST_F(PageDialogTest, ChoosesTheColourOfACell)
+TEST_F(PageDialogTest, ChoosesTheColorOfACell)
 {
     CColorListCtrl list;
     ASSERT_TRUE(list.Create(WS_CHILD | WS_VISIBLE | LVS_REPORT | LVS_SINGLESEL, CRect(0, 0, 300, 200), &owner, 7));
@@ -124,7 +124,7 @@ TEST_F(PageDialogTest, ChoosesTheColourOfACell)
         list.SetCellValue(row++, 1, value);
     }
     app.Pump();
-    Save(owner, "colourlist");
+    Save(owner, "colorlist");
     int value = 0;
     EXPECT_EQ(list.GetItemText(0, 0), "成交價");
     EXPECT_TRUE(list.GetCellValue(0, 1, value));

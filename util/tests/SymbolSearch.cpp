@@ -4,8 +4,8 @@
 #include "util/tests/owner.h"
 #include "util/Values.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/RwProxy/DataService.h"
+#include "libs/quotes/DataService.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"

@@ -1,7 +1,7 @@
 #include "web/profile/BaseAttrWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"

@@ -1,7 +1,7 @@
 #include "web/profile/F10ProfileView.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/SymbolCommands.h"

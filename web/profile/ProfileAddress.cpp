@@ -1,6 +1,6 @@
 #include "web/profile/ProfileAddress.h"
 
-#include "libs/qoUtil/StrUtil.h"
+#include "libs/text/StrUtil.h"
 #include "shell/AppValues.h"
 
 namespace {

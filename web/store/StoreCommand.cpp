@@ -1,4 +1,4 @@
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "shell/AppValues.h"
 #include "shell/DesktopBrowser.h"
 #include "shell/FrameFeature.h"

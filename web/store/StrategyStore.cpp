@@ -1,8 +1,8 @@
 #include "web/store/StrategyStore.h"
 
-#include "libs/qoUtil/EncryptEngine.h"
-#include "libs/qoUtil/StrUtil.h"
-#include "libs/qoUtil/WebRequest.h"
+#include "libs/text/StrUtil.h"
+#include "libs/web/EncryptEngine.h"
+#include "libs/web/WebRequest.h"
 #include "platform/xml/dom.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertData.h"
 #include "shell/FrameMgrFeature.h"
 
 // StrategyStoreURL.xml of the installation, read afresh. All empty without one.

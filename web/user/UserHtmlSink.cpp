@@ -1,7 +1,7 @@
 #include "web/user/UserHtmlSink.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/ListID.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/symbols/ListID.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"

@@ -1,6 +1,6 @@
 #include "web/user/UserPaneModeData.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "pages/wizard/WizardStepPage.h"
 #include "util/TextLists.h"
 

@@ -1,4 +1,4 @@
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfigMgr.h"

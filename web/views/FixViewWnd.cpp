@@ -1,8 +1,8 @@
 #include "web/views/FixViewWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/HtmlCtrl.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/web/HtmlCtrl.h"
 #include "pages/Doc.h"
 #include "platform/xml/dom.h"
 #include "services/StockMgr.h"
@@ -50,16 +50,16 @@ CString ReadTemplate(int table)
 CString FormatField(std::string_view field)
 {
     enum : std::uint16_t { Red = 1, Green = 2 };
-    std::uint16_t colour = 0;
-    auto bytes = field.substr(0, field.size() - sizeof colour);
-    std::memcpy(&colour, field.data() + bytes.size(), sizeof colour);
+    std::uint16_t color = 0;
+    auto bytes = field.substr(0, field.size() - sizeof color);
+    std::memcpy(&color, field.data() + bytes.size(), sizeof color);
     CString text(bytes.substr(0, bytes.find('\0')));
     text.TrimRight();
     text.Replace("&", "&amp;");
     text.Replace("<", "&lt;");
     text.Replace(" ", "&nbsp;");
-    return colour == Red || colour == Green
-        ? CString(colour == Red ? "<span class=\"tr\">" : "<span class=\"tg\">") + text + "</span>"
+    return color == Red || color == Green
+        ? CString(color == Red ? "<span class=\"tr\">" : "<span class=\"tg\">") + text + "</span>"
         : text;
 }
 

@@ -3,7 +3,7 @@
 #include "web/views/TextViewWnd.h"
 
 // Puts the fields of a fixed page into the elements "sp001", "sp002" ... of its template. Each field is `fieldWidth`
-// bytes, of which the last two give its colour.
+// bytes, of which the last two give its color.
 CString FillFixedPage(const CString& html, std::string_view fields, int fieldWidth);
 
 // A symbol's first fixed page: fields of the quote service in a template of the quote service.

@@ -1,6 +1,6 @@
 #include "web/views/TelePages.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 
 #include <algorithm>
 #include <memory>

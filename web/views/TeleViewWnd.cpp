@@ -1,7 +1,7 @@
 #include "web/views/TeleViewWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"

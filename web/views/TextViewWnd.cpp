@@ -1,7 +1,7 @@
 #include "web/views/TextViewWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/PrintMargins.h"
 #include "services/StockMgr.h"

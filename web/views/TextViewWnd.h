@@ -7,7 +7,7 @@
 class CStockKey;
 class DataNotify;
 
-// A module that shows a text of the quote service about one symbol, in the colours of its frame. The text comes from a
+// A module that shows a text of the quote service about one symbol, in the colors of its frame. The text comes from a
 // feed, so it runs no scripts.
 class CTextViewWnd : public CChildViewWnd {
 public:

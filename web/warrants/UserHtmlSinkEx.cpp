@@ -1,8 +1,8 @@
 #include "web/warrants/UserHtmlSinkEx.h"
 
+#include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/PageData.h"
 #include "pages/PageRuleMgr.h"
 #include "pages/PageSplitWnd.h"

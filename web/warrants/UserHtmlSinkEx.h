@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/toolkit/side/ShortcutBar.h"
 #include "platform/toolkit/side/TaskPanel.h"

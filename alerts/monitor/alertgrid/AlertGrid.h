@@ -2,9 +2,9 @@
 
 #include "alerts/monitor/alertgrid/AlertCells.h"
 #include "alerts/monitor/MonitorView.h"
-#include "libs/qoUI/TabCtrl.h"
-#include "libs/qoUI/ToolTip.h"
-#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertData.h"
+#include "libs/controls/TabCtrl.h"
+#include "libs/controls/ToolTip.h"
 #include "ui/grid/Grid.h"
 #include "ui/grid/GridLook.h"
 

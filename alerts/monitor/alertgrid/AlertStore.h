@@ -1,7 +1,7 @@
 #pragma once
 
 #include "alerts/monitor/alertgrid/RTMonitorFilterWnd.h"
-#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertData.h"
 
 #include <deque>
 #include <functional>

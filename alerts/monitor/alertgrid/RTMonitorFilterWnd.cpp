@@ -1,6 +1,6 @@
 #include "alerts/monitor/alertgrid/RTMonitorFilterWnd.h"
 
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/ToolTip.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
 
@@ -14,7 +14,7 @@ constexpr int MostBytes = 50;
 constexpr UINT_PTR ReportTimer = 1;
 constexpr UINT ReportMs = 700;
 
-// Colours of the two buttons, off and on; the first is also the border's
+// Colors of the two buttons, off and on; the first is also the border's
 constexpr int ColorFace = 480, ColorFaceOn = 481, ColorText = 482, ColorTextOn = 483, ColorBand = 484;
 
 }

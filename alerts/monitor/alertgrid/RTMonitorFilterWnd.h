@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 #include "platform/ctl/edit.h"
 
 class CQOToolTip;

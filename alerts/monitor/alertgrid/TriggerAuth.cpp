@@ -1,6 +1,6 @@
 #include "alerts/monitor/alertgrid/TriggerAuth.h"
 
-#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertData.h"
 #include "services/LoginControl.h"
 #include "shell/AppValues.h"
 

@@ -1,5 +1,5 @@
 #include "alerts/monitor/tests/MonitorWorld.h"
-#include "libs/WVSymbolAlertData/SymbolAlertData.h"
+#include "libs/alerts/SymbolAlertData.h"
 #include "platform/testing/clock.h"
 
 #include <benchmark/benchmark.h>

@@ -1,6 +1,6 @@
 #include "alerts/monitor/MonitorColumns.h"
 #include "alerts/monitor/RIRModeData.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 
 #include <gtest/gtest.h>
 

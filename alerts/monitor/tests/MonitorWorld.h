@@ -3,7 +3,7 @@
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "demo/testing/TestDealing.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "platform/testing/drawn.h"
 #include "services/AlertTSEventHub.h"

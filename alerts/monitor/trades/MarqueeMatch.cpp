@@ -3,10 +3,10 @@
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "alerts/monitor/trades/MatchCells.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/FontRef.h"
 #include "platform/gdi/guards.h"
 #include "platform/text/time.h"
 

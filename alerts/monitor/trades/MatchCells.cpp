@@ -3,8 +3,8 @@
 #include "libs/market/Feed.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockSource.h"
-#include "libs/qoSymbol/SymbolTable.h"
+#include "libs/quotes/StockSource.h"
+#include "libs/symbols/SymbolTable.h"
 #include "services/SpreadRuleTable.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -59,7 +59,7 @@ MatchCell FormatChangeCell(const MatchSymbol& symbol, const RwTradeTS::Trade& tr
     return cell;
 }
 
-// Volumes of indexes take the colour from the price before, those of others from the side that traded.
+// Volumes of indexes take the color from the price before, those of others from the side that traded.
 int GetVolumeColor(const MatchSymbol& symbol, const RwTradeTS::Trade& trade)
 {
     if (IsExchangeIndex(symbol.GetType()) || symbol.GetType() == TypeEmergingIndex) {

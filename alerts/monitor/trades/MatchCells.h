@@ -39,7 +39,7 @@ struct MatchCell {
     CString GetTextBesideTriangle() const { return trend < 0 ? text.Mid(1) : text; }
 
     CString text;
-    int color = ColorPlain; // numbers of the colour set
+    int color = ColorPlain; // numbers of the color set
     int backColor = -1; // -1: none
     int trend = 0; // of a change
 };

@@ -1,7 +1,7 @@
 #include "alerts/monitor/trades/MatchSource.h"
 
 #include "libs/market/Feed.h"
-#include "libs/qoStock/StockSource.h"
+#include "libs/quotes/StockSource.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "alerts/signal/pane/SignalCells.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 #include "services/StockMgr.h"
 #include "ui/grid/GridColors.h"
 #include "util/NumberTexts.h"

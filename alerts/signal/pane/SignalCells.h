@@ -4,7 +4,7 @@
 #include "services/signal/SignalItem.h"
 #include "util/ColorSet.h"
 
-// What the table and the ticker show of a signal. Colours are numbers of the colour set.
+// What the table and the ticker show of a signal. Colors are numbers of the color set.
 struct SignalCell {
     CString text;
     int color = ColorPlain;

@@ -2,9 +2,9 @@
 
 #include "alerts/signal/pane/settings/ModePS_Signal.h"
 #include "alerts/signal/pane/SignalCells.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"

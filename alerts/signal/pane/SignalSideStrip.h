@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/qoUI/FlatScrollbar.h"
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/FlatScrollbar.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/ToolTip.h"
 #include "ui/grid/ShiftArrowButton.h"
 
 class CSignalScrollGrid;
@@ -21,7 +21,7 @@ public:
     static constexpr int Width = CFlatScrollbar::Thickness;
 
     bool Create(CWnd& pane);
-    void ApplyColors(int colourStyle) { m_scrollBar.ColorSetChange(colourStyle); }
+    void ApplyColors(int colorStyle) { m_scrollBar.ColorSetChange(colorStyle); }
 
     struct Needs {
         bool arrows = false;

@@ -1,5 +1,5 @@
 #include "alerts/signal/pane/SignalModeData.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "services/tests/World.h"
 
 namespace {

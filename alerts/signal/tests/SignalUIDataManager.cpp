@@ -1,7 +1,7 @@
 #include "alerts/signal/SignalUIDataManager.h"
 
-#include "libs/RwObj/RwObj.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/RwProxy.h"
 #include "services/tests/World.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "app/frame/bookmarks/BookmarkDialogs.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUtil/CheckFileName.h"
+#include "libs/files/CheckFileName.h"
+#include "libs/program/Common.h"
 #include "pages/dialogs/FileTree.h"
 #include "platform/ctl/edit.h"
 #include "platform/text/mbcs.h"

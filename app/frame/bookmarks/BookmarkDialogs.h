@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/frame/bookmarks/Bookmarks.h"
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/listbox.h"
 #include "platform/ctl/tooltip.h"

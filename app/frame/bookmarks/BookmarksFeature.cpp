@@ -2,7 +2,7 @@
 #include "app/frame/bookmarks/BookmarkDialogs.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/MenuBuilder.h"
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"

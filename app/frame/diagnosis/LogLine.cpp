@@ -1,6 +1,6 @@
 #include "app/frame/diagnosis/LogLine.h"
 
-#include "libs/QOLog/QOLog.h"
+#include "libs/program/QOLog.h"
 
 #include <cstdio>
 

@@ -1,6 +1,6 @@
 #include "app/frame/diagnosis/LogWatcherDlg.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 #include "platform/dlg/common.h"

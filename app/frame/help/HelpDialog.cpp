@@ -1,8 +1,8 @@
 #include "app/frame/help/HelpDialog.h"
 
 #include "app/frame/PaneMgr.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
+#include "libs/login/QOSProxy.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "services/StockMgr.h"

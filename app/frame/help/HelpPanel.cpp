@@ -1,7 +1,7 @@
 #include "app/frame/help/HelpDialog.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/PaneMgr.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "shell/FrameMessages.h"
 #include "web/HtmlViewWnd.h"
 

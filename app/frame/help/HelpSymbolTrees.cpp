@@ -1,8 +1,8 @@
 #include "app/frame/help/HelpSymbolTrees.h"
 
+#include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"

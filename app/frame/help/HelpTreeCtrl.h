@@ -40,7 +40,7 @@ private:
     DECLARE_MESSAGE_MAP()
 };
 
-// A narrow button with a triangle, in the colours of its frame.
+// A narrow button with a triangle, in the colors of its frame.
 class CArrowButton : public CButton {
 public:
     enum Direction { Up, Down, Left, Right };

@@ -24,8 +24,8 @@ enum Text : UINT {
 };
 
 constexpr UINT CloseIcon = 6545, WarningIcon = 7050;
-constexpr COLORREF Black = 0, FrameColour = 0xFFE1C0, PanelBorder = 0x404040, NoticePanel = 0xFFE8E1,
-                   WarningPanel = 0xD3FFFF, LinkColour = 0xB23D00;
+constexpr COLORREF Black = 0, FrameColor = 0xFFE1C0, PanelBorder = 0x404040, NoticePanel = 0xFFE8E1,
+                   WarningPanel = 0xD3FFFF, LinkColor = 0xB23D00;
 constexpr CSize NoticeSize { 320, 240 }, WarningSize { 320, 160 }, SmallIcon { 16, 16 }, LargeIcon { 32, 32 };
 constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
 constexpr int NoticeOpacity = 238, IndicatorOpacity = 200;
@@ -49,9 +49,9 @@ LOGFONT GetLargerFont(CXTPPopupControl& popup, int pixels)
     return font;
 }
 
-CXTPPopupItem* AddLine(CXTPPopupControl& popup, const CRect& place, const CString& text, COLORREF colour, int id = 0)
+CXTPPopupItem* AddLine(CXTPPopupControl& popup, const CRect& place, const CString& text, COLORREF color, int id = 0)
 {
-    auto* item = popup.AddItem(new CXTPPopupItem(place, text, colour, id));
+    auto* item = popup.AddItem(new CXTPPopupItem(place, text, color, id));
     item->SetTextAlignment(OneLine);
     return item;
 }
@@ -118,7 +118,7 @@ CTextPopup& CTextPopups::AddPopup(CSize size, COLORREF panel)
 {
     std::erase_if(m_popups, [](auto& popup) { return !popup->GetSafeHwnd(); });
     auto& popup = *m_popups.emplace_back(std::make_unique<CTextPopup>());
-    popup.AddItem(new CXTPPopupItem({ CPoint(), size }, FrameColour, Black));
+    popup.AddItem(new CXTPPopupItem({ CPoint(), size }, FrameColor, Black));
     popup.AddItem(new CXTPPopupItem({ 5, 25, size.cx - 5, size.cy - 5 }, panel, PanelBorder));
     popup.AddItem(new CXTPPopupItem({ 300, 5, 317, 21 }, LoadIcon(CloseIcon), SmallIcon, CloseItem, TRUE));
     popup.text.SetBkColor(panel);
@@ -145,10 +145,10 @@ void CTextPopups::ShowNotice(const Notice& notice)
         ->SetBold(TRUE);
     popup.AddItem(
         new CXTPPopupItem({ 12, 30, 44, 62 }, LoadIcon(ProgramIconId, LargeIcon.cx, LargeIcon.cy), LargeIcon));
-    AddLine(popup, { 50, 28, 236, 46 }, GetString(ProgramTitleText), LinkColour, TitleItem)->SetBold(TRUE);
+    AddLine(popup, { 50, 28, 236, 46 }, GetString(ProgramTitleText), LinkColor, TitleItem)->SetBold(TRUE);
     AddLine(popup, { 50, 47, 312, 68 }, notice.title, Black)->SetTextFont(GetLargerFont(popup, 2));
     if (notice.onMore)
-        AddLine(popup, { 240, 28, 310, 46 }, GetString(MoreText), LinkColour, MoreItem)
+        AddLine(popup, { 240, 28, 310, 46 }, GetString(MoreText), LinkColor, MoreItem)
             ->SetTextAlignment(OneLine | DT_RIGHT);
     popup.SetTransparency(NoticeOpacity);
     popup.SetAnimateDelay(FadeMs);

@@ -11,11 +11,11 @@ constexpr UINT_PTR FlashTimer = 1000;
 constexpr UINT FlashMs = 500, HoverMs = 10;
 constexpr int Flashes = 10;
 
-struct Colours {
+struct Colors {
     COLORREF back, text;
 };
 constexpr COLORREF White = RGB(255, 255, 255), Red = RGB(212, 20, 20), Grey = RGB(215, 215, 229);
-constexpr Colours ColoursOfState[] = { { Grey, Grey }, { RGB(22, 161, 155), White }, { Red, White },
+constexpr Colors ColorsOfState[] = { { Grey, Grey }, { RGB(22, 161, 155), White }, { Red, White },
     { RGB(255, 202, 19), RGB(164, 113, 13) }, { Red, White } };
 
 }
@@ -92,13 +92,13 @@ void CWarningMsgStatic::OnPaint()
 {
     CPaintDC dc(this);
     CXTPClientRect client(this);
-    dc.FillSolidRect(client, ColoursOfState[m_state].back);
+    dc.FillSolidRect(client, ColorsOfState[m_state].back);
     LOGFONT description { .lfHeight = Size.cy, .lfWeight = FW_BOLD, .lfFaceName = "微軟正黑體" };
     CFont font;
     font.CreateFontIndirect(description);
     CContextObjHandler selected(&dc, &font);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(ColoursOfState[m_state].text);
+    dc.SetTextColor(ColorsOfState[m_state].text);
     dc.DrawText("！", client, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
 }
 

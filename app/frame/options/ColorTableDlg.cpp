@@ -1,11 +1,11 @@
 #include "app/frame/options/ColorTableDlg.h"
 
 #include "app/frame/MenuBuilder.h"
+#include "libs/controls/ListTools.h"
+#include "libs/files/AttrSet.h"
 #include "libs/market/DataSets.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUI/ListTools.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/Title.h"
 #include "shell/FrameCommands.h"
 #include "util/ColorSet.h"
 
@@ -52,7 +52,7 @@ BOOL CColorTableDlg::OnInitDialog()
     CClientDC dc(this);
     dc.SelectObject(GetFont());
     for (int style = 0; style < ColorStyleCount; ++style) {
-        auto title = GetCommandCaption(FirstColourStyle + static_cast<UINT>(style));
+        auto title = GetCommandCaption(FirstColorStyle + static_cast<UINT>(style));
         m_list.InsertColumn(style + 1, title, LVCFMT_LEFT, dc.GetTextExtent(title).cx + TitleMargins);
         m_list.SetColumnEditable(style + 1);
     }
@@ -89,7 +89,7 @@ void CColorTableDlg::OnOK()
 }
 
 CSelectSymbolColorDlg::CSelectSymbolColorDlg(CWnd* parent, const CString& colors)
-    : CColorTableDlg(parent, SymbolColours, ListKinds(), colors)
+    : CColorTableDlg(parent, SymbolColors, ListKinds(), colors)
 {
     CColorSet styles;
     for (int style = 0; style < ColorStyleCount; ++style)
@@ -108,7 +108,7 @@ std::vector<CColorTableDlg::Row> CSelectSymbolColorDlg::ListKinds()
 }
 
 CSelectFieldColorDlg::CSelectFieldColorDlg(CWnd* parent, const CString& colors)
-    : CColorTableDlg(parent, FieldColours, ListFields(), colors)
+    : CColorTableDlg(parent, FieldColors, ListFields(), colors)
 {
 }
 

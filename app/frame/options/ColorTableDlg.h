@@ -3,7 +3,7 @@
 #include "platform/dlg/dialog.h"
 #include "util/ColorListCtrl.h"
 
-// Edits a list of the user's colours: for each row one in every colour style.
+// Edits a list of the user's colors: for each row one in every color style.
 class CColorTableDlg : public CDialog {
 public:
     CString GetColors() const; // as the system parameters keep them

@@ -1,8 +1,8 @@
 #include "app/frame/options/SysparamDlg.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoUI/SpinBox.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/controls/SpinBox.h"
+#include "libs/program/Common.h"
+#include "libs/quotes/RwProxy.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/dialogs/Texts.h"
 #include "platform/ctl/combobox.h"

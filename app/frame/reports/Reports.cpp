@@ -1,5 +1,5 @@
 #include "app/frame/MainFrame.h"
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "services/ServiceHost.h"
 #include "shell/FrameCommands.h"
 #include "shell/FrameMgrFeature.h"
@@ -41,15 +41,15 @@ private:
     void OnClientPassword() { FrameWnd()->PostMessage(WM_COMMAND, ChangePassword); }
     void OnUpdateClientPassword(CCmdUI* command) { command->Enable(GetVersionType() != 0); }
 
-    void OnColours(UINT id)
+    void OnColors(UINT id)
     {
         Frame().GetFrameSettings().MatchColorSet = id == LightReports;
-        Of(Frame()).ApplyWorkspaceColours(Frame().GetCurrentWorkspace());
+        Of(Frame()).ApplyWorkspaceColors(Frame().GetCurrentWorkspace());
         FrameWnd()->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
         FrameWnd()->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
     }
 
-    void OnUpdateColours(CCmdUI* command)
+    void OnUpdateColors(CCmdUI* command)
     {
         command->Enable();
         command->SetCheck((Frame().GetFrameSettings().MatchColorSet != 0) == (command->m_nID == LightReports));
@@ -62,8 +62,8 @@ BEGIN_MESSAGE_MAP(CReportCommands, CFrameFeature)
 ON_COMMAND_RANGE(FirstReport, LastReport, OnReport)
 ON_COMMAND(ChangeClientPassword, OnClientPassword)
 ON_UPDATE_COMMAND_UI(ChangeClientPassword, OnUpdateClientPassword)
-ON_COMMAND_RANGE(DarkReports, LightReports, OnColours)
-ON_UPDATE_COMMAND_UI_RANGE(DarkReports, LightReports, OnUpdateColours)
+ON_COMMAND_RANGE(DarkReports, LightReports, OnColors)
+ON_UPDATE_COMMAND_UI_RANGE(DarkReports, LightReports, OnUpdateColors)
 END_MESSAGE_MAP()
 
 class CSalesWorkspace : public CFrameMgrFeature, public ISalesHost {

@@ -1,6 +1,6 @@
 #include "app/frame/bookmarks/Bookmarks.h"
 #include "app/frame/OldFrameKey.h"
-#include "libs/qoUtil/RegConfig.h"
+#include "libs/files/RegConfig.h"
 #include "platform/file/file.h"
 #include "services/tests/World.h"
 #include "shell/MenuHandler.h"

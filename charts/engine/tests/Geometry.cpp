@@ -3,7 +3,7 @@
 #include "charts/engine/ChartFrame.h"
 #include "charts/engine/DRMarkSet.h"
 #include "charts/engine/Periods.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 
 #include <climits>
 

@@ -3,9 +3,9 @@
 #include "charts/indicators/tests/TestBars.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/Frequency.h"
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "platform/testing/clock.h"
 

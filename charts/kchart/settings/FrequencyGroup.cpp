@@ -1,6 +1,6 @@
 #include "charts/kchart/settings/FrequencyGroup.h"
 
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 #include "platform/ctl/button.h"
 #include "platform/dlg/ddx.h"
 

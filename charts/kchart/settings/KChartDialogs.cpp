@@ -3,7 +3,7 @@
 #include "charts/kchart/settings/IndicatorDialogs.h"
 #include "charts/kchart/settings/KChartParamDlg.h"
 #include "charts/kchart/settings/ModePS_K.h"
-#include "libs/qoCommon/Common.h"
+#include "libs/program/Common.h"
 
 bool CKChartDialogs::ChooseFrequency(CWnd* parent, CKChartModeData& settings)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "charts/indicators/IndicatorSpec.h"
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/SpinBox.h"
 
 // The edit of one parameter, whose range and decimals may change while its dialog is open.
 class CNumberField {

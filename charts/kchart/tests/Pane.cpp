@@ -16,10 +16,10 @@ class CTANewsGrid : public CWnd, public IChartNews {
 public:
     DECLARE_DYNCREATE(CTANewsGrid)
 
-    static constexpr COLORREF Colour = RGB(1, 2, 3);
+    static constexpr COLORREF Color = RGB(1, 2, 3);
 
     void ShowPeriod(const CString&, int, int) override { }
-    void DrawTo(CDC& dc) override { dc.FillSolidRect(CRect(0, 0, 2000, 2000), Colour); }
+    void DrawTo(CDC& dc) override { dc.FillSolidRect(CRect(0, 0, 2000, 2000), Color); }
 };
 
 IMPLEMENT_DYNCREATE(CTANewsGrid, CWnd)
@@ -318,8 +318,8 @@ TEST_F(KChart, PrintsWhatItShows)
     for (int x = 0, y = CentreOf(0).y; x < Chart().GetFrame().plot.right; ++x)
         ASSERT_EQ(paper.GetPixel(corner.x + x, y), chart.GetPixel(x, y)) << x;
     auto news = Chart().GetFrame().areas.back();
-    EXPECT_EQ(paper.GetPixel(corner.x + news.CenterPoint().x, news.CenterPoint().y), CTANewsGrid::Colour);
-    EXPECT_NE(paper.GetPixel(corner.x + news.CenterPoint().x, news.top - 5), CTANewsGrid::Colour);
+    EXPECT_EQ(paper.GetPixel(corner.x + news.CenterPoint().x, news.CenterPoint().y), CTANewsGrid::Color);
+    EXPECT_NE(paper.GetPixel(corner.x + news.CenterPoint().x, news.top - 5), CTANewsGrid::Color);
 }
 
 TEST_F(KChart, TellsOfAnExDateUnderTheMouse)

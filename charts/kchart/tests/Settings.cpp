@@ -1,7 +1,7 @@
 #include "charts/kchart/GraSetDialogs.h"
 #include "charts/kchart/Inspector.h"
 #include "charts/kchart/tests/KChartWorld.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include "charts/engine/BarTexts.h"
 #include "charts/engine/ChartPainter.h"
 #include "charts/engine/Periods.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 
@@ -254,9 +254,9 @@ void CTATLBObj::DrawContent(const Plot& plot) const
 {
     auto shown = plot.GetBars();
     for (int box = shown.first; box <= shown.last; ++box)
-        plot.DrawColumn(box, m_boxes[box].GetTop(), m_boxes[box].GetBottom(), GetBoxColour(box), InsidePercent);
+        plot.DrawColumn(box, m_boxes[box].GetTop(), m_boxes[box].GetBottom(), GetBoxColor(box), InsidePercent);
     if (int box = GetCurrentBox(); HasBox(box) && m_body.top > m_frame.plot.top + 1) {
-        CColorText color(&plot.dc, GetBoxColour(box));
+        CColorText color(&plot.dc, GetBoxColor(box));
         CRect title = GetTitleRect();
         title.left += TitleIndent;
         plot.dc.DrawText(FormatText("%s%d %s", GetString(TextLineBreak), m_options.linesToBreak, GetBoxStateText(box)),
@@ -264,7 +264,7 @@ void CTATLBObj::DrawContent(const Plot& plot) const
     }
 }
 
-COLORREF CTATLBObj::GetBoxColour(int box) const
+COLORREF CTATLBObj::GetBoxColor(int box) const
 {
     return m_look.colors->GetColor(m_boxes[box].block.IsRising() ? ColorUp : ColorDown);
 }
@@ -289,7 +289,7 @@ std::vector<CInspectItem> CTATLBObj::GetBoxItems(int box) const
         return {};
     auto plain = m_look.colors->GetColor(ColorPlain);
     std::vector<CInspectItem> items { { FormatText("%s%d", GetString(TextLineBreak), m_options.linesToBreak),
-        GetBoxStateText(box), GetBoxColour(box) } };
+        GetBoxStateText(box), GetBoxColor(box) } };
     auto addTime = [&](Text name, int bar) { // the clock has a line of its own
         auto text = FormatBarDate(m_series.GetFrequency(), m_series[bar].date, m_series[bar].time);
         int space = text.Find(' ');

@@ -73,7 +73,7 @@ public:
 private:
     bool HasBox(int box) const { return box >= 0 && box < m_boxes.GetCount(); }
     const TABar& GetBarOf(int box) const { return m_series[m_boxes[box].lastBar]; }
-    COLORREF GetBoxColour(int box) const;
+    COLORREF GetBoxColor(int box) const;
     void LoadEnough();
     int LoadOlder(); // how far the shown boxes have moved
     int RebuildKeepView(int addedBefore = 0); // the same

@@ -2,8 +2,8 @@
 
 #include "charts/kchart/KChartModeData.h"
 #include "charts/kchart/KChartPaneWnd.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 
 IMPLEMENT_DYNCREATE(CTLBChartWnd, CTABaseWnd)
 

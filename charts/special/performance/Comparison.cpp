@@ -1,6 +1,6 @@
 #include "charts/special/performance/Comparison.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "services/StockMgr.h"
 #include "util/PriceTexts.h"
 

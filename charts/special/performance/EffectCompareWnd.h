@@ -3,7 +3,7 @@
 #include "charts/special/performance/Comparison.h"
 #include "charts/special/performance/PerformanceAxes.h"
 #include "charts/special/performance/PerformanceLegend.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/ToolTip.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "ui/AlertMarks.h"
 

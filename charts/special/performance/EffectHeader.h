@@ -1,7 +1,7 @@
 #pragma once
 
 #include "charts/special/performance/EffectModeData.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/ToolTip.h"
 #include "ui/AlertMarks.h"
 
 class CColorSet;

@@ -2,8 +2,8 @@
 
 #include "charts/special/performance/EffectPaneWnd.h"
 #include "charts/special/performance/settings/ModePS_Performance.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/pane/SymbolCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"

@@ -1,12 +1,12 @@
 #include "charts/special/performance/EffectModeData.h"
 
 #include "charts/engine/Periods.h"
+#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/Frequency.h"
-#include "libs/qoUtil/StrUtil.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/StrUtil.h"
 #include "services/StockMgr.h"
 #include "util/DatePeriods.h"
 

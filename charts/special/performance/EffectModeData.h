@@ -19,7 +19,7 @@ public:
 
     CListID WatchListID;
     CString SymbolID;
-    Others OthersID = Others(MostOthers); // an entry's place is its colour; empty: free
+    Others OthersID = Others(MostOthers); // an entry's place is its color; empty: free
     bool LockSymbol = false;
     bool ShowSymbolID = true;
     bool Rotate = false;

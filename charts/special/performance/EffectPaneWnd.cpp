@@ -1,9 +1,9 @@
 #include "charts/special/performance/EffectPaneWnd.h"
 
 #include "charts/special/performance/EffectMenu.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "pages/pane/DrawChild.h"
 #include "pages/pane/PaneData.h"

@@ -1,7 +1,7 @@
 #include "charts/special/performance/PerformanceLegend.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "platform/gdi/guards.h"
 
 namespace {

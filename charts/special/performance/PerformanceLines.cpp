@@ -1,7 +1,7 @@
 #include "charts/special/performance/PerformanceLines.h"
 
 #include "charts/engine/Periods.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 
 void PerformanceLines::Build(int frequency, DateRange range, std::span<const std::span<const TABar>> symbols)
 {

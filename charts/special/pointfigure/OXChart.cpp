@@ -1,9 +1,9 @@
 #include "charts/special/pointfigure/OXChart.h"
 
 #include "charts/engine/Periods.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockKey.h"
 #include "util/ColorSet.h"
 
 #include <cmath>

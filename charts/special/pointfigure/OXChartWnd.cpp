@@ -6,9 +6,9 @@
 #include "charts/kchart/KChartModeData.h"
 #include "charts/kchart/KChartPaneWnd.h"
 #include "charts/special/pointfigure/OXSymbols.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
 

@@ -2,8 +2,8 @@
 
 #include "charts/engine/Periods.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockKey.h"
 
 #include <algorithm>
 

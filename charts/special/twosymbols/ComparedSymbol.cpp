@@ -1,7 +1,7 @@
 #include "charts/special/twosymbols/ComparedSymbol.h"
 
 #include "charts/engine/Periods.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "services/StockMgr.h"
 
 #include <cmath>

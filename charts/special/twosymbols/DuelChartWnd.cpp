@@ -6,9 +6,9 @@
 #include "charts/kchart/KChartCommands.h"
 #include "charts/kchart/KChartModeData.h"
 #include "charts/kchart/KChartPaneWnd.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 #include "util/ColorSet.h"
 
 IMPLEMENT_DYNCREATE(CDuelChartWnd, CTABaseWnd)
@@ -303,7 +303,7 @@ void CDuelChartWnd::DrawComparedTitle(CDC& dc)
     PlaceSwitchButton({ { name.right + ButtonGap, name.CenterPoint().y - ButtonSize.cy / 2 }, ButtonSize });
 }
 
-// The strip has one for each colour style.
+// The strip has one for each color style.
 int CDuelChartWnd::GetSwitchIcon() const
 {
     constexpr int StyleCount = 6;

@@ -6,7 +6,7 @@
 #include "charts/engine/TAObj.h"
 #include "charts/kchart/TABaseWnd.h"
 #include "charts/special/twosymbols/ComparedSymbol.h"
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 
 // The closes of the pane's symbol and of another one, each as a line with its own price axis. Both scales cover the
 // same change in percent. The time axis and the drawing tools are those of the pane's symbol.

@@ -158,7 +158,7 @@ TEST_F(Tools, TheMenuOfAFigureRestylesIt)
         EXPECT_FALSE(Dialog().GetDlgItem(1102)->IsWindowEnabled());
         user.Click(*Dialog().GetDlgItem(1101));
         user.Click(*CWnd::GetFocus(), { 15, 60 });
-        SavePictureOf(Dialog(), "colours");
+        SavePictureOf(Dialog(), "colors");
         Dialog().SendMessage(WM_COMMAND, IDOK);
     });
     EXPECT_EQ(Figures()[0].PenWidth, 3);
@@ -236,7 +236,7 @@ TEST_F(Tools, FiguresKeepTheirDatesAndTheirProportions)
     }
 }
 
-TEST_F(Tools, ColoursOfAStyleFollowItAndThoseOfTheUserStay)
+TEST_F(Tools, ColorsOfAStyleFollowItAndThoseOfTheUserStay)
 {
     constexpr int LineColor = 271, WhiteStyle = 2;
     for (int down : { 40, 60 })

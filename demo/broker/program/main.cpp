@@ -1,7 +1,7 @@
 #include "demo/broker/FeedPrices.h"
 #include "demo/broker/TestBroker.h"
-#include "libs/market/DemoMarket.h"
-#include "libs/market/StartOptions.h"
+#include "libs/market/demo/DemoMarket.h"
+#include "libs/market/demo/StartOptions.h"
 
 #include <csignal>
 #include <cstdio>

@@ -1,7 +1,7 @@
 #include "demo/broker/FeedPrices.h"
 
 #include "demo/broker/tests/Client.h"
-#include "libs/market/DemoMarket.h"
+#include "libs/market/demo/DemoMarket.h"
 
 #include <gtest/gtest.h>
 

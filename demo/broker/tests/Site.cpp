@@ -1,6 +1,6 @@
 #include "demo/broker/SitePages.h"
 #include "demo/broker/Text.h"
-#include "libs/market/DemoMarket.h"
+#include "libs/market/demo/DemoMarket.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "host/cloud/CloudeSvc.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoTrade/tests/Desk.h"
+#include "libs/orders/tests/Desk.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "services/CloudListHost.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "host/mini/MiniChartDlg.h"
-#include "libs/miniWVApp/MiniWV.h"
+#include "libs/mini/MiniWV.h"
 #include "panes/tick/tests/TickWorld.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "libs/market/Accounts.h"
+#include "libs/market/demo/Accounts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "libs/market/DemoMarket.h"
+#include "libs/market/demo/DemoMarket.h"
 #include "libs/market/Calendar.h"
+#include "libs/market/demo/Strategies.h"
 #include "libs/market/Payload.h"
 #include "libs/market/Pricing.h"
 #include "libs/market/rwtypes.h"
-#include "libs/market/Strategies.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "libs/market/Calendar.h"
-#include "libs/market/DemoMarket.h"
+#include "libs/market/demo/DemoMarket.h"
 
 #include <gtest/gtest.h>
 

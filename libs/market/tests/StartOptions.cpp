@@ -1,4 +1,4 @@
-#include "libs/market/StartOptions.h"
+#include "libs/market/demo/StartOptions.h"
 
 #include <cstdlib>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "libs/GxProxy2/caplugin.h"
+#include "libs/broker/caplugin.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"

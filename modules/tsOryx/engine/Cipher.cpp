@@ -1,6 +1,6 @@
 #include "modules/tsOryx/engine/Cipher.h"
 
-#include "libs/TradeCipherCore/TradeCipher.h"
+#include "libs/broker/TradeCipher.h"
 #include "platform/file/path.h"
 #include "platform/sec/cipher.h"
 #include "platform/text/time.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QOLog/QOLog.h"
+#include "libs/program/QOLog.h"
 
 namespace oryx {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/GxProxy2/tsobj.h"
+#include "libs/broker/tsobj.h"
 #include "modules/tsOryx/engine/RequestRecord.h"
 #include "platform/net/http.h"
 

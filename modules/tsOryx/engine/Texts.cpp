@@ -1,6 +1,6 @@
 #include "modules/tsOryx/engine/Texts.h"
 
-#include "libs/Dari2/Dari2.h"
+#include "libs/files/Dari2.h"
 #include "platform/text/mbcs.h"
 
 #include <algorithm>

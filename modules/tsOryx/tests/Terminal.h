@@ -1,8 +1,8 @@
 #pragma once
 
 #include "demo/broker/TestBroker.h"
-#include "libs/GxProxy2/tsobj.h"
-#include "libs/QOLog/QOLog.h"
+#include "libs/broker/tsobj.h"
+#include "libs/program/QOLog.h"
 #include "modules/tsOryx/engine/Texts.h"
 #include "platform/file/path.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/RwObj.h"
 #include "news/model/NewsCage.h"
 #include "news/pane/NewsDetailWnd.h"
 #include "news/pane/NewsModeData.h"

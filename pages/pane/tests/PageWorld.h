@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneFrame.h"

@@ -1,6 +1,6 @@
 #include "libs/market/Quote.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"

@@ -1,6 +1,6 @@
 #include "pages/pane/tests/ProbePane.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "pages/pane/PaneCommands.h"
 #include "shell/Messages.h"
 

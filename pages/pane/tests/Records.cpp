@@ -1,5 +1,5 @@
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/PaneSplitWnd.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"

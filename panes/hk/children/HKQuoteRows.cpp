@@ -2,7 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/table/ValueCell.h"
 #include "util/NumberTexts.h"
 
@@ -162,7 +162,7 @@ std::vector<HKQuoteRow> ReadHKQuoteRows(CStockKey& key)
             row.text = kind.read(key);
         else
             row.value = key.GetFieldString(kind.field, row.text, kind.field == FieldChange ? WithoutSign : 0);
-        // An average is coloured like a price, against the last close.
+        // An average is colored like a price, against the last close.
         if (kind.field == FieldPrice && kind.read && row.text != Missing)
             row.value
                 = static_cast<int>(std::lround(std::atof(row.text) * std::pow(10, std::max(key.GetDecimalPt(), 0))));

@@ -9,7 +9,7 @@
 class CStockKey;
 
 struct HKQuoteRow {
-    int field = 0; // by which its value is coloured
+    int field = 0; // by which its value is colored
     CString text;
     int value = INT_MIN; // of the field; INT_MIN also for what is computed
 

@@ -1,7 +1,7 @@
 #include "panes/hk/children/TickBATableHKDataWnd.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 IMPLEMENT_DYNAMIC(CTickBATableHKDataWnd, CTickRowsWnd)
 

@@ -1,5 +1,5 @@
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/hk/children/TickBATableHKDataWnd.h"
 #include "shell/IMainFrame.h"
 

@@ -1,5 +1,5 @@
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/hk/children/HKTable.h"
 #include "panes/tick/InOutVolumes.h"
 #include "panes/tick/quotes/QuoteSheetWnd.h"

@@ -1,6 +1,6 @@
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/hk/children/HKTable.h"
 #include "panes/tick/tables/RIRBaseWnd.h"
 #include "panes/tick/tables/TradeCells.h"

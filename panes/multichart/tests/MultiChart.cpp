@@ -1,6 +1,6 @@
 #include "charts/kchart/tests/KChartWorld.h"
 #include "charts/tools/FrameToolMgr.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "panes/multichart/MultiChartModeData.h"

@@ -1,8 +1,8 @@
 #include "panes/option/grids/OptCallPutContractWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoUI/FontRef.h"
 #include "panes/option/OptionPane.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"

@@ -1,9 +1,9 @@
 #include "panes/option/grids/OptGrid.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoTrade/TradeMessages.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/orders/TradeMessages.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/option/grids/OptionOrders.h"
 #include "panes/option/OptionModeData.h"
 #include "panes/option/OptionValues.h"

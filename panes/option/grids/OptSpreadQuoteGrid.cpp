@@ -1,8 +1,8 @@
 #include "panes/option/grids/OptSpreadQuoteGrid.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/option/grids/OptionOrders.h"
 #include "panes/option/grids/Spreads.h"
 #include "panes/option/OptionModeData.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/ComboBoxes.h"
+#include "libs/controls/ComboBoxes.h"
 #include "panes/option/grids/OptGrid.h"
 #include "ui/quote/QuoteDataItem.h"
 

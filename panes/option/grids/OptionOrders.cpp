@@ -2,9 +2,9 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradedSymbol.h"
-#include "libs/qoTrade/OrderUtil.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "panes/option/grids/Spreads.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/Order.h"
 #include "panes/option/grids/OptSpreadQuoteGrid.h"
 
 // Orders of several legs from an option chain. Nothing here sends one.

@@ -1,6 +1,6 @@
 #include "panes/option/grids/SpreadBar.h"
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "panes/option/grids/Spreads.h"
 #include "panes/option/OptionModeData.h"
 #include "ui/grid/GridColors.h"

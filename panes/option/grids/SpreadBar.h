@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/ComboBoxes.h"
+#include "libs/controls/ComboBoxes.h"
 #include "panes/option/OptionPane.h"
 #include "platform/ctl/button.h"
 #include "platform/ctl/static.h"

@@ -1,8 +1,8 @@
 #include "panes/option/grids/SpreadTable.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoTrade/OrderUtil.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/option/grids/Spreads.h"
 #include "panes/option/OptionModeData.h"
 #include "platform/text/time.h"

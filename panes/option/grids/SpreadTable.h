@@ -20,7 +20,7 @@ public:
     void Place(const CRect& table) { m_grid.MoveWindow(&table); }
 
     // ---- What the pane tells it
-    void ApplyLooks(); // fonts or colours are new
+    void ApplyLooks(); // fonts or colors are new
     void Rebuild(); // from a new page
     void ShowRows(); // after that, and when it has scrolled: subscribes the contracts of the rows on the screen, and
                      // computes them

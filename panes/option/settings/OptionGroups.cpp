@@ -1,7 +1,7 @@
 #include "panes/option/settings/OptionGroups.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoTitle/Title.h"
+#include "libs/symbols/Title.h"
 #include "panes/option/OptionModeData.h"
 #include "shell/AppValues.h"
 

@@ -1,6 +1,6 @@
 #include "panes/option/OptionModeData.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "panes/option/OptionCatalog.h"
 #include "panes/option/tests/OptionWorld.h"
 

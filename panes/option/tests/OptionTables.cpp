@@ -1,4 +1,4 @@
-#include "libs/RwProxy/DataService.h"
+#include "libs/quotes/DataService.h"
 #include "panes/option/grids/OptionOrders.h"
 #include "panes/option/tests/OptionWorld.h"
 #include "platform/testing/clock.h"

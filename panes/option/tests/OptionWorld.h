@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoSymbol/SymbolTable.h"
-#include "libs/RwObj/RwObj.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/symbols/SymbolTable.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/option/OptionPaneWnd.h"
 

@@ -1,8 +1,8 @@
 #include "panes/quote/tests/QuoteWorld.h"
 
 #include "libs/market/Fields.h"
-#include "libs/RwProxy/RwProxy.h"
-#include "libs/RwProxy/tests/TickStorm.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/tests/TickStorm.h"
 #include "shell/Messages.h"
 
 #include <benchmark/benchmark.h>

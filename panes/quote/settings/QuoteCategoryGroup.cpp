@@ -1,6 +1,6 @@
 #include "panes/quote/settings/QuoteCategoryGroup.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "panes/quote/QuoteModeData.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"

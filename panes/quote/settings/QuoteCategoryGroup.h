@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoSymbol/ListID.h"
+#include "libs/symbols/ListID.h"
 #include "pages/settings/ChosenListGroup.h"
 
 // The categories of lists that a quote pane's selector offers.

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKeyPool.h"
+#include "libs/symbols/Title.h"
 #include "panes/quote/QuoteGrid.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"

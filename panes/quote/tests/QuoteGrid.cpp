@@ -95,7 +95,7 @@ TEST_F(QuoteGridTest, ShowsItsSliceOfTheRows)
 {
     for (auto* text : { "成交", "...", "2330.TW", "晶圓代工", "966", "2.00", "電子", "nobody", "--" })
         EXPECT_TRUE(ShowsText(grid, text)) << text;
-    EXPECT_EQ(FindText(grid, "966")->colour, frame.colors.GetColor(ColorDown));
+    EXPECT_EQ(FindText(grid, "966")->color, frame.colors.GetColor(ColorDown));
 
     grid.SetTitleLevel(1);
     grid.RefreshColumnTitles(1);

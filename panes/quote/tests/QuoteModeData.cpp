@@ -1,7 +1,7 @@
 #include "panes/quote/QuoteModeData.h"
 
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "services/tests/World.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "panes/quote/tests/QuoteWorld.h"
 
-#include "libs/qoStock/StockData.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockData.h"
 #include "shell/Messages.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "panes/quote/tests/QuoteWorld.h"
 
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "util/FontMgr2.h"
 #include "util/SysParam.h"
 

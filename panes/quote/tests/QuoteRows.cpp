@@ -115,7 +115,7 @@ TEST(QuotePaneGeometry, StacksTheSideControlsBesideTheGrids)
     EXPECT_EQ(geometry.GetGridArea(), geometry.area);
 }
 
-TEST(QuoteCues, ColourANewPriceForThreeSeconds)
+TEST(QuoteCues, ColorANewPriceForThreeSeconds)
 {
     CQuoteCues cues;
     EXPECT_TRUE(cues.SetByPrice(1, 101, 100, 50));

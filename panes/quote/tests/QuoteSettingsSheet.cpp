@@ -1,4 +1,4 @@
-#include "libs/qoSymbol/SymbolListMgr.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 #include "pages/wizard/WizardPropertySheet.h"

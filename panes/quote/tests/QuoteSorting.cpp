@@ -1,6 +1,6 @@
 #include "services/tests/World.h"
 
-#include "libs/qoStock/StockKeyPool.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "panes/quote/QuoteColumnMeter.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorting.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "libs/qoSymbol/SymbolListMgr.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/RwObj/RwObj.h"
-#include "libs/RwProxy/tests/TickStorm.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/tests/TickStorm.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "libs/symbols/Title.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/ToolTip.h"
 #include "panes/quote/warrants/WarrantConditions.h"
 #include "platform/dlg/dialog.h"
 #include "ui/SymbolEditToolBar.h"

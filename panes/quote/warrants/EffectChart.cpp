@@ -1,6 +1,6 @@
 #include "panes/quote/warrants/EffectChart.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
+#include "libs/controls/DrawFunc.h"
 #include "platform/text/mbcs.h"
 #include "ui/chart/AxisLabels.h"
 #include "ui/chart/BarChart.h"

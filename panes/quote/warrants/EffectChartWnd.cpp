@@ -1,6 +1,6 @@
 #include "panes/quote/warrants/EffectChartWnd.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
+#include "libs/controls/DrawFunc.h"
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "shell/AppValues.h"
 #include "ui/chart/BarChart.h"

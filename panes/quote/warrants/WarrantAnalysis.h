@@ -1,14 +1,14 @@
 #pragma once
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoSymbol/ListID.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/symbols/ListID.h"
 #include "panes/quote/QuoteTablePane.h"
 #include "panes/quote/warrants/ConditionSetDlg.h"
 #include "panes/quote/warrants/EffectChartWnd.h"
 
 #include <array>
 
-constexpr int FirstCurveColor = 450, CurveColorCount = 12; // of the colour set
+constexpr int FirstCurveColor = 450, CurveColorCount = 12; // of the color set
 
 // The quote pane around a warrant analysis.
 class IWarrantAnalysisPane {

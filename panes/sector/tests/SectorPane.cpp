@@ -1,4 +1,4 @@
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/RwObj.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/sector/SectorCommands.h"

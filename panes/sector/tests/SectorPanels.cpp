@@ -1,5 +1,5 @@
 #include "libs/market/Fields.h"
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/RwObj.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/sector/SectorIdxInfo.h"
 #include "panes/sector/SectorPaneWnd.h"

@@ -1,4 +1,4 @@
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "panes/sector/SectorBars.h"
 #include "panes/sector/SectorCatalog.h"
 #include "panes/sector/SectorColumns.h"

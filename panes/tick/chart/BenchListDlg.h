@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/ToolTip.h"
 #include "panes/tick/BenchList.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/listbox.h"

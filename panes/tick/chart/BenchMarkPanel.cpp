@@ -1,9 +1,9 @@
 #include "panes/tick/chart/BenchMarkPanel.h"
 
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/gdi/guards.h"
 #include "ui/grid/QuoteCellMarks.h"

@@ -1,8 +1,8 @@
 #include "panes/tick/chart/CdpLines.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 #include "panes/tick/chart/ChartChild.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockKey.h"
 
 using namespace market;
 

@@ -1,9 +1,9 @@
 #include "panes/tick/chart/ChartChoices.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoCommon/Common.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/chart/BenchListDlg.h"
 #include "panes/tick/chart/ChartSeries.h"
 #include "panes/tick/chart/IndicatorCatalog.h"

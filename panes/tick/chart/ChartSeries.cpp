@@ -1,6 +1,6 @@
 #include "panes/tick/chart/ChartSeries.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/chart/IndValue.h"
 #include "services/StockMgr.h"
 #include "ui/intraday/TickList.h"

@@ -13,7 +13,7 @@ public:
     std::optional<int> Update(CStockKey& main, const TickChartOptions& options, DaySlots tickSlots);
 
     CStockKey& GetKey() const { return *m_key; }
-    int GetNumber() const { return m_number; } // chooses its colour
+    int GetNumber() const { return m_number; } // chooses its color
     bool IsDrawn() const { return m_isDrawn; } // it trades on the same day, at the same hours
     DaySlots GetSlots() const;
     // In the prices of a symbol with that reference; none while it isn't drawn.

@@ -1,7 +1,7 @@
 #include "panes/tick/chart/DayChart.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
 #include "util/ProgramLog.h"

@@ -1,8 +1,8 @@
 #include "panes/tick/chart/IndValue.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/intraday/TickList.h"
 
 #include <algorithm>

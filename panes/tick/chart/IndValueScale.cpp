@@ -1,7 +1,7 @@
 #include "panes/tick/chart/IndValueScale.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/intraday/DayPlot.h"
 #include "util/NumberTexts.h"
 

@@ -1,7 +1,7 @@
 #include "panes/tick/chart/IndicatorLayer.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "util/ColorSet.h"
 
 namespace {

@@ -22,7 +22,7 @@ public:
     const CIndValue& GetValues() const { return m_values; }
     const IndValueScale& GetScale() const { return m_scale; }
     const IndicatorTexts& GetTexts() const { return m_texts; }
-    int GetLineColor(std::size_t value) const; // a colour id
+    int GetLineColor(std::size_t value) const; // a color id
 
 private:
     std::span<const IndValueItem> GetShownItems() const { return m_hasTickAxis ? m_samples : m_values.GetItems(); }

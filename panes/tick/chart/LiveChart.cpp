@@ -1,6 +1,6 @@
 #include "panes/tick/chart/LiveChart.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickChildWnd.h"
 #include "util/FontMgr2.h"
 

@@ -1,8 +1,8 @@
 #include "panes/tick/chart/MarketStatus.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/TradingState.h"
 #include "util/Services.h"
 #include "util/SysParam.h"

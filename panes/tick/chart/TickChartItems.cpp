@@ -1,7 +1,7 @@
 #include "panes/tick/chart/TickChartItems.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/chart/ChartChild.h"
 #include "panes/tick/chart/DayChart.h"
 #include "util/ColorSet.h"

@@ -1,7 +1,7 @@
 #include "panes/tick/chart/TickChartOptions.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/chart/IndicatorCatalog.h"
 #include "panes/tick/TickModeData.h"

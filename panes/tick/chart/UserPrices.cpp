@@ -1,10 +1,10 @@
 #include "panes/tick/chart/UserPrices.h"
 
-#include "libs/QoAlert/AlertMgr.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/Order.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/alerts/AlertMgr.h"
+#include "libs/controls/FontRef.h"
+#include "libs/orders/Order.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/quotes/StockKey.h"
 #include "services/QocMgr.h"
 #include "ui/intraday/TickList.h"
 

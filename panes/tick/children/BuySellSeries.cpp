@@ -3,8 +3,8 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradeVolume.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradeVolume.h"
 
 #include <algorithm>
 #include <cmath>

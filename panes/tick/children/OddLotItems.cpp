@@ -1,6 +1,6 @@
 #include "panes/tick/children/OddLotItems.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/chart/ChartChild.h"
 #include "panes/tick/chart/DayChart.h"
 #include "util/ColorSet.h"

@@ -1,6 +1,6 @@
 #include "panes/tick/children/OddTickChart.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/children/OddLotItems.h"
 #include "panes/tick/quotes/OddLotCells.h"
 #include "panes/tick/TickModeData.h"

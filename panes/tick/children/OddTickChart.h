@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 #include "panes/tick/chart/TickChartWnd.h"
 #include "ui/table/CellSheet.h"
 

@@ -1,7 +1,7 @@
 #include "panes/tick/children/OpeningOrders.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockKey.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
 #include "panes/tick/children/ProductListWnd.h"
 
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoUI/FontRef.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/tick/TickModeData.h"
 #include "services/QocMgr.h"

@@ -1,8 +1,8 @@
 #include "panes/tick/children/ProductLists.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
-#include "libs/qoUI/FontRef.h"
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"

@@ -1,8 +1,8 @@
 #include "panes/tick/children/SidesChartWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/TickModeData.h"
 #include "util/ColorSet.h"
@@ -14,7 +14,7 @@ using namespace market;
 namespace {
 
 constexpr UINT WholeButtonId = 1101, NoWarrantButtonId = 1102;
-constexpr UINT WholePictures = 7620, NoWarrantPictures = 7686; // + colour style
+constexpr UINT WholePictures = 7620, NoWarrantPictures = 7686; // + color style
 constexpr int WholeWidth = 32, NoWarrantWidth = 64, ButtonHeight = 16, ButtonRow = 20;
 constexpr UINT NoDataId = 39122, NameId = 39016, TimeId = 39003;
 constexpr UINT LotsId = 39110, ContractsId = 39112, TenThousandLotsId = 39114;

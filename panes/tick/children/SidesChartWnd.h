@@ -1,7 +1,7 @@
 #pragma once
 
 #include "charts/engine/ValueScale.h"
-#include "libs/qoUI/IconButton.h"
+#include "libs/controls/IconButton.h"
 #include "panes/tick/chart/ToolChild.h"
 #include "panes/tick/children/SidesPoint.h"
 #include "ui/intraday/ChartLayers.h"

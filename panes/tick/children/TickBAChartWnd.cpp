@@ -1,9 +1,9 @@
 #include "panes/tick/children/TickBAChartWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/quotes/QuoteSheetWnd.h"
 #include "panes/tick/TickModeData.h"
 #include "util/ColorSet.h"

@@ -1,6 +1,6 @@
 #include "panes/tick/children/TickKWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 
 IMPLEMENT_DYNCREATE(CTickKWnd, CToolChild)

@@ -1,10 +1,10 @@
 #include "panes/tick/children/TickOpenBAWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 #include "util/ColorSet.h"
 

@@ -1,8 +1,8 @@
 #include "panes/tick/children/TickPreMarketSimWnd.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TickTSWnd.h"
 #include "panes/tick/TickModeData.h"
 #include "util/Values.h"
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int ContractExchange = 3, TrialHoursAttribute = 23, TailMinutes = 2;
 constexpr UINT ListButtonId = 1101, ChartButtonId = 1102, UnsupportedTextId = 62907;
-constexpr UINT ButtonPictures[] = { 7656, 7662 }; // + colour style
+constexpr UINT ButtonPictures[] = { 7656, 7662 }; // + color style
 constexpr CSize ButtonSize { 32, 16 };
 constexpr int TopMargin = 2, StripHeight = 20, ButtonStep = 36;
 

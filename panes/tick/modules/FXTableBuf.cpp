@@ -1,7 +1,7 @@
 #include "panes/tick/modules/FXTableBuf.h"
 
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 
 std::optional<double> GetMidQuote(double bid, double ask, double previousClose)
 {

@@ -1,8 +1,8 @@
 #include "panes/tick/modules/FXTableWnd.h"
 
+#include "libs/controls/DrawFunc.h"
+#include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoUI/FontRef.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/Doc.h"
 #include "pages/pane/PrintChild.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/DataNotify.h"
+#include "libs/quotes/DataNotify.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/modules/FXTableBuf.h"
 #include "shell/IFrameMgr.h"
 #include "ui/table/RowScrollBar.h"

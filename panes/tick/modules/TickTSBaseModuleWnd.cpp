@@ -1,7 +1,7 @@
 #include "panes/tick/modules/TickTSBaseModuleWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
 #include "pages/pane/PaneCommands.h"

@@ -1,4 +1,4 @@
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/profile/TickHtmlSink.h"
 #include "panes/tick/TickModeData.h"
 #include "shell/Messages.h"

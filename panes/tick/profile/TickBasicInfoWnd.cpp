@@ -1,5 +1,5 @@
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/profile/TickHtmlSinkBaseWnd.h"
 
 // The firm's basic information about the symbol.

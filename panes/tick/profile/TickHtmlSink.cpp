@@ -1,7 +1,7 @@
 #include "panes/tick/profile/TickHtmlSink.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradedSymbol.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradedSymbol.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/XmlConfig.h"
 #include "panes/tick/TickChildren.h"

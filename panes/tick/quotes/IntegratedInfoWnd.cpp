@@ -1,6 +1,6 @@
 #include "panes/tick/quotes/IntegratedInfoWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/quotes/PaneCharts.h"
 #include "panes/tick/quotes/PaneChildWnd.h"
 #include "panes/tick/tables/TableColors.h"

@@ -1,8 +1,8 @@
 #include "panes/tick/quotes/Ladders.h"
 
+#include "libs/controls/DrawFunc.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/gdi/guards.h"
 #include "util/Values.h"
 

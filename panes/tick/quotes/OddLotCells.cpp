@@ -1,6 +1,6 @@
 #include "panes/tick/quotes/OddLotCells.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/quotes/QuoteCells.h"
 #include "panes/tick/tables/TableColors.h"
 

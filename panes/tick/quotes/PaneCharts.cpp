@@ -1,6 +1,6 @@
 #include "panes/tick/quotes/PaneCharts.h"
 
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 #include "panes/tick/quotes/QuoteSheetWnd.h"
 #include "panes/tick/TickModeData.h"
 

@@ -1,7 +1,7 @@
 #include "panes/tick/quotes/PaneChildWnd.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/quotes/Ladders.h"
 #include "panes/tick/quotes/QuoteCells.h"
 

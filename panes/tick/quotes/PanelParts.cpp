@@ -1,6 +1,6 @@
 #include "panes/tick/quotes/PanelParts.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/BrokerData.h"
 #include "ui/table/ColumnFit.h"
 

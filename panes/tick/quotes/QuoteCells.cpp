@@ -2,8 +2,8 @@
 
 #include "libs/market/FieldSet.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/BestQuoteChanges.h"
 #include "panes/tick/tables/OrderStatistics.h"
 #include "panes/tick/TickChildWnd.h"

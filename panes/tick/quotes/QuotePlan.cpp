@@ -1,7 +1,7 @@
 #include "panes/tick/quotes/QuotePlan.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/quotes/QuoteCells.h"
 #include "panes/tick/TickChildWnd.h"
 

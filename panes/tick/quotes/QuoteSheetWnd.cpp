@@ -1,6 +1,6 @@
 #include "panes/tick/quotes/QuoteSheetWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ProgramLog.h"

@@ -1,8 +1,8 @@
 #include "panes/tick/quotes/TickBestBuySellWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/quotes/Ladders.h"
 #include "panes/tick/quotes/QuoteCells.h"
 #include "panes/tick/TickModeData.h"

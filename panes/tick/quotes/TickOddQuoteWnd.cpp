@@ -1,7 +1,7 @@
 #include "panes/tick/quotes/TickOddQuoteWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/chart/TickChartOptions.h"
 #include "panes/tick/InOutVolumes.h"
 #include "panes/tick/quotes/OddLotCells.h"

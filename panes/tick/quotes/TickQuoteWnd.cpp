@@ -1,6 +1,6 @@
 #include "panes/tick/quotes/TickQuoteWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/quotes/PanelParts.h"
 #include "panes/tick/quotes/QuoteCells.h"
 #include "panes/tick/TickModeData.h"
@@ -10,7 +10,7 @@ using namespace market;
 namespace {
 
 constexpr UINT OverallButtonId = 1101, NoWarrantButtonId = 1102;
-constexpr UINT OverallBitmap = 7620, NoWarrantBitmap = 7686; // + colour style
+constexpr UINT OverallBitmap = 7620, NoWarrantBitmap = 7686; // + color style
 constexpr int OverallWidth = 32, NoWarrantWidth = 64, LowestButtonRow = 18;
 constexpr int MarketOverall = 1, MarketNoWarrants = 2;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoUI/ModeIcon.h"
+#include "libs/controls/ModeIcon.h"
 
 #include <array>
 #include <optional>

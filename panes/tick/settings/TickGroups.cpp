@@ -1,7 +1,7 @@
 #include "panes/tick/settings/TickGroups.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 #include "panes/tick/TickModeData.h"
 #include "panes/tick/TickPlaces.h"
 #include "services/StockMgr.h"

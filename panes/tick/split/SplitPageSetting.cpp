@@ -1,6 +1,6 @@
 #include "panes/tick/split/SplitPageSetting.h"
 
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "panes/tick/split/SplitPageView.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoSymbol/ListID.h"
-#include "libs/qoUtil/AttrSet.h"
-#include "libs/qoUtil/SingleDBChecker.h"
+#include "libs/files/AttrSet.h"
+#include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
+#include "libs/symbols/ListID.h"
 #include "pages/Doc.h"
 #include "pages/Layout.h"
 #include "pages/PageCommands.h"

@@ -1,7 +1,7 @@
 #include "panes/tick/tables/BrokerData.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TradeRows.h"
 #include "util/NumberTexts.h"
 #include "util/Values.h"

@@ -1,4 +1,4 @@
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/InOutVolumes.h"
 #include "panes/tick/tables/BookView.h"
 #include "panes/tick/tables/BrokerData.h"

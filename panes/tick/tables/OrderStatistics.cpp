@@ -1,7 +1,7 @@
 #include "panes/tick/tables/OrderStatistics.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TableColors.h"
 #include "ui/table/ColumnFit.h"
 #include "util/NumberTexts.h"

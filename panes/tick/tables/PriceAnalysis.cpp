@@ -1,7 +1,7 @@
 #include "panes/tick/tables/PriceAnalysis.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/PriceVolumes.h"
 #include "ui/table/ValueCell.h"
 #include "util/Values.h"

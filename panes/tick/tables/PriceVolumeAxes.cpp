@@ -1,6 +1,6 @@
 #include "panes/tick/tables/PriceVolumeAxes.h"
 
-#include "libs/qoStock/StockAttr.h"
+#include "libs/quotes/StockAttr.h"
 
 #include <cmath>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/QOPVHssion/PriceVolume.h"
+#include "libs/quotes/PriceVolume.h"
 
 class CStockKey;
 

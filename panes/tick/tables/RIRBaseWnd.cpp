@@ -1,7 +1,7 @@
 #include "panes/tick/tables/RIRBaseWnd.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TradeCells.h"
 
 IMPLEMENT_DYNCREATE(RIRBaseWnd, CTickTable)

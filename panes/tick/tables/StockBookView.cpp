@@ -1,5 +1,5 @@
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/BookView.h"
 #include "panes/tick/tables/TickDataArray.h"
 #include "panes/tick/TickChildWnd.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-// Of the colour set.
+// Of the color set.
 namespace table_color {
 
 enum : int {

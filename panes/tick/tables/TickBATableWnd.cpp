@@ -1,9 +1,9 @@
 #include "panes/tick/tables/TickBATableWnd.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 #include "services/HongKongPage.h"
 #include "shell/IMainFrame.h"
@@ -26,7 +26,7 @@ constexpr COLORREF TitleBandColor = RGB(145, 145, 145);
 constexpr int Gap = 2;
 
 struct SegmentButton {
-    UINT bitmap; // + colour style
+    UINT bitmap; // + color style
     int width;
 };
 constexpr SegmentButton SegmentButtons[]

@@ -1,7 +1,7 @@
 #include "panes/tick/tables/TickHTSTableWnd.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/OrderStatistics.h"
 #include "shell/AppValues.h"
 #include "ui/table/DepthLadder.h"
@@ -9,7 +9,7 @@
 namespace {
 
 constexpr UINT QuoteButtonId = 1101, ListButtonId = 1102;
-constexpr UINT QuoteBitmap = 7644, ListBitmap = 7650; // + colour style
+constexpr UINT QuoteBitmap = 7644, ListBitmap = 7650; // + color style
 constexpr UINT OtherPageTextId = 40123, OrderTotalsTextId = 40121;
 constexpr int ButtonBandHeight = 32, ButtonWidth = 32;
 

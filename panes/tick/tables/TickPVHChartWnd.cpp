@@ -1,7 +1,7 @@
 #include "panes/tick/tables/TickPVHChartWnd.h"
 
-#include "libs/qoGraphic/DrawFunc.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/controls/DrawFunc.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/PriceVolumeAxes.h"
 #include "panes/tick/tables/TableColors.h"
 

@@ -1,6 +1,6 @@
 #include "panes/tick/tables/TickPVHTableWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TableColors.h"
 
 IMPLEMENT_DYNCREATE(CTickPVHTableWnd, CTickPVHWnd)

@@ -1,7 +1,7 @@
 #include "panes/tick/tables/TickPVHWnd.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 
 using namespace market;

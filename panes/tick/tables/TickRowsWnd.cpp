@@ -1,9 +1,9 @@
 #include "panes/tick/tables/TickRowsWnd.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/controls/FontRef.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/TickModeData.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/qoUI/ToolTip.h"
+#include "libs/controls/IconButton.h"
+#include "libs/controls/ToolTip.h"
 #include "panes/tick/TickChildWnd.h"
 #include "ui/table/RowScrollBar.h"
 #include "ui/table/RowView.h"
@@ -9,7 +9,7 @@
 
 // A tick child of rows that may scroll. It keeps the scroll bar, the keys, the notices and the printing, and tells
 // its kind when to read anew. The operations of the kinds are called only while the child is shown, with a symbol,
-// fonts and colours, and no notice in its place.
+// fonts and colors, and no notice in its place.
 class CTickRowsWnd : public CTickChildWnd {
 public:
     DECLARE_DYNAMIC(CTickRowsWnd)
@@ -64,7 +64,7 @@ protected:
     CStockKey* GetShownKey() const; // null when the kinds have nothing to do
 
     CRect GetInnerRect() const; // a pixel from each edge
-    UINT GetColorStyle() const; // pictures in the colours of a style follow one another
+    UINT GetColorStyle() const; // pictures in the colors of a style follow one another
     CellMetrics GetMetrics(bool isSmaller = false) const;
     CellPainter GetPainter(CDC* dc, bool isSmaller = false) const;
 

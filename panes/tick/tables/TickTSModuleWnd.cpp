@@ -1,6 +1,6 @@
 #include "panes/tick/tables/TickTSModuleWnd.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
 

@@ -1,8 +1,8 @@
 #include "panes/tick/tables/TickTSOddWnd.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
 #include "panes/tick/TickModeData.h"

@@ -1,6 +1,6 @@
 #include "panes/tick/tables/TickTable.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 #include "shell/IMainFrame.h"
 

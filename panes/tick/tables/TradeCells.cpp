@@ -1,8 +1,8 @@
 #include "panes/tick/tables/TradeCells.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoStock/TradeVolume.h"
+#include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradeVolume.h"
 #include "panes/tick/tables/TableColors.h"
 #include "util/NumberTexts.h"
 

@@ -1,6 +1,6 @@
 #include "panes/tick/tables/TradeRows.h"
 
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "util/Values.h"
 
 #include <ranges>

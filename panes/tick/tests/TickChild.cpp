@@ -1,4 +1,4 @@
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
 #include "panes/tick/tests/TickWorld.h"
 
 namespace {

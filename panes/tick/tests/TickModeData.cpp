@@ -1,4 +1,4 @@
-#include "libs/qoUtil/AttrSet.h"
+#include "libs/files/AttrSet.h"
 #include "panes/tick/InOutVolumes.h"
 #include "panes/tick/tests/TickWorld.h"
 

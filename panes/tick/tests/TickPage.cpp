@@ -1,4 +1,4 @@
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "panes/tick/tests/TickWorld.h"

@@ -2,8 +2,8 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/DataSets.h"
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/tick/TickChildWnd.h"
 #include "panes/tick/TickModeData.h"

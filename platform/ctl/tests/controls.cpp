@@ -360,7 +360,7 @@ TEST_F(ControlTest, SpinChangesItsBuddyWithinTheRange)
     EXPECT_EQ(spin.GetPos(), 989);
 }
 
-TEST_F(ControlTest, ParentGivesColoursAndPrintsWhatItDoesNotShow)
+TEST_F(ControlTest, ParentGivesColorsAndPrintsWhatItDoesNotShow)
 {
     class Pane : public CWnd {
     public:
@@ -382,12 +382,12 @@ TEST_F(ControlTest, ParentGivesColoursAndPrintsWhatItDoesNotShow)
     pane.Create(nullptr, "", Shown, CRect(0, 0, 300, 100), &host, 1);
     CStatic label;
     label.Create("漲停", Shown, CRect(10, 10, 110, 30), &pane);
-    auto backAt = [&](CPoint at) { return ToColour(TakePicture(pane)->Row(at.y)[at.x]); };
+    auto backAt = [&](CPoint at) { return ToColor(TakePicture(pane)->Row(at.y)[at.x]); };
     CBrush green(RGB(0, 128, 0));
     pane.brush = green;
     label.Invalidate();
     app.Pump();
-    EXPECT_EQ(FindText(label, "漲停")->colour, RGB(255, 0, 0));
+    EXPECT_EQ(FindText(label, "漲停")->color, RGB(255, 0, 0));
     EXPECT_EQ(backAt({ 105, 25 }), RGB(0, 128, 0));
     pane.brush = GetStockObject(NULL_BRUSH);
     label.Invalidate();

@@ -5,7 +5,7 @@
 #include <string>
 
 // A small surface with a context on it, whose pixels can be compared as text: '#' black, '.' white, '?' any other
-// colour.
+// color.
 struct Canvas {
     explicit Canvas(int width, int height, int scale = 1, std::vector<CRect> clip = {})
         : surface(width, height, scale)

@@ -53,7 +53,7 @@ TEST(Copies, ObeyTheirRasterOperation)
     EXPECT_EQ(canvas.Picture(), "??..\n??..\n");
 }
 
-TEST(ImageLists, CutStripsAndClearTheirMaskColour)
+TEST(ImageLists, CutStripsAndClearTheirMaskColor)
 {
     CBitmap strip;
     strip.CreateCompatibleBitmap(nullptr, 7, 2);

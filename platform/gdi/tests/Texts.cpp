@@ -137,7 +137,7 @@ TEST_F(Texts, RecordsFollowCopiesAndVanishUnderFills)
     auto drawn = GetRecordedTexts(window);
     ASSERT_EQ(drawn.size(), 1u);
     EXPECT_EQ(drawn[0].text, "105.5");
-    EXPECT_EQ(drawn[0].colour, RGB(255, 0, 0));
+    EXPECT_EQ(drawn[0].color, RGB(255, 0, 0));
     EXPECT_EQ(drawn[0].rect.TopLeft(), CPoint(25, 35));
     canvas.dc.FillSolidRect(0, 0, 200, 100, 0);
     EXPECT_TRUE(GetRecordedTexts(window).empty());

@@ -14,7 +14,7 @@ namespace {
 class Pane : public CWnd {
 public:
     std::vector<CString> log;
-    COLORREF colour = RGB(40, 60, 90);
+    COLORREF color = RGB(40, 60, 90);
     std::function<void()> onDown;
 
     BOOL Open(CWnd* parent, const CRect& rect)
@@ -29,7 +29,7 @@ private:
         CPaintDC dc(this);
         CRect rect;
         GetClientRect(rect);
-        dc.FillSolidRect(rect, colour);
+        dc.FillSolidRect(rect, color);
         dc.SetTextColor(RGB(255, 255, 0));
         dc.SetBkMode(TRANSPARENT);
         dc.TextOut(10, 10, "台甲電 1085.00");
@@ -72,7 +72,7 @@ protected:
     {
         ASSERT_TRUE(frame.Open(nullptr, { 50, 50, 450, 350 }));
         ASSERT_TRUE(child.Open(&frame, { 100, 100, 300, 200 }));
-        child.colour = RGB(120, 30, 30);
+        child.color = RGB(120, 30, 30);
         app.Pump();
     }
     void TearDown() override { frame.DestroyWindow(); }
@@ -133,14 +133,14 @@ TEST_F(WindowOnScreen, ShowsWhatWasPaintedAndChildrenAbove)
     EXPECT_TRUE(ShowsText(child, "台甲電 1085.00"));
     auto picture = TakePicture(frame);
     ASSERT_TRUE(picture);
-    auto colourAt = [&](int x, int y) { return ToColour(picture->Row(y * picture->Scale())[x * picture->Scale()]); };
-    EXPECT_EQ(colourAt(5, 5), frame.colour);
-    EXPECT_EQ(colourAt(105, 105), child.colour);
+    auto colorAt = [&](int x, int y) { return ToColor(picture->Row(y * picture->Scale())[x * picture->Scale()]); };
+    EXPECT_EQ(colorAt(5, 5), frame.color);
+    EXPECT_EQ(colorAt(105, 105), child.color);
 
     child.ShowWindow(SW_HIDE);
     app.Pump();
     picture = TakePicture(frame);
-    EXPECT_EQ(colourAt(105, 105), frame.colour);
+    EXPECT_EQ(colorAt(105, 105), frame.color);
 }
 
 TEST_F(WindowOnScreen, FollowsItsEdgeWhileTheUserDragsIt)

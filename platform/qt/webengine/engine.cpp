@@ -450,9 +450,9 @@ public:
         return shape == Qt::PointingHandCursor ? IDC_HAND : shape == Qt::IBeamCursor ? IDC_IBEAM : IDC_ARROW;
     }
 
-    void SetBackground(COLORREF colour) override
+    void SetBackground(COLORREF color) override
     {
-        m_page->setBackgroundColor(QColor(GetRValue(colour), GetGValue(colour), GetBValue(colour)));
+        m_page->setBackgroundColor(QColor(GetRValue(color), GetGValue(color), GetBValue(color)));
     }
 
     void ShowScrollBars(bool show) override

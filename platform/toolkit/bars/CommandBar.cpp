@@ -477,7 +477,7 @@ LRESULT CXTPCommandBar::OnIdleUpdate(WPARAM, LPARAM)
     return 0;
 }
 
-// The fields on a bar have the colours of their control.
+// The fields on a bar have the colors of their control.
 HBRUSH CXTPCommandBar::OnCtlColor(CDC* dc, CWnd* window, UINT kind)
 {
     auto* edit = dynamic_cast<CXTPControlEditCtrl*>(window);
@@ -490,7 +490,7 @@ HBRUSH CXTPCommandBar::OnCtlColor(CDC* dc, CWnd* window, UINT kind)
         combo->GetDefaultCharFormat(&format);
     dc->SetTextColor(format.text);
     dc->SetBkColor(format.background);
-    if (std::exchange(m_fieldColour, format.background) != format.background) {
+    if (std::exchange(m_fieldColor, format.background) != format.background) {
         m_fieldBrush.DeleteObject();
         m_fieldBrush.CreateSolidBrush(format.background);
     }

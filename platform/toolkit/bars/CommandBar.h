@@ -145,5 +145,5 @@ private:
     std::optional<BOOL> m_disablesUnhandled;
     bool m_isLayoutDue = false;
     CBrush m_fieldBrush;
-    COLORREF m_fieldColour = CLR_NONE;
+    COLORREF m_fieldColor = CLR_NONE;
 };

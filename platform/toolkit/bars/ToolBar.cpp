@@ -50,7 +50,7 @@ public:
         CRect rect = GetRect();
         if (GetSelected() || IsPoppedUp())
             painter->DrawControlEntry(dc, this);
-        auto colour = painter->GetColor(xtpColorBarText);
+        auto color = painter->GetColor(xtpColorBarText);
         bool isVertical = GetParent()->IsVertical();
         // Two small arrow heads.
         CPoint at { rect.left + (rect.Width() - 7) / 2, rect.top + (rect.Height() - 7) / 2 };
@@ -58,9 +58,9 @@ public:
             for (int i = 0; i < 5; ++i) {
                 int depth = i < 3 ? i : 4 - i;
                 if (isVertical)
-                    dc->FillSolidRect(at.x + 1 + i, at.y + part * 4 + depth, 1, 2, colour);
+                    dc->FillSolidRect(at.x + 1 + i, at.y + part * 4 + depth, 1, 2, color);
                 else
-                    dc->FillSolidRect(at.x + part * 4 + depth, at.y + 1 + i, 2, 1, colour);
+                    dc->FillSolidRect(at.x + part * 4 + depth, at.y + 1 + i, 2, 1, color);
             }
         }
     }

@@ -2,7 +2,7 @@
 
 #include "platform/afx.h"
 
-// The colours of bars, menus and panes by their role. Callers know the numbers.
+// The colors of bars, menus and panes by their role. Callers know the numbers.
 enum XTPColor {
     xtpColorWindow = 5, // fields and their lists
     xtpColorFace = 15,
@@ -49,7 +49,7 @@ private:
     ColorScheme m_scheme = ColorScheme::Light;
 };
 
-// A theme's colour that a program may replace.
+// A theme's color that a program may replace.
 class CXTPPaintManagerColor {
 public:
     CXTPPaintManagerColor(COLORREF standard = 0)
@@ -61,9 +61,9 @@ public:
     {
     }
     operator COLORREF() const;
-    CXTPPaintManagerColor& operator=(COLORREF colour)
+    CXTPPaintManagerColor& operator=(COLORREF color)
     {
-        m_custom = colour;
+        m_custom = color;
         return *this;
     }
     bool IsDefaultValue() const { return m_custom == CLR_DEFAULT; }

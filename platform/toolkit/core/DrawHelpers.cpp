@@ -36,11 +36,11 @@ CXTPBufferDC::CXTPBufferDC(CDC* target, const CRect& rect)
         BitBlt(rect.left, rect.top, rect.Width(), rect.Height(), target, rect.left, rect.top, SRCCOPY);
 }
 
-void CXTPPenDC::SetColor(COLORREF colour)
+void CXTPPenDC::SetColor(COLORREF color)
 {
     if (!HasContext())
         return;
-    auto pen = std::make_unique<CPen>(PS_SOLID, 1, colour);
+    auto pen = std::make_unique<CPen>(PS_SOLID, 1, color);
     auto before = m_dc->SelectObject(pen->GetSafeHandle());
     if (!m_old)
         m_old = before;
@@ -53,11 +53,11 @@ CXTPPenDC::~CXTPPenDC()
         m_dc->SelectObject(m_old);
 }
 
-void CXTPBrushDC::SetColor(COLORREF colour)
+void CXTPBrushDC::SetColor(COLORREF color)
 {
     if (!HasContext())
         return;
-    auto brush = std::make_unique<CBrush>(colour);
+    auto brush = std::make_unique<CBrush>(color);
     auto before = m_dc->SelectObject(brush->GetSafeHandle());
     if (!m_old)
         m_old = before;

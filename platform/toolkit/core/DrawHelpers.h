@@ -25,16 +25,16 @@ public:
     CXTPBufferDC(CDC* target, const CRect& rect);
 };
 
-// A pen or brush of that colour for the scope.
+// A pen or brush of that color for the scope.
 class CXTPPenDC : public CDCHandler {
 public:
-    CXTPPenDC(CDC* dc, COLORREF colour)
+    CXTPPenDC(CDC* dc, COLORREF color)
         : CDCHandler(dc)
     {
-        SetColor(colour);
+        SetColor(color);
     }
     ~CXTPPenDC();
-    void SetColor(COLORREF colour);
+    void SetColor(COLORREF color);
 
 private:
     std::unique_ptr<CPen> m_pen;
@@ -43,13 +43,13 @@ private:
 
 class CXTPBrushDC : public CDCHandler {
 public:
-    CXTPBrushDC(CDC* dc, COLORREF colour)
+    CXTPBrushDC(CDC* dc, COLORREF color)
         : CDCHandler(dc)
     {
-        SetColor(colour);
+        SetColor(color);
     }
     ~CXTPBrushDC();
-    void SetColor(COLORREF colour);
+    void SetColor(COLORREF color);
 
 private:
     std::unique_ptr<CBrush> m_brush;
@@ -63,7 +63,7 @@ public:
     static CRect GetWorkArea(CPoint point);
     static CRect GetWorkArea(const CRect& rect);
     static CRect GetWorkArea(const CWnd* window);
-    // `share` of the first colour, 0 to 1.
+    // `share` of the first color, 0 to 1.
     static COLORREF BlendColors(COLORREF first, COLORREF second, double share);
 };
 

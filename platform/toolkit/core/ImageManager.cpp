@@ -123,7 +123,7 @@ BOOL CXTPImageManager::SetIconsByBitmap(CBitmap& strip, std::span<const UINT> id
     Picture whole { data->surface, data->sharp };
     if (size.cx <= 0 || size.cy <= 0)
         size = { whole.Size().cy, whole.Size().cy };
-    // Pictures with clear parts of their own need no mask colour.
+    // Pictures with clear parts of their own need no mask color.
     COLORREF mask = data->surface->IsOpaque() ? Mask : CLR_NONE;
     int columns = std::max(1, whole.Size().cx / size.cx);
     int count = columns * std::max(1, whole.Size().cy / size.cy);

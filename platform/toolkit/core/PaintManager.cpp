@@ -184,9 +184,9 @@ void CXTPPaintManager::DrawIcon(CDC* dc, CXTPControl* control, const CRect& rect
         icon->Draw(dc, rect, ImageStateOf(control));
 }
 
-void CXTPPaintManager::DrawDropDownGlyph(CDC* dc, const CRect& rect, COLORREF colour)
+void CXTPPaintManager::DrawDropDownGlyph(CDC* dc, const CRect& rect, COLORREF color)
 {
-    theme::DrawArrow(*dc, rect, theme::Arrow::Down, colour);
+    theme::DrawArrow(*dc, rect, theme::Arrow::Down, color);
 }
 
 // ---- Controls ---------------------------------------------------------------------------------------------------
@@ -272,7 +272,7 @@ CSize CXTPPaintManager::DrawControlPopupParent(CDC* dc, CXTPControl* control, BO
 
     CRect rect = control->GetRect();
     DrawControlEntry(dc, control);
-    auto colour = dc->GetTextColor();
+    auto color = dc->GetTextColor();
 
     CRect place { CPoint(rect.left + (column - bar->GetIconSize().cx) / 2,
                       rect.top + (rect.Height() - bar->GetIconSize().cy) / 2),
@@ -285,7 +285,7 @@ CSize CXTPPaintManager::DrawControlPopupParent(CDC* dc, CXTPControl* control, BO
             DrawRectangle(dc, box, 0, 0, TRUE, 1, FALSE, xtpBarTypePopup, xtpBarPopup);
         if (!icon && control->IsRadio()) {
             CRect dot { CPoint(place.CenterPoint().x - 3, place.CenterPoint().y - 3), CSize(6, 6) };
-            theme::FillRoundRect(*dc, dot, 3, colour, colour, colour);
+            theme::FillRoundRect(*dc, dot, 3, color, color, color);
         } else if (!icon) {
             CFont marks("Marlett", 16);
             CContextObjHandler font(dc, &marks);
@@ -303,13 +303,13 @@ CSize CXTPPaintManager::DrawControlPopupParent(CDC* dc, CXTPControl* control, BO
     DrawControlText(dc, control, caption, TRUE, DT_SINGLELINE | DT_VCENTER);
     if (keyWidth) {
         CContextObjHandler font(dc, &m_regularFont);
-        CColorText dim(dc, control->GetEnabled() ? GetColor(xtpColorDimText) : colour);
+        CColorText dim(dc, control->GetEnabled() ? GetColor(xtpColorDimText) : color);
         dc->DrawText(key, &room, DT_SINGLELINE | DT_VCENTER | DT_RIGHT | DT_NOPREFIX);
     }
     if (hasSubMenu) {
         CRect arrow = rect;
         arrow.left = arrow.right - SubMenuWidth;
-        theme::DrawArrow(*dc, arrow, theme::Arrow::Right, colour);
+        theme::DrawArrow(*dc, arrow, theme::Arrow::Right, color);
     }
     return size;
 }

@@ -22,23 +22,23 @@ public:
     CFont* GetRegularBoldFont() { return &m_boldFont; }
     void SetFont(const LOGFONT& font);
 
-    COLORREF GetColor(int index) const { return m_colours.Get(index); }
+    COLORREF GetColor(int index) const { return m_colors.Get(index); }
 
-    // Colours and sizes anew, after the fonts or the scheme changed.
+    // Colors and sizes anew, after the fonts or the scheme changed.
     virtual void RefreshMetrics();
 
     // ---- Controls
     virtual CSize DrawControl(CDC* dc, CXTPControl* control, BOOL draw); // decides by the bar
     virtual CSize DrawControlToolBarParent(CDC* dc, CXTPControl* control, BOOL draw);
     virtual CSize DrawControlPopupParent(CDC* dc, CXTPControl* control, BOOL draw);
-    // A control's face; sets the colour for its text.
+    // A control's face; sets the color for its text.
     virtual void DrawControlEntry(CDC* dc, CXTPControl* control);
     virtual void DrawControlEntry(CDC* dc, CRect rect, BOOL isEnabled, int selected, int pressed, int checked,
         BOOL isPoppedUp, XTPBarPosition position);
     // The bare state rectangle, also of chosen rows in lists.
     virtual void DrawRectangle(CDC* dc, CRect rect, int selected, int pressed, BOOL isEnabled, int checked,
         BOOL isPoppedUp, XTPBarType type, XTPBarPosition position);
-    // The colour of a text upon that rectangle.
+    // The color of a text upon that rectangle.
     virtual COLORREF GetRectangleTextColor(int selected, int pressed, BOOL isEnabled, int checked, BOOL isPoppedUp,
         XTPBarType type, XTPBarPosition position);
     virtual CSize DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo, BOOL draw);
@@ -55,14 +55,14 @@ public:
     virtual void DrawFloatingFrame(CDC* dc, const CRect& rect, const CRect& caption, const CString& title);
 
     // ---- What overrides call
-    // The caption without its key, in the colour that DrawControlEntry set; the size it takes.
+    // The caption without its key, in the color that DrawControlEntry set; the size it takes.
     CSize DrawControlText(
         CDC* dc, CXTPControl* control, CRect rect, BOOL draw, UINT format = DT_SINGLELINE | DT_VCENTER | DT_CENTER);
     void Rectangle(CDC* dc, CRect rect, int borderIndex, int fillIndex);
     // Where icons stand in pop-ups, without the captions.
     int GetPopupBarGripperWidth(CXTPCommandBar* bar);
     int GetPopupBarTextPadding() const { return 6; }
-    void DrawDropDownGlyph(CDC* dc, const CRect& rect, COLORREF colour);
+    void DrawDropDownGlyph(CDC* dc, const CRect& rect, COLORREF color);
     // "CONTEXTTABBLUE" (5 states; 3 hot, 4 checked), "CONTEXTTABSEPARATOR". False for unknown names.
     virtual bool DrawThemeImage(CDC* dc, const CRect& rect, std::string_view name, int state);
 
@@ -73,7 +73,7 @@ public:
 protected:
     void DrawIcon(CDC* dc, CXTPControl* control, const CRect& rect);
 
-    CXTPColorTable m_colours;
+    CXTPColorTable m_colors;
     CFont m_regularFont;
     CFont m_iconFont;
     CFont m_boldFont;

@@ -2,7 +2,7 @@
 
 #include "platform/toolkit/core/PaintManager.h"
 
-// Flat and quiet, so that the prices are the only colour on the screen.
+// Flat and quiet, so that the prices are the only color on the screen.
 class CXTPOfficeTheme : public CXTPPaintManager {
 public:
     DECLARE_DYNCREATE(CXTPOfficeTheme)

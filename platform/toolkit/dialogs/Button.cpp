@@ -231,7 +231,7 @@ void CXTButton::DrawItem(DRAWITEMSTRUCT* draw)
     if (caption.IsEmpty())
         return;
     int mode = dc->SetBkMode(TRANSPARENT);
-    CColorText colour(dc, GetTextColor(state));
+    CColorText color(dc, GetTextColor(state));
     CRect text { positions.text.x, positions.text.y, rect.right - 2, rect.bottom };
     bool isOneLine = caption.FindOneOf("\r\n") < 0;
     dc->DrawText(caption, text, isOneLine ? DT_SINGLELINE | DT_END_ELLIPSIS : 0);

@@ -7,7 +7,7 @@
 constexpr DWORD xtpButtonKeepsPushed = 0x1; // drawn pushed while it is checked: SetChecked
 constexpr DWORD xtpButtonFlat = 0x2; // bare, with a thin frame under the mouse
 constexpr DWORD xtpButtonThemed = 0x10; // a push button's face
-constexpr DWORD xtpButtonFilled = 0x20; // a plain face colour
+constexpr DWORD xtpButtonFilled = 0x20; // a plain face color
 constexpr DWORD xtpButtonUseTheme = 0x1000; // drawn by the theme object
 
 struct CXTButtonState {

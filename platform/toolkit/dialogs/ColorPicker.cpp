@@ -31,9 +31,9 @@ constexpr int Columns = 8;
 constexpr int CellSize = 20;
 constexpr int Margin = 5;
 constexpr int TextHeight = 24;
-constexpr std::size_t MostColours = 64;
+constexpr std::size_t MostColors = 64;
 
-constexpr COLORREF StandardColours[] = {
+constexpr COLORREF StandardColors[] = {
     RGB(0, 0, 0),
     RGB(128, 0, 0),
     RGB(0, 128, 0),
@@ -84,19 +84,18 @@ void CXTColorPopup::PostNcDestroy()
         DeleteSelf();
 }
 
-BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colours,
-    COLORREF current, COLORREF defaultColour)
+BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colors,
+    COLORREF current, COLORREF defaultColor)
 {
     m_owner = HandleOf(owner);
     m_style = style;
-    if (colours.empty())
-        colours = StandardColours;
-    m_colours.assign(
-        colours.begin(), colours.begin() + static_cast<std::ptrdiff_t>(std::min(colours.size(), MostColours)));
-    m_colour = current;
-    m_default = defaultColour;
+    if (colors.empty())
+        colors = StandardColors;
+    m_colors.assign(colors.begin(), colors.begin() + static_cast<std::ptrdiff_t>(std::min(colors.size(), MostColors)));
+    m_color = current;
+    m_default = defaultColor;
 
-    int rows = (static_cast<int>(m_colours.size()) + Columns - 1) / Columns;
+    int rows = (static_cast<int>(m_colors.size()) + Columns - 1) / Columns;
     int texts = (m_default != CLR_DEFAULT) + ((m_style & xtColorShowMore) != 0);
     CSize size { 2 * Margin + Columns * CellSize, 2 * Margin + rows * CellSize + texts * TextHeight };
     CRect room = CXTPDrawHelpers::GetWorkArea(anchor);
@@ -116,7 +115,7 @@ CRect CXTColorPopup::GetCellRect(int cell) const
     if (cell >= 0)
         return { CPoint(Margin + cell % Columns * CellSize, top + cell / Columns * CellSize),
             CSize(CellSize, CellSize) };
-    int rows = (static_cast<int>(m_colours.size()) + Columns - 1) / Columns;
+    int rows = (static_cast<int>(m_colors.size()) + Columns - 1) / Columns;
     int y = cell == Default ? Margin : top + rows * CellSize;
     return { Margin, y, Margin + Columns * CellSize, y + TextHeight };
 }
@@ -127,7 +126,7 @@ int CXTColorPopup::HitTest(CPoint point) const
         return Default;
     if (m_style & xtColorShowMore && GetCellRect(More).PtInRect(point))
         return More;
-    for (int i = 0; i < std::ssize(m_colours); ++i) {
+    for (int i = 0; i < std::ssize(m_colors); ++i) {
         if (GetCellRect(i).PtInRect(point))
             return i;
     }
@@ -149,16 +148,16 @@ void CXTColorPopup::OnPaint()
         dc.FillSolidRect(rect, isHot ? theme::HotFill : theme::HotRow);
         dc.Draw3dRect(rect, isHot ? theme::HotBorder : theme::Accent, isHot ? theme::HotBorder : theme::Accent);
     };
-    auto drawSwatch = [&](CRect rect, COLORREF colour) {
-        dc.FillSolidRect(rect, colour);
+    auto drawSwatch = [&](CRect rect, COLORREF color) {
+        dc.FillSolidRect(rect, color);
         dc.Draw3dRect(rect, theme::Border, theme::Border);
     };
-    for (int i = 0; i < std::ssize(m_colours); ++i) {
+    for (int i = 0; i < std::ssize(m_colors); ++i) {
         CRect rect = GetCellRect(i);
-        auto colour = m_colours[static_cast<std::size_t>(i)];
-        drawHot(rect, i == m_hot, colour == m_colour);
+        auto color = m_colors[static_cast<std::size_t>(i)];
+        drawHot(rect, i == m_hot, color == m_color);
         rect.DeflateRect(3, 3);
-        drawSwatch(rect, colour);
+        drawSwatch(rect, color);
     }
     for (int line : { Default, More }) {
         if (line == Default ? m_default == CLR_DEFAULT : !(m_style & xtColorShowMore))
@@ -168,7 +167,7 @@ void CXTColorPopup::OnPaint()
         drawHot(rect, line == m_hot, false);
         if (line == Default)
             drawSwatch({ rect.left + 4, rect.top + 4, rect.left + 18, rect.bottom - 4 }, m_default);
-        CColorText colour(&dc, theme::Text);
+        CColorText color(&dc, theme::Text);
         dc.DrawText(CString(line == Default ? DefaultText : MoreText), rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER);
     }
 }
@@ -187,7 +186,7 @@ void CXTColorPopup::OnLButtonUp(UINT, CPoint point)
 
 void CXTColorPopup::OnKeyDown(UINT key, UINT repeat, UINT flags)
 {
-    int last = static_cast<int>(m_colours.size()) - 1;
+    int last = static_cast<int>(m_colors.size()) - 1;
     int step = key == VK_LEFT ? -1 : key == VK_RIGHT ? 1 : key == VK_UP ? -Columns : key == VK_DOWN ? Columns : 0;
     if (step) {
         int next = m_hot < 0 ? 0 : m_hot + step;
@@ -223,7 +222,7 @@ void CXTColorPopup::Choose(int cell)
     if (cell == More) {
         m_isBusy = true;
         WindowGuard alive(this);
-        CColorDialog dialog(m_colour, 0, CWnd::FromHandle(m_owner));
+        CColorDialog dialog(m_color, 0, CWnd::FromHandle(m_owner));
         bool isChosen = dialog.DoModal() == static_cast<INT_PTR>(IDOK);
         if (!alive)
             return;
@@ -234,14 +233,14 @@ void CXTColorPopup::Choose(int cell)
         return;
     }
     WindowGuard alive(this);
-    OnColorChosen(cell == Default ? m_default : m_colours[static_cast<std::size_t>(cell)]);
+    OnColorChosen(cell == Default ? m_default : m_colors[static_cast<std::size_t>(cell)]);
     if (alive)
         Close();
 }
 
-void CXTColorPopup::OnColorChosen(COLORREF colour)
+void CXTColorPopup::OnColorChosen(COLORREF color)
 {
-    m_colour = colour;
+    m_color = color;
     if (::IsWindow(m_owner))
         ::SendMessage(
             m_owner, WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), XTN_COLORCHOSEN), reinterpret_cast<LPARAM>(m_hWnd));
@@ -249,16 +248,16 @@ void CXTColorPopup::OnColorChosen(COLORREF colour)
 
 // ---- The button -------------------------------------------------------------------------------------------------
 
-void CXTColorPicker::SetColor(COLORREF colour)
+void CXTColorPicker::SetColor(COLORREF color)
 {
-    m_colour = colour;
+    m_color = color;
     if (m_hWnd)
         Invalidate();
 }
 
-void CXTColorPicker::SetDefaultColor(COLORREF colour)
+void CXTColorPicker::SetDefaultColor(COLORREF color)
 {
-    m_default = colour;
+    m_default = color;
     if (m_hWnd)
         Invalidate();
 }
@@ -304,13 +303,13 @@ BOOL CXTColorPicker::OnCommand(WPARAM wParam, LPARAM lParam)
     return TRUE;
 }
 
-void DDX_ColorPicker(CDataExchange* exchange, int id, COLORREF& colour)
+void DDX_ColorPicker(CDataExchange* exchange, int id, COLORREF& color)
 {
     auto* picker = DYNAMIC_DOWNCAST(CXTColorPicker, exchange->PrepareCtrl(id));
     if (!picker)
         return;
     if (exchange->m_bSaveAndValidate)
-        colour = picker->GetColor();
+        color = picker->GetColor();
     else
-        picker->SetColor(colour);
+        picker->SetColor(color);
 }

@@ -4,14 +4,14 @@
 
 #include <span>
 
-// Asks a colour button to open its pop-up.
+// Asks a color button to open its pop-up.
 constexpr UINT WM_XT_SHOWCOLORPOPUP = 0x2745;
-// WM_COMMAND code to the parent: a colour was chosen.
+// WM_COMMAND code to the parent: a color was chosen.
 constexpr int XTN_COLORCHOSEN = 10028;
 
-constexpr DWORD xtColorShowMore = 64; // with a way to all other colours
+constexpr DWORD xtColorShowMore = 64; // with a way to all other colors
 
-// Squares of colours to choose from. Tells its owner by XTN_COLORCHOSEN and closes.
+// Squares of colors to choose from. Tells its owner by XTN_COLORCHOSEN and closes.
 class CXTColorPopup : public CWnd {
 public:
     DECLARE_DYNCREATE(CXTColorPopup)
@@ -24,13 +24,13 @@ public:
 
     using CWnd::Create;
     // Below the anchor, which is on the screen, or above it where there is more room. CLR_DEFAULT: there is no default.
-    BOOL Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colours, COLORREF current,
-        COLORREF defaultColour);
+    BOOL Create(const CRect& anchor, CWnd* owner, DWORD style, std::span<const COLORREF> colors, COLORREF current,
+        COLORREF defaultColor);
 
-    COLORREF GetColor() const { return m_colour; }
+    COLORREF GetColor() const { return m_color; }
 
 protected:
-    virtual void OnColorChosen(COLORREF colour);
+    virtual void OnColorChosen(COLORREF color);
     void PostNcDestroy() override;
 
     void OnPaint();
@@ -51,22 +51,22 @@ private:
     BOOL m_isSelfDeleting;
     HWND m_owner = nullptr;
     DWORD m_style = 0;
-    std::vector<COLORREF> m_colours;
-    COLORREF m_colour = 0;
+    std::vector<COLORREF> m_colors;
+    COLORREF m_color = 0;
     COLORREF m_default = CLR_DEFAULT;
     int m_hot = None;
-    bool m_isBusy = false; // while the dialog of all colours is open
+    bool m_isBusy = false; // while the dialog of all colors is open
 };
 
-// A button that shows its colour and opens the pop-up.
+// A button that shows its color and opens the pop-up.
 class CXTColorPicker : public CXTButton {
 public:
     DECLARE_DYNCREATE(CXTColorPicker)
 
-    COLORREF GetColor() const { return m_colour == CLR_DEFAULT ? m_default : m_colour; }
-    void SetColor(COLORREF colour); // CLR_DEFAULT: the default one
+    COLORREF GetColor() const { return m_color == CLR_DEFAULT ? m_default : m_color; }
+    void SetColor(COLORREF color); // CLR_DEFAULT: the default one
     COLORREF GetDefaultColor() const { return m_default; }
-    void SetDefaultColor(COLORREF colour);
+    void SetDefaultColor(COLORREF color);
     void ModifyCPStyle(DWORD remove, DWORD add) { m_style = (m_style & ~remove) | add; }
     DWORD GetCPStyle() const { return m_style; }
 
@@ -80,8 +80,8 @@ protected:
 
 private:
     DWORD m_style = 0;
-    COLORREF m_colour = CLR_DEFAULT;
+    COLORREF m_color = CLR_DEFAULT;
     COLORREF m_default = RGB(0, 0, 0);
 };
 
-void DDX_ColorPicker(class CDataExchange* exchange, int id, COLORREF& colour);
+void DDX_ColorPicker(class CDataExchange* exchange, int id, COLORREF& color);

@@ -40,7 +40,7 @@ void CXTHeaderCtrlTheme::OnDrawItemText(CDC* dc, CXTHeaderCtrl* header, int inde
     rect.DeflateRect(TextGap, 0);
     int format = header->GetItemFormat(index) & HDF_JUSTIFYMASK;
     UINT alignment = format == HDF_CENTER ? DT_CENTER : format == HDF_RIGHT ? DT_RIGHT : DT_LEFT;
-    CColorText colour(dc, header->IsWindowEnabled() ? theme::Text : theme::DisabledText);
+    CColorText color(dc, header->IsWindowEnabled() ? theme::Text : theme::DisabledText);
     dc->SetBkMode(TRANSPARENT);
     auto text = header->GetItemText(index);
     if (text.Find('\n') < 0) {

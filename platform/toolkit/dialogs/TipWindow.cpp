@@ -116,7 +116,7 @@ void CXTTipWindow::OnPaint()
     dc.FillSolidRect(client, theme::Tip);
     dc.Draw3dRect(client, theme::TipBorder, theme::TipBorder);
     dc.SetBkMode(TRANSPARENT);
-    CColorText colour(&dc, theme::Text);
+    CColorText color(&dc, theme::Text);
     CRect rect = client;
     rect.DeflateRect(m_margins.cx + 1, m_margins.cy + 1);
     if (!m_title.IsEmpty()) {

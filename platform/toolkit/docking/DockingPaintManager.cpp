@@ -10,7 +10,7 @@ namespace {
 
 constexpr int IconSize = 16;
 
-void DrawGlyph(CDC* dc, UINT button, const CRect& rect, COLORREF colour)
+void DrawGlyph(CDC* dc, UINT button, const CRect& rect, COLORREF color)
 {
     const char* symbol = nullptr;
     switch (button) {
@@ -28,9 +28,9 @@ void DrawGlyph(CDC* dc, UINT button, const CRect& rect, COLORREF colour)
         break;
     case XTP_IDS_DOCKINGPANE_AUTOHIDE: {
         CPoint centre = rect.CenterPoint();
-        dc->Draw3dRect(centre.x - 2, centre.y - 4, 5, 5, colour, colour);
-        dc->FillSolidRect(centre.x - 3, centre.y + 1, 7, 1, colour);
-        dc->FillSolidRect(centre.x, centre.y + 2, 1, 3, colour);
+        dc->Draw3dRect(centre.x - 2, centre.y - 4, 5, 5, color, color);
+        dc->FillSolidRect(centre.x - 3, centre.y + 1, 7, 1, color);
+        dc->FillSolidRect(centre.x, centre.y + 2, 1, 3, color);
         return;
     }
     default:
@@ -38,7 +38,7 @@ void DrawGlyph(CDC* dc, UINT button, const CRect& rect, COLORREF colour)
     }
     static CFont symbols("Marlett", 14);
     CContextObjHandler font(dc, &symbols);
-    CColorText selected(dc, colour);
+    CColorText selected(dc, color);
     dc->SetBkMode(TRANSPARENT);
     CRect place = rect;
     dc->DrawText(symbol, place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
@@ -85,13 +85,13 @@ void CXTPDockingPanePaintManager::DrawCaption(CDC* dc, CXTPDockingPaneTabbedCont
     dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1,
         look->GetColor(container->IsActive() ? xtpColorAccent : xtpColorSeparator));
 
-    COLORREF colour = look->GetColor(xtpColorBarText);
+    COLORREF color = look->GetColor(xtpColorBarText);
     int right = rect.right - 4;
     for (auto& button : container->GetCaptionButtons()) {
         if (button->GetRect().IsRectEmpty())
             continue;
         right = std::min<int>(right, button->GetRect().left - 4);
-        DrawCaptionButton(dc, button.get(), colour);
+        DrawCaptionButton(dc, button.get(), color);
     }
     auto* pane = container->GetSelectedPane();
     CRect text { rect.left + 6, rect.top, right, rect.bottom - 1 };
@@ -105,18 +105,18 @@ void CXTPDockingPanePaintManager::DrawCaption(CDC* dc, CXTPDockingPaneTabbedCont
     if (text.Width() <= 0)
         return;
     CContextObjHandler font(dc, look->GetRegularFont());
-    CColorText selected(dc, colour);
+    CColorText selected(dc, color);
     dc->SetBkMode(TRANSPARENT);
     dc->DrawText(pane->GetTitle(), text, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
 
-void CXTPDockingPanePaintManager::DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionButton* button, COLORREF colour)
+void CXTPDockingPanePaintManager::DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionButton* button, COLORREF color)
 {
     CRect rect = button->GetRect();
     if (button->IsHot() || button->IsPressed())
         XTPPaintManager()->DrawRectangle(
             dc, rect, button->IsHot(), button->IsPressed(), TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
-    DrawGlyph(dc, button->GetID(), rect, colour);
+    DrawGlyph(dc, button->GetID(), rect, color);
 }
 
 void CXTPDockingPanePaintManager::DrawSplitter(CDC* dc, const CRect& rect, BOOL)

@@ -21,7 +21,7 @@ public:
 
     virtual int GetCaptionHeight();
     virtual void DrawCaption(CDC* dc, CXTPDockingPaneTabbedContainer* container, CRect rect);
-    virtual void DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionButton* button, COLORREF colour);
+    virtual void DrawCaptionButton(CDC* dc, CXTPDockingPaneCaptionButton* button, COLORREF color);
     virtual void DrawSplitter(CDC* dc, const CRect& rect, BOOL isHorizontal);
     virtual void FillPane(CDC* dc, const CRect& rect); // without a window
     virtual void DrawFloatingFrame(CDC* dc, const CRect& rect);

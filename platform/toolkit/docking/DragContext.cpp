@@ -10,7 +10,7 @@ namespace {
 
 constexpr int MarkerSize = 30;
 constexpr int EdgeReach = 18; // to the edge of the whole layout
-constexpr COLORREF HintColour = theme::Accent;
+constexpr COLORREF HintColor = theme::Accent;
 constexpr BYTE HintAlpha = 90;
 
 // Left, right, above, below and into, in a cross.
@@ -84,7 +84,7 @@ protected:
             return CWnd::WindowProc(message, wParam, lParam);
         CPaintDC dc(this);
         CXTPClientRect client(this);
-        dc.FillSolidRect(client, HintColour);
+        dc.FillSolidRect(client, HintColor);
         dc.Draw3dRect(client, theme::StrongBorder, theme::StrongBorder);
         return 0;
     }
@@ -136,14 +136,14 @@ private:
         bool isAccepted = m_accepted & (1 << direction), isHot = isAccepted && m_hot == direction;
         COLORREF fill = isHot ? theme::HotFill : theme::Face;
         theme::FillRoundRect(dc, rect, 0, fill, fill, isHot ? theme::HotBorder : theme::Border);
-        COLORREF colour = isAccepted ? theme::Accent : theme::LightBorder;
+        COLORREF color = isAccepted ? theme::Accent : theme::LightBorder;
         rect.DeflateRect(7, 7);
-        dc.Draw3dRect(rect, colour, colour);
+        dc.Draw3dRect(rect, color, color);
         if (direction == xtpPaneDockInto) {
             rect.DeflateRect(2, 3, 2, 2);
-            dc.FillSolidRect(rect, colour);
+            dc.FillSolidRect(rect, color);
         } else
-            dc.FillSolidRect(TakeEdge(rect, direction, { 6, 6 }), colour);
+            dc.FillSolidRect(TakeEdge(rect, direction, { 6, 6 }), color);
     }
 
     int m_accepted = 0;

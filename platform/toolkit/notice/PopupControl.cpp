@@ -78,7 +78,7 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
     CRect rect = item->m_rect;
     switch (item->m_kind) {
     case CXTPPopupItem::Kind::Fill:
-        dc->FillSolidRect(rect, item->m_colour);
+        dc->FillSolidRect(rect, item->m_color);
         dc->Draw3dRect(rect, item->m_border, item->m_border);
         break;
     case CXTPPopupItem::Kind::Icon: {
@@ -93,7 +93,7 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
     }
     case CXTPPopupItem::Kind::Text: {
         CContextObjHandler font(dc, item->GetFont());
-        CColorText colour(dc, item->m_colour);
+        CColorText color(dc, item->m_color);
         dc->SetBkMode(TRANSPARENT);
         dc->DrawText(item->m_text, rect, item->m_format);
         if (!item->m_isUnderlined && !(isHot && item->m_isClickable))
@@ -105,7 +105,7 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
             : item->m_format & DT_RIGHT       ? rect.right - size.cx
                                               : rect.left;
         int top = item->m_format & DT_VCENTER ? rect.top + (rect.Height() - size.cy) / 2 : rect.top;
-        dc->FillSolidRect(left, top + size.cy - 1, size.cx, 1, item->m_colour);
+        dc->FillSolidRect(left, top + size.cy - 1, size.cx, 1, item->m_color);
         break;
     }
     }

@@ -13,12 +13,12 @@ class CXTPPopupItem : public CObject {
 public:
     DECLARE_DYNAMIC(CXTPPopupItem)
 
-    CXTPPopupItem(const CRect& rect, const CString& text, COLORREF colour = RGB(0, 0, 0), int id = 0)
+    CXTPPopupItem(const CRect& rect, const CString& text, COLORREF color = RGB(0, 0, 0), int id = 0)
         : m_kind(Kind::Text)
         , m_rect(rect)
         , m_id(id)
         , m_text(text)
-        , m_colour(colour)
+        , m_color(color)
         , m_isClickable(id != 0)
     {
     }
@@ -35,7 +35,7 @@ public:
     CXTPPopupItem(const CRect& rect, COLORREF fill, COLORREF border)
         : m_kind(Kind::Fill)
         , m_rect(rect)
-        , m_colour(fill)
+        , m_color(fill)
         , m_border(border)
     {
     }
@@ -45,7 +45,7 @@ public:
     void SetRect(const CRect& rect) { m_rect = rect; }
     const CString& GetText() const { return m_text; }
     void SetText(const CString& text) { m_text = text; }
-    void SetTextColor(COLORREF colour) { m_colour = colour; }
+    void SetTextColor(COLORREF color) { m_color = color; }
     void SetTextAlignment(UINT format) { m_format = format; } // DT_*
     void SetTextFont(const LOGFONT& font);
     void SetBold(BOOL isBold);
@@ -67,7 +67,7 @@ private:
     CRect m_rect;
     int m_id = 0;
     CString m_text;
-    COLORREF m_colour = 0;
+    COLORREF m_color = 0;
     COLORREF m_border = 0;
     UINT m_format = DT_WORDBREAK | DT_NOPREFIX;
     HICON m_icon = nullptr;

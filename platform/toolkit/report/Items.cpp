@@ -139,15 +139,15 @@ int CXTPReportRecordItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     XTP_REPORTRECORDITEM_METRICS metrics {
         .text = GetCaption(args->column),
         .font = look->GetTextFont(),
-        .foreground = look->m_textColour,
+        .foreground = look->m_textColor,
     };
     record->GetItemMetrics(args, &metrics);
     control->NotifyItemMetrics(*args, metrics);
 
-    // The colours of selected rows may have been set just now.
+    // The colors of selected rows may have been set just now.
     if (args->row->IsSelected()) {
-        metrics.foreground = look->m_highlightTextColour;
-        metrics.background = look->m_highlightColour;
+        metrics.foreground = look->m_highlightTextColor;
+        metrics.background = look->m_highlightColor;
     }
     if (metrics.background != CLR_NONE)
         args->dc->FillSolidRect(args->rect, metrics.background);
@@ -183,10 +183,10 @@ void CXTPReportRecordItem::OnDrawCaption(XTP_REPORTRECORDITEM_DRAWARGS* args, XT
 
 void CXTPReportRecordItem::GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics)
 {
-    if (m_textColour != CLR_DEFAULT)
-        metrics->foreground = m_textColour;
-    if (m_backgroundColour != CLR_DEFAULT)
-        metrics->background = m_backgroundColour;
+    if (m_textColor != CLR_DEFAULT)
+        metrics->foreground = m_textColor;
+    if (m_backgroundColor != CLR_DEFAULT)
+        metrics->background = m_backgroundColor;
     if (m_font)
         metrics->font = m_font;
     else if (m_isBold && args->control && args->control->GetPaintManager())

@@ -60,9 +60,9 @@ public:
     virtual CString GetCaption(CXTPReportColumn* column);
     void SetCaption(const CString& caption) { m_caption = caption; }
 
-    void SetTextColor(COLORREF colour) { m_textColour = colour; }
-    COLORREF GetTextColor() const { return m_textColour; }
-    void SetBackgroundColor(COLORREF colour) { m_backgroundColour = colour; }
+    void SetTextColor(COLORREF color) { m_textColor = color; }
+    COLORREF GetTextColor() const { return m_textColor; }
+    void SetBackgroundColor(COLORREF color) { m_backgroundColor = color; }
     void SetFont(CFont* font) { m_font = font; } // which must outlive the item
     CFont* GetFont() const { return m_font; }
     void SetBold(BOOL isBold) { m_isBold = isBold; }
@@ -137,8 +137,8 @@ private:
     CString m_tooltip;
     CFont* m_font = nullptr;
     DWORD_PTR m_data = 0;
-    COLORREF m_textColour = CLR_DEFAULT;
-    COLORREF m_backgroundColour = CLR_DEFAULT;
+    COLORREF m_textColor = CLR_DEFAULT;
+    COLORREF m_backgroundColor = CLR_DEFAULT;
     int m_alignment = -1;
     int m_icon = -1;
     int m_sortPriority = -1;

@@ -73,7 +73,7 @@ public:
     // The row that shows it since the last Populate; null when there is none.
     CXTPReportRow* GetRow() const { return m_row; }
 
-    // Colours, font and text of the cell that is being drawn; by default its item says them.
+    // Colors, font and text of the cell that is being drawn; by default its item says them.
     virtual void GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics);
     virtual BOOL IsFiltered() { return FALSE; } // TRUE: Populate leaves it out
     virtual void DoPropExchange(CXTPPropExchange* exchange) { }

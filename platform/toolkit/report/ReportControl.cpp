@@ -1215,7 +1215,7 @@ void CXTPReportControl::DrawRows(CDC* dc, const CRect& clip)
         CRect next = FindRowRect(m_dropRow);
         dc->FillSolidRect(m_rowsRect.left,
             (next.IsRectEmpty() ? std::min<int>(bottom, m_rowsRect.bottom) : next.top) - 1, m_rowsRect.Width(), 2,
-            m_paintManager->m_highlightColour);
+            m_paintManager->m_highlightColor);
     }
     dc->RestoreDC(saved);
 }

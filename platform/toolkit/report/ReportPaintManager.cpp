@@ -17,17 +17,17 @@ constexpr int IconSize = 16;
 }
 
 CXTPReportPaintManager::CXTPReportPaintManager()
-    : m_textColour(theme::Text)
-    , m_backColour(RGB(255, 255, 255))
-    , m_highlightColour(theme::Selection)
-    , m_highlightTextColour(theme::SelectionText)
-    , m_hyperlinkColour(theme::Accent)
-    , m_gridLineColour(theme::Grid)
-    , m_greyColour(RGB(110, 122, 140))
-    , m_captionTextColour(RGB(28, 48, 84))
-    , m_headerColour(theme::Face)
-    , m_groupColour(theme::Face)
-    , m_groupTextColour(RGB(31, 73, 125))
+    : m_textColor(theme::Text)
+    , m_backColor(RGB(255, 255, 255))
+    , m_highlightColor(theme::Selection)
+    , m_highlightTextColor(theme::SelectionText)
+    , m_hyperlinkColor(theme::Accent)
+    , m_gridLineColor(theme::Grid)
+    , m_greyColor(RGB(110, 122, 140))
+    , m_captionTextColor(RGB(28, 48, 84))
+    , m_headerColor(theme::Face)
+    , m_groupColor(theme::Face)
+    , m_groupTextColor(RGB(31, 73, 125))
 {
     LOGFONT font;
     XTPPaintManager()->GetIconFont()->GetLogFont(&font);
@@ -100,18 +100,18 @@ int CXTPReportPaintManager::GetPreviewHeight(CDC* dc, const CString& text, int w
 
 void CXTPReportPaintManager::FillHeader(CDC* dc, const CRect& rect)
 {
-    dc->FillSolidRect(rect, m_headerColour);
-    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, m_gridLineColour);
+    dc->FillSolidRect(rect, m_headerColor);
+    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, m_gridLineColor);
 }
 
 void CXTPReportPaintManager::DrawColumn(CDC* dc, CXTPReportColumn* column, CXTPReportHeader* header, CRect rect)
 {
     CRect face { rect.left, rect.top, rect.right, rect.bottom - 1 };
     if (header->GetPressedColumn() == column)
-        dc->FillSolidRect(face, CXTPDrawHelpers::BlendColors(m_textColour, m_headerColour, 0.16));
+        dc->FillSolidRect(face, CXTPDrawHelpers::BlendColors(m_textColor, m_headerColor, 0.16));
     else if (header->GetHotColumn() == column && column->IsSortable())
-        dc->FillSolidRect(face, CXTPDrawHelpers::BlendColors(m_textColour, m_headerColour, 0.08));
-    dc->FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, m_gridLineColour);
+        dc->FillSolidRect(face, CXTPDrawHelpers::BlendColors(m_textColor, m_headerColor, 0.08));
+    dc->FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, m_gridLineColor);
 
     rect.DeflateRect(TextGap, 0, TextGap + 1, 1);
     auto* control = column->GetControl();
@@ -139,7 +139,7 @@ void CXTPReportPaintManager::DrawColumn(CDC* dc, CXTPReportColumn* column, CXTPR
     }
     if (rect.Width() <= 0)
         return;
-    CColorText colour(dc, m_captionTextColour);
+    CColorText color(dc, m_captionTextColor);
     dc->SetBkMode(TRANSPARENT);
     UINT alignment = order ? DT_LEFT : static_cast<UINT>(column->GetHeaderAlignment()) & (DT_CENTER | DT_RIGHT);
     dc->DrawText(column->GetCaption(), rect, alignment | DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
@@ -157,28 +157,28 @@ void CXTPReportPaintManager::DrawDropMarker(CDC* dc, int x, int top, int bottom)
 
 void CXTPReportPaintManager::FillFooter(CDC* dc, const CRect& rect)
 {
-    dc->FillSolidRect(rect, m_headerColour);
-    dc->FillSolidRect(rect.left, rect.top, rect.Width(), 1, m_gridLineColour);
+    dc->FillSolidRect(rect, m_headerColor);
+    dc->FillSolidRect(rect.left, rect.top, rect.Width(), 1, m_gridLineColor);
 }
 
 // ---- Rows -------------------------------------------------------------------------------------------------------
 
 void CXTPReportPaintManager::FillRow(CDC* dc, CXTPReportRow* row, const CRect& rect)
 {
-    dc->FillSolidRect(rect, row->IsSelected() ? m_highlightColour : m_backColour);
+    dc->FillSolidRect(rect, row->IsSelected() ? m_highlightColor : m_backColor);
 }
 
 void CXTPReportPaintManager::DrawGroupRow(CDC* dc, CXTPReportGroupRow* row, CRect rect)
 {
     bool isSelected = row->IsSelected();
-    dc->FillSolidRect(rect, isSelected ? m_highlightColour : m_groupColour);
-    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, m_gridLineColour);
+    dc->FillSolidRect(rect, isSelected ? m_highlightColor : m_groupColor);
+    dc->FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, m_gridLineColor);
     rect.left += row->GetLevel() * m_treeIndent;
     DrawExpandBox(dc, { rect.left, rect.top, rect.left + m_treeIndent, rect.bottom - 1 }, row->IsExpanded());
     rect.left += m_treeIndent + 2;
 
     CContextObjHandler font(dc, &m_boldFont);
-    CColorText colour(dc, isSelected ? m_highlightTextColour : m_groupTextColour);
+    CColorText color(dc, isSelected ? m_highlightTextColor : m_groupTextColor);
     dc->SetBkMode(TRANSPARENT);
     dc->DrawText(row->GetCaption(), rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
 }
@@ -206,7 +206,7 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
         return;
 
     CContextObjHandler font(dc, metrics->font ? metrics->font : &m_textFont);
-    CColorText colour(dc, metrics->foreground);
+    CColorText color(dc, metrics->foreground);
     dc->SetBkMode(TRANSPARENT);
     auto alignment
         = static_cast<UINT>(args->textAlign) & (DT_CENTER | DT_RIGHT | DT_VCENTER | DT_BOTTOM | DT_WORDBREAK);
@@ -245,14 +245,14 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
         link->m_rect = CRect(from, top, to, top + size.cy) & rect;
     }
 
-    // What lies between the links, then the links in their colour and underlined.
+    // What lies between the links, then the links in their color and underlined.
     auto saved = dc->SaveDC();
     for (int i = 0; i < links; ++i)
         dc->ExcludeClipRect(args->item->GetHyperlinkAt(i)->m_rect);
     dc->DrawText(text, rect, format);
     dc->RestoreDC(saved);
     bool isSelected = args->row && args->row->IsSelected();
-    colour.SetTextColor(isSelected ? metrics->foreground : COLORREF(m_hyperlinkColour));
+    color.SetTextColor(isSelected ? metrics->foreground : COLORREF(m_hyperlinkColor));
     for (int i = 0; i < links; ++i) {
         auto& place = args->item->GetHyperlinkAt(i)->m_rect;
         if (place.IsRectEmpty())
@@ -268,18 +268,18 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
 
 void CXTPReportPaintManager::DrawHorizontalLine(CDC* dc, int x, int y, int width)
 {
-    dc->FillSolidRect(x, y, width, 1, m_gridLineColour);
+    dc->FillSolidRect(x, y, width, 1, m_gridLineColor);
 }
 
 void CXTPReportPaintManager::DrawVerticalLine(CDC* dc, int x, int y, int height)
 {
-    dc->FillSolidRect(x, y, 1, height, m_gridLineColour);
+    dc->FillSolidRect(x, y, 1, height, m_gridLineColor);
 }
 
 void CXTPReportPaintManager::DrawFocusedRow(CDC* dc, const CRect& rect)
 {
-    dc->Draw3dRect(rect, CXTPDrawHelpers::BlendColors(m_highlightColour, m_highlightTextColour, 0.6),
-        CXTPDrawHelpers::BlendColors(m_highlightColour, m_highlightTextColour, 0.6));
+    dc->Draw3dRect(rect, CXTPDrawHelpers::BlendColors(m_highlightColor, m_highlightTextColor, 0.6),
+        CXTPDrawHelpers::BlendColors(m_highlightColor, m_highlightTextColor, 0.6));
 }
 
 void CXTPReportPaintManager::DrawNoItems(CDC* dc, CRect rect)
@@ -288,7 +288,7 @@ void CXTPReportPaintManager::DrawNoItems(CDC* dc, CRect rect)
         return;
     rect.top += 12;
     CContextObjHandler font(dc, &m_textFont);
-    CColorText colour(dc, m_greyColour);
+    CColorText color(dc, m_greyColor);
     dc->SetBkMode(TRANSPARENT);
     dc->DrawText(m_noItemsText, rect, DT_CENTER | DT_NOPREFIX);
 }

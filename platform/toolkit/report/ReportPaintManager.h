@@ -5,24 +5,24 @@
 
 class CXTPReportGroupRow;
 
-// How a grid looks. Records may set its colours just before a cell's text is drawn.
+// How a grid looks. Records may set its colors just before a cell's text is drawn.
 class CXTPReportPaintManager : public CObject {
 public:
     DECLARE_DYNCREATE(CXTPReportPaintManager)
 
     CXTPReportPaintManager();
 
-    CXTPPaintManagerColor m_textColour;
-    CXTPPaintManagerColor m_backColour;
-    CXTPPaintManagerColor m_highlightColour; // behind selected rows
-    CXTPPaintManagerColor m_highlightTextColour;
-    CXTPPaintManagerColor m_hyperlinkColour;
-    CXTPPaintManagerColor m_gridLineColour;
-    CXTPPaintManagerColor m_greyColour; // notes and disabled texts
-    CXTPPaintManagerColor m_captionTextColour; // of column headers
-    CXTPPaintManagerColor m_headerColour;
-    CXTPPaintManagerColor m_groupColour;
-    CXTPPaintManagerColor m_groupTextColour;
+    CXTPPaintManagerColor m_textColor;
+    CXTPPaintManagerColor m_backColor;
+    CXTPPaintManagerColor m_highlightColor; // behind selected rows
+    CXTPPaintManagerColor m_highlightTextColor;
+    CXTPPaintManagerColor m_hyperlinkColor;
+    CXTPPaintManagerColor m_gridLineColor;
+    CXTPPaintManagerColor m_greyColor; // notes and disabled texts
+    CXTPPaintManagerColor m_captionTextColor; // of column headers
+    CXTPPaintManagerColor m_headerColor;
+    CXTPPaintManagerColor m_groupColor;
+    CXTPPaintManagerColor m_groupTextColor;
 
     int m_headerHeight = 0; // 0: as the caption font needs
     int m_rowHeight = 0; // 0: as the text font needs
@@ -36,10 +36,10 @@ public:
     CFont* GetTextFont() { return &m_textFont; }
     CFont* GetBoldFont() { return &m_boldFont; }
     CFont* GetCaptionFont() { return &m_captionFont; }
-    // After the program's fonts or colours changed.
+    // After the program's fonts or colors changed.
     virtual void RefreshMetrics();
 
-    virtual COLORREF GetControlBackColor(CXTPReportControl* control) { return m_backColour; }
+    virtual COLORREF GetControlBackColor(CXTPReportControl* control) { return m_backColor; }
     virtual int GetRowHeight(CDC* dc, CXTPReportRow* row, int width);
     virtual int GetHeaderHeight(CXTPReportControl* control, CDC* dc, int width);
     virtual int GetFooterHeight(CXTPReportControl* control, CDC* dc, int width);

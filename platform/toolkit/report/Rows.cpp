@@ -153,7 +153,7 @@ void CXTPReportRow::Draw(CDC* dc, const CRect& rect)
     if (preview) {
         CRect text { rect.left + 12, cells.bottom, rect.right - 12, rect.bottom - lineHeight };
         CContextObjHandler font(dc, look->GetTextFont());
-        CColorText colour(dc, IsSelected() ? look->m_highlightTextColour : look->m_greyColour);
+        CColorText color(dc, IsSelected() ? look->m_highlightTextColor : look->m_greyColor);
         dc->DrawText(GetRecord()->GetPreviewItem()->GetCaption(), text, DT_WORDBREAK | DT_NOPREFIX | DT_EDITCONTROL);
     }
     if (lineHeight)

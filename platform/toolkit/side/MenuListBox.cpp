@@ -79,7 +79,7 @@ void CXTMenuListBox::OnPaint()
         if (item.icon)
             dc.DrawIconEx(rect.CenterPoint().x - IconSize / 2, rect.top + 5, item.icon, IconSize, IconSize);
         CRect text { rect.left + 2, rect.top + IconSize + 8, rect.right - 2, rect.bottom };
-        CColorText colour(&dc, XTPPaintManager()->GetColor(xtpColorText));
+        CColorText color(&dc, XTPPaintManager()->GetColor(xtpColorText));
         dc.DrawText(item.text, text, DT_CENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     }
 }

@@ -140,7 +140,7 @@ void CXTPShortcutBar::OnPaint()
                                       : xtpColorCaption));
         dc.FillSolidRect(rect.left, rect.top, rect.Width(), 1, look->GetColor(xtpColorSeparator));
         rect.DeflateRect(10, 0, 6, 0);
-        CColorText colour(&dc, look->GetColor(xtpColorBarText));
+        CColorText color(&dc, look->GetColor(xtpColorBarText));
         dc.DrawText(item->m_caption, rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
     }
 }

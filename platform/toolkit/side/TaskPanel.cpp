@@ -227,7 +227,7 @@ void CXTPTaskPanel::OnPaint()
         if (CRect rect = group->m_captionRect; !rect.IsRectEmpty()) {
             dc.FillSolidRect(rect, look->GetColor(xtpColorCaption));
             CContextObjHandler font(&dc, look->GetRegularBoldFont());
-            CColorText colour(&dc, look->GetColor(xtpColorBarText));
+            CColorText color(&dc, look->GetColor(xtpColorBarText));
             rect.DeflateRect(8, 0);
             dc.DrawText(group->m_caption, rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
             if (group->m_isExpandable)
@@ -242,7 +242,7 @@ void CXTPTaskPanel::OnPaint()
             if (item->m_isSelected)
                 look->DrawRectangle(&dc, { rect.left - 6, rect.top - 1, rect.right, rect.bottom + 1 }, 0, 0, TRUE, 1,
                     FALSE, xtpBarTypeOther, xtpBarTop);
-            CColorText colour(&dc, look->GetColor(xtpColorAccent));
+            CColorText color(&dc, look->GetColor(xtpColorAccent));
             dc.DrawText(item->m_caption, rect, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX);
             if (item.get() == m_hot)
                 dc.FillSolidRect(rect.left, rect.bottom - 2,

@@ -89,15 +89,15 @@ void CXTPStatusBarPane::BestFit()
     SetWidth(dc.GetTextExtent(m_text).cx + icon);
 }
 
-void CXTPStatusBarPane::SetTextColor(COLORREF colour)
+void CXTPStatusBarPane::SetTextColor(COLORREF color)
 {
-    if (std::exchange(m_textColour, colour) != colour)
+    if (std::exchange(m_textColor, color) != color)
         m_bar->RedrawPane(this);
 }
 
-void CXTPStatusBarPane::SetBackColor(COLORREF colour)
+void CXTPStatusBarPane::SetBackColor(COLORREF color)
 {
-    if (std::exchange(m_backColour, colour) != colour)
+    if (std::exchange(m_backColor, color) != color)
         m_bar->RedrawPane(this);
 }
 
@@ -315,8 +315,8 @@ void CXTPStatusBar::FillBackground(CDC* dc, CRect rect)
 void CXTPStatusBar::DrawPaneBackground(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
 {
     auto* painter = GetPaintManager();
-    if (pane->m_backColour != CLR_NONE)
-        dc->FillSolidRect(rect, pane->m_backColour);
+    if (pane->m_backColor != CLR_NONE)
+        dc->FillSolidRect(rect, pane->m_backColor);
     if (!(pane->m_style & SBPS_NOBORDERS))
         dc->FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 6, painter->GetColor(xtpColorSeparator));
 }
@@ -341,9 +341,9 @@ void CXTPStatusBar::DrawPaneText(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
     if (pane->m_text.IsEmpty())
         return;
     CContextObjHandler font(dc, pane->GetFont());
-    dc->SetTextColor(!pane->IsEnabled()      ? painter->GetColor(xtpColorDisabledText)
-            : pane->m_textColour != CLR_NONE ? pane->m_textColour
-                                             : painter->GetColor(xtpColorBarText));
+    dc->SetTextColor(!pane->IsEnabled()     ? painter->GetColor(xtpColorDisabledText)
+            : pane->m_textColor != CLR_NONE ? pane->m_textColor
+                                            : painter->GetColor(xtpColorBarText));
     dc->DrawText(pane->m_text, &rect, pane->m_format);
 }
 

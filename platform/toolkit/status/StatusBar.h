@@ -35,9 +35,9 @@ public:
     BOOL IsVisible() const { return m_isVisible; }
     void SetVisible(BOOL visible);
     void BestFit(); // as wide as text and icon
-    void SetTextColor(COLORREF colour); // CLR_NONE: the theme's
-    void SetBackColor(COLORREF colour);
-    COLORREF GetTextColor() const { return m_textColour; }
+    void SetTextColor(COLORREF color); // CLR_NONE: the theme's
+    void SetBackColor(COLORREF color);
+    COLORREF GetTextColor() const { return m_textColor; }
     void SetMargins(const CRect& margins);
     const CRect& GetMargins() const { return m_margins; }
     void SetFont(const LOGFONT* font); // null: the bar's
@@ -58,8 +58,8 @@ private:
     int m_width = 0;
     UINT m_style = 0;
     BOOL m_isVisible = TRUE;
-    COLORREF m_textColour = CLR_NONE;
-    COLORREF m_backColour = CLR_NONE;
+    COLORREF m_textColor = CLR_NONE;
+    COLORREF m_backColor = CLR_NONE;
     CRect m_margins { 4, 1, 4, 1 };
     std::unique_ptr<CFont> m_font;
     UINT m_iconId = 0;
@@ -139,7 +139,7 @@ private:
     CXTPCommandBars* m_bars = nullptr;
 };
 
-// A window that lives in a pane and paints itself in the bar's colours.
+// A window that lives in a pane and paints itself in the bar's colors.
 class CXTPStatusBarPaneWnd : public CWnd {
 public:
     DECLARE_DYNCREATE(CXTPStatusBarPaneWnd)

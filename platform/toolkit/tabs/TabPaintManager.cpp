@@ -108,18 +108,18 @@ void CXTPTabPaintManager::DrawNavigateButton(
     auto* painter = XTPPaintManager();
     if (isEnabled)
         painter->DrawRectangle(dc, rect, isHot, isPressed, TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
-    COLORREF colour = isEnabled ? m_colors.text : m_colors.disabledText;
+    COLORREF color = isEnabled ? m_colors.text : m_colors.disabledText;
     if (kind) {
         auto arrow = IsVertical() ? (kind < 0 ? theme::Arrow::Up : theme::Arrow::Down)
             : kind < 0            ? theme::Arrow::Left
                                   : theme::Arrow::Right;
-        theme::DrawArrow(*dc, rect, arrow, colour);
+        theme::DrawArrow(*dc, rect, arrow, color);
         return;
     }
     CFont marks("Marlett", 12);
     CContextObjHandler font(dc, &marks);
     CRect box = rect;
     dc->SetBkMode(TRANSPARENT);
-    dc->SetTextColor(colour);
+    dc->SetTextColor(color);
     dc->DrawText("r", &box, DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_NOPREFIX);
 }

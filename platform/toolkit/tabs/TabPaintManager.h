@@ -8,7 +8,7 @@ class CXTPTabManagerItem;
 
 enum XTPTabPosition { xtpTabTop, xtpTabLeft, xtpTabBottom, xtpTabRight };
 enum XTPTabLayout { xtpTabAutoSize, xtpTabFixed };
-constexpr int xtpTabColorCustom = 32; // the four colours of the colour set
+constexpr int xtpTabColorCustom = 32; // the four colors of the color set
 
 struct XTPTABCOLORS {
     CXTPPaintManagerColor normal { xtpColorSite };
@@ -22,7 +22,7 @@ struct XTPTABCOLORS {
     CXTPPaintManagerColor strip { xtpColorSite };
 };
 
-// How tabs look: flat rectangles in the given colours.
+// How tabs look: flat rectangles in the given colors.
 class CXTPTabPaintManager : public CObject {
 public:
     DECLARE_DYNCREATE(CXTPTabPaintManager)

@@ -18,12 +18,12 @@ public:
         CRect clip;
         dc.GetClipBox(&clip);
         m_clips.push_back(clip);
-        dc.FillSolidRect(clip, m_colour);
+        dc.FillSolidRect(clip, m_color);
         return 0;
     }
 
     std::vector<CRect> m_clips;
-    COLORREF m_colour = Red;
+    COLORREF m_color = Red;
 };
 
 class Paint : public OnFakeScreen {
@@ -36,7 +36,7 @@ protected:
     }
 
     FakeWindow& Shown(const CWnd& window) { return *m_display.windows[window]; }
-    static COLORREF PixelAt(const FakeWindow& window, int x, int y) { return ToColour(window.surface->Row(y)[x]); }
+    static COLORREF PixelAt(const FakeWindow& window, int x, int y) { return ToColor(window.surface->Row(y)[x]); }
 
     CPainted m_window;
 };
@@ -73,7 +73,7 @@ TEST_F(Paint, TheClipIsTheBoxOfAllThatWaited)
     EXPECT_EQ(m_window.m_clips, (std::vector<CRect> { { 10, 10, 50, 45 } }));
 
     // Only the places that waited were painted over.
-    m_window.m_colour = Blue;
+    m_window.m_color = Blue;
     m_window.InvalidateRect(CRect(0, 0, 5, 5));
     m_window.InvalidateRect(CRect(20, 20, 25, 25));
     m_window.UpdateWindow();
@@ -159,11 +159,11 @@ TEST_F(Paint, ErasesOnlyWhenAskedAndUnlessAnswered)
 
 TEST_F(Paint, ScrollingMovesPixelsAndPaintsWhatComesIntoSight)
 {
-    m_window.m_colour = Blue;
+    m_window.m_color = Blue;
     m_window.InvalidateRect(CRect(0, 10, 100, 20));
     m_window.UpdateWindow();
     m_window.m_clips.clear();
-    m_window.m_colour = Red;
+    m_window.m_color = Red;
     m_window.ScrollWindow(0, -10);
     EXPECT_EQ(PixelAt(Shown(m_window), 50, 5), Blue);
     EXPECT_EQ(PixelAt(Shown(m_window), 50, 15), Red);
@@ -174,7 +174,7 @@ TEST_F(Paint, ScrollingMovesPixelsAndPaintsWhatComesIntoSight)
 TEST_F(Paint, PrintsAWindowWithItsChildren)
 {
     CPainted child;
-    child.m_colour = Blue;
+    child.m_color = Blue;
     child.Create(nullptr, "", WS_VISIBLE, CRect(10, 10, 20, 20), &m_window, 1);
     CDC page;
     page.CreateCompatibleDC(nullptr);
@@ -211,7 +211,7 @@ TEST_F(Paint, AScrollBarTakesRoomOnlyWhileItIsNeeded)
 TEST_F(Paint, ATrackerCrossesWindowsAndLeavesNoTrace)
 {
     CPainted neighbour;
-    neighbour.m_colour = Blue;
+    neighbour.m_color = Blue;
     neighbour.Create(nullptr, "", WS_VISIBLE, CRect(100, 0, 200, 50), &m_top, 2);
     PumpWaitingMessages();
     auto countChanged = [&] {

@@ -25,7 +25,7 @@ std::string WriteSight(const Sight& sight)
         auto text = seen.text;
         std::ranges::replace(text, '\n', ' ');
         out << seen.kind << ' ' << seen.parent << ' ' << seen.id << ' ' << seen.rect.left << ' ' << seen.rect.top << ' '
-            << seen.rect.right << ' ' << seen.rect.bottom << ' ' << seen.colour << ' ' << seen.isEnabled << ' '
+            << seen.rect.right << ' ' << seen.rect.bottom << ' ' << seen.color << ' ' << seen.isEnabled << ' '
             << seen.isChecked << ' ' << seen.isCovered << ' ' << seen.hasFocus << ' ' << seen.isActive << ' '
             << std::quoted(seen.className) << ' ' << std::quoted(text) << '\n';
     }
@@ -39,7 +39,7 @@ Sight ReadSight(const std::string& lines)
     Seen seen;
     int kind = 0;
     while (in >> kind >> seen.parent >> seen.id >> seen.rect.left >> seen.rect.top >> seen.rect.right
-        >> seen.rect.bottom >> seen.colour >> seen.isEnabled >> seen.isChecked >> seen.isCovered >> seen.hasFocus
+        >> seen.rect.bottom >> seen.color >> seen.isEnabled >> seen.isChecked >> seen.isCovered >> seen.hasFocus
         >> seen.isActive >> std::quoted(seen.className) >> std::quoted(seen.text)) {
         seen.kind = static_cast<Seen::Kind>(kind);
         sight.push_back(seen);

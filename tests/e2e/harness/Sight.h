@@ -14,7 +14,7 @@ struct Seen {
     int parent = -1; // its window's place in the sight
     int id = 0; // of a control or a command
     CRect rect; // on the screen
-    unsigned colour = 0; // of a text
+    unsigned color = 0; // of a text
     bool isEnabled = true; // with all its parents
     bool isChecked = false;
     bool isCovered = false; // a click on its middle would go to another window

@@ -2,7 +2,7 @@
 
 #include "demo/broker/FeedPrices.h"
 #include "demo/broker/TestBroker.h"
-#include "libs/market/DemoMarket.h"
+#include "libs/market/demo/DemoMarket.h"
 #include "platform/toolkit/core/XtDefs.h"
 #include "platform/win/remote.h"
 #include "services/ManagerCommands.h"
@@ -363,13 +363,13 @@ void Terminal::WaitUntilGone(const Match& match)
     WaitUntil("the end of " + match.GetName(), [&] { return !Shows(match); });
 }
 
-std::string Terminal::ColourAt(CPoint screen)
+std::string Terminal::ColorAt(CPoint screen)
 {
     auto pixel = "1x1+" + std::to_string(screen.x) + "+" + std::to_string(screen.y);
-    auto colour = Run({ "import", "-silent", "-window", "root", "-crop", pixel, "-format", "%[hex:p{0,0}]", "info:" });
-    if (!colour)
+    auto color = Run({ "import", "-silent", "-window", "root", "-crop", pixel, "-format", "%[hex:p{0,0}]", "info:" });
+    if (!color)
         Fail("no picture of the screen");
-    return *colour;
+    return *color;
 }
 
 void Terminal::SavePicture(const std::string& file)

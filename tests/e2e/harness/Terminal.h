@@ -56,7 +56,7 @@ public:
     Seen WaitFor(const Match& match);
     void WaitUntilGone(const Match& match);
     void WaitUntil(const std::string& what, const std::function<bool()>& condition);
-    std::string ColourAt(CPoint screen); // to compare with others
+    std::string ColorAt(CPoint screen); // to compare with others
     void SavePicture(const std::string& file);
 
     // ---- The mouse; each waits until the thing is enabled, uncovered and at rest

@@ -78,7 +78,7 @@ void AddWindow(Sight& sight, const WindowRecord& record, int parent)
 
     AddCommands(sight, record, place);
     for (auto& drawn : GetRecordedTexts(record.handle))
-        AddPart(sight, Seen::Text, record, place, drawn.rect & record.ClientRect(), drawn.text).colour = drawn.colour;
+        AddPart(sight, Seen::Text, record, place, drawn.rect & record.ClientRect(), drawn.text).color = drawn.color;
     for (auto* child : record.children)
         AddWindow(sight, *child, place);
 }

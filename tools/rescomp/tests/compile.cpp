@@ -63,7 +63,7 @@ TEST_F(Compile, RefusesWhatWouldFailLater)
             "menus/00010.menu:2: command 2001 lies in a range that data uses" },
         { "bars/00020.bar", "bar 20\n  6001\n", "bars/00020.bar:2: command 6001 has no string" },
         { "keys/00015.keys", "keys 15\n  Ctrl+Foo 6001\n", "keys/00015.keys:2: unknown key" },
-        { "colours/style0.tsv", "20\t0,0,256\tBG\n", "colours/style0.tsv:1: expected a colour" },
+        { "colors/style0.tsv", "20\t0,0,256\tBG\n", "colors/style0.tsv:1: expected a color" },
     };
     int number = 0;
     for (const auto& c : cases) {

@@ -1,6 +1,6 @@
 #include "trade/fills/settings/CustomerGroup.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "pages/settings/ControlGroups.h"
 #include "pages/settings/ModeData.h"
 #include "services/LoginSetting.h"

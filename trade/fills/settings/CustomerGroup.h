@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoUI/IconButton.h"
-#include "libs/VelProxy/VelProxy.h"
+#include "libs/controls/IconButton.h"
+#include "libs/login/VelProxy.h"
 #include "pages/settings/ModePropertyPage.h"
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listctrl.h"

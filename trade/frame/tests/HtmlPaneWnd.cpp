@@ -1,6 +1,6 @@
 #include "trade/frame/HtmlPaneWnd.h"
 
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/Order.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "demo/testing/TestDealing.h"
 #include "libs/market/Fields.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/TradeUtility.h"
 #include "trade/frame/TradeCommands.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "demo/testing/TestDealing.h"
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "platform/testing/modal.h"

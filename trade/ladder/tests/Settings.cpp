@@ -1,4 +1,4 @@
-#include "libs/qoUtil/QocRegMgr.h"
+#include "libs/files/QocRegMgr.h"
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/xml/dom.h"

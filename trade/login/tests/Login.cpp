@@ -1,6 +1,6 @@
 #include "services/tests/World.h"
 
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "platform/ctl/button.h"
 #include "platform/dlg/modal.h"
 #include "platform/testing/inject.h"

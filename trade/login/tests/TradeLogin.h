@@ -3,7 +3,7 @@
 #include "services/tests/World.h"
 
 #include "demo/testing/TestTrading.h"
-#include "libs/QOSProxy/QOSProxy.h"
+#include "libs/login/QOSProxy.h"
 #include "platform/file/file.h"
 #include "platform/testing/modal.h"
 #include "services/accounts/AccountMgr.h"

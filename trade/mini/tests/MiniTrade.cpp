@@ -1,5 +1,5 @@
 #include "demo/testing/TestDealing.h"
-#include "libs/qoTrade/TradeUtility.h"
+#include "libs/orders/TradeUtility.h"
 #include "panes/quote/tests/QuoteWorld.h"
 #include "platform/testing/inject.h"
 #include "shell/Messages.h"

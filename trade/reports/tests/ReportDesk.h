@@ -1,7 +1,7 @@
 #pragma once
 
 #include "demo/testing/TestDealing.h"
-#include "libs/qoTrade/PriceSteps.h"
+#include "libs/orders/PriceSteps.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "trade/reports/TradeReportPane.h"

@@ -1,4 +1,4 @@
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/TradeSymbols.h"
 #include "platform/testing/modal.h"
 #include "trade/reports/tests/ReportDesk.h"
 #include "trade/reports/TradeReportDlg.h"

@@ -1,4 +1,4 @@
-#include "libs/qoTrade/tests/Desk.h"
+#include "libs/orders/tests/Desk.h"
 #include "platform/ctl/combobox.h"
 #include "platform/file/path.h"
 #include "trade/settings/TradeSafeProdDlg.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "demo/testing/TestDealing.h"
-#include "libs/RwObj/RwObj.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/RwProxy.h"
 
 #include <gtest/gtest.h>
 

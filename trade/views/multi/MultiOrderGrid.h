@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "trade/views/multi/QNVStockTradeRec.h"
 
 // The rows of a page with many orders. They are named by the key of their order in its bucket.

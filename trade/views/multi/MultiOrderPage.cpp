@@ -1,6 +1,6 @@
 #include "trade/views/multi/MultiOrderPage.h"
 
-#include "libs/qoReport/QotReportCtrl.h"
+#include "libs/tradegrid/QotReportCtrl.h"
 #include "util/Fitting.h"
 
 using enum OrderField;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReportBase/ReportColumn.h"
-#include "libs/qoTrade/TradeSymbols.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/tradegrid/ReportColumn.h"
 
 #include <span>
 

@@ -1,12 +1,12 @@
 #include "trade/views/multi/OrderEdits.h"
 
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderTicket.h"
-#include "libs/qoTrade/OrderUtil.h"
-#include "libs/qoTrade/SafetyLimits.h"
-#include "libs/qoTrade/SymbolDialogs.h"
-#include "libs/qoTrade/TradeFormatUtil.h"
-#include "libs/qoTrade/TradeTexts.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderTicket.h"
+#include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/SafetyLimits.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeTexts.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoTrade/FormControls.h"
-#include "libs/qoTrade/Order.h"
+#include "libs/orders/forms/FormControls.h"
+#include "libs/orders/Order.h"
 #include "trade/views/multi/MultiOrderPage.h"
 
 // What the cells of a row make of its order.

@@ -1,8 +1,8 @@
 #include "trade/views/multi/OrderIntake.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoTrade/DealMgr.h"
-#include "libs/qoTrade/OrderUtil.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/program/Common.h"
 #include "trade/views/multi/OrderEdits.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "trade/views/multi/PageBucket.h"
 
-#include "libs/qoTrade/TradeSymbols.h"
-#include "libs/qoTradeView/ViewBase.h"
+#include "libs/orders/forms/ViewBase.h"
+#include "libs/orders/TradeSymbols.h"
 #include "trade/views/TradeHost.h"
 
 CBucketOrderMgr* PageBucket::GetStore() const

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "libs/qoReport/StockTradeRec.h"
-#include "libs/qoTrade/StockMgr2.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/tradegrid/StockTradeRec.h"
 #include "trade/views/multi/MultiOrderPage.h"
 
 // The row of an order that is being prepared, with a cell for each column of its page.

@@ -1,7 +1,7 @@
 #include "trade/views/multi/ViewTradeM.h"
 
-#include "libs/qoCommon/Common.h"
-#include "libs/qoReport/ActionCells.h"
+#include "libs/program/Common.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"

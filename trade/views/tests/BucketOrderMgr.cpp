@@ -1,7 +1,7 @@
 #include "trade/views/BucketOrderMgr.h"
 
-#include "libs/qoTrade/PriceSteps.h"
-#include "libs/qoTrade/tests/Desk.h"
+#include "libs/orders/PriceSteps.h"
+#include "libs/orders/tests/Desk.h"
 #include "platform/file/file.h"
 
 #include <filesystem>

@@ -1,4 +1,4 @@
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
 #include "services/AlertTSEventHub.h"
 #include "trade/views/MenuActions.h"
 #include "trade/views/TradeGroups.h"

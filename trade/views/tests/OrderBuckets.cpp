@@ -1,4 +1,4 @@
-#include "libs/qoTrade/tests/Desk.h"
+#include "libs/orders/tests/Desk.h"
 #include "services/ServiceHost.h"
 #include "trade/views/BucketOrderMgr.h"
 #include "trade/views/tests/ManagerWnd.h"

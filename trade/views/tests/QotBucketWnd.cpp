@@ -1,6 +1,6 @@
 #include "trade/views/QotBucketWnd.h"
 
-#include "libs/qoTrade/tests/Desk.h"
+#include "libs/orders/tests/Desk.h"
 #include "platform/ctl/listbox.h"
 #include "trade/views/multi/ViewTradeM.h"
 #include "trade/views/tests/ManagerWnd.h"

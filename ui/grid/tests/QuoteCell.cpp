@@ -1,5 +1,5 @@
-#include "libs/qoStock/StockKey.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
+#include "libs/quotes/StockKey.h"
 #include "platform/testing/drawn.h"
 #include "services/tests/World.h"
 #include "ui/grid/GridColors.h"
@@ -28,7 +28,7 @@ protected:
         text.DeflateRect(2, 1);
         return DrawQuoteCell(&dc, frame.colors, cell, text, { field, "2330.TW", &key, &buffer, &item }, style);
     }
-    // Pixels of that colour in the cell.
+    // Pixels of that color in the cell.
     int Count(int colorId)
     {
         CClientDC dc(&frame);
@@ -39,7 +39,7 @@ protected:
         }
         return count;
     }
-    COLORREF ColorOf(const char* text) { return FindText(frame, text).value_or(DrawnText { .colour = Paper }).colour; }
+    COLORREF ColorOf(const char* text) { return FindText(frame, text).value_or(DrawnText { .color = Paper }).color; }
 
     static constexpr COLORREF Paper = RGB(1, 2, 3);
     World world;
@@ -96,7 +96,7 @@ TEST_F(QuoteCellTest, WithoutAQuoteOnlyCodeAndNameShow)
     EXPECT_EQ(SpreadShortName(&key, "鴻KY"), "鴻KY");
 }
 
-TEST_F(QuoteCellTest, ALimitPriceStandsOnItsColour)
+TEST_F(QuoteCellTest, ALimitPriceStandsOnItsColor)
 {
     for (int field : { 48, 39, 228 }) {
         Draw(field, { .value = key.GetField(10), .text = "1060" });

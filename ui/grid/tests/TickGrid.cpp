@@ -1,8 +1,8 @@
 #include "services/tests/World.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoUI/FontRef.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
 #include "ui/grid/tests/GridFrame.h"

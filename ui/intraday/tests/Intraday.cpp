@@ -1,7 +1,7 @@
 #include "services/tests/World.h"
 
-#include "libs/qoStock/StockKey.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "ui/intraday/ChartAreas.h"
 #include "ui/intraday/TickList.h"
 #include "ui/intraday/VolumeScale.h"

@@ -1,7 +1,7 @@
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/RwObj/RwObj.h"
-#include "libs/RwProxy/DataService.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKeyPool.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 

@@ -1,9 +1,9 @@
 #include "services/tests/World.h"
 
-#include "libs/qoStock/StockKeyPool.h"
-#include "libs/qoTitle/Title.h"
-#include "libs/qoUtil/ExchAuth.h"
-#include "libs/RwProxy/RwProxy.h"
+#include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKeyPool.h"
+#include "libs/symbols/Title.h"
 #include "services/StockList.h"
 #include "services/TitleList.h"
 #include "ui/grid/FieldRoles.h"

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "libs/qoUI/FontRef.h"
+#include "libs/controls/FontRef.h"
 #include "shell/AppValues.h"
 #include "ui/ticker/Marquee.h"
 
-// A ticker whose items are 100 pixels wide, in a window that gives it colours.
+// A ticker whose items are 100 pixels wide, in a window that gives it colors.
 
 class ColoredWindow : public CWnd, public IColorSetOwner {
 public:

@@ -1,5 +1,5 @@
 #include "web/views/TeleViewWnd.h"
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/RwObj.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/modal.h"

@@ -113,7 +113,7 @@ TEST_F(AlertGridTest, AFallHasATriangleOrASign)
         EXPECT_EQ(ShowsText(alerts, "15.00"), hasTriangle);
         EXPECT_EQ(ShowsText(alerts, "-15.00"), !hasTriangle);
     }
-    EXPECT_EQ(FindText(*grid, OwnAlerts)->colour, RGB(36, 131, 243));
+    EXPECT_EQ(FindText(*grid, OwnAlerts)->color, RGB(36, 131, 243));
 }
 
 TEST_F(AlertGridTest, FiltersByWhatIsDoubleClicked)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "alerts/signal/SignalSettings.h"
-#include "libs/qoUI/SpinBox.h"
+#include "libs/controls/SpinBox.h"
 #include "platform/dlg/dialog.h"
 
 // The lowest price or average volume that a stock must have, a row for each market. Rows of markets without signals

@@ -1,6 +1,6 @@
 #include "charts/special/performance/settings/PerformanceGroups.h"
 
-#include "libs/qoUI/SelectDate.h"
+#include "libs/controls/SelectDate.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/DatePeriods.h"

@@ -1,7 +1,7 @@
 #include "charts/special/performance/PerformanceAxes.h"
 #include "charts/special/performance/PerformanceLegend.h"
 #include "charts/special/performance/PerformanceLines.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "libs/qoStock/StockKey.h"
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/chart/TickChartWnd.h"
 #include "panes/tick/tests/TickWorld.h"
 

@@ -1,11 +1,11 @@
 #include "panes/tick/chart/tests/ChartWorld.h"
 
 #include "demo/testing/TestDealing.h"
-#include "libs/market/Universe.h"
-#include "libs/QoAlert/AlertMgr.h"
-#include "libs/QOSProxy/QOSProxy.h"
-#include "libs/qoTrade/TradeCenter.h"
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/alerts/AlertMgr.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/market/demo/Universe.h"
+#include "libs/orders/TradeCenter.h"
+#include "libs/quotes/ExchAuth.h"
 #include "panes/tick/chart/BenchMarkWnd.h"
 #include "platform/win/record.h"
 
@@ -41,7 +41,7 @@ TEST_F(TickChart, ShowsAStockBetweenItsLimits)
 {
     auto& chart = ShowChart(Stock);
     SavePictureOf(chart, "chart-stock");
-    EXPECT_EQ(FindText(chart, PriceText(FieldUpLimit).Std())->colour, chart.GetColor(ColorUpperLimit));
+    EXPECT_EQ(FindText(chart, PriceText(FieldUpLimit).Std())->color, chart.GetColor(ColorUpperLimit));
     EXPECT_TRUE(ShowsText(chart, PriceText(FieldReference).Std()));
     EXPECT_TRUE(ShowsText(chart, "13:30"));
 

@@ -6,7 +6,7 @@
 #include "panes/tick/children/TickPreMarketSimWnd.h"
 
 #include "libs/market/SymbolTypes.h"
-#include "libs/qoUtil/Frequency.h"
+#include "libs/quotes/Frequency.h"
 
 using namespace market;
 

@@ -1,4 +1,4 @@
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
 #include "panes/tick/quotes/IntegratedInfoWnd.h"
 #include "panes/tick/quotes/Ladders.h"
 #include "panes/tick/quotes/PaneCharts.h"

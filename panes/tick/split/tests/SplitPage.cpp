@@ -1,4 +1,4 @@
-#include "libs/RwObj/RwObj.h"
+#include "libs/quotes/RwObj.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/PageWorld.h"

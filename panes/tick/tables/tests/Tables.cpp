@@ -1,4 +1,4 @@
-#include "libs/qoUtil/ExchAuth.h"
+#include "libs/quotes/ExchAuth.h"
 #include "panes/tick/tables/BrokerData.h"
 #include "panes/tick/tables/PVHAnalysisWnd.h"
 #include "panes/tick/tables/TickBATableWnd.h"

@@ -193,7 +193,7 @@ TEST_F(ToolkitDialogs, HeadersKeepFrozenAndNarrowColumns)
     EXPECT_EQ(list.GetColumnWidth(1), 30);
 }
 
-TEST_F(ToolkitDialogs, ChoosesColoursFromThePopup)
+TEST_F(ToolkitDialogs, ChoosesColorsFromThePopup)
 {
     CommandHost host;
     CXTColorPicker picker;

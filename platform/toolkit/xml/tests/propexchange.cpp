@@ -10,7 +10,7 @@ namespace {
 struct Settings {
     CString name;
     int count = 0;
-    DWORD colour = 0;
+    DWORD color = 0;
     BOOL isOn = FALSE;
     double ratio = 0;
     CPoint corner;
@@ -20,7 +20,7 @@ struct Settings {
     {
         PX_String(exchange, "Name", name, "無");
         PX_Int(exchange, "Count", count, 7);
-        PX_DWord(exchange, "Colour", colour);
+        PX_DWord(exchange, "Color", color);
         PX_Bool(exchange, "On", isOn);
         PX_Double(exchange, "Ratio", ratio, 0.5);
         PX_Point(exchange, "Corner", corner);
@@ -45,7 +45,7 @@ TEST(PropExchange, RoundsTripInBothForms)
         loaded.DoPropExchange(&loading);
         EXPECT_EQ(loaded.name, stored.name);
         EXPECT_EQ(loaded.count, -3);
-        EXPECT_EQ(loaded.colour, 0xFFFFFFFFu);
+        EXPECT_EQ(loaded.color, 0xFFFFFFFFu);
         EXPECT_TRUE(loaded.isOn);
         EXPECT_EQ(loaded.ratio, 0.1);
         EXPECT_EQ(loaded.corner, CPoint(-5, 12));

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "libs/orders/Order.h"
+
+#include <memory>
+#include <vector>
+
+// Orders that wait until the market trades at a price, for plug-ins and quick-trade windows. User-interface thread.
+
+// A waiting order. It has read every trade of its symbol since it was made, and none before.
+class ITradeTask {
+public:
+    virtual ~ITradeTask() = default;
+
+    // The symbol has traded, or begins its day. True: the order is due now; nobody asks again.
+    virtual bool CheckTask() = 0;
+    virtual const CString& GetID() const = 0;
+    virtual const COrder& GetOrder() const = 0; // as it is to be sent
+    virtual double GetTouchPrice() const = 0;
+};
+
+struct CTaskRecord {
+    CString id;
+    COrder order;
+    double touchPrice = 0;
+};
+
+enum TaskReport : int {
+    TaskTriggered = 1, // it has left, and its order is on the way to the broker
+    TasksAdded = 2,
+    TasksRemoved = 5,
+    AllTasksRemoved = 9,
+};
+
+class IMITListener {
+public:
+    virtual void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) = 0;
+
+protected:
+    ~IMITListener() = default;
+};
+
+class IMITHost {
+public:
+    // How many it took: not those whose id is there already.
+    virtual int AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks) = 0;
+    virtual int RemoveTasks(const std::vector<CString>& ids) = 0;
+    virtual int RemoveAllTasks() = 0;
+    // Those of an account and a product; without either all.
+    virtual std::vector<CTaskRecord> QueryTasks(const CString& account, const CString& product) const = 0;
+    virtual void PostQuote(const CString& symbol) = 0;
+    // A notice as quick-trade windows get it: 1 a new day, 3 a trade with its place in the list.
+    virtual void OnSunrise(const CString& symbol, int notice, int position, int count) = 0;
+    virtual int GetTaskCount() const = 0;
+    virtual void AddListener(IMITListener* listener) = 0;
+    virtual void RemoveListener(IMITListener* listener) = 0;
+
+protected:
+    ~IMITHost() = default;
+};

@@ -1,0 +1,294 @@
+#include "libs/alerts/AlertDialogs.h"
+
+#include "libs/program/Common.h"
+#include "libs/quotes/StockAttr.h"
+#include "libs/symbols/SymbolDialogs.h"
+#include "libs/symbols/Title.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace {
+
+constexpr UINT SetupTemplate = 540, HistoryTemplate = 541;
+constexpr int List = 1225;
+constexpr int SymbolEdit = 1121, ValueEdit = 1122, NoteEdit = 1123;
+constexpr int FieldCombo = 1275, KindCombo = 1276;
+constexpr int AddButton = 1101, ChangeButton = 1102, DeleteButton = 1103, SearchButton = 1104, SetupButton = 1105;
+constexpr int OpensCheck = 1198;
+
+constexpr int WatchedFields[] = { market::FieldPrice, market::FieldBid, market::FieldAsk, market::FieldChange,
+    market::FieldChangeRatio, market::FieldLastVolume, market::FieldVolume };
+
+constexpr DialogText SymbolColumn { 61550, "商品" };
+constexpr DialogText ConditionColumn { 61551, "條件" };
+constexpr DialogText StateColumn { 61552, "狀態" };
+constexpr DialogText NoteColumn { 61553, "備註" };
+constexpr DialogText TimeColumn { 61554, "時間" };
+constexpr DialogText PriceColumn { 61555, "成交" };
+constexpr DialogText Watching { 61556, "監控中" };
+constexpr DialogText Triggered { 61557, "已觸發" };
+constexpr DialogText KindNames[] = { { 61558, "大於等於" }, { 61559, "小於等於" }, { 61560, "觸及" } };
+constexpr DialogText UnknownSymbol { 61561, "找不到這個商品。" };
+constexpr DialogText NotSaved { 61562, "無法儲存警示條件。" };
+
+CString TitleOf(const CString& symbol)
+{
+    CString name;
+    CStockAttr(symbol).GetName(name);
+    return CSymbolTableMgr().HandleDefaultExchangeSymbol(symbol) + " " + name;
+}
+
+bool IsNumber(std::string_view text)
+{
+    double value = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
+    return error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
+}
+
+bool HasTriggered(const AlertEntry& entry, const AlertCondition& condition)
+{
+    auto isWatched = [&](auto& other) { return other.active && other.Describe() == condition.Describe(); };
+    return std::ranges::none_of(entry.conditions, isWatched);
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CAlertSetupDlg, CXTResizeDialog)
+ON_WM_SIZE()
+ON_BN_CLICKED(SearchButton, OnSearch)
+ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(ChangeButton, OnChange)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_NOTIFY(LVN_ITEMCHANGED, List, OnSelected)
+END_MESSAGE_MAP()
+
+CAlertSetupDlg::CAlertSetupDlg(CQoAlertMgr& manager, const CString& symbol, CWnd* parent)
+    : CXTResizeDialog(SetupTemplate, parent)
+    , m_manager(manager)
+    , m_firstSymbol(symbol)
+{
+    auto lock = manager.AlertWLock();
+    for (auto& [id, entry] : manager.AlertMap()) {
+        for (auto& condition : entry.conditions)
+            m_rows.push_back({ id, condition });
+    }
+}
+
+BOOL CAlertSetupDlg::OnInitDialog()
+{
+    SetResize(List, { 0, 0 }, { 1, 1 });
+    for (int id : { int(IDOK), int(IDCANCEL) })
+        SetResize(id, { 1, 1 }, { 1, 1 });
+    CXTResizeDialog::OnInitDialog();
+    m_list.SubclassDlgItem(List, this);
+    PrepareList(m_list, { { SymbolColumn, 150 }, { ConditionColumn, 140 }, { StateColumn, 64 }, { NoteColumn, 100 } });
+    m_field.SubclassDlgItem(FieldCombo, this);
+    m_kind.SubclassDlgItem(KindCombo, this);
+    for (int field : WatchedFields) {
+        char name[CQOTitleMgr::FieldNameSize];
+        CQOTitleMgr::GetFieldName(field, name);
+        m_field.AddString(name);
+    }
+    for (auto& name : KindNames)
+        m_kind.AddString(CString(name));
+    m_field.SetCurSel(0);
+    m_kind.SetCurSel(AlertAtLeast);
+    SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(m_firstSymbol));
+    ShowRows(-1);
+    return TRUE;
+}
+
+void CAlertSetupDlg::OnSize(UINT type, int width, int height)
+{
+    CXTResizeDialog::OnSize(type, width, height);
+    if (m_list.GetSafeHwnd())
+        FillLastColumn(m_list);
+}
+
+void CAlertSetupDlg::ShowRows(int selected)
+{
+    m_list.DeleteAllItems();
+    for (int index = 0; auto& row : m_rows) {
+        m_list.InsertItem(index, TitleOf(row.symbol));
+        m_list.SetItemText(index, 1, row.condition.Describe());
+        m_list.SetItemText(index, 2, CString(row.condition.active ? Watching : Triggered));
+        m_list.SetItemText(index++, 3, row.condition.note);
+    }
+    if (selected >= 0)
+        SelectRow(m_list, selected);
+    EnableButtons();
+}
+
+void CAlertSetupDlg::EnableButtons()
+{
+    for (int id : { ChangeButton, DeleteButton })
+        GetDlgItem(id)->EnableWindow(GetSelectedRow(m_list) >= 0);
+}
+
+void CAlertSetupDlg::OnSelected(NMHDR*, LRESULT*)
+{
+    EnableButtons();
+    auto selected = GetSelectedRow(m_list);
+    if (selected < 0 || selected >= std::ssize(m_rows))
+        return;
+    auto& row = m_rows[static_cast<std::size_t>(selected)];
+    SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(row.symbol));
+    SetDlgItemText(ValueEdit, row.condition.priceText);
+    SetDlgItemText(NoteEdit, row.condition.note);
+    m_field.SetCurSel(static_cast<int>(std::ranges::find(WatchedFields, row.condition.field) - WatchedFields));
+    m_kind.SetCurSel(row.condition.kind);
+}
+
+void CAlertSetupDlg::OnSearch()
+{
+    CString text;
+    GetDlgItemText(SymbolEdit, text);
+    CSymbolSearchDlg search(m_table, text, this);
+    if (qoDoModal(&search) == IDOK)
+        SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(search.GetSymbol()));
+}
+
+std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
+{
+    auto refuse = [this](int control, const DialogText& text) {
+        qoShowMessageStr(this, CString(text), MB_OK | MB_ICONEXCLAMATION);
+        GetDlgItem(control)->SetFocus();
+        return std::nullopt;
+    };
+    Row row { .isEdited = true };
+    CString typed;
+    GetDlgItemText(SymbolEdit, typed);
+    if (!m_table.LookUpSymbolGetString(market::FieldId, typed, row.symbol))
+        return refuse(SymbolEdit, UnknownSymbol);
+    auto& condition = row.condition;
+    GetDlgItemText(ValueEdit, condition.priceText);
+    if (!IsNumber(condition.priceText.Trim()))
+        return refuse(ValueEdit, dialog_text::Number);
+    GetDlgItemText(NoteEdit, condition.note);
+    condition.field = WatchedFields[std::max(m_field.GetCurSel(), 0)];
+    condition.kind = std::max(m_kind.GetCurSel(), 0);
+    return row;
+}
+
+void CAlertSetupDlg::OnAdd()
+{
+    if (auto row = ReadFields()) {
+        m_rows.push_back(*row);
+        ShowRows(static_cast<int>(m_rows.size()) - 1);
+    }
+}
+
+void CAlertSetupDlg::OnChange()
+{
+    auto selected = GetSelectedRow(m_list);
+    if (auto row = selected >= 0 ? ReadFields() : std::nullopt) {
+        m_rows[static_cast<std::size_t>(selected)] = *row;
+        ShowRows(selected);
+    }
+}
+
+void CAlertSetupDlg::OnDelete()
+{
+    auto selected = GetSelectedRow(m_list);
+    if (selected < 0)
+        return;
+    m_rows.erase(m_rows.begin() + selected);
+    ShowRows(std::min(selected, static_cast<int>(m_rows.size()) - 1));
+}
+
+void CAlertSetupDlg::OnOK()
+{
+    {
+        auto lock = m_manager.AlertWLock();
+        auto before = std::exchange(m_manager.AlertMap(), {});
+        for (auto& row : m_rows) {
+            // One that was met while the dialog was open must not sound a second time.
+            if (!row.isEdited && HasTriggered(before[row.symbol], row.condition))
+                row.condition.active = false;
+            auto& entry = m_manager.AlertMap()[row.symbol];
+            entry.conditions.push_back(row.condition);
+            entry.progress = before[row.symbol].progress;
+        }
+        m_manager.GetNewStockKey();
+    }
+    if (m_manager.Save())
+        CXTResizeDialog::OnOK();
+    else
+        qoShowMessageStr(this, CString(NotSaved), MB_OK | MB_ICONEXCLAMATION);
+}
+
+BEGIN_MESSAGE_MAP(CAlertHistDlg, CXTResizeDialog)
+ON_WM_SIZE()
+ON_BN_CLICKED(OpensCheck, OnOpensByItself)
+ON_BN_CLICKED(SetupButton, OnSetup)
+END_MESSAGE_MAP()
+
+CAlertHistDlg::CAlertHistDlg(CQoAlertMgr& manager)
+    : CXTResizeDialog(HistoryTemplate, nullptr)
+    , m_manager(manager)
+{
+}
+
+CAlertHistDlg::~CAlertHistDlg()
+{
+    if (GetSafeHwnd())
+        DestroyWindow();
+}
+
+bool CAlertHistDlg::Open(CWnd* parent)
+{
+    if (!Create(HistoryTemplate, parent))
+        return false;
+    CenterWindow();
+    qoSetFilterHwnd({ m_hWnd }, 0);
+    return true;
+}
+
+BOOL CAlertHistDlg::OnInitDialog()
+{
+    SetResize(List, { 0, 0 }, { 1, 1 });
+    SetResize(OpensCheck, { 0, 1 }, { 0, 1 });
+    for (int id : { SetupButton, int(IDCANCEL) })
+        SetResize(id, { 1, 1 }, { 1, 1 });
+    CXTResizeDialog::OnInitDialog();
+    m_list.SubclassDlgItem(List, this);
+    PrepareList(m_list,
+        { { TimeColumn, 70 }, { SymbolColumn, 140 }, { ConditionColumn, 130 }, { PriceColumn, 70 },
+            { NoteColumn, 80 } });
+    return FALSE;
+}
+
+void CAlertHistDlg::OnSize(UINT type, int width, int height)
+{
+    CXTResizeDialog::OnSize(type, width, height);
+    if (m_list.GetSafeHwnd())
+        FillLastColumn(m_list);
+}
+
+void CAlertHistDlg::ShowHits(const std::vector<AlertHit>& hits)
+{
+    if (!GetSafeHwnd())
+        return;
+    CheckDlgButton(OpensCheck, m_manager.OpensHistory());
+    m_list.DeleteAllItems();
+    for (auto& hit : hits) {
+        auto time = hit->triggerTime;
+        m_list.InsertItem(0, CString(FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100)));
+        m_list.SetItemText(0, 1, TitleOf(hit->symbol));
+        m_list.SetItemText(0, 2, hit->message);
+        m_list.SetItemText(
+            0, 3, hit->price == market::NoNumber ? CString("--") : CString(FormatText("%.10g", hit->price)));
+        m_list.SetItemText(0, 4, hit->alertName == hit->message ? CString() : hit->alertName);
+    }
+}
+
+void CAlertHistDlg::OnOpensByItself()
+{
+    m_manager.SetOpensHistory(IsDlgButtonChecked(OpensCheck) != 0);
+}
+
+void CAlertHistDlg::OnSetup()
+{
+    CQoAlertMgr::SetupAlert({}, &m_manager, {}, this);
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "libs/alerts/AlertMgr.h"
+#include "libs/symbols/SymbolTable.h"
+#include "platform/ctl/combobox.h"
+#include "platform/ctl/listctrl.h"
+#include "platform/toolkit/dialogs/ResizeDialog.h"
+
+#include <optional>
+
+// Edits all conditions of the user. The manager goes on watching the old ones until he agrees.
+class CAlertSetupDlg : public CXTResizeDialog {
+public:
+    CAlertSetupDlg(CQoAlertMgr& manager, const CString& symbol, CWnd* parent);
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+
+private:
+    struct Row {
+        CString symbol;
+        AlertCondition condition;
+        bool isEdited = false;
+    };
+
+    void OnSearch();
+    void OnAdd();
+    void OnChange();
+    void OnDelete();
+    void OnSelected(NMHDR* header, LRESULT* result);
+    void OnSize(UINT type, int width, int height);
+    std::optional<Row> ReadFields(); // tells the user what is wrong
+    void ShowRows(int selected);
+    void EnableButtons();
+
+    CQoAlertMgr& m_manager;
+    CString m_firstSymbol;
+    CSymbolTableMgr m_table;
+    std::vector<Row> m_rows;
+    CListCtrl m_list;
+    CComboBox m_field, m_kind;
+
+    DECLARE_MESSAGE_MAP()
+};
+
+// The hits of the day, newest first.
+class CAlertHistDlg : public CXTResizeDialog {
+public:
+    explicit CAlertHistDlg(CQoAlertMgr& manager);
+    ~CAlertHistDlg() override;
+
+    bool Open(CWnd* parent);
+    void ShowHits(const std::vector<AlertHit>& hits);
+
+    BOOL OnInitDialog() override;
+    void OnOK() override { OnCancel(); }
+    void OnCancel() override { ShowWindow(SW_HIDE); }
+
+private:
+    void OnOpensByItself();
+    void OnSetup();
+    void OnSize(UINT type, int width, int height);
+
+    CQoAlertMgr& m_manager;
+    CListCtrl m_list;
+
+    DECLARE_MESSAGE_MAP()
+};

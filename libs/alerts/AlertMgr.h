@@ -1,0 +1,116 @@
+#pragma once
+
+#include "libs/alerts/AlertHit.h"
+#include "libs/market/Fields.h"
+#include "libs/quotes/DataNotify.h"
+
+#include <functional>
+#include <map>
+#include <mutex>
+#include <vector>
+
+class CAlertHistDlg;
+class CStockKey;
+class CWnd;
+class IWVApp;
+struct MSG;
+
+enum AlertConditionKind {
+    AlertAtLeast = 0,
+    AlertAtMost = 1,
+    AlertReaches = 2, // from either side
+};
+
+struct AlertCondition {
+    int field = market::FieldPrice;
+    int kind = AlertReaches;
+    bool active = true; // until it is met
+    CString priceText;
+    CString note;
+
+    CString Describe() const; // "成交 ≥ 100"
+};
+
+// How far a symbol has been watched.
+struct AlertProgress {
+    std::map<int, double> lastValues; // by field
+    int tradingDate = 0; // 0: not yet
+    int tradeCount = 0; // of that date
+};
+
+struct AlertEntry {
+    std::vector<AlertCondition> conditions;
+    std::shared_ptr<CStockKey> key;
+    AlertProgress progress;
+};
+
+// The conditions that the user has set, as the other alert libraries see them.
+class IAlertMgr {
+public:
+    virtual void SetHitListener(std::function<void(AlertHit)> listener) = 0; // called on the user-interface thread
+    virtual std::vector<AlertHit> GetTodaysHits() = 0;
+
+protected:
+    ~IAlertMgr() = default;
+};
+
+// Watches the user's conditions and keeps them, in AlertList.xml of his folder. The program's alert manager derives
+// from it and feeds it with every quote notification.
+class CQoAlertMgr : private IAlertMgr {
+public:
+    CQoAlertMgr();
+    virtual ~CQoAlertMgr();
+
+    IAlertMgr* getAlertMgr() { return this; }
+    void ResetFolder(const CString& dataFolder, const CString& soundFolder);
+    void GetNewStockKey(); // when the symbols are known, and after a change of them
+    void AlertParamUpdate(); // the conditions were changed in the file
+
+    // By symbol id. Hold the lock while you read or change it; Save tells the other windows.
+    std::map<CString, AlertEntry>& AlertMap() { return m_alerts; }
+    std::unique_lock<std::recursive_mutex> AlertWLock() { return std::unique_lock(m_lock); }
+    int Save();
+
+    // Lets the user edit his conditions, beginning with that symbol. Non-zero when they were changed.
+    static int SetupAlert(const CString& dataFolder, CQoAlertMgr* manager, const CString& symbol, CWnd* parent);
+    // Shows the hits of the day in a window that stays open beside the others.
+    static int AlertHistory(const CString& userFolder, CQoAlertMgr* manager, CWnd* parent);
+    // Whether a hit opens that window.
+    virtual bool OpensHistory() const { return false; }
+    virtual void SetOpensHistory(bool) { }
+
+    void SetShowAletMsg(int isShown) { m_isShown = isShown != 0; }
+    void AddAlertHistDlg(IWVApp* app) { m_app = app; }
+    void RemoveAlertHistDlg();
+
+protected:
+    void OnQuoteNotify(const DataNotify& notify);
+    void StoreHits(); // idle work: writes the history of the day when it has grown
+
+private:
+    void SetHitListener(std::function<void(AlertHit)> listener) override { m_listener = std::move(listener); }
+    std::vector<AlertHit> GetTodaysHits() override;
+    bool ShowHistory(CWnd* parent, int showCommand);
+    void Announce(const std::vector<AlertHit>& hits);
+    void Load();
+    void LoadHistory();
+    void Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits);
+    void CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits);
+    AlertHit MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition, int trade);
+    CString GetHistoryFile() const;
+
+    std::recursive_mutex m_lock;
+    std::map<CString, AlertEntry> m_alerts;
+    std::vector<AlertHit> m_hits; // of the day
+    std::function<void(AlertHit)> m_listener;
+    CString m_dataFolder;
+    CString m_soundFolder;
+    int m_historyDate = 0;
+    std::size_t m_storedHits = 0;
+    bool m_isShown = true;
+    IWVApp* m_app = nullptr;
+    std::unique_ptr<CAlertHistDlg> m_history;
+};
+
+// Whether a change of a value meets a condition; the last value is absent at first.
+bool IsAlertMet(const AlertCondition& condition, const double* last, double value);

@@ -1,0 +1,176 @@
+#include "libs/broker/Request.h"
+
+#include <algorithm>
+#include <random>
+
+namespace gxp {
+
+namespace {
+
+constexpr std::size_t LargestBatch = 100;
+
+int AccountKindOf(GX_DEAL deal)
+{
+    if (deal == GX_DEAL_STOCK || deal == GX_DEAL_EMERGING)
+        return GX_ACCOUNT_STOCK;
+    return deal == GX_DEAL_OVERSEAS ? GX_ACCOUNT_OVERSEAS : GX_ACCOUNT_FUTOPT;
+}
+
+class OrderRequest : public Request<ITSOrderRequest> {
+public:
+    OrderRequest(ITSObject* service, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders)
+        : Request(service, Worker::Rank::Order)
+        , m_action(action)
+        , m_orders(orders)
+    {
+        auto accounts = m_service->GetAccounts();
+        for (auto& order : m_orders) {
+            auto account = std::ranges::find_if(accounts,
+                [&](auto& known) { return order.account == known.id && known.kind == AccountKindOf(order.deal); });
+            auto fault = account == accounts.end() ? UnknownAccount : CheckOrder(action, order, account->kind);
+            m_answers.push_back(Answer(GXP_OUTCOME::Refused, fault ? fault : NotSent));
+            if (!fault)
+                Add(order, *account);
+        }
+    }
+
+    std::vector<GXP_ORDER_ANSWER> GetAnswers() const override
+    {
+        std::lock_guard guard(m_lock);
+        return m_answers;
+    }
+
+    int Sign() override
+    {
+        auto time = GetSigningTime(*m_service);
+        m_signError.Empty();
+        for (auto& parcel : m_parcels) {
+            if (parcel.certificate.required
+                && !SignText(
+                    parcel.certificate, MakeSignedText(parcel.orders, time), time, parcel.signature, m_signError))
+                return 0;
+        }
+        return 1;
+    }
+
+private:
+    // What leaves in one exchange: orders of one account, in their order.
+    struct Parcel {
+        GXP_ACCOUNT_INFO account;
+        std::shared_ptr<Session> session;
+        GXP_CAINFO certificate;
+        TSCARecord signature;
+        std::vector<const GXP_ORDER*> orders;
+    };
+
+    GXP_ORDER_ANSWER Answer(GXP_OUTCOME outcome, int code) const
+    {
+        return {
+            .outcome = outcome, .errorCode = NumberText(code), .errorText = m_service->GetConfig()->GetErrorText(code)
+        };
+    }
+
+    GXP_ORDER_ANSWER& AnswerTo(const GXP_ORDER* order)
+    {
+        return m_answers[static_cast<std::size_t>(order - m_orders.data())];
+    }
+
+    void Add(GXP_ORDER& order, const AccInfo& account)
+    {
+        int dateType = account.kind == GX_ACCOUNT_STOCK ? GXP_DATE_STOCK
+            : account.kind == GX_ACCOUNT_FUTOPT         ? GXP_DATE_FUTOPT
+                                                        : GXP_DATE_OVERSEAS;
+        if (!order.tradeDate)
+            order.tradeDate = m_service->GetTDate(dateType).value_or(GXP_TDATE {}).date;
+        auto parcel = std::ranges::find_if(m_parcels, [&](auto& other) {
+            return CanBatch(m_action, order) && CanBatch(m_action, *other.orders.front())
+                && other.orders.size() < LargestBatch && other.account.account == order.account
+                && other.account.accountKind == account.kind;
+        });
+        if (parcel == m_parcels.end()) {
+            GXP_ACCOUNT_INFO identity(account, order.source.IsEmpty() ? "5" : order.source.GetString());
+            parcel = m_parcels.insert(parcel, { identity, m_service->FindSession(account.uid) });
+            m_service->GetCAInfo(account.kind, parcel->certificate, account.uid);
+        }
+        parcel->orders.push_back(&order);
+    }
+
+    bool Prepare() override
+    {
+        auto lacksSignature = [](auto& parcel) { return parcel.certificate.required && parcel.signature[0].IsEmpty(); };
+        if (std::ranges::none_of(m_parcels, lacksSignature))
+            return true;
+        for (auto& parcel : m_parcels)
+            Tell(parcel, Answer(GXP_OUTCOME::Refused, NotSigned));
+        return false;
+    }
+
+    void Tell(const Parcel& parcel, const GXP_ORDER_ANSWER& answer)
+    {
+        for (auto* order : parcel.orders)
+            AnswerTo(order) = answer;
+    }
+
+    void Work(Result&) override
+    {
+        for (auto& parcel : m_parcels) {
+            bool maySend = m_service->SpeakFor(parcel.session);
+            std::unique_lock guard(m_lock);
+            if (IsCancelled())
+                return;
+            Tell(parcel,
+                maySend ? Answer(GXP_OUTCOME::Unclear, NoAnswer) : Answer(GXP_OUTCOME::Refused, GXP_NOT_LOGGED_IN));
+            guard.unlock();
+            if (maySend)
+                Send(parcel);
+        }
+    }
+
+    void Send(const Parcel& parcel)
+    {
+        auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
+        Reply reply;
+        m_service->GetWire().Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
+        {
+            std::lock_guard guard(m_lock);
+            for (std::size_t i = 0; i < parcel.orders.size() && !IsCancelled(); ++i)
+                Settle(AnswerTo(parcel.orders[i]), reply, i);
+        }
+        m_service->Heed(*parcel.session, reply);
+    }
+
+    // It stands as unclear, and stays so unless the reply is plain.
+    void Settle(GXP_ORDER_ANSWER& answer, const Reply& reply, std::size_t row) const
+    {
+        auto told = row < reply.set.Records.size() ? ReadAnswer(*reply.set.Records[row]) : answer;
+        if (reply.outcome == TSRUN_SUCCESS || (reply.outcome == TSRUN_FAILURE && told.outcome == GXP_OUTCOME::Refused))
+            answer = told;
+        else if (reply.outcome == TSRUN_FAILURE)
+            answer = { .errorCode = reply.set.CodeText, .errorText = reply.GetMessage() };
+        if (answer.outcome == GXP_OUTCOME::Refused && answer.errorText.IsEmpty())
+            answer.errorText = m_service->GetConfig()->GetErrorText(
+                reply.outcome == TSRUN_SUCCESS ? GXP_BROKER_ERROR : reply.GetCode());
+    }
+
+    const AUTH_OPTION m_action;
+    std::vector<GXP_ORDER> m_orders;
+    std::vector<Parcel> m_parcels;
+    std::vector<GXP_ORDER_ANSWER> m_answers;
+};
+
+}
+
+}
+
+int GxPRequest_Orders(
+    ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders)
+{
+    return service && !orders.empty() && gxp::HandOut(request, new gxp::OrderRequest(service, action, orders));
+}
+
+CString GxPNewClientOrderID()
+{
+    static const auto run = FormatText("%08X%04X", std::random_device()(), std::random_device()() & 0xFFFF);
+    static std::atomic<unsigned> last = 0;
+    return FormatText("%s%06u", run, ++last);
+}

@@ -1,0 +1,109 @@
+#include "libs/broker/ReportChannel.h"
+
+#include "libs/broker/Reports.h"
+#include "platform/text/mbcs.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int SilenceMs = 40'000; // the broker answers within 25 seconds, with nothing if need be
+constexpr int Forbidden = 403;
+constexpr auto OwnChannel = "1";
+
+std::string_view TakeUntil(std::string_view& text, char separator)
+{
+    auto part = text.substr(0, text.find(separator));
+    text.remove_prefix(std::min(text.size(), part.size() + 1));
+    return part;
+}
+
+}
+
+ReportChannel::ReportChannel(const Address& address, std::function<void()> onSessionEnded)
+    : m_address(address)
+    , m_onSessionEnded(std::move(onSessionEnded))
+    , m_thread([this] { Listen(); })
+{
+}
+
+ReportChannel::~ReportChannel()
+{
+    {
+        std::lock_guard guard(m_lock);
+        m_isStopping = true;
+    }
+    m_stopped.notify_all();
+    m_http.Cancel();
+    m_thread.join();
+}
+
+void ReportChannel::Listen()
+{
+    for (int failures = 0; Pause(failures);) {
+        auto reply = Ask();
+        if (reply.error == HttpCancelled)
+            return;
+        if (reply.status == Forbidden || (reply && !Read(reply.body))) {
+            SetUp(false);
+            return m_onSessionEnded();
+        }
+        SetUp(static_cast<bool>(reply));
+        if (reply && failures)
+            TellGap();
+        failures = reply ? 0 : failures + 1;
+    }
+}
+
+// The first answer comes at once, to show that the line stands.
+HttpReply ReportChannel::Ask()
+{
+    return m_http.Send(
+        { .address = FormatText("%s/report?seq=%d%s", m_address.base, m_address.lastLine, m_isUp ? "" : "&wait=0"),
+            .headers = { { "X-KV-UID", m_address.uid }, { "X-KV-AUTHKEY", m_address.authKey } },
+            .receiveTimeoutMs = SilenceMs,
+            .proxy = m_address.proxy,
+            .proxyBypass = "127.0.0.1;localhost",
+            .followsRedirects = false,
+            .usesCookies = false });
+}
+
+bool ReportChannel::Read(const std::string& body)
+{
+    for (std::string_view rest = body; !rest.empty();) {
+        auto line = TakeUntil(rest, '\n');
+        auto number = std::atoll(CString(TakeUntil(line, '\t')));
+        CString channel = TakeUntil(line, '\t');
+        CString account = TakeUntil(line, '\t');
+        if (channel == "kicked")
+            return false;
+        if (number <= m_address.lastLine)
+            continue;
+        if (std::exchange(m_address.lastLine, number) + 1 != number || channel == "lost")
+            TellGap();
+        if (channel == OwnChannel)
+            gxp::AddReport(m_address.tsid, m_address.uid, account, FromBig5(line));
+        else if (!line.empty())
+            gxp::AddFollowedLine(channel, account, FromBig5(line));
+    }
+    return true;
+}
+
+void ReportChannel::SetUp(bool isUp)
+{
+    if (m_isUp.exchange(isUp) != isUp)
+        gxp::PostChannelState(isUp);
+}
+
+void ReportChannel::TellGap() const
+{
+    gxp::PostNotice({ .tsid = m_address.tsid, .uid = m_address.uid, .code = GXP_STATE_RECONNECTED });
+}
+
+// At once after the first failure, then ever more patiently.
+bool ReportChannel::Pause(int failures)
+{
+    std::chrono::milliseconds pause(failures < 2 ? 0 : std::min(100 << std::min(failures - 2, 6), 5000));
+    std::unique_lock guard(m_lock);
+    return !m_stopped.wait_for(guard, pause, [this] { return m_isStopping; });
+}

@@ -1,0 +1,263 @@
+#include "libs/broker/Reports.h"
+
+#include "libs/broker/TaggedText.h"
+#include "libs/program/Script.h"
+#include "platform/sync/queue.h"
+
+#include <algorithm>
+#include <deque>
+#include <mutex>
+#include <set>
+
+namespace {
+
+constexpr std::size_t MostNamedOrders = 6;
+
+using Key = std::pair<CString, CString>; // channel, account
+
+struct Subscription {
+    Key key;
+    std::size_t read = 0;
+    bool isAnnounced = false;
+};
+
+struct Lines {
+    std::vector<CString> texts;
+    std::set<CString> fillIds;
+};
+
+struct Hub {
+    std::mutex lock;
+    HWND noticeWindow = nullptr;
+    std::deque<GXP_NOTIFY> notices;
+    HWND lineWindow = nullptr;
+    std::map<Key, Lines> lines;
+    std::map<int, Subscription> subscriptions;
+    int lastSubscription = 0;
+
+    void Announce(const Key& key)
+    {
+        for (auto& [number, subscription] : subscriptions) {
+            if (subscription.key == key && lineWindow && !std::exchange(subscription.isAnnounced, true))
+                PostMessage(lineWindow, WM_TRADEMSG, TradeMsgLines, number);
+        }
+    }
+
+    void Post(const GXP_NOTIFY& notice)
+    {
+        notices.push_back(notice);
+        if (noticeWindow)
+            PostMessage(noticeWindow, WM_TRADESESSION, notice.kind);
+    }
+
+    void Merge(const GXP_NOTIFY& notice)
+    {
+        auto waiting = std::ranges::find_if(notices, [&](auto& other) {
+            return other.kind != GXP_NOTIFY_STATE && other.tsid == notice.tsid && other.account == notice.account
+                && other.accountKind == notice.accountKind;
+        });
+        if (waiting == notices.end())
+            return Post(notice);
+        waiting->hasFill |= notice.hasFill;
+        if (waiting->kind == GXP_NOTIFY_CHANGED)
+            return;
+        auto& orders = waiting->orders;
+        auto& order = notice.orders.front();
+        auto known = std::ranges::find_if(
+            orders, [&](auto& other) { return other.oid == order.oid && other.orderNo == order.orderNo; });
+        if (known == orders.end())
+            orders.push_back(order);
+        else
+            known->hasFill |= order.hasFill;
+        if (orders.size() > MostNamedOrders)
+            orders.clear();
+        waiting->kind = orders.empty() ? GXP_NOTIFY_CHANGED : orders.size() == 1 ? GXP_NOTIFY_ORDER : GXP_NOTIFY_ORDERS;
+    }
+};
+
+Hub& GetHub()
+{
+    static auto& hub = *new Hub; // channels may still speak while the program ends
+    return hub;
+}
+
+GX_TT TradeTypeOf(const CTaggedText& report)
+{
+    if (report.GetType() == CTaggedText::FuturesOptions) {
+        bool hasTwoLegs = !report.Get(CTaggedText::Leg2).IsEmpty();
+        if (report.Get(CTaggedText::ProductLetter) == "O")
+            return hasTwoLegs ? GX_TT_OPTION2 : GX_TT_OPTION;
+        return hasTwoLegs ? GX_TT_FUTURES2 : GX_TT_FUTURES;
+    }
+    if (report.GetType() == CTaggedText::Emerging)
+        return GX_TT_EMERGING;
+    if (report.GetType() != CTaggedText::Securities)
+        return GX_TT_OVERSEAS;
+    switch (report.Get(CTaggedText::TradeTypeDigit)[0]) {
+    case '2':
+        return GX_TT_ODD;
+    case '3':
+        return GX_TT_FIXED;
+    case '4':
+        return GX_TT_EMERGING;
+    case '7':
+        return GX_TT_INTRADAYODD;
+    default:
+        return GX_TT_BOARD;
+    }
+}
+
+GXP_NOTIFY NoticeOf(const CTaggedText& report)
+{
+    bool isFutures = report.GetType() == CTaggedText::FuturesOptions;
+    GXP_NOTIFY::Order order { TradeTypeOf(report), report.Get(CTaggedText::OID), report.Get(CTaggedText::OrderNo),
+        report.Get(isFutures ? CTaggedText::Leg1 : CTaggedText::Symbol), report.Get(CTaggedText::Leg2),
+        !report.Get(CTaggedText::FillTime).IsEmpty() };
+    int accountKind = isFutures             ? GX_ACCOUNT_FUTOPT
+        : order.tradeType == GX_TT_OVERSEAS ? GX_ACCOUNT_OVERSEAS
+                                            : GX_ACCOUNT_STOCK;
+    return { .kind = GXP_NOTIFY_ORDER, .accountKind = accountKind, .hasFill = order.hasFill, .orders = { order } };
+}
+
+}
+
+namespace gxp {
+
+void PostNotice(const GXP_NOTIFY& notice)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.Post(notice);
+    if (notice.code == GXP_STATE_RECONNECTED && hub.lineWindow)
+        PostMessage(hub.lineWindow, WM_TRADEMSG, TradeMsgStatus, notice.code);
+}
+
+void PostChannelState(bool isUp)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    if (hub.lineWindow)
+        PostMessage(hub.lineWindow, WM_TRADEMSG, TradeMsgChannelState, isUp ? TradeMsgChannelUp : TradeMsgChannelDown);
+}
+
+void AddReport(const CString& tsid, const CString& uid, const CString& account, const CString& text)
+{
+    CTaggedText report(text);
+    if (report.GetType() == CTaggedText::NoReport)
+        return;
+    auto notice = NoticeOf(report);
+    notice.tsid = tsid;
+    notice.uid = uid;
+    notice.account = account;
+
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    auto& lines = hub.lines[{ tsid, account }];
+    if (auto fillId = report.Get(CTaggedText::FillID); !fillId.IsEmpty() && !lines.fillIds.insert(fillId).second)
+        return;
+    lines.texts.push_back(InUsersScript(text));
+    hub.Merge(notice);
+    hub.Announce({ tsid, account });
+}
+
+void AddFollowedLine(const CString& channel, const CString& account, const CString& text)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.lines[{ channel, account }].texts.push_back(InUsersScript(text));
+    hub.Announce({ channel, account });
+}
+
+void ForgetReports(const CString& channel, const CString& account)
+{
+    RewindReports(channel, account);
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.lines.erase({ channel, account });
+    std::erase_if(hub.notices, [&](auto& notice) { return notice.tsid == channel && notice.account == account; });
+}
+
+void ForgetNotices()
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.notices.clear();
+    hub.lines.clear();
+    for (auto& [number, subscription] : hub.subscriptions)
+        subscription.read = 0;
+}
+
+void RewindReports(const CString& channel, const CString& account)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    for (auto& [number, subscription] : hub.subscriptions) {
+        if (subscription.key == Key(channel, account))
+            subscription.read = 0;
+    }
+}
+
+void AnnounceReports(const CString& channel, const CString& account)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.Announce({ channel, account });
+}
+
+}
+
+void GxSetNotifyWnd(HWND window)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.noticeWindow = window;
+    if (window && !hub.notices.empty())
+        PostMessage(window, WM_TRADESESSION, hub.notices.front().kind);
+}
+
+int GxGetNotify(GXP_NOTIFY* notice)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    if (hub.notices.empty())
+        return 0;
+    *notice = std::move(hub.notices.front());
+    hub.notices.pop_front();
+    return 1;
+}
+
+void GxMsgConnect(HWND window)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.lineWindow = window;
+}
+
+int GxMsgSubscribe(const char* channel, const char* account)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.subscriptions[++hub.lastSubscription].key = { channel, account };
+    return hub.lastSubscription;
+}
+
+void GxMsgUnsubscribe(int subscription)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.subscriptions.erase(subscription);
+}
+
+std::vector<CString> GxMsgRead(int number)
+{
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    auto found = hub.subscriptions.find(number);
+    if (found == hub.subscriptions.end())
+        return {};
+    auto& subscription = found->second;
+    auto& texts = hub.lines[subscription.key].texts;
+    subscription.isAnnounced = false;
+    auto first = std::min(std::exchange(subscription.read, texts.size()), texts.size());
+    return { texts.begin() + static_cast<std::ptrdiff_t>(first), texts.end() };
+}

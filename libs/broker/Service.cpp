@@ -1,0 +1,301 @@
+#include "libs/broker/Service.h"
+
+#include "libs/broker/Reports.h"
+#include "libs/program/Common.h"
+#include "platform/text/mbcs.h"
+#include "platform/text/time.h"
+#include "platform/xml/dom.h"
+
+#include <algorithm>
+
+GXP_ACCOUNT_INFO::GXP_ACCOUNT_INFO(const AccInfo& info, const char* orderSource)
+    : uid(info.uid)
+    , account(info.id)
+    , tradeKey(info.tradeKey)
+    , password(info.password)
+    , creator(info.creator)
+    , accountKind(info.kind)
+    , source(orderSource)
+{
+}
+
+int ITSObject::GetAccountCount() const
+{
+    return static_cast<int>(GetAccounts().size());
+}
+
+int ITSObject::GetAccount(int index, AccInfo& account) const
+{
+    auto accounts = GetAccounts();
+    if (index < 0 || index >= std::ssize(accounts))
+        return 0;
+    account = accounts[static_cast<std::size_t>(index)];
+    return 1;
+}
+
+std::optional<AccInfo> ITSObject::FindAccount(const CString& id, int kind) const
+{
+    for (auto& account : GetAccounts()) {
+        if (id == account.id && (kind == GX_ACCOUNT_NONE || kind == account.kind))
+            return account;
+    }
+    return {};
+}
+
+namespace gxp {
+
+GXP_ACCOUNT_INFO IdentityOf(const CString& uid)
+{
+    GXP_ACCOUNT_INFO identity;
+    identity.uid = identity.account = uid;
+    identity.accountKind = GX_ACCOUNT_STOCK;
+    return identity;
+}
+
+Service::Service(ITSObj& plugin, const ServiceFile& file, const GxSetup& setup)
+    : m_file(file)
+    , m_wire(std::make_unique<Wire>(plugin, setup, file.settings, file.config->supportTrade))
+    , m_worker([&plugin](bool isOn) { plugin.SetInterrupted(isOn); }, [this] { return KeepUp(); })
+{
+    plugin.GetTSID(&m_tsid);
+    auto has = [&](DWORD support, DWORD type) { return file.config->supportTrade & support ? type : 0; };
+    serviceType = has(GX_SUPPORT_STOCK, GX_SERVICE_STOCK)
+        | has(GX_SUPPORT_FUTURES | GX_SUPPORT_OPTION, GX_SERVICE_FUTOPT)
+        | has(GX_SUPPORT_OVERSEAS, GX_SERVICE_OVERSEAS);
+}
+
+void Service::Stop()
+{
+    EndSessions({});
+    {
+        std::lock_guard guard(m_lock);
+        m_isStopped = true;
+    }
+    m_worker.Stop();
+    m_state = GXP_IDLE;
+    std::lock_guard guard(m_lock);
+    m_wire.reset();
+}
+
+bool Service::Push(Worker::Rank rank, Worker::Job job)
+{
+    std::lock_guard guard(m_lock);
+    if (!m_isStopped)
+        m_worker.Push(rank, std::move(job));
+    return !m_isStopped;
+}
+
+std::vector<AccInfo> Service::GetAccounts() const
+{
+    std::lock_guard guard(m_lock);
+    return m_accounts;
+}
+
+void Service::SetAccounts(const std::vector<AccInfo>& accounts)
+{
+    std::lock_guard guard(m_lock);
+    m_accounts = accounts;
+}
+
+void Service::SetPassword(const CString& uid, const CString& password)
+{
+    std::lock_guard guard(m_lock);
+    for (auto& account : m_accounts) {
+        if (uid == account.uid)
+            CopyFixed(account.password, password);
+    }
+}
+
+int Service::GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const
+{
+    std::lock_guard guard(m_lock);
+    for (auto& login : m_logins) {
+        auto& certificates = login.session->certificates;
+        auto found = std::ranges::find(certificates, accountKind, &GXP_CAINFO::type);
+        if (found != certificates.end() && (uid.IsEmpty() || uid == login.session->uid)) {
+            info = *found;
+            return 1;
+        }
+    }
+    return 0;
+}
+
+int Service::GetConnState() const
+{
+    int state = m_state;
+    return state == GXP_LOGGED_IN && HearsReports() ? GXP_WITH_REPORTS : state;
+}
+
+bool Service::HearsReports() const
+{
+    std::lock_guard guard(m_lock);
+    return !m_logins.empty() && std::ranges::all_of(m_logins, [](auto& login) { return login.reports->IsUp(); });
+}
+
+std::optional<GXP_TDATE> Service::GetTDate(int dateType) const
+{
+    std::lock_guard guard(m_lock);
+    auto found = std::ranges::find(m_dates, dateType, &GXP_TDATE::dateType);
+    return found == m_dates.end() ? std::nullopt : std::optional(*found);
+}
+
+bool Service::IsHalted(int dateType) const
+{
+    auto date = GetTDate(dateType);
+    CTime now(GetServerTime());
+    int minute = now.GetHour() * 100 + now.GetMinute();
+    return date && (date->isHalted || (minute >= date->haltFrom && minute < date->haltUntil));
+}
+
+std::int64_t Service::GetServerTime() const
+{
+    std::lock_guard guard(m_lock);
+    return m_wire ? m_wire->GetServerTime() : CTime::GetCurrentTime().GetTime();
+}
+
+void Service::SetSimulation(bool isOn)
+{
+    Push(Worker::Rank::Action, [this, isOn] {
+        m_wire->GetPlugin().SetSimulation(isOn);
+        return true;
+    });
+}
+
+// Neither of the two touches what runs use.
+CString Service::GetTextResource(int index) const
+{
+    std::lock_guard guard(m_lock);
+    return m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
+}
+
+HBITMAP Service::LoadLogo() const
+{
+    std::lock_guard guard(m_lock);
+    return m_wire ? m_wire->GetPlugin().LoadLogoBitmap() : nullptr;
+}
+
+// ---- Sessions ----
+
+std::shared_ptr<Session> Service::FindSession(const CString& uid) const
+{
+    std::lock_guard guard(m_lock);
+    for (auto& login : m_logins) {
+        if (uid.IsEmpty() || uid == login.session->uid)
+            return login.session;
+    }
+    return {};
+}
+
+void Service::AddSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports)
+{
+    Login login { session, std::make_unique<ReportChannel>(reports, [this, session] { TellSessionEnded(*session); }) };
+    std::lock_guard guard(m_lock);
+    if (m_isStopped)
+        return;
+    auto older = std::ranges::find_if(m_logins, [&](auto& other) { return other.session->uid == session->uid; });
+    if (older == m_logins.end()) {
+        m_logins.push_back(std::move(login));
+        return;
+    }
+    older->session->hasEnded = true;
+    std::swap(*older, login);
+}
+
+void Service::EndSessions(const CString& uid)
+{
+    std::vector<Login> ended;
+    {
+        std::lock_guard guard(m_lock);
+        auto ends = [&](const char* owner) { return uid.IsEmpty() || uid == owner; };
+        for (auto& login : m_logins) {
+            if (ends(login.session->uid))
+                ended.push_back(std::move(login));
+        }
+        std::erase_if(m_logins, [](auto& login) { return !login.session; });
+        std::erase_if(m_accounts, [&](auto& account) { return ends(account.uid); });
+        if (m_logins.empty())
+            m_dates.clear();
+    }
+    ++m_loginSerial;
+    for (auto& login : ended) {
+        login.session->hasEnded = true;
+        login.reports.reset();
+        for (auto& account : login.session->accountIds)
+            ForgetReports(m_tsid, account);
+        Push(Worker::Rank::Action, [this, session = login.session] { return TellLogout(session), true; });
+    }
+}
+
+void Service::TellLogout(const std::shared_ptr<Session>& session)
+{
+    Reply reply;
+    if (!session->isKnownLost && m_wire->SpeakFor(session, session->servers))
+        m_wire->RunPage(reply, "eLogout", { IdentityOf(session->uid) }, {});
+}
+
+// In its turn: a login that is under way may be what has ended the session, and then replaces it.
+void Service::TellSessionEnded(Session& lost)
+{
+    if (lost.isKnownLost.exchange(true))
+        return;
+    Push(Worker::Rank::Action, [this, uid = lost.uid] {
+        if (auto session = FindSession(uid); session && session->isKnownLost)
+            PostNotice({ .tsid = m_tsid, .uid = uid, .code = GXP_STATE_SESSIONENDED });
+        return true;
+    });
+}
+
+// ---- On the worker ----
+
+Servers Service::GetLoginServers(const CString& proxy) const
+{
+    auto base = m_file.server + m_file.loginPath;
+    return { base, base, base, base, proxy };
+}
+
+bool Service::SpeakFor(const std::shared_ptr<Session>& session)
+{
+    return session && !session->hasEnded && m_wire->SpeakFor(session, session->servers);
+}
+
+void Service::Heed(Session& session, const Reply& reply)
+{
+    constexpr auto StaleStamp = "E010";
+    if (reply.set.CodeText == GXP_CODE_SESSION_ENDED)
+        TellSessionEnded(session);
+    if (Reply time; reply.set.CodeText == StaleStamp) // one of the clocks was set; a refusal doesn't tell the time
+        m_wire->RunPage(time, "check", { IdentityOf(session.uid) }, {});
+}
+
+void Service::QueryDates(Reply& reply, Records& records, const Session& session)
+{
+    constexpr int Market = 2, Command = 61;
+    m_wire->Run(reply, Market, Command, IdentityOf(session.uid), { {} });
+    XmlDocument document;
+    if (reply.outcome != TSRUN_SUCCESS || !document.LoadText(reply.xml))
+        return;
+    records.AddDates(document.GetRoot());
+    std::lock_guard guard(m_lock);
+    bool isNewDay
+        = !m_dates.empty() && !std::ranges::equal(m_dates, records.dates, {}, &GXP_TDATE::date, &GXP_TDATE::date);
+    m_dates = records.dates;
+    if (isNewDay)
+        PostNotice({ .tsid = m_tsid, .code = GXP_STATE_NEWDAY });
+}
+
+// Once a minute: dates, halts and the broker's clock, and the order line stays warm.
+bool Service::KeepUp()
+{
+    auto session = FindSession();
+    if (!SpeakFor(session) || session->isKnownLost)
+        return true;
+    Reply reply;
+    Records records;
+    QueryDates(reply, records, *session);
+    Heed(*session, reply);
+    for (int market : { 2, 5 })
+        m_wire->GetPlugin().CheckTradeConnection(market);
+    return true;
+}
+
+}

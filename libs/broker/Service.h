@@ -1,0 +1,98 @@
+#pragma once
+
+#include "libs/broker/gxlogin.h"
+#include "libs/broker/ReportChannel.h"
+#include "libs/broker/Wire.h"
+#include "libs/broker/Worker.h"
+
+namespace gxp {
+
+// A broker's file.
+struct ServiceFile {
+    CString module;
+    CString name;
+    CString server; // ends in "/"
+    CString loginPath;
+    CString settings; // TSInitData, without servers
+    CComPtr<ITSConfig> config;
+
+    // `server`: in place of the file's own.
+    static std::optional<ServiceFile> Load(const CString& path, const CString& server);
+};
+
+class Service : public ITSObject {
+public:
+    Service(ITSObj& plugin, const ServiceFile& file, const GxSetup& setup);
+    // Before the plug-in goes. Requests fail from here on.
+    void Stop();
+
+    CString GetTSID() const override { return m_tsid; }
+    CString GetName() const override { return m_file.name; }
+    ITSConfig* GetConfig() const override { return m_file.config; }
+    std::vector<AccInfo> GetAccounts() const override;
+    void SetAccounts(const std::vector<AccInfo>& accounts) override;
+    int GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const override;
+    int GetConnState() const override;
+    void SetConnState(int state) override { m_state = std::min<int>(state, GXP_LOGGED_IN); }
+    bool HearsReports() const override;
+    int GetLoginSerial() const override { return m_loginSerial; }
+    std::optional<GXP_TDATE> GetTDate(int dateType) const override;
+    bool IsHalted(int dateType) const override;
+    std::int64_t GetServerTime() const override;
+    void SetSimulation(bool isOn) override;
+
+    std::atomic<DWORD> serviceType = 0;
+    CString GetTextResource(int index) const;
+    HBITMAP LoadLogo() const;
+
+    // Sessions; any thread. Without a user id: the first.
+    std::shared_ptr<Session> FindSession(const CString& uid = {}) const;
+    void AddSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
+    void EndSessions(const CString& uid);
+    void SetPassword(const CString& uid, const CString& password);
+
+    // False when the service has stopped.
+    bool Push(Worker::Rank rank, Worker::Job job);
+
+    void GiveUpLogin() { m_worker.GiveUpLogin(); }
+
+    // On the worker.
+    Wire& GetWire() { return *m_wire; }
+    bool IsInterrupted() const { return m_worker.IsInterrupted(); }
+    Servers GetLoginServers(const CString& proxy) const;
+    bool SpeakFor(const std::shared_ptr<Session>& session);
+    void Heed(Session& session, const Reply& reply); // what a failure says of the session
+    void QueryDates(Reply& reply, Records& records, const Session& session);
+    void TellLogout(const std::shared_ptr<Session>& session);
+
+private:
+    struct Login {
+        std::shared_ptr<Session> session;
+        std::unique_ptr<ReportChannel> reports;
+    };
+
+    bool KeepUp();
+    void TellSessionEnded(Session& session);
+
+    const ServiceFile m_file;
+    CString m_tsid;
+    std::atomic<int> m_state = GXP_IDLE;
+    std::atomic<int> m_loginSerial = 0;
+
+    mutable std::mutex m_lock;
+    std::vector<Login> m_logins;
+    std::vector<AccInfo> m_accounts;
+    std::deque<GXP_TDATE> m_dates;
+    bool m_isStopped = false;
+
+    std::unique_ptr<Wire> m_wire;
+    Worker m_worker;
+};
+
+// The identity of pages that are about the user and no account.
+GXP_ACCOUNT_INFO IdentityOf(const CString& uid);
+
+// The services that GxInitData has started.
+CComPtr<Service> FindService(const char* tsid);
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "libs/broker/GxProxy2.h"
+
+// Orders, changes and cancellations on their way to the broker. Only the order gate makes these requests.
+
+// One new order, or a change of the order `oid`. Codes and quantities are those of the records: shares, not lots.
+struct GXP_ORDER : GXP_DEAL_RECORD {
+    int unit = 1000; // shares in a lot, for board-lot and fixed-price orders
+    int costCurrency = 0; // overseas: 1 settles in New Taiwan dollars
+    bool isByAmount = false; // overseas: `qty` is money
+
+    // Changes. `qty` stays what was first ordered; a new price stands in `price` and `priceType`.
+    double current = 0;
+    double filled = 0;
+    double newQty = 0; // AUTH_CHANGEQTY: what stays in force, fills included
+    bool isPreOrder = false;
+};
+
+enum class GXP_OUTCOME {
+    Accepted,
+    Refused, // by the broker, or it never left: nothing has happened
+    Unclear, // it left and no readable answer came. Only a query can tell, by `cid`; never send it again.
+};
+
+struct GXP_ORDER_ANSWER {
+    GXP_OUTCOME outcome = GXP_OUTCOME::Refused;
+    CString oid;
+    CString orderNo;
+    int tradeDate = 0;
+    bool isPreOrder = false;
+    CString errorCode;
+    CString errorText; // never empty unless accepted
+};
+
+class ITSOrderRequest : public ITSRequest {
+public:
+    // One for each order, in their order; final once the request has ended or was cancelled. After Cancel, what had
+    // not left is refused and stays here, and what is under way is unclear.
+    virtual std::vector<GXP_ORDER_ANSWER> GetAnswers() const = 0;
+};
+
+// Orders of any accounts and markets of the login; the accounts are found by `account`, so SetAccountInfo isn't needed.
+// Then Sign (it does nothing where no certificate is asked for), Call, Wait, and after a time-out Cancel.
+// Orders go ahead of waiting queries. A request is sent at most once, and not at all when its login has ended.
+// An order that can't be put on the wire (no side, no quantity, no whole lots, unknown account) is refused unsent.
+int GxPRequest_Orders(
+    ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders);
+
+// Never the same twice, also across runs and terminals.
+CString GxPNewClientOrderID();

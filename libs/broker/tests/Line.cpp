@@ -1,0 +1,421 @@
+#include "demo/testing/TestTrading.h"
+#include "libs/broker/gxactions.h"
+#include "libs/broker/TaggedText.h"
+#include "libs/program/Common.h"
+#include "platform/file/path.h"
+#include "platform/sec/certstore.h"
+#include "platform/testing/app.h"
+
+#include <gtest/gtest.h>
+
+using broker::FaultKind;
+using enum GXP_OUTCOME;
+
+namespace {
+
+constexpr int Patience = 20; // seconds
+
+GXP_ORDER Order(const char* account, GX_DEAL deal, GX_TT type, const CString& symbol, double qty, double price)
+{
+    GXP_ORDER order;
+    order.account = account;
+    order.deal = deal;
+    order.tradeType = type;
+    order.symbol = symbol;
+    order.side = GXP_SIDE_BUY;
+    order.qty = qty;
+    order.price = price;
+    order.cid = GxPNewClientOrderID();
+    return order;
+}
+
+GXP_ORDER Stock(double shares = 2000, const char* account = TestTrading::StockAccount)
+{
+    return Order(account, GX_DEAL_STOCK, GX_TT_BOARD, "2330", shares, 580);
+}
+
+GXP_ORDER ChangeOf(const GXP_ORDER_RECORD& record)
+{
+    return { record, 1000, 0, false, record.current, record.filled };
+}
+
+class Line : public testing::Test {
+protected:
+    CComPtr<ITSOrderRequest> Start(const std::vector<GXP_ORDER>& orders, AUTH_OPTION action = AUTH_NEWORDER)
+    {
+        CComPtr<ITSOrderRequest> request;
+        GxPRequest_Orders(trading.service, &request, action, orders);
+        EXPECT_TRUE(request->Sign()) << request->GetSignError();
+        request->Call();
+        return request;
+    }
+
+    std::vector<GXP_ORDER_ANSWER> Send(const std::vector<GXP_ORDER>& orders, AUTH_OPTION action = AUTH_NEWORDER)
+    {
+        auto request = Start(orders, action);
+        EXPECT_TRUE(request->Wait(Patience));
+        return request->GetAnswers();
+    }
+
+    static CComPtr<ITSResult> Finish(ITSRequest* request)
+    {
+        CComPtr<ITSResult> result;
+        request->Call();
+        EXPECT_TRUE(request->Wait(Patience) && request->GetResult(&result));
+        return result;
+    }
+
+    template <class Record>
+    std::deque<Record> List(
+        const CString& account, int (*pick)(ITSResult*, ITSRecords<Record>**, const GXP_FILTER_INFO*))
+    {
+        CComPtr<ITSRequest> request;
+        CComPtr<ITSRecords<Record>> list;
+        GxPRequest_QueryTrade(trading.service, &request);
+        request->SetAccountInfo(trading.Account(account));
+        return pick(Finish(request), &list, nullptr) ? list->records : std::deque<Record>();
+    }
+
+    GXP_ORDER_RECORD Find(const GXP_ORDER& order)
+    {
+        auto orders = List(order.account, GxPResult_Orders);
+        auto found = std::ranges::find(orders, order.cid, &GXP_ORDER_RECORD::cid);
+        return found == orders.end() ? GXP_ORDER_RECORD() : *found;
+    }
+
+    bool AwaitNotice(const std::function<bool(const GXP_NOTIFY&)>& fits)
+    {
+        return app.PumpUntil(
+            [&, hasCome = false]() mutable {
+                for (GXP_NOTIFY notice; !hasCome && GxGetNotify(&notice);)
+                    hasCome = fits(notice);
+                return hasCome;
+            },
+            Patience * 1000);
+    }
+
+    bool AwaitArrival(const char* page)
+    {
+        return app.PumpUntil([&] { return trading.broker.Arrivals().back().page == page; }, Patience * 1000);
+    }
+
+    TestApp app;
+    TestTrading trading;
+};
+
+TEST_F(Line, AnOrderOfEachMarketIsChangedFilledAndListedInShares)
+{
+    auto contract = List(TestTrading::FuturesAccount, GxPResult_TFXQueryOI).at(0);
+    struct {
+        GXP_ORDER order;
+        double reduced;
+        double tick;
+    } cases[] = {
+        { Stock(5000), 3000, 1 },
+        { Order(TestTrading::StockAccount, GX_DEAL_STOCK, GX_TT_INTRADAYODD, "2330", 50, 580), 30, 1 },
+        { Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, contract.symbol, 3, contract.marketPrice),
+            2, 1 },
+        { Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "AAPL", 2.5, 170), 1.5, 0.25 },
+    };
+    trading.broker.SetTime(broker::Time::FromText("20260105 100000"));
+    for (auto& [order, reduced, tick] : cases) {
+        SCOPED_TRACE(order.tradeType);
+        auto answer = Send({ order }).at(0);
+        ASSERT_EQ(answer.outcome, Accepted) << answer.errorText;
+        auto change = ChangeOf(Find(order));
+        EXPECT_EQ(change.oid, answer.oid);
+        change.newQty = reduced;
+        EXPECT_EQ(Send({ change }, AUTH_CHANGEQTY).at(0).outcome, Accepted);
+        change.price += tick;
+        EXPECT_EQ(Send({ change }, AUTH_CHANGEPRICE).at(0).outcome, Accepted);
+        if (order.deal == GX_DEAL_OVERSEAS)
+            trading.broker.SetTime(broker::Time::FromText("20260105 230000"));
+        trading.Fill(order.symbol.Std(), change.price - tick); // better than asked for
+
+        auto listed = Find(order);
+        EXPECT_EQ(std::tuple(listed.tradeType, listed.side, listed.qty, listed.filled, listed.cancelled, listed.price),
+            std::tuple(order.tradeType, GXP_SIDE_BUY, order.qty, reduced, order.qty - reduced, change.price));
+        double filled = 0;
+        for (auto& fill : List(order.account, GxPResult_Matches)) {
+            if (fill.oid != listed.oid)
+                continue;
+            filled += fill.qty;
+            EXPECT_TRUE(listed.events.empty() || listed.events.back().price == fill.price);
+        }
+        EXPECT_EQ(filled, reduced);
+        EXPECT_EQ(Send({ change }, AUTH_CANCEL).at(0).outcome, Refused);
+    }
+    auto holdings = List(TestTrading::StockAccount, GxPResult_Holdings);
+    auto& held = *std::ranges::find(holdings, CString("2330"), &GXP_HOLDING::symbol);
+    EXPECT_EQ(std::pair(held.depository.today, held.odd.today), std::pair(15000.0, 375.0));
+}
+
+TEST_F(Line, ABatchOfSeveralUsersAnswersForEachOrder)
+{
+    trading.SignIn("K200000002");
+    auto offLadder = Stock();
+    offLadder.price = 580.3;
+    auto noSide = Stock();
+    noSide.side = GXP_SIDE_NONE;
+    auto noPrice = Stock();
+    noPrice.price = 0;
+    auto overseas = Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 100, 290);
+    std::vector orders { Stock(), Stock(1000, "9800-0000058"), offLadder, overseas, noSide, noPrice, Stock(1500),
+        Stock(1000, "9800-0000066"), Stock(), overseas };
+    auto answers = Send(orders);
+    std::vector<GXP_OUTCOME> outcomes;
+    std::vector<GXP_ORDER> cancellations;
+    for (std::size_t i = 0; i < orders.size(); ++i) {
+        outcomes.push_back(answers[i].outcome);
+        EXPECT_EQ(answers[i].errorText.IsEmpty(), answers[i].outcome == Accepted);
+        orders[i].oid = answers[i].oid;
+        if (answers[i].outcome == Accepted)
+            cancellations.push_back(orders[i]);
+    }
+    EXPECT_EQ(outcomes,
+        (std::vector {
+            Accepted, Accepted, Refused, Accepted, Refused, Refused, Refused, Refused, Accepted, Accepted }));
+    EXPECT_EQ(trading.broker.Orders().size(), 6u);
+
+    for (auto& answer : Send(cancellations, AUTH_CANCEL))
+        EXPECT_EQ(answer.outcome, Accepted) << answer.errorText;
+    EXPECT_EQ(std::ranges::count_if(trading.broker.Orders(), &broker::Order::IsOpen), 0);
+}
+
+TEST_F(Line, ABatchKeepsConditionsAndEmergingStocksGoAlone)
+{
+    auto whole = Stock();
+    whole.cond = GX_COND_FOK;
+    auto emerging = Order(TestTrading::StockAccount, GX_DEAL_EMERGING, GX_TT_EMERGING, "7777", 2000, 63);
+    for (auto& answer : Send({ whole, emerging, Stock(), emerging }))
+        EXPECT_EQ(answer.outcome, Accepted) << answer.errorText;
+    std::multiset<std::tuple<std::string, char, double>> taken;
+    for (auto& order : trading.broker.Orders())
+        taken.emplace(order.symbol, order.condition, order.original.ToDouble());
+    EXPECT_EQ(taken,
+        (std::multiset<std::tuple<std::string, char, double>> {
+            { "2330", 'F', 2 }, { "2330", 'R', 2 }, { "7777", 'R', 2000 }, { "7777", 'R', 2000 } }));
+    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorder", &broker::Arrival::page), 2);
+    EXPECT_EQ(Find(emerging).brokerId, "9800");
+}
+
+TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
+{
+    struct {
+        broker::Fault fault;
+        GXP_OUTCOME outcome;
+        std::size_t made;
+    } cases[] = {
+        { { FaultKind::Lost }, Unclear, 1 },
+        { { FaultKind::BadXml }, Unclear, 1 },
+        { { FaultKind::Status, "502" }, Unclear, 1 },
+        { { FaultKind::Error, "E999" }, Refused, 0 },
+    };
+    for (auto& [fault, outcome, made] : cases) {
+        auto before = trading.broker.Orders().size();
+        auto order = Stock();
+        trading.broker.SetFault(fault);
+        EXPECT_EQ(Send({ order }).at(0).outcome, outcome);
+        EXPECT_EQ(trading.broker.Orders().size() - before, made);
+        EXPECT_EQ(Find(order).oid.IsEmpty(), made == 0);
+    }
+}
+
+TEST_F(Line, WhatIsGivenUpIsUnclearWhenItHasLeftAndElseNeverLeaves)
+{
+    trading.broker.SetFault({ FaultKind::Slow, "600", "eOrder" });
+    auto request = Start({ Stock(), Stock(1000, TestTrading::SecondStockAccount) });
+    ASSERT_TRUE(AwaitArrival("eorder"));
+    auto afterLogout = Start({ Stock() });
+    request->Cancel();
+    trading.SignOut();
+    trading.SignIn(TestTrading::User);
+
+    EXPECT_EQ(request->GetAnswers()[0].outcome, Unclear);
+    EXPECT_EQ(request->GetAnswers()[1].outcome, Refused);
+    EXPECT_EQ(afterLogout->GetAnswers()[0].outcome, Refused);
+    EXPECT_LT(afterLogout->Call(), 0);
+    EXPECT_EQ(trading.broker.Orders().size(), 1u);
+}
+
+TEST_F(Line, AnOrderDoesNotWaitForAQueryThatHangs)
+{
+    trading.broker.SetFault({ FaultKind::Slow, "600000", "eQueryAll" });
+    CComPtr<ITSRequest> query;
+    GxPRequest_QueryOrders(trading.service, &query);
+    query->SetAccountInfo(trading.Account());
+    query->Call();
+    ASSERT_TRUE(AwaitArrival("equeryall"));
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
+
+    CComPtr<ITSResult> result;
+    CComPtr<ITSResultQueryOrder> orders;
+    ASSERT_TRUE(query->Wait(Patience) && query->GetResult(&result) && GxPResult_Orders(result, &orders));
+    EXPECT_EQ(orders->GetCount(), 1);
+}
+
+TEST_F(Line, TheBrokersWordsComeInTheCharactersOfTheEdition)
+{
+    SetTraditionChinese(FALSE);
+    auto order = Stock();
+    order.price += 0.3; // off the tick
+    auto answer = Send({ order }).at(0);
+    auto listed = Find(order);
+    SetTraditionChinese(TRUE);
+    EXPECT_EQ(answer.errorText, "【模拟券商】委托价格不符合升降单位");
+    EXPECT_EQ(listed.errorText, answer.errorText);
+    EXPECT_EQ(listed.stateText, "【模拟券商】委托失败");
+}
+
+TEST_F(Line, OrdersThatMustBeSignedLeaveSignedOrNotAtAll)
+{
+    auto login = trading.SignIn(TestTrading::SigningUser);
+    CComPtr<ITSRequest> check;
+    GxPRequest_CASignCheck(trading.service, &check, login->certificates.at(0));
+    ASSERT_TRUE(check->Sign());
+    EXPECT_EQ(Finish(check)->GetResultCode(), GXP_OK);
+    std::vector orders { Stock(), Stock(1000, TestTrading::SigningAccount) };
+    EXPECT_EQ(Send(orders).at(1).outcome, Accepted);
+
+    DeleteFile(GetCertificateFolder() + "/" + TestTrading::SigningUser + ".pem");
+    CComPtr<ITSOrderRequest> request;
+    GxPRequest_Orders(trading.service, &request, AUTH_NEWORDER, orders);
+    EXPECT_FALSE(request->Sign());
+    EXPECT_FALSE(request->GetSignError().IsEmpty());
+    EXPECT_LT(request->Call(), 0);
+    EXPECT_EQ(trading.broker.Orders().size(), 2u);
+}
+
+TEST_F(Line, AnActionIsTakenOnceRefusedOrUnclear)
+{
+    constexpr int Subscriptions = 3, Subscribe = 3;
+    auto subscribe = [&](const char* stock) {
+        CComPtr<ITSRequest> request;
+        ITSParam parameters;
+        parameters.values = { stock };
+        GxPRequest_Action(trading.service, &request, Subscriptions, Subscribe, parameters);
+        request->SetAccountInfo(trading.Account());
+        EXPECT_TRUE(request->Sign());
+        return Finish(request);
+    };
+    EXPECT_EQ(subscribe("6901")->GetResultCode(), GXP_OK);
+    EXPECT_EQ(subscribe("6901")->GetCodeText(), "E060");
+    trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrderUnderwriting", .hits = -1 });
+    auto unclear = subscribe("6902");
+    EXPECT_EQ(unclear->GetResultCode(), GXP_UNCLEAR);
+    EXPECT_NE(unclear->GetMsgText().Find("切勿重送"), -1);
+    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorderunderwriting", &broker::Arrival::page), 3);
+}
+
+TEST_F(Line, ReportsComeOnceAndOnlyFromThisLogin)
+{
+    Send({ Stock(1000) });
+    trading.Fill("2330", 580);
+    trading.SignOut();
+    trading.SignIn(TestTrading::User);
+    auto subscription = GxMsgSubscribe(trading.service->GetTSID(), TestTrading::StockAccount);
+    trading.broker.SetFault({ .kind = FaultKind::DupFill, .hits = -1 });
+    auto oid = Send({ Stock() }).at(0).oid;
+    trading.Fill("2330", 580);
+    auto last = Send({ Stock() }).at(0).oid;
+
+    bool hasFill = false;
+    EXPECT_TRUE(AwaitNotice([&](auto& notice) {
+        hasFill |= notice.hasFill && notice.orders.at(0).oid == oid && notice.account == TestTrading::StockAccount;
+        return notice.orders.back().oid == last;
+    }));
+    EXPECT_TRUE(hasFill);
+    std::vector<std::pair<int, int>> told; // code and lots
+    for (auto& text : GxMsgRead(subscription))
+        told.emplace_back(
+            CTaggedText(text).GetInt(CTaggedText::ReportCode), CTaggedText(text).GetInt(CTaggedText::Quantity));
+    EXPECT_EQ(told, (decltype(told) { { 1, 2 }, { 5, 1 }, { 5, 1 }, { 1, 2 } }));
+    EXPECT_EQ(trading.service->GetConnState(), GXP_WITH_REPORTS);
+    GxMsgUnsubscribe(subscription);
+}
+
+TEST_F(Line, AGapABrokenChannelAndALostSessionAreTold)
+{
+    for (auto [kind, code] : { std::pair { FaultKind::LostLine, GXP_STATE_RECONNECTED },
+             { FaultKind::CutReport, GXP_STATE_RECONNECTED }, { FaultKind::Expire, GXP_STATE_SESSIONENDED } }) {
+        trading.broker.SetFault({ kind });
+        Send({ Stock() });
+        EXPECT_TRUE(AwaitNotice([&](auto& notice) { return notice.code == code; })) << broker::FaultKindText(kind);
+    }
+}
+
+TEST_F(Line, LoginsAreRefusedChangedAndRepeated)
+{
+    auto logIn = [&](const char* user, const char* password) {
+        CComPtr<ITSRequest> request;
+        GxPRequest_Login(trading.service, &request, { .account = user, .password = password });
+        return Finish(request);
+    };
+    EXPECT_EQ(logIn("K200000002", "wrong")->GetCodeText(), "E001");
+    auto tooOld = logIn("K200000017", "demo0017");
+    EXPECT_EQ(tooOld->GetResultCode(), GXP_UPDATE_FIRST);
+    EXPECT_NE(GxPResult_Versions(tooOld).Find("Ver=\"9.0.0\""), -1);
+
+    CComPtr<ITSRequest> change;
+    GxPRequest_ChangePassword(trading.service, &change, TestTrading::User, "demo0001", "another1");
+    EXPECT_EQ(Finish(change)->GetResultCode(), GXP_OK);
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
+    EXPECT_EQ(trading.service->GetTDate(GXP_DATE_STOCK)->date, 20260105);
+
+    // The broker sends the older login away, which is no loss.
+    EXPECT_EQ(logIn(TestTrading::StockAccount, "another1")->GetResultCode(), GXP_OK);
+    auto oid = Send({ Stock() }).at(0).oid;
+    EXPECT_TRUE(AwaitNotice([&](auto& notice) {
+        EXPECT_NE(notice.code, GXP_STATE_SESSIONENDED);
+        return !notice.orders.empty() && notice.orders.back().oid == oid;
+    }));
+}
+
+TEST(SampleDay, HasSomethingInEveryReport)
+{
+    TestApp app;
+    auto options = TestTrading::OnMarket();
+    options.start = options.start.Midnight() + 10 * 3600 * 1000;
+    options.hasSampleDay = true;
+    TestTrading trading(options);
+    CComPtr<ITSRequest> request;
+    GxPRequest_QueryTrade(trading.service, &request);
+    for (auto* account : { TestTrading::StockAccount, TestTrading::FuturesAccount, TestTrading::OverseasAccount })
+        request->SetAccountInfo(trading.Account(account));
+    CComPtr<ITSResult> result;
+    CComPtr<ITSResultQueryOrder> orders;
+    CComPtr<ITSResultHolding> holdings;
+    CComPtr<ITSResultTFXQueryOI> positions;
+    request->Call();
+    ASSERT_TRUE(request->Wait(Patience) && request->GetResult(&result) && GxPResult_Orders(result, &orders)
+        && GxPResult_Holdings(result, &holdings) && GxPResult_TFXQueryOI(result, &positions));
+    auto count = [](auto& list, auto fits) { return std::ranges::count_if(list->records, fits); };
+    EXPECT_EQ(count(orders, [](auto& order) { return order.actions && order.filled == 0; }), 3);
+    EXPECT_EQ(count(orders, [](auto& order) { return order.actions && order.filled > 0; }), 3);
+    EXPECT_EQ(count(orders, [](auto& order) { return order.status == GXP_STATUS_FAILED; }), 3);
+    EXPECT_EQ(
+        count(holdings, [](auto& held) { return held.shortSale.today > 0 || held.tradeType == GX_TT_EMERGING; }), 2);
+    EXPECT_EQ(count(holdings, [](auto& held) { return held.tradeType == GX_TT_OVERSEAS; }), 2);
+    for (auto type : { GX_TT_FUTURES, GX_TT_OPTION, GX_TT_OPTION2, GX_TT_FUTURES2 })
+        EXPECT_EQ(count(positions, [&](auto& position) { return position.tradeType == type; }), 1) << type;
+
+    trading.SignIn("K200000020");
+    for (auto [channel, account, start, length] :
+        { std::tuple("TDF1", "1234567", "10011234567", 77), { "TDF2", "0045678", "11F010045678", 94 } }) {
+        auto customer = GxMsgSubscribe(channel, account);
+        std::vector<CString> lines;
+        ASSERT_TRUE(
+            app.PumpUntil([&] { return !lines.empty() || !(lines = GxMsgRead(customer)).empty(); }, Patience * 1000));
+        EXPECT_TRUE(lines[0].Find(start) == 0 && lines[0].GetLength() == length) << lines[0];
+        GxMsgUnsubscribe(customer);
+    }
+}
+
+TEST(TradeServices, PasswordsGoToNoServerInTheClear)
+{
+    GxInitData({ .server = "http://broker.example/" });
+    EXPECT_EQ(GxPGetTSCount(), 0);
+    GxFiniData();
+}
+
+}

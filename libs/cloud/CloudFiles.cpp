@@ -1,0 +1,81 @@
+#include "libs/cloud/CloudFiles.h"
+
+#include "libs/orders/DealMgr.h"
+#include "platform/sec/cipher.h"
+#include "platform/xml/dom.h"
+
+namespace {
+
+constexpr const char* PageName = "eUserFile";
+constexpr UINT_PTR LaterTimer = 1;
+constexpr UINT LaterMs = 500;
+
+// The answer's element; none when the broker has refused.
+XmlNode ReadAnswer(ITSResult& result, XmlDocument& document)
+{
+    if (result.GetResultCode() != 0 || !document.LoadText(result.GetInfoXML().Std()))
+        return {};
+    return document.SelectNode("//File");
+}
+
+}
+
+CString CloudFiles::GetOwner()
+{
+    auto* accounts = DealMgr()->GetTradeService();
+    return accounts && !accounts->GetAccounts().empty() ? accounts->GetAccounts().front().uid : CString();
+}
+
+bool CloudFiles::Ask(std::vector<CString> parameters, Receiver receiver)
+{
+    auto service = DealMgr()->GetTSObject();
+    auto* accounts = DealMgr()->GetTradeService();
+    CComPtr<ITSParam> values;
+    CComPtr<ITSRequest> request;
+    if (!service || !accounts || accounts->GetAccounts().empty() || !GxPCreateTSParam(&values))
+        return false;
+    values->SetCount(static_cast<int>(parameters.size()));
+    for (int i = 0; i < values->GetCount(); ++i)
+        values->SetParam(i, parameters[static_cast<std::size_t>(i)]);
+    auto& account = accounts->GetAccounts().front();
+    return GxPRequest_MIXQueryData(service, &request, PageName, values)
+        && Start(*service, request, account.id, account.kind, std::move(receiver));
+}
+
+bool CloudFiles::Fetch(const CString& name, OnFetched onFetched)
+{
+    return Ask({ "Q", name }, [onFetched](ITSResult& result) {
+        XmlDocument document;
+        auto file = ReadAnswer(result, document);
+        auto content = DecodeBase64(file.GetAttribute("Content").Std());
+        onFetched(
+            file && content ? std::optional(CloudCopy { file.GetAttributeInt("Version"), *content }) : std::nullopt);
+    });
+}
+
+bool CloudFiles::Store(const CString& name, const CloudCopy& onVersion, OnStored onStored)
+{
+    std::vector<CString> parameters { "U", name, FormatText("%d", onVersion.version), EncodeBase64(onVersion.content) };
+    return Ask(std::move(parameters), [onStored](ITSResult& result) {
+        XmlDocument document;
+        auto file = ReadAnswer(result, document);
+        auto outcome = !file ? Outcome::Failed : file.HasAttribute("Conflict") ? Outcome::Conflict : Outcome::Stored;
+        onStored(outcome, file.GetAttributeInt("Version"));
+    });
+}
+
+void CloudFiles::CallLater(std::function<void()> function)
+{
+    m_later = std::move(function);
+    SetTimer(LaterTimer, LaterMs);
+}
+
+LRESULT CloudFiles::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message != WM_TIMER)
+        return BrokerCalls::WindowProc(message, wParam, lParam);
+    KillTimer(LaterTimer);
+    if (auto function = std::exchange(m_later, nullptr))
+        function();
+    return 0;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "libs/orders/BrokerCalls.h"
+
+#include <optional>
+
+// A file of the user as the cloud has it.
+struct CloudCopy {
+    int version = 0; // grows with each change; 0: the cloud has none
+    std::string content;
+};
+
+// The user's files at the broker that he is logged in to. Answers come on the UI thread, never within the call.
+class CloudFiles : private BrokerCalls {
+public:
+    enum class Outcome { Stored, Conflict, Failed }; // Conflict: another program was faster
+    using OnFetched = std::function<void(std::optional<CloudCopy>)>; // none: the broker didn't answer
+    using OnStored = std::function<void(Outcome, int version)>;
+
+    static CString GetOwner(); // the broker's name of the user whose files they are; empty: nobody is logged in
+    // False: nobody is logged in, and there will be no answer.
+    bool Fetch(const CString& name, OnFetched onFetched);
+    bool Store(const CString& name, const CloudCopy& onVersion, OnStored onStored); // in place of that version
+    void CallLater(std::function<void()> function);
+
+private:
+    bool Ask(std::vector<CString> parameters, Receiver receiver);
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+    std::function<void()> m_later;
+};

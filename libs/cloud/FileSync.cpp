@@ -1,0 +1,101 @@
+#include "libs/cloud/FileSync.h"
+
+#include "platform/dlg/modal.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+
+namespace {
+
+constexpr int MostAttempts = 5;
+
+}
+
+FileSync::FileSync(const CloudFormat& format, const CString& userFolder, KeepFormer keepFormer, OnEnd onEnd)
+    : m_format(format)
+    , m_userFolder(userFolder)
+    , m_keepFormer(std::move(keepFormer))
+    , m_onEnd(std::move(onEnd))
+{
+}
+
+void FileSync::Start()
+{
+    if (m_isRunning) {
+        m_isDue = true;
+        return;
+    }
+    m_isRunning = true;
+    m_attempts = 0;
+    m_files.CallLater([this] { Fetch(); });
+}
+
+void FileSync::Fetch()
+{
+    // A dialog may be editing the lists, and would write over what comes now.
+    if (!GetModalWindows().empty())
+        return m_files.CallLater([this] { Fetch(); });
+    bool isAsked = ++m_attempts <= MostAttempts && m_files.Fetch(GetName(), [this](std::optional<CloudCopy> copy) {
+        copy ? Merge(*copy) : Finish(CloudFailed);
+    });
+    if (!isAsked)
+        Finish(CloudFailed);
+}
+
+// Another user's cloud lacks these lists because he never had them, not because he has deleted them.
+CString FileSync::GetBaseFile() const
+{
+    std::string owner = CloudFiles::GetOwner().Std();
+    std::erase_if(owner, [](unsigned char sign) { return !std::isalnum(sign); });
+    return GetCloudFolder() + "\\" + m_format.name + "-" + CString(owner) + ".xml";
+}
+
+void FileSync::Merge(const CloudCopy& theirs)
+{
+    m_mine = ReadWholeFile(GetFile()).value_or("");
+    auto mine = m_mine.empty() ? NamedLists() : m_format.read(m_mine);
+    auto others = theirs.version ? m_format.read(theirs.content) : NamedLists();
+    if (!mine || !others)
+        return Finish(CloudFailed); // unreadable lists are neither replaced nor spread
+    if (mine->empty() && others->empty())
+        return Finish(CloudUnchanged);
+    // Without a file in the cloud, or here, none was deleted on purpose.
+    auto base = theirs.version && !mine->empty()
+        ? m_format.read(ReadWholeFile(GetBaseFile()).value_or("")).value_or(NamedLists())
+        : NamedLists();
+    auto lists = MergeLists(base, *mine, *others);
+    auto merged = lists == *mine ? m_mine : m_format.replace(m_mine, lists);
+    if (lists == *others)
+        return Adopt(merged, theirs.version);
+    bool isAsked = m_files.Store(GetName(), { theirs.version, merged }, [=, this](auto outcome, int version) {
+        if (outcome == CloudFiles::Outcome::Stored)
+            Adopt(merged, version);
+        else if (outcome == CloudFiles::Outcome::Conflict)
+            Fetch();
+        else
+            Finish(CloudFailed);
+    });
+    if (!isAsked)
+        Finish(CloudFailed);
+}
+
+void FileSync::Adopt(const std::string& merged, int version)
+{
+    if (!GetModalWindows().empty() || ReadWholeFile(GetFile()).value_or("") != m_mine)
+        return Fetch(); // the user has changed them meanwhile
+    bool isChanged = merged != m_mine;
+    if (isChanged && (!m_keepFormer(m_mine) || !WriteWholeFile(GetFile(), merged)))
+        return Finish(CloudFailed);
+    if (!CreateFolder(GetCloudFolder()) || !WriteWholeFile(GetBaseFile(), merged))
+        return Finish(isChanged ? CloudChanged : CloudFailed); // merging without it loses nothing
+    m_version = FormatText("%d", version);
+    Finish(isChanged ? CloudChanged : CloudUnchanged);
+}
+
+void FileSync::Finish(CloudResult result)
+{
+    m_isRunning = false;
+    if (std::exchange(m_isDue, false))
+        Start();
+    auto tell = m_onEnd;
+    tell(result);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "libs/cloud/CloudFiles.h"
+#include "libs/cloud/ListMerge.h"
+
+enum CloudResult { CloudChanged = 0, CloudUnchanged = 1, CloudFailed = 2 };
+
+// A file of the user's "Data" folder, and how it holds what is merged.
+struct CloudFormat {
+    const char* name; // without ".xml"
+    std::optional<NamedLists> (*read)(const std::string& bytes); // none: they can't be read
+    std::string (*replace)(const std::string& bytes, const NamedLists& lists); // all else in the file stays
+};
+
+// Keeps one file the same in all programs of the user. What two of them change at the same time is merged. UI thread.
+class FileSync {
+public:
+    using KeepFormer = std::function<bool(const std::string& content)>; // false: it must not be replaced
+    using OnEnd = std::function<void(CloudResult)>; // CloudChanged: the file is another now. May end this object
+
+    FileSync(const CloudFormat& format, const CString& userFolder, KeepFormer keepFormer, OnEnd onEnd);
+
+    void Start(); // again, once the one that runs has ended
+    const CString& GetVersion() const { return m_version; } // that the cloud had at the last success
+
+private:
+    void Fetch();
+    void Merge(const CloudCopy& theirs);
+    void Adopt(const std::string& merged, int version);
+    void Finish(CloudResult result);
+    CString GetName() const { return CString(m_format.name) + ".xml"; }
+    CString GetFile() const { return m_userFolder + "\\Data\\" + GetName(); }
+    CString GetCloudFolder() const { return m_userFolder + "\\Cloud"; }
+    CString GetBaseFile() const; // as this user's cloud and the program last had it both
+
+    CloudFormat m_format;
+    CString m_userFolder;
+    KeepFormer m_keepFormer;
+    OnEnd m_onEnd;
+    CString m_version;
+    bool m_isRunning = false;
+    bool m_isDue = false;
+    int m_attempts = 0;
+    std::string m_mine; // the user's file as it was merged
+    CloudFiles m_files;
+};

@@ -1,0 +1,165 @@
+#include "libs/cloud/QOCloud.h"
+
+#include "libs/cloud/AlertListFile.h"
+#include "libs/cloud/CloudDialogs.h"
+#include "libs/files/UserFile.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+#include "platform/text/time.h"
+#include "platform/xml/dom.h"
+
+namespace {
+
+constexpr std::size_t MostCopies = 20;
+
+}
+
+CQOCloud::CQOCloud() = default;
+CQOCloud::~CQOCloud()
+{
+    FiniQOCloud();
+}
+
+int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
+{
+    m_userFolder = user->GetUserPath();
+    m_folder = m_userFolder + "\\Cloud";
+    m_historyFolder = m_folder + "\\" + user->GetHistoryName();
+    m_authorization = authorization;
+    m_lists = std::make_unique<FileSync>(
+        CloudFormat { "SymbolList", ReadSymbolListFile, ReplaceSymbolLists }, m_userFolder,
+        [this](auto& former) { return KeepInHistory(former); },
+        [this](auto result) { OnSyncEnd(CloudSymbolLists, result); });
+    m_alerts = std::make_unique<FileSync>(
+        CloudFormat { "AlertList", ReadAlertListFile, WriteAlertListFile }, m_userFolder, [](auto&) { return true; },
+        [this](auto result) { OnSyncEnd(CloudAlerts, result); });
+    m_bLogin = true;
+    Load();
+    return 1;
+}
+
+void CQOCloud::FiniQOCloud()
+{
+    m_lists.reset();
+    m_alerts.reset();
+    m_bLogin = false;
+}
+
+void CQOCloud::RemoveCloudSyncEvent(IQOCloudSyncEvent* listener)
+{
+    if (m_listener == listener)
+        m_listener = nullptr;
+}
+
+// ---- Synchronisation ----------------------------------------------------------------------------------------------
+
+int CQOCloud::DoSync(int type, int)
+{
+    auto* sync = type == CloudSymbolLists ? m_lists.get() : type == CloudAlerts ? m_alerts.get() : nullptr;
+    bool hasCloud = !CloudFiles::GetOwner().IsEmpty(); // salespeople may have no account of their own
+    if (!sync || !hasCloud || !m_bLogin || !m_authorization || !m_authorization->IsAuthorized())
+        return 0;
+    sync->Start();
+    return 1;
+}
+
+void CQOCloud::OnSyncEnd(int type, CloudResult result)
+{
+    if (type == CloudSymbolLists) {
+        m_setting.hasLastSyncFailed = result == CloudFailed;
+        if (result != CloudFailed) {
+            m_setting.lastSync = CTime::GetCurrentTime().Format("%Y/%m/%d %H:%M:%S");
+            if (!m_lists->GetVersion().IsEmpty())
+                m_lastUpdate = m_lists->GetVersion();
+        }
+        Save();
+    }
+    if (m_listener)
+        m_listener->OnSyncResult(type, result); // which may end this object
+}
+
+// ---- History ------------------------------------------------------------------------------------------------------
+
+bool CQOCloud::KeepInHistory(const std::string& content)
+{
+    if (content.empty())
+        return true;
+    CString name = CTime::GetCurrentTime().Format("%Y%m%d-%H%M%S"), path;
+    for (int i = 0; path.IsEmpty() || PathFileExists(path); ++i)
+        path = m_historyFolder + "\\" + name + FormatText("-%02d.xml", i).c_str();
+    if (!CreateFolder(m_historyFolder) || !WriteWholeFile(path, content))
+        return false;
+    auto names = ListHistory();
+    for (std::size_t i = MostCopies; i < names.size(); ++i)
+        DeleteFile(m_historyFolder + "\\" + names[i]);
+    return true;
+}
+
+std::vector<CString> CQOCloud::ListHistory() const
+{
+    std::vector<CString> names;
+    CFileFind find;
+    for (BOOL more = find.FindFile((m_historyFolder + "\\*.xml").Std()); more;) {
+        more = find.FindNextFile();
+        names.push_back(find.GetFileName());
+    }
+    std::ranges::sort(names, std::greater());
+    return names;
+}
+
+std::optional<NamedLists> CQOCloud::ReadHistory(const CString& name) const
+{
+    auto content = ReadWholeFile(m_historyFolder + "\\" + name);
+    return content ? ReadSymbolListFile(*content) : std::nullopt;
+}
+
+bool CQOCloud::Restore(const CString& name)
+{
+    auto former = ReadWholeFile(m_historyFolder + "\\" + name);
+    auto lists = former ? ReadSymbolListFile(*former) : std::nullopt;
+    if (!lists || lists->empty() || !KeepInHistory(ReadWholeFile(GetListFile()).value_or(""))
+        || !WriteWholeFile(GetListFile(), *former))
+        return false;
+    if (m_listener)
+        m_listener->OnSyncResult(CloudSymbolLists, CloudChanged);
+    return true;
+}
+
+// ---- Settings -----------------------------------------------------------------------------------------------------
+
+void CQOCloud::DoSyncDlg(CWnd* parent)
+{
+    CloudSettingsDlg(*this, parent).DoModal();
+}
+
+void CQOCloud::DoSyncHistDlg(CWnd* parent)
+{
+    CloudHistoryDlg(*this, parent).DoModal();
+}
+
+void CQOCloud::Load()
+{
+    XmlDocument document;
+    if (!LoadUserFile(document, m_folder + "\\cloud.xml"))
+        return;
+    auto root = document.GetRoot();
+    m_isFirstLogin = root.GetAttributeInt("FirstLogin", 1) != 0;
+    m_setting.areListsSynced = root.GetAttributeInt("SyncLists") != 0;
+    m_setting.areAlertsSynced = root.GetAttributeInt("SyncAlerts") != 0;
+    m_setting.hasLastSyncFailed = root.GetAttributeInt("Failed") != 0;
+    m_setting.lastSync = root.GetAttribute("LastSync");
+    m_lastUpdate = root.GetAttribute("LastUpdate");
+}
+
+int CQOCloud::Save()
+{
+    XmlDocument document;
+    auto root = document.CreateRoot("Cloud");
+    root.SetAttribute("FirstLogin", m_isFirstLogin);
+    root.SetAttribute("SyncLists", m_setting.areListsSynced);
+    root.SetAttribute("SyncAlerts", m_setting.areAlertsSynced);
+    root.SetAttribute("Failed", m_setting.hasLastSyncFailed);
+    root.SetAttribute("LastSync", m_setting.lastSync);
+    root.SetAttribute("LastUpdate", m_lastUpdate);
+    return CreateFolder(m_folder) && document.SaveFile(m_folder + "\\cloud.xml", "utf-8");
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "libs/cloud/ListMerge.h"
+
+#include <optional>
+#include <string>
+
+// The lists in the bytes of a SymbolList.xml; none when they can't be read.
+std::optional<NamedLists> ReadSymbolListFile(const std::string& bytes);
+// The same file with other lists; all else in it stays.
+std::string ReplaceSymbolLists(const std::string& bytes, const NamedLists& lists);

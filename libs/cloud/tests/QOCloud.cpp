@@ -1,0 +1,152 @@
+#include "libs/cloud/QOCloud.h"
+#include "libs/cloud/AlertListFile.h"
+#include "libs/orders/tests/Desk.h"
+#include "platform/file/file.h"
+
+namespace {
+
+// The program on one of the user's machines.
+class Program : public ICloudUserInfo, public IWVCloudAuth, public IQOCloudSyncEvent {
+public:
+    Program(TestApp& app, const char* name, const NamedLists& lists)
+        : m_app(app)
+        , m_folder(GetTempFolder() + "/cloud-" + name)
+    {
+        DeleteFolder(m_folder);
+        CreateFolder(m_folder + "/Data");
+        Write(lists);
+        cloud.InitQOCloud(this, this);
+        cloud.AddCloudSyncEvent(this);
+    }
+    ~Program() override { DeleteFolder(m_folder); }
+
+    void Write(const NamedLists& lists) { WriteWholeFile(GetFile().Std(), ReplaceSymbolLists("", lists)); }
+    NamedLists Read() const
+    {
+        return ReadSymbolListFile(ReadWholeFile(GetFile().Std()).value_or("")).value_or(NamedLists());
+    }
+    int Sync(int type = CloudSymbolLists)
+    {
+        result = -1;
+        EXPECT_TRUE(cloud.DoSync(type, 0));
+        return WaitForResult();
+    }
+    int WaitForResult()
+    {
+        m_app.PumpUntil([&] { return result >= 0; }, 60'000);
+        return result;
+    }
+    CString GetFile() const { return m_folder + "/Data/SymbolList.xml"; }
+    CString GetAlertFile() const { return m_folder + "/Data/AlertList.xml"; }
+
+    CQOCloud cloud;
+    int result = -1;
+
+private:
+    CString GetAppID() override { return "qo"; }
+    CString GetUserID() override { return "user"; }
+    CString GetLangCode() override { return "TW"; }
+    CString GetUserPath() override { return m_folder; }
+    CString GetHistoryName() override { return "History"; }
+    int IsAuthorized() override { return 1; }
+    void OnSyncResult(int, int told) override { result = told; }
+
+    TestApp& m_app;
+    CString m_folder;
+};
+
+const NamedList Tech { "科技 & <電子>", { "2330.TW", "#晶圓", "2454.TW" } };
+const NamedList Banks { "金融", { "2881.TW" } };
+const NamedList Steel { "鋼鐵", { "2002.TW" } };
+
+using Cloud = Desk;
+
+}
+
+TEST_F(Cloud, BringsTheListsToASecondProgram)
+{
+    Program first(app, "first", { Tech, Banks }), second(app, "second", { Steel });
+    EXPECT_EQ(first.Sync(), CloudUnchanged);
+    EXPECT_EQ(second.Sync(), CloudChanged);
+    EXPECT_EQ(second.Read(), (NamedLists { Steel, Tech, Banks }));
+    EXPECT_EQ(first.Sync(), CloudChanged);
+    EXPECT_EQ(first.Read(), second.Read());
+
+    // What was replaced can be had again, and the cloud follows.
+    ASSERT_EQ(first.cloud.ListHistory().size(), 1U);
+    EXPECT_TRUE(first.cloud.Restore(first.cloud.ListHistory().front()));
+    EXPECT_EQ(first.Sync(), CloudUnchanged);
+    EXPECT_EQ(second.Sync(), CloudChanged);
+    EXPECT_EQ(second.Read(), (NamedLists { Tech, Banks }));
+}
+
+TEST_F(Cloud, LosesNoListWhenTwoProgramsChangeThemAtOnce)
+{
+    Program first(app, "first", { Tech }), second(app, "second", { Tech });
+    first.Sync();
+    second.Sync();
+    first.Write({ Tech, Banks });
+    second.Write({ Tech, Steel });
+    first.result = second.result = -1;
+    first.cloud.DoSync(CloudSymbolLists, 0);
+    second.cloud.DoSync(CloudSymbolLists, 0);
+    EXPECT_NE(first.WaitForResult(), CloudFailed);
+    EXPECT_NE(second.WaitForResult(), CloudFailed);
+    first.Sync();
+    second.Sync();
+    EXPECT_EQ(first.Read(), second.Read());
+    EXPECT_EQ(first.Read().size(), 3U);
+}
+
+TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)
+{
+    Program program(app, "failure", { Tech });
+    WriteWholeFile(program.GetFile().Std(), "<SymbolList><List");
+    EXPECT_EQ(program.Sync(), CloudFailed);
+    EXPECT_EQ(ReadWholeFile(program.GetFile().Std()), "<SymbolList><List");
+    program.Write({ Tech });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eUserFile" });
+    EXPECT_EQ(program.Sync(), CloudFailed);
+    EXPECT_EQ(program.Read(), NamedLists { Tech });
+    EXPECT_TRUE(program.cloud.GetISyncSetting().hasLastSyncFailed);
+}
+
+TEST_F(Cloud, MergesAlertsAndForgetsDeletedOnes)
+{
+    Program first(app, "first", { Tech }), second(app, "second", { Tech });
+    auto write = [](Program& program, const std::string& alerts) {
+        WriteWholeFile(program.GetAlertFile(), "<AlertList>" + alerts + "</AlertList>");
+    };
+    auto count = [](Program& program) {
+        return ReadAlertListFile(ReadWholeFile(program.GetAlertFile()).value_or("")).value().front().entries.size();
+    };
+    EXPECT_EQ(first.Sync(CloudAlerts), CloudUnchanged); // there are none anywhere
+    write(first, R"(<Alert Symbol="2330.TW" Value="600" Note="&lt;高點&gt;"/>)");
+    write(second, R"(<Alert Symbol="2317.TW" Value="100"/>)");
+    first.Sync(CloudAlerts);
+    EXPECT_EQ(second.Sync(CloudAlerts), CloudChanged);
+    EXPECT_EQ(first.Sync(CloudAlerts), CloudChanged);
+    EXPECT_EQ(count(first), 2U);
+    EXPECT_EQ(ReadWholeFile(first.GetAlertFile()), ReadWholeFile(second.GetAlertFile()));
+
+    write(first, "");
+    EXPECT_EQ(first.Sync(CloudAlerts), CloudUnchanged);
+    EXPECT_EQ(second.Sync(CloudAlerts), CloudChanged);
+    EXPECT_EQ(count(second), 0U);
+}
+
+// He has never had the lists that the last one left here.
+TEST(CloudOfAnotherUser, TakesNoListForDeleted)
+{
+    TestQuotes quotes;
+    Program program(quotes.app, "shared", { Tech, Banks });
+    {
+        TestDealing first;
+        program.Sync();
+    }
+    TestDealing second("K200000002");
+    Program elsewhere(quotes.app, "elsewhere", { Steel });
+    elsewhere.Sync();
+    EXPECT_EQ(program.Sync(), CloudChanged);
+    EXPECT_EQ(program.Read(), (NamedLists { Tech, Banks, Steel }));
+}

@@ -1,0 +1,5 @@
+#include "libs/controls/ButtonTheme.h"
+
+#include "platform/ctl/theme.h"
+
+IMPLEMENT_DYNCREATE(CQotButtonTheme, CXTButtonTheme)

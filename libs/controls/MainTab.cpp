@@ -1,0 +1,3 @@
+#include "libs/controls/MainTab.h"
+
+IMPLEMENT_DYNCREATE(CQotMainTab, CXTPTabControl)

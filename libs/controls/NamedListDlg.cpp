@@ -1,0 +1,129 @@
+#include "libs/controls/NamedListDlg.h"
+
+#include "libs/files/CheckFileName.h"
+#include "libs/program/Common.h"
+
+namespace {
+
+constexpr UINT TemplateId = 524;
+
+constexpr DialogText NameText { 61512, "名稱" };
+constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
+constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
+constexpr DialogText BadName { 61500,
+    "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
+constexpr DialogText UpTip { 61537, "上移" };
+constexpr DialogText DownTip { 61538, "下移" };
+constexpr DialogText DeleteTip { 61539, "刪除" };
+
+}
+
+// ---- Row buttons
+
+void RowButtons::Attach(CWnd& dialog, int upId, int downId, int deleteId)
+{
+    constexpr UINT ActionStrip = 55;
+    constexpr int Side = 16;
+    m_tips.Create(&dialog, 0);
+    struct {
+        CQOIconButton& button;
+        int id;
+        int picture;
+        DialogText tip;
+    } buttons[] = { { m_up, upId, 3, UpTip }, { m_down, downId, 4, DownTip }, { m_delete, deleteId, 7, DeleteTip } };
+    for (auto& each : buttons) {
+        each.button.SubclassDlgItem(static_cast<UINT>(each.id), &dialog);
+        each.button.SetBitmap(ActionStrip, Side, Side, each.picture);
+        m_tips.AddWindowTool(&each.button, CString(each.tip));
+    }
+}
+
+// ---- The dialog
+
+BEGIN_MESSAGE_MAP(CNamedListDlg, CXTResizeDialog)
+ON_NOTIFY(NM_DBLCLK, ListId, OnActivated)
+ON_NOTIFY(LVN_ITEMCHANGED, ListId, OnSelected)
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+CNamedListDlg::CNamedListDlg(CWnd* parent)
+    : CXTResizeDialog(TemplateId, parent)
+{
+}
+
+BOOL CNamedListDlg::OnInitDialog()
+{
+    SetResize(ListId, { 0, 0 }, { 1, 1 });
+    for (int id = NewButton; id <= DownButton; ++id)
+        SetResize(id, { 1, 0 }, { 1, 0 });
+    SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
+    SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
+    CXTResizeDialog::OnInitDialog();
+    m_list.SubclassDlgItem(ListId, this);
+    return TRUE;
+}
+
+void CNamedListDlg::PrepareColumns(const DialogText& count, const DialogText& mark)
+{
+    PrepareList(m_list, { { NameText, 190 }, { count, 60 }, { mark, 50 } });
+}
+
+void CNamedListDlg::AddRow(const CString& name, int count, bool isMarked)
+{
+    int row = m_list.GetItemCount();
+    m_list.InsertItem(row, name);
+    m_list.SetItemText(row, 1, CString(std::to_string(count)));
+    m_list.SetItemText(row, 2, isMarked ? "✓" : "");
+}
+
+void CNamedListDlg::Select(int row)
+{
+    SelectRow(m_list, std::min(row, m_list.GetItemCount() - 1));
+    EnableButtons(GetSelectedRow(m_list));
+}
+
+void CNamedListDlg::OnSize(UINT type, int width, int height)
+{
+    CXTResizeDialog::OnSize(type, width, height);
+    if (m_list.GetSafeHwnd())
+        FillLastColumn(m_list);
+}
+
+BOOL CNamedListDlg::OnCommand(WPARAM wParam, LPARAM lParam)
+{
+    switch (LOWORD(wParam)) {
+    case NewButton:
+        return Create(), TRUE;
+    case EditButton:
+        return Edit(), TRUE;
+    case RenameButton:
+        return Rename(), TRUE;
+    case DeleteButton:
+        return Delete(), TRUE;
+    case DefaultButton:
+        return MakeDefault(), TRUE;
+    case UpButton:
+        return Move(-1), TRUE;
+    case DownButton:
+        return Move(1), TRUE;
+    default:
+        return CXTResizeDialog::OnCommand(wParam, lParam);
+    }
+}
+
+std::optional<CString> CNamedListDlg::AskForNewName(const CString& old, std::function<bool(const CString&)> isTaken)
+{
+    auto name = AskForName(this, CString(NameText), old, [&](const CString& typed) {
+        if (!CCheckFileName::IsFileName(typed))
+            return CString(BadName);
+        return !(typed == old) && isTaken(typed) ? CString(NameIsTaken) : CString();
+    });
+    return name && !(*name == old) ? name : std::nullopt;
+}
+
+bool CNamedListDlg::AskToDelete(const CString& name)
+{
+    CString question;
+    question.Format(CString(AskDelete), name);
+    return qoShowMessageStr(this, question, MB_OKCANCEL | MB_ICONQUESTION) == static_cast<int>(IDOK);
+}

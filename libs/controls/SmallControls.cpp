@@ -1,0 +1,176 @@
+#include "libs/controls/SmallControls.h"
+
+#include "platform/ctl/adapt.h"
+#include "platform/ctl/theme.h"
+
+IMPLEMENT_DYNCREATE(CVariantButton, CXTButton)
+
+void CVariantButton::DrawItem(DRAWITEMSTRUCT* draw)
+{
+    CXTButton::DrawItem(draw);
+    if (m_variant != 0)
+        return;
+    auto* dc = CDC::FromHandle(draw->hDC);
+    auto at = CRect(draw->rcItem).CenterPoint();
+    CPen pen(PS_SOLID, 2, theme::Adapt(draw->itemState & ODS_DISABLED ? theme::DisabledText : theme::Text));
+    CContextObjHandler cross(dc, &pen);
+    dc->MoveTo(at.x - 3, at.y - 3);
+    dc->LineTo(at.x + 4, at.y + 4);
+    dc->MoveTo(at.x + 3, at.y - 3);
+    dc->LineTo(at.x - 4, at.y + 4);
+}
+
+// ---- Selected text ----------------------------------------------------------------------------------------------
+
+IMPLEMENT_DYNCREATE(CFocusEdit, CEdit)
+
+BEGIN_MESSAGE_MAP(CFocusEdit, CEdit)
+ON_WM_SETFOCUS()
+ON_WM_LBUTTONUP()
+END_MESSAGE_MAP()
+
+void CFocusEdit::OnSetFocus(CWnd* old)
+{
+    CEdit::OnSetFocus(old);
+    SetSel(0, -1);
+    // The click that brought the focus puts the caret afterwards.
+    m_selectsOnRelease = GetKeyState(VK_LBUTTON) < 0;
+}
+
+void CFocusEdit::OnLButtonUp(UINT flags, CPoint point)
+{
+    CEdit::OnLButtonUp(flags, point);
+    int start = 0, end = 0;
+    GetSel(start, end);
+    if (std::exchange(m_selectsOnRelease, false) && start == end)
+        SetSel(0, -1);
+}
+
+IMPLEMENT_DYNCREATE(CMyXTColorPopup, CXTColorPopup)
+
+// ---- Many buttons -----------------------------------------------------------------------------------------------
+
+IMPLEMENT_DYNCREATE(CGridButtonCtrl, CWnd)
+
+BEGIN_MESSAGE_MAP(CGridButtonCtrl, CWnd)
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONUP()
+ON_WM_RBUTTONUP()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+END_MESSAGE_MAP()
+
+BOOL CGridButtonCtrl::Init(int columns, int cells)
+{
+    if (columns < 1 || cells < 0)
+        return FALSE;
+    m_columns = columns;
+    m_cells.assign(static_cast<std::size_t>(cells), {});
+    if (m_hWnd)
+        Invalidate(FALSE);
+    return TRUE;
+}
+
+void CGridButtonCtrl::Term()
+{
+    m_cells.clear();
+    m_hot = m_pressed = -1;
+}
+
+int CGridButtonCtrl::GetRowHeight() const
+{
+    constexpr double HeightRatio = 1.6;
+    CClientDC dc(nullptr);
+    CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
+    return static_cast<int>(dc.GetTextExtent("國").cy * HeightRatio);
+}
+
+int CGridButtonCtrl::GetNeededHeight() const
+{
+    return (GetCellCount() + m_columns - 1) / m_columns * GetRowHeight();
+}
+
+CRect CGridButtonCtrl::GetCellRect(int cell) const
+{
+    CRect client;
+    GetClientRect(client);
+    int row = cell / m_columns, column = cell % m_columns, height = GetRowHeight();
+    return { client.Width() * column / m_columns, row * height, client.Width() * (column + 1) / m_columns,
+        (row + 1) * height };
+}
+
+int CGridButtonCtrl::HitTest(CPoint point) const
+{
+    for (int cell = 0; cell < GetCellCount(); ++cell) {
+        if (GetCellRect(cell).PtInRect(point) && !m_cells[static_cast<std::size_t>(cell)].IsEmpty())
+            return cell;
+    }
+    return -1;
+}
+
+void CGridButtonCtrl::DrawCell(CDC& dc, int cell, const CRect& rect, bool isHot, bool isPressed)
+{
+    auto& text = m_cells[static_cast<std::size_t>(cell)];
+    if (text.IsEmpty())
+        return;
+    CRect face = rect;
+    face.DeflateRect(1, 1);
+    theme::DrawPushButton(dc, face, { .isHot = isHot, .isPressed = isPressed });
+    face.DeflateRect(3, 0);
+    dc.DrawText(text, face, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
+}
+
+void CGridButtonCtrl::OnPaint()
+{
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(client);
+    dc.FillSolidRect(client, theme::Face);
+    dc.SetBkMode(TRANSPARENT);
+    CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
+    for (int cell = 0; cell < GetCellCount(); ++cell)
+        DrawCell(dc, cell, GetCellRect(cell), cell == m_hot, cell == m_pressed);
+}
+
+void CGridButtonCtrl::Tell(int kind, int cell)
+{
+    if (auto* parent = GetParent())
+        parent->SendMessage(WM_GRIDBUTTON_CLICKED, static_cast<WPARAM>(MAKELONG(kind, cell)));
+}
+
+void CGridButtonCtrl::OnLButtonDown(UINT, CPoint point)
+{
+    m_pressed = HitTest(point);
+    Invalidate(FALSE);
+}
+
+void CGridButtonCtrl::OnLButtonUp(UINT, CPoint point)
+{
+    int pressed = std::exchange(m_pressed, -1);
+    Invalidate(FALSE);
+    if (pressed >= 0 && pressed == HitTest(point))
+        Tell(0, pressed);
+}
+
+void CGridButtonCtrl::OnRButtonUp(UINT, CPoint point)
+{
+    if (int cell = HitTest(point); cell >= 0)
+        Tell(2, cell);
+}
+
+void CGridButtonCtrl::OnMouseMove(UINT, CPoint point)
+{
+    if (std::exchange(m_hot, HitTest(point)) == m_hot)
+        return;
+    TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    TrackMouseEvent(&track);
+    Invalidate(FALSE);
+}
+
+void CGridButtonCtrl::OnMouseLeave()
+{
+    m_hot = m_pressed = -1;
+    Invalidate(FALSE);
+}

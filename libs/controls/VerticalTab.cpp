@@ -1,0 +1,136 @@
+#include "libs/controls/VerticalTab.h"
+
+#include "platform/ctl/theme.h"
+
+IMPLEMENT_DYNCREATE(CVerticalTab, CWnd)
+
+BEGIN_MESSAGE_MAP(CVerticalTab, CWnd)
+ON_WM_PAINT()
+ON_WM_ERASEBKGND()
+ON_WM_LBUTTONDOWN()
+ON_WM_MOUSEMOVE()
+ON_WM_MOUSELEAVE()
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr int TallestStep = 58;
+constexpr int BadgeSize = 20;
+
+}
+
+BOOL CVerticalTab::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id)
+{
+    return CWnd::Create(nullptr, "", style | WS_CHILD, rect, parent, id);
+}
+
+void CVerticalTab::AddHeader(const char* title, const char* description)
+{
+    m_steps.push_back({ title, description });
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+void CVerticalTab::RemoveAll()
+{
+    m_steps.clear();
+    m_active = m_fixed = m_hot = -1;
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+void CVerticalTab::SetActiveTab(int index)
+{
+    m_active = index;
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+void CVerticalTab::SetFixedTab(int index)
+{
+    m_fixed = index;
+    if (m_hWnd)
+        Invalidate(FALSE);
+}
+
+CRect CVerticalTab::GetStepRect(int index) const
+{
+    CRect client;
+    GetClientRect(client);
+    int height = std::min(TallestStep, client.Height() / std::max(1, GetTabCount()));
+    return { client.left, index * height, client.right, (index + 1) * height };
+}
+
+int CVerticalTab::HitTest(CPoint point) const
+{
+    for (int index = 0; index < GetTabCount(); ++index) {
+        if (GetStepRect(index).PtInRect(point))
+            return index;
+    }
+    return -1;
+}
+
+void CVerticalTab::OnPaint()
+{
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(client);
+    dc.FillSolidRect(client, theme::Grid);
+    dc.FillSolidRect(client.right - 1, client.top, 1, client.Height(), theme::LightBorder);
+    auto* font = GetFont() ? GetFont() : &theme::GetDefaultFont();
+    LOGFONT description;
+    font->GetLogFont(&description);
+    description.lfWeight = FW_BOLD;
+    CFont bold;
+    bold.CreateFontIndirect(description);
+    dc.SetBkMode(TRANSPARENT);
+
+    for (int index = 0; index < GetTabCount(); ++index) {
+        auto& step = m_steps[static_cast<std::size_t>(index)];
+        CRect rect = GetStepRect(index);
+        bool isActive = index == m_active;
+        if (isActive) {
+            dc.FillSolidRect(rect, theme::Field);
+            dc.FillSolidRect(rect.left, rect.top, 3, rect.Height(), theme::Accent);
+        } else if (index == m_hot)
+            dc.FillSolidRect(rect, theme::HotRow);
+
+        CRect badge { CPoint(rect.left + 9, rect.top + 7), CSize(BadgeSize, BadgeSize) };
+        COLORREF face = isActive || index == m_fixed ? theme::Accent : theme::StrongBorder;
+        theme::FillRoundRect(dc, badge, BadgeSize / 2, face, face, face);
+        CContextObjHandler strong(&dc, &bold);
+        dc.SetTextColor(RGB(255, 255, 255));
+        CString number;
+        number.Format("%d", index + 1);
+        dc.DrawText(number, badge, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+
+        CRect text { badge.right + 6, rect.top + 6, rect.right - 6, rect.bottom - 2 };
+        dc.SetTextColor(isActive ? theme::Accent : theme::Text);
+        text.top += dc.DrawText(step.title, text, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS) + 1;
+        CContextObjHandler plain(&dc, font);
+        dc.SetTextColor(RGB(96, 108, 124));
+        dc.DrawText(step.description, text, DT_WORDBREAK | DT_NOPREFIX | DT_END_ELLIPSIS);
+    }
+}
+
+void CVerticalTab::OnLButtonDown(UINT, CPoint point)
+{
+    int index = HitTest(point);
+    if (auto* parent = GetParent(); parent && index >= 0)
+        parent->SendMessage(WM_LBUTTONDOWN, 0, index);
+}
+
+void CVerticalTab::OnMouseMove(UINT, CPoint point)
+{
+    if (std::exchange(m_hot, HitTest(point)) == m_hot)
+        return;
+    TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = m_hWnd };
+    TrackMouseEvent(&track);
+    Invalidate(FALSE);
+}
+
+void CVerticalTab::OnMouseLeave()
+{
+    m_hot = -1;
+    Invalidate(FALSE);
+}

@@ -1,0 +1,159 @@
+#include "libs/controls/Gif.h"
+#include "libs/files/PackageFile.h"
+#include "libs/files/SettingsFile.h"
+#include "libs/orders/FeeSpec.h"
+#include "libs/web/HtmlCtrl.h"
+#include "libs/web/HtmlText.h"
+#include "platform/dlg/modal.h"
+#include "platform/file/path.h"
+#include "platform/res/module.h"
+#include "platform/testing/app.h"
+#include "platform/text/mbcs.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+TEST(HtmlText, ReadsLikeThePage)
+{
+    struct {
+        const char* html;
+        const char* text;
+    } cases[] = {
+        { "<html><head><title>A</title><style>p{}</style></head><body><p>甲 &amp;\n  "
+          "乙</p><p>丙<br>丁</p></body></html>",
+            "甲 & 乙\n\n丙\n丁" },
+        { "<table><tr><td>成交</td><td>100</td></tr><tr><td>漲跌</td><td>&#43;5</td></tr></table>",
+            "成交\t100\n漲跌\t+5" },
+        { "<ul><li>一</li><li>二</li></ul>", "• 一\n• 二" },
+        { "a &lt;b&gt; & &#x4e00;", "a <b> & 一" },
+        { "<script>if (a<b) x()</script>y<!-- <b> -->z", "yz" },
+        { "unfinished <b", "unfinished" },
+        { "", "" },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(TextOfHtml(c.html), c.text) << c.html;
+    EXPECT_EQ(TextOfTag("<HEAD><Title>今日 新聞</Title></HEAD>", "title"), "今日 新聞");
+    auto links = LinksOfHtml("<p>see <a class=x href='http://a.tw/?a=1&amp;b=2'>this</a></p>");
+    ASSERT_EQ(links.size(), 1u);
+    EXPECT_EQ(links[0].address, "http://a.tw/?a=1&b=2");
+    EXPECT_EQ(links[0].text, "this");
+    EXPECT_EQ(DecodeHtml(ToBig5("台甲電")), "台甲電");
+    EXPECT_EQ(DecodeHtml(ToGbk("台湾"), "text/html; charset=GB2312"), "台湾");
+}
+
+TEST(CFeeSpec, TakesTheRateOfTheDealOrTheCommonOne)
+{
+    CFeeSpec fees;
+    ASSERT_TRUE(fees.Setup("0B=0.001425,20;*=0.003", "FeeRate"));
+    EXPECT_DOUBLE_EQ(fees.Calculate(100'000, 0, 'B'), 142.5);
+    EXPECT_DOUBLE_EQ(fees.Calculate(1000, 0, 'B'), 20);
+    EXPECT_DOUBLE_EQ(fees.Calculate(1000, 1, 'S'), 3);
+    for (auto* broken : { "", "0B", "=1", "0B=x", "0B=1,", "0B=1,2,3", "0B=-1" }) {
+        EXPECT_FALSE(fees.Setup(broken, "")) << broken;
+        EXPECT_EQ(fees.Calculate(1000, 0, 'B'), 0) << broken;
+    }
+}
+
+TEST(DecodeGif, ReadsTheProgramsAnimationAndStopsWhereAFileIsCut)
+{
+    AfxSetResourceHandle(LoadLibrary("qoVersion"));
+    auto* table = AfxFindResourceHandle(ResourceKind::AniGif, 1000);
+    ASSERT_TRUE(table);
+    auto file = table->FindResource(ResourceKind::AniGif, 1000);
+    auto frames = DecodeGif(file);
+    ASSERT_EQ(frames.size(), 8u);
+    EXPECT_EQ(frames[0].picture->Width(), 100);
+    EXPECT_EQ(frames[0].delayMs, 100);
+    for (std::size_t length = 0; length < file.size(); length += 37)
+        EXPECT_LE(DecodeGif(file.first(length)).size(), 8u);
+}
+
+TEST(CQOHtmlCtrl, TellsItsWindowAboutPagesAndPrintsThem)
+{
+    struct Window : CWnd, CHtmlExternal {
+        std::vector<CString> complete;
+        void OnDocumentComplete(const CString& address) override { complete.push_back(address); }
+    } window;
+    TestApp app;
+    window.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    CQOHtmlCtrl browser;
+    ASSERT_TRUE(browser.Create({ 0, 0, 400, 300 }, &window, 1, 3, 0, WS_CHILD | WS_VISIBLE));
+    browser.SetHtmlExternal(&window);
+    EXPECT_TRUE(browser.Navigate2("about:blank"));
+    CString page = "<title>公告</title>";
+    for (int line = 0; line < 200; ++line)
+        page.AppendFormat("<p>第 %d 行</p>", line);
+    browser.SetHTML(page, 1, "http://news.tw/1");
+    EXPECT_EQ(window.complete, (std::vector<CString> { "about:blank", "http://news.tw/1" }));
+    CString text = "untouched";
+    browser.FireEvent("OnSetCSS", {}, text);
+    EXPECT_EQ(text, "untouched");
+    EXPECT_TRUE(browser.GetHtmltagContent("title", text));
+    EXPECT_EQ(text, "公告");
+    EXPECT_GT(browser.GetHtmlDocHeight(), 300);
+    browser.SetHtmlExternal(nullptr);
+    browser.SetHTML("");
+    EXPECT_EQ(window.complete.size(), 2u);
+    browser.DestroyWindow();
+    EXPECT_FALSE(browser.Navigate2("about:blank"));
+}
+
+TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
+{
+    TestApp app;
+    auto folder = GetTempFolder() + "/settings-file", file = folder + ".qsf";
+    auto write = [&](const CString& name, const char* text) {
+        CreateFolder(GetFolderOf(folder + name));
+        std::ofstream((folder + name).Std()) << text;
+    };
+    auto read = [&](const char* name) {
+        std::ifstream stream((folder + name).Std());
+        return std::string { std::istreambuf_iterator<char>(stream), {} };
+    };
+    DeleteFolder(folder);
+    write("/Data/SysParam.xml", "old");
+    write("/Data/LoginInfo.xml", "secret");
+    write("/Page/My account.qop", "page");
+    ASSERT_TRUE(ExportSettings(file, folder, "qo"));
+    EXPECT_FALSE(ExportSettings(file, folder + "/none", "qo")); // and leaves the first as it is
+    write("/Data/SysParam.xml", "new");
+    write("/Data/LoginInfo.xml", "newer secret");
+    write("/Page/My account.qop", "newer page");
+
+    // Message boxes are answered at once.
+    CWnd answerer;
+    answerer.CreateEx(0, nullptr, "", WS_POPUP, CRect(0, 0, 10, 10), nullptr, 0);
+    answerer.SetTimer(1, 1, [](HWND, UINT, UINT_PTR, DWORD) {
+        if (!GetModalWindows().empty())
+            ::PostMessage(GetModalWindows().back(), WM_COMMAND, IDCANCEL, 0);
+    });
+    SetSettingsFolder(folder);
+    CString names;
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "other"));
+    EXPECT_EQ(read("/Data/SysParam.xml"), "new");
+    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo"));
+    EXPECT_EQ(read("/Data/SysParam.xml"), "old");
+    EXPECT_EQ(read("/Data/LoginInfo.xml"), "newer secret");
+    EXPECT_EQ(read("/Page/My account.qop"), "page");
+
+    // One bad file, and none comes in: a name from outside, a place that can't be written.
+    CreateFolder(folder + "/Data/Blocked.xml.new");
+    for (std::string bad : { "../outside.xml", "Data/Blocked.xml" }) {
+        SSFILEHANDLE package;
+        ASSERT_GE(ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package), 0);
+        auto add = [&](const std::string& name, std::string_view text) {
+            package->Create(name), package->Write(name, text.data(), static_cast<int>(text.size()));
+        };
+        add("AppId", "qo");
+        add("Files", "Data/SysParam.xml\n" + bad + "\n");
+        add("file/Data/SysParam.xml", "bad");
+        add("file/" + bad, "bad");
+        package.reset();
+        EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo"));
+        EXPECT_EQ(read("/Data/SysParam.xml"), "old") << bad;
+    }
+    EXPECT_EQ(read("/../outside.xml"), "");
+    DeleteFolder(folder);
+    DeleteFile(file);
+}

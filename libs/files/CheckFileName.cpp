@@ -1,0 +1,28 @@
+#include "libs/files/CheckFileName.h"
+
+#include "libs/program/Common.h"
+#include "platform/dlg/texts.h"
+
+namespace {
+
+constexpr DialogText BadName { 61500,
+    "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
+
+}
+
+bool CCheckFileName::IsFileName(std::string_view name)
+{
+    constexpr std::string_view Forbidden = "\\/:*?\"<>|", Edges = " .";
+    return !name.empty() && Edges.find(name.front()) == Edges.npos && Edges.find(name.back()) == Edges.npos
+        && std::ranges::none_of(name, [&](char each) {
+               return (each >= 0 && each < ' ') || each == 0x7F || Forbidden.find(each) != Forbidden.npos;
+           });
+}
+
+BOOL CCheckFileName::IsValidName(CWnd* window, const CString& name, int)
+{
+    if (IsFileName(name))
+        return TRUE;
+    qoShowMessageStr(window, CString(BadName), MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
+}

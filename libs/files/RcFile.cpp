@@ -1,0 +1,218 @@
+#include "libs/files/RcFile.h"
+
+#include "libs/files/SqlStore.h"
+#include "platform/base/log.h"
+#include "platform/file/path.h"
+#include "platform/res/module.h"
+
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <sqlite3.h>
+#include <sstream>
+
+namespace {
+
+std::mutex s_lock;
+CString s_folder;
+CString s_language = "TW";
+std::map<int, CString> s_names;
+
+bool IsPlainName(const CString& name)
+{
+    return !name.IsEmpty() && name.FindOneOf("/\\") < 0 && name != "." && name != "..";
+}
+CString InstalledFolder()
+{
+    return GetProgramFolder() + "\\System\\Rc";
+}
+CString StorePath()
+{
+    return s_folder + "\\QoSysFileSQLite" + s_language + ".db";
+}
+
+// Lines of a number and a name.
+std::map<int, CString> ReadNames(std::istream&& list)
+{
+    std::map<int, CString> names;
+    int id = 0;
+    for (std::string name; list >> id && std::getline(list >> std::ws, name);)
+        names[id] = CString(name).Trim();
+    return names;
+}
+
+std::map<int, CString> ReadBuiltInNames()
+{
+    constexpr UINT ListId = 3000;
+    return ReadNames(std::istringstream(std::string(FindResourceText(ResourceKind::File, ListId))));
+}
+
+std::string_view FindBuiltIn(const CString& name)
+{
+    for (auto& [id, known] : ReadBuiltInNames()) {
+        if (known.CompareNoCase(name) == 0)
+            return FindResourceText(ResourceKind::File, static_cast<UINT>(id));
+    }
+    return {};
+}
+
+SqlStore OpenStore()
+{
+    return OpenSqlStore(StorePath(), BlobTable);
+}
+
+SqlStatement Prepare(sqlite3* database, const char* text, const CString& name)
+{
+    auto statement = PrepareSql(database, text);
+    if (statement && !name.IsEmpty())
+        sqlite3_bind_text(statement.get(), 1, name, -1, SQLITE_TRANSIENT);
+    return statement;
+}
+
+int HandOut(std::string_view content, char** bytes, int* length)
+{
+    *length = static_cast<int>(content.size());
+    *bytes = new char[content.size() + 1];
+    std::ranges::copy(content, *bytes);
+    (*bytes)[content.size()] = '\0';
+    return 1;
+}
+
+int LoadOwn(const CString& name, char** bytes, int* length)
+{
+    std::lock_guard guard(s_lock);
+    if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
+        return 0;
+    auto store = OpenStore();
+    auto select
+        = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
+    if (!select || sqlite3_step(select.get()) != SQLITE_ROW)
+        return 0;
+    auto* blob = static_cast<const char*>(sqlite3_column_blob(select.get(), 0));
+    auto size = static_cast<std::size_t>(sqlite3_column_bytes(select.get(), 0));
+    return size > 0 && HandOut({ blob, size }, bytes, length);
+}
+
+int Delete(const CString& name)
+{
+    std::lock_guard guard(s_lock);
+    if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
+        return 1;
+    auto store = OpenStore();
+    auto* text = name.IsEmpty() ? "DELETE FROM tn_string_data" : "DELETE FROM tn_string_data WHERE TRIM(id) = ?1";
+    auto remove = store ? Prepare(store.get(), text, name) : nullptr;
+    return remove && sqlite3_step(remove.get()) == SQLITE_DONE;
+}
+
+}
+
+void qoRCSetPath(const char* dataFolder)
+{
+    std::lock_guard guard(s_lock);
+    s_folder = dataFolder;
+}
+
+int qoRCFileInit(const char* language)
+{
+    {
+        std::lock_guard guard(s_lock);
+        s_language = language;
+    }
+    return qoRcDoInitOtherMap();
+}
+
+int qoRcDoInitOtherMap()
+{
+    auto names = ReadNames(std::ifstream(ToNativePath(InstalledFolder() + "\\files.tsv")));
+    names.merge(ReadBuiltInNames());
+    std::lock_guard guard(s_lock);
+    s_names = std::move(names);
+    return 1;
+}
+
+int qoRcLoadFile(const char* name, char** bytes, int* length)
+{
+    *bytes = nullptr;
+    *length = 0;
+    return IsPlainName(name) && (LoadOwn(name, bytes, length) || qoRcLoadRWFile(name, bytes, length));
+}
+
+int qoRcLoadSysFile(int id, char** bytes, int* length)
+{
+    return qoRcLoadFile(qoRcMapIDToFileName(id), bytes, length);
+}
+
+int qoRcLoadRWFile(const char* name, char** bytes, int* length)
+{
+    *bytes = nullptr;
+    *length = 0;
+    auto path = InstalledFolder() + "\\" + name;
+    if (!IsPlainName(name))
+        return 0;
+    if (!PathFileExists(path)) {
+        auto builtIn = FindBuiltIn(name);
+        return !builtIn.empty() && HandOut(builtIn, bytes, length);
+    }
+    std::ifstream file(ToNativePath(path), std::ios::binary);
+    std::string content { std::istreambuf_iterator<char>(file), {} };
+    return file.good() || file.eof() ? HandOut(content, bytes, length) : 0;
+}
+
+bool qoRcIsDelivered(const char* name)
+{
+    return IsPlainName(name) && (!FindBuiltIn(name).empty() || PathFileExists(InstalledFolder() + "\\" + name));
+}
+
+int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error)
+{
+    error.Empty();
+    std::lock_guard guard(s_lock);
+    auto store = IsPlainName(name) && !s_folder.IsEmpty() && CreateFolder(s_folder) ? OpenStore() : nullptr;
+    if (!store) {
+        error.Format("%s can't be stored in %s", name, s_folder);
+        return 0;
+    }
+    RunSql(store.get(), "BEGIN IMMEDIATE");
+    auto remove = Prepare(store.get(), "DELETE FROM tn_string_data WHERE TRIM(id) = ?1", name);
+    auto insert = Prepare(store.get(), "INSERT INTO tn_string_data (id, FileContent) VALUES (?1, ?2)", name);
+    auto isStored = remove && insert && sqlite3_bind_blob(insert.get(), 2, bytes, length, SQLITE_STATIC) == SQLITE_OK
+        && sqlite3_step(remove.get()) == SQLITE_DONE && sqlite3_step(insert.get()) == SQLITE_DONE;
+    remove.reset();
+    insert.reset();
+    isStored = RunSql(store.get(), isStored ? "COMMIT" : "ROLLBACK") && isStored;
+    if (!isStored)
+        error = sqlite3_errmsg(store.get());
+    return isStored;
+}
+
+int qoRcDoResetSysFileByName(const char* name)
+{
+    return IsPlainName(name) && Delete(name);
+}
+int qoRcDoResetSysFileAll()
+{
+    return Delete({});
+}
+
+CString qoRcMapIDToFileName(int id)
+{
+    std::lock_guard guard(s_lock);
+    auto found = s_names.find(id);
+    return found == s_names.end() ? CString() : found->second;
+}
+
+int qoRcGetRWFileArr(CUIntArray& ids)
+{
+    std::lock_guard guard(s_lock);
+    for (auto& [id, name] : s_names)
+        ids.Add(static_cast<UINT>(id));
+    return 1;
+}
+
+int qoCopyDllInfoToDB(const char*, const char* store)
+{
+    std::lock_guard guard(s_lock);
+    return OpenSqlStore(store, BlobTable) != nullptr;
+}

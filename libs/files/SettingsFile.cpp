@@ -1,0 +1,169 @@
+#include "libs/files/SettingsFile.h"
+
+#include "libs/files/PackageFile.h"
+#include "libs/program/Common.h"
+#include "platform/dlg/common.h"
+#include "platform/dlg/texts.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+constexpr const char* IdItem = "AppId";
+constexpr const char* VersionItem = "Version";
+constexpr const char* FilesItem = "Files";
+constexpr std::string_view FormatVersion = "1";
+constexpr DialogText FileKind { 61667, "系統設定" };
+constexpr std::uintmax_t LargestFile = 16 << 20;
+
+constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
+constexpr DialogText NotOurs { 61546, "這不是本系統的設定檔。" };
+constexpr DialogText ImportFailed { 61547, "設定檔已損毀，沒有匯入任何設定。" };
+constexpr DialogText NotWritten { 61548, "無法寫入使用者資料夾，沒有匯入任何設定。" };
+
+CString theFolder;
+
+CString GetFilter()
+{
+    return CString(FileKind) + " (*.qsf)|*.qsf||";
+}
+
+// Accounts, passwords, certificates and keys stay on this machine.
+bool IsSecret(std::string name)
+{
+    std::ranges::transform(
+        name, name.begin(), [](char each) { return each >= 'A' && each <= 'Z' ? static_cast<char>(each + 32) : each; });
+    if (name.ends_with(".qop") || name.ends_with(".qol")) // the user names his pages and layouts as he likes
+        return false;
+    static constexpr std::string_view Parts[]
+        = { "login", "password", "pwd", "account", "cert", ".key", ".pfx", ".pem", "token" };
+    return std::ranges::any_of(Parts, [&](std::string_view part) { return name.find(part) != name.npos; });
+}
+
+std::string ReadItem(IPackageFile& package, std::string_view name)
+{
+    int size = package.GetSize(name);
+    std::string content(static_cast<std::size_t>(std::max(0, size)), '\0');
+    content.resize(static_cast<std::size_t>(std::max(0, package.Read(name, content.data(), size))));
+    return content;
+}
+
+bool WriteItem(IPackageFile& package, std::string_view name, std::string_view content)
+{
+    return package.Create(name) && package.Write(name, content.data(), static_cast<int>(content.size()));
+}
+
+std::vector<std::string> SplitLines(const std::string& text)
+{
+    std::vector<std::string> lines;
+    std::istringstream stream(text);
+    for (std::string line; std::getline(stream, line);)
+        lines.push_back(line);
+    return lines;
+}
+
+bool WriteSettings(const CString& file, const CString& settingsFolder, const CString& applicationId)
+{
+    auto folder = ToNativePath(settingsFolder);
+    SSFILEHANDLE package;
+    if (ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package) < 0 || !WriteItem(*package, IdItem, applicationId)
+        || !WriteItem(*package, VersionItem, FormatVersion))
+        return false;
+    std::string names;
+    std::error_code error;
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+        entry.increment(error)) {
+        auto name = entry->path().lexically_relative(folder).generic_string();
+        std::error_code noFile;
+        if (!entry->is_regular_file(noFile) || entry->file_size(noFile) > LargestFile || IsSecret(name)
+            || name.find('\n') != name.npos)
+            continue;
+        std::ifstream source(entry->path(), std::ios::binary);
+        std::string content { std::istreambuf_iterator<char>(source), {} };
+        if (!source || !WriteItem(*package, "file/" + name, content))
+            return false;
+        names += name + "\n";
+    }
+    return !error && WriteItem(*package, FilesItem, names);
+}
+
+}
+
+// An earlier export of that name gives way only to a whole one.
+bool ExportSettings(const CString& file, const CString& settingsFolder, const CString& applicationId)
+{
+    auto beside = file + ".part";
+    if (WriteSettings(beside, settingsFolder, applicationId) && MoveFile(beside, file, TRUE))
+        return true;
+    DeleteFile(beside);
+    return false;
+}
+
+void SetSettingsFolder(const CString& folder)
+{
+    theFolder = folder;
+}
+
+BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId)
+{
+    CFileDialog dialog(FALSE, "qsf", defaultName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, GetFilter(), parent);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return FALSE;
+    if (ExportSettings(dialog.GetPathName(), folder.IsEmpty() ? theFolder : folder, applicationId))
+        return TRUE;
+    qoShowMessageStr(parent, CString(ExportFailed), MB_OK | MB_ICONEXCLAMATION);
+    return FALSE;
+}
+
+BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder)
+{
+    CFileDialog dialog(TRUE, "qsf", nullptr, OFN_HIDEREADONLY | OFN_FILEMUSTEXIST, GetFilter(), parent);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return FALSE;
+    file = dialog.GetPathName();
+    folder = theFolder;
+    return TRUE;
+}
+
+BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId)
+{
+    text.Empty();
+    auto refuse = [&](const DialogText& reason) {
+        qoShowMessageStr(parent, CString(reason), MB_OK | MB_ICONEXCLAMATION);
+        return FALSE;
+    };
+    SSFILEHANDLE package;
+    if (ssFileOpen(file, "qsf", 0, SSFILE_READ, package) < 0 || CString(ReadItem(*package, IdItem)) != applicationId
+        || !package->Exists(FilesItem))
+        return refuse(NotOurs);
+
+    // All names are checked before the first file changes.
+    auto names = SplitLines(ReadItem(*package, FilesItem));
+    std::vector<std::string> targets;
+    for (auto& name : names) {
+        auto target = ResolveBelow(theFolder, name);
+        if (!target || IsSecret(name) || !package->Exists("file/" + name))
+            return refuse(ImportFailed);
+        targets.push_back(*target);
+    }
+    // All lie beside their places before the first takes its own: a full disk leaves the settings as they were.
+    auto beside = [&](std::size_t index) { return targets[index] + ".new"; };
+    for (std::size_t index = 0; index < names.size(); ++index) {
+        CreateFolder(GetFolderOf(targets[index]));
+        if (WriteWholeFile(beside(index), ReadItem(*package, "file/" + names[index])))
+            continue;
+        for (std::size_t written = 0; written < index; ++written)
+            DeleteFile(beside(written));
+        return refuse(NotWritten);
+    }
+    for (std::size_t index = 0; index < names.size(); ++index) {
+        if (!MoveFile(beside(index), targets[index], TRUE))
+            return refuse(ImportFailed);
+        text += CString(names[index]) + "\n";
+    }
+    return TRUE;
+}

@@ -1,0 +1,27 @@
+#include "libs/files/PackageFile.h"
+
+#include "platform/file/path.h"
+
+#include <gtest/gtest.h>
+
+TEST(ssFileOpen, ReplacesAFileOnlyWhenReleasedWhole)
+{
+    auto path = GetTempFolder() + "/package.qoo";
+    DeleteFile(path);
+    SSFILEHANDLE package;
+    ASSERT_GE(ssFileOpen(path, "Test", 0, SSFILE_CREATE, package), 0);
+    EXPECT_TRUE(package->Write("頁/一'; --", "page", 4));
+    EXPECT_FALSE(PathFileExists(path));
+    package.reset();
+
+    ASSERT_GE(ssFileOpen(path, "Test", 0, SSFILE_READ, package), 0);
+    char text[8] = {};
+    EXPECT_EQ(package->GetSize("頁/一'; --"), 4);
+    EXPECT_EQ(package->Read("頁/一'; --", text, 8), 4);
+    EXPECT_STREQ(text, "page");
+    EXPECT_FALSE(package->Exists("other"));
+    EXPECT_FALSE(package->Write("other", "x", 1));
+    package.reset();
+    EXPECT_LT(ssFileOpen(path + ".missing", "Test", 0, SSFILE_READ, package), 0);
+    DeleteFile(path);
+}

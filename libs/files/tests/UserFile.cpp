@@ -1,0 +1,26 @@
+#include "libs/files/UserFile.h"
+
+#include "platform/file/care.h"
+#include "platform/file/tests/folder.h"
+
+class UserFiles : public InFolder { };
+
+TEST_F(UserFiles, StrayBytesAreKeptAsideAndNotWrittenBack)
+{
+    std::pair<std::string, bool> cases[] = { { "<a n='x' m='1\x0e'/>", true }, { "<a n='x'>&#14;</a>", true },
+        { "<?xml version='1.0' encoding='big5'?><a n='x' m='\xA4'/>", true },
+        { "<a n='x'>&#65533;&#9;&amp;#14;</a>", false } };
+    for (auto& [bytes, isDamaged] : cases) {
+        WriteWholeFile(In("a.xml"), bytes);
+        TakeDamagedFiles();
+        XmlDocument document;
+        for (int start = 0; start < 2; ++start) {
+            ASSERT_TRUE(LoadUserFile(document, In("a.xml"), "a")) << bytes;
+            EXPECT_EQ(document.GetRoot().GetAttribute("n"), "x");
+        }
+        auto damaged = TakeDamagedFiles();
+        ASSERT_EQ(damaged.size(), isDamaged ? 1u : 0u) << bytes;
+        EXPECT_TRUE(!isDamaged || ReadWholeFile(damaged[0].keptAs) == bytes);
+        EXPECT_EQ(ReadWholeFile(In("a.xml"))->find("&#14;"), std::string::npos);
+    }
+}

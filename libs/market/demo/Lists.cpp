@@ -1,0 +1,118 @@
+#include "libs/market/demo/Lists.h"
+#include "libs/market/demo/SubIndustries.h"
+#include "libs/market/Random.h"
+#include "libs/market/SymbolTypes.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace market {
+
+std::string Join(const std::vector<std::string>& texts)
+{
+    std::string joined;
+    for (auto& text : texts)
+        joined += (joined.empty() ? "" : ",") + text;
+    return joined;
+}
+
+std::string Decimal(double value, int digits)
+{
+    char text[40];
+    std::snprintf(text, sizeof text, "%.*f", digits, value);
+    return text;
+}
+
+std::string PriceText(const Symbol& symbol, int32_t price)
+{
+    double scale = 1;
+    for (int i = 0; i < symbol.decimals; ++i)
+        scale *= 10;
+    return Decimal(price / scale, symbol.decimals);
+}
+
+std::vector<std::string> FindSymbols(const World& world, const std::function<bool(const Symbol&)>& test, size_t limit)
+{
+    std::vector<SymbolNo> found;
+    for (auto& symbol : world.universe.symbols)
+        if (test(symbol) && symbol.id != ScriptSymbols::ListedLate && symbol.id != ScriptSymbols::Delisted)
+            found.push_back(symbol.number);
+    std::ranges::stable_sort(found, std::greater {},
+        [&](SymbolNo n) { return double(world.InstrumentAt(n).volume) * world.InstrumentAt(n).basePrice; });
+    found.resize(std::min(found.size(), limit));
+    std::vector<std::string> ids;
+    for (auto number : found)
+        ids.push_back(world.SymbolAt(number).id);
+    return ids;
+}
+
+// The indexes of a foreign market's industries stand together. Its companies are dealt out among them.
+static bool IsInForeignIndustry(const World& world, const Symbol& company, const Symbol& index)
+{
+    auto isSibling = [&](SymbolNo number) {
+        return number >= 0 && number < std::ssize(world.universe.symbols)
+            && world.SymbolAt(number).type == TypeSubIndustryIndex && world.SymbolAt(number).exchange == index.exchange;
+    };
+    SymbolNo first = index.number, last = index.number;
+    while (isSibling(first - 1))
+        --first;
+    while (isSibling(last + 1))
+        ++last;
+    return int(Hash(company.number, 38) % uint64_t(last - first + 1)) == index.number - first;
+}
+
+std::vector<std::string> Constituents(const World& world, const Symbol& index)
+{
+    return FindSymbols(
+        world,
+        [&](const Symbol& symbol) {
+            if (index.exchange == 2)
+                return symbol.type == 12;
+            if (IsSubIndustry(index))
+                return IsCompany(symbol) && IsInSubIndustry(symbol, index);
+            if (index.exchange != 1)
+                return symbol.type == 16 && symbol.exchange == index.exchange
+                    && (index.type != TypeSubIndustryIndex || IsInForeignIndustry(world, symbol, index));
+            bool isPart = !index.sector || symbol.sector == index.sector
+                || (index.sector == ElectronicsIndex && Industries()[symbol.sector].isElectronic);
+            return IsCompany(symbol) && symbol.board == index.board && isPart;
+        },
+        index.id == "TW50.TW" ? 50 : 200);
+}
+
+std::string IndexOf(const World& world, const Symbol& symbol)
+{
+    if (symbol.exchange == 1)
+        return symbol.board == 'O' ? "OTC.TW" : "TSE.TW";
+    switch (symbol.exchange) {
+    case 2:
+        return "FqEI.TE";
+    case 3:
+        return symbol.spotId.empty() ? "TSE.TW" : symbol.spotId;
+    case 7:
+        return "HSI.HK";
+    case 8:
+        return "000001.SH";
+    case 9:
+        return "399001.SZ";
+    case 12:
+        return "SPX.US";
+    default:
+        return "TWD.FX";
+    }
+}
+
+std::vector<std::string> RelatedFutures(const World& world, const Symbol& symbol)
+{
+    std::vector<std::string> ids;
+    auto spot = symbol.type == 10 || symbol.type == 7 || symbol.type == 24
+        ? world.InstrumentAt(symbol.number).underlying
+        : symbol.number;
+    for (auto& other : world.universe.symbols)
+        if (other.type == 6 && other.subType != 1 && world.InstrumentAt(other.number).underlying == spot
+            && !other.readId.empty() && other.sessions[1] == 0)
+            ids.push_back(other.id);
+    return ids;
+}
+
+}

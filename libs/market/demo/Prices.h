@@ -1,0 +1,126 @@
+#pragma once
+
+#include "libs/market/demo/Universe.h"
+#include "libs/market/Ladder.h"
+
+#include <memory>
+#include <mutex>
+
+namespace market {
+
+// The trading hours of one symbol on one date, laid end to end. Minutes count trading time, milliseconds run from
+// midnight of the trading date; evening sessions before it are negative.
+struct DayHours {
+    struct Part {
+        int32_t start, length; // minutes
+    };
+    int count = 0;
+    int minutes = 0;
+    std::array<Part, 4> parts = {};
+
+    DayHours(const std::array<int32_t, 4>& sessions, int date);
+    int32_t MillisAt(double minute) const;
+    int MinuteAt(int32_t millis) const; // trading minutes begun up to then, 0 before the first session
+    int32_t OpenMillis() const { return parts[0].start * 60000; }
+    int32_t CloseMillis() const { return (parts[count - 1].start + parts[count - 1].length) * 60000; }
+};
+
+struct DayBar {
+    int32_t reference = 0;
+    int32_t open = 0, high = 0, low = 0, close = 0; // 0 without a trade
+    int32_t volume = 0;
+    int32_t LastPrice() const { return close ? close : reference; }
+};
+
+// The prices that a day passes through: the first, the last and, between them, its high and low.
+struct DayShape {
+    static constexpr int MaxKnots = 18;
+    int count = 0;
+    std::array<int16_t, MaxKnots> minute = {};
+    std::array<int32_t, MaxKnots> price = {};
+
+    void Add(int atMinute, int32_t atPrice)
+    {
+        minute[count] = int16_t(atMinute);
+        price[count++] = atPrice;
+    }
+};
+
+struct ExEvent {
+    int32_t day = 0;
+    int32_t dividend = 0; // in price units
+    int32_t rate = 0; // new shares per 1000
+    int32_t previousClose = 0, reference = 0;
+};
+
+struct History {
+    int firstDay = 0;
+    std::vector<DayBar> bars; // one a trading day, the last one is that before the day asked for
+    std::vector<ExEvent> events; // ascending
+};
+
+// Prices as functions of seed, symbol and day. Days are numbers of the calendar.
+class Prices {
+public:
+    static constexpr int Knots = 11;
+
+    Prices(uint64_t seed, const Universe&, int firstDay);
+
+    DayBar BarOn(SymbolNo, int day) const;
+    DayShape ShapeOn(SymbolNo, int day) const;
+    // Prices between trades at the start of each trading minute and at the close.
+    std::vector<float> PathOn(SymbolNo, int day) const;
+    int32_t ReferenceOn(SymbolNo, int day) const;
+    int32_t VolumeOn(SymbolNo, int day) const;
+    std::pair<int32_t, int32_t> LimitsOf(SymbolNo, int day, int32_t reference) const; // up, down; 0 = none
+    std::shared_ptr<const History> HistoryBefore(SymbolNo, int day) const;
+    double VolatilityOf(SymbolNo, int day) const; // yearly, a fraction
+    double YearsToExpiry(SymbolNo, int day) const;
+    const SpreadRule& LadderOf(SymbolNo symbol) const
+    {
+        return DemoSpreadRules()[m_universe.symbols[symbol].spreadRule - 1];
+    }
+    DayHours HoursOn(SymbolNo, int day) const;
+    int FirstDay() const { return m_firstDay; }
+
+    static constexpr double InterestRate = 0.016;
+
+private:
+    using Logs = std::array<float, Knots>;
+
+    // Made piece by piece: most readers only want the last few days.
+    struct FactorPiece {
+        std::once_flag once;
+        std::vector<Logs> days;
+    };
+
+    const Logs& Factor(int region, int sector, int day) const;
+    Logs WalkLogs(SymbolNo, int day, double pull) const;
+    double PullOn(SymbolNo, int day, int32_t price) const;
+    DayBar WalkBar(SymbolNo, int day, int32_t reference, int32_t close, const Logs&, DayShape*) const;
+    DayBar WalkForward(SymbolNo, int day, int32_t reference, DayShape* shape = nullptr) const;
+    DayBar WalkBack(SymbolNo, int day, int32_t nextReference, ExEvent&, DayShape* shape = nullptr) const;
+    DayBar WalkOn(SymbolNo, int day, DayShape* shape) const;
+    ExEvent EventOn(SymbolNo, int day, int32_t price) const;
+    DayShape DerivedShape(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;
+    double Derive(SymbolNo, int day, double underlyingPrice) const;
+    int32_t DerivedClose(SymbolNo, int day) const;
+    int32_t VolumeOn(SymbolNo, int day, double change) const;
+    void BuildHistory(SymbolNo, int day, History&) const;
+    bool IsDerived(SymbolNo symbol) const { return m_universe.instruments[symbol].model >= Model::Future; }
+
+    uint64_t m_seed;
+    const Universe& m_universe;
+    int m_firstDay;
+    std::unique_ptr<FactorPiece[]> m_factors; // factor * pieces + piece
+
+    struct CachedHistory {
+        std::shared_ptr<const History> history;
+        uint64_t used = 0;
+    };
+    mutable std::mutex m_historyLock;
+    mutable std::unordered_map<SymbolNo, CachedHistory> m_histories;
+    mutable uint64_t m_uses = 0;
+};
+
+}

@@ -1,0 +1,94 @@
+#include "libs/market/Calendar.h"
+#include "libs/market/demo/Lists.h"
+
+#include <algorithm>
+
+namespace market {
+
+std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, SymbolNo number)
+{
+    auto& symbol = world.SymbolAt(number);
+    std::vector<std::pair<int, std::string>> attributes;
+    if (auto found = world.universe.extended.find(number); found != world.universe.extended.end())
+        attributes = found->second;
+    auto add = [&](int kind, const std::string& value) { attributes.emplace_back(kind, "V1=\"" + value + "\""); };
+    if (IsCompany(symbol)) {
+        std::string indexes = IndexOf(world, symbol);
+        if (symbol.sector)
+            indexes += ",TSE" + std::to_string(100 + symbol.sector).substr(1) + ".TW";
+        if (symbol.sector && Industries()[symbol.sector].isElectronic)
+            indexes += ",TSE23.TW";
+        add(12, indexes);
+    }
+    if (symbol.exchange == 3 && (symbol.type == 6 || symbol.type == 9)) // its trial matching
+        add(23, symbol.sessions[0] == 8451345 ? "08300845" : "14451500");
+    if (symbol.type == 17 || symbol.type == 12) // nobody trades at a bid or an ask here
+        add(7, "1");
+    if (world.InstrumentAt(number).volume > 0)
+        add(178, std::to_string(int64_t(world.InstrumentAt(number).volume)));
+    if (symbol.type > 0 && symbol.type < AlertKeyType)
+        attributes.emplace_back(201,
+            "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\""
+                + std::to_string(FixedPageFields) + "\"");
+    std::ranges::stable_sort(attributes, {}, &std::pair<int, std::string>::first);
+    return attributes;
+}
+
+std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kind)
+{
+    auto& symbol = world.SymbolAt(number);
+    std::vector<std::string> ids;
+    switch (kind) {
+    case 3:
+        if (symbol.type == 10 || symbol.type == 24 || symbol.type == 9)
+            ids = RelatedFutures(world, symbol.type == 9 ? world.SymbolAt(world.universe.Find(symbol.spotId)) : symbol);
+        break;
+    case 4:
+        if (symbol.type == 24 || symbol.type == 10)
+            ids = FindSymbols(
+                world,
+                [&](auto& s) {
+                    return s.type == 9
+                        && (symbol.type == 24 ? s.product == symbol.product && s.expiry == symbol.expiry
+                                              : s.spotId == symbol.id);
+                },
+                400);
+        break;
+    case 5: // whose news is about it
+        ids = { symbol.id };
+        if (!symbol.spotId.empty())
+            ids.push_back(symbol.spotId);
+        break;
+    case 6:
+        ids = symbol.exchange == 7 ? std::vector<std::string> { "HSI.HK", "HSCEI.HK", "HSTECH.HK" }
+            : symbol.exchange == 8 || symbol.exchange == 9
+            ? std::vector<std::string> { "000001.SH", "399001.SZ", "399106.SZ" }
+            : symbol.exchange == 12
+            ? std::vector<std::string> { "DJX.US", "NQX.US", "SPX.US" }
+            : std::vector<std::string> { "TSE.TW", "OTC.TW", "FITX*1.TF", "TSE23.TW", "TSE28.TW" };
+        break;
+    case 7:
+        if (!symbol.spotId.empty())
+            ids.push_back(symbol.spotId);
+        if (symbol.sector && symbol.type == 1)
+            ids.push_back("TSE" + std::to_string(100 + symbol.sector).substr(1) + ".TW");
+        if (auto index = IndexOf(world, symbol); index != symbol.id && index != symbol.spotId)
+            ids.push_back(index);
+        break;
+    }
+    std::vector<Relation> relations;
+    for (auto& id : ids)
+        if (auto found = world.universe.Find(id); found != NoSymbol)
+            relations.push_back({ found, relations.empty() });
+    return relations;
+}
+
+std::vector<Relation> ReadBenchmarks(const World& world, SymbolNo number)
+{
+    auto relations = ReadRelations(world, number, 7);
+    if (relations.empty())
+        relations.push_back({ world.universe.marketIndex, world.SymbolAt(number).type != 17 });
+    return relations;
+}
+
+}

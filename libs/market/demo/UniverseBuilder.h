@@ -1,0 +1,101 @@
+#pragma once
+
+#include "libs/market/demo/Universe.h"
+#include "libs/market/Ladder.h"
+#include "libs/market/Random.h"
+
+#include <cstdio>
+
+namespace market {
+
+// What symbols of one kind have in common.
+struct Kind {
+    int exchange;
+    const char* suffix;
+    int type, subType;
+    int16_t rule;
+    std::array<int32_t, 4> sessions;
+    const char* currency;
+    int unitShares;
+    char board = 0;
+};
+
+inline constexpr std::array<int32_t, 4> StockHours = { 9001330 };
+inline constexpr std::array<int32_t, 4> FutureHours = { 8451345 };
+inline constexpr std::array<int32_t, 4> AllDayHours = { 15002400, 500, 8451345 };
+
+inline constexpr Kind Listed = { 1, ".TW", 1, 0, LadderStock, StockHours, "TWD", 1000, 'T' };
+inline constexpr Kind TaiwanIndex = { 1, ".TW", 2, 0, LadderCent, StockHours, "TWD", 1, 'T' };
+inline constexpr Kind IndexFuture = { 3, ".TF", 6, 0, LadderIndexFuture, FutureHours, "TWD", 1 };
+inline constexpr Kind IndexOption = { 3, ".TF", 9, 0, LadderOption, FutureHours, "TWD", 1 };
+
+inline std::string Format(const char* format, auto... values)
+{
+    char text[64];
+    std::snprintf(text, sizeof text, format, values...);
+    return text;
+}
+
+struct OptionProduct;
+
+// One month or week of options.
+struct OptionSeries {
+    std::string code, tag; // "TX2" and "W2"; a month has no tag
+    int expiry;
+    double share; // of the product's volume
+};
+
+std::string ShortMonth(int date); // "03"
+int PriceOf(int16_t rule, double price); // in price units, on the ladder
+
+// Makes the symbol table, market by market; see the three files named after its parts.
+class UniverseBuilder {
+public:
+    UniverseBuilder(uint64_t seed, int firstDate, bool isSmall);
+    Universe Build();
+
+private:
+    Symbol& Sym(SymbolNo number) { return m_universe.symbols[number]; }
+    Instrument& Ins(SymbolNo number) { return m_universe.instruments[number]; }
+    double Random(auto... what) const { return Unit(Hash(m_seed, what...)); }
+    double Gauss(auto... what) const { return Normal(Hash(m_seed, what...)); }
+    int Scale(int count) const { return m_isSmall ? (count + 9) / 10 : count; }
+    SymbolNo Add(const Kind&, const std::string& code, std::string name, Instrument = {});
+    void Extend(SymbolNo, int kind, std::string text);
+    void EstimateIndexVolumes();
+    void AddAlertKeys();
+
+    // TaiwanSymbols.cpp
+    SymbolNo AddStock(Kind, int code, int industry, std::string name = {});
+    void AddTaiwanIndexes();
+    void AddTaiwanStocks();
+    void AddTaiwanSpecials();
+    void AddWarrants();
+    void AddEmerging();
+
+    // ContractSymbols.cpp
+    std::vector<int> ContractDates() const; // last trading dates of the listed months
+    void AddFutures();
+    void FinishContract(SymbolNo, const std::string& product, double multiplier, int expiry, SymbolNo spot);
+    void AddSpreads(
+        const char* code, const char* name, const std::vector<SymbolNo>& legs, const std::vector<int>& dates);
+    void AddOptions();
+    void AddFarOptions();
+    void AddOptionSeries(const OptionProduct& product, const OptionSeries& series);
+    void AddForeignFutures();
+
+    // ForeignSymbols.cpp
+    void AddHongKong();
+    void AddChina();
+    void AddOtherIndexes();
+    void AddAmerica();
+    void AddCurrencies();
+
+    uint64_t m_seed;
+    bool m_isSmall;
+    int m_firstDate;
+    int m_company = 0;
+    Universe m_universe;
+};
+
+}

@@ -1,0 +1,158 @@
+#include "libs/market/demo/World.h"
+#include "libs/market/demo/SubIndustries.h"
+#include "libs/market/SymbolTypes.h"
+
+#include "libs/market/Calendar.h"
+#include "libs/market/Random.h"
+
+#include <algorithm>
+#include <thread>
+
+namespace market {
+namespace {
+
+constexpr size_t MakerCount = 4;
+constexpr size_t MaxDayBytes = 150 << 20;
+
+}
+
+int32_t MillisOn(int day, Moment moment)
+{
+    return int32_t(std::clamp<Moment>(moment - MidnightOf(TradingDate(day)), -20 * Day, 20 * Day));
+}
+
+World::World(const MarketOptions& given)
+    : options(given)
+    , universe(BuildUniverse(given.seed, given.date, given.isSmall))
+    , firstDay(TradingDayNumber(given.date))
+    , prices(given.seed, universe, firstDay)
+{
+}
+
+Moment World::SunriseOf(SymbolNo symbol, int day) const
+{
+    auto open = prices.HoursOn(symbol, day).OpenMillis();
+    return MidnightOf(TradingDate(day))
+        + (open < 0 ? open - 10 * Minute : std::min<Moment>(8 * 60 * Minute, open - 15 * Minute));
+}
+
+int World::DayAt(SymbolNo symbol, Moment moment) const
+{
+    int day = TradingDayNumber(DateOf(moment)) + 1;
+    while (moment < SunriseOf(symbol, day))
+        --day;
+    return day;
+}
+
+bool World::IsListed(SymbolNo symbol, Moment moment) const
+{
+    auto& id = SymbolAt(symbol).id;
+    auto at = [&](int hhmm) { return MidnightOf(TradingDate(firstDay)) + SecondsOfClock(hhmm) * Second; };
+    if (id == ScriptSymbols::ListedLate)
+        return moment >= at(1040);
+    if (id == ScriptSymbols::Delisted)
+        return moment < at(1045);
+    return true;
+}
+
+std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) const
+{
+    auto& instrument = InstrumentAt(symbol);
+    if (instrument.model == Model::Mirror)
+        return TradingOn(instrument.underlying, day);
+    if (instrument.model == Model::None || instrument.model >= Model::Samples)
+        return nullptr;
+    auto key = uint64_t(uint32_t(symbol)) << 32 | uint32_t(day);
+    {
+        std::lock_guard guard(m_daysLock);
+        if (auto found = m_days.find(key); found != m_days.end()) {
+            found->second.used = ++m_uses;
+            return found->second.day;
+        }
+    }
+    TradingDay::MoneyAt moneyAt;
+    auto& info = SymbolAt(symbol);
+    if (IsSubIndustry(info) && day >= firstDay) {
+        moneyAt = [money = MoneyOfSubIndustry(info, day)](int32_t millis) {
+            int bin = Breadth::BinAt(millis);
+            return bin < 0 ? 0 : money[size_t(bin)];
+        };
+    } else if (instrument.model == Model::Index && info.exchange == 1 && info.type != 16 && day >= firstDay) {
+        bool isPart = info.id == "TW50.TW";
+        moneyAt = [&info, isPart, breadth = BreadthOn(day)](int32_t millis) {
+            auto money = breadth->Index(info, Count::Value, Breadth::BinAt(millis));
+            return isPart ? money * 6 / 10 : money;
+        };
+    }
+    auto made = std::make_shared<const TradingDay>(options.seed, prices, universe, symbol, day, options.activity,
+        moneyAt, symbol == m_busySymbol ? m_busyTrades.load() : 0);
+    std::lock_guard guard(m_daysLock);
+    if (m_dayBytes > MaxDayBytes) {
+        std::vector<uint64_t> uses;
+        for (auto& [other, cached] : m_days)
+            uses.push_back(cached.used);
+        auto middle = uses.begin() + ptrdiff_t(uses.size() / 2);
+        std::ranges::nth_element(uses, middle);
+        std::erase_if(m_days, [&, limit = *middle](auto& entry) {
+            if (entry.second.used >= limit)
+                return false;
+            m_dayBytes -= entry.second.day->Bytes();
+            return true;
+        });
+    }
+    auto [place, isNew] = m_days.try_emplace(key, Cached { made, ++m_uses });
+    if (isNew)
+        m_dayBytes += made->Bytes();
+    return place->second.day;
+}
+
+// All of them add up to their industry.
+std::vector<int64_t> World::MoneyOfSubIndustry(const Symbol& index, int day) const
+{
+    std::vector<int64_t> sum(Breadth::Bins);
+    for (auto& company : universe.symbols) {
+        auto trading = company.type == TypeStock && company.subType == 0 && IsInSubIndustry(company, index)
+            ? TradingOn(company.number, day)
+            : nullptr;
+        if (trading)
+            std::ranges::transform(sum, MoneyByBin(*trading), sum.begin(), std::plus());
+    }
+    return sum;
+}
+
+void World::SetLeastTrades(SymbolNo symbol, int count) const
+{
+    m_busyTrades = count;
+    m_busySymbol = symbol;
+}
+
+size_t World::GetCachedBytes() const
+{
+    std::lock_guard guard(m_daysLock);
+    return m_dayBytes;
+}
+
+std::shared_ptr<const Breadth> World::BreadthOn(int day) const
+{
+    std::lock_guard guard(m_breadthLock);
+    for (auto& [kept, breadth] : m_breadths)
+        if (kept == day)
+            return breadth;
+    // Two thousand stocks at once; their trades are kept for whoever looks at them next.
+    std::vector<std::jthread> makers;
+    for (size_t first = 0; first < MakerCount; ++first)
+        makers.emplace_back([this, day, first] {
+            for (size_t i = first; i < universe.symbols.size(); i += MakerCount)
+                if (universe.symbols[i].type == 1)
+                    TradingOn(SymbolNo(i), day);
+        });
+    makers.clear();
+    auto breadth = std::make_shared<const Breadth>(
+        universe, [&](SymbolNo symbol, auto& take) { take(*TradingOn(symbol, day)); });
+    if (m_breadths.size() >= 2)
+        m_breadths.erase(m_breadths.begin());
+    m_breadths.emplace_back(day, breadth);
+    return breadth;
+}
+
+}

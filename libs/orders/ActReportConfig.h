@@ -1,0 +1,42 @@
+#pragma once
+
+#include "libs/broker/gxconfig.h"
+#include "libs/orders/Order.h"
+
+#include <optional>
+
+// How a trade service names its reports, markets and currencies, and what its views are told. Any thread.
+class IActReportConfig {
+public:
+    enum ViewValue { ViewKind = 0, ViewMonths = 1, ViewText = 2, ViewHeight = 3, ViewParam = 4 };
+    enum Action { LoginDB, LoginConfirm, TradeBar, QueryOrder, MatchOrder, Logout, WVUSDownload };
+
+    explicit IActReportConfig(const ITSConfig& config);
+
+    int GetViewSettingValue(int id, int kind) const; // -1: none, or a text
+    CString GetViewSettingText(int id, int kind) const;
+    BOOL GetExtraConfigValue(int action, CString& value) const;
+    int GetPwdSetting(int& shortest, int& longest) const;
+
+    // All markets have the same kinds of report, so the list doesn't matter.
+    int GetActReportInfoShow(int list, int code) const;
+    BOOL ApplyActReportInfo(int list, COrder* order) const;
+
+    bool FillMarketInfo(COrder* order, bool setsTradeType) const;
+    bool FillExchangeName(COrder* order) const;
+    bool FillCurrencyName(COrder* order) const;
+    CString GetCurrencyName(const CString& code) const; // the code when it has no name
+    bool LookupSource(int list, const CString& key, CString& text) const;
+
+private:
+    std::vector<GXP_MARKET> m_markets;
+    std::vector<GXP_NAMEDCODE> m_currencies, m_exchanges, m_sources;
+    std::vector<GXP_REPORTKIND> m_reportKinds;
+    std::vector<GXP_VIEWSETTING> m_views;
+    std::map<CString, CString> m_texts;
+    int m_shortestPassword, m_longestPassword;
+};
+using CActReportConfig = IActReportConfig;
+
+// Taken at the first call and kept. Null for an unknown or empty id.
+CActReportConfig* GetActReportConfig(const char* tsid);

@@ -1,0 +1,476 @@
+#include "libs/orders/DealMgr.h"
+
+#include "libs/broker/GxObj.h"
+#include "libs/orders/OrderGate.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeCenter.h"
+#include "libs/orders/TradeSymbols.h"
+#include "platform/xml/dom.h"
+
+namespace {
+
+constexpr auto SettingFile = "TradeSetting.xml";
+constexpr int WarrantSubType = 2;
+
+DWORD SupportOfAccount(int kind)
+{
+    switch (kind) {
+    case GX_ACCOUNT_STOCK:
+        return GX_SUPPORT_STOCK | GX_SUPPORT_EMERGING | GX_SUPPORT_ODD;
+    case GX_ACCOUNT_FUTOPT:
+        return GX_SUPPORT_FUTURES | GX_SUPPORT_OPTION | GX_SUPPORT_OPTION2;
+    case GX_ACCOUNT_OVERSEAS:
+        return GX_SUPPORT_OVERSEAS;
+    default:
+        return 0;
+    }
+}
+
+XmlNode ParseElement(const CString& text)
+{
+    XmlDocument document;
+    document.LoadText(text);
+    return document.GetRoot();
+}
+
+const GXP_PAGE* FindPage(const std::vector<GXP_PAGE>& pages, int id, const char* key = "")
+{
+    auto found = std::ranges::find_if(pages, [&](auto& page) { return page.id == id || (*key && page.key == key); });
+    return found == pages.end() ? nullptr : &*found;
+}
+
+template <class Value> void Give(Value* out, const Value& value)
+{
+    if (out)
+        *out = value;
+}
+
+}
+
+std::vector<const AccInfo*> CTradeServiceQot::GetAccountsFor(GX_DEAL market) const
+{
+    std::vector<const AccInfo*> accounts;
+    for (auto& account : m_accounts) {
+        if (market == GX_DEAL_NONE || account.kind == AccountKindOf(market))
+            accounts.push_back(&account);
+    }
+    return accounts;
+}
+
+const AccInfo* CTradeServiceQot::FindAccount(const CString& id, GX_DEAL market) const
+{
+    for (auto* account : GetAccountsFor(market)) {
+        if (id == account->id)
+            return account;
+    }
+    return nullptr;
+}
+
+bool CTradeServiceQot::HasMarketGroup(int accountKind) const
+{
+    return std::ranges::count(m_accounts, accountKind, &AccInfo::kind) > 0;
+}
+
+CDealMgr* DealMgr()
+{
+    static auto* manager = new CDealMgr; // outlives every window that is registered with it
+    return manager;
+}
+
+CDealMgr::CDealMgr() = default;
+CDealMgr::~CDealMgr() = default;
+
+CString& CDealMgr::LastTradeAccount(int accountKind)
+{
+    return accountKind == GX_ACCOUNT_FUTOPT  ? strAccLastTradeIDFutOpt
+        : accountKind == GX_ACCOUNT_OVERSEAS ? strAccLastTradeIDHK
+                                             : strAccLastTradeID;
+}
+
+BOOL CDealMgr::Init(CWnd*, int, const char*, int)
+{
+    m_center = std::make_unique<CTradeCenter>();
+    m_gate = std::make_shared<OrderGate>(*this);
+    GxTSInfo first;
+    if (GxPGetTSInfo(0, &first))
+        SetActService(first.id);
+    return TRUE;
+}
+
+void CDealMgr::Term()
+{
+    CancelRequest();
+    m_gate.reset();
+    m_center.reset();
+    m_services.clear();
+    m_activeId.Empty();
+    m_settingPath.Empty();
+    m_setting.Init();
+    m_accountStore = nullptr;
+    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS })
+        LastTradeAccount(kind).Empty();
+}
+
+int CDealMgr::SendOrder(
+    const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view, int confirmation)
+{
+    auto gate = m_gate;
+    OrderGate::Request request { .action = static_cast<AUTH_OPTION>(option), .confirmation = confirmation };
+    request.owner = owner ? owner->m_hWnd : nullptr;
+    request.view = view ? view->m_hWnd : nullptr;
+    int isSent = gate && gate->Send(orders, request);
+    Give(openReport, isSent);
+    return isSent;
+}
+
+int CDealMgr::SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner)
+{
+    auto gate = m_gate;
+    Give(openReport, 0);
+    return gate
+        && gate->Send(orders,
+            { .confirmation = ConfirmedAlready, .owner = owner ? owner->m_hWnd : nullptr, .isUnattended = true });
+}
+
+void CDealMgr::SettleUnclearOrder(const COrder& order)
+{
+    if (m_gate)
+        m_gate->Settle(order);
+}
+
+void CDealMgr::GetOrderTDate(COrder* order) const
+{
+    auto service = order ? GetTSObject(order->TSID) : nullptr;
+    if (!service)
+        return;
+    int type = order->market == GX_DEAL_OVERSEAS            ? GXP_DATE_OVERSEAS
+        : AccountKindOf(order->market) == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT
+                                                            : GXP_DATE_STOCK;
+    if (auto dates = service->GetTDate(type))
+        order->tradeDate = COrderUtil::ConvertTime(dates->date);
+    order->state = service->IsHalted(type) ? order->state | ORDER_SUSPENDED : order->state & ~ORDER_SUSPENDED;
+}
+
+CComPtr<ITSResult> CDealMgr::HandleRequest(ITSRequest* request, int seconds)
+{
+    CComPtr<ITSRequest> held(request);
+    CComPtr<ITSResult> result;
+    if (!request || !request->Sign() || request->Call() < 0)
+        return result;
+    auto outer = std::exchange(m_pending, held);
+    if (!request->Wait(seconds))
+        request->Cancel();
+    m_pending = outer;
+    request->GetResult(&result);
+    return result;
+}
+
+void CDealMgr::CancelRequest()
+{
+    if (m_pending)
+        m_pending->Cancel();
+}
+
+void CDealMgr::SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam, HWND also)
+{
+    bool isTold = m_windows.Has(also);
+    m_windows.Send(message, wParam, lParam);
+    if (!isTold && ::IsWindow(also))
+        ::SendMessage(also, message, wParam, lParam);
+}
+
+void CDealMgr::ActReportNotify(const COrder* report)
+{
+    if (report && m_center)
+        m_center->Refresh(report->account);
+}
+
+BOOL CDealMgr::SetActService(const char* tsid)
+{
+    if (!tsid || !*tsid || !GetTSObject(tsid))
+        return FALSE;
+    if (std::exchange(m_activeId, tsid) != tsid) {
+        oColor.SetColor(GxGetTradeConfig(GxTextColors, tsid));
+        UpdateAccount(tsid);
+    }
+    return TRUE;
+}
+
+CComPtr<ITSObject> CDealMgr::GetTSObject(const char* tsid) const
+{
+    CComPtr<ITSObject> service;
+    GxPGetTSObject(Resolve(tsid), &service);
+    return service;
+}
+
+ITSConfig* CDealMgr::GetConfigObject(const char* tsid) const
+{
+    auto service = GetTSObject(tsid);
+    return service ? service->GetConfig() : nullptr;
+}
+
+int CDealMgr::TradeConnState(const char* tsid) const
+{
+    auto service = GetTSObject(tsid);
+    return service ? service->GetConnState() : GXP_IDLE;
+}
+
+void CDealMgr::SetTradeConnState(const char* tsid, int state)
+{
+    if (auto service = GetTSObject(tsid)) {
+        service->SetConnState(state);
+        TellForms();
+    }
+}
+
+DWORD CDealMgr::GetSupportTrade(const char* tsid) const
+{
+    auto* config = GetConfigObject(tsid);
+    return config ? config->supportTrade : 0;
+}
+
+BOOL CDealMgr::UpdateAccount(const char* tsid, int)
+{
+    auto service = GetTSObject(tsid);
+    if (!service)
+        service = GetTSObject(); // the id may be that of an account
+    if (!service)
+        return FALSE;
+    auto& accounts = m_services[service->GetTSID()].m_accounts = service->GetAccounts();
+    CStringArray order;
+    if (m_accountStore)
+        m_accountStore->GetAccountSort(&order);
+    std::ranges::stable_sort(accounts, {}, [&](auto& account) {
+        return std::find(order.begin(), order.end(), static_cast<const char*>(account.id)) - order.begin();
+    });
+    if (!CStockMgr2::arrFutures.GetSize())
+        CStockMgr2::FillChains();
+    if (m_center)
+        m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
+    TellForms();
+    return TRUE;
+}
+
+void CDealMgr::TellForms()
+{
+    m_forms.Send(WM_TRADE_ACTION, static_cast<WPARAM>(ActionConnectionChanged), 0);
+}
+
+CTradeServiceQot* CDealMgr::GetTradeService(const char* tsid)
+{
+    auto id = Resolve(tsid);
+    return GetTSObject(id) ? &m_services[id] : nullptr;
+}
+
+DWORD CDealMgr::GetAccountSupportTrade(const char* tsid) const
+{
+    auto service = m_services.find(Resolve(tsid));
+    if (service == m_services.end())
+        return 0;
+    DWORD support = 0;
+    for (auto& account : service->second.m_accounts)
+        support |= SupportOfAccount(account.kind);
+    return support & GetSupportTrade(tsid);
+}
+
+const AccInfo* CDealMgr::GetDefaultAccount(GX_DEAL market, const char* tsid)
+{
+    auto* service = GetTradeService(tsid);
+    if (!service)
+        return nullptr;
+    auto kind = AccountKindOf(market);
+    auto* key = kind == GX_ACCOUNT_FUTOPT ? "F" : kind == GX_ACCOUNT_OVERSEAS ? "H" : "S";
+    for (auto& id : { LastTradeAccount(kind), m_accountStore ? m_accountStore->GetDefAccount(key) : CString() }) {
+        if (auto* account = service->FindAccount(id, market))
+            return account;
+    }
+    auto accounts = service->GetAccountsFor(market);
+    return accounts.empty() ? nullptr : accounts.front();
+}
+
+BOOL CDealMgr::BuildRequestAccInfo(
+    ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char*, const char* source, int kind) const
+{
+    auto found = service ? service->FindAccount(account, kind) : std::nullopt;
+    if (found)
+        info = { *found, source };
+    return found.has_value();
+}
+
+int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account, int) const
+{
+    auto stock = FindSymbol(symbol);
+    if (!account || account->kind != GX_ACCOUNT_STOCK || !stock || DealKindOf(*stock) != GX_DEAL_STOCK
+        || stock->subType == WarrantSubType)
+        return 0;
+    return account->canSellFirst ? 2 : 1;
+}
+
+BOOL CDealMgr::LoadSetting(const char* folder)
+{
+    m_settingPath = CString(folder).TrimRight("/\\") + "/" + SettingFile;
+    BOOL isLoaded = m_setting.Load(m_settingPath);
+    TellForms();
+    return isLoaded;
+}
+
+BOOL CDealMgr::SaveTradeSetting()
+{
+    TellForms();
+    return !m_settingPath.IsEmpty() && m_setting.Save(m_settingPath);
+}
+
+std::vector<CMarketInfo> CDealMgr::GetSupportMarket(const char* tsid) const
+{
+    auto* config = GetConfigObject(tsid);
+    return config ? config->markets : std::vector<CMarketInfo>();
+}
+
+BOOL CDealMgr::IsSupportedTradeSymbolType(const char* tsid, int symbolType) const
+{
+    auto market = TradeTypeToKind(symbolType, 0);
+    // Who has no futures account yet can log it in from the order form.
+    auto support = AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? GetSupportTrade(tsid) : GetAccountSupportTrade(tsid);
+    for (int bar = 0; bar < BarTypeCount; ++bar) {
+        if (DealKindOfBar(bar) == market)
+            return (support & SupportBitOfBar(bar)) != 0;
+    }
+    return FALSE;
+}
+
+CString CDealMgr::GetConfigExtraXml(const char* tsid, const char* name) const
+{
+    auto* config = GetConfigObject(tsid);
+    return config ? config->GetText(name) : CString();
+}
+
+BOOL CDealMgr::GetTradeDefaultSetting(const char* tsid, TradeDefaultSetting& setting) const
+{
+    auto defaults = ParseElement(GetConfigExtraXml(tsid, "TradeDefault"));
+    setting.allowsLongValid = defaults.GetAttributeInt("LongValid", setting.allowsLongValid);
+    return static_cast<bool>(defaults);
+}
+
+BOOL CDealMgr::GetTradeBarSetting(const char* tsid, int market, TradeBarSetting& setting) const
+{
+    auto bar = ParseElement(GetConfigExtraXml(tsid, FormatText("TradeBar%d", market).c_str()));
+    setting.barsLimitFOK = bar.GetAttributeInt("NoLimitFOK", setting.barsLimitFOK);
+    setting.barsLimitIOC = bar.GetAttributeInt("NoLimitIOC", setting.barsLimitIOC);
+    return static_cast<bool>(bar);
+}
+
+int CDealMgr::GetTradeBarType() const
+{
+    return atoi(GetConfigExtraXml("", "TradeBarType"));
+}
+
+CString CDealMgr::GetVersion(int product) const
+{
+    return GetConfigExtraXml("", FormatText("Version%d", product).c_str());
+}
+
+CString CDealMgr::GetForceUpdate(int product) const
+{
+    return GetConfigExtraXml("", FormatText("ForceUpdate%d", product).c_str());
+}
+
+BOOL CDealMgr::GetHtmlTextMessage(
+    const char* tsid, int id, const char* key, CString* url, CString* html, int* height, int* width) const
+{
+    auto* config = GetConfigObject(tsid);
+    auto* page = config ? FindPage(config->notices, id, key) : nullptr;
+    if (!page)
+        return FALSE;
+    Give(url, page->url);
+    Give(html, page->html);
+    Give(height, page->height);
+    Give(width, page->width);
+    return TRUE;
+}
+
+BOOL CDealMgr::GetFooter(const char* tsid, int id, CString* url, CString* html) const
+{
+    auto* config = GetConfigObject(tsid);
+    auto* page = config ? FindPage(config->footers, id) : nullptr;
+    if (!page)
+        return FALSE;
+    Give(url, page->url);
+    Give(html, page->html);
+    return TRUE;
+}
+
+int CDealMgr::GetFooterHeight(int id) const
+{
+    auto* config = GetConfigObject();
+    auto* page = config ? FindPage(config->footers, id) : nullptr;
+    return page ? page->height : 0;
+}
+
+CString CDealMgr::GetBrokerName(const CString& brokerId) const
+{
+    if (auto* config = GetConfigObject()) {
+        auto branch = std::ranges::find(config->branches, brokerId, &GXP_BRANCH::code);
+        if (branch != config->branches.end())
+            return branch->name;
+    }
+    return brokerId;
+}
+
+BOOL CDealMgr::XferErrorCode(int code, CString* text) const
+{
+    auto* config = GetConfigObject();
+    if (!config)
+        return FALSE;
+    auto error = std::ranges::find(config->errors, CString(FormatText("%d", code)), &GXP_NAMEDCODE::code);
+    if (error != config->errors.end())
+        Give(text, error->name);
+    return error != config->errors.end();
+}
+
+CString CDealMgr::GetTfxNID(const CString& symbol)
+{
+    auto known = FindSymbol(symbol);
+    return known && !known->readId.empty() ? CString(known->readId) : symbol;
+}
+
+BOOL CDealMgr::IsAllDayTradeSymbol(int exchange, const CString& symbol, CString& dayTwin)
+{
+    auto known = FindSymbol(GetTfxNID(symbol));
+    auto twin = known && known->exchange == exchange ? FindSymbol(known->twinId) : nullptr;
+    bool isAllDay = twin && known->product == twin->product + "N";
+    dayTwin = isAllDay ? CString(twin->id) : symbol;
+    return isAllDay;
+}
+
+BOOL CDealMgr::IsInGroup(const CString& symbol, int kind, const CString& product, const char*)
+{
+    constexpr int OptionKind = 3;
+    auto* chain
+        = (kind == OptionKind ? CStockMgr2::arrOption : CStockMgr2::arrFutures).GetStrikeMonth(GetTfxNID(symbol));
+    return chain && chain->product == product;
+}
+
+std::vector<GX_OFFSET> CDealMgr::GetOffSetAry(int market)
+{
+    if (market == GX_DEAL_FUTURES)
+        return { GX_OFFSET_AUTO, GX_OFFSET_NEW, GX_OFFSET_CLOSE, GX_OFFSET_DAYTRADE };
+    if (AccountKindOf(static_cast<GX_DEAL>(market)) == GX_ACCOUNT_FUTOPT)
+        return { GX_OFFSET_AUTO, GX_OFFSET_NEW, GX_OFFSET_CLOSE };
+    return {};
+}
+
+std::vector<COrder> CDealMgr::Group2Orders(const COrder& strategy)
+{
+    std::vector<COrder> orders { strategy };
+    orders.front().legs.clear();
+    for (auto leg : strategy.legs) {
+        leg.TSID = strategy.TSID;
+        leg.account = strategy.account;
+        leg.accountText = strategy.accountText;
+        leg.account2 = strategy.account2;
+        leg.userId = strategy.userId;
+        orders.push_back(std::move(leg));
+    }
+    return orders;
+}

@@ -1,0 +1,176 @@
+#pragma once
+
+#include "libs/broker/GxProxy2.h"
+#include "libs/orders/NotifyWindows.h"
+#include "libs/orders/Order.h"
+#include "libs/orders/TradeColor.h"
+#include "libs/orders/TradeMessages.h"
+#include "libs/orders/TradeSetting.h"
+
+class CTradeCenter;
+class OrderGate;
+
+// The program's store of the user's logins and accounts.
+class IAccountMgr {
+public:
+    virtual ~IAccountMgr() = default;
+    virtual CString GetDefAccount(const CString& kindKey) = 0; // "S", "F" or "H"; empty for none
+    virtual void GetUIDList(CStringArray* userIds) = 0;
+    virtual void GetAccountSort(CStringArray* accountIds) = 0;
+};
+
+using CMarketInfo = GXP_MARKET;
+
+struct TradeDefaultSetting {
+    GX_BS side = GX_BS_NONE;
+    int allowsLongValid = 0;
+    int value = 0;
+    GX_OFFSET offset = GX_OFFSET_AUTO;
+    int quantity = 1;
+    double tick = 0.05;
+};
+
+// What the order forms of a deal kind offer.
+struct TradeBarSetting {
+    int barsLimitFOK = 0;
+    int barsLimitIOC = 0;
+};
+
+// The accounts of a trade service, in the user's order. Pointers to them hold until the next UpdateAccount.
+class CTradeServiceQot {
+public:
+    const std::vector<AccInfo>& GetAccounts() const { return m_accounts; }
+    std::vector<const AccInfo*> GetAccountsFor(GX_DEAL market) const;
+    const AccInfo* FindAccount(const CString& id, GX_DEAL market = GX_DEAL_NONE) const;
+    bool HasMarketGroup(int accountKind) const;
+
+private:
+    friend class CDealMgr;
+
+    std::vector<AccInfo> m_accounts;
+};
+
+// Whether a send asks the user first.
+enum OrderConfirmation : int {
+    ConfirmAlways = 0,
+    ConfirmBySettings = 1, // not when he has switched it off for the market of every order
+    ConfirmedAlready = 2, // the caller has asked, or has a switch of its own
+};
+
+// Trade services, their accounts, the user's trade settings, and the way to the order gate. UI thread. An unknown
+// service id gives an empty answer; an empty one means the active service.
+class CDealMgr {
+public:
+    static inline int bDelayQuery = 0; // 1 while a login runs: views start no query
+    static inline DWORD dwResetFlag = 0;
+    static inline CTradeColor oColor;
+    // The account last traded with, and last looked at.
+    static inline CString strAccLastTradeID, strAccLastTradeIDFutOpt, strAccLastTradeIDHK;
+    static inline CString strViewAccLastTradeID, strViewAccLastTradeIDFutOpt, strViewAccLastTradeIDHK;
+    static inline int nAccLastType = GX_ACCOUNT_NONE;
+    static CString& LastTradeAccount(int accountKind);
+
+    CDealMgr();
+    ~CDealMgr();
+
+    // After GxInitData; the first service becomes the active one.
+    BOOL Init(CWnd* owner, int = 0, const char* = "", int = 1);
+    void Term();
+
+    // Sending. The orders stay the caller's and get their outcome (COrder::GetOutcome); refusals and unclear answers
+    // have been shown to the user. Non-zero when any was accepted or is unclear. Messages run meanwhile. The windows
+    // of AddNotifyWnd and the view get WM_ORDER_NOTICE.
+    int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
+        int confirmation = ConfirmBySettings);
+    // New orders that nobody clicked for: not confirmed and not split, but within the safety limits.
+    int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner);
+    // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
+    void SettleUnclearOrder(const COrder& order);
+    void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED
+    // Signs and runs any other request, with the windows alive. Null without an answer.
+    CComPtr<ITSResult> HandleRequest(ITSRequest* request, int seconds = 30);
+    void CancelRequest(); // the one that HandleRequest waits for
+
+    void AddNotifyWnd(HWND window) { m_windows.Add(window); }
+    void RemoveNotifyWnd(HWND window) { m_windows.Remove(window); }
+    void SendNotifyWndMsg(UINT message, WPARAM wParam, LPARAM lParam, HWND also = nullptr);
+    // The order forms, which hear of accounts, settings and each other through WM_TRADE_ACTION.
+    NotifyWindows& GetForms() { return m_forms; }
+    CTradeCenter* GetTradeCenter() const { return m_center.get(); } // null before Init
+    void ActReportNotify(const COrder* report); // its account is read anew
+
+    // Services
+    CString GetActServiceTSID() const { return m_activeId; }
+    BOOL SetActService(const char* tsid);
+    CComPtr<ITSObject> GetTSObject(const char* tsid = "") const;
+    ITSConfig* GetConfigObject(const char* tsid = "") const;
+    int TradeConnState(const char* tsid = "") const;
+    bool IsConnected(const char* tsid = "") const { return TradeConnState(tsid) >= GXP_LOGGED_IN; }
+    void SetTradeConnState(const char* tsid, int state);
+    int IsTradeSimType(int = 0) const { return m_simulation == 2; }
+    void SetTradeSimType(int type) { m_simulation = type; } // 0 off, 1 off by the configuration, 2 on
+    DWORD GetSupportTrade(const char* tsid) const;
+    int GetCreditType() const { return 1; } // margin and short sales go by their plain names
+
+    // Accounts
+    void SetAccMgrIF(IAccountMgr* store) { m_accountStore = store; }
+    IAccountMgr* GetAccMgrIF() const { return m_accountStore; }
+    // After a login, a logout or a change of the accounts: reads them anew and tells the order forms.
+    BOOL UpdateAccount(const char* tsid = "", int = 0);
+    CTradeServiceQot* GetTradeService(const char* tsid = "");
+    DWORD GetAccountSupportTrade(const char* tsid) const;
+    // The one last traded with, else the user's default, else the first. Null: none for that market.
+    const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
+    BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* = "",
+        const char* source = "5", int accountKind = GX_ACCOUNT_NONE) const;
+    int CanHedge(const CString& symbol, const AccInfo* account, int = 0) const; // 0 no, 1 buying first, 2 both ways
+
+    // Settings
+    CTradePriceSetting* GetTradeSetting() { return &m_setting; }
+    BOOL LoadSetting(const char* folder);
+    BOOL SaveTradeSetting(); // and the order forms follow
+
+    // The broker's configuration; see also GetActReportConfig.
+    std::vector<CMarketInfo> GetSupportMarket(const char* tsid) const;
+    BOOL IsSupportedTradeSymbolType(const char* tsid, int symbolType) const;
+    CString GetConfigExtraXml(const char* tsid, const char* name) const;
+    BOOL GetTradeDefaultSetting(const char* tsid, TradeDefaultSetting& setting) const;
+    BOOL GetTradeDefault(TradeDefaultSetting& setting) const { return GetTradeDefaultSetting("", setting); }
+    BOOL GetTradeBarSetting(const char* tsid, int market, TradeBarSetting& setting) const;
+    int GetTradeBarType() const;
+    CString GetTradeExe() const { return GetConfigExtraXml("", "TradeExe"); }
+    CString GetHomeLayout(const char* tsid) const { return GetConfigExtraXml(tsid, "HomeLayout"); }
+    CString GetVersion(int product) const;
+    CString GetForceUpdate(int product) const;
+    BOOL GetHtmlTextMessage(
+        const char* tsid, int id, const char* key, CString* url, CString* html, int* height, int* width) const;
+    BOOL GetFooter(const char* tsid, int id, CString* url, CString* html) const;
+    int GetFooterHeight(int id) const;
+    CString GetBrokerName(const CString& brokerId) const;
+    BOOL XferErrorCode(int code, CString* text) const;
+
+    // Symbols
+    static CString GetTfxNID(const CString& symbol); // the contract that a continuous one stands for; others stay
+    static BOOL IsAllDayTradeSymbol(int exchange, const CString& symbol, CString& dayTwin);
+    static BOOL IsInGroup(const CString& symbol, int kind, const CString& product, const char* = "");
+    static std::vector<GX_OFFSET> GetOffSetAry(int market);
+    // A strategy as one order for each leg.
+    static std::vector<COrder> Group2Orders(const COrder& strategy);
+
+private:
+    CString Resolve(const char* tsid) const { return tsid && *tsid ? CString(tsid) : m_activeId; }
+    void TellForms();
+
+    CString m_activeId;
+    std::map<CString, CTradeServiceQot> m_services;
+    CTradePriceSetting m_setting;
+    CString m_settingPath;
+    IAccountMgr* m_accountStore = nullptr;
+    int m_simulation = 0;
+    NotifyWindows m_windows, m_forms;
+    CComPtr<ITSRequest> m_pending;
+    std::unique_ptr<CTradeCenter> m_center;
+    std::shared_ptr<OrderGate> m_gate; // a running send holds it too
+};
+
+CDealMgr* DealMgr(); // never null

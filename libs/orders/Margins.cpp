@@ -1,0 +1,103 @@
+#include "libs/orders/Margins.h"
+
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeSymbols.h"
+#include "platform/xml/dom.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int FuturesPages = 4, MarginPage = 41; // of the broker's plug-in
+constexpr int AnswerSeconds = 5;
+
+struct DepositTable {
+    int login = -1;
+    std::map<CString, double> deposits;
+};
+
+std::optional<double> AskForDeposit(ITSObject& service, const CString& code)
+{
+    auto* account = DealMgr()->GetDefaultAccount(GX_DEAL_FUTURES);
+    CComPtr<ITSParam> parameters;
+    CComPtr<ITSRequest> request;
+    GxPCreateTSParam(&parameters);
+    parameters->values = { code };
+    if (!account || !GxPRequest_Command(&service, &request, FuturesPages, MarginPage, parameters)
+        || request->SetAccountInfo(*account) < 0)
+        return {};
+    auto result = DealMgr()->HandleRequest(request, AnswerSeconds);
+    if (!result || result->GetResultCode() != GXP_OK)
+        return {};
+    XmlDocument document;
+    document.LoadText(result->GetXML());
+    auto rows = document.SelectNodes("/Result/Data/Records/Record"); // some brokers answer with the whole table
+    auto row
+        = std::ranges::find_if(rows, [&](auto& each) { return rows.size() == 1 || each.GetAttribute("F0") == code; });
+    return row == rows.end() ? std::nullopt : std::optional(atof(row->GetAttribute("F2")));
+}
+
+double GetDeposit(const CString& symbol)
+{
+    static DepositTable table;
+    auto service = DealMgr()->GetTSObject();
+    auto contract = FindSymbol(CDealMgr::GetTfxNID(symbol));
+    if (!service || !contract)
+        return 0;
+    if (table.login != service->GetLoginSerial())
+        table = { service->GetLoginSerial(), {} };
+    CString code = contract->tradeId.empty() ? CodeOf(contract->id) : CString(contract->tradeId);
+    if (auto known = table.deposits.find(code); known != table.deposits.end())
+        return known->second;
+    auto deposit = AskForDeposit(*service, code);
+    if (deposit)
+        table.deposits[code] = *deposit;
+    return deposit.value_or(0);
+}
+
+CStrikeMonth* FindChain(const CString& symbol)
+{
+    return CStockMgr2::arrOption.GetStrikeMonth(symbol);
+}
+
+double GetPremium(const CString& symbol, double price, double quantity)
+{
+    auto* chain = FindChain(symbol);
+    return chain ? std::abs(price) * chain->chainFactor * quantity : 0;
+}
+
+}
+
+double CalcGuaranteeMoneyFutures(const CString& symbol, double quantity)
+{
+    return GetDeposit(symbol) * quantity;
+}
+
+double CalcGuaranteeMoneyFuturesM(const CString& leg1, const CString& leg2, double quantity)
+{
+    return std::max(GetDeposit(leg1), GetDeposit(leg2)) * quantity;
+}
+
+double CalcGuaranteeMoneyOption(const OptionLeg& leg, GX_OFFSET offset, double price, double quantity)
+{
+    if (leg.side == GX_BS_BUY)
+        return GetPremium(leg.symbol, price, quantity);
+    return leg.side == GX_BS_SELL && offset != GX_OFFSET_CLOSE ? GetDeposit(leg.symbol) * quantity : 0;
+}
+
+double CalcGuaranteeMoneyOptionM(const OptionLeg& first, const OptionLeg& second, double price, double quantity)
+{
+    auto premium = GetPremium(first.symbol, price, quantity);
+    if (first.side == GX_BS_BUY && second.side == GX_BS_BUY)
+        return premium;
+    auto deposit = std::max(GetDeposit(first.symbol), GetDeposit(second.symbol)) * quantity;
+    if (first.side == GX_BS_SELL && second.side == GX_BS_SELL)
+        return deposit + premium;
+    auto* chain = FindChain(first.symbol);
+    auto* one = chain ? chain->Find(first.symbol) : nullptr;
+    auto* other = chain ? chain->Find(second.symbol) : nullptr;
+    bool isCovered = one && other && one->isCall == other->isCall && one->month1 == other->month1;
+    return isCovered ? std::abs(one->GetStrike() - other->GetStrike()) * chain->chainFactor * quantity : deposit;
+}

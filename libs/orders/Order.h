@@ -1,0 +1,214 @@
+#pragma once
+
+#include "libs/broker/gxtypes.h"
+#include "platform/coll/arrays.h"
+#include "platform/text/time.h"
+
+#include <vector>
+
+struct CMsgSymbol;
+class CStockKey;
+class CXTPPropExchange;
+class CXTPReportRecord;
+struct GXP_HOLDING;
+struct GXP_MATCH_RECORD;
+struct GXP_ORDER_RECORD;
+struct GXP_TFX_QUERYOI_REC;
+
+// Bits of COrder::state.
+enum ORDER_STATE : DWORD {
+    ORDER_ACCEPTED = 0x01,
+    ORDER_PREORDER = 0x02,
+    ORDER_SUSPENDED = 0x08, // its market takes no orders now
+    ORDER_READY = 0x10, // for checking
+    ORDER_UNANNOUNCED = 0x80, // in an order notice: not accepted, so its row stays
+    ORDER_STRATEGYLEG = 0x400,
+    ORDER_UNCLEAR = 0x1000, // the broker may or may not have it; it can't be sent while this stands
+};
+
+// Bits of COrder::actions.
+enum ORDER_ACTION : DWORD {
+    ORDER_MAY_CANCEL = 0x1,
+    ORDER_MAY_REDUCE = 0x2,
+    ORDER_MAY_REPRICE = 0x4,
+    ORDER_MAY_CANCEL2 = 0x8, // overseas
+};
+
+// Bits of COrder::m_dwOFT.
+enum ORDER_REPORT : DWORD {
+    OFT_ORDER = 0x01,
+    OFT_PREORDER = 0x02,
+    OFT_FILL = 0x04,
+    OFT_CANCEL = 0x20,
+    OFT_CHANGEQTY = 0x40,
+    OFT_FAILED = 0x80,
+    OFT_ONLYIFFAILED = 0x800,
+    OFT_CHANGEPRICE = 0x1000,
+};
+
+enum ORDER_STATUS : int { ORDER_STATUS_UNKNOWN = 0, ORDER_STATUS_ACCEPTED = 1, ORDER_STATUS_FAILED = -7 };
+
+enum ORDER_CHECK_ERROR : int {
+    ORDER_VALID = 1,
+    ORDER_NO_ACCOUNT = -1,
+    ORDER_NO_SYMBOL = -2,
+    ORDER_WRONG_MARKET = -3,
+    ORDER_NO_SIDE = -4,
+    ORDER_NO_PRICE = -5,
+    ORDER_ABOVE_LIMIT = -6,
+    ORDER_BELOW_LIMIT = -7,
+    ORDER_OFF_TICK = -8,
+    ORDER_WRONG_PRICETYPE = -9,
+    ORDER_NO_QUANTITY = -10,
+    ORDER_TOO_LARGE = -11,
+    ORDER_BROKEN_UNIT = -12,
+    ORDER_WRONG_ORDERTYPE = -13,
+    ORDER_WRONG_CONDITION = -14,
+    ORDER_WRONG_LEGS = -15,
+};
+
+enum class OrderOutcome { Unsent, Accepted, Refused, Unclear };
+
+template <class Number> struct HoldingFigures {
+    Number prev = 0, today = 0, buyOrdered = 0, buyFilled = 0, sellOrdered = 0, sellFilled = 0;
+};
+
+// In shares.
+struct OrderHolding {
+    HoldingFigures<int> depository, margin, shortSale, odd;
+    HoldingFigures<double> overseas;
+};
+
+// What a tracked strategy has beside its legs.
+struct OrderStrategy {
+    CString key;
+    CTime createTime;
+    double profitAlert = 0, lossAlert = 0, lastGain = 0;
+    int trackedQty = 0;
+};
+
+class COrderBase {
+public:
+    COrderBase() = default;
+    COrderBase(const COrderBase&) = default;
+    COrderBase& operator=(const COrderBase&) = default;
+    virtual ~COrderBase() = default;
+    virtual int GetOrderType() const = 0; // 0: a COrder
+};
+
+// An order, a fill, a holding, an open position or a tracked strategy. A plain value.
+class COrder : public COrderBase {
+public:
+    int GetOrderType() const override { return 0; }
+
+    GX_DEAL market = GX_DEAL_STOCK;
+    GX_TT tradeType = GX_TT_BOARD;
+    GX_BS side = GX_BS_NONE; // of two legs: a buy pays the price
+    GX_OT orderType = GX_OT_CASH;
+    GX_PT priceType = GX_PT_LIMIT;
+    GX_OFFSET offsetType = GX_OFFSET_AUTO, shownOffset = GX_OFFSET_AUTO;
+    GX_COND timeInForce = GX_COND_ROD;
+    int priceMode = 0; // 2 with GX_PT_RANGEMARKET
+    GX_ETT emergingType = GX_ETT_NONE;
+    int tradingPeriod = 0; // 0 regular, 1 after hours, 999 unknown
+    DWORD state = 0, actions = 0, m_dwOFT = 0;
+
+    double price = 0; // 0 is none, except for two legs
+    double avgPrice = 0, refPrice = 0, RTPrice = 0, secondPrice = 0;
+    int priceDecimals = -1, avgPriceDecimals = -1, qtyDecimals = -1, marketDecimals = -1; // -1: as many as it has
+
+    // Shares of securities, else contracts: as ordered (of a fill: filled), in force with its fills, filled, cancelled.
+    int origQty = 0, orderQty = 0, filledQty = 0, cancelQty = 0;
+    double qtyF = 0, orderQtyF = 0, filledQtyF = 0, cancelQtyF = 0; // the same overseas, where there are fractions
+    double newQty = 0; // for AUTH_CHANGEQTY: what shall be in force, fills included
+    int amountMode = 0; // 1: the quantity is an amount of money when buying, a fraction of shares when selling
+    int oddFlag = 0;
+
+    CString TSID; // empty: the active service
+    CString account, accountText, account2, userId;
+    CString source = "5";
+    CString symbol, symbolName; // "2330.TW"; of a futures spread the near leg
+    CString legSymbol, legSymbolName;
+    GX_BS leg1Side = GX_BS_NONE, legSide = GX_BS_NONE, legShownSide = GX_BS_NONE;
+    double leg1Price = 0, legPrice = 0, legAvgPrice = 0, legRTPrice = 0;
+    int legQty = 0, legPriceDecimals = -1;
+
+    CTime tradeDate;
+    CTime orderTime, updateTime, matchTime;
+    int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;
+    CTime changeTime, fillTime, altTime, dealTime; // futures and overseas
+    CString timeText;
+    LONGLONG orderKey = 0, matchKey = 0; // grow with every new report
+
+    CString orderNo, brokerOrderNo, OID, fillNo;
+    CString CID; // ours, unique; the broker's lists repeat it
+    int statusCode = ORDER_STATUS_UNKNOWN;
+    CString statusText, errorCode, errorText, resultText;
+
+    int reportCode = 0;
+    CString reportName, actionTemplate, referenceCode;
+    CString sourceText, sourceCode, brokerId, brokerName;
+    CString currencyCode, currency, marketCode, marketText;
+    int costCurrency = 0; // 0 foreign, 1 New Taiwan dollars
+    double amount = 0, fee = 0, gain = 0, gain2 = 0;
+    int tax = 0;
+    OrderHolding holding;
+    std::vector<COrder> legs; // the further legs of a strategy
+    OrderStrategy strategy;
+    CString extraText;
+
+    // Of whoever holds the order.
+    CString bucketKey, tag;
+    bool checked = false;
+    int optionValue = 0;
+    int serviceIndex = -1;
+    CXTPReportRecord* row = nullptr;
+    CMsgSymbol* message = nullptr;
+
+    bool IsBuy() const { return side == GX_BS_BUY || side == GX_BS_OPENBUY; }
+    bool IsSell() const { return side == GX_BS_SELL || side == GX_BS_LONGSELL; }
+    bool IsOddLot() const { return tradeType == GX_TT_ODD || tradeType == GX_TT_INTRADAYODD; }
+    bool HasTwoLegs() const { return market == GX_DEAL_OPTION2 || market == GX_DEAL_FUTURES2; }
+    bool HasLimitPrice() const { return priceType == GX_PT_LIMIT || priceType == GX_PT_LONGVALID; }
+    OrderOutcome GetOutcome() const;
+
+    // Whichever of the two forms the market uses.
+    double GetQty() const;
+    double GetFilledQty() const;
+    double GetOpenQty() const; // neither filled nor cancelled
+    void SetQty(double quantity);
+    void SetAccount(const AccInfo& info);
+    void SetSide(GX_BS newSide); // the legs turn with it
+
+    CString FormatSymbolString(int form) const; // 0 the name, 1 with its code
+    CString FormatOTString(int creditType, int withCash = 1, int isShort = 0) const;
+    CString MergeOptFutID() const;
+    bool IsValidSymbol() const;
+    int GetVolUnit() const; // shares in a shown unit
+    int GetVolUnitType() const; // 1: the unit is the share
+    int GetMaxVol(CStockKey* key = nullptr) const; // in shown units
+    BOOL CheckVolValid(CStockKey* key = nullptr) const;
+    BOOL CheckHKUSStatus() const; // fractions of the symbol are traded
+    // The price that a market order takes where there are only limit orders; `price` without a quote.
+    double CalcPricePT4HK(CStockKey* key, double price, BOOL isBuy) const;
+    // Symbol, side, price and quantity are there: what nobody may overrule.
+    ORDER_CHECK_ERROR CheckComplete() const;
+    // That and the rules of its market; the limits of the day's price when there is a key.
+    ORDER_CHECK_ERROR IsValid(CStockKey* key1, CStockKey* key2 = nullptr, int = 0) const;
+
+    // Forgets what a send has written, also that it was unclear: only at the user's word then.
+    void ResetNewOrderResData();
+
+    // What the user entered, and whether it is unclear.
+    void DoPropExchange(CXTPPropExchange* exchange);
+    CString GetXML() const;
+    BOOL ReadXML(const CString& text);
+
+    // From the broker's lists, of any market. They keep the other account members that the caller has set.
+    BOOL ImportQueryResData(const GXP_ORDER_RECORD& record);
+    BOOL ImportMatchResData(const GXP_MATCH_RECORD& record);
+    BOOL ImportStockHoldingRec(const GXP_HOLDING& record);
+    BOOL ImportFutOptQueryOIData(const GXP_TFX_QUERYOI_REC& record);
+};
+
+using COrderArray = CTypedPtrArray<CPtrArray, COrder*>;

@@ -1,0 +1,325 @@
+#include "libs/orders/OrderGate.h"
+
+#include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/SafetyLimits.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
+#include "libs/program/Common.h"
+
+#include <cmath>
+
+namespace text = trade_text;
+using text::Text;
+
+// Copies, taken before any dialog: what is shown and what is sent are the same.
+struct OrderGate::Batch {
+    Request request;
+    std::vector<COrder> orders;
+    CComPtr<ITSObject> service;
+    int loginSerial = 0;
+    std::vector<CString> warnings;
+    std::vector<SentOrder> sent;
+    bool hasLeft = false;
+    bool isSettled = false; // while the user was told that it is unclear
+
+    bool IsNew() const { return request.action == AUTH_NEWORDER; }
+    CWnd* GetOwner() const { return ::IsWindow(request.owner) ? CWnd::FromHandle(request.owner) : nullptr; }
+};
+
+namespace {
+
+// Keeps input from the window, which could otherwise be closed under its running send. It is painted all the while.
+class InputPause {
+public:
+    explicit InputPause(CWnd* window)
+    {
+        auto* top = window ? window->GetTopLevelParent() : nullptr;
+        if (top && top->IsWindowEnabled()) {
+            m_window = top->m_hWnd;
+            top->EnableWindow(FALSE);
+        }
+    }
+    InputPause(const InputPause&) = delete;
+    ~InputPause()
+    {
+        if (!::IsWindow(m_window))
+            return;
+        ::EnableWindow(m_window, TRUE);
+        if (::IsWindow(m_focus) && !::GetFocus())
+            ::SetFocus(m_focus);
+    }
+
+private:
+    HWND m_focus = ::GetFocus();
+    HWND m_window = nullptr;
+};
+
+CString CheckChange(const COrder& order, AUTH_OPTION action)
+{
+    if (order.OID.IsEmpty() && order.orderNo.IsEmpty())
+        return Text(text::NotChangeable);
+    if (action == AUTH_CHANGEQTY) {
+        auto filled = order.GetFilledQty();
+        bool isWhole = order.market == GX_DEAL_OVERSEAS || std::fmod(order.newQty, order.GetVolUnit()) == 0;
+        if (!(order.newQty >= filled && order.newQty < filled + order.GetOpenQty() && isWhole))
+            return Text(text::WrongNewQty);
+    }
+    if (action == AUTH_CHANGEPRICE && order.CheckComplete() == ORDER_NO_PRICE)
+        return Text(text::NoPrice);
+    return {};
+}
+
+bool HasTrouble(const COrder& order)
+{
+    return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
+}
+
+}
+
+OrderGate::OrderGate(CDealMgr& deals)
+    : m_deals(deals)
+    , m_unclear([this](const SentOrder& sent) { OnSettled(sent); })
+{
+}
+
+bool OrderGate::Send(const COrderArray& orders, const Request& request)
+{
+    std::vector<COrder*> originals(orders.begin(), orders.end());
+    if (originals.empty() || std::ranges::count(originals, nullptr))
+        return false;
+    std::pair sender(request.owner, request.view);
+    if (!request.isUnattended && !m_sending.insert(sender).second) {
+        for (auto* order : originals)
+            order->resultText = Text(text::StillSending);
+        return false;
+    }
+    Batch batch { request };
+    for (auto* order : originals)
+        batch.orders.push_back(*order);
+    auto writeBack = [&] {
+        for (std::size_t i = 0; i < originals.size(); ++i)
+            *originals[i] = batch.orders[i];
+    };
+    Run(batch);
+    writeBack();
+    if (batch.hasLeft) {
+        m_telling.push_back(&batch);
+        Tell(batch);
+        std::erase(m_telling, &batch);
+    }
+    if (batch.isSettled)
+        writeBack();
+    if (!request.isUnattended)
+        m_sending.erase(sender);
+    return batch.hasLeft
+        && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
+}
+
+void OrderGate::Run(Batch& batch)
+{
+    for (auto& order : batch.orders) {
+        order.resultText.Empty();
+        order.state &= ~(ORDER_ACCEPTED | ORDER_UNANNOUNCED);
+        order.statusCode = ORDER_STATUS_UNKNOWN;
+    }
+    auto obstacle = Check(batch);
+    if (obstacle.IsEmpty())
+        obstacle = CheckLimits(batch);
+    if (obstacle.IsEmpty())
+        obstacle = Split(batch);
+    if (obstacle.IsEmpty() && Confirm(batch))
+        obstacle = Transmit(batch);
+    if (obstacle.IsEmpty())
+        return;
+    for (auto& order : batch.orders) {
+        if (order.GetOutcome() == OrderOutcome::Unclear)
+            continue;
+        order.statusCode = ORDER_STATUS_FAILED;
+        order.errorText = order.resultText = obstacle.SpanExcluding("\n");
+    }
+    qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+}
+
+CString OrderGate::Check(Batch& batch)
+{
+    batch.service = m_deals.GetTSObject(batch.orders.front().TSID);
+    if (!batch.service || !batch.service->IsLoggedIn())
+        return Text(text::NotLoggedIn);
+    batch.loginSerial = batch.service->GetLoginSerial();
+    for (auto& order : batch.orders) {
+        auto obstacle = CheckOrder(batch, order);
+        if (!obstacle.IsEmpty())
+            return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
+    }
+    return {};
+}
+
+CString OrderGate::CheckOrder(Batch& batch, COrder& order)
+{
+    if (batch.IsNew() && (order.state & ORDER_UNCLEAR))
+        return Text(text::StillUnclear);
+    if (order.account.IsEmpty())
+        return Text(text::NoAccount);
+    auto tsid = batch.service->GetTSID();
+    auto account = batch.service->FindAccount(order.account, AccountKindOf(order.market));
+    if (!account || (!order.TSID.IsEmpty() && order.TSID != tsid))
+        return Text(text::UnknownAccount, order.account);
+    order.TSID = tsid;
+    order.SetAccount(*account);
+    if (!batch.IsNew())
+        return CheckChange(order, batch.request.action);
+
+    m_deals.GetOrderTDate(&order);
+    if (order.state & ORDER_SUSPENDED)
+        return Text(text::Suspended);
+    if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
+        return COrderUtil::OrderCheckErrorString(verdict, order.symbol);
+    order.state &= ~ORDER_PREORDER;
+    return {};
+}
+
+CString OrderGate::CheckLimits(Batch& batch)
+{
+    auto limits = m_deals.GetTradeSetting()->Safe;
+    bool hasLimits = limits.StockFlags || limits.FutOptFlags || limits.StockWarnFlags;
+    if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
+        return {};
+    std::map<CString, std::optional<StockStanding>> standings;
+    for (auto& order : batch.orders) {
+        auto facts = OrderFacts::FromQuote(order);
+        if (batch.IsNew() && NeedsStanding(order, limits)) {
+            InputPause pause(batch.GetOwner());
+            auto [standing, isFirst] = standings.try_emplace(order.symbol);
+            facts.standing = standing->second = isFirst ? StockStanding::Ask(*batch.service, order) : standing->second;
+            for (auto& warning : FindWarnings(order, facts, limits)) {
+                if (auto line = order.FormatSymbolString(1) + " " + warning; !std::ranges::count(batch.warnings, line))
+                    batch.warnings.push_back(line);
+            }
+        }
+        auto broken = (batch.IsNew() ? FindBrokenLimit : FindBrokenPriceLimit)(order, facts, limits);
+        if (!broken.IsEmpty())
+            return Text(text::SafetyStop, broken, CTradeFormatUtil::FormatOrder(order));
+    }
+    return {};
+}
+
+CString OrderGate::Split(Batch& batch)
+{
+    for (auto order : batch.orders) {
+        std::vector quantities { order.GetQty() };
+        if (batch.IsNew() && !batch.request.isUnattended)
+            quantities = SplitQuantity(order, *m_deals.GetTradeSetting());
+        if (std::ssize(quantities) > MostPieces)
+            return Text(text::TooManyPieces, MostPieces);
+        // A holder that stores its orders names them before it sends them; a name serves once.
+        while (batch.IsNew() && (order.CID.IsEmpty() || !order.OID.IsEmpty() || !m_usedIds.insert(order.CID).second)) {
+            order.CID = GxPNewClientOrderID();
+            order.OID = order.orderNo = order.brokerOrderNo = "";
+        }
+        batch.sent.emplace_back(std::move(order), batch.request.action, quantities);
+    }
+    return {};
+}
+
+bool OrderGate::Confirm(const Batch& batch)
+{
+    auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
+    bool asks = batch.request.confirmation == ConfirmAlways
+        || (batch.request.confirmation != ConfirmedAlready && std::ranges::any_of(batch.orders, isWanted))
+        || (!batch.warnings.empty() && !batch.request.isUnattended);
+    return !asks || ConfirmOrders(batch.sent, batch.warnings, batch.GetOwner());
+}
+
+CString OrderGate::Transmit(Batch& batch)
+{
+    std::vector<GXP_ORDER> wire;
+    for (auto& sent : batch.sent) {
+        for (auto& piece : sent.pieces)
+            wire.push_back(sent.ToWire(piece));
+    }
+    auto isSameLogin
+        = [&] { return batch.service->IsLoggedIn() && batch.service->GetLoginSerial() == batch.loginSerial; };
+    CComPtr<ITSOrderRequest> request;
+    if (!isSameLogin() || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire))
+        return Text(text::LoginEnded);
+    if (!request->Sign())
+        return Text(text::NotSigned, request->GetSignError());
+    if (request->Call() >= 0) {
+        InputPause pause(batch.request.isUnattended ? nullptr : batch.GetOwner());
+        if (!request->Wait(AnswerSeconds))
+            request->Cancel();
+    }
+
+    auto answers = request->GetAnswers();
+    auto answer = answers.begin();
+    for (std::size_t i = 0; i < batch.sent.size(); ++i) {
+        auto& sent = batch.sent[i];
+        for (auto& piece : sent.pieces)
+            piece.answer = *answer++;
+        sent.Conclude();
+        batch.orders[i] = sent.order;
+    }
+    batch.hasLeft = true;
+    return {};
+}
+
+void OrderGate::Tell(Batch& batch)
+{
+    auto& last = batch.orders.back();
+    if (batch.IsNew() && !batch.request.isUnattended) {
+        CDealMgr::nAccLastType = AccountKindOf(last.market);
+        CDealMgr::LastTradeAccount(CDealMgr::nAccLastType) = last.account;
+    }
+    if (batch.IsNew())
+        Announce(batch.orders, batch.request.view);
+    for (auto& sent : batch.sent) {
+        if (sent.order.GetOutcome() == OrderOutcome::Unclear)
+            m_unclear.Watch(sent);
+    }
+    if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
+        StockMgr()->PostMessage(WM_TRADE_REQUERY);
+    if (std::ranges::any_of(batch.orders, HasTrouble))
+        ShowOutcomes(batch.orders, batch.request.action, batch.GetOwner());
+}
+
+void OrderGate::Announce(std::vector<COrder> orders, HWND view)
+{
+    COrderArray list;
+    for (auto& order : orders) {
+        order.state |= order.GetOutcome() == OrderOutcome::Accepted ? 0u : ORDER_UNANNOUNCED;
+        list.Add(&order);
+    }
+    auto notice = orders.size() == 1 ? NoticeOrderAnswered : NoticeBatchAnswered;
+    m_deals.SendNotifyWndMsg(WM_ORDER_NOTICE, notice, reinterpret_cast<LPARAM>(&list), view);
+}
+
+void OrderGate::Settle(const COrder& unclear)
+{
+    if (unclear.GetOutcome() != OrderOutcome::Unclear || unclear.CID.IsEmpty() || m_unclear.IsWatching(unclear.CID))
+        return;
+    m_usedIds.insert(unclear.CID);
+    m_unclear.Watch(SentOrder::Restore(unclear));
+}
+
+void OrderGate::OnSettled(const SentOrder& sent)
+{
+    StockMgr()->PostMessage(WM_TRADE_REQUERY);
+    for (auto* batch : m_telling) {
+        auto order = std::ranges::find(batch->orders, sent.order.CID, &COrder::CID);
+        if (order == batch->orders.end() || batch->request.action != sent.action)
+            continue;
+        *order = sent.order;
+        batch->isSettled = true;
+    }
+    if (sent.action != AUTH_NEWORDER)
+        return;
+    auto order = sent.order;
+    if (order.GetOutcome() == OrderOutcome::Refused) { // no report of the broker may ever tell of it
+        order.m_dwOFT = OFT_ORDER | OFT_FAILED;
+        order.reportName = order.statusText;
+    }
+    Announce({ order }, nullptr);
+}

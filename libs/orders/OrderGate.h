@@ -1,0 +1,48 @@
+#pragma once
+
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/UnclearOrders.h"
+
+#include <set>
+
+// The one way of orders, changes and cancellations to a broker: check, safety limits, confirm, split, sign, send, write
+// back, tell. What stops one order of a batch before it leaves stops them all. Nothing is ever sent twice.
+class OrderGate {
+public:
+    // How long the user's window waits. What has no answer then is unclear, and is settled in the background.
+    static constexpr int AnswerSeconds = 5;
+
+    struct Request {
+        AUTH_OPTION action = AUTH_NEWORDER;
+        int confirmation = ConfirmBySettings;
+        HWND owner = nullptr;
+        HWND view = nullptr;
+        bool isUnattended = false; // no gesture of the user stands behind it
+    };
+
+    explicit OrderGate(CDealMgr& deals);
+
+    bool Send(const COrderArray& orders, const Request& request); // true: some are accepted or unclear
+    void Settle(const COrder& unclear);
+
+private:
+    struct Batch;
+
+    void Run(Batch& batch);
+    // Each answers why the batch stops, or nothing.
+    CString Check(Batch& batch);
+    CString CheckOrder(Batch& batch, COrder& order);
+    CString CheckLimits(Batch& batch);
+    CString Split(Batch& batch);
+    CString Transmit(Batch& batch);
+    bool Confirm(const Batch& batch);
+    void Tell(Batch& batch);
+    void Announce(std::vector<COrder> orders, HWND view);
+    void OnSettled(const SentOrder& sent);
+
+    CDealMgr& m_deals;
+    std::set<std::pair<HWND, HWND>> m_sending; // owner and view
+    std::vector<Batch*> m_telling; // whose outcome the user is reading
+    std::set<CString> m_usedIds;
+    UnclearOrders m_unclear;
+};

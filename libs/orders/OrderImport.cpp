@@ -1,0 +1,149 @@
+#include "libs/broker/gxrecords.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeSymbols.h"
+
+#include <cmath>
+
+namespace {
+
+int Whole(double quantity)
+{
+    return COrderUtil::Double2Long(quantity);
+}
+
+CTime TimeOf(const GXP_TIME& time)
+{
+    return COrderUtil::ConvertTime(time.date, time.time);
+}
+
+void ImportSymbol(
+    const CString& code, const CString& market, const CString& brokerName, GX_DEAL deal, CString& symbol, CString& name)
+{
+    if (!market.IsEmpty() && COrderUtil::ConvertSymbol(code + "." + market, deal, symbol, name))
+        return;
+    if (!COrderUtil::ConvertSymbol(code, deal, symbol, name))
+        name = brokerName;
+}
+
+void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
+{
+    if (!record.account.IsEmpty())
+        order.account = record.account;
+    order.market = record.deal;
+    order.tradeType = record.tradeType;
+    order.tradeDate = COrderUtil::ConvertTime(record.tradeDate);
+    order.side = order.leg1Side = ToBS(record.side);
+    order.legSide = order.legShownSide = ToBS(record.side2);
+    ImportSymbol(record.symbol, record.market, record.symbolName, record.deal, order.symbol, order.symbolName);
+    ImportSymbol(record.symbol2, record.market, record.symbolName2, record.deal, order.legSymbol, order.legSymbolName);
+    if (record.deal == GX_DEAL_FUTURES2 && record.symbol2.IsEmpty() && COrderUtil::SetSymbol(order, order.symbol))
+        order.SetSide(order.side);
+    order.orderType = record.orderType;
+    order.offsetType = order.shownOffset = record.offset;
+    order.timeInForce = record.cond;
+    order.priceType = record.priceType;
+    order.priceMode = record.priceType == GX_PT_RANGEMARKET ? 2 : 0;
+    order.price = record.price;
+    order.SetQty(record.qty);
+    order.oddFlag = order.IsOddLot();
+    order.tradingPeriod = record.session;
+    order.marketCode = record.market;
+    order.currencyCode = record.currency;
+    order.OID = record.oid;
+    order.orderNo = order.brokerOrderNo = record.orderNo;
+    order.CID = record.cid;
+    order.sourceCode = record.source;
+    if (auto symbol = FindSymbol(order.symbol)) {
+        order.priceDecimals = order.avgPriceDecimals = order.legPriceDecimals = symbol->decimals;
+        order.qtyDecimals = record.qty == std::floor(record.qty) ? 0 : -1;
+    }
+}
+
+template <class Number> HoldingFigures<Number> FiguresOf(const GXP_HOLDING_QTY& figures)
+{
+    auto take = [](double value) { return static_cast<Number>(std::is_integral_v<Number> ? Whole(value) : value); };
+    return { take(figures.prev), take(figures.today), take(figures.buyOrdered), take(figures.buyFilled),
+        take(figures.sellOrdered), take(figures.sellFilled) };
+}
+
+}
+
+BOOL COrder::ImportQueryResData(const GXP_ORDER_RECORD& record)
+{
+    ImportDeal(*this, record);
+    orderQty = Whole(orderQtyF = record.current);
+    filledQty = Whole(filledQtyF = record.filled);
+    cancelQty = Whole(cancelQtyF = record.cancelled);
+    avgPrice = record.avgPrice;
+    amount = record.amount;
+    actions = record.actions;
+    statusCode = record.status;
+    state &= ~(ORDER_ACCEPTED | ORDER_PREORDER | ORDER_UNCLEAR);
+    state |= (record.status == GXP_STATUS_ACCEPTED ? ORDER_ACCEPTED : 0u) | (record.isPreOrder ? ORDER_PREORDER : 0u);
+    statusText = record.stateText;
+    errorCode = record.errorCode;
+    errorText = record.errorText;
+    brokerId = record.brokerId;
+
+    auto& latest = std::max(record.created, record.updated);
+    orderTime = dealTime = TimeOf(record.created);
+    orderTimeMs = record.created.ms;
+    updateTime = changeTime = altTime = TimeOf(latest);
+    updateTimeMs = latest.ms;
+    orderKey = latest.ToKey();
+    return !symbol.IsEmpty();
+}
+
+BOOL COrder::ImportMatchResData(const GXP_MATCH_RECORD& record)
+{
+    ImportDeal(*this, record);
+    filledQty = Whole(filledQtyF = record.qty);
+    avgPrice = leg1Price = record.price;
+    legPrice = legAvgPrice = record.price2;
+    legQty = Whole(record.qty2);
+    fillNo = record.omid;
+    amount = record.amount;
+    fee = record.fee;
+    tax = Whole(record.tax);
+    statusCode = ORDER_STATUS_ACCEPTED;
+    matchTime = fillTime = dealTime = TimeOf(record.matched);
+    matchTimeMs = record.matched.ms;
+    matchKey = record.matched.ToKey();
+    return !symbol.IsEmpty();
+}
+
+BOOL COrder::ImportFutOptQueryOIData(const GXP_TFX_QUERYOI_REC& record)
+{
+    ImportDeal(*this, record);
+    avgPrice = leg1Price = record.price;
+    legPrice = legAvgPrice = record.price2;
+    legQty = Whole(record.qty2);
+    RTPrice = record.marketPrice;
+    legRTPrice = record.marketPrice2;
+    gain = record.gain;
+    gain2 = record.gain2;
+    amount = record.deposit;
+    if (record.isDayTrade)
+        offsetType = shownOffset = GX_OFFSET_DAYTRADE;
+    return !symbol.IsEmpty();
+}
+
+BOOL COrder::ImportStockHoldingRec(const GXP_HOLDING& record)
+{
+    if (!record.account.IsEmpty())
+        account = record.account;
+    tradeType = record.tradeType;
+    market = tradeType >= GX_TT_OVERSEAS ? GX_DEAL_OVERSEAS
+        : tradeType == GX_TT_EMERGING    ? GX_DEAL_EMERGING
+                                         : GX_DEAL_STOCK;
+    ImportSymbol(record.symbol, record.market, record.symbolName, market, symbol, symbolName);
+    holding = { FiguresOf<int>(record.depository), FiguresOf<int>(record.margin), FiguresOf<int>(record.shortSale),
+        FiguresOf<int>(record.odd), FiguresOf<double>(record.depository) };
+    RTPrice = record.marketPrice;
+    marketCode = record.market;
+    currencyCode = record.currency;
+    avgPrice = record.avgPrice;
+    amount = record.cost;
+    gain = record.gain;
+    return !symbol.IsEmpty();
+}

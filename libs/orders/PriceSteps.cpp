@@ -1,0 +1,90 @@
+#include "libs/orders/PriceSteps.h"
+
+#include "libs/market/Fields.h"
+#include "libs/market/Ladder.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/StockSource.h"
+
+#include <cmath>
+
+PriceSteps::PriceSteps(const COrder& order, CStockKey* key)
+{
+    m_rule.bands = { { 0, INT_MAX, 1 } }; // cents, for an unknown symbol
+    if (auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order))) {
+        auto& rules = stock_source::GetFeed()->SpreadRules();
+        if (auto rule = std::ranges::find(rules, symbol->spreadRule, &market::SpreadRule::id); rule != rules.end())
+            m_rule = *rule;
+    }
+    m_scale = std::pow(10, m_rule.decimals);
+    if (order.HasTwoLegs()) // the key may be that of a leg
+        return;
+    m_upper = COrderUtil::GetFieldPrice(key, market::FieldUpLimit);
+    m_lower = COrderUtil::GetFieldPrice(key, market::FieldDownLimit);
+}
+
+int PriceSteps::ToUnits(double price) const
+{
+    constexpr double Largest = market::MarketPrice;
+    return COrderUtil::Double2Long(std::clamp(price * m_scale, -Largest, Largest));
+}
+
+double PriceSteps::Step(double price, int ticks) const
+{
+    int units = ToUnits(price);
+    for (int i = 0; i < std::abs(ticks); ++i) {
+        int next = ticks > 0 ? market::NextUp(m_rule, units) : market::NextDown(m_rule, units);
+        if (next <= 0 && !m_rule.allowsNegative)
+            break;
+        units = next;
+    }
+    price = units / m_scale;
+    price = std::min(price, m_upper.value_or(price));
+    return std::max(price, m_lower.value_or(price));
+}
+
+bool PriceSteps::IsOnTick(double price) const
+{
+    int units = ToUnits(price);
+    return std::abs(price * m_scale - units) < 1e-4 && market::SnapUp(m_rule, units) == units;
+}
+
+std::vector<double> PriceSteps::Around(double price, int eachSide) const
+{
+    std::vector<double> prices { Step(price, eachSide) };
+    while (std::ssize(prices) <= 2 * eachSide) {
+        auto next = Step(prices.back(), -1);
+        if (next == prices.back())
+            break;
+        prices.push_back(next);
+    }
+    return prices;
+}
+
+CString PriceSteps::Format(double price) const
+{
+    return COrderUtil::FormatPrice(price, IsOnTick(price) ? market::DecimalsAt(m_rule, ToUnits(price)) : -1);
+}
+
+int GetQuantityStep(const COrder& order)
+{
+    auto symbol = order.market == GX_DEAL_OVERSEAS && !order.amountMode ? FindSymbol(order.symbol) : nullptr;
+    return symbol ? std::max(1, symbol->unitShares) : 1;
+}
+
+double StepQuantity(const COrder& order, double units, int steps)
+{
+    double step = GetQuantityStep(order), count = units / step;
+    count = (steps > 0 ? std::floor(count) : std::ceil(count)) + steps;
+    return std::min<double>(std::max(1., count) * step, order.GetMaxVol());
+}
+
+std::vector<int> QuantityChoices(const COrder& order)
+{
+    if (order.IsOddLot())
+        return { 1, 5, 10, 20, 50, 100, 200, 300, 500, 999 };
+    std::vector<int> choices { 1, 2, 3, 4, 5, 10, 20, 30, 50, 100 };
+    for (auto& choice : choices)
+        choice *= GetQuantityStep(order);
+    return choices;
+}

@@ -1,0 +1,226 @@
+#include "libs/orders/SafetyLimits.h"
+
+#include "libs/files/XmlDoc.h"
+#include "libs/market/Fields.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
+
+namespace text = trade_text;
+using Safe = CTradeSafeSetting;
+using text::Text;
+
+namespace {
+
+constexpr int StandingSeconds = 5;
+constexpr double AmountUnit = 10'000;
+constexpr double Slack = 1e-6; // of sums with decimal prices
+
+bool IsStock(const COrder& order)
+{
+    return AccountKindOf(order.market) == GX_ACCOUNT_STOCK;
+}
+
+bool IsAtMarket(const COrder& order)
+{
+    return order.priceType == GX_PT_MARKET || order.priceType == GX_PT_RANGEMARKET;
+}
+
+bool IsOnMargin(const COrder& order)
+{
+    return order.orderType == GX_OT_MARGIN || order.orderType == GX_OT_AGENTMARGIN
+        || order.orderType == GX_OT_OWNMARGIN;
+}
+
+bool IsShort(const COrder& order)
+{
+    return order.orderType == GX_OT_SHORT || order.orderType == GX_OT_AGENTSHORT || order.orderType == GX_OT_OWNSHORT;
+}
+
+bool Bars(const Safe& limits, int flag, int kind)
+{
+    return (limits.StockFlags & flag) && (limits.StockOptionFlags & kind);
+}
+
+CString CheckPriceKind(const COrder& order, const OrderFacts& facts, const Safe& limits)
+{
+    auto isAt = [&](GX_PT type, std::optional<double> limit) {
+        return order.priceType == type || (order.HasLimitPrice() && limit == order.price);
+    };
+    if (Bars(limits, Safe::BarPriceKinds, Safe::KindLimitUp) && isAt(GX_PT_LIMITUP, facts.upperLimit))
+        return Text(text::SafeKind, Text(text::LimitUp));
+    if (Bars(limits, Safe::BarPriceKinds, Safe::KindLimitDown) && isAt(GX_PT_LIMITDOWN, facts.lowerLimit))
+        return Text(text::SafeKind, Text(text::LimitDown));
+    if ((limits.StockFlags & Safe::BarStockMarket) && IsAtMarket(order))
+        return Text(text::SafeKind, Text(text::Market));
+    return {};
+}
+
+CString CheckBand(const COrder& order, const OrderFacts& facts, const Safe& limits)
+{
+    if (!(limits.StockFlags & (order.IsBuy() ? Safe::LimitBuyPrice : Safe::LimitSellPrice)))
+        return {};
+    if (!facts.price || !facts.reference)
+        return Text(text::SafeUnknown);
+    auto risePercent = (*facts.price / *facts.reference - 1) * 100;
+    if (order.IsBuy())
+        return risePercent > limits.BuyPriceLimitPct + Slack ? Text(text::SafeBuyBand, limits.BuyPriceLimitPct) : "";
+    return -risePercent > limits.SellPriceLimitPct + Slack ? Text(text::SafeSellBand, limits.SellPriceLimitPct) : "";
+}
+
+CString CheckAmount(const COrder& order, const OrderFacts& facts, const Safe& limits)
+{
+    if (!(limits.StockFlags & Safe::LimitAmount))
+        return {};
+    if (!facts.price)
+        return Text(text::SafeUnknown);
+    // A sale at any price brings about the reference price, not the lowest.
+    auto price = IsAtMarket(order) ? std::max(*facts.price, facts.reference.value_or(0)) : *facts.price;
+    bool isAbove = price * order.GetQty() > limits.StockMaxAmount * AmountUnit + Slack;
+    return isAbove ? Text(text::SafeAmount, limits.StockMaxAmount) : "";
+}
+
+CString CheckStock(const COrder& order, const OrderFacts& facts, const Safe& limits)
+{
+    auto lot = COrderUtil::GetVolUnit(order.market, GX_TT_BOARD, order.symbol);
+    if ((limits.StockFlags & Safe::LimitLots) && order.GetQty() > static_cast<double>(limits.StockMaxLots) * lot)
+        return Text(text::SafeLots, limits.StockMaxLots);
+    if ((Bars(limits, Safe::BarCreditKinds, Safe::KindMargin) && IsOnMargin(order))
+        || (Bars(limits, Safe::BarCreditKinds, Safe::KindShort) && IsShort(order)))
+        return Text(text::SafeKind, order.FormatOTString(1));
+    auto isIt = [&](auto& symbol) { return symbol.CompareNoCase(order.symbol) == 0; };
+    if ((limits.StockFlags & Safe::UseNoTradeList) && std::ranges::any_of(limits.GetArNoProd(), isIt))
+        return Text(text::SafeNoTrade);
+    if ((limits.StockFlags & Safe::UseOnlyTradeList) && std::ranges::none_of(limits.GetArUseProd(), isIt))
+        return Text(text::SafeOnlyTrade);
+    if (order.market != GX_DEAL_STOCK || !(limits.StockFlags & Safe::BarDayTradeKinds))
+        return {};
+    if (!facts.standing)
+        return Text(text::SafeUnknown);
+    if ((limits.StockOptionFlags & Safe::KindNoCreditDayTrade)
+        && (facts.standing->isMarginStopped || facts.standing->isShortStopped))
+        return Text(text::SafeNoCreditDayTrade);
+    if ((limits.StockOptionFlags & Safe::KindNoCashDayTrade) && !facts.standing->mayDayTrade)
+        return Text(text::SafeNoCashDayTrade);
+    return {};
+}
+
+}
+
+std::optional<StockStanding> StockStanding::Read(const CString& infoXml)
+{
+    XmlDocument document;
+    document.LoadText(infoXml);
+    auto row = document.SelectNode("/Info/Data/Row");
+    if (!row)
+        return {};
+    auto number = [&](const char* name) { return atoi(CXmlUtil::GetValue(row, name)); };
+    auto isSet = [&](const char* name) { return CXmlUtil::GetValue(row, name) == "Y"; };
+    bool hasNoCredit = isSet("Credit");
+    return StockStanding { number("Qty1"), number("Qty2"), number("Marge1"), number("Marge2"),
+        hasNoCredit || isSet("Stop1"), hasNoCredit || isSet("Stop2"), isSet("MarkShortSell"), isSet("DayTrade"),
+        isSet("Disposal"), isSet("SingleLimit"), isSet("MultiLimit") };
+}
+
+CComPtr<ITSRequest> StockStanding::MakeRequest(ITSObject& service, const CString& symbol)
+{
+    CComPtr<ITSParam> parameters;
+    CComPtr<ITSRequest> request;
+    GxPCreateTSParam(&parameters);
+    parameters->values = { CodeOf(symbol) };
+    GxPRequest_MIXQueryData(&service, &request, "eQuota2", parameters);
+    return request;
+}
+
+std::optional<StockStanding> StockStanding::Ask(ITSObject& service, const COrder& order)
+{
+    auto account = service.FindAccount(order.account, GX_ACCOUNT_STOCK);
+    auto request = MakeRequest(service, order.symbol);
+    if (!account || !request || request->SetAccountInfo(*account) < 0)
+        return {};
+    auto result = DealMgr()->HandleRequest(request, StandingSeconds);
+    return result ? Read(result->GetInfoXML()) : std::nullopt;
+}
+
+OrderFacts OrderFacts::FromQuote(const COrder& order)
+{
+    PooledKey key(order.symbol);
+    OrderFacts facts { .price = COrderUtil::GetTypePrice(order, key.Get()),
+        .reference = COrderUtil::GetFieldPrice(key.Get(), market::FieldReference),
+        .upperLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldUpLimit),
+        .lowerLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldDownLimit) };
+    if (IsAtMarket(order))
+        facts.price = order.IsBuy() ? facts.upperLimit : facts.lowerLimit;
+    return facts;
+}
+
+bool NeedsStanding(const COrder& order, const Safe& limits)
+{
+    return order.market == GX_DEAL_STOCK && (limits.StockWarnFlags || (limits.StockFlags & Safe::BarDayTradeKinds));
+}
+
+CString FindBrokenPriceLimit(const COrder& order, const OrderFacts& facts, const Safe& limits)
+{
+    if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT && (limits.FutOptFlags & Safe::BarFutOptMarket)
+        && IsAtMarket(order))
+        return Text(text::SafeKind, Text(text::Market));
+    if (!IsStock(order))
+        return {};
+    for (auto check : { CheckPriceKind, CheckBand, CheckAmount }) {
+        if (auto broken = check(order, facts, limits); !broken.IsEmpty())
+            return broken;
+    }
+    return {};
+}
+
+CString FindBrokenLimit(const COrder& order, const OrderFacts& facts, const Safe& limits)
+{
+    if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT && (limits.FutOptFlags & Safe::LimitContracts)
+        && order.GetQty() > limits.FutOptMaxLots)
+        return Text(text::SafeContracts, limits.FutOptMaxLots);
+    auto broken = IsStock(order) ? CheckStock(order, facts, limits) : CString();
+    return broken.IsEmpty() ? FindBrokenPriceLimit(order, facts, limits) : broken;
+}
+
+std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, const Safe& limits)
+{
+    if (order.market != GX_DEAL_STOCK || !limits.StockWarnFlags)
+        return {};
+    if (!facts.standing)
+        return { Text(text::SafeUnknown) };
+    auto& stock = *facts.standing;
+    bool buysOnMargin = order.IsBuy() && IsOnMargin(order), sellsShort = order.IsSell() && IsShort(order);
+    std::vector<CString> warnings;
+    auto warn = [&](int flag, bool applies, const CString& sentence) {
+        if ((limits.StockWarnFlags & flag) && applies)
+            warnings.push_back(sentence);
+    };
+    warn(Safe::WarnMarginStopped, buysOnMargin && stock.isMarginStopped, Text(text::WarnMarginStopped));
+    warn(Safe::WarnShortStopped, sellsShort && stock.isShortStopped, Text(text::WarnShortStopped));
+    warn(Safe::WarnMarginQuota, buysOnMargin && stock.marginQuota <= limits.MarginQuotaLots,
+        Text(text::WarnMarginQuota, stock.marginQuota));
+    warn(Safe::WarnShortQuota, sellsShort && stock.shortQuota <= limits.ShortQuotaLots,
+        Text(text::WarnShortQuota, stock.shortQuota));
+    warn(Safe::WarnDisposition, stock.isDisposition, Text(text::WarnDisposition));
+    warn(Safe::WarnSingleRestricted, stock.isSingleRestricted, Text(text::WarnSingle));
+    warn(Safe::WarnMultipleRestricted, stock.isMultipleRestricted, Text(text::WarnMultiple));
+    warn(Safe::WarnNoShortBelowClose, sellsShort && !stock.mayShortBelowClose, Text(text::WarnNoShortBelow));
+    return warnings;
+}
+
+std::vector<double> SplitQuantity(const COrder& order, const CTradePriceSetting& setting)
+{
+    int units = order.GetVolUnitType() ? (setting.GetSplitOdd() ? setting.GetSplitOddVol() : 0)
+                                       : (setting.GetSplit() ? setting.GetSplitVol() : 0);
+    // "All or nothing" would not hold for the whole.
+    if (units <= 0 || order.market == GX_DEAL_OVERSEAS || order.timeInForce == GX_COND_FOK)
+        return { order.GetQty() };
+    double piece = static_cast<double>(std::min(units, order.GetMaxVol())) * order.GetVolUnit();
+    std::vector<double> pieces;
+    for (double rest = order.GetQty(); rest > 0 && std::ssize(pieces) <= MostPieces; rest -= piece)
+        pieces.push_back(std::min(rest, piece));
+    return pieces;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "libs/orders/Order.h"
+#include "libs/orders/TradeSetting.h"
+
+#include <optional>
+
+class ITSObject;
+class ITSRequest;
+template <class Interface> class CComPtr;
+
+// What the broker says of a stock today.
+struct StockStanding {
+    int marginQuota = 0, shortQuota = 0; // lots
+    int marginRate = 0, shortRate = 0; // percent
+    bool isMarginStopped = false, isShortStopped = false;
+    bool mayShortBelowClose = true, mayDayTrade = true;
+    bool isDisposition = false, isSingleRestricted = false, isMultipleRestricted = false;
+
+    static CComPtr<ITSRequest> MakeRequest(ITSObject& service, const CString& symbol);
+    static std::optional<StockStanding> Read(const CString& infoXml);
+    // Waits for the broker, with the windows alive.
+    static std::optional<StockStanding> Ask(ITSObject& service, const COrder& order);
+};
+
+// What the limits must know beside the order. A limit whose figure is missing stops the order.
+struct OrderFacts {
+    std::optional<double> price; // the worst that the order may trade at
+    std::optional<double> reference, upperLimit, lowerLimit;
+    std::optional<StockStanding> standing;
+
+    static OrderFacts FromQuote(const COrder& order);
+};
+
+bool NeedsStanding(const COrder& order, const CTradeSafeSetting& limits);
+// The sentence of the first limit that the order breaks; empty when there is none.
+CString FindBrokenLimit(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits);
+CString FindBrokenPriceLimit(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits);
+std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits);
+
+constexpr int MostPieces = 100;
+// The quantities in which the order goes out: one, unless the user has it split. More than MostPieces: too many.
+std::vector<double> SplitQuantity(const COrder& order, const CTradePriceSetting& setting);

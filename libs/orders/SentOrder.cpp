@@ -1,0 +1,206 @@
+#include "libs/orders/SentOrder.h"
+
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
+
+namespace text = trade_text;
+using text::Text;
+
+namespace {
+
+constexpr char PieceMark = '_';
+
+GXP_SIDE ToSide(GX_BS side)
+{
+    return side == GX_BS_BUY ? GXP_SIDE_BUY : side == GX_BS_SELL ? GXP_SIDE_SELL : GXP_SIDE_NONE;
+}
+
+CString BrokerCodeOf(const CString& id)
+{
+    auto symbol = FindSymbol(id);
+    return symbol && !symbol->tradeId.empty() ? CString(symbol->tradeId) : CodeOf(id);
+}
+
+void PutSymbols(const COrder& order, GXP_ORDER& wire)
+{
+    wire.side = ToSide(order.side);
+    auto quoted = COrderUtil::GetQuoteSymbol(order);
+    wire.symbol = BrokerCodeOf(quoted.IsEmpty() ? order.symbol : quoted);
+    if (order.market != GX_DEAL_OPTION2)
+        return;
+    // The broker reads the price as what the first leg's side pays or gets.
+    wire.symbol2 = BrokerCodeOf(order.legSymbol);
+    wire.side2 = ToSide(order.legSide);
+    if (order.leg1Side != order.side) {
+        std::swap(wire.symbol, wire.symbol2);
+        wire.side2 = ToSide(order.leg1Side);
+    }
+}
+
+GXP_ORDER_ANSWER AnswerOf(const GXP_ORDER_RECORD& record)
+{
+    bool isRefused = record.status == GXP_STATUS_FAILED;
+    return { isRefused ? GXP_OUTCOME::Refused : GXP_OUTCOME::Accepted, record.oid, record.orderNo, record.tradeDate,
+        record.isPreOrder, isRefused ? record.errorCode : "", isRefused ? record.errorText : "" };
+}
+
+// A refused cancellation must not read as if the order itself had failed.
+CString NameOutcome(AUTH_OPTION action, text::Id ofOrder, text::Id ofChange)
+{
+    return action == AUTH_NEWORDER ? Text(ofOrder) : Text(ofChange, GetChangeName(action));
+}
+
+}
+
+CString GetChangeName(AUTH_OPTION action)
+{
+    switch (action) {
+    case AUTH_CHANGEQTY:
+        return Text(text::ChangeQty);
+    case AUTH_CHANGEPRICE:
+        return Text(text::ChangePrice);
+    case AUTH_SUBSCRIBE:
+        return Text(text::Subscribe);
+    default:
+        return Text(text::CancelOrder);
+    }
+}
+
+SentOrder::SentOrder(COrder whole, AUTH_OPTION what, const std::vector<double>& quantities)
+    : order(std::move(whole))
+    , action(what)
+{
+    for (auto quantity : quantities) {
+        auto number = static_cast<int>(pieces.size()) + 1;
+        auto cid = quantities.size() == 1 ? order.CID : CString(FormatText("%s%c%d", order.CID, PieceMark, number));
+        pieces.push_back({ cid, quantity, { GXP_OUTCOME::Unclear } });
+    }
+}
+
+SentOrder SentOrder::Restore(const COrder& unclear)
+{
+    SentOrder sent(unclear, AUTH_NEWORDER, { unclear.GetQty() });
+    sent.m_knowsPieces = false;
+    return sent;
+}
+
+GXP_ORDER SentOrder::ToWire(const Piece& piece) const
+{
+    GXP_ORDER wire;
+    PutSymbols(order, wire);
+    wire.account = order.account;
+    wire.deal = order.market;
+    wire.tradeType = order.tradeType;
+    wire.tradeDate = order.tradeDate.GetTime() ? atoi(order.tradeDate.Format("%Y%m%d")) : 0;
+    wire.orderType = order.orderType == GX_OT_NONE ? GX_OT_CASH : order.orderType;
+    wire.offset = order.offsetType;
+    wire.cond = order.timeInForce == GX_COND_NONE ? GX_COND_ROD : order.timeInForce;
+    wire.priceType = order.priceType;
+    wire.price = order.HasLimitPrice() && order.tradeType != GX_TT_FIXED ? order.price : 0;
+    wire.qty = piece.quantity;
+    wire.unit = COrderUtil::GetVolUnit(order.market, GX_TT_BOARD, order.symbol);
+    wire.session = order.tradingPeriod;
+    wire.cid = piece.cid;
+    wire.source = order.source;
+    if (order.market == GX_DEAL_OVERSEAS) {
+        auto symbol = FindSymbol(order.symbol);
+        wire.market = order.symbol.Mid(order.symbol.ReverseFind('.') + 1);
+        wire.currency = symbol ? CString(symbol->currency.data()) : order.currencyCode;
+        wire.costCurrency = order.costCurrency;
+        wire.isByAmount = order.amountMode && order.IsBuy();
+    }
+    if (action != AUTH_NEWORDER) {
+        wire.oid = order.OID;
+        wire.orderNo = order.orderNo;
+        wire.filled = order.GetFilledQty();
+        wire.current = wire.filled + order.GetOpenQty();
+        wire.newQty = order.newQty;
+        wire.isPreOrder = order.state & ORDER_PREORDER;
+    }
+    return wire;
+}
+
+bool SentOrder::IsDone(const GXP_ORDER_RECORD& record) const
+{
+    if (action == AUTH_CHANGEQTY)
+        return record.current == order.newQty;
+    if (action == AUTH_CHANGEPRICE)
+        return record.priceType == order.priceType && (!order.HasLimitPrice() || record.price == order.price);
+    return record.cancelled > 0 && record.current <= record.filled;
+}
+
+// The last piece stands for whatever has not been found.
+void SentOrder::FindPieces(const std::deque<GXP_ORDER_RECORD>& listed)
+{
+    pieces.clear();
+    auto rest = order.GetQty();
+    for (auto& record : listed) {
+        if (record.cid.Std().starts_with(order.CID.Std() + PieceMark)) {
+            pieces.push_back({ record.cid, record.qty, AnswerOf(record) });
+            rest -= record.qty;
+        }
+    }
+    if (rest > 0)
+        pieces.push_back({ order.CID, rest, { GXP_OUTCOME::Unclear } });
+}
+
+void SentOrder::Compare(const std::deque<GXP_ORDER_RECORD>& listed, bool isFinal)
+{
+    if (!m_knowsPieces)
+        FindPieces(listed);
+    for (auto& piece : pieces) {
+        if (piece.answer.outcome != GXP_OUTCOME::Unclear)
+            continue;
+        auto record = std::ranges::find_if(listed, [&](auto& one) {
+            return action == AUTH_NEWORDER ? one.cid == piece.cid : one.oid == order.OID && IsDone(one);
+        });
+        if (record != listed.end())
+            piece.answer = AnswerOf(*record);
+        else if (isFinal)
+            piece.answer = { .outcome = GXP_OUTCOME::Refused, .errorText = Text(text::NotTaken) };
+    }
+}
+
+void SentOrder::Conclude()
+{
+    auto first = [&](GXP_OUTCOME outcome) {
+        auto found = std::ranges::find(pieces, outcome, [](auto& piece) { return piece.answer.outcome; });
+        return found == pieces.end() ? nullptr : &found->answer;
+    };
+    auto *accepted = first(GXP_OUTCOME::Accepted), *refused = first(GXP_OUTCOME::Refused);
+    order.state &= ~(ORDER_ACCEPTED | ORDER_UNCLEAR);
+    order.errorCode = refused ? refused->errorCode : "";
+    order.errorText = refused ? refused->errorText : "";
+    if (first(GXP_OUTCOME::Unclear)) {
+        order.state |= ORDER_UNCLEAR;
+        order.statusCode = ORDER_STATUS_UNKNOWN;
+        order.statusText = order.resultText = NameOutcome(action, text::Unclear, text::ChangeUnclear);
+        return;
+    }
+    if (!accepted) {
+        order.statusCode = ORDER_STATUS_FAILED;
+        order.statusText = NameOutcome(action, text::Refused, text::ChangeRefused);
+        order.resultText = order.errorText;
+        return;
+    }
+    order.state |= ORDER_ACCEPTED;
+    order.statusCode = ORDER_STATUS_ACCEPTED;
+    if (action == AUTH_NEWORDER) {
+        order.state |= accepted->isPreOrder ? ORDER_PREORDER : 0u;
+        order.OID = accepted->oid;
+        order.orderNo = order.brokerOrderNo = accepted->orderNo;
+        if (accepted->tradeDate)
+            order.tradeDate = COrderUtil::ConvertTime(accepted->tradeDate);
+    }
+    order.statusText = order.resultText
+        = NameOutcome(action, accepted->isPreOrder ? text::PreOrderAccepted : text::Accepted, text::ChangeAccepted);
+    if (refused) {
+        double quantity = 0;
+        for (auto& piece : pieces)
+            quantity += piece.answer.outcome == GXP_OUTCOME::Accepted ? piece.quantity : 0;
+        order.statusText = Text(text::PartlyAcceptedStatus);
+        order.resultText = Text(text::PartlyAccepted, CTradeFormatUtil::FormatQty(order, quantity), order.errorText);
+    }
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "libs/broker/gxorders.h"
+#include "libs/orders/Order.h"
+
+#include <deque>
+
+CString GetChangeName(AUTH_OPTION action); // of a change or cancellation
+
+// An order of the user as it went to the broker, in one piece or several, and what became of each.
+struct SentOrder {
+    struct Piece {
+        CString cid;
+        double quantity = 0;
+        GXP_ORDER_ANSWER answer;
+    };
+
+    SentOrder(COrder whole, AUTH_OPTION action, const std::vector<double>& quantities);
+    // One of an earlier run, of which only the order is known.
+    static SentOrder Restore(const COrder& unclear);
+
+    GXP_ORDER ToWire(const Piece& piece) const;
+    // Decides unclear pieces by the broker's list. With `isFinal` what it doesn't show has not happened.
+    void Compare(const std::deque<GXP_ORDER_RECORD>& listed, bool isFinal);
+    // Writes the outcome into `order`: unclear while any piece is, accepted when any was.
+    void Conclude();
+
+    COrder order;
+    AUTH_OPTION action;
+    std::vector<Piece> pieces;
+
+private:
+    bool IsDone(const GXP_ORDER_RECORD& record) const;
+    void FindPieces(const std::deque<GXP_ORDER_RECORD>& listed);
+
+    bool m_knowsPieces = true;
+};

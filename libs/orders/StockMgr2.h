@@ -1,0 +1,80 @@
+#pragma once
+
+#include "libs/orders/FutOptChains.h"
+#include "libs/orders/NotifyWindows.h"
+#include "libs/quotes/StockKeyPool.h"
+
+#include <set>
+
+class CQOSymbolListMgr;
+class CSymbolTableMgr;
+class DataNotify;
+
+// The quotes of the trade windows. Its hidden window passes quote notifications, trade notices, trade actions and
+// WM_TRADE_REQUERY on to them.
+class CStockMgr2 : public CWnd {
+public:
+    static inline CFutOptSymbolArray arrFutures, arrOption;
+
+    using CWnd::Create;
+    BOOL Create(CWnd* owner, int = 1);
+    BOOL Init(const char* appId, const char* = "", const char* = "", int = 1, CQOSymbolListMgr* lists = nullptr);
+    void Fini();
+    static void FillChains();
+
+    void Notify(const DataNotify& notify); // of the quote service; nothing before Create
+    void AddNotifyWnd(HWND window, int = 1) { m_windows.Add(window); }
+    void RemoveNotifyWnd(HWND window) { m_windows.Remove(window); }
+
+    // Counted. FALSE for an unknown symbol, which then needs no delete.
+    BOOL AddPoolStockKey(const CString& symbol, int = 1);
+    BOOL DelPoolStockKey(const CString& symbol);
+    CStockKey* GetPoolStockKey(const CString& symbol) const; // null: not held
+    void SetStcokkeykeep(const CString& symbol, bool keep);
+    BOOL GetNewStockKey(const CString& symbol, CStockKey** key, int = 1, bool = false); // the caller's
+
+    // The last price, before the first trade the reference price; 0 and "--" without either.
+    static double GetPriceNow(CStockKey* key, CString* text = nullptr, const char* = "", int = 0);
+    double GetPriceNow(const CString& symbol, CString* text = nullptr);
+    static double GetDecimalBase(CStockKey* key, int = 0);
+    static double StkFieldDouble(CStockKey* key, int field); // a price field; 0 for none
+    static double Str2Dbl(const CString& text);
+    static int RemainDay(CStockKey* key); // to the last trading day, today included
+    static BOOL GetRelationIDs(CStockKey* key, int kind, CStringArray& ids);
+    static double GetRisklessRData(); // a year, as a fraction
+    // Points of dividend until that month. The quote service names none, and prices its options without.
+    static double GetOptionDPS(const CString& /*product*/, int /*month1*/, int /*month2*/) { return 0; }
+
+    CQOSymbolListMgr* GetQOSymbolListMgr() const { return m_lists; }
+    CSymbolTableMgr* GetSymbolTableMgr() const;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void OnQuoteNotice(WPARAM kind, LPARAM payload);
+
+    CStockkeyPoolMgr m_pool;
+    std::map<const CStockKey*, int> m_users;
+    std::set<CString> m_kept;
+    NotifyWindows m_windows;
+    CQOSymbolListMgr* m_lists = nullptr;
+};
+
+CStockMgr2* StockMgr();
+
+// Keeps a symbol in the pool.
+class PooledKey {
+public:
+    PooledKey() = default;
+    explicit PooledKey(const CString& symbol);
+    PooledKey(PooledKey&& other) noexcept { std::swap(m_symbol, other.m_symbol); }
+    PooledKey& operator=(PooledKey other) noexcept { return std::swap(m_symbol, other.m_symbol), *this; }
+    ~PooledKey();
+
+    CStockKey* Get() const; // null for an unknown symbol
+    const CString& GetSymbol() const { return m_symbol; }
+
+private:
+    CString m_symbol;
+};

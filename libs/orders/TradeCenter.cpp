@@ -1,0 +1,239 @@
+#include "libs/orders/TradeCenter.h"
+
+#include "libs/broker/GxObj.h"
+#include "libs/orders/BrokerCalls.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeSymbols.h"
+
+#include <set>
+
+namespace {
+
+constexpr UINT_PTR RetryTimer = 1;
+constexpr UINT RetryMs = 3000;
+constexpr std::size_t MostSingleQueries = 4; // beyond them the whole list is cheaper
+
+template <class Record> void Merge(std::map<CString, Record>& known, std::deque<Record>& told, bool isWhole)
+{
+    if (isWhole)
+        known.clear();
+    for (auto& record : told)
+        known[record.Key()] = std::move(record);
+}
+
+}
+
+// An account has one round of queries under way at a time; what is reported meanwhile is asked for after it.
+class CTradeCenter::Queries : public BrokerCalls {
+public:
+    struct Book {
+        std::map<CString, GXP_ORDER_RECORD> orders;
+        std::map<CString, GXP_MATCH_RECORD> fills;
+        std::set<CString> dueOrders;
+        bool isAllDue = false;
+        bool hasFailed = false;
+        int running = 0;
+    };
+
+    explicit Queries(const NotifyWindows& windows)
+        : m_windows(windows)
+    {
+        StockMgr()->AddNotifyWnd(m_hWnd);
+    }
+
+    void Want(const CString& account, const CString& oid = {})
+    {
+        auto book = books.find(account);
+        if (book == books.end())
+            return;
+        if (oid.IsEmpty())
+            book->second.isAllDue = true;
+        else
+            book->second.dueOrders.insert(oid);
+    }
+
+    void WantAll()
+    {
+        for (auto& [account, book] : books)
+            book.isAllDue = true;
+    }
+
+    void AskWhatIsDue()
+    {
+        auto service = DealMgr()->GetTSObject();
+        for (auto& [account, book] : books) {
+            if (!service || book.running || book.hasFailed)
+                continue;
+            auto due = std::exchange(book.dueOrders, {});
+            if (std::exchange(book.isAllDue, false) || due.size() > MostSingleQueries)
+                due = { CString() };
+            for (auto& oid : due)
+                Ask(*service, account, oid);
+        }
+    }
+
+    std::map<CString, Book> books;
+
+protected:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_TRADESESSION && lParam)
+            OnNotice(*reinterpret_cast<const GXP_NOTIFY*>(lParam));
+        else if (message == WM_TRADE_REQUERY && !wParam)
+            WantAll();
+        else if (message == WM_TIMER)
+            OnRetry();
+        else
+            return BrokerCalls::WindowProc(message, wParam, lParam);
+        AskWhatIsDue();
+        return 0;
+    }
+
+private:
+    void OnNotice(const GXP_NOTIFY& notice)
+    {
+        if (notice.kind == GXP_NOTIFY_STATE || notice.account.IsEmpty())
+            return WantAll();
+        if (notice.orders.empty())
+            Want(notice.account);
+        for (auto& order : notice.orders)
+            Want(notice.account, order.oid);
+    }
+
+    void OnRetry()
+    {
+        KillTimer(RetryTimer);
+        for (auto& [account, book] : books)
+            book.hasFailed = false;
+    }
+
+    void Ask(ITSObject& service, const CString& account, const CString& oid)
+    {
+        GXP_QUERY_INFO query { .isAutomatic = 1, .oid = oid };
+        CComPtr<ITSRequest> orders, fills;
+        GxPRequest_QueryOrders(&service, &orders, query);
+        GxPRequest_QueryMatches(&service, &fills, query);
+        auto receive = [=, this](auto convert, auto member) {
+            return [=, this](ITSResult& result) { OnAnswer(account, oid.IsEmpty(), result, convert, member); };
+        };
+        auto& running = books[account].running;
+        running += Start(service, orders, account, GX_ACCOUNT_NONE, receive(GxPResult_Orders, &Book::orders));
+        running += Start(service, fills, account, GX_ACCOUNT_NONE, receive(GxPResult_Matches, &Book::fills));
+    }
+
+    template <class Record>
+    void OnAnswer(const CString& account, bool isWhole, ITSResult& result,
+        int (*convert)(ITSResult*, ITSRecords<Record>**, const GXP_FILTER_INFO*),
+        std::map<CString, Record> Book::* list)
+    {
+        auto found = books.find(account);
+        if (found == books.end())
+            return;
+        auto& book = found->second;
+        book.running = std::max(0, book.running - 1);
+        if (CComPtr<ITSRecords<Record>> records; convert(&result, &records, nullptr)) {
+            Merge(book.*list, records->records, isWhole);
+        } else {
+            book.isAllDue = book.hasFailed = true;
+            SetTimer(RetryTimer, RetryMs);
+        }
+        if (!book.running)
+            m_windows.Post(WM_TRADE_ORDERS_CHANGED);
+        AskWhatIsDue();
+    }
+
+    const NotifyWindows& m_windows;
+};
+
+CTradeCenter::CTradeCenter()
+    : m_queries(std::make_unique<Queries>(m_windows))
+{
+}
+
+CTradeCenter::~CTradeCenter() = default;
+
+GX_DEAL CTradeCenter::GetDealType(const CString& symbol) const
+{
+    auto known = FindSymbol(symbol);
+    return known ? DealKindOf(*known) : GX_DEAL_NONE;
+}
+
+std::vector<COrder> CTradeCenter::GetQueryData(
+    int market, int kind, const CString& symbol, const CString& account) const
+{
+    // The broker's code finds a continuous contract's orders too.
+    auto known = FindSymbol(symbol);
+    CString code = known && !known->tradeId.empty() ? CString(known->tradeId) : CodeOf(symbol);
+    std::vector<COrder> found;
+    auto collect = [&](auto& records, auto import) {
+        for (auto& [key, record] : records) {
+            if ((market == GX_DEAL_NONE || record.deal == market) && (code.IsEmpty() || record.symbol == code))
+                (found.emplace_back().*import)(record);
+        }
+    };
+    for (auto& [id, book] : m_queries->books) {
+        if (!account.IsEmpty() && id != account)
+            continue;
+        if (kind == Orders)
+            collect(book.orders, &COrder::ImportQueryResData);
+        else
+            collect(book.fills, &COrder::ImportMatchResData);
+    }
+    return found;
+}
+
+void CTradeCenter::SetQueryData(int)
+{
+    m_queries->WantAll();
+    m_queries->AskWhatIsDue();
+}
+
+void CTradeCenter::Refresh(const CString& account)
+{
+    m_queries->Want(account);
+    m_queries->AskWhatIsDue();
+}
+
+void CTradeCenter::KeepOnly(const std::vector<AccInfo>& accounts)
+{
+    auto& books = m_queries->books;
+    auto isGone = [&](auto& book) {
+        return std::ranges::none_of(accounts, [&](auto& account) { return book.first == account.id; });
+    };
+    if (std::erase_if(books, isGone))
+        m_windows.Post(WM_TRADE_ORDERS_CHANGED);
+    for (auto& account : accounts) {
+        if (auto [book, isNew] = books.try_emplace(account.id); isNew)
+            book->second.isAllDue = true;
+    }
+    m_queries->AskWhatIsDue();
+}
+
+bool CTradeCenter::IsBusy() const
+{
+    return m_queries->IsBusy();
+}
+
+int CTradeCenter::QueryGenAPI(
+    HWND owner, const CString& page, ITSParam* parameters, int accountKind, const CString&, const CString& account)
+{
+    GxTSInfo info;
+    for (int i = 0; GxPGetTSInfo(i, &info); ++i) {
+        CComPtr<ITSObject> service;
+        CComPtr<ITSRequest> request;
+        if (!GxPGetTSObject(info.id, &service) || !GxPRequest_MIXQueryData(service, &request, page, parameters))
+            continue;
+        int id = request->GetID();
+        auto tell = [=](ITSResult& result) {
+            int code = result.GetResultCode();
+            auto* answer = new CGenAPIResult { code, id, page, code ? result.GetMsgText() : result.GetInfoXML() };
+            PostMessageOwned(owner, WM_ORDER_NOTICE, NoticeGenApi, reinterpret_cast<LPARAM>(answer),
+                [](LPARAM payload) { delete reinterpret_cast<CGenAPIResult*>(payload); });
+        };
+        if (m_queries->Start(*service, request, account, accountKind > 0 ? accountKind : GX_ACCOUNT_NONE, tell))
+            return id;
+    }
+    return 0;
+}

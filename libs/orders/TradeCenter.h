@@ -1,0 +1,40 @@
+#pragma once
+
+#include "libs/orders/NotifyWindows.h"
+#include "libs/orders/Order.h"
+
+#include <memory>
+
+class ITSParam;
+
+// Today's orders and fills of all accounts of the active service, as the broker last listed them. A report only makes
+// it look again.
+class CTradeCenter {
+public:
+    enum QueryKind { Orders = 0, Fills = 1 };
+
+    CTradeCenter();
+    ~CTradeCenter();
+
+    // They get WM_TRADE_ORDERS_CHANGED.
+    void AddNotifyWnd(HWND window) { m_windows.Add(window); }
+    void RemoveNotifyWnd(HWND window) { m_windows.Remove(window); }
+
+    GX_DEAL GetDealType(const CString& symbol) const;
+    // An empty symbol or account takes all, GX_DEAL_NONE all markets.
+    std::vector<COrder> GetQueryData(int market, int kind, const CString& symbol, const CString& account) const;
+    void SetQueryData(int = 1); // reads all accounts anew
+    void Refresh(const CString& account);
+    void KeepOnly(const std::vector<AccInfo>& accounts);
+    bool IsBusy() const;
+
+    // From any thread. The id of the request, 0 when there is none; the owner gets NoticeGenApi.
+    int QueryGenAPI(HWND owner, const CString& page, ITSParam* parameters, int accountKind, const CString& userId,
+        const CString& account);
+
+private:
+    class Queries;
+
+    NotifyWindows m_windows;
+    std::unique_ptr<Queries> m_queries;
+};

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "libs/broker/gxtypes.h"
+#include "platform/base/constants.h"
+#include "platform/text/string.h"
+
+// From the deal manager to its windows; wParam is an OrderNotice.
+constexpr UINT WM_ORDER_NOTICE = WM_USER + 0x136;
+// Between order bars, pages and frames; wParam is a TradeAction. Sent, never posted, unless the receiver owns the
+// payload. A window that doesn't know the code passes it to its main frame.
+constexpr UINT WM_TRADE_ACTION = WM_USER + 0x137;
+// Posted by the trade center: the user's orders or fills have changed.
+constexpr UINT WM_TRADE_ORDERS_CHANGED = WM_USER + 0x138;
+// Posted to StockMgr(), which passes it on: query again. wParam the window that asks, lParam an account kind or 0.
+constexpr UINT WM_TRADE_REQUERY = WM_USER + 0x163;
+// To main frames around a change of account; lParam is its id.
+constexpr UINT WM_TRADE_ACCOUNT_CHANGING = WM_USER + 0x1b2;
+constexpr UINT WM_TRADE_ACCOUNT_CHANGED = WM_USER + 0x1b3;
+
+enum OrderNotice : int {
+    NoticeGenApi = 6, // CGenAPIResult*, the receiver's
+    // COrderArray*, the sender's. An order that was unclear comes again, with its keys, when it is settled.
+    NoticeReport = 100,
+    NoticeOrderAnswered = 101,
+    NoticeBatchAnswered = 102,
+};
+
+// Payloads are the sender's unless they are said to be given.
+enum TradeAction : int {
+    ActionSendOrder = -1, // COrder*, which gets the outcome; non-zero when it reached the broker
+    ActionAddToBucket = -2, // COrder*
+    ActionSymbolShown = -3, // COrder*
+    ActionTradeChanged = -4, // the bar's HWND
+    ActionConnectionChanged = -5,
+    ActionReloadFooter = -7, // TradeBarContext*
+    ActionHidePane = -8, // its id
+    ActionQuickTrade = -9,
+    ActionOpenMarketPage = -10, // TradeMarketPage*, given
+    ActionFillOrder = -11, // COrder*, given
+    ActionCloseMini = -12,
+    ActionSendOrders = -13, // COrderArray*
+    ActionAddListToBucket = -14, // COrderArray*
+    ActionAccountDialog = -15,
+    ActionAccountChanged = -16, // TradeAccountChange*
+    ActionGroupOrderChanged = -17,
+    ActionTakeSymbol = -18, // COrder*, given
+    ActionOpenSettings = -19, // non-zero the trade settings, else the safety limits
+    ActionHandToTradePage = -22, // COrder*, given
+    ActionQuotaDetail = -24, // COrder*
+    ActionOpenViewLocation = -26, // view index << 16 | deal kind
+    ActionPruneMiniWindows = -28,
+};
+
+struct TradeBarContext {
+    int footerOffset = 0;
+};
+
+struct TradeMarketPage {
+    GX_DEAL market = GX_DEAL_STOCK;
+    int selector = 0; // 0 orders, 1 fills, 2 the book
+};
+
+struct TradeAccountChange {
+    int kind = GX_ACCOUNT_NONE;
+    CString account;
+    bool isForViews = false; // from an order form to the reports: other forms are told apart, by their own setting
+};
+
+struct CGenAPIResult {
+    int code = 0; // 0: success
+    int requestId = 0;
+    CString name;
+    CString data; // the reply, or why there is none
+};

@@ -1,0 +1,113 @@
+#include "libs/orders/TradeSetting.h"
+
+#include "libs/files/UserFile.h"
+#include "platform/toolkit/xml/PropExchange.h"
+
+namespace {
+
+constexpr auto RootName = "TradeSetting";
+
+void ExchangeNumbers(CXTPPropExchange* exchange, std::initializer_list<std::pair<const char*, int*>> numbers)
+{
+    for (auto [name, value] : numbers)
+        PX_Int(exchange, name, *value, *value);
+}
+
+void ExchangeSymbols(CXTPPropExchange* exchange, const char* name, std::vector<CString>& symbols)
+{
+    CString joined;
+    for (auto& symbol : symbols)
+        joined += joined.IsEmpty() ? symbol : "," + symbol;
+    PX_String(exchange, name, joined);
+    symbols.clear();
+    int position = 0;
+    for (auto symbol = joined.Tokenize(",", position); !symbol.IsEmpty(); symbol = joined.Tokenize(",", position))
+        symbols.push_back(symbol);
+}
+
+}
+
+void CTPSettingType::DoPropExchange(CXTPPropExchange* exchange)
+{
+    ExchangeNumbers(exchange,
+        { { "RTBSType", &m_clickSide }, { "BarPriceType", &m_barPrice }, { "ShowBarRTPrice", &m_showsQuote },
+            { "DefPieces", &m_lots }, { "DefShares", &m_oddShares }, { "DefBuySell", &m_side },
+            { "SaveOT16", &m_keepsSellFirst } });
+}
+
+GX_OFFSET CTradeSafeSetting::GetDefaultOffset() const
+{
+    bool isDayTrade = (FutOptFlags & UseDefaultCondition) && FutDefaultCondition == ConditionDayTrade;
+    return isDayTrade ? GX_OFFSET_DAYTRADE : GX_OFFSET_AUTO;
+}
+
+void CTradeSafeSetting::DoPropExchange(CXTPPropExchange* exchange)
+{
+    ExchangeNumbers(exchange,
+        { { "StockFlags", &StockFlags }, { "StockOptionFlags", &StockOptionFlags },
+            { "StockWarnFlags", &StockWarnFlags }, { "FutOptFlags", &FutOptFlags },
+            { "SubBrokerageFlags", &SubBrokerageFlags }, { "StockMaxLots", &StockMaxLots },
+            { "FutOptMaxLots", &FutOptMaxLots }, { "StockMaxAmount", &StockMaxAmount },
+            { "SubBrokerageCurrency", &SubBrokerageCurrency }, { "MarginQuotaLots", &MarginQuotaLots },
+            { "ShortQuotaLots", &ShortQuotaLots }, { "FutDefaultCondition", &FutDefaultCondition } });
+    PX_Double(exchange, "BuyPriceLimitPct", BuyPriceLimitPct, BuyPriceLimitPct);
+    PX_Double(exchange, "SellPriceLimitPct", SellPriceLimitPct, SellPriceLimitPct);
+    ExchangeSymbols(exchange, "NoProd", m_noTrade);
+    ExchangeSymbols(exchange, "UseProd", m_onlyTrade);
+}
+
+int CTradePriceSetting::GetOrderOptions(int market) const
+{
+    constexpr OrderOptionWord words[]
+        = { WordStock, WordFutures, WordOption, WordOption, WordOverseas, WordStock, WordFutures };
+    return market >= 0 && market < std::ssize(words) ? OrderOptions[words[market]] : 0;
+}
+
+const CTPSettingType* CTradePriceSetting::GetTPSettingType(int market) const
+{
+    return market >= 0 && market < std::ssize(m_kinds) ? &m_kinds[static_cast<std::size_t>(market)] : nullptr;
+}
+
+CTPSettingType* CTradePriceSetting::GetTPSettingType(int market)
+{
+    return const_cast<CTPSettingType*>(std::as_const(*this).GetTPSettingType(market));
+}
+
+void CTradePriceSetting::DoPropExchange(CXTPPropExchangeXMLNode& root)
+{
+    ExchangeNumbers(&root,
+        { { "QuoteToOrderTarget", &QuoteToOrderTarget }, { "OddLotInterface", &OddLotInterface },
+            { "QuoteAtMarketPrice", &QuoteAtMarketPrice }, { "HoldingQuoteKind", &HoldingQuoteKind },
+            { "CertCheckAtLogin", &CertCheckAtLogin }, { "LoginAlert", &RemindsOfSettlement },
+            { "StockOptions", &OrderOptions[WordStock] }, { "FuturesOptions", &OrderOptions[WordFutures] },
+            { "OptionOptions", &OrderOptions[WordOption] }, { "OverseasOptions", &OrderOptions[WordOverseas] },
+            { "ViewSyncAccView", &m_syncsViews }, { "ViewSyncAccTrade", &m_syncsBars },
+            { "PriceToOrder", &m_syncsSymbol }, { "Split", &m_splits }, { "SplitVol", &m_splitLots },
+            { "SplitOdd", &m_splitsOdd }, { "SplitOddVol", &m_splitShares } });
+    auto safe = root.GetSection("Safe");
+    Safe.DoPropExchange(&safe);
+    for (std::size_t market = 0; market < m_kinds.size(); ++market) {
+        auto section = root.GetSection(FormatText("Kind-%d", static_cast<int>(market)).c_str());
+        m_kinds[market].DoPropExchange(&section);
+    }
+}
+
+bool CTradePriceSetting::Load(const CString& path)
+{
+    Init();
+    auto document = std::make_shared<XmlDocument>();
+    if (!LoadUserFile(*document, path, RootName))
+        return false;
+    CXTPPropExchangeXMLNode root(TRUE, document, document->GetRoot());
+    DoPropExchange(root);
+    return true;
+}
+
+bool CTradePriceSetting::Save(const CString& path) const
+{
+    CXTPPropExchangeXMLNode root(FALSE, nullptr, RootName);
+    root.SetCompactMode();
+    root.OnBeforeExchange();
+    CTradePriceSetting(*this).DoPropExchange(root);
+    return root.SaveToFile(path);
+}

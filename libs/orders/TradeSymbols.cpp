@@ -1,0 +1,166 @@
+#include "libs/orders/TradeSymbols.h"
+
+#include "libs/quotes/StockSource.h"
+#include "libs/symbols/SymbolSearch.h"
+
+#include <span>
+
+namespace {
+
+enum SymbolType { StockType = 1, FuturesType = 6, OptionType = 9, EmergingType = 12, ForeignType = 16 };
+constexpr int SpreadSubType = 1;
+
+struct Bar {
+    GX_DEAL market;
+    GX_TT tradeType;
+    DWORD support;
+};
+constexpr Bar Bars[BarTypeCount] = {
+    { GX_DEAL_STOCK, GX_TT_BOARD, GX_SUPPORT_STOCK },
+    { GX_DEAL_FUTURES, GX_TT_FUTURES, GX_SUPPORT_FUTURES },
+    { GX_DEAL_FUTURES2, GX_TT_FUTURES2, GX_SUPPORT_FUTURES },
+    { GX_DEAL_OPTION, GX_TT_OPTION, GX_SUPPORT_OPTION },
+    { GX_DEAL_OPTION2, GX_TT_OPTION2, GX_SUPPORT_OPTION2 },
+    { GX_DEAL_EMERGING, GX_TT_EMERGING, GX_SUPPORT_EMERGING },
+    { GX_DEAL_OVERSEAS, GX_TT_OVERSEASREPORT, GX_SUPPORT_OVERSEAS },
+    { GX_DEAL_STOCK, GX_TT_INTRADAYODD, GX_SUPPORT_ODD },
+};
+
+Bar BarOf(int type)
+{
+    return type >= 0 && type < BarTypeCount ? Bars[type] : Bar { GX_DEAL_NONE, GX_TT_NONE, 0 };
+}
+
+// The suffixes of a market's symbols, in the order in which a bare code is tried.
+std::span<const char* const> SuffixesOf(GX_DEAL market)
+{
+    static constexpr const char* stocks[] = { "TW", "TE" };
+    static constexpr const char* emerging[] = { "TE", "TW" };
+    static constexpr const char* contracts[] = { "TF" };
+    static constexpr const char* overseas[] = { "HK", "US", "SH", "SZ" };
+    if (market == GX_DEAL_OVERSEAS)
+        return overseas;
+    if (AccountKindOf(market) == GX_ACCOUNT_FUTOPT)
+        return contracts;
+    return market == GX_DEAL_EMERGING ? emerging : stocks;
+}
+
+CString WithoutSuffix(const CString& code, const CString& suffix)
+{
+    auto dot = code.ReverseFind('.');
+    return dot > 0 && code.Mid(dot + 1).CompareNoCase(suffix) == 0 ? code.Left(dot) : code;
+}
+
+std::shared_ptr<const market::Symbol> Share(
+    const std::shared_ptr<const market::SymbolTable>& table, market::SymbolNo number)
+{
+    if (number == market::NoSymbol)
+        return nullptr;
+    return { table, &table->At(number) };
+}
+
+}
+
+GX_DEAL TradeTypeToKind(int symbolType, int subType)
+{
+    switch (symbolType) {
+    case StockType:
+        return GX_DEAL_STOCK;
+    case FuturesType:
+        return subType == SpreadSubType ? GX_DEAL_FUTURES2 : GX_DEAL_FUTURES;
+    case OptionType:
+        return GX_DEAL_OPTION;
+    case EmergingType:
+        return GX_DEAL_EMERGING;
+    case ForeignType:
+        return GX_DEAL_OVERSEAS;
+    default:
+        return GX_DEAL_NONE;
+    }
+}
+
+GX_TT SymbolTypeToTradeType(int symbolType, int subType)
+{
+    auto bar = std::ranges::find(Bars, TradeTypeToKind(symbolType, subType), &Bar::market);
+    return bar == std::end(Bars) ? GX_TT_NONE : bar->tradeType;
+}
+
+GX_ACCOUNT AccountKindOf(GX_DEAL market)
+{
+    switch (market) {
+    case GX_DEAL_STOCK:
+    case GX_DEAL_EMERGING:
+        return GX_ACCOUNT_STOCK;
+    case GX_DEAL_FUTURES:
+    case GX_DEAL_FUTURES2:
+    case GX_DEAL_OPTION:
+    case GX_DEAL_OPTION2:
+        return GX_ACCOUNT_FUTOPT;
+    case GX_DEAL_OVERSEAS:
+        return GX_ACCOUNT_OVERSEAS;
+    default:
+        return GX_ACCOUNT_NONE;
+    }
+}
+
+GX_DEAL DealKindOfBar(int barType)
+{
+    return BarOf(barType).market;
+}
+
+GX_TT TradeTypeOfBar(int barType)
+{
+    return BarOf(barType).tradeType;
+}
+
+DWORD SupportBitOfBar(int barType)
+{
+    return BarOf(barType).support;
+}
+
+std::shared_ptr<const market::Symbol> FindSymbol(const CString& id)
+{
+    auto* feed = stock_source::GetFeed();
+    if (!feed || id.IsEmpty())
+        return nullptr;
+    auto table = feed->Symbols();
+    return Share(table, table->Find(id));
+}
+
+std::shared_ptr<const market::Symbol> FindTradedSymbol(const CString& code, GX_DEAL market)
+{
+    auto* feed = stock_source::GetFeed();
+    if (!feed || code.IsEmpty())
+        return nullptr;
+    auto table = feed->Symbols();
+    if (auto symbol = Share(table, table->Find(code)))
+        return symbol;
+    for (auto* suffix : SuffixesOf(market)) {
+        auto& exchanges = feed->Exchanges();
+        auto exchange = std::ranges::find(exchanges, suffix, &market::Exchange::code);
+        if (exchange == exchanges.end())
+            continue;
+        auto bare = WithoutSuffix(code, suffix);
+        if (std::string_view(suffix) == "HK")
+            bare = FillHongKongCode(bare);
+        auto number = table->FindTradeId(exchange->id, bare);
+        if (auto symbol = Share(table, number != market::NoSymbol ? number : table->Find(bare + "." + suffix)))
+            return symbol;
+    }
+    return nullptr;
+}
+
+GX_DEAL DealKindOf(const market::Symbol& symbol)
+{
+    auto market = TradeTypeToKind(symbol.type, symbol.subType);
+    if (market == GX_DEAL_NONE || (symbol.tradeId.empty() && market != GX_DEAL_FUTURES2))
+        return GX_DEAL_NONE;
+    auto suffix = std::string_view(symbol.id).substr(symbol.id.rfind('.') + 1);
+    return std::ranges::count(SuffixesOf(market), suffix) ? market : GX_DEAL_NONE;
+}
+
+CString CodeOf(const CString& id)
+{
+    auto dot = id.ReverseFind('.');
+    return dot < 0 ? id : id.Left(dot);
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "libs/orders/Order.h"
+#include "libs/orders/TradeSymbols.h"
+
+class CListCtrl;
+class CTradeBar;
+class CWnd;
+
+// What an order form does about the price of an order that it is given.
+enum PriceRule : int {
+    PriceAsGiven = 0,
+    PriceFromQuote = 1, // it has none: the current one is filled in
+};
+
+class CTradeUtility {
+public:
+    static int TransTTToTradeType(int tradeType); // a TradeBarType
+    static int GetPriceRuleOpt(const COrder* order, int connectionState);
+    static void AdjustListColWidth(CListCtrl& list);
+    // Sets the bar up and creates it. `barType` is a view set's: 3 futures, 4 emerging, 5 overseas, 6 odd lots.
+    static BOOL SetupTradeBar(const char* tsid, CTradeBar* bar, CWnd* parent, int mode, BOOL showsQuote,
+        const char* layoutClass = "CTradeBarLayout", int barType = 0);
+
+    // What the broker's web pages take as proof of who comes. The key is the service's setting "WebKey".
+    static BOOL EncryptMessage(const CString& userId, CString& time, CString& password, const CString& = {});
+    static std::string EncryptData(const CString& body, CString& headers);
+    static BOOL EncryptWebMessage(
+        const CString& userId, const CString& value, const CString& token, CString& out1, CString& out2, CString& out3);
+};
+
+class CUrlReplace {
+public:
+    // [UID], [AID], [BID], [ACCOUNT] and [KIND], each encoded for an address.
+    static BOOL UrlReplace(const AccInfo& account, const CString& address, CString& out);
+    static CString EncryptMD5(const CString& text); // lower-case hexadecimal
+};

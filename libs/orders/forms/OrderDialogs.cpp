@@ -1,0 +1,320 @@
+#include "libs/orders/forms/OrderDialogs.h"
+
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/SentOrder.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
+#include "libs/program/Common.h"
+
+#include <cmath>
+
+namespace text = trade_text;
+using Format = CTradeFormatUtil;
+using text::Text;
+
+namespace {
+
+constexpr UINT TemplateId = 600;
+constexpr int HeadlineHeight = 52, FooterHeight = 56, ButtonWidth = 112, ButtonHeight = 34;
+constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
+constexpr DWORD DoubleClickMs = 500;
+constexpr LPARAM RepeatedKey = 1 << 30;
+
+CString ActionName(const SentOrder& sent)
+{
+    return sent.action == AUTH_NEWORDER ? Format::FormatBSString(sent.order.side) : GetChangeName(sent.action);
+}
+
+CString DescribeQuantity(const SentOrder& sent)
+{
+    auto& order = sent.order;
+    if (sent.action == AUTH_NEWORDER)
+        return Format::FormatQty(order, order.GetQty());
+    auto open = Format::FormatQty(order, order.GetOpenQty());
+    return sent.action == AUTH_CHANGEQTY ? open + " → " + Format::FormatQty(order, order.newQty - order.GetFilledQty())
+                                         : open;
+}
+
+CString DescribePieces(const SentOrder& sent)
+{
+    return sent.pieces.size() > 1 ? Text(text::PieceCount, static_cast<int>(sent.pieces.size())) : "";
+}
+
+void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
+{
+    auto& order = sent.order;
+    bool isNew = sent.action == AUTH_NEWORDER;
+    auto tone = isNew ? ToneOfSide(order.side) : Tone::Accent;
+    auto product = order.HasTwoLegs() ? Format::GetTradeTypeString(order.tradeType) : DescribeProduct(order);
+    dialog.SetHeadline(ActionName(sent) + "  " + product, tone);
+    dialog.SetButtons(Text(text::Confirm, ActionName(sent)), tone);
+    dialog.AddFact(Text(text::Account), order.accountText);
+    if (!isNew) {
+        dialog.AddFact(Text(text::OrderNo), order.orderNo);
+        dialog.AddFact(Text(text::Side), Format::FormatBSString(order.side), ToneOfSide(order.side));
+    }
+    dialog.AddFact(Text(text::Product), order.HasTwoLegs() ? DescribeProduct(order) : "");
+    dialog.AddFact(Text(text::Kind), DescribeOrderKind(order));
+    dialog.AddFact(
+        Text(sent.action == AUTH_CHANGEPRICE ? text::NewPrice : text::Price), Format::FormatPrice(order), tone);
+    dialog.AddFact(Text(isNew ? text::Quantity : text::OpenQty), DescribeQuantity(sent), tone);
+    dialog.AddFact(Text(text::Pieces), DescribePieces(sent));
+    if (auto amount = isNew ? EstimateAmount(order, PooledKey(order.symbol).Get()) : std::nullopt)
+        dialog.AddFact(Text(text::Estimate), FormatAmount(order, *amount));
+}
+
+void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
+{
+    auto action = orders.front().action == AUTH_NEWORDER ? Text(text::Send) : ActionName(orders.front());
+    dialog.SetHeadline(Text(text::ConfirmMany, action, static_cast<int>(orders.size())));
+    dialog.SetButtons(Text(text::Confirm, action), Tone::Accent);
+    dialog.columns = { { Text(text::Account) }, { Text(text::Side) }, { Text(text::Product) }, { Text(text::Kind) },
+        { Text(text::Price), DT_RIGHT }, { Text(text::Quantity), DT_RIGHT } };
+    for (auto& sent : orders) {
+        auto& order = sent.order;
+        auto pieces = DescribePieces(sent);
+        dialog.rows.push_back({ order.account, { Format::FormatBSString(order.side), ToneOfSide(order.side) },
+            DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
+            DescribeQuantity(sent) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
+    }
+}
+
+Tone ToneOfOutcome(const COrder& order)
+{
+    return order.GetOutcome() == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Plain : Tone::Warning;
+}
+
+}
+
+CTradeDialog::CTradeDialog(const CString& title, CWnd* parent)
+    : CDialog(TemplateId, parent)
+    , m_title(title)
+    , m_okText(Text(text::OK))
+{
+}
+
+void CTradeDialog::SetHeadline(const CString& text, Tone tone)
+{
+    m_headline = text;
+    m_headlineTone = tone;
+}
+
+void CTradeDialog::SetNotes(const CString& notes)
+{
+    m_notes = notes;
+    if (m_hWnd)
+        InvalidateRect(m_notesRect);
+}
+
+void CTradeDialog::SetCaption(const CString& text, const CRect& rect)
+{
+    m_caption = text;
+    m_captionRect = rect;
+}
+
+void CTradeDialog::SetButtons(const CString& ok, Tone tone, bool hasCancel)
+{
+    m_okText = ok;
+    m_okTone = tone;
+    m_hasCancel = hasCancel;
+}
+
+BOOL CTradeDialog::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    SetWindowText(m_title);
+    ModifyStyle(0, WS_CLIPCHILDREN);
+    for (auto [button, id] : { std::pair<CFormButton*, UINT>(&m_ok, IDOK), { &m_cancel, IDCANCEL } }) {
+        button->Create(*this, id);
+        button->onClick = [this, command = id] { SendMessage(WM_COMMAND, command); };
+    }
+    m_ok.Set(m_okText, CFormButton::Face::Filled, m_okTone);
+    m_cancel.Set(Text(text::Cancel));
+    m_cancel.Show(m_hasCancel);
+    GetCursorPos(&m_cursorAtStart);
+    m_startTick = GetTickCount();
+    m_ok.SetFocus();
+    return FALSE;
+}
+
+CRect CTradeDialog::LayOut(CSize body)
+{
+    body.cx = std::clamp<int>(
+        std::max<int>(body.cx, MeasureFormText(m_headline, FormFont::Large) + Margin), NarrowestBody, WidestBody);
+    CRect place(CPoint(Margin, m_headline.IsEmpty() ? Margin : HeadlineHeight + Margin / 2), body);
+    m_notesRect = { place.left + 8, place.bottom + 10, place.right, place.bottom + 10 };
+    if (!m_notes.IsEmpty()) {
+        CClientDC dc(this);
+        CContextObjHandler font(&dc, &GetFormFont(FormFont::Strong));
+        auto measured = m_notesRect;
+        m_notesRect.bottom += dc.DrawText(m_notes, &measured, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+    }
+    m_footerTop = m_notesRect.bottom + 10;
+
+    CRect window, client;
+    GetWindowRect(&window);
+    GetClientRect(&client);
+    SetWindowPos(nullptr, 0, 0, place.right + Margin + window.Width() - client.Width(),
+        m_footerTop + FooterHeight + window.Height() - client.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    CenterWindow();
+    int top = m_footerTop + (FooterHeight - ButtonHeight) / 2, last = place.right - ButtonWidth;
+    m_cancel.MoveWindow(last, top, ButtonWidth, ButtonHeight);
+    m_ok.MoveWindow(m_hasCancel ? last - ButtonWidth - 8 : last, top, ButtonWidth, ButtonHeight);
+    return place;
+}
+
+COLORREF CTradeDialog::GetBackAt(CPoint point) const
+{
+    return point.y >= m_footerTop ? GetLook().band : GetLook().back;
+}
+
+bool CTradeDialog::IsRestOfDoubleClick(CPoint cursor) const
+{
+    constexpr int Wobble = 4;
+    return GetTickCount() - m_startTick < DoubleClickMs && std::abs(cursor.x - m_cursorAtStart.x) <= Wobble
+        && std::abs(cursor.y - m_cursorAtStart.y) <= Wobble;
+}
+
+BOOL CTradeDialog::PreTranslateMessage(MSG* message)
+{
+    if (message->message == WM_LBUTTONDOWN && IsRestOfDoubleClick(message->pt))
+        return TRUE;
+    if (message->message == WM_KEYDOWN && message->wParam == VK_RETURN) {
+        auto* focused = dynamic_cast<CFormButton*>(GetFocus());
+        return (focused ? *focused : m_ok).OnKey(VK_RETURN, message->lParam & RepeatedKey);
+    }
+    return CDialog::PreTranslateMessage(message);
+}
+
+LRESULT CTradeDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_PAINT)
+        return Paint(), 0;
+    return message == WM_ERASEBKGND ? TRUE : CDialog::WindowProc(message, wParam, lParam);
+}
+
+void CTradeDialog::Paint()
+{
+    CPaintDC dc(this);
+    auto& look = GetLook();
+    CRect area;
+    GetClientRect(&area);
+    dc.FillSolidRect(area, look.back);
+    dc.FillSolidRect(0, m_footerTop, area.right, FooterHeight, look.band);
+    if (!m_headline.IsEmpty()) {
+        auto color = look.TextOf(m_headlineTone);
+        dc.FillSolidRect(0, 0, area.right, HeadlineHeight, Blend(look.back, color, 9));
+        DrawFormText(dc, m_headline, { Margin + 8, 0, area.right - Margin, HeadlineHeight }, color, FormFont::Large);
+    }
+    DrawFormText(dc, m_caption, m_captionRect, look.text, FormFont::Strong);
+    DrawFormText(dc, m_notes, m_notesRect, look.warning, FormFont::Strong, DT_WORDBREAK);
+}
+
+void CTableDialog::AddFact(const CString& label, const CString& value, Tone tone)
+{
+    if (!value.IsEmpty())
+        rows.push_back({ { label, Tone::Dim }, { value, tone } });
+}
+
+BOOL CTableDialog::OnInitDialog()
+{
+    constexpr int ScrollBarRoom = 24;
+    CTradeDialog::OnInitDialog();
+    m_table.Create(*this, TableId, std::ssize(rows) > MostShownRows);
+    m_table.Set(columns, rows);
+    auto size = m_table.GetNaturalSize();
+    m_table.MoveWindow(
+        LayOut({ size.cx + ScrollBarRoom, std::min<int>(size.cy, MostShownRows * CFormTable::RowHeight) }));
+    return FALSE;
+}
+
+CString DescribeOrderKind(const COrder& order)
+{
+    CString kind;
+    if (order.market == GX_DEAL_OVERSEAS) {
+        kind = Format::FormatStockTypeString2(order, Format::OverseasKind) + " "
+            + Text(order.costCurrency ? text::LocalCurrency : text::ForeignCurrency);
+        return order.priceType == GX_PT_LONGVALID ? kind + " " + Text(text::LongValid) : kind;
+    }
+    if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT)
+        return Format::GetOffserString(order.offsetType) + " " + Format::GetCondString(order.timeInForce);
+    return Format::FormatStockTypeString(order, Format::Session | Format::OrderType | Format::Condition);
+}
+
+CString DescribeProduct(const COrder& order)
+{
+    if (order.HasTwoLegs())
+        return Format::FormatFutOpt2FootToOne(order);
+    return order.FormatSymbolString(order.market == GX_DEAL_OPTION ? 0 : 1);
+}
+
+std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
+{
+    auto symbol = FindSymbol(order.symbol);
+    if (!symbol || order.market == GX_DEAL_FUTURES || order.market == GX_DEAL_FUTURES2 || !(order.GetQty() > 0))
+        return {};
+    if (order.amountMode && order.IsBuy())
+        return order.GetQty();
+    auto price = COrderUtil::GetTypePrice(order, key)
+                     .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetFitPrice(key, order.side, order.tradeType));
+    if (!(price > 0))
+        return {};
+    auto amount = price * order.GetQty() * (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? symbol->ratio : 1);
+    if (AccountKindOf(order.market) != GX_ACCOUNT_STOCK)
+        return amount;
+    return amount + (order.IsSell() ? -1 : 1) * COrderUtil::EstimateCharges(order, amount);
+}
+
+CString FormatAmount(const COrder& order, double amount)
+{
+    if (order.market != GX_DEAL_OVERSEAS)
+        return COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, 0));
+    return order.currencyCode + " " + COrderUtil::ConvertNumber(COrderUtil::FormatPrice(amount, 2));
+}
+
+bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent)
+{
+    constexpr std::size_t MostShownWarnings = 8;
+    CTableDialog dialog(Text(text::ConfirmTitle), parent);
+    if (orders.size() == 1)
+        DescribeOne(dialog, orders.front());
+    else
+        DescribeMany(dialog, orders);
+    CString notes;
+    for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
+        notes += (i ? "\n" : "") + (i < MostShownWarnings ? warnings[i] : "…");
+    dialog.SetNotes(notes);
+    return qoDoModal(&dialog) == IDOK;
+}
+
+void ShowOutcomes(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent)
+{
+    auto count = [&](OrderOutcome outcome) {
+        return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
+    };
+    CTableDialog dialog(Text(text::ResultTitle), parent);
+    dialog.SetButtons(Text(text::Close), Tone::Accent, false);
+    if (count(OrderOutcome::Unclear))
+        dialog.SetNotes(action == AUTH_NEWORDER ? Text(text::UnclearAdvice)
+                                                : Text(text::ChangeUnclearAdvice, GetChangeName(action)));
+    if (orders.size() == 1) {
+        auto& order = orders.front();
+        dialog.SetHeadline(order.statusText, Tone::Warning);
+        dialog.AddFact(Text(text::Account), order.accountText);
+        dialog.AddFact(Text(text::EventNew), Format::FormatOrder(order));
+        dialog.AddFact(Text(text::Code), order.errorCode);
+        if (order.GetOutcome() != OrderOutcome::Unclear)
+            dialog.SetNotes(order.resultText);
+    } else {
+        dialog.SetHeadline(Text(text::ResultMany, count(OrderOutcome::Accepted), count(OrderOutcome::Refused),
+                               count(OrderOutcome::Unclear)),
+            Tone::Warning);
+        dialog.columns = { { Text(text::EventNew) }, { Text(text::Result) } };
+        for (auto& order : orders)
+            dialog.rows.push_back({ Format::FormatOrder(order), { order.resultText, ToneOfOutcome(order) } });
+        std::ranges::stable_partition(dialog.rows, [](auto& row) { return row[1].tone == Tone::Warning; });
+    }
+    qoDoModal(&dialog);
+}

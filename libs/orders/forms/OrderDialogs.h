@@ -1,0 +1,70 @@
+#pragma once
+
+#include "libs/orders/forms/FormControls.h"
+#include "libs/orders/Order.h"
+#include "platform/dlg/dialog.h"
+
+struct SentOrder;
+
+// The frame of the order dialogs: a headline, a body, notes, and the buttons IDOK and IDCANCEL. Neither a held key nor
+// the rest of the double click that opened it presses one.
+class CTradeDialog : public CDialog, public IFormSurface {
+public:
+    static constexpr int Margin = 16;
+
+    CTradeDialog(const CString& title, CWnd* parent);
+
+    void SetHeadline(const CString& text, Tone tone = Tone::Plain);
+    void SetNotes(const CString& notes); // for the warning color; before the dialog is laid out, or of the same size
+    void SetButtons(const CString& ok, Tone tone, bool hasCancel = true);
+
+    BOOL OnInitDialog() override;
+    BOOL PreTranslateMessage(MSG* message) override;
+    const TradeLook& GetLook() const override { return TradeLook::Light; }
+    COLORREF GetBackAt(CPoint point) const override;
+
+protected:
+    // Sizes and centres the dialog; answers where the body is.
+    CRect LayOut(CSize body);
+    void SetCaption(const CString& text, const CRect& rect); // of the body's field
+    CFormButton& GetOKButton() { return m_ok; }
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void Paint();
+    bool IsRestOfDoubleClick(CPoint cursor) const;
+
+    CString m_title, m_headline, m_caption, m_notes, m_okText;
+    Tone m_headlineTone = Tone::Plain, m_okTone = Tone::Accent;
+    bool m_hasCancel = true;
+    CFormButton m_ok, m_cancel;
+    CRect m_captionRect, m_notesRect;
+    int m_footerTop = 0;
+    CPoint m_cursorAtStart;
+    DWORD m_startTick = 0;
+};
+
+// One whose body is a table.
+class CTableDialog : public CTradeDialog {
+public:
+    using CTradeDialog::CTradeDialog;
+    static constexpr UINT TableId = 100;
+
+    std::vector<CFormTable::Column> columns { {}, {} };
+    std::vector<CFormTable::Row> rows;
+
+    void AddFact(const CString& label, const CString& value, Tone tone = Tone::Plain); // nothing for an empty value
+    BOOL OnInitDialog() override;
+
+private:
+    CFormTable m_table;
+};
+
+CString DescribeOrderKind(const COrder& order); // session, order type, position effect and condition
+CString DescribeProduct(const COrder& order);
+// What the order costs or brings; none where no price tells.
+std::optional<double> EstimateAmount(const COrder& order, CStockKey* key);
+CString FormatAmount(const COrder& order, double amount);
+
+bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent);
+void ShowOutcomes(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent);

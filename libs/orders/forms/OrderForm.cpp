@@ -1,0 +1,761 @@
+#include "libs/orders/forms/OrderForm.h"
+
+#include "libs/market/Fields.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradeUtility.h"
+#include "libs/quotes/RwProxy.h"
+
+namespace text = trade_text;
+using Term = OrderTicket::Term;
+using text::Text;
+
+namespace {
+
+enum Link { QuotaLink, SettingsLink, SafetyLink };
+constexpr int Margin = 10, Gap = 6, BandHeight = 34, CaptionHeight = 18, LineHeight = 24, QuoteWidth = 104;
+constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3;
+constexpr LPARAM RepeatedKey = 1 << 30;
+
+constexpr text::Id PageNames[BarTypeCount] = { text::Stock, text::Futures, text::Futures2, text::Option, text::Option2,
+    text::Emerging, text::Overseas, text::OddLot };
+
+text::Id CaptionOfQuote(int field)
+{
+    using namespace market;
+    return field == FieldPrice    ? text::Last
+        : field == FieldBid       ? text::Bid
+        : field == FieldAsk       ? text::Ask
+        : field == FieldUpLimit   ? text::LimitUp
+        : field == FieldDownLimit ? text::LimitDown
+                                  : text::Reference;
+}
+
+// Some brokers hand out futures accounts only after a login of their own, which the send button then offers.
+constexpr auto LogInToFutures = static_cast<text::Id>(45157);
+
+bool LacksFuturesLogin(const OrderTicket& ticket)
+{
+    auto& order = ticket.GetOrder();
+    return AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT && DealMgr()->IsConnected(order.TSID)
+        && ticket.GetAccounts().empty();
+}
+
+// The second leg without the words that it shares with the first, so that both strikes fit.
+CString DescribeBriefly(COrder order)
+{
+    auto &first = order.symbolName.Std(), &second = order.legSymbolName.Std();
+    auto at = static_cast<std::size_t>(std::ranges::mismatch(first, second).in2 - second.begin());
+    auto isAlphanumeric = [&](std::size_t i) { return std::isalnum(static_cast<unsigned char>(second[i])); };
+    while (at > 0 && ((second[at] & 0xC0) == 0x80 || (isAlphanumeric(at) && isAlphanumeric(at - 1))))
+        --at;
+    order.legSymbolName = second.substr(at);
+    return DescribeProduct(order);
+}
+
+}
+
+OrderNote DescribeOutcome(const COrder& order)
+{
+    auto outcome = order.GetOutcome();
+    if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
+        return { order.resultText, Tone::Warning };
+    return { order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
+        outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
+}
+
+BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Options& options)
+{
+    m_options = options;
+    m_tsid = tsid;
+    if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
+            WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &holder, 1))
+        return FALSE;
+    CreateFields();
+    CreateButtons();
+    StockMgr()->AddNotifyWnd(m_hWnd);
+    DealMgr()->AddNotifyWnd(m_hWnd);
+    DealMgr()->GetForms().Add(m_hWnd);
+    return ShowPage(barType, true);
+}
+
+void COrderForm::CreateFields()
+{
+    m_pages.Create(*this, PagesId, false);
+    m_pages.SetFace(CChoiceBox::Face::Tabs);
+    m_pages.onChoice = [this](int page) { OnPage(page); };
+    m_account.Create(*this, AccountId);
+    m_account.onChoice = [this](int index) { OnAccount(index); };
+    for (UINT term = 0; term < m_terms.size(); ++term) {
+        m_terms[term].Create(*this, FirstTermId + term);
+        m_terms[term].onChoice = [this, term](int value) {
+            m_ticket.Set(static_cast<Term>(term), value);
+            SetStatus({});
+            ShowNumbers();
+        };
+    }
+    m_terms[OrderTicket::Side].SetFace(CChoiceBox::Face::Segments);
+
+    m_symbol.onEdit = [this] { OnSymbolTyped(); };
+    m_symbol.onMore = [this] { OnSearch(); };
+    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), ShowChoices(); };
+    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), ShowNumbers(); };
+    m_price.onMore = [this] { OnPriceMenu(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), ShowChoices(); };
+    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), ShowNumbers(); };
+    m_quantity.onMore = [this] { OnQuantityMenu(); };
+    for (auto [entry, id] : { std::pair(&m_symbol, SymbolId), { &m_price, PriceId }, { &m_quantity, QuantityId } }) {
+        if (m_options.shape == Shape::KeyboardRow)
+            entry->HideButtons();
+        entry->Create(*this, id, id != SymbolId);
+    }
+    m_symbol.GetEdit().SetCueBanner(Text(text::SymbolCue));
+}
+
+void COrderForm::CreateButtons()
+{
+    m_legs.Create(*this, LegsId);
+    m_legs.onClick = [this] { OnSearch(); };
+    m_send.Create(*this, SendId);
+    m_send.onClick = [this] { LacksFuturesLogin(m_ticket) ? void(Tell(ActionAccountDialog, 0)) : Submit(); };
+    m_clear.Create(*this, ClearId);
+    m_clear.Set(Text(text::Clear));
+    m_clear.onClick = [this] { ShowPage(GetPage(), true); };
+
+    constexpr text::Id names[] = { text::Quota, text::Settings, text::Safety };
+    for (UINT link = 0; link < m_links.size(); ++link) {
+        m_links[link].Create(*this, FirstLinkId + link, false);
+        m_links[link].Set(Text(names[link]), CFormButton::Face::Link);
+    }
+    m_links[QuotaLink].onClick = [this] {
+        auto order = m_ticket.GetOrder();
+        Tell(ActionQuotaDetail, reinterpret_cast<LPARAM>(&order));
+    };
+    m_links[SettingsLink].onClick = [this] { Tell(ActionOpenSettings, TRUE); };
+    m_links[SafetyLink].onClick = [this] { Tell(ActionOpenSettings, FALSE); };
+}
+
+LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
+{
+    auto* owner = GetParent()->GetOwner();
+    return owner ? owner->SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(action), payload) : 0;
+}
+
+void COrderForm::SetOptions(const Options& options)
+{
+    m_options = options;
+    if (!ShowPage(GetPage(), false) && !m_options.pages.empty())
+        ShowPage(m_options.pages.front(), true);
+    ShowChoices();
+}
+
+BOOL COrderForm::ShowPage(int barType, bool resets)
+{
+    if (m_isSending || !std::ranges::count(m_options.pages, barType))
+        return FALSE;
+    if (barType == GetPage() && !resets)
+        return TRUE;
+    auto before = m_ticket.GetOrder();
+    m_ticket.Reset(barType, m_tsid);
+    if (AccountKindOf(before.market) == AccountKindOf(DealKindOfBar(barType)) && !before.account.IsEmpty())
+        m_ticket.SetAccount(before.account);
+    if (!resets && m_ticket.Fits(before)) // between lots and odd lots
+        m_ticket.SetSymbol(before.symbol);
+    SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
+    ShowAll();
+    return TRUE;
+}
+
+BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
+{
+    if (!order || m_isSending || !m_ticket.Fits(*order))
+        return FALSE;
+    m_ticket.Take(*order, priceRule == PriceFromQuote);
+    SetStatus({});
+    ShowAll();
+    if (takesFocus)
+        FocusFirstGap();
+    return TRUE;
+}
+
+BOOL COrderForm::LoadOrder(const COrder* order, BOOL takesFocus)
+{
+    return SetOrder(order, takesFocus, CTradeUtility::GetPriceRuleOpt(order, 0));
+}
+
+void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
+{
+    m_isEnabled = enable;
+    if (tsid && *tsid && std::exchange(m_tsid, tsid) != tsid) {
+        m_ticket.Reset(GetPage(), m_tsid);
+        ShowAll();
+    }
+    Refresh();
+}
+
+// What was entered for an account that is gone doesn't pass to another.
+void COrderForm::Refresh()
+{
+    auto order = m_ticket.GetOrder();
+    m_ticket.SetAccount(order.account);
+    if (m_ticket.GetOrder().account.IsEmpty()) {
+        m_ticket.Reset(GetPage(), m_tsid);
+        m_ticket.SetSymbol(COrderUtil::GetQuoteSymbol(order));
+        ShowAll();
+    }
+    ShowChoices();
+}
+
+bool COrderForm::CanDeal() const
+{
+    return m_isEnabled && DealMgr()->IsConnected(m_tsid) && !m_ticket.GetAccounts().empty();
+}
+
+void COrderForm::OnPage(int barType)
+{
+    if (!ShowPage(barType, false))
+        return;
+    FocusFirstGap();
+    if (onPageChosen)
+        onPageChosen();
+}
+
+void COrderForm::OnAccount(int index)
+{
+    auto accounts = m_ticket.GetAccounts();
+    if (index >= std::ssize(accounts))
+        return;
+    TradeAccountChange change { accounts[static_cast<std::size_t>(index)]->kind,
+        accounts[static_cast<std::size_t>(index)]->id };
+    m_ticket.SetAccount(change.account);
+    CDealMgr::LastTradeAccount(CDealMgr::nAccLastType = change.kind) = change.account;
+    ShowChoices();
+    auto action = static_cast<WPARAM>(ActionAccountChanged);
+    if (DealMgr()->GetTradeSetting()->GetViewSyncAccTrade())
+        DealMgr()->GetForms().Send(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
+    if (change.isForViews = true; DealMgr()->GetTradeSetting()->GetViewSyncAccView())
+        StockMgr()->SendMessage(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
+}
+
+void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
+{
+    if (m_isSending || change.isForViews || change.kind != AccountKindOf(m_ticket.GetOrder().market))
+        return;
+    m_ticket.SetAccount(change.account);
+    ShowChoices();
+}
+
+void COrderForm::OnSymbolTyped()
+{
+    auto typed = m_symbol.GetText().Trim();
+    auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
+    if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
+        int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
+        if (DealKindOf(*symbol) != GX_DEAL_NONE && !m_isSending && std::ranges::count(m_options.pages, page)) {
+            m_ticket.Reset(page, m_tsid);
+            if (onPageChosen)
+                onPageChosen();
+        }
+    }
+    bool isKnown = m_ticket.SetSymbol(symbol ? CString(symbol->id) : "");
+    SetStatus({});
+    ShowNumbers();
+    if (isKnown)
+        AnnounceSymbol();
+}
+
+void COrderForm::OnSearch()
+{
+    auto order = m_ticket.GetOrder();
+    WindowGuard alive(this);
+    if (order.HasTwoLegs()) {
+        int buysFirst = order.leg1Side != GX_BS_SELL, buysSecond = order.legSide == GX_BS_BUY;
+        CSymbolInfoFutOpt first { order.symbol }, second { order.legSymbol };
+        if (!CallSymbolDlgSearchM(this, order.market, buysFirst, buysSecond, order.side, first, second) || !alive)
+            return;
+        order.symbol = first.symbol;
+        order.legSymbol = second.symbol;
+        order.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
+        order.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+    } else {
+        CString symbol = order.symbol.IsEmpty() ? m_symbol.GetText() : order.symbol, name;
+        if (!CallSymbolDlgSearch(this, order.market, symbol, name) || !alive)
+            return;
+        if (!COrderUtil::SetSymbol(order, symbol)
+            || (!m_ticket.Fits(order) && !ShowPage(CTradeUtility::TransTTToTradeType(order.tradeType), true)))
+            return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
+        if (order.market != m_ticket.GetOrder().market || m_ticket.GetOrder().symbol.IsEmpty()
+            || order.market == GX_DEAL_OVERSEAS)
+            order.SetQty(0);
+        order.account = m_ticket.GetOrder().account;
+    }
+    order.price = 0;
+    if (SetOrder(&order, TRUE, PriceFromQuote))
+        AnnounceSymbol();
+}
+
+void COrderForm::AnnounceSymbol()
+{
+    auto order = m_ticket.GetOrder();
+    Tell(ActionSymbolShown, reinterpret_cast<LPARAM>(&order));
+}
+
+void COrderForm::OnPriceMenu()
+{
+    constexpr int TicksEachSide = 8, Current = -1;
+    auto middle = m_ticket.GetPrice() ? m_ticket.GetPrice() : m_ticket.GetQuote(market::FieldPrice);
+    auto prices
+        = middle ? PriceSteps(m_ticket.GetOrder(), GetKey()).Around(*middle, TicksEachSide) : std::vector<double>();
+    std::vector<FormChoice> choices { { Current, Text(text::CurrentPrice) } };
+    for (int index = 0; auto price : prices) {
+        auto caption = m_ticket.FormatPrice(price);
+        for (int field : GetQuoteFields())
+            caption += m_ticket.GetQuote(field) == price ? "  " + Text(CaptionOfQuote(field)) : CString();
+        choices.push_back({ index++, caption });
+    }
+    auto symbol = m_ticket.GetOrder().symbol;
+    auto picked = PickChoice(m_price, choices, static_cast<int>(std::ranges::find(prices, middle) - prices.begin()));
+    if (!picked || symbol != m_ticket.GetOrder().symbol)
+        return;
+    if (*picked == Current)
+        m_ticket.FillCurrentPrice();
+    else
+        m_ticket.SetPrice(prices[static_cast<std::size_t>(*picked)]);
+    ShowNumbers();
+}
+
+void COrderForm::OnQuantityMenu()
+{
+    std::vector<FormChoice> choices;
+    for (int units : QuantityChoices(m_ticket.GetOrder()))
+        choices.push_back({ units, FormatText("%d %s", units, m_ticket.GetUnitName()) });
+    if (auto units = PickChoice(m_quantity, choices, COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0)))) {
+        m_ticket.SetUnits(*units);
+        ShowNumbers();
+    }
+}
+
+void COrderForm::OnQuoteClick(CPoint point)
+{
+    for (int index = 0; int field : GetQuoteFields()) {
+        auto price = GetQuoteRect(index++).PtInRect(point) ? m_ticket.GetQuote(field) : std::nullopt;
+        if (price) {
+            m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
+            m_ticket.SetPrice(price);
+            return ShowNumbers();
+        }
+    }
+}
+
+BOOL COrderForm::PreTranslateMessage(MSG* message)
+{
+    return message->message == WM_KEYDOWN && GetKeyState(VK_CONTROL) >= 0
+        && OnKey(static_cast<UINT>(message->wParam), message->lParam & RepeatedKey);
+}
+
+bool COrderForm::OnKey(UINT key, bool isRepeated)
+{
+    if (key == VK_TAB)
+        return MoveFocus(GetKeyState(VK_SHIFT) < 0 ? -1 : 1), true;
+    auto* focused = dynamic_cast<CFormControl*>(GetFocus());
+    if (focused && focused->OnKey(key, isRepeated))
+        return true;
+    bool isInSymbol = GetFocus() == &m_symbol.GetEdit();
+    if ((key == 'B' || key == 'S') && !isInSymbol) {
+        m_ticket.Set(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL);
+        return ShowNumbers(), true;
+    }
+    if (key != VK_RETURN)
+        return false;
+    if (isRepeated)
+        return true;
+    if (isInSymbol && m_ticket.GetOrder().symbol.IsEmpty())
+        OnSearch();
+    else if (m_options.shape == Shape::KeyboardRow && GetFocus() == &m_quantity.GetEdit())
+        Submit();
+    else if (isInSymbol || focused == &m_terms[OrderTicket::Side])
+        FocusFirstGap();
+    else if (GetFocus() == &m_quantity.GetEdit())
+        m_send.Focus();
+    else
+        MoveFocus(1);
+    return true;
+}
+
+void COrderForm::MoveFocus(int step)
+{
+    std::vector<CFormControl*> stops { &m_account };
+    for (auto& place : GetPlaces())
+        stops.push_back(place.control);
+    stops.insert(stops.end(), { &m_send, &m_clear });
+    std::erase_if(stops, [](auto* stop) { return !stop->IsShown() || !stop->IsWindowEnabled(); });
+    auto current
+        = std::ranges::find_if(stops, [](auto* stop) { return stop == GetFocus() || stop->IsChild(GetFocus()); });
+    auto count = std::ssize(stops);
+    stops[static_cast<std::size_t>((current - stops.begin() + step + count) % count)]->Focus();
+}
+
+// Never the button that sends: a key that was meant for another window must not make an order.
+void COrderForm::FocusFirstGap()
+{
+    auto& order = m_ticket.GetOrder();
+    if (order.symbol.IsEmpty())
+        return m_legs.IsShown() ? m_legs.Focus() : m_symbol.Focus();
+    if (order.side == GX_BS_NONE)
+        return m_terms[OrderTicket::Side].Focus();
+    (m_ticket.HasPriceField() ? m_price : m_quantity).Focus();
+}
+
+void COrderForm::Submit()
+{
+    if (m_isSending || !CanDeal())
+        return;
+    if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
+        return SetStatus(fault);
+    auto order = m_ticket.GetOrder();
+    WindowGuard alive(this);
+    m_isSending = true;
+    m_sent = &order;
+    m_wasUnclear = false;
+    SetStatus(m_options.addsToBucket ? "" : Text(text::Sending), Tone::Dim);
+    bool isTaken = Tell(m_options.addsToBucket ? ActionAddToBucket : ActionSendOrder, reinterpret_cast<LPARAM>(&order));
+    if (!alive)
+        return;
+    m_isSending = false;
+    m_sent = nullptr;
+    if (m_options.addsToBucket)
+        SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
+    else
+        ShowOutcome(order);
+    if (!isTaken)
+        return;
+    m_ticket.ClearAfterSend();
+    // Whatever the settings: another click must not repeat what the user was told of as unclear.
+    if (m_wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
+        m_ticket.SetUnits({});
+    ShowNumbers();
+    if (m_options.shape == Shape::KeyboardRow && m_symbol.IsShown())
+        m_symbol.Focus();
+}
+
+void COrderForm::ShowOutcome(const COrder& order)
+{
+    m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
+    auto note = DescribeOutcome(order);
+    SetStatus(note.text, note.tone);
+}
+
+void COrderForm::OnOrderAnswered(const COrder& order)
+{
+    // It may be settled while the user still reads that it is unclear.
+    m_wasUnclear |= m_sent && m_sent->CID == order.CID && m_sent->GetOutcome() == OrderOutcome::Unclear;
+    if (!m_unclearId.IsEmpty() && order.CID == m_unclearId)
+        ShowOutcome(order);
+}
+
+void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
+{
+    auto notice = DataNotify::FromMessage(kind, payload);
+    auto* key = GetKey();
+    if (key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice)))
+        InvalidateRect(m_quoteRect);
+}
+
+LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    switch (message) {
+    case WM_PAINT:
+        return Paint(), 0;
+    case WM_ERASEBKGND:
+        return TRUE;
+    case WM_SIZE:
+        if (m_send.m_hWnd)
+            LayOut();
+        return 0;
+    case WM_LBUTTONDOWN:
+        return OnQuoteClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
+    case WM_RW_NOTIFY:
+        return OnQuoteNotice(wParam, lParam), 0;
+    case WM_TRADE_ACTION:
+        if (static_cast<int>(wParam) == ActionAccountChanged)
+            OnAccountElsewhere(*reinterpret_cast<const TradeAccountChange*>(lParam));
+        else if (static_cast<int>(wParam) == ActionConnectionChanged)
+            Refresh();
+        return 0;
+    case WM_ORDER_NOTICE:
+        if (wParam == NoticeOrderAnswered)
+            OnOrderAnswered(*reinterpret_cast<COrderArray*>(lParam)->GetAt(0));
+        return 0;
+    default:
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+}
+
+void COrderForm::ShowAll()
+{
+    m_symbol.SetText(CodeOf(COrderUtil::GetQuoteSymbol(m_ticket.GetOrder())));
+    ShowNumbers();
+}
+
+void COrderForm::ShowNumbers()
+{
+    auto price = m_ticket.HasPriceField() ? m_ticket.GetPrice() : std::nullopt;
+    m_price.Enable(m_ticket.HasPriceField());
+    m_price.SetText(price ? m_ticket.FormatPrice(*price) : "");
+    m_price.GetEdit().SetCueBanner(m_ticket.HasPriceField() ? "" : CTradeFormatUtil::FormatPrice(m_ticket.GetOrder()));
+    m_quantity.SetText(m_ticket.GetUnits() ? COrderUtil::FormatPrice(*m_ticket.GetUnits()) : "");
+    ShowChoices();
+}
+
+void COrderForm::ShowChoices()
+{
+    auto& order = m_ticket.GetOrder();
+    std::vector<FormChoice> pages;
+    for (int page : m_options.pages)
+        pages.push_back({ page, Text(PageNames[page]) });
+    m_pages.Set(pages, GetPage());
+    m_ticket.ShowAccounts(m_account);
+    for (std::size_t term = 0; term < m_terms.size(); ++term) {
+        auto choices = m_ticket.GetChoices(static_cast<Term>(term));
+        m_terms[term].Show(choices.size() > 1);
+        m_terms[term].Set(std::move(choices), m_ticket.Get(static_cast<Term>(term)));
+    }
+
+    // Nobody knows the code of an option, and its name needs the room.
+    bool hasLegs = GetPage() == BarOption2 || (GetPage() == BarOption && m_options.shape != Shape::KeyboardRow);
+    m_symbol.Show(!hasLegs);
+    m_symbol.SetNote(order.symbol.IsEmpty() ? "" : order.FormatSymbolString(0));
+    m_legs.Show(hasLegs);
+    m_legs.Set(!order.symbol.IsEmpty() ? DescribeBriefly(order)
+                                       : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
+    m_quantity.SetNote(m_ticket.GetUnitName());
+    auto sendText = m_options.addsToBucket ? Text(text::AddToBucket)
+                                           : Text(text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
+    bool offersLogin = m_isEnabled && LacksFuturesLogin(m_ticket);
+    m_send.Set(offersLogin ? Text(LogInToFutures) : sendText, CFormButton::Face::Filled,
+        ToneOfSide(offersLogin ? GX_BS_NONE : order.side));
+    m_send.EnableWindow(CanDeal() || offersLogin);
+    m_links[QuotaLink].Show(m_options.showsLinks && GetPage() == BarStock);
+    m_links[SettingsLink].Show(m_options.showsLinks);
+    m_links[SafetyLink].Show(m_options.showsLinks);
+    LayOut();
+}
+
+void COrderForm::SetStatus(const CString& status, Tone tone)
+{
+    m_status = status;
+    m_statusTone = tone;
+    InvalidateRect(m_statusRect);
+}
+
+std::vector<COrderForm::Place> COrderForm::GetPlaces()
+{
+    int buttons = m_options.shape == Shape::KeyboardRow ? 0 : 50;
+    auto term = [&](Term which, text::Id caption) {
+        return Place { &m_terms[which], Text(caption), m_terms[which].GetNaturalWidth() };
+    };
+    std::vector<Place> places { { &m_symbol, Text(text::Product), 150 }, { &m_legs, Text(text::Product), 200 },
+        term(OrderTicket::Session, text::Session), term(OrderTicket::OrderType, text::Kind),
+        term(OrderTicket::Offset, text::Offset), term(OrderTicket::Settlement, text::Settlement),
+        term(OrderTicket::Side, text::Side), term(OrderTicket::Method, text::Method),
+        term(OrderTicket::PriceType, text::Price), { &m_price, Text(text::Price), 80 + buttons },
+        { &m_quantity, Text(m_ticket.GetOrder().amountMode ? text::Amount : text::Quantity), 74 + buttons },
+        term(OrderTicket::Condition, text::Condition) };
+    std::erase_if(places, [](auto& place) { return !place.control->IsShown(); });
+    return places;
+}
+
+void COrderForm::LayOut()
+{
+    CRect area;
+    GetClientRect(&area);
+    m_labels.clear();
+    m_pages.Show(m_options.shape != Shape::Upright);
+    if (m_options.shape != Shape::Upright)
+        LayOutRow(area);
+    else if (LayOutUpright(area); m_statusRect.top + LineHeight > area.bottom)
+        LayOutLines(area);
+    Invalidate();
+}
+
+void COrderForm::LayOutRow(const CRect& area)
+{
+    constexpr int LinkWidth = 62, SendWidth = 92, ClearWidth = 50, MostGrowth = 24;
+    m_bandRect = { 0, 0, area.right, BandHeight };
+    int tabsWidth = m_pages.GetNaturalWidth();
+    m_pages.MoveWindow(Gap / 2, 0, tabsWidth, BandHeight);
+    int right = area.right - Gap;
+    for (auto link = m_links.rbegin(); link != m_links.rend(); ++link) {
+        if (link->IsShown())
+            link->MoveWindow(right -= LinkWidth, 0, LinkWidth, BandHeight);
+    }
+    int left = tabsWidth + 2 * Margin;
+    m_account.MoveWindow(left, 4, std::clamp(right - left - Gap, 0, m_account.GetNaturalWidth()), BandHeight - 8);
+
+    auto places = GetPlaces();
+    places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    int spare = area.Width() - 2 * Margin + Gap;
+    for (auto& place : places)
+        spare -= place.width + Gap;
+    m_clear.Show(spare >= 0);
+    spare += spare < 0 ? ClearWidth + Gap : 0;
+    // The product takes what it needs first, then the numbers and the button.
+    auto grow = [&](Place& place, int most) {
+        int more = std::clamp(spare, 0, most);
+        place.width += more;
+        spare -= more;
+    };
+    grow(places.front(), GetPage() == BarOption2 ? 200 : GetPage() == BarOption || GetPage() == BarFutures2 ? 130 : 50);
+    int x = Margin, top = BandHeight + CaptionHeight;
+    for (auto& place : places) {
+        if (place.control == &m_price || place.control == &m_quantity || place.control == &m_send)
+            grow(place, MostGrowth);
+        place.control->MoveWindow(x, top, place.width, CFormControl::Height);
+        if (m_labels.empty() || m_labels.back().text != place.caption)
+            m_labels.push_back({ place.caption, { x + 2, BandHeight + 1, x + place.width + Gap, top } });
+        x += place.width + Gap;
+    }
+    top += CFormControl::Height + 2;
+    m_quoteRect
+        = { Margin + 2, top, Margin + 2 + static_cast<int>(GetQuoteFields().size()) * QuoteWidth, top + LineHeight };
+    m_statusRect = { m_quoteRect.right, top, area.right - Margin, top + LineHeight };
+}
+
+void COrderForm::LayOutUpright(const CRect& area)
+{
+    constexpr int RowStep = CFormControl::Height + Gap, SendHeight = 36, ClearWidth = 70;
+    int left = Margin + UprightLabelWidth, width = area.right - Margin - left;
+    m_bandRect = { 0, 0, area.right, RowStep + Gap };
+    m_account.MoveWindow(Margin, Gap, area.Width() - 2 * Margin, CFormControl::Height);
+    int y = m_bandRect.bottom + Margin;
+    for (auto& place : GetPlaces()) {
+        bool isWide = place.control == &m_legs && GetPage() == BarOption2;
+        int x = isWide ? Margin : left, own = isWide ? width + UprightLabelWidth : width;
+        bool sharesLine = place.control == &m_price && m_terms[OrderTicket::PriceType].IsShown();
+        if (sharesLine) {
+            int taken = m_terms[OrderTicket::PriceType].GetNaturalWidth() + Gap;
+            y -= RowStep;
+            x += taken;
+            own -= taken;
+        } else if (!isWide) {
+            m_labels.push_back({ place.caption, { Margin + 2, y, left, y + CFormControl::Height } });
+        }
+        place.control->MoveWindow(
+            x, y, place.control == &m_terms[OrderTicket::PriceType] ? place.width : own, CFormControl::Height);
+        y += RowStep;
+    }
+    m_quoteRect = { Margin + 2, y, area.right - Margin, y + 2 * LineHeight };
+    y = m_quoteRect.bottom + Gap;
+    m_send.MoveWindow(Margin, y, area.Width() - 2 * Margin - ClearWidth - Gap, SendHeight);
+    m_clear.MoveWindow(area.right - Margin - ClearWidth, y, ClearWidth, SendHeight);
+    m_statusRect = { Margin + 2, y + SendHeight + Gap, area.right - Margin, area.bottom };
+}
+
+// Upright in a low window: as many fields beside one another as fit, without captions.
+void COrderForm::LayOutLines(const CRect& area)
+{
+    constexpr int SendWidth = 92, ClearWidth = 50, Edge = Margin / 2;
+    int room = area.Width() - 2 * Edge + Gap, y = CFormControl::Height + Gap;
+    m_labels.clear();
+    m_bandRect = { 0, 0, area.right, y };
+    m_account.MoveWindow(Edge, Gap / 2, area.Width() - 2 * Edge, CFormControl::Height);
+    y += Gap / 2;
+
+    auto places = GetPlaces();
+    places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
+    for (std::span rest(places); !rest.empty();) {
+        std::size_t count = 0;
+        int spare = room;
+        while (count < rest.size() && (count == 0 || rest[count].width + Gap <= spare))
+            spare -= rest[count++].width + Gap;
+        int x = Edge;
+        for (auto& place : rest.first(count)) {
+            int more = std::max(0, spare) / static_cast<int>(count--);
+            spare -= more;
+            place.control->MoveWindow(x, y, place.width + more, CFormControl::Height);
+            x += place.width + more + Gap;
+            rest = rest.subspan(1);
+        }
+        y += CFormControl::Height + Gap / 2;
+    }
+
+    int lines = std::clamp((area.bottom - y) / LineHeight, 1, 3);
+    m_quoteRect = { Margin, y, area.right - Edge, y + std::max(1, lines - 1) * LineHeight };
+    m_statusRect = m_quoteRect;
+    if (lines > 1)
+        m_statusRect.OffsetRect(0, m_quoteRect.Height());
+}
+
+std::vector<int> COrderForm::GetQuoteFields() const
+{
+    using namespace market;
+    auto& setting = *DealMgr()->GetTradeSetting()->GetTPSettingType(m_ticket.GetOrder().market);
+    if (!m_options.showsQuote || !setting.GetShowBarRTPrice() || !GetKey())
+        return {};
+    if (m_ticket.GetOrder().HasTwoLegs() || !m_ticket.GetQuote(FieldUpLimit))
+        return { FieldPrice, FieldBid, FieldAsk };
+    return { FieldPrice, FieldBid, FieldAsk, FieldUpLimit, FieldDownLimit };
+}
+
+CRect COrderForm::GetQuoteRect(int index) const
+{
+    int line = m_options.shape == Shape::Upright ? index / QuotesInUprightLine : 0;
+    return { m_quoteRect.TopLeft() + CSize((index - line * QuotesInUprightLine) * QuoteWidth, line * LineHeight),
+        CSize(QuoteWidth, LineHeight) };
+}
+
+COLORREF COrderForm::GetBackAt(CPoint point) const
+{
+    auto& look = GetLook();
+    auto tone = ToneOfSide(m_ticket.GetOrder().side);
+    if (m_bandRect.PtInRect(point))
+        return look.band;
+    return tone == Tone::Plain ? look.back : Blend(look.back, look.TextOf(tone), 8);
+}
+
+void COrderForm::PaintQuotes(CDC& dc)
+{
+    constexpr int CaptionWidth = 29;
+    auto& look = GetLook();
+    auto reference = m_ticket.GetOrder().HasTwoLegs() ? std::nullopt : m_ticket.GetQuote(market::FieldReference);
+    for (int index = 0; int field : GetQuoteFields()) {
+        auto rect = GetQuoteRect(index++);
+        if (rect.bottom > m_quoteRect.bottom)
+            return;
+        auto price = m_ticket.GetQuote(field);
+        auto tone = !price || !reference || *price == *reference ? Tone::Plain
+            : *price > *reference                                ? Tone::Buy
+                                                                 : Tone::Sell;
+        DrawFormText(dc, Text(CaptionOfQuote(field)), rect, look.dim, FormFont::Small);
+        rect.left += CaptionWidth;
+        DrawFormText(dc, price ? m_ticket.FormatPrice(*price) : "--", rect, look.TextOf(tone), FormFont::Strong);
+    }
+}
+
+void COrderForm::Paint()
+{
+    CPaintDC dc(this);
+    auto& look = GetLook();
+    CRect area;
+    GetClientRect(&area);
+    dc.FillSolidRect(area, GetBackAt({ 0, m_bandRect.bottom }));
+    dc.FillSolidRect(m_bandRect, look.band);
+    bool isUpright = m_options.shape == Shape::Upright;
+    for (auto& label : m_labels)
+        DrawFormText(dc, label.text, label.rect, look.dim, isUpright ? FormFont::Normal : FormFont::Small);
+    bool sharesLine = m_statusRect.top == m_quoteRect.top && isUpright;
+    if (!sharesLine || m_status.IsEmpty())
+        PaintQuotes(dc);
+
+    auto& order = m_ticket.GetOrder();
+    auto amount = m_status.IsEmpty() && !sharesLine ? EstimateAmount(order, GetKey()) : std::nullopt;
+    auto status = amount ? Text(text::Estimate) + "  " + FormatAmount(order, *amount) : m_status;
+    DrawFormText(dc, status, m_statusRect, amount ? look.text : look.TextOf(m_statusTone), FormFont::Normal,
+        isUpright ? DT_WORDBREAK : DT_LEFT);
+}

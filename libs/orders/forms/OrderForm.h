@@ -1,0 +1,128 @@
+#pragma once
+
+#include "libs/orders/forms/OrderTicket.h"
+#include "libs/orders/forms/TradeBar.h"
+#include "libs/orders/TradeMessages.h"
+
+// What became of an order that was sent.
+struct OrderNote {
+    CString text;
+    Tone tone = Tone::Plain;
+};
+OrderNote DescribeOutcome(const COrder& order);
+
+// The fields of one order, in a row or upright. What they show is what the ticket holds, after every keystroke.
+class COrderForm : public CWnd, public IFormSurface, public CTradeBarCtxInterface, public CDealHelper {
+public:
+    enum class Shape { Row, KeyboardRow, Upright };
+    enum ControlId : UINT {
+        PagesId = 100,
+        AccountId,
+        SymbolId,
+        LegsId,
+        PriceId,
+        QuantityId,
+        SendId,
+        ClearId,
+        FirstLinkId = 110,
+        FirstTermId = 120, // + OrderTicket::Term
+    };
+    struct Options {
+        Shape shape = Shape::Row;
+        std::vector<int> pages; // TradeBarType
+        bool showsQuote = true;
+        bool showsLinks = true;
+        bool addsToBucket = false;
+    };
+    static constexpr CSize RowSize { 980, 110 }, UprightSize { 330, 450 };
+
+    // `holder` is its parent, whose owner gets the trade actions.
+    BOOL Create(CWnd& holder, const CString& tsid, int barType, const Options& options);
+    void SetOptions(const Options& options);
+    BOOL ShowPage(int barType, bool resets);
+    int GetPage() const { return m_ticket.GetBarType(); }
+    CStockKey* GetKey() const { return m_ticket.GetKey(); }
+    void FocusFirstGap();
+    std::function<void()> onPageChosen; // by the user
+
+    BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
+    const COrder* GetOrder() override { return &m_ticket.GetOrder(); }
+    GX_BS GetDefaultSide() const override { return m_ticket.GetOrder().side; }
+    void EnableDeal(const char* tsid, BOOL enable, int = 0) override;
+    void Refresh() override;
+    BOOL LoadOrder(const COrder* order, BOOL takesFocus) override;
+
+    const TradeLook& GetLook() const override { return TradeLook::Around(*this); }
+    COLORREF GetBackAt(CPoint point) const override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+private:
+    using CWnd::Create;
+    struct Place {
+        CFormControl* control;
+        CString caption;
+        int width; // in a row, at least
+    };
+    struct Label {
+        CString text;
+        CRect rect;
+    };
+
+    void CreateFields();
+    void CreateButtons();
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    LRESULT Tell(TradeAction action, LPARAM payload = 0);
+
+    // The user
+    void OnPage(int barType);
+    void OnAccount(int index);
+    void OnSymbolTyped();
+    void OnSearch();
+    void OnPriceMenu();
+    void OnQuantityMenu();
+    void OnQuoteClick(CPoint point);
+    bool OnKey(UINT key, bool isRepeated);
+    void MoveFocus(int step);
+    void Submit();
+    void ShowOutcome(const COrder& order);
+    // The program
+    void OnAccountElsewhere(const TradeAccountChange& change);
+    void OnOrderAnswered(const COrder& order);
+    void OnQuoteNotice(WPARAM kind, LPARAM payload);
+    void AnnounceSymbol();
+
+    // The ticket to the controls
+    void ShowAll();
+    void ShowNumbers();
+    void ShowChoices();
+    void SetStatus(const CString& text, Tone tone = Tone::Warning);
+    std::vector<Place> GetPlaces();
+    void LayOut();
+    void LayOutRow(const CRect& area);
+    void LayOutUpright(const CRect& area);
+    void LayOutLines(const CRect& area);
+    std::vector<int> GetQuoteFields() const;
+    CRect GetQuoteRect(int index) const;
+    void Paint();
+    void PaintQuotes(CDC& dc);
+    bool CanDeal() const;
+
+    Options m_options;
+    CString m_tsid;
+    OrderTicket m_ticket;
+    bool m_isEnabled = true;
+    bool m_isSending = false;
+    const COrder* m_sent = nullptr; // while it is sent and its outcome told
+    bool m_wasUnclear = false;
+    CString m_status;
+    Tone m_statusTone = Tone::Plain;
+    CString m_unclearId; // of the order whose outcome the status waits for
+
+    CChoiceBox m_pages, m_account;
+    std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
+    CEntryBox m_symbol, m_price, m_quantity;
+    CFormButton m_legs, m_send, m_clear;
+    std::array<CFormButton, 3> m_links;
+    std::vector<Label> m_labels;
+    CRect m_bandRect, m_quoteRect, m_statusRect;
+};

@@ -1,0 +1,114 @@
+#include "libs/orders/forms/OrderModify.h"
+
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeTexts.h"
+
+#include <cmath>
+
+namespace text = trade_text;
+using Format = CTradeFormatUtil;
+using text::Text;
+
+COrderModify::COrderModify(COrder* order, CWnd* parent)
+    : CTradeDialog("", parent)
+    , m_order(*order)
+    , m_key(COrderUtil::GetQuoteSymbol(*order))
+{
+}
+
+BOOL COrderModify::OnInitDialog()
+{
+    constexpr int EntryWidth = 170;
+    auto action = Text(m_nModifyType == Price ? text::ChangePrice : text::ChangeQty);
+    SetHeadline(action + "  " + m_order.FormatSymbolString(m_order.HasTwoLegs() ? 0 : 1), Tone::Accent);
+    CTradeDialog::OnInitDialog();
+    SetWindowText(action);
+    m_facts.Create(*this, 100, false);
+    m_entry.onStep = [this](int steps) { Step(steps); };
+    m_entry.onEdit = [this] { SetNotes({}), ShowFacts(); };
+    m_entry.Create(*this, EntryId, true);
+    if (m_nModifyType == Price) {
+        auto price = m_order.HasLimitPrice() ? m_order.price : COrderUtil::GetFitPrice(m_key.Get(), m_order.side);
+        m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
+    } else {
+        m_entry.SetText("1");
+        m_entry.SetNote(COrderUtil::GetVolUnitTypeString(m_order.market, m_order.tradeType, m_order.symbol));
+    }
+    ShowFacts();
+    SetNotes("\n"); // room for a complaint
+    auto size = m_facts.GetNaturalSize();
+    auto body = LayOut({ size.cx, size.cy + CFormControl::Height + 8 });
+    m_facts.MoveWindow(body.left, body.top, body.Width(), size.cy);
+    m_entry.MoveWindow(body.right - EntryWidth, body.bottom - CFormControl::Height, EntryWidth, CFormControl::Height);
+    SetCaption(Text(m_nModifyType == Price ? text::NewPrice : text::ReduceBy),
+        { body.left + 8, body.bottom - CFormControl::Height, body.right - EntryWidth, body.bottom });
+    m_entry.Focus();
+    return FALSE;
+}
+
+void COrderModify::ShowFacts()
+{
+    std::vector<CFormTable::Row> rows;
+    auto add = [&](text::Id label, const CString& value, Tone tone = Tone::Plain) {
+        rows.push_back({ { Text(label), Tone::Dim }, { value, tone } });
+    };
+    add(text::OrderNo, m_order.orderNo);
+    add(text::Side, Format::FormatBSString(m_order.side) + " " + DescribeOrderKind(m_order), ToneOfSide(m_order.side));
+    add(text::Price, Format::FormatPrice(m_order));
+    add(text::FilledQty, Format::FormatQty(m_order, m_order.GetFilledQty()));
+    auto open = Format::FormatQty(m_order, m_order.GetOpenQty());
+    if (auto changed = m_order; m_nModifyType == Quantity && Apply(changed).IsEmpty())
+        open += " → " + Format::FormatQty(m_order, changed.newQty - m_order.GetFilledQty());
+    add(text::OpenQty, open);
+    if (CString last;
+        m_nModifyType == Price && m_order.market != GX_DEAL_OPTION2 && CStockMgr2::GetPriceNow(m_key.Get(), &last))
+        add(text::CurrentPrice, last);
+    m_facts.Set({ {}, { {}, DT_RIGHT } }, rows);
+}
+
+void COrderModify::Step(int steps)
+{
+    auto value = m_entry.GetNumber();
+    if (m_nModifyType == Price) {
+        PriceSteps prices(m_order, m_key.Get());
+        m_entry.SetText(prices.Format(prices.Step(value.value_or(m_order.price), steps)));
+    } else {
+        auto most = std::max(1., std::ceil(m_order.GetOpenQty() / m_order.GetVolUnit()) - 1);
+        m_entry.SetText(COrderUtil::FormatPrice(std::clamp(value.value_or(0) + steps, 1., most)));
+    }
+    m_entry.onEdit();
+}
+
+CString COrderModify::Apply(COrder& order) const
+{
+    auto value = m_entry.GetNumber();
+    if (m_nModifyType == Quantity) {
+        auto less = value.value_or(0) * order.GetVolUnit();
+        if (less <= 0 || less >= order.GetOpenQty() || (std::floor(*value) != *value && !order.CheckHKUSStatus()))
+            return Text(text::WrongReduction);
+        order.newQty = order.GetFilledQty() + order.GetOpenQty() - less;
+        return {};
+    }
+    if (!value)
+        return Text(text::NoPrice);
+    if (order.HasLimitPrice() && *value == order.price)
+        return Text(text::SamePrice);
+    order.priceType = order.HasLimitPrice() ? order.priceType : GX_PT_LIMIT;
+    order.price = *value;
+    auto verdict = order.IsValid(m_key.Get());
+    bool isOfPrice = verdict <= ORDER_NO_PRICE && verdict >= ORDER_OFF_TICK;
+    return isOfPrice ? COrderUtil::OrderCheckErrorString(verdict) : CString();
+}
+
+void COrderModify::OnOK()
+{
+    auto changed = m_order;
+    if (auto fault = Apply(changed); !fault.IsEmpty()) {
+        SetNotes(fault);
+        return m_entry.Focus();
+    }
+    m_order = changed;
+    EndDialog(IDOK);
+}

@@ -1,0 +1,415 @@
+#include "libs/orders/forms/OrderTicket.h"
+
+#include "libs/market/Fields.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
+#include "libs/orders/SafetyLimits.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeTexts.h"
+
+#include <cmath>
+
+namespace text = trade_text;
+using Format = CTradeFormatUtil;
+using text::Text;
+
+namespace {
+
+const CTPSettingType& SettingOf(GX_DEAL market)
+{
+    return *DealMgr()->GetTradeSetting()->GetTPSettingType(market);
+}
+
+template <class Value> std::vector<FormChoice> Name(const std::vector<Value>& values, CString (*name)(int))
+{
+    std::vector<FormChoice> choices;
+    for (auto value : values)
+        choices.push_back({ value, name(value) });
+    return choices;
+}
+
+bool IsContract(const COrder& order)
+{
+    return AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT;
+}
+
+std::vector<GX_PT> PriceTypesOf(const COrder& order)
+{
+    if (order.market == GX_DEAL_EMERGING || order.tradeType == GX_TT_FIXED)
+        return { GX_PT_LIMIT };
+    if (IsContract(order))
+        return { GX_PT_LIMIT, GX_PT_MARKET, GX_PT_RANGEMARKET };
+    if (order.IsOddLot())
+        return { GX_PT_LIMIT, GX_PT_LIMITUP, GX_PT_LIMITDOWN, GX_PT_REFERENCE };
+    if (order.market == GX_DEAL_STOCK)
+        return { GX_PT_LIMIT, GX_PT_MARKET, GX_PT_LIMITUP, GX_PT_LIMITDOWN, GX_PT_REFERENCE };
+    TradeDefaultSetting defaults;
+    DealMgr()->GetTradeDefaultSetting(order.TSID, defaults);
+    return defaults.allowsLongValid ? std::vector { GX_PT_LIMIT, GX_PT_MARKET, GX_PT_LONGVALID }
+                                    : std::vector { GX_PT_LIMIT, GX_PT_MARKET };
+}
+
+std::vector<GX_COND> ConditionsOf(const COrder& order)
+{
+    if (!IsContract(order) && order.tradeType != GX_TT_BOARD)
+        return { GX_COND_ROD };
+    if (IsContract(order) && !order.HasLimitPrice())
+        return { GX_COND_IOC, GX_COND_FOK };
+    TradeBarSetting barred;
+    if (order.HasLimitPrice())
+        DealMgr()->GetTradeBarSetting(order.TSID, order.market, barred);
+    std::vector conditions { GX_COND_ROD };
+    if (!barred.barsLimitIOC)
+        conditions.push_back(GX_COND_IOC);
+    if (!barred.barsLimitFOK)
+        conditions.push_back(GX_COND_FOK);
+    return conditions;
+}
+
+std::vector<FormChoice> OrderTypesOf(const COrder& order)
+{
+    std::vector<FormChoice> choices { { GX_OT_CASH, Text(text::Cash) } };
+    if (order.market != GX_DEAL_STOCK || order.IsOddLot())
+        return choices;
+    choices.push_back({ GX_OT_MARGIN, Text(text::MarginPurchase), Tone::Warning });
+    choices.push_back({ GX_OT_SHORT, Text(text::ShortSale), Tone::Warning });
+    auto* service = DealMgr()->GetTradeService(order.TSID);
+    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    if (account && account->canSellFirst && !order.IsBuy())
+        choices.push_back({ GX_OT_SELLFIRST, Text(text::SellFirst), Tone::Warning });
+    return choices;
+}
+
+}
+
+void OrderTicket::Reset(int barType, const CString& tsid)
+{
+    m_barType = barType;
+    m_order = {};
+    m_order.TSID = tsid;
+    m_order.market = DealKindOfBar(barType);
+    m_order.tradeType = TradeTypeOfBar(barType);
+    m_order.side = m_order.HasTwoLegs() ? GX_BS_NONE : static_cast<GX_BS>(SettingOf(m_order.market).GetDefBuySell());
+    auto& limits = DealMgr()->GetTradeSetting()->Safe;
+    m_order.offsetType = limits.GetDefaultOffset();
+    m_order.costCurrency = limits.SubBrokerageFlags ? limits.SubBrokerageCurrency : 0;
+    auto* account = DealMgr()->GetDefaultAccount(m_order.market, tsid);
+    SetAccount(account ? account->id : "");
+    HoldSymbols();
+    SetPrice({});
+    SetUnits(GetDefaultUnits());
+}
+
+bool OrderTicket::Fits(const COrder& order) const
+{
+    return order.market == m_order.market;
+}
+
+std::vector<FormChoice> OrderTicket::GetChoices(const COrder& order, int barType, Term term)
+{
+    switch (term) {
+    case Session:
+        if (barType == BarOddLot)
+            return { { GX_TT_INTRADAYODD, Text(text::Intraday) }, { GX_TT_ODD, Text(text::AfterHours) } };
+        if (barType == BarStock)
+            return Name<GX_TT>({ GX_TT_BOARD, GX_TT_FIXED, GX_TT_INTRADAYODD, GX_TT_ODD }, Format::GetTradeTypeString);
+        return {};
+    case OrderType:
+        return OrderTypesOf(order);
+    case Offset:
+        return Name(CDealMgr::GetOffSetAry(order.market), Format::GetOffserString);
+    case Settlement:
+        return order.market == GX_DEAL_OVERSEAS
+            ? std::vector<FormChoice> { { 0, Text(text::ForeignCurrency) }, { 1, Text(text::LocalCurrency) } }
+            : std::vector<FormChoice> {};
+    case Method:
+        if (order.CheckHKUSStatus() && order.IsBuy())
+            return { { 0, Text(text::ByShares) }, { 1, Text(text::ByAmount) } };
+        return { { 0, Text(text::ByShares) } };
+    case Side:
+        return { { GX_BS_BUY, Text(text::Buy), Tone::Buy }, { GX_BS_SELL, Text(text::Sell), Tone::Sell } };
+    case PriceType:
+        return Name(PriceTypesOf(order), Format::GetPriceTypeString);
+    default:
+        return Name(ConditionsOf(order), Format::GetCondString);
+    }
+}
+
+int OrderTicket::Get(const COrder& order, Term term)
+{
+    const int values[] = { order.tradeType, order.orderType, order.offsetType, order.costCurrency, order.amountMode,
+        order.side, order.priceType, order.timeInForce };
+    return values[term];
+}
+
+void OrderTicket::Store(COrder& order, Term term, int value)
+{
+    switch (term) {
+    case Session:
+        order.tradeType = static_cast<GX_TT>(value);
+        order.oddFlag = order.IsOddLot();
+        break;
+    case OrderType:
+        order.orderType = static_cast<GX_OT>(value);
+        break;
+    case Offset:
+        order.offsetType = order.shownOffset = static_cast<GX_OFFSET>(value);
+        break;
+    case Settlement:
+        order.costCurrency = value;
+        break;
+    case Method:
+        order.amountMode = value;
+        break;
+    case Side:
+        order.SetSide(static_cast<GX_BS>(value));
+        break;
+    case PriceType:
+        order.priceType = static_cast<GX_PT>(value);
+        order.priceMode = value == GX_PT_RANGEMARKET ? 2 : 0;
+        break;
+    default:
+        order.timeInForce = static_cast<GX_COND>(value);
+    }
+}
+
+bool OrderTicket::KeepOffered(COrder& order, int barType, Term term)
+{
+    auto choices = GetChoices(order, barType, term);
+    if (choices.empty() || std::ranges::count(choices, Get(order, term), &FormChoice::value))
+        return false;
+    Store(order, term, choices.front().value);
+    return true;
+}
+
+void OrderTicket::Store(Term term, int value)
+{
+    Store(m_order, term, value);
+    if (term == Method) // the number would mean something else
+        SetUnits({});
+}
+
+void OrderTicket::Set(Term term, int value)
+{
+    if (value == Get(term))
+        return;
+    bool wasOdd = m_order.IsOddLot();
+    Store(term, value);
+    if (term == OrderType && value == GX_OT_SELLFIRST)
+        Store(Side, GX_BS_SELL);
+    KeepTermsOffered();
+    if (wasOdd != m_order.IsOddLot()) // 500 shares must not become 500 lots
+        SetUnits(GetDefaultUnits());
+    if (HasPriceField() && !m_price)
+        FillCurrentPrice();
+}
+
+void OrderTicket::KeepTermsOffered()
+{
+    for (auto term : { Session, OrderType, Offset, Method, PriceType, Condition }) {
+        if (KeepOffered(m_order, m_barType, term) && term == Method)
+            SetUnits({});
+    }
+    SetPrice(m_price);
+}
+
+std::vector<const AccInfo*> OrderTicket::GetAccounts() const
+{
+    auto* service = DealMgr()->GetTradeService(m_order.TSID);
+    return service ? service->GetAccountsFor(m_order.market) : std::vector<const AccInfo*>();
+}
+
+void OrderTicket::ShowAccounts(CChoiceBox& box) const
+{
+    std::vector<FormChoice> choices;
+    int chosen = -1;
+    for (auto* account : GetAccounts()) {
+        chosen = m_order.account == account->id ? static_cast<int>(choices.size()) : chosen;
+        choices.push_back({ static_cast<int>(choices.size()), account->dispId });
+    }
+    auto absence = !DealMgr()->IsConnected(m_order.TSID) ? text::Offline
+        : choices.empty()                                ? text::NoAccountHere
+                                                         : text::NoAccount;
+    box.Set(choices, chosen, Text(absence));
+}
+
+void OrderTicket::SetAccount(const CString& id)
+{
+    auto accounts = GetAccounts();
+    auto found = std::ranges::find_if(accounts, [&](auto* account) { return id == account->id; });
+    m_order.SetAccount(found == accounts.end() ? AccInfo() : **found);
+    KeepTermsOffered();
+}
+
+void OrderTicket::HoldSymbols()
+{
+    m_key = PooledKey(COrderUtil::GetQuoteSymbol(m_order));
+    m_secondKey = PooledKey(m_order.market == GX_DEAL_OPTION2 ? m_order.legSymbol : "");
+}
+
+bool OrderTicket::SetSymbol(const CString& id)
+{
+    auto changed = m_order;
+    bool isTraded = COrderUtil::SetSymbol(changed, id) && Fits(changed);
+    if (isTraded)
+        m_order = changed;
+    else
+        m_order.symbol = m_order.symbolName = m_order.legSymbol = m_order.legSymbolName = "";
+    HoldSymbols();
+    KeepTermsOffered();
+    FillCurrentPrice();
+    SetUnits(m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode ? GetDefaultUnits() : m_units);
+    return isTraded;
+}
+
+// Only what a user enters is taken: the order may come from a list, with numbers and a state of its own.
+void OrderTicket::Take(const COrder& order, bool fillsPrice)
+{
+    auto before = m_order;
+    Reset(m_barType, before.TSID);
+    SetAccount(order.account.IsEmpty() ? before.account : order.account);
+    if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
+        Store(Session, order.tradeType);
+    if (order.market == GX_DEAL_OPTION2) {
+        COrderUtil::ConvertSymbol(order.symbol, order.market, m_order.symbol, m_order.symbolName);
+        COrderUtil::ConvertSymbol(order.legSymbol, order.market, m_order.legSymbol, m_order.legSymbolName);
+        m_order.leg1Side = order.leg1Side;
+        m_order.legSide = order.legSide;
+        HoldSymbols();
+    } else {
+        SetSymbol(order.legSymbol.IsEmpty() ? order.symbol : COrderUtil::GetQuoteSymbol(order));
+    }
+    if (order.IsBuy() || order.IsSell())
+        Store(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
+    bool keepsSellFirst = before.orderType == GX_OT_SELLFIRST && SettingOf(m_order.market).GetSaveOT16();
+    Store(OrderType, order.orderType != GX_OT_NONE ? order.orderType : keepsSellFirst ? GX_OT_SELLFIRST : GX_OT_CASH);
+    if (order.offsetType != GX_OFFSET_AUTO)
+        Store(Offset, order.offsetType);
+    Store(PriceType, order.priceType);
+    Store(Condition, order.timeInForce);
+    Store(Method, order.amountMode && order.IsBuy());
+    KeepTermsOffered();
+
+    bool hasPrice = order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
+        && (order.price > 0 || (order.market == GX_DEAL_FUTURES2 && !fillsPrice));
+    SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
+    if (!hasPrice && fillsPrice)
+        FillCurrentPrice();
+    bool hasQuantity = order.GetQty() > 0 && order.IsOddLot() == m_order.IsOddLot();
+    SetUnits(hasQuantity ? order.GetQty() / m_order.GetVolUnit() : GetDefaultUnits());
+}
+
+bool OrderTicket::HasPriceField() const
+{
+    return m_order.HasLimitPrice() && m_order.tradeType != GX_TT_FIXED;
+}
+
+void OrderTicket::SetPrice(std::optional<double> price)
+{
+    m_price = price;
+    m_order.price = HasPriceField() ? price.value_or(0) : 0;
+}
+
+std::optional<double> OrderTicket::GetQuote(int field) const
+{
+    using namespace market;
+    if (m_order.market == GX_DEAL_OPTION2) {
+        if (!GetKey() || !m_secondKey.Get() || (field != FieldPrice && field != FieldBid && field != FieldAsk))
+            return {};
+        // The ask of the whole is what buying it would cost: the ask of a leg that goes with it, the bid of the other.
+        auto sideOf = [&](GX_BS leg) {
+            bool isAlong = leg == (m_order.side == GX_BS_NONE ? m_order.leg1Side : m_order.side);
+            return field == FieldPrice ? GX_BS_NONE : (field == FieldAsk) == isAlong ? GX_BS_BUY : GX_BS_SELL;
+        };
+        return COrderUtil::GetTwoLegPrice(m_order, COrderUtil::GetFitPrice(GetKey(), sideOf(m_order.leg1Side)),
+            COrderUtil::GetFitPrice(m_secondKey.Get(), sideOf(m_order.legSide)));
+    }
+    if (m_order.IsOddLot() && (field == FieldPrice || field == FieldBid || field == FieldAsk))
+        field = field == FieldPrice ? FieldOddLotPrice : field == FieldBid ? FieldOddLotBid : FieldOddLotAsk;
+    return COrderUtil::GetFieldPrice(GetKey(), field);
+}
+
+void OrderTicket::FillCurrentPrice()
+{
+    enum { LastPrice, OwnSide, OtherSide };
+    int kind = m_order.side == GX_BS_NONE ? LastPrice : SettingOf(m_order.market).GetBarPriceType();
+    auto price = GetQuote(kind == LastPrice        ? market::FieldPrice
+            : (kind == OwnSide) == m_order.IsBuy() ? market::FieldBid
+                                                   : market::FieldAsk);
+    if (auto fit = COrderUtil::GetFitPrice3(GetKey(), m_order.tradeType); !price && fit != 0)
+        price = fit;
+    if (price && m_order.market == GX_DEAL_OPTION2) { // a sum of two prices may lie between the ticks
+        PriceSteps steps(m_order, nullptr);
+        price = *price <= 0 ? std::nullopt : steps.IsOnTick(*price) ? price : steps.Step(*price, -1);
+    }
+    SetPrice(price);
+}
+
+void OrderTicket::StepPrice(int ticks)
+{
+    if (m_price)
+        SetPrice(PriceSteps(m_order, GetKey()).Step(*m_price, ticks));
+    else
+        FillCurrentPrice();
+}
+
+CString OrderTicket::FormatPrice(double price) const
+{
+    return PriceSteps(m_order, nullptr).Format(price);
+}
+
+double OrderTicket::GetDefaultUnits() const
+{
+    auto& setting = SettingOf(m_order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : m_order.market);
+    int step = GetQuantityStep(m_order),
+        units = std::max(1, m_order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
+    return (units + step - 1) / step * step;
+}
+
+void OrderTicket::SetUnits(std::optional<double> units)
+{
+    m_units = units;
+    m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
+}
+
+void OrderTicket::StepUnits(int steps)
+{
+    SetUnits(StepQuantity(m_order, m_units.value_or(0), steps));
+}
+
+CString OrderTicket::GetUnitName() const
+{
+    return m_order.amountMode ? m_order.currencyCode
+                              : COrderUtil::GetVolUnitTypeString(m_order.market, m_order.tradeType, m_order.symbol);
+}
+
+CString OrderTicket::FindFault() const
+{
+    int verdict = m_order.account.IsEmpty() ? ORDER_NO_ACCOUNT : m_order.IsValid(GetKey());
+    if (verdict == ORDER_TOO_LARGE && SplitQuantity(m_order, *DealMgr()->GetTradeSetting()).size() > 1)
+        verdict = ORDER_VALID;
+    if (verdict == ORDER_VALID && HasPriceField() && !m_price)
+        verdict = ORDER_NO_PRICE;
+    if (verdict == ORDER_VALID && m_order.market != GX_DEAL_OVERSEAS && std::floor(*m_units) != *m_units)
+        verdict = ORDER_BROKEN_UNIT;
+    return COrderUtil::OrderCheckErrorString(verdict);
+}
+
+void OrderTicket::ClearAfterSend()
+{
+    int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
+    auto& setting = SettingOf(m_order.market);
+    if (m_order.orderType == GX_OT_SELLFIRST && !setting.GetSaveOT16())
+        Store(OrderType, GX_OT_CASH);
+    if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
+        Store(Side, setting.GetDefBuySell());
+    if (options & OptionClearQty)
+        SetUnits(m_order.amountMode ? std::nullopt : std::optional(GetDefaultUnits()));
+    if (options & OptionClearPrice) {
+        Store(PriceType, GX_PT_LIMIT);
+        Store(Condition, GX_COND_ROD);
+        SetPrice({});
+    }
+    KeepTermsOffered();
+}

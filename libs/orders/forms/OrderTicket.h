@@ -1,0 +1,65 @@
+#pragma once
+
+#include "libs/orders/forms/FormControls.h"
+#include "libs/orders/Order.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeSymbols.h"
+
+// The order that a form is filling in, and what may be chosen for it. It never holds a term that isn't offered.
+class OrderTicket {
+public:
+    enum Term { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition, TermCount };
+
+    // The terms of any order, such as that of a row.
+    static std::vector<FormChoice> GetChoices(const COrder& order, int barType, Term term);
+    static int Get(const COrder& order, Term term);
+    static void Store(COrder& order, Term term, int value); // whatever is offered
+    static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
+
+    void Reset(int barType, const CString& tsid); // to the user's defaults
+    int GetBarType() const { return m_barType; }
+    const COrder& GetOrder() const { return m_order; }
+    CStockKey* GetKey() const { return m_key.Get(); }
+    bool Fits(const COrder& order) const;
+
+    std::vector<FormChoice> GetChoices(Term term) const // fewer than two: nothing to show
+    {
+        return GetChoices(m_order, m_barType, term);
+    }
+    int Get(Term term) const { return Get(m_order, term); }
+    void Set(Term term, int value);
+
+    std::vector<const AccInfo*> GetAccounts() const;
+    void ShowAccounts(CChoiceBox& box) const; // each by its place in GetAccounts
+    void SetAccount(const CString& id); // none for one that isn't offered
+    // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
+    bool SetSymbol(const CString& id);
+    void Take(const COrder& order, bool fillsPrice);
+
+    bool HasPriceField() const;
+    std::optional<double> GetPrice() const { return m_price; }
+    void SetPrice(std::optional<double> price);
+    void FillCurrentPrice();
+    void StepPrice(int ticks);
+    CString FormatPrice(double price) const;
+    std::optional<double> GetQuote(int field) const; // of the whole order, in its session
+
+    std::optional<double> GetUnits() const { return m_units; } // as shown: lots, shares or contracts
+    void SetUnits(std::optional<double> units);
+    void StepUnits(int steps);
+    CString GetUnitName() const;
+
+    CString FindFault() const; // empty: it can be sent
+    void ClearAfterSend(); // what the user wants cleared
+
+private:
+    void HoldSymbols();
+    void KeepTermsOffered();
+    void Store(Term term, int value);
+    double GetDefaultUnits() const;
+
+    int m_barType = BarStock;
+    COrder m_order;
+    std::optional<double> m_price, m_units;
+    PooledKey m_key, m_secondKey;
+};

@@ -1,0 +1,256 @@
+#include "libs/orders/forms/OrderForm.h"
+
+#include "libs/orders/forms/OrderModify.h"
+#include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradeUtility.h"
+
+namespace {
+
+using Form = COrderForm;
+
+struct Bar : Desk {
+    Bar()
+    {
+        CTradeUtility::SetupTradeBar("", &bar, &window, CTradeBar::InView, TRUE);
+        bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
+        window.SetActiveWindow();
+    }
+    ~Bar() override { TradeLook::SetDarkTest(nullptr); }
+
+    static CFormControl& Control(CWnd& holder, UINT id)
+    {
+        return dynamic_cast<CFormControl&>(*holder.GetTopWindow()->GetDlgItem(static_cast<int>(id)));
+    }
+    CFormControl& Control(UINT id) { return Control(bar, id); }
+    void ClickPart(CFormControl& control, int part) { user.Click(control, control.GetPartRect(part).CenterPoint()); }
+    void Enter(UINT id, const char* text)
+    {
+        Control(id).Focus();
+        user.Type(text);
+    }
+    const COrder& Shown() { return *bar.GetActiveTradeDlgInterface()->GetOrder(); }
+    void Load(const COrder& order)
+    {
+        bar.ChangeTrade(CTradeUtility::TransTTToTradeType(order.tradeType));
+        EXPECT_TRUE(bar.GetActiveTradeDlgDealHelper()->LoadOrder(&order, FALSE));
+    }
+    void ClickCell(CWnd& dialog, int row, int column)
+    {
+        auto& table = dynamic_cast<CFormTable&>(*dialog.GetDlgItem(102));
+        user.Click(table, table.GetCellRect(row, column).CenterPoint());
+    }
+
+    static constexpr UINT SideId = Form::FirstTermId + UINT(OrderTicket::Side);
+    CTradeBar bar;
+};
+
+}
+
+TEST_F(Bar, SendsWhatWasTypedOncePerDoubleClick)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm; // and nothing is cleared
+    KeepPicture(bar, "bar-empty");
+    Enter(Form::SymbolId, "2317");
+    user.Click(Control(Form::SendId));
+    EXPECT_TRUE(ShowsText(*bar.GetTopWindow(), "請填入買賣別"));
+    ClickPart(Control(SideId), 0);
+    ClickPart(Control(Form::PriceId), CEntryBox::Down);
+    Enter(Form::QuantityId, "2");
+    KeepPicture(bar, "bar-stock");
+    auto price = dynamic_cast<CEntryBox&>(Control(Form::PriceId)).GetNumber().value();
+    EXPECT_EQ(price, StockMgr()->GetPriceNow("2317.TW") - 0.5);
+
+    user.DoubleClick(Control(Form::SendId), TestUser::CenterOf(Control(Form::SendId)));
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_EQ(std::tuple(LastOrder().symbol, LastOrder().side, LastOrder().original, LastOrder().price),
+        std::tuple("2317", "B", 2, broker::Decimal(price)));
+    KeepPicture(bar, "bar-sent");
+
+    Control(Form::SendId).Focus();
+    Control(Form::SendId).PostMessage(WM_KEYDOWN, VK_RETURN, 1 << 30);
+    app.Pump();
+    EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    std::pair<UINT, const char*> typos[] = { { Form::PriceId, "17x" }, { Form::PriceId, "175.3" },
+        { Form::PriceId, "9999" }, { Form::QuantityId, "1.0004" }, { Form::QuantityId, "-1" },
+        { Form::QuantityId, "500" }, { Form::QuantityId, "99999999999" }, { Form::SymbolId, "23170" } };
+    for (auto [id, text] : typos) {
+        Load(Make("2317.TW"));
+        Enter(id, text);
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        EXPECT_EQ(CountOrders(), 0) << text;
+    }
+    auto foreign = Make("2317.TW");
+    foreign.account = "9800-9999999";
+    Load(foreign);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
+{
+    struct {
+        const char* typed;
+        GX_DEAL market;
+        const char* found;
+    } cases[] = { { "700", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.HK", GX_DEAL_OVERSEAS, "0700.HK" },
+        { "0700.hk", GX_DEAL_OVERSEAS, "0700.HK" }, { "700.US", GX_DEAL_OVERSEAS, "" },
+        { "AAPL", GX_DEAL_OVERSEAS, "AAPL.US" }, { "2317", GX_DEAL_STOCK, "2317.TW" }, { "700", GX_DEAL_STOCK, "" } };
+    for (auto& each : cases) {
+        auto symbol = FindTradedSymbol(each.typed, each.market);
+        EXPECT_EQ(symbol ? symbol->id : "", each.found) << each.typed;
+    }
+}
+
+TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)
+{
+    Load(Make("2330.TW", GX_BS_SELL, 300, GX_TT_INTRADAYODD));
+    EXPECT_EQ(Shown().origQty, 300);
+    KeepPicture(bar, "bar-odd");
+    bar.ChangeTrade(BarStock);
+    EXPECT_EQ(std::pair(Shown().symbol, Shown().origQty), std::pair(CString("2330.TW"), 1000));
+
+    Load(Make("2330.TW", GX_BS_SELL, 7));
+    trading.SignOut();
+    DealMgr()->UpdateAccount();
+    KeepPicture(bar, "bar-offline");
+    EXPECT_FALSE(Control(Form::SendId).IsWindowEnabled());
+    trading.SignIn("K200000002");
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(std::pair(Shown().side, Shown().origQty), std::pair(GX_BS_NONE, 1000));
+}
+
+TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
+    Load(Make("2888.TW"));
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
+{
+    CKBTradeBar keyboard;
+    keyboard.Create(WS_VISIBLE, CRect(0, 200, 980, 310), &window, 5);
+    keyboard.SetFocus();
+    user.Type("FITX*1.TF");
+    user.Key(VK_RETURN);
+    user.Type("s");
+    user.Key(VK_RETURN);
+    user.Key(VK_UP);
+    user.Key(VK_RETURN);
+    user.Type("3");
+    KeepPicture(keyboard, "bar-keyboard");
+    modal.OnNext([&](CWnd&) { user.Key(VK_RETURN); });
+    user.Key(VK_RETURN);
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_EQ(std::tuple(LastOrder().side, LastOrder().original, LastOrder().price),
+        std::tuple("S", 3, broker::Decimal(StockMgr()->GetPriceNow("FITX*1.TF") + 1)));
+}
+
+TEST_F(Bar, TwoLegsAreChosenInTheirChains)
+{
+    TradeLook::SetDarkTest([](const CWnd&) { return true; });
+    bar.ChangeTrade(BarOption2);
+    modal.OnNext([&](CWnd& dialog) {
+        ClickCell(dialog, 22, 1); // buy the cheaper call,
+        ClickCell(dialog, 20, 1); // sell the dearer
+        KeepPicture(dialog, "choose-options");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Control(Form::LegsId).OnKey(VK_SPACE, false);
+    EXPECT_EQ(
+        std::tuple(Shown().side, Shown().leg1Side, Shown().legSide), std::tuple(GX_BS_SELL, GX_BS_BUY, GX_BS_SELL));
+    KeepPicture(bar, "bar-option2");
+    Answer(IDOK, "confirm-legs");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 1);
+
+    bar.ChangeTrade(BarFutures2);
+    modal.OnNext([&](CWnd& dialog) {
+        ClickCell(dialog, 0, 0);
+        KeepPicture(dialog, "choose-spread");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ClickPart(Control(Form::SymbolId), CEntryBox::More);
+    KeepPicture(bar, "bar-spread");
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
+{
+    TradeLook::SetDarkTest([](const CWnd& form) { return form.GetParent()->GetDlgCtrlID() % 2 == 1; });
+    bar.MoveWindow(CRect(CPoint(), bar.GetMinMaxSize()));
+    auto option = CStockMgr2::arrOption.GetAt(0)->months[0].contracts[41].symbol;
+    for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
+        auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
+        Load(order);
+        std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade()));
+        mini->SetDlgCtrlID(index);
+        EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
+        for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {
+            CRect whole, button;
+            holder->GetWindowRect(&whole);
+            Control(*holder, Form::SendId).GetWindowRect(&button);
+            EXPECT_TRUE(whole.PtInRect(button.BottomRight())) << symbol;
+        }
+        KeepPicture(bar, FormatText("bar-narrow-%d", index).c_str());
+        KeepPicture(*mini, FormatText("mini-%d", index).c_str());
+    }
+}
+
+TEST_F(Bar, TheBarOfABucketOnlyAdds)
+{
+    bar.m_isMultiOrder = 1;
+    Load(Make("2330.TW"));
+    user.Click(Control(Form::SendId));
+    EXPECT_EQ(window.added.size(), 1u);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
+{
+    auto order = Make("2888.TW", GX_BS_BUY, 5);
+    order.price -= 0.5;
+    window.Send(order);
+    auto change = [&](int type, const char* wrong, const char* right) {
+        auto listed = Listed(order);
+        COrderModify dialog(&listed, &window);
+        dialog.m_nModifyType = type;
+        modal.OnNext([&](CWnd&) {
+            user.Type(wrong);
+            user.Key(VK_RETURN);
+            KeepPicture(dialog, type ? "modify-quantity" : "modify-price");
+            EXPECT_TRUE(dialog.IsWindowVisible());
+            user.Type(right);
+            user.Key(VK_RETURN);
+        });
+        EXPECT_EQ(dialog.DoModal(), IDOK);
+        window.Send(listed, type ? AUTH_CHANGEQTY : AUTH_CHANGEPRICE);
+    };
+    change(COrderModify::Quantity, "5", "2");
+    change(COrderModify::Price, "11.01", "11.05");
+    EXPECT_EQ(std::pair(LastOrder().current, LastOrder().price), std::pair(broker::Decimal(3), broker::Decimal(11.05)));
+
+    auto expectText = [&](const char* text, const char* picture) {
+        modal.OnNext([=, this](CWnd& dialog) {
+            EXPECT_TRUE(
+                app.PumpUntil([&] { return ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), text); }, 20'000));
+            KeepPicture(dialog, picture);
+        });
+    };
+    expectText("2 張", "detail");
+    qoTradeViewOpenDetail(0, "", &order, &window);
+    expectText("融資配額", "quota");
+    qoTradeViewQuotaDetail(&window, &order, nullptr);
+}

@@ -1,0 +1,431 @@
+#include "libs/orders/OrderGate.h"
+
+#include "libs/orders/PriceSteps.h"
+#include "libs/orders/SafetyLimits.h"
+#include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradeSymbols.h"
+#include "platform/testing/clock.h"
+
+#include <random>
+#include <unistd.h>
+
+namespace {
+
+using broker::FaultKind;
+using Safe = CTradeSafeSetting;
+
+struct Gate : Desk {
+    // Far enough from the market to stay unfilled.
+    COrder Resting(const CString& symbol, double units = 1, GX_TT session = GX_TT_BOARD)
+    {
+        auto order = Make(symbol, GX_BS_BUY, units, session);
+        order.price = PriceSteps(order, nullptr).Step(order.price, -8);
+        return order;
+    }
+    COrder Spread(GX_BS side)
+    {
+        auto& futures = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures;
+        CString id;
+        EXPECT_TRUE(COrderUtil::MakeFutureMProdID(futures[0].symbol, futures[1].symbol, id));
+        return Make(id, side);
+    }
+    static CString Call(int strikeIndex)
+    {
+        return CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months[0].contracts[2 * strikeIndex].symbol;
+    }
+    static CString EmergingStock()
+    {
+        auto table = stock_source::GetFeed()->Symbols();
+        for (auto number : table->OfExchange(2)) {
+            if (DealKindOf(table->At(number)) == GX_DEAL_EMERGING)
+                return table->At(number).id;
+        }
+        return {};
+    }
+    // Lets the time pass in which a request might still arrive.
+    void WaitOutTravel(const std::function<bool()>& isSettled)
+    {
+        TestClock clock(CTime::GetCurrentTime().GetTime());
+        clock.Advance(app, UnclearOrders::LongestTravelMs, 5000);
+        for (int i = 0; i < 30'000 && !isSettled(); ++i) {
+            clock.Advance(app, 20, 20);
+            usleep(1000);
+        }
+    }
+};
+
+}
+
+TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
+{
+    auto margin = Resting("2317.TW");
+    margin.orderType = GX_OT_MARGIN;
+    auto combination = Make(Call(21), GX_BS_BUY, 2); // sells the first leg, and pays
+    combination.market = GX_DEAL_OPTION2;
+    combination.tradeType = GX_TT_OPTION2;
+    combination.legSymbol = Call(19);
+    combination.leg1Side = GX_BS_SELL;
+    combination.legSide = GX_BS_BUY;
+    combination.price = 5;
+    auto spread = Spread(GX_BS_BUY);
+    spread.price = -900;
+
+    struct {
+        COrder order;
+        double atBroker;
+    } cases[] = { { Resting("2330.TW", 2), 2 }, { Resting("2330.TW", 50, GX_TT_INTRADAYODD), 50 }, { margin, 1 },
+        { Resting(EmergingStock()), 1000 }, { Resting("FITX*1.TF"), 1 }, { Resting(Call(18), 3), 3 },
+        { combination, 2 }, { spread, 1 }, { Resting("0700.HK", 500), 500 }, { Resting("AAPL.US", 0.5), 0.5 } };
+    for (int count = 0; auto& [order, atBroker] : cases) {
+        SCOPED_TRACE(order.symbol.Std());
+        auto wanted = order;
+        EXPECT_TRUE(window.Send(order)) << order.resultText;
+        ASSERT_EQ(CountOrders(), ++count);
+        EXPECT_EQ(LastOrder().original, broker::Decimal(atBroker));
+        auto listed = Listed(order);
+        EXPECT_EQ((std::set { listed.symbol, listed.legSymbol }), (std::set { wanted.symbol, wanted.legSymbol }));
+        EXPECT_EQ(std::tuple(listed.market, listed.side, listed.orderType, listed.GetQty(), listed.price, listed.CID),
+            std::tuple(wanted.market, wanted.side, wanted.orderType, wanted.GetQty(), wanted.price, order.CID));
+        if (wanted.HasTwoLegs())
+            EXPECT_EQ(listed.symbol == wanted.symbol ? listed.leg1Side : listed.legSide, wanted.leg1Side);
+    }
+}
+
+TEST_F(Gate, ReducesRepricesAndCancels)
+{
+    for (auto order : { Resting("2317.TW", 3), Resting("FIMTX*1.TF", 3) }) {
+        window.Send(order);
+        auto change = Listed(order);
+        change.newQty = 2 * change.GetVolUnit();
+        Answer(IDOK, "confirm-reduce");
+        EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY, ConfirmBySettings));
+        EXPECT_EQ(LastOrder().current, 2);
+
+        change = Listed(order);
+        change.price = PriceSteps(change, nullptr).Step(change.price, -1);
+        EXPECT_TRUE(window.Send(change, AUTH_CHANGEPRICE));
+        EXPECT_EQ(LastOrder().price, broker::Decimal(change.price));
+
+        change = Listed(order);
+        EXPECT_TRUE(window.Send(change, AUTH_CANCEL));
+        EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
+    }
+    EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)
+{
+    std::function<void(COrder&)> faults[] = { [](auto& o) { o.side = GX_BS_NONE; }, [](auto& o) { o.price = 0; },
+        [](auto& o) { o.price = -2147483648.0; }, [](auto& o) { o.price = 999999999; },
+        [](auto& o) { o.origQty = 1500; }, [](auto& o) { o.origQty = 0; }, [](auto& o) { o.account.Empty(); },
+        [](auto& o) { o.account = TestTrading::FuturesAccount; }, [](auto& o) { o.symbol = "TSE.TW"; },
+        [](auto& o) { o.state |= ORDER_UNCLEAR; } };
+    for (auto& spoil : faults) {
+        std::vector orders { Resting("2330.TW"), Resting("2317.TW") };
+        spoil(orders[1]);
+        modal.AnswerNext(IDOK);
+        EXPECT_FALSE(window.Send(orders));
+        EXPECT_FALSE(orders[0].resultText.IsEmpty());
+    }
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Gate, AsksUnlessItIsOffForEveryOrder)
+{
+    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    std::vector mixed { Resting("2330.TW"), Resting("FITX*1.TF"), Resting("2317.TW", 20, GX_TT_INTRADAYODD) };
+    Answer(IDCANCEL, "confirm-batch");
+    EXPECT_FALSE(window.Send(mixed, AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_EQ(CountOrders(), 0);
+    EXPECT_TRUE(window.Send(mixed[0], AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Gate, SendsWhatWasShownOnce)
+{
+    auto order = Resting("2330.TW");
+    auto shown = order.price;
+    COrderArray list;
+    list.Add(&order);
+    modal.OnNext([&](CWnd& dialog) {
+        KeepPicture(dialog, "confirm");
+        order.price += 5;
+        auto again = Resting("2330.TW");
+        EXPECT_FALSE(window.Send(again)); // its window is still sending
+        constexpr LPARAM Repeated = 1 << 30;
+        dialog.GetDlgItem(IDOK)->PostMessage(WM_KEYDOWN, VK_RETURN, Repeated);
+        dialog.GetDlgItem(IDOK)->PostMessage(WM_KEYDOWN, VK_SPACE, Repeated);
+        app.Pump();
+        EXPECT_TRUE(dialog.IsWindowVisible());
+        user.Key(VK_RETURN);
+    });
+    EXPECT_TRUE(DealMgr()->SendOrder(list, AUTH_NEWORDER, nullptr, &window, &window));
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_EQ(LastOrder().price, broker::Decimal(shown));
+}
+
+TEST_F(Gate, RefusesWhatWasPreparedUnderAnotherLogin)
+{
+    auto order = Resting("2330.TW");
+    modal.OnNext([&](CWnd& dialog) {
+        trading.SignOut();
+        trading.SignIn(TestTrading::User);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(window.Send(order, AUTH_NEWORDER, ConfirmAlways));
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Gate, SignsAllOrSendsNone)
+{
+    trading.SignIn(TestTrading::SigningUser);
+    std::vector orders { Resting("2888.TW"), Resting("2888.TW") };
+    orders[1].account = TestTrading::SigningAccount;
+    auto again = orders;
+    EXPECT_TRUE(window.Send(orders));
+    EXPECT_EQ(orders[1].GetOutcome(), OrderOutcome::Accepted);
+
+    unlink(trading.GetSetup().keyFile.Left(trading.GetSetup().keyFile.ReverseFind('/')) + "/K200000003.pem");
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(window.Send(again));
+    EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
+{
+    setting.Safe.StockFlags = Safe::LimitLots;
+    setting.Safe.StockMaxLots = 2;
+    setting.SetSplit(TRUE); // pieces don't get round it
+    setting.SetSplitVol(1);
+    auto order = Resting("2888.TW", 3);
+    COrderArray list;
+    list.Add(&order);
+    Answer(IDOK, "limit");
+    EXPECT_FALSE(window.Send(order));
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
+    EXPECT_EQ(CountOrders(), 0);
+    order.SetQty(2000);
+    EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
+    EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Gate, AWarningAsksAlthoughConfirmationIsOff)
+{
+    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    setting.Safe.StockWarnFlags = Safe::WarnMarginQuota;
+    setting.Safe.MarginQuotaLots = 5000;
+    auto order = Resting("2317.TW");
+    order.orderType = GX_OT_MARGIN;
+    modal.OnNext([](CWnd& dialog) {
+        KeepPicture(dialog, "confirm-warning");
+        EXPECT_TRUE(ShowsText(dialog, "電子代工(2317) 融資配額僅剩 2000 張"));
+    });
+    EXPECT_FALSE(window.Send(order, AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Gate, EachLimitStopsWhatItNamesAndNoMore)
+{
+    OrderFacts facts {
+        .price = 103, .reference = 100, .upperLimit = 110, .lowerLimit = 90, .standing = StockStanding {}
+    };
+    using Change = std::function<void(COrder&, OrderFacts&)>;
+    struct {
+        int flags, kinds;
+        Change breaks;
+    } cases[] = { { Safe::LimitLots, 0, [](auto& o, auto&) { o.origQty = 3000; } },
+        { Safe::LimitAmount, 0, [](auto&, auto& f) { f.price = 105.5; } },
+        { Safe::LimitAmount, 0, [](auto&, auto& f) { f.price.reset(); } },
+        { Safe::LimitBuyPrice, 0, [](auto&, auto& f) { f.price = 103.5; } },
+        { Safe::LimitSellPrice, 0, [](auto& o, auto& f) { o.side = GX_BS_SELL, f.price = 96.5; } },
+        { Safe::BarPriceKinds, Safe::KindLimitUp, [](auto& o, auto&) { o.price = 110; } },
+        { Safe::BarPriceKinds, Safe::KindLimitDown, [](auto& o, auto&) { o.priceType = GX_PT_LIMITDOWN; } },
+        { Safe::BarStockMarket, 0, [](auto& o, auto&) { o.priceType = GX_PT_MARKET; } },
+        { Safe::BarCreditKinds, Safe::KindShort, [](auto& o, auto&) { o.orderType = GX_OT_SHORT; } },
+        { Safe::UseNoTradeList, 0, [](auto& o, auto&) { o.symbol = "2317.TW"; } },
+        { Safe::UseOnlyTradeList, 0, [](auto& o, auto&) { o.symbol = "1101.TW"; } },
+        { Safe::BarDayTradeKinds, Safe::KindNoCashDayTrade, [](auto&, auto& f) { f.standing->mayDayTrade = false; } } };
+    Safe limits;
+    limits.StockMaxLots = 2;
+    limits.StockMaxAmount = 21;
+    limits.BuyPriceLimitPct = limits.SellPriceLimitPct = 3;
+    limits.SetArNoProd({ "2317.TW" });
+    limits.SetArUseProd({ "2330.TW" });
+    for (auto& [flags, kinds, breaks] : cases) {
+        limits.StockFlags = flags;
+        limits.StockOptionFlags = kinds;
+        auto order = Make("2330.TW", GX_BS_BUY, 2);
+        order.price = 103;
+        auto changed = facts;
+        EXPECT_EQ(FindBrokenLimit(order, changed, limits), "") << flags;
+        breaks(order, changed);
+        EXPECT_NE(FindBrokenLimit(order, changed, limits), "") << flags;
+    }
+}
+
+TEST_F(Gate, ASplitOrderOfWhichAPieceIsRefusedDoesNotComeBackWhole)
+{
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(2);
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "2", .page = "eMultiOrder" });
+    auto order = Resting("2888.TW", 5);
+    Answer(IDOK, "outcome-split");
+    EXPECT_TRUE(window.Send(order));
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_GE(order.resultText.Find("3 張"), 0) << order.resultText;
+}
+
+TEST_F(Gate, ARefusedCancellationDoesNotReadAsAFailedOrder)
+{
+    auto order = Resting("2330.TW");
+    window.Send(order);
+    trading.broker.SetFault({ .kind = FaultKind::Error, .value = "999", .page = "eModifyOrder" });
+    auto change = Listed(order);
+    Answer(IDOK, "outcome-cancel");
+    EXPECT_FALSE(window.Send(change, AUTH_CANCEL));
+    EXPECT_EQ(change.statusText, "刪單失敗");
+    EXPECT_TRUE(window.Send(change, AUTH_CANCEL));
+    EXPECT_EQ(change.resultText, "刪單成功");
+}
+
+TEST_F(Gate, OnlyAcceptedOrdersAreAnnouncedAsSuch)
+{
+    std::vector orders { Resting("2330.TW"), Make("2888.TW", GX_BS_SELL, 400) };
+    Answer(IDOK, "outcome-batch");
+    EXPECT_TRUE(window.Send(orders));
+    EXPECT_EQ(orders[1].GetOutcome(), OrderOutcome::Refused);
+    ASSERT_EQ(window.notices.size(), 2u);
+    EXPECT_FALSE(window.notices[0].state & ORDER_UNANNOUNCED);
+    EXPECT_TRUE(window.notices[1].state & ORDER_UNANNOUNCED);
+}
+
+TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
+{
+    trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
+    auto order = Resting("2330.TW");
+    order.bucketKey = "row";
+    Answer(IDOK, "outcome-unclear");
+    EXPECT_TRUE(window.Send(order));
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    ASSERT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
+    EXPECT_EQ(window.notices[1].GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(window.notices[1].bucketKey, "row");
+    EXPECT_EQ(window.notices[1].orderNo, LastOrder().number);
+
+    COrder stored; // as a bucket has it at the next start
+    stored.ReadXML(order.GetXML());
+    DealMgr()->SettleUnclearOrder(stored);
+    ASSERT_TRUE(app.PumpUntil([&] { return window.notices.size() == 3; }, 30'000));
+    EXPECT_EQ(window.notices[2].OID, LastOrder().id);
+    EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Gate, AnOrderThatIsSettledWhileTheUserReadsIsUnclearNoMore)
+{
+    trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
+    auto order = Resting("2330.TW");
+    modal.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(window.Send(order));
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(order.orderNo, LastOrder().number);
+}
+
+TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)
+{
+    // Its message keeps coming round during the send, and lets the time run out once the broker has the request.
+    struct Bystander : CWnd {
+        std::function<bool()> hasArrived;
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_USER && hasArrived())
+                MoveClock((OrderGate::AnswerSeconds + 1) * 1'000'000LL);
+            else if (message == WM_USER)
+                PostMessage(WM_USER);
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } bystander;
+    bystander.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    bystander.hasArrived = [&] { return trading.broker.FaultHits() > 0; };
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "25000", .page = "eOrder" });
+    std::optional<TestClock> clock(CTime::GetCurrentTime().GetTime());
+    window.onNotice = [&] { clock.reset(); };
+    auto order = Resting("2330.TW");
+    bystander.PostMessage(WM_USER);
+    modal.AnswerNext(IDOK);
+    EXPECT_TRUE(window.Send(order));
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    EXPECT_TRUE(window.IsWindowEnabled());
+    EXPECT_LE(CountOrders(), 1);
+    window.onNotice = {};
+    bystander.DestroyWindow();
+}
+
+TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
+{
+    auto order = Resting("2330.TW");
+    DealMgr()->GetOrderTDate(&order);
+    order.state = ORDER_UNCLEAR;
+    order.CID = GxPNewClientOrderID();
+    DealMgr()->SettleUnclearOrder(order);
+    List();
+    List();
+    EXPECT_TRUE(window.notices.empty());
+    WaitOutTravel([&] { return !window.notices.empty(); });
+    ASSERT_EQ(window.notices.size(), 1u);
+    EXPECT_EQ(window.notices[0].GetOutcome(), OrderOutcome::Refused);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Gate, TwoThousandOrdersUnderFaultsEndAsTheBrokerHasThem)
+{
+    for (auto kind : { FaultKind::Lost, FaultKind::Refuse, FaultKind::Cut, FaultKind::BadXml, FaultKind::Status,
+             FaultKind::RowError })
+        trading.broker.SetFault({ kind, kind == FaultKind::Status ? "502" : "1", "e*order", "", 0, -1, 0.04 });
+    expectsEveryDialog = false;
+    setting.SetSplitOdd(TRUE);
+    setting.SetSplitOddVol(2);
+    std::mt19937 random(7);
+    std::map<CString, COrder> told;
+    for (int count = 0; count < 2000;) {
+        std::vector<COrder> orders(random() % 3 ? 1 + random() % 40 : 1);
+        for (auto& order : orders) {
+            order = random() % 9 ? Resting("2888.TW", 1 + random() % 3, GX_TT_INTRADAYODD) : Resting("AAPL.US", 0.01);
+            order.tag = std::to_string(count++);
+        }
+        window.Send(orders);
+        if (random() % 20 == 0) {
+            trading.SignOut();
+            trading.SignIn(TestTrading::User);
+        }
+    }
+    auto isSettled = [&] {
+        for (auto& notice : std::exchange(window.notices, {}))
+            told[notice.tag] = notice;
+        return std::ranges::none_of(told, [](auto& one) { return one.second.state & ORDER_UNCLEAR; });
+    };
+    WaitOutTravel(isSettled);
+    ASSERT_TRUE(isSettled());
+    ASSERT_GE(told.size(), 2000u);
+    EXPECT_GT(trading.broker.FaultHits(), 10);
+
+    std::set<std::string> ids;
+    std::map<CString, broker::Decimal> taken;
+    for (auto& order : trading.broker.Orders()) {
+        EXPECT_TRUE(order.clientId.empty() || ids.insert(order.clientId).second) << "twice: " << order.clientId;
+        if (!order.IsRefused())
+            taken[CString(order.clientId).SpanExcluding("_")] += order.original;
+    }
+    for (auto& [tag, order] : told) {
+        EXPECT_EQ(order.GetOutcome() == OrderOutcome::Accepted, taken.contains(order.CID)) << order.resultText;
+        if (order.errorText.IsEmpty())
+            EXPECT_EQ(taken[order.CID], broker::Decimal(order.GetQty()));
+    }
+    auto listed = List();
+    EXPECT_EQ(
+        std::ranges::count_if(listed, [&](auto& order) { return ids.contains(order.CID.Std()); }), std::ssize(ids));
+}

@@ -1,0 +1,171 @@
+#include "libs/program/Common.h"
+
+#include "platform/dlg/dialog.h"
+#include "platform/dlg/modal.h"
+#include "platform/dlg/msgbox.h"
+#include "platform/dlg/sheet.h"
+#include "platform/res/edition.h"
+#include "platform/text/mbcs.h"
+
+#include <algorithm>
+
+namespace {
+
+std::vector<HWND>& FilterWindows()
+{
+    static std::vector<HWND> windows;
+    return windows;
+}
+
+thread_local CString lastError;
+
+std::vector<HWND> TopLevelWindows()
+{
+    std::vector<HWND> windows;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&windows));
+    return windows;
+}
+
+CWnd* FrameOf(CWnd* owner)
+{
+    auto* window = owner ? owner->GetTopLevelParent() : nullptr;
+    while (window && window->GetOwner() && window->GetOwner() != window)
+        window = window->GetOwner()->GetTopLevelParent();
+    return window;
+}
+
+// The frame that owns the dialog and what belongs to it, without the filter windows.
+std::vector<HWND> WindowsToDisable(CWnd* owner)
+{
+    auto* frame = FrameOf(owner ? owner : GetDefaultDialogOwner());
+    auto& filter = FilterWindows();
+    std::erase_if(filter, [](HWND window) { return !IsWindow(window); });
+    std::vector<HWND> result;
+    for (auto window : TopLevelWindows()) {
+        auto* object = CWnd::FromHandle(window);
+        auto belongs = frame && object && FrameOf(object) == frame;
+        if (belongs && std::ranges::find(filter, window) == filter.end())
+            result.push_back(window);
+    }
+    return result;
+}
+
+template <class Window> int RunWithFilter(Window* window)
+{
+    auto former = GetActiveWindow();
+    ModalChoice choice(WindowsToDisable(window->GetOwner()));
+    auto result = static_cast<int>(window->DoModal());
+    if (IsWindow(former))
+        CWnd::FromHandle(former)->SetActiveWindow();
+    return result;
+}
+
+}
+
+int qoDoModal(CDialog* dialog, int, int, int)
+{
+    return RunWithFilter(dialog);
+}
+int qoDoModal(CPropertySheet* sheet, int, int, int)
+{
+    return RunWithFilter(sheet);
+}
+int qoDoModal_PropertySheet(CPropertySheet* sheet, int, int, int)
+{
+    return RunWithFilter(sheet);
+}
+
+void qoSetFilterHwnd(const std::vector<HWND>& windows, int flag)
+{
+    auto& filter = FilterWindows();
+    if (flag == 1)
+        filter.clear();
+    filter.insert(filter.end(), windows.begin(), windows.end());
+}
+
+void qoRemoveFilterHwnd(const std::vector<HWND>& windows)
+{
+    std::erase_if(FilterWindows(), [&](HWND window) { return std::ranges::find(windows, window) != windows.end(); });
+}
+
+void qoSetFilterPopupHwnd(const std::vector<HWND>& windows, int flag)
+{
+    qoSetFilterHwnd(windows, flag);
+}
+
+void qoShowTopWindow(BOOL show)
+{
+    static std::vector<HWND> hidden;
+    if (show) {
+        for (auto window : std::exchange(hidden, {})) {
+            if (IsWindow(window))
+                ShowWindow(window, SW_SHOWNA);
+        }
+        return;
+    }
+    for (auto window : TopLevelWindows()) {
+        if (!IsWindowVisible(window))
+            continue;
+        hidden.push_back(window);
+        ShowWindow(window, SW_HIDE);
+    }
+}
+
+int qoShowMessageStr(CWnd* parent, const char* text, UINT style)
+{
+    constexpr UINT AllIcons = 0xF0;
+    if ((style & AllIcons) == AllIcons)
+        style &= ~AllIcons;
+    CString caption;
+    caption.LoadString(AFX_IDS_APP_TITLE);
+    ModalChoice choice(WindowsToDisable(parent));
+    return MessageBox(parent, text, caption, style);
+}
+
+int qoShowMessageStr(HWND parent, const char* text, UINT style)
+{
+    return qoShowMessageStr(IsWindow(parent) ? CWnd::FromHandle(parent) : nullptr, text, style);
+}
+
+void _qoSetErrCode(UINT textId)
+{
+    lastError.LoadString(textId);
+}
+void _qoSetErrException(const std::exception& exception)
+{
+    lastError = exception.what();
+}
+void qoResetErrCode()
+{
+    lastError.Empty();
+}
+
+BOOL qoGetErrString(char* buffer, int size)
+{
+    CopyFixed(buffer, static_cast<std::size_t>(std::max(size, 0)), lastError);
+    return !lastError.IsEmpty();
+}
+
+int qoShowErrMessage(CWnd* parent)
+{
+    return lastError.IsEmpty() ? 0 : qoShowMessageStr(parent, lastError, MB_OK | MB_ICONEXCLAMATION);
+}
+
+BOOL IsTraditionChinese()
+{
+    return !HasSimplifiedResources();
+}
+void SetTraditionChinese(BOOL isOn)
+{
+    SetSimplifiedResources(!isOn);
+}
+const char* GetXmlEncoding()
+{
+    return IsTraditionChinese() ? "big5" : "gb2312";
+}

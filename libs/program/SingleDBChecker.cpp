@@ -1,0 +1,3 @@
+#include "libs/program/SingleDBChecker.h"
+
+int CSingleDBChecker::s_count = 0;

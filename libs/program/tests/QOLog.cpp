@@ -1,0 +1,67 @@
+#include "libs/program/QOLog.h"
+
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+#include "platform/sec/cipher.h"
+#include "platform/sec/protect.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::vector<CString> LinesOf(const CString& pattern)
+{
+    std::vector<CString> lines;
+    CFileFind find;
+    if (!find.FindFile(pattern))
+        return lines;
+    find.FindNextFile();
+    CStdioFile file(find.GetFilePath(), CFile::modeRead);
+    for (CString line; file.ReadString(line);)
+        lines.push_back(line);
+    return lines;
+}
+
+}
+
+TEST(CQOLog, WritesEarlyLinesFilteredAndSealed)
+{
+    auto folder = GetTempFolder() + "/qolog-test";
+    DeleteFolder(folder);
+    CQOLog early, other, trade;
+    early(LogInformation).Write("before %d", 1);
+    QOLogInit(folder, 15, 255, TRUE, TRUE, 7, 200, FALSE);
+    early.storage(folder, "QO", "Qo", TRUE, FALSE);
+    other.storage(folder, "QO", "Other", TRUE, FALSE);
+    trade.storage(folder, "TS", "Qo", TRUE, TRUE);
+    early(LogDebug).Write("not in the mask");
+    other(LogError).Write(CString("two\nlines\n"));
+    other(LogWarning).Content("body Key=\"secret\"\nmore", "reply", { "Key" });
+    trade(LogInformation).Write("order 2330");
+
+    auto lines = LinesOf(folder + "/QO_*.log");
+    ASSERT_EQ(lines.size(), 6u);
+    EXPECT_GT(lines[0].Find("[64] Qo "), 0);
+    EXPECT_GT(lines[0].Find(" before 1"), 0);
+    EXPECT_GT(lines[1].Find("[8] Other "), 0);
+    EXPECT_EQ(lines[2], "    lines");
+    EXPECT_EQ(lines[4], "\tbody Key=\"*\"");
+
+    auto sealed = LinesOf(folder + "/TS_*.log");
+    ASSERT_EQ(sealed.size(), 1u);
+    EXPECT_EQ(sealed[0].Find("E1:"), 0);
+    EXPECT_EQ(sealed[0].Find("2330"), -1);
+    auto opened = DecipherAesGcm(GetUserKey(), *DecodeBase64(sealed[0].Mid(3)));
+    ASSERT_TRUE(opened);
+    EXPECT_GT(CString(*opened).Find("order 2330"), 0);
+
+    CString list('x', 100'000); // written behind
+    trade(LogInformation).Content(list, "orders");
+    QOLogFini();
+    sealed = LinesOf(folder + "/TS_*.log");
+    ASSERT_EQ(sealed.size(), 2u);
+    opened = DecipherAesGcm(GetUserKey(), *DecodeBase64(sealed[1].Mid(3)));
+    ASSERT_TRUE(opened);
+    EXPECT_GT(CString(*opened).Find("orders\n\t" + list), 0);
+    DeleteFolder(folder);
+}

@@ -1,5 +1,0 @@
-#include "libs/qoUI/ButtonTheme.h"
-
-#include "platform/ctl/theme.h"
-
-IMPLEMENT_DYNCREATE(CQotButtonTheme, CXTButtonTheme)

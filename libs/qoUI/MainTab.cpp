@@ -1,3 +1,0 @@
-#include "libs/qoUI/MainTab.h"
-
-IMPLEMENT_DYNCREATE(CQotMainTab, CXTPTabControl)

@@ -1,8 +1,0 @@
-#include "libs/qoUnData/Folders.h"
-
-#include "platform/file/path.h"
-
-BOOL gfnBuildFolders(const char* path)
-{
-    return path && *path && CreateFolder(path);
-}

@@ -1,3 +1,0 @@
-#include "libs/qoUtil/SingleDBChecker.h"
-
-int CSingleDBChecker::s_count = 0;

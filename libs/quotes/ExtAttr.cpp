@@ -1,0 +1,18 @@
+#include "libs/quotes/ExtAttr.h"
+
+bool ParseAttribute(std::string_view text, std::string_view key, CString& value)
+{
+    while (!text.empty()) {
+        text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+        auto equals = text.find("=\"");
+        auto end = equals == std::string_view::npos ? equals : text.find('"', equals + 2);
+        if (end == std::string_view::npos)
+            return false;
+        if (text.substr(0, equals) == key) {
+            value = text.substr(equals + 2, end - equals - 2);
+            return true;
+        }
+        text.remove_prefix(end + 1);
+    }
+    return false;
+}

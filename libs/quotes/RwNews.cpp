@@ -1,0 +1,177 @@
+#include "libs/quotes/HandOut.h"
+#include "libs/quotes/RwProxy.h"
+#include "platform/text/mbcs.h"
+
+#include <algorithm>
+
+using namespace rw;
+
+namespace {
+
+struct NewsDay {
+    std::string provider;
+    int date;
+};
+
+struct StockNews {
+    std::vector<market::Headline> headlines;
+};
+
+// A text that does not exist is a failure.
+int HandOutNews(const std::string& text, char** out, int* length)
+{
+    *out = nullptr;
+    *length = 0;
+    return text.empty() ? 0 : HandOutText(text, out, length);
+}
+
+void Fill(const market::Headline& from, RwNewsHeadline& to)
+{
+    to = {};
+    CopyFixed(to.ProviderID, from.provider);
+    CopyFixed(to.Date, FormatText("%08d", from.date));
+    CopyFixed(to.Time, FormatText("%06d", from.time));
+    CopyFixed(to.Headline, from.title);
+    to.Seqno = static_cast<std::int16_t>(from.sequence);
+    to.RelatedCount = static_cast<std::int16_t>(from.related.size());
+    if (from.related.empty())
+        return;
+    std::string list;
+    for (auto& related : from.related) {
+        auto entry = related;
+        entry.resize(IdWidth, ' ');
+        list += entry;
+    }
+    to.RelatedList = new char[list.size() + 1];
+    std::copy_n(list.c_str(), list.size() + 1, to.RelatedList);
+}
+
+}
+
+int RwGetNewsProviderInfos(RwNewsProvider** providers, int* count)
+{
+    std::vector<RwNewsProvider> records;
+    for (auto& provider : Feed().NewsProviders()) {
+        auto& record = records.emplace_back();
+        CopyFixed(record.code, provider.code);
+        CopyFixed(record.name, provider.name);
+    }
+    return HandOut(records, providers, count);
+}
+
+int RwGetNewsCategoryInfos(RwNewsCategory** categories, int* count)
+{
+    std::vector<RwNewsCategory> records;
+    for (auto& category : Feed().NewsCategories()) {
+        auto& record = records.emplace_back();
+        CopyFixed(record.parent, category.parent);
+        CopyFixed(record.code, category.code);
+        CopyFixed(record.name, category.name);
+    }
+    return HandOut(records, categories, count);
+}
+
+int RwAddNews(const char*)
+{
+    return 1;
+}
+int RwRemoveNews(const char*)
+{
+    return 1;
+}
+
+int RwGetNewsSymbolInfos(const char* provider, RwNewsDate** dates, int* count)
+{
+    std::vector<RwNewsDate> records;
+    for (auto& date : Feed().NewsDates(provider ? provider : "", Feed().Now())) {
+        auto& record = records.emplace_back();
+        record = {};
+        CopyFixed(record.code, provider);
+        CopyFixed(record.date, FormatText("%08d", date.date));
+        record.count = static_cast<std::int16_t>(date.count);
+    }
+    return HandOut(records, dates, count);
+}
+
+void* RwGetNewsSymbol(const char* provider, const char* date)
+{
+    return provider && date ? new NewsDay { provider, std::atoi(date) } : nullptr;
+}
+
+void RwReleaseNewsSymbol(void* news)
+{
+    delete static_cast<NewsDay*>(news);
+}
+
+int RwGetNewsHeadline(void* news, RwNewsHeadline* headlines, int first, int count, const char*)
+{
+    if (!news || count <= 0)
+        return 0;
+    auto* day = static_cast<NewsDay*>(news);
+    auto found = Feed().Headlines(day->provider, day->date, first, count, Feed().Now());
+    for (std::size_t i = 0; i < found.size(); ++i)
+        Fill(found[i], headlines[i]);
+    return static_cast<int>(found.size());
+}
+
+int RwGetNewsDetail(void* news, int sequence, char** text, int* length, const char*)
+{
+    auto* day = static_cast<NewsDay*>(news);
+    return HandOutNews(day ? Feed().NewsText(day->provider, day->date, sequence) : std::string(), text, length);
+}
+
+int RwUpdateNews(const char* provider)
+{
+    for (auto& known : Feed().NewsProviders()) {
+        if (!provider || !*provider || known.code == provider)
+            DataService::Get().Queue().Post(
+                { .kind = market::NoticeNewsProviders, .moment = Feed().Now(), .text = known.code });
+    }
+    return 1;
+}
+
+void* RwGetStockNewsSymbol(const char* id, int lastDate, int days)
+{
+    auto number = Feed().Symbols()->Find(id ? id : "");
+    if (number == market::NoSymbol)
+        return nullptr;
+    return new StockNews { Feed().SymbolHeadlines(number, lastDate, days, Feed().Now()) };
+}
+
+int RwGetStockNewsHeadline(void* news, const char*, RwStockNews** headlines, int* count)
+{
+    *headlines = nullptr;
+    *count = 0;
+    if (!news)
+        return 0;
+    std::vector<RwStockNews> records;
+    for (auto& headline : static_cast<StockNews*>(news)->headlines) {
+        auto& record = records.emplace_back();
+        record = {};
+        if (!headline.related.empty())
+            CopyFixed(record.symbol, headline.related.front());
+        CopyFixed(record.provider, headline.provider);
+        CopyFixed(record.date, FormatText("%08d", headline.date));
+        CopyFixed(record.time, FormatText("%06d", headline.time));
+        record.seq = static_cast<std::int16_t>(headline.sequence);
+        CopyFixed(record.title, headline.title);
+    }
+    return HandOut(records, headlines, count);
+}
+
+int RwGetStockNewsDetail(
+    void*, const char* provider, const char* date, int sequence, char** text, int* length, const char*)
+{
+    return HandOutNews(Feed().NewsText(provider ? provider : "", std::atoi(date ? date : ""), sequence), text, length);
+}
+
+void RwClearStockNewsHeadline(void* news)
+{
+    if (news)
+        static_cast<StockNews*>(news)->headlines.clear();
+}
+
+void RwReleaseStockNewsSymbol(void* news)
+{
+    delete static_cast<StockNews*>(news);
+}

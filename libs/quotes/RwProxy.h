@@ -1,0 +1,105 @@
+#pragma once
+
+#include "libs/market/rwtypes.h"
+#include "libs/quotes/DataNotify.h"
+#include "platform/base/constants.h"
+#include "platform/base/types.h"
+
+// The quote service as the whole program calls it, from any thread. Non-zero is success; "nothing there" is success
+// with count 0. Arrays come from new[] and are freed with delete[].
+
+// WM_RW_NOTIFY as it is posted to the manager's window: notifications wait for RwGetNotify.
+constexpr WPARAM RwDataWaiting = 0xFFFF;
+
+// For the manager that owns the service
+void RwSetNotifyWnd(HWND window);
+constexpr int RwMaxPayload = 1024;
+// The next notification into an 8-byte aligned buffer; its size, 0 when none waits.
+int RwGetNotify(int* kind, void* buffer, int size);
+int RwGetNotifyCount(); // how many wait
+
+// Exchanges and symbols
+int RwGetExch(RwExch** exchanges, int* count, int = 1);
+int RwGetTradeID(const char* id, char (&tradeId)[20]); // the id under which it is traded; empty = it isn't
+int RwGetWVID(int exchange, const char* foreignCode, char (&id)[20]);
+int RwGetTradeSymbolInfo2(const char* id, RwSymbolInfo* info);
+int RwGetBaseAttrs(const char* ids, RwBaseAttr** attributes, int* count, int = 1);
+void* RwGetSymbol(const char* id);
+void RwReleaseSymbol(void* symbol);
+int RwGetSymbolRelation(void* symbol, int kind, RwRelation** relations, int* count);
+int RwGetSymbolRelationID(void* symbol, int kind, char** ids, int* count); // 19 characters each
+int RwGetSymbolBenchmark(void* symbol, RwRelation** relations, int* count);
+int RwGetExtendAttr(const char* id, int kind, RwExtAttr** attributes, int* count);
+RwExtAttr* RwGetExtendedAttr(const char* id); // ended by kind 0
+int RwGetSpreadRule(RwSpreadRule** rules, int* count);
+int RwGetSymbolInfos(const char* text, RwSymbolInfo** infos, int* count);
+int RwGetSymbolInfo(const char* id, RwSymbolInfo* info);
+// Part of a code or name, without regard to case; limit -1 = none. Slow: for worker threads.
+int RwFindSymbol2(const char* text, const char* exchange, RwSymbolInfo** infos, int* count, int = 0,
+    const char* filter = nullptr, int limit = -1);
+int RwFindSymbol(
+    const char* text, RwSymbolInfo** infos, int* count, int = 0, const char* filter = nullptr, int limit = -1);
+int RwEX2WVID2(int exchange, const char* foreignCode, RwSymbolInfo** infos, int* count);
+void RwApplyRights(); // after the table of entitlements has changed
+int RwFindSymbolGroup(const char* id, const char* qualifier2, const char* qualifier3, GroupInfo** groups, int* count);
+int RwGetSubGroup(int exchange, const char* group, GroupInfo** groups, int* count);
+int RwGetGroupSymbol(int exchange, const char* group, RwSymbolInfo** infos, int* count, int = 1);
+void RwSymbolInfoToLog(int);
+
+// Data requests. Job 0: all data are at hand; else RWS_BackProcStatus follows until it is finished.
+int RwBackProcAllItems(const char* ids, int* jobId);
+int RwBackProcHist(const char* ids, int kind, int span, int* jobId);
+void RwBackProcAbort(int jobId);
+int RwUpdateData(const char* ids, int, const char*);
+unsigned long RwAddQuote(const char* ids, int, int);
+int RwRemoveQuote(unsigned long list, int, int);
+void RwAddMsgDataNotify(int16_t type, const char* text);
+
+// News
+int RwGetNewsProviderInfos(RwNewsProvider** providers, int* count);
+int RwGetNewsCategoryInfos(RwNewsCategory** categories, int* count);
+int RwAddNews(const char* provider);
+int RwRemoveNews(const char* provider);
+int RwGetNewsSymbolInfos(const char* provider, RwNewsDate** dates, int* count);
+void* RwGetNewsSymbol(const char* provider, const char* date);
+void RwReleaseNewsSymbol(void* news);
+int RwGetNewsHeadline(void* news, RwNewsHeadline* headlines, int first, int count, const char* application);
+int RwGetNewsDetail(void* news, int sequence, char** text, int* length, const char* application);
+int RwUpdateNews(const char* provider);
+void* RwGetStockNewsSymbol(const char* id, int lastDate, int days);
+int RwGetStockNewsHeadline(void* news, const char* application, RwStockNews** headlines, int* count);
+int RwGetStockNewsDetail(void* news, const char* provider, const char* date, int sequence, char** text, int* length,
+    const char* application);
+void RwClearStockNewsHeadline(void* news);
+void RwReleaseStockNewsSymbol(void* news);
+
+// Tables and page data
+int RwGetInfoData(int table, char** text, int* length);
+// By symbol, kind of page and a parameter. Adding is answered by RWS_HtmlDataChange; 0: there is no such page.
+int RwAddHtmlData(const char* key1, const char* key2, const char* key3, int);
+int RwRemoveHtmlData(const char* key1, const char* key2, const char* key3);
+void RwClearHtmlData(const char* key1, const char* key2, const char* key3);
+int RwGetHtmlData(
+    const char* key1, const char* key2, const char* key3, char** text, int* length, const char* application);
+
+// Clock: yyyymmdd and hhmmss; below 1 and -1 before the first connection.
+long RwGetServerDate();
+long RwGetServerTime();
+using RwTimerEvent = void (*)(long date, long time);
+void RwAddTimerEvent(RwTimerEvent event); // once a second, on the service's thread
+void RwRemoveTimerEvent(RwTimerEvent event);
+
+// Streams; their callbacks run on the service's thread.
+using RwAlertEvent = void (*)(const RwTradeTS* trade);
+int RwAddAlertTS(const char* ids);
+int RwRemoveAlertTS(const char* ids);
+void RwAddAlertTSEvent(RwAlertEvent event);
+void RwRemoveAlertTSEvent();
+using RwCallBackEvent = void (*)(int16_t kind, const void* message);
+void RwAddCallBackDataEvent(int kind, RwCallBackEvent event);
+void RwRemoveCallBackDataEvent(int kind, RwCallBackEvent event);
+int RwAddCallBackData(int kind, const char* keys);
+int RwRemoveCallBackData(int kind, const char* keys);
+using RwMsgEvent = void (*)(int kind, const char* bytes, int length);
+void RwAddMsgEvent(RwMsgEvent event);
+void RwRemoveMsgEvent(RwMsgEvent event);

@@ -1,0 +1,157 @@
+#include "libs/quotes/StockKeyPool.h"
+
+CStockKey* CStockkeyPoolMgr::GetPoolStockKey(const char* id) const
+{
+    auto found = m_keys.find(stock_source::Find(id ? id : ""));
+    return found == m_keys.end() ? nullptr : found->second.key.get();
+}
+
+CStockKey* CStockkeyPoolMgr::Hold(market::SymbolNo symbol, const char* id, bool loads, bool notifies)
+{
+    auto& held = m_keys[symbol];
+    if (!held.key) {
+        auto key = std::make_unique<CTAStockKey>();
+        if (!key->Setup(id, 0, nullptr, m_appId)) {
+            m_keys.erase(symbol);
+            return nullptr;
+        }
+        held.key = std::move(key);
+        auto follow = [&](market::SymbolNo leader) {
+            if (leader != market::NoSymbol && leader != symbol)
+                m_followers.emplace(leader, symbol);
+        };
+        follow(stock_source::Find(stock_source::GetSymbols()->At(symbol).readId));
+        for (auto* associated = held.key->next; associated; associated = associated->next)
+            follow(associated->GetSymbolNo());
+    }
+    ++held.users;
+    held.notifies = notifies;
+    if (loads)
+        held.key->UpdateQuote();
+    return held.key.get();
+}
+
+void CStockkeyPoolMgr::Release(market::SymbolNo symbol)
+{
+    auto found = m_keys.find(symbol);
+    if (found == m_keys.end() || --found->second.users > 0)
+        return;
+    m_keys.erase(found);
+    std::erase_if(m_followers, [symbol](auto& entry) { return entry.second == symbol; });
+}
+
+BOOL CStockkeyPoolMgr::AddPoolStockKey(const char* id, bool, bool loads, bool notifies, bool)
+{
+    auto symbol = stock_source::Find(id ? id : "");
+    return symbol != market::NoSymbol && Hold(symbol, id, loads, notifies);
+}
+
+BOOL CStockkeyPoolMgr::DelPoolStockKey(const char* id)
+{
+    Release(stock_source::Find(id ? id : ""));
+    return TRUE;
+}
+
+BOOL CStockkeyPoolMgr::DelPoolStockKey(const CStockKey* key)
+{
+    if (key)
+        Release(key->GetSymbolNo());
+    return TRUE;
+}
+
+void CStockkeyPoolMgr::ClearPoolStockKey()
+{
+    m_keys.clear();
+    m_followers.clear();
+    m_kept.clear();
+    for (auto& [list, symbols] : m_lists)
+        symbols.clear();
+}
+
+std::vector<market::SymbolNo> CStockkeyPoolMgr::FindAll(const char* ids) const
+{
+    std::vector<market::SymbolNo> symbols;
+    CString text(ids);
+    for (int start = 0; start >= 0;) {
+        auto id = text.Tokenize(",", start);
+        if (auto symbol = stock_source::Find(id.Trim()); symbol != market::NoSymbol)
+            symbols.push_back(symbol);
+    }
+    std::ranges::sort(symbols);
+    symbols.erase(std::unique(symbols.begin(), symbols.end()), symbols.end());
+    return symbols;
+}
+
+unsigned long CStockkeyPoolMgr::AddQuoteListWithData(const char* ids, bool loads, bool keep, bool)
+{
+    auto list = ++m_lastList;
+    m_lists[list];
+    UpdateQuoteListWithData(list, ids, loads, keep);
+    return list;
+}
+
+BOOL CStockkeyPoolMgr::UpdateQuoteListWithData(unsigned long list, const char* ids, bool loads, bool keep)
+{
+    auto found = m_lists.find(list);
+    if (found == m_lists.end())
+        return FALSE;
+    auto wanted = FindAll(ids);
+    auto previous = std::exchange(found->second, wanted);
+    for (auto symbol : wanted) {
+        if (!std::ranges::binary_search(previous, symbol))
+            Hold(symbol, stock_source::GetSymbols()->At(symbol).id.c_str(), loads, true);
+    }
+    for (auto symbol : previous) {
+        if (std::ranges::binary_search(wanted, symbol))
+            continue;
+        if (keep)
+            m_kept.push_back(symbol);
+        else
+            Release(symbol);
+    }
+    if (!keep) {
+        for (auto symbol : std::exchange(m_kept, {}))
+            Release(symbol);
+    }
+    return TRUE;
+}
+
+BOOL CStockkeyPoolMgr::RemoveQuoteListWithData(unsigned long list)
+{
+    auto isKnown = UpdateQuoteListWithData(list, "", false, false);
+    m_lists.erase(list);
+    return isKnown;
+}
+
+void CStockkeyPoolMgr::UpdateStocksData(int mask, const char* ids)
+{
+    for (auto symbol : FindAll(ids)) {
+        auto found = m_keys.find(symbol);
+        if (found == m_keys.end())
+            continue;
+        found->second.key->ClearBuffer(mask);
+        found->second.key->UpdateData(mask);
+    }
+}
+
+bool CStockkeyPoolMgr::Notify(market::SymbolNo symbol, const DataNotify& notify)
+{
+    auto found = m_keys.find(symbol);
+    return found != m_keys.end() && found->second.notifies && found->second.key->OnRwSDataNotify(notify);
+}
+
+int CStockkeyPoolMgr::DoRwSDataNotify(const DataNotify& notify)
+{
+    if (auto* id = notify.GetSymbolID()) {
+        auto symbol = stock_source::Find(id);
+        auto isTaken = Notify(symbol, notify);
+        auto [first, last] = m_followers.equal_range(symbol);
+        for (; first != last; ++first)
+            isTaken |= Notify(first->second, notify);
+        return isTaken;
+    }
+    auto taken = 0;
+    for (auto& [symbol, held] : m_keys)
+        taken |= held.notifies ? held.key->OnRwSDataNotify(notify) : 0;
+    return taken != 0;
+}

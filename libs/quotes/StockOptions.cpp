@@ -1,0 +1,302 @@
+#include "libs/quotes/StockKey.h"
+
+#include "libs/market/Calendar.h"
+#include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
+#include "libs/market/Pricing.h"
+#include "libs/market/Quote.h"
+
+#include <cmath>
+
+using enum market::Field;
+
+// Values of options and warrants, computed from the quotes of the contract and its underlying.
+namespace {
+
+constexpr double DefaultRate = 0.016;
+constexpr double ShortestLife = 1e-10;
+
+double RisklessRate()
+{
+    CStringArray* row = nullptr;
+    if (!CStockKey::GetInfoStringArray(market::InfoOptionParameters, "RATE", &row) || row->GetSize() < 2)
+        return DefaultRate;
+    return std::atof(row->GetAt(1));
+}
+
+double ToNumber(const CStockKey& key, int price)
+{
+    return key.HasPrice(price) ? price / std::pow(10.0, key.GetDecimalPt()) : market::NoNumber;
+}
+
+double Show(double value, const char* format, CString& text)
+{
+    if (value == market::NoNumber || !std::isfinite(value)) {
+        text = "--";
+        return market::NoNumber;
+    }
+    text.Format(format, value);
+    return value;
+}
+
+// As quote lists show the symbol's own price and changes; the result is the raw value.
+double ShowUnderlying(int field, CStockKey& spot, CString& text)
+{
+    if (field == FieldUnderlyingPrice)
+        return spot.GetFieldString(FieldPrice, text);
+    if (field == FieldUnderlyingChange)
+        return spot.GetFieldString(FieldChange, text, 1);
+    return spot.GetFieldString(FieldChangeRatio, text, 2);
+}
+
+bool IsCall(const market::Symbol& symbol)
+{
+    return symbol.right == 'C' || symbol.right == 'U';
+}
+
+// A contract's multiplier is money a point, not shares a warrant.
+double SharesOf(const market::Symbol& symbol)
+{
+    return CWarrantCalcEngine::IsWarrantSymbol(symbol.type, symbol.subType) && symbol.ratio > 0 ? symbol.ratio : 1;
+}
+
+struct Contract {
+    market::OptionTerms terms;
+    double price = market::NoNumber; // per share of the underlying
+    double bid = market::NoNumber;
+    double ask = market::NoNumber;
+    double ratio = 1;
+    bool hasTimeValue = true; // bull and bear contracts have none
+};
+
+double InnerValue(const Contract& contract)
+{
+    auto& terms = contract.terms;
+    return std::max(terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot, 0.0);
+}
+
+double ImpliedOf(const Contract& contract, double price)
+{
+    if (price == market::NoNumber || price <= 0)
+        return market::NoNumber;
+    auto implied = market::ImpliedVolatility(contract.terms, price);
+    return implied > 0 ? implied : market::NoNumber;
+}
+
+double TheoryOf(const Contract& contract)
+{
+    return contract.hasTimeValue ? market::OptionPrice(contract.terms) : InnerValue(contract);
+}
+
+double ScaledBy(double value, double factor)
+{
+    return value == market::NoNumber ? value : value * factor;
+}
+
+double FieldOf(int field, Contract contract, CString& text)
+{
+    auto& terms = contract.terms;
+    auto ratio = contract.ratio;
+    auto price = contract.price;
+    auto hasPrice = price != market::NoNumber && price > 0;
+    auto values = market::PriceOption(terms);
+    switch (field) {
+    case FieldIntrinsicValue:
+        return Show(InnerValue(contract) * ratio, "%.2f", text);
+    case FieldTimeValue:
+        return Show(hasPrice ? (price - InnerValue(contract)) * ratio : market::NoNumber, "%.2f", text);
+    case FieldDelta:
+        return Show(values.delta * ratio, "%.4f", text);
+    case FieldGamma:
+        return Show(values.gamma * ratio, "%.6f", text);
+    case FieldTheta:
+        return Show(values.theta * ratio, "%.4f", text);
+    case FieldVega:
+        return Show(values.vega * ratio, "%.4f", text);
+    case FieldRho:
+        return Show(values.rho * ratio, "%.4f", text);
+    case FieldVolatility:
+        return Show(terms.volatility * 100, "%.2f", text) == market::NoNumber ? market::NoNumber : terms.volatility;
+    case FieldImpliedVolatility:
+        return Show(ScaledBy(ImpliedOf(contract, price), 100), "%.2f", text);
+    case FieldBidVolatility:
+        return Show(ScaledBy(ImpliedOf(contract, contract.bid), 100), "%.2f", text);
+    case FieldAskVolatility:
+        return Show(ScaledBy(ImpliedOf(contract, contract.ask), 100), "%.2f", text);
+    case FieldTheoryPrice:
+        return Show(TheoryOf(contract) * ratio, "%.2f", text);
+    case FieldExerciseProbability:
+        return Show(values.exerciseProbability * 100, "%.2f", text);
+    case FieldImpliedExerciseProbability: {
+        auto implied = ImpliedOf(contract, price);
+        if (implied == market::NoNumber)
+            return Show(implied, "", text);
+        terms.volatility = implied;
+        return Show(market::PriceOption(terms).exerciseProbability * 100, "%.2f", text);
+    }
+    case FieldMoneyness:
+        return Show(
+            (terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot) / terms.strike * 100, "%.2f", text);
+    case FieldLeverage:
+        return Show(hasPrice ? terms.spot / price : market::NoNumber, "%.2f", text);
+    case FieldEffectiveLeverage:
+        return Show(hasPrice ? std::abs(values.delta) * terms.spot / price : market::NoNumber, "%.2f", text);
+    case FieldPremium: {
+        auto breakEven = terms.isCall ? terms.strike + price : terms.strike - price;
+        auto premium = (terms.isCall ? breakEven - terms.spot : terms.spot - breakEven) / terms.spot * 100;
+        return Show(hasPrice ? premium : market::NoNumber, "%.2f", text);
+    }
+    case FieldBreakEven:
+        return Show(
+            hasPrice ? (terms.isCall ? terms.strike + price : terms.strike - price) : market::NoNumber, "%.2f", text);
+    case FieldTheoryDifference:
+        return Show(hasPrice ? (price - TheoryOf(contract)) * ratio : market::NoNumber, "%.2f", text);
+    case FieldRemainingValue:
+        return Show(
+            hasPrice ? std::max(price - InnerValue(contract), 0.0) / price * 100 : market::NoNumber, "%.2f", text);
+    case FieldAssumedReturn:
+        return Show(hasPrice ? (TheoryOf(contract) - price) / price * 100 : market::NoNumber, "%.2f", text);
+    case FieldAssumedPrice:
+        return Show(TheoryOf(contract) * ratio, "%.2f", text);
+    case FieldAssumedGain:
+        return Show(hasPrice ? (TheoryOf(contract) - price) * ratio : market::NoNumber, "%.2f", text);
+    default:
+        return Show(market::NoNumber, "", text);
+    }
+}
+
+}
+
+double CStockKey::PriceNow()
+{
+    auto price = ToNumber(*this, GetField(FieldPrice));
+    return price != market::NoNumber ? price : ToNumber(*this, GetField(FieldReference));
+}
+
+CStockKey* CStockKey::Spot()
+{
+    if (next || Info().spotId.empty())
+        return next;
+    if (!m_warrantSpot) {
+        m_warrantSpot = std::make_unique<CStockKey>();
+        m_warrantSpot->Setup(Info().spotId.c_str());
+        m_warrantSpot->UpdateQuote();
+    }
+    return m_warrantSpot.get();
+}
+
+double CStockKey::GetWarrantFieldString(
+    int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int, bool useUnderlying)
+{
+    text = "--";
+    if (!useUnderlying || !m_data)
+        return market::NoNumber;
+    auto& symbol = Info();
+    auto isOfUnderlying = field >= FieldUnderlyingPrice && field <= FieldUnderlyingChangeRatio;
+    if (symbol.strike == 0 && !isOfUnderlying) { // an underlying itself
+        auto volatility
+            = field == FieldVolatility ? m_data->GetQuote().GetNumber(FieldSpotVolatility) : market::NoNumber;
+        return Show(ScaledBy(volatility, 100), "%.2f", text) == market::NoNumber ? market::NoNumber : volatility;
+    }
+    auto* spot = underlying ? underlying : Spot();
+    if (!spot || !spot->GetData())
+        return market::NoNumber;
+    if (isOfUnderlying)
+        return ShowUnderlying(field, *spot, text);
+
+    Contract contract;
+    auto& terms = contract.terms;
+    terms.spot = inputs.size() > 1 && inputs[1] > 0 ? inputs[1] : spot->PriceNow();
+    terms.strike = symbol.strike / std::pow(10.0, symbol.decimals);
+    terms.isCall = IsCall(symbol);
+    terms.rate = RisklessRate();
+    terms.volatility
+        = !inputs.empty() && inputs[0] > 0 ? inputs[0] : spot->GetData()->GetQuote().GetNumber(FieldSpotVolatility);
+    int days = 0;
+    auto hasLife = CWarrantCalcEngine::GetRemDay(this, days);
+    terms.years
+        = std::max(inputs.size() > 2 && inputs[2] > 0 ? inputs[2] : COptCalcEngine::CalcYearPeriod(days), ShortestLife);
+    if (terms.spot == market::NoNumber || terms.volatility <= 0 || !hasLife)
+        return market::NoNumber;
+
+    contract.hasTimeValue = symbol.right == 'C' || symbol.right == 'P';
+    contract.ratio = SharesOf(symbol);
+    contract.price = ScaledBy(PriceNow(), 1 / contract.ratio);
+    contract.bid = ScaledBy(ToNumber(*this, GetField(FieldBid)), 1 / contract.ratio);
+    contract.ask = ScaledBy(ToNumber(*this, GetField(FieldAsk)), 1 / contract.ratio);
+    return FieldOf(field, contract, text);
+}
+
+double CStockKey::GetOptFieldString(
+    int field, CStockKey* underlying, const std::vector<double>& inputs, CString& text, int mode, bool useUnderlying)
+{
+    return GetWarrantFieldString(field, underlying, inputs, text, mode, useUnderlying);
+}
+
+int CStockKey::InnerValueAt(int spotPrice)
+{
+    auto& symbol = Info();
+    auto spot = symbol.strike != 0 && Spot() ? ToNumber(*Spot(), spotPrice) : market::NoNumber;
+    if (spot == market::NoNumber)
+        return INT_MIN;
+    auto above = spot * std::pow(10.0, symbol.decimals) - symbol.strike;
+    return static_cast<int>(std::lround(std::max(IsCall(symbol) ? above : -above, 0.0) * SharesOf(symbol)));
+}
+
+int CStockKey::GetInnerValueCurrentIndex()
+{
+    return Info().strike != 0 && Spot() ? Spot()->UpdateTick(market::SetMinutes) : 0;
+}
+
+int CStockKey::GetInnerValueTickField(int index, int field)
+{
+    if (!Spot())
+        return INT_MIN;
+    if (field == FieldPrice)
+        return InnerValueAt(Spot()->GetTickField(market::SetMinutes, index, FieldBarClose));
+    return field == FieldTime ? Spot()->GetTickField(market::SetMinutes, index, field) : INT_MIN;
+}
+
+double CStockKey::GetInnerValueByPreClose()
+{
+    return Spot() ? InnerValueAt(Spot()->GetField(FieldReference)) : market::NoNumber;
+}
+
+bool CWarrantCalcEngine::GetRemDay(CStockKey* key, int& days)
+{
+    constexpr int LastTradingDate = 211;
+    days = 0;
+    auto* feed = stock_source::GetFeed();
+    if (!key || !feed || key->GetSymbolNo() == market::NoSymbol)
+        return false;
+    auto expiry = stock_source::GetSymbols()->At(key->GetSymbolNo()).expiry;
+    if (expiry <= 0)
+        expiry = key->GetField(LastTradingDate);
+    auto today = key->GetTradingDate();
+    if (today == INT_MIN)
+        today = market::DateOf(feed->Now());
+    if (expiry <= 0)
+        return false;
+    days = std::max(market::DaysSince1970(expiry) - market::DaysSince1970(today), 0);
+    return true;
+}
+
+CString GetOPTVolatilityString(double value, int)
+{
+    CString text;
+    Show(value, "%.2f", text);
+    return text;
+}
+
+CString GetBaseDifString(double value, int mode)
+{
+    return GetOPTVolatilityString(value, mode);
+}
+CString GetInnerValueString(double value, int mode)
+{
+    return GetOPTVolatilityString(value, mode);
+}
+CString GetTheoryPriceString(double value, int mode)
+{
+    return GetOPTVolatilityString(value, mode);
+}

@@ -1,0 +1,26 @@
+#include "libs/quotes/TradeVolume.h"
+
+#include "libs/market/SymbolTypes.h"
+#include "libs/quotes/StockKey.h"
+
+using namespace market;
+
+bool IsTradeInShares(CStockKey& key, int set, int index)
+{
+    constexpr int HongKongShare = 2; // a subtype
+    constexpr std::string_view MarksOfShares = "DMP";
+    if (key.GetTickField(set, index, FieldMark) == INT_MIN || key.GetSymbolType() != TypeGeneralStock
+        || key.GetSubType() != HongKongShare)
+        return false;
+    CString mark;
+    key.GetTickFieldString(set, index, FieldMark, mark);
+    return mark.GetLength() == 1 && MarksOfShares.find(mark[0]) != MarksOfShares.npos;
+}
+
+int GetTradeLots(CStockKey& key, int set, int index)
+{
+    int volume = key.GetTickField(set, index, FieldLastVolume);
+    if (volume <= 0 || !IsTradeInShares(key, set, index))
+        return volume;
+    return volume / std::max(key.GetField(FieldVolumeUnit), 1);
+}

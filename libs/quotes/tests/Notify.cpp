@@ -1,0 +1,188 @@
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKeyPool.h"
+#include "platform/xml/dom.h"
+
+#include <cstring>
+#include <gtest/gtest.h>
+
+namespace {
+
+class DataServiceTest : public testing::Test {
+protected:
+    static void SetUpTestSuite()
+    {
+        DataService::Options options;
+        options.isHeld = true;
+        options.market.time = 100000;
+        DataService::Get().SetOptions(options);
+        RwInitData("");
+    }
+    static void TearDownTestSuite() { RwFiniData(); }
+
+    std::vector<int> TakeAll()
+    {
+        alignas(8) char buffer[RwMaxPayload];
+        std::vector<int> kinds;
+        for (int kind = 0; RwGetNotify(&kind, buffer, sizeof buffer) > 0;)
+            kinds.push_back(kind);
+        return kinds;
+    }
+};
+
+}
+
+TEST_F(DataServiceTest, TellsConnectionQuotesAndOwnEventsInOrder)
+{
+    RwConnect(RwRealTime);
+    EXPECT_EQ(TakeAll(), std::vector { RWS_SystemStatus + 0 });
+    EXPECT_EQ(RwGetServerTime() / 100, 1000);
+
+    CStockkeyPoolMgr pool;
+    ASSERT_TRUE(pool.AddPoolStockKey("2330.TW"));
+    auto* key = pool.GetPoolStockKey("2330.TW");
+    auto volume = key->GetField(52);
+    DataService::Get().Market().Advance(60'000);
+    RwAddMsgDataNotify(8, "from a worker");
+    RwAddMsgDataNotify(8, "from a worker");
+    EXPECT_EQ(key->GetField(52), volume); // nothing moves before its notification
+    auto kinds = TakeAll();
+    ASSERT_FALSE(kinds.empty());
+    EXPECT_EQ(kinds.back(), RWS_MsgData);
+    EXPECT_EQ(std::ranges::count(kinds, RWS_MsgData + 0), 1);
+    EXPECT_NE(std::ranges::find(kinds, RWS_SymbolTick + 0), kinds.end());
+    EXPECT_GT(key->GetField(52), volume);
+
+    RwDisconnect(RwRealTime);
+    EXPECT_EQ(TakeAll(), std::vector { RWS_SystemStatus + 0 });
+    EXPECT_EQ(RwGetServerTime(), -1);
+
+    // What is on the screen goes on after the next login.
+    DataService::Get().Market().Advance(60'000);
+    EXPECT_TRUE(TakeAll().empty());
+    RwConnect(RwRealTime);
+    for (int missed = 1; missed >= 0; --missed) {
+        volume = key->GetField(52);
+        if (!missed)
+            DataService::Get().Market().Advance(60'000);
+        TakeAll();
+        EXPECT_GT(key->GetField(52), volume) << missed;
+    }
+    RwDisconnect(RwRealTime);
+    TakeAll();
+}
+
+TEST_F(DataServiceTest, FindsSymbolsByCodeFirst)
+{
+    RwSymbolInfo* found = nullptr;
+    int count = 0;
+    ASSERT_TRUE(RwFindSymbol("23", &found, &count, 0, nullptr, 20));
+    ASSERT_GT(count, 1);
+    EXPECT_LE(count, 20);
+    EXPECT_TRUE(CString(found[0].id).Find("23") == 0);
+    delete[] found;
+
+    char tradeId[20], id[20];
+    ASSERT_TRUE(RwGetTradeID("2330.tw ", tradeId));
+    ASSERT_TRUE(RwGetWVID(1, tradeId, id));
+    EXPECT_STREQ(id, "2330.TW");
+    EXPECT_FALSE(RwGetWVID(1, "nothing", id));
+    EXPECT_STREQ(id, "");
+}
+
+TEST_F(DataServiceTest, ALongLoadReportsItsEndUnlessItIsAborted)
+{
+    int job = -1;
+    EXPECT_EQ(RwBackProcAllItems("2330.TW,NOSUCH.TW", &job), 0);
+
+    std::string ids;
+    for (auto& symbol : DataService::Get().Market().TheWorld().universe.symbols)
+        ids += symbol.id + ",";
+    int aborted = 0;
+    ASSERT_NE(RwBackProcAllItems(ids.c_str(), &aborted), 0);
+    RwBackProcAbort(aborted);
+    TakeAll();
+
+    ASSERT_NE(RwBackProcAllItems(ids.c_str(), &job), 0);
+    alignas(8) char buffer[RwMaxPayload];
+    RwJobStatus status {};
+    for (int kind = 0; !status.finished; std::this_thread::yield()) {
+        if (RwGetNotify(&kind, buffer, sizeof buffer) <= 0 || kind != RWS_BackProcStatus)
+            continue;
+        std::memcpy(&status, buffer, sizeof status);
+        ASSERT_EQ(status.jobId, job);
+    }
+    EXPECT_EQ(status.done, status.total);
+}
+
+TEST_F(DataServiceTest, AStormLeavesFewNotificationsAndEveryLastValue)
+{
+    constexpr std::size_t Symbols = 300;
+    auto& market = DataService::Get().Market();
+    RwConnect(RwRealTime);
+    CStockkeyPoolMgr pool;
+    std::map<std::string, int> volumes;
+    for (auto& symbol : market.TheWorld().universe.symbols) {
+        if (symbol.type == 1 && volumes.size() < Symbols && pool.AddPoolStockKey(symbol.id.c_str()))
+            volumes[symbol.id] = 0;
+    }
+    TakeAll();
+
+    for (int round = 0; round < 3; ++round) {
+        // The windows are busy for two minutes of market time. Each headline between the ticks may begin a new run.
+        market.Advance(120'000);
+        auto waiting = static_cast<std::size_t>(RwGetNotifyCount());
+        std::size_t others = 0;
+        alignas(8) char buffer[RwMaxPayload];
+        for (int kind = 0; RwGetNotify(&kind, buffer, sizeof buffer) > 0;) {
+            others += kind != RWS_SymbolTick && kind != RWS_SymbolChange;
+            auto& tick = *reinterpret_cast<RwTick*>(buffer);
+            if (kind != RWS_SymbolTick)
+                continue;
+            auto volume = tick.values[CStockKey::GetTickIndexInBaseAttr(1, 3)];
+            EXPECT_LE(std::exchange(volumes.at(tick.id), volume), volume) << tick.id;
+        }
+        EXPECT_LE(waiting, (others + 1) * (2 * Symbols + 1));
+        for (auto& [id, volume] : volumes) {
+            market::Quote quote;
+            market.Read(market.Symbols()->Find(id), market.Now(), quote);
+            auto* key = pool.GetPoolStockKey(id.c_str());
+            for (int field : { 48, 52 })
+                ASSERT_EQ(key->GetField(field), quote.Get(field)) << id << ": " << field;
+        }
+    }
+    EXPECT_GT(std::ranges::count_if(volumes, [](auto& entry) { return entry.second > 0; }), 200);
+    RwDisconnect(RwRealTime);
+    TakeAll();
+}
+
+TEST_F(DataServiceTest, HasPagesForWebPanesAndATemplateForEveryFixedField)
+{
+    char* text = nullptr;
+    int length = 0;
+    EXPECT_FALSE(RwAddHtmlData("2330.TW", "Nothing", "", 0));
+    EXPECT_FALSE(RwGetHtmlData("NONE.TW", "Profile", "", &text, &length, ""));
+    ASSERT_TRUE(RwAddHtmlData("2330.TW", "Dividends", "", 0));
+    EXPECT_EQ(TakeAll().back(), RWS_HtmlDataChange);
+    ASSERT_TRUE(RwGetHtmlData("2330.TW", "Dividends", "", &text, &length, ""));
+    EXPECT_TRUE(std::string_view(text).starts_with("<table><tr>"));
+    delete[] text;
+
+    CStockKey key;
+    int page = 0, table = 0;
+    FixPageAttr attributes;
+    ASSERT_TRUE(key.SetupFixPage("0700.HK") && key.GetExtAttrIntField(201, "V1", page)
+        && key.GetExtAttrIntField(201, "V2", table));
+    ASSERT_TRUE(key.GetFixPageAttr(page, attributes) && RwGetInfoData(table, &text, &length));
+    XmlDocument document;
+    EXPECT_TRUE(document.LoadText(text));
+    delete[] text;
+    EXPECT_GT(
+        document.GetRoot().GetFirstChild().GetText().Find(CString(FormatText("sp%03d", attributes.fieldCount))), 0);
+
+    RwSymbolInfo* listed = nullptr;
+    EXPECT_TRUE(RwGetGroupSymbol(7, "主板", &listed, &length, 1));
+    EXPECT_GT(length, 0);
+    delete[] listed;
+}

@@ -1,0 +1,269 @@
+#include "libs/quotes/StockKeyPool.h"
+
+#include "libs/market/Calendar.h"
+#include "libs/market/demo/DemoMarket.h"
+#include "libs/market/Payload.h"
+#include "libs/market/rwtypes.h"
+#include "libs/quotes/StockValues.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A market that only the test moves, with its notices handed on as the quote service does.
+class StockKeyTest : public testing::Test {
+protected:
+    StockKeyTest()
+    {
+        m_market->Attach(m_queue);
+        m_market->Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(m_market->Now()))), 100000);
+        m_queue.Clear();
+        stock_source::Open(m_market, m_queue);
+    }
+    ~StockKeyTest() override
+    {
+        stock_source::Close();
+        m_market->Detach(m_queue);
+    }
+
+    // Moves the clock and offers every notice to the pool; returns how many it took.
+    int Advance(int seconds, CStockkeyPoolMgr& pool)
+    {
+        m_market->Advance(seconds * 1000);
+        int taken = 0;
+        for (market::Notice notice; m_queue.Take(notice);) {
+            stock_source::Apply(notice);
+            if (notice.kind != market::NoticeTick || notice.symbol == market::NoSymbol)
+                continue;
+            RwTick tick = {};
+            CopyFixed(tick.id, stock_source::GetSymbols()->At(notice.symbol).id);
+            for (int set = 1; set < 64; ++set) {
+                if ((notice.sets & market::SetBit(set)) != 0 && tick.count < 25)
+                    tick.sets[tick.count++] = static_cast<std::int16_t>(set);
+            }
+            taken += pool.DoRwSDataNotify({ notice.kind, &tick });
+        }
+        return taken;
+    }
+
+    market::NoticeQueue m_queue;
+    std::shared_ptr<market::DemoMarket> m_market = std::make_shared<market::DemoMarket>();
+};
+
+}
+
+TEST_F(StockKeyTest, FollowsTheMarketNoticeByNotice)
+{
+    CStockkeyPoolMgr pool;
+    ASSERT_TRUE(pool.AddPoolStockKey("2330.tw"));
+    EXPECT_FALSE(pool.AddPoolStockKey("NONE.TW"));
+    auto* key = pool.GetPoolStockKey("2330.TW");
+    ASSERT_NE(key, nullptr);
+    EXPECT_TRUE(key->UpdateQuote());
+    auto trades = key->UpdateTick(1);
+    auto volume = key->GetField(52);
+    EXPECT_GT(trades, 0);
+
+    // Nothing moves before a notice has told so, then everything agrees.
+    m_market->Advance(600 * 1000);
+    EXPECT_EQ(key->GetField(52), volume);
+    EXPECT_GT(Advance(60, pool), 0);
+    EXPECT_TRUE(key->IsTickUpdated(1));
+    auto count = key->UpdateTick(1);
+    EXPECT_GT(count, trades);
+    EXPECT_GT(key->GetField(52), volume);
+    EXPECT_EQ(key->GetTickField(1, count - 1, 48), key->GetField(48));
+    EXPECT_EQ(key->GetField(78), key->GetField(48) - key->GetField(6));
+    CString text;
+    EXPECT_EQ(key->GetFieldString(47, text), key->GetField(47));
+    EXPECT_EQ(text.GetLength(), 8);
+}
+
+TEST_F(StockKeyTest, CopyForAWorkerStaysAsItWas)
+{
+    CStockkeyPoolMgr pool;
+    pool.AddPoolStockKey("2330.TW");
+    auto* key = pool.GetPoolStockKey("2330.TW");
+    key->UpdateTick(1);
+    std::unique_ptr<CStockKey> copy(key->fnDupCopy());
+    auto count = copy->GetTickCurrentIndex(1);
+    auto price = copy->GetField(48);
+    Advance(1800, pool);
+    EXPECT_EQ(copy->GetTickCurrentIndex(1), count);
+    EXPECT_EQ(copy->GetField(48), price);
+    EXPECT_GT(key->UpdateTick(1), count);
+}
+
+TEST_F(StockKeyTest, WritesPricesWithTheDecimalsOfTheirTick)
+{
+    CStockAttr stock("2330.TW");
+    ASSERT_EQ(stock.GetDecimalPt(), 2);
+    struct {
+        int price;
+        int mode;
+        const char* text;
+    } cases[] = {
+        { 998, 0, "9.98" },
+        { 4955, 0, "49.55" },
+        { 5010, 0, "50.1" },
+        { 5010, 2, "50.10" },
+        { 108500, 0, "1085" },
+        { 108533, 0, "1085.33" },
+        { 0, 0, "--" },
+        { INT_MIN, 0, "--" },
+        { 999999999, 0, "市價" },
+    };
+    CString text;
+    for (auto& c : cases) {
+        stock.GetPriceString(c.price, text, c.mode);
+        EXPECT_EQ(text, c.text) << c.price;
+    }
+    stock.GetPriceChangeRatioString(10100, 10000, text);
+    EXPECT_EQ(text, "+1.00%");
+    stock.GetPriceChangeRatioString(9900, 10000, text, 1);
+    EXPECT_EQ(text, "1.00%");
+    EXPECT_EQ(stock.FindUpperPrice(5000), 5010);
+    EXPECT_EQ(stock.FindLowerPrice(5000), 4995);
+    EXPECT_EQ(stock.FindUpperPrice1(5003), 5010);
+}
+
+TEST_F(StockKeyTest, ReplacedListsKeepWhatTheyShare)
+{
+    CStockkeyPoolMgr pool;
+    auto list = pool.AddQuoteListWithData("2330.TW,2317.TW,", true, false);
+    auto* shared = pool.GetPoolStockKey("2317.TW");
+    pool.UpdateQuoteListWithData(list, "2317.TW,1101.TW", true, false);
+    EXPECT_EQ(pool.GetPoolStockKey("2317.TW"), shared);
+    EXPECT_EQ(pool.GetPoolStockKey("2330.TW"), nullptr);
+    EXPECT_NE(pool.GetPoolStockKey("1101.TW"), nullptr);
+    pool.RemoveQuoteListWithData(list);
+    EXPECT_EQ(pool.GetPoolStockKey("2317.TW"), nullptr);
+    EXPECT_TRUE(pool.DelPoolStockKey("2317.TW"));
+}
+
+TEST_F(StockKeyTest, OptionValuesFollowTheirSpot)
+{
+    for (market::SymbolNo no = 0; no < stock_source::GetSymbols()->Size(); ++no) {
+        auto& symbol = stock_source::GetSymbols()->At(no);
+        if (symbol.type != 9 || symbol.right != 'C')
+            continue;
+        CStockKey option;
+        ASSERT_TRUE(option.Setup(symbol.id.c_str()));
+        ASSERT_NE(option.next, nullptr) << symbol.id;
+        CString text;
+        auto delta = option.GetOptFieldString(137, option.next, { 0.2 }, text, 0, true);
+        EXPECT_GE(delta, 0) << symbol.id;
+        EXPECT_LE(delta, 1) << symbol.id;
+        EXPECT_NE(text, "--");
+        EXPECT_EQ(option.GetOptFieldString(137, option.next, { 0.2 }, text, 0, false), -2147483648.0);
+        return;
+    }
+    FAIL() << "no call option";
+}
+
+TEST_F(StockKeyTest, ATradesValuesStandWhereTheKeySays)
+{
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW") && key.UpdateQuote());
+    m_market->Advance(60'000);
+    market::Notice notice;
+    while (m_queue.Take(notice) && notice.kind != market::NoticeTick) { }
+    ASSERT_EQ(notice.kind, market::NoticeTick);
+    stock_source::Apply(notice);
+    alignas(8) char payload[market::MaxPayload];
+    market::WritePayload(*m_market, notice, payload);
+    auto& values = reinterpret_cast<RwTick*>(payload)->values;
+    EXPECT_EQ(values[CStockKey::GetTickIndexInBaseAttr(1, 1)], key.GetField(48));
+    EXPECT_EQ(values[CStockKey::GetTickIndexInBaseAttr(1, 3)], key.GetField(52));
+    EXPECT_EQ(CStockKey::GetTickIndexInBaseAttr(1, 5), -1);
+    EXPECT_EQ(CStockKey::GetTickIndexInBaseAttr(50, 1), -1);
+}
+
+TEST_F(StockKeyTest, InnerValuesOfTheDayLeadToThatOfTheQuote)
+{
+    int inTheMoney[2] = {}; // options, warrants
+    for (market::SymbolNo no = 0; no < stock_source::GetSymbols()->Size(); no += 7) {
+        auto& symbol = stock_source::GetSymbols()->At(no);
+        CStockKey key;
+        if (symbol.strike == 0 || symbol.exchange > 3 || !key.Setup(symbol.id.c_str()))
+            continue;
+        auto count = key.GetInnerValueCurrentIndex();
+        CString text;
+        auto now = key.GetOptFieldString(114, nullptr, {}, text, 0, true);
+        if (count == 0 || now <= 0)
+            continue;
+        ++inTheMoney[symbol.type != 9];
+        EXPECT_NEAR(key.GetInnerValueTickField(count - 1, 48) / 100.0, now, symbol.strike / 100.0 * 0.005) << symbol.id;
+        EXPECT_GT(key.GetInnerValueTickField(count - 1, 47), 9 * 3600) << symbol.id;
+        EXPECT_EQ(key.GetInnerValueTickField(count, 48), INT_MIN);
+        EXPECT_GE(key.GetInnerValueByPreClose(), 0);
+    }
+    EXPECT_GT(inTheMoney[0], 0);
+    EXPECT_GT(inTheMoney[1], 0);
+}
+
+TEST_F(StockKeyTest, ASectorsFlowIsAShareOfItsMarkets)
+{
+    CStockKey sector;
+    ASSERT_TRUE(sector.Setup("TSE23.TW"));
+    auto count = sector.UpdateTick(51);
+    ASSERT_GT(count, 1);
+    for (int index = 1; index < count; ++index) {
+        EXPECT_GE(sector.GetFundFlowTickField(index), sector.GetFundFlowTickField(index - 1));
+        EXPECT_GT(sector.GetFundFlowTickField(index), sector.GetTickField(51, index, 517));
+    }
+    EXPECT_EQ(sector.GetFundFlowTickField(count), market::NoNumber);
+}
+
+TEST_F(StockKeyTest, HistoryPagesJoinWithoutGapOrOverlap)
+{
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW"));
+    QOHistData* newest = nullptr;
+    QOHistData* older = nullptr;
+    ASSERT_EQ(key.GetNewHistData(8, -1, 0, 201, 0, &newest, 1, 1), 201);
+    ASSERT_EQ(key.GetNewHistData(8, newest[0].Date, newest[0].Time, 201, newest[0].Stamp, &older, 1, 1), 201);
+    EXPECT_EQ(older[200].Date, newest[0].Date);
+    EXPECT_LT(older[199].Date, newest[0].Date);
+    EXPECT_EQ(newest[200].Date, key.GetHistAckDate(8));
+    delete[] newest;
+    delete[] older;
+}
+
+TEST(StockValues, SurviveTheProgram)
+{
+    auto path = CString(testing::TempDir() + "/values.db");
+    std::remove(path);
+    qoStockSetValueFile(path);
+    CStockKey::fnSymbolTypeSetInt(1, "Ind", 7);
+    CStockKey key;
+    key.fnStockDataArrayAddString("Benchmark", "TSE.TW");
+    key.fnStockDataArrayAddInt("Benchmark", 3);
+    EXPECT_TRUE(CStockKey::fnUpdateStockFile());
+
+    qoStockSetValueFile(path);
+    int value = 0;
+    EXPECT_TRUE(CStockKey::fnSymbolTypeGetInt(1, "Ind", value));
+    EXPECT_EQ(value, 7);
+    EXPECT_EQ(key.fnStockDataGetStringFromArray("Benchmark", 0), "TSE.TW");
+    EXPECT_EQ(key.fnStockDataGetIntFromArray("Benchmark", 0), 3);
+    EXPECT_EQ(key.fnStockDataGetIntFromArray("Benchmark", 1), 0);
+}
+
+TEST(StockValues, TwoProgramsLoseNothingOfEachOther)
+{
+    auto path = CString(testing::TempDir() + "/shared-values.db");
+    std::remove(path);
+    StockValues first, second, later;
+    for (auto* values : { &first, &second, &later })
+        values->SetFile(path);
+    first.Get("2330.TW", "it's").numbers = { 1 };
+    first.Get("2330.TW", "gone").numbers = { 3 };
+    second.Get("2317.TW", "it's").numbers = { 2 };
+    EXPECT_TRUE(first.Save() && second.Save());
+    first.Remove("2330.TW", "gone");
+    EXPECT_TRUE(first.Save());
+    EXPECT_TRUE(later.Find("2330.TW", "it's") && later.Find("2317.TW", "it's"));
+    EXPECT_FALSE(later.Find("2330.TW", "gone"));
+    std::remove(path);
+}

@@ -1,0 +1,146 @@
+#include "libs/symbols/SymbolDialogs.h"
+
+#include "libs/program/Common.h"
+
+namespace {
+
+constexpr DialogText CountText { 61518, "商品數" };
+constexpr DialogText CloudTitle { 61516, "雲端商品組合" };
+constexpr DialogText DefaultMark { 61528, "預設" };
+constexpr DialogText OneStays { 61520, "至少要保留一個組合。" };
+
+}
+
+CAllListsDlg::CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent)
+    : CNamedListDlg(parent)
+    , m_lists(lists)
+    , m_type(type)
+{
+}
+
+BOOL CAllListsDlg::OnInitDialog()
+{
+    CNamedListDlg::OnInitDialog();
+    PrepareColumns(CountText, DefaultMark);
+    if (m_type == ListCloud) {
+        // The service makes, names and orders them.
+        SetWindowText(CString(CloudTitle));
+        for (int id : { NewButton, RenameButton, DeleteButton, DefaultButton, UpButton, DownButton })
+            GetDlgItem(id)->ShowWindow(SW_HIDE);
+    }
+    int chosen = 0;
+    m_lists.GetDefaultListIdx(chosen);
+    ShowLists(m_type == ListUser ? std::max(0, chosen) : 0);
+    return TRUE;
+}
+
+void CAllListsDlg::ShowLists(int selected)
+{
+    int standard = -1;
+    m_lists.GetDefaultListIdx(standard);
+    m_list.DeleteAllItems();
+    for (int index = 0; index < m_lists.GetQOSymbolListCount(m_type); ++index) {
+        QOSymbolListInfo info;
+        if (!m_lists.GetQOSymbolListInfo(index, &info, m_type))
+            continue;
+        CStringArray ids;
+        m_lists.GetSymbolListIDs(m_type, info.id, nullptr, &ids);
+        AddRow(info.name, ids.GetSize(), m_type == ListUser && index == standard);
+    }
+    Select(selected);
+}
+
+void CAllListsDlg::EnableButtons(int row)
+{
+    int last = m_list.GetItemCount() - 1;
+    auto enable = [this](int id, bool isEnabled) { GetDlgItem(id)->EnableWindow(isEnabled); };
+    for (int id : { EditButton, RenameButton, DefaultButton })
+        enable(id, row >= 0);
+    enable(DeleteButton, row >= 0 && last > 0);
+    enable(UpButton, row > 0);
+    enable(DownButton, row >= 0 && row < last);
+}
+
+CString CAllListsDlg::GetSelectedName() const
+{
+    QOSymbolListInfo info {};
+    int row = GetSelectedRow(m_list);
+    return row >= 0 && m_lists.GetQOSymbolListInfo(row, &info, m_type) ? CString(info.id) : CString();
+}
+
+void CAllListsDlg::Create()
+{
+    CListEditDlg dialog(m_lists, "", m_type, this);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return;
+    m_hasChanged = true;
+    ShowLists(m_list.GetItemCount());
+}
+
+void CAllListsDlg::Edit()
+{
+    auto name = GetSelectedName();
+    if (name.IsEmpty())
+        return;
+    int row = GetSelectedRow(m_list);
+    CListEditDlg dialog(m_lists, name, m_type, this);
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return;
+    m_hasChanged |= dialog.HasChanged();
+    ShowLists(row);
+}
+
+void CAllListsDlg::Rename()
+{
+    auto old = GetSelectedName();
+    auto name = AskForNewName(old, [this](const CString& typed) { return m_lists.CheckValidSymbolList(typed) != 0; });
+    if (!name)
+        return;
+    m_hasChanged |= m_lists.RenameSymbolList(old, *name) != 0;
+    ShowLists(GetSelectedRow(m_list));
+}
+
+void CAllListsDlg::Delete()
+{
+    int row = GetSelectedRow(m_list);
+    auto name = GetSelectedName();
+    if (name.IsEmpty() || !AskToDelete(name))
+        return;
+    if (!m_lists.RemoveSymbolList(name)) {
+        qoShowMessageStr(this, CString(OneStays), MB_OK | MB_ICONEXCLAMATION);
+        return;
+    }
+    m_hasChanged = true;
+    ShowLists(row);
+}
+
+void CAllListsDlg::MakeDefault()
+{
+    int row = GetSelectedRow(m_list);
+    m_hasChanged |= m_lists.SetDefaultList(row) != 0;
+    ShowLists(row);
+}
+
+void CAllListsDlg::Move(int by)
+{
+    int row = GetSelectedRow(m_list);
+    if (!m_lists.MoveSymbolList(row, row + by))
+        return;
+    m_hasChanged = true;
+    ShowLists(row + by);
+}
+
+void CAllListsDlg::OnOK()
+{
+    if (!m_hasChanged || SaveEditedLists(m_lists, this))
+        CNamedListDlg::OnOK();
+}
+
+void CAllListsDlg::OnCancel()
+{
+    // As they are stored.
+    if (m_hasChanged)
+        m_lists.UpdateQOSymbolList();
+    m_hasChanged = false;
+    CNamedListDlg::OnCancel();
+}

@@ -1,0 +1,213 @@
+#include "libs/symbols/SymbolDialogs.h"
+
+#include "libs/files/CheckFileName.h"
+#include "libs/program/Common.h"
+#include "platform/ctl/combobox.h"
+#include "platform/ctl/edit.h"
+
+namespace {
+
+constexpr UINT TemplateId = 523;
+constexpr int SearchEdit = 1121;
+constexpr int NameEdit = 1122;
+constexpr int ExchangeCombo = 1275;
+constexpr int ResultList = 1225;
+constexpr int EntryList = 1226;
+constexpr int AddButton = 1101;
+constexpr int HeadingButton = 1102;
+constexpr int UpButton = 1103;
+constexpr int DownButton = 1104;
+constexpr int DeleteButton = 1105;
+constexpr char HeadingMark = '#';
+
+constexpr DialogText CodeText { 61511, "代碼" };
+constexpr DialogText NameText { 61512, "名稱" };
+constexpr DialogText HeadingText { 61523, "標題" };
+constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
+constexpr DialogText TooMany { 61521, "最多只能有 %d 個商品。" };
+constexpr DialogText Unknown { 46505, "找不到這些商品代碼: %s" };
+
+bool IsHeading(const CString& entry)
+{
+    return !entry.IsEmpty() && entry[0] == HeadingMark;
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CListEditDlg, CXTResizeDialog)
+ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
+ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(HeadingButton, OnAddHeading)
+ON_BN_CLICKED(UpButton, OnUp)
+ON_BN_CLICKED(DownButton, OnDown)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_NOTIFY(NM_DBLCLK, ResultList, OnFinderActivated)
+ON_NOTIFY(LVN_KEYDOWN, EntryList, OnEntryKey)
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int type, CWnd* parent)
+    : CXTResizeDialog(TemplateId, parent)
+    , m_lists(lists)
+    , m_name(name)
+    , m_type(type)
+{
+    if (CQOSymbolList* list = nullptr; !name.IsEmpty() && m_lists.GetSymbolList(name, list, type)) {
+        m_entries = list->entries;
+        m_original = list->GetText();
+    }
+}
+
+BOOL CListEditDlg::OnInitDialog()
+{
+    SetResize(SearchEdit, { 0, 0 }, { 0.5, 0 });
+    SetResize(ExchangeCombo, { 0.5, 0 }, { 0.5, 0 });
+    SetResize(ResultList, { 0, 0 }, { 0.5, 1 });
+    for (int id : { AddButton, HeadingButton })
+        SetResize(id, { 0.5, 0.5 }, { 0.5, 0.5 });
+    SetResize(NameEdit, { 0.5, 0 }, { 1, 0 });
+    SetResize(EntryList, { 0.5, 0 }, { 1, 1 });
+    for (int id : { UpButton, DownButton, DeleteButton })
+        SetResize(id, { 1, 0.5 }, { 1, 0.5 });
+    SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
+    SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
+    CXTResizeDialog::OnInitDialog();
+
+    m_rowButtons.Attach(*this, UpButton, DownButton, DeleteButton);
+    m_finder.Attach(*this, SearchEdit, ExchangeCombo, ResultList, *m_lists.GetSymbolTableMgr());
+    m_finder.Update();
+    m_list.SubclassDlgItem(EntryList, this);
+    PrepareList(m_list, { { CodeText, 74 }, { NameText, 110 } });
+    SetDlgItemText(NameEdit, m_name);
+    SendDlgItemMessage(NameEdit, EM_LIMITTEXT, 60);
+    SendDlgItemMessage(NameEdit, EM_SETREADONLY, m_type == ListCloud);
+    ShowEntries(0);
+    return TRUE;
+}
+
+BOOL CListEditDlg::PreTranslateMessage(MSG* message)
+{
+    // Enter in the search field adds what is selected below it.
+    bool isEnter = message->message == WM_KEYDOWN && message->wParam == VK_RETURN;
+    if (isEnter && GetFocus() == GetDlgItem(SearchEdit)) {
+        OnAdd();
+        SendDlgItemMessage(SearchEdit, EM_SETSEL, 0, -1);
+        return TRUE;
+    }
+    return m_finder.TakeKey(*message) || CXTResizeDialog::PreTranslateMessage(message);
+}
+
+void CListEditDlg::OnSize(UINT type, int width, int height)
+{
+    CXTResizeDialog::OnSize(type, width, height);
+    if (!m_list.GetSafeHwnd())
+        return;
+    FillLastColumn(m_list);
+    FillLastColumn(m_finder.GetList());
+}
+
+void CListEditDlg::ShowEntries(int selected)
+{
+    m_list.SetRedraw(FALSE);
+    m_list.DeleteAllItems();
+    for (int row = 0; auto& entry : m_entries) {
+        if (IsHeading(entry)) {
+            m_list.InsertItem(row, "—");
+            m_list.SetItemText(row++, 1, entry.Mid(1));
+            continue;
+        }
+        RwSymbolInfo info {};
+        m_lists.GetSymbolInfo(entry, nullptr, &info);
+        m_list.InsertItem(row, m_lists.GetSymbolTableMgr()->HandleDefaultExchangeSymbol(entry));
+        m_list.SetItemText(row++, 1, info.name);
+    }
+    m_list.SetRedraw(TRUE);
+    m_list.Invalidate();
+    SelectRow(m_list, std::min(selected, static_cast<int>(m_entries.size()) - 1));
+}
+
+void CListEditDlg::OnAdd()
+{
+    if (CString typed; m_finder.GetMatchCount() == 0 && GetDlgItemText(SearchEdit, typed) > 0) {
+        qoShowMessageStr(this, CString(FormatText(CString(Unknown), typed)), MB_OK | MB_ICONEXCLAMATION);
+        return;
+    }
+    int at = GetSelectedRow(m_list) + 1;
+    int last = at - 1;
+    for (auto& id : m_finder.GetSelectedIds()) {
+        if (auto known = std::ranges::find(m_entries, id); known != m_entries.end()) {
+            last = static_cast<int>(known - m_entries.begin());
+            continue;
+        }
+        if (std::ssize(m_entries) >= MostSymbols) {
+            CString text;
+            text.Format(CString(TooMany), MostSymbols);
+            qoShowMessageStr(this, text, MB_OK | MB_ICONEXCLAMATION);
+            break;
+        }
+        m_entries.insert(m_entries.begin() + at, id);
+        last = at++;
+    }
+    ShowEntries(last);
+}
+
+void CListEditDlg::OnAddHeading()
+{
+    auto heading = AskForName(this, CString(HeadingText), "", [](const CString& name) {
+        // A comma parts the entries of stored lists.
+        return name.IsEmpty() || name.Find(",") >= 0 ? CString(NameText) : CString();
+    });
+    if (!heading)
+        return;
+    int at = std::max(0, GetSelectedRow(m_list));
+    m_entries.insert(m_entries.begin() + at, CString(HeadingMark) + *heading);
+    ShowEntries(at);
+}
+
+void CListEditDlg::MoveSelected(int by)
+{
+    int row = GetSelectedRow(m_list), other = row + by;
+    if (row < 0 || other < 0 || other >= std::ssize(m_entries))
+        return;
+    std::swap(m_entries[static_cast<std::size_t>(row)], m_entries[static_cast<std::size_t>(other)]);
+    ShowEntries(other);
+}
+
+void CListEditDlg::OnDelete()
+{
+    auto rows = GetSelectedRows(m_list);
+    for (auto row = rows.rbegin(); row != rows.rend(); ++row)
+        m_entries.erase(m_entries.begin() + *row);
+    if (!rows.empty())
+        ShowEntries(rows.front());
+}
+
+void CListEditDlg::OnEntryKey(NMHDR* header, LRESULT*)
+{
+    if (reinterpret_cast<NMLVKEYDOWN*>(header)->wVKey == VK_DELETE)
+        OnDelete();
+}
+
+void CListEditDlg::OnOK()
+{
+    CString name;
+    GetDlgItemText(NameEdit, name);
+    name.Trim();
+    bool isRenamed = !(name == m_name);
+    if (isRenamed && !CCheckFileName::IsValidName(this, name, 1))
+        return GotoDlgCtrl(GetDlgItem(NameEdit));
+    if (isRenamed && m_lists.CheckValidSymbolList(name, m_type)) {
+        qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
+        return GotoDlgCtrl(GetDlgItem(NameEdit));
+    }
+    CQOSymbolList edited { .entries = m_entries };
+    auto text = edited.GetText();
+    m_hasChanged = isRenamed || !(text == m_original);
+    if (isRenamed && !m_name.IsEmpty())
+        m_lists.RenameSymbolList(m_name, name);
+    if (m_hasChanged)
+        m_lists.AddSymbolList(name, m_type, name, text);
+    m_name = name;
+    CXTResizeDialog::OnOK();
+}

@@ -1,0 +1,113 @@
+#include "libs/symbols/SymbolDialogs.h"
+
+#include "libs/files/CheckFileName.h"
+#include "libs/program/Common.h"
+#include "platform/ctl/edit.h"
+
+namespace {
+
+constexpr UINT TemplateId = 522;
+constexpr int SymbolText = 1151;
+constexpr int ListBox = 1225;
+constexpr int NewNameEdit = 1121;
+constexpr int NewButton = 1101;
+
+constexpr DialogText Symbols { 61536, "共 %d 個商品" };
+constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
+
+bool Holds(const std::vector<CString>& entries, const CString& symbol)
+{
+    return std::ranges::find(entries, symbol) != entries.end();
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CSymbolAddDlg, CDialog)
+ON_BN_CLICKED(NewButton, OnNewList)
+END_MESSAGE_MAP()
+
+CSymbolAddDlg::CSymbolAddDlg(
+    CQOSymbolListMgr& lists, std::vector<CString> symbols, const CString& currentList, CWnd* parent)
+    : CDialog(TemplateId, parent)
+    , m_lists(lists)
+    , m_symbols(std::move(symbols))
+    , m_currentList(currentList)
+{
+}
+
+int CSymbolAddDlg::AddRow(const CString& name, bool isTicked)
+{
+    int row = m_list.AddString(name);
+    m_list.SetCheck(row, isTicked);
+    return row;
+}
+
+BOOL CSymbolAddDlg::OnInitDialog()
+{
+    CDialog::OnInitDialog();
+    CString shown;
+    shown.Format(CString(Symbols), static_cast<int>(m_symbols.size()));
+    if (m_symbols.size() == 1) {
+        RwSymbolInfo info {};
+        m_lists.GetSymbolInfo(m_symbols.front(), nullptr, &info);
+        shown = m_lists.GetSymbolTableMgr()->HandleDefaultExchangeSymbol(m_symbols.front()) + "  " + info.name;
+    }
+    SetDlgItemText(SymbolText, shown);
+
+    m_list.SubclassDlgItem(ListBox, this);
+    int selected = 0;
+    for (int index = 0; index < m_lists.GetQOSymbolListCount(); ++index) {
+        QOSymbolListInfo info;
+        CQOSymbolList* list = nullptr;
+        if (!m_lists.GetQOSymbolListInfo(index, &info) || !m_lists.GetSymbolList(info.id, list))
+            continue;
+        int row = AddRow(
+            info.name, std::ranges::all_of(m_symbols, [&](auto& symbol) { return Holds(list->entries, symbol); }));
+        // The text names the pane's list, perhaps with its kind in front.
+        if (m_currentList == info.id || m_currentList == CListID(ListUser, info.id).ToString())
+            selected = row;
+    }
+    m_list.SetCurSel(selected);
+    m_list.SetFocus();
+    return FALSE;
+}
+
+void CSymbolAddDlg::OnNewList()
+{
+    CString name;
+    GetDlgItemText(NewNameEdit, name);
+    name.Trim();
+    if (!CCheckFileName::IsValidName(this, name, 1))
+        return;
+    if (m_list.FindStringExact(-1, name) >= 0) {
+        qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
+        return;
+    }
+    m_list.SetCurSel(AddRow(name, true));
+    SetDlgItemText(NewNameEdit, "");
+}
+
+void CSymbolAddDlg::OnOK()
+{
+    for (int row = 0; row < m_list.GetCount(); ++row) {
+        CString name;
+        m_list.GetText(row, name);
+        CQOSymbolList* list = nullptr;
+        std::vector<CString> entries;
+        if (m_lists.GetSymbolList(name, list))
+            entries = list->entries;
+        bool wasTicked = list && std::ranges::all_of(m_symbols, [&](auto& symbol) { return Holds(entries, symbol); });
+        bool isTicked = m_list.GetCheck(row) != 0;
+        if (isTicked == wasTicked)
+            continue;
+        for (auto& symbol : m_symbols) {
+            if (!isTicked)
+                std::erase(entries, symbol);
+            else if (!Holds(entries, symbol))
+                entries.push_back(symbol);
+        }
+        m_lists.AddSymbolList(name, ListUser, name, CQOSymbolList { .entries = entries }.GetText());
+        m_hasChanged = true;
+    }
+    CDialog::OnOK();
+}

@@ -1,0 +1,190 @@
+#pragma once
+
+#include "libs/controls/NamedListDlg.h"
+#include "libs/symbols/SymbolFinder.h"
+#include "libs/symbols/SymbolListMgr.h"
+#include "platform/ctl/listbox.h"
+#include "platform/ctl/treectrl.h"
+#include "platform/toolkit/dialogs/ResizeDialog.h"
+
+// Tells the user when that fails.
+bool SaveEditedLists(CQOSymbolListMgr& lists, CWnd* parent);
+
+// Finds a symbol while the user types.
+class CSymbolSearchDlg : public CXTResizeDialog {
+public:
+    CSymbolSearchDlg(const CSymbolTableMgr& table, const CString& text, CWnd* parent);
+    const CString& GetSymbol() const { return m_symbol; }
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    void OnSearchChanged();
+    void OnSize(UINT type, int width, int height);
+    void OnActivated(NMHDR* header, LRESULT* result) { OnOK(); }
+    DECLARE_MESSAGE_MAP()
+
+private:
+    const CSymbolTableMgr& m_table;
+    CString m_text;
+    CString m_symbol;
+    SymbolFinder m_finder;
+};
+
+// Chooses one of all lists: the user's, holdings, groups of the service, cloud lists.
+class CListChooserDlg : public CXTResizeDialog {
+public:
+    CListChooserDlg(CQOSymbolListMgr& lists, const CListID& chosen, CWnd* parent);
+    const CListID& GetChosen() const { return m_chosen; }
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+
+protected:
+    void OnSearchChanged() { Fill(); }
+    void OnTreeChanged(NMHDR* header, LRESULT* result);
+    void OnTreeActivated(NMHDR* header, LRESULT* result);
+    void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    struct Entry {
+        CListID list;
+        CString name;
+        CString branch; // the names above it, from the top: "a\tb"
+    };
+    void Collect();
+    void CollectGroups(int listType, int groupKind, const CString& branch);
+    void Fill();
+    void ShowSymbols();
+    const Entry* GetSelected() const;
+
+    CQOSymbolListMgr& m_lists;
+    CListID m_chosen;
+    std::vector<Entry> m_entries;
+    CTreeCtrl m_tree;
+    CListCtrl m_symbols;
+    bool m_isFilling = false;
+};
+
+// Ticks the user's lists that hold the symbols.
+class CSymbolAddDlg : public CDialog {
+public:
+    CSymbolAddDlg(CQOSymbolListMgr& lists, std::vector<CString> symbols, const CString& currentList, CWnd* parent);
+    bool HasChanged() const { return m_hasChanged; }
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+
+protected:
+    void OnNewList();
+    DECLARE_MESSAGE_MAP()
+
+private:
+    int AddRow(const CString& name, bool isTicked);
+
+    CQOSymbolListMgr& m_lists;
+    std::vector<CString> m_symbols;
+    CString m_currentList;
+    CCheckListBox m_list;
+    std::vector<CString> m_newLists;
+    bool m_hasChanged = false;
+};
+
+// Edits the name and the symbols of one list.
+class CListEditDlg : public CXTResizeDialog {
+public:
+    // An empty name: a new list. Names of cloud lists are the service's.
+    CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int type, CWnd* parent);
+    bool HasChanged() const { return m_hasChanged; }
+    const CString& GetName() const { return m_name; }
+
+    static constexpr int MostSymbols = 200;
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    void OnSearchChanged() { m_finder.Update(); }
+    void OnAdd();
+    void OnAddHeading();
+    void OnUp() { MoveSelected(-1); }
+    void OnDown() { MoveSelected(1); }
+    void OnDelete();
+    void OnFinderActivated(NMHDR* header, LRESULT* result) { OnAdd(); }
+    void OnEntryKey(NMHDR* header, LRESULT* result);
+    void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    void ShowEntries(int selected);
+    void MoveSelected(int by);
+
+    CQOSymbolListMgr& m_lists;
+    CString m_name;
+    int m_type;
+    std::vector<CString> m_entries;
+    CString m_original;
+    SymbolFinder m_finder;
+    CListCtrl m_list;
+    RowButtons m_rowButtons;
+    bool m_hasChanged = false;
+};
+
+// All lists of the user, or all cloud lists.
+class CAllListsDlg : public CNamedListDlg {
+public:
+    CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent);
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+    void OnCancel() override;
+
+private:
+    void ShowLists(int selected);
+    CString GetSelectedName() const;
+    void EnableButtons(int row) override;
+    void Create() override;
+    void Edit() override;
+    void Rename() override;
+    void Delete() override;
+    void MakeDefault() override;
+    void Move(int by) override;
+
+    CQOSymbolListMgr& m_lists;
+    int m_type;
+};
+
+// Picks one row of a table of the service.
+class CRowPickerDlg : public CXTResizeDialog {
+public:
+    struct Row {
+        CString code;
+        CString name;
+    };
+    CRowPickerDlg(
+        std::vector<Row> rows, const CString& current, const CString& title, const CString& nameHeading, CWnd* parent);
+    const Row* GetChosen() const { return m_chosen; }
+
+    BOOL OnInitDialog() override;
+    void OnOK() override;
+    BOOL PreTranslateMessage(MSG* message) override;
+
+protected:
+    void OnSearchChanged();
+    void OnActivated(NMHDR* header, LRESULT* result) { OnOK(); }
+    void OnSize(UINT type, int width, int height);
+    DECLARE_MESSAGE_MAP()
+
+private:
+    std::vector<Row> m_rows;
+    CString m_current;
+    CString m_title;
+    CString m_nameHeading;
+    std::vector<std::size_t> m_shown;
+    const Row* m_chosen = nullptr;
+    CListCtrl m_list;
+};

@@ -1,0 +1,86 @@
+#include "libs/symbols/SymbolFinder.h"
+
+#include "libs/quotes/DataService.h"
+#include "libs/symbols/SymbolSearch.h"
+#include "platform/ctl/combobox.h"
+#include "platform/ctl/edit.h"
+
+namespace {
+
+constexpr std::size_t MostRows = 300;
+constexpr int AllExchanges = -1;
+constexpr DialogText AllText { 61510, "全部市場" };
+constexpr DialogText CodeText { 61511, "代碼" };
+constexpr DialogText NameText { 61512, "名稱" };
+constexpr DialogText MarketText { 61513, "市場" };
+
+}
+
+void SymbolFinder::Attach(CDialog& dialog, int editId, int exchangeId, int listId, const CSymbolTableMgr& table)
+{
+    m_dialog = &dialog;
+    m_table = &table;
+    m_editId = editId;
+    m_exchangeId = exchangeId;
+    m_list.SubclassDlgItem(static_cast<UINT>(listId), &dialog);
+    CRect place;
+    m_list.GetWindowRect(place);
+    PrepareList(m_list,
+        { { CodeText, std::min(84, place.Width() * 3 / 10) }, { NameText, place.Width() * 2 / 5 },
+            { MarketText, 60 } });
+
+    auto add = [&](const CString& name, int exchange) {
+        auto index = dialog.SendDlgItemMessage(exchangeId, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.GetString()));
+        dialog.SendDlgItemMessage(exchangeId, CB_SETITEMDATA, static_cast<WPARAM>(index), exchange);
+    };
+    add(AllText, AllExchanges);
+    for (auto& exchange : DataService::Get().Market().Exchanges()) {
+        if (exchange.isListed)
+            add(exchange.name, exchange.id);
+    }
+    dialog.SendDlgItemMessage(exchangeId, CB_SETCURSEL, 0);
+}
+
+void SymbolFinder::SetText(const CString& text)
+{
+    m_dialog->SetDlgItemText(m_editId, text);
+    m_dialog->SendDlgItemMessage(m_editId, EM_SETSEL, 0, -1);
+    Update();
+}
+
+void SymbolFinder::Update()
+{
+    if (!m_list.GetSafeHwnd())
+        return;
+    CString text;
+    m_dialog->GetDlgItemText(m_editId, text);
+    auto chosen = m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETCURSEL);
+    auto exchange
+        = static_cast<int>(m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETITEMDATA, static_cast<WPARAM>(chosen)));
+    auto& market = DataService::Get().Market();
+    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), MostRows);
+
+    m_list.SetRedraw(FALSE);
+    m_list.DeleteAllItems();
+    auto symbols = market.Symbols();
+    for (int row = 0; auto number : m_found) {
+        auto& symbol = symbols->At(number);
+        auto exchangeOf = std::ranges::find(market.Exchanges(), symbol.exchange, &market::Exchange::id);
+        m_list.InsertItem(row, m_table->HandleDefaultExchangeSymbol(symbol.id));
+        m_list.SetItemText(row, 1, symbol.name.c_str());
+        m_list.SetItemText(row, 2, exchangeOf == market.Exchanges().end() ? "" : exchangeOf->name.c_str());
+        ++row;
+    }
+    m_list.SetRedraw(TRUE);
+    m_list.Invalidate();
+    SelectRow(m_list, 0);
+}
+
+std::vector<CString> SymbolFinder::GetSelectedIds() const
+{
+    std::vector<CString> ids;
+    auto symbols = DataService::Get().Market().Symbols();
+    for (int row : GetSelectedRows(m_list))
+        ids.push_back(symbols->At(m_found[static_cast<std::size_t>(row)]).id);
+    return ids;
+}

@@ -1,0 +1,195 @@
+#include "libs/symbols/SymbolTable.h"
+
+#include "libs/login/QOSProxy.h"
+#include "libs/market/Fields.h"
+#include "libs/quotes/DataService.h"
+#include "libs/quotes/StockAttr.h"
+
+#include <climits>
+
+namespace {
+
+constexpr const char* Listed = "TW";
+constexpr const char* Emerging = "TE";
+
+market::Feed& Feed()
+{
+    return DataService::Get().Market();
+}
+
+}
+
+std::pair<CString, CString> CSymbolTableMgr::GetSymbolAndExchID(const CString& text)
+{
+    CString id = text;
+    id.Trim().MakeUpper();
+    auto point = id.ReverseFind('.');
+    return point <= 0 ? std::pair(id, CString()) : std::pair(id.Left(point), id.Mid(point + 1));
+}
+
+const market::Symbol* CSymbolTableMgr::Find(
+    const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const
+{
+    auto [code, suffix] = GetSymbolAndExchID(symbol);
+    if (code.IsEmpty())
+        return nullptr;
+    if (exchange && *exchange)
+        suffix = exchange;
+    auto look = [&](const CString& under) -> const market::Symbol* {
+        auto number = symbols->Find(code + "." + under);
+        return number == market::NoSymbol ? nullptr : &symbols->At(number);
+    };
+    if (suffix.IsEmpty()) {
+        for (auto known : m_defaultExchanges) {
+            if (auto* found = look(FindExchID(known)))
+                return found;
+        }
+        return nullptr;
+    }
+    if (auto* found = look(suffix))
+        return found;
+    // An emerging stock may have been listed since its id was stored, and the other way round.
+    if (suffix == Listed)
+        return look(Emerging);
+    return suffix == Emerging ? look(Listed) : nullptr;
+}
+
+int CSymbolTableMgr::LookUpSymbolGetString(int field, const char* symbol, const char* exchange, CString& text) const
+{
+    auto symbols = Feed().Symbols();
+    auto* found = Find(symbols, symbol, exchange);
+    if (!found)
+        return 0;
+    if (field == market::FieldExchange) {
+        text = FindExchID(found->exchange);
+        return 1;
+    }
+    CString value;
+    CStaticKey().GetFieldString(found->id.c_str(), field, value);
+    if (value == "--")
+        return 0;
+    text = value;
+    return 1;
+}
+
+int CSymbolTableMgr::LookUpSymbolGetInt(int field, const char* symbol, const char* exchange, int& value) const
+{
+    auto symbols = Feed().Symbols();
+    auto* found = Find(symbols, symbol, exchange);
+    if (!found)
+        return 0;
+    if (field == market::FieldTableLimitDate || field == market::FieldTableUpLimit
+        || field == market::FieldTableDownLimit) {
+        market::Quote quote;
+        Feed().Read(found->number, Feed().Now(), quote);
+        value = field == market::FieldTableLimitDate
+            ? quote.date
+            : quote.Get(field == market::FieldTableUpLimit ? market::FieldUpLimit : market::FieldDownLimit);
+        return value != INT_MIN;
+    }
+    CString text;
+    auto number = CStaticKey().GetFieldString(
+        found->id.c_str(), field == market::FieldEmergingUnit ? market::FieldTradingUnit : field, text);
+    if (number == INT_MIN)
+        return 0;
+    value = number;
+    return 1;
+}
+
+int CSymbolTableMgr::LookUpSymbolGetValue(int field, const char* symbol, const char* exchange, long& value) const
+{
+    int number = 0;
+    if (!LookUpSymbolGetInt(field, symbol, exchange, number))
+        return 0;
+    value = number;
+    return 1;
+}
+
+int CSymbolTableMgr::LookUpSymbolGetExAttr(int kind, const char* symbol, CString& text) const
+{
+    auto symbols = Feed().Symbols();
+    auto* found = Find(symbols, symbol, "");
+    if (!found)
+        return 0;
+    text = Feed().ExtendedAttribute(found->number, kind);
+    return !text.IsEmpty();
+}
+
+int CSymbolTableMgr::LookUpNameGetSymbolID(const char* name, CString& id) const
+{
+    auto symbols = Feed().Symbols();
+    for (auto& exchange : Feed().Exchanges()) {
+        for (auto number : symbols->OfExchange(exchange.id)) {
+            if (symbols->At(number).name == name) {
+                id = symbols->At(number).id;
+                return 1;
+            }
+        }
+    }
+    return 0;
+}
+
+std::vector<CString> CSymbolTableMgr::GetSymbolIDs(int exchange) const
+{
+    std::vector<CString> ids;
+    auto symbols = Feed().Symbols();
+    for (auto number : symbols->OfExchange(static_cast<int16_t>(exchange)))
+        ids.emplace_back(symbols->At(number).id);
+    return ids;
+}
+
+CString CSymbolTableMgr::FindExchID(int exchange) const
+{
+    for (auto& known : Feed().Exchanges()) {
+        if (known.id == exchange)
+            return known.code;
+    }
+    return {};
+}
+
+bool CSymbolTableMgr::IsDefaultExchange(int exchange) const
+{
+    return std::ranges::find(m_defaultExchanges, exchange) != m_defaultExchanges.end();
+}
+
+CString CSymbolTableMgr::HandleDefaultExchangeSymbol(const CString& id) const
+{
+    auto [code, suffix] = GetSymbolAndExchID(id);
+    for (auto exchange : m_defaultExchanges) {
+        if (FindExchID(exchange) == suffix)
+            return code;
+    }
+    return id;
+}
+
+CString CSymbolTableMgr::MapExchIDsToExchName(const CString& ids) const
+{
+    CString names;
+    for (int start = 0; start >= 0;) {
+        auto id = ids.Tokenize(",", start);
+        for (auto& exchange : Feed().Exchanges()) {
+            if (!id.IsEmpty() && exchange.id == std::atoi(id))
+                names += (names.IsEmpty() ? "" : ",") + CString(exchange.name);
+        }
+    }
+    return names;
+}
+
+void CSymbolTableMgr::InitAuthorizedExch()
+{
+    constexpr int EntitledExchanges = 0, ListSize = 1024;
+    char list[ListSize + 1];
+    m_authorized.clear();
+    if (!QOSGetUserInfo(EntitledExchanges, list, ListSize))
+        return;
+    CString ids(list);
+    for (int start = 0; start >= 0;) {
+        if (auto id = ids.Tokenize(",", start); !id.IsEmpty())
+            m_authorized.insert(FindExchID(std::atoi(id)));
+    }
+}
+
+bool CSymbolTableMgr::IsAuthorizedExch(const char* suffix) const
+{
+    return m_authorized.contains(CString(suffix).MakeUpper());
+}

@@ -1,0 +1,238 @@
+#include "libs/symbols/TitleDialogs.h"
+
+#include "libs/files/CheckFileName.h"
+#include "libs/program/Common.h"
+#include "platform/ctl/combobox.h"
+#include "platform/ctl/edit.h"
+
+namespace {
+
+constexpr UINT TemplateId = 530;
+constexpr int NameEdit = 1121;
+constexpr int SearchEdit = 1122;
+constexpr int CycleEdit = 1123;
+constexpr int GroupCombo = 1275;
+constexpr int FieldList = 1225;
+constexpr int ColumnList = 1226;
+constexpr int AddButton = 1101;
+constexpr int StackButton = 1102;
+constexpr int UpButton = 1103;
+constexpr int DownButton = 1104;
+constexpr int DeleteButton = 1105;
+constexpr int LongestCycle = 600; // seconds
+constexpr int MostColumns = 60;
+
+constexpr DialogText AllFields { 61530, "全部欄位" };
+constexpr DialogText FieldText { 61524, "欄位" };
+constexpr DialogText SecondLevel { 61525, "第二層" };
+constexpr DialogText ThirdLevel { 61526, "第三層" };
+constexpr DialogText NeedsColumn { 61527, "請至少選擇一個欄位。" };
+constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
+
+CString NameOf(int field)
+{
+    char name[CQOTitleMgr::FieldNameSize];
+    return CQOTitleMgr::GetFieldName(field, name) ? CString(name) : CString();
+}
+
+}
+
+BEGIN_MESSAGE_MAP(CTitleEditDlg, CXTResizeDialog)
+ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(CBN_SELCHANGE, GroupCombo, OnSearchChanged)
+ON_CONTROL(LBN_DBLCLK, FieldList, OnAdd)
+ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(StackButton, OnStack)
+ON_BN_CLICKED(UpButton, OnUp)
+ON_BN_CLICKED(DownButton, OnDown)
+ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_NOTIFY(LVN_KEYDOWN, ColumnList, OnColumnKey)
+ON_WM_SIZE()
+END_MESSAGE_MAP()
+
+CTitleEditDlg::CTitleEditDlg(
+    const CQOTitleMgr& titles, CQOTitle title, std::function<bool(const CString&)> isNameTaken, CWnd* parent)
+    : CXTResizeDialog(TemplateId, parent)
+    , m_titles(titles)
+    , m_title(std::move(title))
+    , m_isNameTaken(std::move(isNameTaken))
+    , m_name(m_title.GetName())
+    , m_cycleSeconds(m_title.GetCycleTime())
+{
+    QOTitleField field;
+    for (int column = 0; m_title.GetTitleField(column, &field); ++column)
+        m_columns.push_back(field);
+}
+
+void CTitleEditDlg::DoDataExchange(CDataExchange* exchange)
+{
+    CXTResizeDialog::DoDataExchange(exchange);
+    DDX_Text(exchange, NameEdit, m_name);
+    DDX_SpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0, m_cycleSeconds);
+    DDV_MinMaxSpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0, m_cycleSeconds);
+}
+
+BOOL CTitleEditDlg::OnInitDialog()
+{
+    SetResize(NameEdit, { 0, 0 }, { 1, 0 });
+    SetResize(FieldList, { 0, 0 }, { 0.5, 1 });
+    SetResize(SearchEdit, { 0, 0 }, { 0.5, 0 });
+    for (int id : { AddButton, StackButton })
+        SetResize(id, { 0.5, 0.5 }, { 0.5, 0.5 });
+    SetResize(ColumnList, { 0.5, 0 }, { 1, 1 });
+    for (int id : { UpButton, DownButton, DeleteButton })
+        SetResize(id, { 1, 0.5 }, { 1, 0.5 });
+    SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
+    SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
+    CXTResizeDialog::OnInitDialog();
+
+    m_rowButtons.Attach(*this, UpButton, DownButton, DeleteButton);
+
+    CUIntArray groups;
+    CStringArray names;
+    m_titles.GetFieldGroupNames(groups, names);
+    auto addGroup = [this](const CString& name) {
+        SendDlgItemMessage(GroupCombo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.GetString()));
+    };
+    addGroup(CString(AllFields));
+    for (int index = 0; index < names.GetSize(); ++index)
+        addGroup(names[index]);
+    SendDlgItemMessage(GroupCombo, CB_SETCURSEL, 0);
+    m_fields.SubclassDlgItem(FieldList, this);
+    m_list.SubclassDlgItem(ColumnList, this);
+    PrepareList(m_list, { { FieldText, 90 }, { SecondLevel, 70 }, { ThirdLevel, 70 } });
+    // The name of a system's set is fixed.
+    SendDlgItemMessage(NameEdit, EM_SETREADONLY, m_title.IsSystemTitle());
+    ShowFields();
+    ShowColumns(0);
+    return TRUE;
+}
+
+void CTitleEditDlg::ShowFields()
+{
+    CString text;
+    GetDlgItemText(SearchEdit, text);
+    text.Trim().MakeUpper();
+    auto chosen = static_cast<int>(SendDlgItemMessage(GroupCombo, CB_GETCURSEL));
+    CUIntArray groups, fields;
+    CStringArray names;
+    m_titles.GetFieldGroupNames(groups, names);
+    m_fields.SetRedraw(FALSE);
+    m_fields.ResetContent();
+    for (int group = 0; group < groups.GetSize(); ++group) {
+        if (chosen > 0 && group != chosen - 1)
+            continue;
+        m_titles.GetFieldGroupContent(static_cast<int>(groups[group]), fields);
+        for (int index = 0; index < fields.GetSize(); ++index) {
+            CString name = NameOf(static_cast<int>(fields[index])), upper = name;
+            if (upper.MakeUpper().Find(text) >= 0)
+                m_fields.SetItemData(m_fields.AddString(name), fields[index]);
+        }
+    }
+    m_fields.SetRedraw(TRUE);
+    m_fields.Invalidate();
+    m_fields.SetCurSel(0);
+}
+
+void CTitleEditDlg::ShowColumns(int selected)
+{
+    m_list.DeleteAllItems();
+    for (int row = 0; auto& column : m_columns) {
+        m_list.InsertItem(row, NameOf(column.level[0]));
+        m_list.SetItemText(row, 1, NameOf(column.level[1]));
+        m_list.SetItemText(row, 2, NameOf(column.level[2]));
+        ++row;
+    }
+    SelectRow(m_list, std::min(selected, static_cast<int>(m_columns.size()) - 1));
+}
+
+int CTitleEditDlg::GetChosenField() const
+{
+    int index = m_fields.GetCurSel();
+    return index < 0 ? 0 : static_cast<int>(m_fields.GetItemData(index));
+}
+
+void CTitleEditDlg::OnAdd()
+{
+    int field = GetChosenField();
+    if (field <= 0 || std::ssize(m_columns) >= MostColumns)
+        return;
+    int at = GetSelectedRow(m_list) + 1;
+    m_columns.insert(m_columns.begin() + at, { { field } });
+    ShowColumns(at);
+    // On to the next field, so that several can be added in a row.
+    m_fields.SetCurSel(std::min(m_fields.GetCurSel() + 1, m_fields.GetCount() - 1));
+}
+
+void CTitleEditDlg::OnStack()
+{
+    int row = GetSelectedRow(m_list), field = GetChosenField();
+    if (row < 0 || field <= 0)
+        return;
+    for (auto& level : m_columns[static_cast<std::size_t>(row)].level) {
+        if (level > 0)
+            continue;
+        level = field;
+        return ShowColumns(row);
+    }
+}
+
+void CTitleEditDlg::MoveSelected(int by)
+{
+    int row = GetSelectedRow(m_list), other = row + by;
+    if (row < 0 || other < 0 || other >= std::ssize(m_columns))
+        return;
+    std::swap(m_columns[static_cast<std::size_t>(row)], m_columns[static_cast<std::size_t>(other)]);
+    ShowColumns(other);
+}
+
+void CTitleEditDlg::OnDelete()
+{
+    auto rows = GetSelectedRows(m_list);
+    for (auto row = rows.rbegin(); row != rows.rend(); ++row)
+        m_columns.erase(m_columns.begin() + *row);
+    if (!rows.empty())
+        ShowColumns(rows.front());
+}
+
+void CTitleEditDlg::OnColumnKey(NMHDR* header, LRESULT*)
+{
+    if (reinterpret_cast<NMLVKEYDOWN*>(header)->wVKey == VK_DELETE)
+        OnDelete();
+}
+
+void CTitleEditDlg::OnSize(UINT type, int width, int height)
+{
+    CXTResizeDialog::OnSize(type, width, height);
+    if (m_list.GetSafeHwnd())
+        FillLastColumn(m_list);
+}
+
+void CTitleEditDlg::OnOK()
+{
+    if (!UpdateData())
+        return;
+    m_name.Trim();
+    if (!m_title.IsSystemTitle()) {
+        if (!CCheckFileName::IsValidName(this, m_name, 1))
+            return GotoDlgCtrl(GetDlgItem(NameEdit));
+        if (m_isNameTaken(m_name)) {
+            qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
+            return GotoDlgCtrl(GetDlgItem(NameEdit));
+        }
+    }
+    if (m_columns.empty()) {
+        qoShowMessageStr(this, CString(NeedsColumn), MB_OK | MB_ICONEXCLAMATION);
+        return;
+    }
+    CString fields;
+    for (auto& column : m_columns) {
+        fields += fields.IsEmpty() ? "" : ",";
+        for (std::size_t level = 0; level < std::size(column.level) && column.level[level] > 0; ++level)
+            fields.AppendFormat(level == 0 ? "%d" : ":%d", column.level[level]);
+    }
+    m_title.SetName(m_name);
+    m_title.SetCycleTime(m_cycleSeconds);
+    m_title.ChangeTitleField(fields);
+    EndDialog(static_cast<int>(IDOK));
+}

@@ -1,0 +1,243 @@
+#include "libs/symbols/SymbolDialogs.h"
+#include "libs/quotes/DataService.h"
+#include "libs/symbols/SymbolSearch.h"
+#include "platform/ctl/edit.h"
+#include "platform/dlg/modal.h"
+#include "platform/file/path.h"
+#include "platform/res/module.h"
+#include "platform/testing/app.h"
+#include "platform/testing/drawn.h"
+#include "platform/testing/inject.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <deque>
+
+namespace {
+
+// Runs its steps one after another while a modal loop has the thread.
+class Script : public CWnd {
+public:
+    Script() { CreateEx(0, nullptr, "owner", WS_POPUP | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
+
+    void Run(std::initializer_list<std::function<void()>> steps)
+    {
+        m_steps = steps;
+        SetTimer(1, 1);
+    }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message != WM_TIMER)
+            return CWnd::WindowProc(message, wParam, lParam);
+        KillTimer(1);
+        if (m_steps.empty())
+            return 0;
+        auto step = std::move(m_steps.front());
+        m_steps.pop_front();
+        step();
+        SetTimer(1, 1);
+        return 0;
+    }
+
+    std::deque<std::function<void()>> m_steps;
+};
+
+class SymbolDialogTest : public testing::Test {
+protected:
+    SymbolDialogTest()
+    {
+        AfxSetResourceHandle(LoadLibrary("qoVersion"));
+        DeleteFolder(m_folder);
+        CStringArray defaults;
+        defaults.Add("2330.TW");
+        lists.Init(m_folder, 0, 1, 0, defaults);
+        lists.AddSymbolList("金融", ListUser, "金融", "2881.TW,2882.TW");
+        lists.SaveSymbolList();
+    }
+    ~SymbolDialogTest() override { DeleteFolder(m_folder); }
+
+    static void SetUpTestSuite()
+    {
+        DataService::Options options;
+        options.isHeld = true;
+        DataService::Get().SetOptions(options);
+    }
+
+    static CDialog* Top()
+    {
+        return GetModalWindows().empty() ? nullptr : static_cast<CDialog*>(CWnd::FromHandle(GetModalWindows().back()));
+    }
+    void Save(const char* name)
+    {
+        if (auto* folder = getenv("GALLERY"))
+            SavePicture(*Top(), (std::string(folder) + "/" + name + ".png").c_str());
+    }
+    CString SymbolsOf(const char* list)
+    {
+        CString symbols;
+        lists.GetSymoblIDList(list, symbols);
+        return symbols;
+    }
+
+    TestApp app;
+    TestUser user { app };
+    Script owner;
+    CString m_folder = GetTempFolder() + FormatText("/symbol-dialogs%d", ::getpid());
+    CQOSymbolListMgr lists;
+    CSymbolTableMgr* table = lists.GetSymbolTableMgr();
+};
+
+}
+
+TEST_F(SymbolDialogTest, FindsSymbolsBestFirst)
+{
+    auto& feed = DataService::Get().Market();
+    auto symbols = feed.Symbols();
+    const std::vector order { 1, 2, 3 };
+    auto first = [&](std::string_view text) {
+        auto found = FindSymbols(feed, text, -1, order, 50);
+        return found.empty() ? std::string() : symbols->At(found.front()).id;
+    };
+    auto& known = symbols->At(symbols->Find("2330.TW"));
+    EXPECT_EQ(first("2330"), "2330.TW");
+    EXPECT_EQ(first("2330.tw"), "2330.TW");
+    EXPECT_EQ(first(known.name), "2330.TW");
+    EXPECT_EQ(first("23 " + known.name), "2330.TW");
+    EXPECT_EQ(first("no such symbol"), "");
+    EXPECT_EQ(FindSymbols(feed, "", -1, order, 50).size(), 50u);
+    for (auto number : FindSymbols(feed, "1", 7, order, 50))
+        EXPECT_EQ(symbols->At(number).exchange, 7);
+}
+
+TEST_F(SymbolDialogTest, SearchFollowsTheTypingAndItsKeysTheList)
+{
+    RwSymbolInfo found {};
+    owner.Run({
+        [&] { user.Type("233"); },
+        [&] {
+            Save("search");
+            user.Key(VK_DOWN);
+            user.Key(VK_UP);
+            user.Type("0");
+        },
+        [&] { user.Key(VK_RETURN); },
+    });
+    EXPECT_TRUE(CQOSymbolListMgr::DoSearchUI(&lists, table, &owner, "", &found));
+    EXPECT_STREQ(found.id, "2330.TW");
+    owner.Run({ [&] { user.Key(VK_ESCAPE); } });
+    EXPECT_FALSE(CQOSymbolListMgr::DoSearchUI(&lists, table, &owner, "台", &found));
+}
+
+TEST_F(SymbolDialogTest, EditsAListAndStoresIt)
+{
+    CQOSymbolList* list = nullptr;
+    ASSERT_TRUE(lists.GetSymbolList("金融", list));
+    owner.Run({
+        [&] { user.Type("1101"); },
+        [&] {
+            user.Key(VK_RETURN); // adds behind the first
+            user.Key(VK_RETURN); // is there already
+            Save("edit");
+            Top()->SetDlgItemText(1122, "金融與水泥");
+            Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
+        },
+    });
+    EXPECT_TRUE(CQOSymbolListMgr::DoGroupListUI(&lists, table, list, 0, &owner, 1));
+    EXPECT_EQ(SymbolsOf("金融與水泥"), "2881.TW,1101.TW,2882.TW");
+    EXPECT_EQ(SymbolsOf("金融"), "");
+
+    ASSERT_TRUE(lists.GetSymbolList("金融與水泥", list));
+    owner.Run({ [&] { Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5); } });
+    EXPECT_FALSE(CQOSymbolListMgr::DoGroupListUI(&lists, table, list, 0, &owner, 1)) << "nothing changed";
+    CQOSymbolListMgr again;
+    again.Init(m_folder, 0, 1, 0, {});
+    EXPECT_EQ(again.GetQOSymbolListCount(), 2);
+}
+
+TEST_F(SymbolDialogTest, ANewListBeginsEmpty)
+{
+    owner.Run({ [&] {
+        Top()->SetDlgItemText(1122, "新的");
+        Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
+    } });
+    CListEditDlg(lists, "", ListUser, &owner).DoModal();
+    EXPECT_TRUE(lists.CheckValidSymbolList("新的"));
+    EXPECT_EQ(SymbolsOf("新的"), "");
+}
+
+TEST_F(SymbolDialogTest, TicksTheListsThatHoldASymbol)
+{
+    owner.Run({ [&] {
+        Save("add");
+        auto* boxes = static_cast<CCheckListBox*>(Top()->GetDlgItem(1225));
+        EXPECT_FALSE(boxes->GetCheck(0));
+        EXPECT_TRUE(boxes->GetCheck(1));
+        boxes->SetCheck(0, 1);
+        boxes->SetCheck(1, 0);
+        Top()->SetDlgItemText(1121, "新的");
+        Top()->SendDlgItemMessage(1101, 0xF5);
+        user.Key(VK_RETURN);
+    } });
+    EXPECT_TRUE(CQOSymbolListMgr::DoSymbolAddUI(&lists, table, &owner, "2881.TW", ""));
+    EXPECT_EQ(SymbolsOf("WVSYSLIST1"), "2330.TW,2881.TW");
+    EXPECT_EQ(SymbolsOf("金融"), "2882.TW");
+    EXPECT_EQ(SymbolsOf("新的"), "2881.TW");
+}
+
+TEST_F(SymbolDialogTest, ChoosesAListOfAnyKind)
+{
+    int type = ListUser;
+    CString id = "金融";
+    owner.Run({ [&] {
+        Save("choose");
+        user.Key(VK_RETURN);
+    } });
+    EXPECT_TRUE(CQOSymbolListMgr::DoSelectUI(&lists, table, &owner, type, id));
+    EXPECT_EQ(id, "金融");
+
+    GroupInfo group, below;
+    void* handle = nullptr;
+    lists.GetGroupInfo(1, nullptr, 0, &group);
+    lists.GetGroupHandle(1, group.id, &handle);
+    lists.GetGroupInfo(1, handle, 0, &below);
+    owner.Run({ [&] { Top()->SetDlgItemText(1121, below.name); },
+        [&] {
+            Save("choose2");
+            user.Key(VK_RETURN);
+        } });
+    EXPECT_TRUE(CQOSymbolListMgr::DoSelectUI(&lists, table, &owner, type, id));
+    EXPECT_EQ(type, ListGroup);
+    EXPECT_EQ(id, CString(group.id) + "," + below.id);
+}
+
+TEST_F(SymbolDialogTest, CancelledChangesOfAllListsAreUndone)
+{
+    for (bool isCancelled : { true, false }) {
+        owner.Run({ [&] {
+            Save("lists");
+            Top()->SendDlgItemMessage(1107, 0xF5); // down
+            user.Key(isCancelled ? VK_ESCAPE : VK_RETURN);
+        } });
+        EXPECT_EQ(CQOSymbolListMgr::DoSymbolListUI(&lists, table, &owner) != 0, !isCancelled);
+        QOSymbolListInfo info;
+        lists.GetQOSymbolListInfo(0, &info);
+        EXPECT_EQ(CString(info.id) == "金融", !isCancelled);
+    }
+}
+
+TEST_F(SymbolDialogTest, PicksARowOfAServiceTable)
+{
+    CString name, code;
+    owner.Run({ [&] { user.Type("銅"); },
+        [&] {
+            Save("row");
+            user.Key(VK_RETURN);
+        } });
+    EXPECT_TRUE(
+        CQOSymbolListMgr::DoSearchCommIndi(&lists, table, &owner, "", name, code, "原物料商品查詢", "指標名稱", 10));
+    EXPECT_EQ(code, "CM003");
+    EXPECT_EQ(name, "銅");
+}

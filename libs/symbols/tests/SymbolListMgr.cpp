@@ -1,0 +1,112 @@
+#include "libs/symbols/SymbolListMgr.h"
+
+#include "libs/broker/gxtypes.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/DataService.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+class SymbolListTest : public testing::Test {
+protected:
+    SymbolListTest()
+    {
+        DeleteFolder(m_folder);
+        m_defaults.Add("2330.TW");
+        m_defaults.Add("2317.TW");
+    }
+    ~SymbolListTest() override { DeleteFolder(m_folder); }
+
+    static void SetUpTestSuite()
+    {
+        DataService::Options options;
+        options.isHeld = true;
+        DataService::Get().SetOptions(options);
+    }
+
+    CString m_folder = GetTempFolder() + FormatText("/symbol-lists%d", ::getpid());
+    CStringArray m_defaults;
+};
+
+}
+
+TEST_F(SymbolListTest, KeepsListsAndOutlivesADamagedFile)
+{
+    CQOSymbolListMgr lists;
+    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults));
+    ASSERT_TRUE(lists.AddSymbolList("半導體", ListUser, "半導體", "2330.TW,#設備,2317.TW"));
+    ASSERT_TRUE(lists.InsertSymbolList("半導體", 1, "1101.TW", 1));
+    ASSERT_TRUE(lists.SaveSymbolList());
+
+    CQOSymbolListMgr again;
+    ASSERT_TRUE(again.Init(m_folder, 0, 1, 0, m_defaults));
+    ASSERT_EQ(again.GetQOSymbolListCount(), 2);
+    CString symbols;
+    EXPECT_TRUE(again.GetSymoblIDList("半導體", symbols));
+    EXPECT_EQ(symbols, "2330.TW,1101.TW,2317.TW");
+    EXPECT_TRUE(again.GetSymoblIDList("WVSYSLIST1", symbols));
+    EXPECT_EQ(symbols, "2330.TW,2317.TW");
+
+    CFile file(m_folder + "/SymbolList.xml", CFile::modeCreate | CFile::modeWrite);
+    file.Write("<SymbolList><List", 17);
+    file.Close();
+    EXPECT_FALSE(again.UpdateQOSymbolList());
+    EXPECT_EQ(again.GetQOSymbolListCount(), 2);
+    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults)); // at the next start too
+    EXPECT_EQ(lists.GetQOSymbolListCount(), 2);
+}
+
+TEST_F(SymbolListTest, ALoginDropsTheHoldingsOfItsServiceOnly)
+{
+    CQOSymbolListMgr lists;
+    for (auto* service : { "first", "second" }) {
+        QOSAddTS(service, service);
+        QOSSetAccountHolding(service, service, GX_ACCOUNT_FUTOPT, "2330.TW");
+        ASSERT_TRUE(lists.UpDataTSAccHodling(service, service, GX_ACCOUNT_FUTOPT));
+    }
+    lists.UpdateTSLogin("first");
+    CString symbols;
+    EXPECT_FALSE(lists.GetTSAccHodling("first", "first", symbols));
+    EXPECT_TRUE(lists.GetTSAccHodling("second", "second", symbols));
+    EXPECT_EQ(symbols, "2330.TW");
+}
+
+TEST_F(SymbolListTest, FindsSymbolsUnderTheirOtherSuffix)
+{
+    CQOSymbolListMgr lists;
+    lists.Init(m_folder, 0, 1, 0, m_defaults);
+    auto& table = *lists.GetSymbolTableMgr();
+    CString id;
+    EXPECT_TRUE(table.LookUpSymbolGetString(1, "2330", id));
+    EXPECT_EQ(id, "2330.TW");
+    EXPECT_TRUE(table.LookUpSymbolGetString(1, " 2330.te", id));
+    EXPECT_EQ(id, "2330.TW");
+    EXPECT_FALSE(table.LookUpSymbolGetString(1, "NONE.TW", id));
+    EXPECT_EQ(table.HandleDefaultExchangeSymbol("2330.TW"), "2330");
+    EXPECT_EQ(table.HandleDefaultExchangeSymbol("0700.HK"), "0700.HK");
+    EXPECT_EQ(lists.GetTradeLotSize(nullptr, "2330.TW", 99), 1000);
+
+    GroupInfo group;
+    ASSERT_GT(lists.GetGroupCount(1), 0);
+    ASSERT_TRUE(lists.GetGroupInfo(1, nullptr, 0, &group));
+    void* handle = nullptr;
+    ASSERT_TRUE(lists.GetGroupHandle(1, group.name, &handle)); // by name as well
+    EXPECT_GT(lists.GetGroupCount(1, handle), 0);
+}
+
+TEST(CListID, ReadsWhatItWrote)
+{
+    CListID list, read;
+    list.SetNameAndList("自選一", "2330.TW,2317.TW");
+    EXPECT_TRUE(read.FromString(list.ToStringForList()));
+    EXPECT_EQ(read.GetName(), "自選一");
+    EXPECT_EQ(read.GetSymbols(), "2330.TW,2317.TW");
+    EXPECT_TRUE(read.FromString("2,G01,G0101"));
+    EXPECT_EQ(read.ToString(), "2,G01,G0101");
+    EXPECT_TRUE(read.IsEqualGroup(CListID(2, "G01,G0102")));
+    EXPECT_FALSE(read.FromString("x"));
+}

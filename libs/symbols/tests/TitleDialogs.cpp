@@ -1,0 +1,84 @@
+#include "libs/symbols/TitleDialogs.h"
+#include "platform/ctl/button.h"
+#include "platform/dlg/modal.h"
+#include "platform/file/path.h"
+#include "platform/res/module.h"
+#include "platform/testing/app.h"
+#include "platform/testing/drawn.h"
+#include "platform/testing/inject.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Owner : public CWnd {
+public:
+    Owner() { CreateEx(0, nullptr, "owner", WS_POPUP | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
+    void Later(std::function<void()> step)
+    {
+        m_step = std::move(step);
+        SetTimer(1, 1);
+    }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message != WM_TIMER)
+            return CWnd::WindowProc(message, wParam, lParam);
+        KillTimer(1);
+        std::exchange(m_step, nullptr)();
+        return 0;
+    }
+    std::function<void()> m_step;
+};
+
+}
+
+TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
+{
+    TestApp app;
+    TestUser user(app);
+    Owner owner;
+    AfxSetResourceHandle(LoadLibrary("qoVersion"));
+    auto folder = GetTempFolder() + "/title-dialogs";
+    DeleteFolder(folder);
+    CQOTitleMgr titles;
+    titles.Init(folder);
+    int count = titles.GetCount();
+    auto top = [] { return static_cast<CDialog*>(CWnd::FromHandle(GetModalWindows().back())); };
+    auto click = [&](int id) { top()->SendDlgItemMessage(id, BM_CLICK); };
+    auto save = [&](const char* name) {
+        if (auto* place = getenv("GALLERY"))
+            SavePicture(*top(), (std::string(place) + "/" + name + ".png").c_str());
+    };
+
+    owner.Later([&] {
+        top()->SetDlgItemText(1121, "我的欄位");
+        top()->SetDlgItemText(1122, "成交值");
+        click(1101); // behind the first column
+        click(1102); // and below itself
+        save("title-edit");
+        click(static_cast<int>(IDOK));
+    });
+    ASSERT_TRUE(titles.DoTitleNewUI(&owner));
+    ASSERT_EQ(titles.GetCount(), count + 1);
+    EXPECT_EQ(titles.GetTitle(count)->GetName(), "我的欄位");
+    EXPECT_EQ(titles.GetTitle(count)->GetFieldList(), "1,158:158,2,48,78,79,52");
+
+    owner.Later([&] {
+        click(1105);
+        click(static_cast<int>(IDOK));
+    });
+    EXPECT_TRUE(titles.DoTitleEditUI("SYS01", 0, &owner));
+    EXPECT_TRUE(titles.GetTitle(0)->GetFieldList().Find("1,") != 0);
+    owner.Later([&] {
+        save("title-list");
+        user.Key(VK_ESCAPE);
+    });
+    EXPECT_FALSE(titles.DoTitleListUI(&owner));
+
+    CQOTitleMgr again;
+    again.Init(folder);
+    EXPECT_EQ(again.GetCount(), count + 1);
+    DeleteFolder(folder);
+}

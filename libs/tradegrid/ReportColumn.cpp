@@ -1,0 +1,29 @@
+#include "libs/tradegrid/ReportColumn.h"
+
+IMPLEMENT_DYNCREATE(CQotReportCol, CXTPReportColumn)
+IMPLEMENT_DYNCREATE(CQotRepColCheck, CQotReportCol)
+IMPLEMENT_DYNCREATE(CQotRepColBS, CQotReportCol)
+IMPLEMENT_DYNCREATE(CQotRepColOT, CQotReportCol)
+IMPLEMENT_DYNCREATE(CQotRepColPrice, CQotReportCol)
+IMPLEMENT_DYNCREATE(CQotRepColVol, CQotReportCol)
+
+void CQotReportCol::Init(int itemIndex, const CString& caption, int width, BOOL isAutoSize, int icon, BOOL isSortable,
+    int alignment, BOOL isEditable, BOOL isVisible, BOOL followsContent)
+{
+    SetItemIndex(itemIndex);
+    SetCaption(caption);
+    SetAutoSize(isAutoSize);
+    SetIconID(icon);
+    SetSortable(isSortable);
+    SetAlignment(alignment);
+    SetEditable(isEditable);
+    SetVisible(isVisible);
+    m_followsContent = followsContent;
+    FitTo(width);
+}
+
+void CQotReportCol::FitTo(int width)
+{
+    SetWidth(width);
+    m_fittedWidth = GetWantedWidth();
+}

@@ -1,0 +1,131 @@
+#include "libs/web/WebRequest.h"
+
+#include "platform/net/http.h"
+#include "platform/sync/thread.h"
+#include "platform/sync/waitable.h"
+
+#include <mutex>
+#include <thread>
+
+namespace {
+
+constexpr int TimeoutMs = 15'000;
+
+std::mutex theHostsLock;
+std::vector<CString> theHosts;
+
+CString HostOf(const CString& address)
+{
+    HttpAddress parts;
+    return SplitHttpAddress(address, parts) ? parts.host.MakeLower() : CString();
+}
+
+// On a worker, since the request blocks. The wait ends with the request or its time-out, whichever comes first.
+HttpReply SendWithMessages(HttpRequest request)
+{
+    struct Work {
+        HttpReply reply;
+        HANDLE done = CreateEvent(TRUE, FALSE);
+        ~Work() { CloseHandle(done); }
+    };
+    auto work = std::make_shared<Work>();
+    request.totalTimeoutMs = TimeoutMs;
+    std::thread([work, request = std::move(request)] {
+        work->reply = SendHttp(request);
+        SetEvent(work->done);
+    }).detach();
+    if (WaitWithMessages(work->done, TimeoutMs + 1000) != WAIT_OBJECT_0)
+        return { .error = HttpTimedOut };
+    return work->reply;
+}
+
+}
+
+bool IsSafeAddress(const CString& address)
+{
+    HttpAddress parts;
+    if (!SplitHttpAddress(address, parts))
+        return false;
+    return parts.scheme == "https" || parts.host == "127.0.0.1" || parts.host == "localhost" || parts.host == "[::1]";
+}
+
+CString GetOrigin(const CString& address)
+{
+    HttpAddress parts;
+    if (address.Find("://") < 0 || !SplitHttpAddress(address, parts))
+        return {};
+    return CString(FormatText("%s://%s:%d", parts.scheme, parts.host, parts.port)).MakeLower();
+}
+
+void AddSessionHost(const CString& host)
+{
+    auto origin = GetOrigin(host.Find("://") < 0 ? "https://" + host : host);
+    std::scoped_lock lock(theHostsLock);
+    if (!origin.IsEmpty() && std::ranges::find(theHosts, origin) == theHosts.end())
+        theHosts.push_back(origin);
+}
+
+void SetSessionHosts(std::vector<CString> hosts)
+{
+    {
+        std::scoped_lock lock(theHostsLock);
+        theHosts.clear();
+    }
+    for (auto& host : hosts)
+        AddSessionHost(host);
+}
+
+bool IsSessionHost(const CString& address)
+{
+    auto origin = GetOrigin(address);
+    std::scoped_lock lock(theHostsLock);
+    return std::ranges::find(theHosts, origin) != theHosts.end();
+}
+
+bool IsBesideSessionHost(const CString& address)
+{
+    if (IsSessionHost(address))
+        return false;
+    // Web sockets carry cookies too.
+    auto host = HostOf(address.Left(2) == "ws" ? "http" + address.Mid(2) : address);
+    std::scoped_lock lock(theHostsLock);
+    return std::ranges::find(theHosts, host, HostOf) != theHosts.end();
+}
+
+CString CURLRespStrUtil::GetRespStr(const CString& address, CString& error, const CString& key)
+{
+    error.Empty();
+    if (!IsSafeAddress(address)) {
+        error = "Not an https address";
+        return {};
+    }
+    HttpRequest request { .address = address };
+    if (!key.IsEmpty() && IsSessionHost(address))
+        request.headers.push_back({ "RW-COOKIE", key });
+    auto reply = SendWithMessages(std::move(request));
+    if (reply.error != HttpOk)
+        error = reply.errorText.IsEmpty() ? CString("Error ") + std::to_string(reply.error) : reply.errorText;
+    else if (!reply)
+        error = CString("Status ") + std::to_string(reply.status);
+    return reply.body;
+}
+
+int CGetHttpContent::HttpsPostData(
+    const CString& server, const CString& page, const void* body, int length, CString& reply)
+{
+    CString site = server.Find("://") >= 0 ? server : "https://" + server;
+    site.TrimRight("/");
+    if (!IsSafeAddress(site))
+        return 0;
+    HttpRequest request {
+        .method = "POST",
+        .address = site + "/" + page,
+        .headers = { { "Content-Type", "application/x-www-form-urlencoded" } },
+        .totalTimeoutMs = TimeoutMs,
+    };
+    if (body && length > 0)
+        request.body.assign(static_cast<const char*>(body), static_cast<std::size_t>(length));
+    auto answer = SendHttp(request);
+    reply = answer.body;
+    return answer ? 1 : 0;
+}
