@@ -5,8 +5,8 @@
 #include "libs/quotes/StockAttr.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
-#include "platform/dlg/modal.h"
 #include "platform/toolkit/popup/MenuTracker.h"
+#include "platform/win/modal.h"
 #include "shell/AppValues.h"
 
 #include <vector>

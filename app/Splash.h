@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/afx.h"
-#include "platform/sync/thread.h"
+#include "platform/win/thread.h"
 
 // What a splash shows; fixed before its thread runs.
 struct SplashLook {

@@ -13,6 +13,7 @@
 #include "platform/text/mbcs.h"
 #include "platform/text/string.h"
 #include "platform/win/msgmap.h"
+#include "platform/win/paint.h"
 #include "platform/win/wnd.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "shell/WhenFree.h"
 
-#include "platform/dlg/modal.h"
+#include "platform/win/modal.h"
 #include "shell/IFrameMgr.h"
 
 namespace {

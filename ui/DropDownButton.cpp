@@ -1,7 +1,7 @@
 #include "ui/DropDownButton.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/theme.h"
 
 namespace {
 

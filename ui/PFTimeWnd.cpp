@@ -1,8 +1,8 @@
 #include "ui/PFTimeWnd.h"
 
-#include "platform/ctl/adapt.h"
 #include "platform/gdi/guards.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/win/adapt.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"

@@ -1,7 +1,7 @@
 #include "ui/ZuvaroTabCtrl.h"
 
 #include "libs/controls/Pictures.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/toolkit/core/ColorTable.h"
+#include "platform/win/scheme.h"
 
 class CColorSet;
 

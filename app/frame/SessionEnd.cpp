@@ -1,7 +1,7 @@
 #include "platform/sys/sessionend.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
-#include "platform/dlg/modal.h"
+#include "platform/win/modal.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "libs/broker/Service.h"
-#include "platform/sync/thread.h"
+#include "platform/win/thread.h"
 
 namespace gxp {
 

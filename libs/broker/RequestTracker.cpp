@@ -1,7 +1,7 @@
 #include "libs/broker/RequestTracker.h"
 
 #include "platform/sync/queue.h"
-#include "platform/sync/thread.h"
+#include "platform/win/thread.h"
 
 struct TrackedAnswer {
     std::mutex lock;

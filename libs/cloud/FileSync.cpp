@@ -1,8 +1,8 @@
 #include "libs/cloud/FileSync.h"
 
-#include "platform/dlg/modal.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "platform/win/modal.h"
 
 namespace {
 

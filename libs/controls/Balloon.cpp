@@ -2,8 +2,8 @@
 
 #include "libs/program/DefaultBrowser.h"
 #include "platform/backend/display.h"
-#include "platform/ctl/theme.h"
 #include "platform/gdi/icon.h"
+#include "platform/win/theme.h"
 
 // ---- The balloon ------------------------------------------------------------------------------------------------
 

@@ -1,5 +1,5 @@
 #include "libs/controls/ButtonTheme.h"
 
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CQotButtonTheme, CXTButtonTheme)

@@ -1,6 +1,6 @@
 #include "libs/controls/CaptionDlg.h"
 
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(COwnerDrawCaptionDlg, CXTResizeDialog)
 

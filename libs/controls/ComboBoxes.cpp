@@ -1,8 +1,8 @@
 #include "libs/controls/ComboBoxes.h"
 
 #include "platform/afx.h"
-#include "platform/ctl/adapt.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/adapt.h"
+#include "platform/win/theme.h"
 
 // ---- In the colors of a pane -----------------------------------------------------------------------------------
 

@@ -1,7 +1,7 @@
 #include "libs/controls/FlatScrollbar.h"
 
 #include "libs/controls/Pictures.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CFlatScrollbar, CWnd)
 

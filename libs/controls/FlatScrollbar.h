@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/afx.h"
-#include "platform/ctl/scrollpart.h"
+#include "platform/win/scrollpart.h"
 
 // A scroll bar in the colors of a pane. It tells its parent by WM_VSCROLL and WM_HSCROLL and leaves the position to
 // it. The arrows of a horizontal bar send 6 and 7, not 0 and 1.

@@ -1,7 +1,7 @@
 #include "libs/controls/IconButton.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/win/control.h"
+#include "platform/win/theme.h"
 
 // ---- One picture ------------------------------------------------------------------------------------------------
 

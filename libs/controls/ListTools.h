@@ -2,7 +2,7 @@
 
 #include "platform/ctl/listctrl.h"
 #include "platform/dlg/dialog.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 
 #include <functional>
 #include <optional>

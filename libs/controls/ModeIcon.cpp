@@ -1,7 +1,7 @@
 #include "libs/controls/ModeIcon.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/ToolTipContext.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CQOModeIcon, CXTButton)
 

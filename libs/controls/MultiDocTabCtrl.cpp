@@ -2,8 +2,8 @@
 
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/Pictures.h"
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/ToolTipContext.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CBaseMultiDocTabCtrl, CWnd)
 

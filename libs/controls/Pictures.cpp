@@ -1,8 +1,8 @@
 #include "libs/controls/Pictures.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/gdi/context.h"
 #include "platform/res/module.h"
+#include "platform/win/theme.h"
 
 #include <algorithm>
 #include <map>

@@ -4,7 +4,7 @@
 #include "platform/ctl/button.h"
 #include "platform/ctl/datetime.h"
 #include "platform/dlg/dialog.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 
 namespace {
 

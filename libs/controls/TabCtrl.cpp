@@ -1,11 +1,11 @@
 #include "libs/controls/TabCtrl.h"
 
 #include "libs/controls/TabSkin.h"
-#include "platform/ctl/theme.h"
 #include "platform/gdi/data.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "platform/win/menu.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CQOTabCtrl, CWnd)
 

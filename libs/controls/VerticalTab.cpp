@@ -1,6 +1,6 @@
 #include "libs/controls/VerticalTab.h"
 
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CVerticalTab, CWnd)
 

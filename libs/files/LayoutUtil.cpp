@@ -2,7 +2,7 @@
 
 #include "platform/afx.h"
 #include "platform/ctl/combobox.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 void LayoutUIUtil::CalcFitComboBoxWidth(CComboBox* combo)
 {

@@ -3,9 +3,9 @@
 #include "libs/files/PackageFile.h"
 #include "libs/program/Common.h"
 #include "platform/dlg/common.h"
-#include "platform/dlg/texts.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "platform/res/texts.h"
 
 #include <filesystem>
 #include <fstream>

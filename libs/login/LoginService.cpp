@@ -1,9 +1,9 @@
 #include "libs/login/LoginService.h"
 
 #include "platform/base/log.h"
-#include "platform/dlg/texts.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "platform/res/texts.h"
 #include "platform/sec/cipher.h"
 #include "platform/sync/queue.h"
 

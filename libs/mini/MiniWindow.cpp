@@ -7,9 +7,9 @@
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/backend/display.h"
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNAMIC(MiniWindow, CWnd)
 

@@ -4,7 +4,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/StockSource.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 
 #include <cmath>
 

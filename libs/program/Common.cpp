@@ -1,11 +1,11 @@
 #include "libs/program/Common.h"
 
 #include "platform/dlg/dialog.h"
-#include "platform/dlg/modal.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/dlg/sheet.h"
 #include "platform/res/edition.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/modal.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "libs/market/Quote.h"
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/StockSource.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 
 #include <climits>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "libs/spreadsheet/ExcelLink.h"
 
 #include "libs/program/Common.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 
 namespace {
 

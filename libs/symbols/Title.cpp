@@ -2,8 +2,8 @@
 
 #include "libs/files/UserFile.h"
 #include "libs/program/Common.h"
-#include "platform/dlg/texts.h"
 #include "platform/file/path.h"
+#include "platform/res/texts.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"
 

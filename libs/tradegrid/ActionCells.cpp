@@ -2,9 +2,9 @@
 
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/tradegrid/QotReportCtrl.h"
-#include "platform/ctl/adapt.h"
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/ImageManager.h"
+#include "platform/win/adapt.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CQotRecItemButton, CQotBaseRecItem)
 

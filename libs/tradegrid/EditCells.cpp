@@ -6,7 +6,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "libs/tradegrid/StockTradeRec.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 #include <cmath>
 

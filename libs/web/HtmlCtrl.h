@@ -2,6 +2,7 @@
 
 #include "libs/web/HtmlExternal.h"
 #include "platform/afx.h"
+#include "platform/backend/printer.h"
 
 #include <span>
 

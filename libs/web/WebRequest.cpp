@@ -1,8 +1,8 @@
 #include "libs/web/WebRequest.h"
 
 #include "platform/net/http.h"
-#include "platform/sync/thread.h"
 #include "platform/sync/waitable.h"
+#include "platform/win/thread.h"
 
 #include <mutex>
 #include <thread>

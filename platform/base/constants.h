@@ -372,6 +372,20 @@ constexpr int SB_HORZ = 0;
 constexpr int SB_VERT = 1;
 constexpr int SB_CTL = 2;
 constexpr int SB_BOTH = 3;
+constexpr UINT SBM_SETPOS = 0xE0;
+constexpr UINT SBM_GETPOS = 0xE1;
+constexpr UINT SBM_SETRANGE = 0xE2;
+constexpr UINT SBM_GETRANGE = 0xE3;
+constexpr UINT SBM_ENABLE_ARROWS = 0xE4;
+constexpr UINT SBM_SETSCROLLINFO = 0xE9;
+constexpr UINT SBM_GETSCROLLINFO = 0xEA;
+
+// States of check boxes and radio buttons
+constexpr int BST_UNCHECKED = 0;
+constexpr int BST_CHECKED = 1;
+constexpr int BST_INDETERMINATE = 2;
+constexpr int BST_PUSHED = 4;
+constexpr int BST_FOCUS = 8;
 
 // Standard ids
 constexpr UINT IDOK = 1;

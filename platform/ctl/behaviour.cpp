@@ -1,7 +1,7 @@
 #include "platform/ctl/behaviour.h"
 
-#include "platform/ctl/adapt.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/adapt.h"
 
 #include <cstring>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/ctl/common.h"
-#include "platform/ctl/theme.h"
 #include "platform/gdi/guards.h"
 #include "platform/win/control.h"
+#include "platform/win/theme.h"
 
 // What the controls of this folder share: painting for the screen and for WM_PRINT alike, colors from the parent, the
 // mouse over them.

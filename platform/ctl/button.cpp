@@ -1,7 +1,7 @@
 #include "platform/ctl/button.h"
 
-#include "platform/ctl/adapt.h"
 #include "platform/ctl/behaviour.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CButton, CWnd)
 

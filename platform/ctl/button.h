@@ -36,12 +36,6 @@ constexpr UINT BM_CLICK = 0xF5;
 constexpr UINT BM_GETIMAGE = 0xF6;
 constexpr UINT BM_SETIMAGE = 0xF7;
 
-constexpr int BST_UNCHECKED = 0;
-constexpr int BST_CHECKED = 1;
-constexpr int BST_INDETERMINATE = 2;
-constexpr int BST_PUSHED = 4;
-constexpr int BST_FOCUS = 8;
-
 constexpr int BN_CLICKED = 0;
 constexpr int BN_DISABLE = 4;
 constexpr int BN_DOUBLECLICKED = 5;

@@ -1,10 +1,10 @@
 #include "platform/ctl/combobox.h"
 
-#include "platform/ctl/adapt.h"
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listbehaviour.h"
 #include "platform/ctl/listbox.h"
 #include "platform/text/time.h"
+#include "platform/win/adapt.h"
 #include "platform/win/record.h"
 
 IMPLEMENT_DYNCREATE(CComboBox, CWnd)

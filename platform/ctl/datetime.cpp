@@ -2,9 +2,9 @@
 
 #include "platform/backend/display.h"
 #include "platform/base/clock.h"
-#include "platform/ctl/adapt.h"
 #include "platform/ctl/behaviour.h"
 #include "platform/text/time.h"
+#include "platform/win/adapt.h"
 
 #include <chrono>
 

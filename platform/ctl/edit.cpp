@@ -4,7 +4,7 @@
 #include "platform/ctl/behaviour.h"
 #include "platform/ctl/popup.h"
 #include "platform/ctl/richedit.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/clipboard.h"
 #include "platform/win/record.h"

@@ -5,7 +5,7 @@
 #include "platform/gdi/shade.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
-#include "platform/toolkit/core/ColorTable.h"
+#include "platform/win/scheme.h"
 
 IMPLEMENT_DYNCREATE(CListBox, CWnd)
 IMPLEMENT_DYNCREATE(CCheckListBox, CListBox)

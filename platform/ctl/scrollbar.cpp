@@ -1,7 +1,7 @@
 #include "platform/ctl/scrollbar.h"
 
 #include "platform/ctl/behaviour.h"
-#include "platform/ctl/scrollpart.h"
+#include "platform/win/scrollpart.h"
 
 IMPLEMENT_DYNCREATE(CScrollBar, CWnd)
 

@@ -5,14 +5,6 @@
 constexpr DWORD SBS_HORZ = 0;
 constexpr DWORD SBS_VERT = 1;
 
-constexpr UINT SBM_SETPOS = 0xE0;
-constexpr UINT SBM_GETPOS = 0xE1;
-constexpr UINT SBM_SETRANGE = 0xE2;
-constexpr UINT SBM_GETRANGE = 0xE3;
-constexpr UINT SBM_ENABLE_ARROWS = 0xE4;
-constexpr UINT SBM_SETSCROLLINFO = 0xE9;
-constexpr UINT SBM_GETSCROLLINFO = 0xEA;
-
 // A scroll bar as a window of its own. It tells its parent by WM_HSCROLL and WM_VSCROLL.
 class CScrollBar : public CWnd {
 public:

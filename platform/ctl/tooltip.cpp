@@ -3,6 +3,7 @@
 #include "platform/backend/display.h"
 #include "platform/ctl/behaviour.h"
 #include "platform/text/time.h"
+#include "platform/win/loop.h"
 
 #include <set>
 
@@ -377,7 +378,8 @@ CToolTipCtrl* GetThreadToolTip()
     return &tip;
 }
 
-void FilterToolTipMessage(const MSG& message)
+// A mouse or key message on its way to a window.
+static void FilterToolTipMessage(const MSG& message)
 {
     auto& tip = TheTip();
     if (tip.windows.empty() || message.message < WM_MOUSEFIRST || message.message > WM_MOUSELAST)
@@ -426,6 +428,7 @@ void FilterToolTipMessage(const MSG& message)
 
 BOOL CWnd::EnableToolTips(BOOL enable)
 {
+    SetMessageWatcher(FilterToolTipMessage);
     auto& windows = TheTip().windows;
     std::erase_if(windows, [](HWND window) { return !::IsWindow(window); });
     return enable ? windows.insert(m_hWnd).second : static_cast<BOOL>(windows.erase(m_hWnd));

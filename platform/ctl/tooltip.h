@@ -78,5 +78,3 @@ public:
 
 // The tip of all windows that asked for it with EnableToolTips; it asks their OnToolHitTest.
 CToolTipCtrl* GetThreadToolTip();
-// For the dispatcher: a mouse or key message on its way to a window.
-void FilterToolTipMessage(const MSG& message);

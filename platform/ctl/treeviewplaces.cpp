@@ -3,7 +3,7 @@
 #include "platform/ctl/button.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/gdi/shade.h"
-#include "platform/toolkit/core/ColorTable.h"
+#include "platform/win/scheme.h"
 
 void TreeBehaviour::AddRows(Item& item)
 {

@@ -1,8 +1,8 @@
 #include "platform/ctl/button.h"
 #include "platform/ctl/edit.h"
-#include "platform/ctl/theme.h"
 #include "platform/dlg/common.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
+#include "platform/win/theme.h"
 
 #include <cmath>
 

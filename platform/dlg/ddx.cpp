@@ -5,7 +5,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listbox.h"
 #include "platform/dlg/msgbox.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 #include "platform/text/mbcs.h"
 
 #include <cerrno>

@@ -1,7 +1,7 @@
 #include "platform/dlg/dialog.h"
 
-#include "platform/ctl/adapt.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/adapt.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CDialog, CWnd)
 

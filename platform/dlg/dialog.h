@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/dlg/ddx.h"
-#include "platform/dlg/modal.h"
 #include "platform/dlg/navigation.h"
 #include "platform/dlg/template.h"
+#include "platform/win/modal.h"
 
 // A dialog from a template. Modal with DoModal, modeless with Create; the object is never deleted by the layer.
 class CDialog : public CWnd {
@@ -22,6 +22,8 @@ public:
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);
     BOOL CreateIndirect(const DialogTemplate& dialog, CWnd* parent = nullptr);
     void InitModalIndirect(const DialogTemplate* dialog, CWnd* parent = nullptr); // the template must outlive DoModal
+
+    bool IsDialog() const override { return true; }
 
     // The code that EndDialog was given; -1 when the dialog could not be made.
     virtual INT_PTR DoModal();

@@ -3,14 +3,14 @@
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listbox.h"
 #include "platform/ctl/listctrl.h"
-#include "platform/ctl/theme.h"
 #include "platform/dlg/common.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/dlg/places.h"
-#include "platform/dlg/texts.h"
 #include "platform/gdi/imagelist.h"
+#include "platform/res/texts.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
+#include "platform/win/theme.h"
 
 #include <filesystem>
 

@@ -1,13 +1,13 @@
 #include "platform/dlg/msgbox.h"
 
 #include "platform/backend/display.h"
-#include "platform/ctl/theme.h"
 #include "platform/dlg/dialog.h"
-#include "platform/dlg/texts.h"
 #include "platform/gdi/context.h"
 #include "platform/gdi/guards.h"
 #include "platform/gdi/layout.h"
+#include "platform/res/texts.h"
 #include "platform/win/control.h"
+#include "platform/win/theme.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/dlg/dialog.h"
 #include "platform/dlg/msgbox.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 
 #include <fstream>
 

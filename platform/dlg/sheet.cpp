@@ -3,9 +3,9 @@
 #include "platform/ctl/button.h"
 #include "platform/ctl/static.h"
 #include "platform/ctl/tab.h"
-#include "platform/ctl/theme.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 #include "platform/win/control.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CPropertyPage, CDialog)
 IMPLEMENT_DYNCREATE(CPropertySheet, CWnd)

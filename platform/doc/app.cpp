@@ -2,7 +2,6 @@
 
 #include "platform/doc/print.h"
 #include "platform/file/registry.h"
-#include "platform/sync/threadend.h"
 #include "platform/win/dispatch.h"
 
 IMPLEMENT_DYNAMIC(CWinApp, CWinThread)

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/backend/printer.h"
-#include "platform/sync/thread.h"
 #include "platform/text/string.h"
 #include "platform/win/loop.h"
+#include "platform/win/thread.h"
 
 class CFrameWnd;
 class CPrintDialog;

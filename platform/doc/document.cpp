@@ -2,9 +2,9 @@
 
 #include "platform/dlg/common.h"
 #include "platform/dlg/msgbox.h"
-#include "platform/dlg/texts.h"
 #include "platform/doc/mdi.h"
 #include "platform/doc/view.h"
+#include "platform/res/texts.h"
 
 IMPLEMENT_DYNAMIC(CDocument, CCmdTarget)
 IMPLEMENT_DYNAMIC(CDocTemplate, CCmdTarget)

@@ -1,5 +1,6 @@
-#include "platform/ctl/theme.h"
 #include "platform/doc/print.h"
+#include "platform/gdi/context.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CPreviewView, CScrollView)
 

@@ -4,13 +4,13 @@
 #include "platform/ctl/button.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
-#include "platform/ctl/theme.h"
 #include "platform/dlg/common.h"
 #include "platform/dlg/msgbox.h"
-#include "platform/dlg/texts.h"
 #include "platform/doc/app.h"
 #include "platform/file/path.h"
+#include "platform/res/texts.h"
 #include "platform/sys/sound.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNAMIC(CPrintDialog, CDialog)
 

@@ -1,9 +1,9 @@
 #include "platform/doc/view.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/dlg/navigation.h"
 #include "platform/dlg/template.h"
 #include "platform/doc/print.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNAMIC(CView, CWnd)
 IMPLEMENT_DYNAMIC(CScrollView, CView)

@@ -1,10 +1,23 @@
 #pragma once
 
+#include "platform/backend/printer.h"
 #include "platform/gdi/data.h"
 #include "platform/gdi/dc.h"
 #include "platform/gdi/raster.h"
 
 #include <optional>
+
+struct DeviceContextOptions {
+    Surface* surface = nullptr;
+    CPoint origin; // where the client area starts on the surface
+    std::vector<CRect> clip; // client coordinates
+    HWND window = nullptr;
+    void (*onDrawn)(HWND window, const CRect& clientRect) = nullptr; // told once, when the context is released
+
+    PrinterPage printer; // of a printer's context; its surface is the printable part
+};
+HDC CreateDeviceContext(const DeviceContextOptions& options);
+void ReleaseDeviceContext(HDC dc);
 
 // What an HDC points to: a surface, the part of it that may be drawn on, and the state that programs set.
 //

@@ -1,13 +1,8 @@
 #include "platform/backend/display.h"
 #include "platform/gdi/context.h"
 #include "platform/gdi/stock.h"
-#include "platform/win/paint.h"
-#include "platform/win/wnd.h"
 
 IMPLEMENT_DYNAMIC(CDC, CObject)
-IMPLEMENT_DYNAMIC(CClientDC, CDC)
-IMPLEMENT_DYNAMIC(CWindowDC, CDC)
-IMPLEMENT_DYNAMIC(CPaintDC, CDC)
 
 namespace {
 
@@ -103,45 +98,6 @@ BOOL CDC::CreateCompatibleDC(CDC*)
 BOOL CDC::IsPrinting() const
 {
     return m_hDC && m_hDC->IsPrinter();
-}
-
-CWnd* CDC::GetWindow() const
-{
-    return m_hDC && m_hDC->options.window ? CWnd::FromHandle(m_hDC->options.window) : nullptr;
-}
-
-CClientDC::CClientDC(CWnd* window)
-{
-    Attach(GetDC(window ? window->GetSafeHwnd() : nullptr));
-}
-
-CClientDC::~CClientDC()
-{
-    if (HDC dc = Detach())
-        ReleaseDC(dc->options.window, dc);
-}
-
-CWindowDC::CWindowDC(CWnd* window)
-{
-    Attach(GetWindowDC(window ? window->GetSafeHwnd() : nullptr));
-}
-
-CWindowDC::~CWindowDC()
-{
-    if (HDC dc = Detach())
-        ReleaseDC(dc->options.window, dc);
-}
-
-CPaintDC::CPaintDC(CWnd* window)
-{
-    Attach(BeginPaint(window->GetSafeHwnd(), &m_ps));
-    m_window = window->GetSafeHwnd();
-}
-
-CPaintDC::~CPaintDC()
-{
-    Detach();
-    EndPaint(m_window, &m_ps);
 }
 
 // ---- State -------------------------------------------------------------------------------------------------------

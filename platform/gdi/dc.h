@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/backend/printer.h"
 #include "platform/gdi/objects.h"
 
 #include <memory>
@@ -16,7 +15,8 @@ struct TEXTMETRIC {
     LONG tmWeight = 0;
 };
 
-class CWnd;
+class Surface;
+struct PrinterSettings;
 
 // Draws into a raster surface: a window's, a bitmap's or a printed page's. Coordinates are logical pixels; lines, fills
 // and inversions are never smoothed, so that drawing a figure twice with R2_NOT or R2_XORPEN restores every pixel.
@@ -44,7 +44,6 @@ public:
     int EndDoc();
     int AbortDoc();
     BOOL IsPrinting() const;
-    CWnd* GetWindow() const;
 
     // Returns what was selected before; null objects are ignored.
     CPen* SelectObject(CPen* pen);
@@ -147,51 +146,3 @@ public:
 private:
     bool m_ownsContext = true;
 };
-
-// The window's pixels at any time, outside painting too. The clip box is the whole client area.
-class CClientDC : public CDC {
-public:
-    DECLARE_DYNAMIC(CClientDC)
-    explicit CClientDC(CWnd* window); // null: the screen, for measuring
-    ~CClientDC() override;
-};
-
-class CWindowDC : public CDC {
-public:
-    DECLARE_DYNAMIC(CWindowDC)
-    explicit CWindowDC(CWnd* window);
-    ~CWindowDC() override;
-};
-
-struct PAINTSTRUCT {
-    HDC hdc = nullptr;
-    BOOL fErase = FALSE;
-    RECT rcPaint;
-};
-
-// Only inside a WM_PAINT handler. The clip box is the update region's bounding box.
-class CPaintDC : public CDC {
-public:
-    DECLARE_DYNAMIC(CPaintDC)
-    explicit CPaintDC(CWnd* window);
-    ~CPaintDC() override;
-
-    PAINTSTRUCT m_ps;
-
-private:
-    HWND m_window = nullptr;
-};
-
-// ---- For win/, which makes the contexts of windows --------------------------------------------------------------
-
-struct DeviceContextOptions {
-    Surface* surface = nullptr;
-    CPoint origin; // where the client area starts on the surface
-    std::vector<CRect> clip; // client coordinates
-    HWND window = nullptr;
-    void (*onDrawn)(HWND window, const CRect& clientRect) = nullptr; // told once, when the context is released
-
-    PrinterPage printer; // of a printer's context; its surface is the printable part
-};
-HDC CreateDeviceContext(const DeviceContextOptions& options);
-void ReleaseDeviceContext(HDC dc);

@@ -1,6 +1,6 @@
 #include "platform/gdi/stock.h"
 
-#include "platform/ctl/theme.h"
+#include "platform/gdi/themecolors.h"
 
 #include <array>
 

@@ -2,11 +2,12 @@
 
 #include "platform/backend/painter.h"
 #include "platform/base/constants.h"
-#include "platform/ctl/scrollpart.h"
-#include "platform/ctl/theme.h"
+#include "platform/gdi/context.h"
 #include "platform/qt/display.h"
 #include "platform/qt/keys.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/scrollpart.h"
+#include "platform/win/theme.h"
 #include "platform/win/wnd.h"
 
 #include <QAbstractTextDocumentLayout>

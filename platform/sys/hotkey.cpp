@@ -1,7 +1,7 @@
 #include "platform/sys/hotkey.h"
 
 #include "platform/base/constants.h"
-#include "platform/win/wnd.h"
+#include "platform/sync/queue.h"
 
 #include <map>
 #include <memory>

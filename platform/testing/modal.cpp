@@ -1,6 +1,6 @@
 #include "platform/testing/modal.h"
 
-#include "platform/dlg/modal.h"
+#include "platform/win/modal.h"
 
 namespace {
 

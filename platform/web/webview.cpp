@@ -1,11 +1,12 @@
 #include "platform/web/webview.h"
 
 #include "platform/dlg/msgbox.h"
-#include "platform/dlg/texts.h"
 #include "platform/file/path.h"
-#include "platform/sync/thread.h"
+#include "platform/gdi/context.h"
+#include "platform/res/texts.h"
 #include "platform/sync/waitable.h"
 #include "platform/win/record.h"
+#include "platform/win/thread.h"
 
 #include <dlfcn.h>
 

@@ -1,5 +1,5 @@
-#include "platform/dlg/modal.h"
 #include "platform/win/dispatch.h"
+#include "platform/win/modal.h"
 
 // Who has the keys and the mouse. Each thread speaks of its own windows; input reaches those of the display's thread
 // only.

@@ -1,8 +1,7 @@
-#include "platform/ctl/scrollbar.h"
-#include "platform/ctl/theme.h"
 #include "platform/gdi/dc.h"
-#include "platform/toolkit/core/ColorTable.h"
 #include "platform/win/dispatch.h"
+#include "platform/win/scheme.h"
+#include "platform/win/theme.h"
 
 // What surrounds the client area and is drawn by us: borders and scroll bars.
 
@@ -165,17 +164,11 @@ void PressScrollBar(WindowRecord& record, int bar, CPoint screen)
 
 // ---- CWnd: scroll bars ------------------------------------------------------------------------------------------
 
-CScrollBar* CWnd::GetScrollBarCtrl(int) const
-{
-    return nullptr;
-}
-
 BOOL CWnd::SetScrollInfo(int bar, SCROLLINFO* info, BOOL redraw)
 {
-    auto* control = bar == SB_CTL ? static_cast<CWnd*>(this) : GetScrollBarCtrl(bar);
-    if (control)
+    if (bar == SB_CTL)
         return static_cast<BOOL>(
-            control->SendMessage(SBM_SETSCROLLINFO, static_cast<WPARAM>(redraw), reinterpret_cast<LPARAM>(info)));
+            SendMessage(SBM_SETSCROLLINFO, static_cast<WPARAM>(redraw), reinterpret_cast<LPARAM>(info)));
     auto* record = GetRecord();
     if (!record)
         return 0;
@@ -195,9 +188,8 @@ BOOL CWnd::SetScrollInfo(int bar, SCROLLINFO* info, BOOL redraw)
 BOOL CWnd::GetScrollInfo(int bar, SCROLLINFO* info, UINT mask)
 {
     info->fMask = mask;
-    auto* control = bar == SB_CTL ? this : static_cast<CWnd*>(GetScrollBarCtrl(bar));
-    if (control)
-        return static_cast<BOOL>(control->SendMessage(SBM_GETSCROLLINFO, 0, reinterpret_cast<LPARAM>(info)));
+    if (bar == SB_CTL)
+        return static_cast<BOOL>(SendMessage(SBM_GETSCROLLINFO, 0, reinterpret_cast<LPARAM>(info)));
     auto* record = GetRecord();
     if (record)
         record->scroll[bar == SB_VERT].GetInfo(*info);

@@ -1,6 +1,6 @@
-#include "platform/sync/thread.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/remote.h"
+#include "platform/win/thread.h"
 
 #include <cstring>
 #include <map>

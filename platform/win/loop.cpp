@@ -1,8 +1,7 @@
 #include "platform/win/loop.h"
 
-#include "platform/ctl/tooltip.h"
-#include "platform/sync/thread.h"
 #include "platform/win/record.h"
+#include "platform/win/thread.h"
 
 CWnd* AfxGetMainWnd()
 {
@@ -30,12 +29,18 @@ bool PreTranslate(MSG& message)
 namespace {
 
 thread_local bool (*theFilter)(MSG& message) = nullptr;
+thread_local void (*theWatcher)(const MSG& message) = nullptr;
 
 }
 
 void SetMessageFilter(bool (*filter)(MSG& message))
 {
     theFilter = filter;
+}
+
+void SetMessageWatcher(void (*watcher)(const MSG& message))
+{
+    theWatcher = watcher;
 }
 
 bool HasMessageFilter()
@@ -53,7 +58,8 @@ void ServeMessage(MSG& message)
 {
     if (theFilter && theFilter(message))
         return;
-    FilterToolTipMessage(message);
+    if (theWatcher)
+        theWatcher(message);
     auto* thread = AfxGetThread();
     if (thread ? thread->PreTranslateMessage(&message) : PreTranslate(message))
         return;

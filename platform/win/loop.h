@@ -14,6 +14,8 @@ bool PreTranslate(MSG& message);
 void ServeMessage(MSG& message);
 // Asked before everybody else about each message that a loop of the UI thread serves; true: taken. For open menus.
 void SetMessageFilter(bool (*filter)(MSG& message));
+// Sees each message that a loop of this thread serves, before its window. For tool tips.
+void SetMessageWatcher(void (*watcher)(const MSG& message));
 // Waits for a message and serves it. False for WM_QUIT, which is posted again for the loops outside.
 bool PumpMessage();
 // Serves what waits now and returns.

@@ -1,13 +1,18 @@
 #include "platform/win/paint.h"
 
 #include "platform/base/clock.h"
-#include "platform/ctl/theme.h"
+#include "platform/gdi/context.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/painted.h"
+#include "platform/win/theme.h"
 
 #include <cstring>
 
 // Surfaces of windows and the contexts that draw into them.
+
+IMPLEMENT_DYNAMIC(CClientDC, CDC)
+IMPLEMENT_DYNAMIC(CWindowDC, CDC)
+IMPLEMENT_DYNAMIC(CPaintDC, CDC)
 
 namespace {
 
@@ -203,6 +208,40 @@ void EndPaint(HWND window, const PAINTSTRUCT* paint)
         if (child->showsParent && common.IntersectRect(child->rect, paint->rcPaint))
             InvalidateWindow(*child, nullptr, true, false);
     }
+}
+
+CClientDC::CClientDC(CWnd* window)
+{
+    Attach(GetDC(window ? window->GetSafeHwnd() : nullptr));
+}
+
+CClientDC::~CClientDC()
+{
+    if (HDC dc = Detach())
+        ReleaseDC(dc->options.window, dc);
+}
+
+CWindowDC::CWindowDC(CWnd* window)
+{
+    Attach(GetWindowDC(window ? window->GetSafeHwnd() : nullptr));
+}
+
+CWindowDC::~CWindowDC()
+{
+    if (HDC dc = Detach())
+        ReleaseDC(dc->options.window, dc);
+}
+
+CPaintDC::CPaintDC(CWnd* window)
+{
+    Attach(BeginPaint(window->GetSafeHwnd(), &m_ps));
+    m_window = window->GetSafeHwnd();
+}
+
+CPaintDC::~CPaintDC()
+{
+    Detach();
+    EndPaint(m_window, &m_ps);
 }
 
 CDC* CWnd::GetDC()

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "platform/backend/display.h"
-#include "platform/ctl/scrollpart.h"
 #include "platform/gdi/data.h"
 #include "platform/win/control.h"
+#include "platform/win/scrollpart.h"
 
 #include <memory>
 #include <string>

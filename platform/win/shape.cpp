@@ -1,4 +1,4 @@
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/menu.h"
 

@@ -272,6 +272,7 @@ public:
     LRESULT SendDlgItemMessage(int id, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
     BOOL UpdateData(BOOL saveAndValidate = TRUE);
     void UpdateDialogControls(CCmdTarget* target, BOOL disableIfNoHandler);
+    virtual bool IsDialog() const { return false; }
 
     // Scroll bars
     BOOL SetScrollInfo(int bar, SCROLLINFO* info, BOOL redraw = TRUE);
@@ -283,7 +284,6 @@ public:
     int GetScrollLimit(int bar);
     void ShowScrollBar(UINT bar, BOOL show = TRUE);
     BOOL EnableScrollBar(int bar, UINT arrows = ESB_ENABLE_BOTH);
-    virtual CScrollBar* GetScrollBarCtrl(int bar) const;
 
     // Tool tips
     BOOL EnableToolTips(BOOL enable = TRUE);

@@ -6,7 +6,7 @@
 #include "libs/login/QOSProxy.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneCommands.h"
-#include "platform/ctl/adapt.h"
+#include "platform/win/adapt.h"
 #include "services/LoginState.h"
 #include "services/MgrMsg.h"
 #include "shell/AppValues.h"

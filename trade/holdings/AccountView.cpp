@@ -5,7 +5,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
 #include "libs/tradegrid/StockTradeRec.h"
-#include "platform/ctl/adapt.h"
+#include "platform/win/adapt.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "shell/IMainFrame.h"

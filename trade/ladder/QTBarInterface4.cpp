@@ -4,8 +4,8 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/DataNotify.h"
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/theme.h"
 #include "trade/holdings/Positions.h"
 
 BEGIN_MESSAGE_MAP(CQTBarInterface4, CWnd)

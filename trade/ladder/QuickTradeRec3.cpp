@@ -3,7 +3,7 @@
 #include "libs/orders/TradeColor.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/QotReportCtrl.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CQTReportItemText, CQotBaseRecItemText)
 IMPLEMENT_DYNCREATE(CQuickTradeRec3, CStockTradeRec)

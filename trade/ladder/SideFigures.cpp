@@ -1,8 +1,8 @@
 #include "trade/ladder/SideFigures.h"
 
 #include "libs/orders/TradeColor.h"
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/theme.h"
 
 BEGIN_MESSAGE_MAP(SideFigures, CWnd)
 ON_WM_PAINT()

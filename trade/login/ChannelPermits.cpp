@@ -1,7 +1,7 @@
 #include "trade/login/ChannelPermits.h"
 
-#include "platform/sync/thread.h"
 #include "platform/sync/waitable.h"
+#include "platform/win/thread.h"
 #include "platform/xml/dom.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/accounts/TradeSvcAccount.h"

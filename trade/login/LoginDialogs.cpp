@@ -2,7 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
-#include "platform/dlg/modal.h"
+#include "platform/win/modal.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
 #include "services/ManagerCommands.h"

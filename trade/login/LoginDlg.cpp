@@ -4,7 +4,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
 #include "libs/web/QocUtil.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"

@@ -1,7 +1,7 @@
 #include "trade/records/GridColors.h"
 
 #include "libs/tradegrid/QotReportCtrl.h"
-#include "platform/ctl/adapt.h"
+#include "platform/win/adapt.h"
 #include "shell/AppValues.h"
 #include "util/ColorScheme.h"
 #include "util/ColorSet.h"

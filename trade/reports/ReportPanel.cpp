@@ -4,7 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
-#include "platform/ctl/adapt.h"
+#include "platform/win/adapt.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"

@@ -1,7 +1,7 @@
 #include "trade/reports/TradeReportPane.h"
 
-#include "platform/ctl/adapt.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/adapt.h"
+#include "platform/win/theme.h"
 #include "shell/FrameCommands.h"
 #include "trade/reports/ReportViews.h"
 #include "trade/reports/TradeReports.h"

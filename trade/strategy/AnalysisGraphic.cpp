@@ -1,10 +1,10 @@
 #include "trade/strategy/AnalysisGraphic.h"
 
 #include "libs/orders/TradeFormatUtil.h"
-#include "platform/ctl/adapt.h"
 #include "platform/gdi/shade.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/adapt.h"
 
 BEGIN_MESSAGE_MAP(CAnalysisGraphic, CWnd)
 ON_WM_PAINT()

@@ -1,8 +1,8 @@
 #include "trade/strategy/AnalysisGraphicTipWindow.h"
 
-#include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/adapt.h"
 
 BEGIN_MESSAGE_MAP(CAnalysisGraphicTipWindow, CWnd)
 ON_WM_PAINT()

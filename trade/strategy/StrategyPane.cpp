@@ -1,8 +1,8 @@
 #include "trade/strategy/StrategyPane.h"
 
 #include "libs/controls/Pictures.h"
-#include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/adapt.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "trade/strategy/ViewStrategy.h"
 
-#include "platform/ctl/adapt.h"
-#include "platform/ctl/scrollpart.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/adapt.h"
+#include "platform/win/scrollpart.h"
 #include "shell/AppValues.h"
 #include "trade/strategy/StrategyLegs.h"
 

@@ -5,7 +5,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
 #include "libs/tradegrid/ActionCells.h"
-#include "platform/ctl/adapt.h"
+#include "platform/win/adapt.h"
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "trade/strategy/SentStrategies.h"

@@ -4,10 +4,10 @@
 #include "libs/orders/forms/TradeBar.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
-#include "platform/ctl/adapt.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/adapt.h"
 #include "trade/views/BucketDialogs.h"
 #include "trade/views/ViewTrade.h"
 

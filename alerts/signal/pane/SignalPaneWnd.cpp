@@ -9,7 +9,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/SymbolCommands.h"
-#include "platform/ctl/adapt.h"
+#include "platform/win/adapt.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"

@@ -4,11 +4,11 @@
 #include "libs/orders/FeeSpec.h"
 #include "libs/web/HtmlCtrl.h"
 #include "libs/web/HtmlText.h"
-#include "platform/dlg/modal.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
 

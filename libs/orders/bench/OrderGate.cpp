@@ -1,6 +1,6 @@
 #include "demo/testing/TestDealing.h"
-#include "platform/dlg/modal.h"
 #include "platform/testing/modal.h"
+#include "platform/win/modal.h"
 
 #include <benchmark/benchmark.h>
 #include <chrono>

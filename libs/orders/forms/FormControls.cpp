@@ -1,7 +1,7 @@
 #include "libs/orders/forms/FormControls.h"
 
 #include "platform/ctl/popup.h"
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 #include <charconv>
 #include <cmath>

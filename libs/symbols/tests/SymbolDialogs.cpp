@@ -2,12 +2,12 @@
 #include "libs/quotes/DataService.h"
 #include "libs/symbols/SymbolSearch.h"
 #include "platform/ctl/edit.h"
-#include "platform/dlg/modal.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>

@@ -1,11 +1,11 @@
 #include "libs/symbols/TitleDialogs.h"
 #include "platform/ctl/button.h"
-#include "platform/dlg/modal.h"
 #include "platform/file/path.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
 

@@ -4,13 +4,13 @@
 #include "platform/ctl/datetime.h"
 #include "platform/ctl/edit.h"
 #include "platform/ctl/listbox.h"
-#include "platform/ctl/scrollpart.h"
 #include "platform/ctl/spin.h"
 #include "platform/ctl/static.h"
 #include "platform/ctl/tab.h"
 #include "platform/ctl/tests/host.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/testing/clock.h"
+#include "platform/win/scrollpart.h"
 
 TEST(ScrollBarPart, KeepsThePositionInRangeAndMapsTheThumb)
 {

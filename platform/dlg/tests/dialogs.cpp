@@ -3,12 +3,12 @@
 #include "platform/ctl/edit.h"
 #include "platform/ctl/tab.h"
 #include "platform/dlg/common.h"
-#include "platform/dlg/modal.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/dlg/sheet.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,12 +1,12 @@
 #include "platform/afx.h"
 #include "platform/backend/display.h"
-#include "platform/dlg/modal.h"
 #include "platform/doc/app.h"
 #include "platform/doc/bars.h"
 #include "platform/doc/mdi.h"
 #include "platform/doc/view.h"
 #include "platform/file/registry.h"
 #include "platform/win/control.h"
+#include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
 

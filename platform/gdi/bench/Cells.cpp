@@ -1,3 +1,4 @@
+#include "platform/gdi/context.h"
 #include "platform/gdi/guards.h"
 
 #include <benchmark/benchmark.h>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/gdi/context.h"
 #include "platform/gdi/dc.h"
 
 #include <string>

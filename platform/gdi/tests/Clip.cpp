@@ -1,3 +1,4 @@
+#include "platform/gdi/context.h"
 #include "platform/gdi/region.h"
 #include "platform/gdi/tests/Canvas.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/ctl/scrollpart.h"
 #include "platform/toolkit/bars/Control.h"
+#include "platform/win/scrollpart.h"
 
 class CXTPControlGallery;
 

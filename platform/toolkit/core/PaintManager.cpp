@@ -1,10 +1,10 @@
 #include "platform/toolkit/core/PaintManager.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/barcontrols/ControlComboBox.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/Themes.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNAMIC(CXTPPaintManager, CObject)
 
@@ -522,4 +522,11 @@ void CXTPPaintManager::DrawListRow(CDC* dc, CXTPControl* control, const CRect& r
     text.left += 28;
     dc->DrawText(
         WithoutMnemonic(control->GetCaption()), &text, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+}
+
+CXTPPaintManagerColor::operator COLORREF() const
+{
+    if (!IsDefaultValue())
+        return m_custom;
+    return m_role ? XTPPaintManager()->GetColor(*m_role) : m_standard;
 }

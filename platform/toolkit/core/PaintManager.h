@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/toolkit/core/ColorTable.h"
 #include "platform/toolkit/core/XtDefs.h"
+#include "platform/win/scheme.h"
 
 // How bars, menus and their controls look. Themes override single operations; those that take `draw` only measure
 // without it. Selected, pressed and checked are numbers: selected 1 = by the mouse, 2 = by the keyboard.
@@ -81,3 +81,28 @@ protected:
 
 // The current theme of the process; made when there is none.
 CXTPPaintManager* XTPPaintManager();
+
+// A theme's color that a program may replace.
+class CXTPPaintManagerColor {
+public:
+    CXTPPaintManagerColor(COLORREF standard = 0)
+        : m_standard(standard)
+    {
+    }
+    CXTPPaintManagerColor(XTPColor role)
+        : m_role(role)
+    {
+    }
+    operator COLORREF() const;
+    CXTPPaintManagerColor& operator=(COLORREF color)
+    {
+        m_custom = color;
+        return *this;
+    }
+    bool IsDefaultValue() const { return m_custom == CLR_DEFAULT; }
+
+private:
+    COLORREF m_standard = 0;
+    std::optional<XTPColor> m_role; // in its place
+    COLORREF m_custom = CLR_DEFAULT;
+};

@@ -1,10 +1,10 @@
 #include "platform/toolkit/dialogs/Button.h"
 
-#include "platform/ctl/adapt.h"
-#include "platform/ctl/theme.h"
 #include "platform/gdi/picture.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/adapt.h"
 #include "platform/win/control.h"
+#include "platform/win/theme.h"
 
 // ---- Themes -----------------------------------------------------------------------------------------------------
 

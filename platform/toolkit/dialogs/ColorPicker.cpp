@@ -1,11 +1,11 @@
 #include "platform/toolkit/dialogs/ColorPicker.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/dlg/common.h"
 #include "platform/dlg/ddx.h"
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/control.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTColorPopup, CWnd)
 IMPLEMENT_DYNCREATE(CXTColorPicker, CXTButton)

@@ -1,6 +1,6 @@
 #include "platform/toolkit/dialogs/HeaderCtrl.h"
 
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTHeaderCtrlTheme, CObject)
 IMPLEMENT_DYNCREATE(CXTHeaderCtrl, CHeaderCtrl)

@@ -1,6 +1,6 @@
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "platform/toolkit/dialogs/TipWindow.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTTipWindow, CWnd)
 

@@ -1,8 +1,8 @@
 #include "platform/toolkit/docking/DragContext.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/docking/PaneManager.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTPDockingPaneContext, CObject)
 

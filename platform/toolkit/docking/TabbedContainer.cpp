@@ -1,6 +1,6 @@
 #include "platform/toolkit/docking/TabbedContainer.h"
 
-#include "platform/dlg/texts.h"
+#include "platform/res/texts.h"
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "platform/toolkit/docking/PaneManager.h"
 

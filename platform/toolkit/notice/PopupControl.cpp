@@ -1,10 +1,10 @@
 #include "platform/toolkit/notice/PopupControl.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNAMIC(CXTPPopupItem, CObject)
 IMPLEMENT_DYNCREATE(CXTPPopupPaintManager, CObject)

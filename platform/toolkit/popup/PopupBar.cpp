@@ -1,11 +1,11 @@
 #include "platform/toolkit/popup/PopupBar.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/barcontrols/Gallery.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/MenuTracker.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTPPopupBar, CXTPCommandBar)
 

@@ -1,8 +1,8 @@
 #include "platform/toolkit/report/Items.h"
 
-#include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/report/ReportControl.h"
+#include "platform/win/adapt.h"
 
 #include <cmath>
 #include <cstdlib>

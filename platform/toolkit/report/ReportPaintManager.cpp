@@ -1,10 +1,10 @@
 #include "platform/toolkit/report/ReportPaintManager.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/toolkit/report/ReportControl.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTPReportPaintManager, CObject)
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/toolkit/core/ColorTable.h"
+#include "platform/toolkit/core/PaintManager.h"
 #include "platform/toolkit/report/ReportDefs.h"
 
 class CXTPReportGroupRow;

@@ -1,9 +1,9 @@
 #include "platform/toolkit/side/Pager.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/control.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTPagerCtrl, CWnd)
 

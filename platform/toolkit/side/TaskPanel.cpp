@@ -1,8 +1,8 @@
 #include "platform/toolkit/side/TaskPanel.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTPTaskPanel, CWnd)
 

@@ -1,8 +1,8 @@
 #include "platform/toolkit/status/StatusBar.h"
 
-#include "platform/ctl/adapt.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNAMIC(CXTPStatusBarPane, CObject)
 IMPLEMENT_DYNCREATE(CXTPStatusBar, CWnd)

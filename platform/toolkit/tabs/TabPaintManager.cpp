@@ -1,9 +1,9 @@
 #include "platform/toolkit/tabs/TabPaintManager.h"
 
-#include "platform/ctl/theme.h"
 #include "platform/gdi/icon.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/toolkit/tabs/TabManager.h"
+#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTPTabPaintManager, CObject)
 

@@ -1,7 +1,7 @@
-#include "platform/ctl/adapt.h"
 #include "platform/testing/clock.h"
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/toolkit/tests/site.h"
+#include "platform/win/adapt.h"
 
 // ---- Pop-ups ----------------------------------------------------------------------------------------------------
 

@@ -1,5 +1,5 @@
-#include "platform/sync/thread.h"
 #include "platform/win/tests/fake.h"
+#include "platform/win/thread.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "libs/login/QOSProxy.h"
 #include "platform/ctl/button.h"
-#include "platform/dlg/modal.h"
 #include "platform/testing/inject.h"
+#include "platform/win/modal.h"
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
 #include "services/MgrQos.h"

@@ -1,6 +1,6 @@
 #include "trade/login/tests/TradeLogin.h"
 
-#include "platform/dlg/modal.h"
+#include "platform/win/modal.h"
 #include "services/accounts/LoginNotices.h"
 #include "services/CloudListHost.h"
 #include "trade/login/BusyDialogs.h"

@@ -2,9 +2,9 @@
 
 #include "libs/program/Common.h"
 #include "libs/tradegrid/ActionCells.h"
-#include "platform/ctl/adapt.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
+#include "platform/win/adapt.h"
 #include "shell/Messages.h"
 #include "trade/records/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"

@@ -1,7 +1,6 @@
-#include "platform/sync/thread.h"
+#include "platform/win/thread.h"
 
 #include "platform/base/log.h"
-#include "platform/sync/threadend.h"
 #include "platform/text/format.h"
 #include "platform/win/loop.h"
 

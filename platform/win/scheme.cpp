@@ -1,9 +1,7 @@
-#include "platform/toolkit/core/ColorTable.h"
+#include "platform/win/scheme.h"
 
-#include "platform/ctl/theme.h"
-#include "platform/dlg/dialog.h"
-#include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/painted.h"
+#include "platform/win/theme.h"
 
 #include <map>
 
@@ -45,7 +43,7 @@ std::optional<ColorScheme> FindScheme(HWND handle)
         if (auto found = theFrameSchemes.find(window->m_hWnd); found != theFrameSchemes.end())
             return found->second;
         auto style = window->GetStyle();
-        if (!(style & WS_CHILD) && ((style & WS_CAPTION) == WS_CAPTION || dynamic_cast<CDialog*>(window)))
+        if (!(style & WS_CHILD) && ((style & WS_CAPTION) == WS_CAPTION || window->IsDialog()))
             return ColorScheme::Light;
         window = style & WS_CHILD ? window->GetParent() : window->GetWindow(GW_OWNER);
     }
@@ -111,11 +109,4 @@ void SetWindowScheme(CWnd& frame, ColorScheme scheme)
 COLORREF CXTPColorTable::Get(int index) const
 {
     return GetSchemeColor(FindScheme(GetPaintedWindow()).value_or(m_scheme), index);
-}
-
-CXTPPaintManagerColor::operator COLORREF() const
-{
-    if (!IsDefaultValue())
-        return m_custom;
-    return m_role ? XTPPaintManager()->GetColor(*m_role) : m_standard;
 }

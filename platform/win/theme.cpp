@@ -1,9 +1,8 @@
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
-#include "platform/ctl/adapt.h"
-#include "platform/ctl/button.h"
 #include "platform/gdi/context.h"
-#include "platform/toolkit/core/ColorTable.h"
+#include "platform/win/adapt.h"
+#include "platform/win/scheme.h"
 
 #include <cmath>
 

@@ -1,9 +1,9 @@
-#include "platform/ctl/adapt.h"
+#include "platform/win/adapt.h"
 
 #include "platform/gdi/shade.h"
-#include "platform/toolkit/core/ColorTable.h"
 #include "platform/win/painted.h"
 #include "platform/win/record.h"
+#include "platform/win/scheme.h"
 
 static thread_local bool isOnPaleGround = false;
 

@@ -1,6 +1,7 @@
-#include "platform/sync/thread.h"
+#include "platform/win/thread.h"
 
 #include "platform/base/log.h"
+#include "platform/win/tests/fake.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +9,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <semaphore>
 #include <thread>
 #include <vector>
 
@@ -163,4 +165,44 @@ TEST(Thread, WaitingServesMessagesUntilTheObjectIsReady)
     EXPECT_EQ(WaitWithMessages(ready, 10000), WAIT_FAILED);
     EXPECT_FALSE(GetMessage(&message));
     EXPECT_EQ(message.wParam, 3U);
+}
+
+// The splash: a painted top-level on a thread of its own, while the main thread makes its windows and sends to it.
+TEST_F(OnFakeScreen, ASecondThreadShowsAWindowOfItsOwn)
+{
+    struct CSplash : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_SETTEXT)
+                ++texts;
+            if (message == WM_PAINT)
+                ++paints;
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        int texts = 0, paints = 0;
+    };
+    std::binary_semaphore isShown { 0 };
+    HWND window = nullptr;
+    int texts = 0, paints = 0;
+    std::thread thread([&] {
+        CSplash splash;
+        splash.CreateEx(WS_EX_TOPMOST, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+        window = splash;
+        isShown.release();
+        while (IsWindow(splash))
+            PumpMessage();
+        texts = splash.texts;
+        paints = splash.paints;
+    });
+    isShown.acquire();
+    CWnd main;
+    main.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &main);
+    ::SendMessage(window, WM_SETTEXT, 0, reinterpret_cast<LPARAM>("loading"));
+    ::SendMessage(window, WM_PAINT);
+    ::PostMessage(window, WM_CLOSE);
+    thread.join();
+    EXPECT_EQ(texts, 1);
+    EXPECT_GE(paints, 1);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &main);
 }

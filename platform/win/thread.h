@@ -86,6 +86,11 @@ CWinThread* AfxBeginThread(
 // The calling thread's object; null on threads of other makers.
 CWinThread* AfxGetThread();
 
+// Waits until the threads that ended by themselves have left nothing behind. Those that still run are not waited for,
+// nor are those that were given up. Happens by itself at the program's end, but after the first static objects are
+// gone.
+void JoinEndedThreads();
+
 DWORD ResumeThread(HANDLE thread);
 // STILL_ACTIVE while it runs.
 BOOL GetExitCodeThread(HANDLE thread, DWORD* exitCode);

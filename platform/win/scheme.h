@@ -1,6 +1,8 @@
 #pragma once
 
-#include "platform/afx.h"
+#include "platform/base/types.h"
+
+class CWnd;
 
 // The colors of bars, menus and panes by their role. Callers know the numbers.
 enum XTPColor {
@@ -47,29 +49,4 @@ public:
 
 private:
     ColorScheme m_scheme = ColorScheme::Light;
-};
-
-// A theme's color that a program may replace.
-class CXTPPaintManagerColor {
-public:
-    CXTPPaintManagerColor(COLORREF standard = 0)
-        : m_standard(standard)
-    {
-    }
-    CXTPPaintManagerColor(XTPColor role)
-        : m_role(role)
-    {
-    }
-    operator COLORREF() const;
-    CXTPPaintManagerColor& operator=(COLORREF color)
-    {
-        m_custom = color;
-        return *this;
-    }
-    bool IsDefaultValue() const { return m_custom == CLR_DEFAULT; }
-
-private:
-    COLORREF m_standard = 0;
-    std::optional<XTPColor> m_role; // in its place
-    COLORREF m_custom = CLR_DEFAULT;
 };

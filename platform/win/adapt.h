@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 // Standard controls are light, as dialogs are. Inside a window with this extended style they take the scheme of its
 // frame.

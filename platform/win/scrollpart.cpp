@@ -1,6 +1,6 @@
-#include "platform/ctl/scrollpart.h"
+#include "platform/win/scrollpart.h"
 
-#include "platform/ctl/theme.h"
+#include "platform/win/theme.h"
 
 #include <algorithm>
 

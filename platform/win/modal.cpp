@@ -1,4 +1,4 @@
-#include "platform/dlg/modal.h"
+#include "platform/win/modal.h"
 
 #include "platform/win/dispatch.h"
 #include "platform/win/loop.h"
