@@ -6,7 +6,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "shell/Messages.h"
-#include "trade/records/GridColors.h"
+#include "trade/rows/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"
 #include "trade/views/multi/OrderIntake.h"
 #include "trade/views/OrdersFile.h"
