@@ -1,5 +1,6 @@
 #include "panes/option/OptionContracts.h"
 
+#include "pages/pane/PaneWnd.h"
 #include "panes/option/grids/OptCallPutContractWnd.h"
 #include "shell/Messages.h"
 

@@ -4,6 +4,7 @@
 #include "panes/option/OptionPane.h"
 
 class COptCallPutContractWnd;
+class CPaneWnd;
 
 // One call and one put in depth, with their Greeks between them: three windows below the table.
 class COptionContracts {
