@@ -18,6 +18,7 @@ enum PaneMessage : UINT {
     WM_PANE_KLAYOUT = WM_USER + 0x20c,
     WM_PANE_SETSYMBOLALL = WM_USER + 0x20d, // in all cells
     WM_PANE_KREFRESH = WM_USER + 0x20e,
+    WM_PANE_TAKEFONTS = WM_USER + 0x20f, // to a pane inside another; wParam const CModeData* of that
 };
 
 constexpr UINT WM_FRAME_NEWPANE = WM_USER + 0xc8; // wParam the kind; page views hand it to their frame

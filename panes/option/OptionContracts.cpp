@@ -1,15 +1,29 @@
 #include "panes/option/OptionContracts.h"
 
-#include "panes/option/grids/ContractQuotePane.h"
+#include "pages/pane/PaneWnd.h"
 #include "panes/option/grids/OptCallPutContractWnd.h"
 #include "shell/Messages.h"
+
+namespace {
+
+// A tick page with nothing but its quotes. Null: not in this program.
+std::unique_ptr<CPaneWnd> MakeQuotePane(CWnd& pane, UINT id)
+{
+    auto* kind = CRuntimeClass::FromName("CContractQuotePaneWnd");
+    std::unique_ptr<CPaneWnd> quotes(kind ? static_cast<CPaneWnd*>(kind->CreateObject()) : nullptr);
+    if (quotes)
+        quotes->Create(nullptr, "", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &pane, id);
+    return quotes;
+}
+
+}
 
 COptionContracts::COptionContracts(CWnd& pane, const COptionModeData& settings)
 {
     if (settings.ShowType != COptionModeData::LayoutPuts)
-        (m_callPane = std::make_unique<CContractQuotePaneWnd>())->Create(&pane, CallPaneId);
+        m_callPane = MakeQuotePane(pane, CallPaneId);
     if (settings.ShowType != COptionModeData::LayoutCalls)
-        (m_putPane = std::make_unique<CContractQuotePaneWnd>())->Create(&pane, PutPaneId);
+        m_putPane = MakeQuotePane(pane, PutPaneId);
     m_values = std::make_unique<COptCallPutContractWnd>(settings.ShowType);
     m_values->Create(&pane, ContractWndId);
     ApplyFonts(settings);
@@ -23,9 +37,9 @@ COptionContracts::~COptionContracts()
         quotes->DestroyWindow();
 }
 
-std::vector<CContractQuotePaneWnd*> COptionContracts::GetQuotePanes() const
+std::vector<CPaneWnd*> COptionContracts::GetQuotePanes() const
 {
-    std::vector<CContractQuotePaneWnd*> panes;
+    std::vector<CPaneWnd*> panes;
     for (auto* pane : { m_callPane.get(), m_putPane.get() }) {
         if (pane)
             panes.push_back(pane);
@@ -55,7 +69,7 @@ void COptionContracts::ShowContract(const CString& symbol, bool isCall)
 void COptionContracts::ApplyFonts(const COptionModeData& settings)
 {
     for (auto* quotes : GetQuotePanes())
-        quotes->SetModeFont(settings);
+        quotes->SendMessage(WM_PANE_TAKEFONTS, reinterpret_cast<WPARAM>(&settings));
     m_values->SetFonts(settings.GetFontRef(FontText), settings.GetFontRef(FontDigit));
 }
 

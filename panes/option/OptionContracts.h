@@ -3,8 +3,8 @@
 #include "panes/option/OptionModeData.h"
 #include "panes/option/OptionPane.h"
 
-class CContractQuotePaneWnd;
 class COptCallPutContractWnd;
+class CPaneWnd;
 
 // One call and one put in depth, with their Greeks between them: three windows below the table.
 class COptionContracts {
@@ -20,8 +20,8 @@ public:
     void Send(UINT message); // to all
 
 private:
-    std::vector<CContractQuotePaneWnd*> GetQuotePanes() const;
+    std::vector<CPaneWnd*> GetQuotePanes() const;
 
-    std::unique_ptr<CContractQuotePaneWnd> m_callPane, m_putPane;
+    std::unique_ptr<CPaneWnd> m_callPane, m_putPane;
     std::unique_ptr<COptCallPutContractWnd> m_values;
 };

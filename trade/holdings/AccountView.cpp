@@ -10,7 +10,7 @@
 #include "services/QocMgr.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
-#include "trade/records/GridColors.h"
+#include "trade/rows/GridColors.h"
 #include "ui/CtrlRowLayout.h"
 
 BEGIN_MESSAGE_MAP(CAccountView, CDialog)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "libs/tradegrid/QotReportCtrl.h"
-#include "trade/records/LinkedRec.h"
+#include "trade/rows/LinkedRec.h"
 
 // The ways to list what an account holds: which holdings get a row, its columns, and the order behind each link.
 enum class HoldingStyle {

@@ -6,7 +6,7 @@
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/RwProxy.h"
 #include "trade/holdings/Positions.h"
-#include "trade/records/LinkedRec.h"
+#include "trade/rows/LinkedRec.h"
 
 #include <cmath>
 

@@ -7,7 +7,7 @@
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/web/HtmlText.h"
 #include "platform/xml/dom.h"
-#include "trade/records/LinkedRec.h"
+#include "trade/rows/LinkedRec.h"
 
 #include <cmath>
 

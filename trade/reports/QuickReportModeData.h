@@ -1,8 +1,8 @@
 #pragma once
 
-#include "trade/records/Columns.h"
 #include "trade/reports/ReportView.h"
 #include "trade/reports/TradeReportModeData.h"
+#include "trade/rows/Columns.h"
 
 // A layout of orders or fills, taken apart.
 struct ListLayout {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "libs/broker/GxProxy2.h"
-#include "trade/records/Columns.h"
+#include "trade/rows/Columns.h"
 
 #include <unordered_map>
 #include <variant>

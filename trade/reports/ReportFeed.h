@@ -1,7 +1,7 @@
 #pragma once
 
 #include "libs/orders/BrokerCalls.h"
-#include "trade/records/Columns.h"
+#include "trade/rows/Columns.h"
 
 #include <set>
 

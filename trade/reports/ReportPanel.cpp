@@ -8,7 +8,7 @@
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
-#include "trade/records/GridColors.h"
+#include "trade/rows/GridColors.h"
 #include "ui/CtrlRowLayout.h"
 
 BEGIN_MESSAGE_MAP(CReportPanel, CDialog)

@@ -1,7 +1,7 @@
 #include "trade/strategy/NumericalAnalysisListCtrl.h"
 
 #include "shell/Messages.h"
-#include "trade/records/GridColors.h"
+#include "trade/rows/GridColors.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "libs/tradegrid/Cells.h"
 #include "libs/tradegrid/StockTradeRec.h"
 #include "shell/Messages.h"
-#include "trade/records/GridColors.h"
+#include "trade/rows/GridColors.h"
 #include "trade/strategy/StrategyColumns.h"
 #include "trade/strategy/TrackedStrategy.h"
 

@@ -2,7 +2,7 @@
 
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
-#include "trade/records/ReportFontSet.h"
+#include "trade/rows/ReportFontSet.h"
 
 class DataNotify;
 struct TrackedPosition;

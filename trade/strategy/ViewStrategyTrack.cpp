@@ -7,7 +7,7 @@
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/win/adapt.h"
 #include "shell/Messages.h"
-#include "trade/records/GridColors.h"
+#include "trade/rows/GridColors.h"
 #include "trade/strategy/SentStrategies.h"
 #include "trade/strategy/StrategyColumns.h"
 #include "trade/strategy/StrategyLegs.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "trade/records/ReportFontSet.h"
+#include "trade/rows/ReportFontSet.h"
 #include "trade/strategy/StrategyPanels.h"
 #include "trade/strategy/StrategyTrackTotal.h"
 #include "trade/strategy/TrackDetailRec.h"

@@ -6,7 +6,7 @@
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/adapt.h"
 #include "shell/Messages.h"
-#include "trade/records/GridColors.h"
+#include "trade/rows/GridColors.h"
 #include "trade/views/multi/OrderEdits.h"
 #include "trade/views/multi/OrderIntake.h"
 #include "trade/views/OrdersFile.h"

@@ -1,0 +1,105 @@
+#include "trade/customers/ItemStore.h"
+
+#include "services/MgrMsg.h"
+
+#include <algorithm>
+
+namespace {
+
+using Items = std::vector<CMatchReportShowItem>;
+
+constexpr UINT NoReportText = 47461;
+
+Items ReadNewLines(const CMsgSymbol& message, ReportLegs legs)
+{
+    Items items;
+    auto end = std::min<int>(message.firstNew + message.newCount, message.lines.GetSize());
+    for (int line = std::max(message.firstNew, 0); line < end; ++line) {
+        for (auto& item : ReadReportLine(message.lines[line], legs)) {
+            items.push_back(std::move(item));
+            items.back().channel = message.id;
+            items.back().line = line;
+        }
+    }
+    return items;
+}
+
+void RemoveReplaced(Items& items, const CMsgSymbol& message)
+{
+    if (message.replaced.IsEmpty())
+        return;
+    std::erase_if(items, [&](auto& item) {
+        return item.channel == message.id && item.accountText == message.key
+            && std::ranges::count(message.replaced, static_cast<UINT>(item.line)) > 0;
+    });
+}
+
+std::pair<int, int> WhenOf(const CMatchReportShowItem& item)
+{
+    return { item.tradeDate, item.time };
+}
+
+// Before the others of its time.
+void InsertByTime(Items& items, const CMatchReportShowItem& item, std::size_t most)
+{
+    auto place = std::ranges::find_if(items, [&](auto& other) { return WhenOf(other) <= WhenOf(item); });
+    items.insert(place, item);
+    if (items.size() > most)
+        items.pop_back();
+}
+
+}
+
+void CMatchReportItemStore::AddMessageLines(const CMsgSymbol& message)
+{
+    RemoveReplaced(m_items, message);
+    for (auto& item : ReadNewLines(message, ReportLegs::Apart))
+        InsertItem(item);
+}
+
+void CMatchReportItemStore::InsertItem(const CMatchReportShowItem& item)
+{
+    auto isSame = [&](auto& other) { return WhenOf(other) == WhenOf(item) && other.GetKey() == item.GetKey(); };
+    if (std::ranges::none_of(m_items, isSame))
+        InsertByTime(m_items, item, MostItems);
+}
+
+void CMatchReportItemStore::RemoveItems(const CString& channel, const CString& account)
+{
+    std::erase_if(m_items, [&](auto& item) { return item.channel == channel && item.accountText == account; });
+}
+
+const CMatchReportShowItem* CMatchReportItemStore::GetItem(int index) const
+{
+    return index >= 0 && index < GetCount() ? &m_items[static_cast<std::size_t>(index)] : nullptr;
+}
+
+void CMatchReportTickerLists::AddMessageLines(const CMsgSymbol& message)
+{
+    RemoveReplaced(m_history, message);
+    RemoveReplaced(m_queue, message);
+    for (auto& item : ReadNewLines(message, ReportLegs::Together)) {
+        InsertByTime(m_history, item, MostItems);
+        InsertByTime(m_queue, item, MostItems);
+    }
+}
+
+void CMatchReportTickerLists::Clear()
+{
+    m_history.clear();
+    m_queue.clear();
+}
+
+CMatchReportShowItem CMatchReportTickerLists::PopNext()
+{
+    if (m_queue.empty())
+        m_queue = m_history;
+    CMatchReportShowItem next;
+    if (m_queue.empty()) {
+        next.remark = GetString(NoReportText);
+        return next;
+    }
+    next = m_queue.front();
+    m_queue.erase(m_queue.begin());
+    return next;
+}

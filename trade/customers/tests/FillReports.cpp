@@ -1,0 +1,163 @@
+#include "demo/testing/TestDealing.h"
+#include "libs/files/AttrSet.h"
+#include "libs/login/LoginService.h"
+#include "libs/login/VelProxy.h"
+#include "libs/quotes/RwObj.h"
+#include "libs/quotes/RwProxy.h"
+#include "pages/pane/PaneCommands.h"
+#include "pages/pane/tests/PageWorld.h"
+#include "platform/ctl/listctrl.h"
+#include "platform/dlg/sheet.h"
+#include "platform/testing/drawn.h"
+#include "services/LoginState.h"
+#include "services/MgrMsg.h"
+#include "shell/Messages.h"
+#include "trade/customers/MatchReportBarData.h"
+#include "trade/customers/MatchReportPaneWnd.h"
+
+#include <gtest/gtest.h>
+
+TEST(FillColumns, TheLastOnesGiveWayFirst)
+{
+    constexpr FillColumnWidths Least { 20, 30, 30, 40, 10, 50, 40, 30, 50 }; // 300 in all
+    struct {
+        int room;
+        FillColumnWidths widths;
+    } cases[] = {
+        { 320, { 22, 32, 32, 42, 12, 52, 42, 32, 54 } },
+        { 299, { 26, 36, 36, 46, 16, 56, 46, 37, 0 } },
+        { 10, { 20, 30, 30 } },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(FitFillColumns(Least, c.room), c.widths) << c.room;
+}
+
+namespace {
+
+// The salesperson of the demonstration, signed in to quotes and to the broker that has the customers.
+struct FillReports : testing::Test, PageWorld {
+    FillReports()
+    {
+        RwConnect(RwRealTime);
+        LoginService::Get().Login({ .notify = frame, .account = "sales", .password = "demo" });
+        app.PumpUntil([] {
+            std::lock_guard guard(LoginService::Get().lock);
+            return LoginService::Get().account && LoginService::Get().account->sales;
+        });
+        trading.SignIn("K200000020");
+        VelConnect();
+    }
+    ~FillReports() override { VelDisconnect(); }
+
+    CMatchReportPaneWnd& Open(const CString& settings = {})
+    {
+        EXPECT_TRUE(Show(
+            { { { Tab(ModeMatchReport, "Init='1' BID='9A01' Accounts='9A011234567,9A010045678,' " + settings) } } }));
+        return *Pane<CMatchReportPaneWnd>();
+    }
+
+    // The customers trade by themselves, whenever the clock moves.
+    static broker::Options WithCustomers()
+    {
+        broker::Options options;
+        options.hasSampleDay = options.hasBusyCustomers = true;
+        return options;
+    }
+
+    TestTrading trading { TestTrading::Nobody, WithCustomers() };
+};
+
+}
+
+TEST_F(FillReports, ATableFollowsTheCustomersAsTheyTrade)
+{
+    auto& pane = Open();
+    constexpr int TableId = 9191;
+    auto& table = *pane.GetDlgItem(TableId);
+    ASSERT_TRUE(app.PumpUntil([&] { return ShowsText(table, "1234567") && ShowsText(table, "0045678"); }));
+    EXPECT_TRUE(ShowsText(pane, "警示回報查詢"));
+    EXPECT_FALSE(ShowsText(table, "09:15:12"));
+    trading.broker.Advance(12000);
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(table, "09:15:12"); }));
+
+    pane.SendMessage(WM_PANE_RELOAD);
+    EXPECT_TRUE(ShowsText(table, "1234567"));
+    auto tell = [&](int state) {
+        QosCommand command { .command = QOSC_State };
+        CopyFixed(command.text, FormatText("%d x", state));
+        pane.SendMessage(WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&command));
+    };
+    tell(StateLoggedOut);
+    EXPECT_FALSE(ShowsText(table, "1234567"));
+    tell(StateLoggedIn);
+    EXPECT_TRUE(ShowsText(table, "1234567"));
+    pane.SendMessage(WM_COMMAND, 9226);
+    constexpr int TickerId = 9194;
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*pane.GetDlgItem(TickerId), "0045678"); }));
+}
+
+TEST_F(FillReports, ACustomerJoinsWithHisPassword)
+{
+    enum { Account = 1121, Password = 1122, Add = 1101, List = 1225 };
+    auto& pane = Open();
+    auto& settings = dynamic_cast<CMatchReportModeData&>(*pane.GetModeData(ModeMatchReport));
+    settings.SetAccounts({});
+    frame.Then([&] {
+        auto& sheet = dynamic_cast<CPropertySheet&>(Dialog());
+        sheet.SetActivePage(1);
+        auto& page = *sheet.GetActivePage();
+        auto& list = dynamic_cast<CListCtrl&>(*page.GetDlgItem(List));
+        auto add = [&](const char* account, const char* password) {
+            page.SetDlgItemText(Account, account);
+            page.SetDlgItemText(Password, password);
+            page.GetDlgItem(Add)->SendMessage(BM_CLICK);
+            EXPECT_FALSE(page.GetDlgItem(Add)->IsWindowEnabled());
+            EXPECT_TRUE(app.PumpUntil([&] { return page.GetDlgItem(Add)->IsWindowEnabled(); }));
+        };
+        std::function<void()> closeRefusal = [&] {
+            if (GetModalWindows().size() > 1)
+                Dialog().SendMessage(WM_COMMAND, IDOK);
+            else
+                frame.Then(closeRefusal);
+        };
+        frame.Then(closeRefusal);
+        add("45678", "wrong");
+        EXPECT_EQ(list.GetItemCount(), 0);
+        add("45678", "demo");
+        EXPECT_EQ(list.GetItemCount(), 1);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    EXPECT_EQ(settings.GetAccounts(), std::vector<CString> { "0045678" });
+    EXPECT_EQ(settings.GetStoredAccounts(), std::vector<CString> { "9A010045678" });
+}
+
+TEST_F(FillReports, AccountsBelongToTheirBranch)
+{
+    FollowedAccounts own, others;
+    own.SetStoredAccounts("9A01", { "9A011234567", "99990000001", "7654321" }, true);
+    EXPECT_EQ(own.GetAccounts(), (std::vector<CString> { "1234567", "7654321" }));
+    EXPECT_EQ(own.GetDisTypes(), (std::vector { 1, 2 }));
+    others.SetStoredAccounts("9999", { "99990000001" });
+    EXPECT_TRUE(others.GetAccounts().empty());
+    others.SetAccounts({}); // what a sheet writes that showed none
+    EXPECT_EQ(others.GetStoredAccounts(), std::vector<CString> { "99990000001" });
+}
+
+TEST_F(FillReports, TheBarIsStoredForTheMachineAndItsAccountsForTheUser)
+{
+    CMatchReportBarData bar, read;
+    bar.SetAccounts({ "1234567" });
+    bar.SetDisTypes({ 2, 3, 1 });
+    bar.Rows = 7;
+    bar.SaveRegistry(registry);
+    read.LoadRegistry(registry);
+    EXPECT_TRUE(read.GetAccounts() == bar.GetAccounts() && read.GetDisTypes() == bar.GetDisTypes() && read.Rows == 7);
+
+    auto file = config.GetRootFolder() + "\\Accounts0.xml";
+    bar.SetAccounts({ "0045678" });
+    EXPECT_TRUE(bar.SaveAccountsXml(file));
+    EXPECT_TRUE(read.LoadAccountsXml(file));
+    read.LoadRegistry(registry);
+    EXPECT_EQ(read.GetAccounts(), std::vector<CString> { "0045678" });
+}
