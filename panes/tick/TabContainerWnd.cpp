@@ -46,7 +46,7 @@ CTickChildWnd* CTabContainerWnd::GetChartChild() const
 
 void CTabContainerWnd::OfferChild(int index, bool isOffered)
 {
-    if (std::exchange(m_isWithheld[static_cast<std::size_t>(index)], !isOffered) == !isOffered)
+    if (std::exchange(m_isWithheld[index], !isOffered) == !isOffered)
         return;
     if (index == m_current && !isOffered) {
         WithShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
@@ -103,9 +103,9 @@ void CTabContainerWnd::FillTabStrip()
     m_tabStrip.RemoveAllTabs();
     m_tabs.clear();
     for (int index = 0; index < std::ssize(m_titles); ++index) {
-        if (!HasChild(index) || !m_titles[static_cast<std::size_t>(index)])
+        if (!HasChild(index) || !m_titles[index])
             continue;
-        m_tabStrip.InsertTab(m_tabStrip.GetTabCount(), GetString(m_titles[static_cast<std::size_t>(index)]));
+        m_tabStrip.InsertTab(m_tabStrip.GetTabCount(), GetString(m_titles[index]));
         m_tabs.push_back(index);
     }
     if (auto found = std::ranges::find(m_tabs, m_current); found != m_tabs.end())

@@ -55,7 +55,7 @@ CTickBidAskWnd::Side CTickBidAskWnd::ReadSide(CStockKey& key, int priceField, in
     key.GetFieldString(priceField, side.price);
     bool isBid = volumeField == FieldBidVolumes;
     for (int level = 0; auto& text : side.volumes) {
-        side.orders[static_cast<std::size_t>(level)] = m_queue.GetLevelOrders(level, isBid ? BidSide : AskSide);
+        side.orders[level] = m_queue.GetLevelOrders(level, isBid ? BidSide : AskSide);
         int volume = key.GetField(volumeField + level++);
         text = volume == 0 || volume == INT_MIN
             ? MissingCell().text

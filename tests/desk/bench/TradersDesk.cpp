@@ -143,7 +143,7 @@ public:
     void OnPosted(market::SymbolNo symbol, std::int64_t now)
     {
         std::int64_t none = 0;
-        m_posted[static_cast<std::size_t>(symbol)].compare_exchange_strong(none, now);
+        m_posted[symbol].compare_exchange_strong(none, now);
     }
     void OnServed(const MSG& message)
     {
