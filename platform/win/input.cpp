@@ -572,7 +572,7 @@ BOOL ClipCursor(const RECT* screen)
 
 short GetKeyState(int virtualKey)
 {
-    auto key = static_cast<std::size_t>(virtualKey & 0xFF);
+    auto key = virtualKey & 0xFF;
     return static_cast<short>((theKeys[key] ? 0x8000 : 0) | (theToggles[key] ? 1 : 0));
 }
 

@@ -102,8 +102,7 @@ int CAnaList::GetPointCount() const
 double CAnaList::GetValue(int curve, CurveValue kind, int point) const
 {
     auto& series = m_result.series[curve];
-    auto at = static_cast<std::size_t>(point);
-    return kind == CurveProfit ? series.profits[at] : ValueOf(series.greeks[at], kind);
+    return kind == CurveProfit ? series.profits[point] : ValueOf(series.greeks[point], kind);
 }
 
 int CAnaList::GetPointNow() const

@@ -119,7 +119,7 @@ void CTickBidAskWnd::DrawSide(CellPainter& painter, BookSide side, CRect title) 
         line.OffsetRect(0, line.Height());
         int middle = std::min<int>(line.left + volumeWidth, line.right);
         CRect orders(std::max<int>(line.right - ordersWidth, middle), line.top, line.right, line.bottom);
-        auto level = static_cast<std::size_t>(m_view.RowAt(slot));
+        auto level = m_view.RowAt(slot);
         painter.Draw({ quote.volumes[level], ColorPlain }, { line.left, line.top, middle, line.bottom });
         bool fits = orders.Width() >= ordersWidth;
         painter.Draw({ fits ? FormatText("%d)", quote.orders[level]) : CString("..."), ColorPlain }, orders);

@@ -140,8 +140,7 @@ void COptSpreadTable::OnQuote(const CString& contract)
         auto before = row.cells;
         Compute(row, true);
         for (int column = 0; column < SpreadColumnCount; ++column) {
-            auto place = static_cast<std::size_t>(column);
-            if (row.cells[place].text != before[place].text)
+            if (row.cells[column].text != before[column].text)
                 m_grid.InvalidateCell(i - top, column);
         }
     }

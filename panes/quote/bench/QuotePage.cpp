@@ -89,7 +89,7 @@ private:
         if (message != WM_RW_NOTIFY || wParam != RWS_SymbolTick)
             return CWnd::WindowProc(message, wParam, lParam);
         ++notices;
-        auto symbol = static_cast<std::size_t>(stock_source::Find(reinterpret_cast<const char*>(lParam)));
+        auto symbol = stock_source::Find(reinterpret_cast<const char*>(lParam));
         if (auto posted = m_posted[symbol].exchange(0); posted && m_grids[symbol]) {
             auto& oldest = m_unpainted.try_emplace(m_grids[symbol], posted).first->second;
             oldest = std::min(oldest, posted);
