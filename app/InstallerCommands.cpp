@@ -333,7 +333,7 @@ std::vector<std::pair<CString, CString>> ParseServerList(const CString& value)
     for (int i = 0; i < static_cast<int>(servers.size()); ++i) {
         auto name = i == 0 ? CString("Primary")
                            : CString(i < count ? FormatText("Primary%d", i) : FormatText("Attribute%d", i - 1));
-        settings.emplace_back(name, servers[static_cast<std::size_t>(i)]);
+        settings.emplace_back(name, servers[i]);
     }
     if (question >= 0)
         settings.emplace_back("Backup", list.Mid(question + 1));

@@ -114,7 +114,7 @@ bool CRecentFileMgr::RemoveByPath(const CString& path)
 
 CString CRecentFileMgr::GetEntry(int index) const
 {
-    return index >= 0 && index < std::ssize(m_entries) ? m_entries[static_cast<std::size_t>(index)] : CString();
+    return index >= 0 && index < std::ssize(m_entries) ? m_entries[index] : CString();
 }
 
 void CRecentFileMgr::Prune(std::size_t mostFiles)

@@ -25,7 +25,7 @@ public:
 
     int GetListIndex(int frameIndex) const;
     void SetListIndex(int frameIndex, int list) { m_listOfFrame[frameIndex] = std::clamp(list, 0, ListCount - 1); }
-    std::vector<PageEntry>& GetList(int list) { return m_lists.at(static_cast<std::size_t>(list)); }
+    std::vector<PageEntry>& GetList(int list) { return m_lists.at(list); }
 
 private:
     CString m_path;

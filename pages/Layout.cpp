@@ -91,7 +91,7 @@ bool CLayout::Load(IAttrSet* root)
                 CAttrSetHelper(pane.get()).GetAttr("Rect", static_cast<RECT&>(rect));
             if (rect.IsRectEmpty())
                 return false;
-            m_panes[static_cast<std::size_t>(i)] = rect;
+            m_panes[i] = rect;
         }
         m_size = size;
         m_paneCount = count;

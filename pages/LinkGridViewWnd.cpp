@@ -44,7 +44,7 @@ void CLinkGridViewWnd::OnSize(UINT, int width, int height)
 
 void CLinkGridViewWnd::OnChoice(NMHDR* header, LRESULT*)
 {
-    auto item = m_grid->GetItems()[static_cast<std::size_t>(reinterpret_cast<LinkGridChoice*>(header)->index)];
+    auto item = m_grid->GetItems()[reinterpret_cast<LinkGridChoice*>(header)->index];
     OnChosen(item);
 }
 

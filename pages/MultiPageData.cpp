@@ -103,7 +103,7 @@ CMultiPageData::CMultiPageData(const CMultiPageData& other)
 
 CPageData* CMultiPageData::GetPage(int index) const
 {
-    return index >= 0 && index < GetPageCount() ? m_pages[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetPageCount() ? m_pages[index].get() : nullptr;
 }
 
 CString CMultiPageData::GetPageName(int index) const
@@ -136,7 +136,7 @@ void CMultiPageData::OrderPages(const std::vector<int>& oldPlaces)
 {
     auto old = std::exchange(m_pages, {});
     for (int place : oldPlaces)
-        m_pages.push_back(std::move(old[static_cast<std::size_t>(place)]));
+        m_pages.push_back(std::move(old[place]));
     m_activeIndex = static_cast<int>(std::ranges::find(oldPlaces, m_activeIndex) - oldPlaces.begin());
 }
 

@@ -36,8 +36,7 @@ void CNavMgr::Init(CqoDoc* document, int capacity)
 const CNavRecord* CNavMgr::GetRecord(int offset) const
 {
     int index = m_current + offset;
-    return m_current >= 0 && index >= 0 && index < std::ssize(m_records) ? &m_records[static_cast<std::size_t>(index)]
-                                                                         : nullptr;
+    return m_current >= 0 && index >= 0 && index < std::ssize(m_records) ? &m_records[index] : nullptr;
 }
 
 bool CNavMgr::Add(CqoDoc* document)
@@ -58,7 +57,7 @@ bool CNavMgr::UpdateCurrent(CqoDoc* document)
 {
     if (!GetCurrentRecord())
         return false;
-    auto& record = m_records[static_cast<std::size_t>(m_current)];
+    auto& record = m_records[m_current];
     record.link = GetLink(document);
     if (auto* content = document->GetContentWnd(); content && !content->GetModuleParam().IsEmpty())
         record.link.SetTarget(content->GetModuleParam());
@@ -77,14 +76,14 @@ bool CNavMgr::IsCurrent(const CqoDoc* document) const
 void CNavMgr::SetViewState(const CqoDoc* document, const CString& state)
 {
     if (IsCurrent(document))
-        m_records[static_cast<std::size_t>(m_current)].viewState = state;
+        m_records[m_current].viewState = state;
 }
 
 // The way back shows its view before it has arrived.
 CString CNavMgr::GetViewState(const CqoDoc* document) const
 {
     if (m_pending)
-        return m_records[static_cast<std::size_t>(*m_pending)].viewState;
+        return m_records[*m_pending].viewState;
     return IsCurrent(document) ? GetCurrentRecord()->viewState : CString();
 }
 
@@ -94,7 +93,7 @@ bool CNavMgr::Snapshot(CqoDoc* document)
     auto* folders = Services().GetConfig();
     if (!GetCurrentRecord() || !folders || !document->GetPageSet())
         return false;
-    auto& record = m_records[static_cast<std::size_t>(m_current)];
+    auto& record = m_records[m_current];
     if (!document->IsUntitledPage() && document->GetChangeLevel() == Unchanged) {
         DropSnapshot(record);
         return true;
@@ -126,8 +125,7 @@ void CNavMgr::Drop(std::size_t first, std::size_t end)
         return;
     for (auto i = first; i < end; ++i)
         DropSnapshot(m_records[i]);
-    m_records.erase(
-        m_records.begin() + static_cast<std::ptrdiff_t>(first), m_records.begin() + static_cast<std::ptrdiff_t>(end));
+    m_records.erase(m_records.begin() + first, m_records.begin() + end);
     if (m_current >= static_cast<int>(end))
         m_current -= static_cast<int>(end - first);
 }

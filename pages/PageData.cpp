@@ -95,7 +95,7 @@ void CPageData::GetLayout(CLayout& layout) const
 
 CMultiPaneDataSet* CPageData::GetCell(int cell) const
 {
-    return cell >= 0 && cell < GetCellCount() ? m_cells[static_cast<std::size_t>(cell)].get() : nullptr;
+    return cell >= 0 && cell < GetCellCount() ? m_cells[cell].get() : nullptr;
 }
 
 CMultiPaneDataSet* CPageData::AddCell(const CRect& rect)
@@ -116,7 +116,7 @@ std::unique_ptr<CMultiPaneDataSet> CPageData::DeleteCell(int cell)
 {
     if (!GetCell(cell))
         return nullptr;
-    auto record = std::move(m_cells[static_cast<std::size_t>(cell)]);
+    auto record = std::move(m_cells[cell]);
     m_cells.erase(m_cells.begin() + cell);
     if (m_activeCell >= cell && m_activeCell > 0)
         --m_activeCell;

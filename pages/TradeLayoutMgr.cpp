@@ -61,7 +61,7 @@ CTradeGroupItem::CTradeGroupItem(const XmlNode& element, int supportTrade)
 
 const CTradeGroupItem::View* CTradeGroupItem::FindView(int index) const
 {
-    return index >= 0 && index < GetViewCount() ? &m_views[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetViewCount() ? &m_views[index] : nullptr;
 }
 
 CString CTradeGroupItem::GetViewXml(int index) const
@@ -76,7 +76,7 @@ CString CTradeGroupItem::GetViewDescription(int index) const
 
 CTradeGroupItem::ViewLocation CTradeGroupItem::GetViewLocation(int kind) const
 {
-    return kind >= 0 && kind < LocationKindCount ? m_locations[static_cast<std::size_t>(kind)] : ViewLocation();
+    return kind >= 0 && kind < LocationKindCount ? m_locations[kind] : ViewLocation();
 }
 
 // ---- The view sets ------------------------------------------------------------------------------------------------

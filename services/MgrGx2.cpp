@@ -166,7 +166,7 @@ int CMgrGx2::TermPos()
 
 CMgrGx2::Service* CMgrGx2::At(int index)
 {
-    return index >= 0 && index < GetTradeServiceCount() ? &m_services[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetTradeServiceCount() ? &m_services[index] : nullptr;
 }
 
 ITSObject* CMgrGx2::GetTSObject(int index) const

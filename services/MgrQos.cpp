@@ -277,7 +277,7 @@ int CMgrQos::GetLoginServer(CString& address, CString& path) const
     }
     if (m_servers.empty())
         return 0;
-    auto& server = m_servers[static_cast<std::size_t>(m_current)];
+    auto& server = m_servers[m_current];
     address = server.IP;
     path = server.Path;
     return 1;
@@ -293,7 +293,7 @@ int CMgrQos::SelectServerGroup(bool useDefault, const CString& id)
 int CMgrQos::SelectBackupServer(int number)
 {
     for (int i = 0; i < GetServerCount() && number > 0; ++i) {
-        if (m_servers[static_cast<std::size_t>(i)].Backup && --number == 0) {
+        if (m_servers[i].Backup && --number == 0) {
             m_current = i;
             return 1;
         }
@@ -303,7 +303,7 @@ int CMgrQos::SelectBackupServer(int number)
 
 const QosServerEntry* CMgrQos::GetServer(int index) const
 {
-    return index >= 0 && index < GetServerCount() ? &m_servers[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetServerCount() ? &m_servers[index] : nullptr;
 }
 
 void CMgrQos::SetCurrent(int index)

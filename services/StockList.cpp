@@ -210,7 +210,7 @@ void CStockList::BuildIndex()
 {
     m_table.RemoveAll();
     for (int i = 0; i < GetCount(); ++i) {
-        CString id(m_entries[static_cast<std::size_t>(i)].symbol.id);
+        CString id(m_entries[i].symbol.id);
         if (id.Find('.') >= 0)
             m_table.Add(id, i);
     }
@@ -218,7 +218,7 @@ void CStockList::BuildIndex()
 
 const RwSymbolInfo* CStockList::GetSymbolInfo(int index) const
 {
-    return index >= 0 && index < GetCount() ? &m_entries[static_cast<std::size_t>(index)].symbol : nullptr;
+    return index >= 0 && index < GetCount() ? &m_entries[index].symbol : nullptr;
 }
 
 int CStockList::GetSymbolCodeText(int index, CString& id, int) const
@@ -250,7 +250,7 @@ int CStockList::Contains(const CString& id) const
 
 bool CStockList::IsSelected(int index) const
 {
-    return GetSymbolInfo(index) && m_entries[static_cast<std::size_t>(index)].isSelected;
+    return GetSymbolInfo(index) && m_entries[index].isSelected;
 }
 
 CString CStockList::GetIDsText() const
@@ -276,7 +276,7 @@ CStockKey* CStockList::GetStockKey(int index)
 {
     if (!GetSymbolInfo(index))
         return nullptr;
-    auto& entry = m_entries[static_cast<std::size_t>(index)];
+    auto& entry = m_entries[index];
     if (!entry.key) {
         auto key = std::make_unique<CStockKey>();
         if (key->Setup(entry.symbol.id, 0, nullptr, GetApplicationId()))
@@ -304,7 +304,7 @@ template <class Visitor> CString JoinIDs(const CStockList& list, const CArray<in
 void CStockList::RequestQuotes(const CArray<int>* indexes, int flag)
 {
     auto ids = JoinIDs(*this, indexes, [this](int index) {
-        auto& key = m_entries[static_cast<std::size_t>(index)].key;
+        auto& key = m_entries[index].key;
         return !key || !key->IsQuoteValid();
     });
     if (!ids.IsEmpty())
@@ -440,7 +440,7 @@ int CStockList::ReplaceSymbol(const CString& list, int position, int index, cons
 {
     if (!GetSymbolInfo(index) || !m_lists || !m_lists->ReplaceSymbolList(list, position, symbol))
         return 0;
-    m_entries[static_cast<std::size_t>(index)] = MakeEntry(symbol);
+    m_entries[index] = MakeEntry(symbol);
     AfterEdit();
     return 1;
 }
@@ -450,7 +450,7 @@ int CStockList::SwapSymbols(const CString& list, int positionA, int positionB, i
     if (!GetSymbolInfo(indexA) || !GetSymbolInfo(indexB) || !m_lists
         || !m_lists->SwapSymbolList(list, positionA, positionB))
         return 0;
-    std::swap(m_entries[static_cast<std::size_t>(indexA)], m_entries[static_cast<std::size_t>(indexB)]);
+    std::swap(m_entries[indexA], m_entries[indexB]);
     AfterEdit();
     return 1;
 }

@@ -265,8 +265,7 @@ void CQOLinkGridWnd::Draw(CDC& dc) const
         for (int column = 0, index = 0; (index = m_shape.IndexAt(row, column)) >= 0; ++column) {
             auto rect = GetItemRect(index);
             rect.DeflateRect(TextInset, TextInset);
-            draw(m_itemFont, m_items[static_cast<std::size_t>(index)].name, rect,
-                index == m_hot ? m_hotColor : m_textColor, DT_LEFT);
+            draw(m_itemFont, m_items[index].name, rect, index == m_hot ? m_hotColor : m_textColor, DT_LEFT);
         }
     }
     CDrawFunc::DrawChartBorder(&dc, m_titleRect, m_titleBorder);

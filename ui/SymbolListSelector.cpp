@@ -75,7 +75,7 @@ void SymbolListSelector::ShowLists(int group)
     m_groupCombo.SetCurSel(group);
     m_listCombo.ResetContent();
     if (group >= 0) {
-        for (auto& list : m_groups[static_cast<std::size_t>(group)].lists)
+        for (auto& list : m_groups[group].lists)
             m_listCombo.AddString(list.name);
     }
     m_listCombo.SetCurSel(m_listCombo.GetCount() > 0 ? 0 : -1);
@@ -114,8 +114,8 @@ CListID SymbolListSelector::GetSelectedListID() const
     int index = m_listCombo.GetCurSel();
     if (m_shownGroup < 0 || index < 0)
         return {};
-    auto& group = m_groups[static_cast<std::size_t>(m_shownGroup)];
-    return { group.listType, group.lists[static_cast<std::size_t>(index)].id };
+    auto& group = m_groups[m_shownGroup];
+    return { group.listType, group.lists[index].id };
 }
 
 void SymbolListSelector::SelectByListID(int mode, const CListID* list)

@@ -60,8 +60,8 @@ TabRun FitTabRun(std::span<const int> widths, int room, int first, int selected)
         first = selected;
     TabRun run { first };
     while (room > 0 && run.first + run.count < std::ssize(widths))
-        room -= widths[static_cast<std::size_t>(run.first + run.count++)];
-    while (run.first > 0 && (room -= widths[static_cast<std::size_t>(run.first - 1)]) >= 0)
+        room -= widths[run.first + run.count++];
+    while (run.first > 0 && (room -= widths[run.first - 1]) >= 0)
         --run.first, ++run.count;
     return run;
 }
@@ -141,8 +141,8 @@ CRect CZuvaroTabCtrl::GetBodyRect(int index, const CRect& list) const
 {
     int left = list.left + Separator;
     for (int before = m_firstVisible; before < index; ++before)
-        left += m_tabs[static_cast<std::size_t>(before)].width + Separator;
-    int right = std::min<int>(left + m_tabs[static_cast<std::size_t>(index)].width, list.right);
+        left += m_tabs[before].width + Separator;
+    int right = std::min<int>(left + m_tabs[index].width, list.right);
     return { left, list.top, std::max(left, right), list.bottom };
 }
 
@@ -182,7 +182,7 @@ void CZuvaroTabCtrl::GetToolTipText(int index, CString& text)
 {
     CRect list;
     GetTabListRect(list);
-    auto& tab = m_tabs[static_cast<std::size_t>(index)];
+    auto& tab = m_tabs[index];
     if (GetBodyRect(index, list).Width() < tab.width)
         text = tab.text;
 }
@@ -217,8 +217,7 @@ void CZuvaroTabCtrl::DrawTabText(CDC& dc, int index, CRect body)
     CContextObjHandler font(&dc, m_tabFont.GetSafeHandle() ? &m_tabFont : &theme::GetDefaultFont());
     int mode = dc.SetBkMode(TRANSPARENT);
     body.bottom -= 2; // the mark of the selected one
-    dc.DrawText(m_tabs[static_cast<std::size_t>(index)].text, body,
-        DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
+    dc.DrawText(m_tabs[index].text, body, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     dc.SetBkMode(mode);
 }
 

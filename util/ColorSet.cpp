@@ -60,8 +60,8 @@ bool CColorSet::LoadColorSets()
                     continue;
                 if (id == ColorHtmlStyle)
                     style.html = color.GetText();
-                style.colors[static_cast<std::size_t>(id)] = ParseColor(color.GetAttribute("Value"));
-                isKnown[static_cast<std::size_t>(id)] = true;
+                style.colors[id] = ParseColor(color.GetAttribute("Value"));
+                isKnown[id] = true;
             }
             for (std::size_t id = 0; id < ColorCount; ++id) {
                 if (!isKnown[id])
@@ -79,7 +79,7 @@ void CColorSet::ApplyStyle(int style)
     if (!m_styles || m_styles->empty())
         return;
     m_style = m_loadedStyle = style >= 0 && style < std::ssize(*m_styles) ? style : 0;
-    m_current = (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].colors;
+    m_current = (*m_styles)[m_loadedStyle].colors;
     if (auto* parameters = Services().GetSysParam()) {
         ReloadList1(parameters->SymbolColor);
         ReloadList2(parameters->FieldColor);
@@ -92,7 +92,7 @@ COLORREF CColorSet::GetStyleColor(int id, int style) const
         return GetColor(id);
     if (!m_styles || style < 0 || style >= std::ssize(*m_styles) || id < 0 || id >= ColorCount)
         return 0;
-    return (*m_styles)[static_cast<std::size_t>(style)].colors[static_cast<std::size_t>(id)];
+    return (*m_styles)[style].colors[id];
 }
 
 int CColorSet::GetStyleColumn() const
@@ -140,11 +140,11 @@ int CColorSet::GetStyleIconBase() const
 
 CString CColorSet::GetStyleName() const
 {
-    return m_loadedStyle < 0 ? CString() : (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].name;
+    return m_loadedStyle < 0 ? CString() : (*m_styles)[m_loadedStyle].name;
 }
 CString CColorSet::GetHtmlStyle() const
 {
-    return m_loadedStyle < 0 ? CString() : (*m_styles)[static_cast<std::size_t>(m_loadedStyle)].html;
+    return m_loadedStyle < 0 ? CString() : (*m_styles)[m_loadedStyle].html;
 }
 
 void CColorSet::ReloadList1(const CString& symbolColors)
@@ -165,7 +165,7 @@ int CColorSet::RuleAt(const std::vector<int>& list, int row, int style) const
 {
     auto column = style >= 0 && style < ColorStyleCount ? style : std::max(GetStyleColumn(), 0);
     auto place = row * ColorStyleCount + column;
-    return row >= 0 && place < std::ssize(list) ? list[static_cast<std::size_t>(place)] : ColorRuleDefault;
+    return row >= 0 && place < std::ssize(list) ? list[place] : ColorRuleDefault;
 }
 
 COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int style)

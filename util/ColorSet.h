@@ -43,7 +43,7 @@ public:
     void ApplyStyle(int style);
     void SetStyle(int style) { m_style = style; } // only records the choice
 
-    COLORREF GetColor(int id) const { return id >= 0 && id < ColorCount ? m_current[static_cast<std::size_t>(id)] : 0; }
+    COLORREF GetColor(int id) const { return id >= 0 && id < ColorCount ? m_current[id] : 0; }
     COLORREF GetStyleColor(int id, int style) const; // style -1 = current; unknown id or style: 0
     int GetStyleColumn() const; // -1 = none loaded yet
     COLORREF GetLevelColor(int level) const;

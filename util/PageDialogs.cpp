@@ -100,7 +100,7 @@ void CChangeColOrderDlg::Move(int by)
     int from = m_list.GetCurSel(), to = from + by;
     if (from < 0 || to < 0 || to >= std::ssize(m_items))
         return;
-    std::swap(m_items[static_cast<std::size_t>(from)], m_items[static_cast<std::size_t>(to)]);
+    std::swap(m_items[from], m_items[to]);
     Show(to);
 }
 
@@ -112,7 +112,7 @@ void CChangeColOrderDlg::OnRename()
     constexpr DialogText NoName { 38871, "名稱不可以為空白" };
     CString caption;
     GetDlgItemText(RenameButton, caption);
-    auto& item = m_items[static_cast<std::size_t>(selected)];
+    auto& item = m_items[selected];
     auto name = AskForName(
         this, caption, item.title, [&](const CString& typed) { return typed.IsEmpty() ? CString(NoName) : CString(); });
     if (!name)

@@ -144,7 +144,7 @@ void GetListItemSymbol(CString& symbol, const std::vector<CString>& ids, int ind
 {
     if (index < 0 || index >= std::ssize(ids))
         return;
-    symbol = ids[static_cast<std::size_t>(index)];
+    symbol = ids[index];
     if (auto point = symbol.ReverseFind('.'); strip && point > 0)
         symbol = symbol.Left(point);
 }

@@ -108,7 +108,7 @@ std::optional<PageKeys> ReadPageKeys(const CString& address)
     PageKeys keys;
     for (auto& item : items) {
         if (item.GetLength() >= 2 && item[1] == '=' && item[0] >= 'A' && item[0] <= 'C')
-            keys.values[static_cast<std::size_t>(item[0] - 'A')] = item.Mid(2);
+            keys.values[item[0] - 'A'] = item.Mid(2);
     }
     keys.namesGroup = items.size() > 1 && !keys.values[0].IsEmpty();
     return keys;

@@ -205,7 +205,7 @@ void AlertPanel::OnGridNotify(const GridNotify& notify, WPARAM code)
         grid.SetColumnWidth(column, width, true);
         auto& widths = m_pane.GetSettings()->ColumnWidth;
         if (column >= 0 && column < std::ssize(widths))
-            widths[static_cast<std::size_t>(column)] = static_cast<UINT>(width);
+            widths[column] = static_cast<UINT>(width);
         m_pane.RecalcLayout();
         m_pane.MarkChanged();
     } else if (code == GridHeaderClicked) {

@@ -105,12 +105,12 @@ void RIRPaneWnd::MarkChanged()
 
 int RIRPaneWnd::GetColumnParam(int column) const
 {
-    return column >= 0 && column < std::ssize(m_columns) ? m_columns[static_cast<std::size_t>(column)].code : INT_MIN;
+    return column >= 0 && column < std::ssize(m_columns) ? m_columns[column].code : INT_MIN;
 }
 
 int RIRPaneWnd::GetColumnField(int column) const
 {
-    return column >= 0 && column < std::ssize(m_columns) ? m_columns[static_cast<std::size_t>(column)].field : INT_MIN;
+    return column >= 0 && column < std::ssize(m_columns) ? m_columns[column].field : INT_MIN;
 }
 
 CString RIRPaneWnd::GetListName() const

@@ -88,9 +88,7 @@ void CSignalUIDataManager::Subscribe()
     m_subscribedIds = m_settings->AlertID;
     Adapter().Subscribe(m_subscribedIds);
     auto isSingle = m_subscribedIds.size() == 1;
-    KeepFullHistory(isSingle     ? m_subscribedIds[0]
-            : m_tab == AllAlerts ? CString()
-                                 : m_subscribedIds[static_cast<std::size_t>(m_tab - 1)]);
+    KeepFullHistory(isSingle ? m_subscribedIds[0] : m_tab == AllAlerts ? CString() : m_subscribedIds[m_tab - 1]);
     Push([this, ids = m_subscribedIds] { LoadHistory(ids); });
 }
 
@@ -125,7 +123,7 @@ void CSignalUIDataManager::SelectTab(int tab)
     }
     if (!m_isActive || ids.size() <= 1)
         return;
-    auto id = tab == AllAlerts ? CString() : ids[static_cast<std::size_t>(tab - 1)];
+    auto id = tab == AllAlerts ? CString() : ids[tab - 1];
     KeepFullHistory(id);
     if (!id.IsEmpty())
         Push([this, id] { LoadHistory({ id }); });
@@ -157,7 +155,7 @@ CString CSignalUIDataManager::GetTabTitle(int tab) const
         return {};
     if (tab == AllAlerts)
         return GetString(AllAlertsText);
-    auto& id = ids[static_cast<std::size_t>(tab - 1)];
+    auto& id = ids[tab - 1];
     return GetAlertTitle(m_settings->Condition, id, GetAlertName(id));
 }
 
@@ -167,14 +165,14 @@ const CSignalCallBackData* CSignalUIDataManager::FindShownList() const
     auto& ids = m_settings->AlertID;
     if (m_tab == AllAlerts && ids.size() != 1)
         return &m_combined;
-    auto found = m_lists.find(ids[static_cast<std::size_t>(std::max(m_tab - 1, 0))]);
+    auto found = m_lists.find(ids[std::max(m_tab - 1, 0)]);
     return found == m_lists.end() ? nullptr : &found->second;
 }
 
 bool CSignalUIDataManager::IsShown(const CString& alertId) const
 {
     auto& ids = m_settings->AlertID;
-    return m_tab == AllAlerts || m_tab > std::ssize(ids) || ids[static_cast<std::size_t>(m_tab - 1)] == alertId;
+    return m_tab == AllAlerts || m_tab > std::ssize(ids) || ids[m_tab - 1] == alertId;
 }
 
 int CSignalUIDataManager::GetShownCount() const

@@ -126,7 +126,7 @@ std::vector<int> CRefreshSymbolDlg::CollectSelection() const
     std::vector<int> chosen;
     for (int i = 0; i < m_list.GetCount(); ++i) {
         if (m_list.GetCheck(i))
-            chosen.push_back(m_items[static_cast<std::size_t>(i)]);
+            chosen.push_back(m_items[i]);
     }
     return chosen;
 }

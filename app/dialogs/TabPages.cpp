@@ -26,7 +26,7 @@ bool CTabPages::SelectPage(int index)
         return false;
     SetCurSel(index);
     for (int i = 0; i < std::ssize(m_pages); ++i)
-        m_pages[static_cast<std::size_t>(i)]->ShowWindow(i == index ? SW_SHOWNA : SW_HIDE);
+        m_pages[i]->ShowWindow(i == index ? SW_SHOWNA : SW_HIDE);
     return true;
 }
 

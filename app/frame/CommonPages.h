@@ -14,7 +14,7 @@ public:
     // Half an entry is dropped. False: nothing was written.
     bool Save(const CString& path);
 
-    PageEntry& At(int index) { return m_pages.at(static_cast<std::size_t>(index)); }
+    PageEntry& At(int index) { return m_pages.at(index); }
     std::vector<PageEntry> GetPages() const; // without the gaps
     void SetPages(const std::vector<PageEntry>& pages);
     void DropMissingFiles();

@@ -160,7 +160,7 @@ IMainFrame* CFrameMgr::GetActiveMainFrame()
 
 CMainFrame* CFrameMgr::GetFrame(int index) const
 {
-    return index >= 0 && index < GetMainFrameCount() ? m_frames[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetMainFrameCount() ? m_frames[index] : nullptr;
 }
 
 CMainFrame* CFrameMgr::GetActiveFrameOfUser() const

@@ -264,8 +264,8 @@ private:
     BOOL InitCommandMaps();
     void InsertGeneralMenu();
     void FillMapMenu(CMenu& menu, int map);
-    CCmdMgr& Map(MapKind kind) { return m_commands[static_cast<std::size_t>(kind)]; }
-    const CCmdMgr& Map(MapKind kind) const { return m_commands[static_cast<std::size_t>(kind)]; }
+    CCmdMgr& Map(MapKind kind) { return m_commands[kind]; }
+    const CCmdMgr& Map(MapKind kind) const { return m_commands[kind]; }
     CString ExpandMenuAddress(CString address, MenuSource source);
     CString ExpandMenuSymbol(CString address, MenuSource source);
     bool IsExchangeOfUser(const CString& exchange) const;

@@ -24,7 +24,7 @@ void CMainFrame::SaveCustomBars()
 
 bool CMainFrame::BuildCustomToolBar(int index)
 {
-    auto& record = m_customBars.at(static_cast<std::size_t>(index));
+    auto& record = m_customBars.at(index);
     std::erase_if(record.commands, IsWithdrawnCommand);
     auto id = static_cast<FrameBar>(FirstOwnBar + index);
     auto* bars = GetCommandBars();

@@ -277,7 +277,7 @@ bool CMainFrame::OpenSymbol(const CString& symbol, int)
         return true;
     int action = Services().GetSysParam()->UnhandledSymbol;
     int kind = action == Trend ? TrendKind : ChartKind;
-    if (action != Sound && m_hasSymbolPage[static_cast<std::size_t>(kind)])
+    if (action != Sound && m_hasSymbolPage[kind])
         return TryOpenSymbolPage(symbol, kind);
     BeepRefusal();
     return false;
@@ -289,7 +289,7 @@ void CMainFrame::FindSymbolPages()
 {
     auto symbol = AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]");
     for (int kind : { ChartKind, TrendKind })
-        m_hasSymbolPage[static_cast<std::size_t>(kind)] = CanOpenUrl(::GetSymbolPageUrl(ToSymbolPage(kind), symbol));
+        m_hasSymbolPage[kind] = CanOpenUrl(::GetSymbolPageUrl(ToSymbolPage(kind), symbol));
 }
 
 void CMainFrame::OnUpdateSymbolPage(CCmdUI* command)

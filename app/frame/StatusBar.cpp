@@ -88,7 +88,7 @@ void CZoltFlatTabCtrl::DeleteItem(int index)
 
 const CZoltFlatTabCtrl::Item_Property* CZoltFlatTabCtrl::GetProperty(int index) const
 {
-    return index >= 0 && index < std::ssize(m_properties) ? &m_properties[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < std::ssize(m_properties) ? &m_properties[index] : nullptr;
 }
 
 int CZoltFlatTabCtrl::FindTab(int id) const

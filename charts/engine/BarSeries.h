@@ -46,7 +46,7 @@ public:
     int GetFrequency() const { return m_frequency; }
     std::span<const TABar> GetBars() const { return m_bars; }
     int GetCount() const { return static_cast<int>(m_bars.size()); }
-    const TABar& operator[](int bar) const { return m_bars[static_cast<size_t>(bar)]; }
+    const TABar& operator[](int bar) const { return m_bars[bar]; }
     std::optional<int> Find(int date, int time) const; // the bar of that period
     double GetVolumeUnit() const { return m_volumeUnit; } // times a bar's volume: what users read
 

@@ -111,7 +111,7 @@ void CDRMarkSet::UpdateTip(CPoint point)
     if (hit < 0)
         return;
     m_lastHit = hit;
-    auto& mark = m_marks[static_cast<size_t>(hit)];
+    auto& mark = m_marks[hit];
     auto [title, text] = DescribeExDates(mark.Dates);
     auto anchor = mark.Box.CenterPoint();
     m_owner.ClientToScreen(&anchor);

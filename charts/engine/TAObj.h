@@ -68,7 +68,7 @@ public:
     const ChartLook& GetLook() const { return m_look; }
     const ChartOptions& GetOptions() const { return m_options; }
     const ChartFrame& GetFrame() const { return m_frame; }
-    const Area& GetArea(int area) const { return m_areas[static_cast<size_t>(area)]; }
+    const Area& GetArea(int area) const { return m_areas[area]; }
     const Extremes& GetExtremes() const { return m_extremes; }
     const std::vector<TimeLabel>& GetTimeLabels() const { return m_timeLabels; }
     std::span<const std::unique_ptr<CTASubBase>> GetOverlays() const { return m_overlays; }

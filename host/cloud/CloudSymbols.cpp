@@ -72,7 +72,7 @@ CString ReadContractMonth(const CString& id)
     if (!key.Setup(id) || !key.GetExtAttrField(MonthAttribute, "V1", year)
         || !key.GetExtAttrIntField(MonthAttribute, "V2", month) || month < 1 || month > 12)
         return {};
-    return CString(std::string(1, MonthLetters[static_cast<std::size_t>(month - 1)])) + year.Right(2);
+    return CString(std::string(1, MonthLetters[month - 1])) + year.Right(2);
 }
 
 // ---- To the server ------------------------------------------------------------------------------------------------

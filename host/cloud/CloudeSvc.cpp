@@ -92,7 +92,7 @@ bool CCloudeSvc::Ask(Step step, const std::vector<CString>& parameters)
         return false;
     values->SetCount(static_cast<int>(parameters.size()));
     for (int i = 0; i < values->GetCount(); ++i)
-        values->SetParam(i, parameters[static_cast<std::size_t>(i)]);
+        values->SetParam(i, parameters[i]);
     auto& account = service->GetAccounts().front();
     if (std::exchange(m_owner, account.uid) != account.uid)
         m_base.clear(); // another user's

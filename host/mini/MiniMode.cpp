@@ -84,7 +84,7 @@ void CMiniMode::ReloadHotkeys()
 {
     auto keys = m_keys;
     for (int kind : { MiniModeKey, HiddenModeKey })
-        ::GetHotkey(keys[static_cast<std::size_t>(kind)].virtualKey, kind, GetPathBelowProgram());
+        ::GetHotkey(keys[kind].virtualKey, kind, GetPathBelowProgram());
     // One that stays is never let go: another program could take it while this one is hidden.
     for (auto& key : m_keys) {
         if (key.isGrabbed && std::ranges::find(keys, key.virtualKey, &Hotkey::virtualKey) == keys.end())
@@ -99,7 +99,7 @@ int CMiniMode::GetHotkey(int kind) const
 {
     if (kind < 0 || kind >= std::ssize(m_keys))
         return 0;
-    auto& key = m_keys[static_cast<std::size_t>(kind)];
+    auto& key = m_keys[kind];
     return key.isGrabbed ? key.virtualKey : 0;
 }
 
@@ -110,7 +110,7 @@ bool CMiniMode::SetHotkey(int kind, int virtualKey)
     if (isKnown && (isTaken || !FqAddKey(virtualKey)))
         return GetHotkey(kind) == virtualKey;
     if (isKnown) {
-        auto& key = m_keys[static_cast<std::size_t>(kind)];
+        auto& key = m_keys[kind];
         if (key.isGrabbed)
             FqRemoveKey(key.virtualKey);
         key = { virtualKey, true };

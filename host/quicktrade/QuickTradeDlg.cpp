@@ -294,7 +294,7 @@ void CQuickTradeDlg::SelectQuantityPreset(int digit)
 {
     auto& presets = m_settings.GetVol();
     if (digit >= 0 && digit < std::ssize(presets))
-        m_form.SetQuantity(presets[static_cast<std::size_t>(digit)]);
+        m_form.SetQuantity(presets[digit]);
 }
 
 void CQuickTradeDlg::OnCommandKey(UINT key)

@@ -35,7 +35,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, CQTModeData4& settings)
         return FALSE;
     m_account.Create(*this, AccountId);
     m_account.onChoice = [this](int index) {
-        m_ticket.SetAccount(m_ticket.GetAccounts().at(static_cast<std::size_t>(index))->id);
+        m_ticket.SetAccount(m_ticket.GetAccounts().at(index)->id);
         ShowChoices();
         onAccount();
     };

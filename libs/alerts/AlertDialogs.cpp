@@ -132,7 +132,7 @@ void CAlertSetupDlg::OnSelected(NMHDR*, LRESULT*)
     auto selected = GetSelectedRow(m_list);
     if (selected < 0 || selected >= std::ssize(m_rows))
         return;
-    auto& row = m_rows[static_cast<std::size_t>(selected)];
+    auto& row = m_rows[selected];
     SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(row.symbol));
     SetDlgItemText(ValueEdit, row.condition.priceText);
     SetDlgItemText(NoteEdit, row.condition.note);
@@ -183,7 +183,7 @@ void CAlertSetupDlg::OnChange()
 {
     auto selected = GetSelectedRow(m_list);
     if (auto row = selected >= 0 ? ReadFields() : std::nullopt) {
-        m_rows[static_cast<std::size_t>(selected)] = *row;
+        m_rows[selected] = *row;
         ShowRows(selected);
     }
 }

@@ -107,7 +107,7 @@ public:
     {
         auto hits = m_data->GetHits(inspector->GetSymbol());
         for (int i = std::max(first, 0); i < std::min<int>(first + count, std::ssize(hits)); ++i) {
-            auto& hit = *hits[static_cast<std::size_t>(i)];
+            auto& hit = *hits[i];
             alerts.push_back({ hit.alertName.IsEmpty() ? hit.message : hit.alertName, hit.triggerTime, hit.source });
         }
     }

@@ -84,7 +84,7 @@ class ITSParam : public GxCounted {
 public:
     void SetCount(int count) { values.resize(static_cast<std::size_t>(count)); }
     int GetCount() const { return static_cast<int>(values.size()); }
-    void SetParam(int index, const CString& text) { values.at(static_cast<std::size_t>(index)) = text; }
+    void SetParam(int index, const CString& text) { values.at(index) = text; }
 
     std::vector<CString> values;
 };

@@ -70,10 +70,7 @@ private:
         };
     }
 
-    GXP_ORDER_ANSWER& AnswerTo(const GXP_ORDER* order)
-    {
-        return m_answers[static_cast<std::size_t>(order - m_orders.data())];
-    }
+    GXP_ORDER_ANSWER& AnswerTo(const GXP_ORDER* order) { return m_answers[order - m_orders.data()]; }
 
     void Add(GXP_ORDER& order, const AccInfo& account)
     {

@@ -259,5 +259,5 @@ std::vector<CString> GxMsgRead(int number)
     auto& texts = hub.lines[subscription.key].texts;
     subscription.isAnnounced = false;
     auto first = std::min(std::exchange(subscription.read, texts.size()), texts.size());
-    return { texts.begin() + static_cast<std::ptrdiff_t>(first), texts.end() };
+    return { texts.begin() + first, texts.end() };
 }

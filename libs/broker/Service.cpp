@@ -29,7 +29,7 @@ int ITSObject::GetAccount(int index, AccInfo& account) const
     auto accounts = GetAccounts();
     if (index < 0 || index >= std::ssize(accounts))
         return 0;
-    account = accounts[static_cast<std::size_t>(index)];
+    account = accounts[index];
     return 1;
 }
 

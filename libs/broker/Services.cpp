@@ -116,7 +116,7 @@ int GxPGetTSInfo(int index, GxTSInfo* info)
     std::lock_guard guard(registry.lock);
     if (index < 0 || index >= std::ssize(registry.services))
         return 0;
-    auto& service = registry.services[static_cast<std::size_t>(index)];
+    auto& service = registry.services[index];
     *info = { service->GetTSID(), service->GetName() };
     return 1;
 }

@@ -73,7 +73,7 @@ BOOL CloudHistoryDlg::OnInitDialog()
 CString CloudHistoryDlg::GetChosen() const
 {
     int row = static_cast<CListBox*>(GetDlgItem(CopiesList))->GetCurSel();
-    return row < 0 || row >= std::ssize(m_names) ? CString() : m_names[static_cast<std::size_t>(row)];
+    return row < 0 || row >= std::ssize(m_names) ? CString() : m_names[row];
 }
 
 void CloudHistoryDlg::ShowLists()

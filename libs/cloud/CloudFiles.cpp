@@ -36,7 +36,7 @@ bool CloudFiles::Ask(std::vector<CString> parameters, Receiver receiver)
         return false;
     values->SetCount(static_cast<int>(parameters.size()));
     for (int i = 0; i < values->GetCount(); ++i)
-        values->SetParam(i, parameters[static_cast<std::size_t>(i)]);
+        values->SetParam(i, parameters[i]);
     auto& account = accounts->GetAccounts().front();
     return GxPRequest_MIXQueryData(service, &request, PageName, values)
         && Start(*service, request, account.id, account.kind, std::move(receiver));

@@ -36,8 +36,8 @@ BOOL CArea::Split(int pane, int type)
 {
     if (!CanSplit(pane, type))
         return FALSE;
-    auto& rect = m_panes[static_cast<std::size_t>(pane)];
-    auto& added = m_panes[static_cast<std::size_t>(m_paneCount++)];
+    auto& rect = m_panes[pane];
+    auto& added = m_panes[m_paneCount++];
     added = rect;
     if (type == AreaSplitBelow) {
         rect.bottom = rect.top + (rect.Height() - m_bar) / 2;
@@ -111,7 +111,7 @@ std::vector<int> CArea::Absorb(int pane, int side)
     }
     if (taken.empty())
         return {};
-    SetEdge(m_panes[static_cast<std::size_t>(pane)], side, EdgeOf(GetPaneRect(taken.front()), side));
+    SetEdge(m_panes[pane], side, EdgeOf(GetPaneRect(taken.front()), side));
     for (auto other = taken.rbegin(); other != taken.rend(); ++other)
         std::copy(m_panes.begin() + *other + 1, m_panes.begin() + m_paneCount--, m_panes.begin() + *other);
     return taken;
@@ -126,8 +126,7 @@ BOOL CArea::Remove(int pane)
         if (neighbours.empty())
             continue;
         for (int other : neighbours)
-            SetEdge(
-                m_panes[static_cast<std::size_t>(other)], Opposite(side), EdgeOf(GetPaneRect(pane), Opposite(side)));
+            SetEdge(m_panes[other], Opposite(side), EdgeOf(GetPaneRect(pane), Opposite(side)));
         std::copy(m_panes.begin() + pane + 1, m_panes.begin() + m_paneCount--, m_panes.begin() + pane);
         return TRUE;
     }
@@ -152,7 +151,7 @@ void CArea::ScaleTo(CSize size)
         return position >= from - m_border ? to - m_border : scale(position, from, to);
     };
     for (int pane = 0; pane < m_paneCount; ++pane) {
-        auto& rect = m_panes[static_cast<std::size_t>(pane)];
+        auto& rect = m_panes[pane];
         rect = { scaleStart(rect.left, m_size.cx, size.cx), scaleStart(rect.top, m_size.cy, size.cy),
             scaleEnd(rect.right, m_size.cx, size.cx), scaleEnd(rect.bottom, m_size.cy, size.cy) };
     }
@@ -165,18 +164,18 @@ CSize CArea::GetSmallestSize() const
     auto longest = [this](int start, int along) {
         std::vector<int> order(static_cast<std::size_t>(m_paneCount));
         for (int pane = 0; pane < m_paneCount; ++pane)
-            order[static_cast<std::size_t>(pane)] = pane;
+            order[pane] = pane;
         std::ranges::sort(order, {}, [&](int pane) { return EdgeOf(GetPaneRect(pane), start); });
         std::vector<int> lengths(order.size(), m_minimumSize);
         int result = 0;
         for (int pane : order) {
-            auto& length = lengths[static_cast<std::size_t>(pane)];
+            auto& length = lengths[pane];
             for (int before : order) {
                 auto &rect = GetPaneRect(pane), &other = GetPaneRect(before);
                 bool isInRow = EdgeOf(other, along) < EdgeOf(rect, Opposite(along))
                     && EdgeOf(other, Opposite(along)) > EdgeOf(rect, along);
                 if (isInRow && EdgeOf(other, Opposite(start)) <= EdgeOf(rect, start))
-                    length = std::max(length, lengths[static_cast<std::size_t>(before)] + m_bar + m_minimumSize);
+                    length = std::max(length, lengths[before] + m_bar + m_minimumSize);
             }
             result = std::max(result, length);
         }
@@ -288,7 +287,7 @@ BOOL CArea::LinesToLayout(const CLine* lines, int count)
             order, {}, [this](int pane) { return std::pair(GetPaneRect(pane).top, GetPaneRect(pane).left); });
     m_paneCount = static_cast<int>(panes.size());
     for (std::size_t pane = 0; pane < panes.size(); ++pane)
-        m_panes[static_cast<std::size_t>(order[pane])] = panes[pane];
+        m_panes[order[pane]] = panes[pane];
     return TRUE;
 }
 
@@ -318,10 +317,9 @@ std::optional<CArea::Bar> CArea::FindBar(CPoint point) const
                     bool isBefore = EdgeOf(beside, side) == edge,
                          isAfter = EdgeOf(beside, Opposite(side)) == edge + m_bar;
                     LONG start = EdgeOf(beside, along), end = EdgeOf(beside, Opposite(along));
-                    if (isTaken[static_cast<std::size_t>(other)] || (!isBefore && !isAfter) || start > to + m_bar
-                        || end + m_bar < from)
+                    if (isTaken[other] || (!isBefore && !isAfter) || start > to + m_bar || end + m_bar < from)
                         continue;
-                    isTaken[static_cast<std::size_t>(other)] = hasGrown = true;
+                    isTaken[other] = hasGrown = true;
                     (isBefore ? bar.before : bar.after).push_back(other);
                     from = std::min(from, start), to = std::max(to, end);
                 }
@@ -344,8 +342,8 @@ int CArea::MoveBar(Bar& bar, int position, int least)
         return bar.position;
     bar.position = std::clamp<int>(position, lowest, highest);
     for (int pane : bar.before)
-        SetEdge(m_panes[static_cast<std::size_t>(pane)], side, bar.position);
+        SetEdge(m_panes[pane], side, bar.position);
     for (int pane : bar.after)
-        SetEdge(m_panes[static_cast<std::size_t>(pane)], Opposite(side), bar.position + m_bar);
+        SetEdge(m_panes[pane], Opposite(side), bar.position + m_bar);
     return bar.position;
 }

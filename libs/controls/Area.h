@@ -34,8 +34,8 @@ public:
     CSize GetAreaSize() const { return m_size; }
     void SetAreaSize(CSize size) { m_size = size; } // the panes stay; ScaleTo moves them
     int GetPaneCount() const { return m_paneCount; }
-    const CRect& GetPaneRect(int pane) const { return m_panes[static_cast<std::size_t>(pane)]; }
-    void SetPaneRect(int pane, const CRect& rect) { m_panes[static_cast<std::size_t>(pane)] = rect; }
+    const CRect& GetPaneRect(int pane) const { return m_panes[pane]; }
+    void SetPaneRect(int pane, const CRect& rect) { m_panes[pane] = rect; }
 
     BOOL IsValid() const;
     BOOL CanSplit(int pane, int type) const;

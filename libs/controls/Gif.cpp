@@ -48,7 +48,7 @@ private:
         Palette palette {};
         for (int color = 0; color < 2 << (flags & 7); ++color) {
             int red = Byte(), green = Byte(), blue = Byte();
-            palette[static_cast<std::size_t>(color)] = ToPixel(RGB(red, green, blue));
+            palette[color] = ToPixel(RGB(red, green, blue));
         }
         return palette;
     }
@@ -117,7 +117,7 @@ private:
         bool isInterlaced = flags & 0x40;
         auto rows = RowOrder(height, isInterlaced);
         for (std::size_t at = 0; at < pixels.size(); ++at) {
-            int x = left + static_cast<int>(at) % width, y = top + rows[at / static_cast<std::size_t>(width)];
+            int x = left + static_cast<int>(at) % width, y = top + rows[at / width];
             if (x < m_canvas->Width() && y < m_canvas->Height() && m_clear != pixels[at])
                 m_canvas->Row(y)[x] = palette[pixels[at]];
         }
@@ -162,8 +162,7 @@ private:
         std::array<Entry, MostCodes> entries {};
         int clear = 1 << codeSize, end = clear + 1, next = end + 1, bits = codeSize + 1, previous = -1;
         for (int code = 0; code < clear; ++code)
-            entries[static_cast<std::size_t>(code)]
-                = { -1, static_cast<std::uint8_t>(code), static_cast<std::uint8_t>(code) };
+            entries[code] = { -1, static_cast<std::uint8_t>(code), static_cast<std::uint8_t>(code) };
 
         std::uint32_t buffer = 0;
         int buffered = 0;
@@ -182,17 +181,16 @@ private:
                 }
                 if (code == end || code > next || (code == next && previous < 0) || pixels.size() >= count)
                     return pixels;
-                auto first = entries[static_cast<std::size_t>(code == next ? previous : code)].first;
+                auto first = entries[code == next ? previous : code].first;
                 if (previous >= 0 && next < MostCodes) {
-                    entries[static_cast<std::size_t>(next++)] = { static_cast<std::int16_t>(previous), first,
-                        entries[static_cast<std::size_t>(previous)].first };
+                    entries[next++] = { static_cast<std::int16_t>(previous), first, entries[previous].first };
                     if (next == 1 << bits && bits < 12)
                         ++bits;
                 }
                 auto start = pixels.size();
-                for (int part = code; part >= 0; part = entries[static_cast<std::size_t>(part)].before)
-                    pixels.push_back(entries[static_cast<std::size_t>(part)].last);
-                std::reverse(pixels.begin() + static_cast<std::ptrdiff_t>(start), pixels.end());
+                for (int part = code; part >= 0; part = entries[part].before)
+                    pixels.push_back(entries[part].last);
+                std::reverse(pixels.begin() + start, pixels.end());
                 previous = code;
             }
         }

@@ -130,14 +130,14 @@ void CBaseMultiDocTabCtrl::SelectTab(int index)
 
 CString CBaseMultiDocTabCtrl::GetTabText(int index) const
 {
-    return index >= 0 && index < GetTabCount() ? m_tabs[static_cast<std::size_t>(index)].text : CString();
+    return index >= 0 && index < GetTabCount() ? m_tabs[index].text : CString();
 }
 
 void CBaseMultiDocTabCtrl::SetTabText(int index, const char* text)
 {
-    if (index < 0 || index >= GetTabCount() || m_tabs[static_cast<std::size_t>(index)].text == text)
+    if (index < 0 || index >= GetTabCount() || m_tabs[index].text == text)
         return;
-    m_tabs[static_cast<std::size_t>(index)].text = text;
+    m_tabs[index].text = text;
     Recalc();
 }
 
@@ -183,7 +183,7 @@ void CBaseMultiDocTabCtrl::Place()
     int needed = 0;
     for (auto& tab : m_tabs)
         needed += tab.length;
-    auto* selected = m_selected < 0 ? nullptr : &m_tabs[static_cast<std::size_t>(m_selected)];
+    auto* selected = m_selected < 0 ? nullptr : &m_tabs[m_selected];
     int kept = selected ? std::min(selected->length, room) : 0;
     double squeeze = needed <= room ? 1 : double(room - kept) / std::max(1, needed - (selected ? selected->length : 0));
     auto lengthOf = [&](const Tab& tab) {
@@ -204,7 +204,7 @@ void CBaseMultiDocTabCtrl::Place()
         m_first = std::min(m_first, m_selected);
         int upToSelected = 0;
         for (int index = m_selected; index >= m_first; --index) {
-            upToSelected += lengthOf(m_tabs[static_cast<std::size_t>(index)]);
+            upToSelected += lengthOf(m_tabs[index]);
             if (upToSelected > room) {
                 m_first = std::min(index + 1, m_selected);
                 break;
@@ -234,7 +234,7 @@ CRect CBaseMultiDocTabCtrl::GetCloseRect() const
 {
     if (m_isVertical || GetTabCount() < 2 || m_selected < 0 || m_hot != m_selected || (m_canClose && !m_canClose()))
         return {};
-    auto& place = m_tabs[static_cast<std::size_t>(m_selected)].place;
+    auto& place = m_tabs[m_selected].place;
     int top = place.top + (place.Height() - CloseEdge) / 2;
     return { place.right - CloseEdge - 2, top, place.right - 2, top + CloseEdge };
 }
@@ -413,7 +413,7 @@ INT_PTR CBaseMultiDocTabCtrl::OnToolHitTest(CPoint point, TOOLINFO* info) const
     int index = HitTest(point);
     if (index < 0)
         return -1;
-    auto& tab = m_tabs[static_cast<std::size_t>(index)];
+    auto& tab = m_tabs[index];
     if ((m_isVertical ? tab.place.Height() : tab.place.Width()) >= tab.length)
         return -1;
     CXTPToolTipContext::FillInToolInfo(info, this, tab.place, index + 1, tab.text);

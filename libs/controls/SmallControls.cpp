@@ -104,7 +104,7 @@ CRect CGridButtonCtrl::GetCellRect(int cell) const
 int CGridButtonCtrl::HitTest(CPoint point) const
 {
     for (int cell = 0; cell < GetCellCount(); ++cell) {
-        if (GetCellRect(cell).PtInRect(point) && !m_cells[static_cast<std::size_t>(cell)].IsEmpty())
+        if (GetCellRect(cell).PtInRect(point) && !m_cells[cell].IsEmpty())
             return cell;
     }
     return -1;
@@ -112,7 +112,7 @@ int CGridButtonCtrl::HitTest(CPoint point) const
 
 void CGridButtonCtrl::DrawCell(CDC& dc, int cell, const CRect& rect, bool isHot, bool isPressed)
 {
-    auto& text = m_cells[static_cast<std::size_t>(cell)];
+    auto& text = m_cells[cell];
     if (text.IsEmpty())
         return;
     CRect face = rect;

@@ -56,8 +56,7 @@ int CQOSplitWnd::GetPaneIndex(const CWnd* pane) const
 
 CWnd* CQOSplitWnd::GetPaneWnd(int index) const
 {
-    return index >= 0 && index < GetPaneWndCount() ? CWnd::FromHandle(m_paneWindows[static_cast<std::size_t>(index)])
-                                                   : nullptr;
+    return index >= 0 && index < GetPaneWndCount() ? CWnd::FromHandle(m_paneWindows[index]) : nullptr;
 }
 
 void CQOSplitWnd::DestroyPane(int index)

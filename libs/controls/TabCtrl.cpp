@@ -207,7 +207,7 @@ void CQOTabCtrl::RecalcTabLayout()
         auto widthFrom = [&](int first) {
             int width = 0;
             for (int index = first; index <= m_selected; ++index)
-                width += m_tabs[static_cast<std::size_t>(index)].width;
+                width += m_tabs[index].width;
             return width;
         };
         while (m_firstVisible < m_selected && widthFrom(m_firstVisible) > room)
@@ -244,8 +244,8 @@ CRect CQOTabCtrl::GetTabRect(int index)
         return {};
     int left = list.left;
     for (int before = m_firstVisible; before < index; ++before)
-        left += m_tabs[static_cast<std::size_t>(before)].width;
-    return CRect(left, list.top, left + m_tabs[static_cast<std::size_t>(index)].width, list.bottom) & list;
+        left += m_tabs[before].width;
+    return CRect(left, list.top, left + m_tabs[index].width, list.bottom) & list;
 }
 
 int CQOTabCtrl::HitTestTab(CPoint point, RECT& tab)
@@ -282,8 +282,7 @@ void CQOTabCtrl::DrawTab(CDC* dc, int index, const CRect& rect)
     int mode = dc->SetBkMode(TRANSPARENT);
     CRect text = rect;
     text.DeflateRect(2, 0);
-    dc->DrawText(m_tabs[static_cast<std::size_t>(index)].text, text,
-        DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
+    dc->DrawText(m_tabs[index].text, text, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     dc->SetBkMode(mode);
 }
 
@@ -370,12 +369,12 @@ void CQOTabCtrl::OnMenuButton()
 
 void CQOTabCtrl::GetMenuText(int index, CString& text)
 {
-    text = m_tabs[static_cast<std::size_t>(index)].text;
+    text = m_tabs[index].text;
 }
 
 void CQOTabCtrl::GetToolTipText(int index, CString& text)
 {
-    auto& tab = m_tabs[static_cast<std::size_t>(index)];
+    auto& tab = m_tabs[index];
     if (GetTabRect(index).Width() < tab.width)
         text = tab.text;
 }

@@ -86,7 +86,7 @@ void CVerticalTab::OnPaint()
     dc.SetBkMode(TRANSPARENT);
 
     for (int index = 0; index < GetTabCount(); ++index) {
-        auto& step = m_steps[static_cast<std::size_t>(index)];
+        auto& step = m_steps[index];
         CRect rect = GetStepRect(index);
         bool isActive = index == m_active;
         if (isActive) {

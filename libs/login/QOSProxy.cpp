@@ -228,7 +228,7 @@ int QOSGetVelInfo(QosVelInfo* sales)
     sales->count = static_cast<int>(own.channels.size());
     sales->entries = own.channels.empty() ? nullptr : new VelEntry[own.channels.size()];
     for (int i = 0; i < sales->count; ++i) {
-        auto& [channel, number] = own.channels[static_cast<std::size_t>(i)];
+        auto& [channel, number] = own.channels[i];
         CopyFixed(sales->entries[i].channel, channel);
         sales->entries[i].number = static_cast<std::int16_t>(number);
     }

@@ -227,7 +227,7 @@ CRect MiniWindow::GetCloseRect() const
 const MiniWindow::Row* MiniWindow::FindRow(CPoint point) const
 {
     int row = m_firstRow + (point.y - CaptionHeight) / RowHeight;
-    return point.y > CaptionHeight && row < std::ssize(m_rows) ? &m_rows[static_cast<std::size_t>(row)] : nullptr;
+    return point.y > CaptionHeight && row < std::ssize(m_rows) ? &m_rows[row] : nullptr;
 }
 
 void MiniWindow::Paint()
@@ -251,7 +251,7 @@ void MiniWindow::Paint()
     if (m_rows.empty())
         write(GetString(EmptyText), { 8, top, Width - 8, top + RowHeight }, DT_LEFT, Text);
     for (int i = m_firstRow; i < std::min(m_firstRow + MostRows, static_cast<int>(m_rows.size())); ++i) {
-        auto& row = m_rows[static_cast<std::size_t>(i)];
+        auto& row = m_rows[i];
         if (row.id == m_chartSymbol)
             dc.FillSolidRect(1, top, Width - 2, RowHeight, Chosen);
         COLORREF color = row.direction > 0 ? Up : row.direction < 0 ? Down : Text;

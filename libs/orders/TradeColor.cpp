@@ -29,14 +29,14 @@ BOOL CTradeColor::SetColor(const CString& xml)
         BYTE red, green, blue;
         if (index >= 0 && index < QotColorCount
             && sscanf(color.GetAttribute("Value"), "%hhu,%hhu,%hhu", &red, &green, &blue) == 3)
-            m_colors[static_cast<std::size_t>(index)] = RGB(red, green, blue);
+            m_colors[index] = RGB(red, green, blue);
     }
     return TRUE;
 }
 
 COLORREF CTradeColor::GetColor(int index) const
 {
-    return index >= 0 && index < QotColorCount ? m_colors[static_cast<std::size_t>(index)] : White;
+    return index >= 0 && index < QotColorCount ? m_colors[index] : White;
 }
 
 COLORREF GetColor(ColorIndexQot index)

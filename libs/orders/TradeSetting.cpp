@@ -65,7 +65,7 @@ int CTradePriceSetting::GetOrderOptions(int market) const
 
 const CTPSettingType* CTradePriceSetting::GetTPSettingType(int market) const
 {
-    return market >= 0 && market < std::ssize(m_kinds) ? &m_kinds[static_cast<std::size_t>(market)] : nullptr;
+    return market >= 0 && market < std::ssize(m_kinds) ? &m_kinds[market] : nullptr;
 }
 
 CTPSettingType* CTradePriceSetting::GetTPSettingType(int market)

@@ -31,7 +31,7 @@ void FqStop()
         UnregisterGlobalKey(key);
 }
 
-BOOL FqAddKey(int virtualKey, int, int)
+BOOL FqAddKey(int virtualKey)
 {
     if (isRunning && !RegisterGlobalKey(virtualKey, theWindow, WM_FQHOOK_KEY))
         return FALSE;
@@ -39,7 +39,7 @@ BOOL FqAddKey(int virtualKey, int, int)
     return TRUE;
 }
 
-void FqRemoveKey(int virtualKey, int, int)
+void FqRemoveKey(int virtualKey)
 {
     if (theKeys.erase(virtualKey) && isRunning)
         UnregisterGlobalKey(virtualKey);

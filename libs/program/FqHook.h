@@ -9,5 +9,5 @@ void FqSetWindow(HWND window); // that gets the message
 void FqStart();
 void FqStop();
 // FALSE when the desktop gives no such key: a program that hides all its windows could not be brought back then.
-BOOL FqAddKey(int virtualKey, int = 1, int = 0);
-void FqRemoveKey(int virtualKey, int = 1, int = 0);
+BOOL FqAddKey(int virtualKey);
+void FqRemoveKey(int virtualKey);

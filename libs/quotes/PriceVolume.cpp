@@ -14,8 +14,8 @@ const CSession* CSessionArray::fnGetSession(int index, bool byPrice) const
     if (index < 0 || index >= fnGetSize())
         return nullptr;
     auto isSorted = m_byVolume.size() == m_sessions.size();
-    auto place = byPrice || !isSorted ? index : m_byVolume[static_cast<std::size_t>(index)];
-    return &m_sessions[static_cast<std::size_t>(place)];
+    auto place = byPrice || !isSorted ? index : m_byVolume[index];
+    return &m_sessions[place];
 }
 
 CSession& CSessionArray::RowAt(std::int32_t price)
@@ -97,8 +97,7 @@ void CSessionArray::fnSortByVolumeEx()
 {
     m_byVolume.resize(m_sessions.size());
     std::iota(m_byVolume.begin(), m_byVolume.end(), 0);
-    std::ranges::stable_sort(
-        m_byVolume, std::greater {}, [this](int index) { return m_sessions[static_cast<std::size_t>(index)].volume; });
+    std::ranges::stable_sort(m_byVolume, std::greater {}, [this](int index) { return m_sessions[index].volume; });
 }
 
 double CSessionArray::fnGetMaxVolume() const

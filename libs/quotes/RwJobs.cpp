@@ -25,7 +25,7 @@ void Load::ContinueFor(Clock::duration time)
 {
     market::Quote quote;
     for (auto end = Clock::now() + time; !IsDone() && Clock::now() < end; ++done)
-        feed->Read(symbols[static_cast<std::size_t>(done)], feed->Now(), quote);
+        feed->Read(symbols[done], feed->Now(), quote);
 }
 
 void RunLoad(std::stop_token stop, Load load, int jobId)

@@ -95,15 +95,15 @@ void CStockAttr::GetCurrency(CString& currency) const
 int CStockAttr::GetTradeTime(int session) const
 {
     auto& sessions = Info().sessions;
-    return session >= 0 && session < std::ssize(sessions) ? sessions[static_cast<std::size_t>(session)] : 0;
+    return session >= 0 && session < std::ssize(sessions) ? sessions[session] : 0;
 }
 
 int CStockAttr::GetOddTradeTime(int session) const
 {
     auto& sessions = Info().oddSessions;
-    if (session < 0 || session >= std::ssize(sessions) || sessions[static_cast<std::size_t>(session)] <= 0)
+    if (session < 0 || session >= std::ssize(sessions) || sessions[session] <= 0)
         return -1;
-    return sessions[static_cast<std::size_t>(session)];
+    return sessions[session];
 }
 
 bool CStockAttr::HasPrice(int price) const

@@ -132,7 +132,7 @@ std::shared_ptr<StockData> StockData::Freeze()
 StockData* StockData::Find(market::SymbolNo symbol)
 {
     auto& known = TheSource().data;
-    return symbol >= 0 && symbol < std::ssize(known) ? known[static_cast<std::size_t>(symbol)].lock().get() : nullptr;
+    return symbol >= 0 && symbol < std::ssize(known) ? known[symbol].lock().get() : nullptr;
 }
 
 const market::Quote& StockData::GetQuote()

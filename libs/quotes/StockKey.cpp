@@ -507,7 +507,7 @@ int CStockKey::ReadFixPageField(int page, int first, int count, const char*& tex
     auto width = static_cast<std::size_t>(std::max(found->second.fieldWidth - 2, 0));
     m_pageText.clear();
     for (int i = std::max(first, 0); i < first + count && i < std::ssize(fields); ++i) {
-        auto& [fieldText, color] = fields[static_cast<std::size_t>(i)];
+        auto& [fieldText, color] = fields[i];
         auto bytes = fieldText.substr(0, width);
         bytes.resize(width, ' ');
         m_pageText += bytes;

@@ -98,13 +98,13 @@ CStringArray* CStockKey::GetDBItemStringArrayAt(int item, int row, const CString
         for (std::size_t i = 0; i < rows.size(); ++i)
             Fill(rows[i], table->rows[i]);
     }
-    return &rows[static_cast<std::size_t>(row)];
+    return &rows[row];
 }
 
 int CStockKey::GetDBItemDateAt(int item, int row)
 {
     auto table = m_data ? m_data->GetItem(item) : nullptr;
-    return table && row >= 0 && row < std::ssize(table->rowDates) ? table->rowDates[static_cast<std::size_t>(row)] : -1;
+    return table && row >= 0 && row < std::ssize(table->rowDates) ? table->rowDates[row] : -1;
 }
 
 int CStockKey::GetDBDataDate(int item, const CString&)

@@ -161,15 +161,13 @@ int CStockKey::fnStockDataGetSizeOfStringArray(const char* name) const
 CString CStockKey::fnStockDataGetStringFromArray(const char* name, int index) const
 {
     auto* entry = GetStockValues().Find(ScopeOf(*this), name);
-    return entry && index >= 0 && index < std::ssize(entry->texts) ? entry->texts[static_cast<std::size_t>(index)]
-                                                                   : CString();
+    return entry && index >= 0 && index < std::ssize(entry->texts) ? entry->texts[index] : CString();
 }
 
 int CStockKey::fnStockDataGetIntFromArray(const char* name, int index) const
 {
     auto* entry = GetStockValues().Find(ScopeOf(*this), name);
-    return entry && index >= 0 && index < std::ssize(entry->numbers) ? entry->numbers[static_cast<std::size_t>(index)]
-                                                                     : 0;
+    return entry && index >= 0 && index < std::ssize(entry->numbers) ? entry->numbers[index] : 0;
 }
 
 void CStockKey::fnStockDataArrayAddString(const char* name, const char* text)

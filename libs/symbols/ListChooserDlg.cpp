@@ -73,10 +73,10 @@ void CListChooserDlg::Collect()
     addLists(ListHolding, Holdings);
     addLists(ListCloud, CloudLists);
     for (int type : { ListFeatureGroup, ListGroup, ListSpecial })
-        CollectGroups(type, GroupKindOf(type), "");
+        CollectGroups(type, GroupKindOf(type));
 }
 
-void CListChooserDlg::CollectGroups(int listType, int groupKind, const CString&)
+void CListChooserDlg::CollectGroups(int listType, int groupKind)
 {
     for (int index = 0; index < m_lists.GetGroupCount(groupKind); ++index) {
         GroupInfo group;

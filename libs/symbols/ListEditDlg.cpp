@@ -170,7 +170,7 @@ void CListEditDlg::MoveSelected(int by)
     int row = GetSelectedRow(m_list), other = row + by;
     if (row < 0 || other < 0 || other >= std::ssize(m_entries))
         return;
-    std::swap(m_entries[static_cast<std::size_t>(row)], m_entries[static_cast<std::size_t>(other)]);
+    std::swap(m_entries[row], m_entries[other]);
     ShowEntries(other);
 }
 

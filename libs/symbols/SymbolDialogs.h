@@ -56,7 +56,7 @@ private:
         CString branch; // the names above it, from the top: "a\tb"
     };
     void Collect();
-    void CollectGroups(int listType, int groupKind, const CString& branch);
+    void CollectGroups(int listType, int groupKind);
     void Fill();
     void ShowSymbols();
     const Entry* GetSelected() const;

@@ -81,6 +81,6 @@ std::vector<CString> SymbolFinder::GetSelectedIds() const
     std::vector<CString> ids;
     auto symbols = DataService::Get().Market().Symbols();
     for (int row : GetSelectedRows(m_list))
-        ids.push_back(symbols->At(m_found[static_cast<std::size_t>(row)]).id);
+        ids.push_back(symbols->At(m_found[row]).id);
     return ids;
 }

@@ -211,7 +211,7 @@ const CQOSymbolList* CQOSymbolListMgr::Find(const CString& id, int type) const
     if (lists.empty())
         return nullptr;
     if (type == ListDefault || (type == ListUser && id.IsEmpty()))
-        return &lists[static_cast<std::size_t>(m_defaultList)];
+        return &lists[m_defaultList];
     if (id == FirstListAlias)
         return &lists.front();
     auto found = std::ranges::find(lists, id, &CQOSymbolList::id);
@@ -229,7 +229,7 @@ int CQOSymbolListMgr::GetQOSymbolListInfo(int index, QOSymbolListInfo* info, int
     auto& lists = ListsOf(type);
     if (index < 0 || index >= std::ssize(lists))
         return 0;
-    auto& list = lists[static_cast<std::size_t>(index)];
+    auto& list = lists[index];
     CopyFixed(info->id, list.id);
     CopyFixed(info->name, NameOf(list, type));
     info->flags = static_cast<std::int16_t>(list.flags);
@@ -285,7 +285,7 @@ int CQOSymbolListMgr::GetSymbolListInfo(int index, CString& id, CString& name, C
     auto& lists = ListsOf(type);
     if (index < 0 || index >= std::ssize(lists))
         return 0;
-    auto& list = lists[static_cast<std::size_t>(index)];
+    auto& list = lists[index];
     id = list.id;
     name = NameOf(list, type);
     symbols = Join(list.GetSymbols());
@@ -357,8 +357,8 @@ int CQOSymbolListMgr::MoveSymbolList(int from, int to)
     auto count = static_cast<int>(m_userLists.size());
     if (from < 0 || to < 0 || from >= count || to >= count)
         return 0;
-    auto defaultId = m_userLists[static_cast<std::size_t>(m_defaultList)].id;
-    auto list = std::move(m_userLists[static_cast<std::size_t>(from)]);
+    auto defaultId = m_userLists[m_defaultList].id;
+    auto list = std::move(m_userLists[from]);
     m_userLists.erase(m_userLists.begin() + from);
     m_userLists.insert(m_userLists.begin() + to, std::move(list));
     m_defaultList
@@ -381,7 +381,7 @@ int CQOSymbolListMgr::ReplaceSymbolList(const CString& id, int position, const C
     auto* list = FindUserList(id);
     if (!list || symbol.IsEmpty() || position < 0 || position >= std::ssize(list->entries))
         return 0;
-    list->entries[static_cast<std::size_t>(position)] = symbol;
+    list->entries[position] = symbol;
     return 1;
 }
 
@@ -400,7 +400,7 @@ int CQOSymbolListMgr::SwapSymbolList(const CString& id, int a, int b)
     auto isInside = [&](int position) { return position >= 0 && position < std::ssize(list->entries); };
     if (!list || !isInside(a) || !isInside(b))
         return 0;
-    std::swap(list->entries[static_cast<std::size_t>(a)], list->entries[static_cast<std::size_t>(b)]);
+    std::swap(list->entries[a], list->entries[b]);
     return 1;
 }
 
@@ -453,7 +453,7 @@ int CQOSymbolListMgr::GetGroupInfo(int kind, void* handle, int index, GroupInfo*
     auto& groups = handle ? static_cast<const market::Group*>(handle)->groups : Groups(kind);
     if (index < 0 || index >= std::ssize(groups))
         return 0;
-    auto& group = groups[static_cast<std::size_t>(index)];
+    auto& group = groups[index];
     info->kind = static_cast<std::int16_t>(kind);
     info->hasSub = !group.groups.empty();
     CopyFixed(info->id, group.id);
@@ -495,8 +495,7 @@ int CQOSymbolListMgr::GetGroupSymbolInfo(void* handle, int index, RwSymbolInfo* 
 {
     *info = {};
     return index >= 0 && index < GetGroupSymbolCount(handle)
-        && RwGetSymbolInfo(
-            static_cast<const market::Group*>(handle)->symbols[static_cast<std::size_t>(index)].c_str(), info);
+        && RwGetSymbolInfo(static_cast<const market::Group*>(handle)->symbols[index].c_str(), info);
 }
 
 int CQOSymbolListMgr::GetGroupListIDs(void* handle, CString& ids) const

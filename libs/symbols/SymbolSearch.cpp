@@ -82,7 +82,7 @@ std::vector<market::SymbolNo> FindSymbols(
         }
     }
     most = std::min(most, matches.size());
-    std::partial_sort(matches.begin(), matches.begin() + static_cast<std::ptrdiff_t>(most), matches.end());
+    std::partial_sort(matches.begin(), matches.begin() + most, matches.end());
     std::vector<market::SymbolNo> found;
     for (std::size_t index = 0; index < most; ++index)
         found.push_back(matches[index].symbol);

@@ -157,6 +157,6 @@ void CRowPickerDlg::OnOK()
     int row = GetSelectedRow(m_list);
     if (row < 0)
         return;
-    m_chosen = &m_rows[m_shown[static_cast<std::size_t>(row)]];
+    m_chosen = &m_rows[m_shown[row]];
     CXTResizeDialog::OnOK();
 }

@@ -110,7 +110,7 @@ int CQOTitle::GetTitleField(int column, QOTitleField* field) const
     *field = {};
     if (column < 0 || column >= GetCount())
         return 0;
-    *field = m_columns[static_cast<std::size_t>(column)];
+    *field = m_columns[column];
     return 1;
 }
 
@@ -175,7 +175,7 @@ int CQOTitleMgr::GetFieldGroupContent(int group, CUIntArray& fields) const
     fields.RemoveAll();
     if (group < 0 || group >= std::ssize(FieldGroups()))
         return 0;
-    for (auto& field : FieldGroups()[static_cast<std::size_t>(group)].fields)
+    for (auto& field : FieldGroups()[group].fields)
         fields.Add(static_cast<UINT>(field.field));
     return fields.GetSize();
 }
@@ -226,7 +226,7 @@ int CQOTitleMgr::IndexOf(const CString& id) const
 
 CQOTitle* CQOTitleMgr::GetTitle(int index) const
 {
-    return index >= 0 && index < GetCount() ? m_titles[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetCount() ? m_titles[index].get() : nullptr;
 }
 
 int CQOTitleMgr::GetTitle(int index, CQOTitle*& copy) const
@@ -270,8 +270,8 @@ int CQOTitleMgr::SaveSysTitleList(const CQOTitle& title)
     auto index = IndexOf(title.GetID());
     if (index < 0)
         return 0;
-    m_titles[static_cast<std::size_t>(index)]->ChangeTitleField(title.GetFieldList());
-    m_titles[static_cast<std::size_t>(index)]->SetCycleTime(title.GetCycleTime());
+    m_titles[index]->ChangeTitleField(title.GetFieldList());
+    m_titles[index]->SetCycleTime(title.GetCycleTime());
     return Save();
 }
 

@@ -169,7 +169,7 @@ void CTitleEditDlg::OnStack()
     int row = GetSelectedRow(m_list), field = GetChosenField();
     if (row < 0 || field <= 0)
         return;
-    for (auto& level : m_columns[static_cast<std::size_t>(row)].level) {
+    for (auto& level : m_columns[row].level) {
         if (level > 0)
             continue;
         level = field;
@@ -182,7 +182,7 @@ void CTitleEditDlg::MoveSelected(int by)
     int row = GetSelectedRow(m_list), other = row + by;
     if (row < 0 || other < 0 || other >= std::ssize(m_columns))
         return;
-    std::swap(m_columns[static_cast<std::size_t>(row)], m_columns[static_cast<std::size_t>(other)]);
+    std::swap(m_columns[row], m_columns[other]);
     ShowColumns(other);
 }
 

@@ -46,9 +46,8 @@ void CTitleListDlg::ShowTitles(int selected)
 
 void CTitleListDlg::EnableButtons(int row)
 {
-    auto isOwn = [this](int index) {
-        return index >= 0 && index < std::ssize(m_sets) && !m_sets[static_cast<std::size_t>(index)].IsSystemTitle();
-    };
+    auto isOwn
+        = [this](int index) { return index >= 0 && index < std::ssize(m_sets) && !m_sets[index].IsSystemTitle(); };
     GetDlgItem(EditButton)->EnableWindow(row >= 0);
     GetDlgItem(RenameButton)->EnableWindow(isOwn(row));
     GetDlgItem(DeleteButton)->EnableWindow(isOwn(row));
@@ -90,7 +89,7 @@ void CTitleListDlg::Edit()
     int row = GetSelectedRow(m_list);
     if (row < 0)
         return;
-    auto& title = m_sets[static_cast<std::size_t>(row)];
+    auto& title = m_sets[row];
     CTitleEditDlg dialog(m_titles, title, [this, row](const CString& name) { return IsNameTaken(name, row); }, this);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return;
@@ -104,7 +103,7 @@ void CTitleListDlg::Rename()
     int row = GetSelectedRow(m_list);
     if (row < 0)
         return;
-    auto& title = m_sets[static_cast<std::size_t>(row)];
+    auto& title = m_sets[row];
     auto name = AskForNewName(title.GetName(), [&](const CString& typed) { return IsNameTaken(typed, row); });
     if (!name)
         return;
@@ -116,7 +115,7 @@ void CTitleListDlg::Rename()
 void CTitleListDlg::Delete()
 {
     int row = GetSelectedRow(m_list);
-    if (row < 0 || !AskToDelete(m_sets[static_cast<std::size_t>(row)].GetName()))
+    if (row < 0 || !AskToDelete(m_sets[row].GetName()))
         return;
     m_sets.erase(m_sets.begin() + row);
     m_hasChanged = true;
@@ -128,7 +127,7 @@ void CTitleListDlg::Move(int by)
     int row = GetSelectedRow(m_list), other = row + by;
     if (row < 0 || other < 0 || other >= std::ssize(m_sets))
         return;
-    std::swap(m_sets[static_cast<std::size_t>(row)], m_sets[static_cast<std::size_t>(other)]);
+    std::swap(m_sets[row], m_sets[other]);
     m_hasChanged = true;
     ShowTitles(other);
 }

@@ -226,7 +226,7 @@ BOOL CQotRecItemComboSpin::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
         auto index = PickUnder(*args, choices, current);
         if (!index)
             return TRUE;
-        chosen = picks[static_cast<std::size_t>(*index)];
+        chosen = picks[*index];
     } else {
         return FALSE;
     }

@@ -352,7 +352,7 @@ CNewsCategoryInfo CCategoryNewsDBCache::GetCategory(int index)
     std::lock_guard guard(m_lock);
     if (index < 0 || index >= std::ssize(m_info.categories))
         return {};
-    auto& category = m_info.categories[static_cast<std::size_t>(index)];
+    auto& category = m_info.categories[index];
     CNewsCategoryInfo info { category.name, {} };
     for (auto& provider : category.providers)
         info.providers.emplace_back(provider.id, provider.name);

@@ -14,8 +14,8 @@ constexpr int SymbolDays = 30;
 template <class Work> bool ForBatches(const std::vector<CString>& ids, Work work)
 {
     for (std::size_t first = 0; first < ids.size(); first += BatchSize) {
-        auto begin = ids.begin() + static_cast<std::ptrdiff_t>(first);
-        if (!work(std::vector(begin, begin + static_cast<std::ptrdiff_t>(std::min(BatchSize, ids.size() - first)))))
+        auto begin = ids.begin() + first;
+        if (!work(std::vector(begin, begin + std::min(BatchSize, ids.size() - first))))
             return false;
     }
     return true;

@@ -67,7 +67,7 @@ void CNewsArray::AddStockNews(const CStockNewsArray& news)
             m_rows.insert(place, std::move(row));
     }
     for (int i = 1; i < GetCount(); ++i)
-        m_rows[static_cast<std::size_t>(i)].isShaded = !IsShaded(i - 1);
+        m_rows[i].isShaded = !IsShaded(i - 1);
 }
 
 void CNewsArray::RequestUpdate(const std::vector<CString>& providers)
@@ -83,12 +83,12 @@ void CNewsArray::RequestUpdate(const std::vector<CString>& providers)
 
 const CNewsItem* CNewsArray::GetItem(int index) const
 {
-    return index >= 0 && index < GetCount() ? m_rows[static_cast<std::size_t>(index)].item.get() : nullptr;
+    return index >= 0 && index < GetCount() ? m_rows[index].item.get() : nullptr;
 }
 
 bool CNewsArray::IsShaded(int index) const
 {
-    return GetItem(index) && m_rows[static_cast<std::size_t>(index)].isShaded;
+    return GetItem(index) && m_rows[index].isShaded;
 }
 
 int CNewsArray::FindItem(const RwNewsHeadline& headline) const

@@ -98,7 +98,7 @@ bool CqoNewsProviderInfo::UpdateDay(const char* date)
     auto dates = day ? ReadDays() : std::nullopt;
     if (!dates || dates->size() != m_days.size())
         return false;
-    auto& now = (*dates)[static_cast<std::size_t>(day - m_days.data())];
+    auto& now = (*dates)[day - m_days.data()];
     if (std::strcmp(now.date, day->date.date) == 0)
         return false;
     *day = { now, std::unique_ptr<void, ReleaseNewsSymbol>(RwGetNewsSymbol(now.code, now.date)) };

@@ -60,7 +60,7 @@ void CStockNewsArray::Release()
 
 const CStockNewsArray::Item* CStockNewsArray::GetItem(int index) const
 {
-    return index >= 0 && index < GetCount() ? &m_items[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetCount() ? &m_items[index] : nullptr;
 }
 
 int CStockNewsArray::FindItem(const RwStockNews& record) const

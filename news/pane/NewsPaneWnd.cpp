@@ -236,7 +236,7 @@ int CNewsPaneWnd::OnRwDataNotify(const DataNotify& notify)
     case RWS_ExchChange:
     case RWS_GropTypeChange:
     case RWS_GroupChange:
-        RefreshWatchList(notify);
+        RefreshWatchList();
         break;
     case RWS_DirectoryChange:
     case RWS_NewsProviderChange:
@@ -272,7 +272,7 @@ void CNewsPaneWnd::OnNewsText(const NewsKey& key)
     text->ShowItem(&item);
 }
 
-void CNewsPaneWnd::RefreshWatchList(const DataNotify&)
+void CNewsPaneWnd::RefreshWatchList()
 {
     if (GetSettings()->values.FilterSymbol && !(m_watchList && m_watchList->IsCurrent()))
         ReloadNews();

@@ -66,7 +66,7 @@ private:
     void UpdateNews(); // the same news, and newer ones
     void OnNewsChanged();
     void OnNewsText(const NewsKey& key);
-    void RefreshWatchList(const DataNotify& notify);
+    void RefreshWatchList();
     void ApplyDisplayType();
     void RunTicker();
     const CNewsItem* GetSelected() const; // null: none

@@ -135,7 +135,7 @@ int CNewsTextView::HitTest(CPoint point) const
 void CNewsTextView::OnLButtonDown(UINT, CPoint point)
 {
     int stock = HitTest(point);
-    auto id = stock < 0 ? CString() : m_news.stocks[static_cast<std::size_t>(stock)].id;
+    auto id = stock < 0 ? CString() : m_news.stocks[stock].id;
     WindowGuard alive(this);
     m_events.onActivated();
     if (alive && stock >= 0)
@@ -147,7 +147,7 @@ void CNewsTextView::OnRButtonUp(UINT flags, CPoint point)
     int stock = HitTest(point);
     if (stock < 0)
         return CWnd::OnRButtonUp(flags, point);
-    m_events.onStockMenu(CString(m_news.stocks[static_cast<std::size_t>(stock)].id));
+    m_events.onStockMenu(CString(m_news.stocks[stock].id));
 }
 
 BOOL CNewsTextView::OnSetCursor(CWnd* window, UINT hitTest, UINT message)

@@ -27,7 +27,7 @@ public:
     void Clear() { Show({}); }
 
     const NewsArticle& GetNews() const { return m_news; }
-    CRect GetStockRect(int index) const { return m_stockRects.at(static_cast<std::size_t>(index)); }
+    CRect GetStockRect(int index) const { return m_stockRects.at(index); }
     CQOHtmlCtrl& GetText() { return m_text; }
     BOOL Print(const CString& header) { return m_text.IEDefaultPrint(header, "&b &d &t"); }
     void Draw(CDC& dc); // all of it, at the context's origin

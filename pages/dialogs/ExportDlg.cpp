@@ -80,7 +80,7 @@ void CExportDlg::OnTicked()
     int ticked = m_list.GetCurSel();
     if (ticked < 0)
         return;
-    auto depthOf = [&](int row) { return m_entries[static_cast<std::size_t>(row)].depth; };
+    auto depthOf = [&](int row) { return m_entries[row].depth; };
     for (int row = ticked + 1; row < m_list.GetCount() && depthOf(row) > depthOf(ticked); ++row)
         m_list.SetCheck(row, m_list.GetCheck(ticked));
     if (m_list.GetCheck(ticked))

@@ -90,7 +90,7 @@ void CPageListDlg::ShowPages(int selected)
 PageEntry* CPageListDlg::GetSelectedPage()
 {
     int row = GetSelectedRow(m_list);
-    return row >= 0 && row < std::ssize(Pages()) ? &Pages()[static_cast<std::size_t>(row)] : nullptr;
+    return row >= 0 && row < std::ssize(Pages()) ? &Pages()[row] : nullptr;
 }
 
 void CPageListDlg::OnSelected()

@@ -94,7 +94,7 @@ void CPageNewDlg::OnLayoutSelected(NMHDR*, LRESULT*)
     int row = GetSelectedRow(m_layoutList);
     if (row < 0)
         return;
-    m_choice = m_layouts[static_cast<std::size_t>(row)];
+    m_choice = m_layouts[row];
     m_kindList.SetCurSel(-1);
 }
 

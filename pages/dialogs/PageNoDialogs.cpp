@@ -70,7 +70,7 @@ BOOL CPageNoDlg::OnInitDialog()
 CPageNoDlg::Row* CPageNoDlg::GetSelected()
 {
     int row = GetSelectedRow(m_list);
-    return row < 0 ? nullptr : &m_rows[static_cast<std::size_t>(row)];
+    return row < 0 ? nullptr : &m_rows[row];
 }
 
 void CPageNoDlg::ShowNumbers()

@@ -55,7 +55,7 @@ void CMultiPaneDataSet::Assign(const CMultiPaneDataSet& source)
 
 CPaneData* CMultiPaneDataSet::GetTab(int index) const
 {
-    return index >= 0 && index < GetTabCount() ? Tabs[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetTabCount() ? Tabs[index].get() : nullptr;
 }
 
 bool CMultiPaneDataSet::IsEmpty() const

@@ -37,12 +37,12 @@ CListID* GetListOf(CModeData* settings)
 
 CPaneWnd* CPaneFrame::GetPaneWnd(int index) const
 {
-    return index >= 0 && index < GetTabCount() ? m_tabs[static_cast<std::size_t>(index)].pane : nullptr;
+    return index >= 0 && index < GetTabCount() ? m_tabs[index].pane : nullptr;
 }
 
 CPaneData* CPaneFrame::GetPaneDataAt(int index) const
 {
-    return index >= 0 && index < GetTabCount() ? m_tabs[static_cast<std::size_t>(index)].record : nullptr;
+    return index >= 0 && index < GetTabCount() ? m_tabs[index].record : nullptr;
 }
 
 CModeData* CPaneFrame::GetShownSettings() const
@@ -216,7 +216,7 @@ bool CPaneFrame::SwitchMode(int mode, bool force)
 
 bool CPaneFrame::ReplaceShownPane(int mode, bool force)
 {
-    auto& tab = m_tabs[static_cast<std::size_t>(GetActiveIndex())];
+    auto& tab = m_tabs[GetActiveIndex()];
     auto* record = tab.record;
     auto* pane = CreatePane(*record, mode);
     if (!pane)

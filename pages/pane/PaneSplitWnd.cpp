@@ -21,7 +21,7 @@ bool CPaneSplitWnd::CreatePanes(const CArea& area, void* parameter, std::span<CR
 {
     SetArea(area);
     for (int index = 0; index < area.GetPaneCount(); ++index) {
-        SetPaneClass(index < std::ssize(classes) ? classes[static_cast<std::size_t>(index)] : nullptr);
+        SetPaneClass(index < std::ssize(classes) ? classes[index] : nullptr);
         if (!CreatePaneWindow(index, area.GetPaneRect(index), GetNextPaneID(), parameter))
             return false;
         GetPaneWnd(index)->ShowWindow(SW_SHOW);

@@ -134,7 +134,7 @@ void CAlertChoiceGroup::FillStrategies()
     auto market = m_market.GetCurSel();
     if (market == CB_ERR)
         return;
-    for (auto& strategy : m_markets[static_cast<std::size_t>(market)].strategies)
+    for (auto& strategy : m_markets[market].strategies)
         m_strategy.AddString(strategy.name);
     m_strategy.SetCurSel(0);
 }
@@ -144,8 +144,8 @@ bool CAlertChoiceGroup::IsOffered(std::size_t item) const
     auto market = m_market.GetCurSel(), strategy = m_strategy.GetCurSel();
     if (market == CB_ERR || strategy == CB_ERR || m_alerts[item].direction > Neither)
         return false;
-    auto& strategies = m_markets[static_cast<std::size_t>(market)].strategies;
-    return strategies[static_cast<std::size_t>(strategy)].alerts.contains(m_alerts[item].id);
+    auto& strategies = m_markets[market].strategies;
+    return strategies[strategy].alerts.contains(m_alerts[item].id);
 }
 
 // ---- The lists --------------------------------------------------------------------------------------------------

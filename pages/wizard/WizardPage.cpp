@@ -50,7 +50,7 @@ void CWizardPage::ArrangeKindButtons()
     m_buttonColumn.bottom = RectIn(*this, DescriptionLine).bottom;
     std::vector<CQOIconButton*> offered;
     for (int mode = 1; mode < PaneModeCount; ++mode) {
-        auto& button = m_buttons[static_cast<std::size_t>(mode)];
+        auto& button = m_buttons[mode];
         button.SubclassDlgItem(KindButtons + static_cast<UINT>(mode), this);
         if (IsPaneModeOffered(mode)) {
             offered.push_back(&button);
@@ -73,7 +73,7 @@ void CWizardPage::Select(int mode)
 {
     m_selected = mode;
     for (int each = 1; each < PaneModeCount; ++each)
-        m_buttons[static_cast<std::size_t>(each)].SetChecked(each == mode);
+        m_buttons[each].SetChecked(each == mode);
     SetDlgItemText(DescriptionLine, GetString(KindDescriptions + static_cast<UINT>(mode)));
 
     auto hasPreview = mode != ModeUnassigned

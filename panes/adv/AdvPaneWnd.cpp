@@ -300,12 +300,11 @@ CString CAdvPaneWnd::GetTip(CPoint point) const
     for (auto [index, number] : found->second) {
         if (index >= std::ssize(records))
             continue;
-        auto& record = records[static_cast<std::size_t>(index)];
-        auto& value = indicator.values[static_cast<std::size_t>(number)];
+        auto& record = records[index];
+        auto& value = indicator.values[number];
         tip += tip.IsEmpty() ? "" : "\r\n";
         tip += (value.name ? GetString(value.name) : indicator.GetName()) + " " + FormatClock(record.time);
-        tip += (value.caption ? " " + GetString(value.caption) : CString()) + " "
-            + value.Format(record.values[static_cast<std::size_t>(number)]);
+        tip += (value.caption ? " " + GetString(value.caption) : CString()) + " " + value.Format(record.values[number]);
     }
     return tip;
 }

@@ -57,7 +57,7 @@ double LeadingChart::FindTallestBar() const
     if (!m_options.isMinute && m_options.indicator.HasSamples())
         bars.erase(bars.begin(), bars.begin() + std::min(RecordsOfOpening, std::ssize(bars) / 2));
     std::ranges::sort(bars);
-    return bars.empty() ? 1 : bars[static_cast<std::size_t>(std::ssize(bars) - 1 - std::ssize(bars) / Share)];
+    return bars.empty() ? 1 : bars[std::ssize(bars) - 1 - std::ssize(bars) / Share];
 }
 
 void LeadingChart::FitScales()
@@ -154,8 +154,8 @@ void LeadingChart::Place(int left, int right, const TimeAxis& axis)
         Curve curve { value };
         auto shape = ValueOf(curve).shape;
         for (int index = 0; shape != LeadingValue::None && index < std::ssize(m_options.records); ++index) {
-            auto& record = m_options.records[static_cast<std::size_t>(index)];
-            auto number = record.values[static_cast<std::size_t>(value)];
+            auto& record = m_options.records[index];
+            auto number = record.values[value];
             if (number == NoNumber || record.time <= 0)
                 continue;
             auto y = shape == LeadingValue::Bars ? m_bars.ToY(number, GetBarsTop(), m_area.bottom)
@@ -168,7 +168,7 @@ void LeadingChart::Place(int left, int right, const TimeAxis& axis)
 
 const LeadingValue& LeadingChart::ValueOf(const Curve& curve) const
 {
-    return m_options.indicator.values[static_cast<std::size_t>(curve.value)];
+    return m_options.indicator.values[curve.value];
 }
 
 std::vector<LeadingChart::Hit> LeadingChart::HitTest(CPoint point) const
@@ -253,7 +253,7 @@ void LeadingChart::DrawChanges(CDC& dc, const CColorSet& colors) const
     auto base = m_lines.ToY(reference, m_area.top, GetLinesBottom());
     auto before = reference;
     for (auto& [place, record] : m_curves.front().points) {
-        auto price = m_options.records[static_cast<std::size_t>(record)].values[LeadingRecord::First];
+        auto price = m_options.records[record].values[LeadingRecord::First];
         auto change = price - std::exchange(before, price);
         auto end = m_lines.ToY(reference + change * Magnification, m_area.top, GetLinesBottom());
         if (end != base)

@@ -10,7 +10,7 @@ void LeadingSamples::Read(CStockKey& key)
 {
     Sample sample;
     for (int id = 1; id <= LeadingIndicator::OfferedCount; ++id)
-        sample.records[static_cast<std::size_t>(id - 1)] = LeadingIndicator::Get(id).ReadSample(key);
+        sample.records[id - 1] = LeadingIndicator::Get(id).ReadSample(key);
     sample.time = sample.records.front().time;
     if (sample.time > 0)
         Add(sample);
@@ -36,6 +36,6 @@ std::vector<LeadingRecord> LeadingSamples::Get(int indicator) const
     if (indicator < 1 || indicator > LeadingIndicator::OfferedCount)
         return records;
     for (auto& sample : m_samples)
-        records.push_back(sample.records[static_cast<std::size_t>(indicator - 1)]);
+        records.push_back(sample.records[indicator - 1]);
     return records;
 }

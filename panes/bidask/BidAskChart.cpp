@@ -427,7 +427,7 @@ int CBidAskChart::BarToX(int bar) const
     auto rows = GetRows();
     if (rows.empty())
         return 0;
-    return m_plot.TimeToX(rows[static_cast<std::size_t>(std::clamp<int>(bar, 0, GetShownBars().last))].time);
+    return m_plot.TimeToX(rows[std::clamp<int>(bar, 0, GetShownBars().last)].time);
 }
 
 int CBidAskChart::XToBar(int x) const

@@ -79,7 +79,7 @@ UINT CBidAskModeData::GetNextStatistic(int step) const
     auto& offered = GetEffectiveChartIDs();
     auto count = std::ssize(offered);
     auto place = std::ranges::find(offered, GetStatistic()) - offered.begin();
-    return offered[static_cast<std::size_t>(place == count ? 0 : (place + step + count) % count)];
+    return offered[place == count ? 0 : (place + step + count) % count];
 }
 
 int CBidAskModeData::GetUnit() const

@@ -87,8 +87,8 @@ BidAskRow BidAskRow::operator-(const BidAskRow& before) const
 
 BidAskRow GetShownRow(std::span<const BidAskRow> rows, int index, bool byPeriod)
 {
-    auto& row = rows[static_cast<std::size_t>(index)];
-    return byPeriod && index > 0 ? row - rows[static_cast<std::size_t>(index) - 1] : row;
+    auto& row = rows[index];
+    return byPeriod && index > 0 ? row - rows[index - 1] : row;
 }
 
 void BidAskRows::Clear()

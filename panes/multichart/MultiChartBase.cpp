@@ -459,7 +459,7 @@ void CMultiChartBase::SetHovered(int chart)
         return;
     for (int changed : { old, chart }) {
         if (changed >= 0 && changed < GetAreaCount())
-            InvalidateRect(m_charts[static_cast<size_t>(changed)].GetNameRect(), FALSE);
+            InvalidateRect(m_charts[changed].GetNameRect(), FALSE);
     }
 }
 
@@ -486,7 +486,7 @@ CStockKey* CMultiChartBase::GetHoveredSymbol(CPoint& menuPlace) const
     int index = HitTestName(pointer);
     if (index < 0)
         return nullptr;
-    auto& chart = m_charts[static_cast<size_t>(index)];
+    auto& chart = m_charts[index];
     menuPlace = { chart.GetNameRect().left, chart.GetNameRect().bottom };
     ClientToScreen(&menuPlace);
     return chart.GetKey();
@@ -500,14 +500,14 @@ void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
     int index = HitTestName(point);
     if (index < 0)
         return CToolPaneBase::OnLButtonDown(flags, point);
-    if (auto* key = m_charts[static_cast<size_t>(index)].GetKey())
+    if (auto* key = m_charts[index].GetKey())
         pane->SyncSymbolToPage(key, m_list);
 }
 
 void CMultiChartBase::OnLButtonDblClk(UINT, CPoint point)
 {
     int index = HitTestName(point);
-    auto* key = index < 0 ? nullptr : m_charts[static_cast<size_t>(index)].GetKey();
+    auto* key = index < 0 ? nullptr : m_charts[index].GetKey();
     if (key)
         GetHostWnd()->OpenUrlItem(TrendPageItem, CPaneWnd::BuildSymbolSyncText(key, m_list, true));
 }
@@ -547,7 +547,7 @@ std::optional<AreaInfo> CMultiChartBase::GetAreaInfo(int area) const
 {
     if (area < 0 || area >= GetAreaCount())
         return {};
-    auto& chart = m_charts[static_cast<size_t>(area)];
+    auto& chart = m_charts[area];
     return chart.GetKey() && !chart.GetPlotRect().IsRectEmpty() ? std::optional(AreaInfo { chart.GetPlotRect() })
                                                                 : std::nullopt;
 }
@@ -556,7 +556,7 @@ std::optional<LogicPoint> CMultiChartBase::PixelToLogic(int area, CPoint point) 
 {
     if (!GetAreaInfo(area))
         return {};
-    auto& chart = m_charts[static_cast<size_t>(area)];
+    auto& chart = m_charts[area];
     chart.GetKey()->UpdateTick(market::SetTrades); // nobody else here needs them
     TickList trades(*chart.GetKey(), chart.GetAxis());
     auto trade = trades.FindNearestToX(chart.GetPlotRect(), point.x);
@@ -569,6 +569,6 @@ std::optional<LogicPoint> CMultiChartBase::PixelToLogic(int area, CPoint point) 
 
 CString CMultiChartBase::GetSymbolInfoText(int area, const LogicPoint& point) const
 {
-    auto& chart = m_charts[static_cast<size_t>(area)];
+    auto& chart = m_charts[area];
     return TickList(*chart.GetKey(), chart.GetAxis()).DescribeTrade(point.BarIndex);
 }

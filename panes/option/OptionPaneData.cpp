@@ -116,8 +116,8 @@ int COptionPaneWnd::OnQuoteNotify(const DataNotify& notify)
     int first = IsTransposed() ? 0 : m_top;
     int last = IsTransposed() ? m_page.GetRowCount() : std::min(m_top + m_visibleRows, m_page.GetRowCount());
     for (int row = first; row < last; ++row) {
-        bool isCall = rows[static_cast<std::size_t>(row)]->symbol.CompareNoCase(symbol) == 0;
-        if (isCall || m_page.puts[static_cast<std::size_t>(row)]->symbol.CompareNoCase(symbol) == 0) {
+        bool isCall = rows[row]->symbol.CompareNoCase(symbol) == 0;
+        if (isCall || m_page.puts[row]->symbol.CompareNoCase(symbol) == 0) {
             UpdateLine(row, isCall, isTrade);
             break;
         }
@@ -143,7 +143,7 @@ void COptionPaneWnd::OnProductQuote(const char* symbol)
 // One of the rows on the screen.
 void COptionPaneWnd::UpdateLine(int row, bool isCall, bool isTrade)
 {
-    auto& contract = *m_page.GetSide(isCall)[static_cast<std::size_t>(row)];
+    auto& contract = *m_page.GetSide(isCall)[row];
     m_changedFields.clear();
     m_feed.UpdateRow(contract, isTrade, m_changedFields);
     auto& grid = isCall ? m_callGrid : m_putGrid;
@@ -169,7 +169,7 @@ void COptionPaneWnd::UpdateAllLines()
 
 void COptionPaneWnd::ComputeColumns(int row, bool marksChanges)
 {
-    auto &call = *m_page.calls[static_cast<std::size_t>(row)], &put = *m_page.puts[static_cast<std::size_t>(row)];
+    auto &call = *m_page.calls[row], &put = *m_page.puts[row];
     for (auto column : m_columns) {
         if (!IsComputedColumn(column))
             continue;
@@ -254,5 +254,5 @@ bool COptionPaneWnd::IsBeforeMarket()
     auto* page = GetPage();
     if (!page || !IsByMonth() || price <= 0)
         return false;
-    return IsOnTrial(m_feed.GetKey(*page->calls[static_cast<std::size_t>(FindNearestStrike(page->calls, price))]));
+    return IsOnTrial(m_feed.GetKey(*page->calls[FindNearestStrike(page->calls, price)]));
 }

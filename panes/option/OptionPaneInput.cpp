@@ -28,7 +28,7 @@ const OptionRow* COptionPaneWnd::GetRowAt(COptionStrikeColumn::Hit hit)
         return nullptr;
     bool isCall = hit.part == COptionStrikeColumn::CallMark
         || (hit.part == COptionStrikeColumn::Cell && GetOptionData()->ShowType != COptionModeData::LayoutPuts);
-    return m_page.GetSide(isCall)[static_cast<std::size_t>(row)];
+    return m_page.GetSide(isCall)[row];
 }
 
 // The contracts of that row go to the panes below, and one of them to the rest of the page.
@@ -37,7 +37,7 @@ void COptionPaneWnd::SelectRow(int row, bool isCall, bool isPassedOn)
     if (!GetPage() || row < 0 || row >= m_page.GetRowCount())
         return;
     int layout = GetOptionData()->ShowType;
-    auto &call = *m_page.calls[static_cast<std::size_t>(row)], &put = *m_page.puts[static_cast<std::size_t>(row)];
+    auto &call = *m_page.calls[row], &put = *m_page.puts[row];
     WindowGuard alive(this);
     if (layout != COptionModeData::LayoutPuts)
         ShowContract(call);
@@ -263,7 +263,7 @@ void COptionPaneWnd::OnContextMenu(CWnd*, CPoint screen)
         auto column = IsTransposed() && (grid->GetStyle() & WS_VISIBLE) ? grid->HitTestColumn(screen) : std::nullopt;
         if (!column || *column >= m_page.GetRowCount())
             continue;
-        auto& row = *m_page.GetSide(grid == &m_callGrid)[static_cast<std::size_t>(*column)];
+        auto& row = *m_page.GetSide(grid == &m_callGrid)[*column];
         if (row.HasContract())
             return ShowSymbolMenu(CString(row.symbol), screen);
     }

@@ -377,7 +377,7 @@ void COptionPaneWnd::ArrangeStrikes()
         auto row = grid.GetRowRect(i);
         COptionStrikeColumn::Line line { .cell = { m_geometry.strikes.left, m_geometry.table.top + row.top,
                                              m_geometry.strikes.right, m_geometry.table.top + row.bottom } };
-        auto place = static_cast<std::size_t>(m_top + i);
+        auto place = m_top + i;
         if (IsTransposed()) {
             line.text = GetColumnTitle(m_columns[place]);
         } else {

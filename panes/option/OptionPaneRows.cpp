@@ -76,7 +76,7 @@ void COptionPaneWnd::OnProductSelected()
     auto item = m_productBox.GetCurSel();
     SetFocus();
     if (item >= 0 && item < std::ssize(m_products))
-        SetProduct(CString(m_products[static_cast<std::size_t>(item)].key));
+        SetProduct(CString(m_products[item].key));
 }
 
 void COptionPaneWnd::FillFutures()
@@ -109,7 +109,7 @@ void COptionPaneWnd::OnFuturesSelected()
     SetFocus();
     if (item < 0 || item >= std::ssize(m_futures) || !GetPage())
         return;
-    m_feed.SetFutures(CString(m_futures[static_cast<std::size_t>(item)]), m_page.calls.front()->month);
+    m_feed.SetFutures(CString(m_futures[item]), m_page.calls.front()->month);
     ComputeAllColumns(false);
     ArrangeTitle();
     RedrawAll();
@@ -188,7 +188,7 @@ CString COptionPaneWnd::GetSelection()
     if (m_group < 0 || m_group >= std::ssize(groups))
         return {};
     auto type = IsByMonth() ? COptionModeData::ByMonth : COptionModeData::ByStrike;
-    return OptionSelection { type, groups[static_cast<std::size_t>(m_group)].GetText() }.Format();
+    return OptionSelection { type, groups[m_group].GetText() }.Format();
 }
 
 void COptionPaneWnd::OnGroupSelected()
@@ -263,7 +263,7 @@ CString COptionPaneWnd::FindAtTheMoneyStrike()
     auto price = m_feed.GetSpotPrice();
     if (!IsByMonth() || !GetPage() || price <= 0)
         return {};
-    return m_page.calls[static_cast<std::size_t>(FindNearestStrike(m_page.calls, price))]->strike;
+    return m_page.calls[FindNearestStrike(m_page.calls, price)]->strike;
 }
 
 int COptionPaneWnd::GetRowCount()
@@ -285,7 +285,7 @@ std::vector<OptionRow*> COptionPaneWnd::GetShownRows(bool isCall)
         return rows;
     auto first = std::min<std::size_t>(static_cast<std::size_t>(m_top), rows.size());
     auto last = std::min(first + static_cast<std::size_t>(m_visibleRows), rows.size());
-    return { rows.begin() + static_cast<std::ptrdiff_t>(first), rows.begin() + static_cast<std::ptrdiff_t>(last) };
+    return { rows.begin() + first, rows.begin() + last };
 }
 
 void COptionPaneWnd::Subscribe(std::span<OptionRow* const> calls, std::span<OptionRow* const> puts)
@@ -327,7 +327,7 @@ void COptionPaneWnd::OrderRows()
             values.push_back(m_computed[{ row, m_sort.field }].value);
             continue;
         }
-        auto* cell = m_feed.GetBuffer(m_sort.isCall).FindCell(side[static_cast<std::size_t>(row)]->index, m_sort.field);
+        auto* cell = m_feed.GetBuffer(m_sort.isCall).FindCell(side[row]->index, m_sort.field);
         auto isMissing = !cell || cell->value == INT_MIN || cell->text == "--";
         if (isMissing)
             values.push_back(std::nullopt);
@@ -336,8 +336,8 @@ void COptionPaneWnd::OrderRows()
     }
     auto calls = m_page.calls, puts = m_page.puts;
     for (std::size_t place = 0; auto row : SortRowsByValue(values, m_sort.state == OptionSort::Ascending)) {
-        m_page.calls[place] = calls[static_cast<std::size_t>(row)];
-        m_page.puts[place++] = puts[static_cast<std::size_t>(row)];
+        m_page.calls[place] = calls[row];
+        m_page.puts[place++] = puts[row];
     }
     m_computed.clear();
 }

@@ -285,7 +285,7 @@ void COptionPaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
             return SelectRow(column, notify.first == CallGridId);
         if (column < 0 || column >= std::ssize(m_columns))
             return;
-        m_sort.Click(notify.first == CallGridId, m_columns[static_cast<std::size_t>(column)]);
+        m_sort.Click(notify.first == CallGridId, m_columns[column]);
         settings->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
         MarkChanged();
         return SortRows();

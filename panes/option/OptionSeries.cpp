@@ -120,7 +120,7 @@ OptionPage COptionSeries::MakePage(bool isByMonth, int group, bool isAscending) 
     auto& groups = GetGroups(isByMonth);
     if (group < 0 || group >= std::ssize(groups))
         return page;
-    auto& source = groups[static_cast<std::size_t>(group)];
+    auto& source = groups[group];
     page.title = source.GetText();
 
     // Months always ascend.

@@ -33,9 +33,9 @@ void COptionStrikeColumn::SetLines(std::vector<Line> lines, int markWidth, bool 
 
 CRect COptionStrikeColumn::GetRect(Hit hit) const
 {
-    if (hit.line < 0 || hit.line >= GetLineCount() || m_lines[static_cast<std::size_t>(hit.line)].text.IsEmpty())
+    if (hit.line < 0 || hit.line >= GetLineCount() || m_lines[hit.line].text.IsEmpty())
         return {};
-    auto rect = m_lines[static_cast<std::size_t>(hit.line)].cell;
+    auto rect = m_lines[hit.line].cell;
     // Without puts the calls stand on the right.
     bool isCallMarkRight = m_hasCallMarks && !m_hasPutMarks;
     int left = rect.left + (m_hasCallMarks && !isCallMarkRight ? m_markWidth : 0);

@@ -77,7 +77,7 @@ std::vector<int> SortRowsByValue(const std::vector<std::optional<double>>& value
     std::vector<int> order(values.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, [&](int a, int b) {
-        auto &left = values[static_cast<std::size_t>(a)], &right = values[static_cast<std::size_t>(b)];
+        auto &left = values[a], &right = values[b];
         if (!left || !right)
             return left.has_value() && !right;
         return isAscending ? *left < *right : *left > *right;

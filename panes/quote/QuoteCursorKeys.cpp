@@ -9,7 +9,7 @@ std::optional<int> FindNeighbour(const std::vector<int>& grids, int grid, int st
     auto place = std::ranges::find(grids, grid) - grids.begin();
     if (place == std::ssize(grids) || place + step < 0 || place + step >= std::ssize(grids))
         return {};
-    return grids[static_cast<std::size_t>(place + step)];
+    return grids[place + step];
 }
 
 }

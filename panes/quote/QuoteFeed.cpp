@@ -173,8 +173,7 @@ CStockKey* CQuoteFeed::FindKey(const CString& symbol) const
 
 CStockKey* CQuoteFeed::GetRowKey(int listIndex) const
 {
-    return listIndex >= 0 && listIndex < std::ssize(m_rowKeys) ? m_rowKeys[static_cast<std::size_t>(listIndex)]
-                                                               : nullptr;
+    return listIndex >= 0 && listIndex < std::ssize(m_rowKeys) ? m_rowKeys[listIndex] : nullptr;
 }
 
 CStockKey* CQuoteFeed::GetUnderlyingKey(CStockKey* key) const

@@ -162,7 +162,7 @@ bool CQuoteGrid::SetTopRow(int entry)
 
 int CQuoteGrid::GetRowListIndex(int entry) const
 {
-    return entry >= 0 && entry < std::ssize(m_entries) ? m_entries[static_cast<std::size_t>(entry)].listIndex : -1;
+    return entry >= 0 && entry < std::ssize(m_entries) ? m_entries[entry].listIndex : -1;
 }
 
 bool CQuoteGrid::IsSubTitleRow(int row) const
@@ -175,7 +175,7 @@ const CQuoteRowEntry* CQuoteGrid::GetEntry(int row) const
     auto entry = m_topRow + row;
     if (row < 0 || entry >= m_rowCount || GetRowListIndex(entry) < 0 || (IsSubTitleRow(row) && !m_showsSubTitleRows))
         return nullptr;
-    return &m_entries[static_cast<std::size_t>(entry)];
+    return &m_entries[entry];
 }
 
 bool CQuoteGrid::IsListRow(int row) const

@@ -20,7 +20,7 @@ std::optional<CListID> CQuoteListSelector::GetChoice() const
     auto item = GetCurSel();
     if (item < 0 || item >= std::ssize(m_choices))
         return {};
-    return m_choices[static_cast<std::size_t>(item)].id;
+    return m_choices[item].id;
 }
 
 void CQuoteListSelector::Place(int left, bool isShown)

@@ -286,8 +286,7 @@ void CQuoteModeData::ResetColumnWidths(int count)
 void CQuoteModeData::SetColumnWidth(int column, int width, BOOL addsMargin)
 {
     if (column >= 0 && column < GetColumnWidthCount())
-        m_values.ColumnWidth[static_cast<std::size_t>(column)]
-            = static_cast<UINT>(std::max(width, 0) + (addsMargin ? ColumnMargin : 0));
+        m_values.ColumnWidth[column] = static_cast<UINT>(std::max(width, 0) + (addsMargin ? ColumnMargin : 0));
 }
 
 void CQuoteModeData::SetSort(int column, int ascending)

@@ -98,7 +98,7 @@ void CQuotePaneWnd::SetTitleLevel(int level)
 
 int CQuotePaneWnd::GetColumnField(int column) const
 {
-    return column >= 0 && column < std::ssize(m_columnFields) ? m_columnFields[static_cast<std::size_t>(column)] : 0;
+    return column >= 0 && column < std::ssize(m_columnFields) ? m_columnFields[column] : 0;
 }
 
 bool CQuotePaneWnd::IsFieldValid(int field, bool resetsSort)
@@ -125,7 +125,7 @@ bool CQuotePaneWnd::IsFieldValid(int field, bool resetsSort)
 
 CQuoteGrid* CQuotePaneWnd::GetGrid(int index) const
 {
-    return index >= 0 && index < GetGridCount() ? m_grids[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetGridCount() ? m_grids[index].get() : nullptr;
 }
 
 void CQuotePaneWnd::CreateGrids()

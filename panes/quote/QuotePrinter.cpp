@@ -134,7 +134,7 @@ void CQuotePrinter::PrintPage(CDC& dc, const CColorSet& colors, int page) const
 {
     if (page < 1 || page > GetPageCount())
         return;
-    auto group = static_cast<std::size_t>((page - 1) / m_rowPageCount);
+    auto group = (page - 1) / m_rowPageCount;
     CContextObjHandler<CFont> font(&dc, m_font.GetFont());
     dc.SetBkMode(TRANSPARENT);
     int top = 0;

@@ -75,7 +75,7 @@ void CSectorChart::InvalidateBar(int position)
 {
     if (position < 0 || position >= std::ssize(m_items) || MakeScale() != m_scale)
         return Invalidate(FALSE);
-    InvalidateRect(m_items[static_cast<std::size_t>(position)].slot, FALSE);
+    InvalidateRect(m_items[position].slot, FALSE);
 }
 
 // ---- Drawing
@@ -223,7 +223,7 @@ void CSectorChart::DrawBar(CDC& dc, const CRect& plot, const CRect& slot, double
 
 void CSectorChart::DrawLabel(CDC& dc, int position, const CString& text) const
 {
-    auto& rect = m_items[static_cast<std::size_t>(position)].label;
+    auto& rect = m_items[position].label;
     auto color = GetSymbolColor(GetColorSetOf(this), m_pane.GetGroupSymbol(position));
     CColorText usesColor(&dc, color);
     auto place = rect;
@@ -238,8 +238,7 @@ void CSectorChart::DrawLabel(CDC& dc, int position, const CString& text) const
 
 CRect CSectorChart::GetLabelRect(int position) const
 {
-    return position >= 0 && position < std::ssize(m_items) ? m_items[static_cast<std::size_t>(position)].label
-                                                           : CRect();
+    return position >= 0 && position < std::ssize(m_items) ? m_items[position].label : CRect();
 }
 
 std::optional<int> CSectorChart::FindLabel(CPoint point) const

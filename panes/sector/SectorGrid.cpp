@@ -153,7 +153,7 @@ std::vector<int> CSectorGrid::MeasureColumns() const
         bool isShown = column == SectorName || (column == SectorBar && m_pane.HasBarColumn())
             || (column != SectorBar && settings.GetShowTable() && settings.GetShowField(column - 1));
         if (isShown)
-            widths[static_cast<std::size_t>(column)] = measure(Probes[column]) + 2 * TextMargin;
+            widths[column] = measure(Probes[column]) + 2 * TextMargin;
     }
     for (int position = 0; position < GetRowCount(); ++position)
         widths[SectorName] = std::max<int>(widths[SectorName], measure(m_pane.GetGroupName(position)) + 2 * TextMargin);
@@ -169,7 +169,7 @@ void CSectorGrid::RecalcLayout()
         int room = GetClient().Width() - (NeedsScrollBar() ? CFlatScrollbar::Thickness : 0);
         auto widths = FitSectorColumns(MeasureColumns(), room);
         for (int column = 0; column < SectorColumnCount; ++column) {
-            int width = widths[static_cast<std::size_t>(column)];
+            int width = widths[column];
             SetColumnTitle(column, GetTitle(column));
             SetColumnShown(column, width > 0);
             SetColumnWidth(column, width);
@@ -306,7 +306,7 @@ void CSectorGrid::MarkChanged(int position, const SectorFigures& before)
     for (int column = SectorTime; column < SectorColumnCount; ++column) {
         if (m_pane.GetFigures(position).IsSameIn(column, before))
             continue;
-        m_markEnds[static_cast<std::size_t>(position)][static_cast<std::size_t>(column)] = GetSteadyTime() + MarkTime;
+        m_markEnds[position][column] = GetSteadyTime() + MarkTime;
         InvalidateCell(row, column);
     }
     SetTimer(MarkTimer, MarkTickMs, nullptr);
@@ -314,8 +314,7 @@ void CSectorGrid::MarkChanged(int position, const SectorFigures& before)
 
 bool CSectorGrid::IsMarked(int position, int column) const
 {
-    return position < std::ssize(m_markEnds)
-        && m_markEnds[static_cast<std::size_t>(position)][static_cast<std::size_t>(column)] != 0;
+    return position < std::ssize(m_markEnds) && m_markEnds[position][column] != 0;
 }
 
 // ---- Drawing

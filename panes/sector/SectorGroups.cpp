@@ -124,9 +124,7 @@ void SectorGroups::Unload()
 
 const SectorGroups::Member* SectorGroups::At(int position) const
 {
-    return position >= 0 && position < GetCount()
-        ? &m_members[static_cast<std::size_t>(m_order[static_cast<std::size_t>(position)])]
-        : nullptr;
+    return position >= 0 && position < GetCount() ? &m_members[m_order[position]] : nullptr;
 }
 
 CStockKey* SectorGroups::GetKey(int position) const
@@ -155,7 +153,7 @@ int SectorGroups::FindPosition(const CString& symbol) const
 
 CStockKey* SectorGroups::GetMarketKey(int index) const
 {
-    return index >= 0 && index < std::ssize(m_marketKeys) ? m_marketKeys[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < std::ssize(m_marketKeys) ? m_marketKeys[index] : nullptr;
 }
 
 bool SectorGroups::HasMarketQuote() const
@@ -171,7 +169,7 @@ void SectorGroups::ResetOrder()
 
 void SectorGroups::SortByName(bool isDescending)
 {
-    auto nameOf = [this](int member) -> const CString& { return m_members[static_cast<std::size_t>(member)].name; };
+    auto nameOf = [this](int member) -> const CString& { return m_members[member].name; };
     std::ranges::stable_sort(m_order, [&](int a, int b) {
         int order = MbCompareNoCase(nameOf(a), nameOf(b));
         return isDescending ? order > 0 : order < 0;

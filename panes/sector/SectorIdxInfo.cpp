@@ -275,7 +275,7 @@ void CSectorIdxInfo::OnDataNotify(const DataNotify& notify)
 
 void CSectorIdxInfo::UpdateRow(int row, bool isTrade)
 {
-    auto* key = m_pool.GetPoolStockKey(m_symbols[static_cast<std::size_t>(row)]);
+    auto* key = m_pool.GetPoolStockKey(m_symbols[row]);
     if (!key)
         return;
     auto* difference = ShowsShares(GetPage()) ? m_buffer.FindCell(row, ShareDifferenceColumn) : nullptr;
@@ -296,7 +296,7 @@ void CSectorIdxInfo::UpdateShareDifference(int row, const CQuoteDataItem& before
 {
     auto* share = m_buffer.FindCell(row, market::FieldTurnoverShare);
     auto* cell = m_buffer.FindCell(row, ShareDifferenceColumn);
-    auto* key = m_pool.GetPoolStockKey(m_symbols[static_cast<std::size_t>(row)]);
+    auto* key = m_pool.GetPoolStockKey(m_symbols[row]);
     if (!share || !cell || !key)
         return;
     auto usual = ReadUsualShare(*key);

@@ -127,5 +127,5 @@ int CSectorModeData::GetShowField(int index) const
 void CSectorModeData::SetShowField(int index, int value)
 {
     if (index >= 0 && index < ColumnFlagCount)
-        m_values.ShowField[static_cast<std::size_t>(index)] = value;
+        m_values.ShowField[index] = value;
 }

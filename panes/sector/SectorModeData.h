@@ -135,13 +135,13 @@ private:
 
     template <class Item> static Item GetSlot(const std::vector<Item>& slots, int part)
     {
-        return part >= 0 && part < std::ssize(slots) ? slots[static_cast<std::size_t>(part)] : Item();
+        return part >= 0 && part < std::ssize(slots) ? slots[part] : Item();
     }
     template <class Item> static void SetSlot(std::vector<Item>& slots, int part, const Item& value)
     {
         slots.resize(PartCount);
         if (part >= 0 && part < PartCount)
-            slots[static_cast<std::size_t>(part)] = value;
+            slots[part] = value;
     }
 
     Values m_values;

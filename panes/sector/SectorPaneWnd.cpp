@@ -75,7 +75,7 @@ int CSectorPaneWnd::OnCreate(const CREATESTRUCT* create)
         if (!part)
             continue;
         object.release();
-        m_side[static_cast<std::size_t>(kind)].reset(part);
+        m_side[kind].reset(part);
         if (!part->CreatePart(this, FirstSideId + static_cast<UINT>(kind)))
             return -1;
     }
@@ -158,7 +158,7 @@ void CSectorPaneWnd::ReadFigures()
 const SectorFigures& CSectorPaneWnd::GetFigures(int position) const
 {
     static const SectorFigures none;
-    return position >= 0 && position < std::ssize(m_figures) ? m_figures[static_cast<std::size_t>(position)] : none;
+    return position >= 0 && position < std::ssize(m_figures) ? m_figures[position] : none;
 }
 
 double CSectorPaneWnd::GetLargestCompared() const
@@ -324,8 +324,8 @@ void CSectorPaneWnd::OnMemberChanged(int position)
     auto* key = GetGroupKey(position);
     if (!key)
         return;
-    auto before = std::exchange(m_figures[static_cast<std::size_t>(position)],
-        ReadSectorFigures(*key, m_groups.HasMarketQuote(), GetMarketKey(0)));
+    auto before
+        = std::exchange(m_figures[position], ReadSectorFigures(*key, m_groups.HasMarketQuote(), GetMarketKey(0)));
     if (before == GetFigures(position) || PutOffRepaint())
         return;
     bool isFirstOfDay = !before.changeRatio && GetFigures(position).changeRatio;
@@ -343,7 +343,7 @@ void CSectorPaneWnd::OnMarketChanged()
     if (before == m_figures || PutOffRepaint())
         return;
     for (int position = 0; position < GetGroupCount(); ++position)
-        m_table.MarkChanged(position, before[static_cast<std::size_t>(position)]);
+        m_table.MarkChanged(position, before[position]);
     m_chart.Invalidate(FALSE);
 }
 

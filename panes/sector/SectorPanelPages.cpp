@@ -49,7 +49,7 @@ constexpr SectorPanelPage FundFlowPages[] = { Periods, MoneyFlow };
 
 SectorPanelPage GetPage(std::span<const SectorPanelPage> pages, int page)
 {
-    return page >= 0 && page < std::ssize(pages) ? pages[static_cast<std::size_t>(page)] : SectorPanelPage();
+    return page >= 0 && page < std::ssize(pages) ? pages[page] : SectorPanelPage();
 }
 
 }

@@ -51,12 +51,12 @@ int CBenchList::GetCheckedCount() const
 
 CString CBenchList::GetCustomSymbol(int row) const
 {
-    return IsCustomRow(row) ? m_custom[static_cast<std::size_t>(row)].symbol : CString();
+    return IsCustomRow(row) ? m_custom[row].symbol : CString();
 }
 
 bool CBenchList::IsCustomChecked(int row) const
 {
-    return IsCustomRow(row) && m_custom[static_cast<std::size_t>(row)].isChecked;
+    return IsCustomRow(row) && m_custom[row].isChecked;
 }
 
 int CBenchList::GetCustomCheckedCount() const
@@ -67,13 +67,13 @@ int CBenchList::GetCustomCheckedCount() const
 void CBenchList::SetCustomSymbol(int row, const CString& symbol)
 {
     if (IsCustomRow(row))
-        m_custom[static_cast<std::size_t>(row)].symbol = symbol;
+        m_custom[row].symbol = symbol;
 }
 
 void CBenchList::SetCustomChecked(int row, bool isChecked)
 {
     if (IsCustomRow(row))
-        m_custom[static_cast<std::size_t>(row)].isChecked = isChecked;
+        m_custom[row].isChecked = isChecked;
 }
 
 std::vector<CString> CBenchList::GetCheckedSymbols() const

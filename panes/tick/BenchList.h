@@ -29,9 +29,9 @@ public:
     int GetKind() const { return m_kind; }
 
     int GetCount() const { return static_cast<int>(m_entries.size()); }
-    const CString& GetSymbol(int index) const { return m_entries[static_cast<std::size_t>(index)].symbol; }
-    bool IsChecked(int index) const { return m_entries[static_cast<std::size_t>(index)].isChecked; }
-    void SetChecked(int index, bool isChecked) { m_entries[static_cast<std::size_t>(index)].isChecked = isChecked; }
+    const CString& GetSymbol(int index) const { return m_entries[index].symbol; }
+    bool IsChecked(int index) const { return m_entries[index].isChecked; }
+    void SetChecked(int index, bool isChecked) { m_entries[index].isChecked = isChecked; }
     int GetCheckedCount() const;
     std::vector<Entry>& GetEntries() { return m_entries; }
 

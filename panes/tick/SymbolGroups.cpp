@@ -82,7 +82,7 @@ std::vector<SymbolGroup> ArrangeSymbolGroups(int exchange, std::span<const Group
     for (auto& group : found) {
         for (auto& sub : group.subGroups) {
             if (auto place = placeOf(group, sub.code); place != places.end()) {
-                auto& target = groups[static_cast<std::size_t>(place - places.begin())];
+                auto& target = groups[place - places.begin()];
                 target.code = group.code;
                 target.subGroups.push_back(sub);
             }

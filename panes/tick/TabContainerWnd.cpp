@@ -24,8 +24,7 @@ constexpr int TabsHeight = 20, TabFontSize = 12, LeastHeight = TabsHeight + 1;
 
 bool CTabContainerWnd::HasChild(int index) const
 {
-    auto place = static_cast<std::size_t>(index);
-    return index >= 0 && index < std::ssize(m_classes) && m_classes[place] && !m_isWithheld[place];
+    return index >= 0 && index < std::ssize(m_classes) && m_classes[index] && !m_isWithheld[index];
 }
 
 void CTabContainerWnd::SetActiveChild(int index)
@@ -46,7 +45,7 @@ CTickChildWnd* CTabContainerWnd::GetChartChild() const
 
 void CTabContainerWnd::OfferChild(int index, bool isOffered)
 {
-    if (std::exchange(m_isWithheld[static_cast<std::size_t>(index)], !isOffered) == !isOffered)
+    if (std::exchange(m_isWithheld[index], !isOffered) == !isOffered)
         return;
     if (index == m_current && !isOffered) {
         WithShownChild([](CTickChildWnd& child) { child.ShowChild(false); });
@@ -60,10 +59,9 @@ void CTabContainerWnd::OfferChild(int index, bool isOffered)
 
 void CTabContainerWnd::MakeShownChild()
 {
-    auto index = static_cast<std::size_t>(m_current);
-    auto& child = m_children[index];
-    if (!child && m_classes[index]) {
-        child.reset(static_cast<CTickChildWnd*>(m_classes[index]->CreateObject()));
+    auto& child = m_children[m_current];
+    if (!child && m_classes[m_current]) {
+        child.reset(static_cast<CTickChildWnd*>(m_classes[m_current]->CreateObject()));
         child->SetParentPane(this);
     }
     if (child && child->CreateChild(this, m_current) && child->IsChildShown() != IsChildShown())
@@ -103,9 +101,9 @@ void CTabContainerWnd::FillTabStrip()
     m_tabStrip.RemoveAllTabs();
     m_tabs.clear();
     for (int index = 0; index < std::ssize(m_titles); ++index) {
-        if (!HasChild(index) || !m_titles[static_cast<std::size_t>(index)])
+        if (!HasChild(index) || !m_titles[index])
             continue;
-        m_tabStrip.InsertTab(m_tabStrip.GetTabCount(), GetString(m_titles[static_cast<std::size_t>(index)]));
+        m_tabStrip.InsertTab(m_tabStrip.GetTabCount(), GetString(m_titles[index]));
         m_tabs.push_back(index);
     }
     if (auto found = std::ranges::find(m_tabs, m_current); found != m_tabs.end())

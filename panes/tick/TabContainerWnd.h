@@ -19,7 +19,7 @@ public:
     void OfferChild(int index, bool isOffered);
 
     int GetActiveChild() const { return m_current; }
-    CTickChildWnd* GetShownChild() const { return m_children[static_cast<std::size_t>(m_current)].get(); }
+    CTickChildWnd* GetShownChild() const { return m_children[m_current].get(); }
     CTickChildWnd* GetChartChild() const; // null when no chart shows
 
     void OnShowChild(bool isShown) override;

@@ -148,7 +148,7 @@ BOOL CTermStrip::PreTranslateMessage(MSG* message)
     if (message->message != WM_KEYDOWN || message->wParam != VK_TAB)
         return message->message == WM_CHAR && message->wParam == ' '; // the button's; it begins no symbol
     SetTerm((m_term + 1) % TermCount);
-    m_buttons[static_cast<std::size_t>(m_term)].SetFocus();
+    m_buttons[m_term].SetFocus();
     if (m_kind.tellsAtTab)
         OnCommand(m_kind.firstButton + static_cast<UINT>(m_term), 0);
     return TRUE;

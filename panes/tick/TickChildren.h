@@ -18,7 +18,7 @@ public:
     }
 
     CTickChildWnd* Get(int type); // null: the program has none
-    CTickChildWnd* At(int position) const { return m_shown[static_cast<std::size_t>(position)]; }
+    CTickChildWnd* At(int position) const { return m_shown[position]; }
     bool IsShown(const CWnd* child) const { return child && std::ranges::count(m_shown, child); }
     int GetShownCount() const { return TickPositionCount - static_cast<int>(std::ranges::count(m_shown, nullptr)); }
 

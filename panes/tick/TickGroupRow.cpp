@@ -119,7 +119,7 @@ CString CTickGroupRow::OnClick(CPoint point) const
     int index = FindItem(point);
     if (index < 0)
         return {};
-    auto& group = m_groupItems[static_cast<std::size_t>(index)];
+    auto& group = m_groupItems[index];
     return GetGroupAddress(group.code, group.subGroups[0].code);
 }
 
@@ -140,5 +140,5 @@ CString CTickGroupRow::ShowGroupMenu() const
     auto corner = GetButtonRect().BottomRight();
     m_page.ClientToScreen(&corner);
     auto chosen = CXTPCommandBars::TrackPopupMenu(&menu, TPM_RETURNCMD | TPM_NONOTIFY, corner.x, corner.y, &m_page);
-    return chosen ? addresses[static_cast<std::size_t>(chosen - 1)] : CString();
+    return chosen ? addresses[chosen - 1] : CString();
 }

@@ -324,7 +324,7 @@ const std::vector<UINT>& CTickModeData::GetRotateList() const
 CBenchList* CTickModeData::GetBenchmarkList(int index)
 {
     auto& lists = m_values.BenchmarkLists;
-    return index >= 0 && index < std::ssize(lists) ? &lists[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < std::ssize(lists) ? &lists[index] : nullptr;
 }
 
 CTickModeData::GridSort CTickModeData::GetGridSortState(int childType) const

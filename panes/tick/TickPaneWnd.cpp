@@ -370,7 +370,7 @@ void CTickPaneWnd::ShowChildren(bool isNewSymbol)
     int switched = m_offered.ResolveChildType(settings.GetSubchart(), layout, m_stockKey);
     CTickChildren::Types types {};
     for (int position = 0; m_stockKey && position <= GetSwitchPosition(layout); ++position)
-        types[static_cast<std::size_t>(position)] = position == GetSwitchPosition(layout) ? switched : position + 1;
+        types[position] = position == GetSwitchPosition(layout) ? switched : position + 1;
     m_children.Show(types, isNewSymbol);
 
     m_tabCtrl.RebuildTabs(m_offered.types);

@@ -73,7 +73,7 @@ TickPlaces ArrangeTickPage(int layout, const CRect& client, const TickWishes& wi
         second = TakeLeft(third, Split(third.Width(), panel.cx, list.cx));
     }
 
-    auto& switched = places.children[static_cast<std::size_t>(GetSwitchPosition(layout))];
+    auto& switched = places.children[GetSwitchPosition(layout)];
     places.tabs = TakeTop(switched, wishes.areTabsAtTop ? wishes.tabsHeight : switched.Height() - wishes.tabsHeight);
     if (!wishes.areTabsAtTop)
         std::swap(places.tabs, switched);

@@ -23,7 +23,7 @@ void CTickTabCtrl::SelectType(int type)
 
 int CTickTabCtrl::TypeAtIndex(int index) const
 {
-    return index >= 0 && index < std::ssize(m_types) ? m_types[static_cast<std::size_t>(index)] : ChildNone;
+    return index >= 0 && index < std::ssize(m_types) ? m_types[index] : ChildNone;
 }
 
 int CTickTabCtrl::IndexOfType(int type) const

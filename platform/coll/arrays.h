@@ -30,7 +30,7 @@ public:
         auto first = GetSize();
         m_items.reserve(m_items.size() + other.m_items.size());
         for (int i = 0, count = other.GetSize(); i < count; ++i)
-            m_items.push_back(other.m_items[static_cast<std::size_t>(i)]);
+            m_items.push_back(other.m_items[i]);
         return first;
     }
     void Copy(const CArray& other) { m_items = other.m_items; }
@@ -38,8 +38,7 @@ public:
     {
         if (index > GetSize())
             SetSize(index);
-        m_items.insert(
-            m_items.begin() + static_cast<std::ptrdiff_t>(Checked(index, GetSize())), Checked(count, count), item);
+        m_items.insert(m_items.begin() + Checked(index, GetSize()), Checked(count, count), item);
     }
     void RemoveAt(int index, int count = 1)
     {

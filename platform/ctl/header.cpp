@@ -45,10 +45,7 @@ private:
         m_hot = -1;
         Redraw();
     }
-    Item* Find(int index)
-    {
-        return index >= 0 && index < std::ssize(m_items) ? &m_items[static_cast<std::size_t>(index)] : nullptr;
-    }
+    Item* Find(int index) { return index >= 0 && index < std::ssize(m_items) ? &m_items[index] : nullptr; }
     CRect GetRect(int index) const;
     int HitTest(CPoint point, UINT& flags) const;
     bool Notify(UINT code, int index, HDITEM* item = nullptr);
@@ -189,8 +186,8 @@ CRect HeaderBehaviour::GetRect(int index) const
 {
     int left = 0;
     for (int i = 0; i < index; ++i)
-        left += m_items[static_cast<std::size_t>(i)].width;
-    return { left, 0, left + m_items[static_cast<std::size_t>(index)].width, ClientRect().bottom };
+        left += m_items[i].width;
+    return { left, 0, left + m_items[index].width, ClientRect().bottom };
 }
 
 int HeaderBehaviour::HitTest(CPoint point, UINT& flags) const
@@ -201,7 +198,7 @@ int HeaderBehaviour::HitTest(CPoint point, UINT& flags) const
     int right = 0, found = -1;
     for (int i = 0; i < std::ssize(m_items); ++i) {
         int left = right;
-        right += m_items[static_cast<std::size_t>(i)].width;
+        right += m_items[i].width;
         // The last of several hidden columns at one divider can be pulled open.
         if (std::abs(point.x - right) <= GripWidth && (found < 0 || point.x >= right)) {
             flags = HHT_ONDIVIDER;
@@ -277,7 +274,7 @@ void HeaderBehaviour::Paint(CDC& dc, const CRect&)
 
 void HeaderBehaviour::PaintItem(CDC& dc, int index, const CRect& rect)
 {
-    auto& item = m_items[static_cast<std::size_t>(index)];
+    auto& item = m_items[index];
     bool isPressed = m_pressed == index;
     theme::DrawHeaderItem(dc, rect, { .isHot = IsHot() && m_hot == index, .isPressed = isPressed });
     if (item.format & HDF_OWNERDRAW)

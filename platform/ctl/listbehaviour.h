@@ -23,10 +23,7 @@ public:
     };
 
     int GetCount() const { return static_cast<int>(m_items.size()); }
-    const Item* FindItem(int index) const
-    {
-        return index >= 0 && index < GetCount() ? &m_items[static_cast<std::size_t>(index)] : nullptr;
-    }
+    const Item* FindItem(int index) const { return index >= 0 && index < GetCount() ? &m_items[index] : nullptr; }
     int GetRowHeight(int index) const;
     int GetSelected() const;
     // Without a notification.

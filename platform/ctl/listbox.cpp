@@ -232,7 +232,7 @@ LRESULT ListBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lPa
         if (!IsMultiple() || (which >= 0 && !FindItem(which)))
             return LB_ERR;
         for (int i = which < 0 ? 0 : which; i < (which < 0 ? GetCount() : which + 1); ++i)
-            m_items[static_cast<std::size_t>(i)].isSelected = wParam != 0;
+            m_items[i].isSelected = wParam != 0;
         if (which >= 0)
             m_caret = m_anchor = which;
         Redraw();
@@ -241,7 +241,7 @@ LRESULT ListBehaviour::HandleListMessage(UINT message, WPARAM wParam, LPARAM lPa
     case LB_SELITEMRANGE:
         for (int i = LOWORD(static_cast<std::uintptr_t>(lParam));
             i <= HIWORD(static_cast<std::uintptr_t>(lParam)) && i < GetCount(); ++i)
-            m_items[static_cast<std::size_t>(i)].isSelected = wParam != 0;
+            m_items[i].isSelected = wParam != 0;
         Redraw();
         return LB_OKAY;
     case LB_GETSELCOUNT:
@@ -333,7 +333,7 @@ int ListBehaviour::Insert(int index, LPARAM textOrData)
     if (m_anchor >= index)
         ++m_anchor;
     if (GetOwnerDraw() == OwnerDraw::Variable)
-        m_items[static_cast<std::size_t>(index)].height = MeasureRow(index, LineHeight() + RowGap);
+        m_items[index].height = MeasureRow(index, LineHeight() + RowGap);
     UpdateScrollBar();
     Redraw();
     return index;
@@ -386,7 +386,7 @@ int ListBehaviour::GetSelectedItems(int maximum, int* indices) const
 {
     int count = 0;
     for (int i = 0; i < GetCount() && count < maximum; ++i) {
-        if (!m_items[static_cast<std::size_t>(i)].isSelected)
+        if (!m_items[i].isSelected)
             continue;
         if (indices)
             indices[count] = i;
@@ -411,7 +411,7 @@ int ListBehaviour::FindPrefix(int after, std::string_view prefix) const
 {
     for (int step = 1; step <= GetCount(); ++step) {
         int index = (std::max(after, -1) + step) % GetCount();
-        if (HasPrefixNoCase(m_items[static_cast<std::size_t>(index)].text, prefix))
+        if (HasPrefixNoCase(m_items[index].text, prefix))
             return index;
     }
     return LB_ERR;
@@ -421,7 +421,7 @@ int ListBehaviour::FindExact(int after, std::string_view text) const
 {
     for (int step = 1; step <= GetCount(); ++step) {
         int index = (std::max(after, -1) + step) % GetCount();
-        if (m_items[static_cast<std::size_t>(index)].text.CompareNoCase(text) == 0)
+        if (m_items[index].text.CompareNoCase(text) == 0)
             return index;
     }
     return LB_ERR;
@@ -589,7 +589,7 @@ void ListBehaviour::OnKey(int key)
         if (m_hasChecks)
             ToggleCheck(m_caret);
         else if (IsMultiple() && FindItem(m_caret)) {
-            m_items[static_cast<std::size_t>(m_caret)].isSelected ^= true;
+            m_items[m_caret].isSelected ^= true;
             Redraw();
             Notify(LBN_SELCHANGE);
         }
@@ -639,7 +639,7 @@ void ListBehaviour::SelectRange(int from, int to)
     if (from > to)
         std::swap(from, to);
     for (int i = 0; i < GetCount(); ++i)
-        m_items[static_cast<std::size_t>(i)].isSelected = i >= from && i <= to;
+        m_items[i].isSelected = i >= from && i <= to;
     Redraw();
 }
 

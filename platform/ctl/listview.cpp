@@ -392,7 +392,7 @@ bool ListControlBehaviour::SetItem(const LVITEM& item)
     if (item.mask & (LVIF_TEXT | LVIF_IMAGE)) {
         if (item.iSubItem >= std::ssize(row->cells))
             row->cells.resize(static_cast<std::size_t>(item.iSubItem) + 1);
-        auto& cell = row->cells[static_cast<std::size_t>(item.iSubItem)];
+        auto& cell = row->cells[item.iSubItem];
         if (item.mask & LVIF_TEXT) {
             cell.isOnRequest = item.pszText == LPSTR_TEXTCALLBACKITEM;
             cell.text = cell.isOnRequest ? CString() : CString(item.pszText);
@@ -414,9 +414,9 @@ ListControlBehaviour::Cell ListControlBehaviour::GetCell(int index, int column)
     if (!row)
         return {};
     bool isHere = column >= 0 && column < std::ssize(row->cells);
-    bool asks = Style() & LVS_OWNERDATA || (isHere && row->cells[static_cast<std::size_t>(column)].isOnRequest);
+    bool asks = Style() & LVS_OWNERDATA || (isHere && row->cells[column].isOnRequest);
     if (!asks)
-        return isHere ? row->cells[static_cast<std::size_t>(column)] : Cell();
+        return isHere ? row->cells[column] : Cell();
 
     char text[TextSize] = {};
     NMLVDISPINFO request { .item = { .mask = LVIF_TEXT | LVIF_IMAGE,

@@ -42,10 +42,7 @@ private:
     };
 
     int GetCount() const { return static_cast<int>(m_rows.size()); }
-    Row* Find(int index)
-    {
-        return index >= 0 && index < GetCount() ? &m_rows[static_cast<std::size_t>(index)] : nullptr;
-    }
+    Row* Find(int index) { return index >= 0 && index < GetCount() ? &m_rows[index] : nullptr; }
     bool IsReport() const { return (Style() & LVS_TYPEMASK) == LVS_REPORT; }
     bool HasHeader() const { return IsReport() && !(Style() & LVS_NOCOLUMNHEADER); }
     bool IsOwnerDrawn() const { return Style() & LVS_OWNERDRAWFIXED; }

@@ -124,7 +124,7 @@ CRect ListControlBehaviour::GetCellRect(int index, int column) const
 {
     auto columns = GetColumns();
     CRect row = GetRowRect(index);
-    auto& cell = columns[static_cast<std::size_t>(std::clamp(column, 0, static_cast<int>(columns.size()) - 1))].rect;
+    auto& cell = columns[std::clamp(column, 0, static_cast<int>(columns.size()) - 1)].rect;
     return { cell.left, row.top, cell.right, row.bottom };
 }
 
@@ -278,8 +278,7 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
 
     bool isFullRow = m_extended & LVS_EX_FULLROWSELECT;
     for (int i = 0; i < std::ssize(columns); ++i) {
-        CRect cell(columns[static_cast<std::size_t>(i)].rect.left, rect.top,
-            columns[static_cast<std::size_t>(i)].rect.right, rect.bottom);
+        CRect cell(columns[i].rect.left, rect.top, columns[i].rect.right, rect.bottom);
         if (cell.IsRectEmpty() || !dc.RectVisible(cell))
             continue;
         auto own = custom;
@@ -297,7 +296,7 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
         if (own.clrTextBk != CLR_NONE && own.clrTextBk != CLR_DEFAULT)
             dc.FillSolidRect(cell, own.clrTextBk);
         dc.SetTextColor(IsEnabled() ? own.clrText : theme::DisabledText);
-        PaintCell(dc, index, i, cell, columns[static_cast<std::size_t>(i)].format);
+        PaintCell(dc, index, i, cell, columns[i].format);
     }
     if (isFocused && !isSelected)
         theme::DrawFocusRing(dc, isFullRow ? rect : GetCellRect(index, 0));

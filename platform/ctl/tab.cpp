@@ -52,10 +52,7 @@ private:
         m_hot = -1;
         Redraw();
     }
-    Item* Find(int index)
-    {
-        return index >= 0 && index < std::ssize(m_items) ? &m_items[static_cast<std::size_t>(index)] : nullptr;
-    }
+    Item* Find(int index) { return index >= 0 && index < std::ssize(m_items) ? &m_items[index] : nullptr; }
     bool IsBelow() const { return Style() & TCS_BOTTOM; }
     int GetTabHeight() const
     {
@@ -276,7 +273,7 @@ void TabBehaviour::LayOut()
 int TabBehaviour::HitTest(CPoint point) const
 {
     for (int i = 0; i < std::ssize(m_items); ++i) {
-        if (m_items[static_cast<std::size_t>(i)].rect.PtInRect(point))
+        if (m_items[i].rect.PtInRect(point))
             return i;
     }
     return -1;
@@ -298,7 +295,7 @@ void TabBehaviour::Paint(CDC& dc, const CRect&)
 
 void TabBehaviour::PaintItem(CDC& dc, int index)
 {
-    auto& item = m_items[static_cast<std::size_t>(index)];
+    auto& item = m_items[index];
     bool isSelected = index == m_selected;
     CRect rect = item.rect;
     if (isSelected) {

@@ -218,7 +218,7 @@ TreeBehaviour::Item* TreeBehaviour::Sibling(Item& item, int step) const
 {
     auto index = static_cast<std::ptrdiff_t>(IndexOf(item)) + step;
     auto& siblings = Siblings(item);
-    return index >= 0 && index < std::ssize(siblings) ? siblings[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < std::ssize(siblings) ? siblings[index].get() : nullptr;
 }
 
 bool TreeBehaviour::IsInside(const Item* item, const Item& ancestor)
@@ -246,7 +246,7 @@ TreeBehaviour::Item* TreeBehaviour::Insert(const TVINSERTSTRUCT& insert)
         place = std::upper_bound(siblings.begin(), siblings.end(), insert.item.pszText,
             [](const char* text, auto& other) { return MbCompareNoCase(text, other->text) < 0; });
     else if (insert.hInsertAfter && insert.hInsertAfter != TVI_LAST && insert.hInsertAfter->parent == &parent)
-        place = siblings.begin() + static_cast<std::ptrdiff_t>(IndexOf(*insert.hInsertAfter)) + 1;
+        place = siblings.begin() + IndexOf(*insert.hInsertAfter) + 1;
     siblings.insert(place, std::move(made));
     ++m_count;
     auto description = insert.item;
@@ -333,7 +333,7 @@ bool TreeBehaviour::Delete(Item* item)
         TellDeleted(*item);
         m_count -= countItems(countItems, *item);
         auto& siblings = Siblings(*item);
-        siblings.erase(siblings.begin() + static_cast<std::ptrdiff_t>(IndexOf(*item)));
+        siblings.erase(siblings.begin() + IndexOf(*item));
     }
     ForgetRows();
     LayOut();
@@ -352,9 +352,7 @@ void TreeBehaviour::SortChildren(Item& item)
 TreeBehaviour::Item* TreeBehaviour::GetRelative(UINT relation, Item* item)
 {
     auto firstChild = [](const Item& of) { return of.children.empty() ? nullptr : of.children.front().get(); };
-    auto rowAt = [this](int row) {
-        return row >= 0 && row < std::ssize(Rows()) ? Rows()[static_cast<std::size_t>(row)] : nullptr;
-    };
+    auto rowAt = [this](int row) { return row >= 0 && row < std::ssize(Rows()) ? Rows()[row] : nullptr; };
     switch (relation) {
     case TVGN_ROOT:
         return firstChild(m_root);

@@ -54,7 +54,7 @@ bool TreeBehaviour::OnKey(int key)
     int row = RowOf(m_selected), last = static_cast<int>(rows.size()) - 1;
     auto goTo = [&](int target) {
         if (last >= 0)
-            Select(rows[static_cast<std::size_t>(std::clamp(target, 0, last))], TVC_BYKEYBOARD);
+            Select(rows[std::clamp(target, 0, last)], TVC_BYKEYBOARD);
         return true;
     };
     switch (key) {
@@ -118,7 +118,7 @@ void TreeBehaviour::OnCharacter(char32_t character)
     auto& rows = Rows();
     int count = static_cast<int>(rows.size()), start = RowOf(m_selected) + (m_typed.IsRepeated() ? 1 : 0);
     for (int step = 0; step < count; ++step) {
-        auto* item = rows[static_cast<std::size_t>((std::max(start, 0) + step) % count)];
+        auto* item = rows[(std::max(start, 0) + step) % count];
         if (HasPrefixNoCase(item->text, prefix)) {
             Select(item, TVC_BYKEYBOARD);
             return;

@@ -74,7 +74,7 @@ TreeBehaviour::Item* TreeBehaviour::HitTest(CPoint point, UINT& flags)
     int row = m_top + point.y / GetRowHeight();
     if (!ClientRect().PtInRect(point) || row >= std::ssize(Rows()))
         return nullptr;
-    auto* item = Rows()[static_cast<std::size_t>(row)];
+    auto* item = Rows()[row];
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, Font());
     auto places = GetPlaces(*item, GetRowRect(row), dc);
@@ -112,7 +112,7 @@ void TreeBehaviour::LayOut()
     CContextObjHandler font(&dc, Font());
     int widest = 0;
     for (int row = std::max(0, m_top - 50); row < std::min(count, m_top + 200); ++row)
-        widest = std::max<int>(widest, GetPlaces(*m_rows[static_cast<std::size_t>(row)], {}, dc).text.right + m_left);
+        widest = std::max<int>(widest, GetPlaces(*m_rows[row], {}, dc).text.right + m_left);
     int width = ClientRect().Width();
     m_left = std::clamp(m_left, 0, std::max(0, widest - width));
     SCROLLINFO across { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
@@ -160,7 +160,7 @@ void TreeBehaviour::Paint(CDC& dc, const CRect& clip)
     int height = GetRowHeight();
     int last = std::min(static_cast<int>(Rows().size()) - 1, m_top + std::max(0, clip.bottom - 1) / height);
     for (int row = m_top + clip.top / height; row <= last; ++row)
-        PaintRow(dc, *m_rows[static_cast<std::size_t>(row)], GetRowRect(row));
+        PaintRow(dc, *m_rows[row], GetRowRect(row));
 }
 
 void TreeBehaviour::PaintLines(CDC& dc, Item& item, const CRect& row)

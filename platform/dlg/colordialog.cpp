@@ -187,7 +187,7 @@ void CColorDialog::State::Connect(CDialog& window)
         dc.FillSolidRect(rect, theme::Face);
         for (int i = 0; i < std::ssize(palette); ++i) {
             auto cell = PaletteCell(i);
-            auto own = palette[static_cast<std::size_t>(i)];
+            auto own = palette[i];
             theme::FillRoundRect(dc, cell, 2, own, own, own == color ? theme::Text : theme::Border);
         }
     };
@@ -195,7 +195,7 @@ void CColorDialog::State::Connect(CDialog& window)
         for (int i = 0; i < std::ssize(palette); ++i) {
             if (!PaletteCell(i).PtInRect(point))
                 continue;
-            color = palette[static_cast<std::size_t>(i)];
+            color = palette[i];
             shade = Shade::From(color);
             Show(window);
         }

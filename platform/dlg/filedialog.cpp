@@ -232,8 +232,8 @@ void CFileDialog::State::BuildTemplate()
             add(TypeId, "COMBOBOX", "", { 77, 182, 229, 120 }, WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST);
         int width = choices.empty() ? 0 : 229 / static_cast<int>(choices.size());
         for (int i = 0; i < std::ssize(choices); ++i)
-            add(FirstChoiceId + i, "BUTTON", choices[static_cast<std::size_t>(i)],
-                { 77 + i * width, 184, width - 2, 10 }, BS_AUTORADIOBUTTON | (i == 0 ? WS_GROUP | WS_TABSTOP : 0));
+            add(FirstChoiceId + i, "BUTTON", choices[i], { 77 + i * width, 184, width - 2, 10 },
+                BS_AUTORADIOBUTTON | (i == 0 ? WS_GROUP | WS_TABSTOP : 0));
     }
     int top = wantsFolder ? 164 : 162;
     add(IDOK, "BUTTON",
@@ -310,14 +310,13 @@ void CFileDialog::State::Fill(CDialog& window)
     std::erase_if(entries, [&](auto& entry) {
         if (entry.isFolder)
             return false;
-        return wantsFolder
-            || (type >= 0 && type < std::ssize(types) && !Fits(types[static_cast<std::size_t>(type)], entry.name));
+        return wantsFolder || (type >= 0 && type < std::ssize(types) && !Fits(types[type], entry.name));
     });
     auto& list = List(window);
     list.SetRedraw(FALSE);
     list.DeleteAllItems();
     for (int i = 0; i < std::ssize(entries); ++i) {
-        auto& entry = entries[static_cast<std::size_t>(i)];
+        auto& entry = entries[i];
         list.InsertItem(i, entry.name, entry.isFolder ? 0 : 1);
         if (!entry.isFolder)
             list.SetItemText(i, 1, SizeText(entry.size));
@@ -340,7 +339,7 @@ BOOL CFileDialog::OnCommand(WPARAM wParam, LPARAM lParam)
     }
     if (id == PlacesId && code == LBN_SELCHANGE) {
         if (int place = m_state->Places(*this).GetCurSel(); place >= 0)
-            m_state->Enter(*this, m_state->places[static_cast<std::size_t>(place)].folder);
+            m_state->Enter(*this, m_state->places[place].folder);
         return TRUE;
     }
     if (id == TypeId && code == CBN_SELCHANGE) {
@@ -361,9 +360,8 @@ BOOL CFileDialog::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
     if (!list || header.hwndFrom != list->GetSafeHwnd())
         return CDialog::OnNotify(wParam, lParam, result);
     auto& change = *reinterpret_cast<const NMLISTVIEW*>(lParam);
-    auto* entry = change.iItem >= 0 && change.iItem < std::ssize(state.entries)
-        ? &state.entries[static_cast<std::size_t>(change.iItem)]
-        : nullptr;
+    auto* entry
+        = change.iItem >= 0 && change.iItem < std::ssize(state.entries) ? &state.entries[change.iItem] : nullptr;
     if (header.code == LVN_ITEMCHANGED && entry && change.uNewState & ~change.uOldState & LVIS_SELECTED
         && !entry->isFolder)
         SetDlgItemText(NameId, entry->name);
@@ -392,8 +390,7 @@ void CFileDialog::OnOK()
     auto& list = state.List(*this);
     if (state.wantsFolder) {
         int selected = list.GetNextItem(-1, LVNI_SELECTED);
-        state.chosen = { selected >= 0 ? state.folder / state.entries[static_cast<std::size_t>(selected)].name.Std()
-                                       : state.folder };
+        state.chosen = { selected >= 0 ? state.folder / state.entries[selected].name.Std() : state.folder };
         return EndDialog(static_cast<int>(IDOK));
     }
 
@@ -436,8 +433,8 @@ void CFileDialog::OnOK()
     if (m_ofn.Flags & OFN_ALLOWMULTISELECT && list.GetSelectedCount() > 1) {
         state.chosen.clear();
         for (int i = list.GetNextItem(-1, LVNI_SELECTED); i >= 0; i = list.GetNextItem(i, LVNI_SELECTED)) {
-            if (!state.entries[static_cast<std::size_t>(i)].isFolder)
-                state.chosen.push_back(state.folder / state.entries[static_cast<std::size_t>(i)].name.Std());
+            if (!state.entries[i].isFolder)
+                state.chosen.push_back(state.folder / state.entries[i].name.Std());
         }
     }
     EndDialog(static_cast<int>(IDOK));

@@ -97,7 +97,7 @@ bool PressMnemonic(CWnd* dialog, char32_t key)
     auto count = std::ssize(controls), first = start == controls.end() ? -1 : start - controls.begin();
     for (std::ptrdiff_t step = 1; step <= count; ++step) {
         auto index = (first + step) % count;
-        auto* control = controls[static_cast<std::size_t>(index)];
+        auto* control = controls[index];
         CString text;
         control->GetWindowText(text);
         auto code = CodeOf(*control);
@@ -113,7 +113,7 @@ bool PressMnemonic(CWnd* dialog, char32_t key)
         }
         // A label names the control behind it.
         for (auto next = index + 1; next < count; ++next) {
-            auto* named = controls[static_cast<std::size_t>(next)];
+            auto* named = controls[next];
             if (TakesTab(*named)) {
                 FocusDialogControl(dialog, named);
                 return true;

@@ -157,7 +157,7 @@ void CPropertySheet::CreateTabs()
         0, "SysTabControl32", "", WS_CHILD | WS_VISIBLE | WS_TABSTOP, {}, this, ID_PSTABCONTROL);
     tabs->SetFont(SheetFont(), FALSE);
     for (int i = 0; i < GetPageCount(); ++i) {
-        auto* page = m_pages[static_cast<std::size_t>(i)];
+        auto* page = m_pages[i];
         auto caption = page->m_strCaption;
         if (auto dialog = page->FindTemplate(); dialog && caption.IsEmpty())
             caption = CString(dialog->title);
@@ -302,7 +302,7 @@ void CPropertySheet::RemovePage(int index)
 
 CPropertyPage* CPropertySheet::GetPage(int index) const
 {
-    return index >= 0 && index < GetPageCount() ? m_pages[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetPageCount() ? m_pages[index] : nullptr;
 }
 
 int CPropertySheet::GetPageIndex(const CPropertyPage* page) const

@@ -136,7 +136,7 @@ void CMDIFrameWnd::Step(int by)
     if (active == children.end())
         return;
     auto count = static_cast<int>(children.size());
-    MDIActivate(children[static_cast<std::size_t>((active - children.begin() + by + count) % count)]);
+    MDIActivate(children[(active - children.begin() + by + count) % count]);
 }
 
 BOOL CMDIFrameWnd::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)

@@ -139,7 +139,7 @@ DWORD CArchive::ReadNumber(int bytes)
     auto read = ReadBytes(static_cast<std::size_t>(bytes));
     DWORD value = 0;
     for (int i = bytes - 1; i >= 0; --i)
-        value = value << 8 | static_cast<BYTE>(read[static_cast<std::size_t>(i)]);
+        value = value << 8 | static_cast<BYTE>(read[i]);
     return value;
 }
 

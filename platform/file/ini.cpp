@@ -122,7 +122,7 @@ public:
         auto line = key + "=" + text;
         auto at = FindKey(section, key);
         if (at >= 0) {
-            m_lines[static_cast<std::size_t>(at)] = line;
+            m_lines[at] = line;
             return;
         }
         // Before the empty lines that part it from the next section.
@@ -135,7 +135,7 @@ public:
     void Remove(int first, int end) { m_lines.erase(m_lines.begin() + first, m_lines.begin() + end); }
 
 private:
-    const CString& Line(int at) const { return m_lines[static_cast<std::size_t>(at)]; }
+    const CString& Line(int at) const { return m_lines[at]; }
 
     std::vector<CString> m_lines;
     bool m_isUtf8 = false;

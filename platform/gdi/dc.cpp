@@ -176,7 +176,7 @@ BOOL CDC::RestoreDC(int level)
     int index = level < 0 ? depth + level : level - 1;
     if (index < 0 || index >= depth)
         return FALSE;
-    auto state = std::move(saved[static_cast<std::size_t>(index)]);
+    auto state = std::move(saved[index]);
     saved.resize(static_cast<std::size_t>(index));
     bool hasOtherBitmap = state.bitmap.Get() != m_hDC->state.bitmap.Get();
     m_hDC->state = std::move(state);

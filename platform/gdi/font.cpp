@@ -219,10 +219,10 @@ const TextMask& FontFace::Glyph(char character, int scale) const
         glyphs = std::make_unique<Glyphs>();
         for (int c = 0x21; c < 0x7F; ++c) {
             char text = static_cast<char>(c);
-            (*glyphs)[static_cast<std::size_t>(c)] = m_backend->RenderText({ &text, 1 }, scale);
+            (*glyphs)[c] = m_backend->RenderText({ &text, 1 }, scale);
         }
     }
-    return (*glyphs)[static_cast<std::size_t>(character)];
+    return (*glyphs)[character];
 }
 
 void FontFace::Draw(

@@ -8,7 +8,7 @@ IMPLEMENT_DYNAMIC(CImageList, CObject)
 
 struct ImageListData {
     bool Has(int index) const { return index >= 0 && index < std::ssize(images); }
-    const Picture& At(int index) const { return images[static_cast<std::size_t>(index)]; }
+    const Picture& At(int index) const { return images[index]; }
 
     CSize cell;
     std::vector<Picture> images;
@@ -132,7 +132,7 @@ int CImageList::Add(CBitmap* bitmap, CBitmap* mask)
     // White means clear.
     CSize cell = m_hImageList->cell;
     for (int index = first; index < GetImageCount(); ++index) {
-        auto& image = m_hImageList->images[static_cast<std::size_t>(index)];
+        auto& image = m_hImageList->images[index];
         auto cut = std::make_shared<Surface>(cell.cx, cell.cy, 1, false);
         for (int y = 0; y < std::min<int>(cell.cy, shape->DeviceHeight()); ++y) {
             for (int x = 0; x < cell.cx; ++x) {

@@ -246,7 +246,7 @@ BOOL CBitmap::SaveAsBmp(const char* path) const
     std::string file(HeaderSize + std::size_t { stride } * height, '\0');
     auto put = [&](std::size_t at, std::uint32_t value, int bytes) {
         for (int i = 0; i < bytes; ++i)
-            file[at + static_cast<std::size_t>(i)] = static_cast<char>(value >> (8 * i));
+            file[at + i] = static_cast<char>(value >> (8 * i));
     };
     file[0] = 'B', file[1] = 'M';
     put(2, static_cast<std::uint32_t>(file.size()), 4);

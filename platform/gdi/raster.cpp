@@ -173,7 +173,7 @@ Surface ScalePixels(const Surface& picture, const CRect& from, CSize size)
             limit - 1);
     };
     for (int x = 0; x < size.cx; ++x)
-        columns[static_cast<std::size_t>(x)] = source(x, size.cx, from.left, from.Width(), picture.DeviceWidth());
+        columns[x] = source(x, size.cx, from.left, from.Width(), picture.DeviceWidth());
     for (int y = 0; y < size.cy; ++y) {
         auto* row = picture.Row(source(y, size.cy, from.top, from.Height(), picture.DeviceHeight()));
         auto* to = result.Row(y);

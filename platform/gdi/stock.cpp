@@ -21,7 +21,7 @@ struct Colors {
     Colors()
     {
         values.fill(RGB(240, 240, 240));
-        auto set = [this](int index, COLORREF color) { values[static_cast<std::size_t>(index)] = color; };
+        auto set = [this](int index, COLORREF color) { values[index] = color; };
         set(COLOR_SCROLLBAR, theme::Face);
         set(COLOR_ACTIVECAPTION, theme::HotFill);
         set(COLOR_MENU, RGB(246, 246, 246));
@@ -51,7 +51,7 @@ struct Colors {
 COLORREF GetSysColor(int index)
 {
     static const Colors colors;
-    return index >= 0 && index < std::ssize(colors.values) ? colors.values[static_cast<std::size_t>(index)] : 0;
+    return index >= 0 && index < std::ssize(colors.values) ? colors.values[index] : 0;
 }
 
 HBRUSH GetSysColorBrush(int index)
@@ -62,7 +62,7 @@ HBRUSH GetSysColorBrush(int index)
             made[i] = MakeStock<BrushData>(BrushData::Fill::Solid, GetSysColor(static_cast<int>(i)));
         return made;
     }();
-    return index >= 0 && index < std::ssize(brushes) ? brushes[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < std::ssize(brushes) ? brushes[index] : nullptr;
 }
 
 PenData* StockPen(int index)

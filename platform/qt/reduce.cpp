@@ -55,10 +55,10 @@ void Reduce(const QImage& image, QImage& target, const QRect& part, QPointF orig
     std::vector<std::uint32_t> line(static_cast<std::size_t>(image.width()));
     for (int y = part.top(); auto& row : rows) {
         for (int x = columns.front().front().index; x <= columns.back().back().index; ++x)
-            line[static_cast<std::size_t>(x)] = Average(row, [&](int index) { return source[index * stride + x]; });
+            line[x] = Average(row, [&](int index) { return source[index * stride + x]; });
         auto* pixel = reinterpret_cast<std::uint32_t*>(target.scanLine(y++)) + part.left();
         for (auto& column : columns)
-            *pixel++ = Average(column, [&](int index) { return line[static_cast<std::size_t>(index)]; });
+            *pixel++ = Average(column, [&](int index) { return line[index]; });
     }
 }
 

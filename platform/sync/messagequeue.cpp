@@ -268,13 +268,13 @@ bool MessageQueue::TakeInput(MSG& message, const Filter& filter, bool remove)
         }
         // Taken out while it is addressed: that may run handlers, and they may run a loop.
         auto input = m_input[i];
-        m_input.erase(m_input.begin() + static_cast<std::ptrdiff_t>(i));
+        m_input.erase(m_input.begin() + i);
         if (!input.isAddressed && theClient.addressInput && !theClient.addressInput(input.message))
             continue;
         input.isAddressed = true;
         bool isWanted = filter.Wants(input.message);
         if (!isWanted || !remove)
-            m_input.insert(m_input.begin() + static_cast<std::ptrdiff_t>(std::min(i, m_input.size())), input);
+            m_input.insert(m_input.begin() + std::min(i, m_input.size()), input);
         if (isWanted) {
             message = input.message;
             return true;
@@ -312,7 +312,7 @@ bool MessageQueue::TakePaint(MSG& message, const Filter& filter, bool remove, st
         bool isStale = entry->paintMark != paint.mark;
         bool isWanted = !filter.window || filter.window == paint.window;
         if (isStale || (isWanted && remove))
-            m_paints.erase(m_paints.begin() + static_cast<std::ptrdiff_t>(i));
+            m_paints.erase(m_paints.begin() + i);
         else
             ++i;
         if (isStale || !isWanted)

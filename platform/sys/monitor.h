@@ -9,7 +9,7 @@ public:
 
     void Refresh();
     int GetCount() const { return static_cast<int>(m_monitors.size()); }
-    const Display::Monitor& GetAt(int index) const { return m_monitors.at(static_cast<std::size_t>(index)); }
+    const Display::Monitor& GetAt(int index) const { return m_monitors.at(index); }
     // The one that holds most of the rectangle, else the nearest.
     int FindNearest(const CRect& rect) const;
     CRect GetWorkArea(const CRect& rect) const { return GetAt(FindNearest(rect)).workArea; }

@@ -19,7 +19,7 @@ std::uint32_t ReadNumber(std::span<const std::uint8_t> bytes, std::size_t at, in
 {
     std::uint32_t number = 0;
     for (int i = size - 1; i >= 0; --i)
-        number = number << 8 | bytes[at + static_cast<std::size_t>(i)];
+        number = number << 8 | bytes[at + i];
     return number;
 }
 

@@ -41,8 +41,8 @@ public:
     int GetLength() const { return static_cast<int>(m_text.size()); }
     bool IsEmpty() const { return m_text.empty(); }
     void Empty() { m_text.clear(); }
-    char GetAt(int index) const { return m_text.at(static_cast<std::size_t>(index)); }
-    void SetAt(int index, char character) { m_text.at(static_cast<std::size_t>(index)) = character; }
+    char GetAt(int index) const { return m_text.at(index); }
+    void SetAt(int index, char character) { m_text.at(index) = character; }
     char operator[](int index) const { return index == GetLength() ? '\0' : GetAt(index); }
 
     CString& operator+=(std::string_view text) { return m_text += text, *this; }

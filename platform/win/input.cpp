@@ -218,7 +218,7 @@ bool AddressMouse(MSG& message)
     }
     theMouse.at = screen;
     if (kind != WM_MOUSEMOVE)
-        theKeys[static_cast<std::size_t>(ButtonOf(kind))] = IsPress(kind);
+        theKeys[ButtonOf(kind)] = IsPress(kind);
     if (theMouse.hoverWanted
         && (std::abs(screen.x - theMouse.hoverStart.x) > HoverSlack
             || std::abs(screen.y - theMouse.hoverStart.y) > HoverSlack)) {
@@ -428,7 +428,7 @@ void DisplayEvents::Mouse(HWND topLevel, MouseKind kind, int button, int wheelDe
     if (auto* display = FindDisplay(); display && IsPress(message)) {
         // A modifier may have gone down while another program had the keys.
         for (auto key : { VK_SHIFT, VK_CONTROL, VK_MENU })
-            theKeys[static_cast<std::size_t>(key)] = display->IsKeyDown(key);
+            theKeys[key] = display->IsKeyDown(key);
     }
     QueueRaw(topLevel, message, 0, wheelDelta, screen);
 }
@@ -572,13 +572,12 @@ BOOL ClipCursor(const RECT* screen)
 
 short GetKeyState(int virtualKey)
 {
-    auto key = static_cast<std::size_t>(virtualKey & 0xFF);
+    auto key = virtualKey & 0xFF;
     return static_cast<short>((theKeys[key] ? 0x8000 : 0) | (theToggles[key] ? 1 : 0));
 }
 
 short GetAsyncKeyState(int virtualKey)
 {
     auto* display = FindDisplay();
-    return static_cast<short>(
-        (display ? display->IsKeyDown(virtualKey) : theKeys[static_cast<std::size_t>(virtualKey & 0xFF)]) ? 0x8000 : 0);
+    return static_cast<short>((display ? display->IsKeyDown(virtualKey) : theKeys[virtualKey & 0xFF]) ? 0x8000 : 0);
 }

@@ -145,7 +145,7 @@ BOOL CMenu::InsertMenu(UINT where, UINT flags, UINT_PTR id, const char* text)
     if (!place.menu)
         place = { m_hMenu, m_hMenu->items.size() };
     auto& items = place.menu->items;
-    items.insert(items.begin() + static_cast<std::ptrdiff_t>(place.index), MakeItem(flags, id, text));
+    items.insert(items.begin() + place.index, MakeItem(flags, id, text));
     return TRUE;
 }
 
@@ -161,7 +161,7 @@ BOOL CMenu::DeleteMenu(UINT where, UINT flags)
 {
     auto place = FindPlace(m_hMenu, where, flags);
     if (place.menu)
-        place.menu->items.erase(place.menu->items.begin() + static_cast<std::ptrdiff_t>(place.index));
+        place.menu->items.erase(place.menu->items.begin() + place.index);
     return place.menu != nullptr;
 }
 

@@ -224,7 +224,7 @@ INT_PTR GetWindowLong(HWND window, int index)
     default: {
         LONG value = 0;
         if (index >= 0 && static_cast<std::size_t>(index) + sizeof value <= record->extra.size())
-            std::memcpy(&value, &record->extra[static_cast<std::size_t>(index)], sizeof value);
+            std::memcpy(&value, &record->extra[index], sizeof value);
         return value;
     }
     }
@@ -256,7 +256,7 @@ INT_PTR SetWindowLong(HWND window, int index, INT_PTR value)
     default: {
         auto small = static_cast<LONG>(value);
         if (index >= 0 && static_cast<std::size_t>(index) + sizeof small <= record->extra.size())
-            std::memcpy(&record->extra[static_cast<std::size_t>(index)], &small, sizeof small);
+            std::memcpy(&record->extra[index], &small, sizeof small);
     }
     }
     return old;

@@ -83,7 +83,7 @@ void CUIDItem::RenewAccounts(const std::vector<AccInfo>& accounts)
 
 _AccItem* CUIDItem::GetAccount(int index)
 {
-    return index >= 0 && index < GetAccountCount() ? &m_accounts[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetAccountCount() ? &m_accounts[index] : nullptr;
 }
 
 BOOL CUIDItem::IsAccountHidden(const CString& id) const
@@ -279,12 +279,12 @@ CUIDItem* CAccountMgr::FindUIDItem(const CString& uid) const
 
 CUIDItem* CAccountMgr::GetUIDItem(int index) const
 {
-    return index >= 0 && index < GetUIDCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetUIDCount() ? m_items[index].get() : nullptr;
 }
 
 CUIDItem* CAccountMgr::GetLoadedUIDItem(int index) const
 {
-    return index >= 0 && index < GetLoadedUIDCount() ? m_loaded[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetLoadedUIDCount() ? m_loaded[index] : nullptr;
 }
 
 void CAccountMgr::GetUIDList(CStringArray* userIds)

@@ -13,7 +13,7 @@ constexpr auto BrokerCode = "QNV";
 
 template <class Item> Item* At(const std::vector<std::unique_ptr<Item>>& items, int index)
 {
-    return index >= 0 && index < std::ssize(items) ? items[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < std::ssize(items) ? items[index].get() : nullptr;
 }
 
 bool HasSameId(const AccInfo& first, const AccInfo& second)
@@ -46,7 +46,7 @@ std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CStrin
 
 const GXP_CAINFO* CUserAcc::GetCAInfo(int index) const
 {
-    return index >= 0 && index < GetCAInfoCount() ? &m_certificates[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetCAInfoCount() ? &m_certificates[index] : nullptr;
 }
 
 // ---- Users ----

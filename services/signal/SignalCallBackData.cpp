@@ -60,7 +60,7 @@ SignalItems CSignalCallBackData::Add(const SignalItems& items)
 
 void CSignalCallBackData::Trim()
 {
-    auto end = m_items.end() - static_cast<std::ptrdiff_t>(Capacity);
+    auto end = m_items.end() - Capacity;
     for (auto item = m_items.begin(); item != end; ++item)
         m_known.erase(item->get());
     m_items.erase(m_items.begin(), end);

@@ -65,7 +65,7 @@ TEST(CQocMgr, AFailedFirstPhaseEndsAllManagersAndTellsTheUser)
     World world;
     for (int failing = 0; failing < 9; ++failing) {
         FakeOwner owner;
-        owner.managers[static_cast<std::size_t>(failing)]->failsFirst = true;
+        owner.managers[failing]->failsFirst = true;
         EXPECT_FALSE(owner.StartServices());
         owner.StopServices();
         EXPECT_EQ(owner.Count("pre"), failing + 1);

@@ -52,10 +52,9 @@ std::vector<Hit> WorkOutHits(const market::World& market)
         auto lastHigh = market.prices.BarOn(symbol.number, market.firstDay - 1).high;
         auto isAbove = false;
         for (int i = 0; i < std::ssize(day->trades); ++i) {
-            auto& trade = day->trades[static_cast<std::size_t>(i)];
+            auto& trade = day->trades[i];
             auto add = [&](const char* alert) { hits.emplace_back(alert, symbol.id, trade.millis / 1000); };
-            if (i > 0 && day->upLimit && trade.price < day->upLimit
-                && day->trades[static_cast<std::size_t>(i - 1)].price == day->upLimit)
+            if (i > 0 && day->upLimit && trade.price < day->upLimit && day->trades[i - 1].price == day->upLimit)
                 add(UpLimitOpened);
             if (day->VolumeOf(i) > 100)
                 add(LargeTrade);

@@ -302,7 +302,7 @@ public:
         }
         const auto frames = RenderDrawings(m_frames, 1, m_tools);
         for (const auto& animation : m_animations) {
-            const auto first = frames.begin() + static_cast<ptrdiff_t>(animation.firstFrame);
+            const auto first = frames.begin() + animation.firstFrame;
             m_set.Add(animation.recipe.kind == "anigif" ? ResourceKind::AniGif : ResourceKind::RcData,
                 animation.recipe.id,
                 MakeAnimation({ first, first + animation.recipe.frames }, animation.recipe.hundredthsPerFrame, m_tools),

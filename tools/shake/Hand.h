@@ -53,10 +53,7 @@ private:
 
     int Below(int limit) { return static_cast<int>(m_random() % static_cast<unsigned>(limit)); }
     bool Chance(int percent) { return Below(100) < percent; }
-    template <class Items> auto& Pick(Items& items)
-    {
-        return items[static_cast<std::size_t>(Below(static_cast<int>(std::size(items))))];
-    }
+    template <class Items> auto& Pick(Items& items) { return items[Below(static_cast<int>(std::size(items)))]; }
     // The one of two that was picked less often, so that the hand gets everywhere.
     template <class Items, class Name> auto& PickRare(Items& items, Name getName)
     {

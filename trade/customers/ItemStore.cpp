@@ -71,7 +71,7 @@ void CMatchReportItemStore::RemoveItems(const CString& channel, const CString& a
 
 const CMatchReportShowItem* CMatchReportItemStore::GetItem(int index) const
 {
-    return index >= 0 && index < GetCount() ? &m_items[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < GetCount() ? &m_items[index] : nullptr;
 }
 
 void CMatchReportTickerLists::AddMessageLines(const CMsgSymbol& message)

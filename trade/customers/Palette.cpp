@@ -34,6 +34,5 @@ COLORREF FillReportCellColor(int style, int column, int side)
         return RGB(0, 0, 0);
     auto& palette = *Palettes[style];
     auto index = side >= CMatchReportShowItem::FillBuy && side <= CMatchReportShowItem::OrderBuy ? side - 1 : 3;
-    auto place = static_cast<std::size_t>(index);
-    return column == FillKind ? palette.kind : column == FillPrice ? palette.price[place] : palette.texts[place];
+    return column == FillKind ? palette.kind : column == FillPrice ? palette.price[index] : palette.texts[index];
 }

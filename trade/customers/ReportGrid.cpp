@@ -187,7 +187,7 @@ void CMatchReportGrid::RecalcLayout()
     m_scrollBar.ShowView(m_view);
     auto widths = FitFillColumns(MeasureColumns(), client.Width());
     for (int column = 0; column < m_columns.Count(); ++column) {
-        auto width = widths[static_cast<std::size_t>(column)];
+        auto width = widths[column];
         m_columns[column].width = width;
         m_columns[column].shown = width > 0;
     }

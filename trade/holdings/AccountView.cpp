@@ -130,7 +130,7 @@ bool CAccountView::SelectAccount(const CString& id, int kind)
 
 void CAccountView::ShowAccount(int index)
 {
-    m_account = index < 0 ? std::nullopt : std::optional(m_accounts[static_cast<std::size_t>(index)]);
+    m_account = index < 0 ? std::nullopt : std::optional(m_accounts[index]);
     m_accountBox.SetCurSel(index);
     OnAccountChanged();
     Arrange();

@@ -211,7 +211,7 @@ void CStatementView::OnAction(NMHDR* header, LRESULT*)
     auto* record = click.row ? dynamic_cast<StatementRec*>(click.row->GetRecord()) : nullptr;
     if (!record || m_isAsking || m_actions.IsBusy())
         return;
-    auto& cell = record->GetRow()[static_cast<std::size_t>(click.column->GetItemIndex())];
+    auto& cell = record->GetRow()[click.column->GetItemIndex()];
     auto action = cell.actions.at(click.action);
     for (std::size_t i = 0; i < m_statement.columns.size(); ++i) {
         if (m_statement.columns[i].kind != Statement::Kind::Entry)

@@ -19,7 +19,7 @@ template <std::size_t Levels>
 int FindVolume(const std::array<int, Levels>& prices, const std::array<int, Levels>& volumes, int price)
 {
     auto found = std::ranges::find(prices, price);
-    return price && found != prices.end() ? volumes[static_cast<std::size_t>(found - prices.begin())] : 0;
+    return price && found != prices.end() ? volumes[found - prices.begin()] : 0;
 }
 
 int Sum(const std::array<int, 5>& volumes)

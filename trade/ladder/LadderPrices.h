@@ -21,7 +21,7 @@ public:
     void Clear() { m_prices.clear(), m_centre = 0; } // the next update builds it anew
 
     int GetCount() const { return static_cast<int>(m_prices.size()); }
-    int GetPrice(int row) const { return row >= 0 && row < GetCount() ? m_prices[static_cast<std::size_t>(row)] : 0; }
+    int GetPrice(int row) const { return row >= 0 && row < GetCount() ? m_prices[row] : 0; }
     int GetLast() const { return GetCount() - 2; } // the row of the lowest price
     int GetCentre() const { return m_centre; } // the row at or next below the price
     int Find(int price) const; // -1: on no row

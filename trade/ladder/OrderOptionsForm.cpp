@@ -29,8 +29,7 @@ void OrderOptionsForm::Show(const CQTModeData4& settings)
     auto& quantities = settings.GetVol();
     for (int i = 0; i < CQTModeData4::PresetCount; ++i) {
         m_dialog.SendDlgItemMessage(FirstQuantity + i, EM_LIMITTEXT, QuantityDigits);
-        m_dialog.SetDlgItemInt(
-            FirstQuantity + i, i < std::ssize(quantities) ? quantities[static_cast<std::size_t>(i)] : 0);
+        m_dialog.SetDlgItemInt(FirstQuantity + i, i < std::ssize(quantities) ? quantities[i] : 0);
     }
     m_dialog.CheckDlgButton(CancelsByRightClick, settings.cancelsByRightClick);
     m_dialog.CheckDlgButton(SkipsConfirmation, settings.skipsConfirmation);

@@ -271,7 +271,7 @@ void CQTQotReportCtrl4::OnPrepareCell(XTP_REPORTRECORDITEM_DRAWARGS* args)
     static const LadderLine Empty;
     int line = args->row->GetIndex() - GetTopRowIndex(), column = args->column->GetItemIndex();
     bool isKnown = line >= 0 && line < std::ssize(m_lines);
-    auto& cell = (isKnown ? m_lines[static_cast<std::size_t>(line)] : Empty).cells[static_cast<std::size_t>(column)];
+    auto& cell = (isKnown ? m_lines[line] : Empty).cells[column];
     if (auto* button = dynamic_cast<CQotRecItemButton*>(args->item))
         button->GetActions().front().isEnabled = cell.isEnabled;
     else if (auto* text = dynamic_cast<CQTReportItemText*>(args->item))
@@ -304,7 +304,7 @@ LadderPlace CQTQotReportCtrl4::FindPlace(CPoint point)
     int line = row->GetIndex() - GetTopRowIndex();
     if (line >= std::ssize(m_lines))
         return {};
-    auto& shown = m_lines[static_cast<std::size_t>(line)];
+    auto& shown = m_lines[line];
     return { line, column->GetItemIndex(), shown.row, shown.price };
 }
 
@@ -318,8 +318,8 @@ bool CQTQotReportCtrl4::IsHovered(int line, int column) const
 {
     if (m_hover.column != column || m_hover.line >= std::ssize(m_lines) || line < 0 || line >= std::ssize(m_lines))
         return false;
-    auto& under = m_lines[static_cast<std::size_t>(m_hover.line)];
-    auto& shown = m_lines[static_cast<std::size_t>(line)];
+    auto& under = m_lines[m_hover.line];
+    auto& shown = m_lines[line];
     if (!under.price || !shown.price)
         return false;
     LadderPlace from { m_hover.line, column, under.row, under.price };
@@ -353,10 +353,7 @@ bool CQTQotReportCtrl4::IsFlashing(int line, int column) const
 {
     return !m_flashes.empty() && line >= 0 && line < std::ssize(m_lines)
         && std::ranges::any_of(
-            m_flashes,
-            [&](auto& flash) {
-                return flash.column == column && flash.price == m_lines[static_cast<std::size_t>(line)].price;
-            });
+            m_flashes, [&](auto& flash) { return flash.column == column && flash.price == m_lines[line].price; });
 }
 
 void CQTQotReportCtrl4::OnTimer(UINT_PTR id)
@@ -403,7 +400,7 @@ void CQTQotReportCtrl4::OnLButtonDown(UINT, CPoint point)
     SetCapture();
     if (!m_pressed.price || IsDeleteColumn(m_pressed.column))
         return;
-    m_priceBox.SetWindowText(m_lines[static_cast<std::size_t>(m_pressed.line)].cells[PriceCell].text);
+    m_priceBox.SetWindowText(m_lines[m_pressed.line].cells[PriceCell].text);
     if (!m_ordersByDoubleClick)
         StartFlash(m_pressed, LadderClick::Order);
 }

@@ -55,7 +55,7 @@ void CChangeServerGroupDlg::OnOK()
     auto* host = GetHost<IConnectionHost>();
     if (!host || m_list.GetCurSel() < 0)
         return CDialog::OnOK();
-    auto id = m_ids[static_cast<std::size_t>(m_list.GetCurSel())];
+    auto id = m_ids[m_list.GetCurSel()];
     WriteProgramLog(LogInformation, "CChangeServerGroupDlg::HandleChangeServerGroup() - NextServerGroupID: %s", id);
     if (IsNetworkDownCode(host->GetConnStatus()))
         qoShowMessage(this, NetworkDownText, MB_OK | MB_ICONWARNING);

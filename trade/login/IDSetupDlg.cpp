@@ -186,7 +186,7 @@ void CIDSetupDlg::Refresh(int selectedRow)
 
 CString CIDSetupDlg::GetSelectedUID() const
 {
-    return m_list.GetCurSel() < 0 ? CString() : m_uids[static_cast<std::size_t>(m_list.GetCurSel())];
+    return m_list.GetCurSel() < 0 ? CString() : m_uids[m_list.GetCurSel()];
 }
 
 void CIDSetupDlg::UpdateButtons()
@@ -268,7 +268,6 @@ void CIDSetupDlg::OnDelete()
 void CIDSetupDlg::OnMoveRow(UINT button)
 {
     int target = m_list.GetCurSel() + (button == MoveUp ? -1 : 1);
-    if (target >= 0 && target < std::ssize(m_uids)
-        && m_service.SwapUsers(GetSelectedUID(), m_uids[static_cast<std::size_t>(target)]))
+    if (target >= 0 && target < std::ssize(m_uids) && m_service.SwapUsers(GetSelectedUID(), m_uids[target]))
         Refresh(target);
 }

@@ -85,7 +85,7 @@ void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
 CMiniTradeBase* CMiniTradeMainTab::GetShownPage() const
 {
     int index = GetCurSel();
-    return index >= 0 && index < std::ssize(m_pages) ? m_pages[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < std::ssize(m_pages) ? m_pages[index].get() : nullptr;
 }
 
 CString CMiniTradeMainTab::GetShownSymbol() const

@@ -106,7 +106,7 @@ void CMiniTradeUDQuoteWnd::SelectList(int index)
 {
     if (index < 0 || index >= std::ssize(m_lists))
         return;
-    auto list = m_lists[static_cast<std::size_t>(index)].id;
+    auto list = m_lists[index].id;
     m_pane.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list));
 }
 

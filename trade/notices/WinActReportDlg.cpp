@@ -179,7 +179,7 @@ void CWinActReportDlg::ClearAllReports()
 
 const ActReportData* CWinActReportDlg::GetShowData(int row) const
 {
-    return row >= 0 && row < std::ssize(m_shown) ? m_shown[static_cast<std::size_t>(row)] : nullptr;
+    return row >= 0 && row < std::ssize(m_shown) ? m_shown[row] : nullptr;
 }
 
 bool CWinActReportDlg::Passes(const ActReportData& message, int filterButton) const

@@ -36,7 +36,7 @@ Report::RowState Report::GetRowState(int row) const
 {
     if (row < 0 || row >= GetRowCount())
         return {};
-    auto [line, leg] = m_rows[static_cast<std::size_t>(row)];
+    auto [line, leg] = m_rows[row];
     return { line->key, leg, line->version, line->stamp == m_newestStamp };
 }
 

@@ -32,7 +32,7 @@ public:
     int GetRowCount() const { return static_cast<int>(m_rows.size()); }
     RowState GetRowState(int row) const; // without a key outside
     int FindRow(const CString& key) const; // -1: not shown
-    const COrder& GetRowOrder(int row) const { return GetOrder(*m_rows.at(static_cast<std::size_t>(row)).line); }
+    const COrder& GetRowOrder(int row) const { return GetOrder(*m_rows.at(row).line); }
     LONGLONG GetNewestStamp() const { return m_newestStamp; }
     int GetVersion() const { return m_version; } // grows with every change
 
@@ -64,7 +64,7 @@ protected:
 
     Line* FindLine(const CString& key);
     const std::vector<Line*>& GetLines() const { return m_sorted; } // also those that are not shown
-    Line& GetLine(int row) const { return *m_rows.at(static_cast<std::size_t>(row)).line; }
+    Line& GetLine(int row) const { return *m_rows.at(row).line; }
 
 private:
     struct Row {

@@ -119,7 +119,7 @@ void CReportGrid::ShowView(const ColumnView& view)
         return;
     auto items = view.items;
     for (int item = 0; item < std::ssize(m_table); ++item) {
-        auto& column = m_table[static_cast<std::size_t>(item)];
+        auto& column = m_table[item];
         if (view.items.empty() && column.isUsual)
             items.push_back(item);
         // Simulated stock orders have no conditions.
@@ -136,7 +136,7 @@ void CReportGrid::ShowView(const ColumnView& view)
 
 ReportField CReportGrid::GetField(const CXTPReportColumn& column) const
 {
-    return m_table[static_cast<std::size_t>(column.GetItemIndex())].field;
+    return m_table[column.GetItemIndex()].field;
 }
 
 void CReportGrid::ApplySortOrder(CXTPReportColumn* column)

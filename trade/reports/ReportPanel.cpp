@@ -148,7 +148,7 @@ void CReportPanel::FillAccountBox()
 
 const AccInfo* CReportPanel::GetSelectedAccount() const
 {
-    return m_selected < 0 ? nullptr : &m_accounts[static_cast<std::size_t>(m_selected)];
+    return m_selected < 0 ? nullptr : &m_accounts[m_selected];
 }
 
 int CReportPanel::GetMarket() const

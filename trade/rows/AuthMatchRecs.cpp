@@ -124,7 +124,7 @@ CAuthMatchReportRec::CAuthMatchReportRec(CStockKey* quote, Colors colors, int ev
 
 int CAuthMatchReportRec::GetLimitColor(int item) const
 {
-    auto& ink = m_inks.at(static_cast<std::size_t>(item));
+    auto& ink = m_inks.at(item);
     auto* cell = dynamic_cast<CXTPReportRecordItemNumber*>(GetItem(item));
     if (!ink.marksLimits || !m_quote || !cell)
         return 0;
@@ -151,7 +151,7 @@ COLORREF CAuthMatchReportRec::GetCellBackColor(int item, COLORREF rowBack) const
 
 COLORREF CAuthMatchReportRec::GetCellTextColor(int item) const
 {
-    auto& ink = m_inks.at(static_cast<std::size_t>(item));
+    auto& ink = m_inks.at(item);
     int change = m_quote ? m_quote->GetField(market::FieldChange) : INT_MIN;
     if (GetLimitColor(item) || (ink.followsQuote && change == INT_MIN))
         return m_colors->GetColor(CReportColor::Plain);

@@ -130,7 +130,7 @@ CString CAuthMatchReportCtrl::SaveColumnLayout(
     for (auto& key : columns.empty() ? keys : std::span<const CString>())
         text += key + ",1,";
     for (auto* column : columns) {
-        auto& key = keys[static_cast<std::size_t>(column->GetItemIndex())];
+        auto& key = keys[column->GetItemIndex()];
         text.AppendFormat("%s,%d,", key, column->IsVisible() != 0);
         if (column->GetSortOrder())
             sort = FormatText("%d_%s", column->GetSortOrder(), key);

@@ -9,7 +9,7 @@ public:
 
     CXTPReportRecordItem* AddSubItem(CXTPReportRecordItem* item, int height = 0); // owned; below 1: an equal share
     CXTPReportRecordItem* GetSubItem(int index) const { return m_stack.GetItem(index); } // null outside
-    int GetSubItemHeight(int index) const { return m_heights.at(static_cast<std::size_t>(index)); }
+    int GetSubItemHeight(int index) const { return m_heights.at(index); }
     CXTPReportRecord& GetSubRecord() { return m_stack; }
 
     CString GetCaption(CXTPReportColumn* column) override;

@@ -66,7 +66,7 @@ protected:
     GX_DEAL GetMarket()
     {
         auto index = SendDlgItemMessage(MarketBox, CB_GETCURSEL);
-        return index < 0 ? GX_DEAL_STOCK : m_markets[static_cast<std::size_t>(index)];
+        return index < 0 ? GX_DEAL_STOCK : m_markets[index];
     }
     CTPSettingType& Edited() { return *m_edited.GetTPSettingType(GetMarket()); }
     void WriteBack(int (CTPSettingType::*get)() const, void (CTPSettingType::*set)(int))

@@ -101,9 +101,8 @@ int CAnaList::GetPointCount() const
 
 double CAnaList::GetValue(int curve, CurveValue kind, int point) const
 {
-    auto& series = m_result.series[static_cast<std::size_t>(curve)];
-    auto at = static_cast<std::size_t>(point);
-    return kind == CurveProfit ? series.profits[at] : ValueOf(series.greeks[at], kind);
+    auto& series = m_result.series[curve];
+    return kind == CurveProfit ? series.profits[point] : ValueOf(series.greeks[point], kind);
 }
 
 int CAnaList::GetPointNow() const
@@ -116,7 +115,7 @@ double CAnaList::GetDeltaRatio() const
 {
     double gains = 0, losses = 0;
     for (int leg = 0; leg < GetWhole() && GetPointCount(); ++leg) {
-        auto& item = m_items[static_cast<std::size_t>(leg)];
+        auto& item = m_items[leg];
         double delta = GetValue(leg, CurveDelta, GetPointNow()) * item.volume * item.chainFactor;
         (delta > 0 ? gains : losses) += std::abs(delta);
     }

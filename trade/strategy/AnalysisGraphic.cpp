@@ -155,8 +155,8 @@ void CAnalysisGraphic::DrawPriceAxis(CDC& dc, const CurvePlot& plot) const
 void CAnalysisGraphic::DrawCurve(CDC& dc, const CurvePlot& plot, int curve) const
 {
     bool isWhole = curve == m_data.GetWhole();
-    StyledPen pen(dc, PS_SOLID, isWhole ? 2 : 1,
-        isWhole ? WholeCurveColor : GetVisibleColor(m_data.GetLegs()[static_cast<std::size_t>(curve)].color));
+    StyledPen pen(
+        dc, PS_SOLID, isWhole ? 2 : 1, isWhole ? WholeCurveColor : GetVisibleColor(m_data.GetLegs()[curve].color));
     std::vector<POINT> line;
     for (int point = 0; point < plot.points; ++point) {
         CPoint at(plot.XOf(point), plot.YOf(m_data.GetValue(curve, m_kind, point)));
@@ -222,7 +222,7 @@ void CAnalysisGraphic::ShowTip(const CurvePlot& plot)
             lines.push_back({ GetString(WholeText), value, WholeCurveColor });
             continue;
         }
-        auto& leg = m_data.GetLegs()[static_cast<std::size_t>(*curve)];
+        auto& leg = m_data.GetLegs()[*curve];
         CString name
             = FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(leg.order.side), leg.order.symbolName);
         lines.push_back({ name, value, leg.color });

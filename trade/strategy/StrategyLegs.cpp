@@ -85,7 +85,7 @@ const CSymbolInfoFutOpt* FindStrike(const CString& option, int steps)
             strikes.push_back(&one);
     }
     auto at = std::ranges::find(strikes, option, &CSymbolInfoFutOpt::symbol) - strikes.begin() + steps;
-    return at >= 0 && at < std::ssize(strikes) ? strikes[static_cast<std::size_t>(at)] : nullptr;
+    return at >= 0 && at < std::ssize(strikes) ? strikes[at] : nullptr;
 }
 
 bool HandToOrderPage(CViewBase& page, std::vector<COrder> legs)

@@ -483,7 +483,7 @@ void CViewStrategyDeal::OnStrategyButton(UINT id)
     popup->Free();
     if (!alive || chosen < 0 || chosen >= std::ssize(tiles))
         return;
-    auto& tile = *tiles[static_cast<std::size_t>(chosen)];
+    auto& tile = *tiles[chosen];
     auto packs = StrategyGallery::Choose(tile, tile.Type == 0, *this);
     if (alive && !packs.empty())
         Take(MakeLegs(packs));

@@ -104,7 +104,7 @@ void CChangeTabOrderDlg::Move(int by)
     auto moved = m_shown.begin() + from;
     std::iter_swap(moved, moved + by);
     m_list.DeleteString(static_cast<UINT>(from));
-    m_list.InsertString(to, m_shown[static_cast<std::size_t>(to)].name);
+    m_list.InsertString(to, m_shown[to].name);
     m_list.SetCurSel(to);
     m_list.SetFocus();
     OnSelected();

@@ -196,7 +196,7 @@ CBucketTabItem* CBucketOrderMgr::AddTab(HWND sender, const CString& inst, int ty
     auto index = std::clamp(position, 0, static_cast<int>(group.size()));
     auto place = m_tabs.end();
     if (!group.empty()) {
-        auto* neighbour = group[static_cast<std::size_t>(std::max(index - 1, 0))];
+        auto* neighbour = group[std::max(index - 1, 0)];
         place = std::ranges::find(m_tabs, neighbour, [](auto& tab) { return tab.get(); }) + (index > 0 ? 1 : 0);
     }
     auto& tab = **m_tabs.insert(place, std::make_unique<CBucketTabItem>());
@@ -253,7 +253,7 @@ BOOL CBucketOrderMgr::SetActiveTab(const CString& inst, int type, int index)
 {
     auto group = GetGroupTabs(inst, type);
     for (int i = 0; i < std::ssize(group); ++i)
-        group[static_cast<std::size_t>(i)]->ActiveTab = i == index;
+        group[i]->ActiveTab = i == index;
     OnChanged();
     return index >= 0 && index < std::ssize(group);
 }
@@ -371,7 +371,7 @@ int CBucketOrderMgr::SendOrders(
     if (life.expired())
         return result;
     for (int i = 0; i < orders.GetSize(); ++i) {
-        auto& cid = cids[static_cast<std::size_t>(i)];
+        auto& cid = cids[i];
         m_sending.erase(cid);
         Conclude(cid, *orders[i]);
     }

@@ -78,10 +78,10 @@ void CBuketTabControl::ClearBuckets()
 void CBuketTabControl::FollowOrder(const std::vector<CBucketTabItem*>& buckets)
 {
     for (int to = 0; to < std::ssize(buckets); ++to) {
-        int from = FindBucket(buckets[static_cast<std::size_t>(to)]->Key);
+        int from = FindBucket(buckets[to]->Key);
         if (from < 0 || from == to)
             continue;
-        auto key = std::move(m_keys[static_cast<std::size_t>(from)]);
+        auto key = std::move(m_keys[from]);
         m_keys.erase(m_keys.begin() + from);
         m_keys.insert(m_keys.begin() + to, std::move(key));
         MovePage(from, to);
@@ -96,7 +96,7 @@ int CBuketTabControl::FindBucket(const CString& key) const
 
 CString CBuketTabControl::GetBucketKey(int index) const
 {
-    return index >= 0 && index < std::ssize(m_keys) ? m_keys[static_cast<std::size_t>(index)] : CString();
+    return index >= 0 && index < std::ssize(m_keys) ? m_keys[index] : CString();
 }
 
 void CBuketTabControl::OnPageCreated(int index, CViewBase& page)

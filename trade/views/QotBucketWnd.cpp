@@ -45,7 +45,7 @@ constexpr std::array<Market, 5> Markets { {
 
 const Market& MarketOf(int set)
 {
-    return Markets[static_cast<std::size_t>(set - CQotBucketWnd::StockSet)];
+    return Markets[set - CQotBucketWnd::StockSet];
 }
 
 bool IsSetSupported(int set)

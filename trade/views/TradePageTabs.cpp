@@ -97,7 +97,7 @@ void CTradePageTabs::MovePage(int from, int to)
 {
     if (!GetItem(from) || !GetItem(to))
         return;
-    auto moved = std::move(m_descriptions[static_cast<std::size_t>(from)]);
+    auto moved = std::move(m_descriptions[from]);
     m_descriptions.erase(m_descriptions.begin() + from);
     m_descriptions.insert(m_descriptions.begin() + to, std::move(moved));
     MoveItem(from, to);
@@ -146,7 +146,7 @@ CViewBase* CTradePageTabs::CreatePage(int index)
 {
     if (!HasPage(index))
         return nullptr;
-    auto xml = m_descriptions[static_cast<std::size_t>(index)];
+    auto xml = m_descriptions[index];
     XmlDocument view;
     view.LoadText(xml);
     CXTPPropExchangeXMLNode description(TRUE, nullptr, view.GetRoot().GetName());

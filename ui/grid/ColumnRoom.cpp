@@ -8,7 +8,7 @@ std::vector<int> ShareColumnRoom(std::vector<int> needs, std::span<const int> gi
 {
     auto rest = room - std::accumulate(needs.begin(), needs.end(), 0);
     for (std::size_t given = 0; rest < 0 && given < givenUp.size(); ++given)
-        rest += std::exchange(needs[static_cast<std::size_t>(givenUp[given])], 0);
+        rest += std::exchange(needs[givenUp[given]], 0);
     auto shown = static_cast<int>(std::ranges::count_if(needs, [](int width) { return width > 0; }));
     if (rest <= 0 || shown == 0)
         return needs;

@@ -29,8 +29,8 @@ struct GridColumns {
 
     int Count() const { return static_cast<int>(all.size()); }
     bool Has(int column) const { return column >= 0 && column < Count(); }
-    GridColumn& operator[](int column) { return all[static_cast<std::size_t>(column)]; }
-    const GridColumn& operator[](int column) const { return all[static_cast<std::size_t>(column)]; }
+    GridColumn& operator[](int column) { return all[column]; }
+    const GridColumn& operator[](int column) const { return all[column]; }
 
     void Arrange(const CRect& header);
     int FrozenRight() const;

@@ -117,7 +117,7 @@ void GridAlertMarks::Draw(CDC* dc, HWND grid, int row, const CString& symbol, CR
     SymbolAlertMark mark { symbol, textRect };
     mark.rect.left = textRect.right - textRect.Height();
     m_marks.resize(std::max(m_marks.size(), static_cast<std::size_t>(row) + 1));
-    auto& known = m_marks[static_cast<std::size_t>(row)];
+    auto& known = m_marks[row];
     if (known.symbol != mark.symbol || known.rect != mark.rect) {
         known = mark;
         m_isPublished = false;

@@ -29,7 +29,7 @@ void CGrid::InvalidateCell(int row, int column)
         if (GetUpdateRect(nullptr))
             m_dueCells.resize(static_cast<std::size_t>(GetVisibleRowCount()));
     } else if (row >= 0 && row < std::ssize(m_dueCells))
-        m_dueCells[static_cast<std::size_t>(row)].set(static_cast<std::size_t>(column));
+        m_dueCells[row].set(static_cast<std::size_t>(column));
 }
 
 void CGrid::InvalidateColumnRows(int column)
@@ -78,14 +78,14 @@ void CGrid::PaintDueCells()
     std::optional<CClientDC> dc;
     std::vector<GridCell> cells;
     for (int row = 0; row < std::min<int>(bands.count, std::ssize(m_dueCells)); ++row) {
-        auto& due = m_dueCells[static_cast<std::size_t>(row)];
+        auto& due = m_dueCells[row];
         if (due.none()) {
             dc.reset();
             continue;
         }
         cells.clear();
         for (int column = 0; column < m_columns.Count(); ++column) {
-            if (due[static_cast<std::size_t>(column)] && m_columns[column].inView)
+            if (due[column] && m_columns[column].inView)
                 cells.push_back({ row, column, CellIn(bands.RectOf(row), column) });
         }
         if (!cells.empty())

@@ -63,12 +63,12 @@ void CTickGrid::SetColumnField(int column, int field)
 {
     if (column >= std::ssize(m_fields))
         m_fields.resize(static_cast<std::size_t>(column) + 1, -1);
-    m_fields[static_cast<std::size_t>(column)] = field;
+    m_fields[column] = field;
 }
 
 int CTickGrid::GetColumnField(int column) const
 {
-    return column >= 0 && column < std::ssize(m_fields) ? m_fields[static_cast<std::size_t>(column)] : -1;
+    return column >= 0 && column < std::ssize(m_fields) ? m_fields[column] : -1;
 }
 
 void CTickGrid::SetColumnWidth(int column, int width)

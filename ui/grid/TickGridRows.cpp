@@ -43,8 +43,8 @@ void TickGridRows::Sort(std::vector<Cell> cells, int mark, bool isText)
     if (mark == SortMarkNone || std::ssize(cells) != GetCount())
         return;
     auto isBefore = [&](int left, int right) {
-        auto& a = cells[static_cast<std::size_t>(left)];
-        auto& b = cells[static_cast<std::size_t>(right)];
+        auto& a = cells[left];
+        auto& b = cells[right];
         if (isText)
             return mark == SortMarkDescending ? b.text < a.text : a.text < b.text;
         return mark == SortMarkDescending ? b.value < a.value : a.value < b.value;
@@ -79,7 +79,7 @@ CString TickGridRows::GetOrder() const
 
 int TickGridRows::GetIndex(int position) const
 {
-    return position >= 0 && position < GetCount() ? m_order[static_cast<std::size_t>(position)] : -1;
+    return position >= 0 && position < GetCount() ? m_order[position] : -1;
 }
 
 int TickGridRows::GetPosition(int index) const

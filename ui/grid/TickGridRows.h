@@ -36,7 +36,7 @@ public:
     int GetCount() const { return static_cast<int>(m_symbols.size()); }
     int GetIndex(int position) const; // -1: none
     int GetPosition(int index) const; // -1: none
-    const CString& GetSymbol(int index) const { return m_symbols[static_cast<std::size_t>(index)]; }
+    const CString& GetSymbol(int index) const { return m_symbols[index]; }
 
 private:
     std::vector<CString> m_symbols;

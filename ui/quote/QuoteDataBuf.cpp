@@ -221,7 +221,7 @@ CQuoteDataArray* CQuoteDataBuf::FindRow(int rowKey) const
     if (found == m_rowMap.end() || found->second >= GetRowCount())
         return nullptr;
     // The map outlives the rows, and another one may have taken the place.
-    auto* row = m_rows[static_cast<std::size_t>(found->second)].get();
+    auto* row = m_rows[found->second].get();
     return row->rowKey == rowKey ? row : nullptr;
 }
 
@@ -242,7 +242,7 @@ CQuoteDataArray& CQuoteDataBuf::GetRowAt(int index) const
 {
     if (index < 0 || index >= GetRowCount())
         throw CInvalidArgException();
-    return *m_rows[static_cast<std::size_t>(index)];
+    return *m_rows[index];
 }
 
 int CQuoteDataBuf::GetCellText(int rowKey, int fieldId, CString& text) const

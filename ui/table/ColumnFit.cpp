@@ -9,7 +9,7 @@ bool ColumnFit::Widen(int column, int width)
 {
     if (width <= GetWidth(column))
         return false;
-    m_columns[static_cast<std::size_t>(column)].width = width;
+    m_columns[column].width = width;
     return true;
 }
 

@@ -39,7 +39,7 @@ private:
         bool operator==(const Column&) const = default;
     };
 
-    const Column& At(int column) const { return m_columns[static_cast<std::size_t>(column)]; }
+    const Column& At(int column) const { return m_columns[column]; }
     void Place(int left, int right, int gap, int leastWidth, int padding);
 
     std::vector<Column> m_columns;

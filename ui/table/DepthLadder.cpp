@@ -159,7 +159,7 @@ int DepthLadder::Draw(CellPainter& painter, const DepthBlock& block, int top, in
 
 CRect DepthLadder::GetCell(int column, int top, int bottom) const
 {
-    int left = m_lefts[static_cast<std::size_t>(column)];
+    int left = m_lefts[column];
     return m_barWidth ? CRect(left, top, left + m_columns.GetWidth(column), bottom)
                       : m_columns.GetCell(column, top, bottom);
 }

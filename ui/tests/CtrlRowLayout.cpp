@@ -14,8 +14,7 @@ TEST(CtrlRowLayout, FitsThreeGroupsOrMovesNothing)
     CCtrlRowLayout row;
     for (int id = 1;
         int alignment : { CCtrlRowItem::Left, CCtrlRowItem::Centre, CCtrlRowItem::Right, CCtrlRowItem::Right }) {
-        buttons[static_cast<std::size_t>(id - 1)].Create(
-            "", WS_CHILD, CRect(0, 0, 50, 20), &parent, static_cast<UINT>(id));
+        buttons[id - 1].Create("", WS_CHILD, CRect(0, 0, 50, 20), &parent, static_cast<UINT>(id));
         row.items.emplace_back(&parent, id++, true, true, alignment);
     }
     row.items[0].SetWidth(30);

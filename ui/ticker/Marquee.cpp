@@ -217,7 +217,7 @@ void CMarquee::PaintTo(CDC& dc)
     MarqueeCanvas canvas { dc, *colors, GetFonts() };
     for (auto& place : m_line.FindAll(clip.left, clip.right)) {
         auto hotPart = m_hot.item == place.item ? m_hot.part : 0;
-        m_items[static_cast<std::size_t>(place.item)]->Draw(canvas, { place.left, GetBand().top }, hotPart);
+        m_items[place.item]->Draw(canvas, { place.left, GetBand().top }, hotPart);
     }
 }
 
@@ -228,7 +228,7 @@ CMarquee::Hit CMarquee::HitTest(CPoint point) const
     auto place = m_line.Find(point.x);
     if (!place)
         return {};
-    auto part = m_items[static_cast<std::size_t>(place->item)]->HitTest(point - CSize(place->left, GetBand().top));
+    auto part = m_items[place->item]->HitTest(point - CSize(place->left, GetBand().top));
     return part ? Hit { place->item, part } : Hit();
 }
 
@@ -267,7 +267,7 @@ void CMarquee::OnMouseLeave()
 void CMarquee::Press(CPoint point, bool isDoubleClick)
 {
     auto hit = HitTest(point);
-    if (hit && OnItemPressed(*m_items[static_cast<std::size_t>(hit.item)], hit.part, isDoubleClick))
+    if (hit && OnItemPressed(*m_items[hit.item], hit.part, isDoubleClick))
         return;
     m_pressed = hit;
     if (!hit)
@@ -289,7 +289,7 @@ void CMarquee::OnLButtonUp(UINT flags, CPoint point)
 {
     EndPress();
     if (auto hit = HitTest(point))
-        OnItemReleased(*m_items[static_cast<std::size_t>(hit.item)], hit.part);
+        OnItemReleased(*m_items[hit.item], hit.part);
 }
 
 BOOL CMarquee::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
@@ -306,7 +306,7 @@ void CMarquee::OnContextMenu(CWnd*, CPoint screen)
     auto point = screen;
     ScreenToClient(&point);
     auto hit = HitTest(point);
-    if (!hit || !OnItemMenu(*m_items[static_cast<std::size_t>(hit.item)], hit.part, screen))
+    if (!hit || !OnItemMenu(*m_items[hit.item], hit.part, screen))
         OnBackgroundMenu(screen);
 }
 
@@ -316,13 +316,12 @@ INT_PTR CMarquee::OnToolHitTest(CPoint point, TOOLINFO* info) const
 {
     constexpr int PartsAnItem = 10;
     auto hit = HitTest(point);
-    if (!hit || m_items[static_cast<std::size_t>(hit.item)]->GetToolTipText(hit.part).IsEmpty())
+    if (!hit || m_items[hit.item]->GetToolTipText(hit.part).IsEmpty())
         return -1;
     auto tool = hit.item * PartsAnItem + hit.part;
     if (info) {
         auto place = *m_line.Find(point.x);
-        auto rect
-            = m_items[static_cast<std::size_t>(hit.item)]->GetPartRect(hit.part) + CPoint(place.left, GetBand().top);
+        auto rect = m_items[hit.item]->GetPartRect(hit.part) + CPoint(place.left, GetBand().top);
         *info = { .hwnd = m_hWnd, .uId = static_cast<UINT_PTR>(tool), .rect = rect, .lpszText = LPSTR_TEXTCALLBACK };
     }
     return tool;
@@ -333,7 +332,7 @@ BOOL CMarquee::OnToolTipText(UINT, NMHDR* header, LRESULT*)
     if (!m_hot)
         return FALSE;
     GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
-    m_tipText = m_items[static_cast<std::size_t>(m_hot.item)]->GetToolTipText(m_hot.part);
+    m_tipText = m_items[m_hot.item]->GetToolTipText(m_hot.part);
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
     return TRUE;
 }

@@ -16,7 +16,7 @@ public:
             return -1;
         return std::exchange(m_level, level);
     }
-    int GetStepPixels() const { return StepPixels[static_cast<std::size_t>(m_level)]; }
+    int GetStepPixels() const { return StepPixels[m_level]; }
 
     // The panes store 1 (fast), 2 (medium) or 3 (slow).
     static std::optional<int> LevelOfStored(int speed)

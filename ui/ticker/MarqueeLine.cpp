@@ -33,7 +33,7 @@ int MarqueeLine::CountPassed() const
         return 0;
     int count = 0;
     for (int right = 0; count < std::ssize(m_widths); ++count) {
-        right += m_widths[static_cast<std::size_t>(count)];
+        right += m_widths[count];
         if (right > m_offset)
             break;
     }
@@ -93,7 +93,7 @@ std::vector<MarqueeLine::Place> MarqueeLine::FindAll(int left, int right) const
     auto first = std::max(0, left + m_offset) / m_length * m_length;
     for (int start = first - m_offset; start < right; start += m_length) {
         for (int item = 0, x = start; item < std::ssize(m_widths) && x < right; ++item) {
-            auto end = x + m_widths[static_cast<std::size_t>(item)];
+            auto end = x + m_widths[item];
             if (end > left && end > x)
                 places.push_back({ item, x });
             x = end;

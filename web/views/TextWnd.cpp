@@ -68,16 +68,16 @@ bool CTextWnd::SetText(int row, int column, const CString& text, bool redraws)
 {
     if (!IsValidCell(row, column))
         return false;
-    auto& cells = m_rows[static_cast<std::size_t>(row)];
+    auto& cells = m_rows[row];
     for (int place = 0; place < text.GetLength();) {
         auto character = text.Mid(place, GetLengthOfCharacter(static_cast<unsigned char>(text[place])));
         place += character.GetLength();
         int width = GetCells(character);
         if (column + width > m_columns)
             break;
-        cells[static_cast<std::size_t>(column)] = character;
+        cells[column] = character;
         if (width > 1)
-            cells[static_cast<std::size_t>(column) + 1].Empty();
+            cells[column + 1].Empty();
         column += width;
     }
     if (redraws && GetSafeHwnd())
@@ -89,7 +89,7 @@ CString CTextWnd::GetRowText(int row) const
 {
     CString text;
     if (IsValidCell(row, 0)) {
-        for (auto& cell : m_rows[static_cast<std::size_t>(row)])
+        for (auto& cell : m_rows[row])
             text += cell;
     }
     return text;

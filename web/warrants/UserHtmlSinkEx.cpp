@@ -174,7 +174,7 @@ LRESULT CUserHtmlSinkEx::OnListChosen(WPARAM, LPARAM item)
 {
     m_pane.ActivatePaneFrame();
     if (item) {
-        m_chosenList = m_lists[static_cast<std::size_t>(reinterpret_cast<CXTPTaskPanelGroupItem*>(item)->GetID())];
+        m_chosenList = m_lists[reinterpret_cast<CXTPTaskPanelGroupItem*>(item)->GetID()];
         OnPageHook(ReadWarrantsOfList());
     }
     return 1;

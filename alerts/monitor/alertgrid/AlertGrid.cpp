@@ -364,7 +364,7 @@ void CAlertGrid::SetUpColumns()
     for (auto& column : m_pane->GetColumns())
         AddColumn(column.title, GridColumns::MinimumWidth);
     for (int column = 0; column < m_columns.Count(); ++column) {
-        auto& stored = settings.ColumnWidth[static_cast<std::size_t>(column)];
+        auto& stored = settings.ColumnWidth[column];
         if (stored == 0)
             stored = static_cast<UINT>(MeasureColumn(column));
         SetColumnWidth(column, static_cast<int>(stored));
@@ -408,7 +408,7 @@ void CAlertGrid::FitColumn(int column)
         if (column >= 0 && index != column)
             continue;
         auto width = MeasureColumn(index);
-        widths[static_cast<std::size_t>(index)] = static_cast<UINT>(width);
+        widths[index] = static_cast<UINT>(width);
         SetColumnWidth(index, width);
     }
     SetLayoutMode(GridFromLeft);
@@ -424,7 +424,7 @@ bool CAlertGrid::WidenColumns()
         auto width = MeasureColumn(column);
         if (width <= m_columns[column].width)
             continue;
-        widths[static_cast<std::size_t>(column)] = static_cast<UINT>(width);
+        widths[column] = static_cast<UINT>(width);
         SetColumnWidth(column, width);
         isWider = true;
     }

@@ -147,5 +147,5 @@ AlertHit AlertStore::GetRow(bool isBySymbol, int tab, int row)
     auto& rows = isBySymbol ? GetSymbolRows(tab) : m_timeRows[tab];
     if (row < 0 || row >= std::ssize(rows))
         return nullptr;
-    return rows[static_cast<std::size_t>(isBySymbol ? row : std::ssize(rows) - 1 - row)];
+    return rows[isBySymbol ? row : std::ssize(rows) - 1 - row];
 }

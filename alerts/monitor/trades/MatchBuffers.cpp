@@ -52,7 +52,7 @@ const MatchGridItem* CMatchGridShowBuffer::GetAt(int row) const
         return nullptr;
     auto age = (m_newestRow - row + m_rowCount) % m_rowCount;
     auto isFilled = age < std::min(static_cast<int>(m_items.size()), GetFilledRowCount());
-    return isFilled ? &m_items[m_items.size() - 1 - static_cast<std::size_t>(age)] : nullptr;
+    return isFilled ? &m_items[m_items.size() - 1 - age] : nullptr;
 }
 
 // ---- The ticker

@@ -148,7 +148,7 @@ void RIRMatchGrids::ApplyWidths()
 {
     for (auto& table : m_tables) {
         for (int column = 0; column < std::ssize(m_widths); ++column)
-            table->SetColumnWidth(column, m_widths[static_cast<std::size_t>(column)]);
+            table->SetColumnWidth(column, m_widths[column]);
         table->Layout();
         table->Invalidate();
     }
@@ -184,7 +184,7 @@ void RIRMatchGrids::ArrangeTables()
         return;
     auto width = (area.Width() - TableGap * (count - 1)) / count;
     for (int number = 0; number < count; ++number)
-        m_tables[static_cast<std::size_t>(number)]->MoveWindow(number * (width + TableGap), 0,
+        m_tables[number]->MoveWindow(number * (width + TableGap), 0,
             number == count - 1 ? area.right - number * (width + TableGap) : width, area.Height());
     auto rows = m_tables.front()->GetVisibleRowCount();
     m_tape.SetRowCount(rows * count, rows >= LeastRowsWithGap);
@@ -222,7 +222,7 @@ void RIRMatchGrids::RedrawRow(int pageRow)
     auto rows = m_tables.empty() ? 0 : m_tables.front()->GetVisibleRowCount();
     if (pageRow < 0 || rows == 0 || pageRow / rows >= std::ssize(m_tables))
         return;
-    auto& table = *m_tables[static_cast<std::size_t>(pageRow / rows)];
+    auto& table = *m_tables[pageRow / rows];
     table.InvalidateRect(table.GetRowRect(pageRow % rows));
 }
 

@@ -38,7 +38,7 @@ CString GetWidthKey(const std::vector<CString>& alertIds, std::size_t tab)
 bool SignalLook::IsShown(int position) const
 {
     return position >= 0 && position < std::ssize(AllFieldSort)
-        && std::ranges::count(SelectField, AllFieldSort[static_cast<std::size_t>(position)]) > 0;
+        && std::ranges::count(SelectField, AllFieldSort[position]) > 0;
 }
 
 int SignalLook::GetFirstColumn() const

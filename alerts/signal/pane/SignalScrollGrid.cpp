@@ -70,9 +70,7 @@ bool CSignalScrollGrid::IsCombined() const
 int CSignalScrollGrid::GetFieldOf(int column) const
 {
     auto* settings = m_pane.GetSettings();
-    return settings && column >= 0 && column < SignalFieldCount
-        ? settings->AllFieldSort[static_cast<std::size_t>(column)]
-        : -1;
+    return settings && column >= 0 && column < SignalFieldCount ? settings->AllFieldSort[column] : -1;
 }
 
 CFontRef* CSignalScrollGrid::GetFontOf(int field) const
@@ -111,7 +109,7 @@ void CSignalScrollGrid::BuildColumns()
         auto field = GetFieldOf(column);
         auto isShown
             = field == SignalMessage ? IsCombined() : !IsMovableSignalField(field) || settings->IsShown(column);
-        auto width = widths.empty() ? 0 : widths[static_cast<std::size_t>(column)];
+        auto width = widths.empty() ? 0 : widths[column];
         AddColumn(GetTitle(field), width > 0 ? width : GetSampleWidth(dc, field), isShown);
     }
     SetFixedColumnCount(FrozenSignalColumns);

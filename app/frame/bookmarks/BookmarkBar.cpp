@@ -35,7 +35,7 @@ void CBookmarkBar::ShowBar(const Bookmark& root, int index)
     if (index < 0 || index >= std::ssize(root.children))
         index = 0;
     box.SetCurSel(index);
-    AddEntries(*GetControls(), root.children[static_cast<std::size_t>(index)], FirstBookmarkButton);
+    AddEntries(*GetControls(), root.children[index], FirstBookmarkButton);
     if (auto* first = GetControls()->FindControl(FirstBookmarkButton))
         first->SetBeginGroup(TRUE);
 }

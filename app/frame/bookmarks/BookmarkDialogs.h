@@ -73,7 +73,7 @@ public:
 
 private:
     void PrepareButtons();
-    Bookmark& GetSource() { return m_sources.at(static_cast<std::size_t>(m_sourceBox.GetCurSel())); }
+    Bookmark& GetSource() { return m_sources.at(m_sourceBox.GetCurSel()); }
     void Show(const Bookmark::Path& selected);
     void Insert(Bookmark entry);
     void Move(int by);

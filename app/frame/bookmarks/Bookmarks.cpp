@@ -88,7 +88,7 @@ Bookmark& Bookmark::At(const Path& path)
 {
     auto* entry = this;
     for (int place : path)
-        entry = &entry->children.at(static_cast<std::size_t>(place));
+        entry = &entry->children.at(place);
     return *entry;
 }
 

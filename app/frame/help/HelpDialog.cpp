@@ -236,7 +236,7 @@ INT_PTR CWVHelpDialog::OnToolHitTest(CPoint point, TOOLINFO* info) const
     int position = HitTestTab(point);
     if (position < 0)
         return -1;
-    auto kind = static_cast<UINT>(m_kinds[static_cast<std::size_t>(position)]);
+    auto kind = static_cast<UINT>(m_kinds[position]);
     UINT text = kind == HelpMenu ? MenuTipText : FirstTabText + kind;
     CXTPToolTipContext::FillInToolInfo(info, this, GetTabRect(position), text, GetString(text));
     return text;
@@ -247,7 +247,7 @@ INT_PTR CWVHelpDialog::OnToolHitTest(CPoint point, TOOLINFO* info) const
 void CWVHelpDialog::OnLButtonDown(UINT, CPoint point)
 {
     if (int position = HitTestTab(point); position >= 0) {
-        SelectKind(m_kinds[static_cast<std::size_t>(position)]);
+        SelectKind(m_kinds[position]);
         m_panes->SetPageMemory(m_kind);
     }
 }

@@ -38,7 +38,7 @@ CString CColorTableDlg::GetColors() const
 
 int& CColorTableDlg::ColorAt(const Row& row, int style)
 {
-    return m_colors[static_cast<std::size_t>(row.place * ColorStyleCount + style)];
+    return m_colors[row.place * ColorStyleCount + style];
 }
 
 BOOL CColorTableDlg::OnInitDialog()

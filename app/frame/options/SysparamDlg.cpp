@@ -45,7 +45,7 @@ public:
     void Exchange(CDataExchange* exchange, CString& value)
     {
         if (exchange->m_bSaveAndValidate) {
-            value = m_values.at(static_cast<std::size_t>(GetCurSel()));
+            value = m_values.at(GetCurSel());
             return;
         }
         if (std::ranges::find(m_values, value) == m_values.end())

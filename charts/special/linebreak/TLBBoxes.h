@@ -21,7 +21,7 @@ public:
     void Update(std::span<const TABar> bars, int firstChanged); // the bars before are those it knows
 
     int GetCount() const { return static_cast<int>(m_boxes.size()); }
-    const TLBBox& operator[](int box) const { return m_boxes[static_cast<size_t>(box)]; }
+    const TLBBox& operator[](int box) const { return m_boxes[box]; }
     const std::vector<TLBBox>& GetAll() const { return m_boxes; }
     int FindFrom(int bar) const; // the first that this bar or a later one made; the count: none
     bool HasTurned(int box) const; // against the box before; the first one too

@@ -33,7 +33,7 @@ public:
 
     int GetFrequency() const { return m_frequency; }
     int GetCount() const { return static_cast<int>(m_columns.size()); }
-    const Column& GetColumn(int column) const { return m_columns[static_cast<size_t>(column)]; }
+    const Column& GetColumn(int column) const { return m_columns[column]; }
     const std::vector<Line>& GetLines() const { return m_lines; }
     const ValueRange& GetValues() const { return m_values; } // of all lines, with zero
     std::optional<int> FindColumn(int date) const;

@@ -283,7 +283,7 @@ CRect CChoiceBox::GetPartRect(int part) const
     rect.right = 0;
     for (int i = 0; i <= part; ++i) {
         rect.left = rect.right;
-        rect.right += MeasureFormText(m_choices[static_cast<std::size_t>(i)].text, FormFont::Strong) + 2 * Padding;
+        rect.right += MeasureFormText(m_choices[i].text, FormFont::Strong) + 2 * Padding;
     }
     return rect;
 }
@@ -295,14 +295,14 @@ bool CChoiceBox::OnKey(UINT key, bool)
         return false;
     int count = static_cast<int>(m_choices.size()), index = GetIndex();
     index = index < 0 ? (step < 0 ? 0 : count - 1) : (index + step + count) % count;
-    onChoice(m_choices[static_cast<std::size_t>(index)].value);
+    onChoice(m_choices[index].value);
     return true;
 }
 
 void CChoiceBox::OnClick(int part)
 {
     if (m_face != Face::List)
-        onChoice(m_choices[static_cast<std::size_t>(part)].value);
+        onChoice(m_choices[part].value);
     else if (auto value = PickChoice(*this, m_choices, m_value))
         onChoice(*value);
 }
@@ -314,7 +314,7 @@ void CChoiceBox::DrawList(CDC& dc, const TradeLook& look)
     CRect arrow(area.right - PartWidth, 0, area.right - 2, area.bottom);
     theme::DrawArrow(dc, arrow, theme::Arrow::Down, look.dim);
     int index = GetIndex();
-    auto shown = index < 0 ? FormChoice { 0, m_textWithout, Tone::Dim } : m_choices[static_cast<std::size_t>(index)];
+    auto shown = index < 0 ? FormChoice { 0, m_textWithout, Tone::Dim } : m_choices[index];
     auto color = !IsWindowEnabled() ? look.dim : shown.tone == Tone::Accent ? look.text : look.TextOf(shown.tone);
     DrawFormText(dc, shown.text, { Padding, 0, arrow.left + 2, area.bottom }, color);
 }
@@ -557,8 +557,7 @@ CRect CFormTable::GetCellRect(int row, int column) const
     int total = std::max(1, GetNaturalSize().cx), width = GetArea().Width();
     int before = std::reduce(m_widths.begin(), m_widths.begin() + column);
     int top = row < 0 ? 0 : GetHeadHeight() + (row - m_top) * RowHeight;
-    return { before * width / total, top, (before + m_widths[static_cast<std::size_t>(column)]) * width / total,
-        top + RowHeight };
+    return { before * width / total, top, (before + m_widths[column]) * width / total, top + RowHeight };
 }
 
 void CFormTable::Draw(CDC& dc, const TradeLook& look)
@@ -570,15 +569,14 @@ void CFormTable::Draw(CDC& dc, const TradeLook& look)
         dc.FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, look.band);
         rect.DeflateRect(Padding - 1, 0);
         auto font = row < 0 ? FormFont::Small : cell.tone > Tone::Dim ? FormFont::Strong : FormFont::Normal;
-        DrawFormText(
-            dc, cell.text, rect, look.TextOf(cell.tone), font, m_columns[static_cast<std::size_t>(column)].alignment);
+        DrawFormText(dc, cell.text, rect, look.TextOf(cell.tone), font, m_columns[column].alignment);
     };
     int end = std::min(static_cast<int>(m_rows.size()), m_top + GetPageRows() + 1);
     for (int column = 0; auto& head : m_columns) {
         if (GetHeadHeight())
             drawCell(-1, column, { head.caption, Tone::Dim });
         for (int row = m_top; row < end; ++row)
-            drawCell(row, column, m_rows[static_cast<std::size_t>(row)][static_cast<std::size_t>(column)]);
+            drawCell(row, column, m_rows[row][column]);
         ++column;
     }
 }

@@ -231,8 +231,7 @@ void COrderForm::OnAccount(int index)
     auto accounts = m_ticket.GetAccounts();
     if (index >= std::ssize(accounts))
         return;
-    TradeAccountChange change { accounts[static_cast<std::size_t>(index)]->kind,
-        accounts[static_cast<std::size_t>(index)]->id };
+    TradeAccountChange change { accounts[index]->kind, accounts[index]->id };
     m_ticket.SetAccount(change.account);
     CDealMgr::LastTradeAccount(CDealMgr::nAccLastType = change.kind) = change.account;
     ShowChoices();
@@ -326,7 +325,7 @@ void COrderForm::OnPriceMenu()
     if (*picked == Current)
         m_ticket.FillCurrentPrice();
     else
-        m_ticket.SetPrice(prices[static_cast<std::size_t>(*picked)]);
+        m_ticket.SetPrice(prices[*picked]);
     ShowNumbers();
 }
 
@@ -398,7 +397,7 @@ void COrderForm::MoveFocus(int step)
     auto current
         = std::ranges::find_if(stops, [](auto* stop) { return stop == GetFocus() || stop->IsChild(GetFocus()); });
     auto count = std::ssize(stops);
-    stops[static_cast<std::size_t>((current - stops.begin() + step + count) % count)]->Focus();
+    stops[(current - stops.begin() + step + count) % count]->Focus();
 }
 
 // Never the button that sends: a key that was meant for another window must not make an order.

@@ -126,7 +126,7 @@ void CContractDlg::ListContracts(CStrikeMonth& chain, int month)
 {
     m_lines.clear();
     if (month < std::ssize(chain.months)) {
-        for (auto& contract : chain.months[static_cast<std::size_t>(month)].contracts) {
+        for (auto& contract : chain.months[month].contracts) {
             if (m_lines.empty() || m_lines.back().caption != contract.strike)
                 m_lines.push_back({ contract.strike });
             m_lines.back().keys[!contract.isCall] = PooledKey(contract.symbol);
@@ -214,7 +214,7 @@ void CContractDlg::OnPick(int row, int column, bool isDouble)
 {
     if (isDouble && legs.size() == 1)
         GetOKButton().OnKey(VK_RETURN, false);
-    auto& symbol = m_lines[static_cast<std::size_t>(row)].keys[IsForOptions() && column > StrikeColumn].GetSymbol();
+    auto& symbol = m_lines[row].keys[IsForOptions() && column > StrikeColumn].GetSymbol();
     if (isDouble || symbol.IsEmpty() || (IsForOptions() && column == StrikeColumn))
         return;
     legs[m_activeLeg].symbol = symbol;

@@ -241,7 +241,7 @@ void CMiniTradeBase::EnableDeal(const char* tsid, BOOL isConnected)
     m_form->EnableDeal(tsid, isConnected);
 }
 
-CStockAttr* CMiniTradeBase::GetStockAttr(int) const
+CStockAttr* CMiniTradeBase::GetStockAttr() const
 {
     return m_form->GetKey();
 }

@@ -135,7 +135,7 @@ public:
     void SetHost(CWnd* host) { SetOwner(host); }
     int GetTradeType() const { return m_type; }
     void EnableDeal(const char* tsid, BOOL isConnected);
-    CStockAttr* GetStockAttr(int = 0) const; // of the symbol shown; null for none
+    CStockAttr* GetStockAttr() const; // of the symbol shown; null for none
     const COrder* GetOrder() const; // as it stands now
     BOOL SetOrder(const COrder* order, int priceRule);
     void Activate(BOOL takesFocus); // its tab was chosen

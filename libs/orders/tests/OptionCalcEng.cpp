@@ -62,7 +62,7 @@ TEST(OptionCalcEng, ValuesWhatLivesLongerThanItsHolding)
     EXPECT_DOUBLE_EQ(result.stat.profitTarget, Calculate(items).stat.profitTarget);
 
     ASSERT_EQ(result.series.size(), 3u);
-    auto at = static_cast<std::size_t>(9000 - result.lowestPrice);
+    auto at = 9000 - result.lowestPrice;
     EXPECT_DOUBLE_EQ(result.series[0].profits[at], 120 * 50);
     EXPECT_DOUBLE_EQ(result.series[2].profits[at], result.series[0].profits[at] + result.series[1].profits[at]);
     EXPECT_NEAR(result.series[1].greeks[at].delta, 0.5, 0.05);

@@ -23,7 +23,7 @@ inline std::vector<CString> GetMostTraded(int count)
     std::ranges::sort(byVolume);
     std::vector<CString> ids;
     for (int i = 0; i < std::min<int>(count, std::ssize(byVolume)); ++i)
-        ids.push_back(byVolume[static_cast<std::size_t>(i)].second);
+        ids.push_back(byVolume[i].second);
     return ids;
 }
 
@@ -54,7 +54,7 @@ private:
             auto now = GetSteadyTime();
             market.AdvanceTo(firstMoment + (now - start) / 1000 * Speed);
             for (; m_sent < (now - start) * TradesPerSecond / 1'000'000; ++m_sent) {
-                auto symbol = m_symbols[static_cast<std::size_t>(m_sent * Stride) % m_symbols.size()];
+                auto symbol = m_symbols[m_sent * Stride % m_symbols.size()];
                 m_onTrade(symbol, now);
                 DataService::Get().Queue().Post({ .kind = market::NoticeTick,
                     .symbol = symbol,

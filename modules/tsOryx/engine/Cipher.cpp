@@ -92,7 +92,7 @@ std::string CEncryptEngine::FoldKeyText(std::string_view text)
 
 std::string CEncryptEngine::MakeKeyText(int number, int index) const
 {
-    auto& phrase = m_texts.phrases.at(static_cast<std::size_t>(index) % PhraseCount);
+    auto& phrase = m_texts.phrases.at(index % PhraseCount);
     return FoldKeyText(FormatText("%08d-%d-%s", number, index, phrase));
 }
 

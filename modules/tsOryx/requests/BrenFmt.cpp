@@ -100,7 +100,7 @@ CResultBlock* CBrenFmt::GetResultBlock(int index)
     if (!m_set || m_set->Inputs.empty() || index < -1)
         return nullptr;
     bool isLast = index == -1 || index >= std::ssize(m_set->Inputs);
-    return isLast ? m_set->Inputs.back().get() : m_set->Inputs[static_cast<std::size_t>(index)].get();
+    return isLast ? m_set->Inputs.back().get() : m_set->Inputs[index].get();
 }
 
 void CBrenFmt::Reset()

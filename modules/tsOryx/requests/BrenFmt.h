@@ -99,7 +99,7 @@ template <class Record> Record* RecordAt(CBrenFmt& writer, int index)
     auto* set = writer.GetResultSet();
     if (!set || index < 0 || index >= std::ssize(set->Records))
         return nullptr;
-    return dynamic_cast<Record*>(set->Records[static_cast<std::size_t>(index)].get());
+    return dynamic_cast<Record*>(set->Records[index].get());
 }
 
 void RaiseLatest(CBrenFmt& writer, int date, double time);

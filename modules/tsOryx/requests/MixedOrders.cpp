@@ -126,7 +126,7 @@ private:
     {
         auto* block = writer.GetResultBlock(writer.CurrentBlock);
         bool isThere = block && index < std::ssize(block->Records);
-        return isThere ? dynamic_cast<Record*>(block->Records[static_cast<std::size_t>(index)].get()) : nullptr;
+        return isThere ? dynamic_cast<Record*>(block->Records[index].get()) : nullptr;
     }
 
     bool m_isClear = true;

@@ -119,7 +119,7 @@ bool CParserEngine::ReadAttributes(
         if (entry.FieldNo >= 0)
             Set(values, entry.FieldNo, value);
         else if (entry.RawIndex >= 0)
-            values.raw[static_cast<std::size_t>(entry.RawIndex)] = value;
+            values.raw[entry.RawIndex] = value;
     }
     return true;
 }
@@ -223,7 +223,7 @@ void CParserEngine::ReadRecords(std::span<const XmlElement> rows, int firstIndex
     if (auto* set = m_writer.GetResultSet())
         set->Records.reserve(set->Records.size() + rows.size());
     for (int index = firstIndex; index - firstIndex < std::ssize(rows); ++index) {
-        auto row = rows[static_cast<std::size_t>(index - firstIndex)];
+        auto row = rows[index - firstIndex];
         if (!ReadRow(row, walk.context, index, walk.table, walk.callback))
             continue;
         m_detailsXml.clear();

@@ -162,7 +162,7 @@ private:
 
     static std::string_view At(const std::vector<std::string_view>& values, int index)
     {
-        return index >= 0 && index < std::ssize(values) ? values[static_cast<std::size_t>(index)] : "";
+        return index >= 0 && index < std::ssize(values) ? values[index] : "";
     }
     void Set(Values& values, int field, std::string_view value); // the value lasts as long as the row
     template <class Missing>

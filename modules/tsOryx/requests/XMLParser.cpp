@@ -187,7 +187,7 @@ const TSTexts* CXMLParser::GetRowObject(int index) const
     if (index == -1)
         index = CurrentRow;
     bool isThere = RowObjects && index >= 0 && index < std::ssize(*RowObjects);
-    return isThere ? (*RowObjects)[static_cast<std::size_t>(index)] : nullptr;
+    return isThere ? (*RowObjects)[index] : nullptr;
 }
 
 bool CXMLParser::ShouldLogContent(int optionBits) const

@@ -185,7 +185,7 @@ TEST_F(Trading, OrdersInSeveralMarketsAtOnce)
     auto run = [&](int command, const std::vector<std::pair<const TSAccount*, TSRows>>& blocks) {
         TSBlockMap map;
         for (auto& [account, rows] : blocks) {
-            auto& block = map[static_cast<int>(map.size())];
+            auto& block = map[map.size()];
             block.Accounts = { account };
             block.Rows = rows;
             block.RowObjects.assign(rows.size(), &marks);

@@ -46,7 +46,7 @@ bool COptDataTable::LayoutNatural(const CRect& rect)
     if (m_columns < 2 || GetTotalWidth() <= 0 || rect.IsRectEmpty())
         return false;
     int labels = m_columns == 3 ? 1 : 0;
-    auto natural = m_naturalWidths[static_cast<std::size_t>(labels)];
+    auto natural = m_naturalWidths[labels];
     auto missing = std::max(GetTotalWidth() - rect.Width(), 0);
     auto labelWidth = std::max(natural - missing, std::min(natural, FewestIdeographs * m_wideWidth));
     auto valueWidth = std::max((rect.Width() - labelWidth) / (m_columns - 1), 0);

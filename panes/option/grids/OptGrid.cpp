@@ -166,7 +166,7 @@ std::optional<COptGrid::Content> COptGrid::GetContent(int row, int column) const
     auto& fields = m_pane.GetColumnIDs();
     if (place < 0 || place >= std::ssize(fields) || pageRow < 0 || pageRow >= std::ssize(*rows))
         return {};
-    Content content { (*rows)[static_cast<std::size_t>(pageRow)], pageRow, fields[static_cast<std::size_t>(place)] };
+    Content content { (*rows)[pageRow], pageRow, fields[place] };
     if (!content.row || !content.row->HasContract() || (IsComputedColumn(content.field) && IsCallSide()))
         return {};
     content.key = m_pane.GetContractPool().GetPoolStockKey(content.row->symbol);
@@ -177,7 +177,7 @@ void COptGrid::RepaintField(int row, int field)
 {
     auto& fields = m_pane.GetColumnIDs();
     for (int place = 0; place < std::ssize(fields); ++place) {
-        if (fields[static_cast<std::size_t>(place)] != field)
+        if (fields[place] != field)
             continue;
         auto top = m_pane.GetScrollTop();
         if (m_pane.IsTransposed())
@@ -212,7 +212,7 @@ void COptGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
     auto sort = m_pane.GetSort();
     auto& fields = m_pane.GetColumnIDs();
     if (!m_pane.IsTransposed() && sort.isCall == IsCallSide() && column < std::ssize(fields)
-        && fields[static_cast<std::size_t>(column)] == sort.field && sort.state != OptionSort::Unsorted)
+        && fields[column] == sort.field && sort.state != OptionSort::Unsorted)
         heading.sortMark = sort.state == OptionSort::Ascending ? SortMarkAscending : SortMarkDescending;
     DrawGridHeading(dc, *m_colorSet, cell, heading);
 }
@@ -325,7 +325,7 @@ bool COptGrid::OfferArbitrage(const Content& content, bool onlyAsks)
     auto* frame = GetMainFrameOf(this);
     if (onlyAsks)
         return frame->FillTradePaneFromQuote(content.key, market::FieldPrice, true);
-    auto* call = m_pane.GetContractPool().GetPoolStockKey(calls[static_cast<std::size_t>(content.pageRow)]->symbol);
+    auto* call = m_pane.GetContractPool().GetPoolStockKey(calls[content.pageRow]->symbol);
     CStockKey futures;
     if (!call || !futures.Setup(GetFuturesOfMonth(m_pane.GetFuturesSymbol(), content.row->month)))
         return false;

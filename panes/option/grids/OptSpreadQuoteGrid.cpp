@@ -36,7 +36,7 @@ constexpr int ColorAtTheMoney = 466;
 
 const Heading& HeadingOf(int column)
 {
-    return Headings[static_cast<std::size_t>(column)];
+    return Headings[column];
 }
 
 bool IsStrike(int column)
@@ -111,7 +111,7 @@ void COptSpreadQuoteGrid::FitColumns()
     for (int column = 0; column < GetColumnCount(); ++column) {
         int width = m_columns[column].width;
         for (auto& row : m_rows) {
-            auto& text = row.cells[static_cast<std::size_t>(column)].text;
+            auto& text = row.cells[column].text;
             width = std::max<int>(width, font->CalcValueSizeCached(nullptr, text).cx + margin);
         }
         SetColumnWidth(column, width);
@@ -195,7 +195,7 @@ void COptSpreadQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
 const SpreadRow* COptSpreadQuoteGrid::GetRow(int row) const
 {
     auto index = std::max(m_pane.GetScrollTop(), 0) + row;
-    return row >= 0 && index < std::ssize(m_rows) ? &m_rows[static_cast<std::size_t>(index)] : nullptr;
+    return row >= 0 && index < std::ssize(m_rows) ? &m_rows[index] : nullptr;
 }
 
 void COptSpreadQuoteGrid::DrawGridCell(int line, int column, const CRect& rect, CDC* dc)
@@ -204,7 +204,7 @@ void COptSpreadQuoteGrid::DrawGridCell(int line, int column, const CRect& rect, 
     GridCell cell { line, column, rect };
     if (!row)
         return;
-    auto& item = row->cells[static_cast<std::size_t>(column)];
+    auto& item = row->cells[column];
     auto& heading = HeadingOf(column);
     auto isLower = heading.isOfBought == BuysLowerStrike(m_pane.GetOptionData()->SpreadQuoteType);
     auto& leg = isLower ? row->lower : row->higher;

@@ -134,14 +134,13 @@ void COptSpreadTable::OnQuote(const CString& contract)
 {
     auto top = std::max(m_pane.GetScrollTop(), 0);
     for (int i = 0; i < GetRowCount(); ++i) {
-        auto& row = m_rows[static_cast<std::size_t>(i)];
+        auto& row = m_rows[i];
         if (row.lower.symbol.CompareNoCase(contract) != 0 && row.higher.symbol.CompareNoCase(contract) != 0)
             continue;
         auto before = row.cells;
         Compute(row, true);
         for (int column = 0; column < SpreadColumnCount; ++column) {
-            auto place = static_cast<std::size_t>(column);
-            if (row.cells[place].text != before[place].text)
+            if (row.cells[column].text != before[column].text)
                 m_grid.InvalidateCell(i - top, column);
         }
     }
@@ -153,7 +152,7 @@ void COptSpreadTable::OnServerTime()
     auto top = std::max(m_pane.GetScrollTop(), 0);
     for (int i = 0; i < GetRowCount(); ++i) {
         for (int column = 0; column < SpreadColumnCount; ++column) {
-            auto& cell = m_rows[static_cast<std::size_t>(i)].cells[static_cast<std::size_t>(column)];
+            auto& cell = m_rows[i].cells[column];
             if (!cell.changed || cell.changeStamp > threshold)
                 continue;
             cell.changed = cell.highlight = 0;

@@ -89,7 +89,7 @@ void COptionProductGroup::FillGroups(const CatalogPlace& shown)
 {
     m_group.ResetContent();
     if (auto market = m_market.GetCurSel(); market != CB_ERR) {
-        for (auto& group : GetCatalogGroups(m_markets[static_cast<std::size_t>(market)].key))
+        for (auto& group : GetCatalogGroups(m_markets[market].key))
             m_group.AddString(group);
     }
     m_group.SetCurSel(std::max(m_group.FindStringExact(-1, shown.group), 0));
@@ -103,7 +103,7 @@ void COptionProductGroup::FillItems(const CatalogPlace& shown)
     if (m_market.GetCurSel() != CB_ERR && m_group.GetCurSel() != CB_ERR) {
         CString group;
         m_group.GetLBText(m_group.GetCurSel(), group);
-        m_items = GetCatalogItems(m_markets[static_cast<std::size_t>(m_market.GetCurSel())].key, group);
+        m_items = GetCatalogItems(m_markets[m_market.GetCurSel()].key, group);
     }
     for (auto& item : m_items)
         m_item.AddString(item.text);
@@ -126,8 +126,7 @@ void COptionProductGroup::Write(CModeData& settings)
     auto item = m_item.GetCurSel();
     if (item == CB_ERR)
         return;
-    CatalogPlace place { m_markets[static_cast<std::size_t>(m_market.GetCurSel())].key, {},
-        m_items[static_cast<std::size_t>(item)].key };
+    CatalogPlace place { m_markets[m_market.GetCurSel()].key, {}, m_items[item].key };
     m_group.GetLBText(m_group.GetCurSel(), place.group);
     if (settings.SetActiveSymbol(place.item, TRUE, FALSE))
         AsOption(settings).SetSymbolGroupInfo(place.Format());

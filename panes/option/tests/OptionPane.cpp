@@ -132,7 +132,7 @@ TEST_F(OptionPaneTest, FillsTheOrderTicketAndLeadsThePage)
     user.DoubleClick(*Chain().GetDlgItem(CallGridId), CellOf(CallGridId, 2, 1));
     EXPECT_EQ(frame.orderedFields, std::vector<int> { 50 });
 
-    auto contract = Chain().GetPage()->puts[static_cast<std::size_t>(Chain().GetScrollTop()) + 3]->symbol;
+    auto contract = Chain().GetPage()->puts[Chain().GetScrollTop() + 3]->symbol;
     Chain().SendMessage(WM_COMMAND, CmdSelectPut + 3);
     app.Pump();
     EXPECT_EQ(frame.currentSymbol, contract);
@@ -142,7 +142,7 @@ TEST_F(OptionPaneTest, AStrikeLeadsThePageOnlyWhereItIsOneContract)
 {
     for (auto layout : { "1", "3" }) {
         ShowChain(CString("SymbolID='TXO00.TF' CycleMode='0' ShowQuote='1' ShowType='") + layout + "'");
-        auto& put = *Chain().GetPage()->puts[static_cast<std::size_t>(Chain().GetScrollTop()) + 2];
+        auto& put = *Chain().GetPage()->puts[Chain().GetScrollTop() + 2];
         frame.currentSymbol = "2330.TW";
         user.Click(Chain(), FindText(Chain(), put.strike.Std())->rect.CenterPoint());
         app.Pump();

@@ -17,7 +17,7 @@ std::string Describe(const OptionPage& page)
 {
     std::string text;
     for (int i = 0; i < page.GetRowCount(); ++i) {
-        auto &call = *page.calls[static_cast<std::size_t>(i)], &put = *page.puts[static_cast<std::size_t>(i)];
+        auto &call = *page.calls[i], &put = *page.puts[i];
         text += call.strike.Std() + ":" + call.symbol.Std() + "/" + put.symbol.Std() + " ";
     }
     return text;

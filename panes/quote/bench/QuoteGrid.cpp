@@ -79,8 +79,7 @@ void WatchListFrame(benchmark::State& state)
         std::ranges::shuffle(rows, random);
         for (auto row : std::span(rows).first(ChangesOfAFrame / cellsOfATick)) {
             for (auto column : changed)
-                ChangeCell(*page.panes[static_cast<std::size_t>(row / Rows)], row % Rows, column,
-                    static_cast<int>(random() % 10));
+                ChangeCell(*page.panes[row / Rows], row % Rows, column, static_cast<int>(random() % 10));
         }
         page.ShowFrame();
     }

@@ -62,7 +62,7 @@ public:
     {
         for (int cell = 0; cell < desk.paneCount; ++cell) {
             for (auto& code : desk.ScreenRows(cell))
-                m_grids[static_cast<std::size_t>(stock_source::Find(code))] = desk.Grid(0, cell);
+                m_grids[stock_source::Find(code)] = desk.Grid(0, cell);
         }
         CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
         desk.hub->AddNotifyWnd(*this);
@@ -72,7 +72,7 @@ public:
     void OnPosted(market::SymbolNo symbol, std::int64_t now)
     {
         std::int64_t none = 0;
-        m_posted[static_cast<std::size_t>(symbol)].compare_exchange_strong(none, now);
+        m_posted[symbol].compare_exchange_strong(none, now);
     }
     void OnPainted(HWND grid)
     {
@@ -89,7 +89,7 @@ private:
         if (message != WM_RW_NOTIFY || wParam != RWS_SymbolTick)
             return CWnd::WindowProc(message, wParam, lParam);
         ++notices;
-        auto symbol = static_cast<std::size_t>(stock_source::Find(reinterpret_cast<const char*>(lParam)));
+        auto symbol = stock_source::Find(reinterpret_cast<const char*>(lParam));
         if (auto posted = m_posted[symbol].exchange(0); posted && m_grids[symbol]) {
             auto& oldest = m_unpainted.try_emplace(m_grids[symbol], posted).first->second;
             oldest = std::min(oldest, posted);

@@ -148,7 +148,7 @@ void CEffectChartWnd::Draw(CDC& dc)
         .grid = colors->GetColor(ColorPlotGrid) };
     m_chart.Draw(dc, client, m_curves, m_tabs.GetCurSel() == GainAtBase, GetString(GainCaption), used);
     if (m_hotName >= 0 && m_hotName < std::ssize(m_chart.GetNames()))
-        CDrawFunc::DrawChartBorder(&dc, m_chart.GetNames()[static_cast<std::size_t>(m_hotName)].rect, used.names);
+        CDrawFunc::DrawChartBorder(&dc, m_chart.GetNames()[m_hotName].rect, used.names);
 }
 
 // ---- The names below the bars -------------------------------------------------------------------------------------
@@ -171,8 +171,8 @@ CString CEffectChartWnd::GetSymbolAt(CPoint point) const
     auto name = FindName(point);
     if (name < 0)
         return {};
-    auto& mark = m_chart.GetNames()[static_cast<std::size_t>(name)];
-    return m_curves[static_cast<std::size_t>(mark.curve)].symbol;
+    auto& mark = m_chart.GetNames()[name];
+    return m_curves[mark.curve].symbol;
 }
 
 void CEffectChartWnd::OnMouseMove(UINT, CPoint point)
@@ -221,10 +221,10 @@ INT_PTR CEffectChartWnd::OnToolHitTest(CPoint point, TOOLINFO* info) const
 
 CString CEffectChartWnd::GetTip(const CEffectChartModel::Mark& mark) const
 {
-    auto& curve = m_curves[static_cast<std::size_t>(mark.curve)];
+    auto& curve = m_curves[mark.curve];
     auto title = FormatSymbolTitle(curve.symbol, {}, TRUE);
     if (mark.point >= 0) {
-        auto& point = curve.points[static_cast<std::size_t>(mark.point)];
+        auto& point = curve.points[mark.point];
         return title + FormatText(GetString(PointTip).GetString(), point.price, point.gain);
     }
     auto gain = curve.GetGainAtBase();

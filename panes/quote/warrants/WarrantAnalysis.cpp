@@ -163,7 +163,7 @@ EffectCurve CWarrantAnalysis::MakeCurve(int screenRow, const CQuoteRowEntry& row
 {
     EffectCurve curve { .symbol = row.code,
         .name = row.code,
-        .color = m_curveColors[static_cast<std::size_t>(screenRow % CurveColorCount)],
+        .color = m_curveColors[screenRow % CurveColorCount],
         .isUnderlying = row.code.CompareNoCase(m_assumptions.underlying) == 0 };
     auto* key = m_table.GetRowKey(row.listIndex);
     if (!key || !m_underlying || m_assumptions.price == NoNumber)

@@ -23,7 +23,7 @@ CSectorModeData& AsSector(CModeData& settings)
 template <class Item> const Item* GetSelected(const CComboBox& box, const std::vector<Item>& items)
 {
     int index = box.GetCurSel();
-    return index >= 0 && index < std::ssize(items) ? &items[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < std::ssize(items) ? &items[index] : nullptr;
 }
 
 }

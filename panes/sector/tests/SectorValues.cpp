@@ -80,7 +80,7 @@ TEST(SectorColumns, LessImportantOnesGiveWay)
     auto shown = [](const std::vector<int>& fitted) {
         std::vector<int> columns;
         for (int column = 0; column < std::ssize(fitted); ++column) {
-            if (fitted[static_cast<std::size_t>(column)] > 0)
+            if (fitted[column] > 0)
                 columns.push_back(column);
         }
         return columns;

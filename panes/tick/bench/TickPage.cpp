@@ -40,10 +40,7 @@ public:
     }
 
 private:
-    market::Moment GetMomentOf(int tick) const
-    {
-        return m_day->midnight + m_day->trades[static_cast<std::size_t>(tick)].millis;
-    }
+    market::Moment GetMomentOf(int tick) const { return m_day->midnight + m_day->trades[tick].millis; }
 
     std::shared_ptr<const market::TradingDay> m_day;
 };

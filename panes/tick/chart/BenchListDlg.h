@@ -27,7 +27,7 @@ public:
 
     bool GetShowBenchmark() const { return m_showBenchmark; }
     int GetListIndex() const { return m_listIndex; }
-    CBenchList* GetList(int index) { return &m_resultLists.at(static_cast<std::size_t>(index)); }
+    CBenchList* GetList(int index) { return &m_resultLists.at(index); }
 
 protected:
     void DoDataExchange(CDataExchange* exchange) override;
@@ -54,7 +54,7 @@ private:
         bool wasAccepted = false;
     };
 
-    CBenchList& GetShownList() { return m_workLists.at(static_cast<std::size_t>(m_shownList)); }
+    CBenchList& GetShownList() { return m_workLists.at(m_shownList); }
     void FillListCombo();
     void FillCheckList();
     void FillCustomRows();

@@ -35,7 +35,7 @@ CdpLines::CdpLines(CStockKey& key)
         auto text
             = key.GetSymbolType() == TypeMarketIndex ? CString(FormatText("%.0f", value)) : FormatPriceText(key, price);
         if (key.HasPrice(price))
-            m_lines[static_cast<std::size_t>(code - Codes)] = { price, text, (*names)[1] };
+            m_lines[code - Codes] = { price, text, (*names)[1] };
     }
     JoinLabels();
 }

@@ -129,12 +129,11 @@ std::vector<IntradayIndicator> MakeCatalog()
 {
     std::vector<IntradayIndicator> all(LastId + 1);
     for (auto& each : Originals)
-        all[static_cast<std::size_t>(each.id)] = each;
+        all[each.id] = each;
     for (int id : Shares) {
-        auto& companion = all[static_cast<std::size_t>(id - 1)];
-        all[static_cast<std::size_t>(id)]
-            = { id, companion.source, id == OrderCountShare ? Source() : companion.marketSource, OneLine, Percent,
-                  PercentSign, Share, IsTypeAmong(id, 39, 43, OrderCountShare) ? NeedsBoth : NeedsNothing, id - 1 };
+        auto& companion = all[id - 1];
+        all[id] = { id, companion.source, id == OrderCountShare ? Source() : companion.marketSource, OneLine, Percent,
+            PercentSign, Share, IsTypeAmong(id, 39, 43, OrderCountShare) ? NeedsBoth : NeedsNothing, id - 1 };
     }
     return all;
 }
@@ -219,7 +218,7 @@ const IntradayIndicator* FindIntradayIndicator(int id)
         id = OptionAliases[id - FirstOptionAlias];
     else if (id >= FirstDepthAlias && id < FirstDepthAlias + std::ssize(DepthAliases))
         id = DepthAliases[id - FirstDepthAlias];
-    return id >= 1 && id <= LastId ? &catalog[static_cast<std::size_t>(id)] : nullptr;
+    return id >= 1 && id <= LastId ? &catalog[id] : nullptr;
 }
 
 std::vector<int> GetOfferedIndicators(int symbolType, int subType)

@@ -57,6 +57,6 @@ void CIndicatorDlg::OnOK()
     if (m_offered.empty())
         m_indicatorId = 0;
     else if (m_list.GetCurSel() >= 0 || m_indicatorId == 0)
-        m_indicatorId = m_offered[static_cast<std::size_t>(std::max(0, m_list.GetCurSel()))];
+        m_indicatorId = m_offered[std::max(0, m_list.GetCurSel())];
     CDialog::OnOK();
 }

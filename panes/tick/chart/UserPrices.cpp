@@ -87,7 +87,7 @@ void DrawOrderMark(ChartLayers& layers, const CRect& area, CPoint tip, const Ord
     int top = mark.isBuy ? tip.y + ArrowHeight + 1 : tip.y - ArrowHeight - shown * line;
     top = std::max<int>(area.top, std::min<int>(top, area.bottom - shown * line));
     for (int index = 0; index < shown; ++index) {
-        auto [text, color] = mark.lines[static_cast<std::size_t>(index)];
+        auto [text, color] = mark.lines[index];
         if (index == shown - 1 && shown < count)
             text = GetString(MoreId);
         int width = font.CalcValueSizeCached(nullptr, text).cx;

@@ -171,14 +171,14 @@ void CProductListWnd::Subscribe(const std::vector<int>& rows, bool keepsOthers)
 {
     std::vector<CString> ids;
     for (auto row : rows)
-        ids.push_back(m_symbols[static_cast<std::size_t>(row)]);
+        ids.push_back(m_symbols[row]);
     if (m_quoteList)
         m_pool.UpdateQuoteListWithData(m_quoteList, JoinText(ids), true, keepsOthers);
     else
         m_quoteList = m_pool.AddQuoteListWithData(JoinText(ids), true, keepsOthers);
     m_liveRows = rows;
     for (auto row : rows) {
-        auto& symbol = m_symbols[static_cast<std::size_t>(row)];
+        auto& symbol = m_symbols[row];
         auto* key = m_pool.GetPoolStockKey(symbol);
         if (!key)
             continue;
@@ -258,7 +258,7 @@ void CProductListWnd::OnRwDataNotify(const DataNotify& notify, bool isForPaneSym
 
 void CProductListWnd::UpdateRow(int row, bool isTrade)
 {
-    auto* key = m_pool.GetPoolStockKey(m_symbols[static_cast<std::size_t>(row)]);
+    auto* key = m_pool.GetPoolStockKey(m_symbols[row]);
     if (!key)
         return;
     m_buffer.UpdateRow(key, key->next, nullptr, row, &m_textState, isTrade);
@@ -467,7 +467,7 @@ int CProductListWnd::MeasureColumn(int column) const
 {
     constexpr double TitleMargin = 0.8; // of a character
     auto* font = GetFontRef(FontText);
-    auto& [field, title] = m_columns.all[static_cast<std::size_t>(column)];
+    auto& [field, title] = m_columns.all[column];
     auto widthOf = [&](const CString& text) { return font ? font->CalcTextSizeCached(nullptr, text).cx : 0; };
     auto need = 0;
     for (auto row : m_liveRows) {

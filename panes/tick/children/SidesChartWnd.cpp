@@ -237,7 +237,7 @@ void CSidesChartWnd::DrawBars(ChartLayers& layers) const
     auto [width, rising, falling] = GetBarLook();
     int zero = scale.ToY(0);
     for (int index = GetFirstShownPoint(); index < std::ssize(GetPoints()); ++index) {
-        double difference = GetPoints()[static_cast<std::size_t>(index)].difference;
+        double difference = GetPoints()[index].difference;
         int x = PointToX(index) - width / 2, y = scale.ToY(difference);
         if (difference > 0)
             layers.Fill({ x, std::min(y, zero - 1), x + width, zero }, layers.GetColor(rising));
@@ -251,7 +251,7 @@ void CSidesChartWnd::DrawLine(ChartLayers& layers, const Entry& entry, int width
     auto& scale = m_scales[SidesArea];
     CPoint before(m_plot.areas.chart.left + 1, scale.GetBottom());
     for (int index = GetFirstShownPoint(); index < std::ssize(GetPoints()); ++index) {
-        double value = GetPoints()[static_cast<std::size_t>(index)].*entry.value;
+        double value = GetPoints()[index].*entry.value;
         CPoint point(PointToX(index), scale.ToY(value));
         layers.DrawSegment(before, point, width, layers.GetColor(entry.lineColor));
         before = point;
@@ -281,7 +281,7 @@ std::optional<LogicPoint> CSidesChartWnd::GetBar(int bar) const
 {
     if (bar < 0 || bar >= std::ssize(GetPoints()))
         return {};
-    auto& point = GetPoints()[static_cast<std::size_t>(bar)];
+    auto& point = GetPoints()[bar];
     return LogicPoint { bar, point.buying, point.date, point.time, point.buying, point.buying, point.buying,
         point.buying };
 }
@@ -307,7 +307,7 @@ std::optional<double> CSidesChartWnd::GetLineValue(int area, int bar) const
 {
     if (bar < 0 || bar >= std::ssize(GetPoints()))
         return {};
-    auto& point = GetPoints()[static_cast<std::size_t>(bar)];
+    auto& point = GetPoints()[bar];
     return area == DifferenceArea ? point.difference : point.buying;
 }
 
@@ -360,8 +360,8 @@ std::vector<CInspectItem> CSidesChartWnd::GetInspectItems(int, const LogicPoint&
     std::vector<CInspectItem> items { { GetString(NameId), name, GetColor(ColorPlain) },
         { GetString(TimeId), FormatBarTime(point), GetColor(ColorPlain) } };
     for (auto& entry : GetEntries(*key)) {
-        items.push_back({ GetString(entry.nameId),
-            FormatEntry(entry, GetPoints()[static_cast<std::size_t>(point.BarIndex)]), GetColor(entry.color) });
+        items.push_back(
+            { GetString(entry.nameId), FormatEntry(entry, GetPoints()[point.BarIndex]), GetColor(entry.color) });
     }
     return items;
 }

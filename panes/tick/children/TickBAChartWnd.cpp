@@ -138,8 +138,7 @@ void CTickBAChartWnd::LayOut(CStockKey& key, const CRect& area)
         int y = m_scales[SidesArea].ToY(m_extent.top * part / Parts);
         if (free - y < row)
             continue;
-        m_valueLabels.push_back(
-            { texts[static_cast<std::size_t>(part)], y, ColorPlain, -1, part > 0 && part < Parts && y > chart.top });
+        m_valueLabels.push_back({ texts[part], y, ColorPlain, -1, part > 0 && part < Parts && y > chart.top });
         free = y;
     }
 }

@@ -163,8 +163,8 @@ void CTickOpenBAWnd::LayOutMonths(CFontRef& font)
     constexpr int DaysPerMonth = 100; // in yyyymmdd
     int free = m_plot.areas.chart.left;
     for (int index = GetFirstShownPoint() + 1; index < std::ssize(GetPoints()); ++index) {
-        int date = GetPoints()[static_cast<std::size_t>(index)].date;
-        if (date / DaysPerMonth == GetPoints()[static_cast<std::size_t>(index) - 1].date / DaysPerMonth)
+        int date = GetPoints()[index].date;
+        if (date / DaysPerMonth == GetPoints()[index - 1].date / DaysPerMonth)
             continue;
         CString text = FormatText("%04d/%02d", date / 10000, date / 100 % 100);
         int width = font.CalcValueSizeCached(nullptr, text).cx, x = PointToX(index), left = std::max(0, x - width / 2);

@@ -397,7 +397,7 @@ HKSubPages CHKPageWnd::GetSubPages() const
     HKSubPages subPages;
     for (std::size_t cell = 0; cell < HKCellCount; ++cell) {
         if (auto* tabs = AsTabs(m_cells[cell]))
-            subPages[static_cast<int>(cell)] = tabs->GetActiveChild();
+            subPages[cell] = tabs->GetActiveChild();
     }
     return subPages;
 }

@@ -30,7 +30,7 @@ void COrderQueue::Rebuild(const CLevel2Data& data)
 
 CBAQueueItem* COrderQueue::Find(int position)
 {
-    return position >= 0 && position < std::ssize(m_items) ? &m_items[static_cast<std::size_t>(position)] : nullptr;
+    return position >= 0 && position < std::ssize(m_items) ? &m_items[position] : nullptr;
 }
 
 void COrderQueue::Change(const std::vector<int>& pairs)

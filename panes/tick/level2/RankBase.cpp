@@ -78,7 +78,7 @@ void CRankBase::Attach()
         symbol += ".SH";
         if (!m_pool.AddPoolStockKey(symbol))
             continue;
-        auto* key = m_keys[static_cast<std::size_t>(list)] = m_pool.GetPoolStockKey(symbol);
+        auto* key = m_keys[list] = m_pool.GetPoolStockKey(symbol);
         key->UpdateQuote();
         key->UpdateTick(SetTrades);
         if (!m_kind.hasSides)
@@ -138,7 +138,7 @@ void CRankBase::LoadRows(CStockKey&, Start)
 CString CRankBase::GetTimeText(int list) const
 {
     CString text = "--";
-    if (auto* key = m_keys[static_cast<std::size_t>(list)])
+    if (auto* key = m_keys[list])
         key->GetFieldString(FieldTime, text);
     return GetString(TimeTextId) + ": " + text;
 }
@@ -147,7 +147,7 @@ CString CRankBase::GetTimeText(int list) const
 
 CRankBase::Record CRankBase::FindRecord(int list, int row) const
 {
-    auto* key = m_keys[static_cast<std::size_t>(list)];
+    auto* key = m_keys[list];
     return key && row < key->GetTickCurrentIndex(SetTrades) ? Record { key, SetTrades, row } : Record {};
 }
 
@@ -261,7 +261,7 @@ void CRankBase::Arrange(CStockKey&)
     int stacks = static_cast<int>(m_stacks.size());
     int width = std::max(m_pixels.GetPageRows() / stacks, listWidth);
     for (int stack = 0; stack < stacks; ++stack) {
-        auto& placed = m_placed[static_cast<std::size_t>(stack)] = m_widths;
+        auto& placed = m_placed[stack] = m_widths;
         int left = list.left - m_pixels.GetPosition() + stack * width;
         placed.Spread(left, left + width, CellGaps);
     }
@@ -277,7 +277,7 @@ void CRankBase::MeasureColumns()
         for (auto& line : MakeStack(list)) {
             if (line.kind != RankLine::Row)
                 continue;
-            for (int index = 0; auto& column : m_kind.columns[static_cast<std::size_t>(line.list)]) {
+            for (int index = 0; auto& column : m_kind.columns[line.list]) {
                 auto cell = GetCell(line, column);
                 m_widths.Widen(index++, cells.GetWidth(cell) + (cell.isDigits ? 0 : GetNameIndent(line.list)));
             }
@@ -321,7 +321,7 @@ void CRankBase::PlaceBars(const RankFit& fit, const CRect& list)
 CRect CRankBase::GetLineRect(int stack, int slot) const
 {
     int top = GetListRect().top + slot * m_lineHeight;
-    return m_placed[static_cast<std::size_t>(stack)].GetRow(top, top + m_lineHeight);
+    return m_placed[stack].GetRow(top, top + m_lineHeight);
 }
 
 // ---- Drawing ------------------------------------------------------------------------------------------------------
@@ -332,7 +332,7 @@ void CRankBase::DrawContent(CDC* dc, CStockKey&)
     auto rows = GetPainter(dc, true);
     for (int stack = 0; auto& lines : m_stacks) {
         for (int slot = 0; slot < m_view.GetSlotCount(); ++slot) {
-            auto& line = lines[static_cast<std::size_t>(m_view.RowAt(slot))];
+            auto& line = lines[m_view.RowAt(slot)];
             auto rect = GetLineRect(stack, slot);
             if (!dc->RectVisible(rect))
                 continue;
@@ -354,8 +354,7 @@ void CRankBase::DrawTitle(CDC* dc, int list, const CRect& line)
     auto& titleFont = *settings->GetLargerFontRef(FontBoldDigit);
     CellPainter titles(dc, *GetColorSet(), { titleFont, titleFont });
     titles.FillFramed(line, level2_color::Header, ColorFrame);
-    auto title = LabelCell(
-        m_kind.titleIds[static_cast<std::size_t>(list)], list ? ColorSecondTitle : ColorFirstTitle, DT_CENTER);
+    auto title = LabelCell(m_kind.titleIds[list], list ? ColorSecondTitle : ColorFirstTitle, DT_CENTER);
     CRect inner = line;
     inner.DeflateRect(CellPadding, 0);
     int titleWidth = titles.GetWidth(title);
@@ -374,8 +373,8 @@ void CRankBase::DrawTitle(CDC* dc, int list, const CRect& line)
 
 void CRankBase::DrawColumnTitles(CellPainter& painter, int list, int stack, const CRect& line)
 {
-    for (int index = 0; auto& column : m_kind.columns[static_cast<std::size_t>(list)]) {
-        auto cell = m_placed[static_cast<std::size_t>(stack)].GetCell(index++, line.top, line.bottom);
+    for (int index = 0; auto& column : m_kind.columns[list]) {
+        auto cell = m_placed[stack].GetCell(index++, line.top, line.bottom);
         painter.FillFramed(cell, ColorHeadingBack, ColorFrame);
         painter.Draw(LabelCell(column.titleId, ColorHeadingText, DT_CENTER), cell);
     }
@@ -388,8 +387,8 @@ int CRankBase::GetRowColor(const RankLine& line) const
 
 void CRankBase::DrawRow(CellPainter& painter, const RankLine& line, int stack, const CRect& rect)
 {
-    for (int index = 0; auto& column : m_kind.columns[static_cast<std::size_t>(line.list)]) {
-        auto place = m_placed[static_cast<std::size_t>(stack)].GetCell(index++, rect.top, rect.bottom);
+    for (int index = 0; auto& column : m_kind.columns[line.list]) {
+        auto place = m_placed[stack].GetCell(index++, rect.top, rect.bottom);
         painter.FillFramed(place, GetRowColor(line), ColorFrame);
         place.DeflateRect(CellPadding, 0);
         auto cell = GetCell(line, column);
@@ -416,7 +415,7 @@ std::optional<RankLine> CRankBase::HitTest(CPoint point) const
     if (!GetShownKey() || !list.PtInRect(point) || slot >= m_view.GetSlotCount())
         return {};
     for (std::size_t stack = 0; stack < m_stacks.size(); ++stack) {
-        auto& line = m_stacks[stack][static_cast<std::size_t>(m_view.RowAt(slot))];
+        auto& line = m_stacks[stack][m_view.RowAt(slot)];
         constexpr int NameColumn = 1;
         if (line.kind == RankLine::Row && m_placed[stack].GetCell(NameColumn, list.top, list.bottom).PtInRect(point))
             return line;

@@ -341,7 +341,7 @@ void CTickBAOrderQueueWnd::DrawQueue(CellPainter& painter, const Side& side, int
             painter.Draw({ .text = "...", .color = side.kind.volumeColor, .isDigits = false }, cell);
             break;
         }
-        auto& item = items[static_cast<std::size_t>(index)];
+        auto& item = items[index];
         auto place = DrawItem(painter, side, item, cell);
         if (item.State == CBAQueueItem::Changed)
             balloons.emplace_back(place, item.Delta);
@@ -415,7 +415,7 @@ void CTickBAOrderQueueWnd::DrawLevels(CellPainter& painter, CStockKey& key, cons
     int width = std::min<int>((side.cells.right - left) / 3, widest + LevelGap);
     for (int level = firstLevel; level < FurtherLevels && top + rowHeight <= side.cells.bottom; ++level) {
         CRect cell(CPoint(left, top), CSize(width, rowHeight));
-        auto& [label, price, volume] = lines[static_cast<std::size_t>(level)];
+        auto& [label, price, volume] = lines[level];
         for (auto* each : { &label, &price, &volume }) {
             painter.Draw(*each, cell);
             cell.OffsetRect(width, 0);

@@ -43,7 +43,7 @@ CTickTable::Rows CTickSingleBAOrderWnd::ReadRows(CStockKey& key, bool fromStart)
 
 ValueCell CTickSingleBAOrderWnd::GetCell(CStockKey& key, int row, int field)
 {
-    auto [record, number] = m_rows[static_cast<std::size_t>(row)];
+    auto [record, number] = m_rows[row];
     if (field == FieldPrice)
         return PriceCell(key, key.GetTickField(SetSingleOrders, record, field), GetLimits());
     if (field == FieldLastVolume)

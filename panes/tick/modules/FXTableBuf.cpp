@@ -41,7 +41,7 @@ std::optional<double> CFXTableBuf::GetPerDollar(int index) const
 {
     if (index == 0)
         return 1;
-    auto& quote = m_quotes[static_cast<std::size_t>(index - 1)];
+    auto& quote = m_quotes[index - 1];
     return quote.isPerDollar || !quote.mid ? quote.mid : 1 / *quote.mid;
 }
 
@@ -56,7 +56,7 @@ CString CFXTableBuf::ComputeRate(Place place) const
 // All other rates are quotients of two that haven't changed.
 void CFXTableBuf::UpdateCurrency(int index, std::optional<double> mid, std::int64_t second)
 {
-    m_quotes[static_cast<std::size_t>(index - 1)].mid = mid;
+    m_quotes[index - 1].mid = mid;
     for (int other = 0; other < GetOrder(); ++other) {
         Update({ other, index }, second);
         Update({ index, other }, second);

@@ -101,7 +101,7 @@ CString CFXTableWnd::GetCurrencyName(int index) const
     CString name;
     if (index == 0)
         return GetString(DollarText);
-    if (auto& key = m_currencies[static_cast<std::size_t>(index - 1)].key)
+    if (auto& key = m_currencies[index - 1].key)
         key->GetName(name);
     return name;
 }
@@ -133,7 +133,7 @@ void CFXTableWnd::Reload()
 void CFXTableWnd::OnDataNotify(const DataNotify& notify)
 {
     for (int index = 1; index < m_rates.GetOrder(); ++index) {
-        auto& key = m_currencies[static_cast<std::size_t>(index - 1)].key;
+        auto& key = m_currencies[index - 1].key;
         if (!key || !key->OnRwSDataNotify(notify))
             continue;
         if (notify.GetKind() == RWS_ExchChange || notify.AsExchSymbolChange()) {

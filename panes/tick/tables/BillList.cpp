@@ -41,8 +41,7 @@ void BillFilter::Parse(const CString& text)
 
 bool BillList::PassesFilter(const Bill& bill) const
 {
-    return bill.billType >= 0 && bill.billType < std::ssize(m_filter.billTypes)
-        && m_filter.billTypes[static_cast<std::size_t>(bill.billType)]
+    return bill.billType >= 0 && bill.billType < std::ssize(m_filter.billTypes) && m_filter.billTypes[bill.billType]
         && (m_filter.dealType == 0 || m_filter.dealType == bill.dealType) && bill.tenor >= m_filter.leastTenor
         && bill.tenor <= m_filter.mostTenor;
 }
@@ -71,7 +70,7 @@ bool BillList::Add(const Bill& bill)
 
 int BillList::GetLatestRecord(int row) const
 {
-    auto later = m_later.find(m_rows[static_cast<std::size_t>(row)].serial);
+    auto later = m_later.find(m_rows[row].serial);
     return later == m_later.end() ? GetRecord(row) : later->second;
 }
 

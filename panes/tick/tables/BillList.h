@@ -35,7 +35,7 @@ public:
 
     int GetRecordCount() const { return m_records; }
     int GetCount() const { return static_cast<int>(m_rows.size()); }
-    int GetRecord(int row) const { return m_rows[static_cast<std::size_t>(row)].record; }
+    int GetRecord(int row) const { return m_rows[row].record; }
     int GetLatestRecord(int row) const; // the one that holds its values now
     int FindRow(int record) const; // -1 none
 

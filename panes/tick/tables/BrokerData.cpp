@@ -143,7 +143,7 @@ bool CTickHKBrokerData::ParseLevels(std::span<const int> values, const CStockAtt
 
 const CHKBrokerItem* CTickHKBrokerData::Find(int entry, BookSide side) const
 {
-    return entry >= 0 && entry < std::ssize(m_sides[side]) ? &m_sides[side][static_cast<std::size_t>(entry)] : nullptr;
+    return entry >= 0 && entry < std::ssize(m_sides[side]) ? &m_sides[side][entry] : nullptr;
 }
 
 int CTickHKBrokerData::GetBrokerCount(int entry, BookSide side) const
@@ -155,12 +155,12 @@ int CTickHKBrokerData::GetBrokerCount(int entry, BookSide side) const
 int CTickHKBrokerData::GetBrokerId(int entry, BookSide side, int position) const
 {
     bool exists = position >= 0 && position < GetBrokerCount(entry, side);
-    return exists ? Find(entry, side)->brokers[static_cast<std::size_t>(position)] : INT_MIN;
+    return exists ? Find(entry, side)->brokers[position] : INT_MIN;
 }
 
 int CTickHKBrokerData::GetLevelOrders(int level, BookSide side) const
 {
-    return level >= 0 && level < DepthLevels ? m_orders[side][static_cast<std::size_t>(level)] : 0;
+    return level >= 0 && level < DepthLevels ? m_orders[side][level] : 0;
 }
 
 CString FormatBrokerNumber(int number)

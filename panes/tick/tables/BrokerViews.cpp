@@ -72,7 +72,7 @@ public:
                 auto box = GetHalf(line, side);
                 painter.FillFramed(
                     box, table_color::Band + (row + side) % 2, table_color::BandFrame + (row + side) % 2);
-                DrawBox(painter, key, m_sides[side][static_cast<std::size_t>(row)], Inset(box));
+                DrawBox(painter, key, m_sides[side][row], Inset(box));
             }
         }
     }
@@ -249,7 +249,7 @@ private:
         constexpr UINT NumberTitleId = 47359, NameTitleId = 47360;
         auto left = Inset(GetHalf(rect, BidSide)), right = Inset(GetHalf(rect, AskSide));
         if (line.place < TitleLine) {
-            auto& level = m_queue.GetEntries(side)[static_cast<std::size_t>(line.level)];
+            auto& level = m_queue.GetEntries(side)[line.level];
             auto price = PriceCell(key, level.price, PriceLimits::Of(key));
             price.align = DT_LEFT;
             return painter.Draw(price, Inset(rect));

@@ -185,9 +185,8 @@ void CPVHAnalysisWnd::LayoutColumns()
 
 CRect CPVHAnalysisWnd::GetCellRect(int column, int slot) const
 {
-    auto place = static_cast<std::size_t>(column);
-    return { CPoint(m_lefts[place], m_table.top + (slot < 0 ? 0 : m_headerHeight + slot * m_rowHeight)),
-        CSize(m_widths[place], slot < 0 ? m_headerHeight : m_rowHeight) };
+    return { CPoint(m_lefts[column], m_table.top + (slot < 0 ? 0 : m_headerHeight + slot * m_rowHeight)),
+        CSize(m_widths[column], slot < 0 ? m_headerHeight : m_rowHeight) };
 }
 
 // ---- Drawing ------------------------------------------------------------------------------------------------------

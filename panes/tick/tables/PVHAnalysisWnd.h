@@ -27,10 +27,7 @@ private:
     enum Column { Price, Orders, Volume, Bar, Share, Trades, Average, ColumnCount };
 
     static ValueCell GetTitle(int column);
-    const tagPVHData& RowAt(int slot) const
-    {
-        return m_analysis.GetRows()[static_cast<std::size_t>(m_view.RowAt(slot))];
-    }
+    const tagPVHData& RowAt(int slot) const { return m_analysis.GetRows()[m_view.RowAt(slot)]; }
     ValueCell GetCell(CStockKey& key, const tagPVHData& row, int column) const;
     void MeasureRows(CStockKey& key);
     void LayoutColumns();

@@ -21,7 +21,7 @@ public:
     void SortByPrice() { std::ranges::stable_sort(m_entries, {}, &CTickData::price); } // the lowest first
 
     int GetLastIndex() const { return static_cast<int>(m_entries.size()) - 1; }
-    const CTickData& operator[](int index) const { return m_entries[static_cast<std::size_t>(index)]; }
+    const CTickData& operator[](int index) const { return m_entries[index]; }
     std::int64_t GetTotalVolume() const { return std::max<std::int64_t>(m_totalVolume, 0); }
 
 private:

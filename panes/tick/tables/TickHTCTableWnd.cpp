@@ -134,10 +134,9 @@ void CTickHTCTableWnd::DrawRowBackground(CellPainter& painter, CStockKey&, int r
 {
     if (!HasBands())
         return;
-    bool isOdd = m_isOddBand[static_cast<std::size_t>(row)];
-    auto isEdge = [&](int other) {
-        return other < 0 || other >= std::ssize(m_isOddBand) || m_isOddBand[static_cast<std::size_t>(other)] != isOdd;
-    };
+    bool isOdd = m_isOddBand[row];
+    auto isEdge
+        = [&](int other) { return other < 0 || other >= std::ssize(m_isOddBand) || m_isOddBand[other] != isOdd; };
     int down = GetView().IsNewestAtTop() ? -1 : 1;
     auto band = GetPlacedColumns().GetRow(line.top, line.bottom);
     painter.Fill(band, table_color::BandFrame + !isOdd);

@@ -152,7 +152,7 @@ void CTickRSInfoWnd::DrawContent(CDC* dc, CStockKey& key)
     auto limits = PriceLimits::Of(key);
     CString above, current = LevelCell(key, m_current.price, limits).text;
     for (int slot = 0; slot < m_view.GetSlotCount(); ++slot) {
-        auto& row = m_rows[static_cast<std::size_t>(m_view.RowAt(slot))];
+        auto& row = m_rows[m_view.RowAt(slot)];
         auto price = LevelCell(key, row.price, limits);
         if (price.text == current)
             price = { current, table_color::CurrentLevel };

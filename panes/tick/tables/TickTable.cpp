@@ -194,7 +194,7 @@ CRect CTickTable::GetCellRect(int column, const CRect& line) const
 {
     auto cell = m_placed.GetCell(column, line.top, line.bottom);
     cell.DeflateRect(m_looks.padding / 2, 0);
-    if (m_columns[static_cast<std::size_t>(column)].field == market::FieldPrice && cell.Width() > 2 * m_markWidth)
+    if (m_columns[column].field == market::FieldPrice && cell.Width() > 2 * m_markWidth)
         cell.right -= m_markWidth;
     return cell;
 }

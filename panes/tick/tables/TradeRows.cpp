@@ -66,7 +66,7 @@ void MergedTrades::Insert(int special, int position)
 
 int MergedTrades::RowOfInserted(int place) const
 {
-    return m_trades.RowOf(m_inserted[static_cast<std::size_t>(place)].position) + place;
+    return m_trades.RowOf(m_inserted[place].position) + place;
 }
 
 RecordRef MergedTrades::At(int row) const
@@ -75,7 +75,7 @@ RecordRef MergedTrades::At(int row) const
     auto before = static_cast<int>(
         std::ranges::partition_point(places, [&](int place) { return RowOfInserted(place) < row; }) - places.begin());
     if (before < std::ssize(m_inserted) && RowOfInserted(before) == row)
-        return { SetSpecialTrades, m_inserted[static_cast<std::size_t>(before)].special };
+        return { SetSpecialTrades, m_inserted[before].special };
     return m_trades.At(row - before);
 }
 

@@ -327,7 +327,7 @@ TEST_F(ControlTest, TabTellsTheUsersChoiceAndCanRefuse)
     user.Click(tabs, rect.CenterPoint());
     EXPECT_EQ(tabs.GetCurSel(), 1);
     EXPECT_EQ(host.Take(), "4:-552 4:-551 4:-2");
-    host.answers[static_cast<int>(TCN_SELCHANGING)] = [](NMHDR*) { return 1; };
+    host.answers[TCN_SELCHANGING] = [](NMHDR*) { return 1; };
     tabs.GetItemRect(0, &rect);
     user.Click(tabs, rect.CenterPoint());
     EXPECT_EQ(tabs.GetCurSel(), 1);
@@ -352,7 +352,7 @@ TEST_F(ControlTest, SpinChangesItsBuddyWithinTheRange)
     user.Click(spin, { 5, 18 });
     EXPECT_EQ(spin.GetPos(), 999);
     // The program may choose another step.
-    host.answers[static_cast<int>(UDN_DELTAPOS)] = [](NMHDR* header) {
+    host.answers[UDN_DELTAPOS] = [](NMHDR* header) {
         reinterpret_cast<NMUPDOWN*>(header)->iDelta *= 10;
         return 0;
     };

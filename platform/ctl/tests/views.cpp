@@ -33,8 +33,7 @@ TEST_F(ListTest, SelectionNotifiesAndCanBeRefused)
     EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 1);
     EXPECT_EQ(host.Take(), "8:-100 8:-101 8:-2");
 
-    host.answers[static_cast<int>(LVN_ITEMCHANGING)]
-        = [](NMHDR* header) { return reinterpret_cast<NMLISTVIEW*>(header)->iItem == 3; };
+    host.answers[LVN_ITEMCHANGING] = [](NMHDR* header) { return reinterpret_cast<NMLISTVIEW*>(header)->iItem == 3; };
     user.Click(list, At(3));
     EXPECT_NE(list.GetNextItem(-1, LVNI_SELECTED), 3);
     user.Click(list, At(2));
@@ -51,7 +50,7 @@ TEST_F(ListTest, AsksOnlyForTheRowsThatAreSeen)
 {
     Make(LVS_OWNERDATA);
     std::set<int> asked;
-    host.answers[static_cast<int>(LVN_GETDISPINFO)] = [&](NMHDR* header) {
+    host.answers[LVN_GETDISPINFO] = [&](NMHDR* header) {
         auto& item = reinterpret_cast<NMLVDISPINFO*>(header)->item;
         asked.insert(item.iItem);
         if (item.mask & LVIF_TEXT)
@@ -125,7 +124,7 @@ TEST_F(TreeTest, ExpandsAsksAndSelectsByCodeLikeByClick)
     tree.Expand(parent, TVE_COLLAPSE);
     EXPECT_EQ(tree.GetSelectedItem(), parent);
     host.Take();
-    host.answers[static_cast<int>(TVN_ITEMEXPANDING)] = [](NMHDR*) { return 1; };
+    host.answers[TVN_ITEMEXPANDING] = [](NMHDR*) { return 1; };
     EXPECT_FALSE(tree.Expand(parent, TVE_EXPAND));
     EXPECT_EQ(tree.GetItemState(parent, TVIS_EXPANDED), 0u);
     host.answers.clear();
@@ -161,7 +160,7 @@ TEST_F(TreeTest, BoxesAndTextsAreHitApart)
 
 TEST_F(TreeTest, RenamesInPlaceWhenTheProgramAgrees)
 {
-    host.answers[static_cast<int>(TVN_ENDLABELEDIT)]
+    host.answers[TVN_ENDLABELEDIT]
         = [](NMHDR* header) { return reinterpret_cast<NMTVDISPINFO*>(header)->item.pszText != nullptr; };
     tree.SelectItem(last);
     tree.SetFocus();

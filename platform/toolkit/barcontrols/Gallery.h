@@ -50,7 +50,7 @@ public:
     int GetCount() const { return static_cast<int>(m_items.size()); }
     CXTPControlGalleryItem* GetItem(int index) const
     {
-        return index >= 0 && index < GetCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+        return index >= 0 && index < GetCount() ? m_items[index].get() : nullptr;
     }
     CSize GetItemSize() const { return m_itemSize; }
     void SetItemSize(CSize size) { m_itemSize = size; }

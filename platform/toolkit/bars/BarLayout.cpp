@@ -317,7 +317,7 @@ bool BarDrag::DockAt(XTPBarPosition side, CPoint screen)
         return (isVertical ? rect.CenterPoint().y - zone.top : rect.CenterPoint().x - zone.left) < along;
     }));
     for (int i = 0; i < std::ssize(others); ++i)
-        others[static_cast<std::size_t>(i)]->m_order = i < own ? i : i + 1;
+        others[i]->m_order = i < own ? i : i + 1;
     bool isSame = m_bar->IsDocked() && m_bar->GetPosition() == side && m_bar->m_row == number && m_bar->m_order == own;
     m_bar->m_row = number;
     m_bar->m_order = own;

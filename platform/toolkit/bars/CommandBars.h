@@ -61,10 +61,7 @@ public:
     CXTPMenuBar* GetMenuBar() const;
     void Remove(CXTPToolBar* bar);
     int GetCount() const { return static_cast<int>(m_toolBars.size()); }
-    CXTPToolBar* GetAt(int index) const
-    {
-        return index >= 0 && index < GetCount() ? m_toolBars[static_cast<std::size_t>(index)] : nullptr;
-    }
+    CXTPToolBar* GetAt(int index) const { return index >= 0 && index < GetCount() ? m_toolBars[index] : nullptr; }
     CXTPToolBar* GetToolBar(UINT barId) const;
     void ToggleVisible(UINT barId);
 

@@ -148,10 +148,7 @@ public:
     ~CXTPControls() { RemoveAll(); }
 
     int GetCount() const { return static_cast<int>(m_controls.size()); }
-    CXTPControl* GetAt(int index) const
-    {
-        return index >= 0 && index < GetCount() ? m_controls[static_cast<std::size_t>(index)] : nullptr;
-    }
+    CXTPControl* GetAt(int index) const { return index >= 0 && index < GetCount() ? m_controls[index] : nullptr; }
     auto begin() const { return m_controls.begin(); }
     auto end() const { return m_controls.end(); }
 

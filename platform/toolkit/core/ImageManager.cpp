@@ -129,7 +129,7 @@ BOOL CXTPImageManager::SetIconsByBitmap(CBitmap& strip, std::span<const UINT> id
     int count = columns * std::max(1, whole.Size().cy / size.cy);
     for (int index = 0; index < std::min<int>(count, static_cast<int>(ids.size())); ++index) {
         CPoint at { index % columns * size.cx, index / columns * size.cy };
-        SetPicture(whole.Cut(CRect(at, size), mask), ids[static_cast<std::size_t>(index)], state);
+        SetPicture(whole.Cut(CRect(at, size), mask), ids[index], state);
     }
     return TRUE;
 }

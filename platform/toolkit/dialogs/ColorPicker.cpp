@@ -91,7 +91,7 @@ BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::s
     m_style = style;
     if (colors.empty())
         colors = StandardColors;
-    m_colors.assign(colors.begin(), colors.begin() + static_cast<std::ptrdiff_t>(std::min(colors.size(), MostColors)));
+    m_colors.assign(colors.begin(), colors.begin() + std::min(colors.size(), MostColors));
     m_color = current;
     m_default = defaultColor;
 
@@ -154,7 +154,7 @@ void CXTColorPopup::OnPaint()
     };
     for (int i = 0; i < std::ssize(m_colors); ++i) {
         CRect rect = GetCellRect(i);
-        auto color = m_colors[static_cast<std::size_t>(i)];
+        auto color = m_colors[i];
         drawHot(rect, i == m_hot, color == m_color);
         rect.DeflateRect(3, 3);
         drawSwatch(rect, color);
@@ -233,7 +233,7 @@ void CXTColorPopup::Choose(int cell)
         return;
     }
     WindowGuard alive(this);
-    OnColorChosen(cell == Default ? m_default : m_colors[static_cast<std::size_t>(cell)]);
+    OnColorChosen(cell == Default ? m_default : m_colors[cell]);
     if (alive)
         Close();
 }

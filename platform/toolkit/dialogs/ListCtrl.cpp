@@ -27,8 +27,8 @@ struct RowOrder {
     static int Compare(LPARAM first, LPARAM second, LPARAM param)
     {
         auto& order = *reinterpret_cast<RowOrder*>(param);
-        auto& a = order.keys[static_cast<std::size_t>(first)];
-        auto& b = order.keys[static_cast<std::size_t>(second)];
+        auto& a = order.keys[first];
+        auto& b = order.keys[second];
         int result = order.isNumeric ? (a.number > b.number) - (a.number < b.number) : MbCompareNoCase(a.text, b.text);
         return result ? result * order.sign : static_cast<int>(first - second);
     }

@@ -88,9 +88,7 @@ void CXTPDockingPaneTabbedContainer::RemovePane(CXTPDockingPane* pane)
     }
     if (m_selectedPane != pane)
         return;
-    m_selectedPane = m_panes.empty()
-        ? nullptr
-        : m_panes[static_cast<std::size_t>(std::min(index, static_cast<int>(m_panes.size()) - 1))];
+    m_selectedPane = m_panes.empty() ? nullptr : m_panes[std::min(index, static_cast<int>(m_panes.size()) - 1)];
     if (m_selectedPane)
         SelectPane(m_selectedPane, FALSE);
 }

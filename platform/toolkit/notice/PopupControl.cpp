@@ -141,7 +141,7 @@ void CXTPPopupControl::RemoveAllItems()
 
 CXTPPopupItem* CXTPPopupControl::GetItem(int index) const
 {
-    return index >= 0 && index < GetItemCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetItemCount() ? m_items[index].get() : nullptr;
 }
 
 CXTPPopupItem* CXTPPopupControl::FindItem(int id) const

@@ -116,7 +116,7 @@ void CXTPReportColumns::Clear()
 
 CXTPReportColumn* CXTPReportColumns::GetAt(int index) const
 {
-    return index >= 0 && index < GetCount() ? m_columns[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetCount() ? m_columns[index].get() : nullptr;
 }
 
 CXTPReportColumn* CXTPReportColumns::Find(int itemIndex) const
@@ -154,7 +154,7 @@ void CXTPReportColumns::ChangeColumnOrder(int position, int itemIndex)
     if (from < 0)
         return;
     position = std::clamp(position, 0, GetCount() - 1);
-    auto column = std::move(m_columns[static_cast<std::size_t>(from)]);
+    auto column = std::move(m_columns[from]);
     m_columns.erase(m_columns.begin() + from);
     m_columns.insert(m_columns.begin() + position, std::move(column));
     if (m_control)

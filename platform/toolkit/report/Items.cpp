@@ -94,13 +94,13 @@ void CXTPReportRecordItem::AddHyperlink(CXTPReportHyperlink* link)
 
 CXTPReportHyperlink* CXTPReportRecordItem::GetHyperlinkAt(int index) const
 {
-    return index >= 0 && index < GetHyperlinksCount() ? m_hyperlinks[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetHyperlinksCount() ? m_hyperlinks[index].get() : nullptr;
 }
 
 int CXTPReportRecordItem::HitTestHyperlink(CPoint point) const
 {
     for (int i = 0; i < GetHyperlinksCount(); ++i) {
-        if (m_hyperlinks[static_cast<std::size_t>(i)]->m_rect.PtInRect(point))
+        if (m_hyperlinks[i]->m_rect.PtInRect(point))
             return i;
     }
     return -1;

@@ -30,7 +30,7 @@ CXTPReportRecord* CXTPReportRecords::InsertAt(int index, CXTPReportRecord* recor
 
 CXTPReportRecord* CXTPReportRecords::GetAt(int index) const
 {
-    return index >= 0 && index < GetCount() ? m_records[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetCount() ? m_records[index].get() : nullptr;
 }
 
 int CXTPReportRecords::IndexOf(const CXTPReportRecord* record) const
@@ -41,7 +41,7 @@ int CXTPReportRecords::IndexOf(const CXTPReportRecord* record) const
 void CXTPReportRecords::Renumber(int first)
 {
     for (int i = first; i < GetCount(); ++i)
-        m_records[static_cast<std::size_t>(i)]->m_index = i;
+        m_records[i]->m_index = i;
 }
 
 void CXTPReportRecords::Detach(CXTPReportRecord& record)
@@ -69,7 +69,7 @@ void CXTPReportRecords::RemoveAt(int index)
 {
     if (!GetAt(index))
         return;
-    auto record = std::move(m_records[static_cast<std::size_t>(index)]);
+    auto record = std::move(m_records[index]);
     m_records.erase(m_records.begin() + index);
     Renumber(index);
     Discard(GetControl(), std::move(record));
@@ -89,10 +89,10 @@ void CXTPReportRecords::Move(int position, const std::vector<CXTPReportRecord*>&
     int before = 0; // of the moved ones, those that stood above the position
     for (auto* record : records) {
         int index = IndexOf(record);
-        if (index < 0 || !m_records[static_cast<std::size_t>(index)])
+        if (index < 0 || !m_records[index])
             continue;
         before += index < position;
-        moved.push_back(std::move(m_records[static_cast<std::size_t>(index)]));
+        moved.push_back(std::move(m_records[index]));
     }
     std::erase(m_records, nullptr);
     m_records.insert(m_records.begin() + position - before, std::make_move_iterator(moved.begin()),
@@ -117,7 +117,7 @@ CXTPReportRecordItem* CXTPReportRecord::AddItem(CXTPReportRecordItem* item)
 
 CXTPReportRecordItem* CXTPReportRecord::GetItem(int index) const
 {
-    return index >= 0 && index < GetItemCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetItemCount() ? m_items[index].get() : nullptr;
 }
 
 CXTPReportRecordItem* CXTPReportRecord::GetItem(const CXTPReportColumn* column) const

@@ -483,7 +483,7 @@ CRect CXTPReportControl::FindRowRect(int index) const
 {
     if (m_visible.empty() || index < m_visible.front().index || index > m_visible.back().index)
         return {};
-    auto& row = m_visible[static_cast<std::size_t>(index - m_visible.front().index)];
+    auto& row = m_visible[index - m_visible.front().index];
     return { m_rowsRect.left, row.top, m_rowsRect.right, row.top + row.height };
 }
 
@@ -534,7 +534,7 @@ void CXTPReportControl::SetTopRow(int index)
     auto topOf = [](const std::vector<VisibleRow>& rows, int row) -> std::optional<int> {
         if (rows.empty() || row < rows.front().index || row > rows.back().index)
             return {};
-        return rows[static_cast<std::size_t>(row - rows.front().index)].top;
+        return rows[row - rows.front().index].top;
     };
     auto from = topOf(before, std::max(old, index)), to = topOf(m_visible, std::max(old, index));
     if (from && to)

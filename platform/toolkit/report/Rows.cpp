@@ -247,7 +247,7 @@ CXTPReportRow* CXTPReportRows::GetAt(int index) const
     if (index < 0 || index >= GetCount())
         return nullptr;
     if (m_virtualCount < 0)
-        return m_flat[static_cast<std::size_t>(index)];
+        return m_flat[index];
     auto& row = m_virtual[index];
     if (!row)
         row = m_control->MakeRow(nullptr, index);

@@ -68,7 +68,7 @@ void CXTMenuListBox::OnPaint()
     CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
     dc.SetBkMode(TRANSPARENT);
     for (int i = 0; i < GetItemCount(); ++i) {
-        auto& item = m_items[static_cast<std::size_t>(i)];
+        auto& item = m_items[i];
         CRect rect { client.left, i * GetItemHeight(), client.right, (i + 1) * GetItemHeight() };
         if (i == m_hot || i == m_selected) {
             CRect face = rect;

@@ -63,7 +63,7 @@ void CXTPShortcutBar::RemoveAll()
 
 CXTPShortcutBarItem* CXTPShortcutBar::GetItem(int index) const
 {
-    return index >= 0 && index < GetItemCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetItemCount() ? m_items[index].get() : nullptr;
 }
 
 CXTPShortcutBarItem* CXTPShortcutBar::FindItem(int id) const

@@ -85,7 +85,7 @@ CXTPTaskPanelGroupItem* CXTPTaskPanelGroup::AddLinkItem(int id)
 
 CXTPTaskPanelGroupItem* CXTPTaskPanelGroup::GetAt(int index) const
 {
-    return index >= 0 && index < GetItemCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetItemCount() ? m_items[index].get() : nullptr;
 }
 
 CXTPTaskPanelGroupItem* CXTPTaskPanelGroup::FindItem(int id) const
@@ -117,7 +117,7 @@ CXTPTaskPanelGroup* CXTPTaskPanel::AddGroup(int id)
 
 CXTPTaskPanelGroup* CXTPTaskPanel::GetAt(int index) const
 {
-    return index >= 0 && index < GetGroupCount() ? m_groups[static_cast<std::size_t>(index)].get() : nullptr;
+    return index >= 0 && index < GetGroupCount() ? m_groups[index].get() : nullptr;
 }
 
 CXTPTaskPanelGroup* CXTPTaskPanel::FindGroup(int id) const

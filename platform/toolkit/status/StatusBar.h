@@ -84,7 +84,7 @@ public:
     int GetPaneCount() const { return static_cast<int>(m_panes.size()); }
     CXTPStatusBarPane* GetPane(int index) const
     {
-        return index >= 0 && index < GetPaneCount() ? m_panes[static_cast<std::size_t>(index)].get() : nullptr;
+        return index >= 0 && index < GetPaneCount() ? m_panes[index].get() : nullptr;
     }
     CXTPStatusBarPane* FindPane(UINT id) const { return GetPane(CommandToIndex(id)); }
     int CommandToIndex(UINT id) const;

@@ -101,7 +101,7 @@ void CXTPTabManager::DeleteItem(int index)
     if (m_pressed == item)
         m_pressed = nullptr;
     // It lives until the others have heard of the new choice.
-    auto removed = std::move(m_items[static_cast<std::size_t>(index)]);
+    auto removed = std::move(m_items[index]);
     m_items.erase(m_items.begin() + index);
     if (m_selected == item) {
         m_selected = nullptr;
@@ -122,7 +122,7 @@ void CXTPTabManager::MoveItem(int from, int to)
 {
     if (!GetItem(from) || !GetItem(to) || from == to)
         return;
-    auto item = std::move(m_items[static_cast<std::size_t>(from)]);
+    auto item = std::move(m_items[from]);
     auto* moved = item.get();
     m_items.erase(m_items.begin() + from);
     m_items.insert(m_items.begin() + to, std::move(item));
@@ -235,15 +235,15 @@ void CXTPTabManager::Place()
     if (overflows && m_navigateButtons & xtpTabNavigateButtons) {
         int shown = 0;
         for (int i = m_first; i < GetItemCount(); ++i)
-            shown += lengths[static_cast<std::size_t>(i)];
+            shown += lengths[i];
         addButton(1, shown > to - ButtonSize - from);
         addButton(-1, m_first > 0);
     }
 
     int at = from;
     for (int i = 0; i < GetItemCount(); ++i) {
-        auto& item = *m_items[static_cast<std::size_t>(i)];
-        int length = lengths[static_cast<std::size_t>(i)];
+        auto& item = *m_items[i];
+        int length = lengths[i];
         item.m_rect.SetRectEmpty();
         if (i < m_first || !length || at >= to)
             continue;
@@ -315,7 +315,7 @@ void CXTPTabManager::DrawTabs(CDC* dc)
     if (m_selected && !m_selected->m_rect.IsRectEmpty())
         draw(m_selected);
     for (int i = 0; i < std::ssize(m_buttons); ++i) {
-        auto& button = m_buttons[static_cast<std::size_t>(i)];
+        auto& button = m_buttons[i];
         m_paintManager->DrawNavigateButton(
             dc, button.rect, button.kind, button.isEnabled, i == m_hotButton, i == m_pressedButton);
     }
@@ -333,7 +333,7 @@ int CXTPTabManager::FindButton(CPoint point) const
 BOOL CXTPTabManager::PerformMouseDown(CPoint point)
 {
     if (m_pressedButton = FindButton(point); m_pressedButton >= 0) {
-        RedrawTabs(m_buttons[static_cast<std::size_t>(m_pressedButton)].rect);
+        RedrawTabs(m_buttons[m_pressedButton].rect);
         return TRUE;
     }
     auto* item = HitTest(point);
@@ -380,7 +380,7 @@ BOOL CXTPTabManager::PerformMouseUp(CPoint point)
     RedrawTabs(m_strip);
     if (FindButton(point) != button) // which may have gone since the press
         return TRUE;
-    if (int kind = m_buttons[static_cast<std::size_t>(button)].kind; !kind)
+    if (int kind = m_buttons[button].kind; !kind)
         OnCloseClicked();
     else {
         m_first += kind;

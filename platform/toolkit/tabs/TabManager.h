@@ -69,7 +69,7 @@ public:
     int GetItemCount() const { return static_cast<int>(m_items.size()); }
     CXTPTabManagerItem* GetItem(int index) const
     {
-        return index >= 0 && index < GetItemCount() ? m_items[static_cast<std::size_t>(index)].get() : nullptr;
+        return index >= 0 && index < GetItemCount() ? m_items[index].get() : nullptr;
     }
     int GetCurSel() const;
     int SetCurSel(int index); // returns the tab before; asks nobody

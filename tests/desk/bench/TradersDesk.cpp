@@ -143,7 +143,7 @@ public:
     void OnPosted(market::SymbolNo symbol, std::int64_t now)
     {
         std::int64_t none = 0;
-        m_posted[static_cast<std::size_t>(symbol)].compare_exchange_strong(none, now);
+        m_posted[symbol].compare_exchange_strong(none, now);
     }
     void OnServed(const MSG& message)
     {
@@ -180,7 +180,7 @@ private:
         if (message != WM_RW_NOTIFY || wParam != RWS_SymbolTick)
             return CWnd::WindowProc(message, wParam, lParam);
         ++notices;
-        auto symbol = static_cast<std::size_t>(stock_source::Find(reinterpret_cast<const char*>(lParam)));
+        auto symbol = stock_source::Find(reinterpret_cast<const char*>(lParam));
         if (auto posted = m_posted[symbol].exchange(0)) {
             for (auto* oldest : { &m_oldest, &m_oldestUnmerged })
                 *oldest = *oldest ? std::min(*oldest, posted) : posted;

@@ -73,9 +73,9 @@ private:
 
     void MarkChangedCells(int row)
     {
-        auto* key = m_keys[static_cast<std::size_t>(row)];
+        auto* key = m_keys[row];
         for (int column = 1; column < std::ssize(Fields); ++column) {
-            auto& shown = m_shown[static_cast<std::size_t>(row) * std::size(Fields) + static_cast<std::size_t>(column)];
+            auto& shown = m_shown[row * std::size(Fields) + column];
             if (auto value = key->GetField(Fields[column]); value != shown) {
                 shown = value;
                 InvalidateRect(CellRect(row, column), FALSE);
@@ -88,7 +88,7 @@ private:
         ++s_cells;
         auto rect = CellRect(row, column);
         dc.FillSolidRect(rect, RGB(0, 0, 0));
-        auto* key = m_keys[static_cast<std::size_t>(row)];
+        auto* key = m_keys[row];
         CString text;
         key->GetFieldString(Fields[column], text);
         auto change = key->GetField(78);
@@ -198,7 +198,7 @@ void UnderStorm(benchmark::State& state)
                 service.Market().Advance(50);
                 for (; sent < due && !isOver; ++sent) {
                     market::Notice trade { .kind = market::NoticeTick,
-                        .symbol = numbers[static_cast<std::size_t>(sent) % numbers.size()],
+                        .symbol = numbers[sent % numbers.size()],
                         .moment = service.Market().Now(),
                         .sets = market::SetBit(1) };
                     queue.Post(trade);

@@ -67,5 +67,5 @@ void CMultiOrderGrid::ShowField(OrderField field, bool isShown)
 
 OrderField CMultiOrderGrid::FieldOf(const CXTPReportColumn& column) const
 {
-    return m_page.columns[static_cast<std::size_t>(column.GetItemIndex())].field;
+    return m_page.columns[column.GetItemIndex()].field;
 }

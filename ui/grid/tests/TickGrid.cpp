@@ -81,7 +81,7 @@ protected:
         grid.Create(&frame, 5566);
         for (int column = 0; column < std::ssize(fields); ++column) {
             grid.AddColumn("", 100);
-            grid.SetColumnField(column, fields[static_cast<std::size_t>(column)]);
+            grid.SetColumnField(column, fields[column]);
         }
         grid.SetStockPool(&pool);
         grid.SetSymbols(symbols);

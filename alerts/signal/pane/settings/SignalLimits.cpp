@@ -81,7 +81,7 @@ void CSignalLimits::OnControl(int id, int notification)
 {
     auto row = id - GetCheck(0);
     if (notification == BN_CLICKED && row >= 0 && row < std::ssize(m_boxes))
-        m_boxes[static_cast<std::size_t>(row)].EnableWindow(IsOn(static_cast<std::size_t>(row)));
+        m_boxes[row].EnableWindow(IsOn(static_cast<std::size_t>(row)));
 }
 
 BOOL CSignalLimitDlg::OnInitDialog()

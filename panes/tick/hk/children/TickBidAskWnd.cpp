@@ -55,7 +55,7 @@ CTickBidAskWnd::Side CTickBidAskWnd::ReadSide(CStockKey& key, int priceField, in
     key.GetFieldString(priceField, side.price);
     bool isBid = volumeField == FieldBidVolumes;
     for (int level = 0; auto& text : side.volumes) {
-        side.orders[static_cast<std::size_t>(level)] = m_queue.GetLevelOrders(level, isBid ? BidSide : AskSide);
+        side.orders[level] = m_queue.GetLevelOrders(level, isBid ? BidSide : AskSide);
         int volume = key.GetField(volumeField + level++);
         text = volume == 0 || volume == INT_MIN
             ? MissingCell().text
@@ -119,7 +119,7 @@ void CTickBidAskWnd::DrawSide(CellPainter& painter, BookSide side, CRect title) 
         line.OffsetRect(0, line.Height());
         int middle = std::min<int>(line.left + volumeWidth, line.right);
         CRect orders(std::max<int>(line.right - ordersWidth, middle), line.top, line.right, line.bottom);
-        auto level = static_cast<std::size_t>(m_view.RowAt(slot));
+        auto level = m_view.RowAt(slot);
         painter.Draw({ quote.volumes[level], ColorPlain }, { line.left, line.top, middle, line.bottom });
         bool fits = orders.Width() >= ordersWidth;
         painter.Draw({ fits ? FormatText("%d)", quote.orders[level]) : CString("..."), ColorPlain }, orders);

@@ -150,7 +150,7 @@ std::vector<CTickHKBrokerWnd::Cell> CTickHKBrokerWnd::GetCells(BookSide side) co
             int index = column * m_view.GetRowCount() + m_view.RowAt(slot);
             CPoint corner(title.left + column * width, title.bottom + slot * m_rowHeight);
             if (index < std::ssize(rows))
-                cells.push_back({ { corner, CSize(width, m_rowHeight) }, &rows[static_cast<std::size_t>(index)] });
+                cells.push_back({ { corner, CSize(width, m_rowHeight) }, &rows[index] });
         }
     }
     return cells;

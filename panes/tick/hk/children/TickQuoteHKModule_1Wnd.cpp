@@ -73,7 +73,7 @@ void CTickQuoteHKModule_1Wnd::DrawContent(CDC* dc, CStockKey& key)
 
 void CTickQuoteHKModule_1Wnd::DrawValue(CellPainter& painter, CStockKey& key, int row, CRect rect) const
 {
-    auto& data = m_rows[static_cast<std::size_t>(row)];
+    auto& data = m_rows[row];
     MarkedCell cell { .value = { .text = data.text } };
     if (data.field == market::FieldChange && data.value != INT_MIN) {
         cell.change = data.value;

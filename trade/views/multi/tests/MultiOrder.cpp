@@ -264,7 +264,7 @@ TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
     for (auto [row, isPriced] : { std::pair(0, false), { 1, true } }) {
         modal.AnswerNext(IDOK);
         user.Click(page.GetGrid(), CellOf(page, Page::FutOpt, OrderField::ChangeProduct, row).CenterPoint());
-        auto& order = page.GetGrid().GetOrderRows()[static_cast<std::size_t>(row)]->Order();
+        auto& order = page.GetGrid().GetOrderRows()[row]->Order();
         EXPECT_EQ(order.price != 0, isPriced) << order.symbol;
     }
 }
