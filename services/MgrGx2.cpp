@@ -23,6 +23,7 @@
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
+#include "services/WaitingOrders.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/Services.h"
@@ -458,8 +459,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
 int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
 {
     if (!on) {
-        if (TradeConnState(index) != Idle && !isSilent
-            && ShowMessage(GetString(AskLogoutText), nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        if (TradeConnState(index) != Idle && !isSilent && !ConfirmLogout(AskLogoutText, GetTSID(index)))
             return 0;
         LogOut(index);
         return 1;

@@ -229,7 +229,8 @@ CString& CWVTradeHelperImp::ConvertNumber(CString& out, const CString& number, i
     return out = COrderUtil::ConvertNumber(number, decimals);
 }
 
-int CWVTradeHelperImp::SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int, BOOL isSpecial)
+int CWVTradeHelperImp::SendOrder(
+    CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int confirmation, BOOL isSpecial)
 {
     COrderArray batch;
     for (int i = 0; orders && i < orders->GetSize(); ++i) {
@@ -242,9 +243,9 @@ int CWVTradeHelperImp::SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* no
         return 0;
     AFX_MANAGE_STATE(nullptr);
     if (!isSpecial)
-        return DealMgr()->SendOrder(batch, option, nullptr, GetOwner(), notify);
+        return DealMgr()->SendOrder(batch, option, nullptr, GetOwner(), notify, confirmation);
     HWND listener = notify ? notify->m_hWnd : nullptr;
-    int isSent = DealMgr()->SendSpecialOrder(batch, nullptr, GetOwner());
+    int isSent = DealMgr()->SendSpecialOrder(batch, nullptr, GetOwner(), option);
     if (::IsWindow(listener))
         ::SendMessage(listener, WM_ORDER_NOTICE, NoticeBatchAnswered, reinterpret_cast<LPARAM>(&batch));
     return isSent;

@@ -124,13 +124,16 @@ int CDealMgr::SendOrder(
     return isSent;
 }
 
-int CDealMgr::SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner)
+int CDealMgr::SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option)
 {
     auto gate = m_gate;
     Give(openReport, 0);
     return gate
         && gate->Send(orders,
-            { .confirmation = ConfirmedAlready, .owner = owner ? owner->m_hWnd : nullptr, .isUnattended = true });
+            { .action = option,
+                .confirmation = ConfirmedAlready,
+                .owner = owner ? owner->m_hWnd : nullptr,
+                .isUnattended = true });
 }
 
 void CDealMgr::SettleUnclearOrder(const COrder& order)
