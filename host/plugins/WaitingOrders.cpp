@@ -22,16 +22,11 @@ namespace {
 
 constexpr UINT HaveEndedText = 64147, TouchText = 60509;
 
-CString GetFile()
-{
-    return GetSettingsFolder() + "\\Data\\WaitingOrders.txt";
-}
-
-void Write(const std::string& content)
+void Write(const CString& file, const std::string& content)
 {
     if (content.empty())
-        DeleteFile(GetFile());
-    else if (CreateFolder(GetFolderOf(GetFile())); !WriteWholeFile(GetFile(), content))
+        DeleteFile(file);
+    else if (CreateFolder(GetFolderOf(file)); !WriteWholeFile(file, content))
         WriteProgramLog(LogError, "The list of waiting orders can't be written");
 }
 
@@ -61,10 +56,6 @@ IMITHost& CWaitingOrders::Tasks()
 
 bool CWaitingOrders::Init()
 {
-    std::istringstream stored(ReadWholeFile(GetFile()).value_or(""));
-    for (std::string service, account, text;
-         std::getline(stored, service, '\t') && std::getline(stored, account, '\t') && std::getline(stored, text);)
-        m_lost.push_back({ service, account, text });
     m_writer.Start();
     Tasks().AddListener(this);
     return true;
@@ -75,7 +66,26 @@ void CWaitingOrders::DestroyWindows()
 {
     Tasks().RemoveListener(this);
     m_writer.Stop(true);
-    Write(GetContent(m_isEndUnasked));
+    if (!m_file.IsEmpty())
+        Write(m_file, GetContent(m_isEndUnasked));
+}
+
+// Of whoever has logged in now.
+void CWaitingOrders::UseUserFile()
+{
+    auto file = GetSettingsFolder() + "\\Data\\WaitingOrders.txt";
+    if (std::exchange(m_file, file) == file)
+        return;
+    m_lost.clear();
+    std::istringstream stored(ReadWholeFile(file).value_or(""));
+    for (std::string service, account, text;
+        std::getline(stored, service, '\t') && std::getline(stored, account, '\t') && std::getline(stored, text);)
+        m_lost.push_back({ service, account, text });
+}
+
+void CWaitingOrders::Save()
+{
+    m_writer.Push([file = m_file, content = GetContent(true)] { Write(file, content); });
 }
 
 std::string CWaitingOrders::GetContent(bool withWaiting) const
@@ -115,7 +125,7 @@ void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskReco
         if (report == TasksRemoved && !IsAccountLoggedIn(order.TSID, order.account))
             m_lost.push_back({ order.TSID, order.account, Describe({ id, order, touchPrice }), true });
     }
-    m_writer.Push([content = GetContent(true)] { Write(content); });
+    Save();
     TellLost();
 }
 
@@ -129,8 +139,10 @@ void CWaitingOrders::OnLoginState(int state)
 
 LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on)
+    if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on) {
+        UseUserFile();
         TellLost();
+    }
     return 0;
 }
 
@@ -153,5 +165,5 @@ void CWaitingOrders::ShowLost()
     if (Manager().ShowAppMessage(DescribeWaitingOrders(HaveEndedText, lines), nullptr, MB_OK | MB_ICONWARNING) != IDOK)
         return;
     m_lost.erase(m_lost.begin(), m_lost.begin() + count);
-    m_writer.Push([content = GetContent(true)] { Write(content); });
+    Save();
 }

@@ -30,8 +30,11 @@ private:
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     void TellLost();
     void ShowLost();
+    void UseUserFile();
+    void Save();
     std::string GetContent(bool withWaiting) const;
 
+    CString m_file; // of the user who trades
     std::vector<Lost> m_lost;
     CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
     bool m_isEndUnasked = false;

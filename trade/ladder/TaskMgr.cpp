@@ -118,7 +118,8 @@ std::vector<CTaskRecord> CTaskMgr::QueryTasks(const CString& account, const CStr
     std::vector<CTaskRecord> found;
     for (auto& task : m_tasks) {
         auto& order = task->GetOrder();
-        if (account.IsEmpty() || product.IsEmpty() || (order.account == account && COrderUtil::IsOrderOf(order, contract)))
+        if (account.IsEmpty() || product.IsEmpty()
+            || (order.account == account && COrderUtil::IsOrderOf(order, contract)))
             found.push_back(Describe(*task));
     }
     return found;

@@ -259,7 +259,8 @@ void CIDSetupDlg::OnDelete()
 {
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
-    if (row < 0 || !Confirms(GetString(m_service.IsLoggedIn(uid) ? AskDeleteLoggedIn : AskDelete)
+    if (row < 0
+        || !Confirms(GetString(m_service.IsLoggedIn(uid) ? AskDeleteLoggedIn : AskDelete)
             + WarnOfWaitingOrders(m_service.TSID(), uid)))
         return;
     if (m_service.IsLoggedIn(uid) && !LogOut(uid))

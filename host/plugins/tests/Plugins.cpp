@@ -137,6 +137,12 @@ TEST_F(PluginHelpers, MarginsComeFromTheBroker)
     CString option = chain.months[0].contracts[0].symbol;
     EXPECT_EQ(trading.CalcOptionMargin(option, GX_OFFSET_NEW, GX_BS_BUY, GX_PT_LIMIT, 10, 2), 20 * chain.chainFactor);
     EXPECT_GT(trading.CalcOptionMargin(option, GX_OFFSET_NEW, GX_BS_SELL, GX_PT_LIMIT, 10, 1), 0);
+    CString other = chain.months[0].contracts[2].symbol;
+    auto buyBoth = [&](double price, GX_PT type) {
+        return trading.CalcOptionMarginM(nullptr, option, GX_BS_BUY, other, GX_BS_BUY, price, 1, type);
+    };
+    EXPECT_EQ(buyBoth(0, GX_PT_MARKET),
+        buyBoth(StockMgr()->GetPriceNow(option) + StockMgr()->GetPriceNow(other), GX_PT_LIMIT));
 }
 
 // ---- Quick trade --------------------------------------------------------------------------------------------------
@@ -265,7 +271,8 @@ TEST_F(PluginHelpers, AQuickTradeWindowLeavesOutOrdersOfTwoLegs)
     GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDERS, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
     notice.orders = { { .oid = combination.OID }, { .oid = single.OID } };
     quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
-    ASSERT_TRUE(quotes.app.PumpUntil([&] { return !window.updates.empty() && window.updates.back()->OID == single.OID; }));
+    ASSERT_TRUE(
+        quotes.app.PumpUntil([&] { return !window.updates.empty() && window.updates.back()->OID == single.OID; }));
     EXPECT_EQ(window.updates.size(), 1u);
     quickTrade.Term();
     owner.DestroyWindow();
