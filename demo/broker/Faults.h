@@ -29,6 +29,10 @@ enum class FaultKind {
     Endless, // `value` bytes of blanks after the document, or 1 GB
     Hostile, // 0 entities that swell, 1 an entity that names a file, 2 elements nested 100,000 deep, 3 one name of 1 MB
     Lie, // news: well-formed, but no field fits its place
+    WrongTime, // the reply's time is `value` seconds off
+    Mute, // refuses without a word
+    Separators, // numbers of four digits and more come as "15,345.00"
+    OddReport, // report channel: -5 lots at the price "nan"
     Skew, // the server's clock is `value` seconds off, until the fault is cleared
 };
 

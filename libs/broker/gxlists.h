@@ -1,0 +1,7 @@
+#pragma once
+
+#include "libs/broker/GxProxy2.h"
+
+// Whether a list of today's orders or fills is older than the broker's reports, or lacks what earlier ones had: what it
+// doesn't show isn't gone, and it should be asked for again in a moment.
+bool GxPResult_IsBehind(const ITSResult& result);
