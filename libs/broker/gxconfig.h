@@ -94,6 +94,6 @@ public:
     std::map<CString, CString> texts; // "TradeDefault", "KVPermitCheck", "TradeBar" ...: a value or an XML element
 
     CString GetText(const CString& name) const;
-    CString GetErrorText(int code) const; // never empty
+    CString GetErrorText(int code) const; // the number, when there is no sentence
     const GXP_VIEWSETTING* FindViewSetting(int id) const;
 };
