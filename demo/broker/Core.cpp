@@ -114,12 +114,13 @@ std::string ReportText(const Order& order, const Event& event)
             .Add(19, price.ToText())
             .Add(20, isFill && !order.symbol2.empty() ? event.price2.ToText() : "");
     } else {
-        body.Add(9, order.symbol).Add(18, price.ToText());
+        body.Add(9, order.symbol).Add(18, price.ToText()).Add(21, isFill && type == "2" ? order.price.ToText() : "");
     }
     body.Add(13, std::string(1, order.condition));
     Decimal before = event.current + event.cancelled;
     if (type == "2") {
-        body.Add(22, order.original.ToText()).Add(24, before.ToText()).Add(25, event.filled.ToText());
+        body.Add(22, order.original.ToText()).Add(24, isFill ? event.filled.ToText() : before.ToText());
+        body.Add(25, order.filled.ToText());
         body.Add(26, event.current.ToText()).Add(42, order.currency);
     } else {
         body.Add(22, event.QuantityIn(order).ToText()).Add(23, before.ToText());

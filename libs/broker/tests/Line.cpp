@@ -263,8 +263,12 @@ TEST_F(Line, AnOrderLeavesAtOnceWhateverElseIsUnderWay)
     EXPECT_EQ(Send({ working }, AUTH_CANCEL).at(0).outcome, Accepted);
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
     EXPECT_LT(GetTickCount() - start, 2000u);
+    auto count = [&](GXP_OUTCOME outcome) {
+        return std::ranges::count(silent->GetAnswers(), outcome, &GXP_ORDER_ANSWER::outcome);
+    };
+    EXPECT_TRUE(app.PumpUntil([&] { return count(Accepted) == 1; }, Patience * 1000));
     silent->Cancel();
-    EXPECT_EQ(silent->GetAnswers()[0].outcome == Unclear, silent->GetAnswers()[1].outcome == Accepted);
+    EXPECT_EQ(count(Unclear), 1);
     EXPECT_EQ(trading.broker.Orders().size(), 4u); // none twice
 
     // A list only reads: it is asked for again.

@@ -358,7 +358,7 @@ TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)
     bystander.PostMessage(WM_USER);
     modal.AnswerNext(IDOK);
     EXPECT_TRUE(window.Send(order));
-    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    EXPECT_EQ(window.notices.at(0).GetOutcome(), OrderOutcome::Unclear);
     EXPECT_TRUE(window.IsWindowEnabled());
     EXPECT_LE(CountOrders(), 1);
     window.onNotice = {};
