@@ -122,8 +122,8 @@ private:
 
 class PageQuery : public Request<> {
 public:
-    PageQuery(ITSObject* service, const CString& page, TSTexts row)
-        : Request(service, Workers::Kind::Action) // nothing says that a page only reads
+    PageQuery(ITSObject* service, Workers::Kind kind, const CString& page, TSTexts row)
+        : Request(service, kind)
         , m_page(page)
         , m_row(std::move(row))
     {
@@ -298,7 +298,12 @@ int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CStr
     bool isName = !page.IsEmpty()
         && std::ranges::all_of(page.Std(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     return service && isName
-        && HandOut(request, new PageQuery(service, page, parameters ? parameters->values : TSTexts()));
+        && HandOut(request, new PageQuery(service, Workers::Kind::Action, page, parameters ? parameters->values : TSTexts()));
+}
+
+int GxPRequest_Quota(ITSObject* service, ITSRequest** request, const CString& code)
+{
+    return service && HandOut(request, new PageQuery(service, Workers::Kind::Order, "eQuota2", { code }));
 }
 
 int GxPRequest_Command(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam* parameters)

@@ -1,5 +1,6 @@
 #include "libs/orders/SafetyLimits.h"
 
+#include "libs/broker/gxlists.h"
 #include "libs/files/XmlDoc.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
@@ -127,11 +128,8 @@ std::optional<StockStanding> StockStanding::Read(const CString& infoXml)
 
 CComPtr<ITSRequest> StockStanding::MakeRequest(ITSObject& service, const CString& symbol)
 {
-    CComPtr<ITSParam> parameters;
     CComPtr<ITSRequest> request;
-    GxPCreateTSParam(&parameters);
-    parameters->values = { CodeOf(symbol) };
-    GxPRequest_MIXQueryData(&service, &request, "eQuota2", parameters);
+    GxPRequest_Quota(&service, &request, CodeOf(symbol));
     return request;
 }
 
