@@ -298,7 +298,8 @@ int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CStr
     bool isName = !page.IsEmpty()
         && std::ranges::all_of(page.Std(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     return service && isName
-        && HandOut(request, new PageQuery(service, Workers::Kind::Action, page, parameters ? parameters->values : TSTexts()));
+        && HandOut(
+            request, new PageQuery(service, Workers::Kind::Action, page, parameters ? parameters->values : TSTexts()));
 }
 
 int GxPRequest_Quota(ITSObject* service, ITSRequest** request, const CString& code)

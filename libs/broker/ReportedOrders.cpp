@@ -50,8 +50,7 @@ void ReportedOrders::Forget()
     m_accounts.clear();
 }
 
-template <class Record>
-bool ReportedOrders::Compare(List& known, const CString& oid, const std::deque<Record>& list)
+template <class Record> bool ReportedOrders::Compare(List& known, const CString& oid, const std::deque<Record>& list)
 {
     auto now = GetSteadyTime();
     std::erase_if(known.events, [&](auto& event) { return now - event.second.heardAt > LongestAbsence; });
@@ -82,15 +81,13 @@ bool ReportedOrders::Compare(List& known, const CString& oid, const std::deque<R
     return false;
 }
 
-bool ReportedOrders::IsBehind(
-    const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list)
+bool ReportedOrders::IsBehind(const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list)
 {
     std::lock_guard guard(m_lock);
     return Compare(m_accounts[account].orders, oid, list);
 }
 
-bool ReportedOrders::IsBehind(
-    const Account& account, const CString& oid, const std::deque<GXP_MATCH_RECORD>& list)
+bool ReportedOrders::IsBehind(const Account& account, const CString& oid, const std::deque<GXP_MATCH_RECORD>& list)
 {
     std::lock_guard guard(m_lock);
     return Compare(m_accounts[account].fills, oid, list);

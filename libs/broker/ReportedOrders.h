@@ -41,8 +41,7 @@ private:
         List orders, fills;
     };
 
-    template <class Record>
-    bool Compare(List& known, const CString& oid, const std::deque<Record>& list);
+    template <class Record> bool Compare(List& known, const CString& oid, const std::deque<Record>& list);
 
     std::mutex m_lock;
     std::map<Account, Lists> m_accounts;

@@ -147,8 +147,8 @@ void PostChannelState(bool isUp)
         PostMessage(hub.lineWindow, WM_TRADEMSG, TradeMsgChannelState, isUp ? TradeMsgChannelUp : TradeMsgChannelDown);
 }
 
-void AddOrder(const CString& tsid, const CString& uid, const CString& account, int accountKind,
-    const GXP_NOTIFY::Order& order)
+void AddOrder(
+    const CString& tsid, const CString& uid, const CString& account, int accountKind, const GXP_NOTIFY::Order& order)
 {
     GetReportedOrders().Add({ tsid, account }, order.oid, {}, false);
     auto& hub = GetHub();

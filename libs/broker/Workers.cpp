@@ -30,7 +30,8 @@ void Workers::Push(Kind kind, Job job, const void* owner)
     m_waiting.push_back({ kind, std::move(job), owner });
     auto count = std::ranges::count(m_workers, kind, &Worker::kind);
     auto free = std::ranges::count_if(m_workers, [&](auto& other) { return other.kind == kind && !other.entry; });
-    if (free < std::ranges::count(m_waiting, kind, &Entry::kind) && count < (kind == Kind::Order ? MostOrdersAtOnce : 1))
+    if (free < std::ranges::count(m_waiting, kind, &Entry::kind)
+        && count < (kind == Kind::Order ? MostOrdersAtOnce : 1))
         Add(kind);
     m_changed.notify_all();
 }
@@ -92,8 +93,7 @@ std::deque<Workers::Entry>::iterator Workers::FindEntry(const Worker& self)
             break;
         freeBefore += other.kind == self.kind && !other.entry;
     }
-    return std::ranges::find_if(
-        m_waiting, [&](auto& entry) { return entry.kind == self.kind && freeBefore-- == 0; });
+    return std::ranges::find_if(m_waiting, [&](auto& entry) { return entry.kind == self.kind && freeBefore-- == 0; });
 }
 
 void Workers::Work(Worker& self)

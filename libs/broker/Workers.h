@@ -9,8 +9,8 @@
 
 namespace gxp {
 
-// The threads that talk with a broker, each over a wire of its own. An order leaves at once, whatever else is under way;
-// of any other kind one job is, and the rest waits its turn.
+// The threads that talk with a broker, each over a wire of its own. An order leaves at once, whatever else is under
+// way; of any other kind one job is, and the rest waits its turn.
 class Workers {
 public:
     enum class Kind {

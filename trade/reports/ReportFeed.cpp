@@ -63,10 +63,9 @@ bool ReportFeed::Ask(ITSObject& service, const CString& oid, bool isForUser)
     CComPtr<ITSRequest> request;
     auto make = m_kind == ReportKind::Orders ? GxPRequest_QueryOrders : GxPRequest_QueryMatches;
     make(&service, &request, { .isAutomatic = !isForUser, .oid = oid });
-    return Start(service, request, m_account, m_accountKind,
-        [=, this](ITSResult& result) {
-            OnAnswer(oid, { result, oid.IsEmpty() && !GxPResult_IsBehind(result), isForUser });
-        });
+    return Start(service, request, m_account, m_accountKind, [=, this](ITSResult& result) {
+        OnAnswer(oid, { result, oid.IsEmpty() && !GxPResult_IsBehind(result), isForUser });
+    });
 }
 
 void ReportFeed::OnAnswer(const CString& oid, const Answer& answer)
