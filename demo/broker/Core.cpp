@@ -41,6 +41,14 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
     { FaultKind::Endless, "endless" },
     { FaultKind::Hostile, "hostile" },
     { FaultKind::Lie, "lie" },
+    { FaultKind::Late, "late" },
+    { FaultKind::Repeat, "repeat" },
+    { FaultKind::Busy, "busy" },
+    { FaultKind::Foreign, "foreign" },
+    { FaultKind::Swap, "swap" },
+    { FaultKind::NoIds, "noids" },
+    { FaultKind::Stale, "stale" },
+    { FaultKind::NoRows, "norows" },
 };
 
 bool IsReportFault(FaultKind kind)
@@ -139,6 +147,12 @@ const char* FaultKindText(FaultKind kind)
     return "";
 }
 
+const Fault* FindFault(const std::vector<Fault>& faults, FaultKind kind)
+{
+    auto found = std::ranges::find(faults, kind, &Fault::kind);
+    return found == faults.end() ? nullptr : &*found;
+}
+
 Core::Core(Options given)
     : options(std::move(given))
 {
@@ -163,6 +177,7 @@ void Core::Restart()
     subscriptions.clear();
     arrivals.clear();
     repeats.clear();
+    lastAnswers.clear();
     m_faults.clear();
     m_heldBack.clear();
     m_customers = {};
@@ -277,11 +292,29 @@ bool Core::WasLoggedIn(const std::string& user, const std::string& authKey) cons
 void Core::SetFault(const Fault& fault)
 {
     m_faults.push_back({ fault, fault.skip, fault.hits });
+    if (fault.kind == FaultKind::Stale)
+        NotePast();
 }
 
 void Core::ClearFaults()
 {
     m_faults.clear();
+    ++faultClearings;
+}
+
+void Core::NotePast()
+{
+    m_past = { .fills = ledger->Fills(), .noted = Time::LocalNow() };
+    for (auto& entry : ledger->Entries())
+        m_past.orders.push_back(entry.order);
+}
+
+const PastBooks& Core::PastOf(const Fault& stale)
+{
+    auto longest = Decimal::Parse(stale.value).Whole();
+    if (longest && Time::LocalNow() - m_past.noted > longest)
+        NotePast();
+    return m_past;
 }
 
 // Counts a request that fits the rule; true when it is to be hit.
