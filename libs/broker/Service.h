@@ -5,6 +5,8 @@
 #include "libs/broker/Wire.h"
 #include "libs/broker/Worker.h"
 
+#include <set>
+
 namespace gxp {
 
 // A broker's file.
@@ -51,6 +53,9 @@ public:
     void EndSessions(const CString& uid);
     void SetPassword(const CString& uid, const CString& password);
 
+    // Keeps the number of an accepted order. False: another order has it.
+    bool TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer);
+
     // False when the service has stopped.
     bool Push(Worker::Rank rank, Worker::Job job);
 
@@ -83,6 +88,7 @@ private:
     std::vector<Login> m_logins;
     std::vector<AccInfo> m_accounts;
     std::deque<GXP_TDATE> m_dates;
+    std::set<CString> m_orderNumbers;
     bool m_isStopped = false;
 
     std::unique_ptr<Wire> m_wire;
