@@ -6,6 +6,7 @@
 #include "demo/broker/Text.h"
 
 #include <algorithm>
+#include <regex>
 
 namespace broker {
 
@@ -35,6 +36,10 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
     { FaultKind::CutReport, "cutreport" },
     { FaultKind::Expire, "expire" },
     { FaultKind::Halt, "halt" },
+    { FaultKind::WrongTime, "wrongtime" },
+    { FaultKind::Mute, "mute" },
+    { FaultKind::Separators, "separators" },
+    { FaultKind::OddReport, "oddreport" },
     { FaultKind::Skew, "skew" },
     { FaultKind::WrongSize, "wrongsize" },
     { FaultKind::WrongText, "wrongtext" },
@@ -54,7 +59,7 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
 bool IsReportFault(FaultKind kind)
 {
     return kind == FaultKind::DupFill || kind == FaultKind::Reorder || kind == FaultKind::LostLine
-        || kind == FaultKind::CutReport;
+        || kind == FaultKind::CutReport || kind == FaultKind::OddReport;
 }
 
 // The tagged form of reports: "tag 0x06 value" joined with 0x07, head and body with 0x05.
@@ -109,12 +114,13 @@ std::string ReportText(const Order& order, const Event& event)
             .Add(19, price.ToText())
             .Add(20, isFill && !order.symbol2.empty() ? event.price2.ToText() : "");
     } else {
-        body.Add(9, order.symbol).Add(18, price.ToText());
+        body.Add(9, order.symbol).Add(18, price.ToText()).Add(21, isFill && type == "2" ? order.price.ToText() : "");
     }
     body.Add(13, std::string(1, order.condition));
     Decimal before = event.current + event.cancelled;
     if (type == "2") {
-        body.Add(22, order.original.ToText()).Add(24, before.ToText()).Add(25, event.filled.ToText());
+        body.Add(22, order.original.ToText()).Add(24, isFill ? event.filled.ToText() : before.ToText());
+        body.Add(25, order.filled.ToText());
         body.Add(26, event.current.ToText()).Add(42, order.currency);
     } else {
         body.Add(22, event.QuantityIn(order).ToText()).Add(23, before.ToText());
@@ -124,6 +130,13 @@ std::string ReportText(const Order& order, const Event& event)
     if (isFill)
         body.Add(59, event.time.ClockText()).Add(60, event.fillId);
     return head.Text() + "\x05" + body.Text();
+}
+
+// With a quantity and a price that no order can have.
+std::string MakeOdd(const std::string& report)
+{
+    static const std::regex quantity("\x07(22|23|25)\x06[^\x07]*"), price("\x07(18|19)\x06[^\x07]*");
+    return std::regex_replace(std::regex_replace(report, quantity, "\x07$1\x06-5"), price, "\x07$1\x06nan");
 }
 
 }
@@ -402,6 +415,8 @@ void Core::ReportEvent(const Order& order, const Event& event)
     for (auto& user : options.setup.users)
         TellSalesperson(user, order, event);
     std::string text = ReportText(order, event);
+    if (TakeReportFault(FaultKind::OddReport, order.account))
+        text = MakeOdd(text);
     if (event.action == 1 && TakeReportFault(FaultKind::Reorder, order.account)) {
         m_heldBack.push_back({ 0, account->user, order.account, text });
         return;

@@ -38,6 +38,10 @@ enum class FaultKind {
     NoIds, // rows don't repeat what the client called the order
     Stale, // lists tell the books as they were when the fault was set, or up to `value` ms ago
     NoRows, // an empty list
+    WrongTime, // the reply's time is `value` seconds off
+    Mute, // refuses without a word
+    Separators, // numbers of four digits and more come as "15,345.00"
+    OddReport, // report channel: -5 lots at the price "nan"
     Skew, // the server's clock is `value` seconds off, until the fault is cleared
 };
 

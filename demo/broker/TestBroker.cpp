@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <regex>
 #include <zlib.h>
 
 namespace broker {
@@ -144,6 +145,19 @@ void SpoilText(const std::vector<Fault>& faults, HttpReply& reply)
         reply.body = HostileXml(Number(*fault));
     if (auto* fault = FindFault(faults, FaultKind::WrongText))
         reply.body = Number(*fault) == 1 ? reply.body + RandomBytes(2000) : FromBig5(reply.body);
+    auto replace = [&](const char* pattern, const std::string& by) {
+        reply.body = std::regex_replace(reply.body, std::regex(pattern), by);
+    };
+    if (FindFault(faults, FaultKind::Mute))
+        replace("(Msg)=\"[^\"]*\"", "$1=\"\"");
+    if (FindFault(faults, FaultKind::Separators))
+        replace("(Q\\w*)=\"(\\d{1,3})(\\d{3})\"", "$1=\"$2,$3.00\"");
+    if (auto* fault = FindFault(faults, FaultKind::WrongTime)) {
+        std::smatch time;
+        if (std::regex_search(reply.body, time, std::regex("ServerTime=\"([^\"]*)\"")))
+            replace("ServerTime=\"[^\"]*\"",
+                "ServerTime=\"" + (Time::FromText(time[1].str()) + Number(*fault) * 1000).Text() + "\"");
+    }
     if (auto* fault = FindFault(faults, FaultKind::BadXml)) {
         auto kind = Number(*fault);
         reply.body = kind == 2 ? ""
