@@ -564,4 +564,14 @@ GXP_ORDER_ANSWER ReadAnswer(const CResultCache& record)
     return { .outcome = GXP_OUTCOME::Unclear };
 }
 
+std::optional<GXP_ORDER_RECORD> ReadWholeOrder(const CResultCache& record)
+{
+    constexpr auto Whole = "1";
+    if (auto* order = dynamic_cast<const CResultOrder*>(&record); order && order->Mode == Whole)
+        return Read(*order);
+    if (auto* order = dynamic_cast<const CResultTfxOrder*>(&record); order && order->Mode == Whole)
+        return Read(*order);
+    return {}; // overseas no answer does
+}
+
 }

@@ -8,6 +8,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
+#include "platform/base/clock.h"
 
 #include <cmath>
 
@@ -260,6 +261,7 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    auto leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
         bool isAnswered = request->Wait(PauseSeconds);
@@ -275,6 +277,7 @@ CString OrderGate::Transmit(Batch& batch)
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
+        m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
@@ -288,12 +291,12 @@ void OrderGate::Tell(Batch& batch)
         CDealMgr::nAccLastType = AccountKindOf(last.market);
         CDealMgr::LastTradeAccount(CDealMgr::nAccLastType) = last.account;
     }
-    if (batch.IsNew())
-        Announce(batch.orders, batch.request.view);
     for (auto& sent : batch.sent) {
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent);
     }
+    if (batch.IsNew())
+        Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     if (std::ranges::any_of(batch.orders, HasTrouble))

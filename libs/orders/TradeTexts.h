@@ -192,6 +192,7 @@ enum Id : UINT {
     ChangeRefused = 45161,
     ChangeUnclear = 45162,
     ChangeUnclearAdvice = 45163,
+    ChangeNotTaken = 45164,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

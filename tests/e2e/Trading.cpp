@@ -54,6 +54,29 @@ TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2317", 194);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    auto reports = Class("CTradeReportPane"), outcome = Window("委託結果");
+    terminal.WaitFor(reports);
+    broker.SetFault({ .kind = broker::FaultKind::Foreign, .value = "1", .page = "eOrder" });
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("結果不明").In(outcome));
+    if (auto* folder = getenv("PICTURES"))
+        terminal.SavePicture(std::string(folder) + "/unclear.png");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(outcome);
+    terminal.WaitFor(TextWith("委託成功").In(reports));
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Trading, TheFloatingReportsHaveAMenuAndLeadTheTradeViewsToWhatWasCancelled)
 {
     Terminal terminal;
