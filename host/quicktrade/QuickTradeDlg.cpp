@@ -12,6 +12,7 @@
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
@@ -435,8 +436,9 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
         list.Add(&order);
     WindowGuard alive(this);
     m_isSending = true;
+    bool isTradedNow = action != AUTH_NEWORDER || std::ranges::all_of(orders, IsMarketOpen);
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways);
+        m_settings.skipsConfirmation && isTradedNow ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     m_isSending = false;

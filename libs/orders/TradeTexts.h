@@ -192,6 +192,8 @@ enum Id : UINT {
     ChangeRefused = 45161,
     ChangeUnclear = 45162,
     ChangeUnclearAdvice = 45163,
+    ReserveSide = 45186,
+    WillWait = 45187,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

@@ -220,7 +220,8 @@ LRESULT CAccountView::OnTradeAction(WPARAM action, LPARAM payload)
         RefreshAfterTradeLogin();
     } else if (static_cast<int>(action) == ActionAccountChanged && payload && FollowsTrading()) {
         auto& change = *reinterpret_cast<const TradeAccountChange*>(payload);
-        SelectAccount(change.account, change.kind);
+        if (!change.staysInMarket || (m_account && m_account->kind == change.kind))
+            SelectAccount(change.account, change.kind);
     }
     return 1;
 }

@@ -241,7 +241,8 @@ LRESULT CReportPanel::OnTradeAction(WPARAM action, LPARAM payload)
         RefreshAfterTradeLogin();
     else if (static_cast<int>(action) == ActionAccountChanged && payload && FollowsTrading()) {
         auto& change = *reinterpret_cast<const TradeAccountChange*>(payload);
-        SelectAccount(change.account, change.kind);
+        if (!change.staysInMarket || GetMarket() == change.kind)
+            SelectAccount(change.account, change.kind);
     }
     return 1;
 }

@@ -50,6 +50,7 @@ public:
     CString GetUnitName() const;
 
     CString FindFault() const; // empty: it can be sent
+    bool WillWait() const; // for the next opening, as a reservation
     void ClearAfterSend(); // what the user wants cleared
 
 private:
