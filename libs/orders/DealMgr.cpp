@@ -280,19 +280,19 @@ std::vector<AccInfo> CDealMgr::TakeDefaultAccounts(const std::vector<AccInfo>& b
     return replacing;
 }
 
-void CDealMgr::ChooseAccount(const AccInfo& account, bool everywhere)
+void CDealMgr::ChooseAccount(const AccInfo& account, bool allForms)
 {
     nAccLastType = account.kind;
     LastTradeAccount(account.kind) = account.id;
-    TellAccount(account, everywhere);
+    TellAccount(account, allForms);
 }
 
-void CDealMgr::TellAccount(const AccInfo& account, bool everywhere)
+void CDealMgr::TellAccount(const AccInfo& account, bool allForms)
 {
     TradeAccountChange change { account.kind, account.id };
-    change.staysInMarket = everywhere;
+    change.staysInMarket = allForms;
     auto action = static_cast<WPARAM>(ActionAccountChanged);
-    if (everywhere || m_setting.GetViewSyncAccTrade())
+    if (allForms || m_setting.GetViewSyncAccTrade())
         m_forms.Send(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
     if (change.isForViews = true; m_setting.GetViewSyncAccView())
         StockMgr()->SendMessage(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));

@@ -120,9 +120,9 @@ public:
     DWORD GetAccountSupportTrade(const char* tsid) const;
     // The one last traded with, else the user's default, else the first. Null: none for that market.
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
-    // The user trades with that one from now on. Order forms and reports follow as far as he has set that; `everywhere`:
-    // every form does.
-    void ChooseAccount(const AccInfo& account, bool everywhere = false);
+    // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than in
+    // a form, it is for `allForms`.
+    void ChooseAccount(const AccInfo& account, bool allForms = false);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* = "",
         const char* source = "5", int accountKind = GX_ACCOUNT_NONE) const;
     int CanHedge(const CString& symbol, const AccInfo* account, int = 0) const; // 0 no, 1 buying first, 2 both ways
@@ -164,7 +164,7 @@ private:
     void TellForms();
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
     std::vector<AccInfo> TakeDefaultAccounts(const std::vector<AccInfo>& before);
-    void TellAccount(const AccInfo& account, bool everywhere);
+    void TellAccount(const AccInfo& account, bool allForms);
 
     CString m_activeId;
     std::map<CString, CTradeServiceQot> m_services;

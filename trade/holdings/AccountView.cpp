@@ -137,6 +137,13 @@ void CAccountView::ShowAccount(int index)
     QueryAnew();
 }
 
+void CAccountView::OnAccountChosen()
+{
+    ShowAccount(m_accountBox.GetCurSel());
+    if (auto chosen = m_account; chosen && !m_onlyAccount && FollowsTrading())
+        DealMgr()->ChooseAccount(*chosen, true);
+}
+
 COrder CAccountView::MakeOrder() const
 {
     COrder order;

@@ -205,6 +205,13 @@ void CReportPanel::ShowAccount(int index)
     ApplyLayout();
 }
 
+void CReportPanel::OnAccountChosen()
+{
+    ShowAccount(m_accountBox.GetCurSel());
+    if (auto* chosen = GetSelectedAccount(); chosen && FollowsTrading())
+        DealMgr()->ChooseAccount(AccInfo(*chosen), true);
+}
+
 // ---- Notices ------------------------------------------------------------------------------------------------------
 
 LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)

@@ -170,9 +170,9 @@ BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
 void CViewStrategyTitleBase::OnAccountChosen()
 {
     StopQuery(); // its answer would be that of another account
-    if (auto* account = GetSelectedAccount())
-        CDealMgr::LastTradeAccount(account->kind) = account->id;
     OnAccountSelected();
+    if (auto* account = GetSelectedAccount(); account && DealMgr()->GetTradeSetting()->GetViewSyncAccView())
+        DealMgr()->ChooseAccount(AccInfo(*account), true);
 }
 
 void CViewStrategyTitleBase::SetQueryData(const CString& accountId, int queries)

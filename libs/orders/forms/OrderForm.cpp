@@ -253,10 +253,8 @@ void COrderForm::OnAccount(int index)
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
-    if (m_isSending || change.isForViews || change.kind != AccountKindOf(m_ticket.GetOrder().market))
-        return;
-    m_ticket.SetAccount(change.account);
-    ShowChoices();
+    if (!m_isSending && !change.isForViews && m_ticket.FollowAccount(change.account))
+        ShowChoices();
 }
 
 void COrderForm::OnSymbolTyped()

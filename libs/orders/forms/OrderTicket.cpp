@@ -243,6 +243,15 @@ void OrderTicket::SetAccount(const CString& id)
     KeepTermsOffered();
 }
 
+bool OrderTicket::FollowAccount(const CString& id)
+{
+    auto isIt = [&](auto* account) { return id == account->id; };
+    if (id == m_order.account || std::ranges::none_of(GetAccounts(), isIt))
+        return false;
+    SetAccount(id);
+    return true;
+}
+
 void OrderTicket::HoldSymbols()
 {
     m_key = PooledKey(COrderUtil::GetQuoteSymbol(m_order));
