@@ -559,7 +559,7 @@ void Ledger::MatchAll()
     for (Entry* entry : m_open)
         if (entry->order.state >= State::Working && IsOpen(entry->instrument, entry->order.tradeType, m_now))
             books[entry->order.symbol + " " + entry->order.symbol2
-                + (IsOddLot(entry->order)              ? " odd"
+                + (IsOddLot(entry->order)                ? " odd"
                         : IsAtClosingPrice(entry->order) ? " close"
                                                          : "")]
                 .push_back(entry);

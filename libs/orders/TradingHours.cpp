@@ -21,7 +21,7 @@ bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
 
 int DateTypeOf(GX_DEAL market)
 {
-    return market == GX_DEAL_OVERSEAS                 ? GXP_DATE_OVERSEAS
+    return market == GX_DEAL_OVERSEAS                ? GXP_DATE_OVERSEAS
         : AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT
                                                      : GXP_DATE_STOCK;
 }
