@@ -136,8 +136,8 @@ TEST(Trading, AfterTheCloseStocksTradeAtTheClosingPriceAndContractsWait)
     constexpr int SymbolField = 102, SideField = 125;
     auto bar = Class("CTradeBar");
     Terminal terminal;
-    auto& broker = terminal.StartBroker();
     terminal.SetMarketStart("20260105141000");
+    auto& broker = terminal.StartBroker();
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading();
