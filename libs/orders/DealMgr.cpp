@@ -1,6 +1,7 @@
 #include "libs/orders/DealMgr.h"
 
 #include "libs/broker/GxObj.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
@@ -12,7 +13,6 @@
 namespace {
 
 constexpr auto SettingFile = "TradeSetting.xml";
-constexpr int WarrantSubType = 2;
 constexpr int AccountKinds[] = { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS };
 
 DWORD SupportOfAccount(int kind)
@@ -355,7 +355,7 @@ int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account, int) const
 {
     auto stock = FindSymbol(symbol);
     if (!account || account->kind != GX_ACCOUNT_STOCK || !stock || DealKindOf(*stock) != GX_DEAL_STOCK
-        || stock->subType == WarrantSubType)
+        || stock->subType == market::SubTypeWarrant)
         return 0;
     return account->canSellFirst ? 2 : 1;
 }
