@@ -120,8 +120,8 @@ public:
     DWORD GetAccountSupportTrade(const char* tsid) const;
     // The one last traded with, else the user's default, else the first. Null: none for that market.
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
-    // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than in
-    // a form, it is for `allForms`.
+    // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than
+    // in a form, it is for `allForms`.
     void ChooseAccount(const AccInfo& account, bool allForms = false);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* = "",
         const char* source = "5", int accountKind = GX_ACCOUNT_NONE) const;
