@@ -147,7 +147,7 @@ void CQuickTradeDlg::OnDestroy()
 
 void CQuickTradeDlg::OnClose()
 {
-    if (!m_isSending)
+    if (!m_sendings)
         End();
 }
 
@@ -177,7 +177,7 @@ void CQuickTradeDlg::OnLoginStateChanged(int)
 
 LRESULT CQuickTradeDlg::OnTradeAction(WPARAM action, LPARAM payload)
 {
-    if (static_cast<int>(action) == ActionAccountChanged && !m_isSending
+    if (static_cast<int>(action) == ActionAccountChanged && m_sendings == 0
         && m_form.FollowAccount(reinterpret_cast<const TradeAccountChange*>(payload)->account))
         ShowAccount();
     return 0;
@@ -443,19 +443,19 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
 {
-    if (orders.empty() || m_isSending)
+    if (orders.empty())
         return;
     COrderArray list;
     for (auto& order : orders)
         list.Add(&order);
     WindowGuard alive(this);
-    m_isSending = true;
     bool isTradedNow = action != AUTH_NEWORDER || std::ranges::all_of(orders, IsMarketOpen);
+    ++m_sendings;
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
         m_settings.skipsConfirmation && isTradedNow ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
-    m_isSending = false;
+    --m_sendings;
     auto note = action == AUTH_NEWORDER ? DescribeOutcomes(orders) : OrderNote();
     m_form.SetNote(note.text, note.tone);
     m_sent = action == AUTH_NEWORDER ? std::move(orders) : std::vector<COrder>();
@@ -510,14 +510,12 @@ bool CQuickTradeDlg::ConfirmTouch(const COrder& order, double touchPrice)
 {
     if (m_settings.skipsConfirmation)
         return true;
-    if (m_isSending)
-        return false;
     auto condition = GetString(TouchText) + " " + COrderUtil::FormatPrice(touchPrice);
     WindowGuard alive(this);
-    m_isSending = true;
+    ++m_sendings;
     bool isConfirmed = ConfirmOrders({ { order, AUTH_NEWORDER, { order.GetQty() } } }, { condition }, this);
     if (alive)
-        m_isSending = false;
+        --m_sendings;
     return isConfirmed && alive;
 }
 
