@@ -570,11 +570,11 @@ void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccIn
     };
     tell(WM_TRADE_ACCOUNT_CHANGING);
     m_accounts.FindByTSID(id)->SetCurrentUID(uid);
+    DealMgr()->UpdateAccount(id);
     for (auto account = preferred.rbegin(); account != preferred.rend(); ++account) {
         if (account->kind <= GX_ACCOUNT_OVERSEAS)
-            CDealMgr::LastTradeAccount(account->kind) = account->id;
+            DealMgr()->ChooseAccount(*account, true);
     }
-    DealMgr()->UpdateAccount(id);
     tell(WM_TRADE_ACCOUNT_CHANGED);
 }
 

@@ -7,6 +7,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "platform/base/clock.h"
 
@@ -22,6 +23,7 @@ struct OrderGate::Batch {
     CComPtr<ITSObject> service;
     int loginSerial = 0;
     std::vector<CString> warnings;
+    bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
     bool hasLeft = false;
     bool isSettled = false; // while the user was told that it is unclear
@@ -191,6 +193,7 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
         return COrderUtil::OrderCheckErrorString(verdict, order.symbol);
+    batch.hidesReservation |= !(order.state & ORDER_PREORDER) && !IsMarketOpen(order);
     order.state &= ~ORDER_PREORDER;
     return {};
 }
@@ -242,7 +245,8 @@ bool OrderGate::Confirm(const Batch& batch)
 {
     auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
     bool asks = batch.request.confirmation == ConfirmAlways
-        || (batch.request.confirmation != ConfirmedAlready && std::ranges::any_of(batch.orders, isWanted))
+        || (batch.request.confirmation != ConfirmedAlready
+            && (batch.hidesReservation || std::ranges::any_of(batch.orders, isWanted)))
         || (!batch.warnings.empty() && !batch.request.isUnattended);
     return !asks || ConfirmOrders(batch.sent, batch.warnings, batch.GetOwner());
 }

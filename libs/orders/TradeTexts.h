@@ -193,6 +193,8 @@ enum Id : UINT {
     ChangeUnclear = 45162,
     ChangeUnclearAdvice = 45163,
     ChangeNotTaken = 45164,
+    ReserveSide = 45186,
+    WillWait = 45187,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

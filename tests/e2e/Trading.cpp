@@ -154,6 +154,34 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     EXPECT_EQ(broker.Orders().size(), orders);
 }
 
+TEST(Trading, AfterTheCloseStocksTradeAtTheClosingPriceAndContractsWait)
+{
+    constexpr int SymbolField = 102, SideField = 125;
+    auto bar = Class("CTradeBar");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105141000");
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    terminal.Type("2330");
+    terminal.WaitFor(Text("定盤").In(bar));
+    terminal.Click(Text("買進").In(Control(SideField).In(bar)));
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
+    EXPECT_EQ(broker.Orders()[0].tradeType, "2");
+    EXPECT_NE(broker.Orders()[0].state, broker::State::PreOrder);
+
+    DoubleClickAsk(terminal, "FITX*1.TF");
+    terminal.WaitFor(Text("預約買進").In(Control(SendButton).In(bar)));
+    terminal.WaitFor(TextWith("將成為預約單").In(bar));
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("the reservation", [&] { return broker.Orders().size() == 2; });
+    EXPECT_EQ(broker.Orders()[1].state, broker::State::PreOrder);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Trading, TheBarOffersTheFuturesLogin)
 {
     Terminal terminal;

@@ -88,6 +88,8 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
     combination.leg1Side = GX_BS_SELL;
     combination.legSide = GX_BS_BUY;
     combination.price = 5;
+    auto even = combination; // both legs cost the same
+    even.price = 0;
     auto spread = Spread(GX_BS_BUY);
     spread.price = -900;
 
@@ -96,7 +98,8 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
         double atBroker;
     } cases[] = { { Resting("2330.TW", 2), 2 }, { Resting("2330.TW", 50, GX_TT_INTRADAYODD), 50 }, { margin, 1 },
         { Resting(EmergingStock()), 1000 }, { Resting("FITX*1.TF"), 1 }, { Resting(Call(18), 3), 3 },
-        { combination, 2 }, { spread, 1 }, { Resting("0700.HK", 500), 500 }, { Resting("AAPL.US", 0.5), 0.5 } };
+        { combination, 2 }, { even, 2 }, { spread, 1 }, { Resting("0700.HK", 500), 500 },
+        { Resting("AAPL.US", 0.5), 0.5 } };
     for (int count = 0; auto& [order, atBroker] : cases) {
         SCOPED_TRACE(order.symbol.Std());
         auto wanted = order;
