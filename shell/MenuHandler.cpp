@@ -1,7 +1,9 @@
 #include "shell/MenuHandler.h"
 
+#include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/web/QocUtil.h"
+#include "libs/web/WebRequest.h"
 
 IMPLEMENT_DYNCREATE(CMenuCustomHandler, CObject)
 
@@ -59,6 +61,12 @@ bool IsCommandEnabled(CWnd& window, UINT id)
     state.m_nID = id;
     state.DoUpdate(&window, TRUE);
     return state.isEnabled;
+}
+
+bool MayKnowLogin(const CString& address)
+{
+    auto* broker = GetActReportConfig(DealMgr()->GetActServiceTSID());
+    return IsSafeAddress(address) && (IsSessionHost(address) || (broker && broker->NamesSite(address)));
 }
 
 bool RunMenuHandler(const CString& address, const CString& className, int item)

@@ -58,7 +58,7 @@ bool CMainFrame::CanOpenUrl(const CString& address) const
     if (m_features.Ask(&CFrameFeature::TakesAddress, address))
         return true;
     if (IsMenuAction(address))
-        return CanRunMenuAction(address);
+        return IsDeliveredAction(address) && CanRunMenuAction(address);
     if (address.Find(CommandMark) >= 0)
         return address.Find('?') < 0 && address.Find(StrategyStore) < 0;
     return !address.IsEmpty() && IsAddressAvailable(address);
@@ -77,7 +77,7 @@ bool CMainFrame::OpenUrl(const CString& address, int flags)
     if (HandleWVUS(address))
         return true;
     if (IsMenuAction(address))
-        return HandleMenuAction(address);
+        return IsDeliveredAction(address) && HandleMenuAction(address);
     bool isOpened = !OpenInExternalBrowser(this, address) && OpenDocumentUrl(address, flags);
     HideAlertInspector();
     return isOpened;

@@ -68,8 +68,9 @@ UINT GetForwardedCommand(UINT id)
 void OpenResearch(const CString& address)
 {
     CString headers;
+    auto& values = AppValues();
     auto body = CTradeUtility::EncryptData(
-        AppValues().ReplaceUrlMacros("Broker=[QO.BID]&User=[QO.UID]&Key=[QO.KEY]"), headers);
+        values.ReplaceUrlMacros(values.FillUserMacros("Broker=[QO.BID]&User=[QO.UID]&Key=[QO.KEY]")), headers);
     CQocUtil::IEBrowser(address, headers, "", body.c_str());
 }
 
