@@ -103,11 +103,10 @@ bool CMainFrame::HandleWVUS(const CString& address)
     auto* numbers = Services().GetPageNoFile();
     if (!bridge || !numbers || bridge->CheckEOD(UsExchange))
         return false;
-    auto key = MakeCompanionKey(address);
-    WriteProgramLog(LogInformation, "CMainFrame::HandleWVUS() Key:%s", key);
     CString page;
-    if (!numbers->FindWVUSKey(key, page) || page.IsEmpty())
+    if (!numbers->FindWVUSKey(MakeCompanionKey(address), page) || page.IsEmpty())
         return false;
+    WriteProgramLog(LogInformation, "CMainFrame::HandleWVUS() Page:%s", page);
     bridge->OpenPage(page);
     return true;
 }
