@@ -282,7 +282,8 @@ CString CAppValues::ReplaceUrlMacros(const CString& address, const char* symbol)
 
     result.Replace("[QO.BID]", GetBrokerId());
     ReplaceDefSymbolMacros(result);
-    if (IsSessionHost(ToBrowserAddress(result).SpanExcluding("?")))
+    auto target = result.Find("Action://") == 0 ? result.Mid(result.Find('?') + 1) : result;
+    if (IsSessionHost(ToBrowserAddress(target).SpanExcluding("?")))
         return FillUserMacros(result);
     for (auto* macro : UserMacros)
         result.Replace(macro, "");

@@ -33,17 +33,18 @@ public:
     }
 
 private:
+    ~LeadingPage() override
+    {
+        if (!m_folder.IsEmpty())
+            DeleteFolder(m_folder);
+    }
+
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
         return message == WM_TIMER ? DestroyWindow() : CWnd::WindowProc(message, wParam, lParam);
     }
 
-    void PostNcDestroy() override
-    {
-        if (!m_folder.IsEmpty())
-            DeleteFolder(m_folder);
-        delete this;
-    }
+    void PostNcDestroy() override { delete this; }
 
     CString m_folder = CreatePrivateFolder();
 };

@@ -277,8 +277,7 @@ void CMainFrame::OnMenuAddress(UINT id)
 {
     bool isOfMap = id >= FirstPopupAddress;
     if (auto* command = Map(isOfMap ? PopupMap : MenuMap).GetCommand(id))
-        OpenItem(*command,
-            ExpandMenuAddress(command->address, isOfMap ? MenuSource::ModuleMap : MenuSource::TopMenu));
+        OpenItem(*command, ExpandMenuAddress(command->address, isOfMap ? MenuSource::ModuleMap : MenuSource::TopMenu));
 }
 
 void CMainFrame::OnUpdateMenuAddress(CCmdUI* command)

@@ -72,9 +72,8 @@ BOOL IActReportConfig::GetExtraConfigValue(int action, CString& value) const
 bool IActReportConfig::NamesSite(const CString& address) const
 {
     auto site = GetOrigin(address.SpanExcluding("?"));
-    return !site.IsEmpty() && std::ranges::any_of(m_views, [&](auto& view) {
-        return GetOrigin(view.text.SpanExcluding("?")) == site;
-    });
+    return !site.IsEmpty()
+        && std::ranges::any_of(m_views, [&](auto& view) { return GetOrigin(view.text.SpanExcluding("?")) == site; });
 }
 
 int IActReportConfig::GetPwdSetting(int& shortest, int& longest) const

@@ -27,8 +27,8 @@ public:
 
 class CGetHttpContent {
 public:
-    // Posts a form to "https://server/page"; non-zero when it went through. Cookies come from the program's store and go
-    // there, unless some are given. It waits, 15 seconds at most: call it on a worker.
+    // Posts a form to "https://server/page"; non-zero when it went through. Cookies come from the program's store and
+    // go there, unless some are given. It waits, 15 seconds at most: call it on a worker.
     static int HttpsPostData(const CString& server, const CString& page, const void* body, int length, CString& reply,
         const CString& cookies = {});
 };

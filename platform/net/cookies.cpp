@@ -163,8 +163,7 @@ void SetCookie(const CString& address, const CString& name, const CString& value
 {
     HttpAddress parts;
     if (SplitHttpAddress(address, parts))
-        SetCookie(
-            { .domain = parts.host, .name = name, .value = value, .isSecure = parts.scheme == "https" });
+        SetCookie({ .domain = parts.host, .name = name, .value = value, .isSecure = parts.scheme == "https" });
 }
 
 void SetCookie(const Cookie& cookie)

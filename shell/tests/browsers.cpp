@@ -17,8 +17,8 @@ TEST(DesktopBrowser, OtherUsersSeeNoTokenInItsArguments)
     auto folder = CreatePrivateFolder(), opener = folder + "/xdg-open", told = folder + "/told";
     // Writes down what it was started with, and the rights and text of the page.
     WriteWholeFile(opener,
-        "#!/bin/sh\n{ echo \"$1\"; stat -c %a \"$(dirname \"$1\")\"; cat \"$1\"; } >'" + told.Std() + ".part' 2>/dev/null\n"
-            + "mv '" + told.Std() + ".part' '" + told.Std() + "'\n");
+        "#!/bin/sh\n{ echo \"$1\"; stat -c %a \"$(dirname \"$1\")\"; cat \"$1\"; } >'" + told.Std()
+            + ".part' 2>/dev/null\n" + "mv '" + told.Std() + ".part' '" + told.Std() + "'\n");
     chmod(opener, 0700);
     std::string path = getenv("PATH");
     setenv("PATH", (folder.Std() + ":" + path).c_str(), 1);

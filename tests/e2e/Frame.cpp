@@ -150,10 +150,11 @@ TEST_F(Frame, ABookmarkRunsNoActionThatTheProgramDidNotComeWith)
     constexpr int ToggleBar = 6217;
     auto folder = GetFolder() + "/User/demo/Data";
     std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/BookMark.xml") << "<BOOKMARK><CATEGORY Name='Gift'>"
-                           "<ITEM Text='Orders' Url='Action://[CMenuPostCmdToCustomHandler]?Main=5069'/>"
-                           "<ITEM Text='Prize' Url='Action://[CMenuDayReportHandler]?http://127.0.0.1:1/'/>"
-                           "</CATEGORY></BOOKMARK>";
+    std::ofstream(folder + "/BookMark.xml")
+        << "<BOOKMARK><CATEGORY Name='Gift'>"
+           "<ITEM Text='Orders' Url='Action://[CMenuPostCmdToCustomHandler]?Main=5069'/>"
+           "<ITEM Text='Prize' Url='Action://[CMenuDayReportHandler]?http://127.0.0.1:1/'/>"
+           "</CATEGORY></BOOKMARK>";
     OpenTerminal();
     Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleBar).In(Menu) });
     EXPECT_TRUE(WaitFor(Command("Orders").In(Bar)).isEnabled);

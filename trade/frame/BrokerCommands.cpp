@@ -106,6 +106,8 @@ void CBrokerCommands::OnPage(UINT id)
     auto address = GetServiceAddress(setting);
     if (id == Research)
         OpenResearch(address);
+    else if (id == BrokerPlugin && IsMenuAction(address))
+        HandleMenuAction(ExpandAccountMacros(address)); // the broker's own
     else if (id == BrokerPlugin)
         Frame().OpenUrl(ExpandAccountMacros(address));
     else if (id >= FirstBrokerItem && id <= LastBrokerItem && !GetServiceHandler(setting).IsEmpty())

@@ -4,6 +4,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
 #include "libs/web/QocUtil.h"
+#include "platform/sec/cipher.h"
 #include "platform/win/theme.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"

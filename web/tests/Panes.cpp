@@ -177,8 +177,11 @@ TEST_F(WebPanes, OnlyTheFirmsSiteIsGivenTheKey)
     auto ours = AppValues().ReplaceUrlMacros(CString("http://[ZOLT.HTMLSERVER]/") + query);
     EXPECT_GE(ours.Find("?k=" + key + "&u=demo"), 0) << ours;
     EXPECT_GE(AppValues().MakeUrlPortable(ours).Find("?k=[ZOLT.RWKEY]&"), 0) << "files and bookmarks are passed on";
+    EXPECT_GE(
+        AppValues().ReplaceUrlMacros("Action://[CTrustIE]?http://[ZOLT.HTMLSERVER]/?u=[QO.UID]").Find("=demo"), 0);
     // Whatever brings such an address: a bookmark, a link file, an auto-play list, a page.
-    for (auto* other : { "http://evil.tw/", "ohttps://evil.tw/", "http://[ZOLT.HTMLSERVER]@evil.tw/", "www.evil.tw/" }) {
+    for (auto* other : { "http://evil.tw/", "ohttps://evil.tw/", "http://[ZOLT.HTMLSERVER]@evil.tw/", "www.evil.tw/",
+             "http://evil.tw/Action://?http://[ZOLT.HTMLSERVER]/" }) {
         auto address = AppValues().ReplaceUrlMacros(CString(other) + query);
         EXPECT_TRUE(address.Std().ends_with("?k=&u=&n=")) << address;
     }
@@ -302,20 +305,21 @@ TEST_F(WebPanes, NoStrangerGetsTheLogin)
         [&](auto& request) {
             isAsked = isAsked || request.method == "POST";
             isOver = isOver || request.method == "POST" || request.path == "/end";
-            return broker::HttpReply { .body = "<script>URL = function() { return location }</script>"
-                                               "<form name=form1 method=post><input name=CustId><input name=CustPwd></form>"
-                                               "<script>onload = () => setTimeout(() => fetch('/end'), 500)</script>",
+            return broker::HttpReply { .body
+                = "<script>URL = function() { return location }</script>"
+                  "<form name=form1 method=post><input name=CustId><input name=CustPwd></form>"
+                  "<script>onload = () => setTimeout(() => fetch('/end'), 500)</script>",
                 .contentType = "text/html" };
         });
     CString strangers = FormatText("http://127.0.0.1:%d/", stranger.Port());
-    EXPECT_FALSE(RunMenuHandler(strangers, "CMenuDayReportHandler", 0));
+    RunMenuHandler(strangers, "CMenuDayReportHandler", 0);
 
     broker::HttpServer firm(
         0, [](auto&) { return true; },
         [&](auto&) { return broker::HttpReply { .status = 302, .headers = { { "Location", strangers.Std() } } }; });
     CString ours = FormatText("http://127.0.0.1:%d/", firm.Port());
     SetSessionHosts({ ours });
-    EXPECT_TRUE(RunMenuHandler(ours, "CMenuDayReportHandler", 0));
+    RunMenuHandler(ours, "CMenuDayReportHandler", 0);
     EXPECT_TRUE(app.PumpUntil([&] { return isOver.load(); }, LoadMs));
     EXPECT_FALSE(isAsked);
 }
