@@ -1,6 +1,6 @@
 #include "shell/MenuHandler.h"
 
-#include "libs/orders/ActReportConfig.h"
+#include "libs/broker/gxconfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/web/QocUtil.h"
 #include "libs/web/WebRequest.h"
@@ -65,8 +65,11 @@ bool IsCommandEnabled(CWnd& window, UINT id)
 
 bool MayKnowLogin(const CString& address)
 {
-    auto* broker = GetActReportConfig(DealMgr()->GetActServiceTSID());
-    return IsSafeAddress(address) && (IsSessionHost(address) || (broker && broker->NamesSite(address)));
+    if (!IsSafeAddress(address))
+        return false;
+    auto isOfSite = [site = GetOrigin(address)](auto& view) { return GetOrigin(view.text.SpanExcluding("?")) == site; };
+    auto* broker = DealMgr()->GetConfigObject();
+    return IsSessionHost(address) || (broker && std::ranges::any_of(broker->viewSettings, isOfSite));
 }
 
 bool RunMenuHandler(const CString& address, const CString& className, int item)

@@ -1,7 +1,6 @@
 #include "libs/orders/ActReportConfig.h"
 
 #include "libs/broker/GxProxy2.h"
-#include "libs/web/WebRequest.h"
 
 #include <mutex>
 
@@ -67,13 +66,6 @@ BOOL IActReportConfig::GetExtraConfigValue(int action, CString& value) const
         return FALSE;
     value = found->second;
     return TRUE;
-}
-
-bool IActReportConfig::NamesSite(const CString& address) const
-{
-    auto site = GetOrigin(address.SpanExcluding("?"));
-    return !site.IsEmpty()
-        && std::ranges::any_of(m_views, [&](auto& view) { return GetOrigin(view.text.SpanExcluding("?")) == site; });
 }
 
 int IActReportConfig::GetPwdSetting(int& shortest, int& longest) const

@@ -16,7 +16,6 @@ public:
     int GetViewSettingValue(int id, int kind) const; // -1: none, or a text
     CString GetViewSettingText(int id, int kind) const;
     BOOL GetExtraConfigValue(int action, CString& value) const;
-    bool NamesSite(const CString& address) const; // some view is a page of the same scheme, host and port
     int GetPwdSetting(int& shortest, int& longest) const;
 
     // All markets have the same kinds of report, so the list doesn't matter.
