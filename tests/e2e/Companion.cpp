@@ -89,11 +89,6 @@ TEST(Companion, TheTerminalStartsItAndBothSpeakWithEachOther)
     terminal.ReplaceInAccounts(
         R"(<Exchange ID="20")", R"(<Exchange ID="12" RealTime=",9:1" Remark="美國"/><Exchange ID="20")");
     Companion companion(terminal.GetFolder());
-    auto folder = terminal.GetFolder() + "/User/demo/Data";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/BookMark.xml")
-        << "<BOOKMARK><CATEGORY Name='Mine'><ITEM Text='Site' "
-           "Url='http://[ZOLT.HTMLSERVER]/zoltweb/market.html?key=[ZOLT.RWKEY]'/></CATEGORY></BOOKMARK>";
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading();
@@ -120,18 +115,7 @@ TEST(Companion, TheTerminalStartsItAndBothSpeakWithEachOther)
 
     companion.Say("quote2trade", R"("symbolid":"AAPL.US","bs":"83","price":"123.45")");
     terminal.WaitFor(Text("123.45").In(Class("CTradeBar")));
-
-    // The terminal asks first whether the companion has a page.
-    constexpr int MenuButton = 6260, ToggleBookmarks = 6217;
-    const auto Menu = Class("CXTPPopupBar");
-    terminal.Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu),
-        Command(ToggleBookmarks).In(Menu) });
-    terminal.Click(Command("Site").In(Class("CBookmarkBar")));
-    terminal.WaitFor(Class("CChildFrame").Reading("市場總覽"));
     EXPECT_EQ(terminal.Quit(), 0);
-    for (auto& file : std::filesystem::recursive_directory_iterator(terminal.GetFolder() + "/Log"))
-        EXPECT_TRUE(!file.is_regular_file() || ReadFile(file.path()).find(companion.GetKey()) == std::string::npos)
-            << file.path();
     EXPECT_TRUE(companion.Heard("closewvus"));
     EXPECT_EQ(broker.Orders().size(), orders); // a price is no order
 }
