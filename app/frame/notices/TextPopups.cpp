@@ -130,7 +130,7 @@ CTextPopup& CTextPopups::AddPopup(CSize size, COLORREF panel)
 
 void CTextPopups::Show(CTextPopup& popup, const CRect& textPlace, const CString& text)
 {
-    popup.SetPopupPos(PlaceActPopup(popup.GetPopupSize(), &m_owner));
+    popup.SetPopupArea(GetNoticeArea());
     if (!popup.Show(&m_owner) || !popup.text.CreateReadOnly(&popup, textPlace, text))
         return;
     auto font = GetLargerFont(popup, 2);
