@@ -86,7 +86,7 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
     DoubleClickAsk(terminal, "2330.TW");
     terminal.Click(Control(SendButton).In(form));
     terminal.WaitFor(question);
-    broker.SetPrice("2317", 190);
+    broker.SetPrice("2317", 180);
     terminal.WaitUntil("the fill", [&] { return Text("成交回報").In(cards).FindAll(terminal.Look()).size() == 2; });
     KeepPicture(terminal, "cards-question");
     auto stack = terminal.WaitFor(cards).rect;

@@ -205,7 +205,7 @@ void CTextPopups::ShowDelayIndicator(int kind, CWnd& frame)
         SmallIcon, CloseItem, TRUE));
     CXTPWindowRect place(&frame);
     popup.SetPopupSize(size);
-    popup.SetPopupPos({ place.right, place.top + 2 * Height });
+    popup.SetPopupPos(CPoint(place.right, place.top + 2 * Height));
     popup.SetPopupAnimation(xtpPopupNoAnimation);
     popup.SetShowDelay(0);
     popup.SetTransparency(IndicatorOpacity);

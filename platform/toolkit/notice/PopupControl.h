@@ -112,7 +112,7 @@ public:
     void SetPopupSize(CSize size) { m_size = size; }
     CSize GetPopupSize() const { return m_size; }
     // The lower right corner on the screen. Without one it stands in that of the area, beside the other notices.
-    void SetPopupPos(CPoint corner) { m_corner = corner; }
+    void SetPopupPos(std::optional<CPoint> corner) { m_corner = corner; }
     void SetPopupArea(const CRect& area) { m_area = area; } // empty: the owner's screen
     void SetAllowMove(BOOL on) { m_isMovable = on; }
     void SetPaintManager(CXTPPopupPaintManager* manager); // owned

@@ -6,7 +6,7 @@
 #include <span>
 
 // No notice lies over a visible window with this extended style: the user orders in it.
-constexpr DWORD WS_EX_KEEPSCLEAR = 0x40000000;
+constexpr DWORD WS_EX_KEEPSCLEAR = 0x10000000;
 
 // The lower right corner for a pop-up that covers none of the others: up from the corner of the area, then column by
 // column to the left. None when there is no room.
