@@ -76,7 +76,8 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
     terminal.Press("ctrl+a");
     terminal.Type("4");
     SendAndConfirm(terminal);
-    terminal.WaitFor(TextWith(" 4張 900元").In(cards).Where("a fill", [&](auto&) { return broker.Fills().size() > 1; }));
+    terminal.WaitFor(
+        TextWith(" 4張 900元").In(cards).Where("a fill", [&](auto&) { return broker.Fills().size() > 1; }));
     EXPECT_EQ(Text("成交回報").In(cards).FindAll(terminal.Look()).size(), 1u);
     KeepPicture(terminal, "cards");
 

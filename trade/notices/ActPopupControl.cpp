@@ -138,8 +138,8 @@ int CActPopupControl::AddCard(Card& card, int top)
 
     AddText({ Left, y, closeLeft, y + SmallLine }, GetString(TitleOf(card.report.m_dwOFT)), Tone::Dim, FormFont::Small,
         OneLine);
-    AddText({ Left, y, closeLeft - Margin, y + SmallLine }, content.time, Tone::Dim, FormFont::Small,
-        OneLine | DT_RIGHT);
+    AddText(
+        { Left, y, closeLeft - Margin, y + SmallLine }, content.time, Tone::Dim, FormFont::Small, OneLine | DT_RIGHT);
     AddText({ closeLeft, y, right, y + SmallLine }, "×", Tone::Dim, FormFont::Strong, OneLine | DT_CENTER, CloseItem);
     y += SmallLine + 2;
     if (card.isAverage)

@@ -21,7 +21,8 @@ bool AddFill(COrder& later, const COrder& earlier)
     bool isAverage = later.price != earlier.price && sum > 0;
     if (isAverage) {
         auto unit = std::pow(10, std::max(later.priceDecimals, 0));
-        later.price = std::round((later.price * later.filledQty + earlier.price * earlier.filledQty) / sum * unit) / unit;
+        later.price
+            = std::round((later.price * later.filledQty + earlier.price * earlier.filledQty) / sum * unit) / unit;
     }
     later.filledQty = sum;
     return isAverage;

@@ -287,7 +287,5 @@ void CWinActReportDlg::OnGetMinMaxInfo(MINMAXINFO* limits)
 
 void CWinActReportDlg::OnTimer(UINT_PTR id)
 {
-    id == RefreshTimer  ? RefreshList()
-        : id == ShowTimer ? Show()
-                          : CDialog::OnTimer(id);
+    id == RefreshTimer ? RefreshList() : id == ShowTimer ? Show() : CDialog::OnTimer(id);
 }

@@ -113,13 +113,15 @@ TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
     auto& popup = window.GetPopup();
     EXPECT_EQ(popup.CountCards(), 3u);
     EXPECT_TRUE(ShowsText(popup, "現股 買進 晶圓代工(2330) 3張 580.33元（均價）"));
-    if (auto* f = getenv("PICTURES")) SavePicture(popup, (std::string(f) + "/cards-light.png").c_str());
+    if (auto* f = getenv("PICTURES"))
+        SavePicture(popup, (std::string(f) + "/cards-light.png").c_str());
 
     for (auto* body : { "1=1 8=B 9=2330 22=1 37=a3", "1=41 8=B 9=2330 22=1 37=a4" })
         Hear(Tagged(3, body));
     TradeLook::SetDarkTest([](const CWnd&) { return true; });
     app.Pump();
-    if (auto* f = getenv("PICTURES")) SavePicture(popup, (std::string(f) + "/cards-dark.png").c_str());
+    if (auto* f = getenv("PICTURES"))
+        SavePicture(popup, (std::string(f) + "/cards-dark.png").c_str());
     TradeLook::SetDarkTest(nullptr);
     EXPECT_TRUE(ShowsText(popup, "還有 2 則"));
     EXPECT_FALSE(ShowsText(popup, "580.33"));
