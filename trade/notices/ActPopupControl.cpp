@@ -61,6 +61,8 @@ void CActPopupControl::Add(CWnd* owner, const COrder& report, int seconds)
     auto known = std::ranges::find_if(m_cards, [&](auto& other) { return IsFillOfSameOrder(other.report, report); });
     if (known != m_cards.end()) {
         card.isAverage = AddFill(card.report, known->report) || known->isAverage;
+        card.top = known->top;
+        card.bottom = known->bottom;
         m_cards.erase(known);
     }
     card.staysMs = static_cast<DWORD>(std::max(seconds, 0)) * MsPerSecond;
@@ -105,6 +107,8 @@ void CActPopupControl::ShowCards()
     m_isOutdated = false;
     m_look = &GetFrameLook(*this);
     RemoveAllItems();
+    for (auto& card : m_cards)
+        card.top = card.bottom = 0;
     int top = 0;
     for (std::size_t i = 0; i < std::min(m_cards.size(), MostShown); ++i)
         top = AddCard(m_cards[i], top);
@@ -155,7 +159,7 @@ int CActPopupControl::AddCard(Card& card, int top)
     ground->SetRect({ 0, top, Width, bottom + 1 });
     strip->SetRect({ 0, top, StripWidth, bottom + 1 });
     card.top = top;
-    return bottom;
+    return card.bottom = bottom;
 }
 
 int CActPopupControl::AddFooter(int top)
@@ -176,13 +180,12 @@ void CActPopupControl::OnClick(CXTPPopupItem* item)
     int id = item->GetID(), y = item->GetRect().top;
     if (id == CloseAllItem)
         return CloseAll();
-    auto shown = m_cards.begin() + static_cast<std::ptrdiff_t>(std::min(m_cards.size(), MostShown));
-    auto card = std::find_if(std::reverse_iterator(shown), m_cards.rend(), [=](auto& each) { return each.top <= y; });
-    if (card == m_cards.rend())
+    auto card = std::ranges::find_if(m_cards, [=](auto& each) { return y >= each.top && y < each.bottom; });
+    if (card == m_cards.end())
         return;
     if (id == DetailsItem)
         return m_openDetails(COrder(card->report));
-    m_cards.erase(std::next(card).base());
+    m_cards.erase(card);
     if (m_cards.empty())
         return HideNow();
     ShowCards();

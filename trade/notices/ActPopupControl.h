@@ -25,7 +25,7 @@ private:
         COrder report;
         bool isAverage = false; // its price
         DWORD staysMs = 0, seenMs = 0;
-        int top = 0;
+        int top = 0, bottom = 0; // as it was drawn last; none when it wasn't
     };
 
     void ShowCards();

@@ -125,6 +125,9 @@ TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
     TradeLook::SetDarkTest(nullptr);
     EXPECT_TRUE(ShowsText(popup, "還有 2 則"));
     EXPECT_FALSE(ShowsText(popup, "580.33"));
+    user.Move(popup, { 10, 10 });
+    Hear(Tagged(3, "1=1 8=S 9=2317 22=7 37=a5")); // nothing moves under the mouse
+    EXPECT_FALSE(ShowsText(popup, "還有 3 則"));
     user.Click(popup, popup.FindItem(CActPopupControl::CloseItem)->GetRect().CenterPoint());
     EXPECT_EQ(popup.CountCards(), 4u);
     user.Click(popup, popup.FindItem(CActPopupControl::CloseAllItem)->GetRect().CenterPoint());
