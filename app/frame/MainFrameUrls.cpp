@@ -1,5 +1,6 @@
 #include "app/frame/ChildFrame.h"
 #include "app/frame/MainFrame.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
 #include "libs/web/QocUtil.h"
@@ -98,10 +99,9 @@ bool CMainFrame::OpenCommandUrl(const CString& address, UINT& id)
 // With live quotes of the US market, the companion program shows the pages that it has.
 bool CMainFrame::HandleWVUS(const CString& address)
 {
-    constexpr int UsExchange = 12;
     auto* bridge = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
     auto* numbers = Services().GetPageNoFile();
-    if (!bridge || !numbers || bridge->CheckEOD(UsExchange))
+    if (!bridge || !numbers || bridge->CheckEOD(market::ExchangeUnitedStates))
         return false;
     auto key = MakeCompanionKey(address);
     WriteProgramLog(LogInformation, "CMainFrame::HandleWVUS() Key:%s", key);
