@@ -113,23 +113,19 @@ TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
     auto& popup = window.GetPopup();
     EXPECT_EQ(popup.CountCards(), 3u);
     EXPECT_TRUE(ShowsText(popup, "現股 買進 晶圓代工(2330) 3張 580.33元（均價）"));
-    if (auto* f = getenv("PICTURES"))
-        SavePicture(popup, (std::string(f) + "/cards-light.png").c_str());
 
     for (auto* body : { "1=1 8=B 9=2330 22=1 37=a3", "1=41 8=B 9=2330 22=1 37=a4" })
         Hear(Tagged(3, body));
-    TradeLook::SetDarkTest([](const CWnd&) { return true; });
-    app.Pump();
-    if (auto* f = getenv("PICTURES"))
-        SavePicture(popup, (std::string(f) + "/cards-dark.png").c_str());
-    TradeLook::SetDarkTest(nullptr);
     EXPECT_TRUE(ShowsText(popup, "還有 2 則"));
     EXPECT_FALSE(ShowsText(popup, "580.33"));
-    user.Move(popup, { 10, 10 });
+    CRect place;
+    popup.GetWindowRect(place);
+    SetCursorPos(place.left + 10, place.top + 10);
     Hear(Tagged(3, "1=1 8=S 9=2317 22=7 37=a5")); // nothing moves under the mouse
     EXPECT_FALSE(ShowsText(popup, "還有 3 則"));
     user.Click(popup, popup.FindItem(CActPopupControl::CloseItem)->GetRect().CenterPoint());
-    EXPECT_EQ(popup.CountCards(), 4u);
+    EXPECT_EQ(popup.CountCards(), 5u);
+    EXPECT_FALSE(ShowsText(popup, "刪單失敗")); // which was on top
     user.Click(popup, popup.FindItem(CActPopupControl::CloseAllItem)->GetRect().CenterPoint());
     EXPECT_FALSE(popup.m_hWnd);
 }
