@@ -7,7 +7,9 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
+#include "platform/base/clock.h"
 
 #include <cmath>
 
@@ -22,6 +24,7 @@ struct OrderGate::Batch {
     CComPtr<ITSObject> service;
     int loginSerial = 0;
     std::vector<CString> warnings;
+    bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
     bool hasLeft = false;
     bool isSettled = false; // while the user was told that it is unclear
@@ -196,6 +199,7 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
         return COrderUtil::OrderCheckErrorString(verdict, order.symbol);
+    batch.hidesReservation |= !(order.state & ORDER_PREORDER) && !IsMarketOpen(order);
     order.state &= ~ORDER_PREORDER;
     return {};
 }
@@ -252,7 +256,8 @@ bool OrderGate::Confirm(const Batch& batch)
 {
     auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
     bool asks = batch.request.confirmation == ConfirmAlways
-        || (batch.request.confirmation != ConfirmedAlready && std::ranges::any_of(batch.orders, isWanted))
+        || (batch.request.confirmation != ConfirmedAlready
+            && (batch.hidesReservation || std::ranges::any_of(batch.orders, isWanted)))
         || (!batch.warnings.empty() && !batch.request.isUnattended);
     return !asks || ConfirmOrders(batch.sent, batch.warnings, batch.GetOwner());
 }
@@ -273,6 +278,7 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::NotSigned, request->GetSignError());
     for (auto& sent : batch.sent)
         m_deals.GetForms().Send(WM_ORDER_LEAVES, 0, reinterpret_cast<LPARAM>(&sent.order));
+    auto leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
         bool isAnswered = request->Wait(PauseSeconds);
@@ -288,6 +294,7 @@ CString OrderGate::Transmit(Batch& batch)
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
+        m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
@@ -301,12 +308,12 @@ void OrderGate::Tell(Batch& batch)
         CDealMgr::nAccLastType = AccountKindOf(last.market);
         CDealMgr::LastTradeAccount(CDealMgr::nAccLastType) = last.account;
     }
-    if (batch.IsNew())
-        Announce(batch.orders, batch.request.view);
     for (auto& sent : batch.sent) {
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent);
     }
+    if (batch.IsNew())
+        Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     if (std::ranges::any_of(batch.orders, HasTrouble))
