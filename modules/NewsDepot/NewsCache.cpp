@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr const char* ChangedMark = "Changed"; // of a day whose headlines are still to be fetched
+
 std::vector<int> DatesOf(const NewsDays& days)
 {
     std::vector<int> dates;
@@ -251,7 +253,8 @@ std::optional<CNewsCache::Info> CNewsCache::ReadInfoFile(const CString& path) co
                 continue;
             for (auto& day : item.GetChildren("Day")) {
                 if (auto date = day.GetAttributeInt("Date"); !provider.FindDay(date))
-                    provider.days.push_back({ date, day.GetAttributeInt("Count") });
+                    provider.days.push_back(
+                        { date, day.GetAttributeInt("Count"), day.GetAttributeInt(ChangedMark) != 0 });
             }
             category.providers.push_back(std::move(provider));
         }
@@ -308,6 +311,8 @@ void CNewsCache::SaveInfoFile()
                     auto entry = item.AddChild("Day");
                     entry.SetAttribute("Date", day.date);
                     entry.SetAttribute("Count", day.count);
+                    if (day.isChanged)
+                        entry.SetAttribute(ChangedMark, 1);
                 }
             }
         }

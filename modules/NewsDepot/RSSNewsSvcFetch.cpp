@@ -41,14 +41,6 @@ CRSSNewsSvcFetch::Reader::Reader(std::chrono::milliseconds period, std::function
 {
 }
 
-CRSSNewsSvcFetch::~CRSSNewsSvcFetch()
-{
-    for (auto* reader : { &m_timer, &m_clock, &m_pool[0], &m_pool[1] }) {
-        if (*reader)
-            (*reader)->session.Cancel();
-    }
-}
-
 void CRSSNewsSvcFetch::SetServer(const CString& server, const CString& cookie)
 {
     std::lock_guard guard(m_settingsLock);
@@ -94,6 +86,20 @@ void CRSSNewsSvcFetch::Replace(std::unique_ptr<Reader>& reader, std::unique_ptr<
 void CRSSNewsSvcFetch::Stop()
 {
     Replace(m_timer, nullptr);
+}
+
+void CRSSNewsSvcFetch::End()
+{
+    std::array readers { &m_timer, &m_clock, &m_pool[0], &m_pool[1] };
+    {
+        std::lock_guard guard(m_readersLock);
+        for (auto* reader : readers) {
+            if (*reader)
+                (*reader)->session.Cancel();
+        }
+    }
+    for (auto* reader : readers)
+        Replace(*reader, nullptr);
 }
 
 void CRSSNewsSvcFetch::QueryServerTime(std::function<void(int, int)> answer)

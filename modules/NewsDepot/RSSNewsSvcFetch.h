@@ -27,13 +27,14 @@ public:
         , m_events(events)
     {
     }
-    ~CRSSNewsSvcFetch();
+    ~CRSSNewsSvcFetch() { End(); }
 
     void SetServer(const CString& server, const CString& cookie);
     void SetType(const CString& type);
     void SetLanguage(const CString& language);
     void Start(std::chrono::milliseconds period);
     void Stop(); // ends the refreshing; clients are still served
+    void End(); // the caches know what is left to fetch
     void QueryServerTime(std::function<void(int date, int time)> answer);
 
     // False: not started yet.

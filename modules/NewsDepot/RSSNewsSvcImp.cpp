@@ -88,6 +88,7 @@ CRSSNewsSvcImp::~CRSSNewsSvcImp()
         std::lock_guard guard(m_receiversLock);
         m_receivers.clear();
     }
+    m_fetch.End();
     m_categories.SaveInfoFile();
     m_symbols.SaveInfoFile();
 }

@@ -46,6 +46,11 @@ ExpireStamp ExpireStamp::FromText(const CString& text)
     return { hyphen < 0 ? 0 : std::atoi(text.Left(hyphen)), std::atoi(text.Mid(hyphen + 1)) };
 }
 
+bool CNewsProvider::IsDue() const
+{
+    return isRequested && (expire.IsExpired() || std::ranges::any_of(days, &CNewsList::isChanged));
+}
+
 CNewsList* CNewsProvider::FindDay(int date)
 {
     auto day = std::ranges::find(days, date, &CNewsList::date);

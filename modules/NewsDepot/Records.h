@@ -40,7 +40,7 @@ struct CNewsProvider {
     bool isRequested = false; // somebody wants it fresh
     NewsDays days; // newest first
 
-    bool IsDue() const { return isRequested && expire.IsExpired(); }
+    bool IsDue() const;
     CNewsList* FindDay(int date);
 };
 

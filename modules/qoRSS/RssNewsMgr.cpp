@@ -26,6 +26,7 @@ CRssNewsMgr::~CRssNewsMgr()
 bool CRssNewsMgr::Init(const NewsLogin& login)
 {
     Finit();
+    auto oldProviders = GetProviderIDs();
     auto* service = RwGetWVRSSNewsSvc(login.applicationId, login.language, login.programFolder + "\\Config");
     m_service = service;
     {
@@ -36,7 +37,14 @@ bool CRssNewsMgr::Init(const NewsLogin& login)
     m_notifier = std::make_unique<NewsWorker>(NotifyPeriod, [this] { TellChanges(); });
     service->AddEvent(this);
     service->SetConnectInfo(login.server, login.user, login.cookie);
-    return service->Start();
+    bool isStarted = service->Start();
+    bool isOthersChoice = !oldProviders.IsEmpty() && GetProviderIDs() != oldProviders;
+    for (auto& booking : GetBookings()) {
+        if (isOthersChoice)
+            Tell(booking.observer, [](auto& window) { window.OnNewsClear({}); });
+        Request(booking);
+    }
+    return isStarted;
 }
 
 void CRssNewsMgr::LoadSelection(const NewsLogin& login)
@@ -67,7 +75,6 @@ void CRssNewsMgr::Finit()
     m_notifier = nullptr;
     RwReleaseWVRSSNewsSvc(&service);
     std::lock_guard guard(m_lock);
-    m_bookings.clear();
     m_categories.clear();
     m_tasks.clear();
     m_changes.clear();
@@ -128,18 +135,23 @@ std::vector<NewsObserver> CRssNewsMgr::ObserversOf(const CString& symbol) const
 
 bool CRssNewsMgr::AddNotify(const NewsObserver& observer, const CString& symbol)
 {
-    auto* service = m_service.load();
-    if (!service || !observer)
+    if (!observer)
         return false;
-    CString providers;
     {
         std::lock_guard guard(m_lock);
         if (std::ranges::any_of(
                 m_bookings, [&](auto& booking) { return booking.observer == observer && booking.symbol == symbol; }))
             return false;
         m_bookings.push_back({ observer, symbol });
-        providers = m_providers;
     }
+    return !m_service || Request({ observer, symbol });
+}
+
+bool CRssNewsMgr::Request(const Booking& booking)
+{
+    auto& [observer, symbol] = booking;
+    auto* service = m_service.load();
+    auto providers = GetProviderIDs();
     if (symbol.IsEmpty()) {
         service->RequestProvider(providers);
         StartTotal(observer);
@@ -155,9 +167,6 @@ bool CRssNewsMgr::AddNotify(const NewsObserver& observer, const CString& symbol)
 
 void CRssNewsMgr::RemoveNotify(const NewsObserver& observer)
 {
-    auto* service = m_service.load();
-    if (!service)
-        return;
     std::vector<CString> symbols;
     std::vector<int> tasks;
     CString providers;
@@ -171,6 +180,9 @@ void CRssNewsMgr::RemoveNotify(const NewsObserver& observer)
         std::erase_if(m_tasks,
             [&](auto& task) { return task.second.observer == observer && (tasks.push_back(task.first), true); });
     }
+    auto* service = m_service.load();
+    if (!service)
+        return;
     for (auto task : tasks)
         service->GetTotalHeadLine_cancel(task);
     for (auto& symbol : symbols) {

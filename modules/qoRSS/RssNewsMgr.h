@@ -41,6 +41,7 @@ struct NewsLogin {
 
 // The program's way to the news service: the user's choice of providers, and who is told when their news change.
 // Changes of headlines are collected and told once a second. Any thread may call; Init and Finit come from one.
+// Windows stay registered while the service is gone, and are told of the news again when it is back.
 class CRssNewsMgr final : private IWVRSSNewsSvcEvent {
 public:
     CRssNewsMgr() = default;
@@ -50,7 +51,7 @@ public:
     void Finit();
     bool IsBound() const { return m_service; }
 
-    // For the chosen providers, or for one symbol. False: it is registered already, or there is no service.
+    // For the chosen providers, or for one symbol. False: it is registered already, or the symbol can't be.
     bool AddNotify(const NewsObserver& observer, const CString& symbol = {});
     void RemoveNotify(const NewsObserver& observer);
     // Fetches all anew, once until new headlines have come.
@@ -105,6 +106,7 @@ private:
     void AddChange(const Change& change);
     void TellChanges();
     void StartTotal(const NewsObserver& observer);
+    bool Request(const Booking& booking);
     std::vector<NewsObserver> ObserversOf(const CString& symbol) const;
     std::vector<Booking> GetBookings() const;
     template <class Call> void Tell(const NewsObserver& observer, Call call);

@@ -164,10 +164,8 @@ LRESULT CDockNewsBar::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     constexpr int LoggedIn = 2;
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    if (IsVisible() && command && command->command == QOSC_State && std::atoi(command->text) == LoggedIn) {
-        Subscribe();
+    if (IsVisible() && command && command->command == QOSC_State && std::atoi(command->text) == LoggedIn)
         QueryNews();
-    }
     return 0;
 }
 

@@ -297,10 +297,9 @@ LRESULT CNewsPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
     if (!IsInitialized() || kind != QOS_Command || !payload)
         return 0;
     auto& command = *reinterpret_cast<const QosCommand*>(payload);
-    if (command.command == QOSC_State && std::atoi(command.text) == LoggedIn) {
-        Subscribe();
+    if (command.command == QOSC_State && std::atoi(command.text) == LoggedIn)
         ReloadNews();
-    } else if (GetSettings()->values.FilterSymbol
+    else if (GetSettings()->values.FilterSymbol
         && (command.command == QOSC_SymbolLists || command.command == QOSC_UserLists
             || command.command == QOSC_CloudLists)
         && !(m_watchList && m_watchList->IsCurrent()))

@@ -76,6 +76,11 @@ protected:
         service->Start();
         return service;
     }
+    static void WaitForFaults(const broker::TestBroker& server, int hits)
+    {
+        for (int i = 0; i < 3000 && server.FaultHits() < hits; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
     static std::vector<CString> Titles(const NewsHeadlines& headlines)
     {
         std::vector<CString> titles;
@@ -198,8 +203,7 @@ TEST_F(NewsService, AServerThatLiesCostsNothing)
         server.SetFault(fault);
         auto hits = server.FaultHits();
         service->UpdateProviderCache();
-        for (int i = 0; i < 3000 && server.FaultHits() < hits + 2; ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        WaitForFaults(server, hits + 2);
         ASSERT_GE(server.FaultHits(), hits + 2)
             << "never fired: " << static_cast<int>(fault.kind) << " " << fault.value;
         NewsHeadlines after;
@@ -207,6 +211,27 @@ TEST_F(NewsService, AServerThatLiesCostsNothing)
         EXPECT_EQ(Titles(after), Titles(before)) << static_cast<int>(fault.kind) << " " << fault.value;
         server.ClearFaults();
     }
+}
+
+TEST_F(NewsService, DaysThatWereStillToBeFetchedComeInTheNextRun)
+{
+    broker::TestBroker server;
+    server.SetFault({ .kind = broker::FaultKind::Slow, .value = "60000", .page = "/rws/*headline*", .skip = 2 });
+    {
+        Receiver receiver;
+        auto service = Start(server.NewsHost(), &receiver);
+        ASSERT_TRUE(receiver.WaitFor("categories"));
+        service->RequestProvider("DMFLSH");
+        WaitForFaults(server, 1);
+    }
+    server.ClearFaults();
+    Receiver receiver;
+    auto service = Start(server.NewsHost(), &receiver);
+    service->RequestProvider("DMFLSH");
+    ASSERT_TRUE(receiver.WaitForStart("DMFLSH 2025"));
+    NewsHeadlines headlines;
+    ASSERT_TRUE(service->GetTotalHeadLine("DMFLSH", headlines));
+    EXPECT_EQ(std::ssize(headlines), service->GetProviderTotal("DMFLSH"));
 }
 
 TEST_F(NewsService, TwoProgramsShareTheCache)

@@ -39,6 +39,11 @@ public:
         std::lock_guard guard(m_lock);
         return static_cast<int>(std::ranges::count(m_events, event));
     }
+    void Forget()
+    {
+        std::lock_guard guard(m_lock);
+        m_events.clear();
+    }
     bool WaitFor(const std::string& event)
     {
         std::unique_lock guard(m_lock);
@@ -98,10 +103,9 @@ TEST_F(NewsManager, TellsEveryWindowOfChanges)
     Choose({ "DMFLSH", "DMCORP" });
     CRssNewsMgr manager;
     auto first = std::make_shared<Window>(), second = std::make_shared<Window>(), ofSymbol = std::make_shared<Window>();
-    EXPECT_FALSE(manager.AddNotify(first)) << "no service yet";
+    EXPECT_TRUE(manager.AddNotify(first)) << "served as soon as there is a service";
     ASSERT_TRUE(manager.Init(Login(server)));
     EXPECT_EQ(manager.GetProviderIDs(), "DMFLSH,DMCORP");
-    EXPECT_TRUE(manager.AddNotify(first));
     EXPECT_FALSE(manager.AddNotify(first));
     EXPECT_TRUE(manager.AddNotify(second));
     EXPECT_TRUE(manager.AddNotify(ofSymbol, "2330.TW"));
@@ -132,6 +136,32 @@ TEST_F(NewsManager, TellsEveryWindowOfChanges)
     EXPECT_EQ(first->Count("clear "), 1);
     EXPECT_EQ(second->Count("clear "), 0);
     EXPECT_FALSE(manager.IsInProviderIDs("DMFLSH"));
+}
+
+TEST_F(NewsManager, NewsGoOnAfterANewLogin)
+{
+    broker::TestBroker server;
+    Choose({ "DMFLSH" });
+    CRssNewsMgr manager;
+    auto ofAll = std::make_shared<Window>(), ofSymbol = std::make_shared<Window>(), gone = std::make_shared<Window>();
+    ASSERT_TRUE(manager.Init(Login(server)));
+    manager.AddNotify(ofAll);
+    manager.AddNotify(ofSymbol, "2330.TW");
+    manager.AddNotify(gone);
+    ASSERT_TRUE(ofAll->WaitFor("total"));
+    manager.Finit();
+    manager.RemoveNotify(gone);
+    ofAll->Forget();
+    ofSymbol->Forget();
+    gone->Forget();
+
+    Choose({ "DMCORP" });
+    ASSERT_TRUE(manager.Init(Login(server)));
+    EXPECT_TRUE(ofAll->WaitFor("clear ")) << "another user's choice";
+    EXPECT_TRUE(ofAll->WaitFor("total"));
+    EXPECT_TRUE(ofAll->WaitFor("news DMCORP 20260105"));
+    EXPECT_TRUE(ofSymbol->WaitFor("symbol DMCORP 2330.TW 0"));
+    EXPECT_EQ(gone->Count("total"), 0);
 }
 
 TEST_F(NewsManager, TheUserChoosesInATree)
