@@ -182,6 +182,7 @@ CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
         ShowFileError(OpenFailedText, name);
         return nullptr;
     }
+    auto* pagesBefore = GetActiveDoc() ? GetActiveDoc()->GetPageSet() : nullptr;
     GetNextLayout() = layout;
     auto* document = m_pageTemplate->OpenInSlot(-1, nullptr);
     GetNextLayout() = CLayout();
@@ -191,6 +192,8 @@ CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
             active->EnsureNavRecord();
         return nullptr;
     }
+    if (document->GetPageSet() == pagesBefore) // the user would rather keep them
+        return nullptr;
     m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
     return document;
 }

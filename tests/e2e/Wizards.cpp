@@ -1,6 +1,7 @@
 #include "pages/PageCommands.h"
 #include "platform/file/file.h"
 #include "platform/text/format.h"
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -106,4 +107,25 @@ TEST_F(Wizards, MakeEveryKindOfPaneThatIsThereAgainAfterARestart)
     WaitUntil("the copy", [&] { return !ReadCells(copy).empty(); });
     EXPECT_EQ(ReadCells(copy), ReadCells(page));
     EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(Wizards, APageThatTheUserKeepsStaysAsItIs)
+{
+    constexpr int KindList = 1226;
+    const auto Question = TextWith("是否儲存");
+    auto choosePage = [&](int command) { Choose({ Command("選單"), Command("頁面"), Command(command) }); };
+    Start();
+    SignIn();
+    choosePage(page_command::CopyAsNewPage);
+    WaitFor(TextWith("未命名"));
+    auto panes = GetPanes();
+    choosePage(NewPage);
+    Click(Text("技術分析").In(Control(KindList)));
+    Click(Control(IDOK));
+    WaitFor(Step);
+    Click(Control(Finish));
+    WaitFor(Question);
+    Click(Control(IDCANCEL));
+    WaitUntilGone(Question);
+    EXPECT_EQ(GetPanes(), panes);
 }
