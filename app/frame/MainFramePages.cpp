@@ -1,5 +1,6 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/PageMove.h"
 #include "app/frame/StatusBar.h"
 #include "libs/files/RcFile.h"
 #include "libs/login/QOSProxy.h"
@@ -38,6 +39,17 @@ CString GetCommonPagesFile()
     return folders ? folders->GetUserDataFolder() + "\\CommonPage.xml" : CString();
 }
 
+}
+
+void FollowInCommonPages(const PageMove& move)
+{
+    CCommonPages pages;
+    pages.Load(GetCommonPagesFile());
+    bool isChanged = false;
+    for (int i = 0; i < CCommonPages::Count; ++i)
+        isChanged |= move.Follow(pages.At(i));
+    if (isChanged)
+        pages.Save(GetCommonPagesFile());
 }
 
 // ---- New, open, save ----------------------------------------------------------------------------------------------

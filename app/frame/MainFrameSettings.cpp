@@ -1,6 +1,7 @@
 #include "app/frame/BarsMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/OldFrameKey.h"
+#include "app/frame/PageMove.h"
 #include "app/frame/StatusBar.h"
 #include "platform/sys/monitor.h"
 #include "services/StockMgr.h"
@@ -16,6 +17,19 @@
 namespace {
 
 constexpr int RecentFileCount = 8;
+
+PageEntry LoadLastPage(const CRegConfig& settings, const CString& section, int workspace)
+{
+    return { settings.Load(section, CString(FormatText("LastUrl%d", workspace)), ""),
+        settings.Load(section, CString(FormatText("LastUrlTitle%d", workspace)), "") };
+}
+
+void SaveLastPage(IFeatureFrame& frame, int workspace, const PageEntry& page)
+{
+    auto& settings = *frame.GetRegConfig();
+    settings.Save(frame.GetSection(), CString(FormatText("LastUrl%d", workspace)), page.address.GetString());
+    settings.Save(frame.GetSection(), CString(FormatText("LastUrlTitle%d", workspace)), page.name.GetString());
+}
 
 struct FlagValue {
     const char* name;
@@ -117,8 +131,7 @@ void CMainFrame::SaveLastAddresses()
         auto page = document->IsUntitledPage()
             ? PageEntry()
             : PageEntry { document->GetLinkUrl().GetAddress(), document->GetTitle() };
-        m_settings.Save(GetSection(), CString(FormatText("LastUrl%d", i)), page.address.GetString());
-        m_settings.Save(GetSection(), CString(FormatText("LastUrlTitle%d", i)), page.name.GetString());
+        SaveLastPage(*this, i, page);
     }
     auto* monitors = Services().GetMonitor();
     if (monitors && monitors->GetCount() > 1) {
@@ -140,8 +153,15 @@ bool CMainFrame::GetLastMonitorRect(CRect& rect) const
 
 PageEntry CMainFrame::GetLastPage(int workspace) const
 {
-    return { m_settings.Load(GetSection(), CString(FormatText("LastUrl%d", workspace)), ""),
-        m_settings.Load(GetSection(), CString(FormatText("LastUrlTitle%d", workspace)), "") };
+    return LoadLastPage(m_settings, GetSection(), workspace);
+}
+
+void FollowInLastPages(IFeatureFrame& frame, const PageMove& move)
+{
+    for (int i = 0; i < PageWorkspaces; ++i) {
+        if (auto page = LoadLastPage(*frame.GetRegConfig(), frame.GetSection(), i); move.Follow(page))
+            SaveLastPage(frame, i, page);
+    }
 }
 
 void CMainFrame::AddRecentFile(CqoDoc* document)

@@ -8,7 +8,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
 #include "shell/AppValues.h"
-#include "shell/IFrameMgr.h"
+#include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 
 namespace {
@@ -171,6 +171,8 @@ void CFileTreeDlg::Move(const UserFile& file, const CString& target)
         return;
     }
     FollowInWorkspaces(file.path, target);
+    if (auto* links = FindFrameMgrFeature<IPageLinks>())
+        links->OnPageMoved(file.path, target);
     Show(target);
 }
 

@@ -3,6 +3,15 @@
 #include "pages/dialogs/FileTree.h"
 #include "platform/dlg/dialog.h"
 
+// What leads to the user's files from elsewhere. A feature of the frame manager has it.
+class IPageLinks {
+public:
+    virtual void OnPageMoved(const CString& from, const CString& to) = 0; // or a folder of pages
+
+protected:
+    ~IPageLinks() = default;
+};
+
 // Shows one of the user's folders as a tree. Answers those of the buttons for a new folder, renaming, deleting and
 // moving that its template has.
 class CFileTreeDlg : public CDialog {

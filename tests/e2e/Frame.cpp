@@ -99,6 +99,34 @@ TEST_F(Frame, ANewPageIsPlayedInTurnAndOpensByItsNumberAfterARestart)
     EXPECT_EQ(Quit(), 0);
 }
 
+TEST_F(Frame, ARenamedPageOpensByItsNumber)
+{
+    constexpr int RenameButton = 1102;
+    OpenTerminal();
+    MakeEmptyPage("Desk");
+    ChooseIn("頁面", PageNumbers);
+    Click(Control(NumberEdit));
+    Type("501");
+    Click(Control(SetButton).Enabled());
+    Confirm();
+    ChooseIn("頁面", NewPage);
+    Confirm();
+    WaitFor(Class("CChildFrame").Reading("未命名2"));
+
+    ChooseIn("頁面", OpenPage);
+    Click(Text("Desk").In(Control(Tree)));
+    Click(Control(RenameButton).Enabled());
+    WaitFor(Control(NameEdit).Focused());
+    Enter("Mine");
+    WaitFor(Text("Mine").In(Control(Tree)));
+    Press("Escape");
+    WaitUntilGone(Control(Tree));
+    Type("501");
+    Press("Return");
+    WaitFor(Class("CChildFrame").Reading("Mine"));
+    EXPECT_EQ(Quit(), 0);
+}
+
 TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
 {
     OpenTerminal();

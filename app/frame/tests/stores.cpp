@@ -1,6 +1,9 @@
 #include "app/frame/bookmarks/Bookmarks.h"
 #include "app/frame/OldFrameKey.h"
+#include "app/frame/PageMove.h"
 #include "libs/files/RegConfig.h"
+#include "pages/Bundles.h"
+#include "pages/UserFiles.h"
 #include "platform/file/file.h"
 #include "services/tests/World.h"
 #include "shell/MenuHandler.h"
@@ -62,6 +65,40 @@ TEST_F(FrameStores, BookmarksComeBackFromTheirFileAndABrokenOneIsLeftAlone)
     EXPECT_FALSE(again.Load());
     EXPECT_EQ(again.Save(), BookmarkRefusal::NotSaved);
     EXPECT_EQ(ReadWholeFile(m_path), "<BOOKMARK><CATEGORY");
+}
+
+TEST_F(FrameStores, WhatLeadsToAPageFollowsIt)
+{
+    auto folder = config.GetUserPageFolder() + "\\";
+    auto page = [&](const char* name) { return MakePageAddress(folder + name); };
+    const CString query = "?[ZOLTSTKPAGE.SYMBOL]";
+    struct {
+        const char *from, *to;
+        CString address, followed;
+    } cases[] = {
+        { "Desk.qop", "Mine.qop", page("Desk.qop"), page("Mine.qop") },
+        { "Desk.qop", "sub\\Desk.qop", page("Desk.qop") + query, page("sub\\Desk.qop") + query },
+        { "sub", "other", page("sub\\a\\Desk.qop"), page("other\\a\\Desk.qop") },
+        { "sub", "other", page("subway.qop"), {} },
+        { "Desk.qop", "Mine.qop", "http://example.org/Desk.qop", {} },
+        { "Desk.qop", "Mine.qop", "page://[ZOLT.RCFILE]\\Desk.qop", {} },
+    };
+    for (auto& c : cases) {
+        auto address = c.address;
+        EXPECT_EQ(PageMove(folder + c.from, folder + c.to).Follow(address), !c.followed.IsEmpty()) << c.address;
+        EXPECT_EQ(address, c.followed.IsEmpty() ? c.address : c.followed);
+    }
+
+    PageMove move(folder + "Desk.qop", folder + "Mine.qop");
+    PageEntry entry { page("Desk.qop"), "Desk" }, named { page("Desk.qop"), "早盤" };
+    EXPECT_TRUE(move.Follow(entry) && move.Follow(named));
+    EXPECT_EQ(entry.name, "Mine");
+    EXPECT_EQ(named.name, "早盤") << "the user's own name for it";
+
+    auto links = config.GetRootFolder() + "/links", link = links + "/sub/早盤.qol";
+    ASSERT_TRUE(WriteLinkFile(page("Desk.qop"), link));
+    move.FollowInLinkFiles(links);
+    EXPECT_NE(ReadWholeFile(link).value_or("").find("Mine.qop"), std::string::npos);
 }
 
 TEST_F(FrameStores, TheOldEditionsKeyIsTakenOverButForItsSettings)
