@@ -178,17 +178,22 @@ bool WriteLinkFile(const CString& address, const CString& path)
 
 BundleResult ExportPageBundle(const CString& bundle, const std::vector<CString>& files, const BundleFolders& folders)
 {
-    Items items { { CountItem, BytesOf(static_cast<int32_t>(files.size())) } };
-    for (int index = 0; auto path : files) {
+    Items items;
+    std::vector<CString> leftOut;
+    int index = 0;
+    for (auto path : files) {
         auto entry = ReadEntry(path, folders);
-        if (!entry)
-            return { false, path };
+        if (!entry) {
+            leftOut.push_back(path);
+            continue;
+        }
         items.emplace_back(Numbered(IsLinkItem, index), BytesOf(entry->isLink));
         items.emplace_back(Numbered(LinkNameItem, index), entry->linkName.GetString());
         items.emplace_back(Numbered(NameItem, index), entry->name.GetString());
         items.emplace_back(Numbered(TextItem, index++), std::move(entry->text));
     }
-    return { !files.empty() && WriteBundle(bundle, items) };
+    items.emplace_back(CountItem, BytesOf(index));
+    return { index > 0 && WriteBundle(bundle, items), std::move(leftOut) };
 }
 
 BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folders)
@@ -200,7 +205,7 @@ BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folder
     for (int index = 0, count = ReadNumber(*package, CountItem); index < count; ++index) {
         entries.push_back(ReadEntry(*package, index));
         if (!IsSound(entries.back(), folders))
-            return { false, bundle };
+            return { false, { bundle } };
     }
     std::map<CString, CString> written; // a page that came by itself and with its link is one page
     for (auto& entry : entries) {
@@ -238,20 +243,39 @@ bool ExportSymbolListBundle(const CString& bundle, const std::vector<CString>& n
     return WriteBundle(bundle, items);
 }
 
+static std::vector<CListID> ReadLists(IPackageFile& package)
+{
+    std::vector<CListID> lists;
+    for (int index = 0, count = ReadNumber(package, CountItem); index < count; ++index) {
+        auto text = ReadBytes(package, Numbered(ListItem, index));
+        if (text.empty()) // the count of a damaged bundle may be any number
+            break;
+        if (CListID list; list.FromString(CString(text)) && !list.GetName().IsEmpty())
+            lists.push_back(list);
+    }
+    return lists;
+}
+
+std::vector<CString> FindReplacedLists(const CString& bundle, const CQOSymbolListMgr& lists)
+{
+    std::vector<CString> names;
+    auto package = OpenBundle(bundle, SSFILE_READ);
+    for (auto& list : package ? ReadLists(*package) : std::vector<CListID>()) {
+        CString present;
+        if (lists.GetSymoblIDList(list.GetID(), present) && present != list.GetSymbols())
+            names.push_back(list.GetName());
+    }
+    return names;
+}
+
 bool ImportSymbolListBundle(const CString& bundle, CQOSymbolListMgr& lists)
 {
     auto package = OpenBundle(bundle, SSFILE_READ);
     if (!package)
         return false;
-    int count = ReadNumber(*package, CountItem), added = 0;
-    for (int index = 0; index < count; ++index) {
-        auto text = ReadBytes(*package, Numbered(ListItem, index));
-        if (text.empty()) // the count of a damaged bundle may be any number
-            break;
-        CListID list;
-        if (list.FromString(CString(text)) && !list.GetName().IsEmpty())
-            added += lists.AddSymbolList(list.GetID(), ListUser, list.GetName(), list.GetSymbols());
-    }
+    int added = 0;
+    for (auto& list : ReadLists(*package))
+        added += lists.AddSymbolList(list.GetID(), ListUser, list.GetName(), list.GetSymbols());
     // Entries without a list among them are those of another kind of bundle.
-    return count <= 0 || (added > 0 && lists.SaveSymbolList());
+    return ReadNumber(*package, CountItem) <= 0 || (added > 0 && lists.SaveSymbolList());
 }

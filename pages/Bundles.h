@@ -19,7 +19,7 @@ struct BundleFolders {
 
 struct BundleResult {
     bool isDone = false;
-    CString badFile; // that couldn't be read, when that was the reason
+    std::vector<CString> badFiles; // that couldn't be read: they stop an import, and are left out of an export
 
     explicit operator bool() const { return isDone; }
 };
@@ -31,5 +31,7 @@ BundleResult ExportPageBundle(const CString& bundle, const std::vector<CString>&
 BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folders);
 
 bool ExportSymbolListBundle(const CString& bundle, const std::vector<CString>& names, CQOSymbolListMgr& lists);
+// Names of lists that an import would change.
+std::vector<CString> FindReplacedLists(const CString& bundle, const CQOSymbolListMgr& lists);
 // Replaces the lists of the same names, and saves.
 bool ImportSymbolListBundle(const CString& bundle, CQOSymbolListMgr& lists);

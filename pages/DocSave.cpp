@@ -29,6 +29,7 @@ constexpr UINT SaveFailedText = 35043;
 constexpr UINT SaveLayoutFailedText = 35045;
 constexpr UINT SaveQuestion = 35116;
 constexpr UINT SaveBesideQuestion = 35118;
+constexpr UINT KeepAsOwnPageQuestion = 35119;
 
 // Several workspaces may show one delivered page, and whichever is saved last must not bring back what the user has
 // changed elsewhere since. By file: the change that its stored form goes back to.
@@ -64,6 +65,15 @@ int AskAboutSaving(const CqoDoc& document, UINT question, UINT buttons)
         document.GetUrl().IsEmpty() ? document.GetTitle() : CString(ToNativePath(document.GetUrl())));
 }
 
+// The user has switched off that delivered pages keep his changes.
+bool AskToKeepAsOwnPage(CqoDoc& document)
+{
+    auto* frame = document.GetMainFrame();
+    int answer = qoShowMessage(frame ? frame->GetWnd() : nullptr, KeepAsOwnPageQuestion,
+        MB_YESNOCANCEL | MB_ICONQUESTION, document.GetTitle());
+    return answer == IDNO || (answer == IDYES && document.DoSave("", TRUE));
+}
+
 }
 
 // Counts what was saved to a user's page. Changes of the view alone don't count: the last one wins.
@@ -97,7 +107,7 @@ BOOL CqoDoc::SaveModified()
     if (GetKind() != LinkPage || !GetActivePage())
         return TRUE;
     if (IsSystemPage())
-        return AutoSave(), TRUE;
+        return AutoSave() || m_changeLevel < ContentChange || SavesByItself() || AskToKeepAsOwnPage(*this);
     if (IsUntitledPage())
         return m_pages->IsEmpty() || AskToSave();
     if (m_changeLevel == ViewChange && !IsFileProtected() && PathFileExists(GetUrl()))
@@ -135,16 +145,18 @@ void CqoDoc::SaveUnasked()
     auto* folders = Services().GetConfig();
     if (GetKind() != LinkPage || !GetActivePage() || !folders)
         return;
-    if (IsSystemPage()) {
+    if (IsSystemPage() && SavesByItself()) {
         m_hasToldLoss = true; // nobody answers a message now
         AutoSave();
         return;
     }
     if (IsUntitledPage() ? m_pages->IsEmpty() : m_changeLevel < ContentChange)
         return;
-    if (!IsUntitledPage() && !IsFileProtected() && OnSaveDocument(GetUrl()))
+    bool hasOwnFile = !IsUntitledPage() && !IsSystemPage();
+    if (hasOwnFile && !IsFileProtected() && OnSaveDocument(GetUrl()))
         return;
-    auto stem = folders->GetUserPageFolder() + "\\" + (IsUntitledPage() ? GetTitle() : GetFileTitle(GetUrl()));
+    m_pages->System = m_pages->SystemForm = m_pages->Lock = 0;
+    auto stem = folders->GetUserPageFolder() + "\\" + (hasOwnFile ? GetFileTitle(GetUrl()) : GetTitle());
     auto path = stem + PageExtension;
     for (int number = 2; PathFileExists(path); ++number)
         path = stem + CString(FormatText(" (%d)", number)) + PageExtension;

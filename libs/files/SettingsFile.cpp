@@ -23,6 +23,8 @@ constexpr std::uintmax_t LargestFile = 16 << 20;
 constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
 constexpr DialogText NotOurs { 61546, "這不是本系統的設定檔。" };
 constexpr DialogText ImportFailed { 61547, "設定檔已損毀，沒有匯入任何設定。" };
+constexpr DialogText AskReplace { 61549, "匯入會取代目前的自選股、欄位、警示與其他設定%s。\n\n要繼續嗎?" };
+constexpr DialogText PagesToo { 61544, "，以及這些頁面：\n%s" };
 constexpr DialogText NotWritten { 61548, "無法寫入使用者資料夾，沒有匯入任何設定。" };
 
 CString theFolder;
@@ -91,6 +93,29 @@ bool WriteSettings(const CString& file, const CString& settingsFolder, const CSt
     return !error && WriteItem(*package, FilesItem, names);
 }
 
+// Pages that the user has made or changed are named.
+bool AskToReplace(CWnd* parent, IPackageFile& package, const std::vector<std::string>& names, const CString& folder)
+{
+    constexpr int MostNamed = 10;
+    CString pages;
+    bool replaces = false;
+    for (int count = 0; auto& name : names) {
+        auto path = folder + "/" + name;
+        auto present = ReadWholeFile(path);
+        if (!present || *present == ReadItem(package, "file/" + name))
+            continue;
+        replaces = true;
+        if (name.ends_with(".qop") && ++count <= MostNamed + 1)
+            pages += (pages.IsEmpty() ? "" : "、") + (count > MostNamed ? CString("…") : GetFileTitle(path));
+    }
+    if (!pages.IsEmpty())
+        pages = FormatText(CString(PagesToo), pages);
+    return !replaces
+        || qoShowMessageStr(
+               parent, CString(FormatText(CString(AskReplace), pages)), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
+        == IDYES;
+}
+
 }
 
 // An earlier export of that name gives way only to a whole one.
@@ -150,6 +175,8 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
             return refuse(ImportFailed);
         targets.push_back(*target);
     }
+    if (!AskToReplace(parent, *package, names, theFolder))
+        return FALSE;
     // All lie beside their places before the first takes its own: a full disk leaves the settings as they were.
     auto beside = [&](std::size_t index) { return targets[index] + ".new"; };
     for (std::size_t index = 0; index < names.size(); ++index) {

@@ -13,6 +13,6 @@ bool ExportSettings(const CString& file, const CString& folder, const CString& a
 BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId);
 // Chooses the file; `folder` is where the settings will go.
 BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder);
-// Puts them in place of the present ones. Refuses another program's file, and names that lead out of the folder. `text`
-// names what came.
+// Puts them in place of the present ones, if the user agrees. Refuses another program's file, and names that lead out
+// of the folder. `text` names what came.
 BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId);

@@ -60,7 +60,10 @@ TEST_F(TransferTest, PagesAndLinksArriveWithoutReplacingAnything)
     EXPECT_EQ(ReadLink(m_to.favourites + "/web.qol"), "http://example.org/a?b=c");
 
     auto missing = m_from.pages + "/missing.qop";
-    EXPECT_EQ(ExportPageBundle(m_bundle, { page, missing }, m_from).badFile, missing);
+    auto result = ExportPageBundle(m_bundle, { missing, page }, m_from);
+    EXPECT_TRUE(result) << "one that is gone doesn't stop the others";
+    EXPECT_EQ(result.badFiles, std::vector { missing });
+    EXPECT_FALSE(ExportPageBundle(m_bundle, { missing }, m_from));
     EXPECT_TRUE(ImportPageBundle(m_bundle, m_to)) << "a failed export leaves the earlier bundle whole";
 }
 
@@ -103,7 +106,9 @@ TEST_F(TransferTest, ASymbolListReplacesItsNamesake)
 
     EXPECT_FALSE(ExportSymbolListBundle(m_bundle, { "權值", "unknown" }, from));
     ASSERT_TRUE(ExportSymbolListBundle(m_bundle, { "權值" }, from));
+    EXPECT_EQ(FindReplacedLists(m_bundle, to), std::vector<CString> { "權值" });
     ASSERT_TRUE(ImportSymbolListBundle(m_bundle, to));
+    EXPECT_EQ(FindReplacedLists(m_bundle, to), std::vector<CString>());
     EXPECT_FALSE(ImportPageBundle(m_bundle, m_to));
 
     CQOSymbolList *sent = nullptr, *received = nullptr;

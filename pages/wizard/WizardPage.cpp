@@ -96,12 +96,16 @@ BOOL CWizardPage::OnSetActive()
 
 LRESULT CWizardPage::OnWizardNext()
 {
+    if (!m_wizard.StoreSteps(m_selected))
+        return -1;
     m_wizard.ShowPagesOf(m_selected);
     return m_wizard.GetPageCount() > 1 ? 0 : -1;
 }
 
 BOOL CWizardPage::OnWizardFinish()
 {
+    if (!m_wizard.StoreSteps(m_selected))
+        return FALSE;
     m_wizard.SetMode(m_selected);
     return m_selected != ModeUnassigned;
 }

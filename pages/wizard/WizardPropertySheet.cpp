@@ -63,6 +63,11 @@ void CWizardPropertySheet::RemoveSteps()
         RemovePage(m_steps.back().get());
 }
 
+bool CWizardPropertySheet::StoreSteps(int mode)
+{
+    return mode != m_mode || m_steps.empty() || m_steps.front()->OnWizardFinish(); // any of them stores all
+}
+
 void CWizardPropertySheet::ShowPagesOf(int mode)
 {
     m_mode = mode;

@@ -26,6 +26,7 @@ public:
 
     // For its pages
     void SetMode(int mode) { m_mode = mode; }
+    bool StoreSteps(int mode); // when they are those of the kind; false: one has a value that can't be
     void ShowPagesOf(int mode); // new ones, in place of those behind the picker
     void GoToStep(int step);
     void UpdateButtons(bool hasKind);

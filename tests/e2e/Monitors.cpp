@@ -101,6 +101,8 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
         Press("ctrl+a");
         Type(GetFolder() + "/settings.qsf");
         Press("Return");
+        if (command == ImportUserSettings)
+            Click(Control(IDYES));
         WaitFor(Text(answer));
         Press("Return");
         WaitUntilGone(Text(answer));

@@ -26,17 +26,26 @@ namespace {
 
 enum Text : UINT {
     ReadFailed = 35042,
-    WriteFailed = 35043,
     Exported = 47402,
     NotExported = 47403,
     Imported = 47404,
     NotImported = 47405,
+    LeftOut = 62133,
+    AskReplaceLists = 62134,
 };
 
 bool Tell(CWnd* parent, bool isDone, Text success, Text failure)
 {
     qoShowMessage(parent, isDone ? success : failure, isDone ? MB_ICONINFORMATION : MB_ICONEXCLAMATION);
     return isDone;
+}
+
+CString JoinLines(const std::vector<CString>& lines)
+{
+    CString text;
+    for (auto& line : lines)
+        text += (text.IsEmpty() ? "" : "\n") + line;
+    return text;
 }
 
 BundleFolders GetBundleFolders()
@@ -121,9 +130,11 @@ void CTransferFeature::OnExportPages()
         return;
     m_lastFolders[ExportPages] = GetFolderOf(dialog.GetBundlePath());
     auto result = ExportPageBundle(dialog.GetBundlePath(), dialog.GetChosen(), GetBundleFolders());
-    if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), WriteFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
-            GetString(page_error::ReadFailed));
+    if (!result.badFiles.empty()) {
+        for (auto& file : result.badFiles)
+            file = GetFileTitle(file);
+        qoShowMessage(FrameWnd(), LeftOut, MB_ICONEXCLAMATION, JoinLines(result.badFiles));
+    }
     Tell(FrameWnd(), result.isDone, Exported, NotExported);
 }
 
@@ -137,8 +148,8 @@ void CTransferFeature::OnImportPages()
 bool CTransferFeature::ImportPackageFile(const CString& path)
 {
     auto result = ImportPageBundle(path, GetBundleFolders());
-    if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), ReadFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+    if (!result.badFiles.empty())
+        qoShowMessage(FrameWnd(), ReadFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFiles.front())),
             GetString(page_error::BadStructure));
     return Tell(FrameWnd(), result.isDone, Imported, NotImported);
 }
@@ -171,6 +182,11 @@ void CTransferFeature::OnImportLists()
 bool CTransferFeature::ImportSymbolListFile(const CString& path)
 {
     auto* lists = GetSymbolLists();
+    auto replaced = lists ? FindReplacedLists(path, *lists) : std::vector<CString>();
+    if (!replaced.empty()
+        && qoShowMessage(FrameWnd(), AskReplaceLists, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, JoinLines(replaced))
+            != IDYES)
+        return false;
     int before = lists ? lists->GetSymbolListCount() : 0;
     bool isDone = lists && ImportSymbolListBundle(path, *lists);
     if (isDone)

@@ -125,8 +125,10 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     CWnd answerer;
     answerer.CreateEx(0, nullptr, "", WS_POPUP, CRect(0, 0, 10, 10), nullptr, 0);
     answerer.SetTimer(1, 1, [](HWND, UINT, UINT_PTR, DWORD) {
-        if (!GetModalWindows().empty())
-            ::PostMessage(GetModalWindows().back(), WM_COMMAND, IDCANCEL, 0);
+        if (GetModalWindows().empty())
+            return;
+        auto* box = CWnd::FromHandle(GetModalWindows().back());
+        box->PostMessage(WM_COMMAND, box->GetDlgItem(IDYES) ? IDYES : IDCANCEL);
     });
     SetSettingsFolder(folder);
     CString names;
