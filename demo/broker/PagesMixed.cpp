@@ -116,16 +116,16 @@ void KeepSymbolLists(PageRequest& request, XmlWriter& xml)
         xml.Open("Group",
             { { "grp", group.attribute("grp").value() }, { "gname", group.attribute("gname").value() },
                 { "src", group.attribute("src").value() } });
-        for (auto text : group.children()) { // symbols that the terminal has no row for
-            for (auto& id : Split(text.type() == pugi::node_pcdata ? text.value() : "", ',')) {
+        for (auto entry : group.children()) {
+            if (entry.type() == pugi::node_element)
+                xml.Element("Row",
+                    { { "sno", entry.attribute("sno").value() }, { "area", entry.attribute("area").value() },
+                        { "mkt", entry.attribute("mkt").value() }, { "type", entry.attribute("type").value() } });
+            for (auto& id : Split(entry.value(), ',')) { // headings, and symbols that the terminal has no row for
                 if (!id.empty())
                     xml.Element("Row", { { "sno", id } });
             }
         }
-        for (auto row : group.children("Row"))
-            xml.Element("Row",
-                { { "sno", row.attribute("sno").value() }, { "area", row.attribute("area").value() },
-                    { "mkt", row.attribute("mkt").value() }, { "type", row.attribute("type").value() } });
         xml.Close();
     }
     xml.Close();

@@ -49,6 +49,12 @@ CString FileSync::GetBaseFile() const
     return GetCloudFolder() + "\\" + m_format.name + "-" + CString(owner) + ".xml";
 }
 
+NamedLists FileSync::ReadBase() const
+{
+    auto last = ReadWholeFile(GetBaseFile());
+    return m_format.read((last ? last : ReadWholeFile(m_format.firstFile)).value_or("")).value_or(NamedLists());
+}
+
 void FileSync::Merge(const CloudCopy& theirs)
 {
     m_mine = ReadWholeFile(GetFile()).value_or("");
@@ -59,9 +65,7 @@ void FileSync::Merge(const CloudCopy& theirs)
     if (mine->empty() && others->empty())
         return Finish(CloudUnchanged);
     // Without a file in the cloud, or here, none was deleted on purpose.
-    auto base = theirs.version && !mine->empty()
-        ? m_format.read(ReadWholeFile(GetBaseFile()).value_or("")).value_or(NamedLists())
-        : NamedLists();
+    auto base = theirs.version && !mine->empty() ? ReadBase() : NamedLists();
     auto lists = MergeLists(base, *mine, *others);
     auto merged = lists == *mine ? m_mine : m_format.replace(m_mine, lists);
     if (lists == *others)

@@ -10,6 +10,7 @@ struct CloudFormat {
     const char* name; // without ".xml"
     std::optional<NamedLists> (*read)(const std::string& bytes); // none: they can't be read
     std::string (*replace)(const std::string& bytes, const NamedLists& lists); // all else in the file stays
+    CString firstFile; // what a new user began with; it counts as known to all his programs
 };
 
 // Keeps one file the same in all programs of the user. What two of them change at the same time is merged. UI thread.
@@ -31,6 +32,7 @@ private:
     CString GetName() const { return CString(m_format.name) + ".xml"; }
     CString GetFile() const { return m_userFolder + "\\Data\\" + GetName(); }
     CString GetCloudFolder() const { return m_userFolder + "\\Cloud"; }
+    NamedLists ReadBase() const;
     CString GetBaseFile() const; // as this user's cloud and the program last had it both
 
     CloudFormat m_format;

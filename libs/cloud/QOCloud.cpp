@@ -3,6 +3,7 @@
 #include "libs/cloud/AlertListFile.h"
 #include "libs/cloud/CloudDialogs.h"
 #include "libs/files/UserFile.h"
+#include "libs/symbols/FirstLists.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/time.h"
@@ -27,12 +28,13 @@ int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
     m_historyFolder = m_folder + "\\" + user->GetHistoryName();
     m_authorization = authorization;
     m_lists = std::make_unique<FileSync>(
-        CloudFormat { "SymbolList", ReadSymbolListFile, ReplaceSymbolLists }, m_userFolder,
-        [this](auto& former) { return KeepInHistory(former); },
+        CloudFormat {
+            "SymbolList", ReadSymbolListFile, ReplaceSymbolLists, GetFirstListsFile(m_userFolder + "\\Data") },
+        m_userFolder, [this](auto& former) { return KeepInHistory(former); },
         [this](auto result) { OnSyncEnd(CloudSymbolLists, result); });
     m_alerts = std::make_unique<FileSync>(
-        CloudFormat { "AlertList", ReadAlertListFile, WriteAlertListFile }, m_userFolder, [](auto&) { return true; },
-        [this](auto result) { OnSyncEnd(CloudAlerts, result); });
+        CloudFormat { "AlertList", ReadAlertListFile, WriteAlertListFile, {} }, m_userFolder,
+        [](auto&) { return true; }, [this](auto result) { OnSyncEnd(CloudAlerts, result); });
     m_bLogin = true;
     Load();
     return 1;

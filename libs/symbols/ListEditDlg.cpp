@@ -194,7 +194,7 @@ void CListEditDlg::OnOK()
     CString name;
     GetDlgItemText(NameEdit, name);
     name.Trim();
-    bool isRenamed = !(name == m_name);
+    bool isRenamed = m_name.IsEmpty() || name != m_name; // a new list needs a name, too
     if (isRenamed && !CCheckFileName::IsValidName(this, name, 1))
         return GotoDlgCtrl(GetDlgItem(NameEdit));
     if (isRenamed && m_lists.CheckValidSymbolList(name, m_type)) {

@@ -72,23 +72,26 @@ BOOL CSymbolAddDlg::OnInitDialog()
     return FALSE;
 }
 
-void CSymbolAddDlg::OnNewList()
+bool CSymbolAddDlg::AddNewList()
 {
     CString name;
     GetDlgItemText(NewNameEdit, name);
     name.Trim();
     if (!CCheckFileName::IsValidName(this, name, 1))
-        return;
+        return false;
     if (m_list.FindStringExact(-1, name) >= 0) {
         qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
-        return;
+        return false;
     }
     m_list.SetCurSel(AddRow(name, true));
     SetDlgItemText(NewNameEdit, "");
+    return true;
 }
 
 void CSymbolAddDlg::OnOK()
 {
+    if (CString name; GetDlgItemText(NewNameEdit, name) > 0 && !AddNewList())
+        return;
     for (int row = 0; row < m_list.GetCount(); ++row) {
         CString name;
         m_list.GetText(row, name);

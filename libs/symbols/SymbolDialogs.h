@@ -79,7 +79,8 @@ public:
     void OnOK() override;
 
 protected:
-    void OnNewList();
+    bool AddNewList(); // false: the name can't be
+    void OnNewList() { AddNewList(); }
     DECLARE_MESSAGE_MAP()
 
 private:

@@ -8,6 +8,7 @@
 #include "libs/program/Script.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/symbols/FirstLists.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
@@ -116,7 +117,9 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
             = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
         m_defaultList = 0;
     }
-    return PathFileExists(GetFile()) || SaveSymbolList(); // one that can't be read just now stays
+    if (PathFileExists(GetFile())) // one that can't be read just now stays
+        return 1;
+    return SaveSymbolList() && (stored || WriteWholeFile(GetFirstListsFile(m_folder), *ReadWholeFile(GetFile())));
 }
 
 bool CQOSymbolListMgr::Load()

@@ -96,17 +96,17 @@ TEST_F(CloudLists, SymbolsKeepTheirMeaningOnTheWay)
 TEST_F(CloudLists, OfTwoProgramsAreMerged)
 {
     Program first(window), second(window);
-    first.lists.SetCloudeList("", "A & B", "2330.TW,1101.TW");
+    first.lists.SetCloudeList("", "A & B", "2330.TW,#水泥,1101.TW");
     Upload(first);
     ASSERT_TRUE(second.service.DnLoadSymbolList());
     Settle(second);
     EXPECT_EQ(second.Read(), first.Read());
 
-    first.lists.SetCloudeList("", "A & B", "2330.TW,1101.TW,2317.TW");
+    first.lists.SetCloudeList("", "A & B", "2330.TW,#水泥,1101.TW,2317.TW");
     second.lists.SetCloudeList("", "C", "0005.HK");
     Upload(first);
     Upload(second);
-    NamedLists merged { { "A & B", { "2330.TW", "1101.TW", "2317.TW" } }, { "C", { "0005.HK" } } };
+    NamedLists merged { { "A & B", { "2330.TW", "#水泥", "1101.TW", "2317.TW" } }, { "C", { "0005.HK" } } };
     EXPECT_EQ(second.Read(), merged);
     first.service.DnLoadSymbolList();
     Settle(first);

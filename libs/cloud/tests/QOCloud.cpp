@@ -1,6 +1,7 @@
 #include "libs/cloud/QOCloud.h"
 #include "libs/cloud/AlertListFile.h"
 #include "libs/orders/tests/Desk.h"
+#include "libs/symbols/FirstLists.h"
 #include "platform/file/file.h"
 
 namespace {
@@ -36,6 +37,7 @@ public:
         m_app.PumpUntil([&] { return result >= 0; }, 60'000);
         return result;
     }
+    CString GetDataFolder() const { return m_folder + "/Data"; }
     CString GetFile() const { return m_folder + "/Data/SymbolList.xml"; }
     CString GetAlertFile() const { return m_folder + "/Data/AlertList.xml"; }
 
@@ -78,6 +80,18 @@ TEST_F(Cloud, BringsTheListsToASecondProgram)
     EXPECT_EQ(first.Sync(), CloudUnchanged);
     EXPECT_EQ(second.Sync(), CloudChanged);
     EXPECT_EQ(second.Read(), (NamedLists { Tech, Banks }));
+}
+
+TEST_F(Cloud, ADeletedSymbolStaysAwayThoughAnotherProgramHasUntouchedLists)
+{
+    const NamedList first { "自選一", { "2330.TW", "2317.TW", "2888.TW" } }, kept { "自選一", { "2330.TW" } };
+    Program one(app, "first", { first }), two(app, "second", { first });
+    WriteWholeFile(GetFirstListsFile(two.GetDataFolder()), ReplaceSymbolLists("", { first }));
+    one.Write({ kept });
+    one.Sync();
+    EXPECT_EQ(two.Sync(), CloudChanged);
+    EXPECT_EQ(two.Read(), NamedLists { kept });
+    EXPECT_EQ(one.Sync(), CloudUnchanged);
 }
 
 TEST_F(Cloud, LosesNoListWhenTwoProgramsChangeThemAtOnce)

@@ -159,10 +159,14 @@ TEST_F(SymbolDialogTest, EditsAListAndStoresIt)
 
 TEST_F(SymbolDialogTest, ANewListBeginsEmpty)
 {
-    owner.Run({ [&] {
-        Top()->SetDlgItemText(1122, "新的");
-        Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
-    } });
+    owner.Run({
+        [&] { Top()->PostMessage(WM_COMMAND, IDOK); },
+        [&] { user.Key(VK_RETURN); }, // it needs a name
+        [&] {
+            Top()->SetDlgItemText(1122, "新的");
+            Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
+        },
+    });
     CListEditDlg(lists, "", ListUser, &owner).DoModal();
     EXPECT_TRUE(lists.CheckValidSymbolList("新的"));
     EXPECT_EQ(SymbolsOf("新的"), "");
@@ -179,12 +183,14 @@ TEST_F(SymbolDialogTest, TicksTheListsThatHoldASymbol)
         boxes->SetCheck(1, 0);
         Top()->SetDlgItemText(1121, "新的");
         Top()->SendDlgItemMessage(1101, 0xF5);
+        Top()->SetDlgItemText(1121, "另一個");
         user.Key(VK_RETURN);
     } });
     EXPECT_TRUE(CQOSymbolListMgr::DoSymbolAddUI(&lists, table, &owner, "2881.TW", ""));
     EXPECT_EQ(SymbolsOf("WVSYSLIST1"), "2330.TW,2881.TW");
     EXPECT_EQ(SymbolsOf("金融"), "2882.TW");
     EXPECT_EQ(SymbolsOf("新的"), "2881.TW");
+    EXPECT_EQ(SymbolsOf("另一個"), "2881.TW") << "typed, but not added by its button";
 }
 
 TEST_F(SymbolDialogTest, ChoosesAListOfAnyKind)
