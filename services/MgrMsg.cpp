@@ -147,13 +147,13 @@ void CMgrMsg::Deliver(int kind, LPARAM payload)
     }
 }
 
-// Tagged reports go to the listeners alone, or the report window would show each twice.
+// Reports go to the listeners alone, or the report window would show each twice.
 void CMgrMsg::ReadLines(CMsgSymbol& symbol)
 {
     symbol.firstNew = symbol.lines.GetSize();
     symbol.replaced.RemoveAll();
     for (auto& text : ReadTexts(symbol.subscription)) {
-        if (CTaggedText(text).GetType() == CTaggedText::NoReport)
+        if (!GetFixedReportKind(text) && CTaggedText(text).GetType() == CTaggedText::NoReport)
             symbol.lines.Add(text);
         else
             m_worker.Push([this, &symbol, text] { TellListeners(&symbol, text); });
@@ -196,9 +196,10 @@ LRESULT CMgrMsg::OnNotify2(WPARAM kind, LPARAM lParam)
 void CMgrMsg::TellListeners(CMsgSymbol* symbol, const CString& text)
 {
     symbol->latest = text;
+    int kind = GetFixedReportKind(text) ? TradeMsgFixedReport : TradeMsgTaggedReport;
     std::shared_lock lock(m_listenerLock);
     for (auto* listener : m_listeners)
-        listener->OnTradeDataUpdate(TradeMsgTaggedReport, symbol);
+        listener->OnTradeDataUpdate(kind, symbol);
 }
 
 void CMgrMsg::AddDataUpdateListener(ITradeDataUpdateEvent* listener)

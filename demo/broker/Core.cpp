@@ -132,6 +132,27 @@ std::string ReportText(const Order& order, const Event& event)
     return head.Text() + "\x05" + body.Text();
 }
 
+// The same of a securities order, at fixed positions.
+std::string FixedReportText(const Order& order, const Event& event)
+{
+    auto digits = [](std::int64_t number, std::size_t width = 8) {
+        auto text = std::to_string(number);
+        return std::string(width - std::min(width, text.size()), '0') + text;
+    };
+    auto price = event.action == 5 ? event.price : order.price;
+    std::string record(130, ' ');
+    auto put = [&](std::size_t at, const std::string& text) { record.replace(at, text.size(), text); };
+    put(0, "03" + digits(event.action, 2));
+    put(15, order.number.substr(0, 5));
+    put(20, TradeTypeDigit(order.tradeType) + order.orderType.substr(0, 1));
+    put(22, order.symbol.substr(0, 6));
+    put(28, digits((price * Decimal(100)).Whole()));
+    put(36, order.priceType.substr(0, 1) + (IsBuy(order.side) ? "B" : "S"));
+    put(38, digits(event.QuantityIn(order).Whole()) + digits((event.current + event.cancelled).Whole()));
+    put(54, event.time.DateText() + event.time.ClockText());
+    return record;
+}
+
 // With a quantity and a price that no order can have.
 std::string MakeOdd(const std::string& report)
 {
@@ -415,8 +436,10 @@ void Core::ReportEvent(const Order& order, const Event& event)
     for (auto& user : options.setup.users)
         TellSalesperson(user, order, event);
     std::string text = ReportText(order, event);
+    bool isFixed = std::ranges::any_of(
+        m_faults, [](auto& active) { return active.fault.kind == FaultKind::OddReport && active.fault.value == "1"; });
     if (TakeReportFault(FaultKind::OddReport, order.account))
-        text = MakeOdd(text);
+        text = isFixed ? FixedReportText(order, event) : MakeOdd(text);
     if (event.action == 1 && TakeReportFault(FaultKind::Reorder, order.account)) {
         m_heldBack.push_back({ 0, account->user, order.account, text });
         return;

@@ -41,7 +41,7 @@ enum class FaultKind {
     WrongTime, // the reply's time is `value` seconds off
     Mute, // refuses without a word
     Separators, // numbers of four digits and more come as "15,345.00"
-    OddReport, // report channel: -5 lots at the price "nan"
+    OddReport, // report channel: 0 -5 lots at the price "nan", 1 a securities report at fixed positions
     Skew, // the server's clock is `value` seconds off, until the fault is cleared
 };
 

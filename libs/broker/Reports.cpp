@@ -62,6 +62,10 @@ struct Hub {
         waiting->hasFill |= notice.hasFill;
         if (waiting->kind == GXP_NOTIFY_CHANGED)
             return;
+        if (notice.orders.empty()) {
+            waiting->kind = GXP_NOTIFY_CHANGED;
+            return waiting->orders.clear();
+        }
         auto& orders = waiting->orders;
         auto& order = notice.orders.front();
         auto known = std::ranges::find_if(
@@ -126,6 +130,16 @@ GXP_NOTIFY NoticeOf(const CTaggedText& report)
     return { .kind = GXP_NOTIFY_ORDER, .accountKind = accountKind, .hasFill = order.hasFill, .orders = { order } };
 }
 
+// Its order has no id here: the whole account is asked for anew.
+GXP_NOTIFY NoticeOfFixedReport(int kind)
+{
+    constexpr int Securities = 3, Contracts = 4, Emerging = 6;
+    int accountKind = kind == Contracts          ? GX_ACCOUNT_FUTOPT
+        : kind == Securities || kind == Emerging ? GX_ACCOUNT_STOCK
+                                                 : GX_ACCOUNT_OVERSEAS;
+    return { .kind = GXP_NOTIFY_CHANGED, .accountKind = accountKind, .hasFill = true };
+}
+
 }
 
 namespace gxp {
@@ -161,9 +175,28 @@ void AddOrder(
         .orders = { order } });
 }
 
+static void AddFixedReport(
+    int kind, const CString& tsid, const CString& uid, const CString& account, const CString& text)
+{
+    auto notice = NoticeOfFixedReport(kind);
+    notice.tsid = tsid;
+    notice.uid = uid;
+    notice.account = account;
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.Merge(notice);
+    auto& lines = hub.lines[{ tsid, account }];
+    if (!lines.known.insert(text).second)
+        return;
+    lines.texts.push_back(text);
+    hub.Announce({ tsid, account });
+}
+
 void AddReport(const CString& tsid, const CString& uid, const CString& account, const CString& text)
 {
     CTaggedText report(text);
+    if (int kind = GetFixedReportKind(text))
+        return AddFixedReport(kind, tsid, uid, account, text);
     if (report.GetType() == CTaggedText::NoReport)
         return;
     auto notice = NoticeOf(report);

@@ -40,6 +40,14 @@ int ReadInt(const CString& text)
 
 }
 
+int GetFixedReportKind(std::string_view text)
+{
+    constexpr std::size_t Shortest = 60; // with the time of the order
+    bool isOne = text.size() >= Shortest && text[0] == '0' && text[1] >= '1' && text[1] <= '6'
+        && text.find(BodyStart) == text.npos;
+    return isOne ? text[1] - '0' : 0;
+}
+
 CTaggedText::CTaggedText(std::string_view text)
 {
     auto split = text.find(BodyStart);

@@ -4,6 +4,9 @@
 
 #include <map>
 
+// A report in the other form, whose values stand at fixed positions, begins with its kind: 1 to 6. 0: it is none.
+int GetFixedReportKind(std::string_view text);
+
 // A report of the broker: header and body, each a list of numbered values.
 class CTaggedText {
 public:

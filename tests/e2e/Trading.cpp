@@ -60,6 +60,23 @@ TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Trading, ReportsWithFixedPositionsAreToldToo)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2330", 900);
+    broker.SetFault({ .kind = broker::FaultKind::OddReport, .value = "1", .hits = -1 });
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    DoubleClickAsk(terminal, "2330.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("張 900元").In(Class("CXTPPopupControl")));
+    KeepPicture(terminal, "fixed-report");
+    terminal.WaitFor(TextWith("完全成交").In(Class("CTradeReportPane")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOneCard)
 {
     Terminal terminal;

@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "platform/ctl/datetime.h"
+#include "platform/text/mbcs.h"
 
 #include <charconv>
 
@@ -267,11 +268,11 @@ constexpr OverseasLayout SecondOverseas { { 30, 37 }, { 38, 45 }, { 46, 51 }, { 
 constexpr OverseasLayout ThirdOverseas { { 38, 52 }, { 53, 60 }, { 61, 66 }, { 67, 77 }, { 78, 91 }, 92, std::nullopt,
     { 127, 137 }, { 138, 148 }, { 149, 162 }, { 163, 165 } };
 
-// What a short record lacks reads as spaces.
+// What a short record lacks reads as spaces. The positions are those of Big5.
 class FixedReport {
 public:
     FixedReport(std::string_view text, const CActReportConfig* config)
-        : m_text(text)
+        : m_text(ToBig5(text))
         , m_config(config)
     {
     }
@@ -292,14 +293,14 @@ private:
     bool ReadEmerging();
     bool ReadContracts();
 
-    std::string_view m_text;
+    std::string m_text;
     const CActReportConfig* m_config;
     COrder m_order;
 };
 
 CString FixedReport::Text(Span span) const
 {
-    return CString(m_text.substr(std::min(span.first, m_text.size()), span.last - span.first + 1)).Trim(" ");
+    return CString(FromBig5(m_text.substr(std::min(span.first, m_text.size()), span.last - span.first + 1))).Trim(" ");
 }
 
 double FixedReport::Number(Span span) const
