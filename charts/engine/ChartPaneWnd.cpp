@@ -6,6 +6,7 @@
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "pages/settings/ModeData.h"
+#include "services/Rankings.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
@@ -82,7 +83,7 @@ void CChartPaneWnd::ReleaseList()
 
 void CChartPaneWnd::ReleaseChangedList(const DataNotify& notify)
 {
-    if (m_list && !notify.GetSymbolID() && m_list->FilterNotify(notify))
+    if (m_list && (notify.GetSymbolID() ? HasNewMembers(*m_list, notify) : m_list->FilterNotify(notify) != 0))
         ReleaseList();
 }
 

@@ -12,6 +12,7 @@
 #include "panes/multichart/settings/ModePS_MultiChart.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
+#include "services/Rankings.h"
 #include "services/StockList.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -112,9 +113,11 @@ int CMultiChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
         GetPaneFrame()->OnListGroupChanged(change->kind, change->groupId);
     if (!m_isShown) // everything is read anew when it is shown
         return 0;
+    auto* list = m_grid.GetList();
+    if (list && HasNewMembers(*list, notify))
+        m_grid.ShowList(CMultiChartBase::From::SameSymbol);
     if (notify.IsQuote())
         return m_grid.OnDataNotify(notify);
-    auto* list = m_grid.GetList();
     bool isMeant = list && list->FilterNotify(notify);
     if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage
         || (isMeant && !list->IsCurrent()))

@@ -49,8 +49,12 @@ int CQuotePaneWnd::OnRwDataNotify(const DataNotify& notify)
 
 int CQuotePaneWnd::OnSymbolNotify(const DataNotify& notify)
 {
-    if (m_warrants)
+    if (m_warrants) {
+        bool hadPrice = m_warrants->GetAssumptions().price != NoNumber;
         m_warrants->OnQuote(notify.GetSymbolID());
+        if (!hadPrice && m_warrants->GetAssumptions().price != NoNumber) // the underlying's first quote came late
+            RecomputeVisibleRows();
+    }
     CArray<int> own, dependent;
     auto result = m_list->FilterNotify(notify, &own, &m_feed.GetWindowTable());
     if (result && own.IsEmpty()) { // a ranking has new members

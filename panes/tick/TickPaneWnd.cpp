@@ -13,6 +13,7 @@
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/split/SplitPageView.h"
 #include "panes/tick/TickModeData.h"
+#include "services/Rankings.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -436,10 +437,10 @@ int CTickPaneWnd::OnRwDataNotify(const DataNotify& notify)
         return 0;
     if (auto* change = notify.AsGroupChange(); change && GetPaneFrame())
         GetPaneFrame()->OnListGroupChanged(change->kind, change->groupId);
-    if (notify.GetGroupKind() || notify.AsGroupChange()) {
-        if (m_stockList && !m_stockList->IsFixed() && !m_stockList->IsCurrent())
-            ReloadList();
-    }
+    bool isOfGroups = notify.GetGroupKind() || notify.AsGroupChange();
+    if (m_stockList
+        && (isOfGroups ? !m_stockList->IsFixed() && !m_stockList->IsCurrent() : HasNewMembers(*m_stockList, notify)))
+        ReloadList();
     if (!m_isShown)
         return 0;
     if (auto* change = notify.AsExchSymbolChange();

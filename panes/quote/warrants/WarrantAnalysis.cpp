@@ -150,8 +150,11 @@ void CWarrantAnalysis::OnRowsSubscribed()
 
 void CWarrantAnalysis::OnQuote(const CString& symbol)
 {
+    bool hadPrice = m_assumptions.price != NoNumber;
     if (m_underlying && m_underlying->IsMyID(symbol))
         FillOpenConditions();
+    if (!hadPrice && m_assumptions.price != NoNumber)
+        return RebuildCurves();
     for (int screenRow = 0; auto& row : m_table.GetScreenRows()) {
         if (row.code.CompareNoCase(symbol) == 0)
             m_chart.UpdateCurve(MakeCurve(screenRow, row));

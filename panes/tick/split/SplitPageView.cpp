@@ -16,6 +16,7 @@
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
+#include "services/Rankings.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -460,8 +461,8 @@ LRESULT CSplitPageView::OnListChanged(WPARAM list, LPARAM sortText)
 LRESULT CSplitPageView::OnDataNotify(WPARAM kind, LPARAM payload)
 {
     auto notify = DataNotify::FromMessage(kind, payload);
-    bool isOfGroups = notify.GetKind() == RWS_GroupChange || notify.GetKind() == RWS_GropTypeChange;
-    if (!isOfGroups || !m_list || !m_list->FilterNotify(notify))
+    bool isOfGroups = notify.GetGroupKind() || notify.AsGroupChange();
+    if (!m_list || !(isOfGroups ? m_list->FilterNotify(notify) : HasNewMembers(*m_list, notify)))
         return 1;
     RebuildStockList();
     AssignSymbols();
