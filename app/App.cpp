@@ -3,6 +3,9 @@
 #include "app/CmdParser.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/manager/FirmPrograms.h"
+#include "app/frame/manager/ProgramClock.h"
+#include "app/frame/manager/Tray.h"
 #include "app/InstallerCommands.h"
 #include "app/OldFiles.h"
 #include "app/ShellCmd.h"
@@ -33,6 +36,7 @@
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
+#include "shell/FrameMessages.h"
 #include "trade/login/LoginDialogs.h"
 #include "util/Config.h"
 #include "util/FontMgr2.h"
@@ -403,8 +407,8 @@ bool CqoApp::InitFrames()
 void CqoApp::QocInitPos()
 {
     CTickMeter meter("QocInitPos");
-    m_frameMgr->StartServerClock();
-    m_frameMgr->CreateTrayIcons(); // the program does without them
+    FindFrameMgrFeature<CProgramClock>()->StartServerClock();
+    FindFrameMgrFeature<CTray>()->CreateTrayIcons(); // the program does without them
     if (auto* login = GetMgrQos())
         login->SetConnState(QOSIsLogin() ? StateLoggedIn : StateLoggedOut);
     if (auto* quotes = GetMgrRw())
@@ -472,7 +476,7 @@ BOOL CqoApp::OnIdle(LONG count)
 void CqoApp::WinHelp(DWORD_PTR, UINT)
 {
     if (m_frameMgr)
-        m_frameMgr->ShowAppHelp(AppValues().Identity().id);
+        FindFrameMgrFeature<CFirmPrograms>()->ShowAppHelp(AppValues().Identity().id);
 }
 
 void CqoApp::ShowSplash(const SplashLook& look)

@@ -230,7 +230,7 @@ int CMgrQos::TakeLoginInfo()
         setting->SetActReportSound(std::atoi(options.Mid(1)));
     }
     if (setting->GetActReportAuto() != 0 && GetMgrGx2()->GetTradeServiceCount() > 0)
-        TellHost(&IConnectionHost::EnableReportTray);
+        TellHost(&IReportTrayHost::EnableReportTray);
     GetMgrVel()->Connect(1, 0);
     Services().GetQocMgr()->RwQuote()->Connect(1, 0);
     return 1;

@@ -260,7 +260,7 @@ void CStockMgr::OnInfoDataChange(int info)
 
 void CStockMgr::OnServerTime()
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IClockHost>();
     if (!host)
         return;
     CTime now(static_cast<time_type>(host->GetServerTime()));

@@ -1,10 +1,11 @@
 #include "app/dialogs/UserVerDlg.h"
 
 #include "app/frame/AppMenu.h"
-#include "app/frame/FrameMgr.h"
+#include "app/frame/manager/FirmPrograms.h"
 #include "libs/program/Common.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
+#include "platform/text/time.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "util/ProgramLog.h"
@@ -255,7 +256,8 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
 
 void CUserVerDlg::Install(CAppMenuItem& program, bool asks)
 {
-    if (auto* frames = GetAppFrameMgr(); frames && frames->UpgradeInstall(program.upgrade.address, asks, this))
+    if (auto* programs = FindFrameMgrFeature<CFirmPrograms>();
+        programs && programs->UpgradeInstall(program.upgrade.address, asks, this))
         return;
     program.DropDownload();
     Refresh();

@@ -1,5 +1,8 @@
 #include "app/frame/ChildFrame.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/menus/MenuAddress.h"
+#include "app/frame/pagefiles/FileError.h"
+#include "app/frame/pagefiles/PagesAtHand.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
 #include "libs/web/QocUtil.h"
@@ -43,6 +46,23 @@ bool OpenInExternalBrowser(CWnd* frame, const CString& address)
         ShowInDesktopBrowser(frame, target);
     else
         CQocUtil::IEBrowser(target);
+    return true;
+}
+
+// With live quotes of the US market, the companion program shows the pages that it has.
+bool HandleWVUS(const CString& address)
+{
+    constexpr int UsExchange = 12;
+    auto* bridge = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
+    auto* numbers = Services().GetPageNoFile();
+    if (!bridge || !numbers || bridge->CheckEOD(UsExchange))
+        return false;
+    auto key = MakeCompanionKey(address);
+    WriteProgramLog(LogInformation, "HandleWVUS Key:%s", key);
+    CString page;
+    if (!numbers->FindWVUSKey(key, page) || page.IsEmpty())
+        return false;
+    bridge->OpenPage(page);
     return true;
 }
 
@@ -95,40 +115,6 @@ bool CMainFrame::OpenCommandUrl(const CString& address, UINT& id)
     return configuration && configuration->FindCommand(name, id);
 }
 
-// With live quotes of the US market, the companion program shows the pages that it has.
-bool CMainFrame::HandleWVUS(const CString& address)
-{
-    constexpr int UsExchange = 12;
-    auto* bridge = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
-    auto* numbers = Services().GetPageNoFile();
-    if (!bridge || !numbers || bridge->CheckEOD(UsExchange))
-        return false;
-    auto key = MakeCompanionKey(address);
-    WriteProgramLog(LogInformation, "CMainFrame::HandleWVUS() Key:%s", key);
-    CString page;
-    if (!numbers->FindWVUSKey(key, page) || page.IsEmpty())
-        return false;
-    bridge->OpenPage(page);
-    return true;
-}
-
-bool CMainFrame::GetSymbolPageUrl(const CString& symbol, CString& address)
-{
-    auto id = symbol.SpanExcluding("|");
-    auto* hub = GetStockMgr();
-    int exchange = 0, type = 0, subType = 0, rights = 0;
-    bool isKnown = hub && !id.IsEmpty() && hub->LookUpSymbolGetInt(market::FieldExchange, id, exchange)
-        && hub->LookUpSymbolGetInt(market::FieldSymbolType, id, type)
-        && hub->LookUpSymbolGetInt(market::FieldSubType, id, subType)
-        && QueryLoginInfoNumber(FormatText("%d", exchange).c_str(), rights);
-    if (!isKnown)
-        return false;
-    address = GetXmlConfigMgr()->GetSymbolPageUrl(CString(FormatText("%d,%d,%d", rights, type, subType)));
-    address.Replace(MenuSymbolMacro, "[ZOLT.SYMBOL]");
-    address = AppValues().ReplaceUrlMacros(address, symbol);
-    return !address.IsEmpty();
-}
-
 bool CMainFrame::OpenUrlInWorkspace(const CString& address, int workspace, int flags)
 {
     UINT command = 0;
@@ -144,8 +130,8 @@ CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)
     auto* document = OpenPageDocument(address, -1, flags);
     if (!document) {
         if (!(flags & OpenQuietly))
-            ShowFileError(OpenFailedText, address);
-        m_recentFiles.RemoveByPath(address);
+            ShowFileError(this, OpenFailedText, address);
+        m_features.Find<CPagesAtHand>()->ForgetRecentFile(address);
     }
     if (auto* active = GetActiveDoc())
         active->EnsureNavRecord();
@@ -180,7 +166,7 @@ CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
     CLayout layout;
     bool isBlank = name.IsEmpty() || name.CompareNoCase("Blank") == 0;
     if (!isBlank && !(isSystemLayout ? LoadLayoutSysFile(name, layout) : LoadLayoutFile(name, layout))) {
-        ShowFileError(OpenFailedText, name);
+        ShowFileError(this, OpenFailedText, name);
         return nullptr;
     }
     GetNextLayout() = layout;
@@ -194,13 +180,4 @@ CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
     }
     m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
     return document;
-}
-
-void CMainFrame::ShowFileError(UINT textId, const CString& file)
-{
-    char reason[256] = {};
-    qoGetErrString(reason, sizeof reason);
-    CLinkUrl link;
-    bool isPage = link.Parse(file) && link.GetKind() == LinkPage;
-    qoShowMessage(this, textId, MB_ICONEXCLAMATION, isPage ? CString(ToNativePath(link.GetPath())) : file, reason);
 }

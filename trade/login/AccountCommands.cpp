@@ -5,6 +5,7 @@
 #include "services/ManagerCommands.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
+#include "services/ServiceHost.h"
 #include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/IFrameMgr.h"
@@ -40,7 +41,7 @@ void LogInAgain(const CString& tsid)
 {
     auto* manager = GetFrameMgr();
     if (IsTradeLoginMode()) {
-        manager->SetReloginAfterLogout(1);
+        TellHost(&IConnectionHost::SetReloginAfterLogout);
         manager->GetWnd()->PostMessage(WM_COMMAND, manager_command::Logout);
         return;
     }

@@ -1,6 +1,6 @@
 #include "app/frame/options/ColorTableDlg.h"
 
-#include "app/frame/MenuBuilder.h"
+#include "app/frame/menus/MenuBuilder.h"
 #include "libs/controls/ListTools.h"
 #include "libs/files/AttrSet.h"
 #include "libs/market/DataSets.h"

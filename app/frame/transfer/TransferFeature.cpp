@@ -1,4 +1,5 @@
 #include "app/frame/transfer/TransferFeature.h"
+#include "app/frame/bars/FrameBars.h"
 #include "app/frame/FrameMgr.h"
 #include "libs/alerts/AlertMgr.h"
 #include "libs/files/RcFile.h"
@@ -186,7 +187,7 @@ void CTransferFeature::OnExportSettings()
     auto* hub = GetStockMgr();
     if (!hub || !checker.Check(FrameWnd()))
         return;
-    Frame().SaveBarLayout();
+    Frame().GetFeatures().Find<CFrameBars>()->SaveBarLayout();
     for (auto* document : GetDocumentsOfAllFrames())
         document->AutoSave();
     auto folder = Services().GetConfig()->GetUserFolder();
