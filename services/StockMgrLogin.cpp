@@ -68,9 +68,6 @@ int CStockMgr::Init()
     InitSymbolListMgr();
     CStockAttr::DebugStart();
     CStockAttr::SetSpreadInfo();
-    CStockKey::SetExchInfo();
-    CStockKey::SetSymbolTypeInfo();
-    CStockKey::SetTADataInfo();
     for (auto table : InfoTables)
         CStockKey::AddInfoData(table);
     if (m_newsCage)

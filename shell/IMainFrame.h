@@ -63,7 +63,8 @@ public:
     CString GetCurrentSymbolText();
     void SetCurrentSymbolText(const CString& symbol);
     void SetMenuSymbol(const CString& symbol) { SetCurrentSymbolText(symbol); }
-    CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol); // the caller deletes it; null: none configured
+    // A new menu that the caller deletes; null when none is configured.
+    CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol);
     CMenu* GetSymbolMenu(const CStockAttr* symbol);
     void OpenUrlItem(int code, const CString& symbol);
 
