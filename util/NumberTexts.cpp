@@ -1,6 +1,7 @@
 #include "util/NumberTexts.h"
 
 #include "libs/market/FieldSet.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/StockKey.h"
 #include "util/Values.h"
@@ -9,32 +10,31 @@
 #include <cmath>
 
 using enum market::Field;
+using enum market::SymbolType;
 
 namespace {
 
-constexpr int EmergingStock = 12;
 constexpr double TenThousand = 1e4;
 constexpr double HundredMillion = 1e8;
 
 bool IsAmountType(int type)
 {
-    return type == 2 || type == 3 || type == 4 || type == 8 || type == 11;
+    return market::IsExchangeIndex(type) || market::IsTypeAmong(type, TypeOtherIndex, TypeEmergingIndex);
 }
 bool IsForeignType(int type)
 {
-    return type >= 15 && type <= 17;
+    return type >= TypeGeneralIndex && type <= TypeCurrency;
 }
 
 // Indexes of the home market count amounts, in units of 10,000; others abroad the pieces that they trade.
-constexpr int GeneralIndex = 15, ForeignStock = 16;
 bool HasAmounts(int type, int subType)
 {
-    return IsAmountType(type) || (type == GeneralIndex && (subType == 1 || subType == 2));
+    return IsAmountType(type) || (type == TypeGeneralIndex && (subType == 1 || subType == 2));
 }
 bool IsCountedAbroad(int type, int subType)
 {
-    return (type == GeneralIndex && subType != 1 && subType != 2 && subType != 101 && subType != 201)
-        || (type == ForeignStock && subType != 1);
+    return (type == TypeGeneralIndex && subType != 1 && subType != 2 && subType != 101 && subType != 201)
+        || (type == TypeGeneralStock && subType != 1);
 }
 
 const char* TenThousandSign()
@@ -88,7 +88,7 @@ double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, 
     }
     auto quantity = value * (unit > 0 ? unit : 1);
     auto factor = 1.0;
-    if (type == EmergingStock) {
+    if (type == TypeEmergingStock) {
         auto format = GetFractionalVolumeFormat(type, subType, field, quantity);
         text.Format(format.IsEmpty() ? "%.0f" : format.GetString(), quantity);
     } else if (HasAmounts(type, subType) && indexThousands && std::abs(quantity) >= 10) {
@@ -175,7 +175,7 @@ void FormatLargeNumber(double value, CString& text, int mode, BOOL twoDecimals)
 void GetEmergingValueFormat(CString& format, CStockKey* key, int field, double value)
 {
     format.Empty();
-    if (key && key->GetSymbolType() == EmergingStock)
+    if (key && key->GetSymbolType() == TypeEmergingStock)
         key->GetEMGStockFormat(field, value, format);
 }
 
@@ -190,14 +190,13 @@ CString FormatEmergingStockPrice(CStockKey* key, int field, double value)
 
 CString GetFractionalVolumeFormat(int type, int subType, int field, double value)
 {
-    constexpr int GoldSpot = 602;
     static constexpr FieldSet Volumes { FieldPreviousVolume, Levels(FieldBidVolumes), Levels(FieldAskVolumes),
         FieldLastVolume, FieldVolume, FieldDepthBidVolume, FieldDepthAskVolume, FieldBestBidVolume, FieldBestAskVolume,
         FieldBidVolumeSum, FieldAskVolumeSum, FieldAverageDailyVolume, Levels(FieldEmergingBidLots),
         Levels(FieldEmergingAskLots) };
-    if (type != EmergingStock)
+    if (type != TypeEmergingStock)
         return {};
-    if (subType == GoldSpot)
+    if (subType == market::SubTypeGoldSpot)
         return "%.0f";
     if (field == FieldExtraDecimal1 || field == FieldExtraDecimal2)
         return "%.2f";
@@ -217,7 +216,7 @@ void FormatUnitVolumeText(const CStockAttr* symbol, double volume, double larges
         text = "--";
     else if (IsCountedAbroad(type, subType))
         FormatAbbrevNumber(quantity, text);
-    else if (type == EmergingStock)
+    else if (type == TypeEmergingStock)
         FormatVolumeText({}, type, subType, text, quantity, FieldLastVolume, 0, 1);
     else if (HasAmounts(type, subType) && std::abs(largest * unit) >= TenThousand)
         text.Format("%.2f", quantity / TenThousand);

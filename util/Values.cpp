@@ -1,7 +1,9 @@
 #include "util/Values.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "util/Services.h"
@@ -10,11 +12,10 @@
 #include "util/TextLists.h"
 
 using enum market::Field;
+using enum market::SymbolType;
 
 namespace {
 
-constexpr int StockType = 1, FuturesType = 6, EmergingStock = 12, GeneralIndex = 15;
-constexpr int SpreadSubType = 1;
 constexpr int SecondsOfDay = 86400;
 
 int versionType = 1;
@@ -26,7 +27,7 @@ int SecondsOf(int hhmm)
 
 bool IsAmountType(int type)
 {
-    return type == 2 || type == 3 || type == 4 || type == 11;
+    return market::IsExchangeIndex(type) || type == TypeEmergingIndex;
 }
 
 // Users know the symbols of their default exchanges without a suffix.
@@ -42,7 +43,7 @@ CString GetShownCode(const CString& id)
 
 bool IsValidFieldValue(int value, int type, int subType)
 {
-    return value != INT_MIN && (value > 0 || (type == FuturesType && subType == SpreadSubType));
+    return value != INT_MIN && (value > 0 || (type == TypeFutures && subType == market::SubTypeSpread));
 }
 
 CString FormatSymbolTitle(const CString& symbol, const CString& name, BOOL withCode, BOOL)
@@ -58,7 +59,7 @@ CString FormatSymbolTitle(const CString& symbol, const CString& name, BOOL withC
 
 bool IsShowingSimQuote(CStockKey* key)
 {
-    if (!key || key->GetExchID() != 1 || key->GetSymbolType() != StockType)
+    if (!key || key->GetExchID() != market::ExchangeTaiwan || key->GetSymbolType() != TypeStock)
         return false;
     auto state = key->GetField(FieldState);
     auto* parameters = Services().GetSysParam();
@@ -96,7 +97,8 @@ int FieldCodeToFieldId(int field)
 
 int GetTypeDependentField(CStockKey* key)
 {
-    return key ? key->GetField(key->GetSymbolType() == EmergingStock ? FieldEmergingUnit : FieldVolumeUnit) : INT_MIN;
+    return key ? key->GetField(key->GetSymbolType() == TypeEmergingStock ? FieldEmergingUnit : FieldVolumeUnit)
+               : INT_MIN;
 }
 
 int GetVolumeUnitSize(CStockKey* key)
@@ -112,15 +114,15 @@ void GetVolumeUnitText(const CStockAttr* attributes, double value, CString& text
     if (!attributes)
         return;
     auto type = attributes->GetSymbolType(), subType = attributes->GetSubType();
-    if (type == StockType)
+    if (type == TypeStock)
         text.LoadString(41059);
     else if (IsAmountType(type))
         text.LoadString(value < InHundredMillions ? 41167 : 41062);
-    else if (type == 6 || type == 9 || type == 10 || type == 13)
+    else if (market::IsTypeAmong(type, TypeFutures, TypeOption, TypeOptionSpot, TypeForeignIndexFutures))
         text.LoadString(41061);
-    else if (type == EmergingStock)
+    else if (type == TypeEmergingStock)
         text.LoadString(41170);
-    else if (type == GeneralIndex && (subType == 1 || subType == 2))
+    else if (type == TypeGeneralIndex && (subType == 1 || subType == 2))
         text.LoadString(value > InHundredMillions ? 41062 : 41167);
 }
 
@@ -219,7 +221,7 @@ bool GetUserExchAuthMap(std::map<CString, CString>& numbers)
 bool HasSpecialMarketRight(int exchange)
 {
     int number = 0;
-    auto wanted = exchange == 8 ? 68 : exchange == 9 ? 69 : 0;
+    auto wanted = exchange == market::ExchangeShanghai ? 68 : exchange == market::ExchangeShenzhen ? 69 : 0;
     return wanted != 0 && QueryLoginInfoNumber(CString(FormatText("%d", exchange)), number) && number == wanted;
 }
 

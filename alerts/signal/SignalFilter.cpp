@@ -1,15 +1,17 @@
 #include "alerts/signal/SignalFilter.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/symbols/SymbolTable.h"
 #include "services/StockMgr.h"
 
 #include <algorithm>
 #include <cstdlib>
 
-namespace {
+using enum market::ExchangeId;
 
-constexpr int Taiwan = 1, HongKong = 7, Shanghai = 8, Shenzhen = 9;
+namespace {
 
 constexpr int AverageVolumeAttribute = 178;
 
@@ -29,21 +31,21 @@ std::optional<Listing> FindListing(const CSymbolTableMgr& symbols, const CString
 
 bool PassesExchange(const SignalSettings& settings, const CSymbolTableMgr& symbols, const CString& symbol)
 {
-    constexpr int HongKongStock = 2, HongKongFuture = 204;
     auto listing = FindListing(symbols, symbol);
     if (!listing || std::ranges::find(settings.ExchID, listing->exchange) == settings.ExchID.end())
         return false;
-    if (listing->exchange == Taiwan)
+    if (listing->exchange == ExchangeTaiwan)
         return (settings.TSE && listing->board == "T") || (settings.OTC && listing->board == "O");
     long subType = 0;
     if (!symbols.LookUpSymbolGetValue(market::FieldSubType, symbol, "", subType))
         return false;
     switch (listing->exchange) {
-    case HongKong:
-        return (settings.HKSTOCK && subType == HongKongStock) || (settings.HKFUTOPT && subType == HongKongFuture);
-    case Shanghai:
+    case ExchangeHongKong:
+        return (settings.HKSTOCK && subType == market::SubTypeHongKongShare)
+            || (settings.HKFUTOPT && subType == market::SubTypeHongKongWarrant);
+    case ExchangeShanghai:
         return settings.SHSHANGHAI;
-    case Shenzhen:
+    case ExchangeShenzhen:
         return settings.SHSHENZHEN;
     default:
         return false;
@@ -52,17 +54,17 @@ bool PassesExchange(const SignalSettings& settings, const CSymbolTableMgr& symbo
 
 std::optional<SignalSettings::Category> FindCategory(const CSymbolTableMgr& symbols, const CSignalItem& item)
 {
-    if (item.market == Taiwan)
+    if (item.market == ExchangeTaiwan)
         return SignalSettings::Taiwan;
-    if (item.market == HongKong)
+    if (item.market == ExchangeHongKong)
         return SignalSettings::HongKong;
-    auto listing = item.market == Shanghai ? FindListing(symbols, item.symbol) : std::nullopt;
+    auto listing = item.market == ExchangeShanghai ? FindListing(symbols, item.symbol) : std::nullopt;
     if (!listing)
         return {};
     auto isA = listing->board.CompareNoCase("A") == 0, isB = listing->board.CompareNoCase("B") == 0;
-    if (listing->exchange == Shanghai && (isA || isB))
+    if (listing->exchange == ExchangeShanghai && (isA || isB))
         return isA ? SignalSettings::ShanghaiA : SignalSettings::ShanghaiB;
-    if (listing->exchange == Shenzhen && (isA || isB))
+    if (listing->exchange == ExchangeShenzhen && (isA || isB))
         return isA ? SignalSettings::ShenzhenA : SignalSettings::ShenzhenB;
     return {};
 }
@@ -75,7 +77,7 @@ bool PassesLimits(const SignalSettings& settings, const CSymbolTableMgr& symbols
     if (!category)
         return true;
     auto& price = settings.price[*category];
-    if (price.isOn && item.price < price.lowest * (item.market == Taiwan ? 1LL : ForeignScale))
+    if (price.isOn && item.price < price.lowest * (item.market == ExchangeTaiwan ? 1LL : ForeignScale))
         return false;
     auto& volume = settings.averageVolume[*category];
     if (!volume.isOn)

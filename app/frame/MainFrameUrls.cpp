@@ -3,6 +3,7 @@
 #include "app/frame/menus/MenuAddress.h"
 #include "app/frame/pagefiles/FileError.h"
 #include "app/frame/pagefiles/PagesAtHand.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
 #include "libs/web/QocUtil.h"
@@ -52,10 +53,9 @@ bool OpenInExternalBrowser(CWnd* frame, const CString& address)
 // With live quotes of the US market, the companion program shows the pages that it has.
 bool HandleWVUS(const CString& address)
 {
-    constexpr int UsExchange = 12;
     auto* bridge = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
     auto* numbers = Services().GetPageNoFile();
-    if (!bridge || !numbers || bridge->CheckEOD(UsExchange))
+    if (!bridge || !numbers || bridge->CheckEOD(market::ExchangeUnitedStates))
         return false;
     auto key = MakeCompanionKey(address);
     WriteProgramLog(LogInformation, "HandleWVUS Key:%s", key);

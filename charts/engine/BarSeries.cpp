@@ -2,7 +2,9 @@
 
 #include "charts/engine/Periods.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockKey.h"
@@ -17,12 +19,10 @@ namespace {
 constexpr int AllBars = 1 << 20;
 constexpr int SmallestPage = 800;
 constexpr int RestoredOffset = FreqAdjustedDay - FreqDay;
-constexpr int TaiwanStockType = 1, ForeignStockType = 16, TaiwanExchange = 1, HongKongExchange = 7;
 
 bool IsCharted(const CStockKey& key)
 {
-    constexpr int SpreadType = 6, SpreadSubType = 1; // its prices may be zero and below
-    return key.GetSymbolType() != SpreadType || key.GetSubType() != SpreadSubType;
+    return key.GetSymbolType() != market::TypeFutures || key.GetSubType() != market::SubTypeSpread;
 }
 
 void AppendRepaired(std::span<const QOHistData> records, std::vector<TABar>& bars)
@@ -41,8 +41,8 @@ int GetChartFreq(CStockKey* key, int wanted)
         return wanted;
     if (CFrequencyUtility::IsAdjustDWM(wanted) && !key->IsAdjustDataAvailable())
         return wanted - RestoredOffset;
-    bool lacksTicks = CFrequencyUtility::IsTick(wanted) && key->GetExchID() == HongKongExchange
-        && key->GetSymbolType() == ForeignStockType && !CDirectoryExchAuthUtil::IsRT(HongKongExchange);
+    bool lacksTicks = CFrequencyUtility::IsTick(wanted) && key->GetExchID() == market::ExchangeHongKong
+        && key->GetSymbolType() == market::TypeGeneralStock && !CDirectoryExchAuthUtil::IsRT(market::ExchangeHongKong);
     return lacksTicks ? FreqDay : wanted;
 }
 
@@ -57,7 +57,7 @@ int GetDataFreq(CStockKey* key, int frequency)
     constexpr int FirstOfExchange = 27;
     auto* parameters = Services().GetSysParam();
     auto* found = std::ranges::find(OfExchange, frequency);
-    if (!key || !parameters || !parameters->ShowTSEKData || key->GetSymbolType() != TaiwanStockType
+    if (!key || !parameters || !parameters->ShowTSEKData || key->GetSymbolType() != market::TypeStock
         || found == std::end(OfExchange))
         return frequency;
     return FirstOfExchange + static_cast<int>(found - OfExchange);
@@ -96,7 +96,7 @@ bool BarSeries::Load(CStockKey& key, int frequency, int leastCount)
     key.UpdateQuote();
     if (IsIntraday(frequency))
         UpdateTickOrMinute(&key, frequency);
-    m_volumeUnit = key.GetExchID() == TaiwanExchange ? 1 : key.GetDBLotSize(m_dataFrequency);
+    m_volumeUnit = key.GetExchID() == market::ExchangeTaiwan ? 1 : key.GetDBLotSize(m_dataFrequency);
     LoadOlder(leastCount);
     return !m_bars.empty();
 }

@@ -1,6 +1,7 @@
 #include "charts/engine/Plot.h"
 #include "charts/indicators/Calculation.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/SymbolTypes.h"
 #include "util/ColorSet.h"
 #include "util/SymbolSearch.h"
 #include "util/Values.h"
@@ -13,7 +14,6 @@ using Figure = double (*)(const Calculation&, int row);
 using enum LineShape;
 using enum ValueFormat;
 
-constexpr int WholeMarket = 2; // a symbol type
 constexpr UINT TextDifference = 41152, TextNetBuying = 41154;
 
 template <int Index> double Delivered(const Calculation& c, int row)
@@ -175,7 +175,7 @@ double OuterShare(const Calculation& c, int row)
 // Of the whole market there is only each day's net buying.
 void CalcHoldings(const Calculation& c)
 {
-    if (c.symbolType != WholeMarket)
+    if (c.symbolType != market::TypeMarketIndex)
         return Show<A, B>(c);
     RunningSum<A>(c);
     c.Fill(1, c.origin, Bind<A>(c));
@@ -184,7 +184,7 @@ void CalcHoldings(const Calculation& c)
 void TitleHoldings(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
 {
     constexpr UINT TextHoldings = 41153, TextTotalNetBuying = 41155;
-    lines[0].shortTitle = GetString(argument.symbolType == WholeMarket ? TextTotalNetBuying : TextHoldings);
+    lines[0].shortTitle = GetString(argument.symbolType == market::TypeMarketIndex ? TextTotalNetBuying : TextHoldings);
     lines[0].title += lines[0].shortTitle;
 }
 

@@ -1,6 +1,7 @@
 #include "charts/indicators/SeriesData.h"
 
 #include "charts/engine/Periods.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/Frequency.h"
 
@@ -21,8 +22,9 @@ enum SeriesKind {
 
 bool IsAllowed(int id, const CStockKey& symbol)
 {
-    constexpr int ShortToMarginRatio = 3, Shanghai = 8, Shenzhen = 9;
-    return id != ShortToMarginRatio || (symbol.GetExchID() != Shanghai && symbol.GetExchID() != Shenzhen);
+    constexpr int ShortToMarginRatio = 3;
+    return id != ShortToMarginRatio
+        || (symbol.GetExchID() != market::ExchangeShanghai && symbol.GetExchID() != market::ExchangeShenzhen);
 }
 
 CString GetTADataParamText(const IndicatorSpec& spec, const CTAIndexArgument& argument, CStockKey& symbol)

@@ -1,16 +1,17 @@
 #include "charts/indicators/ValueNotation.h"
 
 #include "charts/indicators/Calculation.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockAttr.h"
 #include "util/NumberTexts.h"
+
+using enum market::SymbolType;
 
 namespace {
 
 using Style = ValueNotation::Style;
 
 constexpr UINT TextNone = 39128;
-constexpr int Stock = 1, WholeMarket = 2, Futures = 6, Options = 9, EmergingMarket = 11, EmergingStock = 12,
-              ForeignStock = 16;
 constexpr double TenThousandth = 1e-4;
 
 CString FormatFixed(double value, int decimals)
@@ -45,13 +46,13 @@ ValueNotation InTenThousands(UINT unit)
 
 bool IsIndex(int type)
 {
-    return type >= WholeMarket && type <= 4;
+    return market::IsExchangeIndex(type);
 }
 
 bool IsChineseStock(const CStockAttr& symbol)
 {
     int subType = symbol.GetSubType();
-    return symbol.GetSymbolType() == ForeignStock
+    return symbol.GetSymbolType() == TypeGeneralStock
         && (subType == 1 || (subType >= 101 && subType <= 103) || subType == 107);
 }
 
@@ -63,9 +64,9 @@ ValueNotation MakeLots(const CStockAttr& symbol, UINT chineseUnit)
         return { .style = Style::Abbreviated, .unit = Word(chineseUnit), .isCounted = true };
     if (IsIndex(type))
         return InTenThousands(UnitLots);
-    if (type == Futures || type == Options)
+    if (type == TypeFutures || type == TypeOption)
         return Counted(UnitContracts);
-    return Counted(type == Stock || type == EmergingMarket || type == EmergingStock ? UnitLots : 0);
+    return Counted(type == TypeStock || type == TypeEmergingIndex || type == TypeEmergingStock ? UnitLots : 0);
 }
 
 // Money comes in units of 10,000.
@@ -79,7 +80,7 @@ ValueNotation MakePrice(const CStockAttr& symbol, bool isFine)
 {
     int decimals = 0;
     symbol.FindSpread(1, &decimals);
-    if (isFine || symbol.GetSymbolType() == Futures)
+    if (isFine || symbol.GetSymbolType() == TypeFutures)
         decimals = std::max(decimals + (isFine ? decimals % 2 : 0), 2);
     return { .factor = std::pow(10.0, -symbol.GetDecimalPt()), .decimals = decimals, .isPrice = true };
 }
@@ -118,13 +119,13 @@ ValueNotation Choose(ValueFormat format, const CStockAttr& symbol, const Notatio
     case ValueFormat::VolumeTimesPrice:
         return { .style = Style::Abbreviated, .factor = (IsIndex(type) ? 1 / TenThousandth : 1) / priceScale };
     case ValueFormat::Holdings:
-        return type == WholeMarket ? Counted(UnitHundredMillion, TenThousandth) : MakeLots(symbol, UnitDollars);
+        return type == TypeMarketIndex ? Counted(UnitHundredMillion, TenThousandth) : MakeLots(symbol, UnitDollars);
     case ValueFormat::Lots:
         return MakeLots(symbol, UnitShares);
     case ValueFormat::Traded:
         return IsIndex(type) ? Counted(UnitHundredMillion, TenThousandth) : MakeLots(symbol, UnitShares);
     case ValueFormat::Orders:
-        return IsIndex(type) && type != WholeMarket ? Counted(UnitLots) : MakeLots(symbol, UnitShares);
+        return IsIndex(type) && type != TypeMarketIndex ? Counted(UnitLots) : MakeLots(symbol, UnitShares);
     case ValueFormat::Money:
         return MakeMoney(context.largest);
     case ValueFormat::Filings:

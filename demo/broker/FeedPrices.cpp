@@ -1,28 +1,26 @@
 #include "demo/broker/FeedPrices.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <unordered_map>
 
+using enum market::SymbolType;
+
 namespace broker {
 
 namespace {
 
-constexpr int StockType = 1;
-constexpr int EmergingType = 12;
-constexpr int FuturesType = 6;
-constexpr int OptionType = 9;
-constexpr int ForeignType = 16;
 constexpr int SpreadLegs = 22; // extended attribute
 constexpr int Suspended = '2';
 
 std::optional<Market> MarketOf(const market::Symbol& symbol)
 {
-    if (symbol.type == StockType || symbol.type == EmergingType)
+    if (symbol.type == TypeStock || symbol.type == TypeEmergingStock)
         return Market::Stocks;
-    if (symbol.type == FuturesType || symbol.type == OptionType)
+    if (symbol.type == TypeFutures || symbol.type == TypeOption)
         return Market::Futures;
-    bool isForeign = symbol.type == ForeignType && !symbol.id.ends_with(".TW");
+    bool isForeign = symbol.type == TypeGeneralStock && !symbol.id.ends_with(".TW");
     return isForeign ? std::optional(Market::HongKong) : std::nullopt;
 }
 
@@ -157,15 +155,15 @@ private:
             .name = symbol.name,
             .currency = symbol.currency.data(),
             .lot = symbol.unitShares,
-            .isEmerging = symbol.type == EmergingType,
-            .isOption = symbol.type == OptionType,
+            .isEmerging = symbol.type == TypeEmergingStock,
+            .isOption = symbol.type == TypeOption,
             .hours = HoursOf(symbol) };
         if (instrument.code.empty())
             instrument.code = symbol.id.substr(0, symbol.id.rfind('.'));
         if (*market == Market::Futures) {
             instrument.lot = 1;
             instrument.multiplier = Decimal(symbol.ratio);
-            instrument.canBeNegative = symbol.type == FuturesType && symbol.subType == 1;
+            instrument.canBeNegative = symbol.type == TypeFutures && symbol.subType == 1;
             std::string legs = instrument.canBeNegative ? m_feed->ExtendedAttribute(symbol.number, SpreadLegs) : "";
             instrument.nearLeg = ValueOf(legs, "V1");
             instrument.farLeg = ValueOf(legs, "V2");

@@ -1,6 +1,7 @@
 #include "demo/broker/SiteWarrants.h"
 
 #include "libs/market/Feed.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <chrono>
 #include <map>
@@ -54,14 +55,14 @@ std::chrono::sys_days ToDay(int date)
 // As script: `warrants` of id, underlying, right and days left; `spots` of id and name.
 std::string ListWarrants(const market::Feed& feed)
 {
-    constexpr int Stock = 1, Warrant = 2;
     auto symbols = feed.Symbols();
     auto quoted = [](const std::string& text) { return "'" + EscapeHtml(text) + "',"; };
     std::string warrants, spots;
     std::map<std::string, market::SymbolNo> underlyings;
     for (auto number : symbols->OfExchange(symbols->At(symbols->Find("TSE.TW")).exchange)) {
         auto& symbol = symbols->At(number);
-        if (symbol.type != Stock || symbol.subType != Warrant || symbols->Find(symbol.spotId) == market::NoSymbol)
+        if (symbol.type != market::TypeStock || symbol.subType != market::SubTypeWarrant
+            || symbols->Find(symbol.spotId) == market::NoSymbol)
             continue;
         auto left = ToDay(symbol.expiry) - ToDay(feed.TradingDate(number, feed.Now()));
         warrants += "[" + quoted(symbol.id) + quoted(symbol.spotId) + quoted({ symbol.right })

@@ -1,6 +1,7 @@
 #include "host/cloud/CloudSymbols.h"
 
 #include "libs/market/DataSets.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
@@ -8,12 +9,13 @@
 #include "libs/quotes/StockKey.h"
 #include "platform/afx.h"
 
+using enum market::SymbolType;
+using enum market::ExchangeId;
+
 namespace {
 
 constexpr std::string_view MonthLetters = "FGHJKMNQUVXZ"; // of the server; ours are A to L
-constexpr int TaiwanFutures = 3; // an exchange
 constexpr int MonthAttribute = 2, OptionAttribute = 3, LegsAttribute = 22;
-constexpr int SpreadSubType = 1;
 constexpr int StrikeDigits = 5;
 
 struct Market {
@@ -90,7 +92,7 @@ CString ToFuturesRow(CStockKey& key, const CString& id)
     CString product, dayTwin, code = WithoutSuffix(id);
     key.GetFieldString(market::FieldProduct, product);
     CString mark;
-    if (DealMgr()->IsAllDayTradeSymbol(TaiwanFutures, id, dayTwin)) {
+    if (DealMgr()->IsAllDayTradeSymbol(ExchangeTaiwanFutures, id, dayTwin)) {
         CStockKey day;
         if (day.Setup(dayTwin))
             day.GetFieldString(market::FieldProduct, product);
@@ -100,7 +102,8 @@ CString ToFuturesRow(CStockKey& key, const CString& id)
         return mark + product + "@N" + code.Right(1);
     if (code.Right(2) == "00")
         return product + "00";
-    return mark + (key.GetSubType() == SpreadSubType ? ToSpread(key, product) : product + ReadContractMonth(id));
+    return mark
+        + (key.GetSubType() == market::SubTypeSpread ? ToSpread(key, product) : product + ReadContractMonth(id));
 }
 
 CString ToOptionRow(CStockKey& key)
@@ -135,8 +138,8 @@ CString FindOption(const CString& sno)
     bool isOnIndex = product == "TXO" || product == "TFO" || product == "XIO" || product == "TGO";
     if (!isOnIndex && strike.Replace(".", "") == 0 && strike.GetLength() < StrikeDigits)
         strike += "0"; // options on shares are listed in tenths
-    auto id = FindByCode(TaiwanFutures, product + PadLeft(strike, StrikeDigits) + tail);
-    return id.IsEmpty() ? FindByCode(TaiwanFutures, product + plain + tail) : id;
+    auto id = FindByCode(ExchangeTaiwanFutures, product + PadLeft(strike, StrikeDigits) + tail);
+    return id.IsEmpty() ? FindByCode(ExchangeTaiwanFutures, product + plain + tail) : id;
 }
 
 }
@@ -170,9 +173,9 @@ CString CloudSymbols::ToFutures(const CString& sno) const
     if (month == 0)
         return {};
     auto id = FindByCode(
-        TaiwanFutures, product + CString(std::string(1, static_cast<char>('A' + month - 1))) + sno.Right(1));
+        ExchangeTaiwanFutures, product + CString(std::string(1, static_cast<char>('A' + month - 1))) + sno.Right(1));
     CString day, twin;
-    bool isFoundAllDay = DealMgr()->IsAllDayTradeSymbol(TaiwanFutures, id, day);
+    bool isFoundAllDay = DealMgr()->IsAllDayTradeSymbol(ExchangeTaiwanFutures, id, day);
     if (isFoundAllDay == isAllDay || id.IsEmpty())
         return id;
     if (isFoundAllDay)
@@ -218,9 +221,9 @@ std::optional<CloudRow> CloudSymbols::ToServerRow(const CString& id) const
             return RowOf(board == "T" ? "TSE" : "OTC", code);
     } else if (suffix == "TF" && isKnown) {
         int type = key.GetSymbolType();
-        if (market::IsTypeAmong(type, market::TypeFutures, market::TypeFuturesSpot))
+        if (market::IsTypeAmong(type, TypeFutures, TypeFuturesSpot))
             return RowOf("TFE", ToFuturesRow(key, id));
-        if (market::IsTypeAmong(type, market::TypeOption, market::TypeOptionSpot))
+        if (market::IsTypeAmong(type, TypeOption, TypeOptionSpot))
             return RowOf("OPT", ToOptionRow(key));
     } else if (suffix == "TE") {
         return RowOf("OCS", code);

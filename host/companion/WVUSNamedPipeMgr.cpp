@@ -3,6 +3,7 @@
 #include "host/companion/CompanionProgram.h"
 #include "host/companion/SetupStatus.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/market/Exchanges.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
@@ -26,7 +27,6 @@ namespace {
 
 constexpr const char* CompanionPipe = "DataPipeZoltUS_WVUS";
 constexpr const char* AllUSList = "ALLUSLIST";
-constexpr int UsExchange = 12;
 constexpr int TradeWorkspaceNo = 5;
 constexpr std::size_t MostWaiting = 1000;
 constexpr int SendMs = 5000;
@@ -103,7 +103,7 @@ LRESULT CWVUSNamedPipeMgr::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind == QOS_TradeService && payload) {
         SetEnable(reinterpret_cast<const QosTSState*>(payload)->on);
-        if (m_isEnabled && GetCompanionBridge() && !CheckInstaller() && !CheckEOD(UsExchange))
+        if (m_isEnabled && GetCompanionBridge() && !CheckInstaller() && !CheckEOD(market::ExchangeUnitedStates))
             RunWhenFree([] { FindFrameMgrFeature<CWVUSNamedPipeMgr>()->AskInstall(); });
     } else if (kind == QOS_Holding && payload && GetLists()) {
         auto& holding = *reinterpret_cast<const QosHolding*>(payload);
@@ -207,7 +207,7 @@ void CWVUSNamedPipeMgr::Open(const char* action, const char* launchAction, const
 
 void CWVUSNamedPipeMgr::SyncSymbolList(int type, const CString& id, const CString& name, const CString& symbols)
 {
-    if (!CheckEOD(UsExchange))
+    if (!CheckEOD(market::ExchangeUnitedStates))
         SendData({ "syncSymbollist",
             { { "type", CString(FormatText("%d", type)) }, { "listid", id }, { "listname", name },
                 { "symbols", symbols } } });

@@ -140,7 +140,7 @@ void CQuickTradeDlg::OnDestroy()
 
 void CQuickTradeDlg::OnClose()
 {
-    if (!m_isSending)
+    if (!m_sendings)
         End();
 }
 
@@ -428,18 +428,18 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
 {
-    if (orders.empty() || m_isSending)
+    if (orders.empty())
         return;
     COrderArray list;
     for (auto& order : orders)
         list.Add(&order);
     WindowGuard alive(this);
-    m_isSending = true;
+    ++m_sendings;
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
         m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
-    m_isSending = false;
+    --m_sendings;
     auto note = action == AUTH_NEWORDER ? DescribeOutcomes(orders) : OrderNote();
     m_form.SetNote(note.text, note.tone);
     m_sent = action == AUTH_NEWORDER ? std::move(orders) : std::vector<COrder>();
@@ -494,14 +494,12 @@ bool CQuickTradeDlg::ConfirmTouch(const COrder& order, double touchPrice)
 {
     if (m_settings.skipsConfirmation)
         return true;
-    if (m_isSending)
-        return false;
     auto condition = GetString(TouchText) + " " + COrderUtil::FormatPrice(touchPrice);
     WindowGuard alive(this);
-    m_isSending = true;
+    ++m_sendings;
     bool isConfirmed = ConfirmOrders({ { order, AUTH_NEWORDER, { order.GetQty() } } }, { condition }, this);
     if (alive)
-        m_isSending = false;
+        --m_sendings;
     return isConfirmed && alive;
 }
 

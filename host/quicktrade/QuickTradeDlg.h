@@ -113,5 +113,5 @@ private:
     CQTPriceWnd4 m_ladder;
     CQTSideBar4 m_contractBar;
     CQTSideBar4Stk m_stockBar;
-    bool m_isSending = false;
+    int m_sendings = 0; // messages run meanwhile
 };

@@ -1,6 +1,7 @@
 #include "libs/broker/Conversions.h"
 
 #include "libs/program/Script.h"
+#include "libs/text/Number.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
@@ -25,15 +26,13 @@ enum PluginMarket { Securities = 2, Futures = 4, Overseas = 5 };
 
 int Int(const CString& text, int otherwise = 0)
 {
-    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), otherwise);
-    return otherwise;
+    auto number = ReadNumber(text);
+    return number && std::abs(*number) <= INT_MAX ? static_cast<int>(*number) : otherwise;
 }
 
 double Real(const CString& text)
 {
-    double value = 0;
-    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), value);
-    return std::isfinite(value) ? value : 0;
+    return ReadNumber(text).value_or(0);
 }
 
 // The time is "hhmmss" or "hhmmss.mmm".
@@ -161,6 +160,8 @@ template <class Row> GXP_ORDER_RECORD ReadOrderRow(const Row& row)
     order.stateText = InUsersScript(row.StateMsg);
     order.errorCode = row.Code;
     order.errorText = InUsersScript(row.CodeMsg);
+    if (order.status == GXP_STATUS_FAILED && order.errorText.IsEmpty())
+        order.errorText = order.stateText;
     order.created = order.updated = Moment(row.CreateDate, row.CreateTime);
     return order;
 }

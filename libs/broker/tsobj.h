@@ -479,7 +479,7 @@ enum TSRUN : int {
     TSRUN_UNCLEAR = 3,
 };
 
-// The one object of a plug-in. One thread calls it at a time. No operation throws.
+// The one object of a plug-in, or a line of it. One thread calls it at a time. No operation throws.
 class ITSObj {
 public:
     virtual void Release() = 0; // before the library is unloaded; records of its runs are gone by then
@@ -531,6 +531,11 @@ public:
     virtual int SetLoginInfoText(const CString& text) = 0;
     // From any thread: breaks the exchange under way off, and all later ones until it is switched off again.
     virtual void SetInterrupted(int isOn) = 0;
+    // The next runs end after so many seconds of silence; 0: when they are configured to.
+    virtual void SetPatience(int seconds) = 0;
+    // From any thread: another object with a configuration of its own, so that runs needn't wait for each other. Its
+    // Release ends it. The clock, the logs and the unit sizes are those of the one object.
+    virtual ITSObj* OpenLine() = 0;
 
 protected:
     ~ITSObj() = default;

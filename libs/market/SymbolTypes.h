@@ -9,6 +9,7 @@ enum SymbolType : int {
     TypeSubIndustryIndex = 4,
     TypeFutures = 6,
     TypeFuturesSpot = 7,
+    TypeOtherIndex = 8,
     TypeOption = 9,
     TypeOptionSpot = 10,
     TypeEmergingIndex = 11,
@@ -20,11 +21,26 @@ enum SymbolType : int {
     TypeCurrency = 17,
     TypeGeneralFutures = 18,
     TypeGeneralFuturesSpot = 19,
+    TypeRanking = 20, // holds a ranking of stocks
+    TypeOptionSeries = 24,
+    TypeAlertKey = 25,
     TypeBondMarket = 26,
     TypeBond = 27,
+    TypeBills = 32,
 };
 
-constexpr int SubTypeSpread = 1; // of futures; its prices may be negative
+// Each counts within its type.
+enum SymbolSubType : int {
+    SubTypeWarrant = 2, // of stocks
+    SubTypeSpread = 1, // of futures; its prices may be negative
+    SubTypeChineseIndex = 1, // of general indexes
+    SubTypeHongKongIndex = 2,
+    SubTypeHongKongShare = 2, // of general stocks
+    SubTypeChineseFund = 103,
+    SubTypeHongKongWarrant = 204,
+    SubTypeOpenEndFund = 601, // of emerging stocks
+    SubTypeGoldSpot = 602,
+};
 
 template <class... Types> constexpr bool IsTypeAmong(int type, Types... types)
 {

@@ -1,6 +1,7 @@
 #include "libs/orders/DealMgr.h"
 
 #include "libs/broker/GxObj.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr auto SettingFile = "TradeSetting.xml";
-constexpr int WarrantSubType = 2;
 
 DWORD SupportOfAccount(int kind)
 {
@@ -302,7 +302,7 @@ int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account, int) const
 {
     auto stock = FindSymbol(symbol);
     if (!account || account->kind != GX_ACCOUNT_STOCK || !stock || DealKindOf(*stock) != GX_DEAL_STOCK
-        || stock->subType == WarrantSubType)
+        || stock->subType == market::SubTypeWarrant)
         return 0;
     return account->canSellFirst ? 2 : 1;
 }

@@ -1,5 +1,6 @@
 #include "libs/orders/FutOptChains.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/StockKey.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr int FuturesExchange = 3;
 constexpr int OptionAttribute = 3;
 constexpr DialogText SpotMark { 61679, "現貨" }; // behind the name of a spot symbol
 
@@ -131,7 +131,7 @@ void CFutOptSymbolArray::Fill(int kind)
     if (!feed)
         return;
     auto table = feed->Symbols();
-    for (auto number : table->OfExchange(FuturesExchange)) {
+    for (auto number : table->OfExchange(market::ExchangeTaiwanFutures)) {
         auto& symbol = table->At(number);
         if (symbol.type != kind || symbol.tradeId.empty() || !symbol.readId.empty())
             continue;

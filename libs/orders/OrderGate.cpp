@@ -31,7 +31,9 @@ struct OrderGate::Batch {
 
 namespace {
 
-// Keeps input from the window, which could otherwise be closed under its running send. It is painted all the while.
+constexpr int PauseSeconds = 1; // then the user may cancel or order something else
+
+// Keeps input from the window during the usual time of an answer. It is painted all the while.
 class InputPause {
 public:
     explicit InputPause(CWnd* window)
@@ -72,6 +74,17 @@ CString CheckChange(const COrder& order, AUTH_OPTION action)
     return {};
 }
 
+// The same for a second click, and no other order.
+CString Describe(const COrderArray& orders, AUTH_OPTION action)
+{
+    CString text;
+    for (auto* order : orders)
+        text.AppendFormat("%d %s %s %s %s %d %g %g|", static_cast<int>(action), order->account, order->OID,
+            order->orderNo, order->symbol + "/" + order->legSymbol, static_cast<int>(order->side), order->price,
+            order->GetQty());
+    return text;
+}
+
 bool HasTrouble(const COrder& order)
 {
     return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
@@ -90,8 +103,8 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     std::vector<COrder*> originals(orders.begin(), orders.end());
     if (originals.empty() || std::ranges::count(originals, nullptr))
         return false;
-    std::pair sender(request.owner, request.view);
-    if (!request.isUnattended && !m_sending.insert(sender).second) {
+    std::tuple sending(request.owner, request.view, Describe(orders, request.action));
+    if (!request.isUnattended && !m_sending.insert(sending).second) {
         for (auto* order : originals)
             order->resultText = Text(text::StillSending);
         return false;
@@ -113,7 +126,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     if (batch.isSettled)
         writeBack();
     if (!request.isUnattended)
-        m_sending.erase(sender);
+        m_sending.erase(sending);
     return batch.hasLeft
         && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
 }
@@ -248,8 +261,10 @@ CString OrderGate::Transmit(Batch& batch)
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
     if (request->Call() >= 0) {
-        InputPause pause(batch.request.isUnattended ? nullptr : batch.GetOwner());
-        if (!request->Wait(AnswerSeconds))
+        std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
+        bool isAnswered = request->Wait(PauseSeconds);
+        pause.reset();
+        if (!isAnswered && !request->Wait(AnswerSeconds - PauseSeconds))
             request->Cancel();
     }
 

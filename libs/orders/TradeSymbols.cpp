@@ -1,14 +1,14 @@
 #include "libs/orders/TradeSymbols.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockSource.h"
 #include "libs/symbols/SymbolSearch.h"
 
 #include <span>
 
-namespace {
+using enum market::SymbolType;
 
-enum SymbolType { StockType = 1, FuturesType = 6, OptionType = 9, EmergingType = 12, ForeignType = 16 };
-constexpr int SpreadSubType = 1;
+namespace {
 
 struct Bar {
     GX_DEAL market;
@@ -64,15 +64,15 @@ std::shared_ptr<const market::Symbol> Share(
 GX_DEAL TradeTypeToKind(int symbolType, int subType)
 {
     switch (symbolType) {
-    case StockType:
+    case TypeStock:
         return GX_DEAL_STOCK;
-    case FuturesType:
-        return subType == SpreadSubType ? GX_DEAL_FUTURES2 : GX_DEAL_FUTURES;
-    case OptionType:
+    case TypeFutures:
+        return subType == market::SubTypeSpread ? GX_DEAL_FUTURES2 : GX_DEAL_FUTURES;
+    case TypeOption:
         return GX_DEAL_OPTION;
-    case EmergingType:
+    case TypeEmergingStock:
         return GX_DEAL_EMERGING;
-    case ForeignType:
+    case TypeGeneralStock:
         return GX_DEAL_OVERSEAS;
     default:
         return GX_DEAL_NONE;

@@ -1,4 +1,5 @@
 #include "libs/market/Calendar.h"
+#include "libs/market/Exchanges.h"
 #include "libs/quotes/HandOut.h"
 #include "libs/quotes/RwProxy.h"
 #include "platform/text/mbcs.h"
@@ -17,8 +18,6 @@ namespace {
 constexpr int SignalKind = 1;
 constexpr int SignalDataKind = 26;
 constexpr int SignalSeries = 24;
-constexpr int HongKong = 7;
-constexpr int Shanghai = 8;
 
 struct SignalKey {
     int users = 0;
@@ -271,7 +270,9 @@ private:
             offsetof(RwSignalMsg, records) + std::max<std::size_t>(signals.size(), 1) * sizeof(RwSignalRecord));
         RwSignalMsg header {};
         header.type = signals.empty() ? 0 : 1;
-        header.market = alert.id.ends_with(".HK") ? HongKong : alert.id.ends_with(".SH") ? Shanghai : 1;
+        header.market = alert.id.ends_with(".HK") ? market::ExchangeHongKong
+            : alert.id.ends_with(".SH")           ? market::ExchangeShanghai
+                                                  : 1;
         CopyFixed(header.code, alert.id.substr(0, alert.id.rfind('.')));
         header.tradeDate = static_cast<std::uint32_t>(date);
         header.series = SignalSeries;

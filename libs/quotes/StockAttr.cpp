@@ -2,6 +2,7 @@
 
 #include "libs/market/Ladder.h"
 #include "libs/market/Quote.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/StockSource.h"
 #include "platform/res/texts.h"
@@ -13,9 +14,7 @@
 namespace {
 
 constexpr int PowersOfTen[] = { 1, 10, 100, 1000, 10000, 100000, 1000000 };
-constexpr int SpreadType = 6;
 constexpr DialogText MarketPriceText { 37229, "市價" };
-constexpr int SpreadSubType = 1;
 
 const market::SpreadRule& RuleOf(const market::Symbol& symbol)
 {
@@ -110,7 +109,7 @@ bool CStockAttr::HasPrice(int price) const
 {
     if (price == INT_MIN)
         return false;
-    return price > 0 || (Info().type == SpreadType && Info().subType == SpreadSubType);
+    return price > 0 || (Info().type == market::TypeFutures && Info().subType == market::SubTypeSpread);
 }
 
 int CStockAttr::FindSpread(int price, int* decimals) const
@@ -243,10 +242,9 @@ int CStockAttr::GetPriceChangeString(int change, CString& text, int mode) const
 
 void CStockAttr::GetEMGStockFormat(int field, double value, CString& format) const
 {
-    constexpr int OpenEndFund = 601, GoldSpot = 602;
-    if (GetSubType() == GoldSpot)
+    if (GetSubType() == market::SubTypeGoldSpot)
         format = "%.0f";
-    else if (GetSubType() == OpenEndFund || value != std::floor(value))
+    else if (GetSubType() == market::SubTypeOpenEndFund || value != std::floor(value))
         format = "%.3f";
     else
         format = "%.0f";

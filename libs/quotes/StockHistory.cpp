@@ -2,6 +2,7 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/quotes/Frequency.h"
@@ -11,6 +12,7 @@
 #include <ranges>
 
 using enum market::Field;
+using enum market::ExchangeId;
 
 namespace {
 
@@ -22,15 +24,15 @@ QOHistData ToHistory(const market::Bar& bar)
 const char* MarketIndexOf(const market::Symbol& symbol)
 {
     switch (symbol.exchange) {
-    case 1:
+    case ExchangeTaiwan:
         return symbol.board == 'O' ? "OTC.TW" : "TSE.TW";
-    case 2:
+    case ExchangeEmerging:
         return "FqEI.TE";
-    case 7:
+    case ExchangeHongKong:
         return "HSI.HK";
-    case 8:
+    case ExchangeShanghai:
         return "000001.SH";
-    case 9:
+    case ExchangeShenzhen:
         return "399001.SZ";
     default:
         return "";

@@ -2,9 +2,11 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/FieldSet.h"
 #include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/FieldKinds.h"
@@ -13,13 +15,9 @@
 #include <cstring>
 #include <ctime>
 
-namespace {
+using enum market::SymbolType;
 
-constexpr int IndexFuture = 6;
-constexpr int Option = 9;
-constexpr int ForeignFuture = 13;
-constexpr int MarketIndex = 2;
-constexpr int EmergingStock = 12;
+namespace {
 
 // The shares that a volume of an emerging stock has beyond its whole lots; 0 for other fields.
 int GetOddSharesField(int field)
@@ -76,8 +74,8 @@ BOOL CStockKey::SetupFixPage(const char* id, const char*)
 void CStockKey::AttachAssociated()
 {
     auto& symbol = Info();
-    auto wantsSpot = (symbol.type == IndexFuture && symbol.subType != 1) || symbol.type == ForeignFuture
-        || symbol.type == Option || symbol.type == MarketIndex;
+    auto wantsSpot = (symbol.type == TypeFutures && symbol.subType != market::SubTypeSpread)
+        || symbol.type == TypeForeignIndexFutures || symbol.type == TypeOption || symbol.type == TypeMarketIndex;
     if (!wantsSpot || symbol.spotId.empty() || symbol.spotId == symbol.id)
         return;
     // The spot does not attach its own: a chain has at most two links.
@@ -234,7 +232,7 @@ int CStockKey::GetFieldString(int field, CString& text, int mode)
         return INT_MIN;
     }
     auto value = GetField(field);
-    if (auto shares = GetSymbolType() == EmergingStock ? GetField(GetOddSharesField(field)) : 0;
+    if (auto shares = GetSymbolType() == TypeEmergingStock ? GetField(GetOddSharesField(field)) : 0;
         shares > 0 && value != INT_MIN) {
         text.Format("%d.%03d", value, shares);
         return value;
@@ -265,7 +263,7 @@ double CStockKey::GetStockValue()
 
 BOOL CStockKey::IsShowStockValueFieldAsVol(int type)
 {
-    return type == 2 || type == 3 || type == 4 || type == 8 || type == 11;
+    return market::IsExchangeIndex(type) || market::IsTypeAmong(type, TypeOtherIndex, TypeEmergingIndex);
 }
 
 void CStockKey::AddTickID(int set)
@@ -332,8 +330,8 @@ BOOL CStockKey::IsTickUpdated(int set)
 
 int CStockKey::ModifyHKTickID(int set)
 {
-    constexpr int HongKong = 7;
-    return set == market::SetMakers && !CDirectoryExchAuthUtil::IsRT(HongKong) ? market::SetBrokerLevels : set;
+    return set == market::SetMakers && !CDirectoryExchAuthUtil::IsRT(market::ExchangeHongKong) ? market::SetBrokerLevels
+                                                                                               : set;
 }
 
 int CStockKey::GetTickIndexInBaseAttr(int set, int n)

@@ -7,10 +7,9 @@ using namespace market;
 
 bool IsTradeInShares(CStockKey& key, int set, int index)
 {
-    constexpr int HongKongShare = 2; // a subtype
     constexpr std::string_view MarksOfShares = "DMP";
     if (key.GetTickField(set, index, FieldMark) == INT_MIN || key.GetSymbolType() != TypeGeneralStock
-        || key.GetSubType() != HongKongShare)
+        || key.GetSubType() != SubTypeHongKongShare)
         return false;
     CString mark;
     key.GetTickFieldString(set, index, FieldMark, mark);

@@ -2,6 +2,7 @@
 
 #include "libs/files/UserFile.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
 #include "libs/program/Script.h"
@@ -525,9 +526,8 @@ int CQOSymbolListMgr::ReadGroupSymbols(int kind, const CString& id, std::vector<
 
 int CQOSymbolListMgr::GetBaseAttrs(int market, int kind, RwBaseAttr** attributes, int* count, int) const
 {
-    constexpr int HongKong = 7, China = 8;
     CString ids;
-    auto* suffix = market == HongKong ? ".HK" : market == China ? ".SH" : ".TW";
+    auto* suffix = market == market::ExchangeHongKong ? ".HK" : market == market::ExchangeShanghai ? ".SH" : ".TW";
     for (auto& group : Groups(kind)) {
         for (auto& strategy : group.groups) {
             for (auto& symbol : strategy.symbols) {
@@ -549,7 +549,8 @@ int CQOSymbolListMgr::GetSymbolInfo(const CString& id, const void*, RwSymbolInfo
 void CQOSymbolListMgr::ReLoadDefaultExch(int)
 {
     if (!m_usesOwnExchanges)
-        m_table.SetDefaultExchanges({ 1, 2, 3 });
+        m_table.SetDefaultExchanges(
+            { market::ExchangeTaiwan, market::ExchangeEmerging, market::ExchangeTaiwanFutures });
 }
 
 void CQOSymbolListMgr::UpdateDefaultExch(const CString& ids)

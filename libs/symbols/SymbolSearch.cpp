@@ -1,10 +1,10 @@
 #include "libs/symbols/SymbolSearch.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int AlertKeyType = 25;
 constexpr int NoMatch = 100;
 
 char Upper(char each)
@@ -69,7 +69,7 @@ std::vector<market::SymbolNo> FindSymbols(
         auto place = static_cast<std::size_t>(std::ranges::find(exchangeOrder, known.id) - exchangeOrder.begin());
         for (auto number : symbols->OfExchange(known.id)) {
             auto& symbol = symbols->At(number);
-            if (symbol.type == AlertKeyType)
+            if (symbol.type == market::TypeAlertKey)
                 continue;
             int worst = 0;
             for (auto& word : words) {

@@ -1,14 +1,16 @@
 #include "pages/settings/AlertChoiceGroup.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 
 #include <map>
 
+using enum market::ExchangeId;
+
 namespace {
 
-constexpr int Taiwan = 1, HongKong = 7, Shanghai = 8, Shenzhen = 9;
 constexpr int AlertAttributes = 21; // kind of attributes, whatever the groups
 constexpr int MoreMarkets = 102;
 constexpr const char* MoreMarketsFeature = "@QNV04@";
@@ -17,7 +19,8 @@ constexpr int Up = 0, Down = 1, Neither = 2;
 // Markets carry no number, only their names.
 int GetMarketOfName(const CString& name)
 {
-    constexpr std::pair<UINT, int> Markets[] = { { 47343, Taiwan }, { 47344, HongKong }, { 47345, Shanghai } };
+    constexpr std::pair<UINT, int> Markets[]
+        = { { 47343, ExchangeTaiwan }, { 47344, ExchangeHongKong }, { 47345, ExchangeShanghai } };
     for (auto [text, market] : Markets) {
         if (name.Find(GetString(text)) >= 0)
             return market;
@@ -27,8 +30,8 @@ int GetMarketOfName(const CString& name)
 
 CString GetMarketSuffix(int market)
 {
-    constexpr std::pair<int, UINT> Suffixes[]
-        = { { Taiwan, 47340 }, { HongKong, 47341 }, { Shanghai, 47342 }, { Shenzhen, 47342 } };
+    constexpr std::pair<int, UINT> Suffixes[] = { { ExchangeTaiwan, 47340 }, { ExchangeHongKong, 47341 },
+        { ExchangeShanghai, 47342 }, { ExchangeShenzhen, 47342 } };
     auto* found = std::ranges::find(Suffixes, market, &std::pair<int, UINT>::first);
     return found == std::end(Suffixes) ? CString() : GetString(found->second);
 }

@@ -1,12 +1,11 @@
 #include "pages/settings/ThresholdGroup.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/orders/DealMgr.h"
 #include "platform/ctl/button.h"
 #include "services/LoginItems.h"
 
 namespace {
-
-constexpr int Taiwan = 1;
 
 bool HasOverseasAccount()
 {
@@ -61,7 +60,7 @@ void CThresholdGroup::ShowPermittedRows()
     auto isPermitted = [&](int market) {
         return std::ranges::find(exchanges, market, &RwExch::id) != exchanges.end()
             && std::ranges::any_of(entitlements, [&](auto& entitlement) { return std::atoi(entitlement.id) == market; })
-            && (market == Taiwan || !m_options.needsOverseasAccount || HasOverseasAccount());
+            && (market == market::ExchangeTaiwan || !m_options.needsOverseasAccount || HasOverseasAccount());
     };
     for (auto& row : m_rows) {
         auto isShown = isPermitted(row.market);

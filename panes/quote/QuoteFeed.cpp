@@ -1,6 +1,7 @@
 #include "panes/quote/QuoteFeed.h"
 
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/RwProxy.h"
 #include "panes/quote/warrants/WarrantConditions.h"
 #include "services/QocMgr.h"
@@ -10,14 +11,13 @@
 #include <set>
 
 using enum market::Field;
+using enum market::SymbolType;
 
 namespace {
 
 constexpr int ReferenceFields[] = { FieldBasis, FieldSpread };
 constexpr int ComponentFields[] = { FieldTurnoverShare, FieldVolumeRatio };
 
-enum SymbolType { MarketIndex = 2, IndexFuture = 6, Option = 9, ForeignFuture = 13 };
-constexpr int SpreadSubType = 1;
 constexpr int NearFutureRelation = 7;
 constexpr const char* MainIndexFuture = "TY.TF";
 
@@ -94,7 +94,7 @@ void CQuoteFeed::Subscribe(std::span<const CQuoteRowEntry> rows)
 std::vector<CString> CQuoteFeed::GetRelatedIdsOf(CStockKey* key) const
 {
     std::vector<CString> ids;
-    if (m_showsUnderlyingFields || key->GetSymbolType() == Option)
+    if (m_showsUnderlyingFields || key->GetSymbolType() == TypeOption)
         GetUnderlyingId(key, ids.emplace_back());
     if (m_showsReferenceFields) {
         auto reference = GetReferenceId(key);
@@ -133,17 +133,18 @@ CString CQuoteFeed::GetReferenceId(CStockKey* key) const
     CString id, board;
     auto type = key->GetSymbolType();
     key->GetSubExchange(board);
-    if (type == MarketIndex && board.CompareNoCase("T") == 0)
+    if (type == TypeMarketIndex && board.CompareNoCase("T") == 0)
         return MainIndexFuture;
-    if (type == MarketIndex && board.CompareNoCase("O") == 0) {
+    if (type == TypeMarketIndex && board.CompareNoCase("O") == 0) {
         CStringArray futures;
         key->GetID(id);
         auto* hub = GetStockMgr();
         return hub && hub->GetRelatedSymbolIDs(id, NearFutureRelation, &futures) && !futures.IsEmpty() ? futures[0]
                                                                                                        : CString();
     }
-    auto isFuture = (type == IndexFuture && key->GetSubType() != SpreadSubType) || type == ForeignFuture;
-    if (key->next && (type == MarketIndex || isFuture))
+    auto isFuture
+        = (type == TypeFutures && key->GetSubType() != market::SubTypeSpread) || type == TypeForeignIndexFutures;
+    if (key->next && (type == TypeMarketIndex || isFuture))
         key->next->GetID(id);
     return id;
 }

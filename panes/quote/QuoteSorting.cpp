@@ -1,6 +1,7 @@
 #include "panes/quote/QuoteSorting.h"
 
 #include "libs/market/FieldSet.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/text/mbcs.h"
 #include "ui/grid/FieldRoles.h"
@@ -9,10 +10,10 @@
 #include "util/TextLists.h"
 
 using enum market::Field;
+using enum market::SymbolType;
 
 namespace {
 
-constexpr int GeneralIndex = 15, GeneralStock = 16, ForeignExchange = 17;
 constexpr double AmountUnit = 10000;
 
 enum class Key : std::uint8_t {
@@ -104,7 +105,7 @@ double ReadTradedValue(CStockKey& key)
     auto type = key.GetSymbolType();
     if (CStockKey::IsShowStockValueFieldAsVol(type))
         return Times(key.GetStockValue(), AmountUnit);
-    return Times(key.GetStockValue(), type == GeneralIndex ? key.GetField(FieldVolumeUnit) : 1);
+    return Times(key.GetStockValue(), type == TypeGeneralIndex ? key.GetField(FieldVolumeUnit) : 1);
 }
 
 }
@@ -134,7 +135,6 @@ CString GetSortText(CStockKey& key, int field)
 double GetSortNumber(
     CStockKey& key, int field, CStockKey* underlying, const CQuoteCell& context, const QuoteKeyFinder& findKey)
 {
-    constexpr int ForeignFutures = 13, ForeignSpot = 14;
     auto type = key.GetSymbolType();
     switch (Keys[field]) {
     case Key::Raw:
@@ -145,7 +145,7 @@ double GetSortNumber(
     case Key::InnerOuterRatio:
         return HasInnerOuterRatio(key) ? ReadRaw(key, field) : NoNumber;
     case Key::Rate:
-        return type == ForeignExchange ? ReadShown(key, field == FieldRate ? FieldBid : FieldPreviousPrice) : NoNumber;
+        return type == TypeCurrency ? ReadShown(key, field == FieldRate ? FieldBid : FieldPreviousPrice) : NoNumber;
     case Key::Calculated:
         return ReadCalculated(key, field, underlying, context);
     case Key::TradedValue:
@@ -161,7 +161,7 @@ double GetSortNumber(
         return key.GetDoubleFieldString(field, text);
     }
     case Key::NotForForeignFutures:
-        return type == ForeignFutures || type == ForeignSpot ? NoNumber : ReadShown(key, field);
+        return type == TypeForeignIndexFutures || type == TypeForeignIndexSpot ? NoNumber : ReadShown(key, field);
     default:
         return ReadShown(key, field);
     }
@@ -181,8 +181,8 @@ int GetComponentVolumeRatio(CStockKey& key, const QuoteKeyFinder& findKey)
         lotSize = index->GetField(FieldVolumeUnit);
     }
     auto type = key.GetSymbolType();
-    auto isSectorIndex = type == 3 || type == 4;
-    auto unit = isSectorIndex ? 1 : type == GeneralStock ? (lotSize ? lotSize : 1) : AmountUnit;
+    auto isSectorIndex = type == TypeSectorIndex || type == TypeSubIndustryIndex;
+    auto unit = isSectorIndex ? 1 : type == TypeGeneralStock ? (lotSize ? lotSize : 1) : AmountUnit;
     if (key.GetStockValue() <= 0 || sum < 1 || unit < 0)
         return INT_MIN;
     return TruncateScaled(key.GetStockValue() / (sum * unit), 1'000'000);

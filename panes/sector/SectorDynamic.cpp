@@ -3,6 +3,7 @@
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Quote.h"
 #include "libs/quotes/Frequency.h"
 #include "pages/pane/PrintChild.h"
@@ -17,6 +18,8 @@
 #include "shell/IMainFrame.h"
 #include "util/ColorSet.h"
 #include "util/TextLists.h"
+
+using enum market::ExchangeId;
 
 IMPLEMENT_DYNCREATE(CSectorDynamic, CWnd)
 
@@ -39,13 +42,13 @@ constexpr COLORREF BubbleColors[] = { 0x1B75BC, 0x98712F, 0xFD9A23, 0xFF01FF, 0x
 const char* GetMarketGroup(int exchange)
 {
     switch (exchange) {
-    case 1:
-    case 2:
+    case ExchangeTaiwan:
+    case ExchangeEmerging:
         return "G00010,G10010050";
-    case 7:
+    case ExchangeHongKong:
         return "G02040,G12M20050";
-    case 8:
-    case 9:
+    case ExchangeShanghai:
+    case ExchangeShenzhen:
         return "G02040,G12M10050";
     default:
         return nullptr;
@@ -54,7 +57,7 @@ const char* GetMarketGroup(int exchange)
 
 bool IsTaiwan(const CStockAttr& market)
 {
-    return market.GetExchID() == 1;
+    return market.GetExchID() == ExchangeTaiwan;
 }
 
 }

@@ -1,10 +1,13 @@
 #include "panes/tick/SymbolGroups.h"
 
 #include "libs/market/DataSets.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "services/StockMgr.h"
+
+using enum market::ExchangeId;
 
 namespace {
 
@@ -16,20 +19,20 @@ struct Place {
 std::vector<Place> GetPlaces(int exchange)
 {
     switch (exchange) {
-    case 1:
-    case 2:
+    case ExchangeTaiwan:
+    case ExchangeEmerging:
         return { { "G04510" }, { "G04510", "G14510064" }, { "G04510", "G14510067" }, { "G04010" }, { "G00020" },
             { "G00030" }, { "G00040" }, { "G04510", "G14510065" }, { "G04210" }, { "G04410" }, { "G05010" } };
-    case 7:
+    case ExchangeHongKong:
         return { { "G04010" }, { "G03020" }, { "G04210" }, { "G04410" }, { "G05012" } };
-    case 8:
-    case 9:
+    case ExchangeShanghai:
+    case ExchangeShenzhen:
         return { { "G04010" }, { "G02030" }, { "G04210" }, { "G04410" }, { "G05011" } };
     case 10:
         return { { "G01420" }, { "G04010" } };
-    case 11:
+    case ExchangeJapan:
         return { { "G01320" }, { "G04010" } };
-    case 12:
+    case ExchangeUnitedStates:
         return { { "G01520" }, { "G04010" } };
     default:
         return {};

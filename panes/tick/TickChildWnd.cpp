@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
@@ -18,6 +19,7 @@ IMPLEMENT_DYNCREATE(CTickChildWnd, CToolPaneBase)
 IMPLEMENT_DYNCREATE(CTickNoToolChildWnd, CTickChildWnd)
 
 using enum market::SymbolType;
+using enum market::ExchangeId;
 
 namespace {
 
@@ -26,7 +28,6 @@ constexpr UINT LinkId = 1139;
 constexpr UINT UnsupportedTextId = 62907, BlockTradesTextId = 40123;
 constexpr UINT NotTodayTextId = 64632, AfterCloseTextId = 64633, CompanionTextId = 64637;
 constexpr int ColorChartBorder = 70, ColorCompanionLink = 550;
-constexpr int HongKong = 7, UnitedStates = 12;
 constexpr int DepthAttribute = 8, NoDerivedRowAttribute = 7, ShortContractAttribute = 15;
 constexpr UINT Centered = DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX;
 
@@ -50,7 +51,7 @@ int StockPanelHeight(const CStockKey& key, int line, int digitLine)
     int levels = market::DepthLevels;
     key.GetExtAttrIntField(DepthAttribute, "V1", levels);
     levels = std::min(levels, market::DepthLevels);
-    int rows = (key.GetSymbolType() == TypeStock || levels > 1 ? 9 : 8) + (key.GetExchID() == HongKong ? 2 : 1);
+    int rows = (key.GetSymbolType() == TypeStock || levels > 1 ? 9 : 8) + (key.GetExchID() == ExchangeHongKong ? 2 : 1);
     if (levels <= 0)
         return line * (levels == 0 ? rows - 1 : rows);
     if (levels == 1)
@@ -319,7 +320,7 @@ bool CTickChildWnd::DrawEntitlementNotice(CDC* dc, CStockKey& key, const CString
 {
     int exchange = key.GetExchID(), entitlement = key.GetField(market::FieldEntitlement);
     bool isEndOfDay = CExchAuthUtil::IsEOD(exchange, entitlement);
-    if (isEndOfDay && exchange == UnitedStates && GetCompanion() && !GetCompanion()->CheckEOD(exchange)) {
+    if (isEndOfDay && exchange == ExchangeUnitedStates && GetCompanion() && !GetCompanion()->CheckEOD(exchange)) {
         DrawCompanionNotice(dc, subject + GetString(NotTodayTextId));
         return true;
     }
@@ -529,6 +530,6 @@ int GetSymbolAttrV1(int attribute, const CStockKey* key)
 
 bool IsDelayedHongKongStock(const CStockKey* key)
 {
-    return key && key->GetSymbolType() == TypeGeneralStock && key->GetExchID() == HongKong
-        && !CDirectoryExchAuthUtil::IsRT(HongKong);
+    return key && key->GetSymbolType() == TypeGeneralStock && key->GetExchID() == ExchangeHongKong
+        && !CDirectoryExchAuthUtil::IsRT(ExchangeHongKong);
 }

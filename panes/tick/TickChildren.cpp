@@ -1,6 +1,7 @@
 #include "panes/tick/TickChildren.h"
 
 #include "libs/files/AttrSet.h"
+#include "libs/market/Exchanges.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
 #include "pages/XmlConfigMgr.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr int HongKong = 7;
 constexpr int RelatedFuturesAttribute = 21;
 
 bool SuitsSymbol(int type, CStockKey& key)
@@ -119,6 +119,7 @@ int OfferedTypes::ResolveChildType(int type, int layout, const CStockKey* key) c
     if (Has(type))
         return type;
     type = types.empty() ? GetDefaultSwitchType(layout) : types.front();
-    bool isDelayed = key && key->GetExchID() == HongKong && !CDirectoryExchAuthUtil::IsRT(HongKong);
+    bool isDelayed = key && key->GetExchID() == market::ExchangeHongKong
+        && !CDirectoryExchAuthUtil::IsRT(market::ExchangeHongKong);
     return isDelayed && !IsTypeAllowedDelayed(type) ? ChildQuickView : type;
 }

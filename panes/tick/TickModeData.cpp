@@ -2,6 +2,7 @@
 
 #include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
@@ -26,8 +27,8 @@ std::optional<int> LookUpSymbolType(const CString& symbol)
 
 bool HasTickPage(int symbolType)
 {
-    constexpr int Others[] = { 5, 8, 21, 22, 25 }, LastType = 27;
-    return symbolType >= 1 && symbolType <= LastType && std::ranges::find(Others, symbolType) == std::end(Others);
+    return symbolType >= market::TypeStock && symbolType <= market::TypeBond
+        && !market::IsTypeAmong(symbolType, 5, market::TypeOtherIndex, 21, 22, market::TypeAlertKey);
 }
 
 CString FirstSymbolOf(CListID id)

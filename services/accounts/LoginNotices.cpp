@@ -1,5 +1,6 @@
 #include "services/accounts/LoginNotices.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/web/QocUtil.h"
@@ -24,9 +25,9 @@ int Ask(const CString& text, UINT style)
 
 bool EntitlementAsksForDeclaration()
 {
-    constexpr int UnitedStates = 12;
-    return std::ranges::any_of(GetEntitlements(EntitlementKind::Exchange),
-        [](auto& right) { return std::atoi(right.id) == UnitedStates && CString(right.remark) == "KYC"; });
+    return std::ranges::any_of(GetEntitlements(EntitlementKind::Exchange), [](auto& right) {
+        return std::atoi(right.id) == market::ExchangeUnitedStates && CString(right.remark) == "KYC";
+    });
 }
 
 // The login service names the page, or else the broker's configuration does.

@@ -1,5 +1,6 @@
 #include "services/signal/SignalCallBackDataAdapter.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/quotes/RwProxy.h"
 #include "services/signal/SignalConditions.h"
 #include "util/ProgramLog.h"
@@ -13,7 +14,6 @@ constexpr int SignalKind = 1;
 constexpr int Sunrise = 0, Data = 1; // types of messages
 constexpr int SignalRecords = 26;
 constexpr int FirstSeries = 24, SecondSeries = 25;
-constexpr int HongKong = 7, Shanghai = 8;
 
 void OnRwCallBackData(std::int16_t kind, const void* message)
 {
@@ -29,7 +29,9 @@ template <std::size_t Size> CString ReadFixed(const char (&text)[Size])
 
 CString GetAlertID(const RwSignalMsg& message)
 {
-    auto* suffix = message.market == HongKong ? ".HK" : message.market == Shanghai ? ".SH" : ".TW";
+    auto* suffix = message.market == market::ExchangeHongKong ? ".HK"
+        : message.market == market::ExchangeShanghai          ? ".SH"
+                                                              : ".TW";
     return ReadFixed(message.code) + suffix;
 }
 

@@ -1,6 +1,7 @@
 #include "services/signal/SignalConditions.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/Exchanges.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwProxy.h"
 #include "util/ColorSet.h"
@@ -8,9 +9,10 @@
 #include <algorithm>
 #include <memory>
 
+using enum market::ExchangeId;
+
 namespace {
 
-constexpr int Taiwan = 1, HongKong = 7, Shanghai = 8, Shenzhen = 9;
 enum Kind { Volume = 0, ShareOfLastDay = 1 };
 
 struct ThresholdAlert {
@@ -18,12 +20,12 @@ struct ThresholdAlert {
     const char* id;
 };
 constexpr ThresholdAlert ThresholdAlerts[] = {
-    { Taiwan, Volume, "AL000134.TW" },
-    { Taiwan, ShareOfLastDay, "AL000135.TW" },
-    { HongKong, Volume, "AL000057.HK" },
-    { HongKong, ShareOfLastDay, "AL000058.HK" },
-    { Shanghai, Volume, "AL000064.SH" },
-    { Shanghai, ShareOfLastDay, "AL000065.SH" },
+    { ExchangeTaiwan, Volume, "AL000134.TW" },
+    { ExchangeTaiwan, ShareOfLastDay, "AL000135.TW" },
+    { ExchangeHongKong, Volume, "AL000057.HK" },
+    { ExchangeHongKong, ShareOfLastDay, "AL000058.HK" },
+    { ExchangeShanghai, Volume, "AL000064.SH" },
+    { ExchangeShanghai, ShareOfLastDay, "AL000065.SH" },
 };
 
 const ThresholdAlert* FindThresholdAlert(const CString& id)
@@ -51,7 +53,7 @@ bool IsThresholdAlert(const CString& alertId)
 void NormalizeAlertIDs(SignalConditions& conditions, std::vector<CString>& alertIds)
 {
     std::erase_if(alertIds, IsThresholdAlert);
-    for (auto market : { Taiwan, HongKong, Shanghai }) {
+    for (auto market : { ExchangeTaiwan, ExchangeHongKong, ExchangeShanghai }) {
         for (auto& condition : conditions) {
             if (condition.market != market || !condition.enabled)
                 continue;
@@ -76,7 +78,7 @@ bool PassesThreshold(const SignalConditions& conditions, const CSignalItem& item
     double threshold = condition ? condition->params[0] : 0;
     if (alert->kind == ShareOfLastDay)
         return item.volume > item.lastVolume * threshold / HundredPercent;
-    return item.volume > threshold * (alert->market == HongKong ? TenThousandShares : 1);
+    return item.volume > threshold * (alert->market == ExchangeHongKong ? TenThousandShares : 1);
 }
 
 void SubstituteParams(const SignalConditions& conditions, const CString& alertId, CString& text)
@@ -94,10 +96,10 @@ void SubstituteParams(const SignalConditions& conditions, const CString& alertId
 int GetAlertMarket(const CString& alertId)
 {
     auto suffix = alertId.Right(3);
-    return suffix == ".TW" ? Taiwan
-        : suffix == ".HK"  ? HongKong
-        : suffix == ".SH"  ? Shanghai
-        : suffix == ".SZ"  ? Shenzhen
+    return suffix == ".TW" ? ExchangeTaiwan
+        : suffix == ".HK"  ? ExchangeHongKong
+        : suffix == ".SH"  ? ExchangeShanghai
+        : suffix == ".SZ"  ? ExchangeShenzhen
                            : 0;
 }
 
@@ -105,10 +107,10 @@ CString GetAlertMarketName(int market)
 {
     constexpr UINT TaiwanText = 47337, HongKongText = 47338, ChinaText = 47339;
     CString name;
-    if (auto text = market == Taiwan                   ? TaiwanText
-            : market == HongKong                       ? HongKongText
-            : market == Shanghai || market == Shenzhen ? ChinaText
-                                                       : 0)
+    if (auto text = market == ExchangeTaiwan                           ? TaiwanText
+            : market == ExchangeHongKong                               ? HongKongText
+            : market == ExchangeShanghai || market == ExchangeShenzhen ? ChinaText
+                                                                       : 0)
         name.LoadString(text);
     return name;
 }

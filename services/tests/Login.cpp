@@ -1,6 +1,7 @@
 #include "services/tests/World.h"
 
 #include "libs/alerts/AlertMgr.h"
+#include "libs/market/Exchanges.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
@@ -194,14 +195,13 @@ TEST_F(LoginTest, ANewUserBeginsWithTheListsOfTheService)
 
 TEST_F(LoginTest, SearchesLookAtTheUsersExchangesFirst)
 {
-    constexpr int HongKong = 7;
     ASSERT_TRUE(world.Start());
     LogIn("demo");
     auto first = [&] { return world.hub->GetSymbolTableMgr()->GetSearchOrder().at(0); };
-    EXPECT_NE(first(), HongKong);
-    world.parameters.UserDefExch.Add(HongKong);
+    EXPECT_NE(first(), market::ExchangeHongKong);
+    world.parameters.UserDefExch.Add(market::ExchangeHongKong);
     world.hub->ReloadUserFiles();
-    EXPECT_EQ(first(), HongKong);
+    EXPECT_EQ(first(), market::ExchangeHongKong);
 }
 
 TEST_F(LoginTest, DamagedFilesOfAUserArePutAside)

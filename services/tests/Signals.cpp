@@ -1,4 +1,6 @@
 #include "libs/market/Calendar.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "services/signal/SignalCallBackDataAdapter.h"
@@ -46,7 +48,7 @@ std::vector<Hit> WorkOutHits(const market::World& market)
 {
     std::vector<Hit> hits;
     for (auto& symbol : market.universe.symbols) {
-        if (symbol.exchange != 1 || symbol.type != 1 || symbol.subType != 0)
+        if (symbol.exchange != market::ExchangeTaiwan || symbol.type != market::TypeStock || symbol.subType != 0)
             continue;
         auto day = market.TradingOn(symbol.number, market.firstDay);
         auto lastHigh = market.prices.BarOn(symbol.number, market.firstDay - 1).high;

@@ -1,6 +1,7 @@
 #include "trade/rows/AuthMatchRecs.h"
 
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
@@ -374,8 +375,7 @@ CMatchFutOptQueryRec::CMatchFutOptQueryRec(
     : CAuthMatchReportRec(quote, std::move(colors), 176)
 {
     enum { Time = 178, Number, Product, StateColors, Action = 189, Volume = 194, FilledVolume = 199 };
-    constexpr int FuturesType = 6;
-    bool marksLimits = !quote || quote->GetSymbolType() != FuturesType;
+    bool marksLimits = !quote || quote->GetSymbolType() != market::TypeFutures;
     auto addFill = [&](CAuthMatchReportRec& row, const MatchEntry::Fill& fill, GX_BS side) {
         row.AddPrice(fill.price, { ColorOfSide(side, FillPriceColors), marksLimits }, true);
         row.AddVolume(entry, fill.volume, FilledVolume, true);

@@ -4,6 +4,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/FieldSet.h"
 #include "libs/market/Quote.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/text/mbcs.h"
 #include "shell/IMainFrame.h"
@@ -150,7 +151,6 @@ bool CellPainter::DrawGraphic(Look look)
 // Like the other marks it answers the width that it adds to the text's.
 int CellPainter::DrawPrice()
 {
-    constexpr int PairType = 17;
     if (!m_content.HasValue())
         return 0;
     auto& key = *m_source.key;
@@ -160,7 +160,7 @@ int CellPainter::DrawPrice()
     ChooseLimitColors(!isHiddenTrial, GetFieldColorRule(field, &m_colors) == ColorRuleCompareSwapped);
 
     auto isTrade = field == FieldPrice || field == FieldUnderlyingPrice
-        || (field == FieldRate && key.GetSymbolType() == PairType);
+        || (field == FieldRate && key.GetSymbolType() == market::TypeCurrency);
     if (!isTrade || !m_style.showsPriceMarker || !HasRoomForMarker()
         || !IsValidFieldValue(m_content.value, key.GetSymbolType(), key.GetSubType()))
         return 0;
@@ -289,7 +289,9 @@ CString SpreadShortName(const CStockKey* key, const CString& name)
     auto type = key ? key->GetSymbolType() : 0;
     auto first = MbLeft(name, 2);
     auto isTwoWide = MbLen(name) == 4 && first.GetLength() > 2 && name.GetLength() - first.GetLength() > 2;
-    if (!isTwoWide || !((type >= 1 && type <= 4) || type == 11 || type == 12))
+    if (!isTwoWide
+        || !(market::IsExchangeIndex(type)
+            || market::IsTypeAmong(type, market::TypeStock, market::TypeEmergingIndex, market::TypeEmergingStock)))
         return name;
     return first + "　" + name.Mid(first.GetLength());
 }

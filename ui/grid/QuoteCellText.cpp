@@ -1,6 +1,7 @@
 #include "ui/grid/QuoteCellText.h"
 
 #include "libs/market/Quote.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/quote/QuoteDataItem.h"
@@ -13,12 +14,11 @@ namespace {
 // Options have no totals of orders, most general indexes no inner and outer volume.
 bool IsMeaningless(CStockKey& key, int field)
 {
-    constexpr int OptionType = 10, GeneralIndex = 15;
-    if (key.GetSymbolType() == OptionType)
+    if (key.GetSymbolType() == market::TypeOptionSpot)
         return (field >= market::FieldTotalBidVolume && field <= market::FieldTotalAskOrders)
             || field == market::FieldTradedLots;
     auto isSideVolume = field == market::FieldInnerVolume || field == market::FieldOuterVolume;
-    return isSideVolume && key.GetSymbolType() == GeneralIndex && key.GetSubType() != 1;
+    return isSideVolume && key.GetSymbolType() == market::TypeGeneralIndex && key.GetSubType() != 1;
 }
 
 QuoteCellText Read(const QuoteCellSource& source)

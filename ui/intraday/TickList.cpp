@@ -1,5 +1,6 @@
 #include "ui/intraday/TickList.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
@@ -126,7 +127,6 @@ std::unique_ptr<CStockKey> OpenStockKey(const CString& symbol)
 
 bool AreTradesWithheld(const CStockAttr& symbol)
 {
-    constexpr int HongKong = 7;
-    return symbol.GetSymbolType() == market::TypeGeneralStock && symbol.GetExchID() == HongKong
-        && !CDirectoryExchAuthUtil::IsRT(HongKong);
+    return symbol.GetSymbolType() == market::TypeGeneralStock && symbol.GetExchID() == market::ExchangeHongKong
+        && !CDirectoryExchAuthUtil::IsRT(market::ExchangeHongKong);
 }

@@ -1,4 +1,5 @@
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/text/time.h"
 #include "ui/quote/QuoteDataBuf.h"
@@ -6,8 +7,6 @@
 #include "ui/quote/QuoteSortState.h"
 
 namespace {
-
-constexpr int ForeignExchange = 17;
 
 }
 
@@ -41,7 +40,7 @@ bool CQuoteDataBuf::Update::IsNews(const CQuoteDataItem& before, const CQuoteDat
     if (field == market::FieldBid || field == market::FieldAsk)
         return now.quoteField12 != before.quoteField12;
     if (field == market::FieldRate)
-        return isTrade && formatter.GetSymbolType() == ForeignExchange;
+        return isTrade && formatter.GetSymbolType() == market::TypeCurrency;
     return IsIdentityField(field) && now.statusCode != before.statusCode;
 }
 

@@ -1,6 +1,8 @@
 #include "ui/quote/QuoteFields.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/FieldSet.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolTable.h"
 #include "libs/text/StrUtil.h"
@@ -12,6 +14,7 @@
 #include <cmath>
 
 using enum market::Field;
+using enum market::SymbolType;
 
 namespace {
 
@@ -128,23 +131,23 @@ bool IsOddLotField(int field)
 
 bool IsOptionType(int symbolType)
 {
-    constexpr int types[] = { 6, 7, 9, 10, 13, 14, 18, 19 };
+    constexpr int types[] = { TypeFutures, TypeFuturesSpot, TypeOption, TypeOptionSpot, TypeForeignIndexFutures,
+        TypeForeignIndexSpot, TypeGeneralFutures, TypeGeneralFuturesSpot };
     return std::ranges::find(types, symbolType) != std::end(types);
 }
 
 bool HasFractionalLots(const CStockKey& key)
 {
-    constexpr int EmergingStock = 12, GeneralStock = 16, UnitedStates = 12;
-    return key.GetSymbolType() == EmergingStock
-        || (key.GetSymbolType() == GeneralStock && key.GetExchID() == UnitedStates);
+    return key.GetSymbolType() == TypeEmergingStock
+        || (key.GetSymbolType() == TypeGeneralStock && key.GetExchID() == market::ExchangeUnitedStates);
 }
 
 bool HasInnerOuterRatio(CStockKey& key)
 {
-    constexpr int ForeignFutures = 13, ForeignSpot = 14, GeneralIndex = 15, China = 1, GeneralFutures = 18;
     auto type = key.GetSymbolType();
-    return (type != GeneralIndex || key.GetSubType() == China) && type != ForeignFutures && type != ForeignSpot
-        && type != GeneralFutures && key.GetField(FieldTime) > 0;
+    return (type != TypeGeneralIndex || key.GetSubType() == market::SubTypeChineseIndex)
+        && type != TypeForeignIndexFutures && type != TypeForeignIndexSpot && type != TypeGeneralFutures
+        && key.GetField(FieldTime) > 0;
 }
 
 int TruncateScaled(double number, int scale)

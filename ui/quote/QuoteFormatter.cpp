@@ -1,6 +1,8 @@
 #include "ui/quote/QuoteFormatter.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/FieldSet.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/StockKey.h"
@@ -14,9 +16,6 @@ using namespace market;
 
 namespace {
 
-constexpr int Futures = 6, SpreadSubType = 1, Option = 9, ForeignFutures = 13, ForeignSpot = 14, GeneralIndex = 15,
-              GeneralStock = 16;
-constexpr int HongKong = 7;
 constexpr int ImpliedBidAttribute = 387, ImpliedAskAttribute = 391; // of cells
 constexpr UINT CloseDelayedText = 40055;
 
@@ -95,9 +94,9 @@ constexpr FieldSet OddLotPriceFields { FieldOddLotBid, FieldOddLotAsk, FieldOddL
 bool IsDelayed(const CStockKey& key)
 {
     auto subType = key.GetSubType();
-    return key.GetSymbolType() == GeneralStock && key.GetExchID() == HongKong
-        && (subType == 2 || subType == 201 || (subType >= 203 && subType <= 205))
-        && !CDirectoryExchAuthUtil::IsRT(HongKong);
+    return key.GetSymbolType() == TypeGeneralStock && key.GetExchID() == ExchangeHongKong
+        && (subType == SubTypeHongKongShare || subType == 201 || (subType >= 203 && subType <= 205))
+        && !CDirectoryExchAuthUtil::IsRT(ExchangeHongKong);
 }
 
 CString GetWarrantKindName(const CString& kind)
@@ -217,7 +216,7 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
     case Rule::VolumeInShares:
         return ReadVolume(field, text, true);
     case Rule::DepthSum:
-        if (m_isEmerging || (m_type >= 2 && m_type <= 4) || m_type == GeneralStock)
+        if (m_isEmerging || IsExchangeIndex(m_type) || m_type == TypeGeneralStock)
             return ReadVolume(field, text, false);
         return Read(field, text);
     case Rule::Decimal:
@@ -227,9 +226,9 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
         return HasInnerOuterRatio(*m_key) ? Read(field, text) : INT_MIN;
     case Rule::PreviousPrice:
         text = "--";
-        return m_type == Futures && m_subType == SpreadSubType && m_price == INT_MIN ? INT_MIN : Read(field, text);
+        return m_type == TypeFutures && m_subType == SubTypeSpread && m_price == INT_MIN ? INT_MIN : Read(field, text);
     case Rule::Contract:
-        if (m_type == Option)
+        if (m_type == TypeOption)
             m_key->GetOptFieldString(field, m_relatedKey, {}, text, 0, true);
         else
             m_key->GetWarrantFieldString(field, m_relatedKey, {}, text, 0, true);
@@ -247,7 +246,7 @@ int QuoteFormatter::ReadByRule(int field, CString& text) const
     }
     case Rule::NotForForeignFutures:
         text = "--";
-        return m_type == ForeignFutures || m_type == ForeignSpot ? INT_MIN : Read(field, text);
+        return m_type == TypeForeignIndexFutures || m_type == TypeForeignIndexSpot ? INT_MIN : Read(field, text);
     default:
         break;
     }
@@ -342,7 +341,7 @@ void QuoteFormatter::AddAttributes(CQuoteDataItem& cell) const
     case FieldBestAskVolume:
         return AddImpliedOrder(cell, ImpliedAskAttribute, FieldDerivedAsk);
     case FieldLastVolume:
-        if ((m_type >= 2 && m_type <= 4) || m_type == 11 || m_type == GeneralIndex)
+        if (IsExchangeIndex(m_type) || m_type == TypeEmergingIndex || m_type == TypeGeneralIndex)
             return cell.SetAttr(FieldLastVolume, GetDealDirection());
         return add(FieldSide);
     }

@@ -1,5 +1,6 @@
 #include "web/views/TelePages.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/quotes/RwProxy.h"
 
 #include <algorithm>
@@ -7,7 +8,6 @@
 
 namespace {
 
-constexpr int HongKong = 7;
 constexpr const char* Suffix = "HK";
 constexpr int DigitCount = 4;
 
@@ -21,7 +21,7 @@ std::vector<GroupInfo> ReadGroups(const char* parent)
 {
     GroupInfo* groups = nullptr;
     int count = 0;
-    bool isRead = RwGetSubGroup(HongKong, parent, &groups, &count);
+    bool isRead = RwGetSubGroup(market::ExchangeHongKong, parent, &groups, &count);
     return TakeOver(groups, isRead ? count : 0);
 }
 
@@ -36,7 +36,7 @@ void TelePages::Load()
         for (auto& group : ReadGroups(top.id)) {
             RwSymbolInfo* pages = nullptr;
             int count = 0;
-            bool isRead = RwGetGroupSymbol(HongKong, group.id, &pages, &count);
+            bool isRead = RwGetGroupSymbol(market::ExchangeHongKong, group.id, &pages, &count);
             for (auto& page : TakeOver(pages, isRead ? count : 0))
                 m_ids.insert(page.id);
         }

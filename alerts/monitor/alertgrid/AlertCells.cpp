@@ -13,7 +13,6 @@ using namespace market;
 
 namespace {
 
-constexpr int GoldSpot = 602;
 constexpr int AsDelivered = 4; // a kind of volume: in trading units already
 constexpr double MarketOrder = 999999999;
 const CString None = "--";
@@ -72,7 +71,7 @@ MatchCell AlertCellMaker::FormatChange(double change) const
     if (change == NoNumber)
         return { .text = None };
     auto decimals = symbol.GetType() != TypeEmergingStock ? symbol.GetDecimals()
-        : symbol.GetSubType() == GoldSpot                 ? 0
+        : symbol.GetSubType() == SubTypeGoldSpot          ? 0
                                                           : 2;
     return { .text = FormatText("%.*f", decimals, change),
         .color = ColorOf(change),

@@ -1,5 +1,6 @@
 #include "alerts/monitor/trades/MatchCells.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/Feed.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
@@ -19,7 +20,6 @@ namespace {
 
 constexpr int MarketOrder = 999999999;
 constexpr UINT MarketOrderText = 64900;
-constexpr int HongKong = 7, UnitedStates = 12;
 const CString None = "--";
 
 MatchCell FormatPriceCell(const MatchSymbol& symbol, const RwTradeTS::Trade& trade, int price)
@@ -108,7 +108,7 @@ CString MatchSymbol::GetLabel(int field) const
 int MatchSymbol::GetLotSize() const
 {
     constexpr int RoundLot = 100;
-    return m_type == TypeGeneralStock && m_exchange == UnitedStates ? RoundLot : m_lotSize;
+    return m_type == TypeGeneralStock && m_exchange == ExchangeUnitedStates ? RoundLot : m_lotSize;
 }
 
 CString MatchSymbol::FormatPrice(int price) const
@@ -124,8 +124,8 @@ CString MatchSymbol::FormatVolume(int volume, int oddVolume, int field) const
     if (volume == NoValue || volume < 0
         || IsTypeAmong(m_type, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot, TypeGeneralFuturesSpot))
         return None;
-    if (field == FieldLastVolume && m_type == TypeGeneralStock && m_exchange == HongKong
-        && !AppValues().HasRealTimeExchange(HongKong))
+    if (field == FieldLastVolume && m_type == TypeGeneralStock && m_exchange == ExchangeHongKong
+        && !AppValues().HasRealTimeExchange(ExchangeHongKong))
         return None;
     if (m_type == TypeEmergingStock && m_sharesPerUnit > 0) {
         auto units = volume + static_cast<double>(std::max(oddVolume, 0)) / static_cast<double>(m_sharesPerUnit);

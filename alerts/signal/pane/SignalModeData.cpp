@@ -1,17 +1,19 @@
 #include "alerts/signal/pane/SignalModeData.h"
 
 #include "libs/files/AttrSet.h"
+#include "libs/market/Exchanges.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "services/StockMgr.h"
 
 #include <algorithm>
 #include <memory>
 
+using enum market::ExchangeId;
+
 IMPLEMENT_DYNCREATE(CSignalModeData, CModeData)
 
 namespace {
 
-constexpr int TaiwanExchange = 1, HongKongExchange = 7, ShanghaiExchange = 8, ShenzhenExchange = 9;
 constexpr int AlertAttributes = 21; // kind of attributes
 constexpr int FewestSeconds = 3, MostSeconds = 180;
 constexpr int WidestColumn = 4000;
@@ -96,7 +98,7 @@ void CSignalModeData::FillDefaultAlertID()
     RwBaseAttr* alerts = nullptr;
     int count = 0;
     if (auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr)
-        lists->GetBaseAttrs(TaiwanExchange, AlertAttributes, &alerts, &count);
+        lists->GetBaseAttrs(ExchangeTaiwan, AlertAttributes, &alerts, &count);
     std::unique_ptr<RwBaseAttr[]> owner(alerts);
     AlertID = { count > 0 ? alerts[0].id : FirstAlert };
 }
@@ -111,9 +113,9 @@ void CSignalModeData::TakeFormerExchanges()
             *flag = 1;
         FilterByExch = 1;
     };
-    take(HongKongExchange, { &HKSTOCK, &HKFUTOPT });
-    take(ShanghaiExchange, { &SHSHANGHAI });
-    take(ShenzhenExchange, { &SHSHENZHEN });
+    take(ExchangeHongKong, { &HKSTOCK, &HKFUTOPT });
+    take(ExchangeShanghai, { &SHSHANGHAI });
+    take(ExchangeShenzhen, { &SHSHENZHEN });
 }
 
 void CSignalModeData::Normalize()

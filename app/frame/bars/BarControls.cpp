@@ -2,6 +2,7 @@
 #include "app/frame/menus/FrameMenus.h"
 #include "app/frame/menus/MenuBuilder.h"
 #include "app/frame/pagefiles/PagesAtHand.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
@@ -56,14 +57,13 @@ constexpr UINT ToolPopupIcons[] = { 7151, 7155, 7165 };
 // Every single trade of a Hong Kong stock is for those who get them in real time.
 bool HasTicks(CChildViewWnd* page)
 {
-    constexpr int HongKong = 7;
     CString symbol;
     int type = 0, exchange = 0;
     auto* hub = GetStockMgr();
     return !page || !hub || !page->GetActiveSymbol(symbol)
         || !hub->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type)
         || !hub->LookUpSymbolGetInt(market::FieldExchange, symbol, exchange) || type != market::TypeGeneralStock
-        || exchange != HongKong || AppValues().HasRealTimeExchange(exchange);
+        || exchange != market::ExchangeHongKong || AppValues().HasRealTimeExchange(exchange);
 }
 
 CXTPControlPopup* MakePopup(const CString& caption, XTPButtonStyle style, bool isSplit = false)

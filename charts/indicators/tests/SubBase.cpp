@@ -3,6 +3,7 @@
 #include "charts/indicators/tests/TestBars.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/StockKey.h"
@@ -50,7 +51,8 @@ protected:
     {
         auto& world = Market().TheWorld();
         auto volumeOf = [&](auto& symbol) {
-            return symbol.type == 9 && symbol.right == 'C' ? world.InstrumentAt(symbol.number).volume : 0;
+            return symbol.type == market::TypeOption && symbol.right == 'C' ? world.InstrumentAt(symbol.number).volume
+                                                                            : 0;
         };
         return std::ranges::max(world.universe.symbols, {}, volumeOf).id;
     }

@@ -1,4 +1,5 @@
 #include "charts/kchart/tests/KChartWorld.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <benchmark/benchmark.h>
 #include <fstream>
@@ -84,7 +85,7 @@ void KChartOpen(benchmark::State& state)
     auto& world = desk.Market().TheWorld();
     std::vector<CString> symbols;
     for (auto& symbol : world.universe.symbols) {
-        if (symbol.type == 1 && world.InstrumentAt(symbol.number).listedDays >= 2500)
+        if (symbol.type == market::TypeStock && world.InstrumentAt(symbol.number).listedDays >= 2500)
             symbols.push_back(symbol.id);
     }
     for (size_t next = 0; auto _ : state) {

@@ -5,6 +5,7 @@
 #include "charts/engine/Periods.h"
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/gdi/guards.h"
@@ -16,7 +17,6 @@ constexpr int ScreensOfBoxes = 3; // that are loaded at first
 constexpr int LeastBoxesBefore = 18; // the view; with fewer, older ones are loaded
 constexpr int LeastLinesForTitle = 3, TitleIndent = 2;
 constexpr int InsidePercent = 50;
-constexpr int TaiwanStockType = 1;
 
 enum Text : UINT {
     TextFirstDay = 41230,
@@ -181,7 +181,7 @@ ValueRange CTATLBObj::FindRange() const
         range.Include({ 1.0 * m_boxes[box].GetBottom(), 1.0 * m_boxes[box].GetTop() });
     auto* key = m_series.GetKey();
     if (range.IsEmpty() || !m_view.ShowsNewest() || IsIntraday(m_series.GetFrequency())
-        || key->GetSymbolType() != TaiwanStockType)
+        || key->GetSymbolType() != market::TypeStock)
         return range;
     int highest = key->GetField(market::FieldUpLimit), lowest = key->GetField(market::FieldDownLimit);
     if (highest > 0 && lowest > 0)

@@ -1,5 +1,6 @@
 #include "charts/special/performance/Comparison.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/quotes/StockKey.h"
 #include "services/StockMgr.h"
 #include "util/PriceTexts.h"
@@ -23,10 +24,9 @@ bool IsOpeningTrial(CStockKey& symbol)
 
 CString FormatPriceOf(const CStockAttr& symbol, int price)
 {
-    constexpr int AmericanExchange = 12;
     CString text;
     symbol.GetPriceString(price, text);
-    if (symbol.GetExchID() == AmericanExchange)
+    if (symbol.GetExchID() == market::ExchangeUnitedStates)
         TrimPriceZeros(text);
     return text;
 }

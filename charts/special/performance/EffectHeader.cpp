@@ -5,6 +5,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/gdi/guards.h"
@@ -14,6 +15,8 @@
 #include "util/DatePeriods.h"
 #include "util/NumberTexts.h"
 #include "util/Values.h"
+
+using enum market::SymbolType;
 
 namespace {
 
@@ -84,9 +87,11 @@ private:
                 price.color = Color(ColorLowerLimit), price.back = Color(ColorLowerLimitBack);
         }
         std::vector<Piece> pieces { Word(GetString(TextPrice)), price };
-        if (IsOneOf({ 1, 12 }, m_key))
+        if (IsOneOf({ TypeStock, TypeEmergingStock }, m_key))
             pieces.push_back(Word(GetString(TextCurrencyUnit)));
-        else if (IsOneOf({ 2, 3, 4, 6, 13, 14 }, m_key))
+        else if (IsOneOf({ TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeFutures, TypeForeignIndexFutures,
+                             TypeForeignIndexSpot },
+                     m_key))
             pieces.push_back(Word(GetString(TextPointUnit)));
         return pieces;
     }
@@ -129,7 +134,9 @@ private:
 
     COLORREF GetTradeColor() const
     {
-        if (!IsOneOf({ 2, 3, 4, 11, 15, 17 }, m_key)) {
+        if (!IsOneOf({ TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeEmergingIndex, TypeGeneralIndex,
+                         TypeCurrency },
+                m_key)) {
             int side = m_key.GetField(market::FieldSide);
             return Color(side == market::SideOuter ? ColorUp : side == market::SideInner ? ColorDown : ColorPlain);
         }

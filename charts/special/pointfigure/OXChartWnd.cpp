@@ -7,6 +7,7 @@
 #include "charts/kchart/KChartPaneWnd.h"
 #include "charts/special/pointfigure/OXSymbols.h"
 #include "libs/controls/FontRef.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
 #include "shell/IMainFrame.h"
@@ -82,10 +83,9 @@ void COXChartWnd::OnDataNotify(const DataNotify& notify)
 
 bool COXChartWnd::HasWholePrices() const
 {
-    constexpr int IndexType = 2;
     auto* key = GetStockKey();
     return m_chart.GetSeries().GetBoxSize() % BoxPriceUnit == 0
-        || (key && key->GetSymbolType() == IndexType && IsMainFrameDispMode2(this));
+        || (key && key->GetSymbolType() == market::TypeMarketIndex && IsMainFrameDispMode2(this));
 }
 
 // There is no time axis: the columns reach down to the edge.

@@ -1,5 +1,6 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/DemoMarket.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <benchmark/benchmark.h>
 
@@ -48,7 +49,7 @@ void DeliverTicks(benchmark::State& state)
         state.ResumeTiming();
         int count = 0;
         for (auto symbol : market.Symbols()->OfExchange(1))
-            if (market.Symbols()->At(symbol).type == 1 && count++ < 2000)
+            if (market.Symbols()->At(symbol).type == TypeStock && count++ < 2000)
                 market.Subscribe(queue, symbol);
         for (Moment now = At(900); now < At(1000); now += Second / 20) {
             market.AdvanceTo(now);
@@ -73,7 +74,7 @@ void TenYearsOfDayBars(benchmark::State& state)
     prices.HistoryBefore(world.universe.Find("TSE13.TW"), world.firstDay);
     std::vector<SymbolNo> stocks;
     for (auto& symbol : world.universe.symbols)
-        if (symbol.type == 1 && world.InstrumentAt(symbol.number).listedDays == 2500)
+        if (symbol.type == TypeStock && world.InstrumentAt(symbol.number).listedDays == 2500)
             stocks.push_back(symbol.number);
     size_t next = 0;
     for (auto _ : state)

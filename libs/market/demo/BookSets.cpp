@@ -1,4 +1,6 @@
 #include "libs/market/demo/SetReading.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 namespace market {
 namespace {
@@ -70,7 +72,7 @@ static void ReadBrokerQueue(Reading& r)
 
 void ReadMakers(Reading& r)
 {
-    if (r.symbol.exchange == 7)
+    if (r.symbol.exchange == ExchangeHongKong)
         return ReadBrokerQueue(r);
     r.records.Reset(MakersLayout, r.symbol.number, r.day.day);
     auto depth = ReadDepth(r.world, r.day, r.Trades(), r.millis, 10);
@@ -84,7 +86,7 @@ void ReadMakers(Reading& r)
                     volume = isBid ? depth.bidVolume[i] : depth.askVolume[i];
             for (int j = 0; price != NoValue && j < each; ++j) {
                 uint64_t hash = r.world.Seed(440, r.symbol.number, price, j);
-                std::string maker = r.symbol.type == 27 ? std::to_string(700 + hash % 8 * 3) : makers[hash % 12];
+                std::string maker = r.symbol.type == TypeBond ? std::to_string(700 + hash % 8 * 3) : makers[hash % 12];
                 r.records.Append({ ClockOf(r.millis), Records::TextNumber(maker), std::max(1, volume / (j + 1)),
                     Below(hash, 10) * 100, price, isBid ? '0' : '1' });
             }

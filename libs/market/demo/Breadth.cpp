@@ -1,6 +1,7 @@
 #include "libs/market/demo/Breadth.h"
 
 #include "libs/market/Random.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -62,7 +63,7 @@ Breadth::Breadth(const Universe& universe, const DaySource& days)
     : m_rows(size_t(GroupCount) * Bins)
 {
     for (auto& symbol : universe.symbols) {
-        if (symbol.type != 1)
+        if (symbol.type != TypeStock)
             continue;
         days(symbol.number, [&](const TradingDay& day) {
             if (day.trades.empty())

@@ -1,5 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/UniverseBuilder.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -93,7 +95,7 @@ void UniverseBuilder::AddFutures()
             related += (related.empty() ? "" : ",") + Sym(number).id;
         Extend(spot, 21, "V1=\"" + related + "\"");
     }
-    Kind spotKind { 3, ".TF", 7, 0, LadderCent, StockHours, "TWD", 1 };
+    Kind spotKind { ExchangeTaiwanFutures, ".TF", TypeFuturesSpot, 0, LadderCent, StockHours, "TWD", 1 };
     auto addSpot = [&](const char* code, const char* name, const char* index) {
         auto number = m_universe.Find(index);
         Add(spotKind, code, name, { .model = Model::Mirror, .underlying = number });
@@ -156,7 +158,7 @@ void UniverseBuilder::AddOptions()
 {
     auto monthly = ContractDates();
     for (auto& product : OptionProducts) {
-        Kind spotKind { 3, ".TF", 10, 0, LadderCent, StockHours, "TWD", 1 };
+        Kind spotKind { ExchangeTaiwanFutures, ".TF", TypeOptionSpot, 0, LadderCent, StockHours, "TWD", 1 };
         auto spot = Add(spotKind, product.spotCode, std::string(product.name) + "現貨",
             { .model = Model::Mirror, .underlying = m_universe.Find(product.index) });
         Sym(spot).product = product.code;
@@ -239,15 +241,19 @@ void UniverseBuilder::AddForeignFutures()
         int type, exchange;
         Region region;
     };
-    constexpr Product products[]
-        = { { "NK", "日本指", 37870, 13, 11, HongKong }, { "TPX", "東京指", 2657, 13, 11, HongKong },
-              { "KSP", "韓指", 343.2, 13, 11, HongKong }, { "SDJ", "美工業指", 42120, 13, 12, America },
-              { "SNQ", "美科技指", 18110, 13, 12, America }, { "CL", "輕原油", 71.92, 18, 12, Currencies },
-              { "GC", "黃金", 2646.2, 18, 12, Currencies }, { "SI", "白銀", 31.4, 18, 12, Currencies },
-              { "HG", "高級銅", 4.33, 18, 12, Currencies }, { "W", "小麥", 568.25, 18, 12, Currencies } };
+    constexpr Product products[] = { { "NK", "日本指", 37870, TypeForeignIndexFutures, ExchangeJapan, HongKong },
+        { "TPX", "東京指", 2657, TypeForeignIndexFutures, ExchangeJapan, HongKong },
+        { "KSP", "韓指", 343.2, TypeForeignIndexFutures, ExchangeJapan, HongKong },
+        { "SDJ", "美工業指", 42120, TypeForeignIndexFutures, ExchangeUnitedStates, America },
+        { "SNQ", "美科技指", 18110, TypeForeignIndexFutures, ExchangeUnitedStates, America },
+        { "CL", "輕原油", 71.92, TypeGeneralFutures, ExchangeUnitedStates, Currencies },
+        { "GC", "黃金", 2646.2, TypeGeneralFutures, ExchangeUnitedStates, Currencies },
+        { "SI", "白銀", 31.4, TypeGeneralFutures, ExchangeUnitedStates, Currencies },
+        { "HG", "高級銅", 4.33, TypeGeneralFutures, ExchangeUnitedStates, Currencies },
+        { "W", "小麥", 568.25, TypeGeneralFutures, ExchangeUnitedStates, Currencies } };
     auto dates = ContractDates();
     for (auto& product : products) {
-        bool isJapan = product.exchange == 11;
+        bool isJapan = product.exchange == ExchangeJapan;
         Kind spotKind { product.exchange, isJapan ? ".JT" : ".US", product.type + 1, 0, LadderCent,
             isJapan ? japan : america, isJapan ? "JPY" : "USD", 1 };
         auto spot = Add(spotKind, std::string(product.code) + "00", std::string(product.name) + "現貨",

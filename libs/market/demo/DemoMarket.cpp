@@ -3,6 +3,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/NewsDesk.h"
 #include "libs/market/demo/Strategies.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 #include <chrono>
@@ -303,7 +304,7 @@ void DemoMarket::Plan(SymbolNo symbol, Watched& watched, Moment after)
         Moment beat = after < first ? first : after - (after - first) % Beat + Beat;
         if (beat <= last)
             next = std::min(next, beat);
-        else if (m_world.SymbolAt(symbol).type == 1 && after < close + 60 * Minute)
+        else if (m_world.SymbolAt(symbol).type == TypeStock && after < close + 60 * Minute)
             next = std::min(next, close + 60 * Minute); // the volume of the after-hours session
     } else if (auto sets = watched.sets; sets) {
         Moment start = MidnightOf(market::TradingDate(watched.day));
@@ -337,7 +338,7 @@ void DemoMarket::TellSymbol(SymbolNo symbol, Watched& watched, Moment now)
         notice.kind = NoticeTick;
         notice.sets = TradeSets & watched.sets;
         // Option chains look for the last price, field 48, among the sets.
-        if (m_world.SymbolAt(symbol).type == 9 && (!before || trading.trades[before - 1].price != trade.price))
+        if (m_world.SymbolAt(symbol).type == TypeOption && (!before || trading.trades[before - 1].price != trade.price))
             notice.sets |= SetBit(FieldPrice);
         notice.price = trade.price;
         notice.lastVolume = trading.VolumeOf(watched.next - 1);

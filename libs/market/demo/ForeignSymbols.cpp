@@ -1,6 +1,8 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/SubIndustries.h"
 #include "libs/market/demo/UniverseBuilder.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -9,8 +11,8 @@ namespace market {
 void UniverseBuilder::AddHongKong()
 {
     constexpr std::array<int32_t, 4> hours = { 9301200, 13001600 };
-    Kind index { 7, ".HK", 15, 2, LadderCent, hours, "HKD", 1 };
-    Kind stock { 7, ".HK", 16, 2, LadderHongKong, hours, "HKD", 500 };
+    Kind index { ExchangeHongKong, ".HK", TypeGeneralIndex, 2, LadderCent, hours, "HKD", 1 };
+    Kind stock { ExchangeHongKong, ".HK", TypeGeneralStock, 2, LadderHongKong, hours, "HKD", 500 };
     auto hsi = Add(index, "HSI", "香港指數", { .model = Model::Index, .region = HongKong, .basePrice = 1988245 });
     Add(index, "HSCEI", "香港國企指數",
         { .model = Model::Index, .region = HongKong, .marketLoading = 1.08f, .basePrice = 714367 });
@@ -76,7 +78,7 @@ void UniverseBuilder::AddHongKong()
         symbol.spotId = "0700.HK";
         symbol.tradeId = std::to_string(13250 + i * 7);
     }
-    Kind future { 7, ".HK", 6, 301, LadderIndexFuture, { 9151200, 13001630 }, "HKD", 1 };
+    Kind future { ExchangeHongKong, ".HK", TypeFutures, 301, LadderIndexFuture, { 9151200, 13001630 }, "HKD", 1 };
     auto dates = ContractDates();
     for (int i = 0; i < 3; ++i)
         FinishContract(Add(future, "HSIF" + ShortMonth(dates[i]), "香港指" + ShortMonth(dates[i]),
@@ -104,29 +106,31 @@ void UniverseBuilder::AddChina()
         double level;
         int first, boardB;
     };
-    constexpr Market markets[] = { { 8, ".SH", "000001", "上證指數", 3267.19, 600000, 900901 },
-        { 9, ".SZ", "399001", "深證成指", 10344.26, 1, 200002 } };
+    constexpr Market markets[] = { { ExchangeShanghai, ".SH", "000001", "上證指數", 3267.19, 600000, 900901 },
+        { ExchangeShenzhen, ".SZ", "399001", "深證成指", 10344.26, 1, 200002 } };
     for (auto& market : markets) {
-        Kind index { market.exchange, market.suffix, 15, 1, LadderCent, hours, "CNY", 1 };
+        Kind index { market.exchange, market.suffix, TypeGeneralIndex, SubTypeChineseIndex, LadderCent, hours, "CNY",
+            1 };
         Add(index, market.index, market.name,
             { .model = Model::Index, .region = China, .basePrice = PriceOf(LadderCent, market.level) });
-        if (market.exchange == 9)
+        if (market.exchange == ExchangeShenzhen)
             Add(index, "399106", "深證綜指",
                 { .model = Model::Index, .region = China, .marketLoading = 1.05f, .basePrice = 189231 });
         for (int i = 0; i < 150; i += m_isSmall ? 10 : 1) {
             bool isB = i >= 135;
-            Kind stock { market.exchange, market.suffix, 16, i >= 130 && !isB ? 103 : 1, LadderCent, hours,
-                isB ? "USD" : "CNY", 100, isB ? 'B' : 'A' };
-            int code = isB             ? market.boardB + (i - 135) * 3
-                : stock.subType == 103 ? (market.exchange == 8 ? 510050 : 159901) + (i - 130) * 30
-                                       : market.first + i * 7;
+            Kind stock { market.exchange, market.suffix, TypeGeneralStock, i >= 130 && !isB ? SubTypeChineseFund : 1,
+                LadderCent, hours, isB ? "USD" : "CNY", 100, isB ? 'B' : 'A' };
+            int code = isB ? market.boardB + (i - 135) * 3
+                : stock.subType == SubTypeChineseFund
+                ? (market.exchange == ExchangeShanghai ? 510050 : 159901) + (i - 130) * 30
+                : market.first + i * 7;
             auto company
                 = NameCompany(2100 + i + market.exchange * 200 - 1600, Industries()[i % 32 == 22 ? 32 : 1 + i % 32]);
             auto number = Add(stock, Format("%06d", code),
                 company.name
-                    + (isB                         ? "B股"
-                            : stock.subType == 103 ? "ETF"
-                                                   : "股份"),
+                    + (isB                                        ? "B股"
+                            : stock.subType == SubTypeChineseFund ? "ETF"
+                                                                  : "股份"),
                 { .model = Model::Walk,
                     .region = China,
                     .marketLoading = float(0.7 + 0.6 * Random(70, code)),
@@ -136,7 +140,7 @@ void UniverseBuilder::AddChina()
             Sym(number).tradeId = Format("%06d", code);
         }
     }
-    Kind rank { 8, ".SH", 20, 0, LadderCent, hours, "CNY", 100 };
+    Kind rank { ExchangeShanghai, ".SH", TypeRanking, 0, LadderCent, hours, "CNY", 100 };
     for (char market : { 'A', 'B' }) {
         for (auto kind : { "01", "03", "04" })
             for (char side : { 'B', 'A' })
@@ -164,15 +168,17 @@ void UniverseBuilder::AddOtherIndexes()
     constexpr Part hongKong[]
         = { { "HSFI", "香港金融分類", 3312450, 0.34f }, { "HSUI", "香港公用分類", 3578820, 0.06f },
               { "HSPI", "香港地產分類", 1634175, 0.09f }, { "HSCI", "香港工商分類", 1121960, 0.51f } };
-    add({ 7, ".HK", 4, 0, LadderCent, { 9301200, 13001600 }, "HKD", 1 }, HongKong, hongKong);
-    Add({ 2, ".TE", 26, 0, LadderCent, { 9001330 }, "TWD", 1 }, "BOND", "公債指數",
+    add({ ExchangeHongKong, ".HK", TypeSubIndustryIndex, 0, LadderCent, { 9301200, 13001600 }, "HKD", 1 }, HongKong,
+        hongKong);
+    Add({ ExchangeEmerging, ".TE", TypeBondMarket, 0, LadderCent, { 9001330 }, "TWD", 1 }, "BOND", "公債指數",
         { .model = Model::Index, .marketLoading = -0.02f, .noise = 0.001f, .basePrice = 13842 });
     constexpr Part china[] = { { "SHI01", "上證能源", 184210, 0.05f }, { "SHI02", "上證材料", 271866, 0.12f },
         { "SHI03", "上證工業", 233507, 0.19f }, { "SHI04", "上證可選消費", 402918, 0.11f },
         { "SHI05", "上證主要消費", 1320744, 0.08f }, { "SHI06", "上證醫藥", 609355, 0.07f },
         { "SHI07", "上證金融地產", 511230, 0.16f }, { "SHI08", "上證資訊", 478812, 0.17f },
         { "SHI09", "上證電信", 350047, 0.03f }, { "SHI10", "上證公用事業", 216093, 0.02f } };
-    add({ 8, ".SH", 4, 0, LadderCent, { 9301130, 13001500 }, "CNY", 1 }, China, china);
+    add({ ExchangeShanghai, ".SH", TypeSubIndustryIndex, 0, LadderCent, { 9301130, 13001500 }, "CNY", 1 }, China,
+        china);
 
     Kind part = TaiwanIndex;
     part.type = 4;
@@ -194,7 +200,7 @@ void UniverseBuilder::AddOtherIndexes()
 void UniverseBuilder::AddAmerica()
 {
     constexpr std::array<int32_t, 4> hours = { 21302400, 400 };
-    Kind stock { 12, ".US", 16, 5, LadderCent, hours, "USD", 1 };
+    Kind stock { ExchangeUnitedStates, ".US", TypeGeneralStock, 5, LadderCent, hours, "USD", 1 };
     auto add = [&](const std::string& code, const std::string& name, double price, double volume, int subType = 5) {
         stock.subType = subType;
         auto number = Add(stock, code, name,
@@ -219,7 +225,7 @@ void UniverseBuilder::AddAmerica()
         auto company = NameCompany(2500 + i, Industries()[i % 32 == 22 ? 32 : 1 + i % 32]);
         add(code, company.english + " Inc.", Exp(4 + 0.9 * Gauss(81, i)), Exp(10 + Gauss(82, i)));
     }
-    Kind index { 12, ".US", 15, 101, LadderCent, hours, "USD", 1 };
+    Kind index { ExchangeUnitedStates, ".US", TypeGeneralIndex, 101, LadderCent, hours, "USD", 1 };
     Add(index, "DJX", "美國工業指數",
         { .model = Model::Index, .region = America, .marketLoading = 0.85f, .basePrice = 4210335 });
     Add(index, "NQX", "美國科技指數",
@@ -238,7 +244,7 @@ void UniverseBuilder::AddCurrencies()
         { "EUR", "歐元", 1.1136 }, { "GBP", "英鎊", 1.3317 }, { "CHF", "瑞士法郎", 0.8492 },
         { "CNY", "人民幣", 7.0519 }, { "HKD", "港幣", 7.7921 }, { "KRW", "韓元", 1335.4 }, { "CAD", "加幣", 1.3562 },
         { "AUD", "澳幣", 0.6814 }, { "NZD", "紐幣", 0.6241 } };
-    Kind kind { 20, ".FX", 17, 0, LadderCurrency, { 9001600 }, "USD", 1 };
+    Kind kind { ExchangeCurrencies, ".FX", TypeCurrency, 0, LadderCurrency, { 9001600 }, "USD", 1 };
     for (auto& [code, name, rate] : currencies)
         Add(kind, code, name,
             { .model = Model::Walk,

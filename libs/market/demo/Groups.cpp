@@ -1,5 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/Lists.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -26,10 +28,10 @@ void AddSystemGroups(GroupBuilder& builder)
     auto& world = builder.world;
     auto byType = [&](auto test, size_t limit = 60) { return FindSymbols(world, test, limit); };
     auto& sectors = builder.Top("G00010", "臺股類股");
-    GroupBuilder::Add(
-        sectors, "G10010050", "上市類股指數", byType([](auto& s) { return s.type == 3 && s.board == 'T'; }));
-    GroupBuilder::Add(
-        sectors, "G10010060", "上櫃類股指數", byType([](auto& s) { return s.type == 3 && s.board == 'O'; }));
+    GroupBuilder::Add(sectors, "G10010050", "上市類股指數",
+        byType([](auto& s) { return s.type == TypeSectorIndex && s.board == 'T'; }));
+    GroupBuilder::Add(sectors, "G10010060", "上櫃類股指數",
+        byType([](auto& s) { return s.type == TypeSectorIndex && s.board == 'O'; }));
 
     auto addIndustries = [&](const char* id, const char* name, char board) {
         auto& top = builder.Top(id, name);
@@ -43,43 +45,51 @@ void AddSystemGroups(GroupBuilder& builder)
     addIndustries("G00020", "上市產業", 'T');
     addIndustries("G00030", "上櫃產業", 'O');
     auto& funds = builder.Top("G00040", "ETF與特別股");
-    GroupBuilder::Add(funds, "G10040010", "ETF", byType([](auto& s) { return s.type == 1 && s.subType == 1; }));
-    GroupBuilder::Add(funds, "G10040020", "特別股", byType([](auto& s) { return s.type == 1 && s.subType == 5; }));
-    GroupBuilder::Add(funds, "G10040030", "可轉債", byType([](auto& s) { return s.type == 1 && s.subType == 4; }));
+    GroupBuilder::Add(funds, "G10040010", "ETF", byType([](auto& s) { return s.type == TypeStock && s.subType == 1; }));
+    GroupBuilder::Add(
+        funds, "G10040020", "特別股", byType([](auto& s) { return s.type == TypeStock && s.subType == 5; }));
+    GroupBuilder::Add(
+        funds, "G10040030", "可轉債", byType([](auto& s) { return s.type == TypeStock && s.subType == 4; }));
 
     auto& futures = builder.Top("G01010", "臺灣期權");
-    GroupBuilder::Add(futures, "G11010010", "近月期貨",
-        byType([](auto& s) { return s.exchange == 3 && s.type == 6 && s.id.find("*1") != std::string::npos; }));
-    GroupBuilder::Add(futures, "G11010110", "選擇權契約", byType([](auto& s) { return s.type == 9; }, 400));
-    GroupBuilder::Add(futures, "G11010120", "期貨價差", byType([](auto& s) { return s.type == 6 && s.subType == 1; }));
+    GroupBuilder::Add(futures, "G11010010", "近月期貨", byType([](auto& s) {
+        return s.exchange == ExchangeTaiwanFutures && s.type == TypeFutures && s.id.find("*1") != std::string::npos;
+    }));
+    GroupBuilder::Add(futures, "G11010110", "選擇權契約", byType([](auto& s) { return s.type == TypeOption; }, 400));
+    GroupBuilder::Add(
+        futures, "G11010120", "期貨價差", byType([](auto& s) { return s.type == TypeFutures && s.subType == 1; }));
 
     auto& china = builder.Top("G02030", "滬深股市");
-    GroupBuilder::Add(
-        china, "G12030010", "上海A股", byType([](auto& s) { return s.exchange == 8 && s.board == 'A'; }, 150));
-    GroupBuilder::Add(china, "G12030020", "上海B股", byType([](auto& s) { return s.exchange == 8 && s.board == 'B'; }));
-    GroupBuilder::Add(
-        china, "G12030030", "深圳A股", byType([](auto& s) { return s.exchange == 9 && s.board == 'A'; }, 150));
-    GroupBuilder::Add(china, "G12030040", "深圳B股", byType([](auto& s) { return s.exchange == 9 && s.board == 'B'; }));
+    GroupBuilder::Add(china, "G12030010", "上海A股",
+        byType([](auto& s) { return s.exchange == ExchangeShanghai && s.board == 'A'; }, 150));
+    GroupBuilder::Add(china, "G12030020", "上海B股",
+        byType([](auto& s) { return s.exchange == ExchangeShanghai && s.board == 'B'; }));
+    GroupBuilder::Add(china, "G12030030", "深圳A股",
+        byType([](auto& s) { return s.exchange == ExchangeShenzhen && s.board == 'A'; }, 150));
+    GroupBuilder::Add(china, "G12030040", "深圳B股",
+        byType([](auto& s) { return s.exchange == ExchangeShenzhen && s.board == 'B'; }));
     auto& sectorCharts = builder.Top("G02040", "港陸類股");
-    GroupBuilder::Add(
-        sectorCharts, "G12M20050", "香港分類指數", byType([](auto& s) { return s.exchange == 7 && s.type == 4; }));
-    GroupBuilder::Add(
-        sectorCharts, "G12M10050", "中國行業指數", byType([](auto& s) { return s.exchange == 8 && s.type == 4; }));
+    GroupBuilder::Add(sectorCharts, "G12M20050", "香港分類指數",
+        byType([](auto& s) { return s.exchange == ExchangeHongKong && s.type == TypeSubIndustryIndex; }));
+    GroupBuilder::Add(sectorCharts, "G12M10050", "中國行業指數",
+        byType([](auto& s) { return s.exchange == ExchangeShanghai && s.type == TypeSubIndustryIndex; }));
 
     auto& world1 = builder.Top("G03010", "國際行情");
     // With these and the near futures, the twentieth entry of the strips on a Hong Kong page is the symbol's own index.
-    GroupBuilder::Add(
-        world1, "G13010010", "國際指數", byType([](auto& s) { return s.type == 15 && s.id != "399106.SZ"; }));
-    GroupBuilder::Add(world1, "G13010015", "國際期貨",
-        byType([](auto& s) { return (s.type == 13 || s.type == 18) || (s.exchange == 7 && s.type == 6); }));
-    GroupBuilder::Add(world1, "G13010020", "外匯", byType([](auto& s) { return s.type == 17; }));
-    GroupBuilder::Add(
-        world1, "G13010030", "美股", byType([](auto& s) { return s.exchange == 12 && s.type == 16; }, 120));
+    GroupBuilder::Add(world1, "G13010010", "國際指數",
+        byType([](auto& s) { return s.type == TypeGeneralIndex && s.id != "399106.SZ"; }));
+    GroupBuilder::Add(world1, "G13010015", "國際期貨", byType([](auto& s) {
+        return (s.type == TypeForeignIndexFutures || s.type == TypeGeneralFutures)
+            || (s.exchange == ExchangeHongKong && s.type == TypeFutures);
+    }));
+    GroupBuilder::Add(world1, "G13010020", "外匯", byType([](auto& s) { return s.type == TypeCurrency; }));
+    GroupBuilder::Add(world1, "G13010030", "美股",
+        byType([](auto& s) { return s.exchange == ExchangeUnitedStates && s.type == TypeGeneralStock; }, 120));
     auto& hongKong = builder.Top("G03020", "香港股市");
-    GroupBuilder::Add(
-        hongKong, "G13020010", "香港主板", byType([](auto& s) { return s.exchange == 7 && s.subType == 2; }, 300));
+    GroupBuilder::Add(hongKong, "G13020010", "香港主板",
+        byType([](auto& s) { return s.exchange == ExchangeHongKong && s.subType == 2; }, 300));
     GroupBuilder::Add(hongKong, "G13020020", "香港基金",
-        byType([](auto& s) { return s.exchange == 7 && (s.subType == 203 || s.subType == 205); }));
+        byType([](auto& s) { return s.exchange == ExchangeHongKong && (s.subType == 203 || s.subType == 205); }));
 
     constexpr int FirstFundSubType = 100; // funds, bonds and warrants are none of the leading shares
     // Themes cut across the industries.
@@ -102,7 +112,7 @@ void AddSystemGroups(GroupBuilder& builder)
             byType(
                 [&](auto& s) {
                     if (theme.salt < 0)
-                        return s.type == 16 && s.exchange == -theme.salt && s.subType < FirstFundSubType;
+                        return s.type == TypeGeneralStock && s.exchange == -theme.salt && s.subType < FirstFundSubType;
                     return IsCompany(s)
                         && (theme.salt == 0 || s.sector == theme.salt
                             || Unit(world.Seed(700, theme.salt, s.number)) < 0.004);
@@ -128,7 +138,7 @@ void AddAlertGroups(GroupBuilder& builder)
         auto& top = builder.Top(market.id, market.name);
         std::map<std::string, std::vector<std::string>> strategies;
         for (auto& id : FindSymbols(
-                 builder.world, [&](auto& s) { return s.type == AlertKeyType && s.exchange == market.exchange; })) {
+                 builder.world, [&](auto& s) { return s.type == TypeAlertKey && s.exchange == market.exchange; })) {
             auto& alert = DefinitionOf(builder.world.SymbolAt(builder.world.universe.Find(id)));
             if (alert.strategy)
                 strategies[alert.strategy].push_back(id);
@@ -143,7 +153,7 @@ void AddTrendGroups(GroupBuilder& builder)
     auto& top = builder.Top("S11", "台股強弱訊號");
     auto add = [&](const char* id, const char* name, AlertDefinition::Direction direction) {
         GroupBuilder::Add(top, id, name, FindSymbols(builder.world, [&](auto& s) {
-            return s.type == AlertKeyType && s.exchange == 1 && s.subType == direction;
+            return s.type == TypeAlertKey && s.exchange == ExchangeTaiwan && s.subType == direction;
         }));
     };
     add("S11A", "轉強", AlertDefinition::Up);
@@ -159,12 +169,12 @@ void AddProductGroups(GroupBuilder& builder)
         auto& product = world.SymbolAt(world.universe.Find(row[4]));
         auto& group = builder.Top(product.product, name);
         for (auto& series : world.universe.symbols)
-            if (series.type == 24 && series.spotId == product.id)
+            if (series.type == TypeOptionSeries && series.spotId == product.id)
                 GroupBuilder::Add(group, series.id, series.name.substr(name.size()),
                     FindSymbols(
                         world,
                         [&](auto& s) {
-                            return s.type == 9 && s.product == series.product && s.expiry == series.expiry;
+                            return s.type == TypeOption && s.product == series.product && s.expiry == series.expiry;
                         },
                         100));
     }
@@ -183,8 +193,8 @@ std::vector<Group> MakeGroups(const World& world, int kind)
     case 3: { // those that have a chance; the market ranks them
         auto& top = builder.Top("L01", "熱門排行");
         GroupBuilder::Add(top, "L0101", "成交值前五十", FindSymbols(world, IsCompany, 80));
-        GroupBuilder::Add(
-            top, "L0102", "熱門權證", FindSymbols(world, [](auto& s) { return s.type == 1 && s.subType == 2; }, 60));
+        GroupBuilder::Add(top, "L0102", "熱門權證",
+            FindSymbols(world, [](auto& s) { return s.type == TypeStock && s.subType == 2; }, 60));
         break;
     }
     case 4: {
@@ -199,9 +209,9 @@ std::vector<Group> MakeGroups(const World& world, int kind)
         break;
     case 7: // the directory of teletext pages
         GroupBuilder::Add(builder.Top("T07", "港股大利市"), "T0701", "指數",
-            FindSymbols(world, [](auto& s) { return s.exchange == 7 && s.type == 15; }));
+            FindSymbols(world, [](auto& s) { return s.exchange == ExchangeHongKong && s.type == TypeGeneralIndex; }));
         GroupBuilder::Add(builder.groups.back(), "T0702", "主板",
-            FindSymbols(world, [](auto& s) { return s.exchange == 7 && s.subType == 2; }));
+            FindSymbols(world, [](auto& s) { return s.exchange == ExchangeHongKong && s.subType == 2; }));
         break;
     case 12:
     case 21:

@@ -1,5 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/Lists.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -16,16 +18,18 @@ std::vector<Row> MakeMoneyFlow(const World& world)
         bool (*holds)(const Symbol&);
     };
     static constexpr auto isListed
-        = [](const Symbol& s) { return s.type == 3 && s.board == 'T' && s.sector != ElectronicsIndex; };
+        = [](const Symbol& s) { return s.type == TypeSectorIndex && s.board == 'T' && s.sector != ElectronicsIndex; };
     static constexpr auto isElectronic = [](const Symbol& s) { return Industries()[s.sector].isElectronic; };
     const Group groups[] = {
         { "台灣", "1", "1", "上市類股", "1", isListed },
         { "台灣", "1", "1", "上市電子", "2", [](auto& s) { return isListed(s) && isElectronic(s); } },
         { "台灣", "1", "1", "上市傳產金融", "3", [](auto& s) { return isListed(s) && !isElectronic(s); } },
-        { "台灣", "1", "1", "上櫃類股", "4", [](auto& s) { return s.type == 3 && s.board == 'O'; } },
-        { "中國", "2", "1", "上證行業", "1", [](auto& s) { return s.type == 4 && s.exchange == 8; } },
-        { "香港", "3", "1", "分類指數", "1", [](auto& s) { return s.type == 4 && s.exchange == 7; } },
-        { "國際指數", "4", "0", "", "", [](auto& s) { return s.type == 15; } },
+        { "台灣", "1", "1", "上櫃類股", "4", [](auto& s) { return s.type == TypeSectorIndex && s.board == 'O'; } },
+        { "中國", "2", "1", "上證行業", "1",
+            [](auto& s) { return s.type == TypeSubIndustryIndex && s.exchange == ExchangeShanghai; } },
+        { "香港", "3", "1", "分類指數", "1",
+            [](auto& s) { return s.type == TypeSubIndustryIndex && s.exchange == ExchangeHongKong; } },
+        { "國際指數", "4", "0", "", "", [](auto& s) { return s.type == TypeGeneralIndex; } },
     };
     std::vector<Row> rows;
     for (auto& group : groups)
@@ -98,11 +102,12 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
     case InfoProducts: {
         std::map<std::string, Row> products;
         for (auto& symbol : world.universe.symbols)
-            if (!symbol.product.empty() && (symbol.type == 6 || symbol.type == 9) && symbol.subType != 1)
+            if (!symbol.product.empty() && (symbol.type == TypeFutures || symbol.type == TypeOption)
+                && symbol.subType != 1)
                 products.try_emplace(symbol.product,
                     Row { symbol.product,
-                        symbol.type == 9 ? "選擇權 " + symbol.product
-                                         : symbol.name.substr(0, symbol.name.find_first_of("0123456789")),
+                        symbol.type == TypeOption ? "選擇權 " + symbol.product
+                                                  : symbol.name.substr(0, symbol.name.find_first_of("0123456789")),
                         Decimal(symbol.ratio, 0) });
         for (auto& [code, row] : products)
             rows.push_back(row);
@@ -120,12 +125,12 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
         break;
     case InfoProductCodes:
         for (auto& symbol : world.universe.symbols)
-            if (symbol.type == 10)
+            if (symbol.type == TypeOptionSpot)
                 rows.push_back({ symbol.product, symbol.product });
         break;
     case InfoOptionFutures:
         for (auto& symbol : world.universe.symbols)
-            if (symbol.type == 10)
+            if (symbol.type == TypeOptionSpot)
                 rows.push_back({ symbol.id, Join(RelatedFutures(world, symbol)) });
         break;
     case InfoGroupQualifiers:

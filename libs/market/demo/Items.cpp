@@ -2,6 +2,7 @@
 #include "libs/market/demo/DemoMarket.h"
 #include "libs/market/demo/Lists.h"
 #include "libs/market/demo/SubIndustries.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
@@ -73,8 +74,9 @@ Item ReadCloses(const ItemQuery& q)
 
 Item ReadRatings(const ItemQuery& q)
 {
-    bool isInHongKong = q.symbol.exchange == 7 && q.symbol.type == 16 && q.symbol.subType != 204;
-    if (!IsCompany(q.symbol) && q.symbol.type != 27 && !isInHongKong)
+    bool isInHongKong
+        = q.symbol.exchange == ExchangeHongKong && q.symbol.type == TypeGeneralStock && q.symbol.subType != 204;
+    if (!IsCompany(q.symbol) && q.symbol.type != TypeBond && !isInHongKong)
         return {};
     constexpr const char* ratings[] = { "twAAA", "twAA", "twAA-", "twA+", "twA", "twA-", "twBBB+", "twBBB" };
     Table table;
@@ -96,9 +98,9 @@ Item ReadProducts(const ItemQuery& q)
         reference.push_back(q.world.SymbolAt(relation.symbol).id);
     auto derived = RelatedFutures(q.world, q.symbol);
     auto isWarrantOnIt
-        = [&](const Symbol& other) { return other.right && other.type != 9 && other.spotId == q.symbol.id; };
+        = [&](const Symbol& other) { return other.right && other.type != TypeOption && other.spotId == q.symbol.id; };
     std::ranges::copy(FindSymbols(q.world, isWarrantOnIt), std::back_inserter(derived));
-    if (derived.empty() && q.symbol.exchange == 7) // what hedges it
+    if (derived.empty() && q.symbol.exchange == ExchangeHongKong) // what hedges it
         derived = { "HSIF*1.HK", "2800.HK", "2828.HK" };
     return Table { 0, { { "1", q.symbol.id, Join(derived) }, { "2", q.symbol.id, Join(reference) } } };
 }
@@ -115,7 +117,8 @@ Item ReadSubIndustries(const ItemQuery& q)
                 parts.push_back(other.id);
     if (!index.sector || index.sector == ElectronicsIndex)
         for (auto& other : q.world.universe.symbols) {
-            bool isIndustry = other.type == 3 && other.board == index.board && other.sector != ElectronicsIndex;
+            bool isIndustry
+                = other.type == TypeSectorIndex && other.board == index.board && other.sector != ElectronicsIndex;
             if (isIndustry && (!index.sector || Industries()[other.sector].isElectronic))
                 parts.push_back(other.id);
         }
@@ -224,7 +227,7 @@ std::optional<FixedPage> MakePage(const World& world, SymbolNo number, int page,
         return FixedPage { 1, 2, 21,
             { { symbol.englishShort.empty() ? symbol.id : symbol.englishShort, 0 }, { lot, 0 } } };
     }
-    if (page == TextPage && symbol.exchange == 7)
+    if (page == TextPage && symbol.exchange == ExchangeHongKong)
         return MakeTextPage(world, symbol, moment);
     if (page != 1 && page != 2)
         return {};

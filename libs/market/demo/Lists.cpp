@@ -1,5 +1,6 @@
 #include "libs/market/demo/Lists.h"
 #include "libs/market/demo/SubIndustries.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Random.h"
 #include "libs/market/SymbolTypes.h"
 
@@ -66,12 +67,12 @@ std::vector<std::string> Constituents(const World& world, const Symbol& index)
     return FindSymbols(
         world,
         [&](const Symbol& symbol) {
-            if (index.exchange == 2)
-                return symbol.type == 12;
+            if (index.exchange == ExchangeEmerging)
+                return symbol.type == TypeEmergingStock;
             if (IsSubIndustry(index))
                 return IsCompany(symbol) && IsInSubIndustry(symbol, index);
-            if (index.exchange != 1)
-                return symbol.type == 16 && symbol.exchange == index.exchange
+            if (index.exchange != ExchangeTaiwan)
+                return symbol.type == TypeGeneralStock && symbol.exchange == index.exchange
                     && (index.type != TypeSubIndustryIndex || IsInForeignIndustry(world, symbol, index));
             bool isPart = !index.sector || symbol.sector == index.sector
                 || (index.sector == ElectronicsIndex && Industries()[symbol.sector].isElectronic);
@@ -82,20 +83,20 @@ std::vector<std::string> Constituents(const World& world, const Symbol& index)
 
 std::string IndexOf(const World& world, const Symbol& symbol)
 {
-    if (symbol.exchange == 1)
+    if (symbol.exchange == ExchangeTaiwan)
         return symbol.board == 'O' ? "OTC.TW" : "TSE.TW";
     switch (symbol.exchange) {
-    case 2:
+    case ExchangeEmerging:
         return "FqEI.TE";
-    case 3:
+    case ExchangeTaiwanFutures:
         return symbol.spotId.empty() ? "TSE.TW" : symbol.spotId;
-    case 7:
+    case ExchangeHongKong:
         return "HSI.HK";
-    case 8:
+    case ExchangeShanghai:
         return "000001.SH";
-    case 9:
+    case ExchangeShenzhen:
         return "399001.SZ";
-    case 12:
+    case ExchangeUnitedStates:
         return "SPX.US";
     default:
         return "TWD.FX";
@@ -105,11 +106,11 @@ std::string IndexOf(const World& world, const Symbol& symbol)
 std::vector<std::string> RelatedFutures(const World& world, const Symbol& symbol)
 {
     std::vector<std::string> ids;
-    auto spot = symbol.type == 10 || symbol.type == 7 || symbol.type == 24
+    auto spot = symbol.type == TypeOptionSpot || symbol.type == TypeFuturesSpot || symbol.type == TypeOptionSeries
         ? world.InstrumentAt(symbol.number).underlying
         : symbol.number;
     for (auto& other : world.universe.symbols)
-        if (other.type == 6 && other.subType != 1 && world.InstrumentAt(other.number).underlying == spot
+        if (other.type == TypeFutures && other.subType != 1 && world.InstrumentAt(other.number).underlying == spot
             && !other.readId.empty() && other.sessions[1] == 0)
             ids.push_back(other.id);
     return ids;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/market/demo/World.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <functional>
 
@@ -13,7 +14,7 @@ std::string PriceText(const Symbol&, int32_t price);
 
 inline bool IsCompany(const Symbol& symbol)
 {
-    return symbol.type == 1 && symbol.subType == 0;
+    return symbol.type == TypeStock && symbol.subType == 0;
 }
 
 // Ids of the symbols that a test accepts, the most traded first.

@@ -1,5 +1,6 @@
 #include "libs/market/demo/SetReading.h"
 #include "libs/market/Pricing.h"
+#include "libs/market/SymbolTypes.h"
 
 namespace market {
 namespace {
@@ -59,7 +60,7 @@ void FillGuessedBreadth(const Symbol& symbol, const TradingDay& day, int32_t mil
         return;
     double change = double(day.trades[count - 1].price) / day.bar.reference - 1;
     double up = std::clamp(0.47 + change * 22, 0.05, 0.9);
-    int issues = 400 + 1600 * (symbol.type == 15), money = day.TotalOf(count);
+    int issues = 400 + 1600 * (symbol.type == TypeGeneralIndex), money = day.TotalOf(count);
     FillCounts(
         [&](Count what) -> int64_t {
             switch (what) {
@@ -149,7 +150,7 @@ void ReadMarketOrders(Reading& r)
 
 void ReadOrderStatistics(Reading& r)
 {
-    if (r.IsTaiwanIndex() || r.symbol.type == 11)
+    if (r.IsTaiwanIndex() || r.symbol.type == TypeEmergingIndex)
         return ReadBreadth(r);
     ReadBeats(r, OrdersLayout, 5, [&](int32_t millis, Quote& quote) {
         int count = r.day.CountAt(millis), volume = r.day.TotalOf(count);
@@ -259,7 +260,8 @@ void ReadOptionValues(Reading& r)
 
 void ReadVolatilityIndex(Reading& r)
 {
-    auto underlying = r.symbol.type == 2 ? r.symbol.number : r.world.InstrumentAt(r.symbol.number).underlying;
+    auto underlying
+        = r.symbol.type == TypeMarketIndex ? r.symbol.number : r.world.InstrumentAt(r.symbol.number).underlying;
     double volatility = r.world.prices.VolatilityOf(underlying, r.day.day) * 10000;
     ReadBeats(r, VolatilityIndexLayout, 5, [&](int32_t millis, Quote& quote) {
         quote.Set(FieldVolatilityIndex,

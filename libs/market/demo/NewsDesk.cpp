@@ -1,7 +1,9 @@
 #include "libs/market/demo/NewsDesk.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Random.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -82,8 +84,9 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
         // Mostly companies that people hold, and some of Hong Kong.
         bool isOfHongKong = Unit(Hash(hash, 4)) < 0.15;
         auto isMeant = [&](const Symbol& symbol) {
-            return isOfHongKong ? symbol.exchange == 7 && symbol.type == 16 && symbol.subType == 2
-                                : symbol.type == 1 && symbol.subType == 0;
+            return isOfHongKong
+                ? symbol.exchange == ExchangeHongKong && symbol.type == TypeGeneralStock && symbol.subType == 2
+                : symbol.type == TypeStock && symbol.subType == 0;
         };
         float leastVolume = isOfHongKong ? 6000 : 2500;
         const Symbol* company = nullptr;

@@ -1,8 +1,10 @@
 #include "libs/market/demo/Prices.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Pricing.h"
 #include "libs/market/Random.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -179,25 +181,25 @@ std::pair<int32_t, int32_t> Prices::LimitsOf(SymbolNo symbol, int day, int32_t r
     auto& ladder = LadderOf(symbol);
     double range = 0;
     switch (info.type) {
-    case 1:
+    case TypeStock:
         if (info.subType != 2) {
             range = reference * (info.board == 'O' && info.subType == 4 ? 0.2 : 0.1);
             break;
         }
         [[fallthrough]];
-    case 9: {
+    case TypeOption: {
         // As far as the underlying may move.
-        double spot = ReferenceOn(instrument.underlying, day) * (info.type == 1 ? info.ratio : 1);
+        double spot = ReferenceOn(instrument.underlying, day) * (info.type == TypeStock ? info.ratio : 1);
         range = spot * 0.1;
         break;
     }
-    case 6:
-        if (info.exchange == 3)
+    case TypeFutures:
+        if (info.exchange == ExchangeTaiwanFutures)
             range = info.subType == 1 ? ReferenceOn(m_universe.instruments[instrument.underlying].underlying, day) * 0.1
                                       : reference * 0.1;
         break;
-    case 16:
-        if (info.exchange == 8 || info.exchange == 9)
+    case TypeGeneralStock:
+        if (info.exchange == ExchangeShanghai || info.exchange == ExchangeShenzhen)
             range = reference * 0.1;
         break;
     }
@@ -310,7 +312,7 @@ DayBar Prices::WalkBack(SymbolNo symbol, int day, int32_t nextReference, ExEvent
 ExEvent Prices::EventOn(SymbolNo symbol, int day, int32_t price) const
 {
     auto& info = m_universe.symbols[symbol];
-    if (info.type != 1 || info.subType > 1)
+    if (info.type != TypeStock || info.subType > 1)
         return {};
     int date = TradingDate(day), monthDay = date % 10000;
     if (monthDay < 610 || monthDay > 920)
@@ -434,7 +436,7 @@ DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, in
         double value = Derive(symbol, day, spotPrice);
         if (knot < spot.count - 1 || knot >= 100) // the close is the fair price: tomorrow's reference
             value += instrument.noise * spotPrice * Normal(Hash(seed, knot))
-                + (info.subType == 1 && info.type == 6 ? 150 * Normal(Hash(seed, knot)) : 0);
+                + (info.subType == 1 && info.type == TypeFutures ? 150 * Normal(Hash(seed, knot)) : 0);
         return SnapNear(ladder, std::max(value, least));
     };
     DayShape shape;

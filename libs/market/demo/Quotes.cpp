@@ -2,6 +2,7 @@
 #include "libs/market/demo/Lists.h"
 #include "libs/market/demo/SubIndustries.h"
 #include "libs/market/demo/World.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Random.h"
 #include "libs/market/SymbolTypes.h"
 
@@ -18,11 +19,11 @@ constexpr int32_t At(int hhmm)
 
 bool IsStock(const Symbol& symbol)
 {
-    return symbol.type == 1;
+    return symbol.type == TypeStock;
 }
 bool IsBreadthIndex(const Symbol& symbol)
 {
-    return symbol.exchange == 1 && (symbol.type == 2 || symbol.type == 3);
+    return symbol.exchange == ExchangeTaiwan && (symbol.type == TypeMarketIndex || symbol.type == TypeSectorIndex);
 }
 
 int32_t ClockOf(int32_t millis)
@@ -58,7 +59,7 @@ int StateOf(const World& world, const Symbol& symbol, const TradingDay& trading,
         if (millis >= close - At(5) && millis < close)
             return StateClosingTrial;
     }
-    if (symbol.exchange == 7 && symbol.type == 16) {
+    if (symbol.exchange == ExchangeHongKong && symbol.type == TypeGeneralStock) {
         if (isScripted && symbol.id == ScriptSymbols::CoolingOff && millis >= At(1050) && millis < At(1055))
             return StateCoolingOff;
         if (millis >= open - At(30) && millis < open)
@@ -163,7 +164,7 @@ void FillForeignShare(const World& world, const Symbol& symbol, int day, int32_t
 // How long orders are collected before the opening; contracts begin later.
 int32_t OpeningAuctionOf(const Symbol& symbol)
 {
-    return symbol.exchange == 3 ? At(15) : At(30);
+    return symbol.exchange == ExchangeTaiwanFutures ? At(15) : At(30);
 }
 
 void FillTrial(const World& world, const TradingDay& trading, int32_t millis, Quote& quote)
@@ -327,14 +328,14 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
     quote.Set(FieldFilledBidOrders, int32_t(trades * 0.93));
     quote.Set(FieldFilledAskOrders, int32_t(trades * 0.95));
     quote.Set(FieldFilledOrderDifference, quote.Get(FieldFilledBidOrders) - quote.Get(FieldFilledAskOrders));
-    if (depth.bid[0] != NoValue && depth.ask[0] != NoValue && symbol.type == 6 && symbol.subType == 0) {
+    if (depth.bid[0] != NoValue && depth.ask[0] != NoValue && symbol.type == TypeFutures && symbol.subType == 0) {
         auto& ladder = world.prices.LadderOf(symbol.number);
         quote.Set(FieldDerivedBid, StepBy(ladder, depth.bid[0], -1));
         quote.Set(FieldDerivedBidVolume, 1 + Below(world.Seed(332, depth.bid[0]), 9));
         quote.Set(FieldDerivedAsk, StepBy(ladder, depth.ask[0], 1));
         quote.Set(FieldDerivedAskVolume, 1 + Below(world.Seed(333, depth.ask[0]), 9));
     }
-    if (symbol.type == 6 && symbol.subType != 1 && quote.Get(FieldPrice) != NoValue) {
+    if (symbol.type == TypeFutures && symbol.subType != 1 && quote.Get(FieldPrice) != NoValue) {
         auto spot = world.InstrumentAt(symbol.number).underlying;
         if (auto spotTrading = world.TradingOn(spot, trading.day); spotTrading && !spotTrading->trades.empty()) {
             int count = spotTrading->CountAt(MillisOn(trading.day, quote.moment));
@@ -536,7 +537,7 @@ void FillTrades(const Symbol& symbol, const TradingDay& trading, int32_t millis,
     quote.Set(FieldEstimatedVolume, int32_t(std::min(2e9, double(last.total) * trading.hours.minutes / passed)));
     quote.SetNumber(FieldAmplitude, reference ? (totals.high - totals.low) * 100. / std::abs(reference) : NoNumber);
     double unit = symbol.decimals == 4 ? 10000 : symbol.decimals == 3 ? 1000 : 100;
-    bool hasMultiplier = symbol.type != 1 && symbol.type != 16 && symbol.ratio > 0;
+    bool hasMultiplier = symbol.type != TypeStock && symbol.type != TypeGeneralStock && symbol.ratio > 0;
     double size = hasMultiplier ? symbol.ratio : std::max(1, symbol.unitShares);
     quote.SetNumber(FieldValue, std::abs(double(totals.value)) / unit * size);
 }
@@ -549,15 +550,16 @@ void FillBook(
     FillDepthValues(depth, quote);
     if (depth.bid[0] != NoValue || depth.ask[0] != NoValue)
         quote.Set(FieldBidAskDifference, quote.Get(FieldBidVolumeSum) - quote.Get(FieldAskVolumeSum));
-    if (symbol.type == 9)
+    if (symbol.type == TypeOption)
         FillPutCallRatios(world, symbol, trading.day, millis, quote);
-    if (symbol.exchange == 3 && (symbol.type == 6 || symbol.type == 9))
+    if (symbol.exchange == ExchangeTaiwanFutures && (symbol.type == TypeFutures || symbol.type == TypeOption))
         FillBlockBook(world, trading, millis, quote);
-    if (symbol.type == 12)
+    if (symbol.type == TypeEmergingStock)
         return FillEmerging(world, trading, depth, quote);
-    if (symbol.type == 6 || symbol.type == 9 || symbol.type == 13 || symbol.type == 18)
+    if (symbol.type == TypeFutures || symbol.type == TypeOption || symbol.type == TypeForeignIndexFutures
+        || symbol.type == TypeGeneralFutures)
         return FillContract(world, symbol, trading, depth, quote);
-    if (symbol.type != 16 || symbol.exchange == 12)
+    if (symbol.type != TypeGeneralStock || symbol.exchange == ExchangeUnitedStates)
         return;
     for (int i = 0; i < DepthLevels; ++i) {
         quote.Set(FieldFarBidPrices + i, depth.bid[DepthLevels + i]);
@@ -639,7 +641,7 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         return;
     quote.date = quote.endDate = TradingDate(day);
     quote.Set(FieldTradingDay, int32_t(DaysSince1970(quote.date) * 86400LL + 4 * 3600)); // noon in Taiwan
-    if (symbol.type == 6 || symbol.type == 9)
+    if (symbol.type == TypeFutures || symbol.type == TypeOption)
         quote.Set(FieldBlockDate, quote.Get(FieldTradingDay));
     auto trading = world.TradingOn(number, day);
     if (!trading)
@@ -661,7 +663,7 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         if (symbol.type == TypeSubIndustryIndex)
             IsSubIndustry(symbol) ? FillSubIndustryShare(world, symbol, day, millis, quote)
                                   : FillForeignShare(world, symbol, day, millis, quote);
-    } else if (symbol.type == 17) {
+    } else if (symbol.type == TypeCurrency) {
         quote.Set(FieldBid, quote.Get(FieldPrice));
         if (count)
             quote.Set(FieldAsk, NextUp(world.prices.LadderOf(number), quote.Get(FieldPrice)));
@@ -672,9 +674,9 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         int32_t untilOpen = trading->hours.OpenMillis() - millis;
         if (IsStock(symbol))
             FillTaiwanStock(world, symbol, *trading, millis, quote);
-        else if (symbol.exchange == 7 && symbol.type == 16 && symbol.subType == 2)
+        else if (symbol.exchange == ExchangeHongKong && symbol.type == TypeGeneralStock && symbol.subType == 2)
             FillFigures(world, symbol, *trading, quote);
-        else if (symbol.exchange == 3 && untilOpen > 0 && untilOpen <= OpeningAuctionOf(symbol)) {
+        else if (symbol.exchange == ExchangeTaiwanFutures && untilOpen > 0 && untilOpen <= OpeningAuctionOf(symbol)) {
             FillTrial(world, *trading, millis, quote);
             FillWaitingOrders(world, *trading, millis, quote);
         }
@@ -697,7 +699,7 @@ std::string ReadQuoteText(const World& world, SymbolNo number, Moment moment, in
     case FieldDividend:
     case FieldDividendDate:
     case FieldDividendText: {
-        if (symbol.type != 16 && symbol.type != 1)
+        if (symbol.type != TypeGeneralStock && symbol.type != TypeStock)
             return {};
         // Net value and dividend of a share, the dividend's date and description.
         uint64_t seed = world.Seed(361, number);
@@ -712,7 +714,7 @@ std::string ReadQuoteText(const World& world, SymbolNo number, Moment moment, in
     case FieldBank:
     case FieldSecondBank: {
         constexpr const char* banks[] = { "元灣", "兆岳", "臺匯", "星禾", "渣華", "匯盛" };
-        return symbol.type == 17 && count ? banks[Below(world.Seed(360, number, count, field), 6)] : "";
+        return symbol.type == TypeCurrency && count ? banks[Below(world.Seed(360, number, count, field), 6)] : "";
     }
     case FieldFirstSessionDate:
     case FieldPastMidnightDate: {

@@ -1,5 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/Lists.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -20,13 +22,14 @@ std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, Symb
             indexes += ",TSE23.TW";
         add(12, indexes);
     }
-    if (symbol.exchange == 3 && (symbol.type == 6 || symbol.type == 9)) // its trial matching
+    if (symbol.exchange == ExchangeTaiwanFutures
+        && (symbol.type == TypeFutures || symbol.type == TypeOption)) // its trial matching
         add(23, symbol.sessions[0] == 8451345 ? "08300845" : "14451500");
-    if (symbol.type == 17 || symbol.type == 12) // nobody trades at a bid or an ask here
+    if (symbol.type == TypeCurrency || symbol.type == TypeEmergingStock) // nobody trades at a bid or an ask here
         add(7, "1");
     if (world.InstrumentAt(number).volume > 0)
         add(178, std::to_string(int64_t(world.InstrumentAt(number).volume)));
-    if (symbol.type > 0 && symbol.type < AlertKeyType)
+    if (symbol.type > 0 && symbol.type < TypeAlertKey)
         attributes.emplace_back(201,
             "Type=\"1\" V1=\"1\" V2=\"" + std::to_string(FixedPageTemplate) + "\" V3=\"40\" V4=\""
                 + std::to_string(FixedPageFields) + "\"");
@@ -40,17 +43,18 @@ std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kin
     std::vector<std::string> ids;
     switch (kind) {
     case 3:
-        if (symbol.type == 10 || symbol.type == 24 || symbol.type == 9)
-            ids = RelatedFutures(world, symbol.type == 9 ? world.SymbolAt(world.universe.Find(symbol.spotId)) : symbol);
+        if (symbol.type == TypeOptionSpot || symbol.type == TypeOptionSeries || symbol.type == TypeOption)
+            ids = RelatedFutures(
+                world, symbol.type == TypeOption ? world.SymbolAt(world.universe.Find(symbol.spotId)) : symbol);
         break;
     case 4:
-        if (symbol.type == 24 || symbol.type == 10)
+        if (symbol.type == TypeOptionSeries || symbol.type == TypeOptionSpot)
             ids = FindSymbols(
                 world,
                 [&](auto& s) {
-                    return s.type == 9
-                        && (symbol.type == 24 ? s.product == symbol.product && s.expiry == symbol.expiry
-                                              : s.spotId == symbol.id);
+                    return s.type == TypeOption
+                        && (symbol.type == TypeOptionSeries ? s.product == symbol.product && s.expiry == symbol.expiry
+                                                            : s.spotId == symbol.id);
                 },
                 400);
         break;
@@ -60,17 +64,17 @@ std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kin
             ids.push_back(symbol.spotId);
         break;
     case 6:
-        ids = symbol.exchange == 7 ? std::vector<std::string> { "HSI.HK", "HSCEI.HK", "HSTECH.HK" }
-            : symbol.exchange == 8 || symbol.exchange == 9
+        ids = symbol.exchange == ExchangeHongKong ? std::vector<std::string> { "HSI.HK", "HSCEI.HK", "HSTECH.HK" }
+            : symbol.exchange == ExchangeShanghai || symbol.exchange == ExchangeShenzhen
             ? std::vector<std::string> { "000001.SH", "399001.SZ", "399106.SZ" }
-            : symbol.exchange == 12
+            : symbol.exchange == ExchangeUnitedStates
             ? std::vector<std::string> { "DJX.US", "NQX.US", "SPX.US" }
             : std::vector<std::string> { "TSE.TW", "OTC.TW", "FITX*1.TF", "TSE23.TW", "TSE28.TW" };
         break;
     case 7:
         if (!symbol.spotId.empty())
             ids.push_back(symbol.spotId);
-        if (symbol.sector && symbol.type == 1)
+        if (symbol.sector && symbol.type == TypeStock)
             ids.push_back("TSE" + std::to_string(100 + symbol.sector).substr(1) + ".TW");
         if (auto index = IndexOf(world, symbol); index != symbol.id && index != symbol.spotId)
             ids.push_back(index);
@@ -87,7 +91,7 @@ std::vector<Relation> ReadBenchmarks(const World& world, SymbolNo number)
 {
     auto relations = ReadRelations(world, number, 7);
     if (relations.empty())
-        relations.push_back({ world.universe.marketIndex, world.SymbolAt(number).type != 17 });
+        relations.push_back({ world.universe.marketIndex, world.SymbolAt(number).type != TypeCurrency });
     return relations;
 }
 

@@ -1,6 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/World.h"
 #include "libs/market/Pricing.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 #include <climits>
@@ -86,7 +87,7 @@ Values Holdings(const Period& p)
         held += p.Level(p.Usual() * Sizes[group], group);
         net += p.LevelChange(p.Usual() * Sizes[group], group);
     }
-    return { p.symbol.type == 2 ? net : held, net, Hundredths(100 * held / (p.Usual() * Issued)) };
+    return { p.symbol.type == TypeMarketIndex ? net : held, net, Hundredths(100 * held / (p.Usual() * Issued)) };
 }
 
 template <int Size> Values NetAndTotal(const Period& p)
@@ -139,7 +140,7 @@ Values Orders(const Period& p)
 
 Values Turnover(const Period& p)
 {
-    bool hasMultiplier = p.symbol.type != 1 && p.symbol.type != 16 && p.symbol.ratio > 0;
+    bool hasMultiplier = p.symbol.type != TypeStock && p.symbol.type != TypeGeneralStock && p.symbol.ratio > 0;
     double size = hasMultiplier ? p.symbol.ratio : std::max(1, p.symbol.unitShares);
     return { p.IsIndex() ? p.bar.volume * 10000 : p.bar.volume * p.Price((double(p.bar.high) + p.bar.low) / 2) * size };
 }
@@ -149,7 +150,7 @@ Values Turnover(const Period& p)
 double CountIssues(const Period& p)
 {
     constexpr double OfMarket = 900, OfIndustry = 40;
-    return p.symbol.type == 2 ? OfMarket : OfIndustry;
+    return p.symbol.type == TypeMarketIndex ? OfMarket : OfIndustry;
 }
 
 // Those that rose and fell, then their money.
@@ -169,7 +170,7 @@ Values IssuesMoney(const Period& p)
 Values ShareOfMarket(const Period& p)
 {
     double usual = p.Usual() / p.world.InstrumentAt(p.world.universe.marketIndex).volume;
-    return { p.symbol.type == 2 ? 1 : std::min(p.Around(usual, 0.08, 0) * p.Drift(0, p.lastDay), 0.9) };
+    return { p.symbol.type == TypeMarketIndex ? 1 : std::min(p.Around(usual, 0.08, 0) * p.Drift(0, p.lastDay), 0.9) };
 }
 
 Values Strength(const Period& p)
@@ -381,19 +382,19 @@ constexpr SeriesKind Kinds[] = {
 uint16_t GroupOf(const Symbol& symbol)
 {
     switch (symbol.type) {
-    case 1:
-    case 12:
+    case TypeStock:
+    case TypeEmergingStock:
         return Stocks;
-    case 2:
-    case 3:
-    case 4:
-    case 11:
+    case TypeMarketIndex:
+    case TypeSectorIndex:
+    case TypeSubIndustryIndex:
+    case TypeEmergingIndex:
         return Indexes;
-    case 6:
-    case 13:
-    case 18:
+    case TypeFutures:
+    case TypeForeignIndexFutures:
+    case TypeGeneralFutures:
         return Futures;
-    case 9:
+    case TypeOption:
         return Options;
     default:
         return General;

@@ -2,6 +2,8 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/World.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -36,7 +38,8 @@ struct Reading {
     int Trades() const { return day.CountAt(millis); }
     bool IsTaiwanIndex() const
     {
-        return symbol.exchange == 1 && (symbol.type == 2 || symbol.type == 3) && day.day >= world.firstDay;
+        return symbol.exchange == ExchangeTaiwan && (symbol.type == TypeMarketIndex || symbol.type == TypeSectorIndex)
+            && day.day >= world.firstDay;
     }
 
     // Brings the records to the layout and day; false when they were filled anew.

@@ -1,4 +1,6 @@
 #include "libs/market/demo/SetReading.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 namespace market {
 namespace {
@@ -60,63 +62,63 @@ uint64_t SetsOf(const World& world, SymbolNo number)
             { SetLeadingIndex, SetLeadingSideIssues, SetLeadingSideValues, SetLeadingDepth, SetLeadingEffectiveDepth,
                 SetLeadingHeavyweightDepth, SetLeadingUpDownIssues, SetLeadingUpDownValues, SetLeadingNewHighsLows });
     switch (symbol.type) {
-    case 1:
+    case TypeStock:
         return Mask({ SetTrades, SetPriceList, SetDepth, SetSpecialTrades, SetTrialMatches, SetMinutes, SetChartMinutes,
                    SetPriceVolumes, SetRunningTotals })
             | (symbol.oddSessions[0]
                     ? Mask({ SetOddLotTrades, SetOddLotTrialMatches, SetOddLotBars, SetOddLotDifferences })
                     : 0);
-    case 2:
+    case TypeMarketIndex:
         return Mask({ SetTrades, SetOrderStatistics, SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues,
             SetDepth, SetEffectiveDepth, SetHeavyweightDepth, SetNewHighsLows, SetMarketOrders, SetFundOrders,
             SetStockOrders, SetCallWarrantOrders, SetPutWarrantOrders, SetSideValuesNoWarrants,
             SetUpDownIssuesNoWarrants, SetSideIssuesNoWarrants, SetUpDownValuesNoWarrants, SetMinutes, SetChartMinutes,
             SetPriceVolumes, SetRunningTotals, SetInnovationOrders, SetVolatilityIndex });
-    case 3:
+    case TypeSectorIndex:
         return Mask({ SetTrades, SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues, SetDepth,
             SetEffectiveDepth, SetHeavyweightDepth, SetMinutes, SetChartMinutes, SetPriceVolumes, SetRunningTotals });
-    case 4:
-    case 15:
+    case TypeSubIndustryIndex:
+    case TypeGeneralIndex:
         return Mask({ SetTrades, SetSideIssues, SetSideValues, SetUpDownIssues, SetUpDownValues, SetMinutes,
                    SetChartMinutes, SetPriceVolumes, SetRunningTotals })
             | (symbol.id == "000001.SH" || symbol.id == "399001.SZ" ? SetBit(SetLeadingIndex) : 0);
-    case 6:
+    case TypeFutures:
         return Mask({ SetTrades, SetOrderStatistics, SetDepth, SetBlockTrades, SetBlockOrders, SetCombinationTrades,
             SetCombinationOrders, SetPreMarketMatches, SetMinutes, SetChartMinutes, SetBlockOrderList, SetPriceVolumes,
             SetRunningTotals });
-    case 9:
+    case TypeOption:
         return Mask({ SetTrades, SetOrderStatistics, SetDepth, SetOptionValues, SetOptionVolatility, SetBlockTrades,
             SetBlockOrders, SetCombinationTrades, SetCombinationOrders, SetPreMarketMatches, SetMinutes,
             SetChartMinutes, SetBlockOrderList, SetPriceVolumes, SetRunningTotals });
-    case 7:
-    case 10:
-    case 24:
+    case TypeFuturesSpot:
+    case TypeOptionSpot:
+    case TypeOptionSeries:
         return Mask({ SetTrades, SetVolatilityIndex, SetMinutes });
-    case 14:
-    case 19:
-    case 26:
+    case TypeForeignIndexSpot:
+    case TypeGeneralFuturesSpot:
+    case TypeBondMarket:
         return Mask({ SetTrades, SetMinutes });
-    case 11:
+    case TypeEmergingIndex:
         return Mask({ SetTrades, SetOrderStatistics, SetSideValues, SetUpDownIssues, SetUpDownValues, SetMinutes,
             SetChartMinutes, SetPriceVolumes, SetRunningTotals });
-    case 12:
+    case TypeEmergingStock:
         return Mask({ SetTrades, SetMakers, SetMinutes, SetChartMinutes, SetPriceVolumes, SetRunningTotals });
-    case 13:
+    case TypeForeignIndexFutures:
         return Mask({ SetTrades, SetMinutes, SetChartMinutes, SetPriceVolumes, SetRunningTotals });
-    case 16:
+    case TypeGeneralStock:
         return Mask({ SetTrades, SetSpecialTrades, SetMinutes, SetChartMinutes, SetFullTrades, SetPriceVolumes,
                    SetRunningTotals })
-            | (symbol.exchange == 7        ? Mask({ SetMakers, SetBrokerLevels })
-                    : symbol.exchange < 10 ? Mask({ SetBidQueue, SetAskQueue, SetSingleOrders })
-                                           : 0);
-    case 17:
-    case 18:
+            | (symbol.exchange == ExchangeHongKong        ? Mask({ SetMakers, SetBrokerLevels })
+                    : symbol.exchange <= ExchangeShenzhen ? Mask({ SetBidQueue, SetAskQueue, SetSingleOrders })
+                                                          : 0);
+    case TypeCurrency:
+    case TypeGeneralFutures:
         return Mask({ SetTrades, SetMinutes, SetChartMinutes, SetPriceVolumes });
-    case 20:
+    case TypeRanking:
         return Mask({ SetTrades, SetSpecialTrades });
-    case 27:
+    case TypeBond:
         return Mask({ SetTrades, SetMakers });
-    case 32:
+    case TypeBills:
         return SetBit(SetTrades);
     default:
         return 0;
@@ -134,7 +136,7 @@ bool ReadSet(const World& world, SymbolNo number, int set, Moment moment, Record
         return ReadSample(world, symbol, day, millis, set, records), true;
     if (symbol.type == TypeRanking)
         return ReadRanking(world, symbol, day, millis, set, records), true;
-    if (symbol.type == 32)
+    if (symbol.type == TypeBills)
         return ReadBills(world, symbol, day, millis, records), true;
     auto trading = world.TradingOn(number, day);
     if (!trading)

@@ -2,6 +2,8 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/Lists.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -9,8 +11,6 @@
 
 namespace market {
 namespace {
-
-constexpr int TaiwanExchange = 1, HongKongExchange = 7, ShanghaiExchange = 8;
 
 enum AlertNumber {
     SuddenRise = 1,
@@ -31,30 +31,30 @@ constexpr const char* PriceLimit = "漲跌停訊號";
 
 using enum AlertDefinition::Direction;
 constexpr AlertDefinition Definitions[] = {
-    { TaiwanExchange, SuddenRise, "急拉", Up, Movement },
-    { TaiwanExchange, SuddenFall, "急殺", Down, Movement },
-    { TaiwanExchange, AboveLastHigh, "突破昨高", Up, Breakout },
-    { TaiwanExchange, BelowLastLow, "跌破昨低", Down, Breakout },
-    { TaiwanExchange, UpLimitOpened, "漲停打開", Down, PriceLimit },
-    { TaiwanExchange, DownLimitOpened, "跌停打開", Up, PriceLimit },
-    { TaiwanExchange, UpLimitReached, "觸及漲停", Up, PriceLimit },
-    { TaiwanExchange, DownLimitReached, "觸及跌停", Down, PriceLimit },
-    { TaiwanExchange, HeavyRise, "量增上漲", Up, Movement },
-    { TaiwanExchange, HeavyFall, "量增下跌", Down, Movement },
-    { TaiwanExchange, 134, "單量大於%1張", Neither, nullptr },
-    { TaiwanExchange, 135, "單量大於昨日量%1%", Neither, nullptr },
-    { HongKongExchange, SuddenRise, "急拉", Up, Movement },
-    { HongKongExchange, SuddenFall, "急殺", Down, Movement },
-    { HongKongExchange, AboveLastHigh, "突破昨高", Up, Breakout },
-    { HongKongExchange, BelowLastLow, "跌破昨低", Down, Breakout },
-    { HongKongExchange, 57, "單量大於%1萬股", Neither, nullptr },
-    { HongKongExchange, 58, "單量大於昨日量%1%", Neither, nullptr },
-    { ShanghaiExchange, SuddenRise, "急拉", Up, Movement },
-    { ShanghaiExchange, SuddenFall, "急殺", Down, Movement },
-    { ShanghaiExchange, AboveLastHigh, "突破昨高", Up, Breakout },
-    { ShanghaiExchange, BelowLastLow, "跌破昨低", Down, Breakout },
-    { ShanghaiExchange, 64, "單量大於%1手", Neither, nullptr },
-    { ShanghaiExchange, 65, "單量大於昨日量%1%", Neither, nullptr },
+    { ExchangeTaiwan, SuddenRise, "急拉", Up, Movement },
+    { ExchangeTaiwan, SuddenFall, "急殺", Down, Movement },
+    { ExchangeTaiwan, AboveLastHigh, "突破昨高", Up, Breakout },
+    { ExchangeTaiwan, BelowLastLow, "跌破昨低", Down, Breakout },
+    { ExchangeTaiwan, UpLimitOpened, "漲停打開", Down, PriceLimit },
+    { ExchangeTaiwan, DownLimitOpened, "跌停打開", Up, PriceLimit },
+    { ExchangeTaiwan, UpLimitReached, "觸及漲停", Up, PriceLimit },
+    { ExchangeTaiwan, DownLimitReached, "觸及跌停", Down, PriceLimit },
+    { ExchangeTaiwan, HeavyRise, "量增上漲", Up, Movement },
+    { ExchangeTaiwan, HeavyFall, "量增下跌", Down, Movement },
+    { ExchangeTaiwan, 134, "單量大於%1張", Neither, nullptr },
+    { ExchangeTaiwan, 135, "單量大於昨日量%1%", Neither, nullptr },
+    { ExchangeHongKong, SuddenRise, "急拉", Up, Movement },
+    { ExchangeHongKong, SuddenFall, "急殺", Down, Movement },
+    { ExchangeHongKong, AboveLastHigh, "突破昨高", Up, Breakout },
+    { ExchangeHongKong, BelowLastLow, "跌破昨低", Down, Breakout },
+    { ExchangeHongKong, 57, "單量大於%1萬股", Neither, nullptr },
+    { ExchangeHongKong, 58, "單量大於昨日量%1%", Neither, nullptr },
+    { ExchangeShanghai, SuddenRise, "急拉", Up, Movement },
+    { ExchangeShanghai, SuddenFall, "急殺", Down, Movement },
+    { ExchangeShanghai, AboveLastHigh, "突破昨高", Up, Breakout },
+    { ExchangeShanghai, BelowLastLow, "跌破昨低", Down, Breakout },
+    { ExchangeShanghai, 64, "單量大於%1手", Neither, nullptr },
+    { ExchangeShanghai, 65, "單量大於昨日量%1%", Neither, nullptr },
 };
 
 // The least that a user can ask for; the program keeps what is above his own threshold.
@@ -65,8 +65,8 @@ struct LargeTrade {
     bool countsShares;
 };
 constexpr int LeastPercentOfLastDay = 3;
-constexpr LargeTrade LargeTrades[] = { { TaiwanExchange, 134, 100, 135, false },
-    { HongKongExchange, 57, 150'000, 58, true }, { ShanghaiExchange, 64, 1'000, 65, false } };
+constexpr LargeTrade LargeTrades[] = { { ExchangeTaiwan, 134, 100, 135, false },
+    { ExchangeHongKong, 57, 150'000, 58, true }, { ExchangeShanghai, 64, 1'000, 65, false } };
 
 // A price that has run that far within the time.
 constexpr int32_t SuddenMillis = 180'000, SuddenPauseMillis = 600'000;
@@ -88,7 +88,7 @@ public:
         for (int i = 0; i < std::ssize(m_day.trades); ++i) {
             FindSuddenMove(i);
             FindBreakout(i);
-            if (m_largeTrade.exchange == TaiwanExchange) {
+            if (m_largeTrade.exchange == ExchangeTaiwan) {
                 FindLimit(i);
                 FindHeavyVolume(i);
             }
@@ -197,11 +197,12 @@ std::shared_ptr<const HitsByAlert> World::HitsOn(int exchange, int day) const
     for (auto& kept : m_hits)
         if (kept.exchange == exchange && kept.day == day)
             return kept.hits;
-    if (exchange == TaiwanExchange)
+    if (exchange == ExchangeTaiwan)
         BreadthOn(day); // makes the trades of all stocks at once
     HitsByAlert hits;
     for (auto& symbol : universe.symbols) {
-        if (symbol.exchange != exchange || !(exchange == TaiwanExchange ? IsCompany(symbol) : symbol.type == 16))
+        if (symbol.exchange != exchange
+            || !(exchange == ExchangeTaiwan ? IsCompany(symbol) : symbol.type == TypeGeneralStock))
             continue;
         if (auto trading = TradingOn(symbol.number, day))
             FindHits(symbol, *trading, prices.BarOn(symbol.number, day - 1), hits);
@@ -220,7 +221,7 @@ std::shared_ptr<const HitsByAlert> World::HitsOn(int exchange, int day) const
 std::vector<Signal> ReadSignals(const World& world, SymbolNo alert, int date, Moment moment, int after)
 {
     auto& key = world.SymbolAt(alert);
-    if (key.type != AlertKeyType || !IsTradingDay(date))
+    if (key.type != TypeAlertKey || !IsTradingDay(date))
         return {};
     int day = TradingDayNumber(date);
     auto hits = world.HitsOn(key.exchange, day);

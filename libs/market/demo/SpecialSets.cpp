@@ -1,4 +1,5 @@
 #include "libs/market/demo/SetReading.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 
 #include <cstdio>
@@ -93,14 +94,13 @@ struct Ranked {
 // What the stocks of a board of Shanghai have traded by then.
 std::vector<Ranked> ReadBoard(const World& world, char board, int day, int32_t millis)
 {
-    constexpr int Funds = 103;
     std::vector<Ranked> stocks;
     int place = 0;
     for (auto& symbol : world.universe.symbols) {
-        if (symbol.exchange != 8 || symbol.type != TypeGeneralStock)
+        if (symbol.exchange != ExchangeShanghai || symbol.type != TypeGeneralStock)
             continue;
         int industry = ChineseIndustryAt(place++);
-        if (symbol.board != board || symbol.subType == Funds)
+        if (symbol.board != board || symbol.subType == SubTypeChineseFund)
             continue;
         auto trading = world.TradingOn(symbol.number, day);
         int count = trading ? trading->CountAt(millis) : 0;

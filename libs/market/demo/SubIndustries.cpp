@@ -1,5 +1,6 @@
 #include "libs/market/demo/SubIndustries.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/Random.h"
 #include "libs/market/SymbolTypes.h"
 
@@ -60,7 +61,7 @@ int SubIndustryOf(const Symbol& company)
 
 bool IsSubIndustry(const Symbol& symbol)
 {
-    return symbol.exchange == 1 && symbol.type == TypeSubIndustryIndex;
+    return symbol.exchange == ExchangeTaiwan && symbol.type == TypeSubIndustryIndex;
 }
 
 bool IsInSubIndustry(const Symbol& company, const Symbol& index)

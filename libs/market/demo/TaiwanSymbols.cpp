@@ -1,5 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/UniverseBuilder.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -91,10 +93,10 @@ void UniverseBuilder::AddTaiwanIndexes()
             .sector
             = int16_t(i);
     }
-    Kind emerging = { 2, ".TE", 11, 0, LadderCent, { 9001500 }, "TWD", 1 };
+    Kind emerging = { ExchangeEmerging, ".TE", TypeEmergingIndex, 0, LadderCent, { 9001500 }, "TWD", 1 };
     add(emerging, "FqEI", "興櫃指數", 231.07, 0.6f);
     Add(TaiwanIndex, "TSEADV", "大盤領先指標", { .model = Model::Samples, .underlying = m_universe.marketIndex });
-    Kind prices = { 1, ".TW", 16, 0, LadderCent, StockHours, "TWD", 1, 'T' };
+    Kind prices = { ExchangeTaiwan, ".TW", TypeGeneralStock, 0, LadderCent, StockHours, "TWD", 1, 'T' };
     auto priceIndex = Add(prices, "TPFI", "臺灣期權價格指標",
         { .model = Model::Index, .marketLoading = 0.4f, .noise = 0.003f, .basePrice = 11230 });
     Extend(priceIndex, 8, "V1=\"1\"");
@@ -227,7 +229,7 @@ void UniverseBuilder::AddWarrants()
 {
     std::vector<SymbolNo> stocks;
     for (auto& symbol : m_universe.symbols)
-        if (symbol.type == 1 && symbol.subType == 0 && symbol.board == 'T' && Ins(symbol.number).volume > 0)
+        if (symbol.type == TypeStock && symbol.subType == 0 && symbol.board == 'T' && Ins(symbol.number).volume > 0)
             stocks.push_back(symbol.number);
     std::ranges::stable_sort(stocks, std::greater {}, [&](SymbolNo n) { return Ins(n).volume * Ins(n).basePrice; });
     Kind kind = Listed;
@@ -270,7 +272,7 @@ void UniverseBuilder::AddWarrants()
 
 void UniverseBuilder::AddEmerging()
 {
-    Kind stock { 2, ".TE", 12, 0, LadderStock, { 9001500 }, "TWD", 1000 };
+    Kind stock { ExchangeEmerging, ".TE", TypeEmergingStock, 0, LadderStock, { 9001500 }, "TWD", 1000 };
     for (int i = 0; i < Scale(150); ++i) {
         int code = 6700 + i * 2 + (i % 3 == 1);
         int industry = 13 + i % 7;
@@ -299,7 +301,7 @@ void UniverseBuilder::AddEmerging()
     gold.subType = 602;
     Add(gold, "AU9901", "黃金現貨",
         { .model = Model::Walk, .marketLoading = -0.1f, .noise = 0.008f, .basePrice = 278000, .volume = 90 });
-    Kind bond { 2, ".TE", 27, 0, LadderCent, { 9001330 }, "TWD", 1 };
+    Kind bond { ExchangeEmerging, ".TE", TypeBond, 0, LadderCent, { 9001330 }, "TWD", 1 };
     for (int i = 0; i < 30; ++i)
         Add(bond, Format("A%02d%03d", 98 + i / 4 - (i / 4 > 1 ? 100 - 1 : 0), 101 + i % 4),
             Format("%d年期央債%d",
@@ -312,7 +314,7 @@ void UniverseBuilder::AddEmerging()
                 .noise = 0.0012f,
                 .basePrice = PriceOf(LadderCent, 98 + 8 * Random(42, i)),
                 .volume = float(10 + 30 * Random(43, i)) });
-    Kind bills { 1, ".TW", 32, 0, LadderCurrency, { 9001330 }, "TWD", 10000 };
+    Kind bills { ExchangeTaiwan, ".TW", TypeBills, 0, LadderCurrency, { 9001330 }, "TWD", 10000 };
     Add(bills, "BILL", "票券利率", { .model = Model::Bills });
 }
 

@@ -1,4 +1,6 @@
 #include "libs/market/demo/SetReading.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 namespace market {
 namespace {
@@ -30,8 +32,8 @@ constexpr int OddSpecialBit = 1 << 6;
 // Hong Kong reports what is traded outside its order book in shares.
 int32_t ReportedVolumeOf(const Reading& r, int trade)
 {
-    constexpr int HongKong = 7, Share = 2;
-    bool isInShares = r.symbol.exchange == HongKong && r.symbol.subType == Share && r.day.trades[trade].mark >= 'B';
+    bool isInShares = r.symbol.exchange == ExchangeHongKong && r.symbol.subType == SubTypeHongKongShare
+        && r.day.trades[trade].mark >= 'B';
     return r.day.VolumeOf(trade) * (isInShares ? std::max(1, int(r.symbol.unitShares)) : 1);
 }
 
@@ -41,7 +43,9 @@ void ReadTrades(Reading& r)
 {
     auto& layout = r.set == SetFullTrades ? FullTradeLayout : TradeLayout;
     r.Prepare(layout);
-    bool isCurrency = r.symbol.type == 17, hasQuote = r.symbol.type != 2 && r.symbol.type != 3 && r.symbol.type != 15;
+    bool isCurrency = r.symbol.type == TypeCurrency,
+         hasQuote
+        = r.symbol.type != TypeMarketIndex && r.symbol.type != TypeSectorIndex && r.symbol.type != TypeGeneralIndex;
     int reference = r.day.bar.reference;
     // The exchange takes back the size of one trade, see ScriptSymbols::Corrected.
     bool isCorrected = r.symbol.id == ScriptSymbols::Corrected && r.day.day == r.world.firstDay
@@ -111,7 +115,7 @@ void ReadMinuteBars(Reading& r)
 void ReadRunningTotals(Reading& r)
 {
     std::shared_ptr<const TradingDay> spot;
-    if (r.symbol.type == 6 && r.symbol.subType != 1)
+    if (r.symbol.type == TypeFutures && r.symbol.subType != 1)
         spot = r.world.TradingOn(r.world.InstrumentAt(r.symbol.number).underlying, r.day.day);
     auto breadth = r.IsTaiwanIndex() ? r.world.BreadthOn(r.day.day) : nullptr;
     double large = 0.3 + 0.3 * Unit(r.world.Seed(400, r.symbol.number));
@@ -139,7 +143,7 @@ void ReadRunningTotals(Reading& r)
         }
         int32_t average = volume ? int32_t((totals.value + volume / 2) / volume) : r.day.trades[end - 1].price;
         // A share of yesterday's volume may be sold short, and some of the day's sales use it up.
-        int32_t borrowable = r.symbol.type == 1 || r.symbol.type == 12
+        int32_t borrowable = r.symbol.type == TypeStock || r.symbol.type == TypeEmergingStock
             ? std::max(0, int32_t(r.day.previousVolume * 0.3 - inner * 0.12))
             : NoValue;
         auto part = [&](int32_t all, double share) { return int32_t(all * share); };

@@ -1,7 +1,9 @@
 #include "libs/market/demo/Trading.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Random.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
 
@@ -144,7 +146,7 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
     auto& info = universe.symbols[symbol];
     auto path = prices.PathOn(symbol, day);
     auto pause = PauseOf(info, day == prices.FirstDay());
-    bool hasClosingAuction = info.type == 1;
+    bool hasClosingAuction = info.type == TypeStock;
     int minutes = hours.minutes, lastContinuous = hasClosingAuction ? minutes - 5 : minutes;
 
     // Each knot is touched by a trade of its own, the last one before the minute ends; all others fall between.
@@ -199,9 +201,9 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
             int price = std::clamp(isOuter && bid < bar.high ? bid + tick : bid, bar.low, bar.high);
             double rare = Unit(Hash(hash, 5));
             add(start + 1800 + int32_t(part * 57000), price, isOuter ? '2' : '1', 0.25 + 0.12 / (0.035 + rare));
-            if (info.exchange == 7 && hash % 61 == 0)
+            if (info.exchange == ExchangeHongKong && hash % 61 == 0)
                 trades.back().mark = "PDM"[hash / 61 % 3];
-            else if (info.exchange == 1 && hash % 1499 == 0)
+            else if (info.exchange == ExchangeTaiwan && hash % 1499 == 0)
                 trades.back().mark = '*';
         }
         if (count > 0)

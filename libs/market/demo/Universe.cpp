@@ -1,5 +1,7 @@
 #include "libs/market/demo/SubIndustries.h"
 #include "libs/market/demo/UniverseBuilder.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include "libs/market/demo/Signals.h"
 
@@ -130,7 +132,7 @@ void UniverseBuilder::EstimateIndexVolumes()
     std::unordered_map<int, double> value;
     std::map<std::pair<int, int>, double> partValue; // by industry and sub-industry
     for (auto& symbol : m_universe.symbols)
-        if (symbol.type == 1) {
+        if (symbol.type == TypeStock) {
             double money = double(Ins(symbol.number).volume) * Ins(symbol.number).basePrice / 1000 * 1.2;
             value[symbol.board * 100] += money;
             value[symbol.board * 100 + symbol.sector] += symbol.sector ? money : 0;
@@ -145,19 +147,19 @@ void UniverseBuilder::EstimateIndexVolumes()
             continue;
         if (IsSubIndustry(symbol))
             instrument.volume = float(partValue[{ symbol.sector, symbol.id[5] - 'A' }]);
-        else if (symbol.exchange == 1)
+        else if (symbol.exchange == ExchangeTaiwan)
             instrument.volume = float(value[symbol.board * 100 + symbol.sector]);
-        else if (symbol.type != 4)
+        else if (symbol.type != TypeSubIndustryIndex)
             instrument.volume = ForeignIndexVolume;
     }
 }
 
 void UniverseBuilder::AddAlertKeys()
 {
-    Kind kind { 1, ".TW", AlertKeyType, 0, LadderCent, StockHours, "TWD", 1 };
+    Kind kind { 1, ".TW", TypeAlertKey, 0, LadderCent, StockHours, "TWD", 1 };
     for (auto& alert : AlertDefinitions()) {
         kind.exchange = alert.exchange;
-        kind.suffix = alert.exchange == 7 ? ".HK" : alert.exchange == 8 ? ".SH" : ".TW";
+        kind.suffix = alert.exchange == ExchangeHongKong ? ".HK" : alert.exchange == ExchangeShanghai ? ".SH" : ".TW";
         kind.subType = alert.direction;
         Add(kind, Format("AL%06d", alert.number), alert.name);
     }

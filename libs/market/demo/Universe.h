@@ -21,8 +21,6 @@ enum class Model : uint8_t {
     Bills,
 };
 
-constexpr int AlertKeyType = 25;
-
 enum Region : uint8_t { Taiwan, China, HongKong, America, Currencies, RegionCount };
 
 struct Instrument {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "libs/market/demo/Universe.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Ladder.h"
 #include "libs/market/Random.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <cstdio>
 
@@ -24,10 +26,13 @@ inline constexpr std::array<int32_t, 4> StockHours = { 9001330 };
 inline constexpr std::array<int32_t, 4> FutureHours = { 8451345 };
 inline constexpr std::array<int32_t, 4> AllDayHours = { 15002400, 500, 8451345 };
 
-inline constexpr Kind Listed = { 1, ".TW", 1, 0, LadderStock, StockHours, "TWD", 1000, 'T' };
-inline constexpr Kind TaiwanIndex = { 1, ".TW", 2, 0, LadderCent, StockHours, "TWD", 1, 'T' };
-inline constexpr Kind IndexFuture = { 3, ".TF", 6, 0, LadderIndexFuture, FutureHours, "TWD", 1 };
-inline constexpr Kind IndexOption = { 3, ".TF", 9, 0, LadderOption, FutureHours, "TWD", 1 };
+inline constexpr Kind Listed = { ExchangeTaiwan, ".TW", TypeStock, 0, LadderStock, StockHours, "TWD", 1000, 'T' };
+inline constexpr Kind TaiwanIndex
+    = { ExchangeTaiwan, ".TW", TypeMarketIndex, 0, LadderCent, StockHours, "TWD", 1, 'T' };
+inline constexpr Kind IndexFuture
+    = { ExchangeTaiwanFutures, ".TF", TypeFutures, 0, LadderIndexFuture, FutureHours, "TWD", 1 };
+inline constexpr Kind IndexOption
+    = { ExchangeTaiwanFutures, ".TF", TypeOption, 0, LadderOption, FutureHours, "TWD", 1 };
 
 inline std::string Format(const char* format, auto... values)
 {

@@ -1,5 +1,6 @@
 #include "libs/market/demo/World.h"
 #include "libs/market/demo/SubIndustries.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 
 #include "libs/market/Calendar.h"
@@ -77,7 +78,8 @@ std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) con
             int bin = Breadth::BinAt(millis);
             return bin < 0 ? 0 : money[size_t(bin)];
         };
-    } else if (instrument.model == Model::Index && info.exchange == 1 && info.type != 16 && day >= firstDay) {
+    } else if (instrument.model == Model::Index && info.exchange == ExchangeTaiwan && info.type != TypeGeneralStock
+        && day >= firstDay) {
         bool isPart = info.id == "TW50.TW";
         moneyAt = [&info, isPart, breadth = BreadthOn(day)](int32_t millis) {
             auto money = breadth->Index(info, Count::Value, Breadth::BinAt(millis));
@@ -143,7 +145,7 @@ std::shared_ptr<const Breadth> World::BreadthOn(int day) const
     for (size_t first = 0; first < MakerCount; ++first)
         makers.emplace_back([this, day, first] {
             for (size_t i = first; i < universe.symbols.size(); i += MakerCount)
-                if (universe.symbols[i].type == 1)
+                if (universe.symbols[i].type == TypeStock)
                     TradingOn(SymbolNo(i), day);
         });
     makers.clear();

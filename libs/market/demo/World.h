@@ -69,7 +69,6 @@ private:
 // Milliseconds from midnight of a trading day to a moment.
 int32_t MillisOn(int day, Moment);
 
-constexpr int TypeRanking = 20; // of the symbols that hold a ranking of stocks
 int32_t RankingTimeAt(int32_t millis); // of the last ranking, in seconds
 void ReadQuote(const World&, SymbolNo, Moment, Quote&);
 std::string ReadQuoteText(const World&, SymbolNo, Moment, int field);

@@ -358,11 +358,44 @@ TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)
     bystander.PostMessage(WM_USER);
     modal.AnswerNext(IDOK);
     EXPECT_TRUE(window.Send(order));
-    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    EXPECT_EQ(window.notices.at(0).GetOutcome(), OrderOutcome::Unclear);
     EXPECT_TRUE(window.IsWindowEnabled());
     EXPECT_LE(CountOrders(), 1);
     window.onNotice = {};
     bystander.DestroyWindow();
+}
+
+TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
+{
+    auto working = Resting("2330.TW"), silent = Resting("2317.TW"), other = Resting("2454.TW");
+    EXPECT_TRUE(window.Send(working));
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    struct Hand : CWnd {
+        std::function<void()> act;
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_TIMER) {
+                KillTimer(1);
+                act();
+            }
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+    } hand;
+    hand.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    hand.act = [&] {
+        EXPECT_TRUE(window.IsWindowEnabled());
+        auto again = silent;
+        EXPECT_FALSE(window.Send(again)); // a second click
+        EXPECT_TRUE(window.Send(working, AUTH_CANCEL));
+        EXPECT_TRUE(window.Send(other));
+    };
+    hand.SetTimer(1, 1500);
+    modal.AnswerNext(IDOK);
+    EXPECT_TRUE(window.Send(silent));
+    EXPECT_EQ(working.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(other.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(CountOrders(), 3);
+    hand.DestroyWindow();
 }
 
 TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)

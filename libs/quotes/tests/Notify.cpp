@@ -1,3 +1,4 @@
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
@@ -124,7 +125,7 @@ TEST_F(DataServiceTest, AStormLeavesFewNotificationsAndEveryLastValue)
     CStockkeyPoolMgr pool;
     std::map<std::string, int> volumes;
     for (auto& symbol : market.TheWorld().universe.symbols) {
-        if (symbol.type == 1 && volumes.size() < Symbols && pool.AddPoolStockKey(symbol.id.c_str()))
+        if (symbol.type == market::TypeStock && volumes.size() < Symbols && pool.AddPoolStockKey(symbol.id.c_str()))
             volumes[symbol.id] = 0;
     }
     TakeAll();

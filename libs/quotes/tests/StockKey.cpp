@@ -2,8 +2,10 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/DemoMarket.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockValues.h"
 
 #include <gtest/gtest.h>
@@ -145,7 +147,7 @@ TEST_F(StockKeyTest, OptionValuesFollowTheirSpot)
 {
     for (market::SymbolNo no = 0; no < stock_source::GetSymbols()->Size(); ++no) {
         auto& symbol = stock_source::GetSymbols()->At(no);
-        if (symbol.type != 9 || symbol.right != 'C')
+        if (symbol.type != market::TypeOption || symbol.right != 'C')
             continue;
         CStockKey option;
         ASSERT_TRUE(option.Setup(symbol.id.c_str()));
@@ -185,14 +187,14 @@ TEST_F(StockKeyTest, InnerValuesOfTheDayLeadToThatOfTheQuote)
     for (market::SymbolNo no = 0; no < stock_source::GetSymbols()->Size(); no += 7) {
         auto& symbol = stock_source::GetSymbols()->At(no);
         CStockKey key;
-        if (symbol.strike == 0 || symbol.exchange > 3 || !key.Setup(symbol.id.c_str()))
+        if (symbol.strike == 0 || symbol.exchange > market::ExchangeTaiwanFutures || !key.Setup(symbol.id.c_str()))
             continue;
         auto count = key.GetInnerValueCurrentIndex();
         CString text;
         auto now = key.GetOptFieldString(114, nullptr, {}, text, 0, true);
         if (count == 0 || now <= 0)
             continue;
-        ++inTheMoney[symbol.type != 9];
+        ++inTheMoney[symbol.type != market::TypeOption];
         EXPECT_NEAR(key.GetInnerValueTickField(count - 1, 48) / 100.0, now, symbol.strike / 100.0 * 0.005) << symbol.id;
         EXPECT_GT(key.GetInnerValueTickField(count - 1, 47), 9 * 3600) << symbol.id;
         EXPECT_EQ(key.GetInnerValueTickField(count, 48), INT_MIN);

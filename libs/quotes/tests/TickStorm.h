@@ -1,6 +1,8 @@
 #pragma once
 
 #include "libs/market/demo/DemoMarket.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/StockSource.h"
 #include "platform/base/clock.h"
@@ -12,12 +14,12 @@
 // Listed shares, the most traded first.
 inline std::vector<CString> GetMostTraded(int count)
 {
-    constexpr int ListedExchange = 1, Share = 1;
     auto& market = DataService::Get().Market();
     auto symbols = market.Symbols();
     std::vector<std::pair<int, CString>> byVolume;
-    for (auto number : symbols->OfExchange(ListedExchange)) {
-        if (market::Quote quote; symbols->At(number).type == Share && market.Read(number, market.Now(), quote))
+    for (auto number : symbols->OfExchange(market::ExchangeTaiwan)) {
+        if (market::Quote quote;
+            symbols->At(number).type == market::TypeStock && market.Read(number, market.Now(), quote))
             byVolume.emplace_back(-std::max(quote.Get(market::FieldVolume), 0), symbols->At(number).id);
     }
     std::ranges::sort(byVolume);

@@ -1,3 +1,4 @@
+#include "libs/market/SymbolTypes.h"
 #include "panes/quote/tests/GridPane.h"
 #include "platform/gdi/recorder.h"
 #include "platform/testing/clock.h"
@@ -30,7 +31,7 @@ public:
         for (int list = 0; list < Lists; ++list) {
             CString symbols;
             for (int count = 0; count < Rows; ++next) {
-                if (next->type == 1)
+                if (next->type == market::TypeStock)
                     symbols.AppendFormat(count++ > 0 ? ",%s" : "%s", next->id);
             }
             auto& pane = *panes.emplace_back(

@@ -1,5 +1,6 @@
 #include "panes/quote/settings/QuoteSignalGroup.h"
 
+#include "libs/market/Exchanges.h"
 #include "panes/quote/QuoteModeData.h"
 
 namespace {
@@ -10,7 +11,6 @@ constexpr CAlertChoiceGroup::Ids AlertIds { .market = 1275,
     .strategy = 1276,
     .lists = { .offered = 1227, .chosen = 1228, .add = 1107, .remove = 1108, .up = 1105, .down = 1106 } };
 
-constexpr int Taiwan = 1, HongKong = 7, China = 8;
 constexpr int LargeTrade = 0; // kind of condition
 constexpr int Most = 999999;
 
@@ -20,9 +20,9 @@ CQuoteSignalGroup::CQuoteSignalGroup(CModePropertyPage& page)
     : CAlertChoiceGroup(page, AlertIds, QuoteAlerts)
     , m_thresholds(page,
           {
-              { Taiwan, LargeTrade, 1198, 1121, 1245, 1159, 100, Most, 50 },
-              { HongKong, LargeTrade, 1199, 1122, 1246, 1157, 15, Most, 5 },
-              { China, LargeTrade, 1200, 1123, 1247, 1158, 1000, Most, 500 },
+              { market::ExchangeTaiwan, LargeTrade, 1198, 1121, 1245, 1159, 100, Most, 50 },
+              { market::ExchangeHongKong, LargeTrade, 1199, 1122, 1246, 1157, 15, Most, 5 },
+              { market::ExchangeShanghai, LargeTrade, 1200, 1123, 1247, 1158, 1000, Most, 500 },
           },
           { .needsOverseasAccount = true, .locksUnticked = false })
 {

@@ -1,5 +1,6 @@
 #include "panes/quote/warrants/ConditionSetDlg.h"
 
+#include "libs/market/Exchanges.h"
 #include "platform/dlg/ddx.h"
 #include "shell/AppValues.h"
 #include "ui/SymbolSearchBox.h"
@@ -20,7 +21,6 @@ enum Control : int {
     DaysBox,
 };
 constexpr CSize ButtonSize { 32, 16 };
-constexpr int TaiwanExchange = 1;
 
 }
 
@@ -67,7 +67,7 @@ BOOL CConditionSetDlg::OnInitDialog()
     GetDlgItem(SymbolPlace)->ShowWindow(SW_HIDE);
     if (m_symbolBar.CreateSymbolBar(this)) {
         m_symbolBar.SetOwnerSite(this);
-        m_symbolBar.GetSymbolCombo()->SetSearchExchanges({ TaiwanExchange });
+        m_symbolBar.GetSymbolCombo()->SetSearchExchanges({ market::ExchangeTaiwan });
         m_symbolBar.GetSymbolCombo()->SetAllowedExchanges("TW");
     }
     m_tip.Create(this, 0);

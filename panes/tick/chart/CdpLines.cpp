@@ -1,6 +1,7 @@
 #include "panes/tick/chart/CdpLines.h"
 
 #include "libs/controls/FontRef.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 
@@ -13,7 +14,6 @@ namespace {
 constexpr const char* Codes[] = { "SR0018", "SR0019", "SR0020", "SR0021" };
 constexpr const char* Mark = "*";
 constexpr int ColorCdpLine = 441, ColorCdpMark = 442;
-constexpr int Taiwan = 1, Shanghai = 8, Shenzhen = 9;
 
 }
 
@@ -55,7 +55,8 @@ void CdpLines::JoinLabels()
 
 void CdpLines::ExtendRange(PriceRange& range, const CStockAttr& symbol, const DayBasis& basis) const
 {
-    bool hasLimits = basis.limits && IsTypeAmong(symbol.GetExchID(), Taiwan, Shanghai, Shenzhen);
+    bool hasLimits
+        = basis.limits && IsTypeAmong(symbol.GetExchID(), ExchangeTaiwan, ExchangeShanghai, ExchangeShenzhen);
     for (auto& line : m_lines) {
         bool isOuter = &line == &m_lines.front() || &line == &m_lines.back();
         if (line.Price != INT_MIN && (hasLimits ? basis.limits->Contains(line.Price) : isOuter))

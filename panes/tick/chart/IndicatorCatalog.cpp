@@ -223,7 +223,7 @@ const IntradayIndicator* FindIntradayIndicator(int id)
 
 std::vector<int> GetOfferedIndicators(int symbolType, int subType)
 {
-    constexpr int FirstHongKongFutures = 301, LastHongKongFutures = 304, TypeWithoutName = 8;
+    constexpr int FirstHongKongFutures = 301, LastHongKongFutures = 304;
     switch (symbolType) {
     case TypeStock:
         return { 1, 2, 3, 4, 5, 6, 7, 8, 78 };
@@ -238,7 +238,7 @@ std::vector<int> GetOfferedIndicators(int symbolType, int subType)
         if (subType >= FirstHongKongFutures && subType <= LastHongKongFutures)
             return { 1, 2, 47, 48, 7, 8, 37, 63 };
         return { 1, 2, 47, 48, 49, 50, 7, 8, 37, 63, 38, 39, 40, 41, 42, 43, 64, 67, 68 };
-    case TypeWithoutName:
+    case TypeOtherIndex:
         return { 1, 2, 3, 4, 5, 6, 7, 8, 37, 63, 38, 39, 40, 41, 42, 43 };
     case TypeOption:
         return { 1, 2, 47, 48, 49, 50, 7, 8, 38, 39, 40, 41, 42, 43, 44, 62, 55, 60, 57, 51, 52, 53, 54, 58, 56, 61, 59,

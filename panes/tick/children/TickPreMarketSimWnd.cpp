@@ -1,5 +1,6 @@
 #include "panes/tick/children/TickPreMarketSimWnd.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
@@ -11,7 +12,7 @@ using namespace market;
 
 namespace {
 
-constexpr int ContractExchange = 3, TrialHoursAttribute = 23, TailMinutes = 2;
+constexpr int TrialHoursAttribute = 23, TailMinutes = 2;
 constexpr UINT ListButtonId = 1101, ChartButtonId = 1102, UnsupportedTextId = 62907;
 constexpr UINT ButtonPictures[] = { 7656, 7662 }; // + color style
 constexpr CSize ButtonSize { 32, 16 };
@@ -20,7 +21,7 @@ constexpr int TopMargin = 2, StripHeight = 20, ButtonStep = 36;
 bool HasTrialMatches(const CStockAttr& symbol)
 {
     int type = symbol.GetSymbolType();
-    return symbol.GetExchID() == ContractExchange
+    return symbol.GetExchID() == ExchangeTaiwanFutures
         && (type == TypeOption || (type == TypeFutures && symbol.GetSubType() != SubTypeSpread));
 }
 

@@ -9,9 +9,9 @@ public:
 
     bool IsSymbolSupported() override
     {
-        constexpr int HongKongStock = 16;
         auto* key = GetStockKey();
-        return !key || key->GetSymbolType() != HongKongStock || !market::IsTypeAmong(key->GetSubType(), 102, 201, 203);
+        return !key || key->GetSymbolType() != market::TypeGeneralStock
+            || !market::IsTypeAmong(key->GetSubType(), 102, 201, 203);
     }
 };
 

@@ -1,6 +1,7 @@
 #include "panes/tick/quotes/Ladders.h"
 
 #include "libs/controls/DrawFunc.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/gdi/guards.h"
@@ -14,7 +15,6 @@ namespace {
 constexpr UINT PriceTextId = 62535;
 constexpr UINT BidTotalTextId = 62511, AskTotalTextId = 62522; // the ten levels follow each
 constexpr int ColorLadderFrame = 70, ColorTotalsBack = 399;
-constexpr int Shanghai = 8, Shenzhen = 9;
 constexpr int TenLevels = 10, Gap = 5;
 
 int GetWidest(const CellSheet& sheet, const DepthBlock& book, DepthRow::Column column)
@@ -165,13 +165,13 @@ void PlaceBookSide(CellSheet& sheet, const DepthBlock& book, BookSide side)
 bool HasTenLevels(const CStockKey& key)
 {
     int exchange = key.GetExchID();
-    return key.GetSymbolType() == TypeGeneralStock && IsTypeAmong(exchange, Shanghai, Shenzhen)
+    return key.GetSymbolType() == TypeGeneralStock && IsTypeAmong(exchange, ExchangeShanghai, ExchangeShenzhen)
         && HasSpecialMarketRight(exchange);
 }
 
 int GetTenLevelRows(const CStockKey& key)
 {
-    return TenLevels + (key.GetExchID() != Shenzhen);
+    return TenLevels + (key.GetExchID() != ExchangeShenzhen);
 }
 
 void PlaceTenLevels(CellSheet& sheet, CStockKey& key, int top, bool isVertical)

@@ -11,8 +11,6 @@ namespace {
 
 using Fields = std::vector<int>;
 
-constexpr int TypeOtherIndex = 8;
-constexpr int MainlandIndex = 1, HongKongIndex = 2; // sub-types
 constexpr int NoInOutAttribute = 7;
 constexpr UINT RateWithoutVolumesTextId = 60085;
 
@@ -132,14 +130,14 @@ QuotePlan PlanIndex(int type)
 
 QuotePlan PlanGeneralStock(const CStockKey& key)
 {
-    constexpr int HongKongStock = 2, HongKongBond = 201, HongKongWarrant = 204;
+    constexpr int HongKongBond = 201;
     QuotePlan plan { .upper = GetUsualFields(),
         .hasInOutRow = GetSymbolAttrV1(NoInOutAttribute, &key) != 1,
         .followsTextWidths = true };
     if (int levels = GetDepthLevels(key), subType = key.GetSubType(); levels > 1) {
         plan.upper = GetUpperFields(TypeStock);
         plan.depthLevels = levels;
-        if (subType == HongKongStock || (subType >= HongKongBond && subType <= HongKongWarrant))
+        if (subType == SubTypeHongKongShare || (subType >= HongKongBond && subType <= SubTypeHongKongWarrant))
             AddRow(plan.upper, FieldEarningsPerShare, FieldTradingUnit);
     } else if (levels == 1) {
         AddRow(plan.upper, FieldBidPrices, FieldAskPrices);
@@ -164,7 +162,8 @@ QuotePlan PlanFullPanel(const CStockKey& key)
     case TypeEmergingIndex:
         return PlanIndex(type);
     case TypeGeneralIndex:
-        return key.GetSubType() == MainlandIndex ? PlanIndex(TypeSubIndustryIndex) : QuotePlan { GetUpperFields(type) };
+        return key.GetSubType() == SubTypeChineseIndex ? PlanIndex(TypeSubIndustryIndex)
+                                                       : QuotePlan { GetUpperFields(type) };
     case TypeGeneralStock:
         return PlanGeneralStock(key);
     case TypeBond:
@@ -187,7 +186,8 @@ QuotePlan PlanQuotePanel(const CStockKey& key, QuoteForm form)
         if (type == TypeStock)
             plan.upper = GetShortStockFields();
     } else if (form == QuoteForm::Stacked) {
-        bool hasBreadth = type == TypeGeneralIndex && IsTypeAmong(key.GetSubType(), MainlandIndex, HongKongIndex);
+        bool hasBreadth
+            = type == TypeGeneralIndex && IsTypeAmong(key.GetSubType(), SubTypeChineseIndex, SubTypeHongKongIndex);
         plan = PlanIndex(hasBreadth ? TypeSubIndustryIndex : type);
     } else if (form == QuoteForm::WithDepth)
         plan.depthLevels = DepthLevels;

@@ -1,5 +1,6 @@
 #include "panes/tick/tables/BrokerData.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TradeRows.h"
@@ -9,8 +10,6 @@
 using namespace market;
 
 namespace {
-
-constexpr int HongKong = 7;
 
 // Reads a list that comes from outside, and remembers when it has promised more than it holds.
 class ValueReader {
@@ -76,7 +75,7 @@ void CTickHKBrokerData::Clear()
 bool CTickHKBrokerData::Parse(CStockKey& key, int set)
 {
     Clear();
-    if (key.GetExchID() != HongKong)
+    if (key.GetExchID() != ExchangeHongKong)
         return false;
     set = CStockKey::ModifyHKTickID(set);
     std::vector<int> values;

@@ -52,7 +52,6 @@ bool CPVHAnalysisWnd::CreateControls()
 
 bool CPVHAnalysisWnd::IsSymbolSupported()
 {
-    constexpr int TypeRanking = 20;
     return GetStockKey()
         && IsTypeAmong(GetStockKey()->GetSymbolType(), TypeStock, TypeFutures, TypeOption, TypeEmergingStock,
             TypeForeignIndexFutures, TypeGeneralStock, TypeCurrency, TypeGeneralFutures, TypeRanking, TypeBond);

@@ -34,9 +34,8 @@ constexpr SegmentButton SegmentButtons[]
 
 bool HasStatistics(int type)
 {
-    constexpr int TypeContractSum = 8;
     return IsTypeAmong(
-        type, TypeMarketIndex, TypeFutures, TypeContractSum, TypeOption, TypeEmergingIndex, TypeBondMarket);
+        type, TypeMarketIndex, TypeFutures, TypeOtherIndex, TypeOption, TypeEmergingIndex, TypeBondMarket);
 }
 
 // Each exchange has one board of its own, or none.

@@ -21,7 +21,8 @@ constexpr UINT HasNoTextId = 39122, FirstButtonTipId = 43650, PriceTipId = 43660
 
 bool IsPVHSupported(int type)
 {
-    return type >= TypeStock && type <= TypeBond && !IsTypeAmong(type, 5, 8, 21, 22, 23, 24, 25);
+    return type >= TypeStock && type <= TypeBond
+        && !IsTypeAmong(type, 5, TypeOtherIndex, 21, 22, 23, TypeOptionSeries, TypeAlertKey);
 }
 
 }

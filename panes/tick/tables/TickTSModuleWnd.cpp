@@ -1,5 +1,6 @@
 #include "panes/tick/tables/TickTSModuleWnd.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
@@ -17,8 +18,6 @@ ON_MESSAGE(WM_BILLS_DEALTYPE, OnSetDealType)
 END_MESSAGE_MAP()
 
 namespace {
-
-constexpr int TypeBills = 32;
 
 // The strings of a field's values follow one another.
 struct Names {

@@ -10,8 +10,6 @@ using namespace market;
 
 namespace {
 
-constexpr int HongKongShare = 2; // a subtype
-
 bool IsIndex(int type)
 {
     return IsExchangeIndex(type) || IsTypeAmong(type, TypeEmergingIndex, TypeGeneralIndex);
@@ -28,8 +26,9 @@ UINT GetTitleId(int field, int symbolType)
 
 CString GetHongKongMark(CStockKey& key, RecordRef trade)
 {
-    return key.GetSymbolType() == TypeGeneralStock && key.GetSubType() == HongKongShare ? GetRecordMark(key, trade)
-                                                                                        : CString();
+    return key.GetSymbolType() == TypeGeneralStock && key.GetSubType() == SubTypeHongKongShare
+        ? GetRecordMark(key, trade)
+        : CString();
 }
 
 ValueCell GetLastVolumeCell(CStockKey& key, RecordRef trade, RecordRef before)
@@ -101,5 +100,6 @@ bool IsHKStock(const CStockAttr& symbol)
 {
     int subType = symbol.GetSubType();
     return symbol.GetSymbolType() == TypeGeneralStock
-        && (subType == HongKongShare || (subType >= 201 && subType <= 205) || (subType >= 301 && subType <= 304));
+        && (subType == SubTypeHongKongShare || (subType >= 201 && subType <= 205)
+            || (subType >= 301 && subType <= 304));
 }

@@ -1,3 +1,4 @@
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
@@ -19,7 +20,7 @@ static void QuoteRowTick(benchmark::State& state)
         std::unordered_map<CString, int> rows;
         CUIntArray rowKeys;
         for (auto& symbol : demo.TheWorld().universe.symbols) {
-            if (symbol.type != 1 || ids.size() == 2000 || !pool.AddPoolStockKey(symbol.id.c_str()))
+            if (symbol.type != market::TypeStock || ids.size() == 2000 || !pool.AddPoolStockKey(symbol.id.c_str()))
                 continue;
             rows[symbol.id] = rowKeys.Add(static_cast<UINT>(ids.size()));
             ids.push_back(symbol.id);

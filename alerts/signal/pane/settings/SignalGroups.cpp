@@ -1,11 +1,12 @@
 #include "alerts/signal/pane/settings/SignalGroups.h"
 
+#include "libs/market/Exchanges.h"
 #include "services/LoginItems.h"
 #include "shell/AppValues.h"
 
-namespace {
+using enum market::ExchangeId;
 
-constexpr int Taiwan = 1, HongKong = 7, Shanghai = 8, Shenzhen = 9;
+namespace {
 
 CSignalModeData& AsSignal(CModeData& settings)
 {
@@ -46,7 +47,7 @@ CSignalTradeGroup::CSignalTradeGroup(CModePropertyPage& page, Ids ids)
           [&] {
               constexpr int FirstCheck = 1198, FirstBox = 1121, FirstUpDown = 1245, FirstUnit = 651;
               constexpr int MostTrades = 999999, LeastPercent = 3, MostPercent = 10;
-              constexpr int Markets[] = { Taiwan, HongKong, Shanghai };
+              constexpr int Markets[] = { ExchangeTaiwan, ExchangeHongKong, ExchangeShanghai };
               constexpr int Least[] = { 100, 15, 1000 }, Steps[] = { 50, 5, 500 };
               std::vector<Row> rows;
               auto add = [&](int market, int kind, int check, int least, int most, int step) {
@@ -106,16 +107,16 @@ void CSignalExchangeGroup::Show(CModeData& settings)
     for (auto& exchange : GetExchanges()) {
         if (!exchange.listed)
             continue;
-        if (exchange.id == Taiwan) {
-            AddEntry(GetString(ListedText), { Taiwan, &SignalSettings::TSE }, signal);
-            AddEntry(GetString(CounterText), { Taiwan, &SignalSettings::OTC }, signal);
-        } else if (exchange.id == HongKong) {
-            AddEntry(GetString(StocksText), { HongKong, &SignalSettings::HKSTOCK }, signal);
-            AddEntry(GetString(WarrantsText), { HongKong, &SignalSettings::HKFUTOPT }, signal);
+        if (exchange.id == ExchangeTaiwan) {
+            AddEntry(GetString(ListedText), { ExchangeTaiwan, &SignalSettings::TSE }, signal);
+            AddEntry(GetString(CounterText), { ExchangeTaiwan, &SignalSettings::OTC }, signal);
+        } else if (exchange.id == ExchangeHongKong) {
+            AddEntry(GetString(StocksText), { ExchangeHongKong, &SignalSettings::HKSTOCK }, signal);
+            AddEntry(GetString(WarrantsText), { ExchangeHongKong, &SignalSettings::HKFUTOPT }, signal);
         } else {
-            auto flag = exchange.id == Shanghai ? &SignalSettings::SHSHANGHAI
-                : exchange.id == Shenzhen       ? &SignalSettings::SHSHENZHEN
-                                                : nullptr;
+            auto flag = exchange.id == ExchangeShanghai ? &SignalSettings::SHSHANGHAI
+                : exchange.id == ExchangeShenzhen       ? &SignalSettings::SHSHENZHEN
+                                                        : nullptr;
             AddEntry(exchange.name, { exchange.id, flag }, signal);
         }
     }

@@ -1,16 +1,18 @@
 #include "alerts/signal/pane/settings/SignalLimits.h"
 
+#include "libs/market/Exchanges.h"
 #include "pages/settings/AlertChoiceGroup.h"
 
 namespace {
 
 constexpr int FirstCheck = 1198, FirstBox = 1121, FirstUpDown = 1245, FirstUnit = 1151;
-constexpr int Taiwan = 1, HongKong = 7, Shanghai = 8;
 constexpr int Lowest = 1;
 
 int GetMarketOf(std::size_t category)
 {
-    return category == SignalSettings::Taiwan ? Taiwan : category == SignalSettings::HongKong ? HongKong : Shanghai;
+    return category == SignalSettings::Taiwan  ? market::ExchangeTaiwan
+        : category == SignalSettings::HongKong ? market::ExchangeHongKong
+                                               : market::ExchangeShanghai;
 }
 
 template <class Settings> auto& LimitsOf(Settings& settings, CSignalLimits::Kind kind)
