@@ -27,6 +27,7 @@
 #include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "services/WaitingOrders.h"
 #include "shell/Messages.h"
 #include "trade/frame/TradeWorkspace.h"
 #include "trade/views/QotView.h"
@@ -75,16 +76,20 @@ ExitMessage GetExitMessage()
     return message;
 }
 
-int ConfirmExit(CWnd* parent)
+bool ConfirmExit(CWnd* parent)
 {
     auto message = GetExitMessage();
+    auto warning = WarnOfWaitingOrders();
+    if ((message.IsEmpty() || !warning.IsEmpty())
+        && qoShowMessageStr(parent, GetString(ConfirmExitText) + warning, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        return false;
     if (message.IsEmpty())
-        return qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION);
+        return true;
     CExitConfirmDlg dialog(parent, message.width, message.height);
     dialog.SetCaptionText(GetString(TitleText));
     dialog.SetBodyHtml(message.html);
     dialog.SetBodyUrl(message.address);
-    return qoDoModal(&dialog);
+    return qoDoModal(&dialog) == IDOK;
 }
 
 void PrepareTips(CXTPToolTipContext& tips)
@@ -282,8 +287,7 @@ bool CMainFrame::AskWhatToClose()
     if (!manager || manager->IsExiting())
         return true;
     if (manager->GetMainFrameCount() == 1) {
-        int answer = ConfirmExit(this);
-        if (answer == IDOK || answer == IDYES)
+        if (ConfirmExit(this))
             manager->ExitApplication();
         else
             manager->SetExiting(false);
@@ -294,7 +298,7 @@ bool CMainFrame::AskWhatToClose()
         return false;
     if (dialog.GetChoice() == CAppExistDlg::ThisFrame)
         return true;
-    if (GetExitMessage().IsEmpty() || ConfirmExit(this) == IDOK)
+    if ((GetExitMessage().IsEmpty() && WarnOfWaitingOrders().IsEmpty()) || ConfirmExit(this))
         manager->ExitApplication();
     return false;
 }

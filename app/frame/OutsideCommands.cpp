@@ -168,7 +168,7 @@ void COutsideCommands::OnEmbeddedNews()
     auto reply = CURLRespStrUtil::GetRespStr(
         FillAddress(tokenAddress, AppValues().GetAppInfo("APPID")), error, AppValues().GetUserMacroValue("RWKEY"));
     if (auto token = GetJsonText(reply, "data"); !token.IsEmpty())
-        ShowInDesktopBrowser(FrameWnd(), FillAddress(page, token));
+        ShowTokenInDesktopBrowser(FrameWnd(), FillAddress(page, token));
     else
         WriteProgramLog(LogError, "The news site gave no token: %s", error);
 }

@@ -22,6 +22,7 @@
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
 #include "shell/LinkUrl.h"
+#include "shell/MenuHandler.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -325,13 +326,26 @@ bool CFrameMenus::DescribeCommand(UINT id, CString& text) const
 void CFrameMenus::OnMenuAddress(UINT id)
 {
     auto source = id >= FirstPopupAddress ? MenuSource::ModuleMap : MenuSource::TopMenu;
-    auto* command = GetMapOf(id).GetCommand(id);
-    if (auto address = command ? ExpandMenuAddress(command->address, source) : CString(); !address.IsEmpty())
-        Frame().OpenUrl(address);
+    if (auto* command = GetMapOf(id).GetCommand(id))
+        OpenItem(*command, ExpandMenuAddress(command->address, source));
 }
 
 void CFrameMenus::OnUpdateMenuAddress(CCmdUI* command)
 {
     auto* item = GetMapOf(command->m_nID).GetCommand(command->m_nID);
-    command->Enable(!item || Frame().CanOpenUrl(item->address)); // without an item it is a pop-up
+    command->Enable(!item || CanOpenItem(*item)); // without an item it is a pop-up
+}
+
+// Items are the configuration's own: their actions run, with whatever symbol is in them by now.
+void CFrameMenus::OpenItem(const CCmdMgr::Command& item, const CString& address)
+{
+    if (IsMenuAction(item.address))
+        HandleMenuAction(address);
+    else if (!address.IsEmpty())
+        Frame().OpenUrl(address);
+}
+
+bool CFrameMenus::CanOpenItem(const CCmdMgr::Command& item) const
+{
+    return IsMenuAction(item.address) ? CanRunMenuAction(item.address) : Frame().CanOpenUrl(item.address);
 }

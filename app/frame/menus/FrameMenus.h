@@ -26,6 +26,8 @@ public:
     bool ShowsGroup(int kind, const CString& groupId) const; // its symbol lists are items
     bool BuildMenuItem2(CCmdMgr& commands, const XmlNode& node, CMenu& menu); // false: nothing there is for this user
     void AttachTopMenus(CXTPCommandBar* bar, UINT firstCommand);
+    void OpenItem(const CCmdMgr::Command& item, const CString& address); // the item's, filled in
+    bool CanOpenItem(const CCmdMgr::Command& item) const;
 
     const std::array<CMenu, TopMenuCount>& GetTopMenus() const { return m_topMenus; }
     const CCmdMgr& GetMenuCommands() const { return m_commands; }

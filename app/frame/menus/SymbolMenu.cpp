@@ -157,14 +157,13 @@ void CSymbolMenu::OnSymbolItemNow(UINT id)
     if (command->text.CompareNoCase(GetString(TrendText)) != 0 || !GetTrendPageOf(m_menuSymbol, address))
         address = command->address;
     address.Replace(MenuSymbolMacro, "[ZOLT.SYMBOL]");
-    if (auto target = AppValues().ReplaceUrlMacros(address, m_menuSymbol); !target.IsEmpty())
-        Frame().OpenUrl(target);
+    Frame().GetFeatures().Find<CFrameMenus>()->OpenItem(*command, AppValues().ReplaceUrlMacros(address, m_menuSymbol));
 }
 
 void CSymbolMenu::OnUpdateSymbolItem(CCmdUI* command)
 {
     auto* item = m_commands.GetCommand(command->m_nID);
-    command->Enable(!item || Frame().CanOpenUrl(item->address)); // without an item it is a pop-up
+    command->Enable(!item || Frame().GetFeatures().Find<CFrameMenus>()->CanOpenItem(*item)); // without an item it is a pop-up
 }
 
 void CSymbolMenu::OnSymbolAction(UINT id)
