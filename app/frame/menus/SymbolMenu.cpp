@@ -163,7 +163,8 @@ void CSymbolMenu::OnSymbolItemNow(UINT id)
 void CSymbolMenu::OnUpdateSymbolItem(CCmdUI* command)
 {
     auto* item = m_commands.GetCommand(command->m_nID);
-    command->Enable(!item || Frame().GetFeatures().Find<CFrameMenus>()->CanOpenItem(*item)); // without an item it is a pop-up
+    command->Enable(
+        !item || Frame().GetFeatures().Find<CFrameMenus>()->CanOpenItem(*item)); // without an item it is a pop-up
 }
 
 void CSymbolMenu::OnSymbolAction(UINT id)
