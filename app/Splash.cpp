@@ -1,5 +1,6 @@
 #include "app/Splash.h"
 
+#include "libs/text/Texts.h"
 #include "platform/backend/surface.h"
 #include "platform/gdi/region.h"
 #include "platform/sys/monitor.h"
@@ -10,7 +11,6 @@ namespace {
 
 constexpr UINT StartPicture = 98;
 constexpr UINT SavingPicture = 99;
-constexpr UINT VersionText = 37105;
 constexpr UINT SavingText = 37194;
 constexpr UINT TitleText = 0xE000;
 constexpr UINT StartTextPosition = 10050;
@@ -57,7 +57,7 @@ SplashLook GetStartSplash(const CString& version)
 {
     auto at = ReadPosition(StartTextPosition, { 24, 285 });
     CString text;
-    text.Format("%s\n%s %s", GetString(VersionText), GetString(TitleText), version);
+    text.Format("%s\n%s %s", GetString(texts::Version), GetString(TitleText), version);
     return { StartPicture, text, CRect(at.x, at.y - 14, at.x + 236, at.y + 25) };
 }
 

@@ -2,6 +2,7 @@
 
 #include "libs/files/AttrSet.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/PageData.h"
 #include "pages/pane/MultiPaneDataSet.h"
 #include "platform/file/archive.h"
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr UINT NoClipboardError = 20001;
-constexpr UINT BadDataError = 20003;
 
 UINT GetFormat()
 {
@@ -62,7 +62,7 @@ bool CPageClipboard::CopyCell(const CMultiPaneDataSet& cell)
     XmlDocument document;
     AttrSetPtr root(CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE));
     if (!cell.Save(root.get(), CMultiPageData::Version))
-        return Fail(BadDataError);
+        return Fail(texts::FileNotRead);
     return (EmptyClipboard() && SetClipboardData(GetFormat(), Pack(root->GetXml()))) || Fail(NoClipboardError);
 }
 
@@ -76,5 +76,5 @@ bool CPageClipboard::PasteCell(CMultiPaneDataSet& cell)
         && cell.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), CMultiPageData::Version, false))
         return true;
     EmptyClipboard();
-    return Fail(BadDataError);
+    return Fail(texts::FileNotRead);
 }

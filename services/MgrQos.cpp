@@ -3,6 +3,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSObj.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/sys/shell.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginInfo.h"
@@ -25,8 +26,6 @@ namespace {
 constexpr UINT WM_RELOGIN = WM_USER + 0x1c0;
 constexpr UINT WM_EXITWAITEND = WM_USER + 0x1c1;
 constexpr UINT MaintenanceText = 37224;
-constexpr UINT AskLogoutText = 59391;
-constexpr UINT DataSetChangedText = 59348;
 constexpr const char* TypedServerPath = "qossvr";
 
 CString JoinMacAddresses()
@@ -58,7 +57,6 @@ END_MESSAGE_MAP()
 
 UINT GetLoginResultText(int result, bool& mayRetry)
 {
-    constexpr UINT FailedText = 37047;
     constexpr struct {
         int result;
         UINT text;
@@ -77,7 +75,7 @@ UINT GetLoginResultText(int result, bool& mayRetry)
     };
     auto known = std::ranges::find(Results, result, [](auto& entry) { return entry.result; });
     mayRetry = known == std::end(Results) || known->mayRetry;
-    return known == std::end(Results) ? FailedText : known->text;
+    return known == std::end(Results) ? texts::LoginFailed : known->text;
 }
 
 CString CMgrQos::GetMaintenanceNotice() const
@@ -177,7 +175,7 @@ int CMgrQos::LogOut(int reason)
     auto* host = GetServiceHost();
     if (reason == 0 && host) {
         CString question;
-        question.LoadString(AskLogoutText);
+        question.LoadString(texts::AskLogout);
         if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
             return 0;
     }
@@ -206,7 +204,7 @@ int CMgrQos::OnLoginSucceeded(CWnd* owner, int)
     auto lastSet = last.find("DATASET");
     if (auto dataSet = GetExtraValue("DataSet");
         lastSet != last.end() && !dataSet.IsEmpty() && lastSet->second != dataSet) {
-        qoShowMessage(owner, DataSetChangedText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(owner, texts::RightsChanged, MB_OK | MB_ICONWARNING);
         return 2;
     }
     return TakeLoginInfo();

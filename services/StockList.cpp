@@ -4,6 +4,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/text/mbcs.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -263,10 +264,9 @@ CString CStockList::GetIDsText() const
 
 CString CStockList::GetName() const
 {
-    constexpr UINT AllSymbolsText = 46003;
     CString name;
     if (m_id.GetType() == ListAll)
-        name.LoadString(AllSymbolsText);
+        name.LoadString(texts::AllSymbols);
     else if (m_lists && m_id.GetType() != ListExplicit)
         m_lists->GetQOSymbolListName(m_id.GetID(), name, m_id.GetType());
     return name;

@@ -1,6 +1,7 @@
 #include "web/HtmlViewWnd.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "libs/web/WebRequest.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
@@ -30,7 +31,7 @@ constexpr UINT QuoteGapMs = 50;
 constexpr int MostNavigations = 500;
 constexpr int SymbolPageItem = 4;
 constexpr int HomeSiteMode = 6; // of a main frame
-constexpr UINT LoadingText = 40000, PrintFailedText = 46901;
+constexpr UINT PrintFailedText = 46901;
 constexpr const char* HelpMark = ";WVHELP";
 
 const char* TextOf(WPARAM parameter)
@@ -269,7 +270,7 @@ void CHtmlViewWnd::OnTopLevelNavigate(const CString& address, Way way)
         return;
     m_address = way.keepsScheme ? WithScheme(address, HasDocumentKind(LinkHttp2) ? LinkHttp2 : LinkHttp) : address;
     next.Parse(m_address);
-    RecordAddress(next, GetString(LoadingText), way.addsToHistory);
+    RecordAddress(next, GetString(texts::Loading), way.addsToHistory);
 }
 
 void CHtmlViewWnd::OnBeforeNavigate(

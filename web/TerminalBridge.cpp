@@ -3,6 +3,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/FindSymbol.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfig.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -31,7 +32,6 @@ enum AddressItem {
 };
 
 constexpr const char* MenuSymbolMacro = "[ZOLT.MENUSYMBOL]";
-constexpr UINT DataSetText = 10018;
 
 CString FindSymbolId(const CString& text)
 {
@@ -75,7 +75,7 @@ void CTerminalBridge::GetAppValue(const CString& name, const CString& argument, 
     if (name == "APPVERSION" || name == "DDESERVERNAME")
         value = AppValues().GetAppInfo(name);
     else if (name == "DATASET")
-        value = GetString(DataSetText);
+        value = GetString(texts::DefaultDataSet);
     else if (name == "SLVTYPE" && colors)
         value = colors->GetStyleName();
     else if (name == "COLORSET" && colors)

@@ -1,5 +1,6 @@
 #include "app/dialogs/AboutDlg.h"
 
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 #include "util/DialogParts.h"
 
@@ -7,7 +8,6 @@ namespace {
 
 constexpr UINT AboutTemplate = 357;
 constexpr UINT AgreementTemplate = 399;
-constexpr UINT DisclaimerText = 43785;
 constexpr UINT AgreementText = 43786;
 
 enum Control : int { Body = 1121, NameLine = 1151, VersionLine = 1152, LegalLine = 1153 };
@@ -42,7 +42,7 @@ BOOL CVersionTextDlg::OnInitDialog()
 }
 
 CAboutDlg::CAboutDlg(CWnd* parent)
-    : CVersionTextDlg(AboutTemplate, DisclaimerText, parent)
+    : CVersionTextDlg(AboutTemplate, texts::Disclaimer, parent)
 {
 }
 

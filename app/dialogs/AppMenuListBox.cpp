@@ -1,11 +1,12 @@
 #include "app/dialogs/AppMenuListBox.h"
 
 #include "app/frame/AppMenu.h"
+#include "libs/text/Texts.h"
 #include "util/DialogParts.h"
 
 namespace {
 
-constexpr UINT VersionText = 37105, UpdatedText = 37106;
+constexpr UINT UpdatedText = 37106;
 constexpr int IconSize = 32, Gap = 6, LineHeight = 17;
 
 }
@@ -18,7 +19,7 @@ void CAppMenuListBox::AddProgram(const CAppMenuItem& program)
 {
     UINT icon = program.command ? UINT(IDI_APPLICATION) : ProgramIconId;
     m_rows.push_back({ LoadIcon(icon, IconSize, IconSize),
-        { program.name, GetString(VersionText) + ": " + program.version,
+        { program.name, GetString(texts::Version) + ": " + program.version,
             GetString(UpdatedText) + ": " + program.installDate } });
     SetItemHeight(0, static_cast<UINT>(IconSize + 3 * LineHeight + 3 * Gap));
     AddString(program.name);

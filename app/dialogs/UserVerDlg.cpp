@@ -3,6 +3,7 @@
 #include "app/frame/AppMenu.h"
 #include "app/frame/FrameMgr.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "services/MgrQos.h"
@@ -35,12 +36,8 @@ enum Control : int {
 };
 
 enum Text : UINT {
-    PressButtonText = 37033,
     NoUpdateText = 37034,
-    NoFolderText = 37038,
-    DownloadText = 37039,
     InstallNowText = 37042,
-    FailedText = 37045,
     InstallText = 37107,
 };
 
@@ -131,7 +128,7 @@ void CUserVerDlg::ShowSelected()
     SetDlgItemText(File, upgrade.address);
     SetDlgItemText(Version, CString(FormatText("%s %s %s", upgrade.applicationId, upgrade.version, upgrade.language)));
     SetDlgItemText(Modified, FormatModified(upgrade.modified));
-    SetDlgItemText(DownloadCommand, GetString(upgrade.state == UpgradeComplete ? InstallText : DownloadText));
+    SetDlgItemText(DownloadCommand, GetString(upgrade.state == UpgradeComplete ? InstallText : texts::DownloadUpdate));
     if (program)
         return;
     for (int field : { Version, Percentage, Received, Total })
@@ -174,7 +171,7 @@ void CUserVerDlg::OnVersionNotify(bool hasUpdate)
     Refresh();
     if (!IsWindowVisible() || std::exchange(m_isTelling, true))
         return;
-    qoShowMessage(this, hasUpdate ? PressButtonText : NoUpdateText, MB_OK | MB_ICONINFORMATION);
+    qoShowMessage(this, hasUpdate ? texts::PressToUpdate : NoUpdateText, MB_OK | MB_ICONINFORMATION);
     m_isTelling = false;
 }
 
@@ -197,7 +194,7 @@ void CUserVerDlg::StartDownload(CAppMenuItem& program)
 {
     auto file = program.GetUpgradeFilePath();
     if (!CreateFolder(GetFolderOf(file))) {
-        qoShowMessageStr(this, GetString(NoFolderText) + "\n" + file, MB_OK | MB_ICONWARNING);
+        qoShowMessageStr(this, GetString(texts::NoDownloadFolder) + "\n" + file, MB_OK | MB_ICONWARNING);
         return;
     }
     m_downloading = &program;
@@ -234,8 +231,8 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
         return 0;
     if (notice == DownloadFailed) {
         EndDownload();
-        WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", GetString(FailedText));
-        qoShowMessage(this, FailedText, MB_OK | MB_ICONWARNING);
+        WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", GetString(texts::FileNotDownloaded));
+        qoShowMessage(this, texts::FileNotDownloaded, MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
             FetchPackage();

@@ -10,6 +10,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sys/process.h"
 #include "platform/win/modal.h"
@@ -37,7 +38,6 @@ namespace {
 
 constexpr UINT FirstAppHelp = CAppMenuMap::FirstCommand - CAppMenuMap::HelpOffset;
 constexpr UINT LastAppHelp = CAppMenuMap::LastCommand - CAppMenuMap::HelpOffset;
-constexpr UINT LaunchFailedText = 37171;
 constexpr UINT ConfirmOthersText = 37181;
 constexpr UINT ConfirmExitText = 37182;
 constexpr UINT NextLoginText = 47430;
@@ -338,7 +338,7 @@ void CFrameMgr::LaunchApplication(UINT id)
     if (isStarted)
         return;
     CString text;
-    text.Format(LaunchFailedText, item ? item->name : CString());
+    text.Format(texts::LaunchFailed, item ? item->name : CString());
     ShowAppMessage(text);
 }
 

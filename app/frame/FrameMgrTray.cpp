@@ -3,6 +3,7 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/StatusBar.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "platform/win/menu.h"
 #include "platform/win/modal.h"
 #include "services/LoginState.h"
@@ -28,7 +29,6 @@ constexpr UINT TrayMenu = 2000;
 constexpr UINT ProgramsPlaceholder = CAppMenuMap::FirstCommand;
 constexpr UINT TradePlaceholder = 1943;
 constexpr UINT TitleText = 0xE000;
-constexpr UINT ReportsText = 37237;
 constexpr UINT FillNoticeText = 58115;
 constexpr UINT BalloonSeconds = 10;
 
@@ -57,8 +57,8 @@ BOOL CFrameMgr::CreateReportTrayIcon()
         return TRUE;
     m_reportTray = std::make_unique<CQocTrayIcon>();
     m_reportTray->SetAnimateIcons(LoadIcons(ReportAnimation));
-    return m_reportTray->Create(
-        CString(FormatText("%s %s", GetString(TitleText), GetString(ReportsText))), this, LoadIcon(NoReportIcon));
+    return m_reportTray->Create(CString(FormatText("%s %s", GetString(TitleText), GetString(texts::ActiveReports))),
+        this, LoadIcon(NoReportIcon));
 }
 
 void CFrameMgr::ShowTrayIcons(bool areShown)

@@ -4,6 +4,7 @@
 #include "app/frame/LoginWindows.h"
 #include "app/frame/MainFrame.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "platform/toolkit/xml/PropExchange.h"
@@ -19,11 +20,9 @@ namespace {
 
 enum Text : UINT {
     NewestVersionText = 37028,
-    PressButtonText = 37033,
     RestartText = 37036,
     FirstUpdateLink = 37039, // plus the state of the download
     AskInstallText = 37043,
-    BadInstallerText = 37044,
     VersionErrorText = 37068,
 };
 constexpr UINT FirstUpdateIcon = 6546; // plus the state of the download
@@ -92,7 +91,7 @@ void CFrameMgr::CheckAddOnUpdates()
                 program->DropDownload();
         };
         auto text
-            = descriptions.IsEmpty() ? GetString(PressButtonText) + "\r\n" + GetString(RestartText) : descriptions;
+            = descriptions.IsEmpty() ? GetString(texts::PressToUpdate) + "\r\n" + GetString(RestartText) : descriptions;
         auto caption = GetString(NewestVersionText) + "：" + program->upgrade.version;
         m_loginWindows->notice.ShowNotice(
             { caption, text, GetString(FirstUpdateLink + state), FirstUpdateIcon + state, goOn }, this);
@@ -119,7 +118,7 @@ bool CFrameMgr::UpgradeInstall(CString path, bool asks, CWnd* owner)
         PostMessage(WM_COMMAND, manager_command::Exit);
     } else if (!path.IsEmpty()) {
         CString text;
-        text.Format(BadInstallerText, CString(ToNativePath(path)));
+        text.Format(texts::BadInstaller, CString(ToNativePath(path)));
         ShowAppMessage(text, owner, MB_OK | MB_ICONWARNING);
     }
     WriteProgramLog(LogInformation, "CFrameMgr::UpgradeInstall() - End");

@@ -1,4 +1,5 @@
 #include "app/frame/MainFrame.h"
+#include "libs/text/Texts.h"
 #include "shell/FrameCommands.h"
 
 #include "app/App.h"
@@ -37,12 +38,9 @@ namespace {
 constexpr const char* FrameClass = "ZoltOryxHKWnd";
 constexpr UINT TradeTemplateId = 1014;
 constexpr UINT TitleText = 0xE000;
-constexpr UINT ProgramFailedText = 35001;
 constexpr UINT ConfirmExitText = 230;
 constexpr UINT VersionText = 59401;
 constexpr UINT NotLoggedInText = 60110;
-constexpr UINT ReportText = 47451;
-constexpr UINT TradeText = 38230;
 constexpr UINT SimulationText = 64907;
 constexpr UINT CommandStatePeriodMs = 250;
 
@@ -99,7 +97,7 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
         return -1;
     }
     if (!m_colors.LoadColorSets()) {
-        _qoSetErrCode(ProgramFailedText);
+        _qoSetErrCode(texts::StartFailed);
         return -1;
     }
     CreateTemplates();
@@ -370,24 +368,28 @@ CString CMainFrame::GetWorkspaceTitle() const
 {
     int kind = GetWorkspaceKind(m_workspace);
     if (kind == WorkReports)
-        return GetString(ReportText);
+        return GetString(texts::ReportTab);
     if (kind != WorkTrade)
         return FormatText("%d", m_workspace + 1);
     auto* trade = GetFeatures().Find<CTradeWorkspace>();
     auto page = trade && trade->GetView() ? trade->GetView()->GetActiveTabCaption() : CString();
-    return page.IsEmpty() ? GetString(TradeText) : page;
+    return page.IsEmpty() ? GetString(texts::TradeReports) : page;
 }
 
 CString CMainFrame::GetConnectionsTitle() const
 {
-    enum : UINT { ReportsLabel = 37173, Off = 38991, Starting = 38992, On = 38993, QuotesLabel = 47393 };
-    constexpr UINT TextOfLoginState[] = { Off, Starting, On, On, Starting, Off };
+    enum : UINT { Off = 38991, QuotesLabel = 47393 };
+    constexpr UINT TextOfLoginState[]
+        = { Off, texts::Connecting, texts::Connected, texts::Connected, texts::Connecting, Off };
     auto describe = [](UINT label, UINT state) { return " [" + GetString(label) + " : " + GetString(state) + "]"; };
     auto* manager = GetAppFrameMgr();
     auto state = static_cast<std::size_t>(manager ? manager->GetLoginStateShown() : 0);
     auto text = describe(QuotesLabel, state < std::size(TextOfLoginState) ? TextOfLoginState[state] : Off);
     if (m_reportChannelState)
-        text += describe(ReportsLabel, m_reportChannelState == 0 ? Off : m_reportChannelState == 1 ? On : Starting);
+        text += describe(texts::Reports,
+            m_reportChannelState == 0       ? Off
+                : m_reportChannelState == 1 ? texts::Connected
+                                            : texts::Connecting);
     return text;
 }
 

@@ -4,6 +4,7 @@
 #include "libs/files/RcFile.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/dialogs/FileDialogs.h"
 #include "pages/dialogs/PageListDialogs.h"
 #include "pages/dialogs/PageNewDlg.h"
@@ -26,7 +27,6 @@ namespace {
 constexpr int SystemPagesMap = 1104;
 constexpr int QuickPageMap = 1950;
 constexpr int FavouritesMap = 2000;
-constexpr UINT NewPageFailedText = 35041;
 constexpr UINT LinkFailedText = 35044;
 constexpr UINT SaveForFavouriteText = 43510;
 constexpr UINT RestoreAllPagesText = 43536;
@@ -74,7 +74,7 @@ void CMainFrame::OnCopyPage()
         return;
     if (m_pageTemplate->CopyPageInto(m_workspace, CMultiPageData(*document->GetPageSet())))
         return;
-    qoShowMessage(this, NewPageFailedText, MB_ICONEXCLAMATION);
+    qoShowMessage(this, texts::NewPageFailed, MB_ICONEXCLAMATION);
     document->EnsureNavRecord();
 }
 

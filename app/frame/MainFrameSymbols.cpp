@@ -4,6 +4,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/PageViewWnd.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
@@ -28,7 +29,6 @@
 
 namespace {
 
-constexpr UINT OpenFailedText = 35042;
 constexpr UINT AskForSystemPageText = 47090;
 constexpr UINT TrendPageText = 47094;
 constexpr UINT ChartPageText = 47095;
@@ -330,7 +330,7 @@ bool CMainFrame::TryOpenSymbolPage(const CString& symbol, int kind)
     auto* parameters = Services().GetSysParam();
     auto& own = kind == TrendKind ? parameters->CustomPage0 : parameters->CustomPage1;
     if (own.IsEmpty()) {
-        ShowFileError(OpenFailedText, GetString(kind == TrendKind ? TrendPageText : ChartPageText));
+        ShowFileError(texts::OpenFailed, GetString(kind == TrendKind ? TrendPageText : ChartPageText));
         return false;
     }
     if (qoShowMessage(this, AskForSystemPageText, MB_YESNO | MB_ICONEXCLAMATION) == IDNO)

@@ -1,5 +1,6 @@
 #include "libs/symbols/SymbolDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "platform/ctl/edit.h"
 
 #include <map>
@@ -14,9 +15,6 @@ constexpr int MostShown = 300;
 
 constexpr DialogText OwnLists { 61514, "我的商品組合" };
 constexpr DialogText Holdings { 61515, "我的庫存股" };
-constexpr DialogText CloudLists { 61516, "雲端商品組合" };
-constexpr DialogText CodeText { 61511, "代碼" };
-constexpr DialogText NameText { 61512, "名稱" };
 
 int GroupKindOf(int listType)
 {
@@ -54,7 +52,7 @@ BOOL CListChooserDlg::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
     m_tree.SubclassDlgItem(ListTree, this);
     m_symbols.SubclassDlgItem(SymbolList, this);
-    PrepareList(m_symbols, { { CodeText, 74 }, { NameText, 100 } });
+    PrepareList(m_symbols, { { list_text::Code, 74 }, { list_text::Name, 100 } });
     Collect();
     Fill();
     return TRUE;
@@ -71,7 +69,7 @@ void CListChooserDlg::Collect()
     };
     addLists(ListUser, OwnLists);
     addLists(ListHolding, Holdings);
-    addLists(ListCloud, CloudLists);
+    addLists(ListCloud, list_text::CloudLists);
     for (int type : { ListFeatureGroup, ListGroup, ListSpecial })
         CollectGroups(type, GroupKindOf(type));
 }

@@ -1,7 +1,9 @@
 #include "libs/symbols/SymbolDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 
@@ -20,12 +22,9 @@ constexpr int DownButton = 1104;
 constexpr int DeleteButton = 1105;
 constexpr char HeadingMark = '#';
 
-constexpr DialogText CodeText { 61511, "代碼" };
-constexpr DialogText NameText { 61512, "名稱" };
 constexpr DialogText HeadingText { 61523, "標題" };
-constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 constexpr DialogText TooMany { 61521, "最多只能有 %d 個商品。" };
-constexpr DialogText Unknown { 46505, "找不到這些商品代碼: %s" };
+constexpr DialogText Unknown { texts::UnknownSymbols, "找不到這些商品代碼: %s" };
 
 bool IsHeading(const CString& entry)
 {
@@ -78,7 +77,7 @@ BOOL CListEditDlg::OnInitDialog()
     m_finder.Attach(*this, SearchEdit, ExchangeCombo, ResultList, *m_lists.GetSymbolTableMgr());
     m_finder.Update();
     m_list.SubclassDlgItem(EntryList, this);
-    PrepareList(m_list, { { CodeText, 74 }, { NameText, 110 } });
+    PrepareList(m_list, { { list_text::Code, 74 }, { list_text::Name, 110 } });
     SetDlgItemText(NameEdit, m_name);
     SendDlgItemMessage(NameEdit, EM_LIMITTEXT, 60);
     SendDlgItemMessage(NameEdit, EM_SETREADONLY, m_type == ListCloud);
@@ -156,7 +155,7 @@ void CListEditDlg::OnAddHeading()
 {
     auto heading = AskForName(this, CString(HeadingText), "", [](const CString& name) {
         // A comma parts the entries of stored lists.
-        return name.IsEmpty() || name.Find(",") >= 0 ? CString(NameText) : CString();
+        return name.IsEmpty() || name.Find(",") >= 0 ? CString(list_text::Name) : CString();
     });
     if (!heading)
         return;
@@ -198,7 +197,7 @@ void CListEditDlg::OnOK()
     if (isRenamed && !CCheckFileName::IsValidName(this, name, 1))
         return GotoDlgCtrl(GetDlgItem(NameEdit));
     if (isRenamed && m_lists.CheckValidSymbolList(name, m_type)) {
-        qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
+        qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
         return GotoDlgCtrl(GetDlgItem(NameEdit));
     }
     CQOSymbolList edited { .entries = m_entries };

@@ -1,5 +1,6 @@
 #include "libs/symbols/SymbolFinder.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/quotes/DataService.h"
 #include "libs/symbols/SymbolSearch.h"
 #include "platform/ctl/combobox.h"
@@ -10,8 +11,6 @@ namespace {
 constexpr std::size_t MostRows = 300;
 constexpr int AllExchanges = -1;
 constexpr DialogText AllText { 61510, "全部市場" };
-constexpr DialogText CodeText { 61511, "代碼" };
-constexpr DialogText NameText { 61512, "名稱" };
 constexpr DialogText MarketText { 61513, "市場" };
 
 }
@@ -26,7 +25,7 @@ void SymbolFinder::Attach(CDialog& dialog, int editId, int exchangeId, int listI
     CRect place;
     m_list.GetWindowRect(place);
     PrepareList(m_list,
-        { { CodeText, std::min(84, place.Width() * 3 / 10) }, { NameText, place.Width() * 2 / 5 },
+        { { list_text::Code, std::min(84, place.Width() * 3 / 10) }, { list_text::Name, place.Width() * 2 / 5 },
             { MarketText, 60 } });
 
     auto add = [&](const CString& name, int exchange) {

@@ -8,6 +8,7 @@
 #include "libs/program/Script.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/text/Texts.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
@@ -21,7 +22,6 @@ CString NameOf(const CQOSymbolList& list, int type)
 }
 
 constexpr const char* FirstListAlias = "WVSYSLIST1";
-constexpr int DefaultListName = 46001; // "我的商品組合"
 
 bool IsHeading(const CString& entry)
 {
@@ -111,7 +111,7 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
         return 1;
     if (!(stored && Read(RescueLists(*stored))) && !ReadFirstLists()) {
         CString name;
-        name.LoadString(DefaultListName);
+        name.LoadString(texts::OwnLists);
         m_userLists
             = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
         m_defaultList = 0;

@@ -1,5 +1,6 @@
 #include "libs/symbols/SymbolDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 
@@ -14,7 +15,6 @@ constexpr int CountText = 1151;
 
 constexpr DialogText Found { 61532, "找到 %d 個商品" };
 constexpr DialogText NothingFound { 61533, "沒有符合的商品" };
-constexpr DialogText CodeText { 61511, "代碼" };
 
 }
 
@@ -107,8 +107,7 @@ BOOL CRowPickerDlg::OnInitDialog()
     if (!m_title.IsEmpty())
         SetWindowText(m_title);
     m_list.SubclassDlgItem(ResultList, this);
-    constexpr DialogText NameText { 61512, "名稱" };
-    PrepareList(m_list, { { CodeText, 90 }, { NameText, 200 } });
+    PrepareList(m_list, { { list_text::Code, 90 }, { list_text::Name, 200 } });
     if (!m_nameHeading.IsEmpty()) {
         LVCOLUMN column { .mask = LVCF_TEXT, .pszText = const_cast<char*>(m_nameHeading.GetString()) };
         m_list.SetColumn(1, &column);

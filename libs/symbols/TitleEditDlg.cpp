@@ -1,5 +1,6 @@
 #include "libs/symbols/TitleDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
 #include "platform/ctl/combobox.h"
@@ -27,7 +28,6 @@ constexpr DialogText FieldText { 61524, "欄位" };
 constexpr DialogText SecondLevel { 61525, "第二層" };
 constexpr DialogText ThirdLevel { 61526, "第三層" };
 constexpr DialogText NeedsColumn { 61527, "請至少選擇一個欄位。" };
-constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 
 CString NameOf(int field)
 {
@@ -217,7 +217,7 @@ void CTitleEditDlg::OnOK()
         if (!CCheckFileName::IsValidName(this, m_name, 1))
             return GotoDlgCtrl(GetDlgItem(NameEdit));
         if (m_isNameTaken(m_name)) {
-            qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
+            qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
             return GotoDlgCtrl(GetDlgItem(NameEdit));
         }
     }

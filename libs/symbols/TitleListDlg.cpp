@@ -1,12 +1,13 @@
 #include "libs/symbols/TitleDialogs.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
 constexpr DialogText WindowTitle { 61542, "自選報價組合" };
 constexpr DialogText CountText { 61529, "欄位數" };
-constexpr DialogText NotSaved { 35098, "欄位設定儲存失敗" };
+constexpr DialogText NotSaved { texts::ColumnsNotSaved, "欄位設定儲存失敗" };
 constexpr DialogText SystemMark { 61531, "系統" };
 
 bool SaveEditedSets(CQOTitleMgr& titles, const std::vector<CQOTitle>& sets, CWnd* parent)

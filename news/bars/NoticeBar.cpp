@@ -1,12 +1,13 @@
 #include "news/bars/NoticeBar.h"
 
 #include "libs/files/QocRegMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/dlg/common.h"
 #include "shell/IFeatureFrame.h"
 
 namespace {
 
-constexpr UINT TitleText = 44302, NoMoreText = 47362, NoMoreId = 9606;
+constexpr UINT NoMoreText = 47362, NoMoreId = 9606;
 constexpr int BottomHeight = 24, Margin = 2;
 
 constexpr const char* Section = "Settings";
@@ -37,7 +38,7 @@ bool CQoNoticeBar::ShowNotice(const CString& address, const CString& cookie)
     if (address.IsEmpty() || cookie.IsEmpty() || IsUnwanted(address, cookie))
         return false;
     if (!m_hWnd
-        && (!Create(TitleText, Share, Share, PaperStyle)
+        && (!Create(texts::Notice, Share, Share, PaperStyle)
             || !m_noMore.Create(
                 GetString(NoMoreText), WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_AUTOCHECKBOX, {}, this, NoMoreId)))
         return false;

@@ -3,6 +3,7 @@
 #include "libs/controls/ListTools.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"
 #include "platform/ctl/edit.h"
@@ -29,7 +30,6 @@ enum Control {
     NameEdit = 1121,
     SystemPageBox = 1198,
 };
-constexpr UINT BadNameText = 61500;
 constexpr int LongestName = 60;
 
 // The path of a name that is free in the folder, or is that of `self`.
@@ -38,7 +38,7 @@ std::optional<CString> AskForFreeName(
 {
     auto name = AskForName(parent, GetString(titleId), self.title, [&](const CString& typed) {
         if (!CCheckFileName::IsFileName(typed))
-            return GetString(BadNameText);
+            return GetString(texts::BadName);
         bool isTaken = typed != self.title && PathFileExists(folder + "\\" + typed + extension);
         return isTaken ? GetString(page_text::NameTaken) : CString();
     });

@@ -1,12 +1,11 @@
 #include "pages/settings/ListHelpers.h"
 
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 
 namespace {
-
-constexpr UINT HoldingsText = 46004;
 
 CQOSymbolListMgr* Lists()
 {
@@ -58,7 +57,7 @@ BOOL GetListDisplayName(int type, const CString& id, CString& name)
     if ((type == ListUser || type == ListHolding) && lists->GetQOSymbolListName(id, name, type))
         return TRUE;
     if (type == ListHolding) // they come with the trade login
-        return name.LoadString(HoldingsText);
+        return name.LoadString(texts::Holdings);
     return lists->GetQOSymbolListName({}, name, ListUser);
 }
 

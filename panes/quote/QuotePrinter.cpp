@@ -4,6 +4,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/FieldSet.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "panes/quote/QuoteColumnMeter.h"
 #include "panes/quote/QuoteFeed.h"
 #include "panes/quote/QuoteModeData.h"
@@ -18,7 +19,6 @@ using enum market::Field;
 
 namespace {
 
-constexpr UINT MessageTitle = 42058;
 constexpr int Padding = 20, Margin = 4;
 constexpr COLORREF Ink = RGB(0, 0, 0), Paper = RGB(255, 255, 255);
 constexpr FieldSet TradePrices { FieldPrice, FieldUnderlyingPrice, FieldRate };
@@ -67,7 +67,7 @@ void CQuotePrinter::CollectColumns(IQuoteTablePane& pane)
         m_columns.push_back({ titles.GetFieldID(0, column), title });
     }
     if (pane.GetQuoteModeData()->GetShowMessageField())
-        m_columns.push_back({ FieldMessage, GetString(MessageTitle) });
+        m_columns.push_back({ FieldMessage, GetString(texts::Message) });
 }
 
 void CQuotePrinter::CollectPrintData(

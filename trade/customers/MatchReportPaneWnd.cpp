@@ -4,6 +4,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/files/AttrSet.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/win/adapt.h"
@@ -33,7 +34,6 @@ enum FillCommand : UINT {
 };
 
 constexpr UINT PaneMenu = 9220;
-constexpr UINT TitleText = 50260, NotLoggedInText = 57602, NotOfferedText = 57603;
 
 }
 
@@ -211,7 +211,7 @@ std::unique_ptr<CModePropertySheet> CMatchReportPaneWnd::CreateSettingsSheet()
 void CMatchReportPaneWnd::OnSettings()
 {
     if (!QOSIsLogin() || !IsFeatureAvailable(AlertReportFeature)) {
-        ShowMessageBoxById(this, QOSIsLogin() ? NotOfferedText : NotLoggedInText);
+        ShowMessageBoxById(this, QOSIsLogin() ? texts::NotOffered : texts::NeedsLogin);
         return;
     }
     auto sheet = CreateSettingsSheet();
@@ -323,7 +323,7 @@ void CMatchReportPaneWnd::Draw(CDC* dc)
     dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
     if (int height = GetTitleHeight())
         DrawGridLabel(dc, GetSettings()->GetLargerFontRef(FontText)->GetFont(), colors->GetColor(ColorPlain),
-            GetString(TitleText), { TitleMargin, 0, client.right, height });
+            GetString(texts::AlertReports), { TitleMargin, 0, client.right, height });
 }
 
 void CMatchReportPaneWnd::Paint(CDC* dc, int)

@@ -1,6 +1,7 @@
 #include "trade/login/IDSetupDlg.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/LoginSetting.h"
 #include "services/MgrGx2.h"
@@ -26,17 +27,14 @@ enum Control : int {
 enum Text : UINT {
     CancelledText = 37165,
     LoggingIn = 37375,
-    IsLoggedInText = 37376,
     NotLoggedInText = 37963,
     CloseCaption = 47051,
     CancelCaption = 59251,
     LogoutFailed = 59346,
-    Succeeded = 59383,
     AlreadyLoggedIn = 59384,
     AskDelete = 59385,
     AskDeleteLoggedIn = 59386,
     WillSwitchTo = 59389,
-    AskLogout = 59391,
 };
 
 CString GetShownId(const CTradeSvcAccount& service, const CString& uid)
@@ -119,7 +117,7 @@ void CIDMiniDlg::OnOK()
         return;
     if (!isLoggedIn && GetMgrGx2()->GetLastErrorCode() == CMgrGx2::LoginAborted)
         return SetBusy(false, GetString(CancelledText));
-    auto outcome = isLoggedIn ? GetString(Succeeded) : GetTradeFailure(LoginFailedText);
+    auto outcome = isLoggedIn ? GetString(texts::LoginSucceeded) : GetTradeFailure(LoginFailedText);
     SetBusy(false, outcome);
     qoShowMessageStr(this, outcome, MB_OK | (isLoggedIn ? MB_ICONINFORMATION : MB_ICONWARNING));
     if (isLoggedIn || m_start == AtOnce)
@@ -177,7 +175,7 @@ void CIDSetupDlg::Refresh(int selectedRow)
             continue;
         m_uids.push_back(user.GetUID());
         m_list.AddString(GetShownId(m_service, user.GetUID()) + " ("
-            + GetString(user.IsLoggedIn() ? IsLoggedInText : NotLoggedInText) + ")");
+            + GetString(user.IsLoggedIn() ? texts::LoggedIn : NotLoggedInText) + ")");
     }
     m_list.SetCurSel(std::min(std::max(selectedRow, 0), m_list.GetCount() - 1));
     SetDlgItemText(CurrentId, GetShownId(m_service, m_service.CurrentUID()));
@@ -246,7 +244,8 @@ void CIDSetupDlg::OnLogOutSelected()
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
     if (row >= 0
-        && Confirms(GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n" + GetString(AskLogout))
+        && Confirms(
+            GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n" + GetString(texts::AskLogout))
         && LogOut(uid))
         Refresh(row);
 }

@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/xml/dom.h"
 #include "util/DialogParts.h"
 
@@ -15,7 +16,6 @@ constexpr UINT PatienceMs = 60'000;
 
 enum Text : UINT {
     NoData = 35087,
-    NoResult = 37490,
     Dollars = 59255,
     TimedOut = 60080,
     SettlementLabel = 63009,
@@ -107,12 +107,12 @@ LRESULT LoginAlertDlg::OnAnswer(WPARAM, LPARAM)
     KillTimer(PatienceTimer);
     CComPtr<ITSResult> result;
     if (!m_request->GetResult(&result))
-        return Fail(NoResult), 0;
+        return Fail(texts::NoResult), 0;
     CString account = m_accounts.front().dispId;
     // An account that is left out would read as one with nothing to pay.
     auto block = result->GetResultCode() == GXP_OK
         ? FormatAccountBlock(account, result->GetInfoXML())
-        : GetString(AccountLabel) + account + "\r\n" + GetString(NoResult) + " " + result->GetMsgText() + "\r\n";
+        : GetString(AccountLabel) + account + "\r\n" + GetString(texts::NoResult) + " " + result->GetMsgText() + "\r\n";
     if (!block.IsEmpty())
         m_text += block + "\r\n";
     m_accounts.pop_front();

@@ -3,6 +3,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/win/theme.h"
 #include "services/LoginInfo.h"
@@ -42,19 +43,10 @@ enum Control : int {
 };
 
 enum Text : UINT {
-    CredentialsMissing = 37069,
-    Leave = 37073,
-    LogIn = 37074,
-    GiveUp = 37075,
     BackupServer = 37076,
-    CannotStart = 37077,
     BadAddress = 37078,
     ServerAddress = 37079,
-    Checking = 37080,
-    Accepted = 37081,
     AskBackup = 37090,
-    DisclaimerText = 43785,
-    DataSetChanged = 59348,
 };
 
 // A main frame restores itself in stages; these follow a login.
@@ -159,7 +151,7 @@ BOOL CLoginDlg::OnInitDialog()
     m_attemptsLeft = 1;
     if (GetLoginSetting()->AutoPro && !m_password.IsEmpty())
         PressLogin();
-    SetDlgItemText(Disclaimer, GetString(DisclaimerText));
+    SetDlgItemText(Disclaimer, GetString(texts::Disclaimer));
     return FALSE;
 }
 
@@ -169,7 +161,7 @@ void CLoginDlg::InitControls()
     for (auto* button : { &m_okButton, &m_cancelButton, &m_networkButton })
         button->SetXButtonStyle(xtpButtonThemed);
     SetIdle(true);
-    m_cancelButton.SetWindowText(GetString(Leave));
+    m_cancelButton.SetWindowText(GetString(texts::Leave));
     m_messages.SetWindowText("");
     if (auto* pullMode = GetDlgItem(PullMode)) {
         pullMode->ShowWindow(SW_HIDE);
@@ -294,11 +286,11 @@ void CLoginDlg::OnOK()
     text.Format(ServerAddress, address);
     ShowMessage(text);
     if (m_login.HandleConn(m_account, m_password, m_hWnd, "")) {
-        ShowMessage(Checking);
+        ShowMessage(texts::CheckingCredentials);
         return;
     }
     SetIdle(true);
-    qoShowMessage(this, CannotStart, MB_OK | MB_ICONWARNING);
+    qoShowMessage(this, texts::CannotStartLogin, MB_OK | MB_ICONWARNING);
 }
 
 bool CLoginDlg::ValidateCredentials()
@@ -307,7 +299,7 @@ bool CLoginDlg::ValidateCredentials()
     m_password.Trim();
     if (!m_account.IsEmpty() && !m_password.IsEmpty())
         return true;
-    qoShowMessage(this, CredentialsMissing, MB_OK | MB_ICONWARNING);
+    qoShowMessage(this, texts::CredentialsMissing, MB_OK | MB_ICONWARNING);
     (m_account.IsEmpty() ? m_accountEdit : m_passwordEdit).SetFocus();
     return false;
 }
@@ -332,7 +324,7 @@ void CLoginDlg::SetIdle(bool isIdle)
 {
     m_isLoggingIn = !isIdle;
     m_okButton.EnableWindow();
-    m_okButton.SetWindowText(GetString(isIdle ? LogIn : GiveUp));
+    m_okButton.SetWindowText(GetString(isIdle ? texts::LogIn : texts::GiveUp));
     m_cancelButton.EnableWindow(isIdle);
     m_networkButton.EnableWindow(isIdle);
     m_login.SetConnState(isIdle ? StateLoggedOut : StateLoggingIn);
@@ -383,7 +375,7 @@ void CLoginDlg::OnAccepted()
     KeepCredentials();
     if (taken != 1) {
         bool mayRetry;
-        ShowMessage(taken == 2 ? DataSetChanged : GetLoginResultText(-1, mayRetry));
+        ShowMessage(taken == 2 ? texts::RightsChanged : GetLoginResultText(-1, mayRetry));
         EndSession();
         return;
     }
@@ -391,7 +383,7 @@ void CLoginDlg::OnAccepted()
     auto* host = GetHost<ISessionHost>();
     if (host)
         host->LoadProductCatalogue();
-    ShowMessage(Accepted);
+    ShowMessage(texts::CredentialsAccepted);
     bool isConnecting = !GetLoginSetting()->IsRefreshedInSession && host && host->RunFirstRefresh(this);
     if (m_isFinished || !GetSafeHwnd())
         return;
@@ -466,7 +458,7 @@ LRESULT CLoginDlg::OnRefreshResult(WPARAM state, LPARAM)
     if (state == RefresherProgress || !m_isAccepted || m_isFinished)
         return 1;
     ShowMessage(TakeRefreshResult(state == RefresherFinished));
-    m_okButton.SetWindowText(GetString(GiveUp));
+    m_okButton.SetWindowText(GetString(texts::GiveUp));
     Finish();
     return 1;
 }

@@ -2,6 +2,7 @@
 
 #include "libs/files/RegConfig.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/accounts/TradeSvcAccount.h"
@@ -30,7 +31,6 @@ enum Text : UINT {
     TooManyFailures = 47785,
     RemoveText = 47807,
     WillLogOut = 47819,
-    WrongPassword = 60109,
 };
 
 enum Column { UidColumn, NameColumn, DefaultColumn, KindColumn, AccountColumn, HiddenColumn, RemoveColumn };
@@ -322,7 +322,7 @@ void CMultiAccountVertify::OnOK()
     for (int row = 0; auto& uid : m_askedUids) {
         auto typed = GetTrimmedText(FirstAskedPassword + row++);
         if (auto* user = m_store.FindUIDItem(uid); !user || typed.IsEmpty() || typed != user->GetPassword())
-            errors += uid + " " + GetString(WrongPassword) + "\n";
+            errors += uid + " " + GetString(texts::WrongPassword) + "\n";
     }
     m_isVerified = errors.IsEmpty();
     auto* settings = Services().GetRegConfig();

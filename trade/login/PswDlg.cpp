@@ -3,6 +3,7 @@
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "services/LoginControl.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
@@ -44,8 +45,6 @@ enum Text : UINT {
     CapitalsText = 47486,
     CapitalsTitle = 47487,
     IsUnchanged = 47489,
-    NotLoggedIn = 57602,
-    WrongPassword = 60109,
     HasRun = 64625,
     HasRepetition = 64626,
     HasOtherCharacters = 64627,
@@ -147,14 +146,14 @@ void CPswDlg::ShowRules(const CString& tsid)
 bool CPswDlg::Validate()
 {
     if (m_index < 0 ? !IsLoggedIn() : !IsTradeConnected(m_index))
-        return Refuse(GetString(NotLoggedIn), OldEdit);
+        return Refuse(GetString(texts::NeedsLogin), OldEdit);
     for (auto [edit, label] :
         { std::pair(OldEdit, OldLabel), std::pair(NewEdit, NewLabel), std::pair(ConfirmEdit, ConfirmLabel) }) {
         if (GetTrimmedText(edit).IsEmpty())
             return Refuse(GetTrimmedText(label) + " " + GetString(IsEmpty), edit);
     }
     if (GetTrimmedText(OldEdit) != m_current)
-        return Refuse(GetString(WrongPassword), OldEdit);
+        return Refuse(GetString(texts::WrongPassword), OldEdit);
     m_new = GetTrimmedText(NewEdit);
     if (m_new != GetTrimmedText(ConfirmEdit))
         return Refuse(GetString(NotConfirmed), NewEdit);

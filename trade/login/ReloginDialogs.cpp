@@ -1,6 +1,7 @@
 #include "trade/login/ReloginDialogs.h"
 
 #include "libs/broker/gxlogin.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/button.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "services/LoginSetting.h"
@@ -11,7 +12,7 @@ namespace {
 
 enum Template : UINT { PasswordTemplate = 233, FuturesTemplate = 11068, ReloginTemplate = 25161 };
 enum Control : int { TypedPassword = 1121, ShownId = 1151, RememberPassword = 1198, Kinds = 1275, Branches = 1276 };
-enum Text : UINT { AlreadyLoggedIn = 37050, BadBranch = 37092, SecuritiesText = 37497, FuturesText = 37498 };
+enum Text : UINT { BadBranch = 37092, SecuritiesText = 37497, FuturesText = 37498 };
 
 CString PadAccount(CString account)
 {
@@ -87,7 +88,7 @@ void RIRReLoginDlg::OnOK()
     auto& branch = m_config->branches[m_branches.GetItemData(m_branches.GetCurSel())].code;
     m_accountId = branch + "-" + account;
     if (IsAccountLoggedIn())
-        return Warn(GetString(AlreadyLoggedIn));
+        return Warn(GetString(texts::RepeatedLogin));
     LogIn(m_tsid, { static_cast<GXP_LOGINKIND>(GetLoginKind()), branch, account, GetTrimmedText(PasswordBox) });
 }
 

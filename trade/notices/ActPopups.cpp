@@ -1,5 +1,6 @@
 #include "trade/notices/ActPopups.h"
 
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "ui/PopupStack.h"
 
@@ -8,10 +9,8 @@ namespace {
 enum Text : UINT {
     OrderTitle = 37235,
     FillTitle = 37236,
-    OtherTitle = 37237,
     DetailsText = 37238,
     FailureTitle = 37239,
-    CloseAllText = 37240,
 };
 
 constexpr int Width = 282, UsualHeight = 168, TallHeight = 198;
@@ -28,7 +27,7 @@ UINT TitleOf(DWORD flags)
 {
     if (flags & OFT_ORDER)
         return flags & OFT_FAILED ? FailureTitle : OrderTitle;
-    return flags & OFT_FILL ? FillTitle : OtherTitle;
+    return flags & OFT_FILL ? FillTitle : texts::ActiveReports;
 }
 
 }
@@ -60,7 +59,7 @@ CActPopupControl::CActPopupControl(ActPopups& list, const COrder& report, const 
     auto* title = AddText({ Margin, 0, 190, 25 }, GetString(TitleOf(report.m_dwOFT)));
     title->SetBold(TRUE);
     title->SetTextAlignment(DT_VCENTER | DT_SINGLELINE);
-    AddText({ 194, 4, 259, 22 }, GetString(CloseAllText), Black, ActPopups::CloseAllItem)->SetUnderlined(TRUE);
+    AddText({ 194, 4, 259, 22 }, GetString(texts::CloseAll), Black, ActPopups::CloseAllItem)->SetUnderlined(TRUE);
     AddItem(new CXTPPopupItem({ 261, 4, 277, 20 }, LoadIcon(CloseIcon), { 16, 16 }, ActPopups::CloseItem, TRUE));
     AddItem(new CXTPPopupItem({ 12, 30, 44, 62 }, LoadIcon(GetReportLook(report).icon), { 32, 32 }));
     AddText({ 222, 27, Width, 45 }, GetString(DetailsText), Black, ActPopups::DetailsItem);

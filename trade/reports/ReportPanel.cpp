@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/win/adapt.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
@@ -32,8 +33,6 @@ END_MESSAGE_MAP()
 namespace {
 
 enum Text : UINT {
-    SignInText = 37449,
-    NoAccountText = 37450,
     TickBuysText = 58230,
     TickSellsText = 58231,
     TickAllText = 58232,
@@ -265,7 +264,7 @@ void CReportPanel::OnQuery()
 {
     if (m_selected < 0) {
         m_accountBox.SetFocus();
-        qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? NoAccountText : SignInText), MB_OK);
+        qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn), MB_OK);
         return;
     }
     if (!GetDlgItem(QueryButton)->IsWindowEnabled())

@@ -1,11 +1,12 @@
 #include "trade/strategy/NumericalAnalysisListCtrl.h"
 
+#include "libs/text/Texts.h"
 #include "shell/Messages.h"
 #include "trade/rows/GridColors.h"
 
 namespace {
 
-constexpr UINT PriceText = 37352, FirstKindText = 37353, RiskText = 37362;
+constexpr UINT RiskText = 37362;
 constexpr int PriceColumn = 0, ProfitColumn = 1, FirstGreekColumn = 2, ColumnCount = 7;
 
 std::vector<ZoltFieldReport> MakeColumns()
@@ -14,7 +15,7 @@ std::vector<ZoltFieldReport> MakeColumns()
     for (int column = 0; column < ColumnCount; ++column)
         columns.push_back({ .ColumnClass = RUNTIME_CLASS(CQotReportCol),
             .ItemIndex = column,
-            .CaptionID = column ? FirstKindText + static_cast<UINT>(column - ProfitColumn) : PriceText,
+            .CaptionID = column ? texts::ProfitAndLoss + static_cast<UINT>(column - ProfitColumn) : texts::IndexLevel,
             .Width = 80,
             .Sortable = false,
             .Alignment = AlignRight,

@@ -3,6 +3,7 @@
 #include "libs/orders/TradeUtility.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "shell/AppValues.h"
 #include "trade/strategy/CalcInput.h"
@@ -30,11 +31,9 @@ enum Text : UINT {
     NearMonthText = 37492,
     FarMonthText = 37493,
     ShortDatedText = 64150,
-    NoRiskText = 37351,
     ChooseText = 37359,
     FirstHeading = 38070,
     NoDirectOrderText = 38080,
-    RangesLimitText = 39000,
     NothingFoundText = 63584,
     VolatilityNoticeText = 64905,
 };
@@ -83,7 +82,7 @@ CString FormatFigure(const StatData& stat, int column)
     case WorstLoss:
         return FormatText("%.2f", stat.maxRisk);
     case Ratio:
-        return stat.maxRisk == 0 ? GetString(NoRiskText) : FormatText("%.4f", stat.profitTarget / stat.maxRisk);
+        return stat.maxRisk == 0 ? GetString(texts::Unlimited) : FormatText("%.4f", stat.profitTarget / stat.maxRisk);
     default:
         break;
     }
@@ -242,7 +241,7 @@ void CStrategyLookDlg::Recalculate(bool showsErrors)
     double ranges = m_ranges.GetNumber();
     if (ranges <= 0 || ranges > MostRanges) {
         if (showsErrors)
-            ShowMessageBox(this, FormatText(GetString(RangesLimitText), 0, static_cast<int>(MostRanges)));
+            ShowMessageBox(this, FormatText(GetString(texts::VolatilityRange), 0, static_cast<int>(MostRanges)));
         m_rangesArrows.SetValue(s_lastRanges);
         m_ranges.SetSel(0, -1);
         if (showsErrors)

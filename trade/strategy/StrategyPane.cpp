@@ -1,12 +1,13 @@
 #include "trade/strategy/StrategyPane.h"
 
 #include "libs/controls/Pictures.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/adapt.h"
 
 namespace {
 
-constexpr UINT QuickPickText = 38977, CompareText = 38978;
+constexpr UINT CompareText = 38978;
 constexpr CSize ButtonSize { 46, 22 };
 constexpr int ButtonStep = 50, Margin = 8, BorderGap = 2;
 
@@ -41,7 +42,7 @@ bool CStrategyPane::CreateButtons(CWnd* view, UINT quickPickId, UINT compareId)
         button.SetFont(XTPPaintManager()->GetRegularFont());
         return true;
     };
-    return create(m_quickPick, QuickPickText, quickPickId) && create(m_compare, CompareText, compareId);
+    return create(m_quickPick, texts::QuickPick, quickPickId) && create(m_compare, CompareText, compareId);
 }
 
 bool CStrategyPane::SetPaneRect(const CRect& rect, int scrolledBy)

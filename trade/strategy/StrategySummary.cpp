@@ -2,6 +2,7 @@
 
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "trade/strategy/AnaList.h"
@@ -11,8 +12,7 @@ namespace {
 
 enum Control : UINT { RecalculateButton = 759, RangesField = 1121, FigureList = 1225, RangesArrows = 1245 };
 
-constexpr UINT FirstFigureText = 37339, FirstGreekText = 37354, DeltaRatioText = 37371, NoRiskText = 37351;
-constexpr UINT RangesLimitText = 39000;
+constexpr UINT FirstFigureText = 37339, FirstGreekText = 37354, DeltaRatioText = 37371;
 constexpr int FigureCount = 10, GreekCount = 5, DeltaRatioRow = 6;
 enum Column { FigureName, Figure, GreekName, Greek, ColumnCount };
 
@@ -108,7 +108,7 @@ void CStrategySummary::ShowFigures(const CAnaList& data)
     const CString figures[] = { exact(stat.premium), index, exact(stat.expectedReturn), JoinPrices(stat.breakEvens),
         exact(stat.profitProbability * 100) + "%", whole(stat.profitTarget), whole(stat.targetPrice),
         whole(stat.maxRisk), whole(stat.maxLossPoint),
-        stat.maxRisk == 0 ? GetString(NoRiskText) : exact(stat.profitTarget / stat.maxRisk) };
+        stat.maxRisk == 0 ? GetString(texts::Unlimited) : exact(stat.profitTarget / stat.maxRisk) };
     bool hasCurves = data.GetPointCount() > 0;
     for (int row = 0; row < FigureCount; ++row)
         m_list.SetItemText(row, Figure, hasCurves || row == 1 ? figures[row] : CString("0"));
@@ -132,7 +132,7 @@ void CStrategySummary::OnRecalculate()
 {
     WindowGuard alive(this);
     if (!IsRangeCount(m_ranges.GetNumber())) {
-        ShowMessageBox(this, FormatText(GetString(RangesLimitText), 0, static_cast<int>(MostRanges)));
+        ShowMessageBox(this, FormatText(GetString(texts::VolatilityRange), 0, static_cast<int>(MostRanges)));
         if (alive)
             m_rangesArrows.SetValue(s_lastRanges);
     } else if (onRecalculate) {

@@ -3,6 +3,7 @@
 #include "libs/orders/forms/SymbolDialogs.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "pages/TradeLayoutMgr.h"
 #include "platform/ctl/popup.h"
@@ -28,10 +29,8 @@ enum Text : UINT {
     RodText = 37279,
     FokText = 37282,
     IocText = 37283,
-    NotWrittenText = 45171,
     TimesText = 45185,
     NotDealtText = 45197,
-    WrongFileText = 52689,
     ShortDatedText = 64140,
     SingleContractText = 7003,
 };
@@ -394,7 +393,7 @@ void CViewStrategyDeal::OnExport()
     for (auto* row : GetGrid().GetOrderRows())
         orders.push_back(row->Order());
     if (!path.IsEmpty() && !SaveOrdersFile(path, StrategyOrders, orders))
-        qoShowMessage(this, NotWrittenText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, texts::OrdersNotWritten, MB_OK | MB_ICONWARNING);
 }
 
 void CViewStrategyDeal::OnImport()
@@ -405,7 +404,7 @@ void CViewStrategyDeal::OnImport()
         return;
     auto orders = LoadOrdersFile(path, StrategyOrders);
     if (!orders) {
-        qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
         return;
     }
     std::erase_if(

@@ -1,4 +1,5 @@
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfigMgr.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr UINT StripId = 9655, NotSupportedText = 42068, NoTeletextText = 35082;
+constexpr UINT StripId = 9655;
 constexpr int CompanyItem = 15;
 constexpr const char* PageMark = ";PG,";
 
@@ -141,7 +142,7 @@ CString CBaseAttrViewWnd::ReadBody()
 {
     CString text;
     if (m_key && !HasCompanyText(*m_key))
-        return "<body><P class=\"t10\">" + GetString(NotSupportedText) + "</P></body>";
+        return "<body><P class=\"t10\">" + GetString(texts::NoProfilePage) + "</P></body>";
     if (m_key && m_key->UpdateDBData(CompanyItem))
         m_key->GetDBBlockData(CompanyItem, text);
     return text.Find("<body") < 0 ? "<body>" + text + "</body>" : text;
@@ -223,6 +224,6 @@ int CBaseAttrViewWnd::HandleKeyCode(const CString& code)
     if (m_key && HasHongKongPage(*m_key))
         frame->OpenUrl(CString(FormatText("module://%d?%s", HongKongPageModule, GetTarget())));
     else
-        ShowMessageBoxById(this, NoTeletextText);
+        ShowMessageBoxById(this, texts::NoHongKongPage);
     return 1;
 }

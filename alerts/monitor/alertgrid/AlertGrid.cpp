@@ -11,6 +11,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/FieldSet.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "services/LoginState.h"
 #include "shell/AppValues.h"
 #include "ui/grid/GridColors.h"
@@ -18,9 +19,8 @@
 namespace {
 
 constexpr UINT GridId = 9037;
-constexpr UINT TimeText = 64134, SymbolText = 64133, AlertsTitle = 64101, SourceText = 64109;
+constexpr UINT TimeText = 64134, SymbolText = 64133;
 constexpr UINT AllText = 47858, BullText = 64129, BearText = 64130, NoSourceText = 64125;
-constexpr UINT DescendingText = 40038, AscendingText = 40037;
 constexpr int ColorButtonOff = 480, ColorButtonOn = 481, ColorButtonText = 482, ColorButtonTextOn = 483;
 constexpr int TabKind = 2;
 constexpr UINT_PTR HitTimer = 1004;
@@ -454,7 +454,8 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
     auto band = title;
     band.DeflateRect(0, title.IsRectEmpty() ? 0 : 2, 0, title.IsRectEmpty() ? 0 : 1);
     auto buttonWidth = GetWidth(*font, "國國國  ");
-    CRect byTime(band.left + GetWidth(*font, GetString(AlertsTitle) + "國") + TitleGap, band.top, 0, band.bottom);
+    CRect byTime(
+        band.left + GetWidth(*font, GetString(texts::AlertRecords) + "國") + TitleGap, band.top, 0, band.bottom);
     byTime.right = byTime.left + buttonWidth;
     auto bySymbol = byTime + CPoint(buttonWidth + ButtonGap, 0);
     auto hasButtons = !title.IsRectEmpty();
@@ -472,7 +473,7 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
 void CAlertGrid::DrawTitle(CDC& dc, const CRect& title, CFontRef& font)
 {
     if (auto* colors = GetColorSetOf(m_pane))
-        DrawGridLabel(&dc, font.GetFont(), colors->GetColor(ColorPlain), GetString(AlertsTitle), title);
+        DrawGridLabel(&dc, font.GetFont(), colors->GetColor(ColorPlain), GetString(texts::AlertRecords), title);
 }
 
 void CAlertGrid::DrawSourceLabel(CDC& dc, const CRect& rect, CFontRef& font, bool isHot)
@@ -484,7 +485,7 @@ void CAlertGrid::DrawSourceLabel(CDC& dc, const CRect& rect, CFontRef& font, boo
     if (!colors || rect.left < button.right)
         return;
     auto color = colors->GetColor(ColorPlain);
-    DrawGridLabel(&dc, font.GetFont(), color, GetString(SourceText), rect);
+    DrawGridLabel(&dc, font.GetFont(), color, GetString(texts::Source), rect);
     if (m_filter.IsWindowVisible())
         dc.FillSolidRect(rect.left - 3, rect.top + 2, 1, rect.Height() - 4, color);
     if (isHot)
@@ -734,7 +735,7 @@ BOOL CAlertGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
     auto& settings = *m_pane->GetSettings();
     m_tipText = m_columns[column].title;
     if (IsBySymbol() && settings.Ascending != SortMarkNone && m_pane->GetColumnField(column) == settings.SortColumn)
-        m_tipText += " " + GetString(settings.Ascending == SortMarkDescending ? DescendingText : AscendingText);
+        m_tipText += " " + GetString(settings.Ascending == SortMarkDescending ? texts::Descending : texts::Ascending);
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
     return TRUE;
 }

@@ -6,6 +6,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
 #include "libs/market/FieldSet.h"
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"
@@ -13,7 +14,6 @@
 namespace {
 
 constexpr UINT WindowId = 9031, FirstTableId = 9032;
-constexpr UINT TradesTitle = 64100;
 constexpr UINT_PTR MergeTimer = 1;
 constexpr UINT MergeMs = 25; // a trade has waited in the queue already
 constexpr int TableGap = 1, LeastRowsWithGap = 4;
@@ -249,5 +249,6 @@ void RIRMatchGrids::DrawTitle(CDC& dc, const CRect& title, CFontRef& font)
     auto* colors = GetColorSetOf(this);
     auto name = m_pane->GetListName();
     if (colors)
-        DrawGridLabel(&dc, font.GetFont(), colors->GetColor(ColorPlain), name + "  " + GetString(TradesTitle), title);
+        DrawGridLabel(
+            &dc, font.GetFont(), colors->GetColor(ColorPlain), name + "  " + GetString(texts::TradeTicker), title);
 }

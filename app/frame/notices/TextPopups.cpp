@@ -1,6 +1,7 @@
 #include "app/frame/notices/TextPopups.h"
 
 #include "app/frame/NoticePopup.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -14,7 +15,6 @@ enum Item : int { MoreItem = 6541, CloseItem, TitleItem, CloseAllItem = 6919 };
 enum Text : UINT {
     NoticeCaption = 37029,
     MoreText = 37066,
-    CloseAllText = 37240,
     QuotesLateText = 64916,
     NetworkLateText,
     ProcessorBusyText,
@@ -162,7 +162,7 @@ void CTextPopups::ShowDelayWarning(int kind, int value)
     popup.warningKind = kind;
     popup.onCloseAll = [this] { CloseAll(); };
     AddLine(popup, { 12, 1, 216, 25 }, GetString(ProgramTitleText), 0xC77113)->SetTextFont(GetLargerFont(popup, 2));
-    AddLine(popup, { 220, 1, 296, 25 }, GetString(CloseAllText), Black, CloseAllItem);
+    AddLine(popup, { 220, 1, 296, 25 }, GetString(texts::CloseAll), Black, CloseAllItem);
     popup.AddItem(new CXTPPopupItem({ 13, 33, 48, 68 }, LoadIcon(WarningIcon, LargeIcon.cx, LargeIcon.cy), LargeIcon));
     auto* heading = AddLine(popup, { 56, 38, 310, 62 }, GetWarningHeading(kind), Black);
     heading->SetTextFont(GetLargerFont(popup, 2));

@@ -8,6 +8,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "pages/Bundles.h"
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
@@ -25,10 +26,6 @@
 namespace {
 
 enum Text : UINT {
-    ReadFailed = 35042,
-    WriteFailed = 35043,
-    Exported = 47402,
-    NotExported = 47403,
     Imported = 47404,
     NotImported = 47405,
 };
@@ -122,9 +119,9 @@ void CTransferFeature::OnExportPages()
     m_lastFolders[ExportPages] = GetFolderOf(dialog.GetBundlePath());
     auto result = ExportPageBundle(dialog.GetBundlePath(), dialog.GetChosen(), GetBundleFolders());
     if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), WriteFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+        qoShowMessage(FrameWnd(), texts::SaveFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
             GetString(page_error::ReadFailed));
-    Tell(FrameWnd(), result.isDone, Exported, NotExported);
+    Tell(FrameWnd(), result.isDone, texts::Exported, texts::NotExported);
 }
 
 void CTransferFeature::OnImportPages()
@@ -138,7 +135,7 @@ bool CTransferFeature::ImportPackageFile(const CString& path)
 {
     auto result = ImportPageBundle(path, GetBundleFolders());
     if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), ReadFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+        qoShowMessage(FrameWnd(), texts::OpenFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
             GetString(page_error::BadStructure));
     return Tell(FrameWnd(), result.isDone, Imported, NotImported);
 }
@@ -158,7 +155,8 @@ void CTransferFeature::OnExportLists()
     if (!Frame().RunModal(dialog))
         return;
     m_lastFolders[ExportLists] = GetFolderOf(dialog.GetBundlePath());
-    Tell(FrameWnd(), ExportSymbolListBundle(dialog.GetBundlePath(), dialog.GetChosen(), *lists), Exported, NotExported);
+    Tell(FrameWnd(), ExportSymbolListBundle(dialog.GetBundlePath(), dialog.GetChosen(), *lists), texts::Exported,
+        texts::NotExported);
 }
 
 void CTransferFeature::OnImportLists()
@@ -191,7 +189,7 @@ void CTransferFeature::OnExportSettings()
         document->AutoSave();
     auto folder = Services().GetConfig()->GetUserFolder();
     if (ShowExportFiles(FrameWnd(), folder, hub->GetUserId() + ".qsf", AppValues().GetAppInfo("APPID")))
-        Tell(FrameWnd(), true, Exported, NotExported);
+        Tell(FrameWnd(), true, texts::Exported, texts::NotExported);
 }
 
 void CTransferFeature::OnImportSettings()

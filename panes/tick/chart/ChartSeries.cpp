@@ -1,6 +1,7 @@
 #include "panes/tick/chart/ChartSeries.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/chart/IndValue.h"
 #include "services/StockMgr.h"
 #include "ui/intraday/TickList.h"
@@ -13,7 +14,6 @@ using namespace market;
 namespace {
 
 constexpr int Minute = 60;
-constexpr UINT SymbolWithoutAverageId = 60085;
 
 }
 
@@ -181,7 +181,7 @@ std::optional<int> ChartSeries::UpdateTicks(int firstTick)
 std::optional<int> ChartSeries::UpdateAverages()
 {
     auto changed = m_averages->Update(*m_key);
-    bool isOwn = m_averages->GetReadCount() == 0 && !m_key->IsMyID(GetString(SymbolWithoutAverageId));
+    bool isOwn = m_averages->GetReadCount() == 0 && !m_key->IsMyID(GetString(texts::RateWithoutVolumes));
     auto ownChanged = ReplaceItems(m_ownAverages, isOwn ? CalcAveragePrices(GetMinutes()) : std::vector<DaySlot>());
     return ownChanged ? ownChanged : changed;
 }

@@ -1,6 +1,7 @@
 #include "panes/tick/children/OddTickChart.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/children/OddLotItems.h"
 #include "panes/tick/quotes/OddLotCells.h"
 #include "panes/tick/TickModeData.h"
@@ -16,7 +17,6 @@ using namespace market;
 namespace {
 
 constexpr UINT OptionButtonId = 8988, OptionMenu = 26514, OptionPictures = 84;
-constexpr UINT UnsupportedTextId = 62907, SharesTextId = 41067;
 constexpr int PictureSize = 13, TitleGap = 8, GapBelowTitle = 6;
 
 enum OptionCommand : UINT { // of the menu
@@ -147,7 +147,7 @@ bool COddTickChart::DrawUnsupportedNotice(CDC* dc)
 {
     if (HasOddLotSession(GetStockKey()) && IsChildTypeAvailable())
         return false;
-    DrawNotice(dc, FormatText(GetString(UnsupportedTextId), GetTickChildTitle(ChildOddChart)));
+    DrawNotice(dc, FormatText(GetString(texts::PageNotSupported), GetTickChildTitle(ChildOddChart)));
     return true;
 }
 
@@ -237,7 +237,7 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
     for (int field : ByImportance) {
         auto cell = ReadTitleValue(key, *GetColorSet(), field);
         if (field == FieldOddLotVolume)
-            cell.value.text += GetString(SharesTextId);
+            cell.value.text += GetString(texts::Shares);
         room -= cells.GetWidth(cell) + TitleGap;
         if (room < 0)
             break;

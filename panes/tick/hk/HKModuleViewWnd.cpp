@@ -1,5 +1,6 @@
 #include "panes/tick/hk/HKModuleViewWnd.h"
 
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
 #include "pages/pane/PaneCommands.h"
@@ -36,7 +37,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT PageId = 9676, AddToListText = 40031;
+constexpr UINT PageId = 9676;
 
 }
 
@@ -220,7 +221,7 @@ void CHKModuleViewWnd::TrackSymbolMenu(const CString& symbol, CPoint onScreen)
     if (!menu)
         return;
     menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
+    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(texts::AddToList));
     frame->SetCurrentSymbolText(CPaneWnd::JoinSyncText(symbol, GetAddress().list));
 
     WindowGuard alive(this);

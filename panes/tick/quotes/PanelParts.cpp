@@ -1,12 +1,12 @@
 #include "panes/tick/quotes/PanelParts.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/BrokerData.h"
 #include "ui/table/ColumnFit.h"
 
 namespace {
 
-constexpr UINT DealerTextId = 39141, BuyTextId = 39007, SellTextId = 39008;
 constexpr int LabelGap = 5;
 
 }
@@ -70,8 +70,8 @@ int PlaceDealerQuotes(CellSheet& sheet, CStockKey& key, int top)
             total += dealer.value;
         }
         lines[side][0]
-            = { LabelCell(DealerTextId, ColorQuoteTitle), ValueCell { FormatText("%.0f", total), ColorQuoteTitle },
-                  LabelCell(side == BidSide ? BuyTextId : SellTextId, ColorQuoteTitle) };
+            = { LabelCell(texts::Dealer, ColorQuoteTitle), ValueCell { FormatText("%.0f", total), ColorQuoteTitle },
+                  LabelCell(side == BidSide ? texts::Buy : texts::Sell, ColorQuoteTitle) };
         for (auto& line : lines[side]) {
             for (int column = side * SideColumns; auto& cell : line)
                 columns.Widen(column++, sheet.GetWidth(cell));

@@ -4,6 +4,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/TickModeData.h"
 #include "services/HongKongPage.h"
 #include "shell/IMainFrame.h"
@@ -21,7 +22,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT ScrollBarId = 7609;
-constexpr UINT WithoutLimitsTextId = 63561, WithLimitsTextId = 63562, HasNoTextId = 39122, NoStatisticsTextId = 63563;
+constexpr UINT WithoutLimitsTextId = 63561, WithLimitsTextId = 63562, NoStatisticsTextId = 63563;
 constexpr COLORREF TitleBandColor = RGB(145, 145, 145);
 constexpr int Gap = 2;
 
@@ -68,7 +69,7 @@ CTickRowsWnd::Notice CTickBATableWnd::GetNotice(CStockKey& key)
     int type = key.GetSymbolType();
     if (HasStatistics(type) || IsTypeAmong(type, TypeStock, TypeEmergingStock, TypeGeneralStock, TypeBond))
         return {};
-    return { GetString(HasNoTextId) + GetTickChildTitle(ChildBidAskTable), Notice::Heading };
+    return { GetString(texts::SymbolHasNo) + GetTickChildTitle(ChildBidAskTable), Notice::Heading };
 }
 
 CTickRowsWnd::Notice CTickMatchStatisticsWnd::GetNotice(CStockKey& key)

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/OrderStatistics.h"
 #include "shell/AppValues.h"
 #include "ui/table/DepthLadder.h"
@@ -10,7 +11,7 @@ namespace {
 
 constexpr UINT QuoteButtonId = 1101, ListButtonId = 1102;
 constexpr UINT QuoteBitmap = 7644, ListBitmap = 7650; // + color style
-constexpr UINT OtherPageTextId = 40123, OrderTotalsTextId = 40121;
+constexpr UINT OrderTotalsTextId = 40121;
 constexpr int ButtonBandHeight = 32, ButtonWidth = 32;
 
 }
@@ -51,7 +52,8 @@ void CTickHTSTableWnd::OnSelectView(UINT id)
 
 CTickRowsWnd::Notice CTickHTSTableWnd::GetNotice(CStockKey&)
 {
-    return AppValues().CanEditSystemPage() ? Notice() : Notice { GetString(OtherPageTextId), Notice::AtTop };
+    return AppValues().CanEditSystemPage() ? Notice()
+                                           : Notice { GetString(texts::BlockTradesElsewhere), Notice::AtTop };
 }
 
 int CTickHTSTableWnd::FindRowOfTick(CStockKey&, int tickIndex)

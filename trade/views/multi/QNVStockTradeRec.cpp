@@ -18,7 +18,7 @@ using enum OrderField;
 
 namespace {
 
-constexpr UINT SellFirstText = 51240, DayTradeText = 37369, LongValidText = 37230;
+constexpr UINT SellFirstText = 51240, DayTradeText = 37369;
 constexpr UINT SharesText = 65160, AmountText = 65161;
 constexpr COLORREF TroubleColor = RGB(200, 0, 0);
 
@@ -86,7 +86,7 @@ std::unique_ptr<CXTPReportRecordItem> CQNVStockTradeRec::MakeCell(OrderField fie
     case DayTrade:
         return std::make_unique<CQotRecItemCheck>(FALSE, GetString(DayTradeText));
     case LongValid:
-        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(LongValidText));
+        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(trade_text::LongValid));
     case OrderField::Delete:
     case Send:
     case DeleteAndSend:

@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "ui/table/ValueCell.h"
 #include "util/NumberTexts.h"
 
@@ -14,7 +15,6 @@ using namespace market;
 namespace {
 
 constexpr UINT FirstLabelId = 42101, PerLotTextId = 42151;
-constexpr UINT HundredMillionTextId = 39111, TenThousandTextId = 39113;
 constexpr const char* Missing = "--";
 
 bool HasValue(int value)
@@ -61,8 +61,8 @@ CString ReadMarketValue(CStockKey& key)
     if (text == Missing)
         return text;
     double value = std::atof(text);
-    return value < 1 ? FormatText("%.1f", value * TenThousands) + GetString(TenThousandTextId)
-                     : text + GetString(HundredMillionTextId);
+    return value < 1 ? FormatText("%.1f", value * TenThousands) + GetString(texts::TenThousand)
+                     : text + GetString(texts::HundredMillion);
 }
 
 CString ReadLatestDividend(CStockKey& key)
