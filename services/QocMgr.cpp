@@ -27,7 +27,6 @@
 
 namespace {
 
-constexpr UINT ApplicationTitleText = 0xE000;
 constexpr DWORD ThreadEndMs = 5000;
 
 }
@@ -178,7 +177,7 @@ void CQocMgr::RunFirstPhase()
 void CQocMgr::ShowStartFailure()
 {
     CString title, text;
-    title.LoadString(ApplicationTitleText);
+    title.LoadString(texts::ProgramTitle);
     text.Format(texts::LaunchFailed, title);
     auto* owner = m_host && m_host->GetWnd() ? m_host->GetWnd()->m_hWnd : nullptr;
     MessageBox(owner, text, title, MB_ICONERROR | MB_SYSTEMMODAL | MB_TOPMOST);

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr UINT ApplicationTitleText = 0xE000;
-
 }
 
 int CMgrDde::InitPos(CWnd* parent)
@@ -41,7 +39,7 @@ void CMgrDde::OnDataNotify(const DataNotify& notify)
 int CMgrRTD::InitPre(int* go)
 {
     return CMgrObj::InitPre(go)
-        && WVRTDInit(GetProgramFolder(), "", GetString(texts::SheetServer), GetString(ApplicationTitleText));
+        && WVRTDInit(GetProgramFolder(), "", GetString(texts::SheetServer), GetString(texts::ProgramTitle));
 }
 
 int CMgrRTD::TermPos()

@@ -10,7 +10,7 @@ namespace {
 
 constexpr UINT ScrollBarId = 9572;
 constexpr int ColorHotLink = 334, ColorLink = 335, ColorLinkTitle = 336, ColorLinkTitleBorder = 337;
-constexpr int Edge = 2, TitleMargin = 24, TitlePadding = 16, CellPadding = 12, RowPadding = 20, TextInset = 4;
+constexpr int Edge = 2, TitleMargin = 24, TitlePadding = 16, CellPadding = 12, LinkGridRowPadding = 20, TextInset = 4;
 constexpr UINT TextFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX;
 
 }
@@ -119,7 +119,7 @@ void CQOLinkGridWnd::FitFont(CDC& dc, int width)
     while (!fits(m_itemFont.GetFontRef()) && m_itemFont.Shrink()) { }
     while (m_itemFont.CanEnlarge() && fits(m_itemFont.GetFontRef(1, FontText, 0)))
         m_itemFont.Enlarge();
-    m_rowHeight = m_itemFont.GetFontRef()->CalcTextSizeCached(&dc, "國").cy + RowPadding;
+    m_rowHeight = m_itemFont.GetFontRef()->CalcTextSizeCached(&dc, "國").cy + LinkGridRowPadding;
 }
 
 void CQOLinkGridWnd::Arrange()

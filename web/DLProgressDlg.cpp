@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr UINT TemplateId = 362;
+constexpr UINT ProgressTemplateId = 362;
 constexpr int StatusLine = 1151, ProgressBar = 1295;
 constexpr UINT FetchedText = 36074, UnsignedText = 46900;
 
@@ -24,7 +24,7 @@ ON_MESSAGE(WM_DOWNLOAD, OnDownload)
 END_MESSAGE_MAP()
 
 CDLProgressDlg::CDLProgressDlg(CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(ProgressTemplateId, parent)
 {
 }
 

@@ -33,7 +33,7 @@ enum MonitorCommand : UINT {
 };
 
 constexpr UINT PaneMenu = 9001, TablesPosition = 1, SpeedPosition = 2;
-constexpr int SpeedStep = CMarqueeData::Medium - CMarqueeData::Fast;
+constexpr int RIRSpeedStep = CMarqueeData::Medium - CMarqueeData::Fast;
 
 UINT GreyedUnless(bool isEnabled)
 {
@@ -388,7 +388,7 @@ void RIRPaneWnd::OnUpdateTableCount(CCmdUI* command)
 
 void RIRPaneWnd::OnSpeed(UINT id)
 {
-    auto level = static_cast<int>(id - CmdFast) * SpeedStep;
+    auto level = static_cast<int>(id - CmdFast) * RIRSpeedStep;
     if (GetSettings()->SetMarqueeSpeed(level) == level)
         return;
     if (m_view)
@@ -402,7 +402,7 @@ void RIRPaneWnd::OnUpdateSpeed(CCmdUI* command)
     auto hasTicker = !settings.ShowsAlerts() && settings.Type != MonitorTables;
     command->Enable(hasTicker);
     command->SetCheck(
-        hasTicker && settings.GetMarqueeSpeed() == static_cast<int>(command->m_nID - CmdFast) * SpeedStep);
+        hasTicker && settings.GetMarqueeSpeed() == static_cast<int>(command->m_nID - CmdFast) * RIRSpeedStep);
 }
 
 void RIRPaneWnd::OnUpdateShowTitle(CCmdUI* command)

@@ -5,14 +5,14 @@
 
 namespace {
 
-constexpr UINT TemplateId = 378;
+constexpr UINT UpdateTemplateId = 378;
 constexpr int Programs = 6659;
 constexpr int HistoryEdit = 6661;
 
 }
 
 CUserUpDlg::CUserUpDlg(CAppMenuMap& programs)
-    : CUserForm(TemplateId)
+    : CUserForm(UpdateTemplateId)
     , m_programs(programs)
 {
 }

@@ -14,11 +14,11 @@ IMPLEMENT_DYNAMIC(CUserVerForceDlg, CDialog)
 
 namespace {
 
-constexpr UINT PageTemplate = 377;
+constexpr UINT UpgradePageTemplate = 377;
 constexpr UINT ForceTemplate = 385;
 constexpr COLORREF MessageColor = RGB(255, 0, 0);
 
-enum Control : int {
+enum : int {
     Message = 651,
     ListLabel = 6644,
     List = 6646,
@@ -35,14 +35,14 @@ enum Control : int {
     CancelButton = 6658,
 };
 
-enum Text : UINT {
+enum : UINT {
     NoUpdateText = 37034,
     InstallNowText = 37042,
     InstallText = 37107,
 };
 
-enum Column { NameColumn, VersionColumn, AddressColumn };
-constexpr UINT ColumnTitles[] = { 37108, 37105, 37109 };
+enum { UpgradeNameColumn, VersionColumn, AddressColumn };
+constexpr UINT UpgradeColumnTitles[] = { 37108, 37105, 37109 };
 
 // "yyyymmddhhmmss"
 CString FormatModified(const CString& text)
@@ -65,7 +65,7 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CUserVerDlg::CUserVerDlg(CAppMenuMap& programs)
-    : CUserForm(PageTemplate)
+    : CUserForm(UpgradePageTemplate)
     , m_programs(programs)
 {
 }
@@ -75,10 +75,10 @@ BOOL CUserVerDlg::OnInitDialog()
     CUserForm::OnInitDialog();
     m_progress.SubclassDlgItem(Progress, this);
     m_list.SubclassDlgItem(List, this);
-    m_list.InitColumns(ColumnTitles, false);
+    m_list.InitColumns(UpgradeColumnTitles, false);
     m_list.SetExtendedStyle(m_list.GetExtendedStyle() | LVS_EX_FULLROWSELECT);
     for (auto [column, width] :
-        { std::pair(NameColumn, 100), std::pair(VersionColumn, 90), std::pair(AddressColumn, 224) })
+        { std::pair(UpgradeNameColumn, 100), std::pair(VersionColumn, 90), std::pair(AddressColumn, 224) })
         m_list.SetColumnWidth(column, width);
     for (auto* control = m_list.GetNextWindow(); control; control = control->GetNextWindow())
         SetResize(control, { 0, 1 }, { 0, 1 });

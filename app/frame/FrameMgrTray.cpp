@@ -28,7 +28,6 @@ constexpr UINT ReportAnimation[] = { 7023, 7024 };
 constexpr UINT TrayMenu = 2000;
 constexpr UINT ProgramsPlaceholder = CAppMenuMap::FirstCommand;
 constexpr UINT TradePlaceholder = 1943;
-constexpr UINT TitleText = 0xE000;
 constexpr UINT FillNoticeText = 58115;
 constexpr UINT BalloonSeconds = 10;
 
@@ -45,7 +44,7 @@ std::vector<HICON> LoadIcons(std::span<const UINT> ids)
 BOOL CFrameMgr::CreateTrayIcons()
 {
     m_tray = std::make_unique<CQocTrayIcon>();
-    if (!m_tray->Create(GetString(TitleText), this, LoadIcon(LoggedOutIcon)))
+    if (!m_tray->Create(GetString(texts::ProgramTitle), this, LoadIcon(LoggedOutIcon)))
         return FALSE;
     m_tray->SetAnimateIcons(LoadIcons(LoginAnimation));
     return !IsTradeLoginMode() || CreateReportTrayIcon();
@@ -57,8 +56,9 @@ BOOL CFrameMgr::CreateReportTrayIcon()
         return TRUE;
     m_reportTray = std::make_unique<CQocTrayIcon>();
     m_reportTray->SetAnimateIcons(LoadIcons(ReportAnimation));
-    return m_reportTray->Create(CString(FormatText("%s %s", GetString(TitleText), GetString(texts::ActiveReports))),
-        this, LoadIcon(NoReportIcon));
+    return m_reportTray->Create(
+        CString(FormatText("%s %s", GetString(texts::ProgramTitle), GetString(texts::ActiveReports))), this,
+        LoadIcon(NoReportIcon));
 }
 
 void CFrameMgr::ShowTrayIcons(bool areShown)
@@ -84,7 +84,7 @@ void CFrameMgr::ShowLoginInTray(int state)
 {
     if (!m_tray)
         return;
-    auto title = GetString(TitleText);
+    auto title = GetString(texts::ProgramTitle);
     auto tip = title + " - " + GetLoginStateText(state);
     m_tray->ShowBalloonTip("", title); // hides the last
     if (state == StateLoggingIn || state == StateConnecting) {
@@ -105,7 +105,7 @@ void CFrameMgr::ShowReportBalloon(int kind, const CString& text)
     m_reportTray->SetIcon(LoadIcon(kind == 0 ? NoReportIcon : kind == 1 ? FirstReportIcon : OtherReportIcon));
     m_reportTray->SetTooltipText(text);
     if (kind != 0)
-        m_reportTray->ShowBalloonTip(text, GetString(TitleText), NIIF_INFO, BalloonSeconds);
+        m_reportTray->ShowBalloonTip(text, GetString(texts::ProgramTitle), NIIF_INFO, BalloonSeconds);
 }
 
 void CFrameMgr::PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs)
@@ -115,7 +115,7 @@ void CFrameMgr::PulseReportIcon(const CString& time, const CString& symbol, UINT
     m_reportTray->StartAnimation(periodMs);
     CString text;
     text.Format(FillNoticeText, time, symbol);
-    m_reportTray->ShowBalloonTip(text, GetString(TitleText), NIIF_INFO, BalloonSeconds);
+    m_reportTray->ShowBalloonTip(text, GetString(texts::ProgramTitle), NIIF_INFO, BalloonSeconds);
 }
 
 // ---- Clicks -------------------------------------------------------------------------------------------------------

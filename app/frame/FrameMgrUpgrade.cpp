@@ -18,7 +18,7 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     NewestVersionText = 37028,
     RestartText = 37036,
     FirstUpdateLink = 37039, // plus the state of the download

@@ -37,8 +37,7 @@ namespace {
 
 constexpr const char* FrameClass = "ZoltOryxHKWnd";
 constexpr UINT TradeTemplateId = 1014;
-constexpr UINT TitleText = 0xE000;
-constexpr UINT ConfirmExitText = 230;
+constexpr UINT FrameConfirmExitText = 230;
 constexpr UINT VersionText = 59401;
 constexpr UINT NotLoggedInText = 60110;
 constexpr UINT SimulationText = 64907;
@@ -101,7 +100,7 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
         return -1;
     }
     CreateTemplates();
-    SetTitle(GetString(TitleText));
+    SetTitle(GetString(texts::ProgramTitle));
     m_features.Create(*this);
     LoadFrameSettings();
     if (!InitSymbolEditComboBox()) {
@@ -201,9 +200,9 @@ int CMainFrame::ConfirmExit(CWnd* parent)
         return IDCANCEL;
     auto message = GetExitMessage();
     if (message.IsEmpty())
-        return qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION);
+        return qoShowMessage(parent, FrameConfirmExitText, MB_YESNO | MB_ICONQUESTION);
     CExitConfirmDlg dialog(parent, message.width, message.height);
-    dialog.SetCaptionText(GetString(TitleText));
+    dialog.SetCaptionText(GetString(texts::ProgramTitle));
     dialog.SetBodyHtml(message.html);
     dialog.SetBodyUrl(message.address);
     return qoDoModal(&dialog);

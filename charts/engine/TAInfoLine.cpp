@@ -18,7 +18,7 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     TextNoDate = 41203,
 };
 constexpr int ColorUpperLimitBack = 31, ColorLowerLimitBack = 33;

@@ -1,4 +1,4 @@
-#include "demo/broker/Pages.h"
+#include "demo/broker/LoginPagesOwn.h"
 
 #include "demo/broker/Cipher.h"
 
@@ -193,7 +193,7 @@ void CertificateState(PageRequest&, XmlWriter& xml)
     xml.Close();
 }
 
-constexpr Page Pages[] = {
+constexpr Page LoginPagesOwn[] = {
     { "check", Anonymous, NoContent },
     { "eLogin", Anonymous, Login },
     { "eLogout", UserOnly, Logout },
@@ -207,7 +207,7 @@ constexpr Page Pages[] = {
 
 std::span<const Page> LoginPages()
 {
-    return Pages;
+    return LoginPagesOwn;
 }
 
 }

@@ -15,7 +15,7 @@ namespace {
 constexpr UINT WM_INSTALLED = WM_USER + 0x22b;
 constexpr int RateLimit = 102400;
 enum Control : int { InstallingLabel = 6645, Percentage = 6653, Progress = 6656, CancelButton = 6658 };
-enum Text : UINT {
+enum : UINT {
     AskCancelText = 64629,
     SettingUpText = 64630,
     NoAddressText = 64631,

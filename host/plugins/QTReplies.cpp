@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     MarginText = 37158,
     ShortText = 37159,
     MarginStopped = 64616,

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr UINT TemplateId = 524;
+constexpr UINT NamedListTemplateId = 524;
 
 constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
 constexpr DialogText UpTip { 61537, "上移" };
@@ -44,7 +44,7 @@ ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CNamedListDlg::CNamedListDlg(CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(NamedListTemplateId, parent)
 {
 }
 

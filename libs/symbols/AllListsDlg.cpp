@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr DialogText CountText { 61518, "商品數" };
+constexpr DialogText AllListsCountText { 61518, "商品數" };
 constexpr DialogText DefaultMark { 61528, "預設" };
 constexpr DialogText OneStays { 61520, "至少要保留一個組合。" };
 
@@ -21,7 +21,7 @@ CAllListsDlg::CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent)
 BOOL CAllListsDlg::OnInitDialog()
 {
     CNamedListDlg::OnInitDialog();
-    PrepareColumns(CountText, DefaultMark);
+    PrepareColumns(AllListsCountText, DefaultMark);
     if (m_type == ListCloud) {
         // The service makes, names and orders them.
         SetWindowText(CString(list_text::CloudLists));

@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr UINT TemplateId = 521;
-constexpr int SearchEdit = 1121;
+constexpr UINT ListChooserTemplateId = 521;
+constexpr int ListChooserSearchEdit = 1121;
 constexpr int ListTree = 1315;
 constexpr int SymbolList = 1225;
 constexpr int MostShown = 300;
@@ -29,14 +29,14 @@ bool ContainsNoCase(CString text, CString part)
 }
 
 BEGIN_MESSAGE_MAP(CListChooserDlg, CXTResizeDialog)
-ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(EN_CHANGE, ListChooserSearchEdit, OnSearchChanged)
 ON_NOTIFY(TVN_SELCHANGED, ListTree, OnTreeChanged)
 ON_NOTIFY(NM_DBLCLK, ListTree, OnTreeActivated)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CListChooserDlg::CListChooserDlg(CQOSymbolListMgr& lists, const CListID& chosen, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(ListChooserTemplateId, parent)
     , m_lists(lists)
     , m_chosen(chosen)
 {
@@ -44,7 +44,7 @@ CListChooserDlg::CListChooserDlg(CQOSymbolListMgr& lists, const CListID& chosen,
 
 BOOL CListChooserDlg::OnInitDialog()
 {
-    SetResize(SearchEdit, { 0, 0 }, { 1, 0 });
+    SetResize(ListChooserSearchEdit, { 0, 0 }, { 1, 0 });
     SetResize(ListTree, { 0, 0 }, { 0.5, 1 });
     SetResize(SymbolList, { 0.5, 0 }, { 1, 1 });
     SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
@@ -94,7 +94,7 @@ void CListChooserDlg::CollectGroups(int listType, int groupKind)
 void CListChooserDlg::Fill()
 {
     CString text;
-    GetDlgItemText(SearchEdit, text);
+    GetDlgItemText(ListChooserSearchEdit, text);
     text.Trim();
     m_isFilling = true;
     m_tree.SetRedraw(FALSE);

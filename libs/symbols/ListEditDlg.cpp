@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr UINT TemplateId = 523;
-constexpr int SearchEdit = 1121;
+constexpr UINT ListEditTemplateId = 523;
+constexpr int ListEditSearchEdit = 1121;
 constexpr int NameEdit = 1122;
 constexpr int ExchangeCombo = 1275;
-constexpr int ResultList = 1225;
+constexpr int ListEditResultList = 1225;
 constexpr int EntryList = 1226;
 constexpr int AddButton = 1101;
 constexpr int HeadingButton = 1102;
@@ -34,20 +34,20 @@ bool IsHeading(const CString& entry)
 }
 
 BEGIN_MESSAGE_MAP(CListEditDlg, CXTResizeDialog)
-ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(EN_CHANGE, ListEditSearchEdit, OnSearchChanged)
 ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
 ON_BN_CLICKED(AddButton, OnAdd)
 ON_BN_CLICKED(HeadingButton, OnAddHeading)
 ON_BN_CLICKED(UpButton, OnUp)
 ON_BN_CLICKED(DownButton, OnDown)
 ON_BN_CLICKED(DeleteButton, OnDelete)
-ON_NOTIFY(NM_DBLCLK, ResultList, OnFinderActivated)
+ON_NOTIFY(NM_DBLCLK, ListEditResultList, OnFinderActivated)
 ON_NOTIFY(LVN_KEYDOWN, EntryList, OnEntryKey)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int type, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(ListEditTemplateId, parent)
     , m_lists(lists)
     , m_name(name)
     , m_type(type)
@@ -60,9 +60,9 @@ CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int typ
 
 BOOL CListEditDlg::OnInitDialog()
 {
-    SetResize(SearchEdit, { 0, 0 }, { 0.5, 0 });
+    SetResize(ListEditSearchEdit, { 0, 0 }, { 0.5, 0 });
     SetResize(ExchangeCombo, { 0.5, 0 }, { 0.5, 0 });
-    SetResize(ResultList, { 0, 0 }, { 0.5, 1 });
+    SetResize(ListEditResultList, { 0, 0 }, { 0.5, 1 });
     for (int id : { AddButton, HeadingButton })
         SetResize(id, { 0.5, 0.5 }, { 0.5, 0.5 });
     SetResize(NameEdit, { 0.5, 0 }, { 1, 0 });
@@ -74,7 +74,7 @@ BOOL CListEditDlg::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
 
     m_rowButtons.Attach(*this, UpButton, DownButton, DeleteButton);
-    m_finder.Attach(*this, SearchEdit, ExchangeCombo, ResultList, *m_lists.GetSymbolTableMgr());
+    m_finder.Attach(*this, ListEditSearchEdit, ExchangeCombo, ListEditResultList, *m_lists.GetSymbolTableMgr());
     m_finder.Update();
     m_list.SubclassDlgItem(EntryList, this);
     PrepareList(m_list, { { list_text::Code, 74 }, { list_text::Name, 110 } });
@@ -89,9 +89,9 @@ BOOL CListEditDlg::PreTranslateMessage(MSG* message)
 {
     // Enter in the search field adds what is selected below it.
     bool isEnter = message->message == WM_KEYDOWN && message->wParam == VK_RETURN;
-    if (isEnter && GetFocus() == GetDlgItem(SearchEdit)) {
+    if (isEnter && GetFocus() == GetDlgItem(ListEditSearchEdit)) {
         OnAdd();
-        SendDlgItemMessage(SearchEdit, EM_SETSEL, 0, -1);
+        SendDlgItemMessage(ListEditSearchEdit, EM_SETSEL, 0, -1);
         return TRUE;
     }
     return m_finder.TakeKey(*message) || CXTResizeDialog::PreTranslateMessage(message);
@@ -128,7 +128,7 @@ void CListEditDlg::ShowEntries(int selected)
 
 void CListEditDlg::OnAdd()
 {
-    if (CString typed; m_finder.GetMatchCount() == 0 && GetDlgItemText(SearchEdit, typed) > 0) {
+    if (CString typed; m_finder.GetMatchCount() == 0 && GetDlgItemText(ListEditSearchEdit, typed) > 0) {
         qoShowMessageStr(this, CString(FormatText(CString(Unknown), typed)), MB_OK | MB_ICONEXCLAMATION);
         return;
     }

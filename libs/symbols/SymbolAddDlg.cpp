@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr UINT TemplateId = 522;
+constexpr UINT SymbolAddTemplateId = 522;
 constexpr int SymbolText = 1151;
 constexpr int ListBox = 1225;
 constexpr int NewNameEdit = 1121;
@@ -28,7 +28,7 @@ END_MESSAGE_MAP()
 
 CSymbolAddDlg::CSymbolAddDlg(
     CQOSymbolListMgr& lists, std::vector<CString> symbols, const CString& currentList, CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(SymbolAddTemplateId, parent)
     , m_lists(lists)
     , m_symbols(std::move(symbols))
     , m_currentList(currentList)

@@ -23,7 +23,7 @@ CString NameOf(const CQOSymbolList& list, int type)
 
 constexpr const char* FirstListAlias = "WVSYSLIST1";
 
-bool IsHeading(const CString& entry)
+bool BeginsSection(const CString& entry)
 {
     return entry.Find('#') == 0;
 }
@@ -86,7 +86,7 @@ template <class Groups> auto* FindGroup(Groups& groups, const CString& idOrName)
 std::vector<CString> CQOSymbolList::GetSymbols() const
 {
     std::vector<CString> symbols;
-    std::ranges::copy_if(entries, std::back_inserter(symbols), [](auto& entry) { return !IsHeading(entry); });
+    std::ranges::copy_if(entries, std::back_inserter(symbols), [](auto& entry) { return !BeginsSection(entry); });
     return symbols;
 }
 

@@ -139,6 +139,7 @@ constexpr unsigned ReportTab = 47451;
 constexpr unsigned AlertReports = 50260;
 constexpr unsigned Kind = 51132;
 constexpr unsigned WrongImportFormat = 52689;
+constexpr unsigned ProgramTitle = 57344;
 constexpr unsigned NeedsLogin = 57602;
 constexpr unsigned NotOffered = 57603;
 constexpr unsigned AskDeleteContent = 59005;

@@ -10,7 +10,7 @@ namespace {
 constexpr UINT NoMoreText = 47362, NoMoreId = 9606;
 constexpr int BottomHeight = 24, Margin = 2;
 
-constexpr const char* Section = "Settings";
+constexpr const char* NoticeSection = "Settings";
 constexpr const char* NoMoreValue = "NotNotice";
 constexpr const char* AddressValue = "NoticeUrl";
 constexpr const char* CookieValue = "NoticeCookie";
@@ -18,8 +18,9 @@ constexpr const char* CookieValue = "NoticeCookie";
 bool IsUnwanted(const CString& address, const CString& cookie)
 {
     CQocRegMgr settings;
-    return settings.GetProfileInt(Section, NoMoreValue) && settings.GetProfileString(Section, AddressValue) == address
-        && settings.GetProfileString(Section, CookieValue) == cookie;
+    return settings.GetProfileInt(NoticeSection, NoMoreValue)
+        && settings.GetProfileString(NoticeSection, AddressValue) == address
+        && settings.GetProfileString(NoticeSection, CookieValue) == cookie;
 }
 
 }
@@ -69,8 +70,8 @@ void CQoNoticeBar::OnSize(UINT type, int width, int height)
 void CQoNoticeBar::OnClose()
 {
     CQocRegMgr settings;
-    settings.WriteProfileInt(Section, NoMoreValue, m_noMore.GetCheck() == BST_CHECKED);
-    settings.WriteProfileString(Section, AddressValue, m_address);
-    settings.WriteProfileString(Section, CookieValue, m_cookie);
+    settings.WriteProfileInt(NoticeSection, NoMoreValue, m_noMore.GetCheck() == BST_CHECKED);
+    settings.WriteProfileString(NoticeSection, AddressValue, m_address);
+    settings.WriteProfileString(NoticeSection, CookieValue, m_cookie);
     CFloatingPage::OnClose();
 }

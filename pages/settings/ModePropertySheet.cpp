@@ -16,13 +16,13 @@ namespace {
 // Each is also the number of its text.
 constexpr UINT SaveDefaultButton = 5051, RestoreDefaultButton = 5052;
 constexpr UINT FirstPageKey = 1115, MostPages = 16;
-constexpr UINT CaptionText = 36043;
+constexpr UINT SheetCaptionText = 36043;
 constexpr UINT DefaultsNotSavedText = 36045;
 
 CString CaptionOf(int mode)
 {
     CString caption;
-    caption.Format(CaptionText, GetModeName(mode));
+    caption.Format(SheetCaptionText, GetModeName(mode));
     return caption;
 }
 

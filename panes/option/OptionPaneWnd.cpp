@@ -18,7 +18,7 @@ namespace {
 constexpr UINT ColumnLeftTip = 43405, ColumnRightTip = 43406;
 constexpr UINT RotateStrip = 57;
 constexpr CSize ButtonSize { 16, 16 };
-constexpr int FuturesRelation = 3;
+constexpr int OptionFuturesRelation = 3;
 
 }
 
@@ -228,7 +228,7 @@ static CString FindProductOf(const CString& symbol)
     for (int place = 0; GetStockMgr() && place >= 0 && place < products.GetLength();) {
         auto product = products.Tokenize(",", place);
         CStringArray futures;
-        if (!product.IsEmpty() && GetStockMgr()->GetRelatedSymbolIDs(product, FuturesRelation, &futures)
+        if (!product.IsEmpty() && GetStockMgr()->GetRelatedSymbolIDs(product, OptionFuturesRelation, &futures)
             && std::ranges::any_of(futures, [&](auto& id) { return id.CompareNoCase(symbol) == 0; }))
             return product;
     }

@@ -26,7 +26,7 @@ constexpr UINT SortWholeTip = 40130;
 constexpr UINT SortSectionsTip = 40131;
 constexpr UINT RotateStrip = 57;
 constexpr UINT SortModeStrip = 100;
-constexpr CSize ButtonSize { 16, 16 };
+constexpr CSize QuoteButtonSize { 16, 16 };
 constexpr int SymbolPageItem = 51;
 constexpr UINT CueSweepMs = 3000;
 
@@ -127,8 +127,8 @@ bool CQuotePaneWnd::CreateSideControls()
         || !createButton(m_rotateButton, ID_QUOTE_ROTATE, texts::Rotate)
         || !createButton(m_sortModeButton, ID_QUOTE_SORTMODE, SortSectionsTip))
         return false;
-    m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
-    m_sortModeButton.InitBitmap(SortModeStrip, ButtonSize, 0);
+    m_rotateButton.InitBitmap(RotateStrip, QuoteButtonSize, 0);
+    m_sortModeButton.InitBitmap(SortModeStrip, QuoteButtonSize, 0);
     return true;
 }
 

@@ -12,7 +12,6 @@
 
 namespace {
 
-enum ChartColor { ColorPlot = 41, ColorPlotBorder = 70, ColorPlotGrid = 73 };
 constexpr UINT FirstTitle = 40310, SectorNameText = 40302; // titles: + kind
 constexpr int TickLength = 6, NameGap = 6, SmallestPlot = 5;
 constexpr const char* OneCharacter = "國";

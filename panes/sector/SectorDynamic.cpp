@@ -33,7 +33,6 @@ constexpr int TabsHeight = 18;
 constexpr UINT_PTR RotationTimer = 1001;
 constexpr UINT RotationMs = 3000;
 
-enum ChartColor { ColorPlot = 41, ColorPlotBorder = 70, ColorPlotGrid = 73 };
 constexpr COLORREF TrailColor = RGB(255, 0, 0);
 constexpr COLORREF BubbleColors[] = { 0x1B75BC, 0x98712F, 0xFD9A23, 0xFF01FF, 0xB20443, 0x588528, 0x50CBFD, 0x37CEC7,
     0x0000FF, 0xF287B6, 0x008379, 0xEE105A, 0xCDE5A5, 0x8787FB, 0xC69C6D, 0x6DCFF6, 0xFAA61A, 0x8FC63D, 0xFFF200,

@@ -17,7 +17,7 @@ namespace {
 
 constexpr UINT ScrollBarId = 8058, RotateButtonId = 8428;
 constexpr UINT RotateStrip = 57;
-constexpr UINT FirstTitle = 40302, FirstBarTitle = 40310; // bar titles: + kind
+constexpr UINT SectorGridFirstTitle = 40302, FirstBarTitle = 40310; // bar titles: + kind
 constexpr int ButtonSize = 16, TextMargin = 3;
 constexpr int ColorBarAxis = 73, ColorUnchanged = 78;
 constexpr UINT MarkTickMs = 100;
@@ -135,7 +135,7 @@ CString CSectorGrid::GetTitle(int column) const
     if (column == SectorName && Settings().GetNationalIndex())
         return GetString(texts::IndexName);
     return GetString(column == SectorBar ? FirstBarTitle + static_cast<UINT>(Settings().GetType())
-                                         : FirstTitle + static_cast<UINT>(column));
+                                         : SectorGridFirstTitle + static_cast<UINT>(column));
 }
 
 std::vector<int> CSectorGrid::MeasureColumns() const

@@ -29,7 +29,7 @@ enum FillCommand : UINT {
     CmdShowTitle = 9224,
     CmdTable = 9225,
     CmdTicker = 9226,
-    TableId = 9191,
+    MatchReportTableId = 9191,
     TickerId = 9194,
 };
 
@@ -72,7 +72,8 @@ bool CMatchReportPaneWnd::IsTicker() const
 
 int CMatchReportPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CDrawnPaneWnd::OnCreate(create) == -1 || !m_grid.CreateGrid(this, TableId) || !m_ticker.Create(this, TickerId))
+    if (CDrawnPaneWnd::OnCreate(create) == -1 || !m_grid.CreateGrid(this, MatchReportTableId)
+        || !m_ticker.Create(this, TickerId))
         return -1;
     ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_ticker.Suspend(true);

@@ -34,7 +34,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT { NoRowsText = 45700, AskingText, FailureText };
+enum : UINT { NoRowsText = 45700, AskingText, FailureText };
 
 constexpr int LeastAccountWidth = 60, GreatestAccountWidth = 212;
 

@@ -25,7 +25,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT { RegularText = 51453, AfterHoursText = 51454 };
+enum : UINT { RegularText = 51453, AfterHoursText = 51454 };
 
 constexpr UINT EquityTemplate = 396, WebTemplate = 11053;
 constexpr UINT EquityPageId = 6934, WebPageId = 6938;

@@ -18,9 +18,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TemplateId = 660;
+constexpr UINT StatementTemplateId = 660;
 
-enum Text : UINT { MissingAmountText = 45705, AcceptedText = 45706, NotSentText = 45707 };
+enum : UINT { MissingAmountText = 45705, AcceptedText = 45706, NotSentText = 45707 };
 
 // The totals stay at the end, whichever way the rows are sorted.
 template <class Cell> class StatementCell : public Cell {
@@ -124,7 +124,7 @@ CString FormatDay(CalendarDay day)
 }
 
 CStatementView::CStatementView(Statement statement)
-    : CAccountGridView(TemplateId)
+    : CAccountGridView(StatementTemplateId)
     , m_statement(std::move(statement))
 {
 }

@@ -23,7 +23,7 @@ enum Command : UINT {
     MultiAccountSettings = 11075,
 };
 
-enum Text : UINT { LoggedOutText = 37374 };
+enum : UINT { LoggedOutText = 37374 };
 
 // Null while nobody is logged in to it.
 CTradeSvcAccount* GetService()

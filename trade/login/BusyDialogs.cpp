@@ -15,10 +15,10 @@
 
 namespace {
 
-enum Template : UINT { UpdateTemplate = 227, ConfigurationTemplate = 231, SignCheckTemplate = 237 };
-enum Control : int { Status = 1151, Bar = 1152 };
+enum : UINT { UpdateTemplate = 227, ConfigurationTemplate = 231, SignCheckTemplate = 237 };
+enum : int { Status = 1151, Bar = 1152 };
 
-enum Text : UINT {
+enum : UINT {
     NoServerText = 37365,
     NoConfigurationText = 37366,
     StartFailedText = 37367,

@@ -10,7 +10,7 @@ namespace {
 constexpr UINT TemplateId = 239;
 constexpr int ReportId = 6966;
 
-enum Text : UINT {
+enum : UINT {
     QuotesText = 37172,
     NoItemsText = 37473,
     TimeTitle = 38988,

@@ -9,9 +9,9 @@
 
 namespace {
 
-enum Template : UINT { SetupTemplate = 218, MiniTemplate = 225 };
+enum : UINT { SetupTemplate = 218, MiniTemplate = 225 };
 
-enum Control : int {
+enum : int {
     LogInTyped = 1101,
     CloseButton = 1102,
     MoveUp = 1103,
@@ -24,7 +24,7 @@ enum Control : int {
     IdList = 1225,
 };
 
-enum Text : UINT {
+enum : UINT {
     CancelledText = 37165,
     LoggingIn = 37375,
     NotLoggedInText = 37963,

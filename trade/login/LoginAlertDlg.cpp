@@ -9,12 +9,12 @@
 
 namespace {
 
-constexpr UINT TemplateId = 25533;
+constexpr UINT LoginAlertTemplateId = 25533;
 constexpr int ReminderBox = 711;
 constexpr UINT_PTR PatienceTimer = 1;
-constexpr UINT PatienceMs = 60'000;
+constexpr UINT LoginAlertPatienceMs = 60'000;
 
-enum Text : UINT {
+enum : UINT {
     NoData = 35087,
     Dollars = 59255,
     TimedOut = 60080,
@@ -66,7 +66,7 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 LoginAlertDlg::LoginAlertDlg(CWnd* parent)
-    : CLoginForm(TemplateId, parent)
+    : CLoginForm(LoginAlertTemplateId, parent)
 {
     if (auto service = DealMgr()->GetTSObject())
         std::ranges::copy_if(service->GetAccounts(), std::back_inserter(m_accounts),
@@ -88,7 +88,7 @@ void LoginAlertDlg::QueryNext()
     while (!m_accounts.empty() && !SendQuery(m_accounts.front()))
         m_accounts.pop_front();
     if (!m_accounts.empty())
-        return void(SetTimer(PatienceTimer, PatienceMs));
+        return void(SetTimer(PatienceTimer, LoginAlertPatienceMs));
     m_request.Release();
     SetDlgItemText(ReminderBox, m_text);
 }

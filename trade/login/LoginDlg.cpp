@@ -25,15 +25,15 @@
 
 namespace {
 
-constexpr UINT TemplateId = 371;
+constexpr UINT QuoteLoginTemplateId = 371;
 
-enum Control : int {
+enum : int {
     OkButton = IDOK,
     CancelButton = IDCANCEL,
     Disclaimer = 1121,
     Banner = 1152,
     Account = 6510,
-    Password = 6511,
+    QuoteLoginPassword = 6511,
     Servers = 6514,
     AutoLogin = 6515,
     Messages = 6516,
@@ -105,7 +105,7 @@ ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 CLoginDlg::CLoginDlg(CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(QuoteLoginTemplateId, parent)
     , m_login(*GetMgrQos())
 {
 }
@@ -119,7 +119,7 @@ void CLoginDlg::DoDataExchange(CDataExchange* exchange)
 {
     CXTResizeDialog::DoDataExchange(exchange);
     DDX_Control(exchange, Account, m_accountEdit);
-    DDX_Control(exchange, Password, m_passwordEdit);
+    DDX_Control(exchange, QuoteLoginPassword, m_passwordEdit);
     DDX_Control(exchange, TypedAddress, m_addressEdit);
     DDX_Control(exchange, Messages, m_messages);
     DDX_Control(exchange, Servers, m_servers);
@@ -127,14 +127,14 @@ void CLoginDlg::DoDataExchange(CDataExchange* exchange)
     DDX_Control(exchange, CancelButton, m_cancelButton);
     DDX_Control(exchange, NetworkSettings, m_networkButton);
     DDX_Text(exchange, Account, m_account);
-    DDX_Text(exchange, Password, m_password);
+    DDX_Text(exchange, QuoteLoginPassword, m_password);
 }
 
 BOOL CLoginDlg::OnInitDialog()
 {
     CXTResizeDialog::OnInitDialog();
     SetProgramIcon(*this);
-    for (int id : { Account, Password, Servers, TypedAddress, Messages, Banner })
+    for (int id : { Account, QuoteLoginPassword, Servers, TypedAddress, Messages, Banner })
         SetResize(id, { 0, 0 }, { 1, 0 });
     SetResize(Disclaimer, { 0, 0 }, { 1, 1 });
     SetResize(NetworkSettings, { 0, 1 }, { 0, 1 });

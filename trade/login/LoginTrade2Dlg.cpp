@@ -30,9 +30,9 @@
 
 namespace {
 
-constexpr UINT TemplateId = 372;
+constexpr UINT TradeLoginTemplateId = 372;
 
-enum Control : int {
+enum : int {
     KindsLabel = 1151,
     PasswordLink = 1153,
     CertificateLink = 1155,
@@ -52,11 +52,11 @@ enum Control : int {
     Progress = 6535,
     BrokerPicture = 6537,
     CheckEnvironment = 6851,
-    NetworkSettings = 6900,
+    TradeLoginNetworkSettings = 6900,
     FirstPage = 9610,
 };
 
-enum Text : UINT {
+enum : UINT {
     BadBrokerConfiguration = 37059,
     ChooseBranch = 37091,
     CapsLockTitle = 38981,
@@ -112,7 +112,7 @@ ON_BN_CLICKED(RememberAccount, OnRememberAccount)
 ON_BN_CLICKED(RememberPassword, OnRememberPassword)
 ON_BN_CLICKED(MultiMarket, OnMultiMarket)
 ON_BN_CLICKED(CheckEnvironment, OnCheckEnvironment)
-ON_BN_CLICKED(NetworkSettings, OnNetworkSettings)
+ON_BN_CLICKED(TradeLoginNetworkSettings, OnNetworkSettings)
 ON_CONTROL(EN_CHANGE, IDBox, OnIDChange)
 ON_COMMAND_RANGE(PasswordLink, OpenAccountLink, OnLink)
 ON_COMMAND_RANGE(BrokerPicture, BrokerPicture, OnLink)
@@ -125,7 +125,7 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CLoginTrade2Dlg::CLoginTrade2Dlg(CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(TradeLoginTemplateId, parent)
     , m_manager(*GetMgrGx2())
 {
 }
@@ -430,7 +430,7 @@ void CLoginTrade2Dlg::SetBusy(bool isIdle)
 {
     m_isBusy = !isIdle;
     SetDlgItemText(IDOK, GetString(isIdle ? texts::LogIn : texts::GiveUp));
-    for (int id : { int(IDCANCEL), int(NetworkSettings), int(CheckEnvironment) })
+    for (int id : { int(IDCANCEL), int(TradeLoginNetworkSettings), int(CheckEnvironment) })
         GetDlgItem(id)->EnableWindow(isIdle);
     m_manager.SetTradeConnState(m_index, isIdle ? CMgrGx2::Idle : CMgrGx2::LoggingIn);
 }

@@ -15,13 +15,13 @@ IMPLEMENT_DYNAMIC(CPswDlg, CDialog)
 
 namespace {
 
-constexpr UINT TemplateId = 370;
+constexpr UINT PasswordTemplateId = 370;
 constexpr int LongestOld = 16;
 constexpr int LongestNew = 12;
 constexpr COLORREF TitleColor = RGB(255, 0, 0);
 
-enum Control : int {
-    Account = 651,
+enum : int {
+    PasswordAccount = 651,
     Explanation = 1121,
     OldEdit = 6511,
     NewEdit = 6512,
@@ -33,7 +33,7 @@ enum Control : int {
     FirstLoginTitle = 6964,
 };
 
-enum Text : UINT {
+enum : UINT {
     FirstLoginText = 37064,
     NotConfirmed = 37072,
     Failed = 37196,
@@ -85,7 +85,7 @@ ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 CPswDlg::CPswDlg(CString account, bool isFirstLogin, CWnd* parent)
-    : CLoginForm(TemplateId, parent)
+    : CLoginForm(PasswordTemplateId, parent)
     , m_account(std::move(account))
     , m_isFirstLogin(isFirstLogin)
 {
@@ -94,7 +94,7 @@ CPswDlg::CPswDlg(CString account, bool isFirstLogin, CWnd* parent)
 BOOL CPswDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    SetDlgItemText(Account, GetShownAccount());
+    SetDlgItemText(PasswordAccount, GetShownAccount());
     SetDlgItemText(FirstLoginTitle, GetString(FirstLoginText));
     if (!m_isFirstLogin)
         SetRowHeight(FirstLoginTitle, 0);

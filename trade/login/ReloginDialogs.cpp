@@ -10,9 +10,15 @@
 
 namespace {
 
-enum Template : UINT { PasswordTemplate = 233, FuturesTemplate = 11068, ReloginTemplate = 25161 };
-enum Control : int { TypedPassword = 1121, ShownId = 1151, RememberPassword = 1198, Kinds = 1275, Branches = 1276 };
-enum Text : UINT { BadBranch = 37092, SecuritiesText = 37497, FuturesText = 37498 };
+enum : UINT { PasswordTemplate = 233, FuturesTemplate = 11068, ReloginTemplate = 25161 };
+enum : int {
+    TypedPassword = 1121,
+    ShownId = 1151,
+    ReloginRememberPassword = 1198,
+    ReloginKinds = 1275,
+    ReloginBranches = 1276
+};
+enum : UINT { BadBranch = 37092, SecuritiesText = 37497, FuturesText = 37498 };
 
 CString PadAccount(CString account)
 {
@@ -29,7 +35,7 @@ CString PadAccount(CString account)
 IMPLEMENT_DYNAMIC(RIRReLoginDlg, CDialog)
 
 BEGIN_MESSAGE_MAP(RIRReLoginDlg, CDialog)
-ON_CONTROL(CBN_SELCHANGE, Kinds, FillBranchList)
+ON_CONTROL(CBN_SELCHANGE, ReloginKinds, FillBranchList)
 END_MESSAGE_MAP()
 
 RIRReLoginDlg::RIRReLoginDlg(CWnd* parent)
@@ -46,8 +52,8 @@ void RIRReLoginDlg::SetContext(ITSConfig* config, const CString& tsid)
 BOOL RIRReLoginDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    m_kinds.SubclassDlgItem(Kinds, this);
-    m_branches.SubclassDlgItem(Branches, this);
+    m_kinds.SubclassDlgItem(ReloginKinds, this);
+    m_branches.SubclassDlgItem(ReloginBranches, this);
     for (auto text : { SecuritiesText, FuturesText })
         m_kinds.AddString(GetString(text));
     m_kinds.SetCurSel(GetLoginSetting()->GetLoginKind() == LoginByFutureAccount);
@@ -109,7 +115,7 @@ BOOL CLoginfutureDlg::OnInitDialog()
     Enable(AccountBox, false);
     if (auto* setting = GetLoginSetting(); setting->Trade.TradeKeepFutOptPass) {
         SetDlgItemText(PasswordBox, setting->FuturePassword());
-        CheckDlgButton(RememberPassword, BST_CHECKED);
+        CheckDlgButton(ReloginRememberPassword, BST_CHECKED);
     }
     return TRUE;
 }
@@ -120,7 +126,7 @@ void CLoginfutureDlg::OnOK()
         return;
     auto& setting = *GetLoginSetting();
     auto id = GetTrimmedText(AccountBox);
-    setting.Trade.TradeKeepFutOptPass = IsDlgButtonChecked(RememberPassword) != 0;
+    setting.Trade.TradeKeepFutOptPass = IsDlgButtonChecked(ReloginRememberPassword) != 0;
     setting.SetAccountText(LoginByFutureAccount, id);
     auto password = setting.FuturePassword(GetTrimmedText(PasswordBox));
     setting.Trade.LoadSave(false);

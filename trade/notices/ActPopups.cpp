@@ -6,7 +6,7 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     OrderTitle = 37235,
     FillTitle = 37236,
     DetailsText = 37238,

@@ -16,7 +16,7 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     BuyText = 37201,
     SellText = 37202,
     SharesMark = 47099,

@@ -49,7 +49,7 @@ constexpr ReportColumn OverseasFills[] = { { BookNumber, 51001, Hidden }, { Amou
     { Tax, 51020, Hidden }, { Market, 51021 }, { Currency, 51022 }, { CostCurrency, 51228 },
     { Source, 51024, Hidden } };
 
-enum Text : UINT {
+enum : UINT {
     RegularSessionText = 37430,
     AfterHoursText = 37431,
     LongValidText = 51035,

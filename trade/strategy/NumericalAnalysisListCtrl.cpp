@@ -7,12 +7,12 @@
 namespace {
 
 constexpr UINT RiskText = 37362;
-constexpr int PriceColumn = 0, ProfitColumn = 1, FirstGreekColumn = 2, ColumnCount = 7;
+constexpr int PriceColumn = 0, ProfitColumn = 1, FirstGreekColumn = 2, AnalysisColumnCount = 7;
 
 std::vector<ZoltFieldReport> MakeColumns()
 {
     std::vector<ZoltFieldReport> columns;
-    for (int column = 0; column < ColumnCount; ++column)
+    for (int column = 0; column < AnalysisColumnCount; ++column)
         columns.push_back({ .ColumnClass = RUNTIME_CLASS(CQotReportCol),
             .ItemIndex = column,
             .CaptionID = column ? texts::ProfitAndLoss + static_cast<UINT>(column - ProfitColumn) : texts::IndexLevel,
@@ -53,7 +53,7 @@ void CNumericalAnalysisListCtrl::Show(int curve)
     m_curve = curve;
     m_shownFrom = m_data.GetPrice(0);
     auto* record = m_data.GetPointCount() ? new CXTPReportRecord : nullptr;
-    for (int column = 0; record && column < ColumnCount; ++column)
+    for (int column = 0; record && column < AnalysisColumnCount; ++column)
         record->AddItem(new CXTPReportRecordItem);
     SetVirtualMode(record, m_data.GetPointCount());
     Populate();

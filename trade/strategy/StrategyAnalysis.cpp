@@ -8,7 +8,7 @@
 
 namespace {
 
-enum Control : UINT {
+enum : UINT {
     DaysLabel = 656,
     KindBox = 680,
     CurveBox = 681,
@@ -17,7 +17,7 @@ enum Control : UINT {
     DaysSlider = 6951,
 };
 
-enum Text : UINT {
+enum : UINT {
     GraphText = 37349,
     NumbersText = 37350,
     AllText = 37372,

@@ -15,7 +15,7 @@ namespace {
 
 constexpr UINT WM_CONTRACTS_CHANGED = WM_USER + 0x274;
 
-enum Control : UINT {
+enum : UINT {
     IntervalLabel = 650,
     IntervalBox = 670,
     ContractBox = 671,
@@ -27,7 +27,7 @@ enum Control : UINT {
     RangesArrows = 1245,
 };
 
-enum Text : UINT {
+enum : UINT {
     NearMonthText = 37492,
     FarMonthText = 37493,
     ShortDatedText = 64150,
@@ -38,11 +38,11 @@ enum Text : UINT {
     VolatilityNoticeText = 64905,
 };
 
-enum Column { LegsColumn, Premium, ExpectedReturn, Probability, BestProfit, WorstLoss, Ratio, BreakEvens, ColumnCount };
+enum { LegsColumn, Premium, ExpectedReturn, Probability, BestProfit, WorstLoss, Ratio, BreakEvens, ColumnCount };
 
 constexpr int Intervals[] = { 50, 100, 200, 300, 400, 500 };
 constexpr int UsualInterval = 1;
-constexpr double UsualRanges = 5, MostRanges = 20;
+constexpr double UsualRanges = 5, LookMostRanges = 20;
 constexpr int LongestHolding = 365;
 constexpr double Endless = std::numeric_limits<double>::infinity();
 
@@ -157,7 +157,7 @@ BOOL CStrategyLookDlg::OnInitDialog()
         m_list.InsertColumn(column, GetString(FirstHeading + column), column ? LVCFMT_RIGHT : LVCFMT_LEFT, 0);
     m_ranges.SubclassDlgItem(RangesField, this);
     m_rangesArrows.SubclassDlgItem(RangesArrows, this);
-    m_rangesArrows.SetRange(0.5, MostRanges);
+    m_rangesArrows.SetRange(0.5, LookMostRanges);
     m_rangesArrows.SetStep(0.5);
     m_rangesArrows.SetValue(UsualRanges);
     FillChoices();
@@ -239,9 +239,9 @@ int CStrategyLookDlg::FindSuggested() const
 void CStrategyLookDlg::Recalculate(bool showsErrors)
 {
     double ranges = m_ranges.GetNumber();
-    if (ranges <= 0 || ranges > MostRanges) {
+    if (ranges <= 0 || ranges > LookMostRanges) {
         if (showsErrors)
-            ShowMessageBox(this, FormatText(GetString(texts::VolatilityRange), 0, static_cast<int>(MostRanges)));
+            ShowMessageBox(this, FormatText(GetString(texts::VolatilityRange), 0, static_cast<int>(LookMostRanges)));
         m_rangesArrows.SetValue(s_lastRanges);
         m_ranges.SetSel(0, -1);
         if (showsErrors)

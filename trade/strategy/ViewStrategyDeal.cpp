@@ -21,9 +21,9 @@ IMPLEMENT_DYNCREATE(CViewStrategyDeal, CViewTradeM)
 
 namespace {
 
-constexpr int MostContracts = 1000;
+constexpr int DealMostContracts = 1000;
 
-enum Text : UINT {
+enum DealText : UINT {
     ToQuoteText = 37494,
     ToMarketText = 37495,
     RodText = 37279,
@@ -31,7 +31,7 @@ enum Text : UINT {
     IocText = 37283,
     TimesText = 45185,
     NotDealtText = 45197,
-    ShortDatedText = 64140,
+    DealShortDatedText = 64140,
     SingleContractText = 7003,
 };
 
@@ -197,7 +197,7 @@ void CViewStrategyDeal::OnRowAction(CQNVStockTradeRec& row, UINT action)
         return CViewTradeM::OnRowAction(row, action);
     auto* contract = FindDealedProd(row.Order().symbol);
     if (contract && !contract->series.IsEmpty())
-        qoShowMessage(this, ShortDatedText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, DealShortDatedText, MB_OK | MB_ICONWARNING);
     else if (row.IsOpen())
         ChangeContract(row.Order().bucketKey);
 }
@@ -272,15 +272,16 @@ void CViewStrategyDeal::OnMultiply()
     int times = static_cast<int>(AskBelow(MultiplyButton, menu));
     if (!times || !alive)
         return;
-    ChangeRows(
-        [&](COrder& order) { order.SetQty(times == 1 ? 1 : std::min<double>(order.GetQty() * times, MostContracts)); });
+    ChangeRows([&](COrder& order) {
+        order.SetQty(times == 1 ? 1 : std::min<double>(order.GetQty() * times, DealMostContracts));
+    });
 }
 
 void CViewStrategyDeal::OnTerms()
 {
     CMenu menu;
     menu.CreatePopupMenu();
-    for (UINT text : { ToQuoteText, ToMarketText, Text(0), RodText, IocText, FokText })
+    for (UINT text : { ToQuoteText, ToMarketText, DealText(0), RodText, IocText, FokText })
         menu.AppendMenu(text ? MF_STRING : MF_SEPARATOR, text, text ? GetString(text) : CString());
     WindowGuard alive(this);
     UINT chosen = AskBelow(TermsButton, menu);

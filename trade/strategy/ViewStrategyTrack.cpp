@@ -21,7 +21,7 @@ IMPLEMENT_DYNCREATE(CViewStrategyTrack, CViewStrategyTitleReport)
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     TotalLabel = 45191,
     DeleteText = 45195,
     NothingLeftText = 45196,

@@ -17,8 +17,8 @@
 
 namespace {
 
-constexpr UINT StripId = 9655;
-constexpr int CompanyItem = 15;
+constexpr UINT AttributeViewStripId = 9655;
+constexpr int AttributeViewCompanyItem = 15;
 constexpr const char* PageMark = ";PG,";
 
 bool HasCompanyText(const CStockKey& key)
@@ -84,7 +84,8 @@ END_MESSAGE_MAP()
 
 int CBaseAttrViewWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CTextViewWnd::OnCreate(create) == -1 || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
+    if (CTextViewWnd::OnCreate(create) == -1
+        || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, AttributeViewStripId))
         return -1;
     if (GetSymbol().IsEmpty()) // it was opened from a page without one; web pages show this one then
         ChangeAddress(AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]"));
@@ -143,8 +144,8 @@ CString CBaseAttrViewWnd::ReadBody()
     CString text;
     if (m_key && !HasCompanyText(*m_key))
         return "<body><P class=\"t10\">" + GetString(texts::NoProfilePage) + "</P></body>";
-    if (m_key && m_key->UpdateDBData(CompanyItem))
-        m_key->GetDBBlockData(CompanyItem, text);
+    if (m_key && m_key->UpdateDBData(AttributeViewCompanyItem))
+        m_key->GetDBBlockData(AttributeViewCompanyItem, text);
     return text.Find("<body") < 0 ? "<body>" + text + "</body>" : text;
 }
 

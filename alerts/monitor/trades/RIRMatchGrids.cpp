@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr UINT WindowId = 9031, FirstTableId = 9032;
+constexpr UINT MatchGridWindowId = 9031, FirstTableId = 9032;
 constexpr UINT_PTR MergeTimer = 1;
 constexpr UINT MergeMs = 25; // a trade has waited in the queue already
 constexpr int TableGap = 1, LeastRowsWithGap = 4;
@@ -44,7 +44,8 @@ bool RIRMatchGrids::Create(RIRPaneWnd& pane)
 {
     m_pane = &pane;
     if (!pane.GetSymbolList()
-        || !CWnd::Create(AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &pane, WindowId))
+        || !CWnd::Create(
+            AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &pane, MatchGridWindowId))
         return false;
     for (int number = 0; number < pane.GetSettings()->GetColumn(); ++number) {
         auto& table = *m_tables.emplace_back(std::make_unique<CMatchGrid>(*this, number));

@@ -36,7 +36,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     TextRangeChange = 40571,
     TextChangeRatio = 41065,
     TextPointInfo = 43766,

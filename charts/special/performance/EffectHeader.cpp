@@ -21,10 +21,10 @@ using enum market::SymbolType;
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     TextPrice = 60066,
     TextChange,
-    TextChangeRatio,
+    HeaderTextChangeRatio,
     TextLastVolume,
     TextVolume,
 };
@@ -110,7 +110,7 @@ private:
     {
         auto ratio = m_bar.GetChangeRatio();
         CString text = ratio ? FormatText("%s%.2f%%", *ratio > 0 ? "+" : "", *ratio) : CString(NoValueText);
-        return { Word(GetString(TextChangeRatio)), { m_digits, text, ColorOf(ratio.value_or(0), ColorValue) } };
+        return { Word(GetString(HeaderTextChangeRatio)), { m_digits, text, ColorOf(ratio.value_or(0), ColorValue) } };
     }
 
     int GetVolume(int field) const

@@ -16,7 +16,7 @@ using text::Text;
 
 namespace {
 
-constexpr UINT TemplateId = 600;
+constexpr UINT OrderTemplateId = 600;
 constexpr int HeadlineHeight = 52, FooterHeight = 56, ButtonWidth = 112, ButtonHeight = 34;
 constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
 constexpr DWORD DoubleClickMs = 500;
@@ -89,7 +89,7 @@ Tone ToneOfOutcome(const COrder& order)
 }
 
 CTradeDialog::CTradeDialog(const CString& title, CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(OrderTemplateId, parent)
     , m_title(title)
     , m_okText(Text(text::OK))
 {

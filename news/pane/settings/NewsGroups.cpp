@@ -29,7 +29,7 @@ enum Control {
     Content = 1278,
 };
 
-constexpr UINT QuoteNewsText = 64855, ChosenNewsText = 64856;
+constexpr UINT QuoteNewsText = 64855, ChosenNewsSettingText = 64856;
 constexpr UINT NoProviderText = 43513, NoCategoryText = 43514, NothingChosenText = 43534;
 
 CNewsModeData& AsNews(CModeData& settings)
@@ -58,7 +58,7 @@ void CNewsContentGroup::Show(CModeData& settings)
     m_content.ResetContent();
     m_content.AddString(GetString(QuoteNewsText));
     if (MayChooseSources())
-        m_content.AddString(GetString(ChosenNewsText));
+        m_content.AddString(GetString(ChosenNewsSettingText));
     m_content.SetCurSel(values.ContentType == CNewsModeData::ChosenNews && MayChooseSources());
     m_speed.ResetContent();
     for (UINT speed = 0; speed < CNewsModeData::Slow; ++speed)

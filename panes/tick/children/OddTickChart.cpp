@@ -17,7 +17,7 @@ using namespace market;
 namespace {
 
 constexpr UINT OptionButtonId = 8988, OptionMenu = 26514, OptionPictures = 84;
-constexpr int PictureSize = 13, TitleGap = 8, GapBelowTitle = 6;
+constexpr int PictureSize = 13, OddLotTitleGap = 8, GapBelowTitle = 6;
 
 enum OptionCommand : UINT { // of the menu
     OptionBoardLots = 26515,
@@ -238,7 +238,7 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
         auto cell = ReadTitleValue(key, *GetColorSet(), field);
         if (field == FieldOddLotVolume)
             cell.value.text += GetString(texts::Shares);
-        room -= cells.GetWidth(cell) + TitleGap;
+        room -= cells.GetWidth(cell) + OddLotTitleGap;
         if (room < 0)
             break;
         values.emplace(field, cell);
@@ -246,7 +246,7 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
     for (int field : ByPlace) {
         if (auto value = values.find(field); value != values.end()) {
             cells.AddMarked(value->second, place(left, cells.GetWidth(value->second)));
-            left += TitleGap;
+            left += OddLotTitleGap;
         }
     }
     return title;

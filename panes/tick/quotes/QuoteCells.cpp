@@ -16,7 +16,7 @@ using namespace market;
 namespace {
 
 constexpr int ColorSuspended = 470, ColorDelayed = 545, ColorEndOfDay = 546, ColorAfterClose = 547;
-constexpr int DepthAttribute = 8;
+constexpr int CellDepthAttribute = 8;
 
 constexpr FieldTable<UINT> LabelIds { { 40008, { FieldReference } }, { 40010, { FieldOpen } }, { 40004, { FieldHigh } },
     { 40005, { FieldLow } }, { 40007, { FieldPreviousVolume } }, { 40012, { FieldInnerVolume } },
@@ -51,7 +51,7 @@ int GetSideColorOf(int field)
     return BuyersFields.Has(field) ? ColorUp : SellersFields.Has(field) ? ColorDown : ColorValue;
 }
 
-bool IsIndex(int type)
+bool IsHomeIndex(int type)
 {
     return IsExchangeIndex(type) || type == TypeEmergingIndex;
 }
@@ -180,7 +180,7 @@ ValueCell QuoteCells::ReadTime() const
 ValueCell QuoteCells::ReadLastVolume() const
 {
     int color = GetSideColor(m_key.GetField(m_showsTrial ? FieldTrialSide : FieldSide));
-    if (IsIndex(m_type)) {
+    if (IsHomeIndex(m_type)) {
         int last = m_key.GetTickCurrentIndex(SetTrades) - 1;
         auto price = [&](int index) -> std::int64_t { return m_key.GetTickField(SetTrades, index, FieldPrice); };
         color = last < 1 ? ColorQuoteTitle : GetDirectionColor(price(last) - price(last - 1));
@@ -329,6 +329,6 @@ DepthBlock ReadDepth(CStockKey& key, int levels, const BestQuoteChanges* changes
 
 int GetDepthLevels(const CStockKey& key)
 {
-    int levels = GetSymbolAttrV1(DepthAttribute, &key);
+    int levels = GetSymbolAttrV1(CellDepthAttribute, &key);
     return levels < 0 ? DepthLevels : std::min(levels, DepthLevels);
 }

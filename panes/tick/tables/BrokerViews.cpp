@@ -13,7 +13,7 @@ using namespace market;
 namespace {
 
 constexpr UINT BestQuoteTitleIds[] = { texts::Buy, 39011, texts::Sell, 39012 };
-constexpr int Margin = 2;
+constexpr int BrokerMargin = 2;
 
 // Takes that much from the top of the area; empty when it isn't there.
 CRect TakeLine(CRect& area, int height)
@@ -31,7 +31,7 @@ CRect GetHalf(CRect area, BookSide side)
 
 CRect Inset(CRect rect)
 {
-    rect.DeflateRect(Margin, 0);
+    rect.DeflateRect(BrokerMargin, 0);
     return rect;
 }
 
@@ -44,7 +44,7 @@ ValueCell DigitsCell(const CString& text, int color, UINT align)
 void DrawPair(CellPainter& painter, const ValueCell& left, const ValueCell& right, CRect line)
 {
     painter.Draw(left, line);
-    line.left += painter.GetWidth(left) + Margin;
+    line.left += painter.GetWidth(left) + BrokerMargin;
     painter.Draw(right, line);
 }
 
@@ -167,7 +167,7 @@ public:
     int GetHeadHeight(const CellMetrics& metrics) const override { return metrics.GetLineHeight(); }
     int GetRowHeight(const CellMetrics& metrics) const override
     {
-        return metrics.GetTextHeight() + metrics.GetDigitHeight() + Margin;
+        return metrics.GetTextHeight() + metrics.GetDigitHeight() + BrokerMargin;
     }
 
 private:

@@ -20,7 +20,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT ScrollBarId = 7606, FirstBidLabelId = 62941, FirstAskLabelId = 62946;
+constexpr UINT AnalysisScrollBarId = 7606, FirstBidLabelId = 62941, FirstAskLabelId = 62946;
 constexpr int AutoPicture = 8;
 constexpr int BuySide = 26555, SellSide = 26556; // as the trade pane knows them
 constexpr int LeastGap = 2, NarrowestBar = 40, WidestBar = 100;
@@ -42,7 +42,7 @@ ValueCell LevelLabel(int level)
 }
 
 CPVHAnalysisWnd::CPVHAnalysisWnd()
-    : CTickRowsWnd(ScrollBarId, RowView::Fixed)
+    : CTickRowsWnd(AnalysisScrollBarId, RowView::Fixed)
 {
 }
 

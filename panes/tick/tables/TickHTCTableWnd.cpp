@@ -13,7 +13,7 @@ IMPLEMENT_DYNCREATE(CTickHTCTableWnd, CTickTable)
 
 namespace {
 
-constexpr UINT ScrollBarId = 7609;
+constexpr UINT CombinationScrollBarId = 7609;
 constexpr UINT UpdatedTextId = 41110;
 constexpr int UpdateLineHeight = 32;
 
@@ -27,7 +27,7 @@ ValueCell SideCell(const CString& side)
 }
 
 CTickHTCTableWnd::CTickHTCTableWnd()
-    : CTickTable(ScrollBarId)
+    : CTickTable(CombinationScrollBarId)
 {
 }
 

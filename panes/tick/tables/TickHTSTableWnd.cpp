@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr UINT QuoteButtonId = 1101, ListButtonId = 1102;
+constexpr UINT QuoteButtonId = 1101, BlockListButtonId = 1102;
 constexpr UINT QuoteBitmap = 7644, ListBitmap = 7650; // + color style
 constexpr UINT OrderTotalsTextId = 40121;
 constexpr int ButtonBandHeight = 32, ButtonWidth = 32;
@@ -19,13 +19,13 @@ constexpr int ButtonBandHeight = 32, ButtonWidth = 32;
 IMPLEMENT_DYNCREATE(CTickHTSTableWnd, CTickTSWnd)
 
 BEGIN_MESSAGE_MAP(CTickHTSTableWnd, CTickTSWnd)
-ON_COMMAND_RANGE(QuoteButtonId, ListButtonId, OnSelectView)
+ON_COMMAND_RANGE(QuoteButtonId, BlockListButtonId, OnSelectView)
 END_MESSAGE_MAP()
 
 bool CTickHTSTableWnd::CreateControls()
 {
     if (!CTickTSWnd::CreateControls() || !CreateButton(m_quoteButton, QuoteButtonId, WS_GROUP)
-        || !CreateButton(m_listButton, ListButtonId))
+        || !CreateButton(m_listButton, BlockListButtonId))
         return false;
     LoadButtonPictures();
     return true;
@@ -46,7 +46,7 @@ void CTickHTSTableWnd::LoadButtonPictures()
 
 void CTickHTSTableWnd::OnSelectView(UINT id)
 {
-    if (bool showsList = id == ListButtonId; std::exchange(m_showsList, showsList) != showsList)
+    if (bool showsList = id == BlockListButtonId; std::exchange(m_showsList, showsList) != showsList)
         Restart(Start::Reloaded);
 }
 

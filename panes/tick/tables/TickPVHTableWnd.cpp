@@ -9,13 +9,13 @@ IMPLEMENT_DYNCREATE(CTickPVHTableWnd1, CTickPVHTableWnd)
 
 namespace {
 
-constexpr UINT NameId = 39054;
+constexpr UINT PriceTableNameId = 39054;
 constexpr int RowGap = 2, GroupGap = 44;
 
 }
 
 CTickPVHTableWnd::CTickPVHTableWnd(bool isByPrice)
-    : CTickPVHWnd(isByPrice, NameId)
+    : CTickPVHWnd(isByPrice, PriceTableNameId)
 {
 }
 

@@ -17,7 +17,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT ScrollBarId = 7606;
+constexpr UINT PriceVolumeScrollBarId = 7606;
 constexpr UINT FirstButtonTipId = 43650, PriceTipId = 43660, RangeTipId = 43661;
 
 bool IsPVHSupported(int type)
@@ -29,7 +29,7 @@ bool IsPVHSupported(int type)
 }
 
 CTickPVHWnd::CTickPVHWnd(bool isByPrice, UINT nameId)
-    : CTickRowsWnd(ScrollBarId, RowView::Fixed)
+    : CTickRowsWnd(PriceVolumeScrollBarId, RowView::Fixed)
     , m_rows(isByPrice)
     , m_nameId(nameId)
 {

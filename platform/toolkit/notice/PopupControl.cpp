@@ -22,7 +22,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT_PTR { FadeTimer = 1, ShowTimer };
+enum : UINT_PTR { FadeTimer = 1, PopupShowTimer };
 constexpr UINT FadeStepMs = 20;
 constexpr UINT StayMs = 1000; // longer while the mouse is over it
 
@@ -198,7 +198,7 @@ void CXTPPopupControl::OnExpanding()
 void CXTPPopupControl::OnShow()
 {
     if (m_showDelay)
-        SetTimer(ShowTimer, m_showDelay);
+        SetTimer(PopupShowTimer, m_showDelay);
     SetPopupState(xtpPopupShown);
 }
 
@@ -214,7 +214,7 @@ void CXTPPopupControl::Close()
 {
     if (!m_hWnd || m_state == xtpPopupCollapsing)
         return;
-    KillTimer(ShowTimer);
+    KillTimer(PopupShowTimer);
     KillTimer(FadeTimer);
     OnCollapsing();
 }
@@ -262,13 +262,13 @@ void CXTPPopupControl::OnTimer(UINT_PTR id)
         Fade();
         return;
     }
-    if (id != ShowTimer)
+    if (id != PopupShowTimer)
         return;
     // Whoever reads it may finish.
     POINT pointer;
     ::GetCursorPos(&pointer);
     if (m_hot || CXTPWindowRect(this).PtInRect(pointer)) {
-        SetTimer(ShowTimer, StayMs);
+        SetTimer(PopupShowTimer, StayMs);
         return;
     }
     Close();

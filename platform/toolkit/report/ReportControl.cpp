@@ -37,7 +37,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int WheelRows = 3;
+constexpr int ReportWheelRows = 3;
 constexpr int LineWidth = 24; // of a horizontal scroll step
 constexpr int DragStart = 4;
 constexpr int MaximumLayouts = 3; // scroll bars come and go by the layout that they change
@@ -647,7 +647,7 @@ BOOL CXTPReportControl::OnMouseWheel(UINT flags, short delta, CPoint point)
 {
     if (m_rows.GetCount() <= m_fullRows)
         return CWnd::OnMouseWheel(flags, delta, point);
-    SetTopRow(m_topRow - delta / 120 * WheelRows);
+    SetTopRow(m_topRow - delta / 120 * ReportWheelRows);
     return TRUE;
 }
 

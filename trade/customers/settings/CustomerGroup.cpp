@@ -14,7 +14,7 @@
 
 namespace {
 
-enum Control : int { AccountEdit = 1121, PasswordEdit = 1122, AddButton = 1101, DeleteButton = 1102, List = 1225 };
+enum : int { AccountEdit = 1121, PasswordEdit = 1122, AddButton = 1101, DeleteButton = 1102, List = 1225 };
 
 constexpr int MostAccountCharacters = 7, MostPasswordCharacters = 10;
 constexpr DWORD ButtonLook = 16;

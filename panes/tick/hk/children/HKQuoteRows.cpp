@@ -125,7 +125,7 @@ struct RowKind {
     CString (*read)(CStockKey& key) = nullptr;
 };
 
-constexpr RowKind Rows[] = {
+constexpr RowKind HKRows[] = {
     { FieldPrice },
     { FieldChange },
     { FieldChangeRatio },
@@ -156,7 +156,7 @@ std::vector<HKQuoteRow> ReadHKQuoteRows(CStockKey& key)
 {
     constexpr int WithoutSign = 1; // an arrow shows it
     std::vector<HKQuoteRow> rows;
-    for (auto& kind : Rows) {
+    for (auto& kind : HKRows) {
         HKQuoteRow row { kind.field };
         if (kind.read)
             row.text = kind.read(key);
