@@ -34,7 +34,7 @@ constexpr int HomeSiteMode = 6; // of a main frame
 constexpr UINT PrintFailedText = 46901;
 constexpr const char* HelpMark = ";WVHELP";
 
-const char* TextOf(WPARAM parameter)
+const char* PointedText(WPARAM parameter)
 {
     return parameter ? reinterpret_cast<const char*>(parameter) : "";
 }
@@ -161,13 +161,13 @@ LRESULT CHtmlViewWnd::OnReload(WPARAM, LPARAM)
 LRESULT CHtmlViewWnd::OnOpenOutside(WPARAM address, LPARAM)
 {
     // Not through the frame, which would find commands inside a stranger's address.
-    return OpenDefaultBrowser(TextOf(address), {});
+    return OpenDefaultBrowser(PointedText(address), {});
 }
 
 LRESULT CHtmlViewWnd::OnStatus(WPARAM text, LPARAM)
 {
     if (auto* frame = GetFrame())
-        frame->SetStatusText(TextOf(text));
+        frame->SetStatusText(PointedText(text));
     return 0;
 }
 
@@ -312,9 +312,9 @@ void CHtmlViewWnd::OnDocumentComplete(const CString& address)
 
 LRESULT CHtmlViewWnd::OnTitle(WPARAM title, LPARAM)
 {
-    if (GetDocument() && GetDocument()->IsWebDocument() && *TextOf(title) && m_page.title.IsEmpty()
+    if (GetDocument() && GetDocument()->IsWebDocument() && *PointedText(title) && m_page.title.IsEmpty()
         && !m_page.address.IsEmpty())
-        GetDocument()->SetTitleAndNav(TextOf(title));
+        GetDocument()->SetTitleAndNav(PointedText(title));
     return 0;
 }
 
@@ -394,7 +394,7 @@ void CHtmlViewWnd::SetSymbol(const CString& symbol)
 
 LRESULT CHtmlViewWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
-    if (auto id = CString(TextOf(symbol)).SpanExcluding("|"); !id.IsEmpty())
+    if (auto id = CString(PointedText(symbol)).SpanExcluding("|"); !id.IsEmpty())
         SetSymbol(id);
     return 1;
 }

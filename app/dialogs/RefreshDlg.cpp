@@ -17,7 +17,7 @@ constexpr UINT WaitingPicture = 1000;
 
 enum : int {
     PicturePlace = 1151,
-    Picture = 6549,
+    PictureItem = 6549,
     Tabs = 6639,
     SelectAllButton = 6674,
     ItemList = 6675,
@@ -52,7 +52,7 @@ public:
     BOOL OnInitDialog() override
     {
         CDialog::OnInitDialog();
-        m_picture.Create(WS_CHILD | WS_VISIBLE, TakeControlPlace(*this, PicturePlace), this, Picture);
+        m_picture.Create(WS_CHILD | WS_VISIBLE, TakeControlPlace(*this, PicturePlace), this, PictureItem);
         m_picture.SetBkColor(GetSysColor(COLOR_BTNFACE));
         m_picture.LoadGIF(WaitingPicture);
         GetDlgItem(LeaveButton)->EnableWindow(FALSE);

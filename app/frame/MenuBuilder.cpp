@@ -14,7 +14,7 @@ namespace {
 constexpr const char* FunctionMark = ";FUNC:";
 constexpr const char* EntitlementMark = "EXCHAUTH:";
 constexpr const char* SmartOrderMark = "?SAGELOT";
-constexpr UINT NewsText = 36012;
+constexpr UINT NewsMenuText = 36012;
 constexpr UINT NewsDescription = 43693;
 enum Extension { SymbolGroups = 1, NewsProviders = 2 };
 
@@ -204,7 +204,7 @@ bool CMenuBuilder::AddNewsProviderItems(CMenu& menu, const CString& address)
     add(popup, GetString(texts::AllProviders), GetString(texts::AllNews));
     for (int i = 0; i < count; ++i)
         add(popup, providers[i].code, providers[i].name);
-    menu.AppendMenu(MF_POPUP, TakeHandle(popup), EscapeCaption(GetString(NewsText)));
+    menu.AppendMenu(MF_POPUP, TakeHandle(popup), EscapeCaption(GetString(NewsMenuText)));
     menu.AppendMenu(MF_SEPARATOR);
     return true;
 }

@@ -16,7 +16,7 @@ constexpr COLORREF CaptionColor = RGB(0xB2, 0x3D, 0x00);
 constexpr COLORREF TextBack = RGB(0xFA, 0xFA, 0xBE);
 constexpr int Opacity = 238;
 constexpr CSize PopupSize { 300, 170 };
-constexpr CSize SmallIcon { 16, 16 }, NoticeLargeIcon { 32, 32 };
+constexpr CSize NoticeSmallIcon { 16, 16 }, NoticeLargeIcon { 32, 32 };
 
 }
 
@@ -46,10 +46,10 @@ void CNoticePopup::AddItems()
         { 12, 14, 44, 46 }, LoadIcon(ProgramIconId, NoticeLargeIcon.cx, NoticeLargeIcon.cy), NoticeLargeIcon));
     AddItem(new CXTPPopupItem({ 52, 14, 270, 32 }, GetString(ProgramTitleText), LinkColor, TitleItem))->SetBold(TRUE);
     AddItem(new CXTPPopupItem({ 52, 34, 290, 52 }, m_notice.caption, CaptionColor));
-    AddItem(new CXTPPopupItem({ 276, 10, 292, 26 }, LoadIcon(NoticeCloseIcon), SmallIcon, NoticeCloseItem, TRUE));
+    AddItem(new CXTPPopupItem({ 276, 10, 292, 26 }, LoadIcon(NoticeCloseIcon), NoticeSmallIcon, NoticeCloseItem, TRUE));
     if (m_notice.link.IsEmpty())
         return;
-    AddItem(new CXTPPopupItem({ 88, 143, 104, 159 }, LoadIcon(m_notice.linkIcon), SmallIcon));
+    AddItem(new CXTPPopupItem({ 88, 143, 104, 159 }, LoadIcon(m_notice.linkIcon), NoticeSmallIcon));
     AddItem(new CXTPPopupItem({ 112, 143, 296, 161 }, m_notice.link, LinkColor, LinkItem))->SetBold(TRUE);
 }
 

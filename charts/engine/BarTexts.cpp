@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     TextChange = 41064,
     TextBarTip = 43754,
 };
@@ -37,7 +37,7 @@ std::vector<CInspectItem> BarTexts::GetItems(const TABar& bar, const TABar* befo
     auto colorOf = [&](int price) {
         return price == reference ? plain : colors.GetColor(price > reference ? ColorUp : ColorDown);
     };
-    auto itemOf = [&](Text name, int price) {
+    auto itemOf = [&](UINT name, int price) {
         return CInspectItem { GetString(name), FormatPrice(symbol, price), colorOf(price) };
     };
     CInspectItem change { GetString(TextChange), GetString(texts::NoFigure), plain };

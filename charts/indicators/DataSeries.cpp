@@ -221,7 +221,7 @@ void MakeSymbolLines(const CTAIndexArgument& argument, std::vector<IndicatorLine
             .title = GetString(TextOpen + price) });
 }
 
-void TitleItem(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
+void TitleSource(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
 {
     constexpr UINT TextItemValue = 62901;
     lines[0].title = GetStockInfoEntryText(argument.param, FindIndicatorSpec(argument.id)->infoTable);
@@ -300,7 +300,7 @@ IndicatorSpec Item(int id, UINT name, int kind, int infoTable)
         .setup = IndicatorSetup::Item,
         .seriesKind = kind,
         .infoTable = infoTable,
-        .adjustLines = TitleItem };
+        .adjustLines = TitleSource };
 }
 
 IndicatorSpec GroupOrders(int id, UINT name, int kind, UINT firstLine)

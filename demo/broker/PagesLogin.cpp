@@ -1,4 +1,4 @@
-#include "demo/broker/LoginPagesOwn.h"
+#include "demo/broker/Pages.h"
 
 #include "demo/broker/Cipher.h"
 
@@ -193,7 +193,7 @@ void CertificateState(PageRequest&, XmlWriter& xml)
     xml.Close();
 }
 
-constexpr Page LoginPagesOwn[] = {
+constexpr Page LoginPages[] = {
     { "check", Anonymous, NoContent },
     { "eLogin", Anonymous, Login },
     { "eLogout", UserOnly, Logout },
@@ -207,7 +207,7 @@ constexpr Page LoginPagesOwn[] = {
 
 std::span<const Page> LoginPages()
 {
-    return LoginPagesOwn;
+    return LoginPages;
 }
 
 }

@@ -1,4 +1,4 @@
-#include "demo/broker/StandingPagesOwn.h"
+#include "demo/broker/Pages.h"
 
 #include <algorithm>
 
@@ -214,7 +214,7 @@ void QueryOldSliced(PageRequest& request, XmlWriter& xml)
     WriteSliced(request, false, xml);
 }
 
-constexpr Page StandingPagesOwn[] = {
+constexpr Page StandingPages[] = {
     { "eIOrderSet", Signed, SetConditional },
     { "eIExecute", Signed, Execute },
     { "eIOrderCancel", Signed, Cancel },
@@ -233,7 +233,7 @@ constexpr Page StandingPagesOwn[] = {
 
 std::span<const Page> StandingPages()
 {
-    return StandingPagesOwn;
+    return StandingPages;
 }
 
 }

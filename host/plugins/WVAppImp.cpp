@@ -25,7 +25,7 @@ namespace {
 
 constexpr UINT QuickTradeId = 3; // of its window
 constexpr UINT AddToList = 6118;
-constexpr UINT FirstFrameCommand = 3501, LastFrameCommand = 4000, FrameCommand = 8070;
+constexpr UINT FirstFrameCommand = 3501, LastFrameCommand = 4000, PassedCommand = 8070;
 
 bool IsFree()
 {
@@ -146,7 +146,7 @@ void CWVAppImp::TrackMenu(CMenu* menu, int, int x, int y, CWnd* owner)
         return;
     WindowGuard alive(owner);
     auto command = CXTPCommandBars::TrackPopupMenu(menu, TPM_RETURNCMD, x, y, owner);
-    bool isOfFrame = (command >= FirstFrameCommand && command <= LastFrameCommand) || command == FrameCommand;
+    bool isOfFrame = (command >= FirstFrameCommand && command <= LastFrameCommand) || command == PassedCommand;
     if (!isOfFrame) {
         if (alive)
             owner->SendMessage(WM_COMMAND, command);

@@ -25,7 +25,7 @@ constexpr int FadeLevels = 6; // of 10
 constexpr COLORREF Back = RGB(16, 18, 22);
 constexpr COLORREF Caption = RGB(44, 49, 58);
 constexpr COLORREF Chosen = RGB(38, 58, 84);
-constexpr COLORREF Border = RGB(96, 104, 118);
+constexpr COLORREF Edge = RGB(96, 104, 118);
 constexpr COLORREF Text = RGB(238, 240, 244);
 constexpr COLORREF Name = RGB(255, 244, 160);
 constexpr COLORREF Up = RGB(255, 72, 64);
@@ -237,7 +237,7 @@ void MiniWindow::Paint()
     GetClientRect(client);
     dc.FillSolidRect(client, Back);
     dc.FillSolidRect(0, 0, client.right, CaptionHeight, Caption);
-    dc.Draw3dRect(client, Border, Border);
+    dc.Draw3dRect(client, Edge, Edge);
     CContextObjHandler font(&dc, &theme::GetDefaultFont());
     dc.SetBkMode(TRANSPARENT);
     auto write = [&](const CString& text, CRect rect, UINT format, COLORREF color) {

@@ -7,7 +7,7 @@
 
 namespace {
 
-CQOSymbolListMgr* Lists()
+CQOSymbolListMgr* OfferedLists()
 {
     return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
 }
@@ -24,7 +24,7 @@ void SetListIDFromKey(CListID* list, int type, const CString& id)
 
 void LoadListIDSymbols(CListID& list)
 {
-    auto* lists = Lists();
+    auto* lists = OfferedLists();
     if (!lists)
         return;
     auto name = list.GetName();
@@ -38,7 +38,7 @@ void LoadListIDSymbols(CListID& list)
 
 int SaveUserSymbolList(CListID& list)
 {
-    auto* lists = Lists();
+    auto* lists = OfferedLists();
     if (!lists || list.GetName() != list.GetID() || list.GetSymbols().IsEmpty()
         || lists->CheckSymbolListExist(list.GetName()) || lists->IsFormerName(list.GetName()))
         return 0;
@@ -47,7 +47,7 @@ int SaveUserSymbolList(CListID& list)
 
 BOOL GetListDisplayName(int type, const CString& id, CString& name)
 {
-    auto* lists = Lists();
+    auto* lists = OfferedLists();
     if (!lists)
         return FALSE;
     if (type == ListCloud && lists->GetQOSymbolListName(GetCloudListName(id), name, ListCloud))

@@ -173,7 +173,7 @@ void CTickPaneWnd::ToggleZoom()
 
 void CTickPaneWnd::OnStepCommand(UINT id)
 {
-    StepSymbol(id == CmdTickNextSymbol ? 1 : -1, true);
+    StepSymbol(id == CmdNextSymbol ? 1 : -1, true);
 }
 
 void CTickPaneWnd::OnChooseSymbol()
@@ -214,8 +214,8 @@ void CTickPaneWnd::OnUpdateCommand(CCmdUI* command)
         bool isSupported = m_stockKey && SupportsIndicator(*m_stockKey);
         return show(isSupported, isSupported && settings.GetShowInd());
     }
-    case CmdTickPreviousSymbol:
-    case CmdTickNextSymbol:
+    case CmdPreviousSymbol:
+    case CmdNextSymbol:
         return command->Enable(!settings.GetLockSymbol() && m_stockList && m_stockList->GetCount() > 0);
     }
     if (command->m_nID > CmdTickScale)

@@ -7,8 +7,8 @@
 namespace {
 
 constexpr DialogText CaptionRestoreText { 61650, "還原(&R)" }, MoveText { 61651, "移動(&M)" },
-    SizeText { 61652, "大小(&S)" }, MinimizeText { 61653, "最小化(&N)" }, MaximizeText { 61654, "最大化(&X)" },
-    CaptionCloseText { 61655, "關閉(&C)" };
+    SizeWindowText { 61652, "大小(&S)" }, MinimizeText { 61653, "最小化(&N)" },
+    MaximizeWindowText { 61654, "最大化(&X)" }, CaptionCloseText { 61655, "關閉(&C)" };
 
 }
 
@@ -55,9 +55,9 @@ CMenu* CWnd::GetSystemMenu(BOOL revert) const
         menu.CreatePopupMenu();
         menu.AppendMenu(MF_STRING, SC_RESTORE, CString(CaptionRestoreText));
         menu.AppendMenu(MF_STRING, SC_MOVE, CString(MoveText));
-        menu.AppendMenu(MF_STRING, SC_SIZE, CString(SizeText));
+        menu.AppendMenu(MF_STRING, SC_SIZE, CString(SizeWindowText));
         menu.AppendMenu(MF_STRING, SC_MINIMIZE, CString(MinimizeText));
-        menu.AppendMenu(MF_STRING, SC_MAXIMIZE, CString(MaximizeText));
+        menu.AppendMenu(MF_STRING, SC_MAXIMIZE, CString(MaximizeWindowText));
         menu.AppendMenu(MF_SEPARATOR);
         menu.AppendMenu(MF_STRING, SC_CLOSE, CString(CaptionCloseText) + "\tAlt+F4");
     }

@@ -62,7 +62,7 @@ ColumnTable GetColumns(HoldingStyle style)
         for (UINT item = 0; item <= BriskAvailable; ++item)
             table.Add(BriskCaption + item, item ? AlignRight : AlignCenter);
     } else if (style >= HoldingStyle::Overseas) {
-        for (auto caption : { MarketCaption, texts::Kind, ProductCaption })
+        for (UINT caption : std::initializer_list<UINT> { MarketCaption, texts::Kind, ProductCaption })
             table.Add(caption);
         table.AddFigures(true);
         table.Add(CurrencyCaption);

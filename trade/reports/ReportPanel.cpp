@@ -32,7 +32,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT {
+enum PanelText : UINT {
     TickBuysText = 58230,
     TickSellsText = 58231,
     TickAllText = 58232,
@@ -100,7 +100,7 @@ void CReportPanel::OnDestroy()
 
 void CReportPanel::BuildSelectMenu()
 {
-    auto add = [this](Text id, auto handler) { m_selectButton.AddItem(id, GetString(id), handler); };
+    auto add = [this](PanelText id, auto handler) { m_selectButton.AddItem(id, GetString(id), handler); };
     add(TickBuysText, [this] { m_orderGrid.TickSide(GXP_SIDE_BUY); });
     add(TickSellsText, [this] { m_orderGrid.TickSide(GXP_SIDE_SELL); });
     add(TickAllText, [this] { m_orderGrid.TickAll(true); });

@@ -29,7 +29,7 @@ constexpr int LeftMargin = 2, ButtonGap = 3, TitleGap = 40, LeastTabHeight = 18;
 constexpr COLORREF OwnSourceColor = RGB(36, 131, 243);
 constexpr int SortedAtOnce = 5000; // rows; more take a while, and the user is told
 
-void Place(CWnd& window, const CRect& rect)
+void PlaceWindow(CWnd& window, const CRect& rect)
 {
     window.MoveWindow(rect);
     window.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
@@ -441,7 +441,7 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
     if (!font)
         return;
     auto tabTop = client.bottom - std::max(font->GetHeight() + 2, LeastTabHeight);
-    Place(m_tabs, { client.left, std::max<int>(tabTop, title.bottom), client.right, client.bottom });
+    PlaceWindow(m_tabs, { client.left, std::max<int>(tabTop, title.bottom), client.right, client.bottom });
 
     CRect area(client.left + LeftMargin, title.bottom, client.right, std::max<int>(tabTop, title.bottom));
     int columnWidth = 0;
@@ -462,12 +462,12 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
     for (auto* button : { &m_timeButton, &m_symbolButton })
         button->SetFont(font->GetFont());
     m_filter.SetFonts(font->GetFont());
-    Place(m_timeButton, hasButtons ? byTime : CRect());
-    Place(m_symbolButton, hasButtons ? bySymbol : CRect());
+    PlaceWindow(m_timeButton, hasButtons ? byTime : CRect());
+    PlaceWindow(m_symbolButton, hasButtons ? bySymbol : CRect());
 
     CRect filter(0, title.top, title.right - 2 * title.Height() - 2, title.bottom);
     filter.left = filter.right - m_filter.GetMinWidth();
-    Place(m_filter, hasButtons && filter.left > bySymbol.right + ButtonGap ? filter : CRect());
+    PlaceWindow(m_filter, hasButtons && filter.left > bySymbol.right + ButtonGap ? filter : CRect());
 }
 
 void CAlertGrid::DrawTitle(CDC& dc, const CRect& title, CFontRef& font)

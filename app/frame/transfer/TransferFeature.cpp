@@ -25,12 +25,12 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     Imported = 47404,
     NotImported = 47405,
 };
 
-bool Tell(CWnd* parent, bool isDone, Text success, Text failure)
+bool Tell(CWnd* parent, bool isDone, UINT success, UINT failure)
 {
     qoShowMessage(parent, isDone ? success : failure, isDone ? MB_ICONINFORMATION : MB_ICONEXCLAMATION);
     return isDone;

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr UINT DelayedId = 64634;
-constexpr int ColorTrialMark = 152, ColorDelayMark = 548, ColorEndOfDayMark = 549;
+constexpr int ColorTrialStatus = 152, ColorDelayMark = 548, ColorEndOfDayMark = 549;
 
 }
 
@@ -29,9 +29,9 @@ MarketStatus MarketStatus::Read(CStockKey& key, int state, int deferral)
     if (auto auction = GetHKSessionName(state); !auction.IsEmpty())
         return { auction, ColorDelayMark };
     if (state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial)
-        return { GetString(texts::OpeningTrial), ColorTrialMark };
+        return { GetString(texts::OpeningTrial), ColorTrialStatus };
     if (auto* parameters = Services().GetSysParam();
         state == market::StateClosingTrial && parameters && parameters->GetShowSimQuote())
-        return { GetString(texts::ClosingTrial), ColorTrialMark };
+        return { GetString(texts::ClosingTrial), ColorTrialStatus };
     return {};
 }

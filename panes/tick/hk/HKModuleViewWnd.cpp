@@ -29,7 +29,7 @@ ON_MESSAGE(WM_PANE_RELOAD, OnReload)
 ON_COMMAND(CmdAddToList, OnAddToList)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontCommand)
-ON_COMMAND_RANGE(CmdTickPreviousSymbol, CmdTickNextSymbol, OnStepCommand)
+ON_COMMAND_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnStepCommand)
 ON_COMMAND_RANGE(CmdSymbolTrendPage, CmdSymbolChartPage, OnSymbolPage)
 ON_COMMAND_RANGE(CmdSelectTool, CmdLastTool, OnSelectTool)
 ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdLastTool, OnUpdateSelectTool)
@@ -146,7 +146,7 @@ void CHKModuleViewWnd::OnStepCommand(UINT id)
         return;
     int index = -1, count = list->GetCount();
     list->FindSymbol(m_page.GetTickModeData()->GetSymbolID(), index);
-    int step = id == CmdTickNextSymbol ? 1 : -1;
+    int step = id == CmdNextSymbol ? 1 : -1;
     CString symbol;
     if (count > 0)
         list->GetSymbolCodeText(index < 0 ? 0 : (index + step + count) % count, symbol);

@@ -25,7 +25,7 @@ enum Colors : int {
     ColorBorder = 338,
     ColorHeaderText = 339,
     ColorHeader = 340,
-    ColorEvenRow = 342,
+    ColorEvenCurrency = 342,
     ColorOddRow = 343,
     ColorText = 344,
     ColorFixed = 345,
@@ -310,7 +310,7 @@ void CFXTableWnd::Draw(CDC& dc, const CRect& clip) const
                 DrawCell(dc, cell,
                     m_rates.IsMarked(place) ? ColorMarked
                         : row % 2           ? ColorOddRow
-                                            : ColorEvenRow,
+                                            : ColorEvenCurrency,
                     m_rates.GetText(place), ColorText);
         }
     }
