@@ -24,7 +24,7 @@ namespace {
 // Of IMainFrame::OpenUrlItem and the configuration.
 enum AddressItem {
     CompanyItem = 0,
-    SearchItem = 3,
+    SearchPage = 3,
     TrendItem = 51,
     ChartItem = 52,
     AnyAddressItem = 62,
@@ -187,7 +187,7 @@ void CTerminalBridge::OpenUrlItem(const CString& text)
 void CTerminalBridge::OpenSearchUrl(const CString& parameter)
 {
     if (!parameter.IsEmpty())
-        OpenFrameAddress(FillAddressTemplate(GetConfigUrl(SearchItem), { parameter }));
+        OpenFrameAddress(FillAddressTemplate(GetConfigUrl(SearchPage), { parameter }));
 }
 
 void CTerminalBridge::ExecSymbolCommand(const CString& symbol, const CString& command)

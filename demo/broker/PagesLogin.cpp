@@ -193,7 +193,7 @@ void CertificateState(PageRequest&, XmlWriter& xml)
     xml.Close();
 }
 
-constexpr Page LoginPages[] = {
+constexpr Page LoginPageTable[] = {
     { "check", Anonymous, NoContent },
     { "eLogin", Anonymous, Login },
     { "eLogout", UserOnly, Logout },
@@ -207,7 +207,7 @@ constexpr Page LoginPages[] = {
 
 std::span<const Page> LoginPages()
 {
-    return LoginPages;
+    return LoginPageTable;
 }
 
 }

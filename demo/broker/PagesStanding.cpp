@@ -214,7 +214,7 @@ void QueryOldSliced(PageRequest& request, XmlWriter& xml)
     WriteSliced(request, false, xml);
 }
 
-constexpr Page StandingPages[] = {
+constexpr Page StandingPageTable[] = {
     { "eIOrderSet", Signed, SetConditional },
     { "eIExecute", Signed, Execute },
     { "eIOrderCancel", Signed, Cancel },
@@ -233,7 +233,7 @@ constexpr Page StandingPages[] = {
 
 std::span<const Page> StandingPages()
 {
-    return StandingPages;
+    return StandingPageTable;
 }
 
 }

@@ -14,7 +14,7 @@ namespace {
 
 constexpr UINT SettingsTemplate = 25540, CloudHistoryTemplate = 25541;
 enum Control : int { SyncCheck = 1101, StateText = 1102, AlertsCheck = 1103 };
-enum Text : UINT { NeverText = 61610, LastText, FailedText, NoCopyText, NotRestoredText };
+enum : UINT { NeverText = 61610, LastText, FailedText, NoCopyText, NotRestoredText };
 
 }
 

@@ -42,7 +42,7 @@ ItemTable ReadLevels(const ItemQuery& q)
             row("SR0021", middle - range), row("SR0001", bar.high), row("SR0002", bar.low), row("SR0003", middle) } };
 }
 
-ItemTable ReadPriceVolumes(const ItemQuery& q, int firstDay, int lastDay)
+ItemTable ReadVolumesByPrice(const ItemQuery& q, int firstDay, int lastDay)
 {
     if (!q.HasPrices() || q.world.InstrumentAt(q.symbol.number).model == Model::Index)
         return {};
@@ -185,11 +185,11 @@ ItemTable MakeItem(const ItemQuery& q, int item)
 {
     switch (item) {
     case ItemPriceVolumes:
-        return ReadPriceVolumes(q, q.today - 9, q.today - 1);
+        return ReadVolumesByPrice(q, q.today - 9, q.today - 1);
     case ItemSupportLevels:
         return ReadLevels(q);
     case ItemDatedPriceVolumes:
-        return ReadPriceVolumes(q, q.today - 9, q.today);
+        return ReadVolumesByPrice(q, q.today - 9, q.today);
     case ItemHtmlBlock:
         return ReadCompanyPage(q);
     case ItemDailyCloses:
