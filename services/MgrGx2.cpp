@@ -24,6 +24,7 @@
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
+#include "services/WaitingOrders.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/Services.h"
@@ -454,8 +455,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
 int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
 {
     if (!on) {
-        if (TradeConnState(index) != Idle && !isSilent
-            && ShowMessage(GetString(texts::AskLogout), nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        if (TradeConnState(index) != Idle && !isSilent && !ConfirmLogout(texts::AskLogout, GetTSID(index)))
             return 0;
         LogOut(index);
         return 1;
@@ -566,11 +566,11 @@ void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccIn
     };
     tell(WM_TRADE_ACCOUNT_CHANGING);
     m_accounts.FindByTSID(id)->SetCurrentUID(uid);
+    DealMgr()->UpdateAccount(id);
     for (auto account = preferred.rbegin(); account != preferred.rend(); ++account) {
         if (account->kind <= GX_ACCOUNT_OVERSEAS)
-            CDealMgr::LastTradeAccount(account->kind) = account->id;
+            DealMgr()->ChooseAccount(*account, true);
     }
-    DealMgr()->UpdateAccount(id);
     tell(WM_TRADE_ACCOUNT_CHANGED);
 }
 

@@ -17,6 +17,7 @@
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/SmallMgrs.h"
+#include "services/WaitingOrders.h"
 #include "util/ProgramLog.h"
 
 #include <condition_variable>
@@ -172,13 +173,8 @@ int CMgrQos::LogIn()
 
 int CMgrQos::LogOut(int reason)
 {
-    auto* host = GetServiceHost();
-    if (reason == 0 && host) {
-        CString question;
-        question.LoadString(texts::AskLogout);
-        if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
-            return 0;
-    }
+    if (reason == 0 && !ConfirmLogout(texts::AskLogout))
+        return 0;
     if (GetConnState() == StateLoggedIn)
         GetMgrGx2()->LogoutAll();
     GetMgrVel()->Connect(0, 0);

@@ -57,7 +57,7 @@ public:
     bool ImportPackageFile(const CString& path); // tells the user how it went
     bool OpenPageFile(const CString& path) { return OpenUrl(path); }
     bool ImportSymbolListFile(const CString& path);
-    int ConfirmExit(CWnd* parent);
+    bool ConfirmExit(CWnd* parent);
     void ApplyUserSystemParameters();
     void ShowHKUpdateButton(bool show);
 

@@ -6,6 +6,7 @@
 #include "demo/broker/Text.h"
 
 #include <algorithm>
+#include <regex>
 
 namespace broker {
 
@@ -35,18 +36,30 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
     { FaultKind::CutReport, "cutreport" },
     { FaultKind::Expire, "expire" },
     { FaultKind::Halt, "halt" },
+    { FaultKind::WrongTime, "wrongtime" },
+    { FaultKind::Mute, "mute" },
+    { FaultKind::Separators, "separators" },
+    { FaultKind::OddReport, "oddreport" },
     { FaultKind::Skew, "skew" },
     { FaultKind::WrongSize, "wrongsize" },
     { FaultKind::WrongText, "wrongtext" },
     { FaultKind::Endless, "endless" },
     { FaultKind::Hostile, "hostile" },
     { FaultKind::Lie, "lie" },
+    { FaultKind::Late, "late" },
+    { FaultKind::Repeat, "repeat" },
+    { FaultKind::Busy, "busy" },
+    { FaultKind::Foreign, "foreign" },
+    { FaultKind::Swap, "swap" },
+    { FaultKind::NoIds, "noids" },
+    { FaultKind::Stale, "stale" },
+    { FaultKind::NoRows, "norows" },
 };
 
 bool IsReportFault(FaultKind kind)
 {
     return kind == FaultKind::DupFill || kind == FaultKind::Reorder || kind == FaultKind::LostLine
-        || kind == FaultKind::CutReport;
+        || kind == FaultKind::CutReport || kind == FaultKind::OddReport;
 }
 
 // The tagged form of reports: "tag 0x06 value" joined with 0x07, head and body with 0x05.
@@ -101,12 +114,13 @@ std::string ReportText(const Order& order, const Event& event)
             .Add(19, price.ToText())
             .Add(20, isFill && !order.symbol2.empty() ? event.price2.ToText() : "");
     } else {
-        body.Add(9, order.symbol).Add(18, price.ToText());
+        body.Add(9, order.symbol).Add(18, price.ToText()).Add(21, isFill && type == "2" ? order.price.ToText() : "");
     }
     body.Add(13, std::string(1, order.condition));
     Decimal before = event.current + event.cancelled;
     if (type == "2") {
-        body.Add(22, order.original.ToText()).Add(24, before.ToText()).Add(25, event.filled.ToText());
+        body.Add(22, order.original.ToText()).Add(24, isFill ? event.filled.ToText() : before.ToText());
+        body.Add(25, order.filled.ToText());
         body.Add(26, event.current.ToText()).Add(42, order.currency);
     } else {
         body.Add(22, event.QuantityIn(order).ToText()).Add(23, before.ToText());
@@ -116,6 +130,13 @@ std::string ReportText(const Order& order, const Event& event)
     if (isFill)
         body.Add(59, event.time.ClockText()).Add(60, event.fillId);
     return head.Text() + "\x05" + body.Text();
+}
+
+// With a quantity and a price that no order can have.
+std::string MakeOdd(const std::string& report)
+{
+    static const std::regex quantity("\x07(22|23|25)\x06[^\x07]*"), price("\x07(18|19)\x06[^\x07]*");
+    return std::regex_replace(std::regex_replace(report, quantity, "\x07$1\x06-5"), price, "\x07$1\x06nan");
 }
 
 }
@@ -137,6 +158,12 @@ const char* FaultKindText(FaultKind kind)
         if (known == kind)
             return name;
     return "";
+}
+
+const Fault* FindFault(const std::vector<Fault>& faults, FaultKind kind)
+{
+    auto found = std::ranges::find(faults, kind, &Fault::kind);
+    return found == faults.end() ? nullptr : &*found;
 }
 
 Core::Core(Options given)
@@ -163,6 +190,7 @@ void Core::Restart()
     subscriptions.clear();
     arrivals.clear();
     repeats.clear();
+    lastAnswers.clear();
     m_faults.clear();
     m_heldBack.clear();
     m_customers = {};
@@ -277,11 +305,29 @@ bool Core::WasLoggedIn(const std::string& user, const std::string& authKey) cons
 void Core::SetFault(const Fault& fault)
 {
     m_faults.push_back({ fault, fault.skip, fault.hits });
+    if (fault.kind == FaultKind::Stale)
+        NotePast();
 }
 
 void Core::ClearFaults()
 {
     m_faults.clear();
+    ++faultClearings;
+}
+
+void Core::NotePast()
+{
+    m_past = { .fills = ledger->Fills(), .noted = Time::LocalNow() };
+    for (auto& entry : ledger->Entries())
+        m_past.orders.push_back(entry.order);
+}
+
+const PastBooks& Core::PastOf(const Fault& stale)
+{
+    auto longest = Decimal::Parse(stale.value).Whole();
+    if (longest && Time::LocalNow() - m_past.noted > longest)
+        NotePast();
+    return m_past;
 }
 
 // Counts a request that fits the rule; true when it is to be hit.
@@ -369,6 +415,8 @@ void Core::ReportEvent(const Order& order, const Event& event)
     for (auto& user : options.setup.users)
         TellSalesperson(user, order, event);
     std::string text = ReportText(order, event);
+    if (TakeReportFault(FaultKind::OddReport, order.account))
+        text = MakeOdd(text);
     if (event.action == 1 && TakeReportFault(FaultKind::Reorder, order.account)) {
         m_heldBack.push_back({ 0, account->user, order.account, text });
         return;

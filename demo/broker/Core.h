@@ -78,6 +78,13 @@ struct UserFile {
     std::string content; // Base64
 };
 
+// What lists tell that lag behind.
+struct PastBooks {
+    std::vector<Order> orders;
+    std::vector<Fill> fills;
+    Time noted; // of the real clock
+};
+
 // Everything the server knows. Whoever touches it holds the lock.
 class Core {
 public:
@@ -126,7 +133,10 @@ public:
     bool TakeReportFault(FaultKind kind, const std::string& account);
     void SetFault(const Fault& fault);
     void ClearFaults();
+    const PastBooks& PastOf(const Fault& stale);
     int faultHits = 0;
+    int faultClearings = 0;
+    std::map<std::string, std::string> lastAnswers; // to orders, by account
 
     const std::deque<ReportLine>& Reports() const { return m_reports; }
     std::int64_t LastReport(const std::string& user) const;
@@ -143,10 +153,12 @@ private:
     };
     bool Hit(ActiveFault& active);
     bool TakePageFault(FaultKind kind, const std::string& page);
+    void NotePast();
     void LetCustomersTrade();
     void ReportEvent(const Order& order, const Event& event);
 
     std::vector<ActiveFault> m_faults;
+    PastBooks m_past;
     std::vector<std::pair<std::string, std::string>> m_endedSessions; // user, key of the report channel
     std::deque<ReportLine> m_reports;
     BusyCustomers m_customers;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace broker {
 
@@ -29,6 +30,18 @@ enum class FaultKind {
     Endless, // `value` bytes of blanks after the document, or 1 GB
     Hostile, // 0 entities that swell, 1 an entity that names a file, 2 elements nested 100,000 deep, 3 one name of 1 MB
     Lie, // news: well-formed, but no field fits its place
+    Late, // the request arrives after `value` ms, whatever the client does, or when the faults are cleared
+    Repeat, // orders: the last answer to the account comes again. 0 the request never arrives, 1 it is done
+    Busy, // orders: done, but the answer is the error of a busy server
+    Foreign, // orders: done, but the answer is about somebody else's. 0 accepted, 1 refused
+    Swap, // the rows come the other way round
+    NoIds, // rows don't repeat what the client called the order
+    Stale, // lists tell the books as they were when the fault was set, or up to `value` ms ago
+    NoRows, // an empty list
+    WrongTime, // the reply's time is `value` seconds off
+    Mute, // refuses without a word
+    Separators, // numbers of four digits and more come as "15,345.00"
+    OddReport, // report channel: -5 lots at the price "nan"
     Skew, // the server's clock is `value` seconds off, until the fault is cleared
 };
 
@@ -44,5 +57,6 @@ struct Fault {
 
 bool FaultKindFromText(const std::string& text, FaultKind& kind); // "slow", "wrongkey" ...
 const char* FaultKindText(FaultKind kind);
+const Fault* FindFault(const std::vector<Fault>& faults, FaultKind kind); // null: none
 
 }

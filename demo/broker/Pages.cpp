@@ -151,13 +151,15 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
     try {
         for (auto& fault : faults) {
             if (fault.kind == FaultKind::Error)
-                throw PageError { fault.value.empty() ? "E999" : fault.value, "伺服器忙碌中" };
+                throw PageError { fault.value.empty() ? BusyServer.code : fault.value, BusyServer.text };
             if (fault.kind == FaultKind::Expire)
                 core.sessions.erase(form.Get("u9"));
             if (fault.kind == FaultKind::RowError)
                 request.refusedRow = int(Decimal::Parse(fault.value).Whole());
             if (fault.kind == FaultKind::Double)
                 request.copies = 2;
+            if (fault.kind == FaultKind::Stale)
+                request.past = &core.PastOf(fault);
             if (fault.kind == FaultKind::Halt && page->traits & OrderPage)
                 core.ledger->SetHalted(true);
         }
@@ -270,9 +272,14 @@ bool IsBetween(const std::string& date, const std::string& first, const std::str
 std::vector<const Order*> OrdersOf(PageRequest& request, Market market)
 {
     std::vector<const Order*> orders;
-    for (auto& entry : request.Books().Entries())
-        if (entry.order.market == market && IsAsked(request, entry.order.account))
-            orders.push_back(&entry.order);
+    auto add = [&](const Order& order) {
+        if (order.market == market && IsAsked(request, order.account))
+            orders.push_back(&order);
+    };
+    if (request.past)
+        std::ranges::for_each(request.past->orders, add);
+    else
+        std::ranges::for_each(request.Books().Entries(), add, &Ledger::Entry::order);
     return orders;
 }
 
@@ -289,7 +296,7 @@ std::vector<const Order*> OldOrdersOf(
 std::vector<FillOfOrder> FillsOf(PageRequest& request, Market market)
 {
     std::vector<FillOfOrder> fills;
-    for (auto& fill : request.Books().Fills()) {
+    for (auto& fill : request.past ? request.past->fills : request.Books().Fills()) {
         if (!IsAsked(request, fill.account))
             continue;
         const Order* order = request.Books().OrderOf(fill);

@@ -13,6 +13,7 @@ struct PageError {
     std::string code;
     std::string text;
 };
+inline const PageError BusyServer { "E999", "伺服器忙碌中" };
 
 // A request that passed its checks.
 struct PageRequest {
@@ -25,6 +26,7 @@ struct PageRequest {
     std::string clientAddress;
     int refusedRow = 0; // counted from 1, by a fault
     int copies = 1; // of every new order, by a fault
+    const PastBooks* past = nullptr; // what lists tell in place of the books, by a fault
     std::vector<std::string> orderIds; // that it made
 
     Ledger& Books() const { return *core.ledger; }

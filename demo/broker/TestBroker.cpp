@@ -1,5 +1,6 @@
 #include "demo/broker/TestBroker.h"
 
+#include "demo/broker/AnswerFaults.h"
 #include "demo/broker/Cipher.h"
 #include "demo/broker/Control.h"
 #include "demo/broker/HttpServer.h"
@@ -10,6 +11,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <regex>
 #include <zlib.h>
 
 namespace broker {
@@ -51,12 +53,6 @@ std::string PageName(const std::string& path)
 bool IsSecret(const std::string& field)
 {
     return field == "u4" || field == "s0" || field == "s1" || field == "t1" || field.starts_with("ca");
-}
-
-const Fault* FindFault(const std::vector<Fault>& faults, FaultKind kind)
-{
-    auto found = std::find_if(faults.begin(), faults.end(), [&](auto& fault) { return fault.kind == kind; });
-    return found == faults.end() ? nullptr : &*found;
 }
 
 std::int64_t Number(const Fault& fault)
@@ -149,6 +145,19 @@ void SpoilText(const std::vector<Fault>& faults, HttpReply& reply)
         reply.body = HostileXml(Number(*fault));
     if (auto* fault = FindFault(faults, FaultKind::WrongText))
         reply.body = Number(*fault) == 1 ? reply.body + RandomBytes(2000) : FromBig5(reply.body);
+    auto replace = [&](const char* pattern, const std::string& by) {
+        reply.body = std::regex_replace(reply.body, std::regex(pattern), by);
+    };
+    if (FindFault(faults, FaultKind::Mute))
+        replace("(Msg)=\"[^\"]*\"", "$1=\"\"");
+    if (FindFault(faults, FaultKind::Separators))
+        replace("(Q\\w*)=\"(\\d{1,3})(\\d{3})\"", "$1=\"$2,$3.00\"");
+    if (auto* fault = FindFault(faults, FaultKind::WrongTime)) {
+        std::smatch time;
+        if (std::regex_search(reply.body, time, std::regex("ServerTime=\"([^\"]*)\"")))
+            replace("ServerTime=\"[^\"]*\"",
+                "ServerTime=\"" + (Time::FromText(time[1].str()) + Number(*fault) * 1000).Text() + "\"");
+    }
     if (auto* fault = FindFault(faults, FaultKind::BadXml)) {
         auto kind = Number(*fault);
         reply.body = kind == 2 ? ""
@@ -220,6 +229,17 @@ struct TestBroker::Parts {
         return AnswerPage(request);
     }
 
+    // What a network does that holds a request: the client may be gone long before it arrives.
+    void HoldBack(const std::vector<Fault>& faults, std::unique_lock<std::mutex>& guard)
+    {
+        auto* fault = FindFault(faults, FaultKind::Late);
+        if (!fault)
+            return;
+        stopped.wait_for(guard, std::chrono::milliseconds(Number(*fault)),
+            [this, clearings = core.faultClearings] { return core.isStopping || core.faultClearings != clearings; });
+        core.CatchUp();
+    }
+
     void WaitFor(const std::vector<Fault>& faults)
     {
         auto* fault = FindFault(faults, FaultKind::Slow);
@@ -240,14 +260,15 @@ struct TestBroker::Parts {
         std::vector<Fault> faults;
         Envelope envelope;
         {
-            std::lock_guard guard(core.lock);
+            std::unique_lock guard(core.lock);
             core.CatchUp();
             FormAnswer answer;
             Arrival arrival { .page = Lower(page) };
             try {
                 Form form(OpenEnvelope(core, request, envelope));
                 faults = core.TakeFaults(page, form.Get("u0"));
-                answer = AnswerForm(core, page, form, "127.0.0.1", faults);
+                HoldBack(faults, guard);
+                answer = AnswerUnderFaults(core, page, form, "127.0.0.1", faults);
                 arrival.stamp = form.Get("t0");
                 for (auto& [name, value] : form.Fields()) {
                     if (name[0] == 'p')
@@ -487,6 +508,7 @@ void TestBroker::ClearFaults()
 {
     std::lock_guard guard(m_parts->core.lock);
     m_parts->core.ClearFaults();
+    m_parts->stopped.notify_all();
 }
 
 int TestBroker::FaultHits() const

@@ -12,6 +12,7 @@
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
@@ -68,6 +69,7 @@ ON_WM_CLOSE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -100,7 +102,10 @@ BOOL CQuickTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
     m_form.onSymbol = [this] { ShowSymbol(); };
-    m_form.onAccount = [this] { ShowAccount(); };
+    m_form.onAccount = [this] {
+        ShowAccount();
+        DealMgr()->ChooseAccount(AccInfo(*m_form.GetAccount()));
+    };
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
@@ -112,6 +117,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
         { static_cast<CQTBarInterface4*>(&m_contractBar), static_cast<CQTBarInterface4*>(&m_stockBar) })
         bar->LoadProducts();
     DealMgr()->AddNotifyWnd(m_hWnd);
+    StockMgr()->AddNotifyWnd(m_hWnd);
     m_app.AddEventSink(this);
     m_app.GetMITHost()->AddListener(this);
     SetMinSize(LeastSize);
@@ -132,6 +138,7 @@ void CQuickTradeDlg::OnDestroy()
     KeepPlace();
     m_settings.Save(m_folder);
     DealMgr()->RemoveNotifyWnd(m_hWnd);
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
     m_app.GetMITHost()->RemoveListener(this);
@@ -140,7 +147,7 @@ void CQuickTradeDlg::OnDestroy()
 
 void CQuickTradeDlg::OnClose()
 {
-    if (!m_isSending)
+    if (!m_sendings)
         End();
 }
 
@@ -166,6 +173,14 @@ void CQuickTradeDlg::OnLoginStateChanged(int)
         return End();
     m_form.RefreshAccounts();
     ShowAccount();
+}
+
+LRESULT CQuickTradeDlg::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    if (static_cast<int>(action) == ActionAccountChanged && m_sendings == 0
+        && m_form.FollowAccount(reinterpret_cast<const TradeAccountChange*>(payload)->account))
+        ShowAccount();
+    return 0;
 }
 
 // ---- Its place ----------------------------------------------------------------------------------------------------
@@ -428,18 +443,19 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
 {
-    if (orders.empty() || m_isSending)
+    if (orders.empty())
         return;
     COrderArray list;
     for (auto& order : orders)
         list.Add(&order);
     WindowGuard alive(this);
-    m_isSending = true;
+    bool isTradedNow = action != AUTH_NEWORDER || std::ranges::all_of(orders, IsMarketOpen);
+    ++m_sendings;
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways);
+        m_settings.skipsConfirmation && isTradedNow ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
-    m_isSending = false;
+    --m_sendings;
     auto note = action == AUTH_NEWORDER ? DescribeOutcomes(orders) : OrderNote();
     m_form.SetNote(note.text, note.tone);
     m_sent = action == AUTH_NEWORDER ? std::move(orders) : std::vector<COrder>();
@@ -494,14 +510,12 @@ bool CQuickTradeDlg::ConfirmTouch(const COrder& order, double touchPrice)
 {
     if (m_settings.skipsConfirmation)
         return true;
-    if (m_isSending)
-        return false;
     auto condition = GetString(TouchText) + " " + COrderUtil::FormatPrice(touchPrice);
     WindowGuard alive(this);
-    m_isSending = true;
+    ++m_sendings;
     bool isConfirmed = ConfirmOrders({ { order, AUTH_NEWORDER, { order.GetQty() } } }, { condition }, this);
     if (alive)
-        m_isSending = false;
+        --m_sendings;
     return isConfirmed && alive;
 }
 

@@ -93,6 +93,7 @@ private:
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     bool ConfirmTouch(const COrder& order, double touchPrice);
 
     void OnClose();
@@ -113,5 +114,5 @@ private:
     CQTPriceWnd4 m_ladder;
     CQTSideBar4 m_contractBar;
     CQTSideBar4Stk m_stockBar;
-    bool m_isSending = false;
+    int m_sendings = 0; // messages run meanwhile
 };

@@ -164,6 +164,14 @@ void CQuickTradeForm::SetAccount(const CString& id)
     ShowChoices();
 }
 
+bool CQuickTradeForm::FollowAccount(const CString& id)
+{
+    bool isOther = m_ticket.FollowAccount(id);
+    if (isOther)
+        ShowChoices();
+    return isOther;
+}
+
 void CQuickTradeForm::SetQuantity(int units)
 {
     m_ticket.SetUnits(units);

@@ -27,6 +27,7 @@ public:
     CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with
     const AccInfo* GetAccount() const; // null: none
     void SetAccount(const CString& id);
+    bool FollowAccount(const CString& id); // false: it stays with its own
     void SetQuantity(int units);
     void FocusQuantity() { m_quantity.Focus(); }
     void RefreshAccounts(); // after a login or logout

@@ -9,7 +9,7 @@ namespace {
 class ActionRequest : public Request<> {
 public:
     ActionRequest(ITSObject* service, int market, int command, TSTexts row)
-        : Request(service, Worker::Rank::Action)
+        : Request(service, Workers::Kind::Action)
         , m_market(market)
         , m_command(command)
         , m_row(std::move(row))
@@ -43,13 +43,13 @@ private:
         return true;
     }
 
-    void Work(Result& result) override
+    void Work(Wire& wire, Result& result) override
     {
-        if (!m_service->SpeakFor(m_session))
+        if (!m_service->SpeakFor(wire, m_session))
             return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
         Reply reply;
-        m_service->GetWire().Run(reply, m_market, m_command, m_accounts.front(), { m_row }, &m_signature);
-        m_service->Heed(*m_session, reply);
+        wire.Run(reply, m_market, m_command, m_accounts.front(), { m_row }, &m_signature);
+        m_service->Heed(wire, *m_session, reply);
         if (reply.outcome == TSRUN_UNCLEAR)
             result.Fail(*m_service->GetConfig(), GXP_UNCLEAR);
         else if (!result.Take(reply) && result.message.IsEmpty())

@@ -13,9 +13,14 @@ CString ITSConfig::GetText(const CString& name) const
 
 CString ITSConfig::GetErrorText(int code) const
 {
+    constexpr auto NoReason = "8112";
     auto number = gxp::NumberText(code);
-    auto found = std::ranges::find(errors, number, &GXP_NAMEDCODE::code);
-    return found == errors.end() ? number : found->name;
+    auto find = [this](const CString& wanted) {
+        auto found = std::ranges::find(errors, wanted, &GXP_NAMEDCODE::code);
+        return found == errors.end() ? CString() : found->name;
+    };
+    auto text = find(number);
+    return text.IsEmpty() ? (find(NoReason) + " (" + number + ")").TrimLeft() : text;
 }
 
 const GXP_VIEWSETTING* ITSConfig::FindViewSetting(int id) const

@@ -37,24 +37,14 @@ AccInfo ReadAccount(const XmlNode& node, const CString& password)
 class LoginRequest : public Request<> {
 public:
     LoginRequest(ITSObject* service, const GXP_LOGIN_INFO& login)
-        : Request(service, Worker::Rank::Login)
+        : Request(service, Workers::Kind::Login)
         , m_login(login)
     {
     }
 
-    // The next try must not wait for a broker that is silent.
-    void Cancel() override
-    {
-        bool wasBusy = IsBusy();
-        Request::Cancel();
-        if (wasBusy)
-            m_service->GiveUpLogin();
-    }
-
 private:
-    void Work(Result& result) override
+    void Work(Wire& wire, Result& result) override
     {
-        auto& wire = m_service->GetWire();
         if (!wire.SpeakFor(nullptr, m_service->GetLoginServers(m_login.proxy)))
             return result.Fail(*m_service->GetConfig(), GXP_INTERNAL_ERROR);
         bool hasBranch = (m_login.kind == GXP_LOGIN_STOCK || m_login.kind == GXP_LOGIN_FUTURES)
@@ -69,11 +59,11 @@ private:
         wire.RunPage(reply, "eLogin", { identity }, { kind, m_login.branch, m_login.version, m_login.machine });
         XmlDocument document;
         if (result.Take(reply) && document.LoadText(reply.xml))
-            Read(document.SelectNode("/Result/Data/Info/Data"), result);
+            Read(wire, document.SelectNode("/Result/Data/Info/Data"), result);
         result.xml.Empty(); // holds the keys
     }
 
-    void Read(const XmlNode& data, Result& result)
+    void Read(Wire& wire, const XmlNode& data, Result& result)
     {
         if (int code = data.GetAttributeInt("Code", GXP_BROKER_ERROR)) {
             result.Fail(*m_service->GetConfig(), code);
@@ -108,10 +98,10 @@ private:
         m_session = session;
 
         Reply reply;
-        if (m_service->SpeakFor(session))
-            m_service->QueryDates(reply, result.records, *session);
+        if (m_service->SpeakFor(wire, session))
+            m_service->QueryDates(wire, reply, result.records, *session);
         login.dates.assign(result.records.dates.begin(), result.records.dates.end());
-        login.serverTime = m_service->GetWire().GetServerTime();
+        login.serverTime = m_service->GetServerTime();
     }
 
     CComPtr<ITSResultLogin> ReadLogin(const XmlNode& data) const
@@ -145,7 +135,7 @@ private:
 class PasswordRequest : public Request<> {
 public:
     PasswordRequest(ITSObject* service, const CString& uid, const CString& old, const CString& fresh)
-        : Request(service, Worker::Rank::Action)
+        : Request(service, Workers::Kind::Action)
         , m_uid(uid)
         , m_old(old)
         , m_fresh(fresh)
@@ -153,10 +143,9 @@ public:
     }
 
 private:
-    void Work(Result& result) override
+    void Work(Wire& wire, Result& result) override
     {
         auto session = m_service->FindSession();
-        auto& wire = m_service->GetWire();
         if (!wire.SpeakFor(nullptr, m_service->GetLoginServers(session ? session->servers.proxy : CString())))
             return result.Fail(*m_service->GetConfig(), GXP_INTERNAL_ERROR);
         auto identity = IdentityOf(m_uid);
@@ -175,7 +164,7 @@ private:
 class SignCheck : public Request<> {
 public:
     SignCheck(ITSObject* service, const GXP_CAINFO& certificate, const CString& statement)
-        : Request(service, Worker::Rank::Query)
+        : Request(service, Workers::Kind::List)
         , m_certificate(certificate)
         , m_statement(statement)
     {
@@ -191,13 +180,13 @@ public:
 private:
     bool Prepare() override { return !m_signature[0].IsEmpty(); }
 
-    void Work(Result& result) override
+    void Work(Wire& wire, Result& result) override
     {
         constexpr int Market = 1, Command = 8;
-        if (!m_service->SpeakFor(m_service->FindSession(m_certificate.uid)))
+        if (!m_service->SpeakFor(wire, m_service->FindSession(m_certificate.uid)))
             return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
         Reply reply;
-        m_service->GetWire().Run(reply, Market, Command, IdentityOf(m_certificate.uid), {}, &m_signature);
+        wire.Run(reply, Market, Command, IdentityOf(m_certificate.uid), {}, &m_signature);
         result.Take(reply);
     }
 

@@ -1,3 +1,4 @@
+#include "libs/broker/Reports.h"
 #include "libs/broker/Request.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ int AccountKindOf(GX_DEAL deal)
 class OrderRequest : public Request<ITSOrderRequest> {
 public:
     OrderRequest(ITSObject* service, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders)
-        : Request(service, Worker::Rank::Order)
+        : Request(service, Workers::Kind::Order)
         , m_action(action)
         , m_orders(orders)
     {
@@ -108,50 +109,91 @@ private:
             AnswerTo(order) = answer;
     }
 
-    void Work(Result&) override
+    // Each parcel leaves at once: none waits for the answer to another.
+    bool Leave() override
     {
-        for (auto& parcel : m_parcels) {
-            bool maySend = m_service->SpeakFor(parcel.session);
-            std::unique_lock guard(m_lock);
+        m_parcelsLeft = m_parcels.size();
+        if (m_parcels.empty())
+            End(new Result);
+        return std::ranges::all_of(m_parcels, [this](auto& parcel) {
+            return m_service->Push(Workers::Kind::Order, [self = CComPtr<OrderRequest>(this), &parcel](Wire& wire) {
+                self->Send(wire, parcel);
+                if (--self->m_parcelsLeft == 0)
+                    self->End(new Result);
+            });
+        });
+    }
+
+    void Work(Wire&, Result&) override { }
+
+    void Send(Wire& wire, const Parcel& parcel)
+    {
+        bool maySend = m_service->SpeakFor(wire, parcel.session);
+        {
+            std::lock_guard guard(m_lock);
             if (IsCancelled())
                 return;
             Tell(parcel,
                 maySend ? Answer(GXP_OUTCOME::Unclear, NoAnswer) : Answer(GXP_OUTCOME::Refused, GXP_NOT_LOGGED_IN));
-            guard.unlock();
-            if (maySend)
-                Send(parcel);
         }
-    }
-
-    void Send(const Parcel& parcel)
-    {
+        if (!maySend)
+            return;
         auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
         Reply reply;
-        m_service->GetWire().Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
+        wire.Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
         {
             std::lock_guard guard(m_lock);
             for (std::size_t i = 0; i < parcel.orders.size() && !IsCancelled(); ++i)
-                Settle(AnswerTo(parcel.orders[i]), reply, i);
+                Settle(*parcel.orders[i], reply, i);
         }
-        m_service->Heed(*parcel.session, reply);
+        ShowAccepted(parcel);
+        m_service->Heed(wire, *parcel.session, reply);
+    }
+
+    // The lists look for them, whether or not a report comes.
+    void ShowAccepted(const Parcel& parcel)
+    {
+        for (auto* order : parcel.orders) {
+            std::unique_lock guard(m_lock);
+            auto answer = AnswerTo(order);
+            guard.unlock();
+            if (answer.outcome == GXP_OUTCOME::Accepted)
+                AddOrder(m_service->GetTSID(), parcel.account.uid, parcel.account.account, parcel.account.accountKind,
+                    { order->tradeType, answer.oid.IsEmpty() ? order->oid : answer.oid, answer.orderNo, order->symbol,
+                        order->symbol2 });
+        }
     }
 
     // It stands as unclear, and stays so unless the reply is plain.
-    void Settle(GXP_ORDER_ANSWER& answer, const Reply& reply, std::size_t row) const
+    void Settle(const GXP_ORDER& order, const Reply& reply, std::size_t place)
     {
-        auto told = row < reply.set.Records.size() ? ReadAnswer(*reply.set.Records[row]) : answer;
-        if (reply.outcome == TSRUN_SUCCESS || (reply.outcome == TSRUN_FAILURE && told.outcome == GXP_OUTCOME::Refused))
-            answer = told;
-        else if (reply.outcome == TSRUN_FAILURE)
+        auto& answer = AnswerTo(&order);
+        auto* record = place < reply.set.Records.size() ? reply.set.Records[place].get() : nullptr;
+        if (record && record->IsAnswered) {
+            if (auto told = ReadAnswer(*record);
+                told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
+                answer = told;
+        } else if (reply.outcome == TSRUN_FAILURE) {
             answer = { .errorCode = reply.set.CodeText, .errorText = reply.GetMessage() };
+        }
         if (answer.outcome == GXP_OUTCOME::Refused && answer.errorText.IsEmpty())
             answer.errorText = m_service->GetConfig()->GetErrorText(
                 reply.outcome == TSRUN_SUCCESS ? GXP_BROKER_ERROR : reply.GetCode());
     }
 
+    // An earlier answer that comes again has the number of another order, or shows the order without the change.
+    bool IsCredible(const GXP_ORDER& order, const GXP_ORDER_ANSWER& told, const CResultCache& record) const
+    {
+        if (m_action == AUTH_NEWORDER)
+            return m_service->TakeOrderNumber(order, told);
+        auto shown = ReadWholeOrder(record);
+        return !shown || GxPIsChanged(*shown, m_action, order);
+    }
+
     const AUTH_OPTION m_action;
     std::vector<GXP_ORDER> m_orders;
     std::vector<Parcel> m_parcels;
+    std::atomic<std::size_t> m_parcelsLeft = 0;
     std::vector<GXP_ORDER_ANSWER> m_answers;
 };
 
@@ -163,6 +205,17 @@ int GxPRequest_Orders(
     ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders)
 {
     return service && !orders.empty() && gxp::HandOut(request, new gxp::OrderRequest(service, action, orders));
+}
+
+bool GxPIsChanged(const GXP_ORDER_RECORD& shown, AUTH_OPTION action, const GXP_ORDER& change)
+{
+    if (action == AUTH_CHANGEQTY)
+        return shown.current == change.newQty;
+    if (action == AUTH_CHANGEPRICE) {
+        bool isLimit = change.priceType == GX_PT_LIMIT || change.priceType == GX_PT_LONGVALID;
+        return shown.priceType == change.priceType && (!isLimit || shown.price == change.price);
+    }
+    return shown.cancelled > 0 && shown.current <= shown.filled;
 }
 
 CString GxPNewClientOrderID()

@@ -1,3 +1,5 @@
+#include "libs/broker/gxlists.h"
+#include "libs/broker/ReportedOrders.h"
 #include "libs/broker/Request.h"
 
 #include "platform/xml/dom.h"
@@ -50,10 +52,31 @@ public:
 
     // `isList`: its answer is read from the records alone.
     Query(ITSObject* service, Plan plan, bool isList)
-        : Request(service, isList ? Worker::Rank::Query : Worker::Rank::Action)
+        : Request(service, isList ? Workers::Kind::List : Workers::Kind::Action)
         , m_plan(std::move(plan))
         , m_isList(isList)
     {
+    }
+
+protected:
+    void Work(Wire& wire, Result& result) override
+    {
+        for (std::size_t i = 0; i < m_accounts.size(); ++i) {
+            for (auto& command : m_plan(m_accounts[i].accountKind)) {
+                if (!m_service->SpeakFor(wire, m_sessions[i]))
+                    return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
+                auto& reply = m_replies.emplace_back();
+                reply.set.WantsRowsInXml = !m_isList;
+                if (m_isList)
+                    wire.RunList(reply, command.market, command.command, m_accounts[i], { command.row });
+                else
+                    wire.Run(reply, command.market, command.command, m_accounts[i], { command.row });
+                m_service->Heed(wire, *m_sessions[i], reply);
+                if (!result.Take(reply))
+                    return;
+                result.records.Add(reply.set, m_accounts[i].account);
+            }
+        }
     }
 
 private:
@@ -64,23 +87,6 @@ private:
         return !m_accounts.empty();
     }
 
-    void Work(Result& result) override
-    {
-        for (std::size_t i = 0; i < m_accounts.size(); ++i) {
-            for (auto& command : m_plan(m_accounts[i].accountKind)) {
-                if (!m_service->SpeakFor(m_sessions[i]))
-                    return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
-                auto& reply = m_replies.emplace_back();
-                reply.set.WantsRowsInXml = !m_isList;
-                m_service->GetWire().Run(reply, command.market, command.command, m_accounts[i], { command.row });
-                m_service->Heed(*m_sessions[i], reply);
-                if (!result.Take(reply))
-                    return;
-                result.records.Add(reply.set, m_accounts[i].account);
-            }
-        }
-    }
-
     void CleanUp() override { m_replies.clear(); }
 
     Plan m_plan;
@@ -89,10 +95,35 @@ private:
     std::deque<Reply> m_replies; // long lists take time to free
 };
 
+// Today's orders or fills, held against what the broker has reported.
+template <class Record> class TodaysList : public Query {
+public:
+    TodaysList(ITSObject* service, const GXP_QUERY_INFO& query, Plan plan, std::deque<Record> Records::* list)
+        : Query(service, std::move(plan), true)
+        , m_query(query)
+        , m_list(list)
+    {
+    }
+
+private:
+    void Work(Wire& wire, Result& result) override
+    {
+        Query::Work(wire, result);
+        bool isComparable = m_accounts.size() == 1 && !m_query.date && m_query.orderNo.IsEmpty()
+            && m_query.tradeType != GX_TT_EMERGING;
+        if (result.code == GXP_OK && isComparable)
+            result.isBehind = GetReportedOrders().IsBehind(
+                { m_service->GetTSID(), m_accounts.front().account }, m_query.oid, result.records.*m_list);
+    }
+
+    GXP_QUERY_INFO m_query;
+    std::deque<Record> Records::* m_list;
+};
+
 class PageQuery : public Request<> {
 public:
-    PageQuery(ITSObject* service, const CString& page, TSTexts row)
-        : Request(service, Worker::Rank::Action) // nothing says that a page only reads
+    PageQuery(ITSObject* service, Workers::Kind kind, const CString& page, TSTexts row)
+        : Request(service, kind)
         , m_page(page)
         , m_row(std::move(row))
     {
@@ -107,13 +138,13 @@ private:
         return true;
     }
 
-    void Work(Result& result) override
+    void Work(Wire& wire, Result& result) override
     {
-        if (!m_service->SpeakFor(m_session))
+        if (!m_service->SpeakFor(wire, m_session))
             return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
         Reply reply;
-        m_service->GetWire().RunPage(reply, m_page, m_accounts, m_row);
-        m_service->Heed(*m_session, reply);
+        wire.RunPage(reply, m_page, m_accounts, m_row);
+        m_service->Heed(wire, *m_session, reply);
         result.Take(reply);
     }
 
@@ -125,19 +156,19 @@ private:
 class DateQuery : public Request<> {
 public:
     explicit DateQuery(ITSObject* service)
-        : Request(service, Worker::Rank::Query)
+        : Request(service, Workers::Kind::List)
     {
     }
 
 private:
-    void Work(Result& result) override
+    void Work(Wire& wire, Result& result) override
     {
         auto session = m_service->FindSession();
-        if (!m_service->SpeakFor(session))
+        if (!m_service->SpeakFor(wire, session))
             return result.Fail(*m_service->GetConfig(), GXP_NOT_LOGGED_IN);
         Reply reply;
-        m_service->QueryDates(reply, result.records, *session);
-        m_service->Heed(*session, reply);
+        m_service->QueryDates(wire, reply, result.records, *session);
+        m_service->Heed(wire, *session, reply);
         result.Take(reply);
     }
 };
@@ -216,16 +247,18 @@ using namespace gxp;
 
 int GxPRequest_QueryOrders(ITSObject* service, ITSRequest** request, const GXP_QUERY_INFO& query)
 {
-    return Ask(service, request, [query](int kind) {
+    auto plan = [query](int kind) {
         return std::vector<Command> { { ListsOf(kind).market, ListsOf(kind).orders, ListRow(query, kind, "5") } };
-    });
+    };
+    return service && HandOut(request, new TodaysList(service, query, plan, &Records::orders));
 }
 
 int GxPRequest_QueryMatches(ITSObject* service, ITSRequest** request, const GXP_QUERY_INFO& query)
 {
-    return Ask(service, request, [query](int kind) {
+    auto plan = [query](int kind) {
         return std::vector<Command> { { ListsOf(kind).market, ListsOf(kind).fills, ListRow(query, kind, "1") } };
-    });
+    };
+    return service && HandOut(request, new TodaysList(service, query, plan, &Records::fills));
 }
 
 int GxPRequest_QueryHoldings(ITSObject* service, ITSRequest** request, const GXP_QUERY_INFO2&)
@@ -265,7 +298,13 @@ int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CStr
     bool isName = !page.IsEmpty()
         && std::ranges::all_of(page.Std(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     return service && isName
-        && HandOut(request, new PageQuery(service, page, parameters ? parameters->values : TSTexts()));
+        && HandOut(
+            request, new PageQuery(service, Workers::Kind::Action, page, parameters ? parameters->values : TSTexts()));
+}
+
+int GxPRequest_Quota(ITSObject* service, ITSRequest** request, const CString& code)
+{
+    return service && HandOut(request, new PageQuery(service, Workers::Kind::Order, "eQuota2", { code }));
 }
 
 int GxPRequest_Command(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam* parameters)
@@ -297,6 +336,11 @@ int GxPResult_TFXQueryOI(ITSResult* result, ITSResultTFXQueryOI** positions, con
 int GxPResult_TDate(ITSResult* result, ITSResultTDate** dates)
 {
     return Pick(result, &Records::dates, dates, nullptr);
+}
+
+bool GxPResult_IsBehind(const ITSResult& result)
+{
+    return static_cast<const Result&>(result).isBehind;
 }
 
 int GxPCreateTSParam(ITSParam** parameters)

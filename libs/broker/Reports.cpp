@@ -1,5 +1,6 @@
 #include "libs/broker/Reports.h"
 
+#include "libs/broker/ReportedOrders.h"
 #include "libs/broker/TaggedText.h"
 #include "libs/program/Script.h"
 #include "platform/sync/queue.h"
@@ -23,7 +24,7 @@ struct Subscription {
 
 struct Lines {
     std::vector<CString> texts;
-    std::set<CString> fillIds;
+    std::set<CString> known; // texts and fills: a report may come again
 };
 
 struct Hub {
@@ -107,6 +108,12 @@ GX_TT TradeTypeOf(const CTaggedText& report)
     }
 }
 
+GXP_TIME TimeOf(const CTaggedText& report)
+{
+    auto fillTime = report.GetInt(CTaggedText::FillTime);
+    return { report.GetInt(CTaggedText::Date), fillTime ? fillTime : report.GetInt(CTaggedText::Time) };
+}
+
 GXP_NOTIFY NoticeOf(const CTaggedText& report)
 {
     bool isFutures = report.GetType() == CTaggedText::FuturesOptions;
@@ -140,6 +147,20 @@ void PostChannelState(bool isUp)
         PostMessage(hub.lineWindow, WM_TRADEMSG, TradeMsgChannelState, isUp ? TradeMsgChannelUp : TradeMsgChannelDown);
 }
 
+void AddOrder(
+    const CString& tsid, const CString& uid, const CString& account, int accountKind, const GXP_NOTIFY::Order& order)
+{
+    GetReportedOrders().Add({ tsid, account }, order.oid, {}, false);
+    auto& hub = GetHub();
+    std::lock_guard guard(hub.lock);
+    hub.Merge({ .kind = GXP_NOTIFY_ORDER,
+        .tsid = tsid,
+        .uid = uid,
+        .account = account,
+        .accountKind = accountKind,
+        .orders = { order } });
+}
+
 void AddReport(const CString& tsid, const CString& uid, const CString& account, const CString& text)
 {
     CTaggedText report(text);
@@ -149,14 +170,18 @@ void AddReport(const CString& tsid, const CString& uid, const CString& account, 
     notice.tsid = tsid;
     notice.uid = uid;
     notice.account = account;
+    auto oid = report.Get(CTaggedText::OID);
+    GetReportedOrders().Add({ tsid, account }, oid, TimeOf(report), notice.hasFill);
 
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
+    hub.Merge(notice);
     auto& lines = hub.lines[{ tsid, account }];
-    if (auto fillId = report.Get(CTaggedText::FillID); !fillId.IsEmpty() && !lines.fillIds.insert(fillId).second)
+    auto fillId = report.Get(CTaggedText::FillID);
+    if (!report.IsPossible() || !lines.known.insert(text).second
+        || (!fillId.IsEmpty() && !lines.known.insert(oid + "/" + fillId).second))
         return;
     lines.texts.push_back(InUsersScript(text));
-    hub.Merge(notice);
     hub.Announce({ tsid, account });
 }
 
@@ -170,6 +195,7 @@ void AddFollowedLine(const CString& channel, const CString& account, const CStri
 
 void ForgetReports(const CString& channel, const CString& account)
 {
+    GetReportedOrders().Forget({ channel, account });
     RewindReports(channel, account);
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
@@ -179,6 +205,7 @@ void ForgetReports(const CString& channel, const CString& account)
 
 void ForgetNotices()
 {
+    GetReportedOrders().Forget();
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
     hub.notices.clear();

@@ -8,6 +8,9 @@ namespace gxp {
 void PostNotice(const GXP_NOTIFY& notice);
 void PostChannelState(bool isUp);
 
+// An order that exists, whether or not a report will tell of it.
+void AddOrder(
+    const CString& tsid, const CString& uid, const CString& account, int accountKind, const GXP_NOTIFY::Order& order);
 // A line of the user's own account, which also makes a notice, or of a channel that the user follows.
 void AddReport(const CString& tsid, const CString& uid, const CString& account, const CString& text);
 void AddFollowedLine(const CString& channel, const CString& account, const CString& text);

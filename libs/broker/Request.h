@@ -23,6 +23,7 @@ public:
     GXP_TIME serverTime;
     CString xml;
     Records records;
+    bool isBehind = false;
     CComPtr<ITSResultLogin> login;
     CString versions; // of a refused login
 };
@@ -53,7 +54,7 @@ public:
         m_state = State::Called;
         m_notify = notify;
         guard.unlock();
-        if (m_service->Push(m_rank, [self = CComPtr<Request>(this)] { return self->Run(); }))
+        if (Leave())
             return 0;
         Cancel();
         return -1;
@@ -65,12 +66,17 @@ public:
         return m_state == State::Called;
     }
 
+    // An exchange that may have done something goes on, and nobody hears its answer.
     void Cancel() override
     {
-        std::lock_guard guard(m_lock);
-        if (m_state != State::Ended)
-            m_state = State::Cancelled;
-        m_ended.SetEvent();
+        {
+            std::lock_guard guard(m_lock);
+            if (m_state != State::Ended)
+                m_state = State::Cancelled;
+            m_ended.SetEvent();
+        }
+        if (m_kind == Workers::Kind::Login || m_kind == Workers::Kind::List)
+            m_service->GiveUp(this);
     }
 
     bool Wait(int seconds) override
@@ -91,41 +97,25 @@ public:
     CString GetSignError() const override { return m_signError; }
 
 protected:
-    Request(ITSObject* service, Worker::Rank rank)
+    Request(ITSObject* service, Workers::Kind kind)
         : m_service(static_cast<Service*>(service))
-        , m_rank(rank)
+        , m_kind(kind)
     {
     }
 
     virtual bool Prepare() { return true; } // within Call, under the lock; false refuses it
-    virtual void Work(Result& result) = 0;
+    // Hands the exchange to the workers. False when the service has stopped.
+    virtual bool Leave()
+    {
+        return m_service->Push(m_kind, [self = CComPtr<Request>(this)](Wire& wire) { self->Run(wire); }, this);
+    }
+    virtual void Work(Wire& wire, Result& result) = 0;
     // Under the lock, after Work: what only a request may do that was not cancelled.
     virtual void Conclude(Result&) { }
     virtual void CleanUp() { } // after the answer was given, on the worker
     bool IsCancelled() const { return m_state == State::Cancelled; } // under the lock
 
-    const CComPtr<Service> m_service;
-    mutable std::mutex m_lock;
-    std::vector<GXP_ACCOUNT_INFO> m_accounts;
-    CString m_signError;
-
-private:
-    enum class State { New, Called, Ended, Cancelled };
-
-    bool Run()
-    {
-        if (!IsBusy())
-            return true;
-        CComPtr<Result> result(new Result);
-        Work(*result);
-        bool isDone = result->code == GXP_OK || !m_service->IsInterrupted();
-        if (isDone)
-            Answer(std::move(result));
-        CleanUp();
-        return isDone;
-    }
-
-    void Answer(CComPtr<Result> result)
+    void End(CComPtr<Result> result)
     {
         std::lock_guard guard(m_lock);
         if (IsCancelled())
@@ -137,7 +127,25 @@ private:
         NotifyRequestEnd(m_notify, nullptr);
     }
 
-    const Worker::Rank m_rank;
+    const CComPtr<Service> m_service;
+    mutable std::mutex m_lock;
+    std::vector<GXP_ACCOUNT_INFO> m_accounts;
+    CString m_signError;
+
+private:
+    enum class State { New, Called, Ended, Cancelled };
+
+    void Run(Wire& wire)
+    {
+        if (!IsBusy())
+            return;
+        CComPtr<Result> result(new Result);
+        Work(wire, *result);
+        End(std::move(result));
+        CleanUp();
+    }
+
+    const Workers::Kind m_kind;
     const int m_id = NewRequestID();
     State m_state = State::New;
     GXP_NOTIFYPARAM m_notify;

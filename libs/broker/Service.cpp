@@ -1,5 +1,6 @@
 #include "libs/broker/Service.h"
 
+#include "libs/broker/ReportedOrders.h"
 #include "libs/broker/Reports.h"
 #include "libs/program/Common.h"
 #include "platform/text/mbcs.h"
@@ -54,10 +55,13 @@ GXP_ACCOUNT_INFO IdentityOf(const CString& uid)
 
 Service::Service(ITSObj& plugin, const ServiceFile& file, const GxSetup& setup)
     : m_file(file)
-    , m_wire(std::make_unique<Wire>(plugin, setup, file.settings, file.config->supportTrade))
-    , m_worker([&plugin](bool isOn) { plugin.SetInterrupted(isOn); }, [this] { return KeepUp(); })
+    , m_getLotSize(setup.getLotSize)
+    , m_wires { plugin, setup.keyFile, file.settings, file.config->supportTrade }
+    , m_workers([this] { return std::make_unique<Wire>(m_wires); }, [this] { KeepUp(); })
 {
     plugin.GetTSID(&m_tsid);
+    plugin.LoadTextResources();
+    plugin.SetUnitSizeProvider(this);
     auto has = [&](DWORD support, DWORD type) { return file.config->supportTrade & support ? type : 0; };
     serviceType = has(GX_SUPPORT_STOCK, GX_SERVICE_STOCK)
         | has(GX_SUPPORT_FUTURES | GX_SUPPORT_OPTION, GX_SERVICE_FUTOPT)
@@ -71,18 +75,27 @@ void Service::Stop()
         std::lock_guard guard(m_lock);
         m_isStopped = true;
     }
-    m_worker.Stop();
+    m_workers.Stop();
     m_state = GXP_IDLE;
     std::lock_guard guard(m_lock);
-    m_wire.reset();
+    m_wires.plugin.SetUnitSizeProvider(nullptr);
+    m_wires.plugin.Release();
 }
 
-bool Service::Push(Worker::Rank rank, Worker::Job job)
+bool Service::Push(Workers::Kind kind, Workers::Job job, const void* owner)
 {
     std::lock_guard guard(m_lock);
     if (!m_isStopped)
-        m_worker.Push(rank, std::move(job));
+        m_workers.Push(kind, std::move(job), owner);
     return !m_isStopped;
+}
+
+int Service::GetUnitSize(const CString& stockId, int* isFound)
+{
+    constexpr int Usual = 1000;
+    int size = m_getLotSize ? m_getLotSize(stockId) : Usual;
+    *isFound = size > 0;
+    return size > 0 ? size : Usual;
 }
 
 std::vector<AccInfo> Service::GetAccounts() const
@@ -104,6 +117,13 @@ void Service::SetPassword(const CString& uid, const CString& password)
         if (uid == account.uid)
             CopyFixed(account.password, password);
     }
+}
+
+bool Service::TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer)
+{
+    std::lock_guard guard(m_lock);
+    auto number = answer.oid.IsEmpty() ? FormatText("%d %s", answer.tradeDate, answer.orderNo) : answer.oid.Std();
+    return m_orderNumbers.insert(order.account + " " + number).second;
 }
 
 int Service::GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const
@@ -147,31 +167,17 @@ bool Service::IsHalted(int dateType) const
     return date && (date->isHalted || (minute >= date->haltFrom && minute < date->haltUntil));
 }
 
-std::int64_t Service::GetServerTime() const
-{
-    std::lock_guard guard(m_lock);
-    return m_wire ? m_wire->GetServerTime() : CTime::GetCurrentTime().GetTime();
-}
-
-void Service::SetSimulation(bool isOn)
-{
-    Push(Worker::Rank::Action, [this, isOn] {
-        m_wire->GetPlugin().SetSimulation(isOn);
-        return true;
-    });
-}
-
 // Neither of the two touches what runs use.
 CString Service::GetTextResource(int index) const
 {
     std::lock_guard guard(m_lock);
-    return m_wire ? m_wire->GetPlugin().GetTextResource(index) : "";
+    return m_isStopped ? "" : m_wires.plugin.GetTextResource(index);
 }
 
 HBITMAP Service::LoadLogo() const
 {
     std::lock_guard guard(m_lock);
-    return m_wire ? m_wire->GetPlugin().LoadLogoBitmap() : nullptr;
+    return m_isStopped ? nullptr : m_wires.plugin.LoadLogoBitmap();
 }
 
 // ---- Sessions ----
@@ -222,15 +228,12 @@ void Service::EndSessions(const CString& uid)
         login.reports.reset();
         for (auto& account : login.session->accountIds)
             ForgetReports(m_tsid, account);
-        Push(Worker::Rank::Action, [this, session = login.session] { return TellLogout(session), true; });
+        Push(Workers::Kind::Login, [session = login.session](Wire& wire) {
+            Reply reply;
+            if (!session->isKnownLost && wire.SpeakFor(session, session->servers))
+                wire.RunPage(reply, "eLogout", { IdentityOf(session->uid) }, {});
+        });
     }
-}
-
-void Service::TellLogout(const std::shared_ptr<Session>& session)
-{
-    Reply reply;
-    if (!session->isKnownLost && m_wire->SpeakFor(session, session->servers))
-        m_wire->RunPage(reply, "eLogout", { IdentityOf(session->uid) }, {});
 }
 
 // In its turn: a login that is under way may be what has ended the session, and then replaces it.
@@ -238,14 +241,13 @@ void Service::TellSessionEnded(Session& lost)
 {
     if (lost.isKnownLost.exchange(true))
         return;
-    Push(Worker::Rank::Action, [this, uid = lost.uid] {
+    Push(Workers::Kind::Login, [this, uid = lost.uid](Wire&) {
         if (auto session = FindSession(uid); session && session->isKnownLost)
             PostNotice({ .tsid = m_tsid, .uid = uid, .code = GXP_STATE_SESSIONENDED });
-        return true;
     });
 }
 
-// ---- On the worker ----
+// ---- Within jobs ----
 
 Servers Service::GetLoginServers(const CString& proxy) const
 {
@@ -253,24 +255,26 @@ Servers Service::GetLoginServers(const CString& proxy) const
     return { base, base, base, base, proxy };
 }
 
-bool Service::SpeakFor(const std::shared_ptr<Session>& session)
+bool Service::SpeakFor(Wire& wire, const std::shared_ptr<Session>& session)
 {
-    return session && !session->hasEnded && m_wire->SpeakFor(session, session->servers);
+    return session && !session->hasEnded && wire.SpeakFor(session, session->servers);
 }
 
-void Service::Heed(Session& session, const Reply& reply)
+void Service::Heed(Wire& wire, Session& session, const Reply& reply)
 {
     constexpr auto StaleStamp = "E010";
     if (reply.set.CodeText == GXP_CODE_SESSION_ENDED)
         TellSessionEnded(session);
-    if (Reply time; reply.set.CodeText == StaleStamp) // one of the clocks was set; a refusal doesn't tell the time
-        m_wire->RunPage(time, "check", { IdentityOf(session.uid) }, {});
+    if (Reply time; reply.set.CodeText == StaleStamp) { // a refusal doesn't tell the time
+        m_wires.clock.Forget();
+        wire.RunPage(time, "check", { IdentityOf(session.uid) }, {});
+    }
 }
 
-void Service::QueryDates(Reply& reply, Records& records, const Session& session)
+void Service::QueryDates(Wire& wire, Reply& reply, Records& records, const Session& session)
 {
     constexpr int Market = 2, Command = 61;
-    m_wire->Run(reply, Market, Command, IdentityOf(session.uid), { {} });
+    wire.Run(reply, Market, Command, IdentityOf(session.uid), { {} });
     XmlDocument document;
     if (reply.outcome != TSRUN_SUCCESS || !document.LoadText(reply.xml))
         return;
@@ -279,23 +283,32 @@ void Service::QueryDates(Reply& reply, Records& records, const Session& session)
     bool isNewDay
         = !m_dates.empty() && !std::ranges::equal(m_dates, records.dates, {}, &GXP_TDATE::date, &GXP_TDATE::date);
     m_dates = records.dates;
-    if (isNewDay)
-        PostNotice({ .tsid = m_tsid, .code = GXP_STATE_NEWDAY });
+    if (!isNewDay)
+        return;
+    GetReportedOrders().Forget();
+    PostNotice({ .tsid = m_tsid, .code = GXP_STATE_NEWDAY });
 }
 
 // Once a minute: dates, halts and the broker's clock, and the order line stays warm.
-bool Service::KeepUp()
+void Service::KeepUp()
 {
     auto session = FindSession();
-    if (!SpeakFor(session) || session->isKnownLost)
-        return true;
-    Reply reply;
-    Records records;
-    QueryDates(reply, records, *session);
-    Heed(*session, reply);
-    for (int market : { 2, 5 })
-        m_wire->GetPlugin().CheckTradeConnection(market);
-    return true;
+    if (!session || session->isKnownLost)
+        return;
+    Push(Workers::Kind::List, [this, session](Wire& wire) {
+        Reply reply;
+        Records records;
+        if (!SpeakFor(wire, session))
+            return;
+        QueryDates(wire, reply, records, *session);
+        Heed(wire, *session, reply);
+    });
+    Push(Workers::Kind::Order, [session](Wire& wire) {
+        for (int market : { 2, 5 }) {
+            if (SpeakFor(wire, session))
+                wire.CheckTradeConnection(market);
+        }
+    });
 }
 
 }

@@ -2,8 +2,9 @@
 
 #include "libs/broker/gxlogin.h"
 #include "libs/broker/ReportChannel.h"
-#include "libs/broker/Wire.h"
-#include "libs/broker/Worker.h"
+#include "libs/broker/Workers.h"
+
+#include <set>
 
 namespace gxp {
 
@@ -20,7 +21,7 @@ struct ServiceFile {
     static std::optional<ServiceFile> Load(const CString& path, const CString& server);
 };
 
-class Service : public ITSObject {
+class Service : public ITSObject, IUnitSizeProvider {
 public:
     Service(ITSObj& plugin, const ServiceFile& file, const GxSetup& setup);
     // Before the plug-in goes. Requests fail from here on.
@@ -38,8 +39,8 @@ public:
     int GetLoginSerial() const override { return m_loginSerial; }
     std::optional<GXP_TDATE> GetTDate(int dateType) const override;
     bool IsHalted(int dateType) const override;
-    std::int64_t GetServerTime() const override;
-    void SetSimulation(bool isOn) override;
+    std::int64_t GetServerTime() const override { return m_wires.clock.GetTime(); }
+    void SetSimulation(bool isOn) override { m_wires.isSimulation = isOn; }
 
     std::atomic<DWORD> serviceType = 0;
     CString GetTextResource(int index) const;
@@ -51,19 +52,18 @@ public:
     void EndSessions(const CString& uid);
     void SetPassword(const CString& uid, const CString& password);
 
+    // Keeps the number of an accepted order. False: another order has it.
+    bool TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer);
+
     // False when the service has stopped.
-    bool Push(Worker::Rank rank, Worker::Job job);
+    bool Push(Workers::Kind kind, Workers::Job job, const void* owner = nullptr);
+    void GiveUp(const void* owner) { m_workers.GiveUp(owner); }
 
-    void GiveUpLogin() { m_worker.GiveUpLogin(); }
-
-    // On the worker.
-    Wire& GetWire() { return *m_wire; }
-    bool IsInterrupted() const { return m_worker.IsInterrupted(); }
+    // Within a job.
     Servers GetLoginServers(const CString& proxy) const;
-    bool SpeakFor(const std::shared_ptr<Session>& session);
-    void Heed(Session& session, const Reply& reply); // what a failure says of the session
-    void QueryDates(Reply& reply, Records& records, const Session& session);
-    void TellLogout(const std::shared_ptr<Session>& session);
+    static bool SpeakFor(Wire& wire, const std::shared_ptr<Session>& session);
+    void Heed(Wire& wire, Session& session, const Reply& reply); // what a failure says of the session
+    void QueryDates(Wire& wire, Reply& reply, Records& records, const Session& session);
 
 private:
     struct Login {
@@ -71,10 +71,12 @@ private:
         std::unique_ptr<ReportChannel> reports;
     };
 
-    bool KeepUp();
+    int GetUnitSize(const CString& stockId, int* isFound) override;
+    void KeepUp();
     void TellSessionEnded(Session& session);
 
     const ServiceFile m_file;
+    const std::function<int(const CString&)> m_getLotSize;
     CString m_tsid;
     std::atomic<int> m_state = GXP_IDLE;
     std::atomic<int> m_loginSerial = 0;
@@ -83,10 +85,11 @@ private:
     std::vector<Login> m_logins;
     std::vector<AccInfo> m_accounts;
     std::deque<GXP_TDATE> m_dates;
+    std::set<CString> m_orderNumbers;
     bool m_isStopped = false;
 
-    std::unique_ptr<Wire> m_wire;
-    Worker m_worker;
+    WireSetup m_wires;
+    Workers m_workers;
 };
 
 // The identity of pages that are about the user and no account.

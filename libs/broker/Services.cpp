@@ -48,7 +48,7 @@ GxError Start(const ServiceFile& file, const GxSetup& setup)
     ITSObj* plugin = nullptr;
     if (!getPlugin || !getPlugin(&plugin))
         return GxStartFailed;
-    // A plug-in has one object, for the thread of one service.
+    // A plug-in has one object, for one service.
     CString tsid;
     plugin->GetTSID(&tsid);
     if (std::ranges::any_of(GetRegistry().services, [&](auto& other) { return other->GetTSID() == tsid; }))

@@ -1,7 +1,11 @@
 #include "libs/broker/TaggedText.h"
 
+#include "libs/text/Number.h"
+
 #include <algorithm>
-#include <charconv>
+#include <array>
+#include <climits>
+#include <cmath>
 
 namespace {
 
@@ -29,11 +33,9 @@ CString Find(const std::map<int, CString>& fields, int tag)
     return found == fields.end() ? CString() : found->second;
 }
 
-template <class Number> Number Read(const CString& text)
+int ReadInt(const CString& text)
 {
-    Number number = 0;
-    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), number);
-    return number;
+    return static_cast<int>(std::clamp<double>(ReadNumber(text).value_or(0), INT_MIN, INT_MAX));
 }
 
 }
@@ -51,7 +53,7 @@ CTaggedText::CTaggedText(std::string_view text)
 CTaggedText::Type CTaggedText::GetType() const
 {
     constexpr int KindTag = 1, TypeTag = 5;
-    int type = GetHeader(KindTag) == "2" && !m_body.empty() ? Read<int>(GetHeader(TypeTag)) : 0;
+    int type = GetHeader(KindTag) == "2" && !m_body.empty() ? ReadInt(GetHeader(TypeTag)) : 0;
     return type >= 1 && type <= Emerging ? static_cast<Type>(type) : NoReport;
 }
 
@@ -67,10 +69,26 @@ CString CTaggedText::Get(int tag) const
 
 int CTaggedText::GetInt(int tag) const
 {
-    return Read<int>(Get(tag));
+    return ReadInt(Get(tag));
 }
 
 double CTaggedText::GetDouble(int tag) const
 {
-    return Read<double>(Get(tag));
+    return ReadNumber(Get(tag)).value_or(0);
+}
+
+bool CTaggedText::IsPossible() const
+{
+    constexpr double HighestPrice = 1e9, MostShares = 1e9, MostUnits = 2e6; // whose shares can still be counted
+    bool isOverseas = GetType() <= Overseas;
+    auto read = [this](int tag) { return Get(tag).IsEmpty() ? 0 : ReadNumber(Get(tag)).value_or(NAN); };
+    auto isPrice = [&](int tag) { return std::abs(read(tag)) <= HighestPrice; };
+    auto isQuantity = [&](int tag) {
+        auto quantity = read(tag);
+        return quantity >= 0 && quantity <= (isOverseas ? MostShares : MostUnits)
+            && (isOverseas || quantity == std::floor(quantity));
+    };
+    return std::ranges::all_of(std::array { Price, LegPrice, Leg2Price, SecondPrice }, isPrice)
+        && std::ranges::all_of(std::array { Quantity, FilledQuantity, Before, Filled, After }, isQuantity)
+        && (Get(FillID).IsEmpty() || read(Quantity) > 0);
 }

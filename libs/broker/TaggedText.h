@@ -27,8 +27,12 @@ public:
         Price = 18,
         LegPrice = 19,
         Leg2Price = 20,
+        SecondPrice = 21,
         Quantity = 22, // of this event
         FilledQuantity = 23,
+        Before = 24,
+        Filled = 25,
+        After = 26,
         Date = 30,
         Time = 31,
         Status = 32,
@@ -41,6 +45,7 @@ public:
     explicit CTaggedText(std::string_view text);
 
     Type GetType() const;
+    bool IsPossible() const; // its prices and quantities are numbers that an order can have
     CString GetHeader(int tag) const;
     CString Get(int tag) const; // empty when missing
     int GetInt(int tag) const;

@@ -5,6 +5,8 @@
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
+#include <chrono>
+
 namespace gxp {
 
 namespace {
@@ -48,31 +50,16 @@ CString Reply::GetMessage() const
     return InUsersScript(document.LoadText("<m>" + set.Message + "</m>") ? document.GetRoot().GetText() : set.Message);
 }
 
-Wire::Wire(ITSObj& plugin, const GxSetup& setup, const CString& settings, DWORD supportTrade)
-    : m_plugin(plugin)
-    , m_setup(setup)
-    , m_settings(settings)
+Wire::Wire(WireSetup& setup)
+    : m_setup(setup)
+    , m_line(*setup.plugin.OpenLine())
 {
-    m_plugin.LoadTextResources();
-    m_plugin.SetSupportFlags(supportTrade);
-    m_plugin.SetUnitSizeProvider(this);
-    m_plugin.SetGlobalOption(0);
-    m_plugin.SetSimulation(0);
-    m_plugin.SetInterrupted(0);
+    m_line.SetSupportFlags(setup.supportTrade);
 }
 
 Wire::~Wire()
 {
-    m_plugin.SetUnitSizeProvider(nullptr);
-    m_plugin.Release();
-}
-
-int Wire::GetUnitSize(const CString& stockId, int* isFound)
-{
-    constexpr int Usual = 1000;
-    int size = m_setup.getLotSize ? m_setup.getLotSize(stockId) : Usual;
-    *isFound = size > 0;
-    return size > 0 ? size : Usual;
+    m_line.Release();
 }
 
 bool Wire::SpeakFor(const std::shared_ptr<Session>& session, const Servers& servers)
@@ -82,21 +69,21 @@ bool Wire::SpeakFor(const std::shared_ptr<Session>& session, const Servers& serv
         return true;
     m_speaker = session;
     if (session)
-        m_plugin.SetSessionLists({ session->uid },
+        m_line.SetSessionLists({ session->uid },
             session->accountIds.empty() ? TSTexts { session->uid } : session->accountIds, session->loginInfo);
     else
-        m_plugin.SetSessionLists({ "-" }, { "-" }, "");
+        m_line.SetSessionLists({ "-" }, { "-" }, "");
     if (m_configured != wanted) {
         m_configured.reset();
-        if (!m_plugin.Init(MakeInitData(m_settings, m_setup.keyFile, servers, !session)))
+        if (!m_line.Init(MakeInitData(m_setup.settings, m_setup.keyFile, servers, !session)))
             return false;
-        m_plugin.SetLoginContext(servers.proxy, "127.0.0.1;localhost", "", "");
+        m_line.SetLoginContext(servers.proxy, "127.0.0.1;localhost", "", "");
         m_configured = wanted;
     }
     if (session) { // Init forgets keys, so they come last
-        m_plugin.SetAesSeed(session->uid, session->seed);
-        m_plugin.SetUserKey(session->uid, session->checkKey);
-        m_plugin.SetLoginInfoText(session->loginInfo);
+        m_line.SetAesSeed(session->uid, session->seed);
+        m_line.SetUserKey(session->uid, session->checkKey);
+        m_line.SetLoginInfoText(session->loginInfo);
     }
     return true;
 }
@@ -104,36 +91,44 @@ bool Wire::SpeakFor(const std::shared_ptr<Session>& session, const Servers& serv
 void Wire::Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
     const TSCARecord* signature)
 {
+    FollowSetup();
     auto identity = ToPlugin(account);
     reply.outcome
-        = m_plugin.RunBatchByUrl(market, command, { &identity }, signature, rows, nullptr, reply.xml, &reply.set);
-    FollowClock(reply);
+        = m_line.RunBatchByUrl(market, command, { &identity }, signature, rows, nullptr, reply.xml, &reply.set);
+    m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime());
+}
+
+void Wire::RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows)
+{
+    constexpr int Patience = 4; // seconds
+    bool wantsRows = reply.set.WantsRowsInXml;
+    auto start = std::chrono::steady_clock::now();
+    m_line.SetPatience(Patience);
+    Run(reply, market, command, account, rows);
+    m_line.SetPatience(0);
+    if (reply.outcome == TSRUN_SUCCESS || std::chrono::steady_clock::now() - start < std::chrono::seconds(Patience))
+        return;
+    reply = {};
+    reply.set.WantsRowsInXml = wantsRows;
+    Run(reply, market, command, account, rows);
 }
 
 void Wire::RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCOUNT_INFO>& accounts, const TSTexts& row)
 {
+    FollowSetup();
     std::deque<TSAccount> identities;
     TSAccounts pointers;
     for (auto& account : accounts)
         pointers.push_back(&identities.emplace_back(ToPlugin(account)));
     int command = accounts.front().accountKind == GX_ACCOUNT_OVERSEAS ? OverseasPageCommand : PageCommand;
-    reply.outcome = m_plugin.RunByUrl(PageMarket, command, page, pointers, { row }, nullptr, reply.xml, &reply.set);
-    FollowClock(reply);
+    reply.outcome = m_line.RunByUrl(PageMarket, command, page, pointers, { row }, nullptr, reply.xml, &reply.set);
+    m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime());
 }
 
-// The broker refuses forms whose stamp is far from its own time.
-void Wire::FollowClock(const Reply& reply)
+void Wire::FollowSetup()
 {
-    auto serverTime = ReadMoment(reply.set.ServerTime).ToTime();
-    if (serverTime <= 0)
-        return;
-    m_clockOffset = static_cast<int>(CTime::GetCurrentTime().GetTime() - serverTime);
-    m_plugin.SetGlobalOption(m_clockOffset);
-}
-
-std::int64_t Wire::GetServerTime() const
-{
-    return CTime::GetCurrentTime().GetTime() - m_clockOffset;
+    m_line.SetGlobalOption(m_setup.clock.GetOffset());
+    m_line.SetSimulation(m_setup.isSimulation);
 }
 
 }

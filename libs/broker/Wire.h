@@ -2,6 +2,7 @@
 
 #include "libs/broker/Conversions.h"
 #include "libs/broker/GxObj.h"
+#include "libs/broker/ServerClock.h"
 #include "libs/web/WebRequest.h"
 
 namespace gxp {
@@ -38,31 +39,41 @@ struct Reply {
     CString GetMessage() const;
 };
 
-// A plug-in as the worker of its service uses it. The plug-in speaks for one session at a time.
-class Wire : IUnitSizeProvider {
+// What the wires of a service share.
+struct WireSetup {
+    ITSObj& plugin;
+    CString keyFile;
+    CString settings; // TSInitData, without servers
+    DWORD supportTrade = 0;
+    ServerClock clock = {};
+    std::atomic<bool> isSimulation = false;
+};
+
+// A line of the plug-in, as its one thread uses it. It speaks for one session at a time.
+class Wire {
 public:
-    Wire(ITSObj& plugin, const GxSetup& setup, const CString& settings, DWORD supportTrade);
-    ~Wire() override;
+    explicit Wire(WireSetup& setup);
+    Wire(const Wire&) = delete;
+    ~Wire();
 
     // Without a session: for logging in, with the password in every form.
     bool SpeakFor(const std::shared_ptr<Session>& session, const Servers& servers);
     void Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows,
         const TSCARecord* signature = nullptr);
     void RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCOUNT_INFO>& accounts, const TSTexts& row);
+    // As Run, for what only reads: a silent broker is soon asked again.
+    void RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows);
+    void CheckTradeConnection(int market) { m_line.CheckTradeConnection(market); }
 
-    ITSObj& GetPlugin() const { return m_plugin; }
-    std::int64_t GetServerTime() const; // any thread
+    void SetInterrupted(bool isOn) { m_line.SetInterrupted(isOn); } // any thread
 
 private:
-    int GetUnitSize(const CString& stockId, int* isFound) override;
-    void FollowClock(const Reply& reply);
+    void FollowSetup();
 
-    ITSObj& m_plugin;
-    GxSetup m_setup;
-    CString m_settings;
+    WireSetup& m_setup;
+    ITSObj& m_line;
     std::optional<std::pair<Servers, bool>> m_configured; // and whether for a session
     std::shared_ptr<Session> m_speaker;
-    std::atomic<int> m_clockOffset = 0; // local less the server's
 };
 
 }

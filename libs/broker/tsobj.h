@@ -81,6 +81,7 @@ public:
     CString ErrMsg;
     CString GroupKind; // type of the reply's group, set by the queries that ask for everything at once
     bool IsKeyed = false; // the result set knows it by its keys
+    bool IsAnswered = false; // of an order that was sent: the reply tells what became of it
 
 protected:
     static int Number(const CString& text) { return static_cast<int>(std::strtol(text, nullptr, 10)); }
@@ -424,7 +425,7 @@ struct CResultBlock {
     CResultRecords Records;
 };
 
-// Filled by one run; give every run an empty one, since row n of a reply completes record n.
+// Filled by one run; give every run an empty one.
 class CResultSet {
 public:
     // The keyed records by each of their keys; of those that share one, the last. Made anew for each caller, since the
@@ -474,12 +475,13 @@ enum TSRUN : int {
     TSRUN_FAILURE = 0, // nothing was done at the broker
     TSRUN_SUCCESS = 1,
     TSRUN_AGAIN = 2, // the result is a `Request` document, which the caller runs next
-    // Orders only: they may or may not have been taken, because the connection broke after sending or the reply was
-    // unreadable. Ask for the account's orders before anything is sent again.
+    // Orders only: some may or may not have been taken, because the connection broke after sending or the reply was
+    // unreadable, about others or an error that says nothing of them. Ask for the account's orders before anything is
+    // sent again. What became of the others stands in their records (IsAnswered).
     TSRUN_UNCLEAR = 3,
 };
 
-// The one object of a plug-in. One thread calls it at a time. No operation throws.
+// The one object of a plug-in, or a line of it. One thread calls it at a time. No operation throws.
 class ITSObj {
 public:
     virtual void Release() = 0; // before the library is unloaded; records of its runs are gone by then
@@ -531,6 +533,11 @@ public:
     virtual int SetLoginInfoText(const CString& text) = 0;
     // From any thread: breaks the exchange under way off, and all later ones until it is switched off again.
     virtual void SetInterrupted(int isOn) = 0;
+    // The next runs end after so many seconds of silence; 0: when they are configured to.
+    virtual void SetPatience(int seconds) = 0;
+    // From any thread: another object with a configuration of its own, so that runs needn't wait for each other. Its
+    // Release ends it. The clock, the logs and the unit sizes are those of the one object.
+    virtual ITSObj* OpenLine() = 0;
 
 protected:
     ~ITSObj() = default;

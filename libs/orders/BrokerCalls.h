@@ -6,6 +6,17 @@
 #include <map>
 #include <mutex>
 
+// Before a list that was behind is asked for again: ever longer, until something new is told.
+class LagPause {
+public:
+    UINT GetNextMs() { return std::exchange(m_ms, std::min(m_ms * 2, LongestMs)); }
+    void Reset() { m_ms = ShortestMs; }
+
+private:
+    static constexpr UINT ShortestMs = 500, LongestMs = 16'000;
+    UINT m_ms = ShortestMs;
+};
+
 // A hidden window that runs requests and hands each result to a function, on the UI thread. Requests that still run at
 // its end are cancelled.
 class BrokerCalls : public CWnd {

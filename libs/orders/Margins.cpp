@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/text/Number.h"
 #include "platform/xml/dom.h"
 
 #include <algorithm>
@@ -36,7 +37,7 @@ std::optional<double> AskForDeposit(ITSObject& service, const CString& code)
     auto rows = document.SelectNodes("/Result/Data/Records/Record"); // some brokers answer with the whole table
     auto row
         = std::ranges::find_if(rows, [&](auto& each) { return rows.size() == 1 || each.GetAttribute("F0") == code; });
-    return row == rows.end() ? std::nullopt : std::optional(atof(row->GetAttribute("F2")));
+    return row == rows.end() ? std::nullopt : ReadNumber(row->GetAttribute("F2"));
 }
 
 double GetDeposit(const CString& symbol)

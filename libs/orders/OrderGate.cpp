@@ -7,7 +7,9 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
+#include "platform/base/clock.h"
 
 #include <cmath>
 
@@ -21,6 +23,7 @@ struct OrderGate::Batch {
     CComPtr<ITSObject> service;
     int loginSerial = 0;
     std::vector<CString> warnings;
+    bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
     bool hasLeft = false;
     bool isSettled = false; // while the user was told that it is unclear
@@ -31,7 +34,9 @@ struct OrderGate::Batch {
 
 namespace {
 
-// Keeps input from the window, which could otherwise be closed under its running send. It is painted all the while.
+constexpr int PauseSeconds = 1; // then the user may cancel or order something else
+
+// Keeps input from the window during the usual time of an answer. It is painted all the while.
 class InputPause {
 public:
     explicit InputPause(CWnd* window)
@@ -72,6 +77,17 @@ CString CheckChange(const COrder& order, AUTH_OPTION action)
     return {};
 }
 
+// The same for a second click, and no other order.
+CString Describe(const COrderArray& orders, AUTH_OPTION action)
+{
+    CString text;
+    for (auto* order : orders)
+        text.AppendFormat("%d %s %s %s %s %d %g %g|", static_cast<int>(action), order->account, order->OID,
+            order->orderNo, order->symbol + "/" + order->legSymbol, static_cast<int>(order->side), order->price,
+            order->GetQty());
+    return text;
+}
+
 bool HasTrouble(const COrder& order)
 {
     return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
@@ -90,8 +106,8 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     std::vector<COrder*> originals(orders.begin(), orders.end());
     if (originals.empty() || std::ranges::count(originals, nullptr))
         return false;
-    std::pair sender(request.owner, request.view);
-    if (!request.isUnattended && !m_sending.insert(sender).second) {
+    std::tuple sending(request.owner, request.view, Describe(orders, request.action));
+    if (!request.isUnattended && !m_sending.insert(sending).second) {
         for (auto* order : originals)
             order->resultText = Text(text::StillSending);
         return false;
@@ -113,7 +129,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     if (batch.isSettled)
         writeBack();
     if (!request.isUnattended)
-        m_sending.erase(sender);
+        m_sending.erase(sending);
     return batch.hasLeft
         && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
 }
@@ -177,6 +193,7 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
         return COrderUtil::OrderCheckErrorString(verdict, order.symbol);
+    batch.hidesReservation |= !(order.state & ORDER_PREORDER) && !IsMarketOpen(order);
     order.state &= ~ORDER_PREORDER;
     return {};
 }
@@ -228,7 +245,8 @@ bool OrderGate::Confirm(const Batch& batch)
 {
     auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
     bool asks = batch.request.confirmation == ConfirmAlways
-        || (batch.request.confirmation != ConfirmedAlready && std::ranges::any_of(batch.orders, isWanted))
+        || (batch.request.confirmation != ConfirmedAlready
+            && (batch.hidesReservation || std::ranges::any_of(batch.orders, isWanted)))
         || (!batch.warnings.empty() && !batch.request.isUnattended);
     return !asks || ConfirmOrders(batch.sent, batch.warnings, batch.GetOwner());
 }
@@ -247,9 +265,12 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    auto leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
-        InputPause pause(batch.request.isUnattended ? nullptr : batch.GetOwner());
-        if (!request->Wait(AnswerSeconds))
+        std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
+        bool isAnswered = request->Wait(PauseSeconds);
+        pause.reset();
+        if (!isAnswered && !request->Wait(AnswerSeconds - PauseSeconds))
             request->Cancel();
     }
 
@@ -260,6 +281,7 @@ CString OrderGate::Transmit(Batch& batch)
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
+        m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
@@ -273,12 +295,12 @@ void OrderGate::Tell(Batch& batch)
         CDealMgr::nAccLastType = AccountKindOf(last.market);
         CDealMgr::LastTradeAccount(CDealMgr::nAccLastType) = last.account;
     }
-    if (batch.IsNew())
-        Announce(batch.orders, batch.request.view);
     for (auto& sent : batch.sent) {
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent);
     }
+    if (batch.IsNew())
+        Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     if (std::ranges::any_of(batch.orders, HasTrouble))

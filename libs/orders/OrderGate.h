@@ -41,7 +41,7 @@ private:
     void OnSettled(const SentOrder& sent);
 
     CDealMgr& m_deals;
-    std::set<std::pair<HWND, HWND>> m_sending; // owner and view
+    std::set<std::tuple<HWND, HWND, CString>> m_sending; // owner, view, and what
     std::vector<Batch*> m_telling; // whose outcome the user is reading
     std::set<CString> m_usedIds;
     UnclearOrders m_unclear;

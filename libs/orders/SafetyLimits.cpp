@@ -1,5 +1,6 @@
 #include "libs/orders/SafetyLimits.h"
 
+#include "libs/broker/gxlists.h"
 #include "libs/files/XmlDoc.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
@@ -8,6 +9,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/text/Number.h"
 
 namespace text = trade_text;
 using Safe = CTradeSafeSetting;
@@ -117,7 +119,9 @@ std::optional<StockStanding> StockStanding::Read(const CString& infoXml)
     auto row = document.SelectNode("/Info/Data/Row");
     if (!row)
         return {};
-    auto number = [&](const char* name) { return atoi(CXmlUtil::GetValue(row, name)); };
+    auto number = [&](const char* name) {
+        return COrderUtil::Double2Long(ReadNumber(CXmlUtil::GetValue(row, name)).value_or(0));
+    };
     auto isSet = [&](const char* name) { return CXmlUtil::GetValue(row, name) == "Y"; };
     bool hasNoCredit = isSet("Credit");
     return StockStanding { number("Qty1"), number("Qty2"), number("Marge1"), number("Marge2"),
@@ -127,11 +131,8 @@ std::optional<StockStanding> StockStanding::Read(const CString& infoXml)
 
 CComPtr<ITSRequest> StockStanding::MakeRequest(ITSObject& service, const CString& symbol)
 {
-    CComPtr<ITSParam> parameters;
     CComPtr<ITSRequest> request;
-    GxPCreateTSParam(&parameters);
-    parameters->values = { CodeOf(symbol) };
-    GxPRequest_MIXQueryData(&service, &request, "eQuota2", parameters);
+    GxPRequest_Quota(&service, &request, CodeOf(symbol));
     return request;
 }
 

@@ -1,5 +1,6 @@
 #include "libs/orders/TradeCenter.h"
 
+#include "libs/broker/gxlists.h"
 #include "libs/broker/GxObj.h"
 #include "libs/orders/BrokerCalls.h"
 #include "libs/orders/DealMgr.h"
@@ -11,16 +12,28 @@
 
 namespace {
 
-constexpr UINT_PTR RetryTimer = 1;
+constexpr UINT_PTR RetryTimer = 1, LagTimer = 2;
 constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 4; // beyond them the whole list is cheaper
+
+bool IsOlder(const GXP_ORDER_RECORD& told, const GXP_ORDER_RECORD& known)
+{
+    return told.updated < known.updated;
+}
+bool IsOlder(const GXP_MATCH_RECORD&, const GXP_MATCH_RECORD&)
+{
+    return false;
+}
 
 template <class Record> void Merge(std::map<CString, Record>& known, std::deque<Record>& told, bool isWhole)
 {
     if (isWhole)
         known.clear();
-    for (auto& record : told)
-        known[record.Key()] = std::move(record);
+    for (auto& record : told) {
+        auto [place, isNew] = known.try_emplace(record.Key(), record);
+        if (!isNew && !IsOlder(record, place->second))
+            place->second = std::move(record);
+    }
 }
 
 }
@@ -32,6 +45,7 @@ public:
         std::map<CString, GXP_ORDER_RECORD> orders;
         std::map<CString, GXP_MATCH_RECORD> fills;
         std::set<CString> dueOrders;
+        std::set<CString> behind; // asked for again in a moment; empty: all
         bool isAllDue = false;
         bool hasFailed = false;
         int running = 0;
@@ -83,6 +97,8 @@ protected:
             OnNotice(*reinterpret_cast<const GXP_NOTIFY*>(lParam));
         else if (message == WM_TRADE_REQUERY && !wParam)
             WantAll();
+        else if (message == WM_TIMER && wParam == LagTimer)
+            OnLagOver();
         else if (message == WM_TIMER)
             OnRetry();
         else
@@ -94,6 +110,7 @@ protected:
 private:
     void OnNotice(const GXP_NOTIFY& notice)
     {
+        m_lagPause.Reset();
         if (notice.kind == GXP_NOTIFY_STATE || notice.account.IsEmpty())
             return WantAll();
         if (notice.orders.empty())
@@ -109,6 +126,15 @@ private:
             book.hasFailed = false;
     }
 
+    void OnLagOver()
+    {
+        KillTimer(LagTimer);
+        for (auto& [account, book] : books) {
+            for (auto& oid : std::exchange(book.behind, {}))
+                Want(account, oid);
+        }
+    }
+
     void Ask(ITSObject& service, const CString& account, const CString& oid)
     {
         GXP_QUERY_INFO query { .isAutomatic = 1, .oid = oid };
@@ -116,7 +142,7 @@ private:
         GxPRequest_QueryOrders(&service, &orders, query);
         GxPRequest_QueryMatches(&service, &fills, query);
         auto receive = [=, this](auto convert, auto member) {
-            return [=, this](ITSResult& result) { OnAnswer(account, oid.IsEmpty(), result, convert, member); };
+            return [=, this](ITSResult& result) { OnAnswer(account, oid, result, convert, member); };
         };
         auto& running = books[account].running;
         running += Start(service, orders, account, GX_ACCOUNT_NONE, receive(GxPResult_Orders, &Book::orders));
@@ -124,7 +150,7 @@ private:
     }
 
     template <class Record>
-    void OnAnswer(const CString& account, bool isWhole, ITSResult& result,
+    void OnAnswer(const CString& account, const CString& oid, ITSResult& result,
         int (*convert)(ITSResult*, ITSRecords<Record>**, const GXP_FILTER_INFO*),
         std::map<CString, Record> Book::* list)
     {
@@ -134,7 +160,10 @@ private:
         auto& book = found->second;
         book.running = std::max(0, book.running - 1);
         if (CComPtr<ITSRecords<Record>> records; convert(&result, &records, nullptr)) {
-            Merge(book.*list, records->records, isWhole);
+            bool isBehind = GxPResult_IsBehind(result);
+            Merge(book.*list, records->records, oid.IsEmpty() && !isBehind);
+            if (isBehind && book.behind.insert(oid).second)
+                SetTimer(LagTimer, m_lagPause.GetNextMs());
         } else {
             book.isAllDue = book.hasFailed = true;
             SetTimer(RetryTimer, RetryMs);
@@ -145,6 +174,7 @@ private:
     }
 
     const NotifyWindows& m_windows;
+    LagPause m_lagPause;
 };
 
 CTradeCenter::CTradeCenter()

@@ -32,6 +32,10 @@ TEST(OrderReports, APaneListsTheDaysOrdersAndCancelsAllThatAreWorking)
     terminal.SignInToTrading();
     terminal.WaitFor(TextWith("委託成功").In(Control(OrderGrid)));
     ASSERT_GT(countWorking(), 1);
+    // A list comes empty and the next one hangs: the rows stay, and the cancellations leave at once.
+    using broker::FaultKind;
+    broker.SetFault({ .kind = FaultKind::NoRows, .page = "eQueryAll" });
+    broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQueryAll", .skip = 1 });
     terminal.Click(Control(SelectButton));
     terminal.Click(Command("全部選取"));
     terminal.Click(Control(CancelButton));

@@ -54,6 +54,29 @@ TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2317", 194);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    auto reports = Class("CTradeReportPane"), outcome = Window("委託結果");
+    terminal.WaitFor(reports);
+    broker.SetFault({ .kind = broker::FaultKind::Foreign, .value = "1", .page = "eOrder" });
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("結果不明").In(outcome));
+    if (auto* folder = getenv("PICTURES"))
+        terminal.SavePicture(std::string(folder) + "/unclear.png");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(outcome);
+    terminal.WaitFor(TextWith("委託成功").In(reports));
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Trading, TheFloatingReportsHaveAMenuAndLeadTheTradeViewsToWhatWasCancelled)
 {
     Terminal terminal;
@@ -129,6 +152,34 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     terminal.Press("Escape");
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_EQ(broker.Orders().size(), orders);
+}
+
+TEST(Trading, AfterTheCloseStocksTradeAtTheClosingPriceAndContractsWait)
+{
+    constexpr int SymbolField = 102, SideField = 125;
+    auto bar = Class("CTradeBar");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105141000");
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    terminal.Type("2330");
+    terminal.WaitFor(Text("定盤").In(bar));
+    terminal.Click(Text("買進").In(Control(SideField).In(bar)));
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
+    EXPECT_EQ(broker.Orders()[0].tradeType, "2");
+    EXPECT_NE(broker.Orders()[0].state, broker::State::PreOrder);
+
+    DoubleClickAsk(terminal, "FITX*1.TF");
+    terminal.WaitFor(Text("預約買進").In(Control(SendButton).In(bar)));
+    terminal.WaitFor(TextWith("將成為預約單").In(bar));
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("the reservation", [&] { return broker.Orders().size() == 2; });
+    EXPECT_EQ(broker.Orders()[1].state, broker::State::PreOrder);
+    EXPECT_EQ(terminal.Quit(), 0);
 }
 
 TEST(Trading, TheBarOffersTheFuturesLogin)

@@ -3,6 +3,7 @@
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/text/Number.h"
 #include "platform/xml/dom.h"
 #include "util/TextLists.h"
 
@@ -60,7 +61,7 @@ Statement::Cell MakeActions(const XmlNode& row, const std::vector<Statement::Act
 {
     Statement::Cell cell;
     for (auto action : actions) {
-        if (auto mark = row.GetAttribute(action.condition); mark != "Y" && atof(mark) <= 0)
+        if (auto mark = row.GetAttribute(action.condition); mark != "Y" && ReadNumber(mark).value_or(0) <= 0)
             continue;
         for (auto& parameter : action.parameters) {
             if (parameter != Statement::EnteredAmount)
@@ -84,7 +85,7 @@ Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, in
     case Kind::Number:
     case Kind::Gain:
     case Kind::Entry:
-        return MakeNumber(atof(text), column.kind);
+        return MakeNumber(ReadNumber(text).value_or(NAN), column.kind);
     case Kind::Date:
         return { Separate(text, 4, "/") };
     case Kind::Time:

@@ -160,9 +160,9 @@ int CMiniTradeDlg::SendOrder(COrder& order)
 {
     COrderArray orders;
     orders.Add(&order);
-    m_isSending = true;
+    ++m_sendings;
     int result = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, this, GetFrameMgr()->GetWnd());
-    m_isSending = false;
+    --m_sendings;
     if (IsUsable())
         m_quotes.ShowOrdersOf(order);
     else

@@ -21,7 +21,7 @@ public:
     void Show(); // a hidden one over the middle of its frame
     void Hide() override;
     bool IsUsable() const { return m_hWnd && !m_isClosed; }
-    bool MayBeDeleted() const { return !IsUsable() && !m_isSending; }
+    bool MayBeDeleted() const { return !IsUsable() && !m_sendings; }
 
     void FollowFrame(IMainFrame* frame) { m_frame = frame; } // its orders go the way of that frame's
     IMainFrame* GetFrame() const { return m_frame; }
@@ -68,5 +68,5 @@ private:
     Sections m_sections;
     int m_quotesWidth = 0;
     bool m_isClosed = false;
-    bool m_isSending = false; // messages run meanwhile, also those that close it
+    int m_sendings = 0; // messages run meanwhile, also those that close it
 };

@@ -150,10 +150,19 @@ Price GetOverseasPrice(const COrder& report)
                                         : report.currency);
 }
 
+// A fill has a price of its own beside the order's.
+Price GetOverseasOrderPrice(COrder report)
+{
+    if (EventOf(report) != Event::Fill)
+        return GetOverseasPrice(report);
+    report.price = report.secondPrice;
+    return report.price || !report.HasLimitPrice() ? GetOverseasPrice(report) : Price { "--" };
+}
+
 // The report channel tells the whole order and the event.
 CString DescribeOverseasReport(const COrder& report)
 {
-    auto [price, currency] = GetOverseasPrice(report);
+    auto [price, currency] = GetOverseasOrderPrice(report);
     auto ordered = Number(report.qtyF), cancelled = Number(report.cancelQtyF), filled = Number(report.filledQtyF);
     auto whole = Line(OverseasOrderLine, ordered, price, currency, cancelled, filled);
     switch (EventOf(report)) {
@@ -163,8 +172,10 @@ CString DescribeOverseasReport(const COrder& report)
         return whole + "\n" + GetString(HasFailed(report) ? OverseasNotCancelled : OverseasCancelled);
     case Event::ChangeQty:
         return whole + "\n" + Line(OverseasReducedLine, cancelled, GetResultWord(report));
-    case Event::Fill:
-        return whole + "\n" + Line(OverseasFillLine, filled, price, currency);
+    case Event::Fill: {
+        auto paid = GetOverseasPrice(report);
+        return whole + "\n" + Line(OverseasFillLine, Number(report.orderQtyF), paid.text, paid.currency);
+    }
     default:
         return whole;
     }

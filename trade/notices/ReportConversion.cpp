@@ -124,7 +124,8 @@ void SetOverseasQuantities(COrder& order, double ordered, double before, double 
     order.SetQty(ordered);
     order.cancelQty = COrderUtil::Double2Long(order.cancelQtyF = hasLess ? before - after : 0);
     order.filledQty = COrderUtil::Double2Long(order.filledQtyF = filled);
-    order.orderQty = COrderUtil::Double2Long(order.orderQtyF = before);
+    bool isOfFill = order.m_dwOFT & OFT_FILL && (before <= 0 || before > filled); // it isn't told apart
+    order.orderQty = COrderUtil::Double2Long(order.orderQtyF = isOfFill ? filled : before);
     order.newQty = after;
 }
 
@@ -155,7 +156,7 @@ public:
     std::optional<COrder> Convert();
 
 private:
-    enum MoreTags { SecondPrice = 21, Before = 24, Filled = 25, After = 26, CountsShares = 33, HiddenMark = 35 };
+    enum MoreTags { CountsShares = 33, HiddenMark = 35 };
     static constexpr int OldOverseas = 1;
 
     char GetLetter(int tag) const { return *Get(tag).GetString(); }
@@ -171,6 +172,8 @@ private:
 std::optional<COrder> TaggedReport::Convert()
 {
     int type = GetType();
+    if (!IsPossible())
+        return {};
     m_order.side = ToSide(GetLetter(Side));
     m_order.price = GetDouble(Price);
     m_order.priceType = static_cast<GX_PT>(GetInt(PriceType));
@@ -303,8 +306,8 @@ double FixedReport::Number(Span span) const
 {
     auto text = Text(span);
     long long number = 0;
-    std::from_chars(text.GetString(), text.GetString() + text.GetLength(), number);
-    return static_cast<double>(number);
+    auto [end, error] = std::from_chars(text.GetString(), text.GetString() + text.GetLength(), number);
+    return *end ? 0 : static_cast<double>(number);
 }
 
 std::optional<COrder> FixedReport::Convert()
@@ -317,7 +320,9 @@ std::optional<COrder> FixedReport::Convert()
         : type == 4         ? ReadContracts()
         : type == 5         ? ReadOverseas(ThirdOverseas)
                             : type == 6 && ReadEmerging();
-    return isRead ? std::optional(m_order) : std::nullopt;
+    bool isPossible = std::min({ m_order.origQty, m_order.filledQty, m_order.cancelQty }) >= 0
+        && (m_order.price >= 0 || m_order.HasTwoLegs());
+    return isRead && isPossible ? std::optional(m_order) : std::nullopt;
 }
 
 bool FixedReport::ReadMoment(Span date, Span time)

@@ -6,8 +6,8 @@
 //
 // A report tells one event. Its quantities are shares or contracts: `origQty` as ordered or, after a change, still in
 // force; `filledQty` and `cancelQty` of the event; `orderQty` what a change took away, overseas what was in force
-// before. Overseas they are repeated with their fractions. Without a configuration a report has no flags, and at home
-// no quantities.
+// before, and for a fill this one of the `filledQty` in all. `secondPrice` is then the order's own. Overseas they are
+// repeated with their fractions. Without a configuration a report has no flags, and at home no quantities.
 std::optional<COrder> ConvertTaggedReport(std::string_view text, const CActReportConfig* config);
 std::optional<COrder> ConvertFixedReport(std::string_view text, const CActReportConfig* config);
 

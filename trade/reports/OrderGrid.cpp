@@ -45,13 +45,10 @@ void COrderGrid::CancelTicked()
 
 void COrderGrid::Act(RowAction action, std::vector<COrder> orders)
 {
-    if (std::exchange(m_isActing, true))
-        return;
     WindowGuard alive(this);
     auto sent = RunOrderAction(action, std::move(orders), *this);
     if (!alive)
         return;
-    m_isActing = false;
     std::set<CString> touched;
     Change([&] {
         for (auto& order : sent) {

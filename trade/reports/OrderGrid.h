@@ -37,5 +37,4 @@ private:
     OrderReport m_orders;
     CFont m_linkFont;
     bool m_hasTickedAll = false;
-    bool m_isActing = false;
 };

@@ -58,7 +58,7 @@ void Report::Put(const CString& key, Record record, LONGLONG rank, LONGLONG stam
     auto& line = place->second;
     if (!std::exchange(line.isTold, true))
         m_told.push_back(&line);
-    if (!isNew && line.record == record)
+    if (!isNew && (line.record == record || stamp < line.stamp)) // a list may lag behind what is known
         return;
     line.key = key;
     line.record = std::move(record);

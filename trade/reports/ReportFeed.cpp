@@ -1,10 +1,11 @@
 #include "trade/reports/ReportFeed.h"
 
+#include "libs/broker/gxlists.h"
 #include "libs/orders/DealMgr.h"
 
 namespace {
 
-constexpr UINT_PTR RetryTimer = 1;
+constexpr UINT_PTR RetryTimer = 1, LagTimer = 2;
 constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 12; // beyond them the whole list is cheaper
 
@@ -23,6 +24,7 @@ ReportFeed::ReportFeed(
 
 void ReportFeed::WantOrder(const CString& oid)
 {
+    m_lagPause.Reset();
     if (oid.IsEmpty() || m_dueOrders.size() >= MostSingleQueries)
         m_isAllDue = true;
     else
@@ -61,17 +63,20 @@ bool ReportFeed::Ask(ITSObject& service, const CString& oid, bool isForUser)
     CComPtr<ITSRequest> request;
     auto make = m_kind == ReportKind::Orders ? GxPRequest_QueryOrders : GxPRequest_QueryMatches;
     make(&service, &request, { .isAutomatic = !isForUser, .oid = oid });
-    return Start(service, request, m_account, m_accountKind,
-        [=, this](ITSResult& result) { OnAnswer({ result, oid.IsEmpty(), isForUser }); });
+    return Start(service, request, m_account, m_accountKind, [=, this](ITSResult& result) {
+        OnAnswer(oid, { result, oid.IsEmpty() && !GxPResult_IsBehind(result), isForUser });
+    });
 }
 
-void ReportFeed::OnAnswer(const Answer& answer)
+void ReportFeed::OnAnswer(const CString& oid, const Answer& answer)
 {
     m_isUserWaiting &= !answer.isForUser;
     if (answer.result.GetResultCode() != GXP_OK) {
         m_isAllDue = true;
         m_isResting = !m_isUserWaiting;
         SetTimer(RetryTimer, RetryMs);
+    } else if (GxPResult_IsBehind(answer.result) && m_behind.insert(oid).second) {
+        SetTimer(LagTimer, m_lagPause.GetNextMs());
     }
     AskWhatIsDue();
     auto onAnswer = m_onAnswer;
@@ -82,8 +87,14 @@ LRESULT ReportFeed::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message != WM_TIMER)
         return BrokerCalls::WindowProc(message, wParam, lParam);
-    KillTimer(RetryTimer);
-    m_isResting = false;
+    KillTimer(wParam);
+    if (wParam == RetryTimer)
+        m_isResting = false;
+    for (auto& oid : wParam == LagTimer ? std::exchange(m_behind, {}) : std::set<CString>()) {
+        m_isAllDue |= oid.IsEmpty();
+        if (!oid.IsEmpty())
+            m_dueOrders.insert(oid);
+    }
     AskWhatIsDue();
     return 0;
 }

@@ -11,7 +11,7 @@ class ReportFeed : public BrokerCalls {
 public:
     struct Answer {
         ITSResult& result;
-        bool isWhole;
+        bool isWhole; // what it doesn't show is gone
         bool isForUser;
     };
     using AnswerHandler = std::function<void(const Answer&)>; // may end the feed
@@ -30,7 +30,7 @@ protected:
 
 private:
     bool Ask(ITSObject& service, const CString& oid, bool isForUser);
-    void OnAnswer(const Answer& answer);
+    void OnAnswer(const CString& oid, const Answer& answer);
 
     CString m_tsid, m_account;
     int m_accountKind;
@@ -38,6 +38,8 @@ private:
     const CWnd& m_viewer;
     AnswerHandler m_onAnswer;
     std::set<CString> m_dueOrders;
+    std::set<CString> m_behind; // asked for again in a moment; empty: all
+    LagPause m_lagPause;
     bool m_isAllDue = true;
     bool m_isUserWaiting = false;
     bool m_isResting = false;

@@ -53,6 +53,53 @@ TEST(Faults, SpoilTheAnswerAsAsked)
     EXPECT_EQ(server.Orders().size(), std::size(cases) - 3);
 }
 
+TEST(Faults, MakeAnswersThatAreNotThoseOfTheirOrders)
+{
+    TestBroker server;
+    Client client(server);
+    client.LogIn("K200000001");
+    auto order = [&](const char* id) { return client.Ask("eOrder", Account1, SmallOrder(id)); };
+    auto list = [&] { return client.Ask("eQueryAll", Account1); };
+    auto first = order("first").Get("OID");
+
+    server.SetFault({ FaultKind::Repeat });
+    EXPECT_EQ(order("never").Get("OID"), first);
+    EXPECT_EQ(server.Orders().size(), 1u);
+    server.SetFault({ FaultKind::Repeat, "1" });
+    EXPECT_EQ(order("second").Get("CID"), "first");
+    server.SetFault({ FaultKind::Foreign, "1" });
+    EXPECT_EQ(order("third").Get("Code"), "E121");
+    server.SetFault({ FaultKind::Busy });
+    EXPECT_EQ(order("fourth").Error(), "E999");
+    EXPECT_EQ(server.Orders().size(), 4u);
+
+    server.SetFault({ FaultKind::Swap });
+    EXPECT_EQ(list().Get("CID"), "fourth");
+    server.SetFault({ FaultKind::NoIds });
+    EXPECT_EQ(list().Get("CID"), "");
+    server.SetFault({ FaultKind::NoRows });
+    EXPECT_TRUE(list().Rows().empty());
+    server.SetFault({ .kind = FaultKind::Stale, .page = "eQueryAll" });
+    order("fifth");
+    EXPECT_EQ(list().Rows().size(), 4u);
+    EXPECT_EQ(list().Rows().size(), 5u);
+}
+
+TEST(Faults, HoldARequestUntilTheyAreCleared)
+{
+    TestBroker server;
+    Client client(server);
+    client.LogIn("K200000001");
+    server.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "eOrder" });
+    std::thread sender([&, other = client]() mutable { other.Ask("eOrder", Account1, SmallOrder("late")); });
+    while (!server.FaultHits())
+        std::this_thread::yield();
+    EXPECT_TRUE(client.Ask("eQueryAll", Account1).Rows().empty());
+    server.ClearFaults();
+    sender.join();
+    EXPECT_EQ(server.Orders().size(), 1u);
+}
+
 // What a terminal does after a storm: its own notes and the broker's books must agree, whatever happened on the way.
 TEST(Faults, LeaveTheBooksExact)
 {

@@ -1,5 +1,6 @@
 #include "demo/testing/TestTrading.h"
 #include "libs/broker/gxactions.h"
+#include "libs/broker/gxlists.h"
 #include "libs/broker/TaggedText.h"
 #include "libs/program/Common.h"
 #include "platform/file/path.h"
@@ -209,7 +210,9 @@ TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
         { { FaultKind::Lost }, Unclear, 1 },
         { { FaultKind::BadXml }, Unclear, 1 },
         { { FaultKind::Status, "502" }, Unclear, 1 },
-        { { FaultKind::Error, "E999" }, Refused, 0 },
+        { { FaultKind::Error, "E999" }, Unclear, 0 },
+        { { FaultKind::Busy }, Unclear, 1 },
+        { { FaultKind::Error, "E021" }, Refused, 0 },
     };
     for (auto& [fault, outcome, made] : cases) {
         auto before = trading.broker.Orders().size();
@@ -221,37 +224,163 @@ TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
     }
 }
 
+TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
+{
+    auto future = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, "FITX01", 3, 17000);
+    auto overseas = Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 100, 290);
+    for (int cancelled = 0; auto& kind : { Stock(), future, overseas }) {
+        SCOPED_TRACE(kind.symbol.Std());
+        auto make = [&] {
+            auto order = kind;
+            order.cid = GxPNewClientOrderID();
+            return order;
+        };
+        std::vector batch { make(), make(), make() };
+        batch[1].side = GXP_SIDE_SELL;
+        trading.broker.SetFault({ FaultKind::Swap });
+        auto answers = Send(batch);
+        for (std::size_t i = 0; i < batch.size(); ++i) {
+            EXPECT_EQ(answers[i].oid, Find(batch[i]).oid) << answers[i].errorText;
+            batch[i].oid = answers[i].oid;
+            batch[i].orderNo = answers[i].orderNo;
+        }
+        for (broker::Fault fault : { broker::Fault { FaultKind::Repeat }, { FaultKind::Repeat, "1" },
+                 { FaultKind::Foreign }, { FaultKind::Foreign, "1" } }) {
+            trading.broker.SetFault(fault);
+            EXPECT_EQ(Send({ make() }).at(0).outcome, Unclear) << broker::FaultKindText(fault.kind) << fault.value;
+        }
+        EXPECT_EQ(Send({ batch[0] }, AUTH_CANCEL).at(0).outcome, Accepted);
+        trading.broker.SetFault({ FaultKind::Repeat });
+        EXPECT_EQ(Send({ batch[2] }, AUTH_CANCEL).at(0).outcome, Unclear);
+        EXPECT_EQ(
+            std::ranges::count(trading.broker.Orders(), broker::State::Cancelled, &broker::Order::state), ++cancelled);
+    }
+}
+
+TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
+{
+    auto order = Stock(3000);
+    Send({ order });
+    auto change = ChangeOf(Find(order));
+    change.newQty = 2000;
+    EXPECT_EQ(Send({ change }, AUTH_CHANGEQTY).at(0).outcome, Accepted);
+    trading.broker.SetFault({ FaultKind::Repeat });
+    EXPECT_EQ(Send({ change }, AUTH_CANCEL).at(0).outcome, Unclear);
+    EXPECT_TRUE(trading.broker.Orders().back().IsOpen());
+    EXPECT_EQ(Send({ change }, AUTH_CANCEL).at(0).outcome, Accepted);
+}
+
 TEST_F(Line, WhatIsGivenUpIsUnclearWhenItHasLeftAndElseNeverLeaves)
 {
     trading.broker.SetFault({ FaultKind::Slow, "600", "eOrder" });
-    auto request = Start({ Stock(), Stock(1000, TestTrading::SecondStockAccount) });
+    CComPtr<ITSOrderRequest> early;
+    GxPRequest_Orders(trading.service, &early, AUTH_NEWORDER, { Stock() });
+    auto request = Start({ Stock() });
     ASSERT_TRUE(AwaitArrival("eorder"));
-    auto afterLogout = Start({ Stock() });
     request->Cancel();
     trading.SignOut();
     trading.SignIn(TestTrading::User);
 
     EXPECT_EQ(request->GetAnswers()[0].outcome, Unclear);
-    EXPECT_EQ(request->GetAnswers()[1].outcome, Refused);
-    EXPECT_EQ(afterLogout->GetAnswers()[0].outcome, Refused);
-    EXPECT_LT(afterLogout->Call(), 0);
+    EXPECT_LT(request->Call(), 0);
+    early->Call();
+    EXPECT_TRUE(early->Wait(Patience));
+    EXPECT_EQ(early->GetAnswers()[0].outcome, Refused);
     EXPECT_EQ(trading.broker.Orders().size(), 1u);
 }
 
-TEST_F(Line, AnOrderDoesNotWaitForAQueryThatHangs)
+TEST_F(Line, AnOrderLeavesAtOnceWhateverElseIsUnderWay)
 {
-    trading.broker.SetFault({ FaultKind::Slow, "600000", "eQueryAll" });
-    CComPtr<ITSRequest> query;
-    GxPRequest_QueryOrders(trading.service, &query);
-    query->SetAccountInfo(trading.Account());
-    query->Call();
+    auto working = Stock();
+    working.oid = Send({ working }).at(0).oid;
+    for (auto* page : { "eQueryAll", "eQuota2", "eOrder", "check" })
+        trading.broker.SetFault({ FaultKind::Slow, "600000", page });
+    CComPtr<ITSRequest> list, page;
+    GxPRequest_QueryOrders(trading.service, &list);
+    list->SetAccountInfo(trading.Account());
+    list->Call();
     ASSERT_TRUE(AwaitArrival("equeryall"));
-    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
+    GxPRequest_MIXQueryData(trading.service, &page, "eQuota2");
+    page->SetAccountInfo(trading.Account());
+    page->Call();
+    ASSERT_TRUE(AwaitArrival("equota2"));
+    auto silent = Start({ Stock(), Stock(1000, TestTrading::SecondStockAccount) }); // only the first isn't answered
+    ASSERT_TRUE(AwaitArrival("eorder"));
 
+    auto start = GetTickCount();
+    EXPECT_EQ(Send({ working }, AUTH_CANCEL).at(0).outcome, Accepted);
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
+    EXPECT_LT(GetTickCount() - start, 2000u);
+    auto count = [&](GXP_OUTCOME outcome) {
+        return std::ranges::count(silent->GetAnswers(), outcome, &GXP_ORDER_ANSWER::outcome);
+    };
+    EXPECT_TRUE(app.PumpUntil([&] { return count(Accepted) == 1; }, Patience * 1000));
+    silent->Cancel();
+    EXPECT_EQ(count(Unclear), 1);
+    EXPECT_EQ(trading.broker.Orders().size(), 4u); // none twice
+
+    // A list only reads: it is asked for again.
     CComPtr<ITSResult> result;
     CComPtr<ITSResultQueryOrder> orders;
-    ASSERT_TRUE(query->Wait(Patience) && query->GetResult(&result) && GxPResult_Orders(result, &orders));
-    EXPECT_EQ(orders->GetCount(), 1);
+    ASSERT_TRUE(list->Wait(Patience) && list->GetResult(&result) && GxPResult_Orders(result, &orders));
+    EXPECT_EQ(orders->GetCount(), 3);
+}
+
+TEST_F(Line, AListThatLagsOrComesEmptyIsBehindUntilItShowsWhatWasReported)
+{
+    auto ask = [&](const char* oid, std::size_t count) {
+        CComPtr<ITSRequest> request;
+        CComPtr<ITSResultQueryOrder> orders;
+        GxPRequest_QueryOrders(trading.service, &request, { .oid = oid });
+        request->SetAccountInfo(trading.Account());
+        auto result = Finish(request);
+        bool isBehind = GxPResult_IsBehind(*result);
+        EXPECT_TRUE(GxPResult_Orders(result, &orders));
+        EXPECT_EQ(orders->records.size(), count);
+        return isBehind;
+    };
+    auto first = Send({ Stock() }).at(0).oid;
+    EXPECT_FALSE(ask("", 1));
+    trading.broker.SetFault({ .kind = FaultKind::Stale, .page = "eQueryAll", .hits = 2 });
+    auto second = Send({ Stock() }).at(0).oid;
+    EXPECT_TRUE(ask("", 1));
+    EXPECT_TRUE(ask(second, 0));
+    EXPECT_FALSE(ask(second, 1));
+    EXPECT_FALSE(ask("", 2));
+    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "eQueryAll" });
+    EXPECT_TRUE(ask("", 0));
+    EXPECT_FALSE(ask("", 2));
+}
+
+TEST_F(Line, OddAnswersDoNoHarm)
+{
+    auto order = Stock();
+    order.price += 0.3; // off the tick
+    trading.broker.SetFault({ FaultKind::Mute });
+    EXPECT_NE(Send({ order }).at(0).errorText.Find("未說明"), -1);
+
+    trading.broker.SetFault({ FaultKind::Separators });
+    auto holdings = List(TestTrading::StockAccount, GxPResult_Holdings);
+    EXPECT_EQ(std::ranges::find(holdings, CString("2330"), &GXP_HOLDING::symbol)->depository.today, 12000);
+
+    auto time = trading.service->GetServerTime();
+    trading.broker.SetFault({ FaultKind::WrongTime, "-7200" });
+    List(TestTrading::StockAccount, GxPResult_Orders);
+    EXPECT_LT(std::abs(trading.service->GetServerTime() - time), 60);
+
+    auto subscription = GxMsgSubscribe(trading.service->GetTSID(), TestTrading::StockAccount);
+    trading.broker.SetFault({ FaultKind::OddReport });
+    auto hidden = Send({ Stock() }).at(0).oid, shown = Send({ Stock() }).at(0).oid;
+    std::set<CString> told;
+    EXPECT_TRUE(app.PumpUntil(
+        [&] {
+            for (auto& text : GxMsgRead(subscription))
+                told.insert(CTaggedText(text).Get(CTaggedText::OID));
+            return told.contains(shown);
+        },
+        Patience * 1000));
+    EXPECT_FALSE(told.contains(hidden));
+    GxMsgUnsubscribe(subscription);
 }
 
 TEST_F(Line, TheBrokersWordsComeInTheCharactersOfTheEdition)
@@ -319,16 +448,20 @@ TEST_F(Line, ReportsComeOnceAndOnlyFromThisLogin)
     trading.Fill("2330", 580);
     auto last = Send({ Stock() }).at(0).oid;
 
-    bool hasFill = false;
     EXPECT_TRUE(AwaitNotice([&](auto& notice) {
-        hasFill |= notice.hasFill && notice.orders.at(0).oid == oid && notice.account == TestTrading::StockAccount;
-        return notice.orders.back().oid == last;
+        return notice.hasFill && notice.orders.at(0).oid == oid && notice.account == TestTrading::StockAccount;
     }));
-    EXPECT_TRUE(hasFill);
     std::vector<std::pair<int, int>> told; // code and lots
-    for (auto& text : GxMsgRead(subscription))
-        told.emplace_back(
-            CTaggedText(text).GetInt(CTaggedText::ReportCode), CTaggedText(text).GetInt(CTaggedText::Quantity));
+    EXPECT_TRUE(app.PumpUntil(
+        [&, hasCome = false]() mutable {
+            for (auto& text : GxMsgRead(subscription)) {
+                CTaggedText report(text);
+                told.emplace_back(report.GetInt(CTaggedText::ReportCode), report.GetInt(CTaggedText::Quantity));
+                hasCome |= report.Get(CTaggedText::OID) == last;
+            }
+            return hasCome;
+        },
+        Patience * 1000));
     EXPECT_EQ(told, (decltype(told) { { 1, 2 }, { 5, 1 }, { 5, 1 }, { 1, 2 } }));
     EXPECT_EQ(trading.service->GetConnState(), GXP_WITH_REPORTS);
     GxMsgUnsubscribe(subscription);

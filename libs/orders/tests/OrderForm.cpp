@@ -41,6 +41,15 @@ struct Bar : Desk {
         user.Click(table, table.GetCellRect(row, column).CenterPoint());
     }
 
+    void SignInAt(const char* time)
+    {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        trading.SignIn(TestTrading::User);
+        DealMgr()->UpdateAccount();
+    }
+
     static constexpr UINT SideId = Form::FirstTermId + UINT(OrderTicket::Side);
     CTradeBar bar;
 };
@@ -123,6 +132,54 @@ TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)
     trading.SignIn("K200000002");
     DealMgr()->UpdateAccount();
     EXPECT_EQ(std::pair(Shown().side, Shown().origQty), std::pair(GX_BS_NONE, 1000));
+    EXPECT_EQ(Shown().symbol, "");
+}
+
+TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
+{
+    setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
+    SignInAt("141000");
+    EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
+    Enter(Form::SymbolId, "2317");
+    ClickPart(Control(SideId), 0);
+    KeepPicture(bar, "bar-fixed");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_EQ(std::pair(LastOrder().tradeType, LastOrder().state), std::pair(std::string("2"), broker::State::Taken));
+    EXPECT_NE(LastOrder().price, 0);
+    bar.ChangeTrade(BarOddLot);
+    EXPECT_EQ(Shown().tradeType, GX_TT_ODD);
+
+    Load(Make("2317.TW"));
+    EXPECT_EQ(Shown().tradeType, GX_TT_BOARD);
+    EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
+    KeepPicture(bar, "bar-reservation");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    ASSERT_EQ(CountOrders(), 2);
+    EXPECT_EQ(LastOrder().state, broker::State::PreOrder);
+
+    SignInAt("200000");
+    Load(Make("FITX*1.TF"));
+    EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
+    auto untold = Make("FITX*1.TF");
+    modal.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單"));
+        KeepPicture(dialog, "confirm-reservation");
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_FALSE(window.Send(untold, AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    auto margin = Make("2317.TW");
+    margin.orderType = GX_OT_MARGIN;
+    Load(margin);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(LastOrder().orderType, "5");
+    EXPECT_EQ(Shown().orderType, GX_OT_CASH);
 }
 
 TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)

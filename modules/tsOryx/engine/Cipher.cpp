@@ -6,6 +6,7 @@
 #include "platform/text/time.h"
 
 #include <algorithm>
+#include <atomic>
 #include <fstream>
 #include <memory>
 
@@ -18,8 +19,8 @@ constexpr std::size_t KeyTextLength = 16;
 constexpr int BlockSize = 16;
 constexpr int AesKeySize = 32;
 
-std::unique_ptr<CEncryptEngine> theEngine;
-int theClockOffset = 0;
+std::atomic<std::shared_ptr<const CEncryptEngine>> theEngine;
+std::atomic<int> theClockOffset = 0;
 
 std::string Encipher(std::string_view keyText, std::string_view text)
 {
@@ -144,16 +145,16 @@ CString CEncryptEngine::EncipherWithFixedKey(std::string_view text, std::string_
         Encipher(prefix.empty() ? m_fieldKey : FoldKeyText(std::string(prefix).append(m_texts.fieldKey)), text));
 }
 
-CEncryptEngine* GetCipherEngine()
+std::shared_ptr<const CEncryptEngine> GetCipherEngine()
 {
-    return theEngine.get();
+    return theEngine.load();
 }
 
 bool StartCipherEngine(const CString& path)
 {
     if (auto texts = CipherTexts::Load(path))
-        theEngine = std::make_unique<CEncryptEngine>(std::move(*texts));
-    return theEngine != nullptr;
+        theEngine = std::make_shared<const CEncryptEngine>(std::move(*texts));
+    return theEngine.load() != nullptr;
 }
 
 void SetClockOffset(int seconds)

@@ -2,6 +2,7 @@
 
 #include "platform/text/string.h"
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -45,8 +46,8 @@ private:
     std::string m_fieldKey; // folded, without a prefix
 };
 
-// The engine of this module; null until its texts have been loaded.
-CEncryptEngine* GetCipherEngine();
+// The engine of this module; null until its texts have been loaded. Any thread.
+std::shared_ptr<const CEncryptEngine> GetCipherEngine();
 bool StartCipherEngine(const CString& path);
 
 // The broker's clock: ours less the offset that the proxy measured.

@@ -40,13 +40,13 @@ void CFormBuffer::AddStandardFields(const TSAccounts& accounts, bool sendsPasswo
     }
     if (!last)
         return;
-    auto& cipher = *GetCipherEngine();
+    auto cipher = GetCipherEngine();
     auto accountText = JoinTexts(accountIds, ',');
     AddField("u0", accountText);
     AddField("u1", JoinTexts(userIds, ','));
     auto password = ToBig5(last->Password);
     if (sendsPassword)
-        AddField("u4", cipher.EncipherWithFixedKey(password));
+        AddField("u4", cipher->EncipherWithFixedKey(password));
     AddField("u5", JoinTexts(m_userIds, ','));
     AddField("u6", last->FieldU6.IsEmpty() ? CString("5") : last->FieldU6);
     AddField("u7", m_clientText.IsEmpty() ? CString("0") : m_clientText);
@@ -57,13 +57,13 @@ void CFormBuffer::AddStandardFields(const TSAccounts& accounts, bool sendsPasswo
 
     if (GetModuleText(IdProtocolVersion) == "101") {
         auto stamp = MakeLongStamp();
-        AddField("s0", cipher.EncipherWithFixedKey(last->FieldU3, stamp));
-        AddField("s1", cipher.DigestText(password + stamp.Std()));
+        AddField("s0", cipher->EncipherWithFixedKey(last->FieldU3, stamp));
+        AddField("s1", cipher->DigestText(password + stamp.Std()));
         AddField("s2", stamp);
     } else {
         AddField("u3", last->FieldU3);
         AddField("t0", m_stamp);
-        AddField("t1", cipher.MakeCheckValue(accountText, m_stamp));
+        AddField("t1", cipher->MakeCheckValue(accountText, m_stamp));
     }
     WipeText(password);
 }

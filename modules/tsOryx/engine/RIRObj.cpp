@@ -49,6 +49,15 @@ void RIRObj::Release()
     std::fill(std::begin(m_lastTradeActivity), std::end(m_lastTradeActivity), 0);
     for (auto& text : m_texts)
         text.clear();
+    if (m_isLine)
+        delete this;
+}
+
+ITSObj* RIRObj::OpenLine()
+{
+    auto* line = new RIRObj;
+    line->m_isLine = true;
+    return line;
 }
 
 int RIRObj::GetServiceName(CString* name)

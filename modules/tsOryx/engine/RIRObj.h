@@ -24,7 +24,7 @@ enum ModuleText : UINT {
 };
 CString GetModuleText(UINT id);
 
-// The one service object.
+// The one service object, or a line of it.
 class RIRObj final : public ITSObj {
 public:
     void Release() override;
@@ -68,6 +68,8 @@ public:
     int SetUserKey(const CString& userId, const CString& checkKey) override;
     int SetLoginInfoText(const CString& text) override;
     void SetInterrupted(int isOn) override { m_line.SetInterrupted(isOn); }
+    void SetPatience(int seconds) override { m_patience = seconds; }
+    ITSObj* OpenLine() override;
 
     // Shares in a unit; 1000 for a stock that nobody knows, with the flag left alone.
     int GetUnitSize(const CString& stockId, int* isFound);
@@ -124,6 +126,7 @@ private:
     void LogRun(const char* kind, const CXMLParser& request, TSRequestRecord& record, const CString& target,
         const CBrenFmt& writer, bool hasFailed) const;
 
+    bool m_isLine = false; // which its Release deletes
     Settings m_settings;
     std::int64_t m_nextStockReset = 0;
     std::int64_t m_nextFutureReset = 0;
@@ -140,6 +143,7 @@ private:
     TSTexts m_accountIds;
     CString m_loginInfo;
     int m_isSimulation = 0;
+    int m_patience = 0;
 };
 
 RIRObj& GetServiceObject();

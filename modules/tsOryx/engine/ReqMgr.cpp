@@ -8,6 +8,7 @@
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace oryx {
@@ -103,7 +104,7 @@ std::string CReqMgr::EncryptBody(const TSRequestRecord& record, TSTexts& headers
     if (isPlain)
         return record.Body;
 
-    auto* engine = GetCipherEngine();
+    auto engine = GetCipherEngine();
     if (!engine)
         return {};
     auto text = record.Body + "&Enc=" + method.Std();
@@ -142,7 +143,7 @@ bool CReqMgr::DecryptReply(const TSTexts& headers, const CString& userId, std::s
     if (method == "M1") {
         int date = 0;
         int index = 0;
-        if (auto* engine = GetCipherEngine(); engine && ReadKeyNumbers(FindHeader(headers, "X-KV-EncKey"), date, index))
+        if (auto engine = GetCipherEngine(); engine && ReadKeyNumbers(FindHeader(headers, "X-KV-EncKey"), date, index))
             text = engine->Rc4Decrypt(engine->MakeKeyText(date, index), bytes);
     } else if (method == "M2") {
         if (auto* key = FindAesKey(userId))
@@ -162,12 +163,13 @@ bool CReqMgr::Send(TSRequestRecord& record)
     if (body.empty() && !record.Body.empty())
         return Fail(record, IdCannotEncipher);
 
+    int patience = record.Patience > 0 ? std::min(record.Patience, record.Timeout) : record.Timeout;
     HttpRequest request {
         .method = "POST",
         .address = SecureAddress(record.Url),
         .body = std::move(body),
-        .connectTimeoutMs = record.Timeout * 1000,
-        .receiveTimeoutMs = record.Timeout * 1000,
+        .connectTimeoutMs = patience * 1000,
+        .receiveTimeoutMs = patience * 1000,
         .totalTimeoutMs = record.Timeout * 1000,
         .maximumBytes = MaximumReply,
         .proxy = m_proxy,

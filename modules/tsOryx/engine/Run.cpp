@@ -166,6 +166,7 @@ int RIRObj::RunUrls(
             record.Body = request->GetBodyText();
             record.BodyForLog = ReadableForm(record.Body, request->HidesParameters());
             record.Timeout = SelectTimeout(request->IsOrderRequest(), market, command, false);
+            record.Patience = m_patience;
             record.AllowEncryption = request->AllowsEncryption();
             record.Request = request.get();
             if (identities && !identities->empty()) {

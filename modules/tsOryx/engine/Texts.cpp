@@ -1,6 +1,7 @@
 #include "modules/tsOryx/engine/Texts.h"
 
 #include "libs/files/Dari2.h"
+#include "libs/text/Number.h"
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
@@ -119,15 +120,8 @@ std::optional<std::string> Gunzip(std::string_view bytes)
 
 std::int64_t ReadInteger(std::string_view text)
 {
-    constexpr std::int64_t Limit = 1'000'000'000'000'000;
-    auto digit = std::ranges::find_if(text, [](unsigned char c) { return c > ' '; });
-    bool isNegative = digit != text.end() && *digit == '-';
-    if (isNegative || (digit != text.end() && *digit == '+'))
-        ++digit;
-    std::int64_t number = 0;
-    for (; digit != text.end() && *digit >= '0' && *digit <= '9'; ++digit)
-        number = std::min(number * 10 + (*digit - '0'), Limit);
-    return isNegative ? -number : number;
+    constexpr double Limit = 1e15;
+    return static_cast<std::int64_t>(std::clamp(ReadNumber(text).value_or(0), -Limit, Limit));
 }
 
 CString DecodeDocument(std::string bytes)

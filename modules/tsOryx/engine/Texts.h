@@ -25,7 +25,7 @@ std::optional<std::string> Gunzip(std::string_view bytes);
 // The bytes of a document as UTF-8: by byte-order mark, as declared, as UTF-8 when valid, else from Big5.
 CString DecodeDocument(std::string bytes);
 
-// The number that the text begins with, after blanks; else 0. Bounded so that sums of a few stay exact.
+// The whole part of the number that the text says; 0 for any other text. Bounded so that sums of a few stay exact.
 std::int64_t ReadInteger(std::string_view text);
 
 }

@@ -1,4 +1,5 @@
 #include "modules/tsOryx/engine/RIRObj.h"
+#include "modules/tsOryx/engine/Texts.h"
 #include "modules/tsOryx/requests/StockTables.h"
 
 #include <algorithm>
@@ -22,11 +23,6 @@ constexpr const char* FigureNames[][Figures] = {
 };
 constexpr CString HoldingQtyGroup::* FigurePlaces[Figures] = { &HoldingQtyGroup::Info1, &HoldingQtyGroup::Info2,
     &HoldingQtyGroup::Info3, &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5, &HoldingQtyGroup::Info6 };
-
-std::int64_t Number(const CString& text)
-{
-    return std::strtoll(text, nullptr, 10);
-}
 
 // ---- Several rows of one stock ------------------------------------------------------------------------------------
 
@@ -67,7 +63,7 @@ void AddAttribute(XmlElement to, XmlElement from, const char* name)
 
 void Merge(XmlElement into, XmlElement row, const MergeRules& rules)
 {
-    auto rule = std::ranges::find(rules, Number(ReadAttribute(row, "Type")), &MergeRule::type);
+    auto rule = std::ranges::find(rules, ReadInteger(ReadAttribute(row, "Type")), &MergeRule::type);
     if (rule == rules.end())
         return;
     int figures = rule->addends & Spare ? Figures : Figures - 1;
@@ -155,7 +151,7 @@ void SplitOddShares(CResultHolding& holding)
         return;
     for (auto place :
         { &HoldingQtyGroup::Info2, &HoldingQtyGroup::Info3, &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5 }) {
-        auto total = Number(CXMLParser::Sum(holding.Qty0.*place, holding.Qty3.*place));
+        auto total = ReadInteger(CXMLParser::Sum(holding.Qty0.*place, holding.Qty3.*place));
         holding.Qty0.*place = FormatText("%d", total - total % unit);
         holding.Qty3.*place = FormatText("%d", total % unit);
     }

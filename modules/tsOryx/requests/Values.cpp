@@ -1,3 +1,4 @@
+#include "libs/text/Number.h"
 #include "modules/tsOryx/engine/RIRObj.h"
 #include "modules/tsOryx/engine/Texts.h"
 #include "modules/tsOryx/requests/XMLParser.h"
@@ -12,7 +13,7 @@ namespace {
 
 double Real(const CString& text)
 {
-    return std::strtod(text, nullptr);
+    return ReadNumber(text).value_or(0);
 }
 CString Text(std::int64_t number)
 {

@@ -82,6 +82,12 @@ TEST_F(Notices, TaggedReportsAreToldInTheUnitsOfTheirMarket)
             "成交|選擇權複式 買進 自動 買進 X1 / 賣出 X2 1口 40點" },
         { 2, "1=3 8=B 9=X1 18=9.5 22=10 24=10 25=2 26=2.5 42=USD",
             "改量成功|買進 X1\n原委託 10股, 9.5 美元   已取消 7.5股, 已成交 2股\n取消股數 7.5股 成功" },
+        { 2, "1=5 8=B 9=X1 18=9.25 21=9.5 22=10 24=2 25=6 26=10 42=USD 60=F1",
+            "成交|買進 X1\n原委託 10股, 9.5 美元   已取消 0股, 已成交 6股\n本次成交　2股, 成交價 9.25 美元" },
+        { 3, "1=1 8=B 9=2330 18=580 22=-5", "none" },
+        { 3, "1=1 8=B 9=2330 18=nan 22=5", "none" },
+        { 3, "1=1 8=B 9=2330 18=580 22=99999999999", "none" },
+        { 3, "1=5 8=B 9=2330 18=580 22=0 60=F1", "none" },
     };
     for (auto& c : cases)
         EXPECT_EQ(Describe(ConvertTaggedReport(Tagged(c.type, c.body), config)), c.told) << c.body;

@@ -85,6 +85,23 @@ TEST_F(ReportPane, ShowsAnOrderAndItsFillAsTheyCome)
     KeepPicture(pane, "vertical");
 }
 
+TEST_F(ReportPane, ShowsEveryOrderAlthoughTheListsLagOrComeEmpty)
+{
+    auto first = Place(Resting("2317.TW", 3));
+    trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQuery*", .hits = 4 });
+    auto late = Send({ Resting("2330.TW") }).front();
+    EXPECT_TRUE(Await([&] { return RowOf(late) >= 0; }));
+    Settle();
+    trading.broker.ClearFaults();
+    trading.broker.SetFault({ .kind = broker::FaultKind::NoRows, .hits = 2 });
+    orders.Requery();
+    Settle();
+    EXPECT_TRUE(RowOf(first) >= 0 && RowOf(late) >= 0);
+    trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .hits = 4 });
+    trading.Fill("2317", first.price);
+    EXPECT_TRUE(Await([&] { return CompareWithBooks().empty(); })) << CompareWithBooks();
+}
+
 TEST_F(ReportPane, ReducesRepricesAndCancelsInEveryMarket)
 {
     for (auto* symbol : { "2317.TW", "FITX*1.TF", "AAPL.US" }) {

@@ -1,0 +1,102 @@
+#include "libs/broker/ReportedOrders.h"
+
+#include "platform/base/clock.h"
+
+#include <algorithm>
+
+namespace gxp {
+
+namespace {
+
+constexpr std::int64_t Second = 1'000'000;
+constexpr auto LongestAbsence = 60 * Second; // of an order that was told
+constexpr auto LongestLag = 10 * Second; // of its state; some lists don't tell when it changed
+
+GXP_TIME TimeOf(const GXP_ORDER_RECORD& order)
+{
+    return std::max(order.created, order.updated);
+}
+GXP_TIME TimeOf(const GXP_MATCH_RECORD& fill)
+{
+    return fill.matched;
+}
+
+}
+
+void ReportedOrders::Add(const Account& account, const CString& oid, const GXP_TIME& time, bool hasFill)
+{
+    if (oid.IsEmpty())
+        return;
+    std::lock_guard guard(m_lock);
+    auto& lists = m_accounts[account];
+    for (auto* list : { &lists.orders, &lists.fills }) {
+        if (list == &lists.fills && !hasFill)
+            continue;
+        auto [event, isNew] = list->events.try_emplace(oid);
+        if (isNew || event->second.time < time)
+            event->second = { time, GetSteadyTime() };
+    }
+}
+
+void ReportedOrders::Forget(const Account& account)
+{
+    std::lock_guard guard(m_lock);
+    m_accounts.erase(account);
+}
+
+void ReportedOrders::Forget()
+{
+    std::lock_guard guard(m_lock);
+    m_accounts.clear();
+}
+
+template <class Record> bool ReportedOrders::Compare(List& known, const CString& oid, const std::deque<Record>& list)
+{
+    auto now = GetSteadyTime();
+    std::erase_if(known.events, [&](auto& event) { return now - event.second.heardAt > LongestAbsence; });
+    std::map<std::string_view, const Event*> missing;
+    for (auto& [id, event] : known.events) {
+        if (oid.IsEmpty() || id == oid)
+            missing.emplace(id, &event);
+    }
+    for (auto record = list.begin(); record != list.end() && !missing.empty(); ++record) {
+        auto event = missing.find(record->oid);
+        if (event != missing.end()
+            && (TimeOf(*record) >= event->second->time || now - event->second->heardAt > LongestLag))
+            missing.erase(event);
+    }
+    if (!oid.IsEmpty() || !missing.empty())
+        return !missing.empty();
+
+    // A list of the day never gets shorter.
+    if (list.size() >= known.count) {
+        known.shorterSince = 0;
+    } else if (!known.shorterSince) {
+        known.shorterSince = now;
+        return true;
+    } else if (now - known.shorterSince < LongestLag) {
+        return true;
+    }
+    known.count = list.size();
+    return false;
+}
+
+bool ReportedOrders::IsBehind(const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list)
+{
+    std::lock_guard guard(m_lock);
+    return Compare(m_accounts[account].orders, oid, list);
+}
+
+bool ReportedOrders::IsBehind(const Account& account, const CString& oid, const std::deque<GXP_MATCH_RECORD>& list)
+{
+    std::lock_guard guard(m_lock);
+    return Compare(m_accounts[account].fills, oid, list);
+}
+
+ReportedOrders& GetReportedOrders()
+{
+    static auto& orders = *new ReportedOrders; // channels may still speak while the program ends
+    return orders;
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "libs/broker/gxrecords.h"
+
+#include <deque>
+#include <map>
+#include <mutex>
+
+namespace gxp {
+
+// What the broker has told of single orders. His lists are held against it, since they may lag behind his reports and
+// answers, or come empty once. Any thread.
+class ReportedOrders {
+public:
+    struct Account {
+        CString tsid, id;
+        auto operator<=>(const Account&) const = default;
+    };
+
+    // Without a time: it exists.
+    void Add(const Account& account, const CString& oid, const GXP_TIME& time, bool hasFill);
+    void Forget(const Account& account);
+    void Forget();
+
+    // Whether the list is older than what was told, or lacks orders for no reason. `oid`: the only order that was asked
+    // for; empty for a list of all.
+    bool IsBehind(const Account& account, const CString& oid, const std::deque<GXP_ORDER_RECORD>& list);
+    bool IsBehind(const Account& account, const CString& oid, const std::deque<GXP_MATCH_RECORD>& list);
+
+private:
+    struct Event {
+        GXP_TIME time;
+        std::int64_t heardAt = 0;
+    };
+    struct List {
+        std::map<CString, Event> events; // by order
+        std::size_t count = 0; // of the longest list
+        std::int64_t shorterSince = 0;
+    };
+    struct Lists {
+        List orders, fills;
+    };
+
+    template <class Record> bool Compare(List& known, const CString& oid, const std::deque<Record>& list);
+
+    std::mutex m_lock;
+    std::map<Account, Lists> m_accounts;
+};
+
+ReportedOrders& GetReportedOrders();
+
+}

@@ -1,0 +1,45 @@
+#include "libs/broker/ServerClock.h"
+
+#include "platform/text/time.h"
+
+#include <cstdlib>
+#include <utility>
+
+namespace gxp {
+
+void ServerClock::Hear(std::int64_t time)
+{
+    constexpr int NearSeconds = 30; // replies take their time
+    if (time <= 0)
+        return;
+    auto offset = static_cast<int>(CTime::GetCurrentTime().GetTime() - time);
+    auto isNear = [offset](int other) { return std::abs(offset - other) <= NearSeconds; };
+    std::lock_guard guard(m_lock);
+    auto doubted = std::exchange(m_doubted, std::nullopt);
+    bool isConfirmed = isNear(m_offset) || (doubted && isNear(*doubted));
+    if (m_isConfirmed && !isConfirmed) {
+        m_doubted = offset;
+        return;
+    }
+    m_offset = offset;
+    m_isConfirmed = isConfirmed;
+}
+
+void ServerClock::Forget()
+{
+    std::lock_guard guard(m_lock);
+    m_isConfirmed = false;
+}
+
+std::int64_t ServerClock::GetTime() const
+{
+    return CTime::GetCurrentTime().GetTime() - GetOffset();
+}
+
+int ServerClock::GetOffset() const
+{
+    std::lock_guard guard(m_lock);
+    return m_offset;
+}
+
+}
