@@ -23,9 +23,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT_PTR { FadeTimer = 1, PopupShowTimer, WatchTimer };
+enum : UINT_PTR { FadeTimer = 1, PopupShowTimer, PointerTimer };
 constexpr UINT FadeStepMs = 20;
-constexpr UINT WatchMs = 100;
+constexpr UINT PointerMs = 100;
 constexpr int PointerRoom = 40; // what the mouse is at work on
 constexpr UINT StayMs = 1000; // longer while the mouse is over it
 
@@ -171,7 +171,7 @@ BOOL CXTPPopupControl::Show(CWnd* owner)
     m_owner = HandleOf(owner);
     if (!m_hWnd && !Create(owner, { CPoint(), m_size }))
         return FALSE;
-    SetTimer(WatchTimer, WatchMs);
+    SetTimer(PointerTimer, PointerMs);
     OnExpanding();
     return TRUE;
 }
@@ -305,7 +305,7 @@ void CXTPPopupControl::OnTimer(UINT_PTR id)
         Fade();
         return;
     }
-    if (id == WatchTimer)
+    if (id == PointerTimer)
         return GiveWay();
     if (id != PopupShowTimer)
         return;
