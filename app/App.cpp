@@ -18,6 +18,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/ResourceUtil.h"
 #include "libs/spreadsheet/ExcelLink.h"
+#include "libs/text/Texts.h"
 #include "pages/PageNoFile.h"
 #include "pages/TempFileStore.h"
 #include "pages/XmlConfigMgr.h"
@@ -53,7 +54,6 @@ IMPLEMENT_DYNAMIC(CqoApp, CWinApp)
 namespace {
 
 constexpr const char* InstanceGuid = "6f0c2b7e-51d4-4f0a-9a3e-2c8d7b1e90f5";
-constexpr UINT StartFailedText = 35001;
 constexpr UINT LanguageText = 60108; // of the program's own table
 constexpr UINT LanguageNameText = 43800;
 constexpr const char* LaunchOption = "launchNolv";
@@ -443,7 +443,7 @@ void CqoApp::FailStart(const char* logLine)
 {
     WriteProgramLog(LogError, logLine);
     CloseSplash();
-    _qoSetErrCode(StartFailedText);
+    _qoSetErrCode(texts::StartFailed);
     qoShowErrMessage();
     m_exitCode = 1;
 }

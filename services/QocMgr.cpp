@@ -2,6 +2,7 @@
 
 #include "libs/files/RegConfig.h"
 #include "libs/quotes/RwObj.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/file/path.h"
@@ -26,8 +27,6 @@
 
 namespace {
 
-constexpr UINT StartFailedText = 37171;
-constexpr UINT ApplicationTitleText = 0xE000;
 constexpr DWORD ThreadEndMs = 5000;
 
 }
@@ -178,8 +177,8 @@ void CQocMgr::RunFirstPhase()
 void CQocMgr::ShowStartFailure()
 {
     CString title, text;
-    title.LoadString(ApplicationTitleText);
-    text.Format(StartFailedText, title);
+    title.LoadString(texts::ProgramTitle);
+    text.Format(texts::LaunchFailed, title);
     auto* owner = m_host && m_host->GetWnd() ? m_host->GetWnd()->m_hWnd : nullptr;
     MessageBox(owner, text, title, MB_ICONERROR | MB_SYSTEMMODAL | MB_TOPMOST);
 }

@@ -1,6 +1,7 @@
 #include "app/dialogs/CheckComponentDlg.h"
 
 #include "libs/files/RegConfig.h"
+#include "libs/text/Texts.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
@@ -16,8 +17,8 @@
 namespace {
 
 constexpr UINT DialogId = 397, LinesId = 1121, BusyBarId = 1152;
-constexpr UINT DownloadFailedText = 36073, InstallingText = 36079, InstalledText = 36080, NotInstalledText = 36081,
-               DownloadingText = 37039, UnsignedText = 46950, InstallFailedText = 46951;
+constexpr UINT InstallingText = 36079, InstalledText = 36080, NotInstalledText = 36081, UnsignedText = 46950,
+               InstallFailedText = 46951;
 constexpr UINT PollTimer = 2, PollMs = 20;
 constexpr int ManifestTimeoutMs = 5000;
 
@@ -151,7 +152,7 @@ void CCheckComponentDlg::StartNext()
     auto& component = m_components.front();
     Report(component.name + " "
         + (component.installedVersion.IsEmpty() ? GetString(NotInstalledText) : component.installedVersion));
-    Report(GetString(DownloadingText));
+    Report(GetString(texts::DownloadUpdate));
     component.address = AppValues().ReplaceUrlMacros(component.address);
     m_installer = GetLocalFile(component.address);
     m_hasInstaller = false;
@@ -162,7 +163,7 @@ void CCheckComponentDlg::Download(const CString& address, const CString& file)
 {
     m_download.Stop();
     if (!m_download.SetJob(address, file) || !m_download.Start())
-        Finish(DownloadFailedText);
+        Finish(texts::DownloadFailed);
 }
 
 LRESULT CCheckComponentDlg::OnDownload(WPARAM notice, LPARAM)
@@ -170,7 +171,7 @@ LRESULT CCheckComponentDlg::OnDownload(WPARAM notice, LPARAM)
     if (m_components.empty() || (notice != DownloadFailed && notice != DownloadEnded))
         return 0;
     if (notice == DownloadFailed)
-        Finish(m_hasInstaller ? UnsignedText : DownloadFailedText);
+        Finish(m_hasInstaller ? UnsignedText : texts::DownloadFailed);
     else if (!std::exchange(m_hasInstaller, true))
         Download(GetSignatureFile(m_components.front().address.SpanExcluding("?")), GetSignatureFile(m_installer));
     else

@@ -13,6 +13,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/ModeTemplate.h"
 #include "platform/dlg/dialog.h"
 #include "platform/file/path.h"
@@ -43,7 +44,6 @@ namespace {
 constexpr UINT StockMgrId = 1001;
 constexpr UINT TooManyFramesCode = 35002;
 constexpr UINT TooManyFramesText = 35006;
-constexpr UINT TitleText = 0xE000;
 constexpr UINT SystemOpenText = 37487;
 constexpr UINT SystemClosedText = 37488;
 constexpr int FramesPerMonitor = 2;
@@ -220,7 +220,7 @@ BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
     if (GetMainFrameCount() >= FramesPerMonitor * places) {
         _qoSetErrCode(TooManyFramesCode);
         CString text;
-        text.Format(TooManyFramesText, FramesPerMonitor, GetString(TitleText));
+        text.Format(TooManyFramesText, FramesPerMonitor, GetString(texts::ProgramTitle));
         ShowAppMessage(text, asking, MB_ICONEXCLAMATION);
         return FALSE;
     }

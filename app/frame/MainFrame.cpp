@@ -1,4 +1,5 @@
 #include "app/frame/MainFrame.h"
+#include "libs/text/Texts.h"
 #include "shell/FrameCommands.h"
 
 #include "app/App.h"
@@ -42,13 +43,9 @@ namespace {
 
 constexpr const char* FrameClass = "ZoltOryxHKWnd";
 constexpr UINT TradeTemplateId = 1014;
-constexpr UINT TitleText = 0xE000;
-constexpr UINT ProgramFailedText = 35001;
 constexpr UINT ConfirmExitText = 230;
 constexpr UINT VersionText = 59401;
 constexpr UINT NotLoggedInText = 60110;
-constexpr UINT ReportText = 47451;
-constexpr UINT TradeText = 38230;
 constexpr UINT SimulationText = 64907;
 constexpr UINT_PTR CommandStateTimer = 2;
 constexpr UINT CommandStatePeriodMs = 250;
@@ -86,7 +83,7 @@ bool ConfirmExit(CWnd* parent)
     if (message.IsEmpty())
         return true;
     CExitConfirmDlg dialog(parent, message.width, message.height);
-    dialog.SetCaptionText(GetString(TitleText));
+    dialog.SetCaptionText(GetString(texts::ProgramTitle));
     dialog.SetBodyHtml(message.html);
     dialog.SetBodyUrl(message.address);
     return qoDoModal(&dialog) == IDOK;
@@ -136,11 +133,11 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
         return -1;
     }
     if (!m_colors.LoadColorSets()) {
-        _qoSetErrCode(ProgramFailedText);
+        _qoSetErrCode(texts::StartFailed);
         return -1;
     }
     CreateTemplates();
-    SetTitle(GetString(TitleText));
+    SetTitle(GetString(texts::ProgramTitle));
     m_features.Create(*this);
     LoadFrameSettings();
     if (!InitSymbolEditComboBox()) {
@@ -439,12 +436,12 @@ CString CMainFrame::GetWorkspaceTitle() const
 {
     int kind = GetWorkspaceKind(m_workspace);
     if (kind == WorkReports)
-        return GetString(ReportText);
+        return GetString(texts::ReportTab);
     if (kind != WorkTrade)
         return FormatText("%d", m_workspace + 1);
     auto* trade = GetFeatures().Find<CTradeWorkspace>();
     auto page = trade && trade->GetView() ? trade->GetView()->GetActiveTabCaption() : CString();
-    return page.IsEmpty() ? GetString(TradeText) : page;
+    return page.IsEmpty() ? GetString(texts::TradeReports) : page;
 }
 
 void CMainFrame::RefreshCommandUI()

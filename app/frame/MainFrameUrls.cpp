@@ -6,6 +6,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
@@ -30,8 +31,6 @@ namespace {
 
 constexpr const char* CommandMark = "command://";
 constexpr const char* StrategyStore = "sz_StrategyStore";
-constexpr UINT OpenFailedText = 35042;
-constexpr UINT NewPageFailedText = 35041;
 constexpr UINT NotAvailableText = 62132;
 
 // With a window's name it is a browser of ours beside the frames, like the help; else the user's own.
@@ -129,7 +128,7 @@ CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)
     auto* document = OpenPageDocument(address, -1, flags);
     if (!document) {
         if (!(flags & OpenQuietly))
-            ShowFileError(this, OpenFailedText, address);
+            ShowFileError(this, texts::OpenFailed, address);
         m_features.Find<CPagesAtHand>()->ForgetRecentFile(address);
     }
     if (auto* active = GetActiveDoc())
@@ -165,14 +164,14 @@ CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
     CLayout layout;
     bool isBlank = name.IsEmpty() || name.CompareNoCase("Blank") == 0;
     if (!isBlank && !(isSystemLayout ? LoadLayoutSysFile(name, layout) : LoadLayoutFile(name, layout))) {
-        ShowFileError(this, OpenFailedText, name);
+        ShowFileError(this, texts::OpenFailed, name);
         return nullptr;
     }
     GetNextLayout() = layout;
     auto* document = m_pageTemplate->OpenInSlot(-1, nullptr);
     GetNextLayout() = CLayout();
     if (!document) {
-        qoShowMessage(this, NewPageFailedText, MB_ICONEXCLAMATION);
+        qoShowMessage(this, texts::NewPageFailed, MB_ICONEXCLAMATION);
         if (auto* active = GetActiveDoc())
             active->EnsureNavRecord();
         return nullptr;

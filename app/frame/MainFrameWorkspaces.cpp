@@ -30,7 +30,7 @@
 namespace {
 
 constexpr int StartPagesMap = 1700;
-constexpr int ReportColors = 2;
+constexpr int ReportColorStyle = 2;
 
 // Not all users may change the password of their accounts.
 int GetReportMap()
@@ -183,7 +183,7 @@ void CMainFrame::ShowReportWorkspace(bool show)
 void CMainFrame::ApplyWorkspaceColors(int workspace)
 {
     bool isReport = m_statusBar->GetItemState(workspace) == WorkReports;
-    m_colors.ApplyStyle(!isReport ? m_flags.ColorSet : m_flags.MatchColorSet ? ReportColors : 0);
+    m_colors.ApplyStyle(!isReport ? m_flags.ColorSet : m_flags.MatchColorSet ? ReportColorStyle : 0);
     m_colors.SetReportColoring(isReport);
     m_colors.SetReportStyle(m_flags.MatchColorSet);
     SetWindowScheme(*this, GetSchemeOf(m_colors));

@@ -7,6 +7,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "libs/spreadsheet/ExcelLink.h"
 #include "libs/text/QoJSON.h"
+#include "libs/text/Texts.h"
 #include "libs/web/HtmlCtrl.h"
 #include "libs/web/WebRequest.h"
 #include "pages/pane/PaneCommands.h"
@@ -24,8 +25,6 @@ namespace {
 
 constexpr UINT MakerSiteText = 39999;
 constexpr UINT BrokerSiteText = 39451;
-constexpr UINT SheetApplicationText = 47300;
-constexpr UINT SheetServerText = 10022;
 
 // The login service hands each of them to the frame manager of the program that has its window.
 struct ServiceWindow {
@@ -175,7 +174,7 @@ void COutsideCommands::OnEmbeddedNews()
 
 void COutsideCommands::OnExportToSheet(UINT id)
 {
-    auto application = GetString(SheetApplicationText), server = GetString(SheetServerText);
+    auto application = GetString(texts::SheetApplication), server = GetString(texts::SheetServer);
     if (id == QuotesToSheet)
         DDEQuote(application, server, Services().GetConfig()->GetUserDataFolder());
     else if (id == BarsToSheet)

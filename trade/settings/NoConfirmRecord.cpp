@@ -3,23 +3,22 @@
 #include "libs/broker/gxlogin.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "util/ProgramLog.h"
 
 namespace {
-
-enum : UINT { NoRequestText = 37211, NotSignedText = 37214, CheckFailedText = 37222 };
 
 // Why the broker has not taken it, or nothing.
 CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& choice)
 {
     CComPtr<ITSRequest> request;
     if (!GxPRequest_CASignCheck(&service, &request, certificate, choice))
-        return GetString(NoRequestText);
+        return GetString(texts::NoSignRequest);
     auto result = DealMgr()->HandleRequest(request);
     if (result && result->GetResultCode() == GXP_OK)
         return {};
     auto reason = result ? result->GetMsgText() : request->GetSignError();
-    return reason.IsEmpty() ? GetString(NotSignedText) : reason;
+    return reason.IsEmpty() ? GetString(texts::NoSignature) : reason;
 }
 
 }
@@ -40,7 +39,7 @@ bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
         if (failure.IsEmpty())
             break;
         WriteProgramLog(LogInformation, "CMainFrame::NoConfirmLogUseCASignCheck %s", failure);
-        qoShowMessage(parent, CheckFailedText, MB_OK | MB_ICONWARNING, failure);
+        qoShowMessage(parent, texts::SignCheckFailed, MB_OK | MB_ICONWARNING, failure);
         return false;
     }
     WriteProgramLog(LogInformation, "CTradeAfterSettingTab %s", choice);

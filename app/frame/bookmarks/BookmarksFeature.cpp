@@ -6,6 +6,7 @@
 #include "app/frame/pagefiles/PageCommands.h"
 #include "libs/files/RegConfig.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/Doc.h"
 #include "pages/XmlConfigMgr.h"
@@ -20,7 +21,6 @@ namespace {
 
 constexpr const char* Section = "BMBar";
 constexpr UINT SettingsMenu = 25351;
-constexpr UINT AskDeleteText = 37463;
 constexpr UINT OwnPagesText = 62924;
 constexpr UINT SaveForBookmarkText = 62929;
 
@@ -256,7 +256,7 @@ bool CBookmarksFeature::ChangeBookmarks(UINT command, CBookmarkFile& file, int i
             && CheckBookmarkResult(FrameWnd(), file.Root().Rename({ index }, dialog.GetName()));
     }
     case DeleteBookmarkBar:
-        if (qoShowMessage(FrameWnd(), AskDeleteText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+        if (qoShowMessage(FrameWnd(), texts::AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
             return false;
         file.Root().Remove({ index });
         return true;

@@ -5,6 +5,7 @@
 #include "app/frame/manager/Connections.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "platform/sys/process.h"
@@ -63,7 +64,6 @@ CAppMenuItem* FindUpdate(CAppMenuMap& programs)
 constexpr UINT FirstAppHelp = CAppMenuMap::FirstCommand - CAppMenuMap::HelpOffset;
 constexpr UINT LastAppHelp = CAppMenuMap::LastCommand - CAppMenuMap::HelpOffset;
 constexpr UINT ProgramsPlaceholder = CAppMenuMap::FirstCommand;
-constexpr UINT LaunchFailedText = 37171;
 
 // A program of its own, which an installation may bring.
 CString GetLogCourier()
@@ -138,7 +138,7 @@ void CFirmPrograms::LaunchApplication(UINT id)
     if (isStarted)
         return;
     CString text;
-    text.Format(LaunchFailedText, item ? item->name : CString());
+    text.Format(texts::LaunchFailed, item ? item->name : CString());
     Manager().ShowAppMessage(text, nullptr, MB_OK);
 }
 

@@ -5,6 +5,7 @@
 #include "app/frame/manager/FirmPrograms.h"
 #include "app/frame/StatusBar.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "platform/win/menu.h"
 #include "platform/win/modal.h"
 #include "services/LoginState.h"
@@ -29,8 +30,6 @@ constexpr UINT ReportAnimation[] = { 7023, 7024 };
 
 constexpr UINT TrayMenu = 2000;
 constexpr UINT TradePlaceholder = 1943;
-constexpr UINT TitleText = 0xE000;
-constexpr UINT ReportsText = 37237;
 constexpr UINT FillNoticeText = 58115;
 constexpr UINT BalloonSeconds = 10;
 
@@ -59,7 +58,7 @@ void CTray::DestroyWindows()
 bool CTray::CreateTrayIcons()
 {
     m_tray = std::make_unique<CQocTrayIcon>();
-    if (!m_tray->Create(GetString(TitleText), ManagerWnd(), LoadIcon(LoggedOutIcon)))
+    if (!m_tray->Create(GetString(texts::ProgramTitle), ManagerWnd(), LoadIcon(LoggedOutIcon)))
         return false;
     m_tray->SetAnimateIcons(LoadIcons(LoginAnimation));
     return !IsTradeLoginMode() || CreateReportTrayIcon();
@@ -71,8 +70,9 @@ bool CTray::CreateReportTrayIcon()
         return true;
     m_reportTray = std::make_unique<CQocTrayIcon>();
     m_reportTray->SetAnimateIcons(LoadIcons(ReportAnimation));
-    return m_reportTray->Create(CString(FormatText("%s %s", GetString(TitleText), GetString(ReportsText))),
-        ManagerWnd(), LoadIcon(NoReportIcon));
+    return m_reportTray->Create(
+        CString(FormatText("%s %s", GetString(texts::ProgramTitle), GetString(texts::ActiveReports))), ManagerWnd(),
+        LoadIcon(NoReportIcon));
 }
 
 void CTray::ShowTrayIcons(bool areShown)
@@ -98,7 +98,7 @@ void CTray::OnLoginState(int state)
 {
     if (!m_tray)
         return;
-    auto title = GetString(TitleText);
+    auto title = GetString(texts::ProgramTitle);
     auto tip = title + " - " + CConnections::GetLoginStateText(state);
     m_tray->ShowBalloonTip("", title); // hides the last
     if (state == StateLoggingIn || state == StateConnecting) {
@@ -119,7 +119,7 @@ void CTray::ShowReportBalloon(int kind, const CString& text)
     m_reportTray->SetIcon(LoadIcon(kind == 0 ? NoReportIcon : kind == 1 ? FirstReportIcon : OtherReportIcon));
     m_reportTray->SetTooltipText(text);
     if (kind != 0)
-        m_reportTray->ShowBalloonTip(text, GetString(TitleText), NIIF_INFO, BalloonSeconds);
+        m_reportTray->ShowBalloonTip(text, GetString(texts::ProgramTitle), NIIF_INFO, BalloonSeconds);
 }
 
 void CTray::PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs)
@@ -129,7 +129,7 @@ void CTray::PulseReportIcon(const CString& time, const CString& symbol, UINT per
     m_reportTray->StartAnimation(periodMs);
     CString text;
     text.Format(FillNoticeText, time, symbol);
-    m_reportTray->ShowBalloonTip(text, GetString(TitleText), NIIF_INFO, BalloonSeconds);
+    m_reportTray->ShowBalloonTip(text, GetString(texts::ProgramTitle), NIIF_INFO, BalloonSeconds);
 }
 
 // ---- Clicks -------------------------------------------------------------------------------------------------------

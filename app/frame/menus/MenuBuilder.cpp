@@ -3,6 +3,7 @@
 #include "app/frame/menus/MenuAddress.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/PageNoFile.h"
 #include "services/StockMgr.h"
 #include "util/ProgramLog.h"
@@ -13,10 +14,8 @@ namespace {
 constexpr const char* FunctionMark = ";FUNC:";
 constexpr const char* EntitlementMark = "EXCHAUTH:";
 constexpr const char* SmartOrderMark = "?SAGELOT";
-constexpr UINT NewsText = 36012;
-constexpr UINT AllNewsText = 43692;
+constexpr UINT NewsMenuText = 36012;
 constexpr UINT NewsDescription = 43693;
-constexpr UINT AllNewsCode = 43696;
 enum Extension { SymbolGroups = 1, NewsProviders = 2 };
 
 UINT_PTR TakeHandle(CMenu& menu)
@@ -196,16 +195,16 @@ bool CMenuBuilder::AddNewsProviderItems(CMenu& menu, const CString& address)
         AddMenuItem(target, FillAddress(address, code), name, description);
     };
     if (count == 1) {
-        add(menu, GetString(AllNewsCode), GetString(AllNewsText));
+        add(menu, GetString(texts::AllProviders), GetString(texts::AllNews));
         menu.AppendMenu(MF_SEPARATOR);
         return true;
     }
     CMenu popup;
     popup.CreatePopupMenu();
-    add(popup, GetString(AllNewsCode), GetString(AllNewsText));
+    add(popup, GetString(texts::AllProviders), GetString(texts::AllNews));
     for (int i = 0; i < count; ++i)
         add(popup, providers[i].code, providers[i].name);
-    menu.AppendMenu(MF_POPUP, TakeHandle(popup), EscapeCaption(GetString(NewsText)));
+    menu.AppendMenu(MF_POPUP, TakeHandle(popup), EscapeCaption(GetString(NewsMenuText)));
     menu.AppendMenu(MF_SEPARATOR);
     return true;
 }

@@ -3,6 +3,7 @@
 #include "app/frame/MainFrame.h"
 #include "libs/files/RcFile.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/dialogs/FileDialogs.h"
 #include "pages/dialogs/PageNewDlg.h"
 #include "pages/Doc.h"
@@ -16,7 +17,6 @@
 
 namespace {
 
-constexpr UINT NewPageFailedText = 35041;
 constexpr UINT RestoreAllPagesText = 43536;
 
 }
@@ -84,7 +84,7 @@ void CPageCommands::OnCopyPage()
     auto& pages = static_cast<CMainFrame&>(Frame()).GetPageTemplate();
     if (pages.CopyPageInto(Frame().GetCurrentWorkspace(), CMultiPageData(*document->GetPageSet())))
         return;
-    qoShowMessage(FrameWnd(), NewPageFailedText, MB_ICONEXCLAMATION);
+    qoShowMessage(FrameWnd(), texts::NewPageFailed, MB_ICONEXCLAMATION);
     document->EnsureNavRecord();
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/App.h"
 #include "libs/files/RegConfig.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "platform/file/file.h"
 #include "platform/file/ini.h"
@@ -15,7 +16,6 @@
 namespace {
 
 constexpr UINT LinkExtensionText = 36032;
-constexpr UINT LoadingTitleText = 40000;
 constexpr int MostEntries = 9;
 constexpr std::size_t MostLinkFiles = 100;
 constexpr int FirstPassingModule = 8, LastPassingModule = 16;
@@ -33,7 +33,7 @@ CString GetValueName(std::size_t index)
 bool IsRemembered(const CqoDoc& document)
 {
     if (document.IsUntitledPage() || document.IsModuleStartPage()
-        || document.GetTitle().CompareNoCase(GetString(LoadingTitleText)) == 0)
+        || document.GetTitle().CompareNoCase(GetString(texts::Loading)) == 0)
         return false;
     if (document.GetKind() == LinkModule)
         return document.GetModuleKind() < FirstPassingModule || document.GetModuleKind() > LastPassingModule;

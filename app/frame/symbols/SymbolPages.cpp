@@ -2,6 +2,7 @@
 
 #include "app/frame/pagefiles/FileError.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
 #include "platform/sys/sound.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr UINT OpenFailedText = 35042;
 constexpr UINT AskForSystemPageText = 47090;
 constexpr UINT TrendPageText = 47094;
 constexpr UINT ChartPageText = 47095;
@@ -87,7 +87,7 @@ bool CSymbolPages::TryOpenSymbolPage(const CString& symbol, int kind)
     auto* parameters = Services().GetSysParam();
     auto& own = kind == TrendKind ? parameters->CustomPage0 : parameters->CustomPage1;
     if (own.IsEmpty()) {
-        ShowFileError(FrameWnd(), OpenFailedText, GetString(kind == TrendKind ? TrendPageText : ChartPageText));
+        ShowFileError(FrameWnd(), texts::OpenFailed, GetString(kind == TrendKind ? TrendPageText : ChartPageText));
         return false;
     }
     if (qoShowMessage(FrameWnd(), AskForSystemPageText, MB_YESNO | MB_ICONEXCLAMATION) == IDNO)

@@ -9,6 +9,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "pages/Bundles.h"
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
@@ -25,16 +26,12 @@
 
 namespace {
 
-enum Text : UINT {
-    ReadFailed = 35042,
-    WriteFailed = 35043,
-    Exported = 47402,
-    NotExported = 47403,
+enum : UINT {
     Imported = 47404,
     NotImported = 47405,
 };
 
-bool Tell(CWnd* parent, bool isDone, Text success, Text failure)
+bool Tell(CWnd* parent, bool isDone, UINT success, UINT failure)
 {
     qoShowMessage(parent, isDone ? success : failure, isDone ? MB_ICONINFORMATION : MB_ICONEXCLAMATION);
     return isDone;
@@ -123,9 +120,9 @@ void CTransferFeature::OnExportPages()
     m_lastFolders[ExportPages] = GetFolderOf(dialog.GetBundlePath());
     auto result = ExportPageBundle(dialog.GetBundlePath(), dialog.GetChosen(), GetBundleFolders());
     if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), WriteFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+        qoShowMessage(FrameWnd(), texts::SaveFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
             GetString(page_error::ReadFailed));
-    Tell(FrameWnd(), result.isDone, Exported, NotExported);
+    Tell(FrameWnd(), result.isDone, texts::Exported, texts::NotExported);
 }
 
 void CTransferFeature::OnImportPages()
@@ -139,7 +136,7 @@ bool CTransferFeature::ImportPackageFile(const CString& path)
 {
     auto result = ImportPageBundle(path, GetBundleFolders());
     if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), ReadFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+        qoShowMessage(FrameWnd(), texts::OpenFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
             GetString(page_error::BadStructure));
     return Tell(FrameWnd(), result.isDone, Imported, NotImported);
 }
@@ -159,7 +156,8 @@ void CTransferFeature::OnExportLists()
     if (!Frame().RunModal(dialog))
         return;
     m_lastFolders[ExportLists] = GetFolderOf(dialog.GetBundlePath());
-    Tell(FrameWnd(), ExportSymbolListBundle(dialog.GetBundlePath(), dialog.GetChosen(), *lists), Exported, NotExported);
+    Tell(FrameWnd(), ExportSymbolListBundle(dialog.GetBundlePath(), dialog.GetChosen(), *lists), texts::Exported,
+        texts::NotExported);
 }
 
 void CTransferFeature::OnImportLists()
@@ -192,7 +190,7 @@ void CTransferFeature::OnExportSettings()
         document->AutoSave();
     auto folder = Services().GetConfig()->GetUserFolder();
     if (ShowExportFiles(FrameWnd(), folder, hub->GetUserId() + ".qsf", AppValues().GetAppInfo("APPID")))
-        Tell(FrameWnd(), true, Exported, NotExported);
+        Tell(FrameWnd(), true, texts::Exported, texts::NotExported);
 }
 
 void CTransferFeature::OnImportSettings()
