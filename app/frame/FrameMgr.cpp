@@ -287,7 +287,7 @@ BOOL NotifyRunningInstance()
 {
     auto running = FindRemoteWindow(GetFrameMgrClass());
     if (running)
-        PostMessage(running, WM_FRAMEMGR_NEWFRAME);
+        PostMessage(running, WM_ANOTHERSTART);
     return running != nullptr;
 }
 

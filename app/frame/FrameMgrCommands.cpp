@@ -13,6 +13,7 @@
 #include "platform/file/path.h"
 #include "platform/sys/process.h"
 #include "platform/win/modal.h"
+#include "platform/win/remote.h"
 #include "services/LoginControl.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginItems.h"
@@ -64,7 +65,7 @@ ON_WM_TIMER()
 ON_WM_TIMECHANGE()
 ON_WM_SYSCOMMAND()
 ON_WM_COPYDATA()
-ON_MESSAGE(WM_FRAMEMGR_NEWFRAME, OnNewFrameRequest)
+ON_MESSAGE(WM_ANOTHERSTART, OnNewFrameRequest)
 ON_MESSAGE(WM_FRAMEMGR_SHELLCOMMAND, OnShellCommand)
 ON_MESSAGE(WM_FRAMEMGR_SERVERTIME, OnServerTimeNotice)
 ON_MESSAGE(WM_FRAMEMGR_FRAMECLOSED, OnFrameClosed)

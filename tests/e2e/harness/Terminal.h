@@ -82,7 +82,7 @@ private:
     std::unique_ptr<Process> StartProgram(const std::vector<std::string>& arguments, Environment environment);
     std::optional<std::string> Run(const std::vector<std::string>& command); // its output; nothing when it failed
     void Input(std::vector<std::string> arguments);
-    void PostToFrameMgr(UINT message, WPARAM wParam, LPARAM lParam);
+    void TellAsTray(TrayMessage message);
     void Enter(const Match& edit, const std::string& text);
     void MoveTo(CPoint screen);
     void AvoidDoubleClick(CPoint screen) const;
