@@ -255,7 +255,7 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
 
 void CUserVerDlg::Install(CAppMenuItem& program, bool asks)
 {
-    if (auto* frames = GetAppFrameMgr(); frames && frames->UpgradeInstall(program.upgrade.address, asks, this))
+    if (auto* frames = GetAppFrameMgr(); frames && frames->UpgradeInstall(program, asks, this))
         return;
     program.DropDownload();
     Refresh();

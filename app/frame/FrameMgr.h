@@ -14,6 +14,7 @@
 #include <set>
 
 class CAppMenuMap;
+struct CAppMenuItem;
 class CMainFrame;
 class CServerClock;
 class CStockMgr;
@@ -109,7 +110,7 @@ public:
     void ShowForceVersionPrompt(const CString& reason) override;
     // Ends the program, after which the installer runs. False: it is not the publisher's; true also when the user
     // declines.
-    bool UpgradeInstall(CString path, bool asks, CWnd* owner);
+    bool UpgradeInstall(const CAppMenuItem& program, bool asks, CWnd* owner);
 
     void ShowTrayIcons(bool areShown) override;
     void EnableReportTray() override;

@@ -5,12 +5,12 @@
 #include "app/frame/MainFrame.h"
 #include "libs/program/Common.h"
 #include "platform/file/path.h"
-#include "platform/sec/trust.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "services/LoginControl.h"
 #include "services/ManagerCommands.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
+#include "util/Installer.h"
 #include "util/ProgramLog.h"
 
 // Newer versions of the firm's programs.
@@ -88,7 +88,7 @@ void CFrameMgr::CheckAddOnUpdates()
         auto goOn = [this, program] {
             if (program->upgrade.state != UpgradeComplete)
                 UpgradeContinue(UpgradeDownload);
-            else if (!UpgradeInstall(program->upgrade.address, true, nullptr))
+            else if (!UpgradeInstall(*program, true, nullptr))
                 program->DropDownload();
         };
         auto text
@@ -107,12 +107,13 @@ void CFrameMgr::UpgradeContinue(int option)
         m_loginWindows->userInfo.OpenVersionPage(option);
 }
 
-bool CFrameMgr::UpgradeInstall(CString path, bool asks, CWnd* owner)
+bool CFrameMgr::UpgradeInstall(const CAppMenuItem& program, bool asks, CWnd* owner)
 {
     WriteProgramLog(LogInformation, "CFrameMgr::UpgradeInstall() - Begin");
     if (asks && ShowAppMessage(GetString(AskInstallText), owner, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
         return true;
-    bool isTrusted = IsSignedByPublisher(path);
+    CString path = program.upgrade.address;
+    bool isTrusted = ReadTrustedInstaller(path, program.id).has_value();
     if (isTrusted) {
         GetApp().SetUpgradeInstaller(path);
         m_loginWindows->userInfo.PostMessage(WM_COMMAND, IDCANCEL);

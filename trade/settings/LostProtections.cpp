@@ -43,9 +43,14 @@ public:
     Incoming(const CString& name, std::string_view content)
         : folder(CreatePrivateFolder())
     {
-        WriteWholeFile(folder + "/" + name, content);
+        if (!folder.IsEmpty())
+            WriteWholeFile(folder + "/" + name, content);
     }
-    ~Incoming() { DeleteFolder(folder); }
+    ~Incoming()
+    {
+        if (!folder.IsEmpty())
+            DeleteFolder(folder);
+    }
 
     const CString folder;
 };

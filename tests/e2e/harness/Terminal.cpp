@@ -223,6 +223,12 @@ int Terminal::EndSession(int signal)
     return WaitForEnd();
 }
 
+int Terminal::EndDisplay()
+{
+    m_display->Signal(SIGKILL);
+    return WaitForEnd();
+}
+
 void Terminal::KillWebPages()
 {
     m_program->SignalOffspring(2, SIGKILL);

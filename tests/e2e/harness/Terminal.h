@@ -30,6 +30,7 @@ public:
     void BeginSession(); // before Start: of the desktop, with a manager that the program hears
     int EndSession(int signal); // to the manager: an order to end, or its own crash
     void Kill();
+    int EndDisplay(); // and with it the program
     void KillWebPages(); // the processes that the browser engine has for them
     void KillWebEngine(); // those that start the former; none can be started any more
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
