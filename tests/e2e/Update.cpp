@@ -116,7 +116,7 @@ TEST_F(UpdateTest, AChangedInstallerIsRefused)
 
 TEST_F(UpdateTest, AnOldInstallerDoesNotComeBack)
 {
-    Sign("qo 1.0.0");
+    Sign("qo 0.9.0");
     ExpectRefusal();
 }
 
