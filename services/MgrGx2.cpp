@@ -23,6 +23,7 @@
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
+#include "services/WaitingOrders.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "util/Services.h"
@@ -444,6 +445,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
     }
     if (TradeConnState(index) != Idle || GetLoginDialogs().IsLoginDialogOpen(true))
         return 0;
+    GetLoginSetting()->Trade.RecallPasswords();
     if (isSilent) {
         SetTradeConnState(index, LoggingIn);
         SetTradeConnState(index, HandleConn(index, nullptr) ? LoggedIn : Idle);
@@ -458,8 +460,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
 int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
 {
     if (!on) {
-        if (TradeConnState(index) != Idle && !isSilent
-            && ShowMessage(GetString(AskLogoutText), nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        if (TradeConnState(index) != Idle && !isSilent && !ConfirmLogout(AskLogoutText, GetTSID(index)))
             return 0;
         LogOut(index);
         return 1;
@@ -570,11 +571,11 @@ void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccIn
     };
     tell(WM_TRADE_ACCOUNT_CHANGING);
     m_accounts.FindByTSID(id)->SetCurrentUID(uid);
+    DealMgr()->UpdateAccount(id);
     for (auto account = preferred.rbegin(); account != preferred.rend(); ++account) {
         if (account->kind <= GX_ACCOUNT_OVERSEAS)
-            CDealMgr::LastTradeAccount(account->kind) = account->id;
+            DealMgr()->ChooseAccount(*account, true);
     }
-    DealMgr()->UpdateAccount(id);
     tell(WM_TRADE_ACCOUNT_CHANGED);
 }
 
@@ -657,15 +658,20 @@ void CMgrGx2::LogOut(int index)
     GxPLogout(GetTSObject(index));
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
     // Saving would make a file that failed its check a trusted one.
-    if (auto* store = GetAccountMgr(); store && users.GetUserCount() > 0 && !store->HasUntrustedUIDs())
-        store->Save();
+    if (auto* store = GetAccountMgr(); store && users.GetUserCount() > 0) {
+        if (!store->HasUntrustedUIDs())
+            store->Save();
+        store->Clear(); // it has passwords
+    }
     users.ExchangeUIDFile(FALSE);
     users.ClearUsers(TRUE);
     service->texts.clear();
     service->firstLogins.clear();
     ClearAccountFilter();
-    if (TradeConnState(index) != Idle)
+    if (TradeConnState(index) != Idle) {
+        GetLoginSetting()->Trade.ForgetPasswords();
         SetTradeConnState(index, Idle);
+    }
 }
 
 void CMgrGx2::LogoutAll()

@@ -16,6 +16,7 @@
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "services/SmallMgrs.h"
+#include "services/WaitingOrders.h"
 #include "util/ProgramLog.h"
 
 #include <condition_variable>
@@ -164,7 +165,7 @@ int CMgrQos::LogIn()
     if (dialogs.IsLoginDialogOpen(true))
         return 0;
     auto* setting = GetLoginSetting();
-    auto result = dialogs.RunServerLogin(setting->UserID(), setting->AutoPro ? setting->Password() : CString());
+    auto result = dialogs.RunServerLogin(setting->UserID(), setting->RecallPassword());
     if (result == QOSR_OldVersion)
         TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());
     if (std::exchange(m_isReLoginDue, false) && GetConnState() == StateLoggedIn)
@@ -174,13 +175,8 @@ int CMgrQos::LogIn()
 
 int CMgrQos::LogOut(int reason)
 {
-    auto* host = GetServiceHost();
-    if (reason == 0 && host) {
-        CString question;
-        question.LoadString(AskLogoutText);
-        if (host->ShowAppMessage(question, nullptr, MB_YESNO | MB_ICONQUESTION) != IDYES)
-            return 0;
-    }
+    if (reason == 0 && !ConfirmLogout(AskLogoutText))
+        return 0;
     if (GetConnState() == StateLoggedIn)
         GetMgrGx2()->LogoutAll();
     GetMgrVel()->Connect(0, 0);

@@ -25,6 +25,7 @@
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "services/WaitingOrders.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameCommands.h"
 #include "shell/LinkUrl.h"
@@ -345,9 +346,10 @@ void CFrameMgr::LaunchApplication(UINT id)
 
 void CFrameMgr::AskToExit()
 {
-    if (!IsTradeLoginMode()) {
+    auto warning = WarnOfWaitingOrders();
+    if (!IsTradeLoginMode() || !warning.IsEmpty()) {
         bool isAlone = QOSApCount() <= 1 && m_frames.empty();
-        if (ShowAppMessage(GetString(isAlone ? ConfirmExitText : ConfirmOthersText), nullptr,
+        if (ShowAppMessage(GetString(isAlone ? ConfirmExitText : ConfirmOthersText) + warning, nullptr,
                 MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
             != IDYES)
             return;

@@ -24,6 +24,7 @@
 #include "services/MgrMsg.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "services/WaitingOrders.h"
 #include "shell/Messages.h"
 #include "trade/frame/TradeWorkspace.h"
 #include "trade/views/QotView.h"
@@ -197,18 +198,22 @@ bool CMainFrame::RunModal(CDialog& dialog)
 
 // ---- The end ------------------------------------------------------------------------------------------------------
 
-int CMainFrame::ConfirmExit(CWnd* parent)
+bool CMainFrame::ConfirmExit(CWnd* parent)
 {
     if (!parent)
-        return IDCANCEL;
+        return false;
     auto message = GetExitMessage();
+    auto warning = WarnOfWaitingOrders();
+    if ((message.IsEmpty() || !warning.IsEmpty())
+        && qoShowMessageStr(parent, GetString(ConfirmExitText) + warning, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        return false;
     if (message.IsEmpty())
-        return qoShowMessage(parent, ConfirmExitText, MB_YESNO | MB_ICONQUESTION);
+        return true;
     CExitConfirmDlg dialog(parent, message.width, message.height);
     dialog.SetCaptionText(GetString(TitleText));
     dialog.SetBodyHtml(message.html);
     dialog.SetBodyUrl(message.address);
-    return qoDoModal(&dialog);
+    return qoDoModal(&dialog) == IDOK;
 }
 
 bool CMainFrame::AskWhatToClose()
@@ -217,8 +222,7 @@ bool CMainFrame::AskWhatToClose()
     if (!manager || manager->IsExiting())
         return true;
     if (manager->GetMainFrameCount() == 1) {
-        int answer = ConfirmExit(this);
-        if (answer == IDOK || answer == IDYES)
+        if (ConfirmExit(this))
             manager->ExitApplication();
         else
             manager->SetExiting(false);
@@ -229,7 +233,7 @@ bool CMainFrame::AskWhatToClose()
         return false;
     if (dialog.GetChoice() == CAppExistDlg::ThisFrame)
         return true;
-    if (GetExitMessage().IsEmpty() || ConfirmExit(this) == IDOK)
+    if ((GetExitMessage().IsEmpty() && WarnOfWaitingOrders().IsEmpty()) || ConfirmExit(this))
         manager->ExitApplication();
     return false;
 }

@@ -57,7 +57,7 @@ public:
     bool ImportPackageFile(const CString& path); // tells the user how it went
     bool OpenPageFile(const CString& path) { return OpenUrl(path); }
     bool ImportSymbolListFile(const CString& path);
-    int ConfirmExit(CWnd* parent);
+    bool ConfirmExit(CWnd* parent);
     void ApplyUserSystemParameters();
     void ShowHKUpdateButton(bool show);
 
@@ -268,6 +268,7 @@ private:
     const CCmdMgr& Map(MapKind kind) const { return m_commands[kind]; }
     CString ExpandMenuAddress(CString address, MenuSource source);
     CString ExpandMenuSymbol(CString address, MenuSource source);
+    void OpenItem(const CCmdMgr::Command& item, const CString& address);
     bool IsExchangeOfUser(const CString& exchange) const;
 
     // Settings

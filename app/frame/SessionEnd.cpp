@@ -2,6 +2,7 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "platform/win/modal.h"
+#include "services/WaitingOrders.h"
 
 namespace {
 
@@ -46,6 +47,7 @@ LRESULT CSessionEnd::OnQueryEndSession(WPARAM, LPARAM)
 LRESULT CSessionEnd::OnEndSession(WPARAM, LPARAM)
 {
     OnQueryEndSession(0, 0);
+    TellHost(&IWaitingOrdersHost::OnUnaskedEnd);
     if (!Manager().IsExiting() || !GetModalWindows().empty())
         Manager().ExitApplication();
     return 0;

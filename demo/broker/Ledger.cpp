@@ -36,6 +36,11 @@ bool IsOddLot(const Order& order)
     return order.market == Market::Stocks && (order.tradeType == "1" || order.tradeType == "3");
 }
 
+bool IsAtClosingPrice(const Order& order)
+{
+    return order.market == Market::Stocks && order.tradeType == "2";
+}
+
 bool IsMarketPrice(const Order& order)
 {
     return order.priceType == "4" || order.priceType == "24";
@@ -373,6 +378,8 @@ Refusal Ledger::Check(Entry& entry, Account& account)
             order.price = quote.lowerLimit;
         else if (order.priceType == "3")
             order.price = quote.reference;
+        if (IsAtClosingPrice(order))
+            order.price = quote.last;
     }
     if (!IsMarketPrice(order) && order.symbol2.empty()) {
         if (order.price <= 0 && !instrument->canBeNegative)
@@ -535,6 +542,8 @@ void Ledger::Step()
             && order.tradeDate <= TradeDateOf(order.market)) {
             order.state = State::Taken;
             order.confirmed = m_now;
+            if (IsAtClosingPrice(order))
+                order.price = QuoteOf(entry->instrument).last;
             Record(*entry, 1);
         }
         if (order.state == State::Taken && m_now - order.confirmed >= TakenMs)
@@ -549,15 +558,20 @@ void Ledger::MatchAll()
     std::map<std::string, std::vector<Entry*>> books;
     for (Entry* entry : m_open)
         if (entry->order.state >= State::Working && IsOpen(entry->instrument, entry->order.tradeType, m_now))
-            books[entry->order.symbol + " " + entry->order.symbol2 + (IsOddLot(entry->order) ? " odd" : "")].push_back(
-                entry);
+            books[entry->order.symbol + " " + entry->order.symbol2
+                + (IsOddLot(entry->order)                ? " odd"
+                        : IsAtClosingPrice(entry->order) ? " close"
+                                                         : "")]
+                .push_back(entry);
     for (auto& [name, entries] : books) {
         Quote quote = QuoteOf(entries[0]->instrument);
         Quote quote2 = entries[0]->order.symbol2.empty() ? Quote() : QuoteOf(entries[0]->instrument2);
         if (quote.isHalted || quote2.isHalted)
             continue;
-        if (IsOddLot(entries[0]->order))
+        if (IsOddLot(entries[0]->order) || IsAtClosingPrice(entries[0]->order))
             quote.tick = m_now.Ms() / 60000;
+        if (IsAtClosingPrice(entries[0]->order))
+            quote.bid = quote.ask = quote.last;
         Match(entries, quote, quote2);
     }
 }

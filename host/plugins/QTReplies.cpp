@@ -27,8 +27,7 @@ std::vector<COrder> Import(
     std::vector<COrder> orders;
     for (int i = 0; records && i < records->GetCount(); ++i) {
         COrder order;
-        if ((order.*import)(*records->GetAt(i))
-            && (symbol.IsEmpty() || symbol.CompareNoCase(COrderUtil::GetQuoteSymbol(order)) == 0))
+        if ((order.*import)(*records->GetAt(i)) && (symbol.IsEmpty() || COrderUtil::IsOrderOf(order, symbol)))
             orders.push_back(std::move(order));
     }
     return orders;

@@ -6,6 +6,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/quotes/RwProxy.h"
@@ -388,7 +389,7 @@ void CWVQTHelperImp::UpdateOrder(const CQTReqInfo& query, std::vector<COrder> or
         return;
     bool isUpdated = !orders.empty();
     for (auto& order : orders) {
-        if (order.symbol != query.window->GetSymbol())
+        if (!COrderUtil::IsOrderOf(order, query.window->GetSymbol()))
             continue;
         order.TSID = query.service;
         order.SetAccount(account);

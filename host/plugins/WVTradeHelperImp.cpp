@@ -27,6 +27,11 @@ bool IsOfFutOptAccount(int tradeKind)
     return AccountKindOf(static_cast<GX_DEAL>(tradeKind)) == GX_ACCOUNT_FUTOPT;
 }
 
+bool HasLimit(GX_PT priceType)
+{
+    return priceType == GX_PT_LIMIT || priceType == GX_PT_LONGVALID;
+}
+
 CWnd* GetOwner()
 {
     return GetFrameMgr() ? GetFrameMgr()->GetWnd() : nullptr;
@@ -188,14 +193,17 @@ double CWVTradeHelperImp::CalcFuturesMarginM(
 double CWVTradeHelperImp::CalcOptionMargin(
     const CString& symbol, GX_OFFSET offset, GX_BS side, GX_PT priceType, double price, double quantity)
 {
-    bool hasPrice = priceType == GX_PT_LIMIT || priceType == GX_PT_LONGVALID;
     return CalcGuaranteeMoneyOption(
-        { symbol, side }, offset, hasPrice ? price : StockMgr()->GetPriceNow(symbol), quantity);
+        { symbol, side }, offset, HasLimit(priceType) ? price : StockMgr()->GetPriceNow(symbol), quantity);
 }
 
 double CWVTradeHelperImp::CalcOptionMarginM(COrder*, const CString& symbol1, GX_BS side1, const CString& symbol2,
-    GX_BS side2, double price, int quantity, GX_PT)
+    GX_BS side2, double price, int quantity, GX_PT priceType)
 {
+    if (!HasLimit(priceType)) {
+        auto first = StockMgr()->GetPriceNow(symbol1), second = StockMgr()->GetPriceNow(symbol2);
+        price = side1 == side2 ? first + second : first - second;
+    }
     return CalcGuaranteeMoneyOptionM({ symbol1, side1 }, { symbol2, side2 }, price, quantity);
 }
 
@@ -229,7 +237,7 @@ CString& CWVTradeHelperImp::ConvertNumber(CString& out, const CString& number, i
     return out = COrderUtil::ConvertNumber(number, decimals);
 }
 
-int CWVTradeHelperImp::SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int, BOOL isSpecial)
+int CWVTradeHelperImp::SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int confirmation, BOOL isSpecial)
 {
     COrderArray batch;
     for (int i = 0; orders && i < orders->GetSize(); ++i) {
@@ -242,9 +250,9 @@ int CWVTradeHelperImp::SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* no
         return 0;
     AFX_MANAGE_STATE(nullptr);
     if (!isSpecial)
-        return DealMgr()->SendOrder(batch, option, nullptr, GetOwner(), notify);
+        return DealMgr()->SendOrder(batch, option, nullptr, GetOwner(), notify, confirmation);
     HWND listener = notify ? notify->m_hWnd : nullptr;
-    int isSent = DealMgr()->SendSpecialOrder(batch, nullptr, GetOwner());
+    int isSent = DealMgr()->SendSpecialOrder(batch, nullptr, GetOwner(), option);
     if (::IsWindow(listener))
         ::SendMessage(listener, WM_ORDER_NOTICE, NoticeBatchAnswered, reinterpret_cast<LPARAM>(&batch));
     return isSent;

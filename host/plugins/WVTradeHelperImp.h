@@ -30,7 +30,7 @@ public:
         double price, int quantity, GX_PT priceType) override;
 
     CString& ConvertNumber(CString& out, const CString& number, int decimals) override;
-    int SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int, BOOL isSpecial) override;
+    int SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int confirmation, BOOL isSpecial) override;
     int ISendOrder(CPtrArray* records) override;
     BOOL GetTradeBarSetting(const char* serviceId, int tradeKind, TradeBarSetting* setting) override;
     BOOL GetTradeDefaultSetting(const char* serviceId, TradeDefaultSetting* setting) override;

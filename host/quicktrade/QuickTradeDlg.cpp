@@ -12,6 +12,7 @@
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
@@ -68,6 +69,7 @@ ON_WM_CLOSE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
+ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -100,7 +102,10 @@ BOOL CQuickTradeDlg::OnInitDialog()
 {
     CPinnedDlg::OnInitDialog();
     m_form.onSymbol = [this] { ShowSymbol(); };
-    m_form.onAccount = [this] { ShowAccount(); };
+    m_form.onAccount = [this] {
+        ShowAccount();
+        DealMgr()->ChooseAccount(AccInfo(*m_form.GetAccount()));
+    };
     m_form.onSettings = [this] { EditSettings(); };
     m_ladder.SetQuickTradeWnd(this);
     m_ladder.SetStockPool(&m_pool);
@@ -112,6 +117,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
         { static_cast<CQTBarInterface4*>(&m_contractBar), static_cast<CQTBarInterface4*>(&m_stockBar) })
         bar->LoadProducts();
     DealMgr()->AddNotifyWnd(m_hWnd);
+    StockMgr()->AddNotifyWnd(m_hWnd);
     m_app.AddEventSink(this);
     m_app.GetMITHost()->AddListener(this);
     SetMinSize(LeastSize);
@@ -132,6 +138,7 @@ void CQuickTradeDlg::OnDestroy()
     KeepPlace();
     m_settings.Save(m_folder);
     DealMgr()->RemoveNotifyWnd(m_hWnd);
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
     m_app.GetMITHost()->RemoveListener(this);
@@ -166,6 +173,14 @@ void CQuickTradeDlg::OnLoginStateChanged(int)
         return End();
     m_form.RefreshAccounts();
     ShowAccount();
+}
+
+LRESULT CQuickTradeDlg::OnTradeAction(WPARAM action, LPARAM payload)
+{
+    if (static_cast<int>(action) == ActionAccountChanged && m_sendings == 0
+        && m_form.FollowAccount(reinterpret_cast<const TradeAccountChange*>(payload)->account))
+        ShowAccount();
+    return 0;
 }
 
 // ---- Its place ----------------------------------------------------------------------------------------------------
@@ -434,9 +449,10 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
     for (auto& order : orders)
         list.Add(&order);
     WindowGuard alive(this);
+    bool isTradedNow = action != AUTH_NEWORDER || std::ranges::all_of(orders, IsMarketOpen);
     ++m_sendings;
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways);
+        m_settings.skipsConfirmation && isTradedNow ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     --m_sendings;

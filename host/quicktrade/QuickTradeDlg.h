@@ -93,6 +93,7 @@ private:
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
+    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     bool ConfirmTouch(const COrder& order, double touchPrice);
 
     void OnClose();

@@ -27,6 +27,7 @@ public:
     CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with
     const AccInfo* GetAccount() const; // null: none
     void SetAccount(const CString& id);
+    bool FollowAccount(const CString& id); // false: it stays with its own
     void SetQuantity(int units);
     void FocusQuantity() { m_quantity.Focus(); }
     void RefreshAccounts(); // after a login or logout
@@ -50,6 +51,7 @@ private:
     bool TakeSymbol(const market::Symbol& symbol);
     void ResetTicket(int barType);
     void TakeTerms(const CQTModeData4& settings);
+    void DropComplaint(); // once the user has changed what it was about
     void ShowAll();
     void ShowChoices();
     void LayOut();
@@ -64,7 +66,7 @@ private:
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;
     CFormButton m_options;
-    CString m_note;
+    CString m_note, m_complaint;
     Tone m_noteTone = Tone::Plain;
     CRect m_noteRect;
 };

@@ -11,17 +11,22 @@ bool IsSame(const COrder& one, const COrder& other)
     return one.OID.IsEmpty() ? !one.orderNo.IsEmpty() && one.orderNo == other.orderNo : one.OID == other.OID;
 }
 
+bool IsOnLadder(const COrder& order)
+{
+    return !order.IsOddLot() && !order.HasTwoLegs();
+}
+
 }
 
 void SymbolOrders::Set(std::vector<COrder> orders)
 {
-    std::erase_if(orders, [](auto& order) { return order.IsOddLot(); });
+    std::erase_if(orders, std::not_fn(IsOnLadder));
     m_orders = std::move(orders);
 }
 
 void SymbolOrders::Update(const COrder& order)
 {
-    if (order.IsOddLot())
+    if (!IsOnLadder(order))
         return;
     auto known = std::ranges::find_if(m_orders, [&](auto& mine) { return IsSame(mine, order); });
     if (known == m_orders.end())

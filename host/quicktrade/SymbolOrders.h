@@ -2,8 +2,8 @@
 
 #include "libs/orders/Order.h"
 
-// The day's orders of one account and symbol, as the broker lists them. Odd lots aren't among them: a ladder counts in
-// lots, and would show them as nothing and cancel them unseen.
+// The day's orders of one account and symbol, as the broker lists them. Odd lots and combinations aren't among them: a
+// ladder counts in lots at prices of the symbol alone, and would cancel unseen what it can't show.
 class SymbolOrders {
 public:
     void Set(std::vector<COrder> orders);

@@ -67,9 +67,9 @@ public:
         GX_BS side2, double price, int quantity, GX_PT priceType)
         = 0;
     virtual CString& ConvertNumber(CString& out, const CString& number, int decimals) = 0;
-    // COrder*, which stay the caller's and get their outcome. `isSpecial`: nobody clicked for them, so they are neither
-    // confirmed nor split. Non-zero when any was accepted or is unclear.
-    virtual int SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int, BOOL isSpecial) = 0;
+    // COrder*, which stay the caller's and get their outcome. `confirmation`: an OrderConfirmation. `isSpecial`: nobody
+    // clicked for them, so they are neither confirmed nor split. Non-zero when any was accepted or is unclear.
+    virtual int SendOrder(CPtrArray* orders, AUTH_OPTION option, CWnd* notify, int confirmation, BOOL isSpecial) = 0;
     // SagelotOrderRec*, as one batch of special orders. A BatchResult; only what NothingSent answers may be sent again.
     virtual int ISendOrder(CPtrArray* records) = 0;
     virtual BOOL GetTradeBarSetting(const char* serviceId, int tradeKind, TradeBarSetting* setting) = 0;

@@ -74,17 +74,19 @@ constexpr WireType WireTypes[] = {
     { GX_ACCOUNT_FUTOPT, "3", GX_TT_FUTURES2, GX_DEAL_FUTURES2 },
 };
 
+const WireType* FindType(int accountKind, const CString& text)
+{
+    auto found = std::ranges::find_if(
+        WireTypes, [&](auto& type) { return type.accountKind == accountKind && text == type.text; });
+    return found == std::end(WireTypes) ? nullptr : found;
+}
+
 void ReadType(GXP_DEAL_RECORD& record, int accountKind, const CString& text)
 {
     bool isStock = accountKind == GX_ACCOUNT_STOCK;
-    record.tradeType = isStock ? GX_TT_BOARD : GX_TT_FUTURES;
-    record.deal = isStock ? GX_DEAL_STOCK : GX_DEAL_FUTURES;
-    for (auto& type : WireTypes) {
-        if (type.accountKind == accountKind && text == type.text) {
-            record.tradeType = type.tradeType;
-            record.deal = type.deal;
-        }
-    }
+    auto* type = FindType(accountKind, text);
+    record.tradeType = type ? type->tradeType : isStock ? GX_TT_BOARD : GX_TT_FUTURES;
+    record.deal = type ? type->deal : isStock ? GX_DEAL_STOCK : GX_DEAL_FUTURES;
 }
 
 // Null when the account can't trade it.
@@ -309,7 +311,8 @@ bool IsCountable(const GXP_ORDER& order, double quantity)
 
 bool HasPrice(const GXP_ORDER& order)
 {
-    bool isLimit = order.priceType == GX_PT_LIMIT || order.priceType == GX_PT_LONGVALID;
+    bool isLimit = (order.priceType == GX_PT_LIMIT || order.priceType == GX_PT_LONGVALID)
+        && order.tradeType != GX_TT_FIXED; // which trades at the closing price
     bool isDifference = order.tradeType == GX_TT_OPTION2 || order.tradeType == GX_TT_FUTURES2;
     return std::abs(order.price) < 1e9 && (!isLimit || isDifference || order.price > 0);
 }
@@ -459,17 +462,20 @@ void Records::AddDates(const XmlNode& result)
         int type = kind == GX_ACCOUNT_STOCK ? GXP_DATE_STOCK
             : kind == GX_ACCOUNT_FUTOPT     ? GXP_DATE_FUTOPT
                                             : GXP_DATE_OVERSEAS;
-        if (std::ranges::find(dates, type, &GXP_TDATE::dateType) != dates.end())
-            continue;
-        dates.push_back({ .dateType = type,
-            .accountKind = kind,
-            .date = row.GetAttributeInt("F6"),
-            .nextDate = row.GetAttributeInt("F11"),
-            .lastDate = row.GetAttributeInt("F5"),
-            .changeTime = Moment(row.GetAttribute("F9"), row.GetAttribute("F10")).ToTime(),
-            .isHalted = row.GetAttribute("F7") == "H",
-            .haltFrom = Int(row.GetAttribute("F3")),
-            .haltUntil = Int(row.GetAttribute("F4")) });
+        auto known = std::ranges::find(dates, type, &GXP_TDATE::dateType);
+        if (known == dates.end())
+            known = dates.insert(known,
+                { .dateType = type,
+                    .accountKind = kind,
+                    .date = row.GetAttributeInt("F6"),
+                    .nextDate = row.GetAttributeInt("F11"),
+                    .lastDate = row.GetAttributeInt("F5"),
+                    .changeTime = Moment(row.GetAttribute("F9"), row.GetAttribute("F10")).ToTime(),
+                    .isHalted = row.GetAttribute("F7") == "H",
+                    .haltFrom = Int(row.GetAttribute("F3")),
+                    .haltUntil = Int(row.GetAttribute("F4")) });
+        if (auto* session = FindType(kind, row.GetAttribute("F0")))
+            known->hours[session->tradeType] = { Int(row.GetAttribute("F1")), Int(row.GetAttribute("F2")) };
     }
 }
 
@@ -562,6 +568,16 @@ GXP_ORDER_ANSWER ReadAnswer(const CResultCache& record)
     if (auto* order = dynamic_cast<const CResultHKOrder*>(&record))
         return AnswerOf(*order, order->IsPreOrder);
     return { .outcome = GXP_OUTCOME::Unclear };
+}
+
+std::optional<GXP_ORDER_RECORD> ReadWholeOrder(const CResultCache& record)
+{
+    constexpr auto Whole = "1";
+    if (auto* order = dynamic_cast<const CResultOrder*>(&record); order && order->Mode == Whole)
+        return Read(*order);
+    if (auto* order = dynamic_cast<const CResultTfxOrder*>(&record); order && order->Mode == Whole)
+        return Read(*order);
+    return {}; // overseas no answer does
 }
 
 }

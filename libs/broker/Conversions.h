@@ -50,5 +50,6 @@ OrderForm MakeOrderForm(AUTH_OPTION action, const std::vector<const GXP_ORDER*>&
 CString MakeSignedText(const std::vector<const GXP_ORDER*>& orders, const CString& time);
 // What the broker answered to one order.
 GXP_ORDER_ANSWER ReadAnswer(const CResultCache& record);
+std::optional<GXP_ORDER_RECORD> ReadWholeOrder(const CResultCache& record); // where the answer tells all of it
 
 }

@@ -144,7 +144,7 @@ private:
         {
             std::lock_guard guard(m_lock);
             for (std::size_t i = 0; i < parcel.orders.size() && !IsCancelled(); ++i)
-                Settle(AnswerTo(parcel.orders[i]), reply, i);
+                Settle(*parcel.orders[i], reply, i);
         }
         ShowAccepted(parcel);
         m_service->Heed(wire, *parcel.session, reply);
@@ -165,16 +165,29 @@ private:
     }
 
     // It stands as unclear, and stays so unless the reply is plain.
-    void Settle(GXP_ORDER_ANSWER& answer, const Reply& reply, std::size_t row) const
+    void Settle(const GXP_ORDER& order, const Reply& reply, std::size_t place)
     {
-        auto told = row < reply.set.Records.size() ? ReadAnswer(*reply.set.Records[row]) : answer;
-        if (reply.outcome == TSRUN_SUCCESS || (reply.outcome == TSRUN_FAILURE && told.outcome == GXP_OUTCOME::Refused))
-            answer = told;
-        else if (reply.outcome == TSRUN_FAILURE)
+        auto& answer = AnswerTo(&order);
+        auto* record = place < reply.set.Records.size() ? reply.set.Records[place].get() : nullptr;
+        if (record && record->IsAnswered) {
+            if (auto told = ReadAnswer(*record);
+                told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
+                answer = told;
+        } else if (reply.outcome == TSRUN_FAILURE) {
             answer = { .errorCode = reply.set.CodeText, .errorText = reply.GetMessage() };
+        }
         if (answer.outcome == GXP_OUTCOME::Refused && answer.errorText.IsEmpty())
             answer.errorText = m_service->GetConfig()->GetErrorText(
                 reply.outcome == TSRUN_SUCCESS ? GXP_BROKER_ERROR : reply.GetCode());
+    }
+
+    // An earlier answer that comes again has the number of another order, or shows the order without the change.
+    bool IsCredible(const GXP_ORDER& order, const GXP_ORDER_ANSWER& told, const CResultCache& record) const
+    {
+        if (m_action == AUTH_NEWORDER)
+            return m_service->TakeOrderNumber(order, told);
+        auto shown = ReadWholeOrder(record);
+        return !shown || GxPIsChanged(*shown, m_action, order);
     }
 
     const AUTH_OPTION m_action;
@@ -192,6 +205,17 @@ int GxPRequest_Orders(
     ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders)
 {
     return service && !orders.empty() && gxp::HandOut(request, new gxp::OrderRequest(service, action, orders));
+}
+
+bool GxPIsChanged(const GXP_ORDER_RECORD& shown, AUTH_OPTION action, const GXP_ORDER& change)
+{
+    if (action == AUTH_CHANGEQTY)
+        return shown.current == change.newQty;
+    if (action == AUTH_CHANGEPRICE) {
+        bool isLimit = change.priceType == GX_PT_LIMIT || change.priceType == GX_PT_LONGVALID;
+        return shown.priceType == change.priceType && (!isLimit || shown.price == change.price);
+    }
+    return shown.cancelled > 0 && shown.current <= shown.filled;
 }
 
 CString GxPNewClientOrderID()

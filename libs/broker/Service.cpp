@@ -119,6 +119,13 @@ void Service::SetPassword(const CString& uid, const CString& password)
     }
 }
 
+bool Service::TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer)
+{
+    std::lock_guard guard(m_lock);
+    auto number = answer.oid.IsEmpty() ? FormatText("%d %s", answer.tradeDate, answer.orderNo) : answer.oid.Std();
+    return m_orderNumbers.insert(order.account + " " + number).second;
+}
+
 int Service::GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const
 {
     std::lock_guard guard(m_lock);

@@ -4,6 +4,8 @@
 #include "libs/broker/ReportChannel.h"
 #include "libs/broker/Workers.h"
 
+#include <set>
+
 namespace gxp {
 
 // A broker's file.
@@ -50,6 +52,9 @@ public:
     void EndSessions(const CString& uid);
     void SetPassword(const CString& uid, const CString& password);
 
+    // Keeps the number of an accepted order. False: another order has it.
+    bool TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer);
+
     // False when the service has stopped.
     bool Push(Workers::Kind kind, Workers::Job job, const void* owner = nullptr);
     void GiveUp(const void* owner) { m_workers.GiveUp(owner); }
@@ -80,6 +85,7 @@ private:
     std::vector<Login> m_logins;
     std::vector<AccInfo> m_accounts;
     std::deque<GXP_TDATE> m_dates;
+    std::set<CString> m_orderNumbers;
     bool m_isStopped = false;
 
     WireSetup m_wires;

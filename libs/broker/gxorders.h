@@ -47,5 +47,8 @@ public:
 int GxPRequest_Orders(
     ITSObject* service, ITSOrderRequest** request, AUTH_OPTION action, const std::vector<GXP_ORDER>& orders);
 
+// Whether the order, as the broker shows it, has had this change or cancellation.
+bool GxPIsChanged(const GXP_ORDER_RECORD& shown, AUTH_OPTION action, const GXP_ORDER& change);
+
 // Never the same twice, also across runs and terminals.
 CString GxPNewClientOrderID();

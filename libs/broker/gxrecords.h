@@ -5,6 +5,7 @@
 
 #include <compare>
 #include <cstdint>
+#include <map>
 #include <vector>
 
 // What queries ask and answer. The three markets share their records; a member that a market lacks stays as it is here.
@@ -200,6 +201,7 @@ struct GXP_TDATE {
     bool isHalted = false;
     int haltFrom = 0; // hhmm: trading pauses from, until
     int haltUntil = 0;
+    std::map<GX_TT, std::pair<int, int>> hours; // hhmm: its orders are traded from, until
 };
 
 // How a login's orders for one kind of account are signed.

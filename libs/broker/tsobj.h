@@ -81,6 +81,7 @@ public:
     CString ErrMsg;
     CString GroupKind; // type of the reply's group, set by the queries that ask for everything at once
     bool IsKeyed = false; // the result set knows it by its keys
+    bool IsAnswered = false; // of an order that was sent: the reply tells what became of it
 
 protected:
     static int Number(const CString& text) { return static_cast<int>(std::strtol(text, nullptr, 10)); }
@@ -424,7 +425,7 @@ struct CResultBlock {
     CResultRecords Records;
 };
 
-// Filled by one run; give every run an empty one, since row n of a reply completes record n.
+// Filled by one run; give every run an empty one.
 class CResultSet {
 public:
     // The keyed records by each of their keys; of those that share one, the last. Made anew for each caller, since the
@@ -474,8 +475,9 @@ enum TSRUN : int {
     TSRUN_FAILURE = 0, // nothing was done at the broker
     TSRUN_SUCCESS = 1,
     TSRUN_AGAIN = 2, // the result is a `Request` document, which the caller runs next
-    // Orders only: they may or may not have been taken, because the connection broke after sending or the reply was
-    // unreadable. Ask for the account's orders before anything is sent again.
+    // Orders only: some may or may not have been taken, because the connection broke after sending or the reply was
+    // unreadable, about others or an error that says nothing of them. Ask for the account's orders before anything is
+    // sent again. What became of the others stands in their records (IsAnswered).
     TSRUN_UNCLEAR = 3,
 };
 

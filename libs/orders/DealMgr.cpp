@@ -7,11 +7,13 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradingHours.h"
 #include "platform/xml/dom.h"
 
 namespace {
 
 constexpr auto SettingFile = "TradeSetting.xml";
+constexpr int AccountKinds[] = { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS };
 
 DWORD SupportOfAccount(int kind)
 {
@@ -108,7 +110,7 @@ void CDealMgr::Term()
     m_settingPath.Empty();
     m_setting.Init();
     m_accountStore = nullptr;
-    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS })
+    for (int kind : AccountKinds)
         LastTradeAccount(kind).Empty();
 }
 
@@ -124,13 +126,16 @@ int CDealMgr::SendOrder(
     return isSent;
 }
 
-int CDealMgr::SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner)
+int CDealMgr::SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option)
 {
     auto gate = m_gate;
     Give(openReport, 0);
     return gate
         && gate->Send(orders,
-            { .confirmation = ConfirmedAlready, .owner = owner ? owner->m_hWnd : nullptr, .isUnattended = true });
+            { .action = option,
+                .confirmation = ConfirmedAlready,
+                .owner = owner ? owner->m_hWnd : nullptr,
+                .isUnattended = true });
 }
 
 void CDealMgr::SettleUnclearOrder(const COrder& order)
@@ -144,9 +149,7 @@ void CDealMgr::GetOrderTDate(COrder* order) const
     auto service = order ? GetTSObject(order->TSID) : nullptr;
     if (!service)
         return;
-    int type = order->market == GX_DEAL_OVERSEAS            ? GXP_DATE_OVERSEAS
-        : AccountKindOf(order->market) == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT
-                                                            : GXP_DATE_STOCK;
+    int type = DateTypeOf(order->market);
     if (auto dates = service->GetTDate(type))
         order->tradeDate = COrderUtil::ConvertTime(dates->date);
     order->state = service->IsHalted(type) ? order->state | ORDER_SUSPENDED : order->state & ~ORDER_SUSPENDED;
@@ -218,10 +221,14 @@ int CDealMgr::TradeConnState(const char* tsid) const
 
 void CDealMgr::SetTradeConnState(const char* tsid, int state)
 {
-    if (auto service = GetTSObject(tsid)) {
-        service->SetConnState(state);
+    auto service = GetTSObject(tsid);
+    if (!service)
+        return;
+    service->SetConnState(state);
+    if (service->IsLoggedIn())
         TellForms();
-    }
+    else
+        UpdateAccount(tsid); // the next user sees none of them
 }
 
 DWORD CDealMgr::GetSupportTrade(const char* tsid) const
@@ -237,7 +244,8 @@ BOOL CDealMgr::UpdateAccount(const char* tsid, int)
         service = GetTSObject(); // the id may be that of an account
     if (!service)
         return FALSE;
-    auto& accounts = m_services[service->GetTSID()].m_accounts = service->GetAccounts();
+    auto& accounts = m_services[service->GetTSID()].m_accounts;
+    auto before = std::exchange(accounts, service->GetAccounts());
     CStringArray order;
     if (m_accountStore)
         m_accountStore->GetAccountSort(&order);
@@ -248,8 +256,49 @@ BOOL CDealMgr::UpdateAccount(const char* tsid, int)
         CStockMgr2::FillChains();
     if (m_center)
         m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
+    auto replacing = service->GetTSID() == m_activeId ? TakeDefaultAccounts(before) : std::vector<AccInfo>();
     TellForms();
+    for (auto& account : replacing)
+        TellAccount(account, true);
     return TRUE;
+}
+
+// A default account holds from the moment when it is logged in; until then the first one does. Answers those that
+// replace another.
+std::vector<AccInfo> CDealMgr::TakeDefaultAccounts(const std::vector<AccInfo>& before)
+{
+    std::vector<AccInfo> replacing;
+    for (auto market : { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OVERSEAS }) {
+        auto& last = LastTradeAccount(AccountKindOf(market));
+        auto* chosen = FindChosenDefault(market, m_activeId);
+        auto isChosen = [&](auto& account) { return CString(account.id) == chosen->id; };
+        if (chosen && std::ranges::none_of(before, isChosen)) {
+            if (!last.IsEmpty() && last != chosen->id)
+                replacing.push_back(*chosen);
+            last = chosen->id;
+        }
+        auto* account = GetDefaultAccount(market);
+        last = account ? CString(account->id) : CString();
+    }
+    return replacing;
+}
+
+void CDealMgr::ChooseAccount(const AccInfo& account, bool allForms)
+{
+    nAccLastType = account.kind;
+    LastTradeAccount(account.kind) = account.id;
+    TellAccount(account, allForms);
+}
+
+void CDealMgr::TellAccount(const AccInfo& account, bool allForms)
+{
+    TradeAccountChange change { account.kind, account.id };
+    change.staysInMarket = allForms;
+    auto action = static_cast<WPARAM>(ActionAccountChanged);
+    if (allForms || m_setting.GetViewSyncAccTrade())
+        m_forms.Send(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
+    if (change.isForViews = true; m_setting.GetViewSyncAccView())
+        StockMgr()->SendMessage(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
 }
 
 void CDealMgr::TellForms()
@@ -279,14 +328,21 @@ const AccInfo* CDealMgr::GetDefaultAccount(GX_DEAL market, const char* tsid)
     auto* service = GetTradeService(tsid);
     if (!service)
         return nullptr;
-    auto kind = AccountKindOf(market);
-    auto* key = kind == GX_ACCOUNT_FUTOPT ? "F" : kind == GX_ACCOUNT_OVERSEAS ? "H" : "S";
-    for (auto& id : { LastTradeAccount(kind), m_accountStore ? m_accountStore->GetDefAccount(key) : CString() }) {
-        if (auto* account = service->FindAccount(id, market))
-            return account;
-    }
+    if (auto* last = service->FindAccount(LastTradeAccount(AccountKindOf(market)), market))
+        return last;
+    if (auto* chosen = FindChosenDefault(market, tsid))
+        return chosen;
     auto accounts = service->GetAccountsFor(market);
     return accounts.empty() ? nullptr : accounts.front();
+}
+
+// Null: the user has chosen none, or it isn't logged in.
+const AccInfo* CDealMgr::FindChosenDefault(GX_DEAL market, const char* tsid)
+{
+    auto kind = AccountKindOf(market);
+    auto* key = kind == GX_ACCOUNT_FUTOPT ? "F" : kind == GX_ACCOUNT_OVERSEAS ? "H" : "S";
+    auto* service = m_accountStore ? GetTradeService(tsid) : nullptr;
+    return service ? service->FindAccount(m_accountStore->GetDefAccount(key), market) : nullptr;
 }
 
 BOOL CDealMgr::BuildRequestAccInfo(

@@ -66,7 +66,6 @@ public:
     static inline CTradeColor oColor;
     // The account last traded with, and last looked at.
     static inline CString strAccLastTradeID, strAccLastTradeIDFutOpt, strAccLastTradeIDHK;
-    static inline CString strViewAccLastTradeID, strViewAccLastTradeIDFutOpt, strViewAccLastTradeIDHK;
     static inline int nAccLastType = GX_ACCOUNT_NONE;
     static CString& LastTradeAccount(int accountKind);
 
@@ -82,8 +81,8 @@ public:
     // of AddNotifyWnd and the view get WM_ORDER_NOTICE.
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
         int confirmation = ConfirmBySettings);
-    // New orders that nobody clicked for: not confirmed and not split, but within the safety limits.
-    int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner);
+    // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
+    int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER);
     // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
     void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED
@@ -121,6 +120,9 @@ public:
     DWORD GetAccountSupportTrade(const char* tsid) const;
     // The one last traded with, else the user's default, else the first. Null: none for that market.
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
+    // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than
+    // in a form, it is for `allForms`.
+    void ChooseAccount(const AccInfo& account, bool allForms = false);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* = "",
         const char* source = "5", int accountKind = GX_ACCOUNT_NONE) const;
     int CanHedge(const CString& symbol, const AccInfo* account, int = 0) const; // 0 no, 1 buying first, 2 both ways
@@ -160,6 +162,9 @@ public:
 private:
     CString Resolve(const char* tsid) const { return tsid && *tsid ? CString(tsid) : m_activeId; }
     void TellForms();
+    const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
+    std::vector<AccInfo> TakeDefaultAccounts(const std::vector<AccInfo>& before);
+    void TellAccount(const AccInfo& account, bool allForms);
 
     CString m_activeId;
     std::map<CString, CTradeServiceQot> m_services;

@@ -103,7 +103,7 @@ ORDER_CHECK_ERROR CheckPriceGiven(const COrder& order)
         return ORDER_VALID;
     // The marks of "no value" and of a market order are no prices.
     bool isNumber = std::abs(order.price) < market::MarketPrice / 1000;
-    return isNumber && (order.price > 0 || order.market == GX_DEAL_FUTURES2) ? ORDER_VALID : ORDER_NO_PRICE;
+    return isNumber && (order.price > 0 || order.IsDifference()) ? ORDER_VALID : ORDER_NO_PRICE;
 }
 
 ORDER_CHECK_ERROR CheckPrice(const COrder& order, CStockKey* key)

@@ -18,7 +18,7 @@ struct GXP_TFX_QUERYOI_REC;
 // Bits of COrder::state.
 enum ORDER_STATE : DWORD {
     ORDER_ACCEPTED = 0x01,
-    ORDER_PREORDER = 0x02,
+    ORDER_PREORDER = 0x02, // a reservation; of an order to send: the user has seen that it will be one
     ORDER_SUSPENDED = 0x08, // its market takes no orders now
     ORDER_READY = 0x10, // for checking
     ORDER_UNANNOUNCED = 0x80, // in an order notice: not accepted, so its row stays
@@ -113,7 +113,7 @@ public:
     int tradingPeriod = 0; // 0 regular, 1 after hours, 999 unknown
     DWORD state = 0, actions = 0, m_dwOFT = 0;
 
-    double price = 0; // 0 is none, except for two legs
+    double price = 0; // 0 is none, except of a difference
     double avgPrice = 0, refPrice = 0, RTPrice = 0, secondPrice = 0;
     int priceDecimals = -1, avgPriceDecimals = -1, qtyDecimals = -1, marketDecimals = -1; // -1: as many as it has
 
@@ -170,6 +170,11 @@ public:
     bool IsOddLot() const { return tradeType == GX_TT_ODD || tradeType == GX_TT_INTRADAYODD; }
     bool HasTwoLegs() const { return market == GX_DEAL_OPTION2 || market == GX_DEAL_FUTURES2; }
     bool HasLimitPrice() const { return priceType == GX_PT_LIMIT || priceType == GX_PT_LONGVALID; }
+    // The difference of two legs may be 0 or less.
+    bool IsDifference() const
+    {
+        return market == GX_DEAL_FUTURES2 || (market == GX_DEAL_OPTION2 && leg1Side != legSide);
+    }
     OrderOutcome GetOutcome() const;
 
     // Whichever of the two forms the market uses.

@@ -7,7 +7,9 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
+#include "platform/base/clock.h"
 
 #include <cmath>
 
@@ -18,9 +20,11 @@ using text::Text;
 struct OrderGate::Batch {
     Request request;
     std::vector<COrder> orders;
+    const COrder* faulty = nullptr; // the one that keeps the others from being sent
     CComPtr<ITSObject> service;
     int loginSerial = 0;
     std::vector<CString> warnings;
+    bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
     bool hasLeft = false;
     bool isSettled = false; // while the user was told that it is unclear
@@ -150,8 +154,11 @@ void OrderGate::Run(Batch& batch)
     for (auto& order : batch.orders) {
         if (order.GetOutcome() == OrderOutcome::Unclear)
             continue;
+        order.resultText = obstacle.SpanExcluding("\n");
+        if (batch.faulty && &order != batch.faulty)
+            continue;
         order.statusCode = ORDER_STATUS_FAILED;
-        order.errorText = order.resultText = obstacle.SpanExcluding("\n");
+        order.errorText = order.resultText;
     }
     qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
 }
@@ -164,8 +171,10 @@ CString OrderGate::Check(Batch& batch)
     batch.loginSerial = batch.service->GetLoginSerial();
     for (auto& order : batch.orders) {
         auto obstacle = CheckOrder(batch, order);
-        if (!obstacle.IsEmpty())
-            return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
+        if (obstacle.IsEmpty())
+            continue;
+        batch.faulty = &order;
+        return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
     }
     return {};
 }
@@ -190,6 +199,7 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::Suspended);
     if (auto verdict = order.CheckComplete(); verdict != ORDER_VALID)
         return COrderUtil::OrderCheckErrorString(verdict, order.symbol);
+    batch.hidesReservation |= !(order.state & ORDER_PREORDER) && !IsMarketOpen(order);
     order.state &= ~ORDER_PREORDER;
     return {};
 }
@@ -213,20 +223,25 @@ CString OrderGate::CheckLimits(Batch& batch)
             }
         }
         auto broken = (batch.IsNew() ? FindBrokenLimit : FindBrokenPriceLimit)(order, facts, limits);
-        if (!broken.IsEmpty())
-            return Text(text::SafetyStop, broken, CTradeFormatUtil::FormatOrder(order));
+        if (broken.IsEmpty())
+            continue;
+        batch.faulty = &order;
+        return Text(text::SafetyStop, broken, CTradeFormatUtil::FormatOrder(order));
     }
     return {};
 }
 
 CString OrderGate::Split(Batch& batch)
 {
-    for (auto order : batch.orders) {
+    for (auto& original : batch.orders) {
+        auto order = original;
         std::vector quantities { order.GetQty() };
         if (batch.IsNew() && !batch.request.isUnattended)
             quantities = SplitQuantity(order, *m_deals.GetTradeSetting());
-        if (std::ssize(quantities) > MostPieces)
+        if (std::ssize(quantities) > MostPieces) {
+            batch.faulty = &original;
             return Text(text::TooManyPieces, MostPieces);
+        }
         // A holder that stores its orders names them before it sends them; a name serves once.
         while (batch.IsNew() && (order.CID.IsEmpty() || !order.OID.IsEmpty() || !m_usedIds.insert(order.CID).second)) {
             order.CID = GxPNewClientOrderID();
@@ -241,7 +256,8 @@ bool OrderGate::Confirm(const Batch& batch)
 {
     auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
     bool asks = batch.request.confirmation == ConfirmAlways
-        || (batch.request.confirmation != ConfirmedAlready && std::ranges::any_of(batch.orders, isWanted))
+        || (batch.request.confirmation != ConfirmedAlready
+            && (batch.hidesReservation || std::ranges::any_of(batch.orders, isWanted)))
         || (!batch.warnings.empty() && !batch.request.isUnattended);
     return !asks || ConfirmOrders(batch.sent, batch.warnings, batch.GetOwner());
 }
@@ -260,6 +276,9 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    for (auto& sent : batch.sent)
+        m_deals.GetForms().Send(WM_ORDER_LEAVES, 0, reinterpret_cast<LPARAM>(&sent.order));
+    auto leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
         bool isAnswered = request->Wait(PauseSeconds);
@@ -275,6 +294,7 @@ CString OrderGate::Transmit(Batch& batch)
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
+        m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
@@ -288,12 +308,12 @@ void OrderGate::Tell(Batch& batch)
         CDealMgr::nAccLastType = AccountKindOf(last.market);
         CDealMgr::LastTradeAccount(CDealMgr::nAccLastType) = last.account;
     }
-    if (batch.IsNew())
-        Announce(batch.orders, batch.request.view);
     for (auto& sent : batch.sent) {
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
             m_unclear.Watch(sent);
     }
+    if (batch.IsNew())
+        Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     if (std::ranges::any_of(batch.orders, HasTrouble))

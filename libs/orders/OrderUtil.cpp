@@ -202,6 +202,11 @@ CString COrderUtil::GetQuoteSymbol(const COrder& order)
     return id;
 }
 
+bool COrderUtil::IsOrderOf(const COrder& order, const CString& symbol)
+{
+    return order.market != GX_DEAL_OPTION2 && !symbol.IsEmpty() && symbol.CompareNoCase(GetQuoteSymbol(order)) == 0;
+}
+
 int COrderUtil::GetVolUnit(int market, int tradeType, const CString& symbol, int)
 {
     if (AccountKindOf(static_cast<GX_DEAL>(market)) != GX_ACCOUNT_STOCK || IsOdd(tradeType))

@@ -33,6 +33,8 @@ public:
     static BOOL SetSymbol(COrder& order, const CString& id);
     // The symbol whose quote is the order's: of a futures spread the combined one.
     static CString GetQuoteSymbol(const COrder& order);
+    // Whether its price is one of the symbol. That of two legs is none of either leg.
+    static bool IsOrderOf(const COrder& order, const CString& symbol);
 
     static int GetVolUnit(int market, int tradeType, const CString& symbol, int = -1);
     static CString GetVolUnitTypeString(int market, int tradeType, const CString& symbol, int = 0, int = -1);

@@ -16,6 +16,7 @@ PriceSteps::PriceSteps(const COrder& order, CStockKey* key)
         if (auto rule = std::ranges::find(rules, symbol->spreadRule, &market::SpreadRule::id); rule != rules.end())
             m_rule = *rule;
     }
+    m_rule.allowsNegative |= order.IsDifference();
     m_scale = std::pow(10, m_rule.decimals);
     if (order.HasTwoLegs()) // the key may be that of a leg
         return;

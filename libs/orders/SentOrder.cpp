@@ -46,6 +46,26 @@ GXP_ORDER_ANSWER AnswerOf(const GXP_ORDER_RECORD& record)
         record.isPreOrder, isRefused ? record.errorCode : "", isRefused ? record.errorText : "" };
 }
 
+GXP_ORDER_ANSWER NotTaken(const CString& reason)
+{
+    return { .outcome = GXP_OUTCOME::Refused, .errorText = reason };
+}
+
+GXP_ORDER_ANSWER FindOrder(
+    const GXP_ORDER& sent, const std::deque<GXP_ORDER_RECORD>& listed, const std::vector<COrder>& fills, bool isFinal)
+{
+    if (auto record = std::ranges::find(listed, sent.cid, &GXP_ORDER_RECORD::cid); record != listed.end())
+        return AnswerOf(*record);
+    if (auto fill = std::ranges::find(fills, sent.cid, &COrder::CID); fill != fills.end())
+        return { .outcome = GXP_OUTCOME::Accepted, .oid = fill->OID, .orderNo = fill->orderNo };
+    auto mayBeIt = [&](auto& record) {
+        return record.cid.IsEmpty() && record.symbol == sent.symbol && record.side == sent.side;
+    };
+    if (isFinal && std::ranges::none_of(listed, mayBeIt))
+        return NotTaken(Text(text::NotTaken));
+    return { .outcome = GXP_OUTCOME::Unclear };
+}
+
 // A refused cancellation must not read as if the order itself had failed.
 CString NameOutcome(AUTH_OPTION action, text::Id ofOrder, text::Id ofChange)
 {
@@ -122,15 +142,6 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
     return wire;
 }
 
-bool SentOrder::IsDone(const GXP_ORDER_RECORD& record) const
-{
-    if (action == AUTH_CHANGEQTY)
-        return record.current == order.newQty;
-    if (action == AUTH_CHANGEPRICE)
-        return record.priceType == order.priceType && (!order.HasLimitPrice() || record.price == order.price);
-    return record.cancelled > 0 && record.current <= record.filled;
-}
-
 // The last piece stands for whatever has not been found.
 void SentOrder::FindPieces(const std::deque<GXP_ORDER_RECORD>& listed)
 {
@@ -146,20 +157,22 @@ void SentOrder::FindPieces(const std::deque<GXP_ORDER_RECORD>& listed)
         pieces.push_back({ order.CID, rest, { GXP_OUTCOME::Unclear } });
 }
 
-void SentOrder::Compare(const std::deque<GXP_ORDER_RECORD>& listed, bool isFinal)
+void SentOrder::Compare(const std::deque<GXP_ORDER_RECORD>& listed, const std::vector<COrder>& fills, bool isFinal)
 {
     if (!m_knowsPieces)
         FindPieces(listed);
     for (auto& piece : pieces) {
         if (piece.answer.outcome != GXP_OUTCOME::Unclear)
             continue;
-        auto record = std::ranges::find_if(listed, [&](auto& one) {
-            return action == AUTH_NEWORDER ? one.cid == piece.cid : one.oid == order.OID && IsDone(one);
-        });
-        if (record != listed.end())
-            piece.answer = AnswerOf(*record);
-        else if (isFinal)
-            piece.answer = { .outcome = GXP_OUTCOME::Refused, .errorText = Text(text::NotTaken) };
+        auto wire = ToWire(piece);
+        if (action == AUTH_NEWORDER)
+            piece.answer = FindOrder(wire, listed, fills, isFinal);
+        else if (auto record = std::ranges::find(listed, order.OID, &GXP_ORDER_RECORD::oid); record != listed.end()) {
+            if (GxPIsChanged(*record, action, wire))
+                piece.answer = AnswerOf(*record);
+            else if (isFinal)
+                piece.answer = NotTaken(Text(text::ChangeNotTaken, GetChangeName(action)));
+        }
     }
 }
 

@@ -20,8 +20,8 @@ struct SentOrder {
     static SentOrder Restore(const COrder& unclear);
 
     GXP_ORDER ToWire(const Piece& piece) const;
-    // Decides unclear pieces by the broker's list. With `isFinal` what it doesn't show has not happened.
-    void Compare(const std::deque<GXP_ORDER_RECORD>& listed, bool isFinal);
+    // Decides unclear pieces by the broker's lists. With `isFinal` what they don't show has not happened.
+    void Compare(const std::deque<GXP_ORDER_RECORD>& listed, const std::vector<COrder>& fills, bool isFinal);
     // Writes the outcome into `order`: unclear while any piece is, accepted when any was.
     void Conclude();
 
@@ -30,7 +30,6 @@ struct SentOrder {
     std::vector<Piece> pieces;
 
 private:
-    bool IsDone(const GXP_ORDER_RECORD& record) const;
     void FindPieces(const std::deque<GXP_ORDER_RECORD>& listed);
 
     bool m_knowsPieces = true;

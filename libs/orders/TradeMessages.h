@@ -64,6 +64,7 @@ struct TradeAccountChange {
     int kind = GX_ACCOUNT_NONE;
     CString account;
     bool isForViews = false; // from an order form to the reports: other forms are told apart, by their own setting
+    bool staysInMarket = false; // a window that shows an account of another kind goes on showing it
 };
 
 struct CGenAPIResult {

@@ -192,6 +192,9 @@ enum Id : UINT {
     ChangeRefused = 45161,
     ChangeUnclear = 45162,
     ChangeUnclearAdvice = 45163,
+    ChangeNotTaken = 45164,
+    ReserveSide = 45186,
+    WillWait = 45187,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

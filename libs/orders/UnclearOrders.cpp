@@ -1,6 +1,8 @@
 #include "libs/orders/UnclearOrders.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeCenter.h"
+#include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSymbols.h"
 #include "platform/base/clock.h"
 
@@ -8,10 +10,24 @@ namespace {
 
 constexpr UINT_PTR AskTimer = 1;
 constexpr UINT AskEveryMs = 2000;
+constexpr std::int64_t ShortestPause = AskEveryMs * 1000, LongestPause = 30'000'000;
 
 int DayOf(const COrder& order)
 {
     return atoi(order.tradeDate.Format("%Y%m%d"));
+}
+
+int TodayFor(COrder order)
+{
+    DealMgr()->GetOrderTDate(&order);
+    return DayOf(order);
+}
+
+std::vector<COrder> FillsOf(const COrder& order)
+{
+    auto* center = DealMgr()->GetTradeCenter();
+    return center ? center->GetQueryData(GX_DEAL_NONE, CTradeCenter::Fills, order.symbol, order.account)
+                  : std::vector<COrder>();
 }
 
 }
@@ -21,6 +37,8 @@ void UnclearOrders::Watch(SentOrder sent)
     m_watched.push_back({ std::move(sent), GetSteadyTime() });
     if (m_watched.size() == 1)
         SetTimer(AskTimer, AskEveryMs);
+    if (auto* center = DealMgr()->GetTradeCenter())
+        center->AddNotifyWnd(m_hWnd);
     PostMessage(WM_TIMER, AskTimer);
 }
 
@@ -29,8 +47,29 @@ bool UnclearOrders::IsWatching(const CString& cid) const
     return std::ranges::any_of(m_watched, [&](auto& watched) { return watched.sent.order.CID == cid; });
 }
 
+void UnclearOrders::OnAnswered(const SentOrder& sent, std::int64_t leftAt)
+{
+    auto& witness = m_witnesses[sent.order.account];
+    auto taken
+        = std::ranges::find(sent.pieces, GXP_OUTCOME::Accepted, [](auto& piece) { return piece.answer.outcome; });
+    if (sent.action != AUTH_NEWORDER || taken == sent.pieces.end() || leftAt < witness.leftAt)
+        return;
+    witness = { taken->cid, leftAt };
+    AskSoon(sent.order.account);
+}
+
+void UnclearOrders::AskSoon(const CString& account)
+{
+    for (auto& watched : m_watched) {
+        if (account.IsEmpty() || watched.sent.order.account == account)
+            watched.nextAsk = 0;
+    }
+}
+
 LRESULT UnclearOrders::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
+    if (message == WM_TRADE_ORDERS_CHANGED) // a report may have been about one of them
+        return AskSoon(), 0;
     if (message != WM_TIMER)
         return BrokerCalls::WindowProc(message, wParam, lParam);
     if (m_watched.empty())
@@ -41,37 +80,45 @@ LRESULT UnclearOrders::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void UnclearOrders::Ask()
 {
-    for (auto& [sent, since] : m_watched) {
-        auto account = sent.order.account;
-        auto service = DealMgr()->GetTSObject(sent.order.TSID);
+    auto now = GetSteadyTime();
+    for (auto& watched : m_watched) {
+        auto& order = watched.sent.order;
+        auto account = order.account;
+        auto service = DealMgr()->GetTSObject(order.TSID);
         CComPtr<ITSRequest> request;
-        if (m_asked.contains(account) || !service || !GxPRequest_QueryOrders(service, &request, { .isAutomatic = 1 }))
+        if (now < watched.nextAsk || m_asked.contains(account) || !service
+            || !GxPRequest_QueryOrders(service, &request, { .isAutomatic = 1 }))
             continue;
-        auto today = sent.order;
-        DealMgr()->GetOrderTDate(&today);
-        auto receive = [=, this, now = GetSteadyTime()](ITSResult& list) { OnList(account, now, DayOf(today), list); };
-        if (Start(*service, request, account, AccountKindOf(sent.order.market), receive))
+        auto receive = [=, this, today = TodayFor(order)](ITSResult& list) { OnList(account, today, list); };
+        if (Start(*service, request, account, AccountKindOf(order.market), receive))
             m_asked.insert(account);
+    }
+    for (auto& watched : m_watched) {
+        if (m_asked.contains(watched.sent.order.account) && now >= watched.nextAsk)
+            watched.nextAsk = now + std::clamp((now - watched.since) / 10, ShortestPause, LongestPause);
     }
 }
 
-void UnclearOrders::OnList(const CString& account, std::int64_t askedAt, int tradeDate, ITSResult& result)
+void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& result)
 {
     m_asked.erase(account);
     CComPtr<ITSResultQueryOrder> listed;
     if (!GxPResult_Orders(&result, &listed))
         return;
+    auto& witness = m_witnesses[account];
+    bool showsWitness
+        = !witness.cid.IsEmpty() && std::ranges::count(listed->records, witness.cid, &GXP_ORDER_RECORD::cid);
     std::vector<SentOrder> settled;
     std::erase_if(m_watched, [&](Watched& watched) {
         auto& sent = watched.sent;
         if (sent.order.account != account)
             return false;
-        // The list of another day says nothing of an order that it lacks; that one is left to the user.
-        bool isOver = askedAt - watched.since >= LongestTravelMs * 1000LL;
-        sent.Compare(listed->records, isOver && DayOf(sent.order) == tradeDate);
+        bool isOver = witness.leftAt - watched.since >= LongestTravelMs * 1000LL;
+        bool isToday = DayOf(sent.order) == tradeDate;
+        sent.Compare(listed->records, FillsOf(sent.order), showsWitness && isOver && isToday);
         sent.Conclude();
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            return isOver;
+            return !isToday; // no list will tell of it any more: that is left to the user
         settled.push_back(sent);
         return true;
     });

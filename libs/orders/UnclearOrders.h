@@ -7,10 +7,13 @@
 #include <set>
 
 // Finds out what became of orders without a clear answer: by asking for the account's list until it tells.
+//
+// That a list lacks an order proves little: lists lag, come empty or don't name their orders. An order hasn't been
+// taken when the list shows another that left after this one could still arrive.
 class UnclearOrders : public BrokerCalls {
 public:
-    // A request may still be on its way so long after it was given up. Only a list asked for later proves its absence.
-    static constexpr int LongestTravelMs = 45'000;
+    // The broker takes no request whose time stamp is older than ten minutes. Until then it may be on its way.
+    static constexpr int LongestTravelMs = 11 * 60'000;
 
     explicit UnclearOrders(std::function<void(const SentOrder&)> onSettled)
         : m_onSettled(std::move(onSettled))
@@ -19,6 +22,7 @@ public:
 
     void Watch(SentOrder sent);
     bool IsWatching(const CString& cid) const;
+    void OnAnswered(const SentOrder& sent, std::int64_t leftAt); // any order, on the steady clock
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -27,12 +31,20 @@ private:
     struct Watched {
         SentOrder sent;
         std::int64_t since;
+        std::int64_t nextAsk = 0;
+    };
+    // The last order of an account that the broker has taken.
+    struct Witness {
+        CString cid;
+        std::int64_t leftAt = 0;
     };
 
+    void AskSoon(const CString& account = {}); // of all when it is empty
     void Ask();
-    void OnList(const CString& account, std::int64_t askedAt, int tradeDate, ITSResult& result);
+    void OnList(const CString& account, int tradeDate, ITSResult& result);
 
     std::function<void(const SentOrder&)> m_onSettled;
     std::list<Watched> m_watched;
+    std::map<CString, Witness> m_witnesses; // by account
     std::set<CString> m_asked; // accounts
 };

@@ -243,7 +243,7 @@ BOOL CQotRecItemComboSpin::OnValidateEdit(XTP_REPORTRECORDITEM_ARGS*, CString& t
     if (!number)
         return FALSE;
     if (m_kind == Price)
-        return *number > 0 || order.market == GX_DEAL_FUTURES2;
+        return *number > 0 || order.IsDifference();
     return *number > 0 && *number <= GetMost() && (std::floor(*number) == *number || order.CheckHKUSStatus());
 }
 

@@ -109,8 +109,11 @@ void KeepDialogsInFront(HWND active)
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
 {
     auto window = topLevel ? topLevel->handle : nullptr;
-    if (window == theActive)
+    if (window == theActive) {
+        if (how == WA_CLICKACTIVE) // for which the window manager raises it each time
+            KeepDialogsInFront(window);
         return;
+    }
     auto old = std::exchange(theActive, window);
     WakeMessageFilter();
     if (IsWindow(old)) {

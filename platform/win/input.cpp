@@ -195,8 +195,10 @@ bool ActivateByMouse(const Hit& hit, UINT message)
 {
     auto window = hit.window->handle;
     auto* top = GetTopLevel(*hit.window);
-    if (window == GetActiveWindow())
+    if (window == GetActiveWindow()) {
+        ActivateWindow(top, WA_CLICKACTIVE);
         return true;
+    }
     auto answer = SendMessage(window, WM_MOUSEACTIVATE, reinterpret_cast<WPARAM>(top->handle),
         MAKELPARAM(hit.code, static_cast<int>(message)));
     if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT && IsWindow(top->handle))

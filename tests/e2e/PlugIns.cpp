@@ -52,4 +52,49 @@ TEST(PlugIns, ReadQuotesBuyAndTakeTheOrderBack)
     EXPECT_EQ(broker.Orders().size(), 2u);
 }
 
+TEST(PlugIns, OrdersThatWaitNeverEndSilently)
+{
+    auto window = Class("CAddOnWnd"), willEnd = TextWith("將一併取消"), haveEnded = TextWith("並未送出");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    Install(terminal, "qoQuickTrade");
+    terminal.Start();
+    terminal.SignIn();
+    auto addWaitingOrder = [&] {
+        terminal.SignInToTrading();
+        if (!terminal.Shows(window))
+            terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+        auto before = broker.Orders().size();
+        terminal.Click(Text("Wait").In(window));
+        terminal.WaitUntil("the order that was due", [&] { return broker.Orders().size() == before + 1; });
+    };
+
+    addWaitingOrder();
+    terminal.SendTrayCommand(manager_command::FirstDisconnect);
+    terminal.WaitFor(willEnd);
+    terminal.Click(Control(IDNO));
+    broker.SetFault({ .kind = broker::FaultKind::Expire });
+    terminal.WaitFor(TextWith("交易連線已失效"));
+    terminal.Click(Control(IDOK));
+    terminal.WaitFor(haveEnded);
+    terminal.Click(Control(IDOK));
+    terminal.WaitUntilGone(haveEnded);
+
+    addWaitingOrder();
+    terminal.Kill();
+    terminal.Start();
+    terminal.SignIn();
+    EXPECT_FALSE(terminal.Shows(haveEnded)); // it is another user's, perhaps
+    terminal.SendTrayCommand(manager_command::FirstConnect);
+    terminal.EnterTradeLogin("K200000001", broker.Password("K200000001"));
+    terminal.WaitUntil("word of the order", [&] {
+        if (terminal.Shows(Class("LoginAlertDlg")))
+            terminal.Click(Control(IDOK).In(Class("LoginAlertDlg")));
+        return terminal.Shows(haveEnded);
+    });
+    terminal.Click(Control(IDOK));
+    terminal.WaitUntilGone(haveEnded);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 }

@@ -1,6 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "services/ManagerCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/OrderEntry.h"
 
 #include <filesystem>
 #include <fstream>
@@ -98,6 +98,47 @@ TEST(TradeAccounts, AreManagedAndNoPasswordIsLeftInTheClear)
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_FALSE(FindFilesWith(terminal.GetFolder(), "AddUIDItem").empty()) << "the log is not searched";
     EXPECT_EQ(FindFilesWith(terminal.GetFolder(), "demo000"), std::vector<std::string>());
+}
+
+TEST(TradeAccounts, TheDefaultOneHoldsEverywhereAndTheNextUserSeesNothingOfTheLast)
+{
+    constexpr int LadderAccount = 101;
+    auto bar = Class("CTradeBar"), reports = Class("CTradeReportPane"), settings = Class("CMultiAccount");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2330", 900);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.WaitFor(TextWith("9800-0000017").In(bar));
+
+    ChooseTradeSetting(terminal, "多帳號設定");
+    auto column = terminal.WaitFor(Text("預設").In(settings)).rect.CenterPoint().x;
+    for (auto* account : { "9800-0000017", "9800-0000025" })
+        terminal.ClickAt({ column, terminal.WaitFor(Text(account).In(settings)).rect.CenterPoint().y });
+    terminal.Click(Control(IDOK).In(settings));
+    Acknowledge(terminal, "程式將自動登出");
+    terminal.EnterTradeLogin("K200000001", "demo0001");
+    terminal.WaitOutTradeLogin();
+    terminal.WaitFor(TextWith("9800-0000025").In(bar));
+    terminal.WaitFor(TextWith("9800-0000025").In(reports));
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.WaitFor(TextWith("9800-0000025").In(Control(LadderAccount).In(Class("CQuickTradeDlg"))));
+    terminal.Press("alt+F4");
+
+    terminal.Click(Class("CEdit").In(Control(102).In(bar)));
+    terminal.Type("2330");
+    terminal.Click(Text("買進").In(Control(125).In(bar)));
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("委託成功").In(bar));
+    terminal.SendTrayCommand(manager_command::FirstDisconnect);
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntilGone(reports);
+    terminal.SignInToTrading("K200000002");
+    terminal.WaitFor(TextWith("9800-0000058").In(bar));
+    EXPECT_FALSE(terminal.Shows(TextWith("委託成功")));
+    EXPECT_FALSE(terminal.Shows(TextWith("2330").In(bar)));
+    EXPECT_EQ(terminal.Quit(), 0);
 }
 
 }

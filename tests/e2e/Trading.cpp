@@ -13,6 +13,12 @@ Match InWatchList(const Match& match)
     return match.In(Class("CQuoteGrid")).Where("in view", [](auto& seen) { return !seen.rect.IsRectEmpty(); });
 }
 
+void KeepPicture(Terminal& terminal, const std::string& name)
+{
+    if (auto* folder = getenv("PICTURES"))
+        terminal.SavePicture(std::string(folder) + "/" + name + ".png");
+}
+
 void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
 {
     auto heading = terminal.WaitFor(InWatchList(Text("賣出")));
@@ -51,6 +57,68 @@ TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
     auto orders = broker.Orders();
     ASSERT_EQ(orders.size(), 2u);
     EXPECT_EQ(orders[0].state, broker::State::Filled);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOneCard)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2330", 900, 1); // one lot at a time
+    broker.SetPrice("2317", 194);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    auto cards = Class("CXTPPopupControl"), form = Class("CTradeBar"), question = Window("交易確認");
+
+    DoubleClickAsk(terminal, "2330.TW");
+    terminal.Click(Class("CEdit").In(Control(QuantityField).In(form)));
+    terminal.Press("ctrl+a");
+    terminal.Type("4");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(
+        TextWith(" 4張 900元").In(cards).Where("a fill", [&](auto&) { return broker.Fills().size() > 1; }));
+    EXPECT_EQ(Text("成交回報").In(cards).FindAll(terminal.Look()).size(), 1u);
+    KeepPicture(terminal, "cards");
+
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("2317").In(cards));
+    DoubleClickAsk(terminal, "2330.TW");
+    terminal.Click(Control(SendButton).In(form));
+    terminal.WaitFor(question);
+    broker.SetPrice("2317", 180);
+    terminal.WaitUntil("the fill", [&] { return Text("成交回報").In(cards).FindAll(terminal.Look()).size() == 2; });
+    KeepPicture(terminal, "cards-question");
+    auto stack = terminal.WaitFor(cards).rect;
+    for (auto& kept : { question, form })
+        EXPECT_FALSE(CRect().IntersectRect(stack, terminal.WaitFor(kept).rect)) << kept.GetName();
+    terminal.Press("Return"); // goes to the question
+    terminal.WaitUntilGone(question);
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 3; });
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2317", 194);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    auto reports = Class("CTradeReportPane"), outcome = Window("委託結果");
+    terminal.WaitFor(reports);
+    broker.SetFault({ .kind = broker::FaultKind::Foreign, .value = "1", .page = "eOrder" });
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("結果不明").In(outcome));
+    if (auto* folder = getenv("PICTURES"))
+        terminal.SavePicture(std::string(folder) + "/unclear.png");
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(outcome);
+    terminal.WaitFor(TextWith("委託成功").In(reports));
+    EXPECT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
@@ -129,6 +197,34 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     terminal.Press("Escape");
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_EQ(broker.Orders().size(), orders);
+}
+
+TEST(Trading, AfterTheCloseStocksTradeAtTheClosingPriceAndContractsWait)
+{
+    constexpr int SymbolField = 102, SideField = 125;
+    auto bar = Class("CTradeBar");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105141000");
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    terminal.Type("2330");
+    terminal.WaitFor(Text("定盤").In(bar));
+    terminal.Click(Text("買進").In(Control(SideField).In(bar)));
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
+    EXPECT_EQ(broker.Orders()[0].tradeType, "2");
+    EXPECT_NE(broker.Orders()[0].state, broker::State::PreOrder);
+
+    DoubleClickAsk(terminal, "FITX*1.TF");
+    terminal.WaitFor(Text("預約買進").In(Control(SendButton).In(bar)));
+    terminal.WaitFor(TextWith("將成為預約單").In(bar));
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("the reservation", [&] { return broker.Orders().size() == 2; });
+    EXPECT_EQ(broker.Orders()[1].state, broker::State::PreOrder);
+    EXPECT_EQ(terminal.Quit(), 0);
 }
 
 TEST(Trading, TheBarOffersTheFuturesLogin)

@@ -3,6 +3,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
 #include "libs/web/QocUtil.h"
@@ -170,7 +171,7 @@ void COrderRouter::OnOrderCommand(UINT id)
 void COrderRouter::PriceToOrder(const CString& symbol, bool isOddLot)
 {
     COrder order;
-    order.tradeType = isOddLot ? GX_TT_INTRADAYODD : GX_TT_BOARD;
+    order.tradeType = GetOpenSession(isOddLot ? GX_TT_INTRADAYODD : GX_TT_BOARD);
     if (DealMgr()->GetTradeSetting()->GetPriceToOrder() && GetShownForm() && CanTrade(symbol)
         && COrderUtil::SetSymbol(order, symbol))
         FillOrderBar(order, PriceFromQuote);

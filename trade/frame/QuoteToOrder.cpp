@@ -5,6 +5,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
 #include "platform/afx.h"
@@ -18,7 +19,6 @@ namespace {
 struct PriceFields {
     int first, count;
     UINT command;
-    bool isBidOrAsk = false; // so that it tells a side
 };
 
 constexpr int Levels = 5;
@@ -26,20 +26,20 @@ constexpr int FieldAveragePrice = 44;
 constexpr PriceFields TradeFields[] = {
     { FieldReference, 4, Buy }, // to the low
     { FieldUpLimit, 2, 0 },
-    { FieldBidPrices, Levels, Buy, true },
-    { FieldAskPrices, Levels, Sell, true },
+    { FieldBidPrices, Levels, Buy },
+    { FieldAskPrices, Levels, Sell },
     { FieldAveragePrice, 1, 0 },
     { FieldPrice, 1, Buy },
-    { FieldBid, 1, Buy, true },
-    { FieldAsk, 1, Sell, true },
+    { FieldBid, 1, Buy },
+    { FieldAsk, 1, Sell },
     { FieldPreviousPrice, 4, 0 },
     { FieldTheoryPrice, 1, 0 },
     { FieldTableUpLimit, 2, 0 },
-    { FieldOddLotBid, 1, BuyOddLot, true },
-    { FieldOddLotAsk, 1, SellOddLot, true },
+    { FieldOddLotBid, 1, BuyOddLot },
+    { FieldOddLotAsk, 1, SellOddLot },
     { FieldOddLotPrice, 1, BuyOddLot },
-    { FieldOddLotBidPrices, Levels, BuyOddLot, true },
-    { FieldOddLotAskPrices, Levels, SellOddLot, true },
+    { FieldOddLotBidPrices, Levels, BuyOddLot },
+    { FieldOddLotAskPrices, Levels, SellOddLot },
     { FieldOddLotTrialPrice, 1, BuyOddLot },
     { FieldOddLotReference, 5, BuyOddLot },
     { 866, 1, BuyOddLot },
@@ -104,7 +104,6 @@ QuoteRequest RequestOfField(CStockKey& key, int field)
 {
     QuoteRequest request { GetTradedSymbol(key), CommandFromPriceField(field), {} };
     request.isAtMarket = key.GetField(field) == market::MarketPrice;
-    request.isBidOrAsk = IsTradeField(field) && FindField(field)->isBidOrAsk;
     bool isOdd = IsOddLotCommand(request.command);
     for (int source :
         { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
@@ -121,8 +120,10 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     if (!COrderUtil::SetSymbol(order, request.symbol))
         return {};
     if (order.market == GX_DEAL_STOCK && GoesToOddLots(request, setting))
-        order.tradeType = GX_TT_INTRADAYODD;
-    auto side = request.isClick && !request.isBidOrAsk ? GX_BS_NONE : SideFromCommand(request.command);
+        order.tradeType = GetOpenSession(GX_TT_INTRADAYODD);
+    else if (!request.price) // or an order at the closing price would lose it
+        order.tradeType = GetOpenSession(order.tradeType);
+    auto side = SideFromCommand(request.command);
     if (side == GX_BS_NONE)
         side = defaultSide;
     else if (request.isClick)

@@ -21,7 +21,6 @@ struct QuoteRequest {
     UINT command = 0;
     std::optional<double> price;
     bool isAtMarket = false; // the quote is that of market orders
-    bool isBidOrAsk = true; // a click on any other price leaves the side to the order form
     bool isClick = true; // on a price, so that his settings decide on side, price and lot; else he has named them
 };
 

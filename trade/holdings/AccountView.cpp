@@ -137,6 +137,13 @@ void CAccountView::ShowAccount(int index)
     QueryAnew();
 }
 
+void CAccountView::OnAccountChosen()
+{
+    ShowAccount(m_accountBox.GetCurSel());
+    if (auto chosen = m_account; chosen && !m_onlyAccount && FollowsTrading())
+        DealMgr()->ChooseAccount(*chosen, true);
+}
+
 COrder CAccountView::MakeOrder() const
 {
     COrder order;
@@ -220,7 +227,8 @@ LRESULT CAccountView::OnTradeAction(WPARAM action, LPARAM payload)
         RefreshAfterTradeLogin();
     } else if (static_cast<int>(action) == ActionAccountChanged && payload && FollowsTrading()) {
         auto& change = *reinterpret_cast<const TradeAccountChange*>(payload);
-        SelectAccount(change.account, change.kind);
+        if (!change.staysInMarket || (m_account && m_account->kind == change.kind))
+            SelectAccount(change.account, change.kind);
     }
     return 1;
 }

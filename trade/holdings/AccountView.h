@@ -55,7 +55,7 @@ private:
     void OnPaint();
     void OnSize(UINT type, int width, int height);
     void OnQuery();
-    void OnAccountChosen() { ShowAccount(m_accountBox.GetCurSel()); }
+    void OnAccountChosen();
     LRESULT OnTradeNotice(WPARAM, LPARAM notice);
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT OnRequery(WPARAM sender, LPARAM accountKind);

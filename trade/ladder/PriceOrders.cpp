@@ -1,5 +1,7 @@
 #include "trade/ladder/PriceOrders.h"
 
+#include "libs/orders/OrderUtil.h"
+
 void PriceOrders::Add(const COrder& order)
 {
     int total = static_cast<int>(order.GetQty()) - order.cancelQty;
@@ -30,7 +32,7 @@ CQTPriceOrder PriceOrders::GetSum(bool isBuy) const
 template <class Visitor> void TouchPriceOrders::VisitSide(bool isBuy, Visitor visit) const
 {
     for (auto& task : m_tasks) {
-        if (task.order.symbol == m_contract && task.order.IsBuy() == isBuy)
+        if (COrderUtil::IsOrderOf(task.order, m_contract) && task.order.IsBuy() == isBuy)
             visit(task);
     }
 }

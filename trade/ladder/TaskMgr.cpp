@@ -1,6 +1,7 @@
 #include "trade/ladder/TaskMgr.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/program/QoLogMgr.h"
@@ -23,13 +24,12 @@ void WriteLog(const CString& text)
         log->WriteLog("CTaskMgr", "Touch", text);
 }
 
-bool HasAccount(const ITradeTask& task)
-{
-    auto& order = task.GetOrder();
-    auto* service = DealMgr()->IsConnected(order.TSID) ? DealMgr()->GetTradeService(order.TSID) : nullptr;
-    return service && service->FindAccount(order.account, order.market);
 }
 
+bool IsAccountLoggedIn(const CString& serviceId, const CString& account)
+{
+    auto* service = DealMgr()->IsConnected(serviceId) ? DealMgr()->GetTradeService(serviceId) : nullptr;
+    return service && service->FindAccount(account);
 }
 
 BEGIN_MESSAGE_MAP(CTaskMgr, CWnd)
@@ -97,7 +97,8 @@ LRESULT CTaskMgr::OnTradeAction(WPARAM action, LPARAM)
 {
     if (static_cast<int>(action) != ActionConnectionChanged)
         return 0;
-    if (int count = RemoveIf([](auto& task) { return !HasAccount(task); }))
+    auto hasEnded = [](auto& task) { return !IsAccountLoggedIn(task.GetOrder().TSID, task.GetOrder().account); };
+    if (int count = RemoveIf(hasEnded))
         WriteLog(FormatText("Took back %d of accounts that are logged out", count));
     return 0;
 }
@@ -117,7 +118,8 @@ std::vector<CTaskRecord> CTaskMgr::QueryTasks(const CString& account, const CStr
     std::vector<CTaskRecord> found;
     for (auto& task : m_tasks) {
         auto& order = task->GetOrder();
-        if (account.IsEmpty() || product.IsEmpty() || (order.account == account && order.symbol == contract))
+        if (account.IsEmpty() || product.IsEmpty()
+            || (order.account == account && COrderUtil::IsOrderOf(order, contract)))
             found.push_back(Describe(*task));
     }
     return found;

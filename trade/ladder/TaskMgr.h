@@ -3,6 +3,8 @@
 #include "libs/addons/MITHost.h"
 #include "platform/afx.h"
 
+bool IsAccountLoggedIn(const CString& serviceId, const CString& account); // an empty id: the active service
+
 // Keeps the waiting orders and sends each at most once. None outlives the login of its account, nor the program: a
 // start sends nothing.
 class CTaskMgr : public CWnd, public IMITHost {

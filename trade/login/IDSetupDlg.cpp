@@ -5,6 +5,8 @@
 #include "services/LoginSetting.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
+#include "services/ServiceHost.h"
+#include "services/WaitingOrders.h"
 
 namespace {
 
@@ -212,6 +214,7 @@ bool CIDSetupDlg::LogIn(const CString& uid, CIDMiniDlg::Start start)
 
 bool CIDSetupDlg::LogOut(const CString& uid)
 {
+    TellHost(&IWaitingOrdersHost::EndWaitingOrders, m_service.TSID(), uid);
     if (GetMgrGx2()->SetUIDLogin(m_service.TSID(), uid, "", 0, this))
         return true;
     Warn(GetTradeFailure(LogoutFailed));
@@ -246,7 +249,8 @@ void CIDSetupDlg::OnLogOutSelected()
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
     if (row >= 0
-        && Confirms(GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n" + GetString(AskLogout))
+        && Confirms(GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n" + GetString(AskLogout)
+            + WarnOfWaitingOrders(m_service.TSID(), uid))
         && LogOut(uid))
         Refresh(row);
 }
@@ -255,7 +259,9 @@ void CIDSetupDlg::OnDelete()
 {
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
-    if (row < 0 || !Confirms(GetString(m_service.IsLoggedIn(uid) ? AskDeleteLoggedIn : AskDelete)))
+    if (row < 0
+        || !Confirms(GetString(m_service.IsLoggedIn(uid) ? AskDeleteLoggedIn : AskDelete)
+            + WarnOfWaitingOrders(m_service.TSID(), uid)))
         return;
     if (m_service.IsLoggedIn(uid) && !LogOut(uid))
         return;

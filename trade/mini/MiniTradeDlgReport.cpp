@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/orders/TradingHours.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "trade/frame/QuoteToOrder.h"
@@ -88,6 +89,7 @@ bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
 void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
     COrder order;
+    order.tradeType = GetOpenSession(GX_TT_BOARD);
     if (symbol.CompareNoCase(m_trade.GetShownSymbol()) == 0 || !IsSymbolTradable(symbol)
         || !COrderUtil::SetSymbol(order, symbol))
         return;

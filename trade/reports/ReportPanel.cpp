@@ -205,6 +205,13 @@ void CReportPanel::ShowAccount(int index)
     ApplyLayout();
 }
 
+void CReportPanel::OnAccountChosen()
+{
+    ShowAccount(m_accountBox.GetCurSel());
+    if (auto* chosen = GetSelectedAccount(); chosen && FollowsTrading())
+        DealMgr()->ChooseAccount(AccInfo(*chosen), true);
+}
+
 // ---- Notices ------------------------------------------------------------------------------------------------------
 
 LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)
@@ -241,7 +248,8 @@ LRESULT CReportPanel::OnTradeAction(WPARAM action, LPARAM payload)
         RefreshAfterTradeLogin();
     else if (static_cast<int>(action) == ActionAccountChanged && payload && FollowsTrading()) {
         auto& change = *reinterpret_cast<const TradeAccountChange*>(payload);
-        SelectAccount(change.account, change.kind);
+        if (!change.staysInMarket || GetMarket() == change.kind)
+            SelectAccount(change.account, change.kind);
     }
     return 1;
 }

@@ -84,7 +84,7 @@ private:
     void UpdateQueryButton();
 
     void OnQuery();
-    void OnAccountChosen() { ShowAccount(m_accountBox.GetCurSel()); }
+    void OnAccountChosen();
     void OnSelectButton() { m_selectButton.TrackMenu(); }
     void OnCancelButton() { m_orderGrid.CancelTicked(); }
     void OnNoticeLight();

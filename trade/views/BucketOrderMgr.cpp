@@ -372,8 +372,8 @@ int CBucketOrderMgr::SendOrders(
         return result;
     for (int i = 0; i < orders.GetSize(); ++i) {
         auto& cid = cids[i];
-        m_sending.erase(cid);
         Conclude(cid, *orders[i]);
+        m_sending.erase(cid);
     }
     Save();
     if (!isSaved)
@@ -397,6 +397,7 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
     auto& tab = **found;
     auto& stored = *tab.FindSent(cid);
     auto outcome = answered.GetOutcome();
+    bool wasUnclear = !m_sending.erase(cid);
     OnChanged();
     if (outcome == OrderOutcome::Accepted && !tab.KeepOrder) {
         auto sent = stored;
@@ -410,7 +411,7 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
     if (outcome != OrderOutcome::Unclear) {
         stored.state &= ~ORDER_UNCLEAR;
         stored.CID.Empty();
-        stored.checked = outcome != OrderOutcome::Accepted;
+        stored.checked = outcome != OrderOutcome::Accepted && !wasUnclear; // else only the user chooses it again
     }
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);

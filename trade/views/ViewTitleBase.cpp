@@ -19,13 +19,6 @@ constexpr UINT TimeoutText = 60081, NoResultText = 37490;
 constexpr UINT CodeText = 62922, MessageText = 62923;
 constexpr auto StripTopColor = ColorIndexQot { 6 }, TitleColor = ColorIndexQot { 7 };
 
-const CString& LastViewedAccount(int kind)
-{
-    return kind == GX_ACCOUNT_FUTOPT  ? CDealMgr::strViewAccLastTradeIDFutOpt
-        : kind == GX_ACCOUNT_OVERSEAS ? CDealMgr::strViewAccLastTradeIDHK
-                                      : CDealMgr::strViewAccLastTradeID;
-}
-
 CString DescribeFailure(const ITSResult& result)
 {
     CString text;
@@ -162,7 +155,7 @@ void CViewStrategyTitleBase::FillAccounts(const char* tsid)
     if (accounts.empty())
         return;
     if (!isKept && !wasAll && AutoSelectLastAccount())
-        m_accountBox.Select(LastViewedAccount(accounts.back().kind));
+        m_accountBox.Select(CDealMgr::LastTradeAccount(accounts.back().kind));
     OnAccountSelected();
 }
 
@@ -177,9 +170,9 @@ BOOL CViewStrategyTitleBase::SelectAccount(const CString& accountId)
 void CViewStrategyTitleBase::OnAccountChosen()
 {
     StopQuery(); // its answer would be that of another account
-    if (auto* account = GetSelectedAccount())
-        CDealMgr::LastTradeAccount(account->kind) = account->id;
     OnAccountSelected();
+    if (auto* account = GetSelectedAccount(); account && DealMgr()->GetTradeSetting()->GetViewSyncAccView())
+        DealMgr()->ChooseAccount(AccInfo(*account), true);
 }
 
 void CViewStrategyTitleBase::SetQueryData(const CString& accountId, int queries)

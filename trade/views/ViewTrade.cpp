@@ -110,8 +110,10 @@ LRESULT CViewTrade::OnTradeAction(WPARAM action, LPARAM payload)
 
 bool CViewTrade::AssignDefaultAccount(COrder& order)
 {
-    if (auto* account = order.account.IsEmpty() ? DealMgr()->GetDefaultAccount(order.market) : nullptr)
-        order.SetAccount(*account);
+    auto* service = DealMgr()->GetTradeService();
+    if (auto accounts = service ? service->GetAccountsFor(order.market) : std::vector<const AccInfo*>();
+        order.account.IsEmpty() && !accounts.empty())
+        order.SetAccount(*accounts.front());
     return !order.account.IsEmpty();
 }
 

@@ -126,16 +126,20 @@ TEST_F(Broker, KeepsConditionsAndTradingHours)
     server.SetPrice("2330", 580, 3);
     client.Ask("eOrder", Account1, StockOrder("B", "2330", "5", "580", "0", "I"));
     client.Ask("eOrder", Account1, StockOrder("B", "2330", "5", "580", "0", "F"));
+    server.SetTime(Time::FromText("20260105 140000"));
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "4", "0", "2")); // at the closing price
+    server.Advance(5 * 60000);
     server.SetTime(Time::FromText("20260105 150000"));
     client.Ask("eOrder", Account1, StockOrder("B", "2330", "1", "580"));
     auto orders = server.Orders();
-    EXPECT_EQ(orders[2].state, State::PreOrder);
+    EXPECT_EQ(std::pair(orders[2].state, orders[2].price), std::pair(State::Filled, Decimal(580)));
+    EXPECT_EQ(orders[3].state, State::PreOrder);
     server.Advance(18 * 3600 * 1000 + 60000);
     orders = server.Orders();
     ASSERT_EQ(orders.size(), 1u) << "the others went to the history";
     EXPECT_EQ(orders[0].tradeDate, "20260106");
     EXPECT_EQ(orders[0].state, State::Filled);
-    EXPECT_EQ(client.Ask("eQueryHisOrder", Account1, { "20260105", "20260105" }).Rows().size(), 2u);
+    EXPECT_EQ(client.Ask("eQueryHisOrder", Account1, { "20260105", "20260105" }).Rows().size(), 3u);
 }
 
 TEST_F(Broker, LetsNobodyInWithoutTheRightWords)

@@ -116,6 +116,17 @@ TEST_F(PluginHelpers, ABatchTellsWhatBecameOfEachOrder)
     EXPECT_EQ(dealing.broker.Orders().size(), 2u);
 }
 
+TEST_F(PluginHelpers, AnOrderThatNobodyClickedForKeepsItsOption)
+{
+    auto order = TestDealing::MakeOrder("2330.TW");
+    CPtrArray orders;
+    orders.Add(static_cast<COrderBase*>(&order));
+    ASSERT_TRUE(trading.SendOrder(&orders, AUTH_NEWORDER, nullptr, ConfirmBySettings, TRUE));
+    EXPECT_TRUE(trading.SendOrder(&orders, AUTH_CANCEL, nullptr, ConfirmBySettings, TRUE));
+    ASSERT_EQ(dealing.broker.Orders().size(), 1u);
+    EXPECT_EQ(dealing.broker.Orders()[0].state, broker::State::Cancelled);
+}
+
 TEST_F(PluginHelpers, MarginsComeFromTheBroker)
 {
     auto& futures = CStockMgr2::arrFutures.GetAt(0)->futures;
@@ -126,6 +137,12 @@ TEST_F(PluginHelpers, MarginsComeFromTheBroker)
     CString option = chain.months[0].contracts[0].symbol;
     EXPECT_EQ(trading.CalcOptionMargin(option, GX_OFFSET_NEW, GX_BS_BUY, GX_PT_LIMIT, 10, 2), 20 * chain.chainFactor);
     EXPECT_GT(trading.CalcOptionMargin(option, GX_OFFSET_NEW, GX_BS_SELL, GX_PT_LIMIT, 10, 1), 0);
+    CString other = chain.months[0].contracts[2].symbol;
+    auto buyBoth = [&](double price, GX_PT type) {
+        return trading.CalcOptionMarginM(nullptr, option, GX_BS_BUY, other, GX_BS_BUY, price, 1, type);
+    };
+    EXPECT_EQ(buyBoth(0, GX_PT_MARKET),
+        buyBoth(StockMgr()->GetPriceNow(option) + StockMgr()->GetPriceNow(other), GX_PT_LIMIT));
 }
 
 // ---- Quick trade --------------------------------------------------------------------------------------------------
@@ -217,6 +234,47 @@ TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
     quickTrade.UnregisterWnd(&window, &isLast); // nothing reaches it any more
     EXPECT_EQ(isLast, 1);
     quotes.app.Pump();
+    owner.DestroyWindow();
+}
+
+TEST_F(PluginHelpers, AQuickTradeWindowLeavesOutOrdersOfTwoLegs)
+{
+    struct : QuickTradeWnd {
+        int GetAccount(AccInfo* out) override { return *out = *DealMgr()->GetDefaultAccount(GX_DEAL_OPTION), 1; }
+    } window;
+    auto& calls = CStockMgr2::arrOption.GetAt(0)->months[0].contracts;
+    window.symbol = calls[0].symbol;
+    auto single = TestDealing::MakeOrder(window.symbol), combination = single;
+    combination.market = GX_DEAL_OPTION2;
+    combination.tradeType = GX_TT_OPTION2;
+    combination.legSymbol = calls[2].symbol;
+    combination.leg1Side = GX_BS_BUY;
+    combination.legSide = GX_BS_SELL;
+    for (auto* order : { &combination, &single }) {
+        COrderArray list;
+        list.Add(order);
+        ASSERT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, nullptr)) << order->resultText;
+    }
+
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    CWVQTHelperImp quickTrade;
+    quickTrade.Create(&owner, 3);
+    quickTrade.RegisterWnd(&window);
+    AccInfo account;
+    window.GetAccount(&account);
+    quickTrade.Query(&window, QTFutOpt, QTOrders, &account, window.symbol, 0, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTOrders); }));
+    ASSERT_EQ(window.answers[QTOrders].size(), 1u);
+    EXPECT_EQ(window.answers[QTOrders][0].OID, single.OID);
+
+    GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDERS, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
+    notice.orders = { { .oid = combination.OID }, { .oid = single.OID } };
+    quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+    ASSERT_TRUE(
+        quotes.app.PumpUntil([&] { return !window.updates.empty() && window.updates.back()->OID == single.OID; }));
+    EXPECT_EQ(window.updates.size(), 1u);
+    quickTrade.Term();
     owner.DestroyWindow();
 }
 

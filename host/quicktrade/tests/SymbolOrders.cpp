@@ -18,6 +18,9 @@ TEST(SymbolOrders, CancelOnlyWhatTheLadderShows)
     orders.Set({ order("1", GX_BS_BUY, 100), order("2", GX_BS_BUY, 99.5), order("3", GX_BS_SELL, 100),
         order("4", GX_BS_BUY, 100, GX_TT_INTRADAYODD), order("5", GX_BS_BUY, 100, GX_TT_ODD) });
     orders.Update(order("6", GX_BS_BUY, 100, GX_TT_INTRADAYODD));
+    auto combination = order("7", GX_BS_BUY, 100, GX_TT_OPTION2);
+    combination.market = GX_DEAL_OPTION2;
+    orders.Update(combination);
 
     auto getIds = [&](GX_BS side, std::optional<double> price = {}) {
         std::string ids;

@@ -210,7 +210,9 @@ TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
         { { FaultKind::Lost }, Unclear, 1 },
         { { FaultKind::BadXml }, Unclear, 1 },
         { { FaultKind::Status, "502" }, Unclear, 1 },
-        { { FaultKind::Error, "E999" }, Refused, 0 },
+        { { FaultKind::Error, "E999" }, Unclear, 0 },
+        { { FaultKind::Busy }, Unclear, 1 },
+        { { FaultKind::Error, "E021" }, Refused, 0 },
     };
     for (auto& [fault, outcome, made] : cases) {
         auto before = trading.broker.Orders().size();
@@ -220,6 +222,52 @@ TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
         EXPECT_EQ(trading.broker.Orders().size() - before, made);
         EXPECT_EQ(Find(order).oid.IsEmpty(), made == 0);
     }
+}
+
+TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
+{
+    auto future = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, "FITX01", 3, 17000);
+    auto overseas = Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 100, 290);
+    for (int cancelled = 0; auto& kind : { Stock(), future, overseas }) {
+        SCOPED_TRACE(kind.symbol.Std());
+        auto make = [&] {
+            auto order = kind;
+            order.cid = GxPNewClientOrderID();
+            return order;
+        };
+        std::vector batch { make(), make(), make() };
+        batch[1].side = GXP_SIDE_SELL;
+        trading.broker.SetFault({ FaultKind::Swap });
+        auto answers = Send(batch);
+        for (std::size_t i = 0; i < batch.size(); ++i) {
+            EXPECT_EQ(answers[i].oid, Find(batch[i]).oid) << answers[i].errorText;
+            batch[i].oid = answers[i].oid;
+            batch[i].orderNo = answers[i].orderNo;
+        }
+        for (broker::Fault fault : { broker::Fault { FaultKind::Repeat }, { FaultKind::Repeat, "1" },
+                 { FaultKind::Foreign }, { FaultKind::Foreign, "1" } }) {
+            trading.broker.SetFault(fault);
+            EXPECT_EQ(Send({ make() }).at(0).outcome, Unclear) << broker::FaultKindText(fault.kind) << fault.value;
+        }
+        EXPECT_EQ(Send({ batch[0] }, AUTH_CANCEL).at(0).outcome, Accepted);
+        trading.broker.SetFault({ FaultKind::Repeat });
+        EXPECT_EQ(Send({ batch[2] }, AUTH_CANCEL).at(0).outcome, Unclear);
+        EXPECT_EQ(
+            std::ranges::count(trading.broker.Orders(), broker::State::Cancelled, &broker::Order::state), ++cancelled);
+    }
+}
+
+TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
+{
+    auto order = Stock(3000);
+    Send({ order });
+    auto change = ChangeOf(Find(order));
+    change.newQty = 2000;
+    EXPECT_EQ(Send({ change }, AUTH_CHANGEQTY).at(0).outcome, Accepted);
+    trading.broker.SetFault({ FaultKind::Repeat });
+    EXPECT_EQ(Send({ change }, AUTH_CANCEL).at(0).outcome, Unclear);
+    EXPECT_TRUE(trading.broker.Orders().back().IsOpen());
+    EXPECT_EQ(Send({ change }, AUTH_CANCEL).at(0).outcome, Accepted);
 }
 
 TEST_F(Line, WhatIsGivenUpIsUnclearWhenItHasLeftAndElseNeverLeaves)

@@ -6,6 +6,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 
 #include <cmath>
@@ -22,9 +23,20 @@ constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
 constexpr DWORD DoubleClickMs = 500;
 constexpr LPARAM RepeatedKey = 1 << 30;
 
+bool WillWait(const SentOrder& sent)
+{
+    return sent.action == AUTH_NEWORDER && !IsMarketOpen(sent.order);
+}
+
+CString SideName(const SentOrder& sent)
+{
+    auto side = Format::FormatBSString(sent.order.side);
+    return WillWait(sent) ? Text(text::ReserveSide, side) : side;
+}
+
 CString ActionName(const SentOrder& sent)
 {
-    return sent.action == AUTH_NEWORDER ? Format::FormatBSString(sent.order.side) : GetChangeName(sent.action);
+    return sent.action == AUTH_NEWORDER ? SideName(sent) : GetChangeName(sent.action);
 }
 
 CString DescribeQuantity(const SentOrder& sent)
@@ -75,8 +87,8 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
     for (auto& sent : orders) {
         auto& order = sent.order;
         auto pieces = DescribePieces(sent);
-        dialog.rows.push_back({ order.account, { Format::FormatBSString(order.side), ToneOfSide(order.side) },
-            DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
+        dialog.rows.push_back({ order.account, { SideName(sent), ToneOfSide(order.side) }, DescribeProduct(order),
+            DescribeOrderKind(order), Format::FormatPrice(order),
             DescribeQuantity(sent) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
     }
 }
@@ -282,9 +294,9 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
         DescribeOne(dialog, orders.front());
     else
         DescribeMany(dialog, orders);
-    CString notes;
+    CString notes = std::ranges::any_of(orders, WillWait) ? Text(text::WillWait) : "";
     for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
-        notes += (i ? "\n" : "") + (i < MostShownWarnings ? warnings[i] : "…");
+        notes += (notes.IsEmpty() ? "" : "\n") + (i < MostShownWarnings ? warnings[i] : "…");
     dialog.SetNotes(notes);
     return qoDoModal(&dialog) == IDOK;
 }

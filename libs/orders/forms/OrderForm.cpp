@@ -4,13 +4,16 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/quotes/RwProxy.h"
+#include "platform/toolkit/notice/PopupStack.h"
 
 namespace text = trade_text;
 using Term = OrderTicket::Term;
@@ -22,6 +25,8 @@ enum Link { QuotaLink, SettingsLink, SafetyLink };
 constexpr int Margin = 10, Gap = 6, BandHeight = 34, CaptionHeight = 18, LineHeight = 24, QuoteWidth = 104;
 constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3;
 constexpr LPARAM RepeatedKey = 1 << 30;
+constexpr UINT_PTR HoursTimer = 1;
+constexpr UINT HoursTimerMs = 1000;
 
 constexpr text::Id PageNames[BarTypeCount] = { text::Stock, text::Futures, text::Futures2, text::Option, text::Option2,
     text::Emerging, text::Overseas, text::OddLot };
@@ -74,7 +79,7 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
 {
     m_options = options;
     m_tsid = tsid;
-    if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
+    if (!CreateEx(WS_EX_CONTROLPARENT | WS_EX_KEEPSCLEAR, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
             WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &holder, 1))
         return FALSE;
     CreateFields();
@@ -82,6 +87,7 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     StockMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
+    SetTimer(HoursTimer, HoursTimerMs);
     return ShowPage(barType, true);
 }
 
@@ -104,11 +110,11 @@ void COrderForm::CreateFields()
 
     m_symbol.onEdit = [this] { OnSymbolTyped(); };
     m_symbol.onMore = [this] { OnSearch(); };
-    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), ShowChoices(); };
-    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), ShowNumbers(); };
+    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), DropComplaint(), ShowChoices(); };
+    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), DropComplaint(), ShowNumbers(); };
     m_price.onMore = [this] { OnPriceMenu(); };
-    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), ShowChoices(); };
-    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), ShowNumbers(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), DropComplaint(), ShowChoices(); };
+    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), DropComplaint(), ShowNumbers(); };
     m_quantity.onMore = [this] { OnQuantityMenu(); };
     for (auto [entry, id] : { std::pair(&m_symbol, SymbolId), { &m_price, PriceId }, { &m_quantity, QuantityId } }) {
         if (m_options.shape == Shape::KeyboardRow)
@@ -141,6 +147,13 @@ void COrderForm::CreateButtons()
     m_links[SafetyLink].onClick = [this] { Tell(ActionOpenSettings, FALSE); };
 }
 
+// A new order begins in the session that is open.
+void COrderForm::ResetTicket(int barType)
+{
+    m_ticket.Reset(barType, m_tsid);
+    m_ticket.Set(OrderTicket::Session, GetOpenSession(TradeTypeOfBar(barType)));
+}
+
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
 {
     auto* owner = GetParent()->GetOwner();
@@ -162,7 +175,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
     if (barType == GetPage() && !resets)
         return TRUE;
     auto before = m_ticket.GetOrder();
-    m_ticket.Reset(barType, m_tsid);
+    ResetTicket(barType);
     if (AccountKindOf(before.market) == AccountKindOf(DealKindOfBar(barType)) && !before.account.IsEmpty())
         m_ticket.SetAccount(before.account);
     if (!resets && m_ticket.Fits(before)) // between lots and odd lots
@@ -193,20 +206,23 @@ void COrderForm::EnableDeal(const char* tsid, BOOL enable, int)
 {
     m_isEnabled = enable;
     if (tsid && *tsid && std::exchange(m_tsid, tsid) != tsid) {
-        m_ticket.Reset(GetPage(), m_tsid);
+        ResetTicket(GetPage());
         ShowAll();
     }
     Refresh();
 }
 
-// What was entered for an account that is gone doesn't pass to another.
+// What was entered for an account that is gone doesn't pass to another, and the next user sees nothing of the last.
 void COrderForm::Refresh()
 {
     auto order = m_ticket.GetOrder();
     m_ticket.SetAccount(order.account);
     if (m_ticket.GetOrder().account.IsEmpty()) {
-        m_ticket.Reset(GetPage(), m_tsid);
-        m_ticket.SetSymbol(COrderUtil::GetQuoteSymbol(order));
+        ResetTicket(GetPage());
+        if (DealMgr()->IsConnected(m_tsid))
+            m_ticket.SetSymbol(COrderUtil::GetQuoteSymbol(order));
+        m_unclearId.Empty();
+        SetStatus({});
         ShowAll();
     }
     ShowChoices();
@@ -231,23 +247,16 @@ void COrderForm::OnAccount(int index)
     auto accounts = m_ticket.GetAccounts();
     if (index >= std::ssize(accounts))
         return;
-    TradeAccountChange change { accounts[index]->kind, accounts[index]->id };
-    m_ticket.SetAccount(change.account);
-    CDealMgr::LastTradeAccount(CDealMgr::nAccLastType = change.kind) = change.account;
+    auto chosen = *accounts[index];
+    m_ticket.SetAccount(chosen.id);
     ShowChoices();
-    auto action = static_cast<WPARAM>(ActionAccountChanged);
-    if (DealMgr()->GetTradeSetting()->GetViewSyncAccTrade())
-        DealMgr()->GetForms().Send(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
-    if (change.isForViews = true; DealMgr()->GetTradeSetting()->GetViewSyncAccView())
-        StockMgr()->SendMessage(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));
+    DealMgr()->ChooseAccount(chosen);
 }
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
-    if (m_isSending || change.isForViews || change.kind != AccountKindOf(m_ticket.GetOrder().market))
-        return;
-    m_ticket.SetAccount(change.account);
-    ShowChoices();
+    if (!m_isSending && !change.isForViews && m_ticket.FollowAccount(change.account))
+        ShowChoices();
 }
 
 void COrderForm::OnSymbolTyped()
@@ -257,7 +266,7 @@ void COrderForm::OnSymbolTyped()
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
         if (DealKindOf(*symbol) != GX_DEAL_NONE && !m_isSending && std::ranges::count(m_options.pages, page)) {
-            m_ticket.Reset(page, m_tsid);
+            ResetTicket(page);
             if (onPageChosen)
                 onPageChosen();
         }
@@ -326,6 +335,7 @@ void COrderForm::OnPriceMenu()
         m_ticket.FillCurrentPrice();
     else
         m_ticket.SetPrice(prices[*picked]);
+    DropComplaint();
     ShowNumbers();
 }
 
@@ -336,6 +346,7 @@ void COrderForm::OnQuantityMenu()
         choices.push_back({ units, FormatText("%d %s", units, m_ticket.GetUnitName()) });
     if (auto units = PickChoice(m_quantity, choices, COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0)))) {
         m_ticket.SetUnits(*units);
+        DropComplaint();
         ShowNumbers();
     }
 }
@@ -347,6 +358,7 @@ void COrderForm::OnQuoteClick(CPoint point)
         if (price) {
             m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
+            DropComplaint();
             return ShowNumbers();
         }
     }
@@ -368,6 +380,7 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     bool isInSymbol = GetFocus() == &m_symbol.GetEdit();
     if ((key == 'B' || key == 'S') && !isInSymbol) {
         m_ticket.Set(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL);
+        DropComplaint();
         return ShowNumbers(), true;
     }
     if (key != VK_RETURN)
@@ -417,12 +430,16 @@ void COrderForm::Submit()
         return;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault);
+    if (NoticeMarketHours())
+        return;
     auto order = m_ticket.GetOrder();
+    order.CID = GxPNewClientOrderID(); // by which it is known on its way
+    order.state |= m_willWait ? ORDER_PREORDER : 0u;
     WindowGuard alive(this);
     m_isSending = true;
     m_sent = &order;
     m_wasUnclear = false;
-    SetStatus(m_options.addsToBucket ? "" : Text(text::Sending), Tone::Dim);
+    SetStatus({});
     bool isTaken = Tell(m_options.addsToBucket ? ActionAddToBucket : ActionSendOrder, reinterpret_cast<LPARAM>(&order));
     if (!alive)
         return;
@@ -445,6 +462,8 @@ void COrderForm::Submit()
 
 void COrderForm::ShowOutcome(const COrder& order)
 {
+    if (!DealMgr()->IsConnected(m_tsid)) // his login has ended meanwhile
+        return SetStatus({});
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order);
     SetStatus(note.text, note.tone);
@@ -453,8 +472,9 @@ void COrderForm::ShowOutcome(const COrder& order)
 void COrderForm::OnOrderAnswered(const COrder& order)
 {
     // It may be settled while the user still reads that it is unclear.
-    m_wasUnclear |= m_sent && m_sent->CID == order.CID && m_sent->GetOutcome() == OrderOutcome::Unclear;
-    if (!m_unclearId.IsEmpty() && order.CID == m_unclearId)
+    bool isSent = m_sent && m_sent->CID == order.CID;
+    m_wasUnclear |= isSent && m_sent->GetOutcome() == OrderOutcome::Unclear;
+    if (isSent || (!m_unclearId.IsEmpty() && order.CID == m_unclearId))
         ShowOutcome(order);
 }
 
@@ -464,6 +484,19 @@ void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
     auto* key = GetKey();
     if (key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice)))
         InvalidateRect(m_quoteRect);
+}
+
+bool COrderForm::WillWait() const
+{
+    return !m_options.addsToBucket && m_ticket.WillWait();
+}
+
+bool COrderForm::NoticeMarketHours()
+{
+    if (WillWait() == m_willWait)
+        return false;
+    ShowChoices();
+    return m_willWait;
 }
 
 LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -479,6 +512,8 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_LBUTTONDOWN:
         return OnQuoteClick({ LOWORD(lParam), HIWORD(lParam) }), 0;
+    case WM_TIMER:
+        return NoticeMarketHours(), 0;
     case WM_RW_NOTIFY:
         return OnQuoteNotice(wParam, lParam), 0;
     case WM_TRADE_ACTION:
@@ -487,6 +522,10 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         else if (static_cast<int>(wParam) == ActionConnectionChanged)
             Refresh();
         return 0;
+    case WM_ORDER_LEAVES:
+        if (m_sent && m_sent->CID == reinterpret_cast<const COrder*>(lParam)->CID)
+            SetStatus(Text(text::Sending), Tone::Dim);
+        return 0;
     case WM_ORDER_NOTICE:
         if (wParam == NoticeOrderAnswered)
             OnOrderAnswered(*reinterpret_cast<COrderArray*>(lParam)->GetAt(0));
@@ -494,6 +533,12 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     default:
         return CWnd::WindowProc(message, wParam, lParam);
     }
+}
+
+void COrderForm::DropComplaint()
+{
+    if (m_statusTone == Tone::Warning && m_unclearId.IsEmpty())
+        SetStatus({});
 }
 
 void COrderForm::ShowAll()
@@ -534,8 +579,10 @@ void COrderForm::ShowChoices()
     m_legs.Set(!order.symbol.IsEmpty() ? DescribeBriefly(order)
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
-    auto sendText = m_options.addsToBucket ? Text(text::AddToBucket)
-                                           : Text(text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
+    m_willWait = WillWait();
+    auto sendText = m_options.addsToBucket
+        ? Text(text::AddToBucket)
+        : Text(m_willWait ? text::ReserveSide : text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
     bool offersLogin = m_isEnabled && LacksFuturesLogin(m_ticket);
     m_send.Set(offersLogin ? Text(LogInToFutures) : sendText, CFormButton::Face::Filled,
         ToneOfSide(offersLogin ? GX_BS_NONE : order.side));
@@ -755,6 +802,10 @@ void COrderForm::Paint()
     auto& order = m_ticket.GetOrder();
     auto amount = m_status.IsEmpty() && !sharesLine ? EstimateAmount(order, GetKey()) : std::nullopt;
     auto status = amount ? Text(text::Estimate) + "  " + FormatAmount(order, *amount) : m_status;
-    DrawFormText(dc, status, m_statusRect, amount ? look.text : look.TextOf(m_statusTone), FormFont::Normal,
-        isUpright ? DT_WORDBREAK : DT_LEFT);
+    auto color = amount ? look.text : look.TextOf(m_statusTone);
+    if (m_willWait && m_status.IsEmpty()) {
+        status = Text(text::WillWait) + "  " + status;
+        color = look.warning;
+    }
+    DrawFormText(dc, status, m_statusRect, color, FormFont::Normal, isUpright ? DT_WORDBREAK : DT_LEFT);
 }

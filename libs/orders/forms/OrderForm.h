@@ -70,6 +70,7 @@ private:
 
     void CreateFields();
     void CreateButtons();
+    void ResetTicket(int barType);
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT Tell(TradeAction action, LPARAM payload = 0);
 
@@ -89,9 +90,12 @@ private:
     void OnAccountElsewhere(const TradeAccountChange& change);
     void OnOrderAnswered(const COrder& order);
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
+    bool WillWait() const;
+    bool NoticeMarketHours(); // true: the order would wait now, and the form hadn't said so
     void AnnounceSymbol();
 
     // The ticket to the controls
+    void DropComplaint(); // once the user has changed what it was about
     void ShowAll();
     void ShowNumbers();
     void ShowChoices();
@@ -112,6 +116,7 @@ private:
     OrderTicket m_ticket;
     bool m_isEnabled = true;
     bool m_isSending = false;
+    bool m_willWait = false; // the order is shown as a reservation
     const COrder* m_sent = nullptr; // while it is sent and its outcome told
     bool m_wasUnclear = false;
     CString m_status;

@@ -7,6 +7,7 @@
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 
 #include <cmath>
 
@@ -242,6 +243,15 @@ void OrderTicket::SetAccount(const CString& id)
     KeepTermsOffered();
 }
 
+bool OrderTicket::FollowAccount(const CString& id)
+{
+    auto isIt = [&](auto* account) { return id == account->id; };
+    if (id == m_order.account || std::ranges::none_of(GetAccounts(), isIt))
+        return false;
+    SetAccount(id);
+    return true;
+}
+
 void OrderTicket::HoldSymbols()
 {
     m_key = PooledKey(COrderUtil::GetQuoteSymbol(m_order));
@@ -292,7 +302,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     KeepTermsOffered();
 
     bool hasPrice = order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
-        && (order.price > 0 || (order.market == GX_DEAL_FUTURES2 && !fillsPrice));
+        && (order.price > 0 || (order.IsDifference() && !fillsPrice));
     SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
     if (!hasPrice && fillsPrice)
         FillCurrentPrice();
@@ -384,6 +394,11 @@ CString OrderTicket::GetUnitName() const
                               : COrderUtil::GetVolUnitTypeString(m_order.market, m_order.tradeType, m_order.symbol);
 }
 
+bool OrderTicket::WillWait() const
+{
+    return !m_order.symbol.IsEmpty() && !IsMarketOpen(m_order);
+}
+
 CString OrderTicket::FindFault() const
 {
     int verdict = m_order.account.IsEmpty() ? ORDER_NO_ACCOUNT : m_order.IsValid(GetKey());
@@ -400,8 +415,11 @@ void OrderTicket::ClearAfterSend()
 {
     int options = DealMgr()->GetTradeSetting()->GetOrderOptions(m_order.market);
     auto& setting = SettingOf(m_order.market);
-    if (m_order.orderType == GX_OT_SELLFIRST && !setting.GetSaveOT16())
+    bool clearsAll = (options & OptionClearAll) == OptionClearAll;
+    if (m_order.orderType == GX_OT_SELLFIRST ? !setting.GetSaveOT16() : clearsAll)
         Store(OrderType, GX_OT_CASH);
+    if (clearsAll)
+        Store(Offset, DealMgr()->GetTradeSetting()->Safe.GetDefaultOffset());
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         Store(Side, setting.GetDefBuySell());
     if (options & OptionClearQty)

@@ -32,6 +32,7 @@ public:
     std::vector<const AccInfo*> GetAccounts() const;
     void ShowAccounts(CChoiceBox& box) const; // each by its place in GetAccounts
     void SetAccount(const CString& id); // none for one that isn't offered
+    bool FollowAccount(const CString& id); // false: it isn't offered, or has been the ticket's
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);
     void Take(const COrder& order, bool fillsPrice);
@@ -50,6 +51,7 @@ public:
     CString GetUnitName() const;
 
     CString FindFault() const; // empty: it can be sent
+    bool WillWait() const; // for the next opening, as a reservation
     void ClearAfterSend(); // what the user wants cleared
 
 private:

@@ -2,6 +2,7 @@
 
 #include "libs/orders/forms/OrderModify.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
 
@@ -39,6 +40,15 @@ struct Bar : Desk {
     {
         auto& table = dynamic_cast<CFormTable&>(*dialog.GetDlgItem(102));
         user.Click(table, table.GetCellRect(row, column).CenterPoint());
+    }
+
+    void SignInAt(const char* time)
+    {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        trading.SignIn(TestTrading::User);
+        DealMgr()->UpdateAccount();
     }
 
     static constexpr UINT SideId = Form::FirstTermId + UINT(OrderTicket::Side);
@@ -92,6 +102,48 @@ TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
     EXPECT_EQ(CountOrders(), 0);
 }
 
+TEST_F(Bar, AComplaintGoesWithItsCorrection)
+{
+    Load(Make("2317.TW"));
+    Enter(Form::PriceId, "175.3");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    auto& form = *bar.GetTopWindow();
+    EXPECT_TRUE(ShowsText(form, "委託價不符合升降單位"));
+    Enter(Form::PriceId, "175.5");
+    EXPECT_FALSE(ShowsText(form, "委託價不符合升降單位"));
+}
+
+TEST_F(Bar, ReadsThatItSendsOnlyWhileItDoes)
+{
+    struct Listener : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_ORDER_LEAVES)
+                wasSending = ShowsText(form, "傳送中…");
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        explicit Listener(CWnd& watched)
+            : form(watched)
+        {
+            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+            DealMgr()->GetForms().Add(m_hWnd);
+        }
+        ~Listener() override { DestroyWindow(); }
+        CWnd& form;
+        bool wasSending = false;
+    } listener { *bar.GetTopWindow() };
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "999", .page = "eOrder" });
+    Load(Make("2888.TW"));
+    auto expectNothingSent = [&](CWnd& dialog) {
+        EXPECT_FALSE(ShowsText(listener.form, "傳送中…"));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    };
+    modal.OnNext(expectNothingSent); // to confirm it
+    modal.OnNext(expectNothingSent); // its outcome
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_TRUE(listener.wasSending);
+}
+
 TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
 {
     struct {
@@ -123,6 +175,54 @@ TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)
     trading.SignIn("K200000002");
     DealMgr()->UpdateAccount();
     EXPECT_EQ(std::pair(Shown().side, Shown().origQty), std::pair(GX_BS_NONE, 1000));
+    EXPECT_EQ(Shown().symbol, "");
+}
+
+TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
+{
+    setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
+    SignInAt("141000");
+    EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
+    Enter(Form::SymbolId, "2317");
+    ClickPart(Control(SideId), 0);
+    KeepPicture(bar, "bar-fixed");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_EQ(std::pair(LastOrder().tradeType, LastOrder().state), std::pair(std::string("2"), broker::State::Taken));
+    EXPECT_NE(LastOrder().price, 0);
+    bar.ChangeTrade(BarOddLot);
+    EXPECT_EQ(Shown().tradeType, GX_TT_ODD);
+
+    Load(Make("2317.TW"));
+    EXPECT_EQ(Shown().tradeType, GX_TT_BOARD);
+    EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
+    KeepPicture(bar, "bar-reservation");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    ASSERT_EQ(CountOrders(), 2);
+    EXPECT_EQ(LastOrder().state, broker::State::PreOrder);
+
+    SignInAt("200000");
+    Load(Make("FITX*1.TF"));
+    EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
+    auto untold = Make("FITX*1.TF");
+    modal.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(ShowsText(dialog, "非交易時間，將成為預約單"));
+        KeepPicture(dialog, "confirm-reservation");
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_FALSE(window.Send(untold, AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    auto margin = Make("2317.TW");
+    margin.orderType = GX_OT_MARGIN;
+    Load(margin);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(LastOrder().orderType, "5");
+    EXPECT_EQ(Shown().orderType, GX_OT_CASH);
 }
 
 TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
@@ -216,6 +316,30 @@ TEST_F(Bar, TheBarOfABucketOnlyAdds)
     user.Click(Control(Form::SendId));
     EXPECT_EQ(window.added.size(), 1u);
     EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Bar, TheChangeDialogFollowsFills)
+{
+    auto order = Make("2317.TW", GX_BS_BUY, 5);
+    order.price -= 2;
+    window.Send(order);
+    auto listed = Listed(order);
+    COrderModify dialog(&listed, &window);
+    modal.OnNext([&](CWnd&) {
+        trading.broker.SetPrice("2317", broker::Decimal(order.price), 1);
+        trading.broker.Advance(300);
+        trading.broker.SetPrice("2317", broker::Decimal(order.price + 5));
+        StockMgr()->PostMessage(WM_TRADE_REQUERY);
+        int open = 5 - static_cast<int>(LastOrder().filled.ToDouble());
+        CString change = FormatText("%d 張 → %d 張", open, open - 1);
+        EXPECT_TRUE(open < 5 && app.PumpUntil([&] { return ShowsText(*dialog.GetDlgItem(100), change); }, 20'000));
+        KeepPicture(dialog, "modify-follows");
+        user.Type(std::to_string(open).c_str());
+        user.Key(VK_RETURN);
+        EXPECT_TRUE(dialog.IsWindowVisible());
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
 }
 
 TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)

@@ -42,15 +42,36 @@ struct Gate : Desk {
         }
         return {};
     }
-    // Lets the time pass in which a request might still arrive.
-    void WaitOutTravel(const std::function<bool()>& isSettled)
+    // Lets the time pass in which a request might still arrive; then the user trades on.
+    void WaitOutTravel(TestClock& clock, const std::vector<CString>& laterSymbols = { "2317.TW" })
     {
-        TestClock clock(CTime::GetCurrentTime().GetTime());
-        clock.Advance(app, UnclearOrders::LongestTravelMs, 5000);
-        for (int i = 0; i < 30'000 && !isSettled(); ++i) {
-            clock.Advance(app, 20, 20);
+        clock.Advance(app, UnclearOrders::LongestTravelMs + 1000, 30'000);
+        for (auto& symbol : laterSymbols) {
+            auto order = Resting(symbol);
+            window.Send(order);
+        }
+    }
+    bool PassUntil(TestClock& clock, const std::function<bool()>& isSo)
+    {
+        for (int i = 0; i < 5000 && !isSo(); ++i) {
+            clock.Advance(app, 200, 200);
             usleep(1000);
         }
+        return isSo();
+    }
+    void PassSomeLists(TestClock& clock)
+    {
+        auto count = [&] { return std::ranges::count(trading.broker.Arrivals(), "equeryall", &broker::Arrival::page); };
+        EXPECT_TRUE(PassUntil(clock, [&, enough = count() + 4] { return count() >= enough; }));
+    }
+    std::vector<OrderOutcome> ToldOf(const COrder& order) const
+    {
+        std::vector<OrderOutcome> told;
+        for (auto& notice : window.notices) {
+            if (notice.CID == order.CID)
+                told.push_back(notice.GetOutcome());
+        }
+        return told;
     }
 };
 
@@ -67,6 +88,8 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
     combination.leg1Side = GX_BS_SELL;
     combination.legSide = GX_BS_BUY;
     combination.price = 5;
+    auto even = combination; // both legs cost the same
+    even.price = 0;
     auto spread = Spread(GX_BS_BUY);
     spread.price = -900;
 
@@ -75,7 +98,8 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
         double atBroker;
     } cases[] = { { Resting("2330.TW", 2), 2 }, { Resting("2330.TW", 50, GX_TT_INTRADAYODD), 50 }, { margin, 1 },
         { Resting(EmergingStock()), 1000 }, { Resting("FITX*1.TF"), 1 }, { Resting(Call(18), 3), 3 },
-        { combination, 2 }, { spread, 1 }, { Resting("0700.HK", 500), 500 }, { Resting("AAPL.US", 0.5), 0.5 } };
+        { combination, 2 }, { even, 2 }, { spread, 1 }, { Resting("0700.HK", 500), 500 },
+        { Resting("AAPL.US", 0.5), 0.5 } };
     for (int count = 0; auto& [order, atBroker] : cases) {
         SCOPED_TRACE(order.symbol.Std());
         auto wanted = order;
@@ -211,6 +235,19 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Gate, AnOrderThatIsStoppedLeavesTheOthersOfItsBatchAsTheyWere)
+{
+    setting.Safe.StockFlags = Safe::LimitLots;
+    setting.Safe.StockMaxLots = 2;
+    std::vector orders { Resting("2888.TW", 1), Resting("2888.TW", 3), Resting("2888.TW", 2) };
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(window.Send(orders));
+    EXPECT_EQ(orders[0].GetOutcome(), OrderOutcome::Unsent);
+    EXPECT_EQ(orders[1].GetOutcome(), OrderOutcome::Refused);
+    EXPECT_EQ(orders[2].GetOutcome(), OrderOutcome::Unsent);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(Gate, AWarningAsksAlthoughConfirmationIsOff)
 {
     setting.OrderOptions[WordStock] |= OptionNoConfirm;
@@ -282,7 +319,7 @@ TEST_F(Gate, ARefusedCancellationDoesNotReadAsAFailedOrder)
 {
     auto order = Resting("2330.TW");
     window.Send(order);
-    trading.broker.SetFault({ .kind = FaultKind::Error, .value = "999", .page = "eModifyOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Error, .value = "E130", .page = "eModifyOrder" });
     auto change = Listed(order);
     Answer(IDOK, "outcome-cancel");
     EXPECT_FALSE(window.Send(change, AUTH_CANCEL));
@@ -406,20 +443,73 @@ TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
     order.state = ORDER_UNCLEAR;
     order.CID = GxPNewClientOrderID();
     DealMgr()->SettleUnclearOrder(order);
+    auto earlier = Resting("2317.TW");
+    EXPECT_TRUE(window.Send(earlier));
     List();
     List();
-    EXPECT_TRUE(window.notices.empty());
-    WaitOutTravel([&] { return !window.notices.empty(); });
-    ASSERT_EQ(window.notices.size(), 1u);
-    EXPECT_EQ(window.notices[0].GetOutcome(), OrderOutcome::Refused);
+    EXPECT_TRUE(ToldOf(order).empty());
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    WaitOutTravel(clock);
+    EXPECT_TRUE(PassUntil(clock, [&] { return !ToldOf(order).empty(); }));
+    EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Refused }));
+}
+
+struct GateWithPoorLists : Gate, testing::WithParamInterface<FaultKind> { };
+INSTANTIATE_TEST_SUITE_P(
+    Lists, GateWithPoorLists, testing::Values(FaultKind::Stale, FaultKind::NoRows, FaultKind::NoIds));
+
+TEST_P(GateWithPoorLists, NeverCallsALiveOrderRefused)
+{
+    trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
+    trading.broker.SetFault({ .kind = GetParam(), .page = "e*QueryAll", .hits = -1 });
+    auto order = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(order);
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    WaitOutTravel(clock);
+    PassSomeLists(clock);
+    EXPECT_EQ(ToldOf(order).size(), 1u);
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(PassUntil(clock, [&] { return ToldOf(order).size() > 1; }));
+    EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Unclear, OrderOutcome::Accepted }));
+}
+
+TEST_F(Gate, AnOrderThatTheNetworkHoldsIsUnclearUntilItArrives)
+{
+    trading.broker.SetFault({ FaultKind::Late, "600000", "eOrder" });
+    auto order = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(order);
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    clock.Advance(app, 70'000, 1000);
+    EXPECT_EQ(ToldOf(order).size(), 1u);
     EXPECT_EQ(CountOrders(), 0);
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(PassUntil(clock, [&] { return ToldOf(order).size() > 1; }));
+    EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Unclear, OrderOutcome::Accepted }));
+}
+
+TEST_F(Gate, AFillProvesAnOrderThatTheListsLack)
+{
+    trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::NoRows, .page = "eQueryAll", .hits = -1 });
+    auto order = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(order);
+    trading.Fill("2330", order.price);
+    EXPECT_EQ(List(CTradeCenter::Fills).size(), 1u); // as after its report
+    EXPECT_TRUE(app.PumpUntil([&] { return ToldOf(order).size() > 1; }, 60'000));
+    EXPECT_EQ(ToldOf(order).back(), OrderOutcome::Accepted);
+    EXPECT_EQ(window.notices.back().OID, LastOrder().id);
 }
 
 TEST_F(Gate, TwoThousandOrdersUnderFaultsEndAsTheBrokerHasThem)
 {
     for (auto kind : { FaultKind::Lost, FaultKind::Refuse, FaultKind::Cut, FaultKind::BadXml, FaultKind::Status,
-             FaultKind::RowError })
+             FaultKind::RowError, FaultKind::Repeat, FaultKind::Foreign, FaultKind::Swap, FaultKind::Busy })
         trading.broker.SetFault({ kind, kind == FaultKind::Status ? "502" : "1", "e*order", "", 0, -1, 0.04 });
+    for (auto kind : { FaultKind::NoRows, FaultKind::NoIds, FaultKind::Stale })
+        trading.broker.SetFault({ kind, "500", "e*QueryAll", "", 0, -1, 0.2 });
     expectsEveryDialog = false;
     setting.SetSplitOdd(TRUE);
     setting.SetSplitOddVol(2);
@@ -442,8 +532,10 @@ TEST_F(Gate, TwoThousandOrdersUnderFaultsEndAsTheBrokerHasThem)
             told[notice.tag] = notice;
         return std::ranges::none_of(told, [](auto& one) { return one.second.state & ORDER_UNCLEAR; });
     };
-    WaitOutTravel(isSettled);
-    ASSERT_TRUE(isSettled());
+    trading.broker.ClearFaults();
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    WaitOutTravel(clock, { "2317.TW", "AAPL.US" });
+    ASSERT_TRUE(PassUntil(clock, isSettled));
     ASSERT_GE(told.size(), 2000u);
     EXPECT_GT(trading.broker.FaultHits(), 10);
 

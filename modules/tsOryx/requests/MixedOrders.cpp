@@ -68,7 +68,11 @@ public:
                 : mk.CompareNoCase("F") == 0                                      ? Futures
                 : mk.CompareNoCase("HK") == 0                                     ? HongKong
                                                                                   : 0;
+            auto* sent = writer.GetResultBlock(writer.CurrentBlock);
+            if (sent && kind)
+                m_answered = FindAnsweredOf(kind, sent->Records, data);
             isRead &= kind && engine.ParseRows(data, GetAnswer(kind), this, kind);
+            m_isClear &= !sent || AreAllAnswered(sent->Records);
             ++writer.CurrentBlock;
         }
         return isRead && m_isClear;
@@ -76,22 +80,22 @@ public:
 
     int OnRowBegin(XmlElement row, int kind, int index, IParserContext& engine) override
     {
-        PrepareAnswer(RecordOf<StockOrder>(engine.GetResultWriter(), index), GetAnswer(kind), row);
+        PrepareAnswer(AnsweredBy<StockOrder>(m_answered, index), GetAnswer(kind), row);
         return 1;
     }
 
     int OnRowEnd(XmlElement row, int kind, int index, IParserContext& engine) override
     {
-        auto& writer = engine.GetResultWriter();
+        auto take = [&]<class Record>(const OrderForm<Record>& form, const RecordTable<Record>& answer) {
+            m_isClear &= TakeAnswer(AnsweredBy<Record>(m_answered, index), form.act, answer, row, engine);
+        };
         if (kind == Securities)
-            m_isClear
-                &= TakeAnswer(RecordOf<StockOrder>(writer, index), GetStockForm().act, StockBatchAnswer, row, engine);
+            take(GetStockForm(), StockBatchAnswer);
         else if (kind == Futures)
-            m_isClear &= TakeAnswer(
-                RecordOf<FuturesOrder>(writer, index), GetFuturesForm().act, FuturesBatchAnswer, row, engine);
+            take(GetFuturesForm(), FuturesBatchAnswer);
         else
-            m_isClear &= TakeAnswer(RecordOf<HKOrder>(writer, index), GetHKForm().act, GetHKAnswer(), row, engine);
-        engine.CopyFields(writer.GetLastBlockRows()->emplace_back());
+            take(GetHKForm(), GetHKAnswer());
+        engine.CopyFields(engine.GetResultWriter().GetLastBlockRows()->emplace_back());
         return 1;
     }
 
@@ -122,13 +126,14 @@ private:
             block->Records.push_back(std::move(order));
     }
 
-    template <class Record> static Record* RecordOf(CBrenFmt& writer, int index)
+    static std::vector<CResultCache*> FindAnsweredOf(int kind, const CResultRecords& sent, XmlElement data)
     {
-        auto* block = writer.GetResultBlock(writer.CurrentBlock);
-        bool isThere = block && index < std::ssize(block->Records);
-        return isThere ? dynamic_cast<Record*>(block->Records[index].get()) : nullptr;
+        return kind == Securities ? FindAnswered<StockOrder>(sent, data)
+            : kind == Futures     ? FindAnswered<FuturesOrder>(sent, data)
+                                  : FindAnswered<HKOrder>(sent, data);
     }
 
+    std::vector<CResultCache*> m_answered; // by the block's rows
     bool m_isClear = true;
 };
 

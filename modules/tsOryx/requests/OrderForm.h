@@ -1,5 +1,6 @@
 #pragma once
 
+#include "modules/tsOryx/requests/AnswerMatching.h"
 #include "modules/tsOryx/requests/RecordTable.h"
 
 #include <stdexcept>
@@ -111,7 +112,35 @@ bool TakeAnswer(
         if (isRefused && act == OrderAct::New)
             order->StateFlag = "1";
     }
-    return isRefused || has("OrderNo") || has("OID") || has("IOID") || has("SAOID");
+    bool isClear = isRefused || has("OrderNo") || has("OID") || has("IOID") || has("SAOID");
+    if (order)
+        order->IsAnswered = isClear;
+    return isClear;
+}
+
+// The records of the orders that were sent, in the order of the rows that answer them. Null: a row about none of them.
+template <class Record>
+std::vector<CResultCache*> FindAnswered(std::span<const std::unique_ptr<CResultCache>> sent, XmlElement data)
+{
+    std::vector<OrderMarks> orders, rows;
+    for (auto& order : sent)
+        orders.push_back(MarksOf(dynamic_cast<const Record&>(*order)));
+    for (auto row : data.children("Row"))
+        rows.push_back(MarksOf(row));
+    std::vector<CResultCache*> answered;
+    for (auto& place : MatchAnswers(orders, rows))
+        answered.push_back(place ? sent[*place].get() : nullptr);
+    return answered;
+}
+
+template <class Record> Record* AnsweredBy(const std::vector<CResultCache*>& answered, int row)
+{
+    return row < std::ssize(answered) ? dynamic_cast<Record*>(answered[row]) : nullptr;
+}
+
+inline bool AreAllAnswered(std::span<const std::unique_ptr<CResultCache>> sent)
+{
+    return std::ranges::all_of(sent, &CResultCache::IsAnswered);
 }
 
 // Orders, changes and cancellations. Each row that is sent leaves a record, which the answer's row completes.
@@ -127,29 +156,34 @@ public:
     void MapParameterRow(TSTexts& row, const TSAccounts& accounts, CBrenFmt& writer) override
     {
         if (auto* set = writer.GetResultSet(); set && m_rowsMapped++ == 0)
-            m_firstRecord = static_cast<int>(set->Records.size());
+            m_firstRecord = set->Records.size();
         bool hasAccount = IsMultiRow() && m_form.startsWithAccount;
         AddRecord(writer, m_form.Read(row, hasAccount, hasAccount ? row.at(0) : accounts.at(0)->AccountId));
     }
 
     int OnRowBegin(XmlElement row, int, int index, IParserContext& engine) override
     {
-        PrepareAnswer(RecordAt<Record>(engine.GetResultWriter(), m_firstRecord + index), m_answer, row);
-        if (!IsMultiRow()) // a batch tells each row's error; here it is the run's
+        auto* order = AnsweredBy<Record>(m_answered, index);
+        PrepareAnswer(order, m_answer, row);
+        if (!IsMultiRow() && (order || m_answered.empty())) // a batch tells each row's error; here it is the run's
             ReadErrCodeAttributes(row, ErrorCode, ErrorMessage);
         return 1;
     }
 
     int OnRowEnd(XmlElement row, int, int index, IParserContext& engine) override
     {
-        auto* order = RecordAt<Record>(engine.GetResultWriter(), m_firstRecord + index);
-        m_isClear &= TakeAnswer(order, m_form.act, m_answer, row, engine);
+        m_isClear &= TakeAnswer(AnsweredBy<Record>(m_answered, index), m_form.act, m_answer, row, engine);
         return 1;
     }
 
     int ParseElement(XmlElement result, CBrenFmt& writer) override
     {
-        return CXMLParser::ParseElement(result, writer) && m_isClear;
+        auto* set = writer.GetResultSet();
+        if (!set || set->Records.size() <= m_firstRecord)
+            return CXMLParser::ParseElement(result, writer) && m_isClear;
+        auto getSent = [&] { return std::span(set->Records).subspan(m_firstRecord); };
+        m_answered = FindAnswered<Record>(getSent(), result.child("Data"));
+        return CXMLParser::ParseElement(result, writer) && AreAllAnswered(getSent());
     }
 
 private:
@@ -164,8 +198,9 @@ private:
 
     const OrderForm<Record>& m_form;
     const RecordTable<Record>& m_answer;
-    int m_firstRecord = 0;
+    std::size_t m_firstRecord = 0;
     int m_rowsMapped = 0;
+    std::vector<CResultCache*> m_answered; // by the reply's rows
     bool m_isClear = true;
 };
 

@@ -26,6 +26,13 @@ std::size_t CountRows(XmlElement result)
     return count;
 }
 
+// The broker looked at the form (E0..) or at the order (E1..) and says no. Any other error, as that of a busy server,
+// may come after the order was taken.
+bool IsRefusal(const CString& code)
+{
+    return code.GetLength() == 4 && (code.Left(2) == "E0" || code.Left(2) == "E1");
+}
+
 bool IsOne(const TSTexts& row, std::size_t index)
 {
     return index < row.size() && row[index] == "1";
@@ -242,6 +249,8 @@ int CXMLParser::ParseReply(const CString& reply, CBrenFmt& writer)
         return Refuse(writer, IdUnexpectedFormat);
     if (ReadError(result)) {
         CopyErrorToWriter(writer, ReplyFailed);
+        if (IsOrderRequest() && !IsRefusal(ErrorCode))
+            writer.SetUnclear();
         return 0;
     }
     ReadServerTime(result);

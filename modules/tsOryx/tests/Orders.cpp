@@ -181,14 +181,14 @@ TEST_F(Trading, KeepsStandingOrders)
 TEST_F(Trading, OrdersInSeveralMarketsAtOnce)
 {
     LogInEverywhere();
-    const TSTexts marks { "", "0", "0", "0" };
+    const TSTexts marks { "", "0", "0", "0" }, contracts { "", "FITX01", "", "0" };
     auto run = [&](int command, const std::vector<std::pair<const TSAccount*, TSRows>>& blocks) {
         TSBlockMap map;
         for (auto& [account, rows] : blocks) {
             auto& block = map[map.size()];
             block.Accounts = { account };
             block.Rows = rows;
-            block.RowObjects.assign(rows.size(), &marks);
+            block.RowObjects.assign(rows.size(), account == &futures ? &contracts : &marks);
         }
         set = std::make_unique<CResultSet>();
         return service->RunByUrl(Mix, command, "", { &stock, &futures, &hongKong }, {}, &map, result, set.get());

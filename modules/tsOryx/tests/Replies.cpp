@@ -143,7 +143,8 @@ TEST_F(Terminal, CallsAnOrderUnclearThatNoAnswerTellsOf)
         { "<Data><Row Code='E105'/></Data>", false },
         { "<Data><Row Mode='1'/></Data>", true },
         { "<Data/>", true },
-        { "<Error Code='E1'/>", false },
+        { "<Error Code='E121'/>", false },
+        { "<Error Code='E999'/>", true },
     };
     for (auto& c : cases) {
         EXPECT_EQ(Reading(2, 1, c.data).writer.GetOutcome() == TSRUN_UNCLEAR, c.isUnclear) << c.data;

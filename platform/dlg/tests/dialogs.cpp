@@ -216,6 +216,10 @@ TEST_F(DialogTest, AFrameThatStaysUsableDoesNotHideTheDialog)
         EXPECT_EQ(::GetActiveWindow(), other.GetSafeHwnd());
         auto* above = other.GetNextWindow(GW_HWNDPREV);
         EXPECT_TRUE(above && above->GetSafeHwnd() == Top());
+        other.BringWindowToTop(); // as the window manager does at each click
+        user.Click(other);
+        above = other.GetNextWindow(GW_HWNDPREV);
+        EXPECT_TRUE(above && above->GetSafeHwnd() == Top());
         window.EndDialog(5);
     } });
     EXPECT_EQ(window.DoModal(), 5);

@@ -275,7 +275,7 @@ void Terminal::TellAsTray(TrayMessage message)
 
 broker::TestBroker& Terminal::StartBroker(bool hasSampleDay)
 {
-    std::string start = MarketStart;
+    auto start = m_environment["QO_MARKET_START"];
     market::MarketOptions market { .date = std::stoi(start.substr(0, 8)), .time = std::stoi(start.substr(8)) };
     auto feed = std::make_shared<market::DemoMarket>(market);
     broker::Options options { .seed = market.seed,

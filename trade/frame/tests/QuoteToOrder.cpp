@@ -59,20 +59,21 @@ TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
     EXPECT_TRUE(dealing.broker.Orders().empty());
 }
 
-TEST_F(QuoteToOrder, OnlyBidAndAskChangeTheSide)
+TEST_F(QuoteToOrder, EveryPriceTellsTheSideAsTheUserWantsItTurned)
 {
-    defaultSide = GX_BS_BUY;
-    for (auto [mapping, side] : { std::pair(0, GX_BS_BUY), { 1, GX_BS_SELL }, { 2, GX_BS_NONE } }) {
+    for (auto [mapping, buy, sell] :
+        { std::tuple(0, GX_BS_BUY, GX_BS_SELL), { 1, GX_BS_SELL, GX_BS_BUY }, { 2, GX_BS_NONE, GX_BS_NONE } }) {
         Setting().GetTPSettingType(GX_DEAL_STOCK)->SetRTBSType(mapping);
-        ASSERT_TRUE(Click("2330.TW", FieldBid));
-        EXPECT_EQ(shown->side, side) << mapping;
-        for (int field : { FieldOpen, FieldLow, FieldPrice, FieldUpLimit }) {
+        for (auto [field, side] : { std::pair(int(FieldBid), buy), { FieldReference, buy }, { FieldOpen, buy },
+                 { FieldLow, buy }, { FieldPrice, buy }, { FieldAsk, sell }, { FieldOddLotPrice, buy } }) {
+            defaultSide = side == GX_BS_BUY ? GX_BS_SELL : GX_BS_BUY; // of the order before
             ASSERT_TRUE(Click("2330.TW", field));
-            EXPECT_EQ(shown->side, GX_BS_BUY) << mapping << " " << field;
+            EXPECT_EQ(shown->side, side) << mapping << " " << field;
         }
-        ASSERT_TRUE(Click("2330.TW", FieldOddLotPrice));
-        EXPECT_TRUE(shown->IsOddLot() && shown->IsBuy()) << mapping;
     }
+    defaultSide = GX_BS_BUY;
+    ASSERT_TRUE(Click("2330.TW", FieldUpLimit));
+    EXPECT_EQ(shown->side, GX_BS_BUY);
 }
 
 TEST_F(QuoteToOrder, KeepsTheQuantityOnlyForTheSameSymbolSideAndLot)

@@ -75,6 +75,7 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     LogInAgain();
     EXPECT_EQ(AccountCount(), 5u);
 
+    DealMgr()->ChooseAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_STOCK));
     EXPECT_TRUE(RunSettings({ [](CWnd& dialog) {
                                  Tick(dialog, 1, DefaultColumn);
                                  Press(dialog, IDOK); // two defaults
@@ -86,6 +87,7 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
         ok, ok }));
     LogInAgain();
     EXPECT_EQ(store.GetDefAccount("S"), TestTrading::SecondStockAccount);
+    EXPECT_STREQ(DealMgr()->GetDefaultAccount(GX_DEAL_STOCK)->id, TestTrading::SecondStockAccount);
     EXPECT_EQ(AccountCount(), 4u);
 
     EXPECT_TRUE(RunSettings({ [](CWnd& dialog) { Press(dialog, Sort); },

@@ -45,10 +45,14 @@ void KeepTermsOffered(COrder& order, const MultiOrderPage& page)
 
 void FillPrice(COrder& order)
 {
-    bool needsPrice = HasPrice(order) && order.HasLimitPrice();
-    order.price = needsPrice
-        ? COrderUtil::GetFitPrice(PooledKey(COrderUtil::GetQuoteSymbol(order)).Get(), order.side, order.tradeType)
-        : 0;
+    PooledKey key(COrderUtil::GetQuoteSymbol(order)), second(order.legSymbol);
+    if (!HasPrice(order) || !order.HasLimitPrice())
+        order.price = 0;
+    else if (order.market == GX_DEAL_OPTION2)
+        order.price = COrderUtil::GetTwoLegPrice(order, COrderUtil::GetFitPrice(key.Get(), order.leg1Side),
+            COrderUtil::GetFitPrice(second.Get(), order.legSide));
+    else
+        order.price = COrderUtil::GetFitPrice(key.Get(), order.side, order.tradeType);
 }
 
 // The number that is shown stays, as far as that many can be ordered.
@@ -232,7 +236,7 @@ bool ChooseProduct(CWnd& owner, COrder& order)
         || !COrderUtil::SetSymbol(changed, symbol) || AccountKindOf(changed.market) != AccountKindOf(order.market))
         return false;
     changed.price = 0; // for the user to enter
-    if (changed.market == GX_DEAL_FUTURES2) // whose price may be 0
+    if (changed.IsDifference()) // whose price may be 0
         FillPrice(changed);
     order = changed;
     return true;

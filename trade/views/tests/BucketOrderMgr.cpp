@@ -201,6 +201,30 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Buckets, OnlyWhatWasRefusedAtOnceIsTickedAgain)
+{
+    std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)), Add(Resting("2330.TW")) };
+    for (auto& order : orders) {
+        trading.broker.SetFault(
+            { .kind = broker::FaultKind::Refuse, .page = "eOrder", .skip = order.symbol == "2888.TW" });
+        modal.AnswerNext(IDOK);
+        std::vector sent { order };
+        Send(sent);
+        order = sent[0];
+    }
+    EXPECT_EQ(OrdersOf(store, tab)[1].GetOutcome(), OrderOutcome::Unclear);
+    auto refused = orders[1]; // as the lists tell it in the end
+    refused.state &= ~ORDER_UNCLEAR;
+    refused.statusCode = ORDER_STATUS_FAILED;
+    COrderArray list;
+    list.Add(&refused);
+    store.OnOrdersAnswered(list);
+    for (auto& order : OrdersOf(store, tab)) {
+        EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
+        EXPECT_EQ(order.checked, order.symbol == "2888.TW");
+    }
+}
+
 TEST_F(Buckets, WithoutAFileNothingIsSent)
 {
     CBucketOrderMgr unsaved;

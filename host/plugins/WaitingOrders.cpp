@@ -1,0 +1,169 @@
+#include "host/plugins/WaitingOrders.h"
+
+#include "host/plugins/PluginHost.h"
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "platform/file/file.h"
+#include "services/LoginState.h"
+#include "shell/WhenFree.h"
+#include "util/Config.h"
+#include "util/ProgramLog.h"
+
+#include <sstream>
+
+REGISTER_FEATURE(CWaitingOrders)
+
+BEGIN_MESSAGE_MAP(CWaitingOrders, CFrameMgrFeature)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
+END_MESSAGE_MAP()
+
+namespace {
+
+constexpr UINT HaveEndedText = 64147, TouchText = 60509;
+
+void Write(const CString& file, const std::string& content)
+{
+    if (content.empty())
+        DeleteFile(file);
+    else if (CreateFolder(GetFolderOf(file)); !WriteWholeFile(file, content))
+        WriteProgramLog(LogError, "The list of waiting orders can't be written");
+}
+
+std::vector<CTaskRecord> FindTasks(IMITHost& host, const CString& serviceId, const CString& uid)
+{
+    auto tasks = host.QueryTasks("", "");
+    std::erase_if(tasks, [&](auto& task) {
+        auto& order = task.order;
+        auto service = order.TSID.IsEmpty() ? DealMgr()->GetActServiceTSID() : order.TSID;
+        return (!serviceId.IsEmpty() && service != serviceId) || (!uid.IsEmpty() && order.userId != uid);
+    });
+    return tasks;
+}
+
+CString Describe(const CTaskRecord& task)
+{
+    return CTradeFormatUtil::FormatOrder(task.order) + "  " + GetString(TouchText) + " "
+        + COrderUtil::FormatPrice(task.touchPrice);
+}
+
+}
+
+IMITHost& CWaitingOrders::Tasks()
+{
+    return *FindFrameMgrFeature<CPluginHost>()->GetWVApp()->GetMITHost();
+}
+
+bool CWaitingOrders::Init()
+{
+    m_writer.Start();
+    Tasks().AddListener(this);
+    return true;
+}
+
+// The orders still wait now; they end with the plug-ins.
+void CWaitingOrders::DestroyWindows()
+{
+    Tasks().RemoveListener(this);
+    m_writer.Stop(true);
+    if (!m_file.IsEmpty())
+        Write(m_file, GetContent(m_isEndUnasked));
+}
+
+// Of whoever has logged in now.
+void CWaitingOrders::UseUserFile()
+{
+    auto file = GetSettingsFolder() + "\\Data\\WaitingOrders.txt";
+    if (std::exchange(m_file, file) == file)
+        return;
+    m_lost.clear();
+    std::istringstream stored(ReadWholeFile(file).value_or(""));
+    for (std::string service, account, text;
+        std::getline(stored, service, '\t') && std::getline(stored, account, '\t') && std::getline(stored, text);)
+        m_lost.push_back({ service, account, text });
+}
+
+void CWaitingOrders::Save()
+{
+    m_writer.Push([file = m_file, content = GetContent(true)] { Write(file, content); });
+}
+
+std::string CWaitingOrders::GetContent(bool withWaiting) const
+{
+    std::string content;
+    auto add = [&](const CString& service, const CString& account, const CString& text) {
+        content += service + "\t" + account + "\t" + text + "\n";
+    };
+    for (auto& lost : m_lost)
+        add(lost.service, lost.account, lost.text);
+    for (auto& task : withWaiting ? Tasks().QueryTasks("", "") : std::vector<CTaskRecord>())
+        add(task.order.TSID, task.order.account, Describe(task));
+    return content;
+}
+
+// ---- Before -------------------------------------------------------------------------------------------------------
+
+std::vector<CString> CWaitingOrders::ListWaitingOrders(const CString& serviceId, const CString& uid)
+{
+    std::vector<CString> lines;
+    std::ranges::transform(FindTasks(Tasks(), serviceId, uid), std::back_inserter(lines), Describe);
+    return lines;
+}
+
+void CWaitingOrders::EndWaitingOrders(const CString& serviceId, const CString& uid)
+{
+    std::vector<CString> ids;
+    std::ranges::transform(FindTasks(Tasks(), serviceId, uid), std::back_inserter(ids), &CTaskRecord::id);
+    Tasks().RemoveTasks(ids);
+}
+
+// ---- After --------------------------------------------------------------------------------------------------------
+
+void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
+{
+    for (auto& [id, order, touchPrice] : tasks) {
+        if (report == TasksRemoved && !IsAccountLoggedIn(order.TSID, order.account))
+            m_lost.push_back({ order.TSID, order.account, Describe({ id, order, touchPrice }), true });
+    }
+    Save();
+    TellLost();
+}
+
+void CWaitingOrders::OnLoginState(int state)
+{
+    if (state != StateLoggedIn)
+        return;
+    for (auto& lost : m_lost)
+        lost.isOfThisUser = false;
+}
+
+LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
+{
+    if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on) {
+        UseUserFile();
+        TellLost();
+    }
+    return 0;
+}
+
+void CWaitingOrders::TellLost()
+{
+    if (!m_lost.empty())
+        RunWhenFree([] { FindFrameMgrFeature<CWaitingOrders>()->ShowLost(); });
+}
+
+void CWaitingOrders::ShowLost()
+{
+    auto isDue = [](auto& lost) { return lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account); };
+    auto later = std::ranges::stable_partition(m_lost, isDue);
+    auto count = later.begin() - m_lost.begin();
+    if (!count)
+        return;
+    std::vector<CString> lines;
+    std::transform(m_lost.begin(), later.begin(), std::back_inserter(lines), [](auto& lost) { return lost.text; });
+    // The end of the program takes it from the screen unread.
+    if (Manager().ShowAppMessage(DescribeWaitingOrders(HaveEndedText, lines), nullptr, MB_OK | MB_ICONWARNING) != IDOK)
+        return;
+    m_lost.erase(m_lost.begin(), m_lost.begin() + count);
+    Save();
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "libs/addons/MITHost.h"
+#include "libs/program/TaskQueue.h"
+#include "services/WaitingOrders.h"
+#include "shell/FrameMgrFeature.h"
+
+// Whoever has orders wait for a price hears when they wait no longer: before a logout or an end of the program that he
+// is asked about, else at once after. What he hasn't read is kept in a file until its account logs in again.
+class CWaitingOrders : public CFrameMgrFeature, public IWaitingOrdersHost, private IMITListener {
+public:
+    using CFrameMgrFeature::CFrameMgrFeature;
+
+    bool Init() override;
+    void DestroyWindows() override;
+    void OnLoginState(int state) override;
+
+    std::vector<CString> ListWaitingOrders(const CString& serviceId, const CString& uid) override;
+    void EndWaitingOrders(const CString& serviceId, const CString& uid) override;
+    void OnUnaskedEnd() override { m_isEndUnasked = true; }
+
+private:
+    struct Lost {
+        CString service, account, text;
+        bool isOfThisUser = false; // else only who logs its account in may read it
+    };
+
+    static IMITHost& Tasks();
+    void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
+    void TellLost();
+    void ShowLost();
+    void UseUserFile();
+    void Save();
+    std::string GetContent(bool withWaiting) const;
+
+    CString m_file; // of the user who trades
+    std::vector<Lost> m_lost;
+    CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
+    bool m_isEndUnasked = false;
+
+    DECLARE_MESSAGE_MAP()
+};

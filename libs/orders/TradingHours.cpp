@@ -1,0 +1,62 @@
+#include "libs/orders/TradingHours.h"
+
+#include "libs/market/Calendar.h"
+#include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeSymbols.h"
+
+namespace {
+
+// Securities have hours for each kind of order, which the broker names.
+bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
+{
+    auto dates = service.GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
+    if (!dates.hours.contains(tradeType))
+        return true;
+    auto [from, until] = dates.hours.at(tradeType);
+    return IsWithin(std::array { from * 10000 + until }, CTime(service.GetServerTime()), dates.date);
+}
+
+}
+
+int DateTypeOf(GX_DEAL market)
+{
+    return market == GX_DEAL_OVERSEAS                ? GXP_DATE_OVERSEAS
+        : AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT
+                                                     : GXP_DATE_STOCK;
+}
+
+bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate)
+{
+    constexpr int FirstEvening = 1500;
+    int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
+    auto isHeld = [&](int from) {
+        if (from > 0 && from < FirstEvening && tradingDate)
+            return today == tradingDate;
+        int evening = market::DateOfDays(market::DaysSince1970(today) - (from == 0));
+        return market::WeekDay(evening) % 6 != 0;
+    };
+    return std::ranges::any_of(sessions, [&](int session) {
+        int from = session / 10000, until = session % 10000;
+        return minute >= from && minute < until && isHeld(from);
+    });
+}
+
+bool IsMarketOpen(const COrder& order)
+{
+    auto service = DealMgr()->GetTSObject(order.TSID);
+    if (!service)
+        return true;
+    if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK)
+        return IsStockSessionOpen(*service, order.tradeType);
+    auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
+    auto dates = service->GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE());
+    return !symbol || IsWithin(symbol->sessions, CTime(service->GetServerTime()), dates.date);
+}
+
+GX_TT GetOpenSession(GX_TT ofDay)
+{
+    auto service = DealMgr()->GetTSObject();
+    auto late = ofDay == GX_TT_BOARD ? GX_TT_FIXED : ofDay == GX_TT_INTRADAYODD ? GX_TT_ODD : ofDay;
+    return service && !IsStockSessionOpen(*service, ofDay) && IsStockSessionOpen(*service, late) ? late : ofDay;
+}

@@ -1,0 +1,27 @@
+#include "libs/orders/TradingHours.h"
+
+#include <gtest/gtest.h>
+
+TEST(TradingHours, NightsBelongToTheEveningBeforeAndDaysToTheBrokersDate)
+{
+    const int allDay[] = { 15002400, 500, 8451345, 0 };
+    struct {
+        int day, hour, minute, tradingDate;
+        bool isOpen;
+    } cases[] = {
+        { 5, 8, 44, 20260105, false }, // a Monday
+        { 5, 8, 45, 20260105, true },
+        { 5, 13, 45, 20260105, false },
+        { 5, 15, 0, 20260106, true },
+        { 6, 4, 59, 20260106, true },
+        { 5, 4, 59, 20260105, false }, // Sunday night
+        { 10, 4, 59, 20260112, true }, // Friday night
+        { 10, 16, 0, 20260112, false },
+        { 7, 10, 0, 20260108, false }, // a holiday, says the broker
+        { 7, 10, 0, 0, true },
+    };
+    for (auto& c : cases) {
+        CTime now(2026, 1, c.day, c.hour, c.minute, 0);
+        EXPECT_EQ(IsWithin(allDay, now, c.tradingDate), c.isOpen) << c.day << " " << c.hour << ":" << c.minute;
+    }
+}
