@@ -1,3 +1,4 @@
+#include "libs/files/PackageFile.h"
 #include "pages/PageCommands.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
@@ -122,6 +123,33 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     WaitUntilGone(Control(Tree));
     WaitFor(Text("Desk(1)"));
     EXPECT_EQ(Quit(), 0);
+}
+
+// With them one click would send an order.
+TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
+{
+    constexpr std::string_view Name = "Data/TradeSetting.xml", Content = R"(<TradeSetting StockOptions="1024"/>)";
+    SSFILEHANDLE package;
+    ASSERT_GE(ssFileOpen((GetFolder() + "/gift.qsf").c_str(), "qsf", 0, SSFILE_CREATE, package), 0);
+    for (auto& [item, text] :
+        { std::pair("AppId", std::string_view("qo")), { "Files", Name }, { "file/Data/TradeSetting.xml", Content } })
+        package->Write(item, text.data(), static_cast<int>(text.size()));
+    package.reset();
+
+    OpenTerminal();
+    for (bool isWanted : { false, true }) {
+        ChooseIn("設定", ImportUserSettings);
+        WaitFor(TextWith("檔案名稱"));
+        Enter(GetFolder() + "/gift.qsf");
+        WaitFor(TextWith("交易確認視窗"));
+        SavePicture(GetFolder() + "/question.png");
+        Press(isWanted ? "alt+y" : "Return");
+        WaitUntilGone(TextWith("交易確認視窗"));
+    }
+    WaitFor(TextWith("尚未登入交易")); // nobody can sign for it yet
+    Press("Return");
+    EXPECT_EQ(Quit(), 0);
+    EXPECT_FALSE(std::filesystem::exists(GetFolder() + "/User/demo/" + std::string(Name)));
 }
 
 TEST_F(Frame, BookmarksOpenPagesAndTheirBarOutlastsARestart)
