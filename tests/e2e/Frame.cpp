@@ -1,4 +1,3 @@
-#include "libs/files/PackageFile.h"
 #include "pages/PageCommands.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
@@ -128,13 +127,14 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
 // With them one click would send an order.
 TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
 {
-    constexpr std::string_view Name = "Data/TradeSetting.xml", Content = R"(<TradeSetting StockOptions="1024"/>)";
-    SSFILEHANDLE package;
-    ASSERT_GE(ssFileOpen((GetFolder() + "/gift.qsf").c_str(), "qsf", 0, SSFILE_CREATE, package), 0);
-    for (auto& [item, text] :
-        { std::pair("AppId", std::string_view("qo")), { "Files", Name }, { "file/Data/TradeSetting.xml", Content } })
-        package->Write(item, text.data(), static_cast<int>(text.size()));
-    package.reset();
+    std::filesystem::path own = GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    std::filesystem::create_directories(own.parent_path());
+    std::ofstream(own) << R"(<TradeSetting StockOptions="1024"/>)";
+    OpenTerminal();
+    ChooseIn("設定", ExportUserSettings);
+    EnterFile("gift.qsf", "匯出成功");
+    EXPECT_EQ(Quit(), 0);
+    std::filesystem::remove(own);
 
     OpenTerminal();
     for (bool isWanted : { false, true }) {
@@ -142,14 +142,17 @@ TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
         WaitFor(TextWith("檔案名稱"));
         Enter(GetFolder() + "/gift.qsf");
         WaitFor(TextWith("交易確認視窗"));
-        SavePicture(GetFolder() + "/question.png");
         Press(isWanted ? "alt+y" : "Return");
-        WaitUntilGone(TextWith("交易確認視窗"));
+        if (isWanted) {
+            WaitFor(TextWith("尚未登入交易")); // nobody can sign for it yet
+            Press("Return");
+        }
+        WaitFor(Text("匯入成功"));
+        Press("Return");
+        WaitUntilGone(Text("匯入成功"));
     }
-    WaitFor(TextWith("尚未登入交易")); // nobody can sign for it yet
-    Press("Return");
+    EXPECT_FALSE(std::filesystem::exists(own));
     EXPECT_EQ(Quit(), 0);
-    EXPECT_FALSE(std::filesystem::exists(GetFolder() + "/User/demo/" + std::string(Name)));
 }
 
 TEST_F(Frame, BookmarksOpenPagesAndTheirBarOutlastsARestart)
