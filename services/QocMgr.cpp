@@ -6,7 +6,6 @@
 #include "libs/web/QocUtil.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/file/path.h"
-#include "platform/sec/trust.h"
 #include "platform/sys/process.h"
 #include "platform/sys/shell.h"
 #include "platform/win/thread.h"
@@ -22,6 +21,7 @@
 #include "services/ServiceHost.h"
 #include "services/SmallMgrs.h"
 #include "util/Config.h"
+#include "util/Installer.h"
 #include "util/ProgramLog.h"
 #include "util/SysParam.h"
 
@@ -247,8 +247,8 @@ void CQocMgr::LaunchPendingUpgrade(const CString& path)
 {
     if (path.IsEmpty())
         return;
-    if (!IsSignedByPublisher(path)) {
-        WriteProgramLog(LogError, "Qoc: %s is not signed by the publisher\n", path);
+    if (!ReadTrustedInstaller(path)) {
+        WriteProgramLog(LogError, "Qoc: %s is not a release of the publisher, or an old one\n", path);
         return;
     }
     CString file = ToNativePath(path);

@@ -118,15 +118,18 @@ void CDLProgressDlg::OnCancel()
 
 bool CDLProgressDlg::Install()
 {
-    if (!IsSignedByPublisher(m_file)) {
+    auto release = ReadTrustedInstaller(m_file);
+    if (!release) {
         ShowMessageBoxById(this, UnsignedText);
         return false;
     }
-    auto process
-        = StartInstaller(m_file, SplitArguments(m_file.Find("Silverlight") < 0 ? "" : "/q /doNotRequireDRMPrompt"));
+    auto process = StartInstaller(
+        m_file, m_file.Find("Silverlight") < 0 ? release->arguments : SplitArguments("/q /doNotRequireDRMPrompt"));
     if (!process)
         return false;
     WaitWithMessages(process, INFINITE);
+    if (DWORD code = 0; GetExitCodeProcess(process, &code) && code == 0)
+        RememberComponent(*release);
     CloseHandle(process);
     return true;
 }

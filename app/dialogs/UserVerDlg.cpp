@@ -254,7 +254,7 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
 void CUserVerDlg::Install(CAppMenuItem& program, bool asks)
 {
     if (auto* programs = FindFrameMgrFeature<CFirmPrograms>();
-        programs && programs->UpgradeInstall(program.upgrade.address, asks, this))
+        programs && programs->UpgradeInstall(program, asks, this))
         return;
     program.DropDownload();
     Refresh();

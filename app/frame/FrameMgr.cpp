@@ -65,7 +65,7 @@ ON_WM_DESTROY()
 ON_WM_TIMER()
 ON_WM_SYSCOMMAND()
 ON_WM_COPYDATA()
-ON_MESSAGE(WM_FRAMEMGR_NEWFRAME, OnNewFrameRequest)
+ON_MESSAGE(WM_ANOTHERSTART, OnNewFrameRequest)
 ON_MESSAGE(WM_FRAMEMGR_SHELLCOMMAND, OnShellCommand)
 ON_MESSAGE(WM_FRAMEMGR_FRAMECLOSED, OnFrameClosed)
 ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnFrameGone)
@@ -294,7 +294,7 @@ BOOL NotifyRunningInstance()
 {
     auto running = FindRemoteWindow(GetFrameMgrClass());
     if (running)
-        PostMessage(running, WM_FRAMEMGR_NEWFRAME);
+        PostMessage(running, WM_ANOTHERSTART);
     return running != nullptr;
 }
 

@@ -158,7 +158,7 @@ void CUserWVUSDlg::Install()
 {
     m_download.Stop();
     GetDlgItem(CancelButton)->EnableWindow(FALSE);
-    if (!IsSignedByPublisher(m_file)) {
+    if (!CompanionProgram::MayInstall(m_file)) {
         WriteSetupProgress(SetupProgress::NoFile);
         qoShowMessage(this, texts::BadInstaller, MB_OK | MB_ICONWARNING, CString(ToNativePath(m_file)));
         return;

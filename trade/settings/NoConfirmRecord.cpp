@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr UINT NotLoggedInText = 45113;
+
 // Why the broker has not taken it, or nothing.
 CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& choice)
 {
@@ -21,23 +23,35 @@ CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& c
     return reason.IsEmpty() ? GetString(texts::NoSignature) : reason;
 }
 
+// The first certificate with which the user signs his orders. Whether he does is known only after the trade login.
+CString Record(const CString& choice, bool switchesOff, CWnd* parent)
+{
+    auto service = DealMgr()->GetTSObject();
+    if (!service || !service->IsLoggedIn())
+        return switchesOff ? GetString(NotLoggedInText) : CString();
+    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
+        GXP_CAINFO certificate;
+        if (!service->GetCAInfo(kind, certificate) || !certificate.required)
+            continue;
+        auto* top = parent->GetTopLevelParent();
+        top->EnableWindow(FALSE);
+        auto failure = Sign(*service, certificate, choice);
+        top->EnableWindow(TRUE);
+        return failure;
+    }
+    return {};
+}
+
 }
 
 bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
 {
     CString choice
         = FormatText("TradeSetting: No Confirm State STK:%d TFX:%d HK:%d", int(stock), int(futOpt), int(overseas));
-    auto service = DealMgr()->GetTSObject();
-    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
-        GXP_CAINFO certificate;
-        if (!service || !service->GetCAInfo(kind, certificate) || !certificate.required)
-            continue;
-        auto* top = parent->GetTopLevelParent();
-        top->EnableWindow(FALSE);
-        auto failure = Sign(*service, certificate, choice);
-        top->EnableWindow(TRUE);
-        if (failure.IsEmpty())
-            break;
+    auto& now = *DealMgr()->GetTradeSetting();
+    bool switchesOff = (stock && now.IsConfirmed(GX_DEAL_STOCK)) || (futOpt && now.IsConfirmed(GX_DEAL_FUTURES))
+        || (overseas && now.IsConfirmed(GX_DEAL_OVERSEAS));
+    if (auto failure = Record(choice, switchesOff, parent); !failure.IsEmpty()) {
         WriteProgramLog(LogInformation, "CMainFrame::NoConfirmLogUseCASignCheck %s", failure);
         qoShowMessage(parent, texts::SignCheckFailed, MB_OK | MB_ICONWARNING, failure);
         return false;

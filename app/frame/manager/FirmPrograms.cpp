@@ -7,7 +7,6 @@
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "platform/file/path.h"
-#include "platform/sec/trust.h"
 #include "platform/sys/process.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/menu.h"
@@ -19,18 +18,17 @@
 #include "services/QocMgr.h"
 #include "shell/AppValues.h"
 #include "shell/LinkUrl.h"
+#include "util/Installer.h"
 #include "util/ProgramLog.h"
 #include "util/Values.h"
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     NewestVersionText = 37028,
-    PressButtonText = 37033,
     RestartText = 37036,
     FirstUpdateLink = 37039, // plus the state of the download
     AskInstallText = 37043,
-    BadInstallerText = 37044,
     VersionErrorText = 37068,
 };
 constexpr UINT FirstUpdateIcon = 6546; // plus the state of the download
@@ -212,11 +210,11 @@ void CFirmPrograms::CheckAddOnUpdates()
         auto goOn = [this, program] {
             if (program->upgrade.state != UpgradeComplete)
                 UpgradeContinue(UpgradeDownload);
-            else if (!UpgradeInstall(program->upgrade.address, true, nullptr))
+            else if (!UpgradeInstall(*program, true, nullptr))
                 program->DropDownload();
         };
         auto text
-            = descriptions.IsEmpty() ? GetString(PressButtonText) + "\r\n" + GetString(RestartText) : descriptions;
+            = descriptions.IsEmpty() ? GetString(texts::PressToUpdate) + "\r\n" + GetString(RestartText) : descriptions;
         auto caption = GetString(NewestVersionText) + "：" + program->upgrade.version;
         Windows()->notice.ShowNotice(
             { caption, text, GetString(FirstUpdateLink + state), FirstUpdateIcon + state, goOn }, ManagerWnd());
@@ -231,21 +229,22 @@ void CFirmPrograms::UpgradeContinue(int option)
         Windows()->userInfo.OpenVersionPage(option);
 }
 
-bool CFirmPrograms::UpgradeInstall(CString path, bool asks, CWnd* owner)
+bool CFirmPrograms::UpgradeInstall(const CAppMenuItem& program, bool asks, CWnd* owner)
 {
     WriteProgramLog(LogInformation, "CFirmPrograms::UpgradeInstall() - Begin");
     if (asks
         && Manager().ShowAppMessage(GetString(AskInstallText), owner, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
             != IDYES)
         return true;
-    bool isTrusted = IsSignedByPublisher(path);
+    CString path = program.upgrade.address;
+    bool isTrusted = ReadTrustedInstaller(path, program.id).has_value();
     if (isTrusted) {
         GetApp().SetUpgradeInstaller(path);
         Windows()->userInfo.PostMessage(WM_COMMAND, IDCANCEL);
         ManagerWnd()->PostMessage(WM_COMMAND, manager_command::Exit);
     } else if (!path.IsEmpty()) {
         CString text;
-        text.Format(BadInstallerText, CString(ToNativePath(path)));
+        text.Format(texts::BadInstaller, CString(ToNativePath(path)));
         Manager().ShowAppMessage(text, owner, MB_OK | MB_ICONWARNING);
     }
     WriteProgramLog(LogInformation, "CFirmPrograms::UpgradeInstall() - End");

@@ -17,7 +17,7 @@ public:
     bool ShowAppHelp(const CString& applicationId); // false: the login service names none
     // Ends the program, after which the installer runs. False: it is not the publisher's; true also when the user
     // declines.
-    bool UpgradeInstall(CString path, bool asks, CWnd* owner);
+    bool UpgradeInstall(const CAppMenuItem& program, bool asks, CWnd* owner);
 
     void CheckAddOnUpdates() override;
     void CheckAddOnVersionsXml(const CString& versions) override;

@@ -5,6 +5,7 @@
 #include "libs/files/RcFile.h"
 #include "libs/files/SettingsFile.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -20,6 +21,7 @@
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
+#include "trade/settings/LostProtections.h"
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -65,6 +67,7 @@ void ReloadUserSettings(IFeatureFrameMgr& manager)
 {
     auto folder = Services().GetConfig()->GetUserDataFolder();
     Services().GetSysParam()->Load(folder);
+    DealMgr()->LoadSetting(folder);
     qoResetSysTitleMap();
     qoInitSysTitleMap();
     qoRcDoInitOtherMap();
@@ -206,7 +209,8 @@ void CTransferFeature::OnImportSettings()
     SetSettingsFolder(Services().GetConfig()->GetUserFolder());
     if (!checker.Check(FrameWnd()) || !ShowImportDlg(FrameWnd(), file, folder))
         return;
-    bool isWhole = ShowImportFiles(FrameWnd(), file, names, AppValues().GetAppInfo("APPID"));
+    bool isWhole = ShowImportFiles(FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
+        [this](auto& name, auto content) { return AllowLostProtections(FrameWnd(), name, content); });
     if (names.IsEmpty())
         return;
     ReloadUserSettings(*manager);
