@@ -542,6 +542,7 @@ void Ledger::Step()
             && order.tradeDate <= TradeDateOf(order.market)) {
             order.state = State::Taken;
             order.confirmed = m_now;
+            entry->isForOpening = true;
             if (IsAtClosingPrice(order))
                 order.price = QuoteOf(entry->instrument).last;
             Record(*entry, 1);
@@ -553,11 +554,21 @@ void Ledger::Step()
     std::erase_if(m_open, [](auto* entry) { return !entry->order.IsOpen(); });
 }
 
+// Board lots that were still open at the close meet once more, at the closing price.
+bool Ledger::IsForClosing(const Entry& entry) const
+{
+    constexpr int Close = 133000, Latest = 133500;
+    int time = m_now.TimeOfDay();
+    return entry.order.market == Market::Stocks && entry.order.tradeType == "0" && time >= Close && time < Latest
+        && entry.order.updated.TimeOfDay() < Close;
+}
+
 void Ledger::MatchAll()
 {
     std::map<std::string, std::vector<Entry*>> books;
     for (Entry* entry : m_open)
-        if (entry->order.state >= State::Working && IsOpen(entry->instrument, entry->order.tradeType, m_now))
+        if (entry->order.state >= State::Working
+            && (IsOpen(entry->instrument, entry->order.tradeType, m_now) || IsForClosing(*entry)))
             books[entry->order.symbol + " " + entry->order.symbol2
                 + (IsOddLot(entry->order)                ? " odd"
                         : IsAtClosingPrice(entry->order) ? " close"
@@ -568,7 +579,12 @@ void Ledger::MatchAll()
         Quote quote2 = entries[0]->order.symbol2.empty() ? Quote() : QuoteOf(entries[0]->instrument2);
         if (quote.isHalted || quote2.isHalted)
             continue;
-        if (IsOddLot(entries[0]->order) || IsAtClosingPrice(entries[0]->order))
+        bool isInBook = !IsOddLot(entries[0]->order) && !IsAtClosingPrice(entries[0]->order);
+        if (isInBook && quote.isCollecting)
+            continue;
+        if (isInBook && entries[0]->order.symbol2.empty())
+            MatchInAuction(entries, quote);
+        if (!isInBook)
             quote.tick = m_now.Ms() / 60000;
         if (IsAtClosingPrice(entries[0]->order))
             quote.bid = quote.ask = quote.last;
@@ -576,8 +592,31 @@ void Ledger::MatchAll()
     }
 }
 
+// All that the price of an auction allows is filled, at that price. What is left trades on.
+void Ledger::MatchInAuction(std::vector<Entry*>& entries, const Quote& quote)
+{
+    constexpr std::int64_t LongestOpening = 3000;
+    std::erase_if(entries, [&](Entry* entry) {
+        Order& order = entry->order;
+        bool isForClosing = IsForClosing(*entry);
+        if (!isForClosing && !entry->isForOpening)
+            return false;
+        Decimal price = isForClosing ? quote.closing : quote.opening;
+        if (price == 0)
+            return isForClosing || m_now - order.confirmed < LongestOpening;
+        entry->isForOpening = false;
+        bool isFair = IsMarketPrice(order) || (IsBuy(order.side) ? order.price >= price : order.price <= price);
+        if (isFair)
+            FillOrder(*entry, order.Remaining(), price, {});
+        return isForClosing || isFair;
+    });
+}
+
 void Ledger::Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2)
 {
+    if (entries.empty())
+        return;
+
     std::int64_t tick = quote.tick + quote2.tick;
     std::stable_sort(entries.begin(), entries.end(), [](auto* a, auto* b) {
         if (IsMarketPrice(a->order) != IsMarketPrice(b->order))

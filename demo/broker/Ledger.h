@@ -104,6 +104,7 @@ public:
         Decimal reserveEach; // money that one more unit ties up
         Decimal reserved;
         Decimal pending; // counted in the holding's flow
+        bool isForOpening = false; // came before the market opened
     };
 
     Ledger(const Setup& setup, std::shared_ptr<PriceSource> prices, std::uint64_t seed, Time start);
@@ -152,7 +153,9 @@ private:
     void UpdateReserve(Entry& entry);
     void Step();
     void Open(Entry& entry);
+    bool IsForClosing(const Entry& entry) const;
     void MatchAll();
+    void MatchInAuction(std::vector<Entry*>& entries, const Quote& quote);
     void Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2);
     void ApplyLeg(
         const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees);

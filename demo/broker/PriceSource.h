@@ -35,6 +35,9 @@ struct Quote {
     Decimal reference;
     Decimal upperLimit; // 0: none
     Decimal lowerLimit;
+    Decimal opening; // what the auctions of the day matched at, 0 before they did
+    Decimal closing;
+    bool isCollecting = false; // orders wait for an auction
     bool isHalted = false;
 };
 

@@ -80,10 +80,10 @@ std::string Ratings(const market::Feed& feed, const market::Symbol& symbol)
 
 std::string Headlines(const market::Feed& feed, const market::Symbol& symbol)
 {
-    constexpr int Week = 7;
+    constexpr int Month = 30;
     constexpr std::size_t Most = 8;
     auto now = feed.Now();
-    auto headlines = feed.SymbolHeadlines(symbol.number, feed.TradingDate(symbol.number, now), Week, now);
+    auto headlines = feed.SymbolHeadlines(symbol.number, feed.TradingDate(symbol.number, now), Month, now);
     std::ranges::sort(headlines, std::greater(), [](auto& one) { return std::pair(one.date, one.time); });
     headlines.resize(std::min(Most, headlines.size()));
     std::string html;

@@ -312,7 +312,11 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
     auto interest = [&](int day) { return OpenInterestOf(world, symbol.number, day); };
     quote.Set(FieldOpenInterest, interest(trading.day - 1));
     quote.Set(FieldOpenInterestChange, interest(trading.day - 1) - interest(trading.day - 2));
-    quote.Set(FieldSettlement, trading.bar.reference);
+    // That of the day before, until the session has ended.
+    int32_t settlement = trading.bar.reference;
+    if (quote.Get(FieldState) == StateClosed)
+        settlement = trading.bar.close ? trading.bar.close : world.prices.ReferenceOn(symbol.number, trading.day + 1);
+    quote.Set(FieldSettlement, settlement);
     int32_t volume = std::max(0, quote.Get(FieldVolume)), trades = std::max(0, quote.Get(FieldTradeCount));
     double eager = 1.6 + Unit(world.Seed(331, symbol.number, trading.day));
     quote.Set(FieldTotalBidVolume, int32_t(volume * eager) + 40);
