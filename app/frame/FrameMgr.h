@@ -83,7 +83,7 @@ public:
     void ReloadDefaults() override;
     int GetLoginStateShown() const override { return m_loginState; }
     static CString GetLoginStateText(int state);
-    void SetConnStatus(int code) override { m_connStatus = code; }
+    void SetConnStatus(int code) override;
     int GetConnStatus() const override { return m_connStatus; }
     void SetReloginAfterLogout(int on) override { m_reloginAfterLogout = on; }
     bool EndLoginExtras() override { return std::exchange(m_reloginAfterLogout, 0) == 1; }
@@ -246,6 +246,7 @@ private:
     int m_pendingCloses = 0;
     int m_reloginAfterLogout = 0;
     int m_connStatus = 0;
+    bool m_hasLiveQuotes = true; // prices look as if
     int m_loginState = 0;
     std::unique_ptr<CStockMgr> m_stockMgr;
     std::unique_ptr<CAppMenuMap> m_appMenu;

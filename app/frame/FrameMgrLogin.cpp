@@ -15,6 +15,7 @@
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "util/DialogParts.h"
+#include "util/DimmedColors.h"
 
 // What the frame manager shows of the login and its connections, and what it does after a login.
 
@@ -79,6 +80,18 @@ void CFrameMgr::ShowStateInLoginWindows(int state)
         schedule.StopScheduler();
         schedule.PostMessage(WM_COMMAND, IDCANCEL);
     }
+}
+
+void CFrameMgr::SetConnStatus(int code)
+{
+    m_connStatus = code;
+    bool isLive = !IsLostCode(code) && (IsConnectedCode(code) || m_hasLiveQuotes);
+    if (std::exchange(m_hasLiveQuotes, isLive) == isLive)
+        return;
+    DimColors(!isLive);
+    for (auto* frame : m_frames)
+        frame->ApplyWorkspaceColors(frame->GetCurrentWorkspace());
+    RefreshColors();
 }
 
 void CFrameMgr::UpdateCommStatusState(int state)

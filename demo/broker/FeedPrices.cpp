@@ -13,6 +13,7 @@ namespace broker {
 namespace {
 
 constexpr int SpreadLegs = 22; // extended attribute
+constexpr int Funds = 1, Warrants = market::SubTypeWarrant, ClosedFunds = 3; // among the stocks
 
 std::optional<Market> MarketOf(const market::Symbol& symbol)
 {
@@ -176,6 +177,8 @@ private:
             auto leg = Find(Market::Futures, instrument.nearLeg);
             instrument.margin = leg ? leg->margin : MarginOf(symbol, instrument);
         }
+        if (symbol.type == TypeStock && market::IsTypeAmong(symbol.subType, Funds, Warrants, ClosedFunds))
+            instrument.taxRate = Decimal(0.001);
         auto& list = m_lists[int(*market)];
         m_places[int(*market)].emplace(instrument.code, list.size());
         m_places[int(*market)].emplace(symbol.id, list.size());

@@ -14,9 +14,6 @@ constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
 constexpr std::int64_t DayMs = 86400000;
 
-const Decimal MarginShare(0.4); // own money in a purchase on credit
-const Decimal ShortDeposit(0.9);
-const Decimal StockTax(0.003);
 const Decimal OptionTax(0.001);
 const Decimal ForeignFee(0.005);
 
@@ -61,11 +58,6 @@ Lot TakeFrom(Lot& lot, Decimal quantity)
     return part;
 }
 
-Decimal StockFeeOf(Decimal amount)
-{
-    return std::max((amount * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
-}
-
 Decimal FeeOf(const Instrument& instrument, Decimal quantity, Decimal price)
 {
     Decimal amount = price * quantity;
@@ -83,9 +75,19 @@ Decimal TaxOf(const Instrument& instrument, bool isBuy, Decimal quantity, Decima
         return (instrument.isOption ? amount * OptionTax : amount / Decimal(50000)).RoundedDown();
     if (instrument.market == Market::HongKong || isBuy)
         return {};
-    return (amount * StockTax).RoundedDown();
+    return StockTaxOf(instrument, amount);
 }
 
+}
+
+Decimal StockFeeOf(Decimal amount)
+{
+    return std::max((amount * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
+}
+
+Decimal StockTaxOf(const Instrument& instrument, Decimal amount)
+{
+    return (amount * instrument.taxRate).RoundedDown();
 }
 
 bool IsBuy(const std::string& side)
@@ -238,6 +240,8 @@ Quote Ledger::QuoteOf(const Instrument& instrument)
     quote.tick = fixed->second.tick + m_now.Ms() / 1000;
     quote.bid = quote.ask = quote.last = fixed->second.last;
     quote.bidSize = quote.askSize = fixed->second.bidSize;
+    for (auto* price : { &quote.opening, &quote.closing })
+        *price = *price > 0 ? quote.last : Decimal();
     return quote;
 }
 
@@ -584,6 +588,8 @@ void Ledger::MatchAll()
             continue;
         if (isInBook && entries[0]->order.symbol2.empty())
             MatchInAuction(entries, quote);
+        if (entries.empty())
+            continue;
         if (!isInBook)
             quote.tick = m_now.Ms() / 60000;
         if (IsAtClosingPrice(entries[0]->order))
@@ -614,8 +620,6 @@ void Ledger::MatchInAuction(std::vector<Entry*>& entries, const Quote& quote)
 
 void Ledger::Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2)
 {
-    if (entries.empty())
-        return;
 
     std::int64_t tick = quote.tick + quote2.tick;
     std::stable_sort(entries.begin(), entries.end(), [](auto* a, auto* b) {
@@ -692,20 +696,21 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     if (nearLeg && farLeg) {
         fill.price = QuoteOf(*nearLeg).last;
         fill.price2 = fill.price + price;
-        ApplyLeg(entry, *nearLeg, !isBuy, fill, fill.price, false);
-        ApplyLeg(entry, *farLeg, isBuy, fill, fill.price2, true);
+        fill.money = ApplyLeg(entry, *nearLeg, !isBuy, fill, fill.price, false);
+        fill.money += ApplyLeg(entry, *farLeg, isBuy, fill, fill.price2, true);
     } else {
-        ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
+        fill.money = ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
     }
     if (!order.symbol2.empty())
-        ApplyLeg(entry, entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), fill, price2, false);
+        fill.money += ApplyLeg(
+            entry, entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), fill, price2, false);
     m_fills.push_back(fill);
     Record(entry, 5,
         { .price = price, .price2 = price2, .fillId = fill.id, .filled = quantity, .fee = fill.fee, .tax = fill.tax });
 }
 
 // Moves holdings and money for one leg of a fill: what it closes first, then what it opens.
-void Ledger::ApplyLeg(
+Decimal Ledger::ApplyLeg(
     const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees)
 {
     const Order& order = entry.order;
@@ -754,6 +759,7 @@ void Ledger::ApplyLeg(
     account.cash[instrument.currency] += money;
     m_cashMoves.push_back({ order.account, m_now, order.tradeDate, instrument.currency, money,
         account.Cash(instrument.currency), (isBuy ? "買進 " : "賣出 ") + instrument.code });
+    return money;
 }
 
 Refusal Ledger::MoveCash(Account& account, const std::string& currency, Decimal amount, const std::string& note)
@@ -869,7 +875,7 @@ void Ledger::MakeHistory(std::uint64_t seed)
                     .fee = fill.fee,
                     .tax = fill.tax } };
             auto cash = account->cash;
-            ApplyLeg(entry, *instrument, isBuy, fill, price, true);
+            fill.money = ApplyLeg(entry, *instrument, isBuy, fill, price, true);
             account->cash = cash; // the set-up's balances are those of today
             m_oldOrders.push_back(order);
             m_oldFills.push_back(fill);

@@ -157,7 +157,7 @@ private:
     void MatchAll();
     void MatchInAuction(std::vector<Entry*>& entries, const Quote& quote);
     void Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2);
-    void ApplyLeg(
+    Decimal ApplyLeg( // answers the money that it moved
         const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees);
     void Finish(Entry& entry, State state);
     void StartDay();
@@ -188,5 +188,11 @@ private:
 };
 
 bool IsBuy(const std::string& side);
+// A purchase or sale of securities.
+Decimal StockFeeOf(Decimal amount);
+Decimal StockTaxOf(const Instrument& instrument, Decimal amount);
+
+inline const Decimal MarginShare(0.4); // own money in a purchase on credit
+inline const Decimal ShortDeposit(0.9);
 
 }

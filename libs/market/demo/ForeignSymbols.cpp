@@ -71,7 +71,11 @@ void UniverseBuilder::AddHongKong()
         auto issue = IssueOf(internetReferences, 30 + i * 12);
         bool isPut = i % 3 == 2;
         auto number = Add(warrant, std::to_string(13250 + i * 7), Format("網路凱鼎%02d", i + 1) + (isPut ? "沽" : "購"),
-            { .model = Model::Warrant, .region = HongKong, .underlying = internet, .volume = 600, .listedDays = issue.listedDays });
+            { .model = Model::Warrant,
+                .region = HongKong,
+                .underlying = internet,
+                .volume = 600,
+                .listedDays = issue.listedDays });
         auto& symbol = Sym(number);
         symbol.strike = PriceOf(LadderHongKong, (380 + 12 * i) * issue.spot / Ins(internet).basePrice);
         symbol.right = isPut ? 'P' : 'C';

@@ -86,8 +86,8 @@ void AddFilings(const World& world, int date, std::vector<Told>& told)
     int day = TradingDayNumber(date);
     for (auto& symbol : world.universe.symbols) {
         float volume = world.InstrumentAt(symbol.number).volume;
-        bool isSmall = IsOfTaiwan(symbol) ? volume <= LeastVolume
-                                          : IsOfHongKong(symbol) && volume <= LeastVolumeOfHongKong;
+        bool isSmall
+            = IsOfTaiwan(symbol) ? volume <= LeastVolume : IsOfHongKong(symbol) && volume <= LeastVolumeOfHongKong;
         uint64_t seed = world.Seed(501, symbol.number, day / Round);
         if (!isSmall || (symbol.number + day) % Round)
             continue;

@@ -539,8 +539,8 @@ DayShape Prices::NightAndDay(SymbolNo symbol, int day, const DayShape& spot, int
     double swing = MarketVolatility[instrument.region] * 0.35 * from;
     DayShape night;
     for (int i = 0; i < Points; ++i) {
-        double price = from + way * i / Points
-            + (i ? swing * Normal(Hash(m_seed, Night, instrument.underlying, day, i)) : 0);
+        double price
+            = from + way * i / Points + (i ? swing * Normal(Hash(m_seed, Night, instrument.underlying, day, i)) : 0);
         night.Add(i * minutes / Points,
             DerivedPrice(symbol, day, price, instrument.noise * price * Normal(Hash(seed, 100 + i))));
     }

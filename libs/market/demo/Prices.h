@@ -63,7 +63,8 @@ struct History {
 class Prices {
 public:
     static constexpr int Knots = 11;
-    static constexpr int OriginDate = 20260105; // whose references are known; a market that starts earlier knows its own
+    static constexpr int OriginDate
+        = 20260105; // whose references are known; a market that starts earlier knows its own
 
     Prices(uint64_t seed, const Universe&, int firstDay);
 
