@@ -12,6 +12,8 @@ namespace {
 
 constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
+constexpr int FirstOddMatch = 91000;
+constexpr const char* OddByDay = "3"; // a trade type; odd lots after the close have another one
 constexpr std::int64_t DayMs = 86400000;
 
 const Decimal OptionTax(0.001);
@@ -584,7 +586,9 @@ void Ledger::MatchAll()
         if (quote.isHalted || quote2.isHalted)
             continue;
         bool isInBook = !IsOddLot(entries[0]->order) && !IsAtClosingPrice(entries[0]->order);
-        if (isInBook && quote.isCollecting)
+        bool isOddByDay = entries[0]->order.tradeType == OddByDay && IsOddLot(entries[0]->order);
+        if (((isInBook || isOddByDay) && quote.isCollecting)
+            || (isOddByDay && m_now.TimeOfDay() < FirstOddMatch))
             continue;
         if (isInBook && entries[0]->order.symbol2.empty())
             MatchInAuction(entries, quote);
