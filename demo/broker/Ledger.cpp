@@ -587,8 +587,7 @@ void Ledger::MatchAll()
             continue;
         bool isInBook = !IsOddLot(entries[0]->order) && !IsAtClosingPrice(entries[0]->order);
         bool isOddByDay = entries[0]->order.tradeType == OddByDay && IsOddLot(entries[0]->order);
-        if (((isInBook || isOddByDay) && quote.isCollecting)
-            || (isOddByDay && m_now.TimeOfDay() < FirstOddMatch))
+        if (((isInBook || isOddByDay) && quote.isCollecting) || (isOddByDay && m_now.TimeOfDay() < FirstOddMatch))
             continue;
         if (isInBook && entries[0]->order.symbol2.empty())
             MatchInAuction(entries, quote);
