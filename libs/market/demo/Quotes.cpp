@@ -368,8 +368,10 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
 
 int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
 {
-    auto& instrument = world.InstrumentAt(number);
-    return int32_t(instrument.volume * (0.6 + 0.25 * SlowNoise(world.Seed(330, instrument.source), day, 8))) + 1;
+    if (auto daySession = world.InstrumentAt(number).daySession; daySession != NoSymbol)
+        number = daySession; // the same contract
+    double part = 0.6 + 0.25 * SlowNoise(world.Seed(330, world.prices.SourceOn(number, day)), day, 8);
+    return int32_t(world.InstrumentAt(number).volume * part) + 1;
 }
 
 void FillCounts(const std::function<int64_t(Count)>& at, Quote& quote)

@@ -273,8 +273,11 @@ TEST(DemoMarket, OneContractHasOnePrice)
 {
     for (int hhmm : { 846, 905, 1047, 1215, 1344, 1400 }) {
         auto price = QuoteAt("FITX*1.TF", At(hhmm)).Get(FieldPrice);
-        for (auto id : { "FITX10.TF", "FITXN10.TF", "FITXN*1.TF" })
+        auto interest = QuoteAt("FITX*1.TF", At(hhmm)).Get(FieldOpenInterest);
+        for (auto id : { "FITX10.TF", "FITXN10.TF", "FITXN*1.TF" }) {
             EXPECT_EQ(QuoteAt(id, At(hhmm)).Get(FieldPrice), price) << id << " " << hhmm;
+            EXPECT_EQ(QuoteAt(id, At(hhmm)).Get(FieldOpenInterest), interest) << id;
+        }
         constexpr int Points = 100;
         for (auto id : { "FIMTX*1.TF", "FIMTXN*1.TF", "FITMF*1.TF" })
             EXPECT_NEAR(QuoteAt(id, At(hhmm)).Get(FieldPrice), price, 3 * Points) << id << " " << hhmm;
