@@ -14,7 +14,6 @@ constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
 constexpr int FirstOddMatch = 91000;
 constexpr const char* OddByDay = "3"; // a trade type; odd lots after the close have another one
-constexpr std::int64_t DayMs = 86400000;
 
 const Decimal OptionTax(0.001);
 const Decimal ForeignFee(0.005);

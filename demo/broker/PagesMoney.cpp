@@ -644,7 +644,7 @@ void QueryOldWithdrawals(PageRequest& request, XmlWriter& xml)
     WriteWithdrawals(request, false, xml);
 }
 
-constexpr Page Pages[] = {
+constexpr Page PageTable[] = {
     { "eTransMoney", ManyAccounts, QuerySettlements },
     { "eBankBalance", ManyAccounts, QueryBankBalance },
     { "ePayMoney", ManyAccounts, QueryPayments },
@@ -693,7 +693,7 @@ constexpr Page Pages[] = {
 
 std::span<const Page> MoneyPages()
 {
-    return Pages;
+    return PageTable;
 }
 
 }
