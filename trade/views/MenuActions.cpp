@@ -29,8 +29,8 @@ bool Browse(const CString& address)
 
 bool BrowseAsUser(const CString& address, WebProof proof)
 {
-    auto login = MakeWebLogin(proof);
-    return login && !address.IsEmpty() && CQocUtil::IEBrowser(address, login->headers, "", login->body, 1);
+    auto login = MayKnowLogin(address) ? MakeWebLogin(proof) : std::nullopt;
+    return login && CQocUtil::IEBrowser(address, login->headers, "", login->body, 1);
 }
 
 // The check numbers are those that the broker's site computes.
