@@ -31,7 +31,8 @@ class ReportDesk : public TestQuotes {
 public:
     static constexpr int PatienceMs = 120'000;
 
-    ReportDesk()
+    explicit ReportDesk(int wealth = 1) // times the usual cash of all accounts
+        : trading(Enrich(TestTrading::OnMarket(), wealth))
     {
         settings.SetLayout(CTradeReportModeData::Horizontal);
         host.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1200, 500), nullptr, 0);
@@ -42,6 +43,16 @@ public:
     }
     ~ReportDesk() { host.DestroyWindow(); }
 
+    static broker::Options Enrich(broker::Options options, int wealth)
+    {
+        for (auto& user : options.setup.users) {
+            for (auto& account : user.accounts) {
+                for (auto& [currency, cash] : account.cash)
+                    cash = cash * wealth;
+            }
+        }
+        return options;
+    }
     static COrder Resting(const CString& symbol, double units = 1, GX_BS side = GX_BS_BUY, GX_TT session = GX_TT_BOARD)
     {
         return TestDealing::MakeResting(symbol, units, side, session);

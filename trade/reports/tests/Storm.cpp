@@ -1,6 +1,7 @@
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/UnclearOrders.h"
 #include "platform/testing/clock.h"
+#include "platform/win/modal.h"
 #include "trade/reports/tests/ReportDesk.h"
 
 #include <random>
@@ -22,7 +23,34 @@ struct ToldChanges {
     int accepted = 0, unclear = 0;
 };
 
+// Closes dialogs while the clock stands, when no timer of the test's user runs.
+class DialogCloser : public CWnd {
+public:
+    DialogCloser()
+    {
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+        PostMessage(WM_USER);
+    }
+    ~DialogCloser() override { DestroyWindow(); }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message != WM_USER)
+            return CWnd::WindowProc(message, wParam, lParam);
+        if (!GetModalWindows().empty())
+            EndModal(GetModalWindows().back(), IDCANCEL);
+        usleep(1000);
+        return PostMessage(WM_USER);
+    }
+};
+
 struct OrderStorm : testing::Test, ReportDesk {
+    OrderStorm()
+        : ReportDesk(1000)
+    {
+    }
+
     void Rage()
     {
         constexpr auto Always = -1;
@@ -126,11 +154,10 @@ struct OrderStorm : testing::Test, ReportDesk {
         trading.broker.ClearFaults();
         TestClock clock(CTime::GetCurrentTime().GetTime());
         clock.Advance(app, UnclearOrders::LongestTravelMs + 1000, 30'000);
-        auto cheapOption = Resting(TestDealing::Call(18));
-        cheapOption.price = 0.1; // there is always money left for it
-        for (auto witness :
-            { Resting("2888.TW", 1, GX_BS_BUY, GX_TT_INTRADAYODD), cheapOption, Resting("AAPL.US", 0.01) }) {
-            EXPECT_TRUE(window.Send(witness)) << witness.resultText;
+        for (auto witness : { Resting("2317.TW"), Resting("FIMTX*1.TF"), Resting("AAPL.US", 0.01) }) {
+            DialogCloser closer;
+            window.Send(witness);
+            EXPECT_EQ(witness.GetOutcome(), OrderOutcome::Accepted) << witness.symbol << " " << witness.resultText;
         }
         auto isUnclear = [](auto& one) { return one.second.state & ORDER_UNCLEAR; };
         for (int i = 0; i < 5000 && std::ranges::any_of(TakeWords(), isUnclear); ++i) {
