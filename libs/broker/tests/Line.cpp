@@ -249,6 +249,11 @@ TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
             trading.broker.SetFault(fault);
             EXPECT_EQ(Send({ make() }).at(0).outcome, Unclear) << broker::FaultKindText(fault.kind) << fault.value;
         }
+        if (kind.deal != GX_DEAL_OVERSEAS) { // whose answers to one order have no refusals
+            trading.broker.SetFault({ FaultKind::Foreign, "1" });
+            trading.broker.SetFault({ FaultKind::NoIds });
+            EXPECT_EQ(Send({ make() }).at(0).outcome, Unclear);
+        }
         EXPECT_EQ(Send({ batch[0] }, AUTH_CANCEL).at(0).outcome, Accepted);
         trading.broker.SetFault({ FaultKind::Repeat });
         EXPECT_EQ(Send({ batch[2] }, AUTH_CANCEL).at(0).outcome, Unclear);

@@ -56,9 +56,16 @@ struct OrderStorm : testing::Test, ReportDesk {
         constexpr auto Always = -1;
         auto& broker = trading.broker;
         for (auto kind : { FaultKind::Lost, FaultKind::Refuse, FaultKind::Cut, FaultKind::BadXml, FaultKind::Status,
-                 FaultKind::RowError, FaultKind::Repeat, FaultKind::Foreign, FaultKind::Swap, FaultKind::NoIds,
-                 FaultKind::Busy, FaultKind::Mute, FaultKind::WrongKey, FaultKind::Separators })
+                 FaultKind::RowError, FaultKind::Repeat, FaultKind::Swap, FaultKind::Busy, FaultKind::Mute,
+                 FaultKind::WrongKey, FaultKind::Separators })
             broker.SetFault({ kind, kind == FaultKind::Status ? "502" : "1", "e*order", "", 0, Always, 0.02 });
+        broker.SetFault({ FaultKind::Repeat, "0", "e*order", "", 0, Always, 0.02 });
+        // Together they make an answer that nobody can tell from the right one.
+        broker.SetFault({ FaultKind::NoIds, "", "e*order", TestTrading::StockAccount, 0, Always, 0.02 });
+        for (auto* account : { TestTrading::FuturesAccount, TestTrading::OverseasAccount }) {
+            for (auto* isRefused : { "0", "1" })
+                broker.SetFault({ FaultKind::Foreign, isRefused, "e*order", account, 0, Always, 0.02 });
+        }
         for (auto kind : { FaultKind::Late, FaultKind::Slow })
             broker.SetFault({ kind, "300", "e*order", "", 0, Always, 0.01 });
         for (auto kind : { FaultKind::NoRows, FaultKind::NoIds, FaultKind::Stale, FaultKind::Lost, FaultKind::BadXml })
@@ -184,7 +191,9 @@ struct OrderStorm : testing::Test, ReportDesk {
             auto count = [&](AUTH_OPTION action, int event) {
                 auto happened = std::ranges::count(order.events, event, &broker::Event::action);
                 auto& word = changes[{ order.id, action }];
-                EXPECT_TRUE(word.accepted <= happened && happened <= word.accepted + word.unclear)
+                // An earlier answer that comes again tells the truth when nothing can have changed since.
+                int least = action == AUTH_CANCEL ? std::min(word.accepted, 1) : word.accepted;
+                EXPECT_TRUE(least <= happened && happened <= word.accepted + word.unclear)
                     << order.id << " " << order.symbol << " was changed " << happened << " times by " << action
                     << ", told " << word.accepted << " and " << word.unclear;
             };
