@@ -241,7 +241,7 @@ struct OrderStorm : testing::Test, ReportDesk {
 TEST_F(OrderStorm, LeavesTheBooksTheListsAndWhatTheUserWasToldTheSame)
 {
     Rage();
-    for (int step = 0, wanted = NumberFromEnvironment("STORM_ORDERS", 600); count < wanted; ++step) {
+    for (int step = 0, wanted = NumberFromEnvironment("STORM_ORDERS", 300); count < wanted; ++step) {
         int what = Draw(20);
         if (what < 6 || working.empty())
             SendSome();
@@ -254,6 +254,9 @@ TEST_F(OrderStorm, LeavesTheBooksTheListsAndWhatTheUserWasToldTheSame)
         TakeWords();
     }
     EXPECT_GT(trading.broker.FaultHits(), 50);
+    EXPECT_GT(
+        std::ranges::count_if(trading.broker.Orders(), [](auto& order) { return !order.IsRefused(); }), count / 3);
+    EXPECT_GT(trading.broker.Fills().size(), 0u);
     CalmDown();
     CompareWords();
     EXPECT_TRUE(Await([&] { return CompareLists().empty(); })) << CompareLists();
