@@ -262,6 +262,18 @@ TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
     }
 }
 
+TEST_F(Line, PlacesMeanNothingOnceOneAnswerDoesNotFitItsOwn)
+{
+    std::vector batch { Stock(), Stock(), Stock(), Stock() };
+    batch.back().side = GXP_SIDE_SELL;
+    for (auto& order : batch)
+        order.cid = GxPNewClientOrderID();
+    trading.broker.SetFault({ FaultKind::Swap });
+    trading.broker.SetFault({ FaultKind::NoIds });
+    for (auto& answer : Send(batch))
+        EXPECT_EQ(answer.outcome, Unclear) << answer.orderNo;
+}
+
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
 {
     auto order = Stock(3000);

@@ -103,6 +103,8 @@ std::vector<std::optional<std::size_t>> MatchAnswers(
         if (order < orders.size())
             take(row, order);
     }
+    for (std::size_t row = 0; row < std::min(rows.size(), orders.size()); ++row)
+        isInPlace &= places[row] || isFor(row, row);
     for (std::size_t row = 0; row < rows.size() && isInPlace; ++row) {
         bool isOfAnother = rows[row].IsRefusal && !rows[row].OrderNo.IsEmpty();
         if (!places[row] && !isOfAnother && isFor(row, row))

@@ -56,13 +56,14 @@ struct OrderStorm : testing::Test, ReportDesk {
         constexpr auto Always = -1;
         auto& broker = trading.broker;
         for (auto kind : { FaultKind::Lost, FaultKind::Refuse, FaultKind::Cut, FaultKind::BadXml, FaultKind::Status,
-                 FaultKind::RowError, FaultKind::Repeat, FaultKind::Swap, FaultKind::Busy, FaultKind::Mute,
-                 FaultKind::WrongKey, FaultKind::Separators })
+                 FaultKind::RowError, FaultKind::Repeat, FaultKind::Busy, FaultKind::Mute, FaultKind::WrongKey,
+                 FaultKind::Separators })
             broker.SetFault({ kind, kind == FaultKind::Status ? "502" : "1", "e*order", "", 0, Always, 0.02 });
         broker.SetFault({ FaultKind::Repeat, "0", "e*order", "", 0, Always, 0.02 });
         // Together they make an answer that nobody can tell from the right one.
         broker.SetFault({ FaultKind::NoIds, "", "e*order", TestTrading::StockAccount, 0, Always, 0.02 });
         for (auto* account : { TestTrading::FuturesAccount, TestTrading::OverseasAccount }) {
+            broker.SetFault({ FaultKind::Swap, "", "e*order", account, 0, Always, 0.05 });
             for (auto* isRefused : { "0", "1" })
                 broker.SetFault({ FaultKind::Foreign, isRefused, "e*order", account, 0, Always, 0.02 });
         }
