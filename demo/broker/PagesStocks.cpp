@@ -6,9 +6,9 @@ namespace broker {
 
 namespace {
 
-bool IsInLots(const Order& order)
+bool CanReprice(const Order& order) // odd lots can't
 {
-    return order.tradeType == "0" || order.tradeType == "2";
+    return order.tradeType == "0" || order.tradeType == "2" || order.tradeType == "5";
 }
 
 void OpenOrderRow(PageRequest& request, const Order& order, RowPlace place, const Refusal& refusal, XmlWriter& xml)
@@ -44,7 +44,7 @@ void OpenOrderRow(PageRequest& request, const Order& order, RowPlace place, cons
             { "CodeMsg", Demo(refusal.text) },
             { "CanCancel", canChange },
             { "CanModify", canChange && order.current > 1 },
-            { "CanHigh", canChange && IsInLots(order) },
+            { "CanHigh", canChange && CanReprice(order) },
             { "Source", order.source },
             { "PayType", order.payType },
             { "AvgPrice", order.AveragePrice() },
