@@ -60,6 +60,7 @@ public:
     Repaint OnDataNotify(const DataNotify& notify); // of any symbol
     bool ScrollTo(int first); // loads older bars as the view comes near them
     bool ScrollBy(int bars);
+    void LoadBackTo(int date); // the view stays
     bool SetInspectedBar(std::optional<int> bar); // whose values the titles show; true: another than before
 
     // ---- What it is now
@@ -92,6 +93,7 @@ public:
     BarSpan GetShownBars() const override { return m_view.GetShownBars(); }
     std::optional<LogicPoint> GetBar(int bar) const override;
     std::optional<int> FindBar(int date, int time) const override { return m_series.Find(date, time); }
+    std::optional<int> PlaceOlderBar(int date, int time) const override { return m_series.PlaceOlder(date, time); }
     int BarToX(int bar) const override { return m_view.BarToX(bar); }
     int XToBar(int x) const override { return m_view.XToBar(x); }
     int GetBarWidth() const override { return m_view.GetBarWidth(); }

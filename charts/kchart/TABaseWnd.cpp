@@ -9,6 +9,7 @@
 #include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "shell/IMainFrame.h"
+#include "shell/Messages.h"
 #include "ui/TradingState.h"
 #include "util/ColorSet.h"
 
@@ -23,6 +24,7 @@ ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_DESTROY()
+ON_MESSAGE(WM_PANE_TOOLSCHANGED, OnFiguresChanged)
 END_MESSAGE_MAP()
 
 namespace {
@@ -105,6 +107,27 @@ CFontSize CTABaseWnd::GetToolFontSize() const
 bool CTABaseWnd::HasFiguresOnNewestClose() const
 {
     return std::ranges::count(GetTools(), ToolRegression, &ToolData::Type) > 0;
+}
+
+// A figure is placed by the bars that it was drawn on.
+void CTABaseWnd::LoadBarsOfFigures()
+{
+    int frequency = GetFrequency(), oldest = INT_MAX;
+    for (auto& record : GetTools()) {
+        if (record.Frequency != frequency || record.Type == ToolHorizontalLine)
+            continue;
+        for (auto& point : record.Points)
+            oldest = point.Date > 0 ? std::min(oldest, point.Date) : oldest;
+    }
+    if (oldest < INT_MAX)
+        LoadBackTo(oldest);
+}
+
+LRESULT CTABaseWnd::OnFiguresChanged(WPARAM symbol, LPARAM sender)
+{
+    auto result = OnSyncToolData(symbol, sender);
+    LoadBarsOfFigures();
+    return result;
 }
 
 // ---- Layout and painting ------------------------------------------------------------------------------------------
@@ -343,7 +366,7 @@ void CTABaseWnd::OnScroll(int code, int position)
         break;
     case SB_THUMBTRACK:
     case SB_THUMBPOSITION:
-        ScrollBars(position - GetPane()->GetScrollInfo(SB_HORZ).nPos);
+        ScrollBars(position - GetShownBars().first); // the bar itself is there already
         break;
     }
 }

@@ -84,6 +84,8 @@ protected:
     ChartFrame LayOutFrame(std::span<const double> weights);
     void InvalidateTitle() { InvalidateRect(m_title.rect, FALSE); }
     bool HasFiguresOnNewestClose() const; // which new data moves
+    void LoadBarsOfFigures();
+    virtual void LoadBackTo(int date) { } // without moving the view
     bool ChangeBarWidth(UINT zoomCommand, bool showsAll); // of the settings; false: it stays
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
@@ -97,6 +99,7 @@ private:
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     void OnSize(UINT type, int width, int height);
     void OnMouseLeave();
+    LRESULT OnFiguresChanged(WPARAM symbol, LPARAM sender);
     void DrawPiece(CDC& dc, const CRect& clip);
     void DrawAlertMark(CDC& dc, const TitleLine& title, const CString& symbol);
     void SetHover(bool isOverSymbol);

@@ -46,6 +46,7 @@ private:
     void Arrange() override;
     void OnViewChanged() override;
     bool MoveView(int bars) override { return m_chart.ScrollBy(bars); }
+    void LoadBackTo(int date) override { m_chart.LoadBackTo(date); }
     bool MoveViewTo(int bar) override { return m_chart.ScrollToBar(bar); }
 
     void BuildIndicators();

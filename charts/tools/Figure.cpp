@@ -433,6 +433,8 @@ std::optional<Figure> Figure::Resolve(const CToolPaneBase& host, const ToolData&
         auto point = FindToolPoint(host, stored);
         if (!point && record.Type == ToolHorizontalLine && stored.Date > 0) // its price is all that it needs
             point = host.GetBar(0);
+        if (auto bar = point ? std::nullopt : host.PlaceOlderBar(stored.Date, stored.Time))
+            point = LogicPoint { .BarIndex = *bar, .Date = stored.Date, .Time = stored.Time };
         if (!point)
             return {};
         point->Value = stored.Value;

@@ -1,6 +1,7 @@
 #include "web/profile/BaseAttrWnd.h"
 
 #include "libs/controls/FontRef.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -33,6 +34,7 @@ Cell ReadCell(CWnd& window, const CColorSet& colors, CStockKey& key, int field)
     if (value == INT_MIN)
         return cell;
     if (field == FieldPrice) {
+        cell.text += GetPriceAgeMark(key);
         cell.color = GetPriceColor(&window, &colors, &key, value, field);
         if (value == key.GetField(FieldDownLimit))
             cell.background = colors.GetColor(ColorLowerLimitBack);

@@ -18,6 +18,7 @@ void CTLBChartWnd::RefreshAll()
     ReleaseData();
     Arrange();
     m_chart.LoadBars(CanShowData() ? GetStockKey() : nullptr, GetFrequency());
+    LoadBarsOfFigures();
     OnViewChanged();
     AnchorToolToNewest();
 }
@@ -89,8 +90,13 @@ void CTLBChartWnd::FillInfoHeader(TAInfoLine::Content& content) const
 
 void CTLBChartWnd::OnZoomCommand(UINT command)
 {
-    if (ChangeBarWidth(command, m_chart.GetView().ShowsAll() && !m_chart.GetSeries().HasOlder()))
+    auto& view = m_chart.GetView();
+    bool hasRoomLeft = true;
+    while (hasRoomLeft && ChangeBarWidth(command, view.ShowsAll() && !m_chart.GetSeries().HasOlder())) {
         RecalcLayout();
+        // A step that leaves part of the window empty would hardly be seen.
+        hasRoomLeft = command == CmdZoomIn && view.GetBarCount() + view.GetBlankSlots() < view.GetCapacity();
+    }
 }
 
 void CTLBChartWnd::OnPointInspected(int, const LogicPoint* point)

@@ -53,6 +53,7 @@ private:
     void Arrange() override;
     void OnViewChanged() override;
     bool MoveView(int bars) override { return m_main.ScrollBy(bars); }
+    void LoadBackTo(int date) override { m_main.LoadBackTo(date); }
     bool MoveViewTo(int bar) override { return m_main.ScrollToBar(bar); }
     Tip FindTip(CPoint point) const override;
 

@@ -78,7 +78,10 @@ std::vector<CInspectItem> BuildOddLotItems(
         add(CursorId, FormatOddLots(key, value, FieldLastVolume));
     else {
         int price = static_cast<int>(std::lround(std::clamp<double>(value, INT_MIN, INT_MAX)));
-        add(CursorId, FormatPriceText(key, price), ChoosePriceColor(price, key.GetField(FieldReference)));
+        int reference = key.GetField(FieldReference);
+        add(CursorId,
+            chart.GetOptions().labelsPercents ? FormatChangeRatio(key, price, reference) : FormatPriceText(key, price),
+            ChoosePriceColor(price, reference));
     }
     return items;
 }

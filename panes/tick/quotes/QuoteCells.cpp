@@ -14,7 +14,7 @@ using namespace market;
 
 namespace {
 
-constexpr int ColorSuspended = 470, ColorDelayed = 545, ColorEndOfDay = 546, ColorAfterClose = 547;
+constexpr int ColorDelayed = 545, ColorEndOfDay = 546, ColorAfterClose = 547;
 constexpr int DepthAttribute = 8;
 constexpr UINT IndexTextId = 39004, BidsTextId = 39011, AsksTextId = 39012;
 
