@@ -33,6 +33,7 @@ constexpr int TitlePadding = 4;
 constexpr int ToTheEnd = 1 << 24; // bars
 constexpr UINT TipId = 1;
 constexpr int PeriodBrokersTool = 20; // its figures are by the day
+constexpr int HorizontalLineTool = 3; // its figures need no bar
 
 }
 
@@ -114,7 +115,7 @@ void CTABaseWnd::LoadBarsOfFigures()
 {
     int frequency = GetFrequency(), oldest = INT_MAX;
     for (auto& record : GetTools()) {
-        if (record.Frequency != frequency || record.Type == ToolHorizontalLine)
+        if (record.Frequency != frequency || record.Type == HorizontalLineTool)
             continue;
         for (auto& point : record.Points)
             oldest = point.Date > 0 ? std::min(oldest, point.Date) : oldest;

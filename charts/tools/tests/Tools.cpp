@@ -241,11 +241,14 @@ TEST_F(Tools, AFigureOfPastDaysStaysWhereItWasDrawn)
     ASSERT_TRUE(ShowChart("2330.TW", FreqMin1));
     Draw(ToolSegment, At(60, 30), At(80, 60));
     ASSERT_EQ(Figures().size(), 1u);
-    auto [from, to, unused] = Figures()[0].Points;
+    auto record = Figures()[0];
+    auto [from, to, unused] = record.Points;
     // Later the market has no minutes of that day any more.
     for (bool isLoaded : { true, false }) {
         Seek(100000, isLoaded ? 12 : 70);
         ASSERT_TRUE(ShowChart("2330.TW", FreqMin1));
+        ChartWnd().GetPaneData()->GetToolList() = { FormatToolRecord(record) };
+        ChartWnd().RefreshAll();
         auto points = Shown().points;
         EXPECT_EQ(points[0].BarIndex >= 0, isLoaded);
         EXPECT_EQ(ChartWnd().FindBar(from.Date, from.Time).has_value(), isLoaded);
