@@ -14,10 +14,6 @@ public:
     BarSpan GetShownBars() const override { return GetGeometry().GetShownBars(); }
     std::optional<LogicPoint> GetBar(int bar) const override { return GetGeometry().GetBar(bar); }
     std::optional<int> FindBar(int date, int time) const override { return GetGeometry().FindBar(date, time); }
-    std::optional<int> PlaceOlderBar(int date, int time) const override
-    {
-        return GetGeometry().PlaceOlderBar(date, time);
-    }
     int BarToX(int bar) const override { return GetGeometry().BarToX(bar); }
     int XToBar(int x) const override { return GetGeometry().XToBar(x); }
     int GetBarWidth() const override { return GetGeometry().GetBarWidth(); }

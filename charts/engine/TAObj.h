@@ -93,7 +93,6 @@ public:
     BarSpan GetShownBars() const override { return m_view.GetShownBars(); }
     std::optional<LogicPoint> GetBar(int bar) const override;
     std::optional<int> FindBar(int date, int time) const override { return m_series.Find(date, time); }
-    std::optional<int> PlaceOlderBar(int date, int time) const override { return m_series.PlaceOlder(date, time); }
     int BarToX(int bar) const override { return m_view.BarToX(bar); }
     int XToBar(int x) const override { return m_view.XToBar(x); }
     int GetBarWidth() const override { return m_view.GetBarWidth(); }

@@ -24,7 +24,6 @@ ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_DESTROY()
-ON_MESSAGE(WM_PANE_TOOLSCHANGED, OnFiguresChanged)
 END_MESSAGE_MAP()
 
 namespace {
@@ -124,10 +123,13 @@ void CTABaseWnd::LoadBarsOfFigures()
         LoadBackTo(oldest);
 }
 
-LRESULT CTABaseWnd::OnFiguresChanged(WPARAM symbol, LPARAM sender)
+LRESULT CTABaseWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    auto result = OnSyncToolData(symbol, sender);
-    LoadBarsOfFigures();
+    auto result = CToolPaneBase::WindowProc(message, wParam, lParam);
+    if (message == WM_PANE_TOOLSCHANGED && GetModeData()) {
+        LoadBarsOfFigures();
+        OnViewChanged();
+    }
     return result;
 }
 

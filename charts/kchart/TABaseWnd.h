@@ -50,6 +50,8 @@ public:
     virtual CStockKey* FindNamedSymbol(CPoint point) const; // whose name lies there; null: none
 
     bool ScrollToBar(int bar) override;
+    // Below 0: where a bar before the loaded ones would lie. None when the chart can't tell.
+    virtual std::optional<int> PlaceOlderBar(int date, int time) const { return {}; }
     bool CanUseTool(int tool = CurrentTool) const override;
     CFontSize GetToolFontSize() const override;
 
@@ -89,6 +91,7 @@ protected:
     bool ChangeBarWidth(UINT zoomCommand, bool showsAll); // of the settings; false: it stays
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnMouseMove(UINT flags, CPoint point);
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
@@ -99,7 +102,6 @@ private:
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
     void OnSize(UINT type, int width, int height);
     void OnMouseLeave();
-    LRESULT OnFiguresChanged(WPARAM symbol, LPARAM sender);
     void DrawPiece(CDC& dc, const CRect& clip);
     void DrawAlertMark(CDC& dc, const TitleLine& title, const CString& symbol);
     void SetHover(bool isOverSymbol);

@@ -80,12 +80,12 @@ protected:
     void OnCancelMode();
     void OnContextMenu(CWnd* window, CPoint point);
     void OnDestroy();
-    LRESULT OnSyncToolData(WPARAM symbol, LPARAM sender);
 
 private:
     enum class Pass { Filled, Lines, Shared };
 
     LRESULT OnToolOwnerChanged(WPARAM, LPARAM pane);
+    LRESULT OnSyncToolData(WPARAM symbol, LPARAM sender);
     bool RouteMouse(UINT message, UINT flags, CPoint point);
     bool Obey(ToolResult result);
     void EndToolMode();

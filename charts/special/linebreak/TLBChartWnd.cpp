@@ -1,5 +1,6 @@
 #include "charts/special/linebreak/TLBChartWnd.h"
 
+#include "charts/kchart/KChartCommands.h"
 #include "charts/kchart/KChartModeData.h"
 #include "charts/kchart/KChartPaneWnd.h"
 #include "libs/quotes/DataNotify.h"
