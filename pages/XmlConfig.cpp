@@ -35,3 +35,8 @@ bool LookupMenuTitle(const CString& address, CString& title)
 {
     return GetXmlConfigMgr() && GetXmlConfigMgr()->LookupMenuTitle(address, title);
 }
+
+bool IsDeliveredAction(const CString& address)
+{
+    return GetXmlConfigMgr() && GetXmlConfigMgr()->HasAction(address);
+}

@@ -10,3 +10,7 @@ CString GetSymbolPageUrl(SymbolPage page, const CString& symbol);
 
 // The description of the menu item with that address.
 bool LookupMenuTitle(const CString& address, CString& title);
+
+// Does the main configuration itself have this "Action://" address? Actions hand out the login and run commands, so
+// that no other may come from a page, a bookmark or a file.
+bool IsDeliveredAction(const CString& address);

@@ -3,6 +3,7 @@
 #include "pages/PageParameters.h"
 #include "shell/AppValues.h"
 #include "shell/LinkUrl.h"
+#include "shell/MenuHandler.h"
 #include "util/Config.h"
 #include "util/Services.h"
 
@@ -178,6 +179,16 @@ bool CXmlConfigMgr::LookupMenuTitle(const CString& address, CString& title) cons
     title = found == items.end() ? GetDescription(wanted) : found->GetAttribute("Text").SpanExcluding("(\t");
     title.Remove('&');
     return !title.IsEmpty();
+}
+
+bool CXmlConfigMgr::HasAction(const CString& address) const
+{
+    // Behind a semicolon stands for whom the item is.
+    auto isThis = [&](const CString& action) { return (action + ";").Std().starts_with((address + ";").Std()); };
+    return std::ranges::any_of(m_document.SelectNodes("//*[@Url]"), [&](auto& node) {
+        auto action = node.GetAttribute("Url");
+        return IsMenuAction(action) && (isThis(action) || isThis(AppValues().ReplaceUrlMacros(action)));
+    });
 }
 
 BOOL CXmlConfigMgr::FindCommand(const CString& name, UINT& id) const

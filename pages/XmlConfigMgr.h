@@ -70,6 +70,7 @@ public:
     BOOL FindCommand(const CString& name, UINT& id) const; // exact
 
     bool LookupMenuTitle(const CString& address, CString& title) const;
+    bool HasAction(const CString& address) const; // as it stands there, or with its macros filled
     // What menu items say about their addresses.
     void SetDescription(const CString& address, const CString& text) { m_descriptions[address] = text; }
     CString GetDescription(const CString& address) const;

@@ -1,6 +1,7 @@
 #include "services/LoginControl.h"
 
 #include "libs/login/QOSProxy.h"
+#include "platform/net/cookies.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
 #include "services/MgrGx2.h"
@@ -76,6 +77,14 @@ static bool LogoutOf(CMgrObj& manager, int reason)
     return true;
 }
 
+// After the frames have put this user's pages away, whoever comes next.
+static void TellLoggedOut(CMgrObj& manager)
+{
+    manager.SetConnState(StateLoggedOut);
+    GetLoginSetting()->Clear(LoginText::Password);
+    ClearCookies();
+}
+
 void ToggleLogin(int reason)
 {
     auto* manager = GetLoginManager();
@@ -96,7 +105,7 @@ void ToggleLogin(int reason)
     auto isReconnecting = host->EndLoginExtras();
     if (reason == 0 && !IsTradeLoginMode())
         GetLoginSetting()->AutoPro = AutoLoginOff;
-    manager->SetConnState(StateLoggedOut); // the frames put this user's pages away, whoever comes next
+    TellLoggedOut(*manager);
     if (!isReconnecting)
         return;
     GetMgrRw()->Connect(0, RwBothServers);
@@ -106,5 +115,5 @@ void ToggleLogin(int reason)
 void Logout(int reason)
 {
     if (auto* manager = GetLoginManager(); manager && LogoutOf(*manager, reason))
-        manager->SetConnState(StateLoggedOut);
+        TellLoggedOut(*manager);
 }

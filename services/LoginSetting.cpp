@@ -80,6 +80,20 @@ constexpr ReportItem ReportItems[] = {
     { "ActReportViewScroll", CLoginSetting::ReportScrollItem, 0 },
 };
 
+std::array<StoredText, 8> TextsOf(TradeLoginSetting& trade)
+{
+    return { {
+        { "TradePID", &trade.TradePID },
+        { "TradeIVACNO", &trade.TradeIVACNO },
+        { "TradeFOID", &trade.TradeFOID },
+        { "TradeGenID", &trade.TradeGenID },
+        { "TradePWD", &trade.TradePWD, true },
+        { "TradePIDPWD", &trade.TradePIDPWD, true },
+        { "TradeBID", &trade.TradeBID },
+        { "TradeFutOptPass", &trade.TradeFutOptPass, true },
+    } };
+}
+
 // What the installation gives to users who are logged in without being asked.
 CString GetInstalledPassword()
 {
@@ -122,19 +136,7 @@ void CNetConfig::LoadSave(bool isLoad)
 
 void TradeLoginSetting::LoadSave(bool isLoad)
 {
-    struct {
-        StoredText value;
-        bool isAlwaysKept;
-    } texts[] = {
-        { { "TradePID", &TradePID }, false },
-        { { "TradeIVACNO", &TradeIVACNO }, false },
-        { { "TradeFOID", &TradeFOID }, false },
-        { { "TradeGenID", &TradeGenID }, false },
-        { { "TradePWD", &TradePWD, true }, false },
-        { { "TradePIDPWD", &TradePIDPWD, true }, false },
-        { { "TradeBID", &TradeBID }, true },
-        { { "TradeFutOptPass", &TradeFutOptPass, true }, false },
-    };
+    auto texts = TextsOf(*this);
     std::pair<const char*, int*> numbers[] = {
         { "TradeMethod", &TradeMethod },
         { "TradeRemPID", &TradeRemPID },
@@ -147,7 +149,7 @@ void TradeLoginSetting::LoadSave(bool isLoad)
     };
     if (isLoad) {
         for (auto& text : texts)
-            Load(text.value);
+            Load(text);
         for (auto& [name, number] : numbers)
             *number = LoadNumber(name, 0);
         if (TradeRemAcc)
@@ -156,19 +158,51 @@ void TradeLoginSetting::LoadSave(bool isLoad)
     }
     auto isRemembered = TradeRemAcc || TradeRemPID;
     for (auto& text : texts) {
-        bool isFuturesPassword
-            = std::string_view(text.value.name) == "TradeFutOptPass" && TradeMethod != LoginByFutureAccount;
-        if (isFuturesPassword         ? TradeKeepFutOptPass
-                : text.value.isSecret ? TradeKeepPass
-                                      : isRemembered || text.isAlwaysKept)
-            Save(text.value);
-        else if (!LoadText(text.value.name).IsEmpty())
-            SaveText(text.value.name, "");
+        bool isFuturesPassword = text.text == &TradeFutOptPass && TradeMethod != LoginByFutureAccount;
+        if (isFuturesPassword   ? TradeKeepFutOptPass
+                : text.isSecret ? TradeKeepPass
+                                : isRemembered || text.text == &TradeBID)
+            Save(text);
+        else if (!LoadText(text.name).IsEmpty())
+            SaveText(text.name, "");
     }
     for (auto& [name, number] : numbers)
         SaveNumber(name, *number);
     if (TradeRemAcc)
         SaveText("LoginSerial", LoginSerial);
+}
+
+void TradeLoginSetting::ForgetPasswords()
+{
+    for (auto* password : { &TradePWD, &TradePIDPWD, &TradeFutOptPass })
+        WipeText(*password);
+    m_hasForgotten = true;
+}
+
+// One that the broker has refused stays forgotten.
+void TradeLoginSetting::RecallPasswords()
+{
+    if (!std::exchange(m_hasForgotten, false))
+        return;
+    for (auto& text : TextsOf(*this)) {
+        if (text.isSecret)
+            Load(text);
+    }
+}
+
+void CLoginSetting::Clear(LoginText member)
+{
+    WipeText(m_texts[static_cast<std::size_t>(member)]);
+}
+
+CString CLoginSetting::RecallPassword()
+{
+    auto& password = m_texts[static_cast<std::size_t>(LoginText::Password)];
+    if (AutoPro == AutoLoginOff)
+        return {};
+    if (password.IsEmpty())
+        Load({ "Password", &password, true });
+    return password.IsEmpty() && AutoPro == AutoLoginForced ? Password(GetInstalledPassword()) : password;
 }
 
 CString CLoginSetting::Text(LoginText member, const CString& value)

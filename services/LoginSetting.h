@@ -51,6 +51,11 @@ struct TradeLoginSetting {
     int BookKeeping = 0;
 
     void LoadSave(bool isLoad);
+    void ForgetPasswords(); // in memory; those that the user has kept stay in the store
+    void RecallPasswords(); // those, once they are forgotten
+
+private:
+    bool m_hasForgotten = false;
 };
 
 enum AutoLoginMode : int { AutoLoginOff = 0, AutoLoginOn = 1, AutoLoginForced = 2 }; // the last by the installation
@@ -96,7 +101,8 @@ public:
     CString ServiceCatalog(const CString& value = {}) { return Text(LoginText::ServiceCatalog, value); }
     CString UserKey(const CString& value = {}) { return Text(LoginText::UserKey, value); }
     CString Text(LoginText member, const CString& value = {});
-    void Clear(LoginText member) { m_texts[static_cast<std::size_t>(member)].Empty(); }
+    CString RecallPassword(); // for a login without the user; empty when he didn't ask for that
+    void Clear(LoginText member);
 
     int SysMsgSeq = 0; // last message seen
     int SysMsgSeq2 = 0;

@@ -445,6 +445,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
     }
     if (TradeConnState(index) != Idle || GetLoginDialogs().IsLoginDialogOpen(true))
         return 0;
+    GetLoginSetting()->Trade.RecallPasswords();
     if (isSilent) {
         SetTradeConnState(index, LoggingIn);
         SetTradeConnState(index, HandleConn(index, nullptr) ? LoggedIn : Idle);
@@ -657,15 +658,20 @@ void CMgrGx2::LogOut(int index)
     GxPLogout(GetTSObject(index));
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
     // Saving would make a file that failed its check a trusted one.
-    if (auto* store = GetAccountMgr(); store && users.GetUserCount() > 0 && !store->HasUntrustedUIDs())
-        store->Save();
+    if (auto* store = GetAccountMgr(); store && users.GetUserCount() > 0) {
+        if (!store->HasUntrustedUIDs())
+            store->Save();
+        store->Clear(); // it has passwords
+    }
     users.ExchangeUIDFile(FALSE);
     users.ClearUsers(TRUE);
     service->texts.clear();
     service->firstLogins.clear();
     ClearAccountFilter();
-    if (TradeConnState(index) != Idle)
+    if (TradeConnState(index) != Idle) {
+        GetLoginSetting()->Trade.ForgetPasswords();
         SetTradeConnState(index, Idle);
+    }
 }
 
 void CMgrGx2::LogoutAll()

@@ -165,7 +165,7 @@ int CMgrQos::LogIn()
     if (dialogs.IsLoginDialogOpen(true))
         return 0;
     auto* setting = GetLoginSetting();
-    auto result = dialogs.RunServerLogin(setting->UserID(), setting->AutoPro ? setting->Password() : CString());
+    auto result = dialogs.RunServerLogin(setting->UserID(), setting->RecallPassword());
     if (result == QOSR_OldVersion)
         TellHost(&IUpdateHost::ShowForceVersionPrompt, GetLastError());
     if (std::exchange(m_isReLoginDue, false) && GetConnState() == StateLoggedIn)

@@ -83,6 +83,40 @@ CString GetSiteSetting(const char* key, const char* standard)
     return GetPrivateProfileString("Site", key, standard, GetProgramFolder() + "/qo.ini");
 }
 
+constexpr const char* HtmlServerMacro = "[ZOLT.HTMLSERVER]";
+constexpr const char* ServiceKeyMacro = "[ZOLT.RWKEY]";
+constexpr const char* UserMacros[] = { ServiceKeyMacro, "[QO.USERID]", "[QO.UID]", "[QO.KEY]" };
+
+CString GetHtmlServer()
+{
+    auto* hub = GetStockMgr();
+    return hub ? hub->GetHtmlServer() : CString();
+}
+
+CString GetServiceKey()
+{
+    auto* login = GetLoginSetting();
+    return login ? CUrlEncoder::Encode(login->RwKey()) : CString();
+}
+
+CString WithoutScheme(const CString& site)
+{
+    return site.Mid(site.Find("://") + 3);
+}
+
+// The configuration says "http://" before each server. One that is named with https keeps its own scheme.
+void PutServer(CString& address, const CString& macro, const CString& server)
+{
+    auto site = GetSiteAddress(server);
+    address.Replace("http://" + macro, site);
+    address.Replace(macro, WithoutScheme(site));
+}
+
+CString GetBrokerId()
+{
+    return GetSiteSetting("BrokerId", "8840");
+}
+
 }
 
 CAppValues& AppValues()
@@ -225,11 +259,7 @@ CString CAppValues::ReplaceUrlMacros(const CString& address, const char* symbol)
         result.Replace("[ZOLT.INSTALLFOLDER]", folders->GetRootFolder());
         result.Replace("[ZOLT.SYSTEMPAGEFOLDER]", folders->GetSystemFolder() + "\\Page");
     }
-    auto* hub = GetStockMgr();
-    result.Replace("[ZOLT.HTMLSERVER]", hub ? hub->GetHtmlServer() : CString());
-    auto* login = GetLoginSetting();
-    if (result.Find("[ZOLT.RWKEY]") >= 0)
-        result.Replace("[ZOLT.RWKEY]", login ? CUrlEncoder::Encode(login->RwKey()) : CString());
+    PutServer(result, HtmlServerMacro, GetHtmlServer());
     if (symbol) {
         CString text = symbol;
         result.Replace("[ZOLT.SYMBOL]", text);
@@ -239,25 +269,37 @@ CString CAppValues::ReplaceUrlMacros(const CString& address, const char* symbol)
     }
     result.Replace("[QO.APPNAME]", m_identity.name);
     result.Replace("[QO.ZOLTAPPID]", m_identity.id);
-    result.Replace("[QO.USERID]", hub ? hub->GetUserId() : CString());
     if (result.Find("[ZOLT.QOS]") >= 0) {
         CString server, path;
         GetLoginServer(server, path);
         result.Replace("[ZOLT.QOS]", server);
     }
-    result.Replace("[OMBREL.HTMLSERVER]", GetSiteSetting("PartnerServer", "127.0.0.1"));
+    PutServer(result, "[OMBREL.HTMLSERVER]", GetSiteSetting("PartnerServer", "127.0.0.1"));
 
     CLinkUrl link;
     if (link.Parse(result) && (link.GetKind() == LinkOutside || link.GetKind() == LinkOutsideSecure))
         result = result.SpanExcluding("|");
 
-    auto user = login ? login->UserID() : CString();
-    auto broker = GetSiteSetting("BrokerId", "8840");
-    result.Replace("[QO.UID]", user);
-    result.Replace("[QO.BID]", broker);
-    if (result.Find("[QO.KEY]") >= 0)
-        result.Replace("[QO.KEY]", Decimal(ComputeLinkKey(broker + user)));
+    result.Replace("[QO.BID]", GetBrokerId());
     ReplaceDefSymbolMacros(result);
+    auto target = result.Find("Action://") == 0 ? result.Mid(result.Find('?') + 1) : result;
+    if (IsSessionHost(ToBrowserAddress(target).SpanExcluding("?")))
+        return FillUserMacros(result);
+    for (auto* macro : UserMacros)
+        result.Replace(macro, "");
+    return result;
+}
+
+CString CAppValues::FillUserMacros(const CString& text) const
+{
+    auto* hub = GetStockMgr();
+    auto* login = GetLoginSetting();
+    auto result = text;
+    auto user = login ? login->UserID() : CString();
+    result.Replace(ServiceKeyMacro, GetServiceKey());
+    result.Replace("[QO.USERID]", hub ? hub->GetUserId() : CString());
+    result.Replace("[QO.UID]", user);
+    result.Replace("[QO.KEY]", Decimal(ComputeLinkKey(GetBrokerId() + user)));
     return result;
 }
 
@@ -289,9 +331,14 @@ static void SpellAsFolder(CString& address, const CString& folder)
 CString CAppValues::MakeUrlPortable(const CString& address) const
 {
     auto result = address;
-    // An empty server would be found everywhere.
-    if (auto* hub = GetStockMgr(); hub && !hub->GetHtmlServer().IsEmpty())
-        result.Replace(hub->GetHtmlServer(), "[ZOLT.HTMLSERVER]");
+    // An empty text would be found everywhere.
+    if (auto key = GetServiceKey(); !key.IsEmpty())
+        result.Replace(key, ServiceKeyMacro);
+    if (auto server = GetHtmlServer(); !server.IsEmpty()) {
+        auto site = GetSiteAddress(server);
+        result.Replace(site, CString("http://") + HtmlServerMacro);
+        result.Replace(WithoutScheme(site), HtmlServerMacro);
+    }
     if (auto* folders = Services().GetConfig(); folders && !folders->GetRootFolder().IsEmpty()) {
         SpellAsFolder(result, folders->GetRootFolder());
         result.Replace(folders->GetRootFolder(), "[ZOLT.INSTALLFOLDER]");
@@ -312,7 +359,12 @@ CString ToBrowserAddress(const CString& address)
     CLinkUrl link;
     if (!link.Parse(address) || link.GetKind() == LinkPage || link.GetKind() == LinkModule)
         return address;
-    return (link.IsSecure() ? "https" : "http") + address.Mid(address.Find("://"));
+    auto rest = address.Mid(address.Find("://"));
+    // These two say nothing of security: the site does.
+    bool isOfProgram = link.GetKind() == LinkProfile || link.GetKind() == LinkHttp2;
+    bool isSecureSite = isOfProgram && IsSessionHost("https" + rest.SpanExcluding("?"))
+        && !IsSessionHost("http" + rest.SpanExcluding("?"));
+    return (link.IsSecure() || isSecureSite ? "https" : "http") + rest;
 }
 
 int ComputeLinkKey(const CString& text)

@@ -59,8 +59,11 @@ public:
     bool CheckFuncTagEx(CString& text) const;
 
     // ---- Addresses
+    // The user's key and ids go into addresses of session hosts only; elsewhere nothing stands in their place.
     CString ReplaceUrlMacros(const CString& address, const char* symbol = nullptr) const;
-    // The server, the program's folder and the user's back to their macros, before an address is stored.
+    // Key and ids alone, into what the installation itself sends to a site that it names.
+    CString FillUserMacros(const CString& text) const;
+    // The server, the folders and the user's key back to their macros, before an address is stored.
     CString MakeUrlPortable(const CString& address) const;
     bool ReplaceDefSymbolMacros(CString& text) const;
     // The name in the store of system files; empty for other addresses.

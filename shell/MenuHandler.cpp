@@ -1,7 +1,9 @@
 #include "shell/MenuHandler.h"
 
+#include "libs/broker/gxconfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/web/QocUtil.h"
+#include "libs/web/WebRequest.h"
 
 IMPLEMENT_DYNCREATE(CMenuCustomHandler, CObject)
 
@@ -59,6 +61,15 @@ bool IsCommandEnabled(CWnd& window, UINT id)
     state.m_nID = id;
     state.DoUpdate(&window, TRUE);
     return state.isEnabled;
+}
+
+bool MayKnowLogin(const CString& address)
+{
+    if (!IsSafeAddress(address))
+        return false;
+    auto isOfSite = [site = GetOrigin(address)](auto& view) { return GetOrigin(view.text.SpanExcluding("?")) == site; };
+    auto* broker = DealMgr()->GetConfigObject();
+    return IsSessionHost(address) || (broker && std::ranges::any_of(broker->viewSettings, isOfSite));
 }
 
 bool RunMenuHandler(const CString& address, const CString& className, int item)

@@ -14,6 +14,10 @@ public:
 
 bool IsCommandEnabled(CWnd& window, UINT id); // as a menu of that window would show it
 
+// May this page be told the user's login? Only over https or on this machine, and only a page of the sites that the
+// installation or the active trade service names.
+bool MayKnowLogin(const CString& address);
+
 // For the active trade service. A name that no class has means the handler that opens the address in a browser; classes
 // that aren't handlers are never made. False: nothing ran.
 bool RunMenuHandler(const CString& address, const CString& className, int item);

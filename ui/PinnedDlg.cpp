@@ -4,6 +4,7 @@
 #include "platform/gdi/imagelist.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/menu.h"
 
 IMPLEMENT_DYNAMIC(CPinnedDlg, COwnerDrawCaptionDlg)
@@ -35,6 +36,7 @@ CPinnedDlg::CPinnedDlg(UINT templateId, bool isTopMost)
 BOOL CPinnedDlg::OnInitDialog()
 {
     COwnerDrawCaptionDlg::OnInitDialog();
+    ModifyStyleEx(0, WS_EX_KEEPSCLEAR);
     qoSetFilterHwnd({ m_hWnd }, 0);
     auto& menu = *GetSystemMenu(FALSE);
     // It is moved and sized with the mouse, and never fills the screen.

@@ -1,12 +1,16 @@
 #include "ui/PopupStack.h"
 
-#include "libs/orders/forms/OrderForm.h"
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/toolkit/notice/PopupStack.h"
+#include "shell/IFrameMgr.h"
+#include "shell/IMainFrame.h"
 
-CPoint PlaceActPopup(CSize size, CWnd* owner)
+IMainFrame* FindNoticeFrame()
 {
-    auto isOrderForm
-        = [](CWnd* window) -> BOOL { return dynamic_cast<COrderForm*>(window) && window->IsWindowVisible(); };
-    return PlacePopup(size, CXTPDrawHelpers::GetWorkArea(owner), ListPopupPlaces(isOrderForm));
+    return GetFrameMgr() ? GetFrameMgr()->GetActiveMainFrame() : nullptr;
+}
+
+CRect GetNoticeArea()
+{
+    auto* frame = FindNoticeFrame();
+    return frame ? CXTPDrawHelpers::GetWorkArea(frame->GetWnd()) : CXTPDrawHelpers::GetWorkArea(CPoint());
 }

@@ -2,5 +2,7 @@
 
 #include "platform/afx.h"
 
-// The lower right corner for a pop-up that covers no other of the program on the owner's screen, nor an order form.
-CPoint PlaceActPopup(CSize size, CWnd* owner);
+class IMainFrame;
+
+IMainFrame* FindNoticeFrame(); // the one in use, beside which notices stand. Null before there is one
+CRect GetNoticeArea(); // its screen

@@ -15,11 +15,19 @@ struct LoginForm {
     const char* submit;
 };
 
-// The login goes only to the site that was asked for, wherever the page has led meanwhile.
+// As scripts read it: without the port that the scheme has anyway.
+CString GetScriptOrigin(const CString& address)
+{
+    auto origin = GetOrigin(address);
+    auto* usualPort = origin.Left(6) == "https:" ? ":443" : ":80";
+    return origin.Std().ends_with(usualPort) ? origin.Left(origin.ReverseFind(':')) : origin;
+}
+
+// Another page may have come by the time it runs. No page can redefine what the first line reads.
 CString MakeFillScript(const LoginForm& form, const CString& address, CLoginSetting& login)
 {
-    return "if (location.origin === new URL(" + QuoteForScript(GetOrigin(address))
-        + ").origin) for (const form of [...document.forms]) {"
+    return "if (location.origin === " + QuoteForScript(GetScriptOrigin(address))
+        + ") for (const form of [...document.forms]) {"
           "const fill = (name, value) => [...form.getElementsByTagName('input')].filter(input => input.name === name)"
           ".map(input => input.value = value).length;"
           "if (fill("
@@ -33,7 +41,7 @@ class CFormFiller : public IIENotify {
 public:
     static bool Start(const LoginForm& form, const CString& address)
     {
-        auto* filler = new CFormFiller(form, address);
+        auto* filler = new CFormFiller(form);
         filler->m_window.SetNotify(filler);
         if (filler->m_window.Open(address))
             return true;
@@ -42,28 +50,27 @@ public:
     }
 
 private:
-    CFormFiller(const LoginForm& form, const CString& address)
+    explicit CFormFiller(const LoginForm& form)
         : m_form(form)
-        , m_address(address)
     {
     }
 
     void OnDocumentComplete(IWebBrowser2* browser) override
     {
-        if (auto* login = GetLoginSetting())
-            browser->ExecScript(MakeFillScript(m_form, m_address, *login));
+        auto address = browser->GetAddress(); // the one that was asked for may have led elsewhere
+        if (auto* login = GetLoginSetting(); login && MayKnowLogin(address))
+            browser->ExecScript(MakeFillScript(m_form, address, *login));
         delete this;
     }
     void OnQuit() override { delete this; }
 
     LoginForm m_form;
-    CString m_address;
     CIEWrapper m_window;
 };
 
 bool FillForm(const LoginForm& form, CString address)
 {
-    return IsSafeAddress(address.TrimLeft('?')) && CFormFiller::Start(form, address);
+    return MayKnowLogin(address.TrimLeft('?')) && CFormFiller::Start(form, address);
 }
 
 }

@@ -62,14 +62,7 @@ CString FillAddressTemplate(const CString& address, const std::vector<CString>& 
 CString ExpandWebAddress(const CString& address, const CString& symbol)
 {
     auto escaped = EscapeValue(symbol);
-    auto expand = [&](const CString& text) {
-        return AppValues().ReplaceUrlMacros(text, symbol.IsEmpty() ? nullptr : escaped.GetString());
-    };
-    auto keyless = address;
-    keyless.Replace("[ZOLT.RWKEY]", "");
-    keyless.Replace("[ZOLT.RWKEY]", "-"); // one that the first removal has put together
-    auto keyed = expand(address);
-    return IsSessionHost(ToBrowserAddress(keyed).SpanExcluding("?")) ? keyed : expand(keyless);
+    return AppValues().ReplaceUrlMacros(address, symbol.IsEmpty() ? nullptr : escaped.GetString());
 }
 
 CString DefuseAddress(CString address)
@@ -97,7 +90,9 @@ CString GetLastSegment(const CString& address)
 bool IsOfSite(const CString& address, const CString& site)
 {
     auto origin = GetOrigin(address.SpanExcluding("?"));
-    return !origin.IsEmpty() && (origin == GetOrigin("http://" + site) || origin == GetOrigin("https://" + site));
+    bool isNamedSecure = site.Find("://") >= 0;
+    return !origin.IsEmpty()
+        && (origin == GetOrigin(GetSiteAddress(site)) || (!isNamedSecure && origin == GetOrigin("https://" + site)));
 }
 
 std::optional<PageKeys> ReadPageKeys(const CString& address)
@@ -125,8 +120,8 @@ CString ApplyMenuParameters(CString address, const CString& parameters)
 
 bool MayPageOpen(const CString& address)
 {
-    if (CString title; address.Find("Action://") == 0)
-        return LookupMenuTitle(address, title);
+    if (address.Find("Action://") == 0)
+        return IsDeliveredAction(address);
     // The frame finds these anywhere in an address.
     CLinkUrl link;
     if (address.Find("Action://") >= 0 || address.Find("command://") >= 0 || !link.Parse(address))

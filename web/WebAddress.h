@@ -7,7 +7,7 @@
 
 // Each "%s" or "%d" of a configured address takes the next value, escaped. Other percent signs stay.
 CString FillAddressTemplate(const CString& address, const std::vector<CString>& values);
-// With its macros replaced. The user's key goes into addresses of session hosts only.
+// With its macros replaced, and the symbol escaped.
 CString ExpandWebAddress(const CString& address, const CString& symbol = {});
 
 // An address that a page has led to, made fit to be kept: the frame finds no macro and no command in it later.
@@ -15,7 +15,7 @@ CString DefuseAddress(CString address);
 
 CString StripPipeSegment(const CString& address); // from "|" up to "&c"
 CString GetLastSegment(const CString& address); // of its path; empty when that ends with "/"
-bool IsOfSite(const CString& address, const CString& site); // the same scheme, host and port as "host[:port]"
+bool IsOfSite(const CString& address, const CString& site); // the same scheme, host and port
 
 // What the page map goes by: the values of A, B and C, in upper case.
 struct PageKeys {

@@ -33,7 +33,7 @@ void CWebSites::Trust()
     auto* hub = GetStockMgr();
     for (auto& server : { hub ? hub->GetHtmlServer() : CString(), GetSite("HtmlServer"), GetPartnerServer() }) {
         if (!server.IsEmpty())
-            AddSessionHost("http://" + server);
+            AddSessionHost(GetSiteAddress(server));
     }
     if (auto broker = GetSite("TradeServer"); !broker.IsEmpty())
         AddSessionHost(broker);

@@ -110,7 +110,7 @@ void CFrameMgr::ShowReportBalloon(int kind, const CString& text)
 
 void CFrameMgr::PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs)
 {
-    if (!m_reportTray)
+    if (!m_reportTray || !m_reportTray->IsInArea()) // the report has a notice of its own
         return;
     m_reportTray->StartAnimation(periodMs);
     CString text;

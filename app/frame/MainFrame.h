@@ -268,6 +268,7 @@ private:
     const CCmdMgr& Map(MapKind kind) const { return m_commands[kind]; }
     CString ExpandMenuAddress(CString address, MenuSource source);
     CString ExpandMenuSymbol(CString address, MenuSource source);
+    void OpenItem(const CCmdMgr::Command& item, const CString& address);
     bool IsExchangeOfUser(const CString& exchange) const;
 
     // Settings

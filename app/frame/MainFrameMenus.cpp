@@ -21,6 +21,7 @@
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
+#include "shell/MenuHandler.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 #include "util/Values.h"
@@ -276,14 +277,25 @@ void CMainFrame::OnMenuAddress(UINT id)
 {
     bool isOfMap = id >= FirstPopupAddress;
     if (auto* command = Map(isOfMap ? PopupMap : MenuMap).GetCommand(id))
-        OpenMenuAddress(ExpandMenuAddress(command->address, isOfMap ? MenuSource::ModuleMap : MenuSource::TopMenu));
+        OpenItem(*command, ExpandMenuAddress(command->address, isOfMap ? MenuSource::ModuleMap : MenuSource::TopMenu));
 }
 
 void CMainFrame::OnUpdateMenuAddress(CCmdUI* command)
 {
     auto id = command->m_nID;
     auto* item = Map(id >= FirstPopupAddress ? PopupMap : id >= FirstSymbolItem ? SymbolMap : MenuMap).GetCommand(id);
-    command->Enable(!item || CanOpenUrl(item->address)); // without an item it is a pop-up
+    bool isAction = item && IsMenuAction(item->address);
+    command->Enable(!item // it is a pop-up
+        || (isAction ? CanRunMenuAction(item->address) : CanOpenUrl(item->address)));
+}
+
+// Items are the configuration's own: their actions run, with whatever symbol is in them by now.
+void CMainFrame::OpenItem(const CCmdMgr::Command& item, const CString& address)
+{
+    if (IsMenuAction(item.address))
+        HandleMenuAction(address);
+    else
+        OpenMenuAddress(address);
 }
 
 bool CMainFrame::OpenMenuAddress(const CString& address)
@@ -311,7 +323,7 @@ void CMainFrame::OnSymbolItemNow(UINT id)
     if (command->text.CompareNoCase(GetString(TrendText)) != 0 || !GetSymbolPageUrl(m_menuSymbol, address))
         address = command->address;
     address.Replace(MenuSymbolMacro, "[ZOLT.SYMBOL]");
-    OpenMenuAddress(AppValues().ReplaceUrlMacros(address, m_menuSymbol));
+    OpenItem(*command, AppValues().ReplaceUrlMacros(address, m_menuSymbol));
 }
 
 void CMainFrame::OnSymbolAction(UINT id)

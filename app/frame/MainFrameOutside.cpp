@@ -124,7 +124,7 @@ void CMainFrame::OnEmbeddedNews()
     auto reply = CURLRespStrUtil::GetRespStr(
         FillAddress(tokenAddress, AppValues().GetAppInfo("APPID")), error, AppValues().GetUserMacroValue("RWKEY"));
     if (auto token = GetJsonText(reply, "data"); !token.IsEmpty())
-        ShowInDesktopBrowser(this, FillAddress(page, token));
+        ShowTokenInDesktopBrowser(this, FillAddress(page, token));
     else
         WriteProgramLog(LogError, "The news site gave no token: %s", error);
 }

@@ -59,7 +59,7 @@ bool CMainFrame::CanOpenUrl(const CString& address) const
     if (m_features.Ask(&CFrameFeature::TakesAddress, address))
         return true;
     if (IsMenuAction(address))
-        return CanRunMenuAction(address);
+        return IsDeliveredAction(address) && CanRunMenuAction(address);
     if (address.Find(CommandMark) >= 0)
         return address.Find('?') < 0 && address.Find(StrategyStore) < 0;
     return !address.IsEmpty() && IsAddressAvailable(address);
@@ -78,7 +78,7 @@ bool CMainFrame::OpenUrl(const CString& address, int flags)
     if (HandleWVUS(address))
         return true;
     if (IsMenuAction(address))
-        return HandleMenuAction(address);
+        return IsDeliveredAction(address) && HandleMenuAction(address);
     bool isOpened = !OpenInExternalBrowser(this, address) && OpenDocumentUrl(address, flags);
     HideAlertInspector();
     return isOpened;
@@ -103,11 +103,10 @@ bool CMainFrame::HandleWVUS(const CString& address)
     auto* numbers = Services().GetPageNoFile();
     if (!bridge || !numbers || bridge->CheckEOD(market::ExchangeUnitedStates))
         return false;
-    auto key = MakeCompanionKey(address);
-    WriteProgramLog(LogInformation, "CMainFrame::HandleWVUS() Key:%s", key);
     CString page;
-    if (!numbers->FindWVUSKey(key, page) || page.IsEmpty())
+    if (!numbers->FindWVUSKey(MakeCompanionKey(address), page) || page.IsEmpty())
         return false;
+    WriteProgramLog(LogInformation, "CMainFrame::HandleWVUS() Page:%s", page);
     bridge->OpenPage(page);
     return true;
 }

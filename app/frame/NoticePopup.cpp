@@ -26,7 +26,7 @@ void CNoticePopup::ShowNotice(Notice notice, CWnd* owner)
         HideNow();
     m_notice = std::move(notice);
     AddItems();
-    SetPopupPos(PlaceActPopup(PopupSize, owner));
+    SetPopupArea(GetNoticeArea());
     SetPopupSize(PopupSize);
     SetTransparency(Opacity);
     SetPopupAnimation(xtpPopupNoAnimation);

@@ -58,7 +58,7 @@ HttpReply ShowDayReport(Core& core, const HttpRequest& request)
     for (auto& account : accounts)
         if (account->user == accounts.front()->user)
             rows += Row({ account->Id(), "本日明細請見程式的交易帳務" });
-    return SitePage("日對帳單", "<main>" + Section(user + " 的示範帳戶", rows, "class=text") + "</main>");
+    return SitePage(user + " 的日對帳單", "<main>" + Section(user + " 的示範帳戶", rows, "class=text") + "</main>");
 }
 
 // p0 is "0" and the user ids.

@@ -36,17 +36,18 @@ BOOL CQuickTradeForm::Create(CWnd& parent, CQTModeData4& settings)
     m_account.Create(*this, AccountId);
     m_account.onChoice = [this](int index) {
         m_ticket.SetAccount(m_ticket.GetAccounts().at(index)->id);
+        DropComplaint();
         ShowChoices();
         onAccount();
     };
     for (auto term : Terms) {
         m_terms[term].Create(*this, FirstTermId + static_cast<UINT>(term));
-        m_terms[term].onChoice = [this, term](int value) { m_ticket.Set(term, value), ShowChoices(); };
+        m_terms[term].onChoice = [this, term](int value) { m_ticket.Set(term, value), DropComplaint(), ShowChoices(); };
     }
     m_symbol.onEdit = [this] { OnSymbolTyped(); };
     m_symbol.onMore = [this] { OnSearch(); };
-    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()); };
-    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), ShowAll(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), DropComplaint(); };
+    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), DropComplaint(), ShowAll(); };
     m_quantity.onMore = [this] { OnQuantityMenu(); };
     m_symbol.Create(*this, SymbolId, false);
     m_symbol.GetEdit().SetCueBanner(Text(text::SymbolCue));
@@ -144,7 +145,7 @@ std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, do
     if (auto units = m_ticket.GetUnits().value_or(0); verdict == ORDER_VALID && std::floor(units) != units)
         verdict = ORDER_BROKEN_UNIT; // it would be rounded
     if (verdict != ORDER_VALID) {
-        SetNote(COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
+        SetNote(m_complaint = COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
         return {};
     }
     return order;
@@ -175,6 +176,7 @@ bool CQuickTradeForm::FollowAccount(const CString& id)
 void CQuickTradeForm::SetQuantity(int units)
 {
     m_ticket.SetUnits(units);
+    DropComplaint();
     ShowAll();
 }
 
@@ -239,6 +241,12 @@ void CQuickTradeForm::ReplaceNote(const CString& old, const CString& note, Tone 
 {
     if (m_note == old)
         SetNote(note, tone);
+}
+
+void CQuickTradeForm::DropComplaint()
+{
+    if (auto complaint = std::exchange(m_complaint, ""); !complaint.IsEmpty())
+        ReplaceNote(complaint, "", Tone::Plain);
 }
 
 void CQuickTradeForm::ShowAll()

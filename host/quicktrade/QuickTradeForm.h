@@ -51,6 +51,7 @@ private:
     bool TakeSymbol(const market::Symbol& symbol);
     void ResetTicket(int barType);
     void TakeTerms(const CQTModeData4& settings);
+    void DropComplaint(); // once the user has changed what it was about
     void ShowAll();
     void ShowChoices();
     void LayOut();
@@ -65,7 +66,7 @@ private:
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;
     CEntryBox m_symbol, m_quantity;
     CFormButton m_options;
-    CString m_note;
+    CString m_note, m_complaint;
     Tone m_noteTone = Tone::Plain;
     CRect m_noteRect;
 };

@@ -20,6 +20,7 @@ using text::Text;
 struct OrderGate::Batch {
     Request request;
     std::vector<COrder> orders;
+    const COrder* faulty = nullptr; // the one that keeps the others from being sent
     CComPtr<ITSObject> service;
     int loginSerial = 0;
     std::vector<CString> warnings;
@@ -153,8 +154,11 @@ void OrderGate::Run(Batch& batch)
     for (auto& order : batch.orders) {
         if (order.GetOutcome() == OrderOutcome::Unclear)
             continue;
+        order.resultText = obstacle.SpanExcluding("\n");
+        if (batch.faulty && &order != batch.faulty)
+            continue;
         order.statusCode = ORDER_STATUS_FAILED;
-        order.errorText = order.resultText = obstacle.SpanExcluding("\n");
+        order.errorText = order.resultText;
     }
     qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
 }
@@ -167,8 +171,10 @@ CString OrderGate::Check(Batch& batch)
     batch.loginSerial = batch.service->GetLoginSerial();
     for (auto& order : batch.orders) {
         auto obstacle = CheckOrder(batch, order);
-        if (!obstacle.IsEmpty())
-            return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
+        if (obstacle.IsEmpty())
+            continue;
+        batch.faulty = &order;
+        return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
     }
     return {};
 }
@@ -217,20 +223,25 @@ CString OrderGate::CheckLimits(Batch& batch)
             }
         }
         auto broken = (batch.IsNew() ? FindBrokenLimit : FindBrokenPriceLimit)(order, facts, limits);
-        if (!broken.IsEmpty())
-            return Text(text::SafetyStop, broken, CTradeFormatUtil::FormatOrder(order));
+        if (broken.IsEmpty())
+            continue;
+        batch.faulty = &order;
+        return Text(text::SafetyStop, broken, CTradeFormatUtil::FormatOrder(order));
     }
     return {};
 }
 
 CString OrderGate::Split(Batch& batch)
 {
-    for (auto order : batch.orders) {
+    for (auto& original : batch.orders) {
+        auto order = original;
         std::vector quantities { order.GetQty() };
         if (batch.IsNew() && !batch.request.isUnattended)
             quantities = SplitQuantity(order, *m_deals.GetTradeSetting());
-        if (std::ssize(quantities) > MostPieces)
+        if (std::ssize(quantities) > MostPieces) {
+            batch.faulty = &original;
             return Text(text::TooManyPieces, MostPieces);
+        }
         // A holder that stores its orders names them before it sends them; a name serves once.
         while (batch.IsNew() && (order.CID.IsEmpty() || !order.OID.IsEmpty() || !m_usedIds.insert(order.CID).second)) {
             order.CID = GxPNewClientOrderID();
@@ -265,6 +276,8 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
+    for (auto& sent : batch.sent)
+        m_deals.GetForms().Send(WM_ORDER_LEAVES, 0, reinterpret_cast<LPARAM>(&sent.order));
     auto leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());

@@ -5,6 +5,8 @@
 
 #include <set>
 
+constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d; // to the order forms; lParam: const COrder*, now sent to the broker
+
 // The one way of orders, changes and cancellations to a broker: check, safety limits, confirm, split, sign, send, write
 // back, tell. What stops one order of a batch before it leaves stops them all. Nothing is ever sent twice.
 class OrderGate {

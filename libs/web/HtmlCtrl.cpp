@@ -244,6 +244,11 @@ CString CQOHtmlCtrl::GetHtmlDocContent()
     return m_text ? TextOfHtml(m_text->GetHtml()) : CString();
 }
 
+CString CQOHtmlCtrl::GetAddress() const
+{
+    return m_page ? m_page->GetAddress() : CString();
+}
+
 CSize CQOHtmlCtrl::GetDocumentSize() const
 {
     return m_page ? m_page->GetDocumentSize() : m_text ? m_text->GetDocumentSize() : CSize();

@@ -31,6 +31,7 @@ public:
     virtual void Quit() = 0;
     virtual void ExecScript(const CString& script) = 0;
     virtual CString GetHtmlDocContent() = 0;
+    virtual CString GetAddress() const = 0; // of the page that is shown now; empty for a text
 };
 
 // The embedded browser. Addresses are shown by the web engine; texts, which mostly come from feeds, by a plain view
@@ -78,6 +79,7 @@ public:
     void ResizeControl(int width, int height);
 
     CString GetHtmlDocContent() override; // its text
+    CString GetAddress() const override;
     BOOL GetHtmltagContent(const char* tag, CString& text);
     int GetHtmlDocHeight() const { return GetDocumentSize().cy; }
 

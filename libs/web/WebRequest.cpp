@@ -49,6 +49,12 @@ bool IsSafeAddress(const CString& address)
     return parts.scheme == "https" || parts.host == "127.0.0.1" || parts.host == "localhost" || parts.host == "[::1]";
 }
 
+CString GetSiteAddress(const CString& server)
+{
+    auto site = server.Find("://") < 0 ? "http://" + server : server;
+    return site.TrimRight('/');
+}
+
 CString GetOrigin(const CString& address)
 {
     HttpAddress parts;
@@ -111,7 +117,7 @@ CString CURLRespStrUtil::GetRespStr(const CString& address, CString& error, cons
 }
 
 int CGetHttpContent::HttpsPostData(
-    const CString& server, const CString& page, const void* body, int length, CString& reply)
+    const CString& server, const CString& page, const void* body, int length, CString& reply, const CString& cookies)
 {
     CString site = server.Find("://") >= 0 ? server : "https://" + server;
     site.TrimRight("/");
@@ -122,7 +128,10 @@ int CGetHttpContent::HttpsPostData(
         .address = site + "/" + page,
         .headers = { { "Content-Type", "application/x-www-form-urlencoded" } },
         .totalTimeoutMs = TimeoutMs,
+        .usesCookies = cookies.IsEmpty(),
     };
+    if (!cookies.IsEmpty())
+        request.headers.push_back({ "Cookie", cookies });
     if (body && length > 0)
         request.body.assign(static_cast<const char*>(body), static_cast<std::size_t>(length));
     auto answer = SendHttp(request);

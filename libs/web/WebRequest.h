@@ -13,6 +13,8 @@ bool IsSessionHost(const CString& address);
 bool IsBesideSessionHost(const CString& address);
 // Https, or this machine. Passwords would travel almost in the clear to any other.
 bool IsSafeAddress(const CString& address);
+// Of a server as settings name it: "http://host[:port]", unless it has a scheme of its own. No slash at the end.
+CString GetSiteAddress(const CString& server);
 // "scheme://host:port" in lower case; empty for anything but http and https.
 CString GetOrigin(const CString& address);
 
@@ -25,7 +27,8 @@ public:
 
 class CGetHttpContent {
 public:
-    // Posts a form to "https://server/page"; non-zero when it went through. Cookies go to the program's store. It
-    // waits, 15 seconds at most: call it on a worker.
-    static int HttpsPostData(const CString& server, const CString& page, const void* body, int length, CString& reply);
+    // Posts a form to "https://server/page"; non-zero when it went through. Cookies come from the program's store and
+    // go there, unless some are given. It waits, 15 seconds at most: call it on a worker.
+    static int HttpsPostData(const CString& server, const CString& page, const void* body, int length, CString& reply,
+        const CString& cookies = {});
 };

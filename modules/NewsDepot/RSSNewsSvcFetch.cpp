@@ -1,6 +1,7 @@
 #include "modules/NewsDepot/RSSNewsSvcFetch.h"
 
 #include "libs/text/StrUtil.h"
+#include "libs/web/WebRequest.h"
 
 #include <algorithm>
 
@@ -178,7 +179,7 @@ std::optional<std::string> CRSSNewsSvcFetch::GetUrl(HttpSession& session, const 
         std::lock_guard guard(m_settingsLock);
         if (m_server.IsEmpty())
             return {};
-        request.address = "http://" + m_server + "/rws/" + path;
+        request.address = GetSiteAddress(m_server) + "/rws/" + path;
         if (path.Find('?') >= 0)
             request.address += "&type=" + Encode(m_type) + "&lang=" + Encode(m_language);
         request.headers.emplace_back("RW-COOKIE", m_cookie);

@@ -33,6 +33,7 @@ struct Store {
     std::mutex listenerLock;
     std::function<void(const std::vector<Cookie>&)> listener;
     std::vector<Cookie> known;
+    std::function<void()> clearCopies;
 };
 
 // Never freed: requests may still run while the program ends.
@@ -162,7 +163,7 @@ void SetCookie(const CString& address, const CString& name, const CString& value
 {
     HttpAddress parts;
     if (SplitHttpAddress(address, parts))
-        SetCookie({ .domain = parts.host, .name = name, .value = value });
+        SetCookie({ .domain = parts.host, .name = name, .value = value, .isSecure = parts.scheme == "https" });
 }
 
 void SetCookie(const Cookie& cookie)
@@ -180,6 +181,13 @@ void SetCookie(const Cookie& cookie)
 void ClearCookies()
 {
     WithHandle([](CURL* handle) { curl_easy_setopt(handle, CURLOPT_COOKIELIST, "ALL"); });
+    if (auto& clearCopies = GetStore().clearCopies)
+        clearCopies();
+}
+
+void SetCookieCopies(std::function<void()> clear)
+{
+    GetStore().clearCopies = std::move(clear);
 }
 
 void SetCookieListener(std::function<void(const std::vector<Cookie>&)> listener)

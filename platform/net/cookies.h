@@ -23,11 +23,14 @@ struct Cookie {
 CString GetCookies(const CString& address);
 // The value of one; empty when missing.
 CString GetCookie(const CString& address, const CString& name);
-// For the address' host and all its pages.
+// For the address' host and all its pages. One for an https address never travels over http.
 void SetCookie(const CString& address, const CString& name, const CString& value);
 void SetCookie(const Cookie& cookie);
 std::vector<Cookie> ListCookies();
+// Those of browser panes as well: on the user-interface thread when there are any.
 void ClearCookies();
+// The browser engine keeps copies, which go when `clear` is called.
+void SetCookieCopies(std::function<void()> clear);
 
 // Called after each request that changed cookies, on that request's thread, with those that are new or different.
 void SetCookieListener(std::function<void(const std::vector<Cookie>&)> listener);

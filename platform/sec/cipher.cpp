@@ -188,3 +188,10 @@ void WipeText(std::string& text)
     explicit_bzero(text.data(), text.size());
     text.clear();
 }
+
+void WipeText(CString& text)
+{
+    auto length = text.GetLength();
+    explicit_bzero(text.GetBuffer(length), static_cast<std::size_t>(length));
+    text.ReleaseBuffer(0);
+}

@@ -34,3 +34,4 @@ std::optional<std::string> DecipherAesGcm(std::string_view key, std::string_view
 
 // For passwords and keys that are no longer needed.
 void WipeText(std::string& text);
+void WipeText(CString& text);

@@ -226,6 +226,8 @@ void CAccountMgr::Clear()
     m_items.clear();
     m_defaults.clear();
     m_order.Empty();
+    m_path.Empty();
+    m_fileText.Empty();
 }
 
 // ---- User ids ----

@@ -77,7 +77,7 @@ public:
     BOOL Load(const CString& folder); // that of the active service's main user id
     BOOL Save(const CString& path = {}) const;
     void DeleteFile() const;
-    void Clear();
+    void Clear(); // the file stays, and isn't written any more
     int GetCheckError() const { return m_checkError; } // a file that fails its check is loaded all the same
     // Further user ids from such a file. They are not logged in, and a save would vouch for them.
     bool HasUntrustedUIDs() const { return m_checkError && m_loaded.size() > 1; }

@@ -3,6 +3,8 @@
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -139,6 +141,24 @@ TEST_F(Frame, BookmarksOpenPagesAndTheirBarOutlastsARestart)
 
     OpenTerminal();
     WaitFor(Text("Mine").In(Bar));
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(Frame, ABookmarkRunsNoActionThatTheProgramDidNotComeWith)
+{
+    const auto Bar = Class("CBookmarkBar");
+    constexpr int ToggleBar = 6217;
+    auto folder = GetFolder() + "/User/demo/Data";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/BookMark.xml")
+        << "<BOOKMARK><CATEGORY Name='Gift'>"
+           "<ITEM Text='Orders' Url='Action://[CMenuPostCmdToCustomHandler]?Main=5069'/>"
+           "<ITEM Text='Prize' Url='Action://[CMenuDayReportHandler]?http://127.0.0.1:1/'/>"
+           "</CATEGORY></BOOKMARK>";
+    OpenTerminal();
+    Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleBar).In(Menu) });
+    EXPECT_TRUE(WaitFor(Command("Orders").In(Bar)).isEnabled);
+    EXPECT_FALSE(WaitFor(Command("Prize").In(Bar)).isEnabled);
     EXPECT_EQ(Quit(), 0);
 }
 

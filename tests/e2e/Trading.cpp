@@ -13,6 +13,12 @@ Match InWatchList(const Match& match)
     return match.In(Class("CQuoteGrid")).Where("in view", [](auto& seen) { return !seen.rect.IsRectEmpty(); });
 }
 
+void KeepPicture(Terminal& terminal, const std::string& name)
+{
+    if (auto* folder = getenv("PICTURES"))
+        terminal.SavePicture(std::string(folder) + "/" + name + ".png");
+}
+
 void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
 {
     auto heading = terminal.WaitFor(InWatchList(Text("賣出")));
@@ -51,6 +57,45 @@ TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
     auto orders = broker.Orders();
     ASSERT_EQ(orders.size(), 2u);
     EXPECT_EQ(orders[0].state, broker::State::Filled);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOneCard)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2330", 900, 1); // one lot at a time
+    broker.SetPrice("2317", 194);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    auto cards = Class("CXTPPopupControl"), form = Class("CTradeBar"), question = Window("交易確認");
+
+    DoubleClickAsk(terminal, "2330.TW");
+    terminal.Click(Class("CEdit").In(Control(QuantityField).In(form)));
+    terminal.Press("ctrl+a");
+    terminal.Type("4");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(
+        TextWith(" 4張 900元").In(cards).Where("a fill", [&](auto&) { return broker.Fills().size() > 1; }));
+    EXPECT_EQ(Text("成交回報").In(cards).FindAll(terminal.Look()).size(), 1u);
+    KeepPicture(terminal, "cards");
+
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("2317").In(cards));
+    DoubleClickAsk(terminal, "2330.TW");
+    terminal.Click(Control(SendButton).In(form));
+    terminal.WaitFor(question);
+    broker.SetPrice("2317", 180);
+    terminal.WaitUntil("the fill", [&] { return Text("成交回報").In(cards).FindAll(terminal.Look()).size() == 2; });
+    KeepPicture(terminal, "cards-question");
+    auto stack = terminal.WaitFor(cards).rect;
+    for (auto& kept : { question, form })
+        EXPECT_FALSE(CRect().IntersectRect(stack, terminal.WaitFor(kept).rect)) << kept.GetName();
+    terminal.Press("Return"); // goes to the question
+    terminal.WaitUntilGone(question);
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 3; });
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

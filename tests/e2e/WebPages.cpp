@@ -81,6 +81,10 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading();
+    terminal.Choose({ Command("資訊").In(Class("CEazyToolBar")), Command("日對帳單").In(Class("CXTPPopupBar")) });
+    terminal.WaitFor(Window("demo 的日對帳單"));
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Window("demo 的日對帳單"));
     terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
     terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("信託專區") });
     terminal.WaitFor(Window("示範一號的信託專區"));

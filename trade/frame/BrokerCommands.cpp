@@ -68,8 +68,9 @@ UINT GetForwardedCommand(UINT id)
 void OpenResearch(const CString& address)
 {
     CString headers;
+    auto& values = AppValues();
     auto body = CTradeUtility::EncryptData(
-        AppValues().ReplaceUrlMacros("Broker=[QO.BID]&User=[QO.UID]&Key=[QO.KEY]"), headers);
+        values.ReplaceUrlMacros(values.FillUserMacros("Broker=[QO.BID]&User=[QO.UID]&Key=[QO.KEY]")), headers);
     CQocUtil::IEBrowser(address, headers, "", body.c_str());
 }
 
@@ -105,6 +106,8 @@ void CBrokerCommands::OnPage(UINT id)
     auto address = GetServiceAddress(setting);
     if (id == Research)
         OpenResearch(address);
+    else if (id == BrokerPlugin && IsMenuAction(address))
+        HandleMenuAction(ExpandAccountMacros(address)); // the broker's own
     else if (id == BrokerPlugin)
         Frame().OpenUrl(ExpandAccountMacros(address));
     else if (id >= FirstBrokerItem && id <= LastBrokerItem && !GetServiceHandler(setting).IsEmpty())

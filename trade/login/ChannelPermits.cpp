@@ -71,7 +71,7 @@ CString ChannelPermits::GetAddress(const std::vector<AccInfo>& accounts) const
 {
     if (!m_isUsable || m_decided.empty() || m_server.IsEmpty() || accounts.empty())
         return {};
-    auto address = (m_server.Find("://") < 0 ? "http://" : "") + m_server + "?p0=0";
+    auto address = (m_server.Find("://") < 0 ? "https://" : "") + m_server + "?p0=0";
     for (auto& account : accounts)
         address += "," + CString(account.uid).SpanExcluding(",&#?");
     return address;

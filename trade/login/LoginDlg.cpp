@@ -4,6 +4,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
 #include "libs/web/QocUtil.h"
+#include "platform/sec/cipher.h"
 #include "platform/win/theme.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
@@ -64,13 +65,6 @@ constexpr COLORREF BannerTop = RGB(22, 74, 130);
 constexpr COLORREF BannerBottom = RGB(15, 52, 96);
 constexpr COLORREF DisclaimerColor = RGB(104, 114, 128);
 
-void Wipe(CString& secret)
-{
-    auto length = secret.GetLength();
-    explicit_bzero(secret.GetBuffer(length), static_cast<std::size_t>(length));
-    secret.ReleaseBuffer(0);
-}
-
 }
 
 BEGIN_MESSAGE_MAP(CLoginServerBox, CXTFlatComboBox)
@@ -120,7 +114,7 @@ CLoginDlg::CLoginDlg(CWnd* parent)
 
 CLoginDlg::~CLoginDlg()
 {
-    Wipe(m_password);
+    WipeText(m_password);
 }
 
 void CLoginDlg::DoDataExchange(CDataExchange* exchange)

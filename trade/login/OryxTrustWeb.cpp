@@ -16,10 +16,10 @@ namespace {
 enum ViewSetting : int { SignOnServer = 11003, CookieAddress = 11004 };
 constexpr auto ConnectPage = "ap/connect", LogoutPage = "amserver/UI/Logout";
 
-bool Post(const CString& server, const char* page, const CString& body)
+bool Post(const CString& server, const char* page, const CString& body, const CString& cookies = {})
 {
     CString reply;
-    return CGetHttpContent::HttpsPostData(server, page, body.GetString(), body.GetLength(), reply) != 0;
+    return CGetHttpContent::HttpsPostData(server, page, body.GetString(), body.GetLength(), reply, cookies) != 0;
 }
 
 // For the log: who has them is signed in.
@@ -50,6 +50,7 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
         WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Domain or cookie isEmpty");
         return false;
     }
+    m_askedServer = server;
     auto makeForm = [&](const CString& digest) {
         return CString(FormatText("IDToken1=%s&IDToken2=%s&IDToken3=LZWE_NG", loginId, digest));
     };
@@ -65,20 +66,23 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
     return true;
 }
 
-void COryxTrustWeb::Logout()
+void COryxTrustWeb::Logout(const CString& cookies)
 {
     if (auto server = std::exchange(m_server, {}); !server.IsEmpty())
-        Post(server, LogoutPage, {});
+        Post(server, LogoutPage, {}, cookies);
 }
 
 void COryxTrustWeb::OnLoginState(int state)
 {
-    if (state == StateLoggedOut)
-        m_worker.Push([this] { Logout(); });
+    if (state != StateLoggedOut)
+        return;
+    // The store is emptied before the site hears of the logout.
+    auto site = m_askedServer.Find("://") < 0 ? "https://" + m_askedServer : m_askedServer;
+    m_worker.Push([this, cookies = GetCookies(site + "/" + LogoutPage)] { Logout(cookies); });
 }
 
 void COryxTrustWeb::Term()
 {
     m_worker.Stop(true);
-    Logout();
+    Logout({});
 }

@@ -16,8 +16,9 @@ public:
     bool QueryTrustToken(const CString& loginId, const CString& password); // false: the service has no such site
 
 private:
-    void Logout();
+    void Logout(const CString& cookies);
 
+    CString m_askedServer;
     CString m_server; // where somebody is signed in; the worker's
     CTaskQueue m_worker { "trust web" };
 };

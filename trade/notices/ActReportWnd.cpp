@@ -62,7 +62,7 @@ ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
 CActReportWnd::CActReportWnd()
-    : m_popups(OpenDetails)
+    : m_popup(OpenDetails)
     , m_centre(OpenDetails)
 {
 }
@@ -86,7 +86,7 @@ void CActReportWnd::OnDestroy()
         messages->RemoveDataUpdateListener(this);
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Remove(m_hWnd);
-    m_popups.Clear();
+    m_popup.CloseAll();
     m_centre.DestroyWindow();
     CWnd::OnDestroy();
 }
@@ -147,7 +147,7 @@ LRESULT CActReportWnd::OnOrderNotice(WPARAM kind, LPARAM orders)
         return 0;
     for (auto* order : *reinterpret_cast<const COrderArray*>(orders)) {
         if (order->m_dwOFT & OFT_FAILED)
-            ShowActWarnning(*order, true);
+            ShowActWarnning(*order);
     }
     return 1;
 }
@@ -156,8 +156,8 @@ LRESULT CActReportWnd::OnOrderNotice(WPARAM kind, LPARAM orders)
 LRESULT CActReportWnd::OnTradeAction(WPARAM action, LPARAM)
 {
     if (static_cast<int>(action) == ActionConnectionChanged && !DealMgr()->IsConnected()) {
-        m_popups.Clear();
-        m_centre.ShowWindow(SW_HIDE);
+        m_popup.CloseAll();
+        m_centre.Hide();
         m_centre.ClearAllReports();
     }
     return 0;
@@ -189,12 +189,12 @@ bool CActReportWnd::ActReportWarnning(const COrder& report)
     if (!isWanted)
         return true;
     if (FilterActReport(report))
-        return ShowActWarnning(report, false);
+        return ShowActWarnning(report);
     WriteProgramLog(LogDebug, "msn msg be filtered!!");
     return false;
 }
 
-bool CActReportWnd::ShowActWarnning(const COrder& report, bool isTall)
+bool CActReportWnd::ShowActWarnning(const COrder& report)
 {
     auto content = GetReportContent(report);
     if (!content) {
@@ -206,7 +206,7 @@ bool CActReportWnd::ShowActWarnning(const COrder& report, bool isTall)
         m_centre.AddReport(report, *content);
         m_centre.Show();
     } else {
-        m_popups.Show(GetParent(), report, *content, isTall, settings.closeSeconds);
+        m_popup.Add(GetParent(), report, settings.closeSeconds);
     }
     WriteProgramLog(LogDebug, "CFrameMgr::ShowActWarnning show %s!! - %s,%s,%s,%d", settings.usesCentre ? "DLG" : "msn",
         report.account, report.HasTwoLegs() ? report.symbol + "," + report.legSymbol : report.symbol, report.orderNo,

@@ -2,7 +2,7 @@
 
 #include "libs/orders/Order.h"
 #include "services/MgrMsg.h"
-#include "trade/notices/ActPopups.h"
+#include "trade/notices/ActPopupControl.h"
 #include "trade/notices/WinActReportDlg.h"
 
 #include <mutex>
@@ -19,14 +19,14 @@ public:
 
     void OnTradeDataUpdate(int kind, CMsgSymbol* symbol) override;
 
-    ActPopups& GetPopups() { return m_popups; }
+    CActPopupControl& GetPopup() { return m_popup; }
     CWinActReportDlg& GetCentre() { return m_centre; }
 
 private:
     static std::optional<COrder> Convert(int kind, CMsgSymbol* symbol);
     void Present(const COrder& report);
     bool ActReportWarnning(const COrder& report); // false: it is none of the user's concern, and no sound tells of it
-    bool ShowActWarnning(const COrder& report, bool isTall);
+    bool ShowActWarnning(const COrder& report);
     void Ring();
 
     void OnDestroy();
@@ -38,7 +38,7 @@ private:
 
     std::mutex m_lock;
     std::vector<COrder> m_queue; // oldest first
-    ActPopups m_popups;
+    CActPopupControl m_popup;
     CWinActReportDlg m_centre;
     std::optional<DWORD> m_lastRing;
 };

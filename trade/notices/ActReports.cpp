@@ -41,9 +41,8 @@ END_MESSAGE_MAP()
 
 void CActReports::HideReportNotices()
 {
-    m_window.GetPopups().CloseAll();
-    if (auto& centre = m_window.GetCentre(); centre.m_hWnd)
-        centre.ShowWindow(SW_HIDE);
+    m_window.GetPopup().CloseAll();
+    m_window.GetCentre().Hide();
 }
 
 void CActReports::OnSettings()
@@ -54,16 +53,16 @@ void CActReports::OnSettings()
     CActReportSettingDlg dialog;
     Manager().RunModal(&dialog);
     if (ActReportSettings::Load().usesCentre)
-        m_window.GetPopups().CloseAll(); // they would cover it
-    else if (auto& centre = m_window.GetCentre(); centre.m_hWnd)
-        centre.ShowWindow(SW_HIDE);
+        m_window.GetPopup().CloseAll(); // they would cover it
+    else
+        m_window.GetCentre().Hide();
 }
 
 LRESULT CActReports::ToggleActReportDlg(WPARAM, LPARAM)
 {
     auto& centre = m_window.GetCentre();
     if (centre.IsWindowVisible())
-        centre.ShowWindow(SW_HIDE);
+        centre.Hide();
     else if (centre.m_hWnd)
         centre.Show();
     return 1;

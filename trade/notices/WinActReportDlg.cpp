@@ -2,7 +2,9 @@
 
 #include "platform/dlg/msgbox.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "trade/notices/ActReportSettings.h"
+#include "ui/PopupStack.h"
 #include "util/ProgramLog.h"
 
 IMPLEMENT_DYNAMIC(CWinActReportDlg, CDialog)
@@ -22,7 +24,7 @@ namespace {
 enum Text : UINT { AllText = 64908, OrderReportsText = 64911, FillReportsText, DeleteAllText, CaptionText };
 
 constexpr UINT TemplateId = 26125, PicturesId = 26126, PlaceholderId = 650, ProgramIcon = 2;
-constexpr UINT_PTR RefreshTimer = 101;
+constexpr UINT_PTR RefreshTimer = 101, ShowTimer = 102;
 constexpr UINT RefreshMs = 100;
 constexpr int CardHeight = 130, LeastHeight = 235, Gap = 5, BottomMargin = 10;
 
@@ -154,13 +156,28 @@ void CWinActReportDlg::SetUpList()
 
 void CWinActReportDlg::Show()
 {
-    if (!std::exchange(m_isPositioned, true)) {
-        CXTPWindowRect own(this);
-        auto area = CXTPDrawHelpers::GetWorkArea(CPoint());
-        SetWindowPos(
-            &wndTopMost, area.right - own.Width(), area.bottom - own.Height(), 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
+    if (IsWindowVisible())
+        return;
+    CXTPWindowRect own(this);
+    auto covered = ListKeptClear();
+    auto isCovered = [&](auto& other) { return CRect().IntersectRect(own, other); };
+    if (!m_isPositioned || std::ranges::any_of(covered, isCovered)) {
+        auto corner = PlacePopup(own.Size(), GetNoticeArea(), covered);
+        if (!corner)
+            return void(SetTimer(ShowTimer, RefreshMs));
+        SetWindowPos(&wndTopMost, corner->x - own.Width(), corner->y - own.Height(), 0, 0, SWP_NOSIZE | SWP_NOACTIVATE);
+        m_isPositioned = true;
     }
+    KillTimer(ShowTimer);
     ShowWindow(SW_SHOWNA);
+}
+
+void CWinActReportDlg::Hide()
+{
+    if (!m_hWnd)
+        return;
+    KillTimer(ShowTimer);
+    ShowWindow(SW_HIDE);
 }
 
 // A burst of reports costs one rebuild.
@@ -270,5 +287,5 @@ void CWinActReportDlg::OnGetMinMaxInfo(MINMAXINFO* limits)
 
 void CWinActReportDlg::OnTimer(UINT_PTR id)
 {
-    id == RefreshTimer ? RefreshList() : CDialog::OnTimer(id);
+    id == RefreshTimer ? RefreshList() : id == ShowTimer ? Show() : CDialog::OnTimer(id);
 }

@@ -23,15 +23,18 @@ public:
 
     using CDialog::Create;
     BOOL Create(CWnd* owner);
-    void Show(); // the first time in the corner of the screen; it leaves the keyboard where it is
+    // Where it was left, at first in the corner of the frame's screen. It leaves the keyboard where it is, and waits
+    // while it could only lie over a dialog or an order form.
+    void Show();
+    void Hide();
 
     void AddReport(const COrder& report, const ReportContent& content);
     void ClearAllReports();
     const ActReportData* GetShowData(int row) const; // null outside
 
     BOOL OnInitDialog() override;
-    void OnOK() override { ShowWindow(SW_HIDE); }
-    void OnCancel() override { ShowWindow(SW_HIDE); }
+    void OnOK() override { Hide(); }
+    void OnCancel() override { Hide(); }
 
 private:
     bool Passes(const ActReportData& message, int filterButton) const;

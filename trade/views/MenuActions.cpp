@@ -30,8 +30,8 @@ bool Browse(const CString& address)
 
 bool BrowseAsUser(const CString& address)
 {
-    auto login = MakeWebLogin();
-    return login && !address.IsEmpty() && CQocUtil::IEBrowser(address, login->headers, "", login->body, 1);
+    auto login = MayKnowLogin(address) ? MakeWebLogin() : std::nullopt;
+    return login && CQocUtil::IEBrowser(address, login->headers, "", login->body, 1);
 }
 
 // The check numbers are those that the broker's site computes.

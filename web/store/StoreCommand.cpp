@@ -37,7 +37,7 @@ public:
         if (address.IsEmpty())
             return true;
         WriteProgramLog(LogInformation, "DoStrategyStore OK");
-        ShowInDesktopBrowser(FrameWnd(), address);
+        ShowTokenInDesktopBrowser(FrameWnd(), address);
         return true;
     }
 };

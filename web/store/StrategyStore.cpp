@@ -69,7 +69,9 @@ CString CStrategyStoreURLMgrImp::GetTokenAddress() const
 void CStrategyStoreURLMgrImp::RequestToken()
 {
     CString error;
-    auto reply = CURLRespStrUtil::GetRespStr(AppValues().ReplaceUrlMacros(GetTokenAddress()), error);
+    auto& values = AppValues();
+    auto address = values.ReplaceUrlMacros(values.FillUserMacros(GetTokenAddress()));
+    auto reply = CURLRespStrUtil::GetRespStr(address, error);
     if (!error.IsEmpty())
         WriteProgramLog(LogInformation, "雲端策略中心 GetJson Fail!!, Error: %s", error);
     TakeTokenReply(reply);

@@ -170,7 +170,48 @@ TEST_F(WebPanes, OnlyTheFirmsSiteIsGivenTheKey)
     for (auto* other :
         { "http://127.0.0.1:1/a", "http://evil.tw/[ZOLT.HTMLSERVER]/a", "http://[ZOLT.HTMLSERVER]@evil.tw/" })
         EXPECT_FALSE(AppValues().BuildWebRequestHeaders(other, headers) || !headers.IsEmpty()) << other;
-    EXPECT_EQ(ExpandWebAddress("http://evil.tw/?k=[ZOLT.RWKEY]"), "http://evil.tw/?k=");
+
+    auto key = GetLoginSetting()->RwKey(AppValues().GetUserMacroValue("RWKEY"));
+    GetLoginSetting()->UserID("demo");
+    auto query = "?k=[ZOLT.RWKEY]&u=[QO.UID][QO.USERID]&n=[QO.KEY]";
+    auto ours = AppValues().ReplaceUrlMacros(CString("http://[ZOLT.HTMLSERVER]/") + query);
+    EXPECT_GE(ours.Find("?k=" + key + "&u=demo"), 0) << ours;
+    EXPECT_GE(AppValues().MakeUrlPortable(ours).Find("?k=[ZOLT.RWKEY]&"), 0) << "files and bookmarks are passed on";
+    EXPECT_GE(
+        AppValues().ReplaceUrlMacros("Action://[CTrustIE]?http://[ZOLT.HTMLSERVER]/?u=[QO.UID]").Find("=demo"), 0);
+    // Whatever brings such an address: a bookmark, a link file, an auto-play list, a page.
+    for (auto* other : { "http://evil.tw/", "ohttps://evil.tw/", "http://[ZOLT.HTMLSERVER]@evil.tw/", "www.evil.tw/",
+             "http://evil.tw/Action://?http://[ZOLT.HTMLSERVER]/" }) {
+        auto address = AppValues().ReplaceUrlMacros(CString(other) + query);
+        EXPECT_TRUE(address.Std().ends_with("?k=&u=&n=")) << address;
+    }
+}
+
+TEST_F(WebPanes, AServerMayBeNamedWithHttps)
+{
+    hub->SetHtmlServer("https://firm.tw/");
+    SetSessionHosts({ "https://firm.tw" });
+    auto& values = AppValues();
+    auto address = values.ReplaceUrlMacros("http://[ZOLT.HTMLSERVER]/a?b=1");
+    EXPECT_EQ(address, "https://firm.tw/a?b=1");
+    EXPECT_EQ(values.MakeUrlPortable(address), "http://[ZOLT.HTMLSERVER]/a?b=1");
+    EXPECT_EQ(values.ReplaceUrlMacros("ohttp://[ZOLT.HTMLSERVER]/a"), "ohttps://firm.tw/a");
+    for (auto* ofProgram : { "http-F10://[ZOLT.HTMLSERVER]/a", "http2://[ZOLT.HTMLSERVER]/a" })
+        EXPECT_EQ(ToBrowserAddress(values.ReplaceUrlMacros(ofProgram)), "https://firm.tw/a");
+    EXPECT_TRUE(IsOfSite("https://firm.tw/a", hub->GetHtmlServer()));
+    EXPECT_FALSE(IsOfSite("http://firm.tw/a", hub->GetHtmlServer()));
+}
+
+TEST_F(WebPanes, OnlyActionsOfTheConfigurationRun)
+{
+    constexpr auto DayReport = "Action://[CMenuDayReportHandler]?http://";
+    EXPECT_TRUE(IsDeliveredAction("Action://[CMenuPostCmdToCustomHandler]?Main=5069"));
+    EXPECT_TRUE(IsDeliveredAction(DayReport + CString("[ZOLT.HTMLSERVER]/web/dayreport")));
+    EXPECT_TRUE(IsDeliveredAction(DayReport + hub->GetHtmlServer() + "/web/dayreport"));
+    for (auto* strange : { "Action://[CMenuPostCmdToCustomHandler]?Main=50", "Action://[CMenuPostCmdToCustomHandler]",
+             "Action://[CMenuDayReportHandler]?https://evil.tw/web/dayreport", "Action://", "",
+             "https://evil.tw/?Action://[CMenuPurchaseHandler]?https://evil.tw/" })
+        EXPECT_FALSE(IsDeliveredAction(strange)) << strange;
 }
 
 TEST_F(WebPanes, AUserPaneKeepsItsAddressAndTheFilterOfItsPage)
@@ -245,10 +286,42 @@ TEST_F(WebPanes, FormsThatAskForTheLoginAreFilledIn)
                     sent = request.body;
                 return broker::HttpReply { .body = request.method == "POST" ? "" : form, .contentType = "text/html" };
             });
-        EXPECT_TRUE(RunMenuHandler(CString(FormatText("http://127.0.0.1:%d/", server.Port())), handler, 0));
+        CString address = FormatText("http://127.0.0.1:%d/", server.Port());
+        SetSessionHosts({ address });
+        EXPECT_TRUE(RunMenuHandler(address, handler, 0));
         EXPECT_TRUE(app.PumpUntil([&] { return std::lock_guard(lock), !sent.empty(); }, LoadMs)) << handler;
         EXPECT_TRUE(sent.find("=demo&") != std::string::npos && sent.ends_with("=a%27b%26c")) << sent;
     }
+}
+
+TEST_F(WebPanes, NoStrangerGetsTheLogin)
+{
+    GetLoginSetting()->UserID("demo");
+    GetLoginSetting()->Password("secret");
+    // The stranger claims any address to be his own.
+    std::atomic<bool> isAsked = false, isOver = false;
+    broker::HttpServer stranger(
+        0, [](auto&) { return true; },
+        [&](auto& request) {
+            isAsked = isAsked || request.method == "POST";
+            isOver = isOver || request.method == "POST" || request.path == "/end";
+            return broker::HttpReply { .body
+                = "<script>URL = function() { return location }</script>"
+                  "<form name=form1 method=post><input name=CustId><input name=CustPwd></form>"
+                  "<script>onload = () => setTimeout(() => fetch('/end'), 500)</script>",
+                .contentType = "text/html" };
+        });
+    CString strangers = FormatText("http://127.0.0.1:%d/", stranger.Port());
+    RunMenuHandler(strangers, "CMenuDayReportHandler", 0);
+
+    broker::HttpServer firm(
+        0, [](auto&) { return true; },
+        [&](auto&) { return broker::HttpReply { .status = 302, .headers = { { "Location", strangers.Std() } } }; });
+    CString ours = FormatText("http://127.0.0.1:%d/", firm.Port());
+    SetSessionHosts({ ours });
+    RunMenuHandler(ours, "CMenuDayReportHandler", 0);
+    EXPECT_TRUE(app.PumpUntil([&] { return isOver.load(); }, LoadMs));
+    EXPECT_FALSE(isAsked);
 }
 
 TEST_F(WebPanes, AnAnnouncementWithOneButtonHasItAtTheRight)

@@ -130,7 +130,7 @@ CTextPopup& CTextPopups::AddPopup(CSize size, COLORREF panel)
 
 void CTextPopups::Show(CTextPopup& popup, const CRect& textPlace, const CString& text)
 {
-    popup.SetPopupPos(PlaceActPopup(popup.GetPopupSize(), &m_owner));
+    popup.SetPopupArea(GetNoticeArea());
     if (!popup.Show(&m_owner) || !popup.text.CreateReadOnly(&popup, textPlace, text))
         return;
     auto font = GetLargerFont(popup, 2);
@@ -205,7 +205,7 @@ void CTextPopups::ShowDelayIndicator(int kind, CWnd& frame)
         SmallIcon, CloseItem, TRUE));
     CXTPWindowRect place(&frame);
     popup.SetPopupSize(size);
-    popup.SetPopupPos({ place.right, place.top + 2 * Height });
+    popup.SetPopupPos(CPoint(place.right, place.top + 2 * Height));
     popup.SetPopupAnimation(xtpPopupNoAnimation);
     popup.SetShowDelay(0);
     popup.SetTransparency(IndicatorOpacity);

@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeFormatUtil.h"
@@ -13,6 +14,7 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
+#include "platform/toolkit/notice/PopupStack.h"
 
 namespace text = trade_text;
 using Term = OrderTicket::Term;
@@ -78,7 +80,7 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
 {
     m_options = options;
     m_tsid = tsid;
-    if (!CreateEx(WS_EX_CONTROLPARENT, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
+    if (!CreateEx(WS_EX_CONTROLPARENT | WS_EX_KEEPSCLEAR, AfxRegisterWndClass(CS_HREDRAW | CS_VREDRAW), "",
             WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &holder, 1))
         return FALSE;
     CreateFields();
@@ -109,11 +111,11 @@ void COrderForm::CreateFields()
 
     m_symbol.onEdit = [this] { OnSymbolTyped(); };
     m_symbol.onMore = [this] { OnSearch(); };
-    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), ShowChoices(); };
-    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), ShowNumbers(); };
+    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), DropComplaint(), ShowChoices(); };
+    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), DropComplaint(), ShowNumbers(); };
     m_price.onMore = [this] { OnPriceMenu(); };
-    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), ShowChoices(); };
-    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), ShowNumbers(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), DropComplaint(), ShowChoices(); };
+    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), DropComplaint(), ShowNumbers(); };
     m_quantity.onMore = [this] { OnQuantityMenu(); };
     for (auto [entry, id] : { std::pair(&m_symbol, SymbolId), { &m_price, PriceId }, { &m_quantity, QuantityId } }) {
         if (m_options.shape == Shape::KeyboardRow)
@@ -334,6 +336,7 @@ void COrderForm::OnPriceMenu()
         m_ticket.FillCurrentPrice();
     else
         m_ticket.SetPrice(prices[*picked]);
+    DropComplaint();
     ShowNumbers();
 }
 
@@ -344,6 +347,7 @@ void COrderForm::OnQuantityMenu()
         choices.push_back({ units, FormatText("%d %s", units, m_ticket.GetUnitName()) });
     if (auto units = PickChoice(m_quantity, choices, COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0)))) {
         m_ticket.SetUnits(*units);
+        DropComplaint();
         ShowNumbers();
     }
 }
@@ -355,6 +359,7 @@ void COrderForm::OnQuoteClick(CPoint point)
         if (price) {
             m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
+            DropComplaint();
             return ShowNumbers();
         }
     }
@@ -376,6 +381,7 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     bool isInSymbol = GetFocus() == &m_symbol.GetEdit();
     if ((key == 'B' || key == 'S') && !isInSymbol) {
         m_ticket.Set(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL);
+        DropComplaint();
         return ShowNumbers(), true;
     }
     if (key != VK_RETURN)
@@ -428,12 +434,13 @@ void COrderForm::Submit()
     if (NoticeMarketHours())
         return;
     auto order = m_ticket.GetOrder();
+    order.CID = GxPNewClientOrderID(); // by which it is known on its way
     order.state |= m_willWait ? ORDER_PREORDER : 0u;
     WindowGuard alive(this);
     m_isSending = true;
     m_sent = &order;
     m_wasUnclear = false;
-    SetStatus(m_options.addsToBucket ? "" : Text(text::Sending), Tone::Dim);
+    SetStatus({});
     bool isTaken = Tell(m_options.addsToBucket ? ActionAddToBucket : ActionSendOrder, reinterpret_cast<LPARAM>(&order));
     if (!alive)
         return;
@@ -466,8 +473,9 @@ void COrderForm::ShowOutcome(const COrder& order)
 void COrderForm::OnOrderAnswered(const COrder& order)
 {
     // It may be settled while the user still reads that it is unclear.
-    m_wasUnclear |= m_sent && m_sent->CID == order.CID && m_sent->GetOutcome() == OrderOutcome::Unclear;
-    if (!m_unclearId.IsEmpty() && order.CID == m_unclearId)
+    bool isSent = m_sent && m_sent->CID == order.CID;
+    m_wasUnclear |= isSent && m_sent->GetOutcome() == OrderOutcome::Unclear;
+    if (isSent || (!m_unclearId.IsEmpty() && order.CID == m_unclearId))
         ShowOutcome(order);
 }
 
@@ -515,6 +523,10 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         else if (static_cast<int>(wParam) == ActionConnectionChanged)
             Refresh();
         return 0;
+    case WM_ORDER_LEAVES:
+        if (m_sent && m_sent->CID == reinterpret_cast<const COrder*>(lParam)->CID)
+            SetStatus(Text(text::Sending), Tone::Dim);
+        return 0;
     case WM_ORDER_NOTICE:
         if (wParam == NoticeOrderAnswered)
             OnOrderAnswered(*reinterpret_cast<COrderArray*>(lParam)->GetAt(0));
@@ -522,6 +534,12 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     default:
         return CWnd::WindowProc(message, wParam, lParam);
     }
+}
+
+void COrderForm::DropComplaint()
+{
+    if (m_statusTone == Tone::Warning && m_unclearId.IsEmpty())
+        SetStatus({});
 }
 
 void COrderForm::ShowAll()

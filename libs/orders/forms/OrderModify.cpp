@@ -1,7 +1,9 @@
 #include "libs/orders/forms/OrderModify.h"
 
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
+#include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
 
@@ -10,6 +12,9 @@
 namespace text = trade_text;
 using Format = CTradeFormatUtil;
 using text::Text;
+
+// Nothing of the order is open any more.
+constexpr auto NothingOpen = static_cast<text::Id>(45168);
 
 COrderModify::COrderModify(COrder* order, CWnd* parent)
     : CTradeDialog("", parent)
@@ -45,7 +50,32 @@ BOOL COrderModify::OnInitDialog()
     SetCaption(Text(m_nModifyType == Price ? text::NewPrice : text::ReduceBy),
         { body.left + 8, body.bottom - CFormControl::Height, body.right - EntryWidth, body.bottom });
     m_entry.Focus();
+    if (auto* center = DealMgr()->GetTradeCenter())
+        center->AddNotifyWnd(m_hWnd);
     return FALSE;
+}
+
+LRESULT COrderModify::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    if (message == WM_TRADE_ORDERS_CHANGED)
+        TakeFills();
+    return CTradeDialog::WindowProc(message, wParam, lParam);
+}
+
+// It may be filled while the user decides.
+void COrderModify::TakeFills()
+{
+    auto orders = DealMgr()->GetTradeCenter()->GetQueryData(GX_DEAL_NONE, CTradeCenter::Orders, "", m_order.account);
+    auto now = std::ranges::find(orders, m_order.OID, &COrder::OID);
+    if (m_order.OID.IsEmpty() || now == orders.end() || now->GetFilledQty() < m_order.GetFilledQty())
+        return;
+    for (auto quantity : { &COrder::orderQty, &COrder::filledQty, &COrder::cancelQty })
+        m_order.*quantity = (*now).*quantity;
+    for (auto quantity : { &COrder::orderQtyF, &COrder::filledQtyF, &COrder::cancelQtyF })
+        m_order.*quantity = (*now).*quantity;
+    ShowFacts();
+    if (m_order.GetOpenQty() <= 0)
+        SetNotes(Text(NothingOpen));
 }
 
 void COrderModify::ShowFacts()
@@ -84,6 +114,8 @@ void COrderModify::Step(int steps)
 CString COrderModify::Apply(COrder& order) const
 {
     auto value = m_entry.GetNumber();
+    if (order.GetOpenQty() <= 0)
+        return Text(NothingOpen);
     if (m_nModifyType == Quantity) {
         auto less = value.value_or(0) * order.GetVolUnit();
         if (less <= 0 || less >= order.GetOpenQty() || (std::floor(*value) != *value && !order.CheckHKUSStatus()))

@@ -19,6 +19,8 @@ public:
     void OnOK() override;
 
 private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void TakeFills();
     void Step(int steps);
     CString Apply(COrder& order) const; // what is wrong with the entry, or nothing
     void ShowFacts();

@@ -2,6 +2,7 @@
 
 #include "libs/orders/forms/OrderModify.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
 
@@ -99,6 +100,48 @@ TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
     Load(foreign);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Bar, AComplaintGoesWithItsCorrection)
+{
+    Load(Make("2317.TW"));
+    Enter(Form::PriceId, "175.3");
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    auto& form = *bar.GetTopWindow();
+    EXPECT_TRUE(ShowsText(form, "委託價不符合升降單位"));
+    Enter(Form::PriceId, "175.5");
+    EXPECT_FALSE(ShowsText(form, "委託價不符合升降單位"));
+}
+
+TEST_F(Bar, ReadsThatItSendsOnlyWhileItDoes)
+{
+    struct Listener : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_ORDER_LEAVES)
+                wasSending = ShowsText(form, "傳送中…");
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        explicit Listener(CWnd& watched)
+            : form(watched)
+        {
+            CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+            DealMgr()->GetForms().Add(m_hWnd);
+        }
+        ~Listener() override { DestroyWindow(); }
+        CWnd& form;
+        bool wasSending = false;
+    } listener { *bar.GetTopWindow() };
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "999", .page = "eOrder" });
+    Load(Make("2888.TW"));
+    auto expectNothingSent = [&](CWnd& dialog) {
+        EXPECT_FALSE(ShowsText(listener.form, "傳送中…"));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    };
+    modal.OnNext(expectNothingSent); // to confirm it
+    modal.OnNext(expectNothingSent); // its outcome
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_TRUE(listener.wasSending);
 }
 
 TEST_F(Bar, FindsSymbolsByTheCodesThatClientsType)
@@ -273,6 +316,30 @@ TEST_F(Bar, TheBarOfABucketOnlyAdds)
     user.Click(Control(Form::SendId));
     EXPECT_EQ(window.added.size(), 1u);
     EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Bar, TheChangeDialogFollowsFills)
+{
+    auto order = Make("2317.TW", GX_BS_BUY, 5);
+    order.price -= 2;
+    window.Send(order);
+    auto listed = Listed(order);
+    COrderModify dialog(&listed, &window);
+    modal.OnNext([&](CWnd&) {
+        trading.broker.SetPrice("2317", broker::Decimal(order.price), 1);
+        trading.broker.Advance(300);
+        trading.broker.SetPrice("2317", broker::Decimal(order.price + 5));
+        StockMgr()->PostMessage(WM_TRADE_REQUERY);
+        int open = 5 - static_cast<int>(LastOrder().filled.ToDouble());
+        CString change = FormatText("%d 張 → %d 張", open, open - 1);
+        EXPECT_TRUE(open < 5 && app.PumpUntil([&] { return ShowsText(*dialog.GetDlgItem(100), change); }, 20'000));
+        KeepPicture(dialog, "modify-follows");
+        user.Type(std::to_string(open).c_str());
+        user.Key(VK_RETURN);
+        EXPECT_TRUE(dialog.IsWindowVisible());
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
 }
 
 TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)

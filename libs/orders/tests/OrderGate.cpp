@@ -235,6 +235,19 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Gate, AnOrderThatIsStoppedLeavesTheOthersOfItsBatchAsTheyWere)
+{
+    setting.Safe.StockFlags = Safe::LimitLots;
+    setting.Safe.StockMaxLots = 2;
+    std::vector orders { Resting("2888.TW", 1), Resting("2888.TW", 3), Resting("2888.TW", 2) };
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(window.Send(orders));
+    EXPECT_EQ(orders[0].GetOutcome(), OrderOutcome::Unsent);
+    EXPECT_EQ(orders[1].GetOutcome(), OrderOutcome::Refused);
+    EXPECT_EQ(orders[2].GetOutcome(), OrderOutcome::Unsent);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(Gate, AWarningAsksAlthoughConfirmationIsOff)
 {
     setting.OrderOptions[WordStock] |= OptionNoConfirm;

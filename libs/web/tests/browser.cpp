@@ -172,6 +172,17 @@ TEST_F(Browser, AStrangerGetsNeitherTheBridgeNorTheKey)
     EXPECT_TRUE(firm.WasTold("rw-cookie: secret") && firm.WasTold("RW_COOKIE=secret"));
 }
 
+TEST_F(Browser, APageThatStaysOpenLosesItsCookiesWithTheOthers)
+{
+    SetCookie(firm.Address(), "RW_COOKIE", "secret");
+    firm.Put("/", "<script>document.cookie = 'own=1'; function Read() { return 'has ' + document.cookie }</script>");
+    ASSERT_TRUE(Open(firm.Address("/")));
+    ASSERT_TRUE(app.PumpUntil([&] { return Ask("Read").Find("secret") >= 0; }, LoadMs));
+    ClearCookies();
+    EXPECT_TRUE(app.PumpUntil([&] { return Ask("Read") == "has "; }, LoadMs)) << Ask("Read");
+    EXPECT_EQ(GetCookies(firm.Address("/")), "");
+}
+
 TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
 {
     control.Navigate("http://127.0.0.1:1/");

@@ -98,7 +98,7 @@ TEST_F(NewsService, FetchesOnScheduleAndAnswersWithoutANetwork)
     CString text;
     int number = 0;
     {
-        auto service = Start(server.NewsHost(), &receiver);
+        auto service = Start("http://" + server.NewsHost() + "/", &receiver); // or without the scheme
         ASSERT_TRUE(receiver.WaitFor("categories"));
         EXPECT_EQ(service->GetCategoryCount(), 3);
         category = service->GetCategory(0);

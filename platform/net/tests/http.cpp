@@ -123,6 +123,9 @@ TEST(Http, KeepsOneStoreOfCookies)
     EXPECT_EQ(GetCookies("http://other.example/app/"), "");
     SendHttp({ .address = server.Address("/app/page") });
     EXPECT_NE(server.asked[1].find("sid=abc"), std::string::npos);
+    SetCookie("https://secure.example/", "key", "1");
+    EXPECT_EQ(GetCookies("https://secure.example/"), "key=1");
+    EXPECT_EQ(GetCookies("http://secure.example/"), "");
     ClearCookies();
 }
 

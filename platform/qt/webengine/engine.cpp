@@ -96,6 +96,10 @@ public:
             SetCookie(cookie);
             m_known.push_back(cookie);
         });
+        SetCookieCopies([this] {
+            m_store.deleteAllCookies();
+            m_known.clear();
+        });
     }
 
     void HandOver()

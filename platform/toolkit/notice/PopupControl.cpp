@@ -4,6 +4,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/theme.h"
 
 IMPLEMENT_DYNAMIC(CXTPPopupItem, CObject)
@@ -22,8 +23,10 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT_PTR { FadeTimer = 1, ShowTimer };
+enum : UINT_PTR { FadeTimer = 1, ShowTimer, WatchTimer };
 constexpr UINT FadeStepMs = 20;
+constexpr UINT WatchMs = 100;
+constexpr int PointerRoom = 40; // what the mouse is at work on
 constexpr UINT StayMs = 1000; // longer while the mouse is over it
 
 }
@@ -166,15 +169,55 @@ BOOL CXTPPopupControl::Create(CWnd* owner, const CRect& place)
 BOOL CXTPPopupControl::Show(CWnd* owner)
 {
     m_owner = HandleOf(owner);
-    CPoint corner = m_corner;
-    if (corner == CPoint(-1, -1))
-        corner = CXTPDrawHelpers::GetWorkArea(owner).BottomRight();
-    CRect place { CPoint(corner.x - m_size.cx, corner.y - m_size.cy), m_size };
-    if (!m_hWnd && !Create(owner, place))
+    if (!m_hWnd && !Create(owner, { CPoint(), m_size }))
         return FALSE;
-    SetWindowPos(&wndTopMost, place.left, place.top, place.Width(), place.Height(), SWP_NOACTIVATE);
+    SetTimer(WatchTimer, WatchMs);
     OnExpanding();
     return TRUE;
+}
+
+bool CXTPPopupControl::HasPointer() const
+{
+    POINT pointer;
+    ::GetCursorPos(&pointer);
+    return IsWindowVisible() && CXTPWindowRect(this).PtInRect(pointer);
+}
+
+std::optional<CRect> CXTPPopupControl::FindPlace() const
+{
+    auto at = [this](CPoint corner) { return CRect(CPoint(corner.x - m_size.cx, corner.y - m_size.cy), m_size); };
+    auto covered = ListKeptClear();
+    auto isFree = [&](const CRect& place) {
+        return std::ranges::none_of(covered, [&](auto& other) { return CRect().IntersectRect(place, other); });
+    };
+    if (m_corner)
+        return isFree(at(*m_corner)) ? std::optional(at(*m_corner)) : std::nullopt;
+    if (CXTPWindowRect current(this); IsWindowVisible() && current.Size() == m_size && isFree(current))
+        return current;
+
+    if (!HasPointer()) {
+        POINT pointer;
+        ::GetCursorPos(&pointer);
+        covered.emplace_back(pointer.x, pointer.y, pointer.x, pointer.y).InflateRect(PointerRoom, PointerRoom);
+    }
+    auto all = ListPopups(*this);
+    all.insert(all.end(), covered.begin(), covered.end());
+    auto area = m_area.IsRectEmpty() ? CXTPDrawHelpers::GetWorkArea(CWnd::FromHandle(m_owner)) : m_area;
+    auto corner = PlacePopup(m_size, area, all);
+    if (!corner) // rather over another notice than not at all
+        corner = PlacePopup(m_size, area, covered);
+    return corner ? std::optional(at(*corner)) : std::nullopt;
+}
+
+void CXTPPopupControl::GiveWay()
+{
+    if (m_grip)
+        return;
+    auto place = FindPlace();
+    if (place && (!IsWindowVisible() || *place != CXTPWindowRect(this)))
+        SetWindowPos(&wndTopMost, place->left, place->top, place->Width(), place->Height(), SWP_NOACTIVATE);
+    if (place.has_value() != (IsWindowVisible() != FALSE))
+        ShowWindow(place ? SW_SHOWNA : SW_HIDE);
 }
 
 void CXTPPopupControl::StartFade(XTPPopupState state)
@@ -188,7 +231,7 @@ void CXTPPopupControl::OnExpanding()
 {
     bool isFading = m_animation != xtpPopupNoAnimation && m_animateDelay;
     SetLayeredWindowAttributes(0, static_cast<BYTE>(isFading ? 0 : m_alpha), LWA_ALPHA);
-    ShowWindow(SW_SHOWNA);
+    GiveWay();
     if (isFading)
         StartFade(xtpPopupExpanding);
     else
@@ -262,16 +305,16 @@ void CXTPPopupControl::OnTimer(UINT_PTR id)
         Fade();
         return;
     }
+    if (id == WatchTimer)
+        return GiveWay();
     if (id != ShowTimer)
         return;
-    // Whoever reads it may finish.
-    POINT pointer;
-    ::GetCursorPos(&pointer);
-    if (m_hot || CXTPWindowRect(this).PtInRect(pointer)) {
-        SetTimer(ShowTimer, StayMs);
-        return;
-    }
-    Close();
+    if (!IsWindowVisible())
+        SetTimer(ShowTimer, m_showDelay); // nobody has seen it yet
+    else if (HasPointer())
+        SetTimer(ShowTimer, StayMs); // whoever reads it may finish
+    else
+        Close();
 }
 
 void CXTPPopupControl::OnPaint()
@@ -330,7 +373,8 @@ void CXTPPopupControl::OnLButtonDown(UINT, CPoint point)
 
 void CXTPPopupControl::OnLButtonUp(UINT, CPoint point)
 {
-    m_grip.reset();
+    if (std::exchange(m_grip, std::nullopt))
+        m_corner = CXTPWindowRect(this).BottomRight(); // where the user wants it
     auto* pressed = std::exchange(m_pressed, nullptr);
     if (::GetCapture() == m_hWnd)
         ::ReleaseCapture();

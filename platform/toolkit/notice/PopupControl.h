@@ -2,6 +2,8 @@
 
 #include "platform/toolkit/core/XtDefs.h"
 
+#include <optional>
+
 class CXTPPopupControl;
 
 enum XTPPopupState { xtpPopupClosed, xtpPopupExpanding, xtpPopupShown, xtpPopupCollapsing };
@@ -87,8 +89,9 @@ public:
     virtual void DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, BOOL isPressed);
 };
 
-// A notice that fades in above all windows and never takes the focus. The owner hears of clicks and states by
-// WM_XTP_NOTICE, and may delete the object when it hears that it has closed. The program may place windows inside.
+// A notice that fades in above the windows and never takes the focus. It gives way to dialogs and to windows that keep
+// clear, and waits where they leave no room. The owner hears of clicks and states by WM_XTP_NOTICE, and may delete the
+// object when it hears that it has closed. The program may place windows inside.
 class CXTPPopupControl : public CWnd {
 public:
     DECLARE_DYNCREATE(CXTPPopupControl)
@@ -108,8 +111,9 @@ public:
     void SetTransparency(int alpha) { m_alpha = alpha; } // 255: opaque
     void SetPopupSize(CSize size) { m_size = size; }
     CSize GetPopupSize() const { return m_size; }
-    // The lower right corner on the screen; (-1, -1): that of the work area.
-    void SetPopupPos(CPoint corner) { m_corner = corner; }
+    // The lower right corner on the screen. Without one it stands in that of the area, beside the other notices.
+    void SetPopupPos(std::optional<CPoint> corner) { m_corner = corner; }
+    void SetPopupArea(const CRect& area) { m_area = area; } // empty: the owner's screen
     void SetAllowMove(BOOL on) { m_isMovable = on; }
     void SetPaintManager(CXTPPopupPaintManager* manager); // owned
     CXTPPopupPaintManager* GetPaintManager() const { return m_paintManager.get(); }
@@ -128,6 +132,9 @@ protected:
     virtual void Notify(int code, LPARAM param);
     void SetPopupState(XTPPopupState state);
     void HideNow();
+    bool HasPointer() const;
+    // Takes a free place for its size, or hides until there is one. Also called ten times a second.
+    virtual void GiveWay();
 
     void OnPaint();
     void OnTimer(UINT_PTR id);
@@ -140,6 +147,7 @@ protected:
 
 private:
     CXTPPopupItem* HitTest(CPoint point) const;
+    std::optional<CRect> FindPlace() const;
     void StartFade(XTPPopupState state);
     void Fade();
 
@@ -153,7 +161,8 @@ private:
     int m_alpha = 255;
     DWORD m_fadeStart = 0;
     CSize m_size { 170, 130 };
-    CPoint m_corner { -1, -1 };
+    std::optional<CPoint> m_corner;
+    CRect m_area;
     BOOL m_isMovable = FALSE;
     CXTPPopupItem* m_hot = nullptr;
     CXTPPopupItem* m_pressed = nullptr;

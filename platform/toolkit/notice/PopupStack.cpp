@@ -1,8 +1,8 @@
 #include "platform/toolkit/notice/PopupStack.h"
 
-#include "platform/toolkit/notice/PopupControl.h"
+#include "platform/win/modal.h"
 
-CPoint PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown)
+std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown)
 {
     for (CPoint corner = area.BottomRight(); corner.x - size.cx >= area.left;) {
         CRect place(corner.x - size.cx, corner.y - size.cy, corner.x, corner.y);
@@ -14,25 +14,57 @@ CPoint PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown)
         else
             return corner;
     }
-    return area.BottomRight();
+    return {};
 }
 
-std::vector<CRect> ListPopupPlaces(BOOL (*isInTheWay)(CWnd* window))
+namespace {
+
+bool IsSeen(HWND window, DWORD exStyle)
 {
-    struct Search {
-        BOOL (*isInTheWay)(CWnd* window);
-        std::vector<CRect> places;
-    } search { isInTheWay, {} };
-    static constexpr auto collect = [](HWND handle, LPARAM parameter) -> BOOL {
-        auto& [isInTheWay, places] = *reinterpret_cast<Search*>(parameter);
-        auto* window = CWnd::FromHandlePermanent(handle);
-        if (dynamic_cast<CXTPPopupControl*>(window) || (window && isInTheWay && isInTheWay(window)))
-            window->GetWindowRect(places.emplace_back());
+    return (GetWindowLong(window, GWL_EXSTYLE) & static_cast<LONG>(exStyle)) && ::IsWindowVisible(window);
+}
+
+CRect GetPlace(HWND window)
+{
+    CRect place;
+    ::GetWindowRect(window, place);
+    return place;
+}
+
+}
+
+std::vector<CRect> ListKeptClear()
+{
+    std::vector<CRect> places;
+    static constexpr auto collect = [](HWND window, LPARAM parameter) -> BOOL {
+        if (IsSeen(window, WS_EX_KEEPSCLEAR))
+            reinterpret_cast<std::vector<CRect>*>(parameter)->push_back(GetPlace(window));
         return TRUE;
     };
     auto collectBoth = [](HWND window, LPARAM parameter) -> BOOL {
-        return collect(window, parameter) && EnumChildWindows(window, collect, parameter);
+        return !::IsWindowVisible(window)
+            || (collect(window, parameter) && EnumChildWindows(window, collect, parameter));
     };
-    EnumThreadWindows(GetCurrentThreadId(), collectBoth, reinterpret_cast<LPARAM>(&search));
+    EnumThreadWindows(GetCurrentThreadId(), collectBoth, reinterpret_cast<LPARAM>(&places));
+    for (auto dialog : GetModalWindows()) {
+        if (::IsWindowVisible(dialog))
+            places.push_back(GetPlace(dialog));
+    }
+    return places;
+}
+
+std::vector<CRect> ListPopups(const CWnd& except)
+{
+    struct Search {
+        HWND except;
+        std::vector<CRect> places;
+    } search { HandleOf(&except), {} };
+    auto collect = [](HWND window, LPARAM parameter) -> BOOL {
+        auto& [except, places] = *reinterpret_cast<Search*>(parameter);
+        if (window != except && IsSeen(window, WS_EX_NOACTIVATE))
+            places.push_back(GetPlace(window));
+        return TRUE;
+    };
+    EnumThreadWindows(GetCurrentThreadId(), collect, reinterpret_cast<LPARAM>(&search));
     return search.places;
 }

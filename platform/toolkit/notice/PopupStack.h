@@ -2,11 +2,15 @@
 
 #include "platform/toolkit/core/XtDefs.h"
 
+#include <optional>
 #include <span>
 
-// The lower right corner for a pop-up that covers none of the others: up from the corner of the area, then column by
-// column to the left.
-CPoint PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown);
+// No notice lies over a visible window with this extended style: the user orders in it.
+constexpr DWORD WS_EX_KEEPSCLEAR = 0x10000000;
 
-// Where the notices of the program are, and the windows for which `isInTheWay`, on all screens.
-std::vector<CRect> ListPopupPlaces(BOOL (*isInTheWay)(CWnd* window) = nullptr);
+// The lower right corner for a pop-up that covers none of the others: up from the corner of the area, then column by
+// column to the left. None when there is no room.
+std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown);
+
+std::vector<CRect> ListKeptClear(); // those windows, and the dialogs that wait for an answer
+std::vector<CRect> ListPopups(const CWnd& except); // notices, menus and lists

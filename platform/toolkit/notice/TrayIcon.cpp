@@ -138,7 +138,6 @@ BOOL CXTTrayIcon::ShowBalloonTip(const CString& text, const CString& title, int 
     body->CalculateHeight();
     CSize size(Width, body->GetRect().bottom + Margin);
     m_notice->SetPopupSize(size);
-    m_notice->SetPopupPos(PlacePopup(size, CXTPDrawHelpers::GetWorkArea(this), ListPopupPlaces()));
     m_notice->SetShowDelay(seconds * MsPerSecond);
     return m_notice->Show(this);
 }

@@ -27,6 +27,7 @@ public:
 
     BOOL ShowIcon();
     BOOL HideIcon();
+    bool IsInArea() const { return m_backend && m_isVisible; }
     BOOL SetIcon(HICON icon);
     BOOL SetTooltipText(const CString& text);
     // FALSE when the desktop doesn't tell; then it is a place in the lower right corner of the screen.

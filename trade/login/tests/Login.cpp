@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "platform/ctl/button.h"
+#include "platform/net/cookies.h"
 #include "platform/testing/inject.h"
 #include "platform/win/modal.h"
 #include "services/LoginControl.h"
@@ -127,6 +128,13 @@ TEST_F(LoginDialogTest, LogsInRemembersAndThenNeedsNoInput)
     EXPECT_EQ(GetMgrRw()->GetConnState(), 3);
     EXPECT_EQ(GetLoginSetting()->UserID(), "demo");
     EXPECT_EQ(GetLoginSetting()->ExchID(), "1,2,3,7,8,9,20");
+
+    // Nothing that opens anything stays in memory, and yet the next login needs no input.
+    SetCookie("http://site.test/", "RW_COOKIE", "key");
+    ToggleLogin(1);
+    EXPECT_EQ(GetLoginSetting()->Password(), "");
+    EXPECT_TRUE(ListCookies().empty());
+    Run([&] { EXPECT_TRUE(Wait([] { return GetLoginState() == 2; })); });
 
     ToggleLogin(1);
     GetLoginSetting()->LoadSave(false);

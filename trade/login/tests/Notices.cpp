@@ -181,8 +181,8 @@ TEST_F(LoginNotices, ThePermitServerDecidesOnlyOnWhatIsConfigured)
         { "", "", "", 1 },
         { "<K PermitServer='h/p'/>", row, "", -1 },
         { "<K PermitCheck='MIT' PermitServer='http://tp/p'/>", row, "http://tp/p?p0=0,K200000001", 1 },
-        { "<K PermitCheck='MIT,KVAPI' PermitServer='tp/p'/>", row, "http://tp/p?p0=0,K200000001", 0 },
-        { "<K PermitCheck='MIT' PermitServer='tp/p'/>", "<html>", "http://tp/p?p0=0,K200000001", -1 },
+        { "<K PermitCheck='MIT,KVAPI' PermitServer='tp/p'/>", row, "https://tp/p?p0=0,K200000001", 0 },
+        { "<K PermitCheck='MIT' PermitServer='tp/p'/>", "<html>", "https://tp/p?p0=0,K200000001", -1 },
     };
     for (auto& c : cases) {
         store.FindUIDItem(TestTrading::User)->ClearAccounts();

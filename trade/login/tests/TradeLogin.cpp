@@ -1,6 +1,7 @@
 #include "trade/login/tests/TradeLogin.h"
 
 #include "services/accounts/TradingDates.h"
+#include "shell/MenuHandler.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
 
 TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
 {
-    for (bool keepsPassword : { true, false }) {
+    for (auto [keepsPassword, isNewStart] : { std::pair(true, false), { true, true }, { false, false } }) {
         user.OnNext([&](CWnd& dialog) {
             dialog.CheckDlgButton(RememberAccount, 1);
             dialog.CheckDlgButton(RememberPassword, keepsPassword);
@@ -68,9 +69,12 @@ TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
         });
         ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
         manager().LogoutAll();
-        GetLoginSetting()->Trade = {};
-        GetLoginSetting()->Trade.LoadSave(true);
-        EXPECT_EQ(GetLoginSetting()->TradePassword().IsEmpty(), !keepsPassword);
+        EXPECT_EQ(GetLoginSetting()->TradePassword(), "") << "none stays in memory";
+        EXPECT_EQ(store.GetUIDCount(), 0);
+        if (isNewStart) {
+            GetLoginSetting()->Trade = {};
+            GetLoginSetting()->Trade.LoadSave(true);
+        }
         user.OnNext([&](CWnd& dialog) {
             EXPECT_EQ(TextOf(dialog, IDBox), "K20****001");
             if (keepsPassword)
@@ -92,6 +96,16 @@ TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)
         EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 1)) << account;
         manager().LogoutAll();
     }
+}
+
+TEST_F(TradeLogin, OnlySitesOfTheBrokersConfigurationMayKnowIt)
+{
+    ASSERT_TRUE(LogIn());
+    auto broker = CString(trading.broker.Address());
+    EXPECT_TRUE(MayKnowLogin(broker + "web/any?a=1"));
+    for (auto& other : { "https://evil.tw/?" + broker, CString("http://127.0.0.1:1/"),
+             broker.Left(broker.GetLength() - 1) + "@evil.tw/", CString() })
+        EXPECT_FALSE(MayKnowLogin(other)) << other;
 }
 
 TEST_F(TradeLogin, ASilentBrokerCanBeGivenUp)

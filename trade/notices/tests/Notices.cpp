@@ -111,15 +111,29 @@ TEST_F(Notices, FixedReportsAreReadByPositionAndNeverPastTheirEnd)
         EXPECT_FALSE(ConvertFixedReport(bad, config));
 }
 
-TEST_F(Notices, PopupsComeForReportsButNotForPreOrdersAndGoTogether)
+TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
 {
-    for (auto* body : { "1=9 8=B 9=2330 22=1", "1=1 8=B 9=2330 22=1", "1=5 8=S 9=2330 22=1" })
+    for (auto* body : { "1=9 8=B 9=2330 22=1", "1=1 8=B 9=2330 22=5 37=a1", "1=5 8=B 9=2330 18=580 22=2000 33=1 37=a1",
+             "1=5 8=S 9=2317 18=175 22=1000 33=1 37=a2", "1=5 8=B 9=2330 18=581 22=1000 33=1 37=a1" })
         Hear(Tagged(3, body));
-    auto popups = window.GetPopups().List();
-    ASSERT_EQ(popups.size(), 2u);
-    EXPECT_TRUE(ShowsText(*popups[1], "成交回報"));
-    user.Click(*popups[0], popups[0]->FindItem(ActPopups::CloseAllItem)->GetRect().CenterPoint());
-    EXPECT_TRUE(app.PumpUntil([&] { return window.GetPopups().List().empty(); }, 60'000));
+    auto& popup = window.GetPopup();
+    EXPECT_EQ(popup.CountCards(), 3u);
+    EXPECT_TRUE(ShowsText(popup, "現股 買進 晶圓代工(2330) 3張 580.33元（均價）"));
+
+    for (auto* body : { "1=1 8=B 9=2330 22=1 37=a3", "1=41 8=B 9=2330 22=1 37=a4" })
+        Hear(Tagged(3, body));
+    EXPECT_TRUE(ShowsText(popup, "還有 2 則"));
+    EXPECT_FALSE(ShowsText(popup, "580.33"));
+    CRect place;
+    popup.GetWindowRect(place);
+    SetCursorPos(place.left + 10, place.top + 10);
+    Hear(Tagged(3, "1=1 8=S 9=2317 22=7 37=a5")); // nothing moves under the mouse
+    EXPECT_FALSE(ShowsText(popup, "還有 3 則"));
+    user.Click(popup, popup.FindItem(CActPopupControl::CloseItem)->GetRect().CenterPoint());
+    EXPECT_EQ(popup.CountCards(), 5u);
+    EXPECT_FALSE(ShowsText(popup, "刪單失敗")); // which was on top
+    user.Click(popup, popup.FindItem(CActPopupControl::CloseAllItem)->GetRect().CenterPoint());
+    EXPECT_FALSE(popup.m_hWnd);
 }
 
 TEST_F(Notices, TheCentreCountsFiltersDeletesAndForgetsAtTheLogout)

@@ -77,6 +77,34 @@ TEST(PopupControl, FadesStaysAndCloses)
     EXPECT_FALSE(owner.notice);
 }
 
+TEST(PopupControl, GivesWayToWhatTheUserDecidesAndOrdersIn)
+{
+    TestApp app;
+    TestClock clock;
+    NoticeOwner owner;
+    auto area = CXTPDrawHelpers::GetWorkArea(&owner);
+    CXTPPopupControl notice;
+    notice.SetPopupSize({ 200, 100 });
+    notice.SetPopupAnimation(xtpPopupNoAnimation);
+    notice.SetShowDelay(3000);
+    notice.Show(&owner);
+    CWnd form;
+    form.CreateEx(WS_EX_KEEPSCLEAR, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, area.right - 300,
+        area.bottom - 110, 300, 110, nullptr, nullptr);
+    clock.Advance(app, 150);
+    EXPECT_EQ(CXTPWindowRect(&notice).BottomRight(), CPoint(area.right, area.bottom - 110));
+
+    form.MoveWindow(area); // nothing is left
+    clock.Advance(app, 5000);
+    EXPECT_FALSE(notice.IsWindowVisible());
+    form.ShowWindow(SW_HIDE);
+    clock.Advance(app, 150);
+    EXPECT_TRUE(notice.IsWindowVisible());
+    form.DestroyWindow();
+    clock.Advance(app, 6500);
+    EXPECT_FALSE(notice.m_hWnd);
+}
+
 TEST(TrayIcon, WorksWithoutANotificationArea)
 {
     TestApp app;
@@ -92,7 +120,7 @@ TEST(TrayIcon, WorksWithoutANotificationArea)
 
     CXTTrayIcon other;
     ASSERT_TRUE(other.Create("回報", &owner, LoadIcon(IDI_INFORMATION)) && other.ShowBalloonTip("連線中"));
-    auto places = ListPopupPlaces();
+    auto places = ListPopups(owner);
     ASSERT_EQ(places.size(), 2u);
     EXPECT_FALSE(CRect().IntersectRect(places[0], places[1]));
 }
@@ -101,10 +129,11 @@ TEST(PlacePopup, StacksUpwardsThenInColumnsAndFillsGaps)
 {
     CRect area(0, 0, 250, 120);
     std::vector<CRect> shown;
-    for (CPoint corner : { CPoint(250, 120), CPoint(250, 70), CPoint(150, 120), CPoint(150, 70), CPoint(250, 120) }) {
+    for (CPoint corner : { CPoint(250, 120), CPoint(250, 70), CPoint(150, 120), CPoint(150, 70) }) {
         EXPECT_EQ(PlacePopup({ 100, 50 }, area, shown), corner);
         shown.emplace_back(corner.x - 100, corner.y - 50, corner.x, corner.y);
     }
+    EXPECT_FALSE(PlacePopup({ 100, 50 }, area, shown));
     shown.erase(shown.begin() + 1);
     EXPECT_EQ(PlacePopup({ 100, 50 }, area, shown), CPoint(250, 70));
 }

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "libs/orders/forms/FormControls.h"
+#include "platform/toolkit/notice/PopupControl.h"
+#include "trade/notices/ReportContent.h"
+
+#include <deque>
+
+// A card for each report of an order, in one stack in the corner of the frame's screen, newest first. The fills of one
+// order share a card.
+class CActPopupControl : public CXTPPopupControl {
+public:
+    enum Item : int { CloseAllItem = 6698, DetailsItem = 6701, CloseItem = 6702 };
+    static constexpr std::size_t MostShown = 3;
+
+    explicit CActPopupControl(std::function<void(const COrder&)> openDetails);
+
+    // For that many seconds; 0: until it is closed.
+    void Add(CWnd* owner, const COrder& report, int seconds);
+    void CloseAll();
+    std::size_t CountCards() const { return m_cards.size(); }
+
+private:
+    struct Card {
+        COrder report;
+        bool isAverage = false; // its price
+        DWORD staysMs = 0, seenMs = 0;
+        int top = 0, bottom = 0; // as it was drawn last; none when it wasn't
+    };
+
+    void ShowCards();
+    int AddCard(Card& card, int top);
+    int AddFooter(int top);
+    CXTPPopupItem* AddText(
+        const CRect& place, const CString& text, Tone tone, FormFont font, UINT alignment = 0, int id = 0);
+    void GiveWay() override;
+    void OnClick(CXTPPopupItem* item) override;
+    void Notify(int, LPARAM) override { }
+
+    std::function<void(const COrder&)> m_openDetails;
+    std::deque<Card> m_cards; // newest first
+    const TradeLook* m_look = &TradeLook::Light;
+    DWORD m_lastTick = 0;
+    bool m_isOutdated = false; // while the mouse is over it, nothing moves
+};
