@@ -94,7 +94,6 @@ bool BarSeries::Load(CStockKey& key, int frequency, int leastCount)
     m_key = &key;
     m_frequency = frequency;
     m_dataFrequency = GetDataFreq(&key, frequency);
-    key.AddHistDataType(m_dataFrequency);
     key.UpdateQuote();
     if (IsIntraday(frequency))
         UpdateTickOrMinute(&key, frequency);
@@ -105,8 +104,7 @@ bool BarSeries::Load(CStockKey& key, int frequency, int leastCount)
 
 void BarSeries::Clear()
 {
-    if (auto* key = std::exchange(m_key, nullptr))
-        key->RemoveHistDataType(m_dataFrequency);
+    m_key = nullptr;
     m_bars.clear();
     m_hasOlder = false;
 }

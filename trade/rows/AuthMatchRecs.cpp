@@ -9,6 +9,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/Cells.h"
 #include "platform/toolkit/report/ReportControl.h"
 
@@ -16,10 +17,9 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     BuyText = 37201,
     SellText = 37202,
-    NoValueText = 39128,
     SharesMark = 47099,
     FirstStatusText = 50350,
     FirstActionText = 50353,
@@ -235,7 +235,7 @@ void CAuthMatchReportRec::AddPrice(double price, Ink ink, bool hidesZero)
 void CAuthMatchReportRec::AddQuoteField(int field, Ink ink)
 {
     int value = m_quote ? m_quote->GetField(field) : INT_MIN;
-    auto text = GetString(NoValueText);
+    auto text = GetString(texts::NoValue);
     if (value != INT_MIN)
         m_quote->GetFieldString(field, text);
     if (value != INT_MIN && field == market::FieldPrice)
@@ -257,7 +257,7 @@ void CAuthMatchReportRec::AddStatus(const MatchEntry& entry)
 
 void CAuthMatchReportRec::AddSource(const MatchEntry& entry)
 {
-    auto name = GetString(NoValueText);
+    auto name = GetString(texts::NoValue);
     if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))
         config->LookupSource(0, entry.source, name);
     AddText(name);
