@@ -657,7 +657,9 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     FillDay(world, symbol, *trading, millis, quote);
     FillTrades(symbol, *trading, millis, count, quote);
     if (IsIndexLike(symbol)) {
-        quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) : NoNumber);
+        // Only home indexes count it in the unit of their volumes.
+        double unit = symbol.type == TypeGeneralIndex ? 10000 : 1;
+        quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) * unit : NoNumber);
         quote.Set(FieldTradeCount, NoValue);
         if (number == world.universe.marketIndex && day >= world.firstDay)
             FillIndexSpread(world, day, millis, quote);
