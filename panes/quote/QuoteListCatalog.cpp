@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr UINT DefaultText = 40039;
 constexpr UINT UserListsText = 46001;
 constexpr UINT AllSymbolsText = 46003;
 constexpr UINT HoldingsText = 46004;
@@ -81,17 +80,6 @@ std::vector<QuoteListChoice> GetListsOfCategory(const CQOSymbolListMgr& lists, c
     if (category.type == ListCloud && lists.GetQOSymbolListCount(ListCloud) > 0)
         return GetStoredLists(lists, ListCloud, category.group.IsEmpty() ? CString() : category.group + ",");
     return GetGroupKindOfList(category.type) < 0 ? std::vector<QuoteListChoice>() : GetGroupLists(lists, category);
-}
-
-CString GetCaptionListName(const CListID& list)
-{
-    auto type = list.GetType();
-    if (type == ListAll)
-        return GetString(AllSymbolsText);
-    CString name;
-    GetListDisplayName(type, list.GetID(), name);
-    auto isDefaultName = (type == ListDefault || type == ListExplicit) && !name.IsEmpty();
-    return isDefaultName ? CString(FormatText("%s(%s)", GetString(DefaultText), name)) : name;
 }
 
 bool IsListChange(const CListID& current, const CListID& offered, bool isGroupLocked)
