@@ -2,14 +2,13 @@
 
 #include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
+#include "libs/text/Texts.h"
 #include "news/model/NewsCriteria.h"
 #include "services/StockMgr.h"
 
 IMPLEMENT_DYNCREATE(CNewsModeData, CModeData)
 
 namespace {
-
-constexpr UINT AllProvidersText = 43696;
 
 CString GetCode(const CString& param)
 {
@@ -101,7 +100,7 @@ bool CNewsModeData::IsForShownTab(const CString& parameter) const
 {
     auto code = GetCode(parameter);
     CNewsCriteria known;
-    return code == GetString(AllProvidersText)
+    return code == GetString(texts::AllProviders)
         || (!code.IsEmpty() && GetStockMgr() && GetStockMgr()->FillNewsCriteria(&known)
             && known.SelectProviders({ code }));
 }
@@ -124,7 +123,7 @@ void CNewsModeData::SwapAddressed()
 
 void CNewsModeData::SetFilter(const CString& code)
 {
-    if (code == GetString(AllProvidersText)) {
+    if (code == GetString(texts::AllProviders)) {
         values.FilterProvider = values.FilterCat = values.FilterSymbol = 0;
         values.arProvider.clear();
         values.arCat.clear();

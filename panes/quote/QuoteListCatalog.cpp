@@ -1,14 +1,11 @@
 #include "panes/quote/QuoteListCatalog.h"
 
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/settings/ListHelpers.h"
 #include "services/StockList.h"
 
 namespace {
-
-constexpr UINT UserListsText = 46001;
-constexpr UINT AllSymbolsText = 46003;
-constexpr UINT HoldingsText = 46004;
 
 int GetGroupKind(int listType)
 {
@@ -65,7 +62,7 @@ std::optional<CString> GetCategoryName(const CQOSymbolListMgr& lists, const Quot
     if (category.IsWholeType()) {
         if (lists.GetQOSymbolListCount(category.type) == 0)
             return {};
-        return GetString(category.type == ListUser ? UserListsText : HoldingsText);
+        return GetString(category.type == ListUser ? texts::OwnLists : texts::Holdings);
     }
     CString name;
     if (!lists.GetGroupName(GetGroupKind(category.type), category.group, name))
