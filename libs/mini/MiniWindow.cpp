@@ -72,7 +72,7 @@ void AddPopup(CMenu& menu, CMenu& popup, UINT textId)
 MiniWindow* MiniWindow::Create(const mInitParameter& parameter)
 {
     auto* window = new MiniWindow(parameter);
-    if (!window->CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW, nullptr, parameter.title, WS_POPUP, {},
+    if (!window->CreateEx(WS_EX_TOPMOST | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, nullptr, parameter.title, WS_POPUP, {},
             CWnd::FromHandle(parameter.owner), 0)) {
         delete window;
         return nullptr;
@@ -320,7 +320,6 @@ void MiniWindow::ShowMenu(CPoint onScreen)
     menu.AppendMenu(MF_STRING | (canReturn ? 0U : MF_GRAYED), HideProgram, GetString(HideText));
     add(menu, ToNormal, GetString(NormalText), false);
     WindowGuard alive(this);
-    SetForegroundWindow(); // or keys and clicks elsewhere wouldn't close the menu
     auto chosen = CXTPCommandBars::TrackPopupMenu(&menu, TPM_RETURNCMD, onScreen.x, onScreen.y, this);
     if (alive && chosen)
         RunMenuItem(chosen, lists);
