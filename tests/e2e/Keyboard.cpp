@@ -1,3 +1,4 @@
+#include "pages/pane/PaneCommands.h"
 #include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -18,10 +19,10 @@ void Keep(Terminal& terminal, const std::string& picture)
 // One that the market meets at once.
 void SetAlert(Terminal& terminal)
 {
-    constexpr int SymbolAlert = 6119, ValueEdit = 1122, AddButton = 1101;
+    constexpr int ValueEdit = 1122, AddButton = 1101;
     const auto Dialog = Window("警示");
     terminal.RightClick(Text("2330.TW").In(Quotes));
-    terminal.Choose({ Command(SymbolAlert).In(Menu) });
+    terminal.Choose({ Command(CmdSymbolAlert).In(Menu) });
     terminal.Click(Control(ValueEdit).In(Dialog));
     terminal.Type("1");
     terminal.Click(Control(AddButton).In(Dialog));
@@ -51,7 +52,7 @@ TEST(Keyboard, StaysWithTheUserWhenAnAlertComes)
 
 TEST(Keyboard, ComesBackToThePageAfterAnUnknownCode)
 {
-    const auto search = Class("CSymbolSearchDlg");
+    const auto search = Window("商品查詢");
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
