@@ -40,7 +40,6 @@ CQoNewsBar::CQoNewsBar(IFeatureFrame& frame)
           .onStock = [this](auto& symbol) { m_frame.OpenSymbolChartPage(symbol, 1); },
           .onStockMenu = [this](auto& symbol) { ShowStockMenu(m_frame.GetWnd(), symbol); } })
 {
-    m_colors.ApplyStyle(PaperStyle);
 }
 
 bool CQoNewsBar::CreateBar()
@@ -107,6 +106,7 @@ void CQoNewsBar::ShowSymbolNews(const RwStockNews& news)
 
 void CQoNewsBar::Show(NewsArticle news)
 {
+    ApplyFont(); // its colors fade with those of the frame
     SetWindowText(news.title);
     m_text.Show(std::move(news));
     if (!IsWindowVisible())
@@ -144,6 +144,7 @@ LRESULT CQoNewsBar::OnDataNotify(WPARAM kind, LPARAM payload)
 
 void CQoNewsBar::ApplyFont()
 {
+    m_colors.ApplyStyle(PaperStyle);
     m_text.SetLook(m_colors, m_font.GetFontRef());
 }
 
