@@ -45,6 +45,11 @@ CString GatherTyped(const MSG& first)
     return MbLeft(text, MostUnits);
 }
 
+bool IsForField(const MSG& message)
+{
+    return message.hwnd && ::SendMessage(message.hwnd, WM_GETDLGCODE) & DLGC_HASSETSEL;
+}
+
 constexpr UINT FrameCommands[] = { 6201, 6203, 6251, 6483, 6484 };
 
 }
@@ -128,6 +133,9 @@ BOOL CChildViewWnd::PreTranslateMessage(MSG* message)
             && OnKeyCommand(static_cast<UINT>(message->wParam)))
             return TRUE;
     }
+    bool isTyped = message->message == WM_IME_STARTCOMPOSITION || message->message == WM_CHAR;
+    if (isTyped && IsForField(*message))
+        return CWnd::PreTranslateMessage(message);
     if (frame && message->message == WM_IME_STARTCOMPOSITION && AcceptsTyping()) {
         frame->SetSymbolBoxText("");
         return TRUE;

@@ -2,6 +2,7 @@
 
 #include "pages/PageData.h"
 #include "pages/pane/MultiPaneDataSet.h"
+#include "pages/settings/AddressedSettings.h"
 #include "pages/settings/ModeData.h"
 
 namespace {
@@ -56,19 +57,23 @@ PageParameters PageParameters::Parse(const CString& query)
 
 void PageParameters::ApplyTo(CMultiPageData& pages) const
 {
+    if (page && pages.GetPage(*page))
+        pages.SetActiveIndex(*page);
+    auto* shownPage = pages.GetActivePage();
+    auto* cell = shownPage ? shownPage->GetCell(shownPage->GetActiveCell()) : nullptr;
+    if (cell && tab && cell->GetTab(*tab))
+        cell->Active = *tab;
+    auto* shown = cell ? cell->GetActiveTab() : nullptr;
     for (int i = 0; i < pages.GetPageCount(); ++i) {
         for (auto* record : pages.GetPage(i)->GetTabs()) {
-            if (!paneText.IsEmpty())
+            auto* settings = dynamic_cast<IAddressedSettings*>(record->GetCurrentModeData());
+            bool isMeant = record == shown || !settings || !settings->IsForShownTab(paneText);
+            if (!paneText.IsEmpty() && isMeant)
                 record->ApplyParamToCurrent(paneText, true);
             else if (!carriedSymbol.IsEmpty())
                 CarrySymbol(*record, carriedSymbol);
         }
     }
-    if (page && pages.GetPage(*page))
-        pages.SetActiveIndex(*page);
-    auto* shown = pages.GetActivePage();
-    if (auto* cell = shown ? shown->GetCell(shown->GetActiveCell()) : nullptr; cell && tab && cell->GetTab(*tab))
-        cell->Active = *tab;
     if (syncsPages)
         pages.SyncSymbol = *syncsPages;
 }

@@ -46,9 +46,8 @@ CString CConnectionDisplay::GetTitlePart() const
     auto* connections = FindFrameMgrFeature<CConnections>();
     auto state = static_cast<std::size_t>(connections ? connections->GetLoginStateShown() : 0);
     auto text = describe(QuotesLabel, state < std::size(TextOfLoginState) ? TextOfLoginState[state] : Off);
-    if (m_reportChannelState)
-        text += describe(ReportsLabel, m_reportChannelState == 0 ? Off : m_reportChannelState == 1 ? On : Starting);
-    return text;
+    auto reports = m_reportChannelState.value_or(0);
+    return text + describe(ReportsLabel, reports == 0 ? Off : reports == 1 ? On : Starting);
 }
 
 void CConnectionDisplay::ShowClock(long long time)

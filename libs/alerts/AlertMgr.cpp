@@ -13,6 +13,8 @@
 #include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/notice/PopupStack.h"
 
 #include <cmath>
 
@@ -102,6 +104,19 @@ void SetOrigin(WVSymbolAlertCenterDataItem& hit, int direction)
     hit.direction = direction;
     if (direction != 0)
         hit.bsType.LoadString(direction == AlertBull ? texts::Bull : texts::Bear);
+}
+
+// A window that comes by itself covers no dialog and no order form, as long as there is room elsewhere.
+void GiveWay(CWnd& window)
+{
+    CXTPWindowRect place(&window);
+    auto kept = ListKeptClear();
+    auto isCovered = [&](auto& other) { return CRect().IntersectRect(place, other) != FALSE; };
+    auto corner = std::ranges::any_of(kept, isCovered)
+        ? PlacePopup(place.Size(), CXTPDrawHelpers::GetWorkArea(&window), kept)
+        : std::nullopt;
+    if (corner)
+        window.MoveWindow(CRect(*corner - place.Size(), place.Size()));
 }
 
 }
@@ -282,6 +297,8 @@ bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
             return false;
     }
     m_history->ShowHits(GetTodaysHits());
+    if (showCommand == SW_SHOWNA && !m_history->IsWindowVisible())
+        GiveWay(*m_history);
     m_history->ShowWindow(showCommand);
     // A pinned order window would hide it.
     m_history->SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/program/CloseKey.h"
 #include "libs/web/HtmlCtrl.h"
 
 // A browser in a window of its own. It deletes itself when it is closed.
@@ -15,6 +16,10 @@ public:
     std::function<void()> onClosed;
 
 protected:
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        return CWnd::PreTranslateMessage(message) || CloseByEscape(*this, *message);
+    }
     void PostNcDestroy() override;
     LRESULT OnQuit(WPARAM, LPARAM) { return PostMessage(WM_CLOSE); }
     void OnSize(UINT type, int width, int height);

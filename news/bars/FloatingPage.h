@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/program/CloseKey.h"
 #include "libs/web/HtmlCtrl.h"
 
 class IFeatureFrame;
@@ -17,6 +18,10 @@ protected:
     void ShowAt(CPoint corner); // one that is shown stays where the user has put it
     virtual CRect GetPageRect(CSize client) const { return { {}, client }; }
     virtual void OnClose() { ShowWindow(SW_HIDE); }
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        return CWnd::PreTranslateMessage(message) || CloseByEscape(*this, *message);
+    }
     virtual void OnSize(UINT type, int width, int height);
 
     IFeatureFrame& m_frame;

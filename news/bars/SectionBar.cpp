@@ -7,6 +7,10 @@
 
 IMPLEMENT_DYNAMIC(CQoSectionBar, CWnd)
 
+BEGIN_MESSAGE_MAP(CQoSectionBar, CFloatingPage)
+ON_MESSAGE(WM_HTML_TITLE, OnTitle)
+END_MESSAGE_MAP()
+
 void CQoSectionBar::ShowSection(const CString& symbol, const CString& start, const CString& end)
 {
     constexpr UINT TitleText = 44301, AddressText = 63527;
@@ -41,6 +45,13 @@ void CQoSectionBar::SetPageTitle(const CString&, const CString& title)
     CRect frame;
     m_frame.GetWnd()->GetWindowRect(frame);
     ShowAt({ frame.left + frame.Width() / 10, frame.top + frame.Height() / 4 });
+}
+
+// A site that can't be reached has a title, too.
+LRESULT CQoSectionBar::OnTitle(WPARAM title, LPARAM)
+{
+    SetPageTitle({}, reinterpret_cast<const char*>(title));
+    return 0;
 }
 
 void CQoSectionBar::GetAppValue(const CString& name, const CString& argument, const CString&, CString& value)

@@ -21,4 +21,7 @@ private:
     void FireEvent(const CString& name, const std::vector<CString>& arguments) override;
     void SetPageTitle(const CString& address, const CString& title) override;
     void GetAppValue(const CString& name, const CString& argument, const CString&, CString& value) override;
+    LRESULT OnTitle(WPARAM title, LPARAM);
+
+    DECLARE_MESSAGE_MAP()
 };

@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "news/model/NewsArray.h"
 #include "platform/gdi/guards.h"
+#include "ui/grid/EmptyNote.h"
 #include "ui/grid/GridColors.h"
 
 namespace {
@@ -187,6 +188,8 @@ void CNewsGrid::DrawBackground(CDC* dc, const CRect& clip)
 {
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
+    if (m_colorSet && GetNews() && GetNews()->GetCount() == 0)
+        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CNewsGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)

@@ -8,6 +8,15 @@
 
 IMPLEMENT_DYNCREATE(CNewsModeData, CModeData)
 
+namespace {
+
+CString GetCode(const CString& param)
+{
+    return param.SpanExcluding(";").SpanExcluding("|");
+}
+
+}
+
 template <class Visitor> void CNewsModeData::ForEachRequired(Visitor visit)
 {
     visit("Type", &Values::Type);
@@ -87,10 +96,19 @@ int CNewsModeData::Save(IAttrSet* set, int)
     return 1;
 }
 
+bool CNewsModeData::IsForShownTab(const CString& parameter) const
+{
+    auto code = GetCode(parameter);
+    CNewsCriteria known;
+    return code == GetString(texts::AllProviders)
+        || (!code.IsEmpty() && GetStockMgr() && GetStockMgr()->FillNewsCriteria(&known)
+            && known.SelectProviders({ code }));
+}
+
 void CNewsModeData::ApplyParam(const CString& text, BOOL)
 {
     Filter before = TieFilter(values);
-    SetFilter(text.SpanExcluding(";").SpanExcluding("|"));
+    SetFilter(GetCode(text));
     bool wasGiven = m_replaced && before == m_replaced->given;
     m_replaced = Replaced { wasGiven ? m_replaced->own : before, TieFilter(values) };
 }

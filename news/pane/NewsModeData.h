@@ -38,11 +38,13 @@ public:
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
     void ApplyParam(const CString& text, BOOL honourLock) override; // a source, a stock, or "ALL"
+    bool IsForShownTab(const CString& parameter) const override; // sources; each tab has filters of its own
     void SwapAddressed() override;
     void ApplyUserOptions() override;
     CListID* GetListID(BOOL refresh) override;
     void SetListID(const CListID& id) override { values.WatchListID = id; }
     BOOL HasListID() const override { return TRUE; }
+    BOOL CanChooseList(UINT) const override { return values.FilterSymbol; }
 
     void SetProvider(const CString& code);
     // Adds what the user chose to what the hub has filled in. Providers that are all unknown don't filter.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/controls/IconButton.h"
+#include "libs/program/CloseKey.h"
 #include "news/model/NewsItem.h"
 #include "news/text/NewsTextView.h"
 #include "util/ColorSet.h"
@@ -26,6 +27,10 @@ private:
     enum Button : UINT { Save = 9590, Print, Mail, LargerFont, SmallerFont, DefaultFont, Close };
     static constexpr std::size_t ButtonCount = 7;
 
+    BOOL PreTranslateMessage(MSG* message) override
+    {
+        return CWnd::PreTranslateMessage(message) || CloseByEscape(*this, *message);
+    }
     void Show(NewsArticle news);
     void Place();
     void ApplyFont();

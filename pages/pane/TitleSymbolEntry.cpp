@@ -1,6 +1,7 @@
 #include "pages/pane/TitleSymbolEntry.h"
 
 #include "libs/controls/FontRef.h"
+#include "pages/PageViewWnd.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PaneWnd.h"
 #include "shell/AppValues.h"
@@ -84,8 +85,10 @@ private:
         m_entry.Hide();
         if (!differs)
             return;
-        SendSymbol(*pane, symbol);
-        pane->SetPageRuleSymbol();
+        if (auto* page = pane->GetPageView())
+            SendSymbol(*page, symbol); // as any other symbol box does: tabs and linked panes follow
+        else
+            SendSymbol(*pane, symbol);
     }
 
     CTitleSymbolEntry& m_entry;

@@ -4,6 +4,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
+#include "pages/settings/ListCaption.h"
 #include "pages/settings/ModeData.h"
 #include "services/StockMgr.h"
 #include "util/ProgramLog.h"
@@ -88,7 +89,7 @@ void CSymbolListGroup::Write(CModeData& settings)
 
 void CSymbolListGroup::ShowList()
 {
-    if (CString name; GetListDisplayName(m_list.GetType(), m_list.GetID(), name))
+    if (auto name = GetListCaption(m_list); !name.IsEmpty())
         m_page.SetDlgItemText(m_ids.name, name);
     Enable(m_ids.edit, m_list.GetType() == ListUser || m_list.GetType() == ListCloud);
 }

@@ -443,6 +443,11 @@ void COptionPaneWnd::OnTimer(UINT_PTR id)
 {
     if (id != RotationTimer)
         return CPaneWnd::Default(), void();
+    CPoint cursor;
+    GetCursorPos(&cursor);
+    auto* pointed = WindowFromPoint(cursor);
+    if (pointed && (pointed == this || IsChild(pointed)))
+        return; // a click would hit another strike than the user saw
     if (!GetOptionData() || !GetPage() || m_isMenuOpen || m_isResizingColumn || !m_isShown || !IsInActiveView()
         || GetRowCount() <= m_visibleRows)
         return;

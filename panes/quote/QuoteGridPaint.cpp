@@ -7,6 +7,8 @@
 #include "panes/quote/warrants/WarrantAnalysis.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "services/AutoSort.h"
+#include "services/StockList.h"
+#include "ui/grid/EmptyNote.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellDraw.h"
@@ -41,6 +43,8 @@ void CQuoteGrid::DrawBackground(CDC* dc, const CRect& clip)
 {
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
+    if (m_colorSet && GetList() && GetList()->GetCount() == 0)
+        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)

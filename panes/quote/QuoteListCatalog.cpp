@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr UINT DefaultText = 40039;
-
 int GetGroupKind(int listType)
 {
     auto kind = GetGroupKindOfList(listType);
@@ -79,17 +77,6 @@ std::vector<QuoteListChoice> GetListsOfCategory(const CQOSymbolListMgr& lists, c
     if (category.type == ListCloud && lists.GetQOSymbolListCount(ListCloud) > 0)
         return GetStoredLists(lists, ListCloud, category.group.IsEmpty() ? CString() : category.group + ",");
     return GetGroupKindOfList(category.type) < 0 ? std::vector<QuoteListChoice>() : GetGroupLists(lists, category);
-}
-
-CString GetCaptionListName(const CListID& list)
-{
-    auto type = list.GetType();
-    if (type == ListAll)
-        return GetString(texts::AllSymbols);
-    CString name;
-    GetListDisplayName(type, list.GetID(), name);
-    auto isDefaultName = (type == ListDefault || type == ListExplicit) && !name.IsEmpty();
-    return isDefaultName ? CString(FormatText("%s(%s)", GetString(DefaultText), name)) : name;
 }
 
 bool IsListChange(const CListID& current, const CListID& offered, bool isGroupLocked)

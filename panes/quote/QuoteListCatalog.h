@@ -28,7 +28,5 @@ struct QuoteListChoice {
 std::optional<CString> GetCategoryName(const CQOSymbolListMgr& lists, const QuoteCategory& category);
 std::vector<QuoteListChoice> GetListsOfCategory(const CQOSymbolListMgr& lists, const QuoteCategory& category);
 
-CString GetCaptionListName(const CListID& list);
-
 // Whether a pane that shows `current` takes `offered`.
 bool IsListChange(const CListID& current, const CListID& offered, bool isGroupLocked);

@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "pages/PageViewWnd.h"
+#include "pages/settings/ListCaption.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "services/StockMgr.h"
@@ -158,7 +159,7 @@ bool CQuotePaneWnd::FillListSelector()
     auto selected = static_cast<int>(found - choices.begin());
     // A list that belongs to no category still has its name shown.
     if (found == choices.end())
-        choices.push_back({ bound, GetCaptionListName(bound) });
+        choices.push_back({ bound, GetListCaption(bound) });
     m_listSelector.Fill(std::move(choices), selected);
     m_listSelector.EnableWindow(!settings->GetLockSymbol());
     return true;

@@ -233,6 +233,8 @@ void CTickPaneWnd::OpenAddress(const CString& address)
 
 void CTickPaneWnd::OpenSymbolPage(const CString& symbol)
 {
+    if (!HasMultipleCells())
+        return LinkSymbolToPage(symbol, true, true);
     CString list;
     GetSymbolListText(list);
     OpenUrlItem(SymbolPageItem, JoinSyncText(symbol, list));

@@ -86,10 +86,28 @@ void Command(CWnd* dialog, UINT id, CWnd* button)
     receiver->SendMessage(WM_COMMAND, MAKEWPARAM(static_cast<int>(id), BN_CLICKED), reinterpret_cast<LPARAM>(window));
 }
 
+// The same on each page, whatever letters its controls have.
+CWnd* FindWizardButton(const CWnd& sheet, char32_t key)
+{
+    for (auto id : { ID_WIZBACK, ID_WIZNEXT, ID_WIZFINISH }) {
+        auto* button = sheet.GetDlgItem(static_cast<int>(id));
+        CString text;
+        if (button)
+            button->GetWindowText(text);
+        if (FindMnemonic(text) == key && button->IsWindowVisible() && button->IsWindowEnabled())
+            return button;
+    }
+    return nullptr;
+}
+
 bool PressMnemonic(CWnd* dialog, char32_t key)
 {
     if (key < '0' || (key > '9' && key < 'A') || key > 'Z')
         return false;
+    if (auto* button = FindWizardButton(*dialog, key)) {
+        button->SendMessage(BM_CLICK);
+        return true;
+    }
     std::vector<CWnd*> controls;
     Collect(*dialog, controls);
     auto* focus = WholeControl(dialog, CWnd::GetFocus());

@@ -218,7 +218,8 @@ CDocument* CFrameWnd::GetActiveDocument()
 
 void CFrameWnd::OnSetFocus(CWnd* old)
 {
-    if (auto* view = GetActiveView())
+    auto* active = GetActiveFrame();
+    if (auto* view = active ? active->GetActiveView() : nullptr)
         view->SetFocus();
     else
         CWnd::OnSetFocus(old);

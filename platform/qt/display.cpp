@@ -404,6 +404,9 @@ void WindowBody::SetVisible(bool visible, bool activate)
         widget->setAttribute(Qt::WA_ShowWithoutActivating, !activate || options.kind == TopLevelKind::Popup);
     if (visible && IsTopLevel()) {
         widget->winId(); // the window manager must know the owner before it places the window
+        // Qt tells the window manager what was true when the native window was made.
+        widget->windowHandle()->setProperty(
+            "_q_showWithoutActivating", widget->testAttribute(Qt::WA_ShowWithoutActivating));
         ApplyTransientParent();
         WatchScale();
     }

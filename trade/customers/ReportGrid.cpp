@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "pages/settings/ModeData.h"
+#include "ui/grid/EmptyNote.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"
 
@@ -198,6 +199,8 @@ void CMatchReportGrid::DrawBackground(CDC* dc, const CRect& clip)
 {
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
+    if (m_colorSet && !GetItem(0))
+        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CMatchReportGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)

@@ -4,6 +4,7 @@
 #include "platform/ctl/tooltip.h"
 #include "services/AutoSort.h"
 #include "shell/IMainFrame.h"
+#include "ui/grid/EmptyNote.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellDraw.h"
@@ -49,6 +50,8 @@ void CTickGrid::DrawBackground(CDC* dc, const CRect& clip)
 {
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
+    if (m_colorSet && GetRowCount() == 0)
+        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CTickGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)

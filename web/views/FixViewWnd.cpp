@@ -77,6 +77,14 @@ CString FillFixedPage(const CString& html, std::string_view fields, int fieldWid
     return CString(page);
 }
 
+CString FindLinkedSymbol(const CString& link)
+{
+    const CString call = "OpenSymbolPage(";
+    int at = link.Find(call);
+    bool isCall = at >= 0 && link.Left(11).CompareNoCase("javascript:") == 0;
+    return isCall ? link.Mid(at + call.GetLength()).TrimLeft(" '\"").SpanExcluding("'\",) ") : CString();
+}
+
 IMPLEMENT_DYNCREATE(CFixViewWnd, CChildViewWnd)
 
 CString CFixViewWnd::GetSymbol() const
@@ -126,7 +134,19 @@ END_MESSAGE_MAP()
 
 LRESULT CFixViewExWnd::OnLink(WPARAM parameter, LPARAM)
 {
-    auto address = ExpandWebAddress(reinterpret_cast<const char*>(parameter));
+    CString link(reinterpret_cast<const char*>(parameter));
+    if (auto symbol = FindLinkedSymbol(link); !symbol.IsEmpty())
+        return OpenSymbolPage(symbol), 1;
+    auto address = ExpandWebAddress(link);
     auto* frame = GetMainFrameOf(this);
     return frame && MayPageOpen(address) && frame->OpenUrl(address);
+}
+
+// The firm has pages for its own kind of symbol alone.
+void CFixViewExWnd::OpenSymbolPage(const CString& symbol)
+{
+    constexpr int FirmType = 31, FirstItem = 31, SecondItem = 32;
+    CStockAttr attributes(symbol);
+    if (auto* frame = attributes.GetSymbolType() == FirmType ? GetMainFrameOf(this) : nullptr)
+        frame->OpenUrlItem(attributes.GetSubType() == 1 ? FirstItem : SecondItem, symbol);
 }

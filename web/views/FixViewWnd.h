@@ -6,6 +6,9 @@
 // bytes, of which the last two give its color.
 CString FillFixedPage(const CString& html, std::string_view fields, int fieldWidth);
 
+// Of a link "javascript:...OpenSymbolPage('<symbol>', ...)", which no script runs here; else empty.
+CString FindLinkedSymbol(const CString& link);
+
 // A symbol's first fixed page: fields of the quote service in a template of the quote service.
 class CFixViewWnd : public CTextViewWnd {
 public:
@@ -27,6 +30,7 @@ public:
 
 private:
     LRESULT OnLink(WPARAM address, LPARAM);
+    void OpenSymbolPage(const CString& symbol);
 
     DECLARE_MESSAGE_MAP()
 };

@@ -14,6 +14,7 @@
 #include "libs/text/Texts.h"
 #include "services/LoginState.h"
 #include "shell/AppValues.h"
+#include "ui/grid/EmptyNote.h"
 #include "ui/grid/GridColors.h"
 
 namespace {
@@ -556,6 +557,8 @@ void CAlertGrid::DrawBackground(CDC* dc, const CRect& clip)
 {
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
+    if (m_colorSet && GetRowCount() == 0)
+        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CAlertGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)

@@ -180,8 +180,10 @@ void CRTMonitorFilterWnd::OnClear()
 // The page around it would hand what is typed to the frame's symbol box.
 BOOL CRTMonitorFilterWnd::PreTranslateMessage(MSG* message)
 {
-    if (message->hwnd != m_edit.GetSafeHwnd())
+    bool isKey = message->message >= WM_KEYFIRST && message->message <= WM_KEYLAST;
+    if (message->hwnd != m_edit.GetSafeHwnd() || !isKey)
         return CWnd::PreTranslateMessage(message);
+    ::TranslateMessage(message);
     ::DispatchMessage(message);
     return TRUE;
 }

@@ -63,6 +63,7 @@ public:
     CListID* GetListID(BOOL refresh) override;
     void SetListID(const CListID& id) override { WatchListID = id; }
     BOOL HasListID() const override { return TRUE; }
+    BOOL CanChooseList(UINT) const override { return SymbolList; }
     BOOL AcceptsListType(int) const override { return TRUE; }
 
     std::size_t GetTabCount() const { return AlertID.size() > 1 ? AlertID.size() + 1 : 1; }

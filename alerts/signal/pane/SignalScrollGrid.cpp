@@ -8,6 +8,7 @@
 #include "platform/ctl/tooltip.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
+#include "ui/grid/EmptyNote.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"
 
@@ -227,6 +228,8 @@ void CSignalScrollGrid::DrawBackground(CDC* dc, const CRect& clip)
     m_colorSet = GetColorSetOf(this);
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
+    if (m_colorSet && !GetItem(0))
+        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CSignalScrollGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)

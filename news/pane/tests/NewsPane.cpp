@@ -76,6 +76,8 @@ TEST_F(NewsPane, TakesTheFiltersOfItsSettings)
         ASSERT_STREQ(pane.GetNews()->GetItem(i)->record.ProviderID, "FEX");
 
     // A page's address names a source, a stock, or all.
+    EXPECT_TRUE(edited.IsForShownTab("ALL;x"));
+    EXPECT_FALSE(edited.IsForShownTab("2330.TW"));
     edited.ApplyParam("ALL;x", FALSE);
     EXPECT_EQ(edited.values.FilterProvider, 0);
     edited.ApplyParam("NOBODY", FALSE);

@@ -1,5 +1,6 @@
 #include "panes/tick/hk/HKModuleViewWnd.h"
 
+#include "libs/market/Fields.h"
 #include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
@@ -37,7 +38,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT PageId = 9676;
+constexpr UINT PageId = 9676, TitleText = 37001;
 
 }
 
@@ -57,9 +58,10 @@ void CHKModuleViewWnd::OnInitialView()
     m_page.MoveWindow(client);
     m_page.AttachModuleView(this);
     auto* document = GetDocument();
-    if (m_hostSymbol.IsEmpty())
+    if (m_hostSymbol.IsEmpty()) {
         m_page.SetSymbol(GetAddress().symbol);
-    else
+        NameDocument();
+    } else
         m_page.SetSymbol(m_hostSymbol);
     if (auto* history = document ? document->GetNavMgr() : nullptr)
         m_page.SetSubPages(ParseHKSubPages(history->GetViewState(document)));
@@ -109,6 +111,17 @@ void CHKModuleViewWnd::ReplaceAddressSymbol(const CString& symbol)
     document->SetWebLink(link);
     document->UpdateNavRecord();
     KeepPageState();
+    NameDocument();
+}
+
+// Several of these pages may be open.
+void CHKModuleViewWnd::NameDocument()
+{
+    CString name;
+    if (GetStockMgr())
+        GetStockMgr()->LookUpSymbolGetString(market::FieldName, GetAddress().symbol, name);
+    if (auto* document = GetDocument(); document && !name.IsEmpty())
+        document->SetTitleAndNav(GetString(TitleText) + "-" + name);
 }
 
 void CHKModuleViewWnd::SetSymbol(const CString& symbol)

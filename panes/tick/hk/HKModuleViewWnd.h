@@ -45,6 +45,7 @@ private:
     HKAddress GetAddress() const;
     CListID GetAddressListID() const;
     void ReplaceAddressSymbol(const CString& symbol);
+    void NameDocument();
     void SetSymbol(const CString& symbol);
 
     CHKPageWnd m_page;

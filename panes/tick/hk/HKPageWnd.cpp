@@ -431,10 +431,7 @@ void CHKPageWnd::LinkSymbolToPage(const CString& symbol, bool opens, bool follow
 
 void CHKPageWnd::OpenSymbolPage(const CString& symbol)
 {
-    if (auto* outer = GetOuterHost())
-        outer->OpenSymbolPage(symbol);
-    else if (auto* frame = GetMainFrame())
-        frame->OpenSymbol(CString(symbol));
+    LinkSymbolToPage(symbol, true, true);
 }
 
 void CHKPageWnd::TrackSymbolMenu(const CString& symbol, CPoint onScreen)

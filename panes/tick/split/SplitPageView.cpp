@@ -100,6 +100,7 @@ void CSplitPageView::OnInitialView()
     CPageViewWnd::OnInitialView();
     if (IsNineGridPage())
         HideOrderBar();
+    ChooseOverview();
 }
 
 // The page has an order entry of its own.
@@ -226,6 +227,20 @@ void CSplitPageView::AssignSymbols()
             settings->SetActiveSymbol(symbol, TRUE);
         if (auto* frame = GetPaneFrameAt(cell))
             frame->UpdateCaption();
+    }
+    ChooseOverview();
+}
+
+// An index has no integrated quote.
+void CSplitPageView::ChooseOverview()
+{
+    auto* pane = IsNineGridPage() ? GetTickPane(CSplitPageSetting::OverviewCell) : nullptr;
+    if (!pane || !pane->IsInitialized() || !pane->GetStockKey())
+        return;
+    for (int type : { m_setting.GetContent(CSplitPageSetting::OverviewCell), int { ChildQuickView }, int { ChildChart } }) {
+        pane->SelectChildType(type);
+        if (pane->IsChildTypeAvailable())
+            return;
     }
 }
 
@@ -381,6 +396,7 @@ void CSplitPageView::ShowInMiddle(int cell)
         pane->SendMessage(message, reinterpret_cast<WPARAM>(symbol.GetString()));
         GetPaneFrameAt(middle)->UpdateCaption();
     }
+    ChooseOverview();
 }
 
 BOOL CSplitPageView::PreTranslateMessage(MSG* message)

@@ -40,6 +40,7 @@ private:
     void TakeFont(); // of the active pane
     void HideOrderBar();
     void ShowInMiddle(int cell);
+    void ChooseOverview(); // what the product in the middle has
 
     void SaveSetting();
     void ReleaseList();

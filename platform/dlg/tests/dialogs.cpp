@@ -357,7 +357,8 @@ public:
     RecordingPage(const char* mark, std::string& log)
         : m_log(log)
         , m_mark(mark)
-        , m_dialog(MakeDialog({ { 10, "EDIT", "", { 5, 5, 60, 14 }, Stop | WS_BORDER } }))
+        , m_dialog(MakeDialog({ { 10, "EDIT", "", { 5, 5, 60, 14 }, Stop | WS_BORDER },
+              { 11, "BUTTON", "名稱(&N)", { 5, 25, 60, 14 }, Stop | BS_AUTOCHECKBOX } }))
     {
         m_strCaption = mark;
         InitModalIndirect(&m_dialog);
@@ -448,7 +449,7 @@ TEST_F(DialogTest, WizardTurnsPagesAndTakesPostedButtons)
     owner.Run({
         [&] {
             EXPECT_FALSE(isUsable(ID_WIZBACK));
-            user.Click(*sheet.GetDlgItem(ID_WIZNEXT));
+            user.Key('N', { VK_MENU }); // that letter is also a control's
         },
         [&] {
             EXPECT_EQ(std::exchange(log, ""), "setA killA setS setB ");

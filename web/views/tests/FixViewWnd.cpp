@@ -4,6 +4,12 @@
 
 using namespace std::string_view_literals;
 
+TEST(FixedPage, LinksNameASymbolWithoutAScript)
+{
+    EXPECT_EQ(FindLinkedSymbol("javascript:window.external.OpenSymbolPage('P01.ZF', '0')"), "P01.ZF");
+    EXPECT_EQ(FindLinkedSymbol("http://site/OpenSymbolPage('P01.ZF')"), "");
+}
+
 TEST(FixedPage, FieldsGoIntoTheirCellsAsText)
 {
     auto fields = "<b>x\1\0"

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "platform/afx.h"
+
+class CColorSet;
+
+// What a table without rows says, in the place of its first row: that row's painting takes it away.
+void DrawEmptyNote(CDC& dc, const CColorSet& colors, CRect firstRow);
