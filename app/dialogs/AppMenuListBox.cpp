@@ -1,6 +1,7 @@
 #include "app/dialogs/AppMenuListBox.h"
 
 #include "app/frame/AppMenu.h"
+#include "platform/win/adapt.h"
 #include "util/DialogParts.h"
 
 namespace {
@@ -31,10 +32,10 @@ void CAppMenuListBox::DrawItem(DRAWITEMSTRUCT* draw)
     auto& dc = *CDC::FromHandle(draw->hDC);
     auto& row = m_rows[draw->itemID];
     CRect place = draw->rcItem;
-    dc.FillSolidRect(place, GetSysColor(COLOR_WINDOW));
+    dc.FillSolidRect(place, theme::Adapt(theme::Field));
     dc.DrawIconEx(place.CenterPoint().x - IconSize / 2, place.top + Gap, row.icon, IconSize, IconSize);
     place.top += IconSize + 2 * Gap;
-    dc.SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
+    dc.SetTextColor(theme::Adapt(theme::Text));
     for (auto& line : row.lines) {
         dc.DrawText(line, place, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
         place.top += LineHeight;

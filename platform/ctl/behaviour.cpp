@@ -1,5 +1,7 @@
 #include "platform/ctl/behaviour.h"
 
+#include "platform/gdi/data.h"
+#include "platform/gdi/readable.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/adapt.h"
 
@@ -70,6 +72,13 @@ StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORR
     colors.brush = reinterpret_cast<HBRUSH>(answer);
     colors.isTransparent = colors.brush ? colors.brush == GetStockObject(NULL_BRUSH) : dc.GetBkMode() == TRANSPARENT;
     dc.SetBkMode(TRANSPARENT);
+    if (colors.isTransparent)
+        return colors;
+    if (auto* brush = static_cast<BrushData*>(colors.brush); brush && brush->fill == BrushData::Fill::Solid) {
+        colors.back = theme::Adapt(brush->color);
+        colors.brush = nullptr;
+    }
+    colors.text = MakeReadable(theme::Adapt(colors.text), colors.back);
     return colors;
 }
 

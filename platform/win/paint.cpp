@@ -2,9 +2,9 @@
 
 #include "platform/base/clock.h"
 #include "platform/gdi/context.h"
+#include "platform/win/adapt.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/painted.h"
-#include "platform/win/theme.h"
 
 #include <cstring>
 
@@ -296,10 +296,14 @@ LRESULT DefaultEraseBackground(WindowRecord& record, HDC dc)
     auto* context = CDC::FromHandle(dc);
     if (!brush || !context)
         return FALSE;
-    CBrush background;
-    background.Attach(brush);
     CRect clip;
     context->GetClipBox(&clip);
+    if (auto* data = static_cast<BrushData*>(brush); data->fill == BrushData::Fill::Solid) {
+        context->FillSolidRect(&clip, theme::Adapt(data->color));
+        return TRUE;
+    }
+    CBrush background;
+    background.Attach(brush);
     context->FillRect(&clip, &background);
     background.Detach();
     return TRUE;

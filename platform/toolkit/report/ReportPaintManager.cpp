@@ -24,10 +24,10 @@ CXTPReportPaintManager::CXTPReportPaintManager()
     , m_hyperlinkColor(theme::Accent)
     , m_gridLineColor(theme::Grid)
     , m_greyColor(RGB(110, 122, 140))
-    , m_captionTextColor(RGB(28, 48, 84))
+    , m_captionTextColor(theme::Text)
     , m_headerColor(theme::Face)
     , m_groupColor(theme::Face)
-    , m_groupTextColor(RGB(31, 73, 125))
+    , m_groupTextColor(theme::Accent)
 {
     LOGFONT font;
     XTPPaintManager()->GetIconFont()->GetLogFont(&font);
