@@ -10,6 +10,7 @@
 #include "platform/dlg/common.h"
 #include "platform/file/file.h"
 #include "services/StockMgr.h"
+#include "shell/AppValues.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
@@ -18,7 +19,7 @@ namespace {
 constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356,
                NotPrintedText = 61580;
 constexpr UINT ButtonStrip = 9600;
-constexpr int PaperStyle = 2, ButtonHeight = 24, PictureSize = 16, ButtonPadding = 16;
+constexpr int ButtonHeight = 24, PictureSize = 16, ButtonPadding = 16;
 
 }
 
@@ -40,12 +41,11 @@ CQoNewsBar::CQoNewsBar(IFeatureFrame& frame)
           .onStock = [this](auto& symbol) { m_frame.OpenSymbolChartPage(symbol, 1); },
           .onStockMenu = [this](auto& symbol) { ShowStockMenu(m_frame.GetWnd(), symbol); } })
 {
-    m_colors.ApplyStyle(PaperStyle);
 }
 
 bool CQoNewsBar::CreateBar()
 {
-    if (!CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "",
+    if (!CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW), GetSysColorBrush(COLOR_BTNFACE)), "",
             WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, CRect(), m_frame.GetWnd(), 0)
         || !m_text.Create(this, TextId))
         return false;
@@ -60,7 +60,7 @@ bool CQoNewsBar::CreateBar()
         m_font.SetSize(parameters->GetNewsFontSize());
     if (GetStockMgr())
         GetStockMgr()->AddNotifyWnd(m_hWnd);
-    ApplyFont();
+    ApplyLook();
     return true;
 }
 
@@ -108,6 +108,7 @@ void CQoNewsBar::ShowSymbolNews(const RwStockNews& news)
 void CQoNewsBar::Show(NewsArticle news)
 {
     SetWindowText(news.title);
+    ApplyLook();
     m_text.Show(std::move(news));
     if (!IsWindowVisible())
         Place();
@@ -142,8 +143,10 @@ LRESULT CQoNewsBar::OnDataNotify(WPARAM kind, LPARAM payload)
 
 // ---- Its buttons --------------------------------------------------------------------------------------------------
 
-void CQoNewsBar::ApplyFont()
+void CQoNewsBar::ApplyLook()
 {
+    if (auto* colors = GetColorSetOf(m_frame.GetWnd()))
+        m_colors.ApplyStyle(colors->GetStyleColumn());
     m_text.SetLook(m_colors, m_font.GetFontRef());
 }
 
@@ -157,7 +160,7 @@ void CQoNewsBar::OnFont(UINT id)
         m_font.ResetToDefault();
     if (auto* parameters = Services().GetSysParam())
         parameters->SetNewsFontSize(m_font.GetSize());
-    ApplyFont();
+    ApplyLook();
 }
 
 void CQoNewsBar::OnPrint()

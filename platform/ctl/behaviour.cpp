@@ -61,7 +61,8 @@ void StandardControl::TrackMouse(bool isInside)
 
 StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORREF defaultBack) const
 {
-    Colors colors { .text = theme::Adapt(theme::Text), .back = theme::Adapt(defaultBack) };
+    auto text = theme::Adapt(theme::Text), back = theme::Adapt(defaultBack);
+    Colors colors { .text = text, .back = back };
     dc.SetTextColor(colors.text);
     dc.SetBkColor(colors.back);
     dc.SetBkMode(OPAQUE);
@@ -74,11 +75,16 @@ StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORR
     dc.SetBkMode(TRANSPARENT);
     if (colors.isTransparent)
         return colors;
+    auto ground = colors.back;
     if (auto* brush = static_cast<BrushData*>(colors.brush); brush && brush->fill == BrushData::Fill::Solid) {
-        colors.back = theme::Adapt(brush->color);
+        ground = brush->color;
         colors.brush = nullptr;
     }
-    colors.text = MakeReadable(theme::Adapt(colors.text), colors.back);
+    colors.back = theme::Adapt(ground);
+    // Colors that the parent chose for each other stay; one that stands on the theme's ground must be seen there.
+    bool isPair = colors.text != text && ground != back && ground == colors.back;
+    if (!isPair)
+        colors.text = MakeReadable(theme::Adapt(colors.text), colors.back);
     return colors;
 }
 

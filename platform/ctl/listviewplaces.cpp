@@ -2,6 +2,7 @@
 
 #include "platform/ctl/button.h"
 #include "platform/gdi/imagelist.h"
+#include "platform/gdi/readable.h"
 #include "platform/win/adapt.h"
 
 const std::vector<ListControlBehaviour::Column>& ListControlBehaviour::GetColumns() const
@@ -222,9 +223,7 @@ void ListControlBehaviour::EnsureVisible(int index)
 void ListControlBehaviour::Paint(CDC& dc, const CRect& clip)
 {
     auto client = ClientRect();
-    COLORREF back = m_back != CLR_DEFAULT ? m_back
-        : IsEnabled()                     ? theme::Adapt(theme::Field)
-                                          : theme::Adapt(theme::DisabledField);
+    COLORREF back = theme::Adapt(m_back != CLR_DEFAULT ? m_back : IsEnabled() ? theme::Field : theme::DisabledField);
     if (m_back == CLR_NONE)
         FillBackground(dc, client, AskColors(dc, WM_CTLCOLORLISTBOX, theme::Field));
     else
@@ -263,7 +262,7 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
             static_cast<DWORD_PTR>(Find(index)->data));
     }
 
-    COLORREF text = m_textColor != CLR_DEFAULT ? m_textColor : theme::Adapt(theme::Text), back = CLR_NONE;
+    COLORREF text = theme::Adapt(m_textColor != CLR_DEFAULT ? m_textColor : theme::Text), back = CLR_NONE;
     if (m_textBack != CLR_DEFAULT && m_textBack != CLR_NONE)
         back = m_textBack;
     NMLVCUSTOMDRAW custom { .nmcd = { .dwDrawStage = CDDS_ITEMPREPAINT,
@@ -296,8 +295,10 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
             own.clrTextBk = HasFocus() ? theme::Selection : theme::Adapt(theme::InactiveSelection);
             own.clrText = HasFocus() ? theme::SelectionText : own.clrText;
         }
-        if (own.clrTextBk != CLR_NONE && own.clrTextBk != CLR_DEFAULT)
+        if (own.clrTextBk != CLR_NONE && own.clrTextBk != CLR_DEFAULT) {
             dc.FillSolidRect(cell, own.clrTextBk);
+            own.clrText = MakeReadable(own.clrText, own.clrTextBk);
+        }
         dc.SetTextColor(IsEnabled() ? own.clrText : theme::Adapt(theme::DisabledText));
         PaintCell(dc, index, i, cell, columns[i].format);
     }

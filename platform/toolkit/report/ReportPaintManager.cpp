@@ -19,8 +19,6 @@ constexpr int IconSize = 16;
 CXTPReportPaintManager::CXTPReportPaintManager()
     : m_textColor(theme::Text)
     , m_backColor(RGB(255, 255, 255))
-    , m_highlightColor(theme::Selection)
-    , m_highlightTextColor(theme::SelectionText)
     , m_hyperlinkColor(theme::Accent)
     , m_gridLineColor(theme::Grid)
     , m_greyColor(RGB(110, 122, 140))
@@ -29,6 +27,9 @@ CXTPReportPaintManager::CXTPReportPaintManager()
     , m_groupColor(theme::Face)
     , m_groupTextColor(theme::Accent)
 {
+    // The same on every ground.
+    m_highlightColor = theme::Selection;
+    m_highlightTextColor = theme::SelectionText;
     LOGFONT font;
     XTPPaintManager()->GetIconFont()->GetLogFont(&font);
     SetTextFont(font);
