@@ -79,7 +79,10 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     auto& surface = record.surface;
     if (surface && surface->Width() == size.cx && surface->Height() == size.cy && surface->Scale() == scale)
         return surface;
-    auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale, true, ToPixel(theme::Face));
+    theContexts.push_back({ nullptr, nullptr, record.handle }); // whose colors are meant
+    auto ground = theme::Adapt(theme::Face);
+    theContexts.pop_back();
+    auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale, true, ToPixel(ground));
     if (surface && surface->Scale() == scale)
         CopyPixels(*surface, *fresh);
     if (record.display)
