@@ -3,6 +3,9 @@
 #include "app/CmdParser.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/manager/FirmPrograms.h"
+#include "app/frame/manager/ProgramClock.h"
+#include "app/frame/manager/Tray.h"
 #include "app/InstallerCommands.h"
 #include "app/OldFiles.h"
 #include "app/ShellCmd.h"
@@ -15,6 +18,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/ResourceUtil.h"
 #include "libs/spreadsheet/ExcelLink.h"
+#include "libs/text/Texts.h"
 #include "pages/PageNoFile.h"
 #include "pages/TempFileStore.h"
 #include "pages/XmlConfigMgr.h"
@@ -33,6 +37,7 @@
 #include "services/MgrQos.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
+#include "shell/FrameMessages.h"
 #include "trade/login/LoginDialogs.h"
 #include "util/Config.h"
 #include "util/FontMgr2.h"
@@ -49,7 +54,6 @@ IMPLEMENT_DYNAMIC(CqoApp, CWinApp)
 namespace {
 
 constexpr const char* InstanceGuid = "6f0c2b7e-51d4-4f0a-9a3e-2c8d7b1e90f5";
-constexpr UINT StartFailedText = 35001;
 constexpr UINT LanguageText = 60108; // of the program's own table
 constexpr UINT LanguageNameText = 43800;
 constexpr const char* LaunchOption = "launchNolv";
@@ -403,8 +407,8 @@ bool CqoApp::InitFrames()
 void CqoApp::QocInitPos()
 {
     CTickMeter meter("QocInitPos");
-    m_frameMgr->StartServerClock();
-    m_frameMgr->CreateTrayIcons(); // the program does without them
+    FindFrameMgrFeature<CProgramClock>()->StartServerClock();
+    FindFrameMgrFeature<CTray>()->CreateTrayIcons(); // the program does without them
     if (auto* login = GetMgrQos())
         login->SetConnState(QOSIsLogin() ? StateLoggedIn : StateLoggedOut);
     if (auto* quotes = GetMgrRw())
@@ -439,7 +443,7 @@ void CqoApp::FailStart(const char* logLine)
 {
     WriteProgramLog(LogError, logLine);
     CloseSplash();
-    _qoSetErrCode(StartFailedText);
+    _qoSetErrCode(texts::StartFailed);
     qoShowErrMessage();
     m_exitCode = 1;
 }
@@ -472,7 +476,7 @@ BOOL CqoApp::OnIdle(LONG count)
 void CqoApp::WinHelp(DWORD_PTR, UINT)
 {
     if (m_frameMgr)
-        m_frameMgr->ShowAppHelp(AppValues().Identity().id);
+        FindFrameMgrFeature<CFirmPrograms>()->ShowAppHelp(AppValues().Identity().id);
 }
 
 void CqoApp::ShowSplash(const SplashLook& look)

@@ -1,6 +1,7 @@
 #include "app/ShellCmd.h"
 
 #include "app/frame/MainFrame.h"
+#include "app/frame/transfer/TransferFeature.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockAttr.h"
 #include "pages/View.h"
@@ -113,11 +114,11 @@ bool CShellCmdAction::Dispatch(const CShellCmdData& command, CMainFrame* frame)
         return false;
     switch (command.action) {
     case ShellAction::OpenPackage:
-        return frame->ImportPackageFile(command.text);
+        return frame->GetFeatures().Find<CTransferFeature>()->ImportPackageFile(command.text);
     case ShellAction::OpenPage:
-        return frame->OpenPageFile(command.text);
+        return frame->OpenUrl(command.text);
     case ShellAction::ImportSymbolList:
-        return frame->ImportSymbolListFile(command.text);
+        return frame->GetFeatures().Find<CTransferFeature>()->ImportSymbolListFile(command.text);
     case ShellAction::OpenTrend:
         return frame->OpenSymbolChartPage(command.text, TrendPage), true;
     case ShellAction::OpenChart:

@@ -1,5 +1,6 @@
 #include "app/Splash.h"
 
+#include "libs/text/Texts.h"
 #include "platform/backend/surface.h"
 #include "platform/gdi/region.h"
 #include "platform/sys/monitor.h"
@@ -10,9 +11,7 @@ namespace {
 
 constexpr UINT StartPicture = 98;
 constexpr UINT SavingPicture = 99;
-constexpr UINT VersionText = 37105;
 constexpr UINT SavingText = 37194;
-constexpr UINT TitleText = 0xE000;
 constexpr UINT StartTextPosition = 10050;
 constexpr UINT SavingTextPosition = 10051;
 
@@ -57,7 +56,7 @@ SplashLook GetStartSplash(const CString& version)
 {
     auto at = ReadPosition(StartTextPosition, { 24, 285 });
     CString text;
-    text.Format("%s\n%s %s", GetString(VersionText), GetString(TitleText), version);
+    text.Format("%s\n%s %s", GetString(texts::Version), GetString(texts::ProgramTitle), version);
     return { StartPicture, text, CRect(at.x, at.y - 14, at.x + 236, at.y + 25) };
 }
 

@@ -74,6 +74,13 @@ bool IsSimplifiedChinese()
 
 }
 
+// Only libraries call this, when the display is gone, from within whatever the program was doing. Its objects can't be
+// destroyed in that state, and would take along what a crash leaves for the next start.
+extern "C" void exit(int code) noexcept
+{
+    _exit(code);
+}
+
 // qo [--root FOLDER] [--times] [--measure] [a file or a command]
 int main(int count, char** arguments)
 {

@@ -3,6 +3,7 @@
 #include "libs/files/PackageFile.h"
 #include "libs/program/Common.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/PageFiles.h"
 #include "pages/UserFiles.h"
@@ -23,7 +24,6 @@ constexpr const char* ListItem = "FileContentSymbolList";
 constexpr std::string_view SystemMark = "[ZOLT.RCFILE]";
 constexpr std::string_view PageScheme = "page://";
 constexpr std::string_view WebScheme = "http://";
-constexpr UINT LinkNotWrittenText = 35062;
 
 // ---- Items --------------------------------------------------------------------------------------------------------
 
@@ -172,7 +172,7 @@ bool WriteLinkFile(const CString& address, const CString& path)
     root.AddChild("Param").SetAttribute("Url", AppValues().MakeUrlPortable(address));
     if (!WriteNewFile(path, document.ToBytes(AppValues().GetXmlEncoding().GetString()) + "\n").IsEmpty())
         return true;
-    _qoSetErrCode(LinkNotWrittenText);
+    _qoSetErrCode(texts::LinkNotWritten);
     return false;
 }
 

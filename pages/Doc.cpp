@@ -4,6 +4,7 @@
 #include "libs/files/RcFile.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
@@ -27,7 +28,6 @@ IMPLEMENT_DYNCREATE(CqoDoc, CDocument)
 
 namespace {
 
-constexpr UINT LoadingText = 40000;
 constexpr UINT UntitledText = 61443;
 
 constexpr const char* HelpMark = ";WVHELP";
@@ -404,7 +404,7 @@ void CqoDoc::UpdateTitle()
 {
     CString title;
     if (GetKind() == LinkHttp || GetKind() == LinkHttp2 || GetKind() == LinkProfile)
-        title = GetString(LoadingText);
+        title = GetString(texts::Loading);
     else if (!LookupMenuTitle(CString(m_link.GetAddress()).TrimRight('?'), title)) {
         auto* module = GetKind() == LinkModule ? FindModule(m_moduleKind) : nullptr;
         if (module)

@@ -1,6 +1,7 @@
 #include "libs/files/AttrSet.h"
 #include "libs/files/RcFile.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/Layout.h"
 #include "pages/PageData.h"
@@ -25,7 +26,6 @@ using namespace page_error;
 
 namespace {
 
-constexpr UINT SaveFailedText = 35043;
 constexpr UINT SaveLayoutFailedText = 35045;
 constexpr UINT SaveQuestion = 35116;
 constexpr UINT SaveBesideQuestion = 35118;
@@ -189,7 +189,7 @@ BOOL CqoDoc::DoSave(const char* text, BOOL replace)
     qoResetErrCode();
     if (!OnSaveDocument(path)) {
         marks = marksBefore;
-        TellFailure(frame, SaveFailedText, path);
+        TellFailure(frame, texts::SaveFailed, path);
         return FALSE;
     }
     if (replace)
@@ -253,7 +253,7 @@ bool CqoDoc::SaveSystemPage()
         WriteProgramLog(LogError, "CqoDoc::SaveSystemPage() --> %s", error);
         if (m_changeLevel >= ContentChange && !std::exchange(m_hasToldLoss, true)) {
             Fail(PageNotWritten);
-            TellFailure(GetMainFrame(), SaveFailedText, GetTitle());
+            TellFailure(GetMainFrame(), texts::SaveFailed, GetTitle());
         }
         return false;
     }

@@ -20,7 +20,7 @@ constexpr UINT NumberedPageText = 35110;
 // On the user's own copy of a delivered page, whose lists, columns and fonts are his choice already.
 constexpr const char* OwnCopyMark = "OwnCopy";
 
-constexpr std::pair<const char*, int CMultiPageData::*> Flags[] = {
+constexpr std::pair<const char*, int CMultiPageData::*> PageFlags[] = {
     { "System", &CMultiPageData::System },
     { "Lock", &CMultiPageData::Lock },
     { "ShowTab", &CMultiPageData::ShowTab },
@@ -95,7 +95,7 @@ CMultiPageData::CMultiPageData(const CMultiPageData& other)
     , FileDate(other.FileDate)
     , m_activeIndex(other.m_activeIndex)
 {
-    for (auto& [name, flag] : Flags)
+    for (auto& [name, flag] : PageFlags)
         this->*flag = other.*flag;
     for (auto& page : other.m_pages)
         m_pages.push_back(std::make_unique<CPageData>(*page));
@@ -183,7 +183,7 @@ BOOL CMultiPageData::Read(IAttrSet* root, BOOL system)
     if (version < OldestVersion)
         return FALSE;
     Omissions = { .isNewerVersion = version > Version };
-    for (auto& [name, flag] : Flags)
+    for (auto& [name, flag] : PageFlags)
         this->*flag = element.GetAttributeInt(name) != 0;
     System |= system != FALSE;
     FileDate = element.GetAttributeInt("FileDate");
@@ -214,7 +214,7 @@ BOOL CMultiPageData::Write(IAttrSet* root) const
 {
     auto element = root->GetNode();
     element.SetAttribute("Version", Version);
-    for (auto& [name, flag] : Flags) {
+    for (auto& [name, flag] : PageFlags) {
         if (this->*flag)
             element.SetAttribute(name, 1);
     }

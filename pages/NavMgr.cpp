@@ -8,13 +8,13 @@
 
 namespace {
 
-constexpr std::string_view HelpMark = ";WVHELP";
+constexpr std::string_view NavHelpMark = ";WVHELP";
 
 CLinkUrl GetLink(const CqoDoc* document)
 {
     auto link = document->GetLinkUrl();
     if (document->IsHelp())
-        link.Parse(link.GetAddress() + HelpMark);
+        link.Parse(link.GetAddress() + NavHelpMark);
     return link;
 }
 

@@ -1,5 +1,6 @@
 #include "pages/NavigationViewWnd.h"
 
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/XmlConfigMgr.h"
 #include "services/LoginControl.h"
@@ -8,7 +9,6 @@
 
 namespace {
 
-constexpr UINT NothingChosenText = 47263;
 constexpr int Columns = 4;
 constexpr int AnyAddressItem = 62; // the frame opens it after this view has returned
 
@@ -34,7 +34,7 @@ void CNavigationViewWnd::Reload()
     if (auto* document = GetDocument(); document && !heading.IsEmpty())
         document->SetTitleAndNav(heading);
     if (items.empty())
-        Grid().SetMessage(heading, GetString(NothingChosenText));
+        Grid().SetMessage(heading, GetString(texts::NothingToChoose));
     else if (items != Grid().GetItems())
         Grid().SetItems(heading, std::move(items), Columns);
 }

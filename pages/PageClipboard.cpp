@@ -2,6 +2,7 @@
 
 #include "libs/files/AttrSet.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/PageData.h"
 #include "pages/pane/MultiPaneDataSet.h"
 #include "platform/file/archive.h"
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr UINT NoClipboardError = 20001;
-constexpr UINT BadDataError = 20003;
 
 UINT GetFormat()
 {
@@ -18,7 +18,7 @@ UINT GetFormat()
     return format;
 }
 
-bool Fail(UINT error)
+bool FailWith(UINT error)
 {
     _qoSetErrCode(error);
     return false;
@@ -62,19 +62,19 @@ bool CPageClipboard::CopyCell(const CMultiPaneDataSet& cell)
     XmlDocument document;
     AttrSetPtr root(CXmlAttrSet::Create(document.CreateRoot("Page"), TRUE));
     if (!cell.Save(root.get(), CMultiPageData::Version))
-        return Fail(BadDataError);
-    return (EmptyClipboard() && SetClipboardData(GetFormat(), Pack(root->GetXml()))) || Fail(NoClipboardError);
+        return FailWith(texts::FileNotRead);
+    return (EmptyClipboard() && SetClipboardData(GetFormat(), Pack(root->GetXml()))) || FailWith(NoClipboardError);
 }
 
 bool CPageClipboard::PasteCell(CMultiPaneDataSet& cell)
 {
     auto bytes = GetClipboardData(GetFormat());
     if (!bytes)
-        return Fail(NoClipboardError);
+        return FailWith(NoClipboardError);
     XmlDocument document;
     if (document.LoadText(Unpack(*bytes))
         && cell.Load(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), CMultiPageData::Version, false))
         return true;
     EmptyClipboard();
-    return Fail(BadDataError);
+    return FailWith(texts::FileNotRead);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/text/Texts.h"
 #include "platform/xml/dom.h"
 
 // The files of documents: pages, links and layouts. What fails sets the last error.
@@ -7,7 +8,7 @@
 namespace page_error {
 
 enum : UINT {
-    ReadFailed = 20003,
+    ReadFailed = texts::FileNotRead,
     BadLink = 35051,
     BadStructure = 35052,
     BadLinkFile = 35053,
@@ -19,7 +20,7 @@ enum : UINT {
     BadSystemFile = 35059,
     LoginNeeded = 35060,
     PageNotWritten = 35061,
-    LinkNotWritten = 35062,
+    LinkNotWritten = texts::LinkNotWritten,
     LayoutNotWritten = 35063,
 };
 

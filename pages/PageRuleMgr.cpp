@@ -1,6 +1,7 @@
 #include "pages/PageRuleMgr.h"
 
 #include "libs/quotes/StockAttr.h"
+#include "libs/text/Texts.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
@@ -11,7 +12,6 @@ namespace {
 
 constexpr int ListOfUnderlyings = 0; // PRIndex; the cells of higher ones show what is related
 constexpr int RelatedSymbolsAttribute = 16;
-constexpr UINT NothingFoundText = 47262;
 
 // By handle: a pane may close the page when it gets a symbol.
 template <class Visit> void ForEachCellWindow(const CPageData& page, Visit visit)
@@ -59,7 +59,7 @@ void CPageRuleMgr::ShowSymbols(const CPageData& page, const CString& symbols)
         auto* pane = cell.GetActivePane();
         if (cell.GetCellData().PRIndex <= ListOfUnderlyings || !pane || !pane->GetTraits().isSymbolList)
             return;
-        cell.ShowNotice(symbols.IsEmpty() ? GetString(NothingFoundText) : CString());
+        cell.ShowNotice(symbols.IsEmpty() ? GetString(texts::NothingFound) : CString());
         if (!symbols.IsEmpty())
             pane->SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&related));
     });

@@ -1,5 +1,6 @@
 #include "pages/PageSplitWnd.h"
 
+#include "libs/text/Texts.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneWnd.h"
 #include "shell/AppValues.h"
@@ -12,7 +13,6 @@ namespace {
 constexpr int BarColor = 20;
 constexpr int LeastCellSize = 16;
 constexpr std::size_t MostUndoSteps = 20;
-constexpr UINT DeleteContentQuestion = 59005;
 
 enum Side { NoSide = -1, Left, Above, Right, Below };
 
@@ -360,5 +360,5 @@ int CPageSplitWnd::GetDragLimit() const
 BOOL CPageSplitWnd::CanMergeAway(CWnd* pane)
 {
     return m_view.CanChangeLayout()
-        && (static_cast<CPaneFrame*>(pane)->GetCellData().IsEmpty() || m_view.Confirm(DeleteContentQuestion));
+        && (static_cast<CPaneFrame*>(pane)->GetCellData().IsEmpty() || m_view.Confirm(texts::AskDeleteContent));
 }

@@ -1,6 +1,7 @@
 #include "libs/files/RcFile.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "pages/Layout.h"
 #include "pages/PageClipboard.h"
 #include "pages/PageCommands.h"
@@ -22,7 +23,6 @@ using namespace page_command;
 namespace {
 
 constexpr UINT PageTabMenu = 6141;
-constexpr UINT DeleteContentQuestion = 59005;
 constexpr UINT MergeQuestion = 35111;
 constexpr UINT DeletePageQuestion = 35112;
 constexpr UINT PickingHint = 35115;
@@ -228,7 +228,7 @@ void CPageViewWnd::OnMerge()
 
 void CPageViewWnd::OnDeleteCell()
 {
-    if (m_activeCell->GetCellData().IsEmpty() || Confirm(DeleteContentQuestion))
+    if (m_activeCell->GetCellData().IsEmpty() || Confirm(texts::AskDeleteContent))
         GetActiveSplitWnd()->Delete(m_activeCell);
 }
 
@@ -236,7 +236,7 @@ void CPageViewWnd::OnUndo()
 {
     auto* window = GetActiveSplitWnd();
     if (!GetPageSet()->CheckPaneLimit(window->CountPanesAddedByUndo())
-        && (!window->UndoLosesContent() || Confirm(DeleteContentQuestion)))
+        && (!window->UndoLosesContent() || Confirm(texts::AskDeleteContent)))
         window->Undo();
 }
 

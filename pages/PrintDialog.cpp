@@ -6,7 +6,7 @@ namespace {
 
 constexpr UINT OrientationTemplate = 8433;
 
-enum Control : int {
+enum : int {
     AllRange = 1056,
     SelectionRange = 1057,
     PagesRange = 1058,

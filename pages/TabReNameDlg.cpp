@@ -6,8 +6,8 @@
 namespace {
 
 constexpr UINT TemplateId = 526;
-constexpr int NameEdit = 1121;
-constexpr int LongestName = 32;
+constexpr int TabNameEdit = 1121;
+constexpr int TabLongestName = 32;
 constexpr UINT EmptyNameText = 35113;
 constexpr UINT CaptionText = 35114;
 constexpr UINT UsedNameText = 59325;
@@ -27,20 +27,20 @@ BOOL CTabReNameDlg::OnInitDialog()
     CString caption;
     caption.LoadString(CaptionText);
     SetWindowText(caption);
-    SetDlgItemText(NameEdit, m_name);
-    SendDlgItemMessage(NameEdit, EM_LIMITTEXT, LongestName);
-    GotoDlgCtrl(GetDlgItem(NameEdit));
+    SetDlgItemText(TabNameEdit, m_name);
+    SendDlgItemMessage(TabNameEdit, EM_LIMITTEXT, TabLongestName);
+    GotoDlgCtrl(GetDlgItem(TabNameEdit));
     return FALSE;
 }
 
 void CTabReNameDlg::OnOK()
 {
     CString name;
-    GetDlgItemText(NameEdit, name);
+    GetDlgItemText(TabNameEdit, name);
     name.Trim();
     if (name.IsEmpty() || (name != m_name && m_isUsed && m_isUsed(name))) {
         ShowMessageBoxById(this, name.IsEmpty() ? EmptyNameText : UsedNameText);
-        GotoDlgCtrl(GetDlgItem(NameEdit));
+        GotoDlgCtrl(GetDlgItem(TabNameEdit));
         return;
     }
     m_name = name;

@@ -32,7 +32,7 @@ enum TextId : UINT {
 
 long long GetNow()
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IClockHost>();
     auto now = host ? host->GetServerTime() : 0;
     return now > 0 ? now : static_cast<long long>(CTime::GetCurrentTime().GetTime());
 }

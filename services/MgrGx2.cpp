@@ -5,6 +5,7 @@
 #include "libs/orders/TradeCenter.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/DataService.h"
+#include "libs/text/Texts.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "platform/net/http.h"
@@ -34,13 +35,8 @@ constexpr int PatienceSeconds = 120;
 
 enum Text : UINT {
     NoConfigurationText = 37060,
-    AbortedText = 37062,
     TimedOutText = 37063,
-    NoSignRequestText = 37211,
-    NoSignatureText = 37214,
-    SignCheckFailedText = 37222,
     SessionEndedText = 37960,
-    AskLogoutText = 59391,
     ConnectText = 65189,
     DisconnectText = 65190,
 };
@@ -333,7 +329,7 @@ CComPtr<ITSResult> CMgrGx2::Await(ITSRequest* request)
     if (status != CRequestTracker::Answered || !request->GetResult(&result)) {
         bool isLate = status == CRequestTracker::TimedOut;
         m_lastErrorCode = isLate ? LoginTimedOut : LoginAborted;
-        m_lastErrorMsg = GetString(isLate ? TimedOutText : AbortedText);
+        m_lastErrorMsg = GetString(isLate ? TimedOutText : texts::LoginAborted);
         return {};
     }
     m_lastErrorCode = result->GetResultCode();
@@ -460,7 +456,7 @@ int CMgrGx2::DoTradeConnect(int index, int isSilent)
 int CMgrGx2::SwitchTradeLogin(int index, int on, int isSilent)
 {
     if (!on) {
-        if (TradeConnState(index) != Idle && !isSilent && !ConfirmLogout(AskLogoutText, GetTSID(index)))
+        if (TradeConnState(index) != Idle && !isSilent && !ConfirmLogout(texts::AskLogout, GetTSID(index)))
             return 0;
         LogOut(index);
         return 1;
@@ -634,13 +630,13 @@ bool CMgrGx2::SignCheck(ITSObject* service, const GXP_CAINFO& certificate)
 {
     CComPtr<ITSRequest> request;
     if (!GxPRequest_CASignCheck(service, &request, certificate))
-        m_lastErrorMsg = GetString(NoSignRequestText);
+        m_lastErrorMsg = GetString(texts::NoSignRequest);
     else if (!request->Sign())
-        m_lastErrorMsg = GetString(NoSignatureText) + " " + request->GetSignError();
+        m_lastErrorMsg = GetString(texts::NoSignature) + " " + request->GetSignError();
     else if (Await(request))
         return true;
     else
-        m_lastErrorMsg.Format(SignCheckFailedText, CString(m_lastErrorMsg));
+        m_lastErrorMsg.Format(texts::SignCheckFailed, CString(m_lastErrorMsg));
     return false;
 }
 

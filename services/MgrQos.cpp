@@ -3,6 +3,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSObj.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/sys/shell.h"
 #include "services/LoginDialogs.h"
 #include "services/LoginInfo.h"
@@ -26,8 +27,6 @@ namespace {
 constexpr UINT WM_RELOGIN = WM_USER + 0x1c0;
 constexpr UINT WM_EXITWAITEND = WM_USER + 0x1c1;
 constexpr UINT MaintenanceText = 37224;
-constexpr UINT AskLogoutText = 59391;
-constexpr UINT DataSetChangedText = 59348;
 constexpr const char* TypedServerPath = "qossvr";
 
 CString JoinMacAddresses()
@@ -59,7 +58,6 @@ END_MESSAGE_MAP()
 
 UINT GetLoginResultText(int result, bool& mayRetry)
 {
-    constexpr UINT FailedText = 37047;
     constexpr struct {
         int result;
         UINT text;
@@ -78,7 +76,7 @@ UINT GetLoginResultText(int result, bool& mayRetry)
     };
     auto known = std::ranges::find(Results, result, [](auto& entry) { return entry.result; });
     mayRetry = known == std::end(Results) || known->mayRetry;
-    return known == std::end(Results) ? FailedText : known->text;
+    return known == std::end(Results) ? texts::LoginFailed : known->text;
 }
 
 CString CMgrQos::GetMaintenanceNotice() const
@@ -175,7 +173,7 @@ int CMgrQos::LogIn()
 
 int CMgrQos::LogOut(int reason)
 {
-    if (reason == 0 && !ConfirmLogout(AskLogoutText))
+    if (reason == 0 && !ConfirmLogout(texts::AskLogout))
         return 0;
     if (GetConnState() == StateLoggedIn)
         GetMgrGx2()->LogoutAll();
@@ -202,7 +200,7 @@ int CMgrQos::OnLoginSucceeded(CWnd* owner, int)
     auto lastSet = last.find("DATASET");
     if (auto dataSet = GetExtraValue("DataSet");
         lastSet != last.end() && !dataSet.IsEmpty() && lastSet->second != dataSet) {
-        qoShowMessage(owner, DataSetChangedText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(owner, texts::RightsChanged, MB_OK | MB_ICONWARNING);
         return 2;
     }
     return TakeLoginInfo();
@@ -226,7 +224,7 @@ int CMgrQos::TakeLoginInfo()
         setting->SetActReportSound(std::atoi(options.Mid(1)));
     }
     if (setting->GetActReportAuto() != 0 && GetMgrGx2()->GetTradeServiceCount() > 0)
-        TellHost(&IConnectionHost::EnableReportTray);
+        TellHost(&IReportTrayHost::EnableReportTray);
     GetMgrVel()->Connect(1, 0);
     Services().GetQocMgr()->RwQuote()->Connect(1, 0);
     return 1;

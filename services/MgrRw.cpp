@@ -4,6 +4,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/xml/dom.h"
 #include "services/LoginControl.h"
@@ -25,7 +26,6 @@ constexpr UINT WM_SYSTEMMESSAGE = WM_USER + 0x79; // lParam CString*
 constexpr UINT WM_ALERTHITS = WM_USER + 0x7a;
 constexpr UINT WM_CLOUDFILE = WM_USER + 0x7b; // lParam CloudUserDataItem*
 constexpr UINT WM_DIFFERENTSESSION = WM_USER + 0x7c;
-constexpr UINT RepeatedLoginText = 37050;
 
 template <class Type> void DeletePayload(LPARAM payload)
 {
@@ -259,7 +259,7 @@ LRESULT CMgrRw::OnDifferentSession(WPARAM, LPARAM)
     Connect(0, RwBothServers);
     Logout(1);
     CString text;
-    text.LoadString(RepeatedLoginText);
+    text.LoadString(texts::RepeatedLogin);
     TellHost(&IConnectionHost::ShowLogoutNotice, text);
     return 0;
 }

@@ -2,10 +2,10 @@
 
 #include "libs/files/RegConfig.h"
 #include "libs/quotes/RwObj.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/file/path.h"
-#include "platform/sec/trust.h"
 #include "platform/sys/process.h"
 #include "platform/sys/shell.h"
 #include "platform/win/thread.h"
@@ -21,13 +21,12 @@
 #include "services/ServiceHost.h"
 #include "services/SmallMgrs.h"
 #include "util/Config.h"
+#include "util/Installer.h"
 #include "util/ProgramLog.h"
 #include "util/SysParam.h"
 
 namespace {
 
-constexpr UINT StartFailedText = 37171;
-constexpr UINT ApplicationTitleText = 0xE000;
 constexpr DWORD ThreadEndMs = 5000;
 
 }
@@ -178,8 +177,8 @@ void CQocMgr::RunFirstPhase()
 void CQocMgr::ShowStartFailure()
 {
     CString title, text;
-    title.LoadString(ApplicationTitleText);
-    text.Format(StartFailedText, title);
+    title.LoadString(texts::ProgramTitle);
+    text.Format(texts::LaunchFailed, title);
     auto* owner = m_host && m_host->GetWnd() ? m_host->GetWnd()->m_hWnd : nullptr;
     MessageBox(owner, text, title, MB_ICONERROR | MB_SYSTEMMODAL | MB_TOPMOST);
 }
@@ -248,8 +247,8 @@ void CQocMgr::LaunchPendingUpgrade(const CString& path)
 {
     if (path.IsEmpty())
         return;
-    if (!IsSignedByPublisher(path)) {
-        WriteProgramLog(LogError, "Qoc: %s is not signed by the publisher\n", path);
+    if (!ReadTrustedInstaller(path)) {
+        WriteProgramLog(LogError, "Qoc: %s is not a release of the publisher, or an old one\n", path);
         return;
     }
     CString file = ToNativePath(path);

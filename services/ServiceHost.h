@@ -75,13 +75,19 @@ public:
 
     virtual CWnd* GetWnd() = 0; // the frame manager's
     virtual std::vector<CObject*> ListSubjectHosts() const = 0;
-    virtual long long GetServerTime(int force = 0) = 0; // seconds since 1970
     virtual BOOL SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false)
         = 0;
     virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) = 0;
     virtual void ShowInMainFrames(const CString& text) = 0;
     virtual void CloseSplash() = 0;
     virtual void SetExiting(bool isExiting) = 0;
+};
+
+class IClockHost {
+public:
+    virtual ~IClockHost() = default;
+
+    virtual long long GetServerTime(int force = 0) = 0; // seconds since 1970
 };
 
 // States are LoginState.
@@ -95,9 +101,16 @@ public:
     virtual void UpdateCommStatusState(int state) = 0;
     virtual void ShowLogoutNotice(const CString& text) = 0;
     virtual void QueueNotice(int log, const CString& text, int value = 0) = 0; // 0 quote, 1 report
-    virtual void EnableReportTray() = 0;
+    virtual void SetReloginAfterLogout() = 0; // for the next logout only
     // After a logout: ends the companion program and the trust page. True: log in again.
     virtual bool EndLoginExtras() = 0;
+};
+
+class IReportTrayHost {
+public:
+    virtual ~IReportTrayHost() = default;
+
+    virtual void EnableReportTray() = 0; // there is a channel for order reports
 };
 
 // What a login brings: system files, products, settings of the server.

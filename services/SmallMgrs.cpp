@@ -4,6 +4,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "libs/spreadsheet/DdeServer.h"
 #include "libs/spreadsheet/RtdServer.h"
+#include "libs/text/Texts.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
 #include "services/LoginItems.h"
@@ -16,15 +17,11 @@
 
 namespace {
 
-constexpr UINT DdeServiceText = 47300;
-constexpr UINT RtdProgramIdText = 10022;
-constexpr UINT ApplicationTitleText = 0xE000;
-
 }
 
 int CMgrDde::InitPos(CWnd* parent)
 {
-    return CMgrObj::InitPos(parent) && qoDDEStart(GetString(DdeServiceText));
+    return CMgrObj::InitPos(parent) && qoDDEStart(GetString(texts::SheetApplication));
 }
 
 int CMgrDde::TermPre()
@@ -42,7 +39,7 @@ void CMgrDde::OnDataNotify(const DataNotify& notify)
 int CMgrRTD::InitPre(int* go)
 {
     return CMgrObj::InitPre(go)
-        && WVRTDInit(GetProgramFolder(), "", GetString(RtdProgramIdText), GetString(ApplicationTitleText));
+        && WVRTDInit(GetProgramFolder(), "", GetString(texts::SheetServer), GetString(texts::ProgramTitle));
 }
 
 int CMgrRTD::TermPos()

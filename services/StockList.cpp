@@ -4,6 +4,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/text/mbcs.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr std::size_t CodeSize = 20; // of callers' buffers
 
-std::string KeyOf(std::string_view id)
+std::string ListKeyOf(std::string_view id)
 {
     std::string key(id.substr(0, id.find_last_not_of(' ') + 1));
     for (auto& character : key) {
@@ -61,7 +62,7 @@ std::size_t CStockTable::GetFilterBit(std::string_view id)
 void CStockTable::Add(const CString& id, int index)
 {
     m_filter.set(GetFilterBit(id));
-    auto& indexes = m_indexes[KeyOf(id)];
+    auto& indexes = m_indexes[ListKeyOf(id)];
     if (std::ranges::find(indexes, index) == indexes.end())
         indexes.push_back(index);
 }
@@ -70,7 +71,7 @@ int CStockTable::Lookup(const char* id, CArray<int>* indexes) const
 {
     if (!m_filter[GetFilterBit(id)])
         return -1;
-    auto found = m_indexes.find(KeyOf(id));
+    auto found = m_indexes.find(ListKeyOf(id));
     if (found == m_indexes.end())
         return -1;
     if (indexes) {
@@ -202,7 +203,7 @@ void CStockList::Renumber()
 {
     m_indexes.clear();
     for (std::size_t i = 0; i < m_entries.size(); ++i)
-        m_indexes.try_emplace(KeyOf(m_entries[i].symbol.id), static_cast<int>(i));
+        m_indexes.try_emplace(ListKeyOf(m_entries[i].symbol.id), static_cast<int>(i));
     m_table.RemoveAll();
 }
 
@@ -237,7 +238,7 @@ int CStockList::GetSymbolCode(int index, char* id, int) const
 
 int CStockList::FindSymbol(const CString& id, int& index) const
 {
-    auto found = m_indexes.find(KeyOf(id));
+    auto found = m_indexes.find(ListKeyOf(id));
     index = found == m_indexes.end() ? -1 : found->second;
     return index >= 0;
 }
@@ -263,10 +264,9 @@ CString CStockList::GetIDsText() const
 
 CString CStockList::GetName() const
 {
-    constexpr UINT AllSymbolsText = 46003;
     CString name;
     if (m_id.GetType() == ListAll)
-        name.LoadString(AllSymbolsText);
+        name.LoadString(texts::AllSymbols);
     else if (m_lists && m_id.GetType() != ListExplicit)
         m_lists->GetQOSymbolListName(m_id.GetID(), name, m_id.GetType());
     return name;

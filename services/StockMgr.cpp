@@ -96,9 +96,6 @@ void CStockMgr::Term()
     m_newsCage.reset();
     qoStockFini();
     CStockKey::FreeInfoData();
-    CStockKey::FreeTADataInfo();
-    CStockKey::FreeSymbolTypeInfo();
-    CStockKey::FreeExchInfo();
     CStockAttr::FreeSpreadInfo();
     m_notifyWnds.clear();
     m_autoPlayList.reset();
@@ -163,30 +160,21 @@ LRESULT CStockMgr::OnRwNotify(WPARAM kind, LPARAM payload)
 
 bool CStockMgr::PrepareQuoteNotify(const DataNotify& notify)
 {
-    auto* table = GetSymbolTableMgr();
-    auto toNewsCage = [&] { return m_newsCage && m_newsCage->OnNotify(notify) != 0; };
     switch (notify.GetKind()) {
     case RWS_SystemStatus:
         OnSystemStatus(*notify.GetConnCode());
         break;
     case RWS_ExchChange:
-        if (!notify.HasPayload() || !table)
-            break;
-        table->RebuildSymbolTable("", *notify.GetExchange());
-        CStockKey::SetExchInfo();
-        m_symbolLists->UpdateQOSymbolList();
+        if (notify.HasPayload() && m_symbolLists)
+            m_symbolLists->UpdateQOSymbolList();
         break;
     case RWS_ExchSymbolChage:
-        if (auto* change = notify.AsExchSymbolChange(); change && table)
-            OnSymbolChange(*change);
+        if (auto* change = notify.AsExchSymbolChange(); change && m_symbolLists)
+            m_symbolLists->UpdateExchSymbolChange(change->count, change->ids[0], change->exch, change->update);
         break;
     case RWS_InfoDataChange:
         OnInfoDataChange(*notify.GetInfoTable());
         break;
-    case RWS_DirectoryChange:
-        if (table)
-            table->RebuildSymbolTable("", -1);
-        return toNewsCage();
     case RWS_GropTypeChange:
         if (m_symbolLists)
             m_symbolLists->UpdateGroupType(*notify.GetGroupKind());
@@ -198,12 +186,13 @@ bool CStockMgr::PrepareQuoteNotify(const DataNotify& notify)
     case RWS_SpreadChange:
         CStockAttr::SetSpreadInfo();
         break;
+    case RWS_DirectoryChange:
     case RWS_NewsProviderChange:
     case RWS_NewsSunrise:
     case RWS_NewsTick:
     case RWS_NewsTickList:
     case RWS_NewsCategoryChange:
-        return toNewsCage();
+        return m_newsCage && m_newsCage->OnNotify(notify) != 0;
     case RWS_ProductTradeInfoChange:
     case RWS_ProductExtendedDataChange:
         StockMgr()->Notify(notify);
@@ -233,20 +222,6 @@ void CStockMgr::OnSystemStatus(int code)
     TellHost(&IPluginHost::SetQuoteConnected, m_bQuoteConnected);
 }
 
-void CStockMgr::OnSymbolChange(const RwExchSymbolChange& change)
-{
-    m_symbolLists->UpdateExchSymbolChange(change.count, change.ids[0], change.exch, change.update);
-    if (change.count == 0)
-        return;
-    auto* table = GetSymbolTableMgr();
-    if (change.update == 0 || change.update == 3)
-        table->UpdateSymbols(change.exch, change.ids[0], change.count);
-    else if (change.update == 1)
-        table->AddSymbols(change.exch, change.ids[0], change.count);
-    else
-        table->RemoveSymbols(change.exch, change.ids[0], change.count);
-}
-
 void CStockMgr::OnInfoDataChange(int info)
 {
     CStockKey::SetInfoData(info);
@@ -260,7 +235,7 @@ void CStockMgr::OnInfoDataChange(int info)
 
 void CStockMgr::OnServerTime()
 {
-    auto* host = GetServiceHost();
+    auto* host = GetHost<IClockHost>();
     if (!host)
         return;
     CTime now(static_cast<time_type>(host->GetServerTime()));

@@ -197,7 +197,6 @@ private:
 
     bool PrepareQuoteNotify(const DataNotify& notify); // false: no window gets it
     void OnSystemStatus(int code);
-    void OnSymbolChange(const RwExchSymbolChange& change);
     void OnInfoDataChange(int table);
     void OnServerTime();
     void OnLoggedIn();

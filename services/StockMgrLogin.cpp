@@ -7,6 +7,7 @@
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/file/registry.h"
 #include "platform/xml/dom.h"
@@ -26,7 +27,6 @@
 namespace {
 
 constexpr int HostSize = 260;
-constexpr UINT FirstDefaultSymbolText = 47271;
 constexpr UINT LastDefaultSymbolText = 47276;
 constexpr UINT AddinProgramIdText = 47301;
 constexpr UINT CloudListsId = 9701;
@@ -68,9 +68,6 @@ int CStockMgr::Init()
     InitSymbolListMgr();
     CStockAttr::DebugStart();
     CStockAttr::SetSpreadInfo();
-    CStockKey::SetExchInfo();
-    CStockKey::SetSymbolTypeInfo();
-    CStockKey::SetTADataInfo();
     for (auto table : InfoTables)
         CStockKey::AddInfoData(table);
     if (m_newsCage)
@@ -91,7 +88,7 @@ int CStockMgr::InitSymbolListMgr()
         return 0;
     auto folder = config->GetUserDataFolder();
     CStringArray symbols;
-    for (auto id = FirstDefaultSymbolText; id <= LastDefaultSymbolText; ++id) {
+    for (auto id = texts::FirstDefaultSymbol; id <= LastDefaultSymbolText; ++id) {
         CString symbol;
         if (symbol.LoadString(id))
             symbols.Add(symbol);

@@ -5,6 +5,7 @@
 #include "libs/program/Common.h"
 #include "libs/symbols/SymbolTable.h"
 #include "libs/text/StrUtil.h"
+#include "libs/text/Texts.h"
 #include "libs/web/WebRequest.h"
 #include "platform/file/ini.h"
 #include "platform/file/path.h"
@@ -30,10 +31,7 @@ namespace {
 constexpr UINT XmlHeaderText = 36075;
 constexpr UINT XmlEncodingTW = 36076;
 constexpr UINT XmlEncodingCN = 36077;
-constexpr UINT DdeServerName = 47300;
-constexpr UINT FirstDefaultSymbol = 47271;
 constexpr int DefaultSymbolCount = 6;
-constexpr UINT DefaultDataSet = 10018;
 
 constexpr std::string_view FuncTag = ";FUNC:";
 constexpr std::string_view RcFileMark = "[ZOLT.RCFILE]";
@@ -133,7 +131,7 @@ CString CAppValues::GetAppInfo(const CString& key) const
     if (key == "APPVERSION")
         return m_identity.fullVersion;
     if (key == "DDESERVERNAME")
-        return GetString(DdeServerName);
+        return GetString(texts::SheetApplication);
     if (key == "APPID")
         return m_identity.id;
     if (key == "APPLANG")
@@ -308,7 +306,7 @@ bool CAppValues::ReplaceDefSymbolMacros(CString& text) const
     if (text.Find("[ZOLT.DEFSYMBOL") < 0)
         return false;
     for (int i = 0; i < DefaultSymbolCount; ++i) {
-        auto symbol = GetString(FirstDefaultSymbol + static_cast<UINT>(i)).SpanExcluding(",");
+        auto symbol = GetString(texts::FirstDefaultSymbol + static_cast<UINT>(i)).SpanExcluding(",");
         if (!symbol.IsEmpty() && text.Replace(FormatText("[ZOLT.DEFSYMBOL%d]", i), symbol) > 0)
             break;
     }
@@ -430,7 +428,7 @@ bool CAppValues::BuildWebRequestHeaders(const CString& address, CString& headers
     auto dataSet = settings.Open(HKEY_CURRENT_USER, GetApplicationKeyPath() + "\\Settings")
         ? settings.GetString("DataSet")
         : CString();
-    add("DataSet", "DataSet", dataSet.IsEmpty() ? GetString(DefaultDataSet) : dataSet);
+    add("DataSet", "DataSet", dataSet.IsEmpty() ? GetString(texts::DefaultDataSet) : dataSet);
     return true;
 }
 

@@ -3,10 +3,79 @@
 #include "shell/IMainFrame.h"
 
 class ICompanionBridge;
+class IServerTimeNotify;
 class IWVApp;
 
-// Operations of IMainFrame and IFrameMgr that a feature answers: the owner hands them to the one that has the
-// interface.
+// What a feature answers for its owner. IMainFrame and IFrameMgr ask the one that has the interface, else the owner
+// itself.
+
+// ---- Of a main frame
+
+class IPagesFeature {
+public:
+    virtual bool ShowPageSaveDialog(CString& path, bool& isSystemPage) = 0;
+    virtual bool ShowLayoutSaveDialog(CString& path) = 0;
+
+protected:
+    ~IPagesFeature() = default;
+};
+
+class IRecentPagesFeature {
+public:
+    virtual void AddRecentFile(CqoDoc* document) = 0;
+
+protected:
+    ~IRecentPagesFeature() = default;
+};
+
+class IAutoPlayFeature {
+public:
+    virtual void StopCountdownTimer() = 0;
+
+protected:
+    ~IAutoPlayFeature() = default;
+};
+
+class ISymbolBoxFeature {
+public:
+    virtual bool ParseSymbolInput(const CString& typed, CString& symbol) = 0;
+    virtual CString GetSymbolEditText() = 0;
+    virtual void SetSymbolBoxText(const CString& text, bool takesFocus) = 0;
+
+protected:
+    ~ISymbolBoxFeature() = default;
+};
+
+class ISymbolPagesFeature {
+public:
+    virtual bool OpenSymbol(const CString& symbol) = 0;
+    virtual void OpenSymbolChartPage(const CString& symbol, int kind) = 0;
+
+protected:
+    ~ISymbolPagesFeature() = default;
+};
+
+class ISymbolMenuFeature {
+public:
+    virtual CString GetCurrentSymbolText() = 0;
+    virtual void SetCurrentSymbolText(const CString& symbol) = 0;
+    virtual CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol) = 0;
+    virtual void OpenUrlItem(int code, const CString& symbol) = 0;
+
+protected:
+    ~ISymbolMenuFeature() = default;
+};
+
+class IBarControlsFeature {
+public:
+    virtual void SyncGroupBars(int mode, const CListID& list) = 0;
+    virtual void ReloadGroupBars() = 0;
+    virtual int GetToolBarIconCommand(UINT command) = 0;
+    virtual void ShowLastTool(UINT command) = 0; // of drawing, on the pop-up that offers it
+
+protected:
+    ~IBarControlsFeature() = default;
+};
 
 class IInspectorFeature {
 public:
@@ -45,7 +114,17 @@ protected:
     ~ITradeFeature() = default;
 };
 
-// Of the frame manager.
+// ---- Of the frame manager
+
+class IClockFeature {
+public:
+    virtual void AddServerTimeNotify(IServerTimeNotify* listener) = 0;
+    virtual void RemoveServerTimeNotify(IServerTimeNotify* listener) = 0;
+
+protected:
+    ~IClockFeature() = default;
+};
+
 class IMiniTradeFeature {
 public:
     virtual bool ShowMiniTradeWithOrder(const COrder& order, IMainFrame& frame) = 0;
@@ -88,7 +167,7 @@ protected:
     ~IMiniModeFeature() = default;
 };
 
-// Of the frame manager: the notices of orders and fills.
+// The notices of orders and fills.
 class IReportNoticesFeature {
 public:
     virtual void HideReportNotices() = 0;

@@ -55,6 +55,7 @@ public:
     virtual bool CreateControl(XTPCREATECONTROL& request) { return false; } // true: the request has its control
     virtual void OnPopupOpening(CXTPPopupBar& popup, UINT controlId) { } // after the frame has filled it
     virtual void ExtendSymbolMenu(CMenu& menu, const CString& symbol) { }
+    virtual bool DescribeCommand(UINT id, CString& text) const { return false; } // one made at run time
 
     // ---- Addresses. The first feature that takes one opens it, and the frame doesn't look at it.
     virtual bool TakesAddress(const CString& address) const { return false; }
@@ -71,14 +72,29 @@ public:
 protected:
     IFeatureFrame& Frame() const { return m_frame; }
     CWnd* FrameWnd() const { return m_frame.GetWnd(); }
+    const Features& AllFeatures() const; // of this frame, to call a hook above
 
 private:
     IFeatureFrame& m_frame;
 };
 
-// By its class or an interface; null without a frame or without such a feature.
+inline const CFrameFeature::Features& CFrameFeature::AllFeatures() const
+{
+    return static_cast<const Features&>(m_frame.GetFeatures());
+}
+
+// By its class or an interface, which the frame itself may have, too; null without a frame or without such a feature.
 template <class T> T* FindFrameFeature(IMainFrame* frame)
 {
     auto* owner = dynamic_cast<IFeatureFrame*>(frame);
-    return owner ? owner->GetFeatures().template Find<T>() : nullptr;
+    auto* feature = owner ? owner->GetFeatures().template Find<T>() : nullptr;
+    return feature ? feature : dynamic_cast<T*>(frame);
+}
+
+// What the feature answers that has this operation; none, empty or false without one.
+template <class Role, class Result, class... Parameters, class... Arguments>
+Result AskFeature(IMainFrame* frame, Result (Role::*operation)(Parameters...), Arguments&&... arguments)
+{
+    auto* feature = FindFrameFeature<Role>(frame);
+    return feature ? (feature->*operation)(std::forward<Arguments>(arguments)...) : Result();
 }

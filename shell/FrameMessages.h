@@ -28,5 +28,4 @@ enum FrameMgrMessage : UINT {
     WM_FRAMEMGR_SHELLCOMMAND = WM_USER + 0x1bb, // wParam CString*, taken over
     WM_FRAMEMGR_SERVERTIME = WM_USER + 0x1c0, // yyyymmdd, hhmmss
     WM_FRAMEMGR_FRAMEGONE = WM_USER + 0x1d8, // lParam CMainFrame*
-    WM_FRAMEMGR_NEWFRAME = WM_USER + 0x384,
 };

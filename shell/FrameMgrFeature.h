@@ -2,12 +2,12 @@
 
 #include "shell/Feature.h"
 #include "shell/IFrameMgr.h"
+#include "shell/IMainFrame.h"
 
 // The frame manager as its features see it.
 class IFeatureFrameMgr : public IFrameMgr {
 public:
     virtual const CFeatureList& GetFeatures() const = 0;
-    virtual int GetLoginStateShown() const = 0; // a LoginState
     virtual bool IsExiting() const = 0;
     virtual void ExitApplication() = 0;
     virtual void AnnounceSystemParameters() = 0; // saves them, and has all windows follow
@@ -42,14 +42,28 @@ public:
 protected:
     IFeatureFrameMgr& Manager() const { return m_manager; }
     CWnd* ManagerWnd() const { return m_manager.GetWnd(); }
+    CWnd* ActiveFrameWnd() const; // null without a main frame
+    const Features& AllFeatures() const; // of the manager, to call a hook above
 
 private:
     IFeatureFrameMgr& m_manager;
 };
 
-// By its class or an interface; null without a frame manager or without such a feature.
-template <class T> T* FindFrameMgrFeature()
+inline CWnd* CFrameMgrFeature::ActiveFrameWnd() const
 {
-    auto* owner = dynamic_cast<IFeatureFrameMgr*>(GetFrameMgr());
-    return owner ? owner->GetFeatures().template Find<T>() : nullptr;
+    auto* frame = m_manager.GetActiveMainFrame();
+    return frame ? frame->GetWnd() : nullptr;
+}
+
+inline const CFrameMgrFeature::Features& CFrameMgrFeature::AllFeatures() const
+{
+    return static_cast<const Features&>(m_manager.GetFeatures());
+}
+
+// By its class or an interface, which the frame manager itself may have, too; null without such a feature.
+template <class T> T* FindFrameMgrFeature(IFrameMgr* manager = GetFrameMgr())
+{
+    auto* owner = dynamic_cast<IFeatureFrameMgr*>(manager);
+    auto* feature = owner ? owner->GetFeatures().template Find<T>() : nullptr;
+    return feature ? feature : dynamic_cast<T*>(manager);
 }

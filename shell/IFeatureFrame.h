@@ -53,13 +53,7 @@ public:
 
     // Bars and menus
     virtual CXTPCommandBars& GetBars() = 0;
-    virtual CQOToolBar* CreateFrameBar(FrameBar id, CRuntimeClass* barClass) = 0; // in a row of its own
     virtual CQOToolBar* GetFrameBar(FrameBar id) const = 0;
-    virtual bool MayHideBar(FrameBar id) = 0; // the bookmarks or the simple menu; tells the user when not
-    virtual void HideBars() = 0; // all but those of a full screen and of reports
-    virtual void SaveBarLayout() = 0;
-    virtual void RestoreBarLayout() = 0;
-    virtual void RebuildMenus() = 0;
     virtual int GetDisplayMode() const = 0;
     virtual void SetDisplayMode(int mode) = 0;
 
@@ -76,14 +70,15 @@ public:
     virtual CChildViewWnd* GetActiveContent() = 0;
     virtual CPageViewWnd* GetActivePageView() = 0;
     virtual CPaneWnd* GetActivePane() = 0;
-    virtual bool SaveActivePageFor(UINT questionId, UINT buttons) = 0; // something that links to it
     virtual bool SaveModifiedPages() = 0; // false: the user has cancelled
 
     // Addresses
     virtual bool CanOpenUrl(const CString& address) const = 0; // the program has what it leads to
     virtual bool OpenUrlInWorkspace(const CString& address, int workspace, int flags) = 0;
-    virtual CString ExpandMenuSymbol(CString address) = 0; // with the symbol that the user looks at
-    virtual CString ExpandMenuAddress(CString address) = 0; // with its list as well
+    // In the active workspace, and the recent pages forget what can't be opened; null: failed, and the user knows it,
+    // unless it was asked quietly.
+    virtual CqoDoc* OpenDocumentUrl(const CString& address, int flags) = 0;
+    virtual CqoDoc* NewPageDocument(const CString& layout, bool isSystemLayout) = 0;
 };
 
 std::vector<IFeatureFrame*> GetFeatureFrames(); // in the order of their creation

@@ -29,41 +29,33 @@ protected:
     ~ICompanionBridge() = default;
 };
 
-// The hidden window that owns the main frames and what the program has one of. Absent things answer none, empty or
-// false.
+// The hidden window that owns the main frames and what the program has one of.
 class IFrameMgr {
 public:
     virtual ~IFrameMgr() = default;
 
     virtual CWnd* GetWnd() = 0;
 
-    virtual int GetMainFrameCount() const { return 0; }
-    virtual IMainFrame* GetMainFrame(int index) { return nullptr; }
+    virtual int GetMainFrameCount() const = 0;
+    virtual IMainFrame* GetMainFrame(int index) = 0; // null outside
     virtual IMainFrame* GetActiveMainFrame() { return GetMainFrame(0); }
     virtual BOOL SendToAllMainFrames(UINT message, WPARAM wParam = 0, LPARAM lParam = 0, bool onlyWhenReady = false)
-    {
-        return FALSE;
-    }
-
-    virtual long long GetServerTime(int force = 0) { return 0; } // seconds since 1970
-    virtual void AddServerTimeNotify(IServerTimeNotify* listener) { }
-    virtual void RemoveServerTimeNotify(IServerTimeNotify* listener) { }
-
-    virtual int GetConnStatus() const { return 0; }
-    virtual void SetReloginAfterLogout(int on) { } // for the next logout only
-    virtual bool IsMiniMode() const { return false; }
+        = 0;
 
     // Over the given window, or the frame manager's; always on top.
-    virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) { return 0; }
-    virtual BOOL ShowModelessDialog(CDialog* dialog, UINT templateId) { return FALSE; }
-    virtual int RunModal(CDialog* dialog) { return 0; }
+    virtual int ShowAppMessage(const CString& text, CWnd* owner, UINT style) = 0;
+    virtual BOOL ShowModelessDialog(CDialog* dialog, UINT templateId) = 0;
+    virtual int RunModal(CDialog* dialog) = 0;
 
-    virtual ICompanionBridge* GetCompanionBridge() { return nullptr; }
-    virtual IWVApp* GetWVApp() { return nullptr; }
-    virtual BOOL ShowMiniTradeWithOrder(COrder* order, IMainFrame* frame) { return FALSE; }
-    virtual bool GetHtmlData(const CString& key, CString& value) { return false; }
-    virtual bool SetHtmlData(const CString& key, const CString& value) { return false; }
-    virtual void RecycleBrowserWindow(HWND window) { }
+    // ---- What its features answer (FeatureRoles.h): none, empty or false when the program lacks the feature
+
+    long long GetServerTime(int force = 0); // seconds since 1970
+    void AddServerTimeNotify(IServerTimeNotify* listener);
+    void RemoveServerTimeNotify(IServerTimeNotify* listener);
+
+    bool IsMiniMode();
+    ICompanionBridge* GetCompanionBridge();
+    bool ShowMiniTradeWithOrder(const COrder* order, IMainFrame* frame);
 };
 
 // Null before the frame manager exists and after its end.

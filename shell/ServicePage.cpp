@@ -1,5 +1,6 @@
 #include "shell/ServicePage.h"
 
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
@@ -7,10 +8,9 @@
 
 void OpenServicePage(CString address)
 {
-    constexpr UINT BrowserCaption = 37093;
     auto* trade = GetMgrGx2();
     address.Replace("@TSID", trade && trade->GetTradeServiceCount() > 0 ? trade->GetTSID(0) : CString());
     CString headers;
     AppValues().BuildWebRequestHeaders(address, headers); // none for other sites
-    CQocUtil::IEBrowser(address, headers, GetString(BrowserCaption));
+    CQocUtil::IEBrowser(address, headers, GetString(texts::UserService));
 }

@@ -1,4 +1,3 @@
-#include "libs/quotes/StockAttr.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 
@@ -44,13 +43,4 @@ bool IsMainFrameDispMode2(const CWnd* window)
 {
     auto* frame = GetMainFrameOf(window);
     return frame && frame->IsDispMode2();
-}
-
-CMenu* IMainFrame::GetSymbolMenu(const CStockAttr* symbol)
-{
-    if (!symbol)
-        return nullptr;
-    CString id;
-    symbol->GetID(id);
-    return BuildSymbolMenu(symbol->GetSymbolType(), symbol->GetSubType(), id);
 }

@@ -2,14 +2,15 @@
 
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
+#include "libs/text/Texts.h"
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 
 namespace {
 
-constexpr UINT ScrollBarId = 9572, NothingFoundText = 47262, NothingToChooseText = 47263;
+constexpr UINT ScrollBarId = 9572;
 constexpr int ColorHotLink = 334, ColorLink = 335, ColorLinkTitle = 336, ColorLinkTitleBorder = 337;
-constexpr int Edge = 2, TitleMargin = 24, TitlePadding = 16, CellPadding = 12, RowPadding = 20, TextInset = 4;
+constexpr int Edge = 2, TitleMargin = 24, TitlePadding = 16, CellPadding = 12, LinkGridRowPadding = 20, TextInset = 4;
 constexpr UINT TextFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX;
 
 }
@@ -61,7 +62,7 @@ END_MESSAGE_MAP()
 
 int CQOLinkGridWnd::OnCreate(const CREATESTRUCT*)
 {
-    m_title = GetString(NothingFoundText);
+    m_title = GetString(texts::NothingFound);
     ModifyStyle(0, WS_CLIPCHILDREN);
     return m_scrollBar.Create(nullptr, "", WS_CHILD, CRect(), this, ScrollBarId, FALSE, 0) ? 0 : -1;
 }
@@ -81,7 +82,7 @@ void CQOLinkGridWnd::SetItems(const CString& title, std::vector<Item> items, int
 
 void CQOLinkGridWnd::SetMessage(const CString& title, const CString& text)
 {
-    SetItems(title, { { text.IsEmpty() ? GetString(NothingToChooseText) : text } }, 1);
+    SetItems(title, { { text.IsEmpty() ? GetString(texts::NothingToChoose) : text } }, 1);
     m_isMessage = true;
     m_hot = -1;
 }
@@ -118,7 +119,7 @@ void CQOLinkGridWnd::FitFont(CDC& dc, int width)
     while (!fits(m_itemFont.GetFontRef()) && m_itemFont.Shrink()) { }
     while (m_itemFont.CanEnlarge() && fits(m_itemFont.GetFontRef(1, FontText, 0)))
         m_itemFont.Enlarge();
-    m_rowHeight = m_itemFont.GetFontRef()->CalcTextSizeCached(&dc, "國").cy + RowPadding;
+    m_rowHeight = m_itemFont.GetFontRef()->CalcTextSizeCached(&dc, "國").cy + LinkGridRowPadding;
 }
 
 void CQOLinkGridWnd::Arrange()

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr UINT ScrollBarId = 1;
+constexpr UINT StyledTextScrollBarId = 1;
 constexpr int LineHeight = 20;
 
 }
@@ -23,7 +23,7 @@ END_MESSAGE_MAP()
 BOOL CStyledTextWnd::Create(CWnd& parent, UINT id)
 {
     return CWnd::Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &parent, id)
-        && m_scrollBar.Create(nullptr, "", WS_CHILD, CRect(), this, ScrollBarId, FALSE, 0);
+        && m_scrollBar.Create(nullptr, "", WS_CHILD, CRect(), this, StyledTextScrollBarId, FALSE, 0);
 }
 
 void CStyledTextWnd::SetHtml(const CString& html)

@@ -1,6 +1,7 @@
 #include "ui/SymbolListSelector.h"
 
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/barcontrols/ControlComboBox.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -8,7 +9,6 @@
 
 namespace {
 
-constexpr UINT OwnListsText = 46001, HoldingsText = 46004;
 constexpr int ModesWithRankings[] = { ModeTick, ModeQuote, ModeKChart };
 constexpr int ModesWithoutRankings[] = { ModeMonitor, ModeSignal, ModeNews, ModeMultiChart, ModePerformance };
 
@@ -33,7 +33,7 @@ std::vector<SymbolListSelector::Group> SymbolListSelector::LoadGroups(int mode)
     bool hasRankings = std::ranges::count(ModesWithRankings, mode) > 0;
     if (!lists || !(hasRankings || std::ranges::count(ModesWithoutRankings, mode) > 0))
         return groups;
-    for (auto [type, name] : { std::pair(ListUser, OwnListsText), { ListHolding, HoldingsText } }) {
+    for (auto [type, name] : { std::pair(ListUser, texts::OwnLists), { ListHolding, texts::Holdings } }) {
         auto& group = groups.emplace_back(Group { type, GetString(name) });
         QOSymbolListInfo info;
         for (int i = 0; lists->GetQOSymbolListInfo(i, &info, type); ++i)

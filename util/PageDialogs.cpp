@@ -1,6 +1,7 @@
 #include "util/PageDialogs.h"
 
 #include "libs/controls/ListTools.h"
+#include "libs/text/Texts.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
@@ -109,7 +110,7 @@ void CChangeColOrderDlg::OnRename()
     int selected = m_list.GetCurSel();
     if (selected < 0)
         return;
-    constexpr DialogText NoName { 38871, "名稱不可以為空白" };
+    constexpr DialogText NoName { texts::NameMissing, "名稱不可以為空白" };
     CString caption;
     GetDlgItemText(RenameButton, caption);
     auto& item = m_items[selected];

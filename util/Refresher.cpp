@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr DWORD StopTimeoutMs = 15000;
+constexpr DWORD RefreshStopTimeoutMs = 15000;
 
 }
 
@@ -42,6 +42,6 @@ void CRefresher::Stop()
         return;
     job->m_isAborted = true;
     job->Abort();
-    WaitForSingleObject(*m_ended, StopTimeoutMs);
+    WaitForSingleObject(*m_ended, RefreshStopTimeoutMs);
     ::PostMessage(job->m_window, WM_REFRESHER, RefresherStopped);
 }

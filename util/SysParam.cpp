@@ -6,6 +6,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
@@ -145,13 +146,13 @@ int CSysParam::CheckColorSections()
 
 void CSysParam::GetDefaultFontFaces(CString& text, CString& digit) const
 {
-    constexpr UINT TextFaceId = 36021, DigitFaceId = 36022;
+    constexpr UINT TextFaceId = 36021;
     text = TextFont;
     digit = DigitFont;
     if (text.IsEmpty())
         text.LoadString(TextFaceId);
     if (digit.IsEmpty())
-        digit.LoadString(DigitFaceId);
+        digit.LoadString(texts::DigitFace);
 }
 
 void CSysParam::SetAlertHistDlgShow(int show)

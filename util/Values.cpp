@@ -25,7 +25,7 @@ int SecondsOf(int hhmm)
     return (hhmm / 100 * 60 + hhmm % 100) * 60;
 }
 
-bool IsAmountType(int type)
+bool TradesInAmounts(int type)
 {
     return market::IsExchangeIndex(type) || type == TypeEmergingIndex;
 }
@@ -104,7 +104,7 @@ int GetTypeDependentField(CStockKey* key)
 int GetVolumeUnitSize(CStockKey* key)
 {
     constexpr int AmountUnit = 10000;
-    return !key ? INT_MIN : IsAmountType(key->GetSymbolType()) ? AmountUnit : key->GetField(FieldVolumeUnit);
+    return !key ? INT_MIN : TradesInAmounts(key->GetSymbolType()) ? AmountUnit : key->GetField(FieldVolumeUnit);
 }
 
 void GetVolumeUnitText(const CStockAttr* attributes, double value, CString& text)
@@ -116,7 +116,7 @@ void GetVolumeUnitText(const CStockAttr* attributes, double value, CString& text
     auto type = attributes->GetSymbolType(), subType = attributes->GetSubType();
     if (type == TypeStock)
         text.LoadString(41059);
-    else if (IsAmountType(type))
+    else if (TradesInAmounts(type))
         text.LoadString(value < InHundredMillions ? 41167 : 41062);
     else if (market::IsTypeAmong(type, TypeFutures, TypeOption, TypeOptionSpot, TypeForeignIndexFutures))
         text.LoadString(41061);

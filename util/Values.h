@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/market/Types.h"
 #include "platform/coll/arrays.h"
 
 #include <climits>
@@ -9,7 +10,7 @@
 class CStockAttr;
 class CStockKey;
 
-constexpr double NoNumber = -2147483648.0;
+using market::NoNumber;
 
 // The only way to ask whether a value is there.
 bool IsValidFieldValue(int value, int type, int subType);

@@ -1,6 +1,7 @@
 #include "web/DLProgressDlg.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/progress.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
@@ -12,9 +13,9 @@
 
 namespace {
 
-constexpr UINT TemplateId = 362;
+constexpr UINT ProgressTemplateId = 362;
 constexpr int StatusLine = 1151, ProgressBar = 1295;
-constexpr UINT FailedText = 36073, FetchedText = 36074, UnsignedText = 46900;
+constexpr UINT FetchedText = 36074, UnsignedText = 46900;
 
 }
 
@@ -23,7 +24,7 @@ ON_MESSAGE(WM_DOWNLOAD, OnDownload)
 END_MESSAGE_MAP()
 
 CDLProgressDlg::CDLProgressDlg(CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(ProgressTemplateId, parent)
 {
 }
 
@@ -67,7 +68,7 @@ LRESULT CDLProgressDlg::OnDownload(WPARAM notice, LPARAM value)
     if (notice == DownloadComplete || (notice == DownloadFailed && m_stage == Stage::Signature))
         OnFetched();
     else if (notice == DownloadFailed) {
-        SetDlgItemText(StatusLine, GetString(FailedText));
+        SetDlgItemText(StatusLine, GetString(texts::DownloadFailed));
         PostMessage(WM_COMMAND, IDCANCEL);
     } else if (m_stage == Stage::Installer && notice == DownloadTotal) {
         m_totalBytes = value;
@@ -117,15 +118,18 @@ void CDLProgressDlg::OnCancel()
 
 bool CDLProgressDlg::Install()
 {
-    if (!IsSignedByPublisher(m_file)) {
+    auto release = ReadTrustedInstaller(m_file);
+    if (!release) {
         ShowMessageBoxById(this, UnsignedText);
         return false;
     }
-    auto process
-        = StartInstaller(m_file, SplitArguments(m_file.Find("Silverlight") < 0 ? "" : "/q /doNotRequireDRMPrompt"));
+    auto process = StartInstaller(
+        m_file, m_file.Find("Silverlight") < 0 ? release->arguments : SplitArguments("/q /doNotRequireDRMPrompt"));
     if (!process)
         return false;
     WaitWithMessages(process, INFINITE);
+    if (DWORD code = 0; GetExitCodeProcess(process, &code) && code == 0)
+        RememberComponent(*release);
     CloseHandle(process);
     return true;
 }

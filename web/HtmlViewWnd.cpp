@@ -1,6 +1,7 @@
 #include "web/HtmlViewWnd.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "libs/web/WebRequest.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
@@ -30,10 +31,10 @@ constexpr UINT QuoteGapMs = 50;
 constexpr int MostNavigations = 500;
 constexpr int SymbolPageItem = 4;
 constexpr int HomeSiteMode = 6; // of a main frame
-constexpr UINT LoadingText = 40000, PrintFailedText = 46901;
+constexpr UINT PrintFailedText = 46901;
 constexpr const char* HelpMark = ";WVHELP";
 
-const char* TextOf(WPARAM parameter)
+const char* PointedText(WPARAM parameter)
 {
     return parameter ? reinterpret_cast<const char*>(parameter) : "";
 }
@@ -160,13 +161,13 @@ LRESULT CHtmlViewWnd::OnReload(WPARAM, LPARAM)
 LRESULT CHtmlViewWnd::OnOpenOutside(WPARAM address, LPARAM)
 {
     // Not through the frame, which would find commands inside a stranger's address.
-    return OpenDefaultBrowser(TextOf(address), {});
+    return OpenDefaultBrowser(PointedText(address), {});
 }
 
 LRESULT CHtmlViewWnd::OnStatus(WPARAM text, LPARAM)
 {
     if (auto* frame = GetFrame())
-        frame->SetStatusText(TextOf(text));
+        frame->SetStatusText(PointedText(text));
     return 0;
 }
 
@@ -269,7 +270,7 @@ void CHtmlViewWnd::OnTopLevelNavigate(const CString& address, Way way)
         return;
     m_address = way.keepsScheme ? WithScheme(address, HasDocumentKind(LinkHttp2) ? LinkHttp2 : LinkHttp) : address;
     next.Parse(m_address);
-    RecordAddress(next, GetString(LoadingText), way.addsToHistory);
+    RecordAddress(next, GetString(texts::Loading), way.addsToHistory);
 }
 
 void CHtmlViewWnd::OnBeforeNavigate(
@@ -311,9 +312,9 @@ void CHtmlViewWnd::OnDocumentComplete(const CString& address)
 
 LRESULT CHtmlViewWnd::OnTitle(WPARAM title, LPARAM)
 {
-    if (GetDocument() && GetDocument()->IsWebDocument() && *TextOf(title) && m_page.title.IsEmpty()
+    if (GetDocument() && GetDocument()->IsWebDocument() && *PointedText(title) && m_page.title.IsEmpty()
         && !m_page.address.IsEmpty())
-        GetDocument()->SetTitleAndNav(TextOf(title));
+        GetDocument()->SetTitleAndNav(PointedText(title));
     return 0;
 }
 
@@ -393,7 +394,7 @@ void CHtmlViewWnd::SetSymbol(const CString& symbol)
 
 LRESULT CHtmlViewWnd::OnSetSymbol(WPARAM symbol, LPARAM)
 {
-    if (auto id = CString(TextOf(symbol)).SpanExcluding("|"); !id.IsEmpty())
+    if (auto id = CString(PointedText(symbol)).SpanExcluding("|"); !id.IsEmpty())
         SetSymbol(id);
     return 1;
 }

@@ -2,6 +2,7 @@
 
 #include "libs/web/HtmlCtrl.h"
 #include "pages/ChildViewWnd.h"
+#include "pages/pane/PaneCommands.h"
 #include "util/FontSize.h"
 #include "web/PageMenu.h"
 #include "web/TerminalBridge.h"
@@ -121,5 +122,3 @@ private:
 
     DECLARE_MESSAGE_MAP()
 };
-
-enum WebViewCommand : UINT { CmdPreviousSymbol = 6204, CmdNextSymbol = 6205 };

@@ -3,6 +3,7 @@
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/FindSymbol.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfig.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -23,7 +24,7 @@ namespace {
 // Of IMainFrame::OpenUrlItem and the configuration.
 enum AddressItem {
     CompanyItem = 0,
-    SearchItem = 3,
+    SearchPage = 3,
     TrendItem = 51,
     ChartItem = 52,
     AnyAddressItem = 62,
@@ -31,7 +32,6 @@ enum AddressItem {
 };
 
 constexpr const char* MenuSymbolMacro = "[ZOLT.MENUSYMBOL]";
-constexpr UINT DataSetText = 10018;
 
 CString FindSymbolId(const CString& text)
 {
@@ -75,7 +75,7 @@ void CTerminalBridge::GetAppValue(const CString& name, const CString& argument, 
     if (name == "APPVERSION" || name == "DDESERVERNAME")
         value = AppValues().GetAppInfo(name);
     else if (name == "DATASET")
-        value = GetString(DataSetText);
+        value = GetString(texts::DefaultDataSet);
     else if (name == "SLVTYPE" && colors)
         value = colors->GetStyleName();
     else if (name == "COLORSET" && colors)
@@ -187,7 +187,7 @@ void CTerminalBridge::OpenUrlItem(const CString& text)
 void CTerminalBridge::OpenSearchUrl(const CString& parameter)
 {
     if (!parameter.IsEmpty())
-        OpenFrameAddress(FillAddressTemplate(GetConfigUrl(SearchItem), { parameter }));
+        OpenFrameAddress(FillAddressTemplate(GetConfigUrl(SearchPage), { parameter }));
 }
 
 void CTerminalBridge::ExecSymbolCommand(const CString& symbol, const CString& command)

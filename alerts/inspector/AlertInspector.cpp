@@ -1,5 +1,6 @@
 #include "alerts/inspector/AlertInspector.h"
 
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
 #include "shell/FeatureRoles.h"
@@ -14,7 +15,7 @@
 namespace {
 
 constexpr UINT EmptyTemplate = 9484, InspectorTitle = 44304, InspectorBarId = 59441, ListId = 1225, ScrollBarId = 1352;
-constexpr UINT SymbolText = 64121, NumberText = 64122, TimeText = 64123, ConditionText = 64124, SourceText = 64109;
+constexpr UINT SymbolText = 64121, NumberText = 64122, TimeText = 64123, ConditionText = 64124;
 constexpr int FontSize = 15;
 constexpr int LeftMargin = 7, RightMargin = 2, LineHeight = 24, ListTop = 2 * LineHeight + 4;
 constexpr int BelowMark = 16;
@@ -206,7 +207,7 @@ void CAlertInspector::ArrangeColumns()
     CRect client;
     GetClientRect(client);
     auto gap = widthOf(" 00"), right = client.right - CFlatScrollbar::Thickness;
-    auto condition = widthOf(GetString(ConditionText)), source = widthOf(GetString(SourceText));
+    auto condition = widthOf(GetString(ConditionText)), source = widthOf(GetString(texts::Source));
     for (auto& row : m_list.GetRows()) {
         condition = std::max(condition, widthOf(row.condition));
         source = std::max(source, widthOf(row.source));
@@ -290,7 +291,7 @@ void CAlertInspector::OnPaint()
     draw(GetString(NumberText), m_columns.number, DT_RIGHT);
     draw(GetString(TimeText), m_columns.time, DT_RIGHT);
     draw(GetString(ConditionText), m_columns.condition, DT_LEFT);
-    draw(GetString(SourceText), m_columns.source, DT_LEFT);
+    draw(GetString(texts::Source), m_columns.source, DT_LEFT);
     dc.FillSolidRect(LeftMargin, 2 * LineHeight, client.Width() - LeftMargin - RightMargin, 1, HeaderLine);
 }
 

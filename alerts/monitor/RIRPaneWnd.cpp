@@ -10,6 +10,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
@@ -32,8 +33,7 @@ enum MonitorCommand : UINT {
 };
 
 constexpr UINT PaneMenu = 9001, TablesPosition = 1, SpeedPosition = 2;
-constexpr UINT TradesTitle = 64100, AlertsTitle = 64101, AddToListText = 40031;
-constexpr int SpeedStep = CMarqueeData::Medium - CMarqueeData::Fast;
+constexpr int RIRSpeedStep = CMarqueeData::Medium - CMarqueeData::Fast;
 
 UINT GreyedUnless(bool isEnabled)
 {
@@ -127,9 +127,9 @@ CString RIRPaneWnd::GetDefaultTitle(bool)
     if (!settings)
         return GetModeName();
     if (settings->ShowsAlerts())
-        return GetModeName() + "-" + GetString(AlertsTitle);
+        return GetModeName() + "-" + GetString(texts::AlertRecords);
     auto name = GetListName();
-    return name.IsEmpty() ? GetModeName() : name + " " + GetModeName() + "-" + GetString(TradesTitle);
+    return name.IsEmpty() ? GetModeName() : name + " " + GetModeName() + "-" + GetString(texts::TradeTicker);
 }
 
 // ---- Its view
@@ -331,7 +331,7 @@ void RIRPaneWnd::ExtendMenu(CMenu& menu)
     menu.EnableMenuItem(SpeedPosition, MF_BYPOSITION | GreyedUnless(hasTicker));
     menu.AppendMenu(MF_SEPARATOR);
     menu.AppendMenu(
-        GreyedUnless(m_view && !m_view->GetSymbols().empty()), CmdAddShownSymbols, GetString(AddToListText));
+        GreyedUnless(m_view && !m_view->GetSymbols().empty()), CmdAddShownSymbols, GetString(texts::AddToList));
 }
 
 void RIRPaneWnd::HoldView(bool isHeld)
@@ -388,7 +388,7 @@ void RIRPaneWnd::OnUpdateTableCount(CCmdUI* command)
 
 void RIRPaneWnd::OnSpeed(UINT id)
 {
-    auto level = static_cast<int>(id - CmdFast) * SpeedStep;
+    auto level = static_cast<int>(id - CmdFast) * RIRSpeedStep;
     if (GetSettings()->SetMarqueeSpeed(level) == level)
         return;
     if (m_view)
@@ -402,7 +402,7 @@ void RIRPaneWnd::OnUpdateSpeed(CCmdUI* command)
     auto hasTicker = !settings.ShowsAlerts() && settings.Type != MonitorTables;
     command->Enable(hasTicker);
     command->SetCheck(
-        hasTicker && settings.GetMarqueeSpeed() == static_cast<int>(command->m_nID - CmdFast) * SpeedStep);
+        hasTicker && settings.GetMarqueeSpeed() == static_cast<int>(command->m_nID - CmdFast) * RIRSpeedStep);
 }
 
 void RIRPaneWnd::OnUpdateShowTitle(CCmdUI* command)

@@ -1,5 +1,6 @@
 #include "app/dialogs/AboutDlg.h"
 
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 #include "util/DialogParts.h"
 
@@ -7,10 +8,9 @@ namespace {
 
 constexpr UINT AboutTemplate = 357;
 constexpr UINT AgreementTemplate = 399;
-constexpr UINT DisclaimerText = 43785;
 constexpr UINT AgreementText = 43786;
 
-enum Control : int { Body = 1121, NameLine = 1151, VersionLine = 1152, LegalLine = 1153 };
+enum : int { AboutBody = 1121, NameLine = 1151, VersionLine = 1152, LegalLine = 1153 };
 
 // The window's text is the format.
 template <class... Texts> void FillIn(CWnd& window, const Texts&... texts)
@@ -36,13 +36,13 @@ BOOL CVersionTextDlg::OnInitDialog()
     FillIn(*GetDlgItem(NameLine), identity.company, identity.name);
     FillIn(*GetDlgItem(VersionLine), identity.shortVersion, identity.language);
     FillIn(*GetDlgItem(LegalLine), identity.legal, identity.company);
-    SetDlgItemText(Body, GetString(m_textId));
+    SetDlgItemText(AboutBody, GetString(m_textId));
     GotoDlgCtrl(GetDlgItem(IDOK)); // the text would be selected
     return FALSE;
 }
 
 CAboutDlg::CAboutDlg(CWnd* parent)
-    : CVersionTextDlg(AboutTemplate, DisclaimerText, parent)
+    : CVersionTextDlg(AboutTemplate, texts::Disclaimer, parent)
 {
 }
 

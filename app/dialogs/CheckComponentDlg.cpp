@@ -1,13 +1,12 @@
 #include "app/dialogs/CheckComponentDlg.h"
 
-#include "libs/files/RegConfig.h"
+#include "libs/text/Texts.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "platform/sys/process.h"
 #include "platform/xml/dom.h"
 #include "shell/AppValues.h"
-#include "util/Installer.h"
 #include "util/ProgramLog.h"
 
 #include <cmath>
@@ -16,33 +15,10 @@
 namespace {
 
 constexpr UINT DialogId = 397, LinesId = 1121, BusyBarId = 1152;
-constexpr UINT DownloadFailedText = 36073, InstallingText = 36079, InstalledText = 36080, NotInstalledText = 36081,
-               DownloadingText = 37039, UnsignedText = 46950, InstallFailedText = 46951;
+constexpr UINT InstallingText = 36079, InstalledText = 36080, NotInstalledText = 36081, UnsignedText = 46950,
+               InstallFailedText = 46951;
 constexpr UINT PollTimer = 2, PollMs = 20;
 constexpr int ManifestTimeoutMs = 5000;
-
-// Number by number: 1.9 comes before 1.10.
-std::vector<long> ReadVersion(const char* text)
-{
-    std::vector<long> numbers;
-    for (char* end = nullptr; *text; text = *end ? end + 1 : end)
-        numbers.push_back(std::strtol(text, &end, 10));
-    while (!numbers.empty() && numbers.back() == 0)
-        numbers.pop_back();
-    return numbers;
-}
-
-CString GetInstalledVersion(const CString& key)
-{
-    auto* store = Services().GetRegConfig();
-    return store ? store->Load("Components\\" + key, "DisplayVersion", "") : CString();
-}
-
-void RememberVersion(const Component& component)
-{
-    if (auto* store = Services().GetRegConfig())
-        store->Save("Components\\" + component.key, "DisplayVersion", component.version);
-}
 
 CString GetManifestAddress()
 {
@@ -83,9 +59,9 @@ std::deque<Component> FindOutdatedComponents(
             continue;
         auto key = module.GetAttribute("UnInstallKey"), version = module.GetAttribute("Version");
         auto installed = getInstalledVersion(key);
-        if ((installed.IsEmpty() || ReadVersion(installed) < ReadVersion(version)) && has("Path"))
+        if ((installed.IsEmpty() || IsOlderVersion(installed, version)) && has("Path"))
             outdated.push_back({ name, key, version, installed, module.GetAttribute("Path"),
-                module.GetAttribute("Command"), module.GetAttributeInt("InstantInstall") == 1 });
+                module.GetAttributeInt("InstantInstall") == 1 });
     }
     return outdated;
 }
@@ -132,7 +108,7 @@ void CCheckComponentDlg::OnTimer(UINT_PTR)
         GetExitCodeProcess(m_process, &code);
         CloseHandle(std::exchange(m_process, nullptr));
         if (code == 0) {
-            RememberVersion(m_components.front());
+            RememberComponent(*m_release);
             Report(GetString(InstalledText));
         }
         Finish(code == 0 ? 0 : InstallFailedText);
@@ -151,7 +127,7 @@ void CCheckComponentDlg::StartNext()
     auto& component = m_components.front();
     Report(component.name + " "
         + (component.installedVersion.IsEmpty() ? GetString(NotInstalledText) : component.installedVersion));
-    Report(GetString(DownloadingText));
+    Report(GetString(texts::DownloadUpdate));
     component.address = AppValues().ReplaceUrlMacros(component.address);
     m_installer = GetLocalFile(component.address);
     m_hasInstaller = false;
@@ -162,7 +138,7 @@ void CCheckComponentDlg::Download(const CString& address, const CString& file)
 {
     m_download.Stop();
     if (!m_download.SetJob(address, file) || !m_download.Start())
-        Finish(DownloadFailedText);
+        Finish(texts::DownloadFailed);
 }
 
 LRESULT CCheckComponentDlg::OnDownload(WPARAM notice, LPARAM)
@@ -170,7 +146,7 @@ LRESULT CCheckComponentDlg::OnDownload(WPARAM notice, LPARAM)
     if (m_components.empty() || (notice != DownloadFailed && notice != DownloadEnded))
         return 0;
     if (notice == DownloadFailed)
-        Finish(m_hasInstaller ? UnsignedText : DownloadFailedText);
+        Finish(m_hasInstaller ? UnsignedText : texts::DownloadFailed);
     else if (!std::exchange(m_hasInstaller, true))
         Download(GetSignatureFile(m_components.front().address.SpanExcluding("?")), GetSignatureFile(m_installer));
     else
@@ -183,10 +159,11 @@ void CCheckComponentDlg::Install()
     auto& component = m_components.front();
     if (!component.installsAtOnce)
         return Finish();
-    if (!IsSignedByPublisher(m_installer))
+    m_release = ReadTrustedInstaller(m_installer, component.key);
+    if (!m_release)
         return Finish(UnsignedText);
     Report(GetString(InstallingText));
-    m_process = StartInstaller(m_installer, SplitArguments(component.arguments));
+    m_process = StartInstaller(m_installer, m_release->arguments);
     if (!m_process)
         Finish(InstallFailedText);
 }

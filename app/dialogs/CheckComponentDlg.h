@@ -5,6 +5,7 @@
 #include "platform/net/http.h"
 #include "platform/sync/waitable.h"
 #include "util/HttpDownload.h"
+#include "util/Installer.h"
 
 #include <deque>
 #include <future>
@@ -16,7 +17,6 @@ struct Component {
     CString version;
     CString installedVersion; // empty: not installed
     CString address; // of its installer
-    CString arguments;
     bool installsAtOnce = false;
 };
 
@@ -47,6 +47,7 @@ private:
     std::deque<Component> m_components;
     CHttpDownloadThread m_download;
     CString m_installer;
+    std::optional<InstallerRelease> m_release;
     bool m_hasInstaller = false;
     HANDLE m_process = nullptr;
     bool m_hasFailed = false;

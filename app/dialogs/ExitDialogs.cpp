@@ -8,7 +8,7 @@ namespace {
 constexpr UINT ChoiceTemplate = 228;
 constexpr UINT ConfirmTemplate = 229;
 
-enum Control : int { Body = 235, Question = 651, ThisFrameRadio = 1178, WholeProgramRadio = 1179 };
+enum : int { Body = 235, Question = 651, ThisFrameRadio = 1178, WholeProgramRadio = 1179 };
 
 }
 

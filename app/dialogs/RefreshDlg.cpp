@@ -11,13 +11,13 @@ IMPLEMENT_DYNAMIC(CRefreshDlg, CDialog)
 namespace {
 
 constexpr UINT PageTemplate = 382;
-constexpr UINT ChoiceTemplate = 383;
+constexpr UINT RefreshChoiceTemplate = 383;
 constexpr UINT WaitingTemplate = 384;
 constexpr UINT WaitingPicture = 1000;
 
-enum Control : int {
+enum : int {
     PicturePlace = 1151,
-    Picture = 6549,
+    PictureItem = 6549,
     Tabs = 6639,
     SelectAllButton = 6674,
     ItemList = 6675,
@@ -52,7 +52,7 @@ public:
     BOOL OnInitDialog() override
     {
         CDialog::OnInitDialog();
-        m_picture.Create(WS_CHILD | WS_VISIBLE, TakeControlPlace(*this, PicturePlace), this, Picture);
+        m_picture.Create(WS_CHILD | WS_VISIBLE, TakeControlPlace(*this, PicturePlace), this, PictureItem);
         m_picture.SetBkColor(GetSysColor(COLOR_BTNFACE));
         m_picture.LoadGIF(WaitingPicture);
         GetDlgItem(LeaveButton)->EnableWindow(FALSE);
@@ -136,7 +136,7 @@ ON_BN_CLICKED(RefreshButton, OnRefresh)
 END_MESSAGE_MAP()
 
 CRefreshDlg::CRefreshDlg(CWnd* parent)
-    : CDialog(ChoiceTemplate, parent)
+    : CDialog(RefreshChoiceTemplate, parent)
     , m_pages { CRefreshSymbolDlg({ RefreshNewsCategories, RefreshExchanges, RefreshConfiguration }),
         CRefreshSymbolDlg(ListSymbolItems()), CRefreshSymbolDlg(std::vector<int> { RefreshClassification }) }
 {

@@ -5,11 +5,11 @@
 
 namespace {
 
-constexpr UINT TemplateId = 376;
+constexpr UINT RightsTemplateId = 376;
 
-enum Control : int { List = 6640, Categories = 6641, ChangedAt = 6642, Caption = 6643 };
+enum : int { RightsList = 6640, Categories = 6641, ChangedAt = 6642, Caption = 6643 };
 
-enum Column { CheckColumn, NameColumn, StartColumn, EndColumn, RemarkColumn };
+enum { CheckColumn, NameColumn, StartColumn, EndColumn, RemarkColumn };
 constexpr UINT ColumnTitles[] = { 37101, 37102, 37103, 37104, 38966 };
 
 // In the order of EntitlementKind.
@@ -29,11 +29,11 @@ CString FormatTime(const CString& text)
 
 BEGIN_MESSAGE_MAP(CUserAuthDlg, CUserForm)
 ON_MESSAGE(WM_XTP_MENULISTBOX, OnCategory)
-ON_NOTIFY(LVN_ITEMCHANGING, List, OnItemChanging)
+ON_NOTIFY(LVN_ITEMCHANGING, RightsList, OnItemChanging)
 END_MESSAGE_MAP()
 
 CUserAuthDlg::CUserAuthDlg()
-    : CUserForm(TemplateId)
+    : CUserForm(RightsTemplateId)
 {
 }
 
@@ -45,10 +45,10 @@ BOOL CUserAuthDlg::OnInitDialog()
     for (auto& kind : Kinds)
         m_categories.AddMenuItem(GetString(kind.text), kind.icon);
     m_categories.SetCurSel(static_cast<int>(m_kind));
-    m_list.SubclassDlgItem(List, this);
+    m_list.SubclassDlgItem(RightsList, this);
     m_list.InitColumns(ColumnTitles, true);
     SetResize(Categories, { 0, 0 }, { 0, 1 });
-    SetResize(List, { 0, 0 }, { 1, 1 });
+    SetResize(RightsList, { 0, 0 }, { 1, 1 });
     SetResize(GetDlgItem(ChangedAt)->GetWindow(GW_HWNDPREV), { 0, 1 }, { 0, 1 }); // its label
     SetResize(ChangedAt, { 0, 1 }, { 1, 1 });
     GetDlgItemText(Caption, m_captionFormat);

@@ -9,21 +9,21 @@ IMPLEMENT_DYNAMIC(CUserInfoDlg, CDialog)
 
 namespace {
 
-constexpr UINT TemplateId = 375;
+constexpr UINT UserInfoTemplateId = 375;
 constexpr int UserIdEdit = 6638;
-constexpr int Tabs = 6639;
+constexpr int UserInfoTabs = 6639;
 
 constexpr UINT TabImages = 96;
 constexpr int TabImageWidth = 16;
 constexpr COLORREF TabImageMask = RGB(192, 192, 192);
 
 enum Page { RightsPage, ProgramsPage, VersionPage };
-constexpr UINT PageTitles[] = { 37095, 37096, 37097 };
+constexpr UINT UserInfoPageTitles[] = { 37095, 37096, 37097 };
 
 }
 
 CUserInfoDlg::CUserInfoDlg(CAppMenuMap& programs)
-    : CDialog(TemplateId)
+    : CDialog(UserInfoTemplateId)
     , m_programsPage(programs)
     , m_versionPage(programs)
 {
@@ -39,11 +39,11 @@ BOOL CUserInfoDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
     SetProgramIcon(*this);
-    m_tabs.SubclassDlgItem(Tabs, this);
+    m_tabs.SubclassDlgItem(UserInfoTabs, this);
     m_tabs.SetImageList(&m_images);
     CUserForm* pages[] = { &m_rightsPage, &m_programsPage, &m_versionPage };
     for (int page : { RightsPage, ProgramsPage, VersionPage })
-        m_tabs.AddPage(*pages[page], PageTitles[page], page);
+        m_tabs.AddPage(*pages[page], UserInfoPageTitles[page], page);
     m_tabs.SelectPage(RightsPage);
     m_tabs.SetFocus();
     return FALSE;

@@ -1,18 +1,18 @@
 #include "app/dialogs/UserUpDlg.h"
 
 #include "app/frame/AppMenu.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
-constexpr UINT TemplateId = 378;
+constexpr UINT UpdateTemplateId = 378;
 constexpr int Programs = 6659;
 constexpr int HistoryEdit = 6661;
-constexpr UINT VersionText = 37105;
 
 }
 
 CUserUpDlg::CUserUpDlg(CAppMenuMap& programs)
-    : CUserForm(TemplateId)
+    : CUserForm(UpdateTemplateId)
     , m_programs(programs)
 {
 }
@@ -23,7 +23,7 @@ BOOL CUserUpDlg::OnInitDialog()
     m_list.SubclassDlgItem(Programs, this);
     SetResize(Programs, { 0, 0 }, { 0, 1 });
     SetResize(HistoryEdit, { 0, 0 }, { 1, 1 });
-    auto version = GetString(VersionText);
+    auto version = GetString(texts::Version);
     CString history;
     for (auto& program : m_programs.GetPrograms()) {
         m_list.AddProgram(program);

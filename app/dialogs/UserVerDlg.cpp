@@ -1,10 +1,12 @@
 #include "app/dialogs/UserVerDlg.h"
 
 #include "app/frame/AppMenu.h"
-#include "app/frame/FrameMgr.h"
+#include "app/frame/manager/FirmPrograms.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
+#include "platform/text/time.h"
 #include "services/MgrQos.h"
 #include "services/QocMgr.h"
 #include "util/ProgramLog.h"
@@ -13,11 +15,11 @@ IMPLEMENT_DYNAMIC(CUserVerForceDlg, CDialog)
 
 namespace {
 
-constexpr UINT PageTemplate = 377;
+constexpr UINT UpgradePageTemplate = 377;
 constexpr UINT ForceTemplate = 385;
 constexpr COLORREF MessageColor = RGB(255, 0, 0);
 
-enum Control : int {
+enum : int {
     Message = 651,
     ListLabel = 6644,
     List = 6646,
@@ -34,18 +36,14 @@ enum Control : int {
     CancelButton = 6658,
 };
 
-enum Text : UINT {
-    PressButtonText = 37033,
+enum : UINT {
     NoUpdateText = 37034,
-    NoFolderText = 37038,
-    DownloadText = 37039,
     InstallNowText = 37042,
-    FailedText = 37045,
     InstallText = 37107,
 };
 
-enum Column { NameColumn, VersionColumn, AddressColumn };
-constexpr UINT ColumnTitles[] = { 37108, 37105, 37109 };
+enum { UpgradeNameColumn, VersionColumn, AddressColumn };
+constexpr UINT UpgradeColumnTitles[] = { 37108, 37105, 37109 };
 
 // "yyyymmddhhmmss"
 CString FormatModified(const CString& text)
@@ -68,7 +66,7 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CUserVerDlg::CUserVerDlg(CAppMenuMap& programs)
-    : CUserForm(PageTemplate)
+    : CUserForm(UpgradePageTemplate)
     , m_programs(programs)
 {
 }
@@ -78,10 +76,10 @@ BOOL CUserVerDlg::OnInitDialog()
     CUserForm::OnInitDialog();
     m_progress.SubclassDlgItem(Progress, this);
     m_list.SubclassDlgItem(List, this);
-    m_list.InitColumns(ColumnTitles, false);
+    m_list.InitColumns(UpgradeColumnTitles, false);
     m_list.SetExtendedStyle(m_list.GetExtendedStyle() | LVS_EX_FULLROWSELECT);
     for (auto [column, width] :
-        { std::pair(NameColumn, 100), std::pair(VersionColumn, 90), std::pair(AddressColumn, 224) })
+        { std::pair(UpgradeNameColumn, 100), std::pair(VersionColumn, 90), std::pair(AddressColumn, 224) })
         m_list.SetColumnWidth(column, width);
     for (auto* control = m_list.GetNextWindow(); control; control = control->GetNextWindow())
         SetResize(control, { 0, 1 }, { 0, 1 });
@@ -131,7 +129,7 @@ void CUserVerDlg::ShowSelected()
     SetDlgItemText(File, upgrade.address);
     SetDlgItemText(Version, CString(FormatText("%s %s %s", upgrade.applicationId, upgrade.version, upgrade.language)));
     SetDlgItemText(Modified, FormatModified(upgrade.modified));
-    SetDlgItemText(DownloadCommand, GetString(upgrade.state == UpgradeComplete ? InstallText : DownloadText));
+    SetDlgItemText(DownloadCommand, GetString(upgrade.state == UpgradeComplete ? InstallText : texts::DownloadUpdate));
     if (program)
         return;
     for (int field : { Version, Percentage, Received, Total })
@@ -174,7 +172,7 @@ void CUserVerDlg::OnVersionNotify(bool hasUpdate)
     Refresh();
     if (!IsWindowVisible() || std::exchange(m_isTelling, true))
         return;
-    qoShowMessage(this, hasUpdate ? PressButtonText : NoUpdateText, MB_OK | MB_ICONINFORMATION);
+    qoShowMessage(this, hasUpdate ? texts::PressToUpdate : NoUpdateText, MB_OK | MB_ICONINFORMATION);
     m_isTelling = false;
 }
 
@@ -197,7 +195,7 @@ void CUserVerDlg::StartDownload(CAppMenuItem& program)
 {
     auto file = program.GetUpgradeFilePath();
     if (!CreateFolder(GetFolderOf(file))) {
-        qoShowMessageStr(this, GetString(NoFolderText) + "\n" + file, MB_OK | MB_ICONWARNING);
+        qoShowMessageStr(this, GetString(texts::NoDownloadFolder) + "\n" + file, MB_OK | MB_ICONWARNING);
         return;
     }
     m_downloading = &program;
@@ -234,8 +232,8 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
         return 0;
     if (notice == DownloadFailed) {
         EndDownload();
-        WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", GetString(FailedText));
-        qoShowMessage(this, FailedText, MB_OK | MB_ICONWARNING);
+        WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", GetString(texts::FileNotDownloaded));
+        qoShowMessage(this, texts::FileNotDownloaded, MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
             FetchPackage();
@@ -255,7 +253,8 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
 
 void CUserVerDlg::Install(CAppMenuItem& program, bool asks)
 {
-    if (auto* frames = GetAppFrameMgr(); frames && frames->UpgradeInstall(program.upgrade.address, asks, this))
+    if (auto* programs = FindFrameMgrFeature<CFirmPrograms>();
+        programs && programs->UpgradeInstall(program, asks, this))
         return;
     program.DropDownload();
     Refresh();

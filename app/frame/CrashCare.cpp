@@ -7,6 +7,8 @@
 #include "util/Config.h"
 #include "util/Services.h"
 
+#include <set>
+
 namespace {
 
 // What a crash would take is on the disk as soon as the user's hands have rested.

@@ -1,10 +1,10 @@
 #include "app/frame/FrameMgr.h"
 
 #include "app/App.h"
-#include "app/frame/AppMenu.h"
 #include "app/frame/LaunchBridge.h"
-#include "app/frame/LoginWindows.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/manager/Connections.h"
+#include "app/frame/manager/FirmPrograms.h"
 #include "app/ShellCmd.h"
 #include "app/Splash.h"
 #include "app/StartTimes.h"
@@ -13,6 +13,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/ModeTemplate.h"
 #include "platform/dlg/dialog.h"
 #include "platform/file/path.h"
@@ -24,14 +25,16 @@
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
+#include "services/ManagerCommands.h"
 #include "services/MgrQos.h"
-#include "services/push/StrategyHits.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "services/WaitingOrders.h"
+#include "shell/FeatureRoles.h"
 #include "shell/FrameCommands.h"
 #include "shell/Messages.h"
+#include "trade/login/CommLogDlg.h"
 #include "util/ProgramLog.h"
-#include "util/ServerClock.h"
 #include "util/SysParam.h"
 
 IMPLEMENT_DYNCREATE(CFrameMgr, CXTPFrameWnd)
@@ -41,10 +44,11 @@ namespace {
 constexpr UINT StockMgrId = 1001;
 constexpr UINT TooManyFramesCode = 35002;
 constexpr UINT TooManyFramesText = 35006;
-constexpr UINT TitleText = 0xE000;
 constexpr UINT SystemOpenText = 37487;
 constexpr UINT SystemClosedText = 37488;
 constexpr int FramesPerMonitor = 2;
+constexpr UINT ConfirmOthersText = 37181;
+constexpr UINT ConfirmExitText = 37182;
 constexpr const char* FramesSection = "Settings";
 constexpr const char* LastFrameNumbers = "LastFrames";
 constexpr std::string_view ShellMark = "ShellCmd:";
@@ -55,15 +59,26 @@ CString GetFrameMgrClass()
 }
 }
 
+BEGIN_MESSAGE_MAP(CFrameMgr, CXTPFrameWnd)
+ON_WM_CLOSE()
+ON_WM_DESTROY()
+ON_WM_TIMER()
+ON_WM_SYSCOMMAND()
+ON_WM_COPYDATA()
+ON_MESSAGE(WM_ANOTHERSTART, OnNewFrameRequest)
+ON_MESSAGE(WM_FRAMEMGR_SHELLCOMMAND, OnShellCommand)
+ON_MESSAGE(WM_FRAMEMGR_FRAMECLOSED, OnFrameClosed)
+ON_MESSAGE(WM_FRAMEMGR_FRAMEGONE, OnFrameGone)
+ON_COMMAND(manager_command::Exit, AskToExit)
+ON_UPDATE_COMMAND_UI(manager_command::Exit, OnUpdateExit)
+END_MESSAGE_MAP()
+
 CFrameMgr* GetAppFrameMgr()
 {
     return GetApp().GetFrameMgr();
 }
 
-CFrameMgr::CFrameMgr()
-    : m_appMenu(std::make_unique<CAppMenuMap>())
-{
-}
+CFrameMgr::CFrameMgr() = default;
 
 CFrameMgr::~CFrameMgr()
 {
@@ -113,12 +128,10 @@ BOOL CFrameMgr::Init(int extraFrames)
     if (!InitStockMgr())
         return FALSE;
     MarkTime("symbol hub");
-    ReloadDefaults();
+    TellHost(&IUserFilesHost::ReloadDefaults);
     if (!m_features.RunStep(&CFrameMgrFeature::Init))
         return FALSE;
     SetVersionType(1);
-    StartSystemTimeTimer();
-    StartDailyResetTimer();
     return TRUE;
 }
 
@@ -126,18 +139,12 @@ void CFrameMgr::InitQocData()
 {
     if (auto* settings = GetLoginSetting())
         settings->LoadSave(true);
-    m_appMenu->Load();
-    m_loginWindows = std::make_unique<LoginWindows>(*m_appMenu);
+    m_features.Find<CFirmPrograms>()->GetPrograms().Load();
+    m_features.Find<CConnections>()->CreateWindows();
     LoadCommandIcons();
     MarkTime("pictures of commands");
-    QueueNotice(ReportLog, GetString(SystemOpenText));
-    QueueNotice(QuoteLog, GetString(SystemOpenText));
-}
-
-void CFrameMgr::ReloadDefaults()
-{
-    if (!LoadUserDefaults())
-        WriteProgramLog(LogError, "CFrameMgr: def.xml can't be read");
+    for (int log : { ReportLog, QuoteLog })
+        TellHost(&IConnectionHost::QueueNotice, log, GetString(SystemOpenText), 0);
 }
 
 bool CFrameMgr::InitStockMgr()
@@ -213,7 +220,7 @@ BOOL CFrameMgr::CreateMainFrames(FrameRequest request, CMainFrame* asking)
     if (GetMainFrameCount() >= FramesPerMonitor * places) {
         _qoSetErrCode(TooManyFramesCode);
         CString text;
-        text.Format(TooManyFramesText, FramesPerMonitor, GetString(TitleText));
+        text.Format(TooManyFramesText, FramesPerMonitor, GetString(texts::ProgramTitle));
         ShowAppMessage(text, asking, MB_ICONEXCLAMATION);
         return FALSE;
     }
@@ -287,7 +294,7 @@ BOOL NotifyRunningInstance()
 {
     auto running = FindRemoteWindow(GetFrameMgrClass());
     if (running)
-        PostMessage(running, WM_FRAMEMGR_NEWFRAME);
+        PostMessage(running, WM_ANOTHERSTART);
     return running != nullptr;
 }
 
@@ -339,6 +346,33 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
 }
 
 // ---- The end ------------------------------------------------------------------------------------------------------
+
+void CFrameMgr::LeaveMiniMode()
+{
+    if (auto* mini = m_features.Find<IMiniModeFeature>())
+        mini->ReturnToNormal();
+}
+
+void CFrameMgr::OnTimer(UINT_PTR id)
+{
+    if (id == ExitTimer)
+        CloseMainFrames();
+    else
+        CXTPFrameWnd::OnTimer(id);
+}
+
+void CFrameMgr::AskToExit()
+{
+    auto warning = WarnOfWaitingOrders();
+    if (!IsTradeLoginMode() || !warning.IsEmpty()) {
+        bool isAlone = QOSApCount() <= 1 && m_frames.empty();
+        if (ShowAppMessage(GetString(isAlone ? ConfirmExitText : ConfirmOthersText) + warning, nullptr,
+                MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
+            != IDYES)
+            return;
+    }
+    ExitApplication();
+}
 
 // Whoever opened a dialog goes on when that ends, and needs his frame for it.
 void CFrameMgr::ExitApplication()
@@ -415,20 +449,14 @@ void CFrameMgr::OnClose()
 void CFrameMgr::DestroyOwnedWindows()
 {
     m_features.TellInReverse(&CFrameMgrFeature::DestroyWindows);
-    m_tray.reset();
-    m_reportTray.reset();
-    m_loginWindows.reset();
-    QueueNotice(ReportLog, GetString(SystemClosedText));
-    QueueNotice(QuoteLog, GetString(SystemClosedText));
+    for (int log : { ReportLog, QuoteLog })
+        TellHost(&IConnectionHost::QueueNotice, log, GetString(SystemClosedText), 0);
 }
 
 void CFrameMgr::OnDestroy()
 {
     CTickMeter meter("CFrameMgr::OnDestroy");
-    StopTimers();
-    m_browserRecycler.DeleteAll();
     m_features.TellInReverse(&CFrameMgrFeature::Term);
-    m_loginWindows.reset();
     if (m_stockMgr) {
         m_stockMgr->Term();
         m_stockMgr->DestroyWindow();
@@ -445,15 +473,6 @@ void CFrameMgr::OnDestroy()
     GetApp().QocTerm();
     GetApp().ForgetFrameMgr();
     CXTPFrameWnd::OnDestroy();
-}
-
-void CFrameMgr::RecycleBrowserWindow(HWND window)
-{
-    if (auto* browser = CWnd::FromHandlePermanent(window)) {
-        browser->ShowWindow(SW_HIDE);
-        browser->SetParent(this); // so that it outlives its own parent
-    }
-    m_browserRecycler.Add(window);
 }
 
 // ---- Dialogs and notices ------------------------------------------------------------------------------------------
@@ -488,69 +507,40 @@ void CFrameMgr::CloseSplash()
     GetApp().CloseSplash();
 }
 
-void CFrameMgr::SetConnectLogText(int state, const CString& text)
-{
-    std::lock_guard lock(m_lock);
-    if (state == m_connectLogState)
-        return;
-    m_connectLogState = state;
-    m_connectLogText = text;
-    m_isConnectLogPending = true;
-}
-
-void CFrameMgr::FlushConnectLogText()
-{
-    CString text;
-    {
-        std::lock_guard lock(m_lock);
-        if (!std::exchange(m_isConnectLogPending, false))
-            return;
-        text = m_connectLogText;
-    }
-    QueueNotice(QuoteLog, text);
-}
-
 void CFrameMgr::ShowInMainFrames(const CString& text)
 {
     for (auto* frame : m_frames)
         frame->SetStatusText(text);
 }
 
-void CFrameMgr::InitAlertCentre()
+void CFrameMgr::AnnounceSystemParameters()
 {
-    if (auto* services = Services().GetQocMgr())
-        InitWVSymbolAlertData(services->GetAlertMgrInterface(), ReadTodaysStrategyHits());
-    InitWVSymbolAlertMgr(GetIWVSymbolAlertData(), GetWVApp());
+    constexpr int OptionGrids = 27;
+    Services().GetSysParam()->SaveAndNotify();
+    TellHost(&IUserFilesHost::RebuildCommandBars);
+    QOSCall("", -1, QOSC_TabFont, "1");
+    for (int notice : std::initializer_list<int> { QOSC_Colors, QOSC_TabFont, QOSC_ServerSortReleased, OptionGrids,
+             QOSC_QuoteGrids, QOSC_QuoteGridLines, QOSC_SignalGrids })
+        QOSCall("", -1, notice);
 }
 
-void CFrameMgr::LogoutAlertCentre()
+// ---- Features -----------------------------------------------------------------------------------------------------
+
+BOOL CFrameMgr::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo)
 {
-    LogoutWVSymbolAlertData();
+    return m_features.RouteCommand(id, code, extra, handlerInfo)
+        || CXTPFrameWnd::OnCmdMsg(id, code, extra, handlerInfo);
 }
 
-void CFrameMgr::OnMsgData(int16_t type)
+BOOL CFrameMgr::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
-    if (auto* alerts = GetIWVSymbolAlertData())
-        alerts->OnMsgData(type);
+    WindowGuard alive(this);
+    bool isHandled = CXTPFrameWnd::OnWndMsg(message, wParam, lParam, result);
+    return (alive && m_features.RouteMessage({ message, wParam, lParam }, *result)) || isHandled;
 }
 
-void CFrameMgr::ReloadColorList1()
+BOOL CFrameMgr::PreTranslateMessage(MSG* message)
 {
-    for (auto* frame : m_frames)
-        frame->GetColorSet()->ReloadList1(Services().GetSysParam()->SymbolColor);
-}
-
-void CFrameMgr::ReloadColorList2()
-{
-    for (auto* frame : m_frames)
-        frame->GetColorSet()->ReloadList2(Services().GetSysParam()->FieldColor);
-}
-
-void CFrameMgr::RefreshColors()
-{
-    ReloadColorList1();
-    ReloadColorList2();
-    for (auto* frame : std::vector(m_frames))
-        frame->SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
-    SendMessage(WM_PANE_COLORSCHANGED);
+    return m_features.Ask(&CFrameMgrFeature::PreTranslateMessage, *message)
+        || CXTPFrameWnd::PreTranslateMessage(message);
 }

@@ -1,11 +1,16 @@
 #include "app/frame/MainFrame.h"
+#include "libs/text/Texts.h"
 #include "shell/FrameCommands.h"
 
 #include "app/App.h"
 #include "app/dialogs/ExitDialogs.h"
-#include "app/frame/BarsMgr.h"
+#include "app/frame/bars/BarsMgr.h"
+#include "app/frame/bars/FrameBars.h"
 #include "app/frame/ChildFrame.h"
+#include "app/frame/ConnectionDisplay.h"
 #include "app/frame/FrameMgr.h"
+#include "app/frame/manager/Connections.h"
+#include "app/frame/menus/FrameMenus.h"
 #include "app/frame/StatusBar.h"
 #include "app/ShellCmd.h"
 #include "libs/orders/DealMgr.h"
@@ -21,13 +26,14 @@
 #include "services/LoginControl.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
-#include "services/MgrMsg.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "services/WaitingOrders.h"
 #include "shell/Messages.h"
 #include "trade/frame/TradeWorkspace.h"
 #include "trade/views/QotView.h"
+#include "ui/BarControls.h"
+#include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
@@ -37,15 +43,16 @@ namespace {
 
 constexpr const char* FrameClass = "ZoltOryxHKWnd";
 constexpr UINT TradeTemplateId = 1014;
-constexpr UINT TitleText = 0xE000;
-constexpr UINT ProgramFailedText = 35001;
 constexpr UINT ConfirmExitText = 230;
 constexpr UINT VersionText = 59401;
 constexpr UINT NotLoggedInText = 60110;
-constexpr UINT ReportText = 47451;
-constexpr UINT TradeText = 38230;
 constexpr UINT SimulationText = 64907;
+constexpr UINT_PTR CommandStateTimer = 2;
 constexpr UINT CommandStatePeriodMs = 250;
+constexpr int QuoteTabs = 4;
+constexpr int NoticeSeconds = 300;
+constexpr UINT NoticeText = 43784;
+constexpr UINT HelpPaneTitle = 62909;
 
 // What the broker wants to say to a user who leaves.
 struct ExitMessage {
@@ -65,6 +72,32 @@ ExitMessage GetExitMessage()
         "", Number, "ExitMessage", &message.address, &message.html, &message.height, &message.width);
     return message;
 }
+
+bool ConfirmExit(CWnd* parent)
+{
+    auto message = GetExitMessage();
+    auto warning = WarnOfWaitingOrders();
+    if ((message.IsEmpty() || !warning.IsEmpty())
+        && qoShowMessageStr(parent, GetString(ConfirmExitText) + warning, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        return false;
+    if (message.IsEmpty())
+        return true;
+    CExitConfirmDlg dialog(parent, message.width, message.height);
+    dialog.SetCaptionText(GetString(texts::ProgramTitle));
+    dialog.SetBodyHtml(message.html);
+    dialog.SetBodyUrl(message.address);
+    return qoDoModal(&dialog) == IDOK;
+}
+
+void PrepareTips(CXTPToolTipContext& tips)
+{
+    constexpr int Margin = 2, Widest = 240;
+    tips.ShowTitleAndDescription(FALSE, TRUE);
+    tips.SetMargin({ Margin, Margin, Margin, Margin });
+    tips.SetMaxTipWidth(Widest);
+    tips.SetFont(XTPPaintManager()->GetIconFont());
+}
+
 }
 
 CMainFrame::CMainFrame() = default;
@@ -100,11 +133,11 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
         return -1;
     }
     if (!m_colors.LoadColorSets()) {
-        _qoSetErrCode(ProgramFailedText);
+        _qoSetErrCode(texts::StartFailed);
         return -1;
     }
     CreateTemplates();
-    SetTitle(GetString(TitleText));
+    SetTitle(GetString(texts::ProgramTitle));
     m_features.Create(*this);
     LoadFrameSettings();
     if (!InitSymbolEditComboBox()) {
@@ -118,6 +151,56 @@ int CMainFrame::OnCreate(CREATESTRUCT* create)
         return -1;
     SetTimer(CommandStateTimer, CommandStatePeriodMs);
     return 0;
+}
+
+bool CMainFrame::InitSymbolEditComboBox()
+{
+    // The first frame brings the look of all bars.
+    if (!dynamic_cast<CQOTheme*>(XTPPaintManager()))
+        CXTPPaintManager::SetCustomTheme(new CQOTheme);
+    if (!InitCommandBars(RUNTIME_CLASS(CQOBarsMgr)))
+        return false;
+    ApplyCommandBarFonts();
+    GetCommandBars()->EnableDocking();
+    PrepareTips(*GetCommandBars()->GetToolTipContext());
+    Bars().LoadAccelerators();
+    if (!CreateStatusBar())
+        return false;
+    m_panes = std::make_unique<CWVPaneManager>();
+    if (!m_panes->InstallPanes(this, HelpPaneTitle))
+        return false;
+    m_panes->SetHelpPaneCloseable(false);
+    m_panes->SetHelpPaneDisplayFlag(0);
+    m_panes->SetImageManager(GetCommandBars()->GetImageManager());
+    return Menus().InitCommandMaps() && Menus().CreateMenuBar() && Bars().CreateFirstBars()
+        && m_features.RunStep(&CFrameFeature::CreateToolBars);
+}
+
+bool CMainFrame::CreateStatusBar()
+{
+    m_statusBar = std::make_unique<CQOStatusBar>();
+    if (!m_statusBar->CreateBar(this, QuoteTabs))
+        return false;
+    m_statusBar->SetCommandBars(GetCommandBars());
+    m_statusBar->SetNoticeInterval(NoticeSeconds);
+    m_statusBar->SetNoticeText(NoticeText);
+    m_statusBar->SetLoginState(IsLoggedIn() ? CQOStatusBar::LightLoggedIn : CQOStatusBar::LightLoggedOut);
+    return true;
+}
+
+CFrameBars& CMainFrame::Bars() const
+{
+    return *m_features.Find<CFrameBars>();
+}
+
+CFrameMenus& CMainFrame::Menus() const
+{
+    return *m_features.Find<CFrameMenus>();
+}
+
+CQOToolBar* CMainFrame::GetFrameBar(FrameBar id) const
+{
+    return GetCommandBars() ? DYNAMIC_DOWNCAST(CQOToolBar, GetCommandBars()->GetToolBar(id)) : nullptr;
 }
 
 void CMainFrame::CreateTemplates()
@@ -149,18 +232,15 @@ void CMainFrame::ShowInitialLayout(FrameRequest request, CMainFrame* over)
         m_tradeTemplate->OpenInSlot(TradeWorkspace, nullptr);
     else
         m_statusBar->RemoveTab(TradeWorkspace);
-    RestoreBarLayout();
-    ShowHKUpdateButton(GetStockMgr() && GetStockMgr()->IsHKUpdateEnabled());
+    Bars().RestoreBarLayout();
+    Bars().ShowHKUpdateButton(GetStockMgr() && GetStockMgr()->IsHKUpdateEnabled());
     ActivateWorkspace(0, false, false);
     RefreshWorkspaceTitles();
     m_features.Tell(&CFrameFeature::OnInitialLayout);
     if (IsLoggedIn()) {
         OnLoggedIn();
-        OnLoginStateChanged(GetAppFrameMgr()->GetLoginStateShown());
-        if (!GetMgrMsg()->GetChannels().empty()) {
-            m_statusBar->AddReportConnectionPane();
-            m_statusBar->UpdateReportConnectionPane(&m_reportChannelState.emplace());
-        }
+        m_features.Find<CConnectionDisplay>()->OnLoginStateChanged(
+            FindFrameMgrFeature<CConnections>()->GetLoginStateShown());
     }
     PlaceWindow(over);
     if (request == FrameRequest::Trade || request == FrameRequest::Reports)
@@ -197,24 +277,6 @@ bool CMainFrame::RunModal(CDialog& dialog)
 }
 
 // ---- The end ------------------------------------------------------------------------------------------------------
-
-bool CMainFrame::ConfirmExit(CWnd* parent)
-{
-    if (!parent)
-        return false;
-    auto message = GetExitMessage();
-    auto warning = WarnOfWaitingOrders();
-    if ((message.IsEmpty() || !warning.IsEmpty())
-        && qoShowMessageStr(parent, GetString(ConfirmExitText) + warning, MB_YESNO | MB_ICONQUESTION) != IDYES)
-        return false;
-    if (message.IsEmpty())
-        return true;
-    CExitConfirmDlg dialog(parent, message.width, message.height);
-    dialog.SetCaptionText(GetString(TitleText));
-    dialog.SetBodyHtml(message.html);
-    dialog.SetBodyUrl(message.address);
-    return qoDoModal(&dialog) == IDOK;
-}
 
 bool CMainFrame::AskWhatToClose()
 {
@@ -260,7 +322,7 @@ void CMainFrame::SaveAndClose()
     m_settings.Save(GetSection(), "LastWS", m_workspace);
     SetDisplayMode(Normal);
     ActivateWorkspace(0, false, false);
-    SaveBarLayout();
+    Bars().SaveBarLayout();
     SaveFrameSettings();
     if (!m_documents.SaveAllModified()) {
         tellManager();
@@ -321,7 +383,7 @@ void CMainFrame::OnTimer(UINT_PTR id)
     }
     auto* manager = GetAppFrameMgr();
     if (manager)
-        ShowClock(manager->GetServerTime());
+        m_features.Find<CConnectionDisplay>()->ShowClock(manager->GetServerTime());
     // While a dialog runs there is no idle time.
     if (IsWindowEnabled() && CSingleDBChecker::RefCount() > 0)
         RefreshCommandUI();
@@ -364,7 +426,7 @@ void CMainFrame::OnUpdateFrameTitle(BOOL)
         title = GetTitle() + " " + title + "[" + GetWorkspaceTitle() + "]";
     if (DealMgr()->IsTradeSimType(0))
         title = "[" + GetString(SimulationText) + "] " + title;
-    title += GetConnectionsTitle();
+    title += m_features.Find<CConnectionDisplay>()->GetTitlePart();
     if (auto* login = GetLoginSetting(); login && !login->TitleLabel.IsEmpty())
         title += " [" + login->TitleLabel + "]";
     SetWindowText(title);
@@ -374,65 +436,15 @@ CString CMainFrame::GetWorkspaceTitle() const
 {
     int kind = GetWorkspaceKind(m_workspace);
     if (kind == WorkReports)
-        return GetString(ReportText);
+        return GetString(texts::ReportTab);
     if (kind != WorkTrade)
         return FormatText("%d", m_workspace + 1);
     auto* trade = GetFeatures().Find<CTradeWorkspace>();
     auto page = trade && trade->GetView() ? trade->GetView()->GetActiveTabCaption() : CString();
-    return page.IsEmpty() ? GetString(TradeText) : page;
+    return page.IsEmpty() ? GetString(texts::TradeReports) : page;
 }
 
-CString CMainFrame::GetConnectionsTitle() const
-{
-    enum : UINT { ReportsLabel = 37173, Off = 38991, Starting = 38992, On = 38993, QuotesLabel = 47393 };
-    constexpr UINT TextOfLoginState[] = { Off, Starting, On, On, Starting, Off };
-    auto describe = [](UINT label, UINT state) { return " [" + GetString(label) + " : " + GetString(state) + "]"; };
-    auto* manager = GetAppFrameMgr();
-    auto state = static_cast<std::size_t>(manager ? manager->GetLoginStateShown() : 0);
-    auto text = describe(QuotesLabel, state < std::size(TextOfLoginState) ? TextOfLoginState[state] : Off);
-    if (m_reportChannelState)
-        text += describe(ReportsLabel, m_reportChannelState == 0 ? Off : m_reportChannelState == 1 ? On : Starting);
-    return text;
-}
-
-void CMainFrame::ShowClock(long long time)
-{
-    constexpr UINT DateText = 43777;
-    auto* pane = m_statusBar && m_statusBar->GetSafeHwnd() ? m_statusBar->FindPane(CQOStatusBar::ClockPane) : nullptr;
-    if (!pane || !time)
-        return;
-    m_statusBar->SetClock(time);
-    CTime now(time);
-    CString date;
-    date.Format(DateText, now.GetYear(), now.GetMonth(), now.GetDay(), now.GetHour(), now.GetMinute(), now.GetSecond());
-    pane->SetTooltip(date);
-}
-
-void CMainFrame::OnLoginStateChanged(int state)
-{
-    using Bar = CQOStatusBar;
-    OnUpdateFrameTitle(TRUE);
-    auto* manager = GetAppFrameMgr();
-    if (!manager || !m_statusBar || !m_statusBar->GetSafeHwnd())
-        return;
-    if (state == StateLoggedOut) {
-        m_statusBar->SetLoginState(Bar::LightLoggedOut);
-        m_statusBar->SetConnectState(Bar::LightCleared);
-    } else if (state == StateLoggingIn) {
-        m_statusBar->SetLoginState(Bar::LightLoggingIn);
-    } else if (state == StateLoggedIn) {
-        m_statusBar->SetLoginState(Bar::LightLoggedIn);
-        manager->ServerTimeTick(true);
-    } else {
-        auto light = state == StateConnected ? Bar::LightConnected
-            : state == StateConnecting       ? Bar::LightConnecting
-                                             : Bar::LightLost;
-        manager->SetConnectLogText(state, m_statusBar->SetConnectState(light));
-        manager->FlushConnectLogText();
-    }
-}
-
-void CMainFrame::RefreshCommandUI(int)
+void CMainFrame::RefreshCommandUI()
 {
     if (GetCommandBars() && IsWindowEnabled())
         GetCommandBars()->UpdateCommandBars();
@@ -441,12 +453,4 @@ void CMainFrame::RefreshCommandUI(int)
 CWnd* CMainFrame::GetStatusBarWnd()
 {
     return m_statusBar.get();
-}
-
-int CMainFrame::LookupViewTab(const CString& key, int& tab)
-{
-    auto found = m_viewTabs.find(key);
-    if (found != m_viewTabs.end())
-        tab = found->second;
-    return found != m_viewTabs.end();
 }

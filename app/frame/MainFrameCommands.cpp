@@ -15,6 +15,7 @@
 #include "services/ManagerCommands.h"
 #include "services/MgrMsg.h"
 #include "shell/AppValues.h"
+#include "shell/FeatureRoles.h"
 #include "shell/Messages.h"
 #include "ui/BarControls.h"
 #include "ui/ToolBar.h"
@@ -29,21 +30,11 @@ ON_WM_TIMER()
 ON_WM_SYSCOMMAND()
 ON_WM_GETMINMAXINFO()
 
-// From the services, the frame manager and the panes
+// From the services and the frame manager
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotify)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
-ON_MESSAGE(WM_TRADEMSG, OnReportChannel)
-ON_MESSAGE(WM_PANE_SETSYMBOLALL, OnSetSymbolInAllCells)
-ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
-ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
-ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
-ON_MESSAGE(WM_FRAME_NEWPANE, OnNewPane)
 ON_MESSAGE(WM_FRAME_RESTORE, OnRestore)
 ON_MESSAGE(WM_FRAME_REQUEST, OnFrameRequest)
-ON_MESSAGE(WM_FRAME_OPENADDRESS, OnOpenAddress)
-ON_MESSAGE(WM_HTML_OPENOUTSIDE, OnOpenInBrowser)
-ON_MESSAGE(WM_XTP_CREATECONTROL, OnCreateControl)
-ON_MESSAGE(WM_XTP_POPUPOPENING, OnPopupOpening)
 
 // Handed on
 ON_COMMAND_RANGE(manager_command::FirstOfMainFrames, manager_command::LastOfMainFrames, OnManagerCommand)
@@ -55,93 +46,6 @@ ON_COMMAND_RANGE(manager_command::SendUsageLog, manager_command::SendUsageLog, O
 ON_UPDATE_COMMAND_UI(manager_command::SendUsageLog, OnUpdateManagerCommand)
 ON_COMMAND(FrameLogout, OnLogout)
 
-// Menus of the configuration
-ON_COMMAND_RANGE(FirstMenuAddress, LastMenuAddress, OnMenuAddress)
-ON_UPDATE_COMMAND_UI_RANGE(FirstMenuAddress, LastMenuAddress, OnUpdateMenuAddress)
-ON_COMMAND_RANGE(FirstPopupAddress, LastPopupAddress, OnMenuAddress)
-ON_UPDATE_COMMAND_UI_RANGE(FirstPopupAddress, LastPopupAddress, OnUpdateMenuAddress)
-ON_COMMAND_RANGE(FirstSymbolItem, LastSymbolItem, OnSymbolItem)
-ON_UPDATE_COMMAND_UI_RANGE(FirstSymbolItem, LastSymbolItem, OnUpdateMenuAddress)
-ON_COMMAND_RANGE(FirstSymbolItem + SymbolItemOffset, LastSymbolItem + SymbolItemOffset, OnSymbolItemNow)
-ON_COMMAND_RANGE(OwnTrendPage, PendingPage, OnSymbolAction)
-ON_COMMAND_RANGE(PendingWebPage1, PendingWebPage2, OnSymbolAction)
-ON_COMMAND_RANGE(RelatedWarrants, RelatedFutures, OnRelatedSymbols)
-ON_UPDATE_COMMAND_UI_RANGE(RelatedWarrants, RelatedFutures, OnUpdateSymbolAction)
-ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenu, LastTopMenu, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI_RANGE(ReportMenu, PagesMenu, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI(GeneralItem, OnUpdateGeneralItem)
-
-// Bars
-ON_COMMAND(ToggleStatusBar, OnStatusBarToggle)
-ON_UPDATE_COMMAND_UI(ToggleStatusBar, OnUpdateStatusBarToggle)
-ON_COMMAND_RANGE(FirstBarToggle, LastBarToggle, OnBarToggle)
-ON_UPDATE_COMMAND_UI_RANGE(FirstBarToggle, LastBarToggle, OnUpdateBarToggle)
-ON_COMMAND_RANGE(ToggleCommonBar, ToggleCommonBar, OnBarToggle)
-ON_UPDATE_COMMAND_UI(ToggleCommonBar, OnUpdateBarToggle)
-ON_COMMAND(CustomizeBars, OnCustomizeBars)
-ON_COMMAND_RANGE(StandardMenu, SimpleMenu, OnMenuStyle)
-ON_UPDATE_COMMAND_UI_RANGE(StandardMenu, SimpleMenu, OnUpdateMenuStyle)
-ON_COMMAND(ToggleSimpleBar, OnSimpleBarToggle)
-ON_UPDATE_COMMAND_UI(ToggleSimpleBar, OnUpdateSimpleBarToggle)
-ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, ListCategoryBox, ApplyListButton, OnListBoxChosen)
-ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, SymbolBox, ChartPageButton, OnSymbolBox)
-ON_NOTIFY(XTP_NOTIFY_EXECUTE, PaneKindBox, OnPaneKindChosen)
-ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FirstTopMenuButton, LastTopMenuButton, OnButtonOnly)
-ON_NOTIFY_RANGE(XTP_NOTIFY_EXECUTE, FavouritesButton, MenuButton, OnButtonOnly)
-ON_UPDATE_COMMAND_UI_RANGE(SymbolBoxGroup, SearchSymbolButton, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI_RANGE(TrendPageButton, ChartPageButton, OnUpdateSymbolPage)
-ON_UPDATE_COMMAND_UI(CmdSwitchMode, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI_RANGE(FirstTopMenuButton, LastTopMenuButton, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI(ColorButton, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI_RANGE(FavouritesButton, MenuButton, OnUpdateAlways)
-ON_UPDATE_COMMAND_UI_RANGE(OwnPagesButton, ReportsButton, OnUpdateAlways)
-ON_COMMAND(SubmitSymbol, OnSubmitSymbol)
-
-// Pages and files
-ON_COMMAND(NewPage, OnNewPage)
-ON_COMMAND(OpenPage, OnOpenPage)
-ON_COMMAND(page_command::CopyAsNewPage, OnCopyPage)
-ON_COMMAND(page_command::RestoreSystemPage, OnRestoreSystemPages)
-ON_UPDATE_COMMAND_UI_RANGE(NewPage, OpenPage, OnUpdatePageCommand)
-ON_UPDATE_COMMAND_UI(page_command::CopyAsNewPage, OnUpdatePageCommand)
-ON_UPDATE_COMMAND_UI(page_command::RestoreSystemPage, OnUpdatePageCommand)
-ON_COMMAND_RANGE(FirstSystemPage, LastSystemPage, OnSystemPage)
-ON_UPDATE_COMMAND_UI_RANGE(FirstSystemPage, LastSystemPage, OnUpdateSystemPage)
-ON_COMMAND_RANGE(QuickPage, QuickPage, OnMapPage)
-ON_COMMAND_RANGE(ShowFavourites, ShowFavourites, OnMapPage)
-ON_COMMAND_RANGE(FirstCommonPage, LastCommonPage, OnCommonPage)
-ON_COMMAND(EditCommonPages, OnEditCommonPages)
-ON_COMMAND(AddFavourite, OnAddFavourite)
-ON_COMMAND(EditFavourites, OnEditFavourites)
-ON_COMMAND(PageNumbers, OnPageNumbers)
-ON_COMMAND(ListPageNumbers, OnListPageNumbers)
-
-// Settings
-ON_COMMAND_RANGE(FirstColorStyle, LastColorStyle, OnColorStyle)
-ON_UPDATE_COMMAND_UI_RANGE(FirstColorStyle, LastColorStyle, OnUpdateColorStyle)
-ON_COMMAND(SystemParameters, OnSystemParameters)
-ON_COMMAND(SymbolColors, OnSymbolColors)
-ON_COMMAND(FieldColors, OnFieldColors)
-ON_COMMAND_RANGE(EditSymbolLists, EditColumnSets, OnEditLists)
-ON_COMMAND_RANGE(EditCloudLists, EditCloudLists, OnEditLists)
-ON_UPDATE_COMMAND_UI(EditCloudLists, OnUpdateCloudLists)
-ON_COMMAND(ChooseNews, OnChooseNews)
-
-// The login service's windows, help, and other programs
-ON_COMMAND_RANGE(AlertSettings, ChangePassword, OnServiceWindow)
-ON_UPDATE_COMMAND_UI_RANGE(AlertSettings, ChangePassword, OnUpdateServiceWindow)
-ON_UPDATE_COMMAND_UI(CmdSymbolAlert, OnUpdateSymbolAlert)
-ON_COMMAND(UpdateHongKong, OnUpdateHongKong)
-ON_COMMAND(UpdateProgram, OnUpdateProgram)
-ON_COMMAND(HelpContents, OnHelpContents)
-ON_UPDATE_COMMAND_UI(HelpContents, OnUpdateHelpContents)
-ON_COMMAND_RANGE(Agreement, Agreement, OnAbout)
-ON_COMMAND_RANGE(AboutCommand, AboutCommand, OnAbout)
-ON_COMMAND_RANGE(MakerSite, BrokerSite, OnWebSite)
-ON_COMMAND(EmbeddedNews, OnEmbeddedNews)
-ON_COMMAND_RANGE(QuotesToSheet, HistoryToSheet, OnExportToSheet)
-ON_COMMAND_RANGE(IndustryToSheet, IndustryToSheet, OnExportToSheet)
-
 // Display and workspaces
 ON_COMMAND_RANGE(ToggleFullScreen, ToggleFullScreen, OnDisplayCommand)
 ON_COMMAND_RANGE(ToggleBareMode, ToggleBareMode, OnDisplayCommand)
@@ -150,9 +54,6 @@ ON_UPDATE_COMMAND_UI(ToggleFullScreen, OnUpdateDisplayCommand)
 ON_UPDATE_COMMAND_UI(ToggleBareMode, OnUpdateDisplayCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CFullScreenButton::Minimize, CFullScreenButton::Close, OnUpdateDisplayCommand)
 ON_COMMAND(EscapeCommand, OnEscape)
-ON_COMMAND(ActivePaneMenu, OnActivePaneMenu)
-ON_COMMAND_RANGE(FloatHelpPane, DockHelpPane, OnHelpPane)
-ON_UPDATE_COMMAND_UI_RANGE(FloatHelpPane, DockHelpPane, OnUpdateHelpPane)
 ON_COMMAND_RANGE(FirstTabCommand, LastTabCommand, OnTabCommand)
 ON_UPDATE_COMMAND_UI_RANGE(FirstTabCommand, LastTabCommand, OnUpdateTabCommand)
 ON_COMMAND_RANGE(FirstNumberKey, LastNumberKey, OnNumberKey)
@@ -160,10 +61,20 @@ ON_COMMAND_RANGE(FirstTabKey, LastTabKey, OnNumberKey)
 ON_COMMAND_RANGE(FirstWorkspace, LastWorkspace, OnWorkspaceCommand)
 ON_COMMAND_RANGE(NewQuoteFrame, NewTradeFrame, OnNewFrame)
 ON_UPDATE_COMMAND_UI_RANGE(NewQuoteFrame, NewTradeFrame, OnUpdateNewFrame)
-
-// Last, since the numbers of the status bar and of other commands lie among theirs.
-ON_COMMAND_RANGE(FirstFavourite, LastFavourite, OnFavourite)
 END_MESSAGE_MAP()
+
+BOOL CMainFrame::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
+{
+    WindowGuard alive(this);
+    bool isHandled = CXTPMDIFrameWnd::OnWndMsg(message, wParam, lParam, result);
+    return (alive && m_features.RouteMessage({ message, wParam, lParam }, *result)) || isHandled;
+}
+
+BOOL CMainFrame::PreTranslateMessage(MSG* message)
+{
+    return m_features.Ask(&CFrameFeature::PreTranslateMessage, *message)
+        || CXTPMDIFrameWnd::PreTranslateMessage(message);
+}
 
 // ---- The gates ----------------------------------------------------------------------------------------------------
 
@@ -174,24 +85,16 @@ BOOL CMainFrame::OnCommand(WPARAM wParam, LPARAM lParam)
         return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
     if (!IsLoggedIn() && !IsPreLoginCommand(id))
         return TRUE;
-    if (id == Refresh) {
-        OnRefresh();
-        return TRUE;
-    }
-    if (id >= FirstRecentFile && id <= LastRecentFile) {
-        OnRecentFile(id);
-        return TRUE;
-    }
+    if (id == Refresh || IsWithin(id, FirstRecentFile, LastRecentFile)) // whatever the page in view has for these
+        return m_features.RouteCommand(id, CN_COMMAND, nullptr, nullptr);
     if (id == ExitCommand) {
         PostMessage(WM_CLOSE);
         return TRUE;
     }
     if (id == ToggleInspector && !GetActivePageView())
         wParam = InspectorTool;
-    if (IsWithin(id, CmdSelectTool, LastDrawingTool)) {
-        for (UINT popup = CmdFirstToolGroup; popup <= CmdLastToolGroup; ++popup)
-            UpdateToolbarPrompt(id, popup);
-    }
+    if (IsWithin(id, CmdSelectTool, LastDrawingTool))
+        AskFeature(this, &IBarControlsFeature::ShowLastTool, id);
     return CXTPMDIFrameWnd::OnCommand(wParam, lParam);
 }
 
@@ -239,12 +142,7 @@ BOOL CMainFrame::RouteCommand(UINT id, int code, void* extra, HandlerInfo* handl
 
 void CMainFrame::GetMessageString(UINT id, CString& message) const
 {
-    auto* command = id >= FirstMenuAddress && id <= LastMenuAddress ? Map(MenuMap).GetCommand(id)
-        : id >= FirstFavourite && id <= LastFavourite               ? Map(FavouriteMap).GetCommand(id)
-                                                                    : nullptr;
-    if (command)
-        message = command->description;
-    else
+    if (!m_features.Ask(&CFrameFeature::DescribeCommand, id, message))
         CXTPMDIFrameWnd::GetMessageString(id, message);
 }
 
@@ -266,24 +164,7 @@ void CMainFrame::OnUpdateManagerCommand(CCmdUI* command)
         command->Enable(FALSE);
 }
 
-// ---- Panes and workspaces -----------------------------------------------------------------------------------------
-
-void CMainFrame::OnHelpPane(UINT id)
-{
-    bool isOpen = m_panes->IsHelpPaneOpen();
-    if (isOpen)
-        m_panes->HideHelpPane();
-    else
-        m_panes->ShowHelpPane(id == FloatHelpPane);
-    m_panes->SetHelpPaneDisplayFlag(1); // who asks for the panel gets all its trees
-    m_panes->SetHelpPaneVisible(!isOpen);
-}
-
-void CMainFrame::OnUpdateHelpPane(CCmdUI* command)
-{
-    command->Enable(m_panes->FindPane(CWVPaneManager::HelpPane) != nullptr);
-    command->SetCheck(m_panes->IsHelpPaneOpen());
-}
+// ---- Workspaces --------------------------------------------------------------------------------------------------
 
 void CMainFrame::OnWorkspaceCommand(UINT id)
 {
@@ -297,7 +178,7 @@ void CMainFrame::OnTabCommand(UINT id)
 void CMainFrame::OnUpdateTabCommand(CCmdUI* command)
 {
     int workspace = m_statusBar->GetTabId(static_cast<int>(command->m_nID - FirstTabCommand));
-    command->Enable(HasWorkspaceWindow(workspace));
+    command->Enable(GetWorkspaceWindow(workspace) != nullptr);
     command->SetCheck(workspace == m_workspace);
 }
 

@@ -1,5 +1,8 @@
+#include "app/frame/bars/FrameBars.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/manager/LoginSession.h"
+#include "app/frame/menus/FrameMenus.h"
 #include "app/frame/StatusBar.h"
 #include "app/ShellCmd.h"
 #include "libs/login/QOSProxy.h"
@@ -23,44 +26,23 @@
 
 namespace {
 
-constexpr UINT NoReportServerText = 38986;
 constexpr UINT BusyText = 63000;
 
 // The panes drop what they show of these exchanges.
-void AnnounceExpiredExchanges(CFrameMgr& manager)
+void AnnounceExpiredExchanges(CLoginSession& session)
 {
     auto* hub = GetStockMgr();
-    if (!hub || !manager.HasExpiredProducts())
+    if (!hub || !session.HasExpiredProducts())
         return;
-    manager.SetExpiredProducts(false);
+    session.SetExpiredProducts(false);
     CUIntArray exchanges;
-    SplitToIntArray(manager.GetExpiredProductList(), exchanges);
+    SplitToIntArray(session.GetExpiredProductList(), exchanges);
     for (auto exchange : exchanges) {
         auto id = static_cast<int16_t>(exchange);
         hub->SendMessage(WM_RW_NOTIFY, RWS_ExchChange, reinterpret_cast<LPARAM>(&id));
     }
 }
 
-}
-
-// ---- Web pages ----------------------------------------------------------------------------------------------------
-
-LRESULT CMainFrame::OnOpenAddress(WPARAM address, LPARAM)
-{
-    if (address)
-        OpenMenuAddress(reinterpret_cast<const char*>(address));
-    return 1;
-}
-
-LRESULT CMainFrame::OnOpenInBrowser(WPARAM parameter, LPARAM)
-{
-    CString address = parameter ? reinterpret_cast<const char*>(parameter) : "";
-    if (address.IsEmpty())
-        return 0;
-    bool isSecure = address.Left(8).CompareNoCase("https://") == 0;
-    int scheme = address.Find("://");
-    OpenUrl((isSecure ? "ohttps://" : "ohttp://") + (scheme < 0 ? address : address.Mid(scheme + 3)));
-    return 0;
 }
 
 // ---- Services -----------------------------------------------------------------------------------------------------
@@ -71,15 +53,15 @@ LRESULT CMainFrame::OnQuoteNotify(WPARAM kind, LPARAM payload)
     if (kind == RWS_DirectoryChange || kind == RWS_NewsProviderChange) {
         if (auto* configuration = GetXmlConfigMgr())
             configuration->Reload();
-        RebuildMenus();
+        Menus().RebuildMenus();
     } else if (notify.GetInfoTable() == market::InfoSymbolKinds)
         ApplyWorkspaceColors(m_workspace);
     else if (auto* change = notify.AsGroupChange()) {
-        if (m_expandedGroups.contains(CString(FormatText("%d,%s", change->kind, change->groupId))))
-            RebuildMenus();
+        if (Menus().ShowsGroup(change->kind, change->groupId))
+            Menus().RebuildMenus();
     } else if (kind != RWS_GropTypeChange)
         return 0; // ticks come by the thousand, and no bar wants them
-    for (auto* bar : GetToolBars())
+    for (auto* bar : Bars().GetToolBars())
         bar->SendMessage(WM_RW_NOTIFY, kind, payload);
     return 0;
 }
@@ -89,7 +71,7 @@ LRESULT CMainFrame::OnLoginNotify(WPARAM kind, LPARAM payload)
     if (kind == QOS_Command && payload)
         OnLoginCommand(*reinterpret_cast<const QosCommand*>(payload));
     else if (kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on)
-        OnTradeServiceConnected();
+        Menus().ShowForUser();
     if (kind == QOS_Holding || kind == QOS_TradeService) // the holdings are offered only while there are some
         ReloadGroupBars();
     return 0;
@@ -112,44 +94,11 @@ void CMainFrame::OnLoginCommand(const QosCommand& command)
         break;
     case QOSC_Configuration:
         if (*command.text)
-            RebuildMenus();
-        break;
-    case QOSC_TabFont:
-        OnTabFontNotice(atoi(command.text));
-        break;
-    case QOSC_Colors:
-        SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
+            Menus().RebuildMenus();
         break;
     default:
         break;
     }
-}
-
-LRESULT CMainFrame::OnReportChannel(WPARAM kind, LPARAM state)
-{
-    constexpr LPARAM NoAnswer = 205;
-    constexpr int ReportLog = 1;
-    auto* manager = GetAppFrameMgr();
-    if (kind != TradeMsgChannelState || !manager)
-        return 0;
-    auto text = m_statusBar->UpdateReportConnectionPane(&m_reportChannelState.emplace());
-    OnUpdateFrameTitle(TRUE);
-    // Without a channel nobody is expected to answer.
-    bool isSilent = state == NoAnswer && m_reportChannelState != 0;
-    if (isSilent)
-        text = GetString(NoReportServerText);
-    if (manager->GetFrame(0) != this) // every frame hears of it
-        return 0;
-    if (!isSilent)
-        manager->ShowReportBalloon(*m_reportChannelState, text);
-    manager->QueueNotice(ReportLog, text);
-    return 0;
-}
-
-void CMainFrame::OnTradeServiceConnected()
-{
-    CreateMenuBar();
-    RebuildMenus();
 }
 
 void CMainFrame::OnLoggedIn()
@@ -160,13 +109,11 @@ void CMainFrame::OnLoggedIn()
     bool isNew = !std::exchange(m_isLoggedIn, true);
     if (isNew)
         LoadFrameSettings();
-    CreateMenuBar();
-    RebuildMenus();
+    Menus().ShowForUser();
     ReloadGroupBars();
     if (isNew) {
-        m_viewTabs.clear();
         if (m_displayMode == Normal)
-            RestoreBarLayout();
+            Bars().RestoreBarLayout();
         m_features.Tell(&CFrameFeature::OnLogin);
         OpenWorkspaces();
         PostMessage(WM_FRAME_RESTORE, RestoreDisplayMode);
@@ -174,8 +121,8 @@ void CMainFrame::OnLoggedIn()
     FollowActivePane();
     OnUpdateFrameTitle(TRUE);
     RefreshCommandUI();
-    if (auto* manager = GetAppFrameMgr())
-        AnnounceExpiredExchanges(*manager);
+    if (auto* session = FindFrameMgrFeature<CLoginSession>())
+        AnnounceExpiredExchanges(*session);
     RunPendingShellCmd(*this);
     if (!Services().GetSysParam()->LastPage)
         PostMessage(WM_FRAME_RESTORE, RestoreHelpPane);
@@ -183,9 +130,9 @@ void CMainFrame::OnLoggedIn()
 
 void CMainFrame::OnLoggedOut()
 {
-    auto* manager = GetAppFrameMgr();
+    auto* session = FindFrameMgrFeature<CLoginSession>();
     // With expired products the user is logged in again at once.
-    if (!m_isLoggedIn || (manager && manager->HasExpiredProducts()))
+    if (!m_isLoggedIn || (session && session->HasExpiredProducts()))
         return;
     m_isLoggedIn = false;
     CPreviewView::CloseIn(this); // it hides the bars, which would be saved so
@@ -195,7 +142,7 @@ void CMainFrame::OnLoggedOut()
     m_settings.Save(GetSection(), "DispMode", m_displayMode);
     m_settings.Save(GetSection(), "LastWS", m_workspace);
     SetDisplayMode(Normal); // the way to the next login is in the menus
-    SaveBarLayout();
+    Bars().SaveBarLayout();
     SaveFrameSettings();
     // Nothing stops a logout: "Cancel" for one page must not leave the others unsaved.
     for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
@@ -217,9 +164,7 @@ LRESULT CMainFrame::OnRestore(WPARAM stage, LPARAM)
     } else if (stage == RestoreBars && m_statusBar->GetItemState(m_workspace) == WorkQuotes) {
         SetFrameNumber(m_number);
         LoadFrameSettings();
-        LoadCustomBars();
-        RestoreBarLayout();
-        RecalcLayout();
+        Bars().RestoreBarLayout();
     } else if (stage == RestoreDisplayMode)
         SetDisplayMode(parameters && parameters->LastTVMode ? m_settings.Load(GetSection(), "DispMode", 0) : 0);
     return 1;

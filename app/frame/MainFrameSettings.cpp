@@ -1,4 +1,4 @@
-#include "app/frame/BarsMgr.h"
+#include "app/frame/bars/BarsMgr.h"
 #include "app/frame/MainFrame.h"
 #include "app/frame/OldFrameKey.h"
 #include "app/frame/StatusBar.h"
@@ -8,14 +8,13 @@
 #include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "ui/BarControls.h"
+#include "util/ColorScheme.h"
 #include "util/Config.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
 namespace {
-
-constexpr int RecentFileCount = 8;
 
 struct FlagValue {
     const char* name;
@@ -45,11 +44,6 @@ CString CMainFrame::GetSection() const
     return user.IsEmpty() ? CString("Setting") : user + "-Setting";
 }
 
-CString CMainFrame::GetBarProfile() const
-{
-    return CString(FormatText("%d\\BarState", m_number));
-}
-
 void CMainFrame::LoadFrameSettings()
 {
     auto section = GetSection();
@@ -57,9 +51,7 @@ void CMainFrame::LoadFrameSettings()
     for (auto& value : FlagValues)
         m_flags.*value.member = m_settings.Load(section, value.name, standard.*value.member);
     m_colors.ApplyStyle(m_flags.ColorSet);
-    ApplyBarColors();
-    m_recentFiles.Init(RecentFileCount);
-    m_recentFiles.Load(m_settings);
+    SetWindowScheme(*this, GetSchemeOf(m_colors));
     m_features.Tell(&CFrameFeature::LoadSettings);
 }
 
@@ -70,8 +62,6 @@ void CMainFrame::ApplyUserSystemParameters()
         fonts->SetFaces(parameters->TextFont, parameters->DigitFont);
     ApplyCommandBarFonts();
     m_panes->RefreshHelpPaneFonts();
-    LoadAccelerators();
-    FindSymbolPages();
     ApplyWorkspaceColors(m_workspace);
     m_features.Tell(&CFrameFeature::OnSystemParametersChanged);
     SendMessageToDescendants(WM_PANE_COLORSCHANGED, 0, 0, TRUE, TRUE);
@@ -85,27 +75,7 @@ void CMainFrame::SaveFrameSettings()
     for (auto& value : FlagValues)
         m_settings.Save(section, value.name, m_flags.*value.member);
     m_settings.Save(section, "WVHelpDock", m_panes && m_panes->IsHelpPaneOpen() ? 1 : 0);
-    m_recentFiles.Save(m_settings);
     m_features.Tell(&CFrameFeature::SaveSettings);
-}
-
-bool CMainFrame::LoadBarLayout()
-{
-    MigrateOldFrameKey(m_number);
-    bool isSaved = m_settings.Load(GetSection(), "BarSaved", 0) != 0;
-    if (isSaved)
-        GetCommandBars()->LoadState(GetBarProfile());
-    LoadAccelerators();
-    return isSaved;
-}
-
-// Only what stands around pages: reports and trade views have bars of their own. A full screen changes nothing either.
-void CMainFrame::SaveBarLayout()
-{
-    if (m_displayMode != Normal || m_statusBar->GetItemState(m_workspace) != WorkQuotes)
-        return;
-    GetCommandBars()->SaveState(GetBarProfile());
-    m_settings.Save(GetSection(), "BarSaved", 1);
 }
 
 void CMainFrame::SaveLastAddresses()
@@ -136,16 +106,4 @@ bool CMainFrame::GetLastMonitorRect(CRect& rect) const
         return false;
     rect = monitors->GetAt(last).workArea;
     return true;
-}
-
-PageEntry CMainFrame::GetLastPage(int workspace) const
-{
-    return { m_settings.Load(GetSection(), CString(FormatText("LastUrl%d", workspace)), ""),
-        m_settings.Load(GetSection(), CString(FormatText("LastUrlTitle%d", workspace)), "") };
-}
-
-void CMainFrame::AddRecentFile(CqoDoc* document)
-{
-    if (document)
-        m_recentFiles.AddDocument(*document);
 }

@@ -1,8 +1,12 @@
 #include "app/frame/ChildFrame.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/menus/MenuAddress.h"
+#include "app/frame/pagefiles/FileError.h"
+#include "app/frame/pagefiles/PagesAtHand.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "pages/Layout.h"
 #include "pages/NavMgr.h"
@@ -27,8 +31,6 @@ namespace {
 
 constexpr const char* CommandMark = "command://";
 constexpr const char* StrategyStore = "sz_StrategyStore";
-constexpr UINT OpenFailedText = 35042;
-constexpr UINT NewPageFailedText = 35041;
 constexpr UINT NotAvailableText = 62132;
 
 // With a window's name it is a browser of ours beside the frames, like the help; else the user's own.
@@ -44,6 +46,21 @@ bool OpenInExternalBrowser(CWnd* frame, const CString& address)
         ShowInDesktopBrowser(frame, target);
     else
         CQocUtil::IEBrowser(target);
+    return true;
+}
+
+// With live quotes of the US market, the companion program shows the pages that it has.
+bool HandleWVUS(const CString& address)
+{
+    auto* bridge = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
+    auto* numbers = Services().GetPageNoFile();
+    if (!bridge || !numbers || bridge->CheckEOD(market::ExchangeUnitedStates))
+        return false;
+    CString page;
+    if (!numbers->FindWVUSKey(MakeCompanionKey(address), page) || page.IsEmpty())
+        return false;
+    WriteProgramLog(LogInformation, "HandleWVUS Page:%s", page);
+    bridge->OpenPage(page);
     return true;
 }
 
@@ -96,38 +113,6 @@ bool CMainFrame::OpenCommandUrl(const CString& address, UINT& id)
     return configuration && configuration->FindCommand(name, id);
 }
 
-// With live quotes of the US market, the companion program shows the pages that it has.
-bool CMainFrame::HandleWVUS(const CString& address)
-{
-    auto* bridge = GetFrameMgr() ? GetFrameMgr()->GetCompanionBridge() : nullptr;
-    auto* numbers = Services().GetPageNoFile();
-    if (!bridge || !numbers || bridge->CheckEOD(market::ExchangeUnitedStates))
-        return false;
-    CString page;
-    if (!numbers->FindWVUSKey(MakeCompanionKey(address), page) || page.IsEmpty())
-        return false;
-    WriteProgramLog(LogInformation, "CMainFrame::HandleWVUS() Page:%s", page);
-    bridge->OpenPage(page);
-    return true;
-}
-
-bool CMainFrame::GetSymbolPageUrl(const CString& symbol, CString& address)
-{
-    auto id = symbol.SpanExcluding("|");
-    auto* hub = GetStockMgr();
-    int exchange = 0, type = 0, subType = 0, rights = 0;
-    bool isKnown = hub && !id.IsEmpty() && hub->LookUpSymbolGetInt(market::FieldExchange, id, exchange)
-        && hub->LookUpSymbolGetInt(market::FieldSymbolType, id, type)
-        && hub->LookUpSymbolGetInt(market::FieldSubType, id, subType)
-        && QueryLoginInfoNumber(FormatText("%d", exchange).c_str(), rights);
-    if (!isKnown)
-        return false;
-    address = GetXmlConfigMgr()->GetSymbolPageUrl(CString(FormatText("%d,%d,%d", rights, type, subType)));
-    address.Replace(MenuSymbolMacro, "[ZOLT.SYMBOL]");
-    address = AppValues().ReplaceUrlMacros(address, symbol);
-    return !address.IsEmpty();
-}
-
 bool CMainFrame::OpenUrlInWorkspace(const CString& address, int workspace, int flags)
 {
     UINT command = 0;
@@ -143,8 +128,8 @@ CqoDoc* CMainFrame::OpenDocumentUrl(const CString& address, int flags)
     auto* document = OpenPageDocument(address, -1, flags);
     if (!document) {
         if (!(flags & OpenQuietly))
-            ShowFileError(OpenFailedText, address);
-        m_recentFiles.RemoveByPath(address);
+            ShowFileError(this, texts::OpenFailed, address);
+        m_features.Find<CPagesAtHand>()->ForgetRecentFile(address);
     }
     if (auto* active = GetActiveDoc())
         active->EnsureNavRecord();
@@ -179,27 +164,18 @@ CqoDoc* CMainFrame::NewPageDocument(const CString& name, bool isSystemLayout)
     CLayout layout;
     bool isBlank = name.IsEmpty() || name.CompareNoCase("Blank") == 0;
     if (!isBlank && !(isSystemLayout ? LoadLayoutSysFile(name, layout) : LoadLayoutFile(name, layout))) {
-        ShowFileError(OpenFailedText, name);
+        ShowFileError(this, texts::OpenFailed, name);
         return nullptr;
     }
     GetNextLayout() = layout;
     auto* document = m_pageTemplate->OpenInSlot(-1, nullptr);
     GetNextLayout() = CLayout();
     if (!document) {
-        qoShowMessage(this, NewPageFailedText, MB_ICONEXCLAMATION);
+        qoShowMessage(this, texts::NewPageFailed, MB_ICONEXCLAMATION);
         if (auto* active = GetActiveDoc())
             active->EnsureNavRecord();
         return nullptr;
     }
     m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
     return document;
-}
-
-void CMainFrame::ShowFileError(UINT textId, const CString& file)
-{
-    char reason[256] = {};
-    qoGetErrString(reason, sizeof reason);
-    CLinkUrl link;
-    bool isPage = link.Parse(file) && link.GetKind() == LinkPage;
-    qoShowMessage(this, textId, MB_ICONEXCLAMATION, isPage ? CString(ToNativePath(link.GetPath())) : file, reason);
 }

@@ -1,3 +1,4 @@
+#include "app/frame/bars/FrameBars.h"
 #include "app/frame/ChildFrame.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
@@ -29,7 +30,7 @@
 namespace {
 
 constexpr int StartPagesMap = 1700;
-constexpr int ReportColors = 2;
+constexpr int ReportColorStyle = 2;
 
 // Not all users may change the password of their accounts.
 int GetReportMap()
@@ -114,7 +115,7 @@ void CMainFrame::SwitchWorkspace(int workspace, bool redraws, bool locks)
     if (!m_statusBar || m_features.Ask(&CFrameFeature::SwitchWorkspace, workspace, redraws, locks)
         || workspace == m_workspace)
         return;
-    if (!IsWorkspaceAvailable(workspace) || !HasWorkspaceWindow(workspace)) {
+    if (!IsWorkspaceAvailable(workspace) || !GetWorkspaceWindow(workspace)) {
         m_statusBar->SelectTabById(m_workspace);
         return;
     }
@@ -182,14 +183,9 @@ void CMainFrame::ShowReportWorkspace(bool show)
 void CMainFrame::ApplyWorkspaceColors(int workspace)
 {
     bool isReport = m_statusBar->GetItemState(workspace) == WorkReports;
-    m_colors.ApplyStyle(!isReport ? m_flags.ColorSet : m_flags.MatchColorSet ? ReportColors : 0);
+    m_colors.ApplyStyle(!isReport ? m_flags.ColorSet : m_flags.MatchColorSet ? ReportColorStyle : 0);
     m_colors.SetReportColoring(isReport);
     m_colors.SetReportStyle(m_flags.MatchColorSet);
-    ApplyBarColors();
-}
-
-void CMainFrame::ApplyBarColors()
-{
     SetWindowScheme(*this, GetSchemeOf(m_colors));
 }
 
@@ -197,12 +193,12 @@ void CMainFrame::SwitchBars(int oldKind, int newKind)
 {
     SetDisplayMode(Normal);
     if (oldKind == WorkQuotes)
-        SaveBarLayout();
+        Bars().SaveBarLayout();
     if (newKind == WorkQuotes)
-        RestoreBarLayout();
+        Bars().RestoreBarLayout();
     else if (newKind == WorkReports || newKind == WorkTrade) {
-        HideBars();
-        SetBarVisible(ReportBar, newKind == WorkReports);
+        Bars().HideBars();
+        Bars().SetBarVisible(ReportBar, newKind == WorkReports);
         GetCommandBars()->GetMenuBar()->SetVisible(newKind == WorkTrade);
         m_panes->HideHelpPane();
     }
@@ -217,7 +213,8 @@ PageEntry CMainFrame::GetWorkspaceStartPage(int workspace) const
     int kind = parameters ? parameters->HomePageType.at(index) : HomeIsDefault;
     PageEntry page;
     if (kind == HomeIsLastPage)
-        page = GetLastPage(workspace);
+        page = { m_settings.Load(GetSection(), CString(FormatText("LastUrl%d", workspace)), ""),
+            m_settings.Load(GetSection(), CString(FormatText("LastUrlTitle%d", workspace)), "") };
     else if (kind == HomeIsOwnPage) {
         auto& text = parameters->HomePageUrl[index];
         int at = text.Find('@');
@@ -251,22 +248,17 @@ void CMainFrame::LoadWorkspaceContent()
         return;
     }
     document->GetNavMgr()->Clear();
-    LoadPageWorkspace(m_workspace, true);
-}
-
-bool CMainFrame::LoadPageWorkspace(int workspace, bool opensStartPage)
-{
-    if (workspace >= PageWorkspaces || !ActivateWorkspace(workspace))
-        return false;
-    auto address = opensStartPage ? GetHomeAddress(workspace) : CString();
+    if (!ActivateWorkspace(m_workspace))
+        return;
+    auto address = GetHomeAddress(m_workspace);
     if (!address.IsEmpty() && OpenDocumentUrl(address, OpenQuietly))
-        return true;
+        return;
     if (CLinkUrl link; link.Parse(address) && PathFileExists(link.GetPath())) {
         constexpr UINT PageLostText = 46504;
         TellHost(
             &INoticeHost::ShowFileNotice, CString(FormatText(GetString(PageLostText), ToNativePath(link.GetPath()))));
     }
-    return OpenDocumentUrl(MakeNewPageAddress(), 0) != nullptr;
+    OpenDocumentUrl(MakeNewPageAddress(), 0);
 }
 
 void CMainFrame::OpenWorkspaces()
@@ -295,29 +287,44 @@ void CMainFrame::SetDisplayMode(int mode)
         return;
     bool wasNormal = m_displayMode == Normal;
     if (wasNormal) {
-        SaveBarLayout();
+        Bars().SaveBarLayout();
         GetWindowPlacement(&m_placementBefore);
     }
     m_displayMode = mode;
     SetRedraw(FALSE);
     if (mode == Normal) {
-        RestoreBarLayout();
+        Bars().RestoreBarLayout();
         ModifyStyle(WS_POPUP, WS_CAPTION | WS_THICKFRAME, SWP_FRAMECHANGED);
         SetWindowPlacement(&m_placementBefore);
     } else {
-        HideBars();
-        SetBarVisible(FullScreenBar, mode == FullScreen);
+        Bars().HideBars();
+        Bars().SetBarVisible(FullScreenBar, mode == FullScreen);
         if (wasNormal && IsZoomed())
             ShowWindow(SW_RESTORE);
         ModifyStyle(WS_CAPTION | WS_THICKFRAME, WS_POPUP, SWP_FRAMECHANGED);
         ShowWindow(SW_SHOWMAXIMIZED);
     }
-    ShowStatusBar(mode == Normal);
+    Bars().ShowStatusBar(mode == Normal);
     SetRedraw(TRUE);
     BringWindowToTop();
     SetFocus();
     RecalcLayout();
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+// A print preview takes the whole frame.
+void CMainFrame::ShowCommandBars(bool show)
+{
+    if (m_displayMode != Normal)
+        Bars().SetBarVisible(FullScreenBar, show && m_displayMode == FullScreen);
+    else if (show)
+        Bars().RestoreBarLayout();
+    else {
+        Bars().SaveBarLayout();
+        Bars().HideBars();
+    }
+    Bars().ShowStatusBar(show && m_displayMode == Normal);
+    RecalcLayout();
 }
 
 void CMainFrame::OnDisplayCommand(UINT id)

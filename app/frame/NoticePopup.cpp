@@ -7,16 +7,16 @@
 
 namespace {
 
-enum Item : int { LinkItem = 6540, CloseItem = 6542, TitleItem = 6543 };
+enum : int { LinkItem = 6540, NoticeCloseItem = 6542, TitleItem = 6543 };
 
-constexpr UINT CloseIcon = 6545;
+constexpr UINT NoticeCloseIcon = 6545;
 constexpr UINT HomePageText = 37094;
 constexpr COLORREF LinkColor = RGB(0x00, 0x3D, 0xB2);
 constexpr COLORREF CaptionColor = RGB(0xB2, 0x3D, 0x00);
 constexpr COLORREF TextBack = RGB(0xFA, 0xFA, 0xBE);
 constexpr int Opacity = 238;
 constexpr CSize PopupSize { 300, 170 };
-constexpr CSize SmallIcon { 16, 16 }, LargeIcon { 32, 32 };
+constexpr CSize NoticeSmallIcon { 16, 16 }, NoticeLargeIcon { 32, 32 };
 
 }
 
@@ -42,13 +42,14 @@ void CNoticePopup::ShowNotice(Notice notice, CWnd* owner)
 void CNoticePopup::AddItems()
 {
     RemoveAllItems();
-    AddItem(new CXTPPopupItem({ 12, 14, 44, 46 }, LoadIcon(ProgramIconId, LargeIcon.cx, LargeIcon.cy), LargeIcon));
+    AddItem(new CXTPPopupItem(
+        { 12, 14, 44, 46 }, LoadIcon(ProgramIconId, NoticeLargeIcon.cx, NoticeLargeIcon.cy), NoticeLargeIcon));
     AddItem(new CXTPPopupItem({ 52, 14, 270, 32 }, GetString(ProgramTitleText), LinkColor, TitleItem))->SetBold(TRUE);
     AddItem(new CXTPPopupItem({ 52, 34, 290, 52 }, m_notice.caption, CaptionColor));
-    AddItem(new CXTPPopupItem({ 276, 10, 292, 26 }, LoadIcon(CloseIcon), SmallIcon, CloseItem, TRUE));
+    AddItem(new CXTPPopupItem({ 276, 10, 292, 26 }, LoadIcon(NoticeCloseIcon), NoticeSmallIcon, NoticeCloseItem, TRUE));
     if (m_notice.link.IsEmpty())
         return;
-    AddItem(new CXTPPopupItem({ 88, 143, 104, 159 }, LoadIcon(m_notice.linkIcon), SmallIcon));
+    AddItem(new CXTPPopupItem({ 88, 143, 104, 159 }, LoadIcon(m_notice.linkIcon), NoticeSmallIcon));
     AddItem(new CXTPPopupItem({ 112, 143, 296, 161 }, m_notice.link, LinkColor, LinkItem))->SetBold(TRUE);
 }
 

@@ -1,6 +1,7 @@
 #include "app/frame/PaneMgr.h"
 
 #include "app/frame/help/HelpDialog.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "shell/LinkUrl.h"
 
@@ -9,8 +10,6 @@ IMPLEMENT_DYNCREATE(CWVPaneTabbedContainer, CXTPDockingPaneTabbedContainer)
 namespace {
 
 constexpr const char* HelpMark = ";WVHELP";
-constexpr UINT CollapseText = 62918;
-constexpr UINT ExpandText = 62919;
 constexpr int ExpandedStripWidth = 22;
 const std::vector<int> DocumentPages { HelpSymbols, HelpGroups, HelpIndicators, HelpFavourites };
 const std::vector<int> WebPages { HelpSymbols, HelpMenu };
@@ -68,7 +67,7 @@ INT_PTR CWVPaneTabbedContainer::OnToolHitTest(CPoint point, TOOLINFO* info) cons
     auto* pane = GetSelectedPane();
     if (!button || !pane || button->GetID() != XTP_IDS_DOCKINGPANE_CLOSE)
         return CXTPDockingPaneTabbedContainer::OnToolHitTest(point, info);
-    CString tip = GetString(pane->IsHidden() ? ExpandText : CollapseText);
+    CString tip = GetString(pane->IsHidden() ? texts::Expand : texts::Collapse);
     CXTPToolTipContext::FillInToolInfo(info, this, button->GetRect(), button->GetID(), tip);
     return button->GetID();
 }

@@ -2,6 +2,7 @@
 
 #include "libs/quotes/RwObj.h"
 #include "libs/text/StrUtil.h"
+#include "libs/text/Texts.h"
 #include "platform/doc/frame.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -20,8 +21,6 @@ namespace {
 constexpr UINT TabsTip = 43770;
 constexpr UINT NotOfferedText = 61678;
 constexpr UINT QuoteTabText = 37373;
-constexpr UINT TradeTabText = 38230;
-constexpr UINT ReportTabText = 47451;
 constexpr UINT FirstWealthText = 47601;
 constexpr int FirstWealthTab = 6, LastWealthTab = 8;
 constexpr int TradeTab = 5;
@@ -34,10 +33,7 @@ constexpr UINT LoggedOutTip = 43782;
 constexpr UINT ConnectedTip = 43778;
 constexpr UINT DisconnectedTip = 43779;
 constexpr UINT ConnectingTip = 43780;
-constexpr UINT ReportsTip = 37173;
 constexpr UINT NotConnectedText = 37377;
-constexpr UINT ConnectingText = 38992;
-constexpr UINT ConnectedText = 38993;
 constexpr UINT IdleText = 57345;
 
 constexpr int IconSize = 16;
@@ -130,7 +126,7 @@ BOOL CQOStatusBar::CreateBar(CWnd* parent, int quoteTabs, DWORD style, UINT id)
         m_tabs.InsertTab(0, quotes, { 0, WorkQuotes });
     for (int i = 0; quoteTabs >= 2 && i < quoteTabs; ++i)
         m_tabs.InsertTab(i, CString(FormatText(" %s %d ", quotes, i + 1)), { i, WorkQuotes });
-    m_tabs.InsertTab(m_tabs.GetItemCount(), GetString(TradeTabText), { TradeTab, WorkTrade });
+    m_tabs.InsertTab(m_tabs.GetItemCount(), GetString(texts::TradeReports), { TradeTab, WorkTrade });
     m_tabs.SetCurSel(0);
     auto* tabs = FindPane(TabsPane);
     tabs->SetText("");
@@ -226,7 +222,7 @@ BOOL CQOStatusBar::AddReportTab(int salesMode)
     }
     if (isThere)
         return FALSE;
-    m_tabs.InsertTab(ReportTab, GetString(ReportTabText), { ReportTab, WorkReports });
+    m_tabs.InsertTab(ReportTab, GetString(texts::ReportTab), { ReportTab, WorkReports });
     SelectQuoteTab();
     FitTabs();
     return TRUE;
@@ -339,14 +335,14 @@ CString CQOStatusBar::UpdateReportConnectionPane(int* state)
     auto* pane = FindPane(ReportPane);
     if (!pane)
         return {};
-    auto tip = GetString(ReportsTip) + ":";
+    auto tip = GetString(texts::Reports) + ":";
     auto& channels = GetMgrMsg()->GetChannels();
     for (auto& [id, channel] : channels) {
         bool usesSecondAddress = channel.mode == 1 || channel.mode == 2;
         CString key(FormatText(
             "%s[%s:%d]", channel.name, usesSecondAddress ? channel.address2 : channel.address, channel.port));
         if (tip.Find(key) < 0)
-            tip += key + "-" + GetString(channel.connected ? ConnectedText : ConnectingText) + " ";
+            tip += key + "-" + GetString(channel.connected ? texts::Connected : texts::Connecting) + " ";
     }
     auto connected = std::ranges::count_if(channels, [](auto& entry) { return entry.second.connected != 0; });
     bool isWhole = connected > 0 && connected == std::ssize(channels);

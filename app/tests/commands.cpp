@@ -1,5 +1,5 @@
 #include "app/CmdParser.h"
-#include "app/frame/CmdMgr.h"
+#include "app/frame/menus/CmdMgr.h"
 #include "app/InstallerCommands.h"
 #include "app/OldFiles.h"
 #include "app/ShellCmd.h"

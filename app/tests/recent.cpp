@@ -1,4 +1,4 @@
-#include "app/RecentFileMgr.h"
+#include "app/frame/pagefiles/RecentFileMgr.h"
 #include "platform/file/file.h"
 #include "services/tests/World.h"
 

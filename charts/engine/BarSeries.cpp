@@ -93,7 +93,6 @@ bool BarSeries::Load(CStockKey& key, int frequency, int leastCount)
     m_key = &key;
     m_frequency = frequency;
     m_dataFrequency = GetDataFreq(&key, frequency);
-    key.AddHistDataType(m_dataFrequency);
     key.UpdateQuote();
     if (IsIntraday(frequency))
         UpdateTickOrMinute(&key, frequency);
@@ -104,8 +103,7 @@ bool BarSeries::Load(CStockKey& key, int frequency, int leastCount)
 
 void BarSeries::Clear()
 {
-    if (auto* key = std::exchange(m_key, nullptr))
-        key->RemoveHistDataType(m_dataFrequency);
+    m_key = nullptr;
     m_bars.clear();
     m_hasOlder = false;
 }

@@ -3,20 +3,14 @@
 #include "charts/engine/Axes.h"
 #include "charts/engine/Periods.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "util/ColorSet.h"
 #include "util/NumberTexts.h"
 
 namespace {
 
-enum Text : UINT {
-    TextTime = 39003,
-    TextOpen = 41051,
-    TextHigh,
-    TextLow,
-    TextClose,
-    TextVolume = 41058,
+enum : UINT {
     TextChange = 41064,
-    TextMissing = 41169,
     TextBarTip = 43754,
 };
 
@@ -43,18 +37,18 @@ std::vector<CInspectItem> BarTexts::GetItems(const TABar& bar, const TABar* befo
     auto colorOf = [&](int price) {
         return price == reference ? plain : colors.GetColor(price > reference ? ColorUp : ColorDown);
     };
-    auto itemOf = [&](Text name, int price) {
+    auto itemOf = [&](UINT name, int price) {
         return CInspectItem { GetString(name), FormatPrice(symbol, price), colorOf(price) };
     };
-    CInspectItem change { GetString(TextChange), GetString(TextMissing), plain };
+    CInspectItem change { GetString(TextChange), GetString(texts::NoFigure), plain };
     if (before) {
         change.value = FormatPrice(std::abs(bar.close - reference), { 1, symbol.GetDecimalPt() });
         change.color = colorOf(bar.close);
         change.mark = MarkOf(bar.close - reference);
     }
-    return { { GetString(TextTime), FormatBarDate(m_series.GetFrequency(), bar.date, bar.time), plain },
-        itemOf(TextOpen, bar.open), itemOf(TextHigh, bar.high), itemOf(TextLow, bar.low), itemOf(TextClose, bar.close),
-        change, { GetString(TextVolume), FormatVolume(bar.volume), plain } };
+    return { { GetString(texts::Time), FormatBarDate(m_series.GetFrequency(), bar.date, bar.time), plain },
+        itemOf(texts::Open, bar.open), itemOf(texts::High, bar.high), itemOf(texts::Low, bar.low),
+        itemOf(texts::Close, bar.close), change, { GetString(texts::Volume), FormatVolume(bar.volume), plain } };
 }
 
 CString BarTexts::GetTip(const TABar& bar) const

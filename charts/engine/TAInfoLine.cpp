@@ -8,6 +8,7 @@
 #include "libs/market/Fields.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "ui/TradingState.h"
 #include "util/ColorSet.h"
 #include "util/Values.h"
@@ -17,15 +18,7 @@
 
 namespace {
 
-enum Text : UINT {
-    TextTrade = 39001,
-    TextOpen = 41051,
-    TextHigh,
-    TextLow,
-    TextClose,
-    TextCurrencyUnit,
-    TextPointUnit,
-    TextVolume = 41058,
+enum : UINT {
     TextNoDate = 41203,
 };
 constexpr int ColorUpperLimitBack = 31, ColorLowerLimitBack = 33;
@@ -49,8 +42,8 @@ CString GetPriceUnitText(const CStockKey& key)
 {
     constexpr int Stocks[] = { 1, 12 }, CountedInPoints[] = { 2, 3, 4, 6, 13, 14 };
     if (std::ranges::count(Stocks, key.GetSymbolType()))
-        return GetString(TextCurrencyUnit);
-    return std::ranges::count(CountedInPoints, key.GetSymbolType()) ? GetString(TextPointUnit) : CString();
+        return GetString(texts::Dollars);
+    return std::ranges::count(CountedInPoints, key.GetSymbolType()) ? GetString(texts::Points) : CString();
 }
 
 class ItemMaker {
@@ -80,14 +73,14 @@ public:
         bool isTick = CFrequencyUtility::IsTick(m_content.frequency);
         items.push_back({ 1, { Number(FormatBarDate(m_content.frequency, bar.date, bar.time)) } });
         if (!isTick) {
-            items.push_back({ 5, { Word(GetString(TextOpen)), Price(bar.open) } });
-            items.push_back({ 6, { Word(GetString(TextHigh)), Price(bar.high) } });
-            items.push_back({ 7, { Word(GetString(TextLow)), Price(bar.low) } });
+            items.push_back({ 5, { Word(GetString(texts::Open)), Price(bar.open) } });
+            items.push_back({ 6, { Word(GetString(texts::High)), Price(bar.high) } });
+            items.push_back({ 7, { Word(GetString(texts::Low)), Price(bar.low) } });
         }
         items.push_back({ 2,
-            { Word(GetString(isTick ? TextTrade : TextClose)), Price(bar.close),
+            { Word(GetString(isTick ? texts::Traded : texts::Close)), Price(bar.close),
                 Word(GetPriceUnitText(*m_content.key)) } });
-        items.push_back({ 3, { Word(GetString(TextVolume)), Word(m_content.volume) } });
+        items.push_back({ 3, { Word(GetString(texts::Volume)), Word(m_content.volume) } });
         if (m_content.previousClose > 0)
             items.push_back({ 4, { Change(bar.close, m_content.previousClose) } });
         return items;

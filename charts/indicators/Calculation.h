@@ -2,6 +2,7 @@
 
 #include "charts/engine/TABar.h"
 #include "charts/indicators/IndicatorSpec.h"
+#include "libs/text/Texts.h"
 
 #include <algorithm>
 #include <climits>
@@ -193,13 +194,13 @@ void CalcMeanAndDeviation(const Calculation& c, int mean, int period);
 // ---- The table, by family
 
 enum UnitTextId : UINT {
-    UnitDollars = 41055,
+    UnitDollars = texts::Dollars,
     UnitLots = 41059,
     UnitContracts = 41061,
     UnitHundredMillion = 41062,
     UnitPercent = 41063,
-    UnitShares = 41067,
-    UnitCompanies = 41147,
+    UnitShares = texts::Shares,
+    UnitCompanies = texts::Companies,
     UnitTenThousand = 41167,
     UnitPersons = 41168,
 };

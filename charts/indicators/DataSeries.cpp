@@ -2,6 +2,7 @@
 #include "charts/indicators/Calculation.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/text/Texts.h"
 #include "util/ColorSet.h"
 #include "util/SymbolSearch.h"
 #include "util/Values.h"
@@ -204,14 +205,14 @@ void CalcDistriIndex(const Calculation& c)
 void MakeSymbolLines(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
 {
     constexpr int AsCandles = 2;
-    constexpr UINT TextSymbolName = 39016, TextOpen = 41051; // then high, low, close
+    constexpr UINT TextOpen = texts::Open; // then high, low, close
     auto symbol = argument.param.SpanExcluding(",");
     if (argument.params[0] != AsCandles) {
         lines[0].title = FormatSymbolTitle(symbol, {}, TRUE);
         return;
     }
     lines[0].shape = Candles;
-    lines[0].title = GetString(TextSymbolName);
+    lines[0].title = GetString(texts::SymbolName);
     lines[0].fixedText = FormatSymbolTitle(symbol);
     for (UINT price = 0; price < 4; ++price)
         lines.push_back({ .shape = None,
@@ -220,7 +221,7 @@ void MakeSymbolLines(const CTAIndexArgument& argument, std::vector<IndicatorLine
             .title = GetString(TextOpen + price) });
 }
 
-void TitleItem(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
+void TitleSource(const CTAIndexArgument& argument, std::vector<IndicatorLine>& lines)
 {
     constexpr UINT TextItemValue = 62901;
     lines[0].title = GetStockInfoEntryText(argument.param, FindIndicatorSpec(argument.id)->infoTable);
@@ -299,7 +300,7 @@ IndicatorSpec Item(int id, UINT name, int kind, int infoTable)
         .setup = IndicatorSetup::Item,
         .seriesKind = kind,
         .infoTable = infoTable,
-        .adjustLines = TitleItem };
+        .adjustLines = TitleSource };
 }
 
 IndicatorSpec GroupOrders(int id, UINT name, int kind, UINT firstLine)

@@ -72,16 +72,8 @@ SeriesData::SeriesData(const IndicatorSpec& spec, const CTAIndexArgument& argume
     CString id;
     symbol.GetID(id);
     m_isSupported = m_key.Setup(id) && IsAllowed(spec.id, m_key) && m_key.IsTADataTypeSupported(m_kind, m_frequency);
-    if (!m_isSupported)
-        return;
-    m_key.UpdateQuote();
-    m_key.AddTADataType(m_kind, m_frequency, m_text, nullptr);
-}
-
-SeriesData::~SeriesData()
-{
     if (m_isSupported)
-        m_key.RemoveTADataType(m_kind, m_frequency, m_text);
+        m_key.UpdateQuote();
 }
 
 void SeriesData::Load(std::span<const TABar> bars)

@@ -7,7 +7,6 @@
 class SeriesData {
 public:
     SeriesData(const IndicatorSpec& spec, const CTAIndexArgument& argument, CStockKey& symbol, int frequency);
-    ~SeriesData();
 
     void Load(std::span<const TABar> bars);
     void Update(std::span<const TABar> bars, int firstChanged); // from the live quote

@@ -3,6 +3,7 @@
 #include "charts/indicators/Calculation.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockAttr.h"
+#include "libs/text/Texts.h"
 #include "util/NumberTexts.h"
 
 using enum market::SymbolType;
@@ -11,7 +12,6 @@ namespace {
 
 using Style = ValueNotation::Style;
 
-constexpr UINT TextNone = 39128;
 constexpr double TenThousandth = 1e-4;
 
 CString FormatFixed(double value, int decimals)
@@ -151,7 +151,7 @@ CString ValueNotation::Format(double value) const
     if (value == TANoValue)
         return GetString(TextNoValue);
     if (hidesZero && value == 0)
-        return GetString(TextNone);
+        return GetString(texts::NoValue);
     CString text;
     switch (style) {
     case Style::Fixed:

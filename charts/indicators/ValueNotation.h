@@ -1,10 +1,11 @@
 #pragma once
 
 #include "charts/indicators/IndicatorSpec.h"
+#include "libs/text/Texts.h"
 
 class CStockAttr;
 
-constexpr UINT TextNoValue = 41169;
+constexpr UINT TextNoValue = texts::NoFigure;
 
 // How the values of one line read for one symbol.
 struct ValueNotation {

@@ -1,12 +1,11 @@
 #pragma once
 
+#include "pages/pane/PaneCommands.h"
 #include "platform/afx.h"
 
 class CKChartPaneWnd;
 
 enum KChartCommand : UINT {
-    CmdPreviousSymbol = 6204,
-    CmdNextSymbol = 6205,
     CmdShowTitle = 7502,
     CmdZoomOut = 8552,
     CmdZoomIn = 8553,

@@ -50,7 +50,7 @@ END_MESSAGE_MAP()
 namespace {
 
 enum ChildId : UINT { ChartId = 100, InspectorId, HorizontalBarId, VerticalBarId };
-constexpr int SplitterWidth = 4, NarrowestInspector = 60;
+constexpr int SplitterWidth = 4, NarrowestPaneInspector = 60;
 constexpr int TrendPageItem = 51;
 constexpr int WheelStepsOfAPage = 12;
 
@@ -492,7 +492,7 @@ void CKChartPaneWnd::OnMouseMove(UINT, CPoint point)
 {
     if (GetCapture() != this)
         return;
-    GetKChartModeData()->InspWndWidth = std::max<int>(point.x - SplitterWidth / 2, NarrowestInspector);
+    GetKChartModeData()->InspWndWidth = std::max<int>(point.x - SplitterWidth / 2, NarrowestPaneInspector);
     Layout();
 }
 

@@ -98,7 +98,7 @@ public:
     std::map<std::string, User> users;
     std::map<std::string, Session> sessions; // by id
     Certificates certificates;
-    const SignedPackage update { "#!qo-installer\n" }; // for programs that are too old; installs nothing
+    const SignedPackage update { "#!qo-installer\n", "qo 9.0.0" }; // for programs that are too old; installs nothing
     std::vector<StandingOrder> standing;
     std::vector<Withdrawal> withdrawals;
     std::map<std::string, BalanceJob> balanceJobs; // by cookie

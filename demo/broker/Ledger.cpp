@@ -12,7 +12,6 @@ namespace {
 
 constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
-constexpr std::int64_t DayMs = 86400000;
 
 const Decimal MarginShare(0.4); // own money in a purchase on credit
 const Decimal ShortDeposit(0.9);

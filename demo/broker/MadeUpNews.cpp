@@ -7,9 +7,6 @@ namespace broker {
 
 namespace {
 
-constexpr int KeptDays = 30;
-constexpr std::int64_t DayMs = 86400000;
-
 const NewsProvider MadeUpProviders[]
     = { { "模擬即時新聞", "DMFLSH", "示範快訊" }, { "模擬即時新聞", "DMMKT", "示範盤勢" },
           { "模擬公司新聞", "DMCORP", "示範企業" }, { "模擬公司新聞", "DMREV", "示範營收" },

@@ -6,8 +6,6 @@ namespace broker {
 
 namespace {
 
-constexpr int KeptDays = 30;
-constexpr std::int64_t DayMs = 86400000;
 constexpr const char* Disclaimer
     = "\r\n\r\n本則新聞由示範伺服器產生，內容純屬虛構，與任何真實公司無關，亦不構成投資建議。\r\n";
 

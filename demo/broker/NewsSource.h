@@ -8,6 +8,8 @@
 
 namespace broker {
 
+constexpr int KeptDays = 30; // of news
+
 struct NewsProvider {
     std::string category;
     std::string id; // at most six characters

@@ -413,7 +413,7 @@ void QueryClosed(PageRequest& request, XmlWriter& xml)
     xml.Close();
 }
 
-constexpr Page Pages[] = {
+constexpr Page FuturesPageTable[] = {
     { "efOrder", Signed | OrderPage, AnswerNewOrder<ReadOrder, WriteAnswer, 9> },
     { "efModifyOrder", Signed | OrderPage, AnswerChange<ReadChange, WriteAnswer, 9> },
     { "efMultiOrder", ManyAccounts | Batch | Signed | OrderPage, AnswerNewOrders<ReadNew, WriteAnswer> },
@@ -437,7 +437,7 @@ const MarketRows FuturesRows
 
 std::span<const Page> FuturesPages()
 {
-    return Pages;
+    return FuturesPageTable;
 }
 
 }

@@ -193,7 +193,7 @@ void CertificateState(PageRequest&, XmlWriter& xml)
     xml.Close();
 }
 
-constexpr Page Pages[] = {
+constexpr Page LoginPageTable[] = {
     { "check", Anonymous, NoContent },
     { "eLogin", Anonymous, Login },
     { "eLogout", UserOnly, Logout },
@@ -207,7 +207,7 @@ constexpr Page Pages[] = {
 
 std::span<const Page> LoginPages()
 {
-    return Pages;
+    return LoginPageTable;
 }
 
 }

@@ -642,7 +642,7 @@ void QueryOldWithdrawals(PageRequest& request, XmlWriter& xml)
     WriteWithdrawals(request, false, xml);
 }
 
-constexpr Page Pages[] = {
+constexpr Page PageTable[] = {
     { "eTransMoney", ManyAccounts, QuerySettlements },
     { "eBankBalance", ManyAccounts, QueryBankBalance },
     { "ePayMoney", ManyAccounts, QueryPayments },
@@ -691,7 +691,7 @@ constexpr Page Pages[] = {
 
 std::span<const Page> MoneyPages()
 {
-    return Pages;
+    return PageTable;
 }
 
 }

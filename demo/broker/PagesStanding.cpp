@@ -214,7 +214,7 @@ void QueryOldSliced(PageRequest& request, XmlWriter& xml)
     WriteSliced(request, false, xml);
 }
 
-constexpr Page Pages[] = {
+constexpr Page StandingPageTable[] = {
     { "eIOrderSet", Signed, SetConditional },
     { "eIExecute", Signed, Execute },
     { "eIOrderCancel", Signed, Cancel },
@@ -233,7 +233,7 @@ constexpr Page Pages[] = {
 
 std::span<const Page> StandingPages()
 {
-    return Pages;
+    return StandingPageTable;
 }
 
 }

@@ -6,7 +6,7 @@ namespace broker {
 
 namespace {
 
-std::string Digits(std::int64_t number, std::size_t width)
+std::string PadNumber(std::int64_t number, std::size_t width)
 {
     auto text = std::to_string(number);
     return std::string(width - std::min(width, text.size()), '0') + text;
@@ -43,7 +43,7 @@ std::string SalesLine(const Order& order, const Event& event)
         || (isStock && (order.tradeType == "5" || event.action == 6)))
         return {};
     bool isFill = event.action == 5;
-    auto head = Digits(isFill               ? 88
+    auto head = PadNumber(isFill            ? 88
                         : event.action == 9 ? 2
                                             : event.action,
                     2)
@@ -55,15 +55,15 @@ std::string SalesLine(const Order& order, const Event& event)
         auto* kind = order.tradeType == "0" ? "0" : order.tradeType == "2" ? "1" : "2";
         auto* credit = order.orderType == "5" ? "3" : order.orderType == "6" ? "4" : "0";
         return "10" + head + kind + credit + Side(order.side) + Padded(order.symbol, 6)
-            + Digits((price * 100).Whole(), 8) + Digits(quantity, 8) + Padded("", 14) + tail;
+            + PadNumber((price * 100).Whole(), 8) + PadNumber(quantity, 8) + Padded("", 14) + tail;
     }
     auto leg = [](const std::string& symbol, const std::string& side, Decimal legPrice) {
-        return Padded(symbol, 10) + Side(side) + Digits(std::abs((legPrice * 1000).Whole()), 10);
+        return Padded(symbol, 10) + Side(side) + PadNumber(std::abs((legPrice * 1000).Whole()), 10);
     };
     auto* offset = order.offset == "1" ? "1" : order.offset == "3" ? "2" : "0";
     return std::string("11") + (order.tradeType == "1" || order.tradeType == "2" ? "O" : "F") + head + Side(order.side)
         + "L" + order.condition + offset + leg(order.symbol, order.side, price)
-        + leg(order.symbol2, order.side2, event.price2) + Digits(quantity, 4) + Padded("", 5) + tail;
+        + leg(order.symbol2, order.side2, event.price2) + PadNumber(quantity, 4) + Padded("", 5) + tail;
 }
 
 }

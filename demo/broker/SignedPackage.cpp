@@ -7,8 +7,8 @@
 
 namespace broker {
 
-SignedPackage::SignedPackage(std::string package)
-    : content(std::move(package))
+SignedPackage::SignedPackage(const std::string& package, const std::string& release)
+    : content(package + "#!qo-release " + release + "\n")
 {
     std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
     std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);

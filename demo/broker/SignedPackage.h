@@ -4,9 +4,10 @@
 
 namespace broker {
 
-// A new version of a program. Installations that have its publisher's key take it.
+// A new version of a program. Installations that have its publisher's key take it. The release is the program's id, the
+// version, and the installer's arguments.
 struct SignedPackage {
-    explicit SignedPackage(std::string package);
+    SignedPackage(const std::string& package, const std::string& release);
 
     const std::string content;
     std::string signature;

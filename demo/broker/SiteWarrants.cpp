@@ -10,7 +10,7 @@ namespace broker {
 
 namespace {
 
-constexpr const char* Form = R"html(
+constexpr const char* FormPage = R"html(
 <style>nav a, h1 { display: none } label { display: block; margin: .7em 0 } select { display: block; width: 100%; font: inherit }</style>
 <form><label>標的<select name=spot><option value="">全部</select></label>
 <label>類別<select name=right><option value="">全部<option value=C>認購<option value=P>認售<option value=U>牛證<option value=B>熊證</select></label>
@@ -79,7 +79,7 @@ std::string ListWarrants(const market::Feed& feed)
 std::optional<HttpReply> AnswerWarrants(const market::Feed& feed, const std::string& path)
 {
     if (path == "/zoltweb/warrants/search.html")
-        return SitePage("自訂條件", Form, ListWarrants(feed) + SearchScript);
+        return SitePage("自訂條件", FormPage, ListWarrants(feed) + SearchScript);
     if (path == "/zoltweb/warrants/statistics.html")
         return SitePage("市場統計", Statistics, ListWarrants(feed) + StatisticsScript);
     return {};

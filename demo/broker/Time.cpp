@@ -9,8 +9,6 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr std::int64_t DayMs = 86400000;
-
 year_month_day DateOf(std::int64_t ms)
 {
     return sys_days(days(ms / DayMs));

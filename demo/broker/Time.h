@@ -7,6 +7,8 @@
 
 namespace broker {
 
+constexpr std::int64_t DayMs = 86400000;
+
 // A moment of the market's own calendar and clock, without time zones.
 class Time {
 public:
@@ -26,7 +28,7 @@ public:
     int TimeOfDay() const; // 91500
     int SecondOfDay() const { return int(m_ms / 1000 % 86400); }
     bool IsWeekend() const;
-    Time Midnight() const { return FromMs(m_ms - m_ms % 86400000); }
+    Time Midnight() const { return FromMs(m_ms - m_ms % DayMs); }
     std::string DateText() const; // "20260105"
     std::string ClockText() const; // "091500"
     std::string ClockTextMs() const; // "091500000"

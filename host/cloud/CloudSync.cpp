@@ -3,6 +3,7 @@
 #include "libs/alerts/AlertMgr.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "services/LoginItems.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
@@ -16,7 +17,7 @@ REGISTER_FEATURE(CCloudSyncEventImp)
 namespace {
 
 constexpr UINT SyncLists = 6293, SyncHistory = 6408, SyncSettings = 26094;
-constexpr UINT ListsText = 64152, AlertsText = 64153, FailedText = 64158;
+constexpr UINT AlertsText = 64153;
 
 const char* GetFileName(int type)
 {
@@ -123,7 +124,7 @@ void CCloudSyncEventImp::OnSyncResult(int type, int result)
         WriteProgramLog(LogError, "%s --> Sync Fail!", GetFileName(type));
         if (auto* notices = GetHost<INoticeHost>())
             notices->ShowCloudNotice(
-                GetString(type == CloudAlerts ? AlertsText : ListsText) + " " + GetString(FailedText));
+                GetString(type == CloudAlerts ? AlertsText : texts::OwnSymbols) + " " + GetString(texts::SyncFailed));
         return;
     }
     if (type == CloudAlerts) {

@@ -5,6 +5,7 @@
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/xml/dom.h"
 #include "services/CloudListHost.h"
 #include "util/ProgramLog.h"
@@ -16,7 +17,6 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr const char* PageName = "eSymbolList";
-constexpr UINT ListsText = 64152, FailedText = 64158;
 
 CString Escape(CString text)
 {
@@ -143,7 +143,7 @@ void CCloudeSvc::End(bool isDone, const CString& reason)
     } else {
         WriteProgramLog(LogError, "CCloudeSvc::ParseResult do %s Fail! Reason: %s", PageName, reason);
         if (auto* notices = GetHost<INoticeHost>(); notices && m_step != Step::Download)
-            notices->ShowCloudNotice(GetString(ListsText) + " " + GetString(FailedText));
+            notices->ShowCloudNotice(GetString(texts::OwnSymbols) + " " + GetString(texts::SyncFailed));
     }
     if (!m_isDownloadDue)
         TellListener(!isDone, reason);

@@ -3,7 +3,6 @@
 #include "host/companion/SetupStatus.h"
 #include "libs/files/RegConfig.h"
 #include "platform/file/path.h"
-#include "platform/sec/trust.h"
 #include "platform/sys/process.h"
 #include "platform/win/remote.h"
 #include "util/Installer.h"
@@ -49,12 +48,17 @@ bool CompanionProgram::Launch(const CString& parameters, const CString& userKey)
     return process != nullptr;
 }
 
+bool CompanionProgram::MayInstall(const CString& installer)
+{
+    return ReadTrustedInstaller(installer, GetFileName(GetString(ListText))).has_value();
+}
+
 void CompanionProgram::Install(const CString& installer, HWND notify, UINT message)
 {
     WriteSetupProgress(SetupProgress::Setup);
     CString folder = ToNativePath(GetProgramFolder() + "\\WVUS");
-    std::thread([=] {
-        auto process = IsSignedByPublisher(installer) ? StartInstaller(installer, { "/S", "/D=" + folder }) : nullptr;
+    std::thread([=, mayRun = MayInstall(installer)] {
+        auto process = mayRun ? StartInstaller(installer, { "/S", "/D=" + folder }) : nullptr;
         if (process) {
             WaitForSingleObject(process, INFINITE);
             CloseHandle(process);

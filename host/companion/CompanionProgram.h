@@ -11,7 +11,8 @@ public:
     // The user's key goes where other users can't read it.
     static bool Launch(const CString& parameters, const CString& userKey);
 
-    // Runs its installer, which lies here with its signature, and posts the message when that has ended. An installer
-    // of somebody else isn't run.
+    // Whether the installer here is the publisher's, and not for an older version than the installed one.
+    static bool MayInstall(const CString& installer);
+    // Runs it, and posts the message when it has ended.
     static void Install(const CString& installer, HWND notify, UINT message);
 };

@@ -5,6 +5,7 @@
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
 #include "shell/IFrameMgr.h"
@@ -14,10 +15,7 @@ namespace {
 constexpr UINT WM_INSTALLED = WM_USER + 0x22b;
 constexpr int RateLimit = 102400;
 enum Control : int { InstallingLabel = 6645, Percentage = 6653, Progress = 6656, CancelButton = 6658 };
-enum Text : UINT {
-    NoFolderText = 37038,
-    BadInstallerText = 37044,
-    FailedText = 37045,
+enum : UINT {
     AskCancelText = 64629,
     SettingUpText = 64630,
     NoAddressText = 64631,
@@ -102,7 +100,7 @@ void CUserWVUSDlg::OnStart()
     }
     if (!CreateFolder(GetFolderOf(m_file))) {
         WriteSetupProgress(SetupProgress::NoFile);
-        qoShowMessageStr(this, GetString(NoFolderText) + "\n" + m_file, MB_OK | MB_ICONWARNING);
+        qoShowMessageStr(this, GetString(texts::NoDownloadFolder) + "\n" + m_file, MB_OK | MB_ICONWARNING);
         return;
     }
     GetDlgItem(CancelButton)->EnableWindow();
@@ -137,7 +135,7 @@ LRESULT CUserWVUSDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
 {
     if (notice == DownloadFailed) {
         StopDownload();
-        qoShowMessage(this, FailedText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, texts::FileNotDownloaded, MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
             FetchPackage();
@@ -160,9 +158,9 @@ void CUserWVUSDlg::Install()
 {
     m_download.Stop();
     GetDlgItem(CancelButton)->EnableWindow(FALSE);
-    if (!IsSignedByPublisher(m_file)) {
+    if (!CompanionProgram::MayInstall(m_file)) {
         WriteSetupProgress(SetupProgress::NoFile);
-        qoShowMessage(this, BadInstallerText, MB_OK | MB_ICONWARNING, CString(ToNativePath(m_file)));
+        qoShowMessage(this, texts::BadInstaller, MB_OK | MB_ICONWARNING, CString(ToNativePath(m_file)));
         return;
     }
     GetDlgItem(InstallingLabel)->ShowWindow(SW_SHOW);

@@ -30,7 +30,7 @@ constexpr const char* AllUSList = "ALLUSLIST";
 constexpr int TradeWorkspaceNo = 5;
 constexpr std::size_t MostWaiting = 1000;
 constexpr int SendMs = 5000;
-enum Text : UINT {
+enum : UINT {
     LoggingInText = 35093,
     InstallingText = 51468,
     AskInstallText = 51470,

@@ -7,6 +7,7 @@
 #include "libs/orders/Order.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "platform/backend/display.h"
 #include "services/StockMgr.h"
 #include "shell/IFrameMgr.h"
@@ -37,7 +38,7 @@ namespace {
 
 constexpr UINT DialogId = 25532, ChartId = 1009;
 constexpr UINT ClosePicture = 25530, HotClosePicture = 25531;
-constexpr UINT CloseText = 63106, AmpersandText = 62996;
+constexpr UINT CloseText = 63106;
 constexpr UINT_PTR FadeTimer = 12;
 constexpr UINT FadeMs = 50;
 constexpr CSize SmallestSize(160, 160);
@@ -129,7 +130,7 @@ void CMiniWVChartDlg::SetSymbol(const CString& symbol)
     int point = symbol.ReverseFind('.');
     auto name = FormatSymbolTitle(symbol);
     m_captionText.Format("%s(%s)", name.IsEmpty() ? symbol : name, point < 0 ? symbol : symbol.Left(point));
-    m_captionText.Replace("&", GetString(AmpersandText));
+    m_captionText.Replace("&", GetString(texts::WideAmpersand));
     m_lastLook = ReadLook();
     WithdrawAlertMark();
     Invalidate(FALSE);

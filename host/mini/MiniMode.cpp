@@ -160,7 +160,7 @@ void CMiniMode::SetDisplayState(DisplayState next)
     m_before = std::exchange(m_state, next);
     if (m_before == DisplayState::Normal)
         HideProgram();
-    if (auto* tray = dynamic_cast<ITrayIcons*>(&Manager()))
+    if (auto* tray = FindFrameMgrFeature<ITrayIcons>())
         tray->ShowTrayIcons(next != DisplayState::Hidden);
     ShowMiniWindow(next == DisplayState::Mini);
     if (next == DisplayState::Hidden)

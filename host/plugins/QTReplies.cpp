@@ -4,13 +4,13 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeTexts.h"
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     MarginText = 37158,
     ShortText = 37159,
-    LotsText = 37273,
     MarginStopped = 64616,
     ShortStopped = 64617,
     MarginQuantity = 64901,
@@ -62,7 +62,7 @@ CString FormatQuantity(UINT nameId, const CString& quantity)
         return {};
     char* end = nullptr;
     std::strtod(quantity, &end);
-    return GetString(nameId) + quantity + (*end ? CString() : GetString(LotsText));
+    return GetString(nameId) + quantity + (*end ? CString() : GetString(trade_text::Lots));
 }
 
 }

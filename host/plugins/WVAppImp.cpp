@@ -9,6 +9,7 @@
 #include "libs/quotes/RwCmdSvc.h"
 #include "libs/quotes/RwService.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/res/module.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
@@ -23,8 +24,8 @@
 namespace {
 
 constexpr UINT QuickTradeId = 3; // of its window
-constexpr UINT AddToList = 6118, AddToListText = 40031;
-constexpr UINT FirstFrameCommand = 3501, LastFrameCommand = 4000, FrameCommand = 8070;
+constexpr UINT AddToList = 6118;
+constexpr UINT FirstFrameCommand = 3501, LastFrameCommand = 4000, PassedCommand = 8070;
 
 bool IsFree()
 {
@@ -145,7 +146,7 @@ void CWVAppImp::TrackMenu(CMenu* menu, int, int x, int y, CWnd* owner)
         return;
     WindowGuard alive(owner);
     auto command = CXTPCommandBars::TrackPopupMenu(menu, TPM_RETURNCMD, x, y, owner);
-    bool isOfFrame = (command >= FirstFrameCommand && command <= LastFrameCommand) || command == FrameCommand;
+    bool isOfFrame = (command >= FirstFrameCommand && command <= LastFrameCommand) || command == PassedCommand;
     if (!isOfFrame) {
         if (alive)
             owner->SendMessage(WM_COMMAND, command);
@@ -165,7 +166,7 @@ CMenu* CWVAppImp::BuildSymbolMenu(const CString& symbol)
     GetStockMgr()->LookUpSymbolGetValue(market::FieldSubType, symbol, subType);
     auto* menu = frame->BuildSymbolMenu(type, static_cast<int>(subType), symbol);
     if (menu)
-        menu->AppendMenu(MF_STRING, AddToList, GetString(AddToListText));
+        menu->AppendMenu(MF_STRING, AddToList, GetString(texts::AddToList));
     frame->SetMenuSymbol(symbol);
     return menu;
 }

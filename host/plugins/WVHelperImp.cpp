@@ -27,7 +27,7 @@ namespace {
 
 constexpr const char* NoText = "--";
 constexpr int SmartOrderProduct = 10123;
-enum Text : UINT {
+enum : UINT {
     CloseButton = 43704,
     ContinueButton = 43705,
     QuickTradeHelpCaption = 59694,

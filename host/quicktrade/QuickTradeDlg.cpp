@@ -13,6 +13,7 @@
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
@@ -27,8 +28,7 @@ IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
 
 namespace {
 
-constexpr UINT TemplateId = 25171, SettingsCaption = 59670, TouchText = 60509, TimeoutText = 60081,
-               QuickTradeCommand = 6264;
+constexpr UINT TemplateId = 25171, TouchText = 60509, QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150, LeastLadderWidth = 380, TouchColumnsWidth = 140;
@@ -295,7 +295,7 @@ void CQuickTradeDlg::EditSettings()
 {
     WindowGuard alive(this);
     int hadTouchOrders = m_settings.IsMITEnabled();
-    CQTSettingDlg4 sheet(GetString(SettingsCaption), this, m_settings);
+    CQTSettingDlg4 sheet(GetString(texts::Settings), this, m_settings);
     if (sheet.DoModal() != IDOK || !alive)
         return;
     KeepPlace();
@@ -411,7 +411,7 @@ void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
     if (GetMarket() == QTFutOpt)
         m_contractBar.MarkPositionsStale();
-    m_queryFault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(TimeoutText);
+    m_queryFault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
     m_form.SetNote(m_queryFault, Tone::Warning);
 }
 

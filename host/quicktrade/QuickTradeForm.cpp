@@ -7,6 +7,7 @@
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/text/Texts.h"
 #include "trade/ladder/QTModeData4.h"
 
 #include <cmath>
@@ -16,7 +17,6 @@ using text::Text;
 
 namespace {
 
-constexpr UINT SettingsText = 59670;
 constexpr int Margin = 6, Gap = 6, SettingsWidth = 70, QuantityWidth = 150, NoteHeight = 24;
 constexpr OrderTicket::Term Terms[] = { OrderTicket::OrderType, OrderTicket::Offset, OrderTicket::Condition };
 
@@ -53,7 +53,7 @@ BOOL CQuickTradeForm::Create(CWnd& parent, CQTModeData4& settings)
     m_symbol.GetEdit().SetCueBanner(Text(text::SymbolCue));
     m_quantity.Create(*this, QuantityId, true);
     m_options.Create(*this, SettingsId, false);
-    m_options.Set(GetString(SettingsText), CFormButton::Face::Link);
+    m_options.Set(GetString(texts::Settings), CFormButton::Face::Link);
     m_options.onClick = [this] { onSettings(); };
     m_ticket.Reset(BarStock, DealMgr()->GetActServiceTSID());
     ShowAll();

@@ -11,7 +11,7 @@ bool IsSame(const COrder& one, const COrder& other)
     return one.OID.IsEmpty() ? !one.orderNo.IsEmpty() && one.orderNo == other.orderNo : one.OID == other.OID;
 }
 
-bool IsOnLadder(const COrder& order)
+bool IsLadderOrder(const COrder& order)
 {
     return !order.IsOddLot() && !order.HasTwoLegs();
 }
@@ -20,13 +20,13 @@ bool IsOnLadder(const COrder& order)
 
 void SymbolOrders::Set(std::vector<COrder> orders)
 {
-    std::erase_if(orders, std::not_fn(IsOnLadder));
+    std::erase_if(orders, std::not_fn(IsLadderOrder));
     m_orders = std::move(orders);
 }
 
 void SymbolOrders::Update(const COrder& order)
 {
-    if (!IsOnLadder(order))
+    if (!IsLadderOrder(order))
         return;
     auto known = std::ranges::find_if(m_orders, [&](auto& mine) { return IsSame(mine, order); });
     if (known == m_orders.end())

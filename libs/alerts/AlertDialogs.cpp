@@ -14,7 +14,8 @@ constexpr UINT SetupTemplate = 540, HistoryTemplate = 541;
 constexpr int List = 1225;
 constexpr int SymbolEdit = 1121, ValueEdit = 1122, NoteEdit = 1123;
 constexpr int FieldCombo = 1275, KindCombo = 1276;
-constexpr int AddButton = 1101, ChangeButton = 1102, DeleteButton = 1103, SearchButton = 1104, SetupButton = 1105;
+constexpr int AlertAddButton = 1101, ChangeButton = 1102, AlertDeleteButton = 1103, SearchButton = 1104,
+              SetupButton = 1105;
 constexpr int OpensCheck = 1198;
 
 constexpr int WatchedFields[] = { market::FieldPrice, market::FieldBid, market::FieldAsk, market::FieldChange,
@@ -57,9 +58,9 @@ bool HasTriggered(const AlertEntry& entry, const AlertCondition& condition)
 BEGIN_MESSAGE_MAP(CAlertSetupDlg, CXTResizeDialog)
 ON_WM_SIZE()
 ON_BN_CLICKED(SearchButton, OnSearch)
-ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(AlertAddButton, OnAdd)
 ON_BN_CLICKED(ChangeButton, OnChange)
-ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_BN_CLICKED(AlertDeleteButton, OnDelete)
 ON_NOTIFY(LVN_ITEMCHANGED, List, OnSelected)
 END_MESSAGE_MAP()
 
@@ -122,7 +123,7 @@ void CAlertSetupDlg::ShowRows(int selected)
 
 void CAlertSetupDlg::EnableButtons()
 {
-    for (int id : { ChangeButton, DeleteButton })
+    for (int id : { ChangeButton, AlertDeleteButton })
         GetDlgItem(id)->EnableWindow(GetSelectedRow(m_list) >= 0);
 }
 

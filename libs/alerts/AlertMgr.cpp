@@ -10,6 +10,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
 
@@ -39,7 +40,7 @@ constexpr HitNumber HitNumbers[] = {
     { "DownLimit", &WVSymbolAlertCenterDataItem::downLimit, 11 },
 };
 
-constexpr UINT OwnSource = 64126, BullText = 64132, BearText = 64131;
+constexpr UINT OwnSource = 64126;
 constexpr int QuoteNow = -1; // instead of a trade
 
 // As the user reads it: a price with its point, a ratio in percent.
@@ -100,7 +101,7 @@ void SetOrigin(WVSymbolAlertCenterDataItem& hit, int direction)
     hit.source.LoadString(OwnSource);
     hit.direction = direction;
     if (direction != 0)
-        hit.bsType.LoadString(direction == AlertBull ? BullText : BearText);
+        hit.bsType.LoadString(direction == AlertBull ? texts::Bull : texts::Bear);
 }
 
 }

@@ -12,9 +12,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT SettingsTemplate = 25540, HistoryTemplate = 25541;
+constexpr UINT SettingsTemplate = 25540, CloudHistoryTemplate = 25541;
 enum Control : int { SyncCheck = 1101, StateText = 1102, AlertsCheck = 1103 };
-enum Text : UINT { NeverText = 61610, LastText, FailedText, NoCopyText, NotRestoredText };
+enum : UINT { NeverText = 61610, LastText, FailedText, NoCopyText, NotRestoredText };
 
 }
 
@@ -50,7 +50,7 @@ void CloudSettingsDlg::OnOK()
 }
 
 CloudHistoryDlg::CloudHistoryDlg(CQOCloud& cloud, CWnd* parent)
-    : CDialog(HistoryTemplate, parent)
+    : CDialog(CloudHistoryTemplate, parent)
     , m_cloud(cloud)
 {
 }

@@ -9,7 +9,7 @@ namespace {
 constexpr const char* RootName = "SymbolList";
 constexpr const char* ListName = "List";
 
-std::vector<CString> Split(const CString& text)
+std::vector<CString> SplitCodes(const CString& text)
 {
     std::vector<CString> pieces;
     int at = 0;
@@ -18,7 +18,7 @@ std::vector<CString> Split(const CString& text)
     return pieces;
 }
 
-CString Join(const std::vector<CString>& pieces)
+CString JoinCodes(const std::vector<CString>& pieces)
 {
     CString text;
     for (auto& piece : pieces)
@@ -35,7 +35,7 @@ std::optional<NamedLists> ReadSymbolListFile(const std::string& bytes)
         return {};
     NamedLists lists;
     for (auto& node : document.GetRoot().GetChildren(ListName))
-        lists.push_back({ node.GetAttribute("Name", node.GetAttribute("ID")), Split(node.GetAttribute("Value")) });
+        lists.push_back({ node.GetAttribute("Name", node.GetAttribute("ID")), SplitCodes(node.GetAttribute("Value")) });
     return lists;
 }
 
@@ -54,7 +54,7 @@ std::string ReplaceSymbolLists(const std::string& bytes, const NamedLists& lists
         auto node = root.AddChild(ListName);
         node.SetAttribute("ID", list.name);
         node.SetAttribute("Name", list.name);
-        node.SetAttribute("Value", Join(list.entries));
+        node.SetAttribute("Value", JoinCodes(list.entries));
     }
     for (auto& node : root.GetChildren("Former")) { // a name that is back leads to its own list again
         if (std::ranges::find(lists, node.GetAttribute("Name"), &NamedList::name) != lists.end())

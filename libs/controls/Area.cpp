@@ -53,7 +53,7 @@ BOOL CArea::Split(int pane, int type)
 
 namespace {
 
-enum Side { Left, Above, Right, Below };
+enum { Left, Above, Right, Below };
 
 LONG EdgeOf(const CRect& rect, int side)
 {

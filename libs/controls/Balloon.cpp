@@ -24,7 +24,7 @@ constexpr UINT MousePollMs = 100;
 constexpr int PointerHeight = 12;
 constexpr int PointerWidth = 12;
 constexpr int WidestText = 320;
-constexpr CSize Padding { 10, 8 };
+constexpr CSize BalloonPadding { 10, 8 };
 
 }
 
@@ -69,8 +69,8 @@ void CBalloonHelp::Place(CPoint anchor)
     CContextObjHandler font(&dc, &theme::GetDefaultFont());
     dc.DrawText(m_content, text, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
     int iconWidth = m_icon ? m_icon.Size().cx + 6 : 0;
-    CSize size { std::max(title.Width() + iconWidth, text.Width()) + 2 * Padding.cx,
-        title.Height() + (m_title.IsEmpty() ? 0 : 4) + text.Height() + 2 * Padding.cy + PointerHeight };
+    CSize size { std::max(title.Width() + iconWidth, text.Width()) + 2 * BalloonPadding.cx,
+        title.Height() + (m_title.IsEmpty() ? 0 : 4) + text.Height() + 2 * BalloonPadding.cy + PointerHeight };
 
     // Above the anchor where there is room, else below.
     CRect work { anchor.x - 2000, anchor.y - 2000, anchor.x + 2000, anchor.y + 2000 };
@@ -115,7 +115,7 @@ void CBalloonHelp::OnPaint()
     dc.MoveTo(m_tip, point);
     dc.LineTo(m_tip + PointerWidth, edge);
 
-    body.DeflateRect(Padding.cx, Padding.cy);
+    body.DeflateRect(BalloonPadding.cx, BalloonPadding.cy);
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(theme::Adapt(m_text));
     if (!m_title.IsEmpty()) {

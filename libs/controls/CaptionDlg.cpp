@@ -16,7 +16,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int CaptionHeight = 24;
+constexpr int DialogCaptionHeight = 24;
 constexpr int Border = 1;
 constexpr int GripWidth = 5; // of the edges that size
 constexpr int ButtonWidth = 26;
@@ -49,7 +49,7 @@ void COwnerDrawCaptionDlg::OnNcCalcSize(BOOL, RECT* rect)
 {
     rect->left += Border;
     rect->right -= Border;
-    rect->top += CaptionHeight;
+    rect->top += DialogCaptionHeight;
     rect->bottom -= Border;
 }
 
@@ -57,7 +57,7 @@ CCaptionRect COwnerDrawCaptionDlg::GetCaptionRect() const
 {
     CRect window;
     GetWindowRect(window);
-    return CRect { Border, Border, std::max(Border, window.Width() - Border - ButtonWidth), CaptionHeight };
+    return CRect { Border, Border, std::max(Border, window.Width() - Border - ButtonWidth), DialogCaptionHeight };
 }
 
 CRect COwnerDrawCaptionDlg::GetCloseRect() const
@@ -131,7 +131,7 @@ UINT COwnerDrawCaptionDlg::OnNcHitTest(CPoint screen)
     screen -= window.TopLeft();
     if (GetCloseRect().PtInRect(screen))
         return HTCLOSE;
-    return screen.y < CaptionHeight ? HTCAPTION : HTCLIENT;
+    return screen.y < DialogCaptionHeight ? HTCAPTION : HTCLIENT;
 }
 
 void COwnerDrawCaptionDlg::OnNcLButtonDown(UINT hitTest, CPoint screen)

@@ -78,7 +78,7 @@ bool PassKeysToList(CDialog& dialog, const MSG& message, int editId, CListCtrl& 
 namespace {
 
 constexpr UINT TemplateId = 526;
-constexpr int NameEdit = 1121;
+constexpr int ListNameEdit = 1121;
 constexpr int LongestName = 60;
 
 class NameDialog : public CDialog {
@@ -98,19 +98,19 @@ private:
     {
         CDialog::OnInitDialog();
         SetWindowText(m_title);
-        SetDlgItemText(NameEdit, m_name);
-        SendDlgItemMessage(NameEdit, EM_LIMITTEXT, LongestName);
-        SendDlgItemMessage(NameEdit, EM_SETSEL, 0, -1);
+        SetDlgItemText(ListNameEdit, m_name);
+        SendDlgItemMessage(ListNameEdit, EM_LIMITTEXT, LongestName);
+        SendDlgItemMessage(ListNameEdit, EM_SETSEL, 0, -1);
         return TRUE;
     }
 
     void OnOK() override
     {
-        GetDlgItemText(NameEdit, m_name);
+        GetDlgItemText(ListNameEdit, m_name);
         m_name.Trim();
         if (auto reason = m_refuse(m_name); !reason.IsEmpty()) {
             qoShowMessageStr(this, reason, MB_OK | MB_ICONEXCLAMATION);
-            GotoDlgCtrl(GetDlgItem(NameEdit));
+            GotoDlgCtrl(GetDlgItem(ListNameEdit));
             return;
         }
         CDialog::OnOK();

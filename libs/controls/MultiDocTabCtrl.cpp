@@ -23,7 +23,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int Margin = 9; // beside a tab's text
+constexpr int TabMargin = 9; // beside a tab's text
 constexpr int ShortestTab = 44;
 constexpr int ShortestSqueezedTab = 72; // still tells a few characters
 constexpr int MoreWidth = 18;
@@ -161,14 +161,15 @@ void CBaseMultiDocTabCtrl::Recalc()
     for (auto& tab : m_tabs) {
         int length
             = m_isVertical ? static_cast<int>(SplitIntoLines(tab.text).size()) * line : dc.GetTextExtent(tab.text).cx;
-        tab.length = std::max(ShortestTab, length + 2 * (m_isVertical ? Margin : WideMargin));
+        tab.length = std::max(ShortestTab, length + 2 * (m_isVertical ? TabMargin : WideMargin));
     }
     CRect client;
     GetClientRect(client);
     m_captionRect = {};
     if (!m_isVertical && !m_caption.IsEmpty())
-        m_captionRect = { std::max<int>(client.right / 2, client.right - dc.GetTextExtent(m_caption).cx - 2 * Margin),
-            client.top, client.right - Margin, client.bottom };
+        m_captionRect
+            = { std::max<int>(client.right / 2, client.right - dc.GetTextExtent(m_caption).cx - 2 * TabMargin),
+                  client.top, client.right - TabMargin, client.bottom };
     Place();
     Invalidate(FALSE);
 }
@@ -265,7 +266,7 @@ void CBaseMultiDocTabCtrl::DrawTab(CDC& dc, const Tab& tab, bool isSelected, boo
     CColorText color(&dc, isSelected ? m_selectedText : m_text);
     CContextObjHandler font(&dc, &m_font);
     if (!m_isVertical) {
-        rect.DeflateRect(Margin - 4, 0);
+        rect.DeflateRect(TabMargin - 4, 0);
         if (isSelected && !GetCloseRect().IsRectEmpty() && tab.place.Width() < tab.length)
             rect.right = GetCloseRect().left;
         dc.DrawText(tab.text, rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);

@@ -1,17 +1,14 @@
 #include "libs/controls/NamedListDlg.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
 
 namespace {
 
-constexpr UINT TemplateId = 524;
+constexpr UINT NamedListTemplateId = 524;
 
-constexpr DialogText NameText { 61512, "名稱" };
 constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
-constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
-constexpr DialogText BadName { 61500,
-    "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
 constexpr DialogText UpTip { 61537, "上移" };
 constexpr DialogText DownTip { 61538, "下移" };
 constexpr DialogText DeleteTip { 61539, "刪除" };
@@ -47,7 +44,7 @@ ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CNamedListDlg::CNamedListDlg(CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(NamedListTemplateId, parent)
 {
 }
 
@@ -65,7 +62,7 @@ BOOL CNamedListDlg::OnInitDialog()
 
 void CNamedListDlg::PrepareColumns(const DialogText& count, const DialogText& mark)
 {
-    PrepareList(m_list, { { NameText, 190 }, { count, 60 }, { mark, 50 } });
+    PrepareList(m_list, { { list_text::Name, 190 }, { count, 60 }, { mark, 50 } });
 }
 
 void CNamedListDlg::AddRow(const CString& name, int count, bool isMarked)
@@ -113,10 +110,10 @@ BOOL CNamedListDlg::OnCommand(WPARAM wParam, LPARAM lParam)
 
 std::optional<CString> CNamedListDlg::AskForNewName(const CString& old, std::function<bool(const CString&)> isTaken)
 {
-    auto name = AskForName(this, CString(NameText), old, [&](const CString& typed) {
+    auto name = AskForName(this, CString(list_text::Name), old, [&](const CString& typed) {
         if (!CCheckFileName::IsFileName(typed))
-            return CString(BadName);
-        return !(typed == old) && isTaken(typed) ? CString(NameIsTaken) : CString();
+            return CString(BadFileName);
+        return !(typed == old) && isTaken(typed) ? CString(list_text::NameIsTaken) : CString();
     });
     return name && !(*name == old) ? name : std::nullopt;
 }

@@ -3,13 +3,6 @@
 #include "libs/program/Common.h"
 #include "platform/res/texts.h"
 
-namespace {
-
-constexpr DialogText BadName { 61500,
-    "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
-
-}
-
 bool CCheckFileName::IsFileName(std::string_view name)
 {
     constexpr std::string_view Forbidden = "\\/:*?\"<>|", Edges = " .";
@@ -23,6 +16,6 @@ BOOL CCheckFileName::IsValidName(CWnd* window, const CString& name, int)
 {
     if (IsFileName(name))
         return TRUE;
-    qoShowMessageStr(window, CString(BadName), MB_OK | MB_ICONEXCLAMATION);
+    qoShowMessageStr(window, CString(BadFileName), MB_OK | MB_ICONEXCLAMATION);
     return FALSE;
 }

@@ -1,8 +1,12 @@
 #pragma once
 
-#include "platform/text/string.h"
+#include "libs/text/Texts.h"
+#include "platform/res/texts.h"
 
 class CWnd;
+
+constexpr DialogText BadFileName { texts::BadName,
+    "名稱不可為空白，前後不可有空格或句點，也不可包含下列字元:\n\\ / : * ? \" < > |" };
 
 class CCheckFileName {
 public:

@@ -9,6 +9,22 @@
 namespace {
 
 constexpr int BusyTimeoutMs = 5000;
+constexpr const char* Table = "CREATE TABLE item(name TEXT PRIMARY KEY, data BLOB)";
+
+// A damaged or hostile file may lead a search in circles. A sound one takes some twenty steps for each item.
+constexpr int MostSteps = 1'000'000;
+
+// Not a view or computed columns, which would run what the file says.
+bool HasOurTable(sqlite3* database)
+{
+    sqlite3_stmt* statement = nullptr;
+    sqlite3_prepare_v2(database, "SELECT 1 FROM sqlite_master WHERE name = 'item' AND type = 'table' AND sql = ?", -1,
+        &statement, nullptr);
+    sqlite3_bind_text(statement, 1, Table, -1, SQLITE_STATIC);
+    auto isOurs = sqlite3_step(statement) == SQLITE_ROW;
+    sqlite3_finalize(statement);
+    return isOurs;
+}
 
 class SqlitePackage final : public IPackageFile {
 public:
@@ -96,9 +112,12 @@ int ssFileOpen(const char* path, const char*, int, int mode, SSFILEHANDLE& handl
     auto result = sqlite3_open_v2((creates ? beside : target).c_str(), &database, flags, nullptr);
     if (result == SQLITE_OK) {
         sqlite3_busy_timeout(database, BusyTimeoutMs);
-        auto* first
-            = creates ? "CREATE TABLE item(name TEXT PRIMARY KEY, data BLOB); BEGIN" : "SELECT name FROM item LIMIT 1";
-        result = sqlite3_exec(database, first, nullptr, nullptr, nullptr);
+        if (creates)
+            result = sqlite3_exec(database, (std::string(Table) + "; BEGIN").c_str(), nullptr, nullptr, nullptr);
+        else {
+            sqlite3_progress_handler(database, MostSteps, [](void*) { return 1; }, nullptr);
+            result = HasOurTable(database) ? SQLITE_OK : SQLITE_NOTADB;
+        }
     }
     if (result != SQLITE_OK) {
         sqlite3_close(database);

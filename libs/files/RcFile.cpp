@@ -71,7 +71,7 @@ SqlStatement Prepare(sqlite3* database, const char* text, const CString& name)
     return statement;
 }
 
-int HandOut(std::string_view content, char** bytes, int* length)
+int GiveOut(std::string_view content, char** bytes, int* length)
 {
     *length = static_cast<int>(content.size());
     *bytes = new char[content.size() + 1];
@@ -92,7 +92,7 @@ int LoadOwn(const CString& name, char** bytes, int* length)
         return 0;
     auto* blob = static_cast<const char*>(sqlite3_column_blob(select.get(), 0));
     auto size = static_cast<std::size_t>(sqlite3_column_bytes(select.get(), 0));
-    return size > 0 && HandOut({ blob, size }, bytes, length);
+    return size > 0 && GiveOut({ blob, size }, bytes, length);
 }
 
 int Delete(const CString& name)
@@ -153,11 +153,11 @@ int qoRcLoadRWFile(const char* name, char** bytes, int* length)
         return 0;
     if (!PathFileExists(path)) {
         auto builtIn = FindBuiltIn(name);
-        return !builtIn.empty() && HandOut(builtIn, bytes, length);
+        return !builtIn.empty() && GiveOut(builtIn, bytes, length);
     }
     std::ifstream file(ToNativePath(path), std::ios::binary);
     std::string content { std::istreambuf_iterator<char>(file), {} };
-    return file.good() || file.eof() ? HandOut(content, bytes, length) : 0;
+    return file.good() || file.eof() ? GiveOut(content, bytes, length) : 0;
 }
 
 bool qoRcIsDelivered(const char* name)

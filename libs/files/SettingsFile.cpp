@@ -9,6 +9,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -129,7 +130,8 @@ BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder)
     return TRUE;
 }
 
-BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId)
+BOOL ShowImportFiles(
+    CWnd* parent, const CString& file, CString& text, const CString& applicationId, const FileReview& allows)
 {
     text.Empty();
     auto refuse = [&](const DialogText& reason) {
@@ -142,28 +144,32 @@ BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CSt
         return refuse(NotOurs);
 
     // All names are checked before the first file changes.
-    auto names = SplitLines(ReadItem(*package, FilesItem));
-    std::vector<std::string> targets;
-    for (auto& name : names) {
+    struct Item {
+        std::string name, target;
+    };
+    std::vector<Item> items;
+    std::set<std::string> known;
+    for (auto& name : SplitLines(ReadItem(*package, FilesItem))) {
         auto target = ResolveBelow(theFolder, name);
-        if (!target || IsSecret(name) || !package->Exists("file/" + name))
+        if (!target || IsSecret(name) || !package->Exists("file/" + name) || !known.insert(*target).second)
             return refuse(ImportFailed);
-        targets.push_back(*target);
+        items.push_back({ name, *target });
     }
+    std::erase_if(
+        items, [&](auto& item) { return !allows(GetFileName(item.target), ReadItem(*package, "file/" + item.name)); });
     // All lie beside their places before the first takes its own: a full disk leaves the settings as they were.
-    auto beside = [&](std::size_t index) { return targets[index] + ".new"; };
-    for (std::size_t index = 0; index < names.size(); ++index) {
-        CreateFolder(GetFolderOf(targets[index]));
-        if (WriteWholeFile(beside(index), ReadItem(*package, "file/" + names[index])))
+    for (auto item = items.begin(); item != items.end(); ++item) {
+        CreateFolder(GetFolderOf(item->target));
+        if (WriteWholeFile(item->target + ".new", ReadItem(*package, "file/" + item->name)))
             continue;
-        for (std::size_t written = 0; written < index; ++written)
-            DeleteFile(beside(written));
+        for (auto written = items.begin(); written != item; ++written)
+            DeleteFile(written->target + ".new");
         return refuse(NotWritten);
     }
-    for (std::size_t index = 0; index < names.size(); ++index) {
-        if (!MoveFile(beside(index), targets[index], TRUE))
+    for (auto& item : items) {
+        if (!MoveFile(item.target + ".new", item.target, TRUE))
             return refuse(ImportFailed);
-        text += CString(names[index]) + "\n";
+        text += CString(item.name) + "\n";
     }
     return TRUE;
 }

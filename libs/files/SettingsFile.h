@@ -2,6 +2,8 @@
 
 #include "platform/text/string.h"
 
+#include <functional>
+
 class CWnd;
 
 // The user's settings in one ".qsf" file. They lie in this folder, which is set after every login.
@@ -14,5 +16,8 @@ BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& default
 // Chooses the file; `folder` is where the settings will go.
 BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder);
 // Puts them in place of the present ones. Refuses another program's file, and names that lead out of the folder. `text`
-// names what came.
-BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId);
+// names what came; a file that `allows` refuses, by its name without folders, stays as it is.
+using FileReview = std::function<bool(const CString& fileName, std::string_view content)>;
+BOOL ShowImportFiles(
+    CWnd* parent, const CString& file, CString& text, const CString& applicationId,
+    const FileReview& allows = [](auto&, auto) { return true; });

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int BusyTimeoutMs = 60'000;
+constexpr int SqlStoreBusyTimeoutMs = 60'000;
 
 using Value = std::unique_ptr<sqlite3_value, decltype(&sqlite3_value_free)>;
 using Row = std::vector<Value>;
@@ -19,7 +19,7 @@ SqlStore Connect(const CString& path)
     SqlStore store(database);
     if (result != SQLITE_OK)
         return nullptr;
-    sqlite3_busy_timeout(database, BusyTimeoutMs);
+    sqlite3_busy_timeout(database, SqlStoreBusyTimeoutMs);
     return store;
 }
 

@@ -19,13 +19,13 @@ constexpr UINT_PTR RefreshTimer = 1;
 constexpr UINT RefreshMs = 500;
 constexpr int Width = 272;
 constexpr int CaptionHeight = 22;
-constexpr int RowHeight = 20;
+constexpr int MiniRowHeight = 20;
 constexpr int MostRows = 12; // in sight
 constexpr int FadeLevels = 6; // of 10
 constexpr COLORREF Back = RGB(16, 18, 22);
 constexpr COLORREF Caption = RGB(44, 49, 58);
 constexpr COLORREF Chosen = RGB(38, 58, 84);
-constexpr COLORREF Border = RGB(96, 104, 118);
+constexpr COLORREF Edge = RGB(96, 104, 118);
 constexpr COLORREF Text = RGB(238, 240, 244);
 constexpr COLORREF Name = RGB(255, 244, 160);
 constexpr COLORREF Up = RGB(255, 72, 64);
@@ -177,7 +177,7 @@ void MiniWindow::LoadList()
         row.key = std::move(key);
         m_rows.push_back(std::move(row));
     }
-    PlaceWindow(CaptionHeight + RowHeight * std::clamp(static_cast<int>(m_rows.size()), 1, MostRows) + 4);
+    PlaceWindow(CaptionHeight + MiniRowHeight * std::clamp(static_cast<int>(m_rows.size()), 1, MostRows) + 4);
     ReadQuotes();
 }
 
@@ -226,7 +226,7 @@ CRect MiniWindow::GetCloseRect() const
 
 const MiniWindow::Row* MiniWindow::FindRow(CPoint point) const
 {
-    int row = m_firstRow + (point.y - CaptionHeight) / RowHeight;
+    int row = m_firstRow + (point.y - CaptionHeight) / MiniRowHeight;
     return point.y > CaptionHeight && row < std::ssize(m_rows) ? &m_rows[row] : nullptr;
 }
 
@@ -237,7 +237,7 @@ void MiniWindow::Paint()
     GetClientRect(client);
     dc.FillSolidRect(client, Back);
     dc.FillSolidRect(0, 0, client.right, CaptionHeight, Caption);
-    dc.Draw3dRect(client, Border, Border);
+    dc.Draw3dRect(client, Edge, Edge);
     CContextObjHandler font(&dc, &theme::GetDefaultFont());
     dc.SetBkMode(TRANSPARENT);
     auto write = [&](const CString& text, CRect rect, UINT format, COLORREF color) {
@@ -249,17 +249,17 @@ void MiniWindow::Paint()
     write("×", GetCloseRect(), DT_CENTER, Text);
     int top = CaptionHeight + 1;
     if (m_rows.empty())
-        write(GetString(EmptyText), { 8, top, Width - 8, top + RowHeight }, DT_LEFT, Text);
+        write(GetString(EmptyText), { 8, top, Width - 8, top + MiniRowHeight }, DT_LEFT, Text);
     for (int i = m_firstRow; i < std::min(m_firstRow + MostRows, static_cast<int>(m_rows.size())); ++i) {
         auto& row = m_rows[i];
         if (row.id == m_chartSymbol)
-            dc.FillSolidRect(1, top, Width - 2, RowHeight, Chosen);
+            dc.FillSolidRect(1, top, Width - 2, MiniRowHeight, Chosen);
         COLORREF color = row.direction > 0 ? Up : row.direction < 0 ? Down : Text;
-        write(row.name, { 8, top, 96, top + RowHeight }, DT_LEFT, Name);
-        write(row.price, { 96, top, 154, top + RowHeight }, DT_RIGHT, color);
-        write(row.change, { 154, top, 208, top + RowHeight }, DT_RIGHT, color);
-        write(row.ratio, { 208, top, Width - 6, top + RowHeight }, DT_RIGHT, color);
-        top += RowHeight;
+        write(row.name, { 8, top, 96, top + MiniRowHeight }, DT_LEFT, Name);
+        write(row.price, { 96, top, 154, top + MiniRowHeight }, DT_RIGHT, color);
+        write(row.change, { 154, top, 208, top + MiniRowHeight }, DT_RIGHT, color);
+        write(row.ratio, { 208, top, Width - 6, top + MiniRowHeight }, DT_RIGHT, color);
+        top += MiniRowHeight;
     }
 }
 

@@ -52,6 +52,9 @@ CString CheckPriceKind(const COrder& order, const OrderFacts& facts, const Safe&
     auto isAt = [&](GX_PT type, std::optional<double> limit) {
         return order.priceType == type || (order.HasLimitPrice() && limit == order.price);
     };
+    // A stock may have no limits, but without its quote nobody knows.
+    if ((limits.StockFlags & Safe::BarPriceKinds) && order.HasLimitPrice() && !facts.reference)
+        return Text(text::SafeUnknown);
     if (Bars(limits, Safe::BarPriceKinds, Safe::KindLimitUp) && isAt(GX_PT_LIMITUP, facts.upperLimit))
         return Text(text::SafeKind, Text(text::LimitUp));
     if (Bars(limits, Safe::BarPriceKinds, Safe::KindLimitDown) && isAt(GX_PT_LIMITDOWN, facts.lowerLimit))

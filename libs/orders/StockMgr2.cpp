@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr double RisklessRate = 0.016;
+constexpr double ChainRisklessRate = 0.016;
 
 }
 
@@ -187,7 +187,7 @@ BOOL CStockMgr2::GetRelationIDs(CStockKey* key, int kind, CStringArray& ids)
 
 double CStockMgr2::GetRisklessRData()
 {
-    return RisklessRate;
+    return ChainRisklessRate;
 }
 
 CSymbolTableMgr* CStockMgr2::GetSymbolTableMgr() const

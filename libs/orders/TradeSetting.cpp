@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr auto RootName = "TradeSetting";
+constexpr auto TradeSettingRootName = "TradeSetting";
 
 void ExchangeNumbers(CXTPPropExchange* exchange, std::initializer_list<std::pair<const char*, int*>> numbers)
 {
@@ -96,7 +96,7 @@ bool CTradePriceSetting::Load(const CString& path)
 {
     Init();
     auto document = std::make_shared<XmlDocument>();
-    if (!LoadUserFile(*document, path, RootName))
+    if (!LoadUserFile(*document, path, TradeSettingRootName))
         return false;
     CXTPPropExchangeXMLNode root(TRUE, document, document->GetRoot());
     DoPropExchange(root);
@@ -105,7 +105,7 @@ bool CTradePriceSetting::Load(const CString& path)
 
 bool CTradePriceSetting::Save(const CString& path) const
 {
-    CXTPPropExchangeXMLNode root(FALSE, nullptr, RootName);
+    CXTPPropExchangeXMLNode root(FALSE, nullptr, TradeSettingRootName);
     root.SetCompactMode();
     root.OnBeforeExchange();
     CTradePriceSetting(*this).DoPropExchange(root);

@@ -15,7 +15,7 @@ struct Bar {
     GX_TT tradeType;
     DWORD support;
 };
-constexpr Bar Bars[BarTypeCount] = {
+constexpr Bar TradeBars[BarTypeCount] = {
     { GX_DEAL_STOCK, GX_TT_BOARD, GX_SUPPORT_STOCK },
     { GX_DEAL_FUTURES, GX_TT_FUTURES, GX_SUPPORT_FUTURES },
     { GX_DEAL_FUTURES2, GX_TT_FUTURES2, GX_SUPPORT_FUTURES },
@@ -28,7 +28,7 @@ constexpr Bar Bars[BarTypeCount] = {
 
 Bar BarOf(int type)
 {
-    return type >= 0 && type < BarTypeCount ? Bars[type] : Bar { GX_DEAL_NONE, GX_TT_NONE, 0 };
+    return type >= 0 && type < BarTypeCount ? TradeBars[type] : Bar { GX_DEAL_NONE, GX_TT_NONE, 0 };
 }
 
 // The suffixes of a market's symbols, in the order in which a bare code is tried.
@@ -81,8 +81,8 @@ GX_DEAL TradeTypeToKind(int symbolType, int subType)
 
 GX_TT SymbolTypeToTradeType(int symbolType, int subType)
 {
-    auto bar = std::ranges::find(Bars, TradeTypeToKind(symbolType, subType), &Bar::market);
-    return bar == std::end(Bars) ? GX_TT_NONE : bar->tradeType;
+    auto bar = std::ranges::find(TradeBars, TradeTypeToKind(symbolType, subType), &Bar::market);
+    return bar == std::end(TradeBars) ? GX_TT_NONE : bar->tradeType;
 }
 
 GX_ACCOUNT AccountKindOf(GX_DEAL market)

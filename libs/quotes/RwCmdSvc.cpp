@@ -62,11 +62,11 @@ std::optional<std::string> Sort(const Feed& feed, std::string_view query)
 
 class Request;
 
-class Service : public IRwCmdService {
+class CommandService : public IRwCmdService {
 public:
-    static Service& Get()
+    static CommandService& Get()
     {
-        static auto* service = new Service; // the service's thread outlives static objects
+        static auto* service = new CommandService; // the service's thread outlives static objects
         return *service;
     }
 
@@ -98,7 +98,7 @@ public:
     void SetInterval(int intervalMs) override { Set(m_intervalMs, intervalMs); }
     void Stop() override { Set(m_lastAnswer, std::nullopt); }
     void Cancel() override { Stop(), Set(m_result, ""); }
-    void Release() override { Service::Get().Remove(m_id); }
+    void Release() override { CommandService::Get().Remove(m_id); }
     int Start() override { return Set(m_lastAnswer, rw::Feed().Now()), 1; }
 
     int GetResult(int index, char** text, int* length, int) override
@@ -136,7 +136,7 @@ private:
     std::optional<Moment> m_lastAnswer; // or the start; none while it is stopped
 };
 
-IRwCmdRequest* Service::CreateRequest(IRwCmdServiceEvent* events)
+IRwCmdRequest* CommandService::CreateRequest(IRwCmdServiceEvent* events)
 {
     if (!events)
         return nullptr;
@@ -148,13 +148,13 @@ IRwCmdRequest* Service::CreateRequest(IRwCmdServiceEvent* events)
     return request.get();
 }
 
-void Service::Remove(unsigned long id)
+void CommandService::Remove(unsigned long id)
 {
     std::lock_guard running(m_running);
     m_requests.erase(id);
 }
 
-void Service::AnswerDueRequests()
+void CommandService::AnswerDueRequests()
 {
     std::lock_guard running(m_running);
     if (m_requests.empty() || !DataService::Get().IsConnected())
@@ -168,5 +168,5 @@ void Service::AnswerDueRequests()
 
 IRwCmdService* rwCmdSvcGetService()
 {
-    return &Service::Get();
+    return &CommandService::Get();
 }

@@ -51,7 +51,6 @@ public:
 
     // Data sets; index 0 is the oldest record.
     int UpdateTick(int set, int from = 0, int count = 0);
-    int UpdateNotsequenceTick(int set) { return UpdateTick(set); }
     int GetTickCurrentIndex(int set); // number of records; below 0 when not subscribed
     int GetTickField(int set, int index, int field);
     double GetDoubleTickField(int set, int index, int field);
@@ -95,13 +94,7 @@ public:
     static void AddInfoData(int type) { GetInfoArray(type); }
     static void SetInfoData(int type); // reads it anew
     static CInfoArray* GetInfoData(int type) { return GetInfoArray(type); }
-    static void SetExchInfo() { }
-    static void SetSymbolTypeInfo() { }
-    static void SetTADataInfo() { }
     static void FreeInfoData();
-    static void FreeTADataInfo() { }
-    static void FreeSymbolTypeInfo() { }
-    static void FreeExchInfo();
 
     // Extended attributes: V1=".." tokens
     BOOL GetExtAttrField(int kind, const char* key, CString& value) const;
@@ -116,16 +109,12 @@ public:
         int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
     int GetNewKData(
         int frequency, int date, int time, int count, int stamp, QOHistData** out, int backward, int inclusive);
-    void AddHistDataType(int) { }
-    void RemoveHistDataType(int) { }
     int GetHistAckDate(int frequency); // the last date that history holds, 0 none
     int GetDBLotSize(int frequency);
     BOOL IsAdjustDataAvailable();
     int GetTradingDate(); // yyyymmdd or INT_MIN
 
     // Series beside the bars
-    void AddTADataType(int, int, const char*, void*) { }
-    void RemoveTADataType(int, int, const char*) { }
     BOOL IsTADataTypeSupported(int type, int frequency);
     int GetNewTAData(
         int type, int frequency, const char* param, int date, int count, TAData** out, int* outCount, int backward);
@@ -152,7 +141,6 @@ public:
     static BOOL fnUpdateStockFile();
     static BOOL fnSymbolTypeGetInt(int type, const char* name, int& value);
     static void fnSymbolTypeSetInt(int type, const char* name, int value);
-    static BOOL fnUpdateSymbolFile() { return fnUpdateStockFile(); }
 
     // Fixed pages (teletext)
     void AddFixPage(int page, int = 1);

@@ -15,12 +15,6 @@ std::map<int, InfoTable>& InfoTables()
     return tables;
 }
 
-std::vector<RwExch>& Exchanges()
-{
-    static std::vector<RwExch> exchanges;
-    return exchanges;
-}
-
 void Fill(CStringArray& target, const market::Row& row)
 {
     for (auto& text : row)
@@ -68,10 +62,6 @@ void CStockKey::SetInfoData(int type)
 void CStockKey::FreeInfoData()
 {
     InfoTables().clear();
-}
-void CStockKey::FreeExchInfo()
-{
-    Exchanges().clear();
 }
 
 int CStockKey::UpdateDBData(int item, const CString&)

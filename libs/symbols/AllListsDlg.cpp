@@ -1,11 +1,11 @@
 #include "libs/symbols/SymbolDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/program/Common.h"
 
 namespace {
 
-constexpr DialogText CountText { 61518, "商品數" };
-constexpr DialogText CloudTitle { 61516, "雲端商品組合" };
+constexpr DialogText AllListsCountText { 61518, "商品數" };
 constexpr DialogText DefaultMark { 61528, "預設" };
 constexpr DialogText OneStays { 61520, "至少要保留一個組合。" };
 
@@ -21,10 +21,10 @@ CAllListsDlg::CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent)
 BOOL CAllListsDlg::OnInitDialog()
 {
     CNamedListDlg::OnInitDialog();
-    PrepareColumns(CountText, DefaultMark);
+    PrepareColumns(AllListsCountText, DefaultMark);
     if (m_type == ListCloud) {
         // The service makes, names and orders them.
-        SetWindowText(CString(CloudTitle));
+        SetWindowText(CString(list_text::CloudLists));
         for (int id : { NewButton, RenameButton, DeleteButton, DefaultButton, UpButton, DownButton })
             GetDlgItem(id)->ShowWindow(SW_HIDE);
     }

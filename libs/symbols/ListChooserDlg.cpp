@@ -1,22 +1,20 @@
 #include "libs/symbols/SymbolDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "platform/ctl/edit.h"
 
 #include <map>
 
 namespace {
 
-constexpr UINT TemplateId = 521;
-constexpr int SearchEdit = 1121;
+constexpr UINT ListChooserTemplateId = 521;
+constexpr int ListChooserSearchEdit = 1121;
 constexpr int ListTree = 1315;
 constexpr int SymbolList = 1225;
 constexpr int MostShown = 300;
 
 constexpr DialogText OwnLists { 61514, "我的商品組合" };
 constexpr DialogText Holdings { 61515, "我的庫存股" };
-constexpr DialogText CloudLists { 61516, "雲端商品組合" };
-constexpr DialogText CodeText { 61511, "代碼" };
-constexpr DialogText NameText { 61512, "名稱" };
 
 int GroupKindOf(int listType)
 {
@@ -31,14 +29,14 @@ bool ContainsNoCase(CString text, CString part)
 }
 
 BEGIN_MESSAGE_MAP(CListChooserDlg, CXTResizeDialog)
-ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(EN_CHANGE, ListChooserSearchEdit, OnSearchChanged)
 ON_NOTIFY(TVN_SELCHANGED, ListTree, OnTreeChanged)
 ON_NOTIFY(NM_DBLCLK, ListTree, OnTreeActivated)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CListChooserDlg::CListChooserDlg(CQOSymbolListMgr& lists, const CListID& chosen, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(ListChooserTemplateId, parent)
     , m_lists(lists)
     , m_chosen(chosen)
 {
@@ -46,7 +44,7 @@ CListChooserDlg::CListChooserDlg(CQOSymbolListMgr& lists, const CListID& chosen,
 
 BOOL CListChooserDlg::OnInitDialog()
 {
-    SetResize(SearchEdit, { 0, 0 }, { 1, 0 });
+    SetResize(ListChooserSearchEdit, { 0, 0 }, { 1, 0 });
     SetResize(ListTree, { 0, 0 }, { 0.5, 1 });
     SetResize(SymbolList, { 0.5, 0 }, { 1, 1 });
     SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
@@ -54,7 +52,7 @@ BOOL CListChooserDlg::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
     m_tree.SubclassDlgItem(ListTree, this);
     m_symbols.SubclassDlgItem(SymbolList, this);
-    PrepareList(m_symbols, { { CodeText, 74 }, { NameText, 100 } });
+    PrepareList(m_symbols, { { list_text::Code, 74 }, { list_text::Name, 100 } });
     Collect();
     Fill();
     return TRUE;
@@ -71,7 +69,7 @@ void CListChooserDlg::Collect()
     };
     addLists(ListUser, OwnLists);
     addLists(ListHolding, Holdings);
-    addLists(ListCloud, CloudLists);
+    addLists(ListCloud, list_text::CloudLists);
     for (int type : { ListFeatureGroup, ListGroup, ListSpecial })
         CollectGroups(type, GroupKindOf(type));
 }
@@ -96,7 +94,7 @@ void CListChooserDlg::CollectGroups(int listType, int groupKind)
 void CListChooserDlg::Fill()
 {
     CString text;
-    GetDlgItemText(SearchEdit, text);
+    GetDlgItemText(ListChooserSearchEdit, text);
     text.Trim();
     m_isFilling = true;
     m_tree.SetRedraw(FALSE);

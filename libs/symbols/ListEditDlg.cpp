@@ -1,17 +1,19 @@
 #include "libs/symbols/SymbolDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 
 namespace {
 
-constexpr UINT TemplateId = 523;
-constexpr int SearchEdit = 1121;
+constexpr UINT ListEditTemplateId = 523;
+constexpr int ListEditSearchEdit = 1121;
 constexpr int NameEdit = 1122;
 constexpr int ExchangeCombo = 1275;
-constexpr int ResultList = 1225;
+constexpr int ListEditResultList = 1225;
 constexpr int EntryList = 1226;
 constexpr int AddButton = 1101;
 constexpr int HeadingButton = 1102;
@@ -20,12 +22,9 @@ constexpr int DownButton = 1104;
 constexpr int DeleteButton = 1105;
 constexpr char HeadingMark = '#';
 
-constexpr DialogText CodeText { 61511, "代碼" };
-constexpr DialogText NameText { 61512, "名稱" };
 constexpr DialogText HeadingText { 61523, "標題" };
-constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 constexpr DialogText TooMany { 61521, "最多只能有 %d 個商品。" };
-constexpr DialogText Unknown { 46505, "找不到這些商品代碼: %s" };
+constexpr DialogText Unknown { texts::UnknownSymbols, "找不到這些商品代碼: %s" };
 
 bool IsHeading(const CString& entry)
 {
@@ -35,20 +34,20 @@ bool IsHeading(const CString& entry)
 }
 
 BEGIN_MESSAGE_MAP(CListEditDlg, CXTResizeDialog)
-ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(EN_CHANGE, ListEditSearchEdit, OnSearchChanged)
 ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
 ON_BN_CLICKED(AddButton, OnAdd)
 ON_BN_CLICKED(HeadingButton, OnAddHeading)
 ON_BN_CLICKED(UpButton, OnUp)
 ON_BN_CLICKED(DownButton, OnDown)
 ON_BN_CLICKED(DeleteButton, OnDelete)
-ON_NOTIFY(NM_DBLCLK, ResultList, OnFinderActivated)
+ON_NOTIFY(NM_DBLCLK, ListEditResultList, OnFinderActivated)
 ON_NOTIFY(LVN_KEYDOWN, EntryList, OnEntryKey)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int type, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(ListEditTemplateId, parent)
     , m_lists(lists)
     , m_name(name)
     , m_type(type)
@@ -61,9 +60,9 @@ CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int typ
 
 BOOL CListEditDlg::OnInitDialog()
 {
-    SetResize(SearchEdit, { 0, 0 }, { 0.5, 0 });
+    SetResize(ListEditSearchEdit, { 0, 0 }, { 0.5, 0 });
     SetResize(ExchangeCombo, { 0.5, 0 }, { 0.5, 0 });
-    SetResize(ResultList, { 0, 0 }, { 0.5, 1 });
+    SetResize(ListEditResultList, { 0, 0 }, { 0.5, 1 });
     for (int id : { AddButton, HeadingButton })
         SetResize(id, { 0.5, 0.5 }, { 0.5, 0.5 });
     SetResize(NameEdit, { 0.5, 0 }, { 1, 0 });
@@ -75,10 +74,10 @@ BOOL CListEditDlg::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
 
     m_rowButtons.Attach(*this, UpButton, DownButton, DeleteButton);
-    m_finder.Attach(*this, SearchEdit, ExchangeCombo, ResultList, *m_lists.GetSymbolTableMgr());
+    m_finder.Attach(*this, ListEditSearchEdit, ExchangeCombo, ListEditResultList, *m_lists.GetSymbolTableMgr());
     m_finder.Update();
     m_list.SubclassDlgItem(EntryList, this);
-    PrepareList(m_list, { { CodeText, 74 }, { NameText, 110 } });
+    PrepareList(m_list, { { list_text::Code, 74 }, { list_text::Name, 110 } });
     SetDlgItemText(NameEdit, m_name);
     SendDlgItemMessage(NameEdit, EM_LIMITTEXT, 60);
     SendDlgItemMessage(NameEdit, EM_SETREADONLY, m_type == ListCloud);
@@ -90,9 +89,9 @@ BOOL CListEditDlg::PreTranslateMessage(MSG* message)
 {
     // Enter in the search field adds what is selected below it.
     bool isEnter = message->message == WM_KEYDOWN && message->wParam == VK_RETURN;
-    if (isEnter && GetFocus() == GetDlgItem(SearchEdit)) {
+    if (isEnter && GetFocus() == GetDlgItem(ListEditSearchEdit)) {
         OnAdd();
-        SendDlgItemMessage(SearchEdit, EM_SETSEL, 0, -1);
+        SendDlgItemMessage(ListEditSearchEdit, EM_SETSEL, 0, -1);
         return TRUE;
     }
     return m_finder.TakeKey(*message) || CXTResizeDialog::PreTranslateMessage(message);
@@ -129,7 +128,7 @@ void CListEditDlg::ShowEntries(int selected)
 
 void CListEditDlg::OnAdd()
 {
-    if (CString typed; m_finder.GetMatchCount() == 0 && GetDlgItemText(SearchEdit, typed) > 0) {
+    if (CString typed; m_finder.GetMatchCount() == 0 && GetDlgItemText(ListEditSearchEdit, typed) > 0) {
         qoShowMessageStr(this, CString(FormatText(CString(Unknown), typed)), MB_OK | MB_ICONEXCLAMATION);
         return;
     }
@@ -156,7 +155,7 @@ void CListEditDlg::OnAddHeading()
 {
     auto heading = AskForName(this, CString(HeadingText), "", [](const CString& name) {
         // A comma parts the entries of stored lists.
-        return name.IsEmpty() || name.Find(",") >= 0 ? CString(NameText) : CString();
+        return name.IsEmpty() || name.Find(",") >= 0 ? CString(list_text::Name) : CString();
     });
     if (!heading)
         return;
@@ -198,7 +197,7 @@ void CListEditDlg::OnOK()
     if (isRenamed && !CCheckFileName::IsValidName(this, name, 1))
         return GotoDlgCtrl(GetDlgItem(NameEdit));
     if (isRenamed && m_lists.CheckValidSymbolList(name, m_type)) {
-        qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
+        qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
         return GotoDlgCtrl(GetDlgItem(NameEdit));
     }
     CQOSymbolList edited { .entries = m_entries };

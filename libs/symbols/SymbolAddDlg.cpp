@@ -1,19 +1,19 @@
 #include "libs/symbols/SymbolDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
 #include "platform/ctl/edit.h"
 
 namespace {
 
-constexpr UINT TemplateId = 522;
+constexpr UINT SymbolAddTemplateId = 522;
 constexpr int SymbolText = 1151;
 constexpr int ListBox = 1225;
 constexpr int NewNameEdit = 1121;
 constexpr int NewButton = 1101;
 
 constexpr DialogText Symbols { 61536, "共 %d 個商品" };
-constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 
 bool Holds(const std::vector<CString>& entries, const CString& symbol)
 {
@@ -28,7 +28,7 @@ END_MESSAGE_MAP()
 
 CSymbolAddDlg::CSymbolAddDlg(
     CQOSymbolListMgr& lists, std::vector<CString> symbols, const CString& currentList, CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(SymbolAddTemplateId, parent)
     , m_lists(lists)
     , m_symbols(std::move(symbols))
     , m_currentList(currentList)
@@ -80,7 +80,7 @@ void CSymbolAddDlg::OnNewList()
     if (!CCheckFileName::IsValidName(this, name, 1))
         return;
     if (m_list.FindStringExact(-1, name) >= 0) {
-        qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
+        qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
         return;
     }
     m_list.SetCurSel(AddRow(name, true));

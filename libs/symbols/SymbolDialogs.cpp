@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/DataService.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
@@ -87,7 +88,7 @@ constexpr DialogText FuturesTitle { 61541, "國際期貨查詢" };
 
 bool SaveEditedLists(CQOSymbolListMgr& lists, CWnd* parent)
 {
-    constexpr DialogText NotSaved { 35099, "商品組合儲存失敗" };
+    constexpr DialogText NotSaved { texts::ListNotSaved, "商品組合儲存失敗" };
     if (lists.SaveSymbolList())
         return true;
     qoShowMessageStr(parent, CString(NotSaved), MB_OK | MB_ICONERROR);

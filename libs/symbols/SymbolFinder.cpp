@@ -1,5 +1,6 @@
 #include "libs/symbols/SymbolFinder.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/quotes/DataService.h"
 #include "libs/symbols/SymbolSearch.h"
 #include "platform/ctl/combobox.h"
@@ -7,11 +8,9 @@
 
 namespace {
 
-constexpr std::size_t MostRows = 300;
+constexpr std::size_t SymbolFinderMostRows = 300;
 constexpr int AllExchanges = -1;
 constexpr DialogText AllText { 61510, "全部市場" };
-constexpr DialogText CodeText { 61511, "代碼" };
-constexpr DialogText NameText { 61512, "名稱" };
 constexpr DialogText MarketText { 61513, "市場" };
 
 }
@@ -26,7 +25,7 @@ void SymbolFinder::Attach(CDialog& dialog, int editId, int exchangeId, int listI
     CRect place;
     m_list.GetWindowRect(place);
     PrepareList(m_list,
-        { { CodeText, std::min(84, place.Width() * 3 / 10) }, { NameText, place.Width() * 2 / 5 },
+        { { list_text::Code, std::min(84, place.Width() * 3 / 10) }, { list_text::Name, place.Width() * 2 / 5 },
             { MarketText, 60 } });
 
     auto add = [&](const CString& name, int exchange) {
@@ -58,7 +57,7 @@ void SymbolFinder::Update()
     auto exchange
         = static_cast<int>(m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETITEMDATA, static_cast<WPARAM>(chosen)));
     auto& market = DataService::Get().Market();
-    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), MostRows);
+    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), SymbolFinderMostRows);
 
     m_list.SetRedraw(FALSE);
     m_list.DeleteAllItems();

@@ -8,6 +8,7 @@
 #include "libs/program/Script.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/text/Texts.h"
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
@@ -21,9 +22,8 @@ CString NameOf(const CQOSymbolList& list, int type)
 }
 
 constexpr const char* FirstListAlias = "WVSYSLIST1";
-constexpr int DefaultListName = 46001; // "我的商品組合"
 
-bool IsHeading(const CString& entry)
+bool BeginsSection(const CString& entry)
 {
     return entry.Find('#') == 0;
 }
@@ -86,7 +86,7 @@ template <class Groups> auto* FindGroup(Groups& groups, const CString& idOrName)
 std::vector<CString> CQOSymbolList::GetSymbols() const
 {
     std::vector<CString> symbols;
-    std::ranges::copy_if(entries, std::back_inserter(symbols), [](auto& entry) { return !IsHeading(entry); });
+    std::ranges::copy_if(entries, std::back_inserter(symbols), [](auto& entry) { return !BeginsSection(entry); });
     return symbols;
 }
 
@@ -111,7 +111,7 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
         return 1;
     if (!(stored && Read(RescueLists(*stored))) && !ReadFirstLists()) {
         CString name;
-        name.LoadString(DefaultListName);
+        name.LoadString(texts::OwnLists);
         m_userLists
             = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
         m_defaultList = 0;

@@ -1,5 +1,6 @@
 #include "libs/symbols/SymbolDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 
@@ -8,13 +9,12 @@ namespace {
 constexpr UINT SearchTemplate = 520;
 constexpr UINT PickerTemplate = 525;
 constexpr int SearchEdit = 1121;
-constexpr int ExchangeCombo = 1275;
+constexpr int SymbolSearchExchangeCombo = 1275;
 constexpr int ResultList = 1225;
 constexpr int CountText = 1151;
 
 constexpr DialogText Found { 61532, "找到 %d 個商品" };
 constexpr DialogText NothingFound { 61533, "沒有符合的商品" };
-constexpr DialogText CodeText { 61511, "代碼" };
 
 }
 
@@ -22,7 +22,7 @@ constexpr DialogText CodeText { 61511, "代碼" };
 
 BEGIN_MESSAGE_MAP(CSymbolSearchDlg, CXTResizeDialog)
 ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
-ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
+ON_CONTROL(CBN_SELCHANGE, SymbolSearchExchangeCombo, OnSearchChanged)
 ON_NOTIFY(NM_DBLCLK, ResultList, OnActivated)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
@@ -37,13 +37,13 @@ CSymbolSearchDlg::CSymbolSearchDlg(const CSymbolTableMgr& table, const CString& 
 BOOL CSymbolSearchDlg::OnInitDialog()
 {
     SetResize(SearchEdit, { 0, 0 }, { 1, 0 });
-    SetResize(ExchangeCombo, { 1, 0 }, { 1, 0 });
+    SetResize(SymbolSearchExchangeCombo, { 1, 0 }, { 1, 0 });
     SetResize(ResultList, { 0, 0 }, { 1, 1 });
     SetResize(CountText, { 0, 1 }, { 1, 1 });
     SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
     SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
-    m_finder.Attach(*this, SearchEdit, ExchangeCombo, ResultList, m_table);
+    m_finder.Attach(*this, SearchEdit, SymbolSearchExchangeCombo, ResultList, m_table);
     m_finder.SetText(m_text);
     OnSearchChanged();
     return TRUE;
@@ -107,8 +107,7 @@ BOOL CRowPickerDlg::OnInitDialog()
     if (!m_title.IsEmpty())
         SetWindowText(m_title);
     m_list.SubclassDlgItem(ResultList, this);
-    constexpr DialogText NameText { 61512, "名稱" };
-    PrepareList(m_list, { { CodeText, 90 }, { NameText, 200 } });
+    PrepareList(m_list, { { list_text::Code, 90 }, { list_text::Name, 200 } });
     if (!m_nameHeading.IsEmpty()) {
         LVCOLUMN column { .mask = LVCF_TEXT, .pszText = const_cast<char*>(m_nameHeading.GetString()) };
         m_list.SetColumn(1, &column);

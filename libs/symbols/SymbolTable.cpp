@@ -12,7 +12,7 @@ namespace {
 constexpr const char* Listed = "TW";
 constexpr const char* Emerging = "TE";
 
-market::Feed& Feed()
+market::Feed& SymbolFeed()
 {
     return DataService::Get().Market();
 }
@@ -56,7 +56,7 @@ const market::Symbol* CSymbolTableMgr::Find(
 
 int CSymbolTableMgr::LookUpSymbolGetString(int field, const char* symbol, const char* exchange, CString& text) const
 {
-    auto symbols = Feed().Symbols();
+    auto symbols = SymbolFeed().Symbols();
     auto* found = Find(symbols, symbol, exchange);
     if (!found)
         return 0;
@@ -74,14 +74,14 @@ int CSymbolTableMgr::LookUpSymbolGetString(int field, const char* symbol, const 
 
 int CSymbolTableMgr::LookUpSymbolGetInt(int field, const char* symbol, const char* exchange, int& value) const
 {
-    auto symbols = Feed().Symbols();
+    auto symbols = SymbolFeed().Symbols();
     auto* found = Find(symbols, symbol, exchange);
     if (!found)
         return 0;
     if (field == market::FieldTableLimitDate || field == market::FieldTableUpLimit
         || field == market::FieldTableDownLimit) {
         market::Quote quote;
-        Feed().Read(found->number, Feed().Now(), quote);
+        SymbolFeed().Read(found->number, SymbolFeed().Now(), quote);
         value = field == market::FieldTableLimitDate
             ? quote.date
             : quote.Get(field == market::FieldTableUpLimit ? market::FieldUpLimit : market::FieldDownLimit);
@@ -107,18 +107,18 @@ int CSymbolTableMgr::LookUpSymbolGetValue(int field, const char* symbol, const c
 
 int CSymbolTableMgr::LookUpSymbolGetExAttr(int kind, const char* symbol, CString& text) const
 {
-    auto symbols = Feed().Symbols();
+    auto symbols = SymbolFeed().Symbols();
     auto* found = Find(symbols, symbol, "");
     if (!found)
         return 0;
-    text = Feed().ExtendedAttribute(found->number, kind);
+    text = SymbolFeed().ExtendedAttribute(found->number, kind);
     return !text.IsEmpty();
 }
 
 int CSymbolTableMgr::LookUpNameGetSymbolID(const char* name, CString& id) const
 {
-    auto symbols = Feed().Symbols();
-    for (auto& exchange : Feed().Exchanges()) {
+    auto symbols = SymbolFeed().Symbols();
+    for (auto& exchange : SymbolFeed().Exchanges()) {
         for (auto number : symbols->OfExchange(exchange.id)) {
             if (symbols->At(number).name == name) {
                 id = symbols->At(number).id;
@@ -132,7 +132,7 @@ int CSymbolTableMgr::LookUpNameGetSymbolID(const char* name, CString& id) const
 std::vector<CString> CSymbolTableMgr::GetSymbolIDs(int exchange) const
 {
     std::vector<CString> ids;
-    auto symbols = Feed().Symbols();
+    auto symbols = SymbolFeed().Symbols();
     for (auto number : symbols->OfExchange(static_cast<int16_t>(exchange)))
         ids.emplace_back(symbols->At(number).id);
     return ids;
@@ -140,7 +140,7 @@ std::vector<CString> CSymbolTableMgr::GetSymbolIDs(int exchange) const
 
 CString CSymbolTableMgr::FindExchID(int exchange) const
 {
-    for (auto& known : Feed().Exchanges()) {
+    for (auto& known : SymbolFeed().Exchanges()) {
         if (known.id == exchange)
             return known.code;
     }
@@ -167,7 +167,7 @@ CString CSymbolTableMgr::MapExchIDsToExchName(const CString& ids) const
     CString names;
     for (int start = 0; start >= 0;) {
         auto id = ids.Tokenize(",", start);
-        for (auto& exchange : Feed().Exchanges()) {
+        for (auto& exchange : SymbolFeed().Exchanges()) {
             if (!id.IsEmpty() && exchange.id == std::atoi(id))
                 names += (names.IsEmpty() ? "" : ",") + CString(exchange.name);
         }

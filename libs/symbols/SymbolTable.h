@@ -44,12 +44,6 @@ public:
     bool IsAuthorizedExch(const char* suffix) const;
     void InitAuthorizedExch(); // from the login
 
-    // The service has changed its table already; kept for the hub's order of work.
-    void RebuildSymbolTable(const char*, int) { }
-    void UpdateSymbols(int, const char*, int) { }
-    void AddSymbols(int, const char*, int) { }
-    void RemoveSymbols(int, const char*, int) { }
-
 private:
     const market::Symbol* Find(
         const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const;

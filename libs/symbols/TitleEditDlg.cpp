@@ -1,5 +1,6 @@
 #include "libs/symbols/TitleDialogs.h"
 
+#include "libs/controls/ListTexts.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
 #include "platform/ctl/combobox.h"
@@ -7,18 +8,18 @@
 
 namespace {
 
-constexpr UINT TemplateId = 530;
-constexpr int NameEdit = 1121;
-constexpr int SearchEdit = 1122;
+constexpr UINT TitleEditTemplateId = 530;
+constexpr int TitleEditNameEdit = 1121;
+constexpr int TitleEditSearchEdit = 1122;
 constexpr int CycleEdit = 1123;
 constexpr int GroupCombo = 1275;
 constexpr int FieldList = 1225;
 constexpr int ColumnList = 1226;
-constexpr int AddButton = 1101;
+constexpr int TitleEditAddButton = 1101;
 constexpr int StackButton = 1102;
-constexpr int UpButton = 1103;
-constexpr int DownButton = 1104;
-constexpr int DeleteButton = 1105;
+constexpr int TitleEditUpButton = 1103;
+constexpr int TitleEditDownButton = 1104;
+constexpr int TitleEditDeleteButton = 1105;
 constexpr int LongestCycle = 600; // seconds
 constexpr int MostColumns = 60;
 
@@ -27,7 +28,6 @@ constexpr DialogText FieldText { 61524, "欄位" };
 constexpr DialogText SecondLevel { 61525, "第二層" };
 constexpr DialogText ThirdLevel { 61526, "第三層" };
 constexpr DialogText NeedsColumn { 61527, "請至少選擇一個欄位。" };
-constexpr DialogText NameIsTaken { 61517, "已經有這個名稱的組合。" };
 
 CString NameOf(int field)
 {
@@ -38,21 +38,21 @@ CString NameOf(int field)
 }
 
 BEGIN_MESSAGE_MAP(CTitleEditDlg, CXTResizeDialog)
-ON_CONTROL(EN_CHANGE, SearchEdit, OnSearchChanged)
+ON_CONTROL(EN_CHANGE, TitleEditSearchEdit, OnSearchChanged)
 ON_CONTROL(CBN_SELCHANGE, GroupCombo, OnSearchChanged)
 ON_CONTROL(LBN_DBLCLK, FieldList, OnAdd)
-ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(TitleEditAddButton, OnAdd)
 ON_BN_CLICKED(StackButton, OnStack)
-ON_BN_CLICKED(UpButton, OnUp)
-ON_BN_CLICKED(DownButton, OnDown)
-ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_BN_CLICKED(TitleEditUpButton, OnUp)
+ON_BN_CLICKED(TitleEditDownButton, OnDown)
+ON_BN_CLICKED(TitleEditDeleteButton, OnDelete)
 ON_NOTIFY(LVN_KEYDOWN, ColumnList, OnColumnKey)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CTitleEditDlg::CTitleEditDlg(
     const CQOTitleMgr& titles, CQOTitle title, std::function<bool(const CString&)> isNameTaken, CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(TitleEditTemplateId, parent)
     , m_titles(titles)
     , m_title(std::move(title))
     , m_isNameTaken(std::move(isNameTaken))
@@ -67,26 +67,26 @@ CTitleEditDlg::CTitleEditDlg(
 void CTitleEditDlg::DoDataExchange(CDataExchange* exchange)
 {
     CXTResizeDialog::DoDataExchange(exchange);
-    DDX_Text(exchange, NameEdit, m_name);
+    DDX_Text(exchange, TitleEditNameEdit, m_name);
     DDX_SpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0, m_cycleSeconds);
     DDV_MinMaxSpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0, m_cycleSeconds);
 }
 
 BOOL CTitleEditDlg::OnInitDialog()
 {
-    SetResize(NameEdit, { 0, 0 }, { 1, 0 });
+    SetResize(TitleEditNameEdit, { 0, 0 }, { 1, 0 });
     SetResize(FieldList, { 0, 0 }, { 0.5, 1 });
-    SetResize(SearchEdit, { 0, 0 }, { 0.5, 0 });
-    for (int id : { AddButton, StackButton })
+    SetResize(TitleEditSearchEdit, { 0, 0 }, { 0.5, 0 });
+    for (int id : { TitleEditAddButton, StackButton })
         SetResize(id, { 0.5, 0.5 }, { 0.5, 0.5 });
     SetResize(ColumnList, { 0.5, 0 }, { 1, 1 });
-    for (int id : { UpButton, DownButton, DeleteButton })
+    for (int id : { TitleEditUpButton, TitleEditDownButton, TitleEditDeleteButton })
         SetResize(id, { 1, 0.5 }, { 1, 0.5 });
     SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
     SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
     CXTResizeDialog::OnInitDialog();
 
-    m_rowButtons.Attach(*this, UpButton, DownButton, DeleteButton);
+    m_rowButtons.Attach(*this, TitleEditUpButton, TitleEditDownButton, TitleEditDeleteButton);
 
     CUIntArray groups;
     CStringArray names;
@@ -102,7 +102,7 @@ BOOL CTitleEditDlg::OnInitDialog()
     m_list.SubclassDlgItem(ColumnList, this);
     PrepareList(m_list, { { FieldText, 90 }, { SecondLevel, 70 }, { ThirdLevel, 70 } });
     // The name of a system's set is fixed.
-    SendDlgItemMessage(NameEdit, EM_SETREADONLY, m_title.IsSystemTitle());
+    SendDlgItemMessage(TitleEditNameEdit, EM_SETREADONLY, m_title.IsSystemTitle());
     ShowFields();
     ShowColumns(0);
     return TRUE;
@@ -111,7 +111,7 @@ BOOL CTitleEditDlg::OnInitDialog()
 void CTitleEditDlg::ShowFields()
 {
     CString text;
-    GetDlgItemText(SearchEdit, text);
+    GetDlgItemText(TitleEditSearchEdit, text);
     text.Trim().MakeUpper();
     auto chosen = static_cast<int>(SendDlgItemMessage(GroupCombo, CB_GETCURSEL));
     CUIntArray groups, fields;
@@ -215,10 +215,10 @@ void CTitleEditDlg::OnOK()
     m_name.Trim();
     if (!m_title.IsSystemTitle()) {
         if (!CCheckFileName::IsValidName(this, m_name, 1))
-            return GotoDlgCtrl(GetDlgItem(NameEdit));
+            return GotoDlgCtrl(GetDlgItem(TitleEditNameEdit));
         if (m_isNameTaken(m_name)) {
-            qoShowMessageStr(this, CString(NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
-            return GotoDlgCtrl(GetDlgItem(NameEdit));
+            qoShowMessageStr(this, CString(list_text::NameIsTaken), MB_OK | MB_ICONEXCLAMATION);
+            return GotoDlgCtrl(GetDlgItem(TitleEditNameEdit));
         }
     }
     if (m_columns.empty()) {

@@ -1,19 +1,20 @@
 #include "libs/symbols/TitleDialogs.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
 constexpr DialogText WindowTitle { 61542, "自選報價組合" };
-constexpr DialogText CountText { 61529, "欄位數" };
-constexpr DialogText NotSaved { 35098, "欄位設定儲存失敗" };
+constexpr DialogText TitlesCountText { 61529, "欄位數" };
+constexpr DialogText TitlesNotSaved { texts::ColumnsNotSaved, "欄位設定儲存失敗" };
 constexpr DialogText SystemMark { 61531, "系統" };
 
 bool SaveEditedSets(CQOTitleMgr& titles, const std::vector<CQOTitle>& sets, CWnd* parent)
 {
     if (titles.SaveTitleList(sets, 0))
         return true;
-    qoShowMessageStr(parent, CString(NotSaved), MB_OK | MB_ICONERROR);
+    qoShowMessageStr(parent, CString(TitlesNotSaved), MB_OK | MB_ICONERROR);
     return false;
 }
 
@@ -30,7 +31,7 @@ BOOL CTitleListDlg::OnInitDialog()
 {
     CNamedListDlg::OnInitDialog();
     SetWindowText(CString(WindowTitle));
-    PrepareColumns(CountText, SystemMark);
+    PrepareColumns(TitlesCountText, SystemMark);
     GetDlgItem(DefaultButton)->ShowWindow(SW_HIDE);
     ShowTitles(0);
     return TRUE;

@@ -8,7 +8,7 @@ IMPLEMENT_DYNCREATE(CQotReportCtrl, CXTPReportControl)
 namespace {
 
 constexpr UINT PicturesId = 74;
-constexpr int PictureSize = 16;
+constexpr int GridPictureSize = 16;
 constexpr int CellMargin = 10;
 constexpr int SortMarkWidth = 14;
 constexpr int MeasuredRows = 200; // from the top row on
@@ -26,7 +26,7 @@ BOOL CQotReportCtrl::Create(CWnd* parent, UINT id, const CRect& rect, DWORD styl
     auto* images = new CXTPImageManager;
     auto strip = LoadPicture(ResourceKind::Bitmap, PicturesId).picture;
     for (int i = 0; strip && i < ReportPictureCount; ++i) {
-        CRect cell(CPoint(i * PictureSize, 0), CSize(PictureSize, PictureSize));
+        CRect cell(CPoint(i * GridPictureSize, 0), CSize(GridPictureSize, GridPictureSize));
         images->SetPicture(strip.Cut(cell, RGB(192, 192, 192)), static_cast<UINT>(i));
     }
     SetImageManager(images);

@@ -430,8 +430,9 @@ void DrawMargin(CDC& dc, const CRect& line, CString text)
 
 BOOL CQOHtmlCtrl::IEDefaultPrintPreview(const char* header, const char* footer)
 {
-    PrinterSettings settings { .file = GetTempFolder() + "/" + std::to_string(GetTickCount()) + ".pdf" };
-    return PrintPages(settings, header, footer) && ShellExecute("open", settings.file);
+    auto folder = GetRuntimeFolder(); // a page may show accounts
+    PrinterSettings settings { .file = folder + "/" + std::to_string(GetTickCount()) + ".pdf" };
+    return !folder.IsEmpty() && PrintPages(settings, header, footer) && ShellExecute("open", settings.file);
 }
 
 BOOL CQOHtmlCtrl::PrintPages(const PrinterSettings& printer, const char* header, const char* footer)

@@ -1,6 +1,7 @@
 #include "news/bars/DockNewsBar.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "news/model/RSSNewsCage.h"
 #include "news/text/NewsWindow.h"
 #include "platform/toolkit/bars/CommandBars.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr UINT BarId = 59431, TitleText = 44302, BarMenu = 9421;
+constexpr UINT BarId = 59431, BarMenu = 9421;
 constexpr int Border = 2;
 
 }
@@ -47,8 +48,8 @@ CDockNewsBar::~CDockNewsBar()
 bool CDockNewsBar::CreateBar(CFrameWnd& frame)
 {
     m_dwStyle = CBRS_ALIGN_BOTTOM;
-    if (!CWnd::Create(AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(TitleText), WS_CHILD | WS_CLIPCHILDREN,
-            CRect(), &frame, BarId)
+    if (!CWnd::Create(AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(texts::Notice),
+            WS_CHILD | WS_CLIPCHILDREN, CRect(), &frame, BarId)
         || !m_grid.CreateGrid(this, Grid) || !m_scrollBar.CreateIn(this, ScrollBar, GetColorSetOf(this)))
         return false;
     m_grid.SetFocusLook(false);

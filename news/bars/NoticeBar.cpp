@@ -1,15 +1,16 @@
 #include "news/bars/NoticeBar.h"
 
 #include "libs/files/QocRegMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/dlg/common.h"
 #include "shell/IFeatureFrame.h"
 
 namespace {
 
-constexpr UINT TitleText = 44302, NoMoreText = 47362, NoMoreId = 9606;
+constexpr UINT NoMoreText = 47362, NoMoreId = 9606;
 constexpr int BottomHeight = 24, Margin = 2;
 
-constexpr const char* Section = "Settings";
+constexpr const char* NoticeSection = "Settings";
 constexpr const char* NoMoreValue = "NotNotice";
 constexpr const char* AddressValue = "NoticeUrl";
 constexpr const char* CookieValue = "NoticeCookie";
@@ -17,8 +18,9 @@ constexpr const char* CookieValue = "NoticeCookie";
 bool IsUnwanted(const CString& address, const CString& cookie)
 {
     CQocRegMgr settings;
-    return settings.GetProfileInt(Section, NoMoreValue) && settings.GetProfileString(Section, AddressValue) == address
-        && settings.GetProfileString(Section, CookieValue) == cookie;
+    return settings.GetProfileInt(NoticeSection, NoMoreValue)
+        && settings.GetProfileString(NoticeSection, AddressValue) == address
+        && settings.GetProfileString(NoticeSection, CookieValue) == cookie;
 }
 
 }
@@ -37,7 +39,7 @@ bool CQoNoticeBar::ShowNotice(const CString& address, const CString& cookie)
     if (address.IsEmpty() || cookie.IsEmpty() || IsUnwanted(address, cookie))
         return false;
     if (!m_hWnd
-        && (!Create(TitleText, Share, Share, PaperStyle)
+        && (!Create(texts::Notice, Share, Share, PaperStyle)
             || !m_noMore.Create(
                 GetString(NoMoreText), WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_AUTOCHECKBOX, {}, this, NoMoreId)))
         return false;
@@ -68,8 +70,8 @@ void CQoNoticeBar::OnSize(UINT type, int width, int height)
 void CQoNoticeBar::OnClose()
 {
     CQocRegMgr settings;
-    settings.WriteProfileInt(Section, NoMoreValue, m_noMore.GetCheck() == BST_CHECKED);
-    settings.WriteProfileString(Section, AddressValue, m_address);
-    settings.WriteProfileString(Section, CookieValue, m_cookie);
+    settings.WriteProfileInt(NoticeSection, NoMoreValue, m_noMore.GetCheck() == BST_CHECKED);
+    settings.WriteProfileString(NoticeSection, AddressValue, m_address);
+    settings.WriteProfileString(NoticeSection, CookieValue, m_cookie);
     CFloatingPage::OnClose();
 }

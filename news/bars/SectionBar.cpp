@@ -1,5 +1,6 @@
 #include "news/bars/SectionBar.h"
 
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 #include "shell/IFeatureFrame.h"
 #include "util/ColorSet.h"
@@ -8,14 +9,14 @@ IMPLEMENT_DYNAMIC(CQoSectionBar, CWnd)
 
 void CQoSectionBar::ShowSection(const CString& symbol, const CString& start, const CString& end)
 {
-    constexpr UINT TitleText = 44301, LoadingText = 40000, AddressText = 63527;
+    constexpr UINT TitleText = 44301, AddressText = 63527;
     constexpr int WithoutHistory = 2;
     if (!m_hWnd) {
         if (!Create(TitleText, 4. / 5, 2. / 3, m_frame.GetColorSet()->GetStyleColumn()))
             return;
         m_page.SetHtmlExternal(this);
     }
-    SetWindowText(GetString(LoadingText));
+    SetWindowText(GetString(texts::Loading));
     auto address = AppValues().ReplaceUrlMacros(GetString(AddressText), symbol);
     address.Replace("[ZOLT.DATE1]", start);
     address.Replace("[ZOLT.DATE2]", end);

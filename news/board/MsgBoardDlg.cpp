@@ -1,5 +1,6 @@
 #include "news/board/MsgBoardDlg.h"
 
+#include "libs/text/Texts.h"
 #include "shell/ServicePage.h"
 #include "util/DialogParts.h"
 
@@ -7,7 +8,7 @@ namespace {
 
 constexpr UINT TemplateId = 238;
 enum Control : int { HistoryButton = 6965, MessageTable = 6966 };
-enum Text : UINT { SortPrompt = 37474, TimeTitle = 38994, MessageTitle, OlderGroup, YearGroup, MonthGroup, TodayGroup };
+enum Text : UINT { TimeTitle = 38994, MessageTitle, OlderGroup, YearGroup, MonthGroup, TodayGroup };
 enum Column : int { TitleColumn, TimeColumn };
 
 class CMsgRecordItemDate : public CXTPReportRecordItemDateTime {
@@ -78,7 +79,7 @@ BOOL CMsgBoardDlg::OnInitDialog()
     m_messages.SetSingleSelection(TRUE);
     m_messages.EnableToolTips();
     m_messages.EnablePreviewMode(TRUE, PreviewLines);
-    m_messages.GetPaintManager()->m_sortByText = GetString(SortPrompt);
+    m_messages.GetPaintManager()->m_sortByText = GetString(texts::SortOrder);
 
     auto* title = m_messages.AddColumn(new CXTPReportColumn(TitleColumn, GetString(MessageTitle), TitleWidth));
     auto* time = m_messages.AddColumn(new CXTPReportColumn(TimeColumn, GetString(TimeTitle), TimeWidth, FALSE));

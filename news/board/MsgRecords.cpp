@@ -1,5 +1,6 @@
 #include "news/board/MsgRecords.h"
 
+#include "libs/text/Texts.h"
 #include "platform/file/file.h"
 #include "platform/text/mbcs.h"
 #include "platform/toolkit/xml/PropExchange.h"
@@ -65,9 +66,9 @@ COleDateTime ReadTime(const CString& text)
 
 CMsgItem MakeMsgItem(const SystemMessage& message)
 {
-    constexpr int LongestTitle = 400, LongestContent = 40000; // nobody reads more, and every paint measures it
+    constexpr int LongestTitle = 400; // nobody reads more, and every paint measures it
     return { .Title = MbLeft(message.title, LongestTitle),
-        .Content = MbLeft(message.content, LongestContent),
+        .Content = MbLeft(message.content, texts::Loading),
         .Link = message.address,
         .Source = message.source,
         .SeqNo = message.sequence,

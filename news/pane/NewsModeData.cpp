@@ -2,12 +2,11 @@
 
 #include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
+#include "libs/text/Texts.h"
 #include "news/model/NewsCriteria.h"
 #include "services/StockMgr.h"
 
 IMPLEMENT_DYNCREATE(CNewsModeData, CModeData)
-
-constexpr UINT AllProvidersText = 43696;
 
 template <class Visitor> void CNewsModeData::ForEachRequired(Visitor visit)
 {
@@ -106,7 +105,7 @@ void CNewsModeData::SwapAddressed()
 
 void CNewsModeData::SetFilter(const CString& code)
 {
-    if (code == GetString(AllProvidersText)) {
+    if (code == GetString(texts::AllProviders)) {
         values.FilterProvider = values.FilterCat = values.FilterSymbol = 0;
         values.arProvider.clear();
         values.arCat.clear();

@@ -1,6 +1,7 @@
 #include "news/pane/NewsPaneWnd.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "libs/web/HtmlCtrl.h"
 #include "news/model/NewsTicker.h"
 #include "news/model/RSSNewsCage.h"
@@ -26,7 +27,7 @@
 namespace {
 
 constexpr UINT SplitId = 9071, TickerId = 9082, PrintedPageId = 9084, PaneMenu = 9051, PrintHeader = 47022,
-               PrintFooter = 47023, NotPrintedText = 61580;
+               PrintFooter = 47023;
 
 enum Command : UINT { CmdShowTitle = 7502, CmdFastTicker = 9052, CmdSlowTicker = 9054 };
 
@@ -671,5 +672,5 @@ void CNewsPaneWnd::PrintAsDocument()
     if (GetMainFrame())
         GetMainFrame()->GetWnd()->GetWindowText(caption);
     if (!page.IEDefaultPrint(CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter)))
-        ShowMessageBoxById(this, NotPrintedText);
+        ShowMessageBoxById(this, texts::NotPrinted);
 }

@@ -1,6 +1,7 @@
 #include "news/pane/NewsTitleWnd.h"
 
 #include "libs/controls/FontRef.h"
+#include "libs/text/Texts.h"
 #include "news/model/NewsCriteria.h"
 #include "news/pane/NewsModeData.h"
 #include "news/pane/NewsPaneWnd.h"
@@ -12,8 +13,7 @@
 
 namespace {
 
-constexpr UINT NewestTip = 43690, AllNewsText = 43692, StockFilterText = 43694, CategoryFilterText = 43695,
-               ChosenNewsText = 43698;
+constexpr UINT NewestTip = 43690, StockFilterText = 43694, CategoryFilterText = 43695, ChosenNewsText = 43698;
 constexpr UINT ToolStrip = 57;
 constexpr int NewestPicture = 9, Side = CFlatScrollbar::Thickness, HeaderPadding = 8;
 
@@ -73,7 +73,7 @@ CString CNewsTitleWnd::GetHeaderText() const
             text += CString(provider.name) + "  ";
     }
     if (text.IsEmpty())
-        text = GetString(isOwnChoice ? ChosenNewsText : AllNewsText);
+        text = GetString(isOwnChoice ? ChosenNewsText : texts::AllNews);
     if (values.FilterCat)
         text += GetString(CategoryFilterText);
     if (values.FilterSymbol)

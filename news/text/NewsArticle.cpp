@@ -1,11 +1,12 @@
 #include "news/text/NewsArticle.h"
 
 #include "libs/market/Fields.h"
+#include "libs/text/Texts.h"
 #include "libs/web/HtmlText.h"
 #include "news/model/NewsContent.h"
 #include "services/StockMgr.h"
 
-constexpr UINT NoTextId = 43697, RelatedTextId = 62635;
+constexpr UINT NoTextId = 43697;
 
 NewsArticle NewsArticle::Of(const CNewsItem& item, const CString& symbol)
 {
@@ -54,7 +55,7 @@ CString NewsArticle::MakePage() const
     auto heading = EscapeHtml(title);
     CString related;
     for (auto& stock : stocks)
-        related += (related.IsEmpty() ? GetString(RelatedTextId) : CString(" ")) + EscapeHtml(stock.title);
+        related += (related.IsEmpty() ? GetString(texts::RelatedSymbols) : CString(" ")) + EscapeHtml(stock.title);
     return "<!DOCTYPE html>\n<html><head><meta charset=\"utf-8\"><title>" + heading + "</title></head>\n<body><h3>"
         + heading + "</h3>\n" + (related.IsEmpty() ? related : "<p>" + related + "</p>\n") + "<p>" + text
         + "</p></body></html>\n";

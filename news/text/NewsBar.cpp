@@ -4,6 +4,7 @@
 #include "libs/mini/MiniWV.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "news/text/NewsMapi.h"
 #include "news/text/NewsWindow.h"
 #include "news/text/StockMenu.h"
@@ -16,8 +17,7 @@
 
 namespace {
 
-constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356,
-               NotPrintedText = 61580;
+constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356;
 constexpr UINT ButtonStrip = 9600;
 constexpr int ButtonHeight = 24, PictureSize = 16, ButtonPadding = 16;
 
@@ -166,7 +166,7 @@ void CQoNewsBar::OnFont(UINT id)
 void CQoNewsBar::OnPrint()
 {
     if (!m_text.Print(m_text.GetNews().title))
-        qoShowMessage(this, NotPrintedText, MB_ICONEXCLAMATION);
+        qoShowMessage(this, texts::NotPrinted, MB_ICONEXCLAMATION);
 }
 
 void CQoNewsBar::OnMail()

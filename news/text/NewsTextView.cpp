@@ -1,12 +1,13 @@
 #include "news/text/NewsTextView.h"
 
 #include "libs/controls/FontRef.h"
+#include "libs/text/Texts.h"
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 
 namespace {
 
-constexpr UINT RelatedTextId = 62635, TextViewId = 9081;
+constexpr UINT TextViewId = 9081;
 constexpr int ColorLink = 23, Margin = 4, Gap = 8;
 constexpr UINT LineFormat = DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | DT_NOPREFIX;
 
@@ -64,7 +65,7 @@ void CNewsTextView::Arrange()
     if (m_font && !m_news.stocks.empty()) {
         CClientDC dc(this);
         int line = m_font->GetHeight() + Margin, x = Margin, y = 0;
-        x += m_font->CalcTextSize(&dc, GetString(RelatedTextId)).cx;
+        x += m_font->CalcTextSize(&dc, GetString(texts::RelatedSymbols)).cx;
         for (std::size_t i = 0; i < m_stockRects.size(); ++i) {
             int width = m_font->CalcTextSize(&dc, m_news.stocks[i].title).cx;
             if (x + width > client.right && x > Margin) {
@@ -100,7 +101,7 @@ void CNewsTextView::DrawStocks(CDC& dc) const
     dc.SetBkMode(TRANSPARENT);
     CRect heading(Margin, 0, client.right, m_font->GetHeight() + Margin);
     dc.SetTextColor(m_plain);
-    dc.DrawText(GetString(RelatedTextId), heading, LineFormat);
+    dc.DrawText(GetString(texts::RelatedSymbols), heading, LineFormat);
     dc.SetTextColor(m_link);
     for (std::size_t i = 0; i < m_stockRects.size(); ++i)
         dc.DrawText(m_news.stocks[i].title, CRect(m_stockRects[i]), LineFormat);

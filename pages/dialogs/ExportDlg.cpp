@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr UINT TemplateId = 570;
-enum Control { AllButton = 1101, NoneButton = 1102, EntryList = 1225 };
+constexpr UINT ExportTemplateId = 570;
+enum { AllButton = 1101, NoneButton = 1102, EntryList = 1225 };
 enum Text : UINT {
     ExportPages = 6015,
     ExportLists = 6019,
@@ -51,7 +51,7 @@ ON_CONTROL(CLBN_CHKCHANGE, EntryList, OnTicked)
 END_MESSAGE_MAP()
 
 CExportDlg::CExportDlg(CWnd* parent, BundleKind kind, const CString& lastFolder)
-    : CDialog(TemplateId, parent)
+    : CDialog(ExportTemplateId, parent)
     , m_kind(std::move(kind))
     , m_lastFolder(lastFolder)
 {

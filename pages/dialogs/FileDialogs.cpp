@@ -3,6 +3,7 @@
 #include "libs/controls/ListTools.h"
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"
 #include "platform/ctl/edit.h"
@@ -21,7 +22,7 @@ enum Template : UINT {
     EditFavouritesTemplate = 565,
     FolderTemplate = 566,
 };
-enum Control {
+enum {
     NewFolderButton = 1101,
     RenameButton = 1102,
     DeleteButton = 1103,
@@ -29,8 +30,7 @@ enum Control {
     NameEdit = 1121,
     SystemPageBox = 1198,
 };
-constexpr UINT BadNameText = 61500;
-constexpr int LongestName = 60;
+constexpr int FileLongestName = 60;
 
 // The path of a name that is free in the folder, or is that of `self`.
 std::optional<CString> AskForFreeName(
@@ -38,7 +38,7 @@ std::optional<CString> AskForFreeName(
 {
     auto name = AskForName(parent, GetString(titleId), self.title, [&](const CString& typed) {
         if (!CCheckFileName::IsFileName(typed))
-            return GetString(BadNameText);
+            return GetString(texts::BadName);
         bool isTaken = typed != self.title && PathFileExists(folder + "\\" + typed + extension);
         return isTaken ? GetString(page_text::NameTaken) : CString();
     });
@@ -225,7 +225,7 @@ BOOL CFileNameDlg::OnInitDialog()
     bool isPath = !GetPathBelow(m_folder.path, m_path).IsEmpty();
     if (isPath)
         m_tree.SelectPath(m_path);
-    SendDlgItemMessage(NameEdit, EM_LIMITTEXT, LongestName);
+    SendDlgItemMessage(NameEdit, EM_LIMITTEXT, FileLongestName);
     SetDlgItemText(NameEdit, isPath ? GetFileTitle(m_path) : m_path);
     GotoDlgCtrl(GetDlgItem(NameEdit));
     return FALSE;

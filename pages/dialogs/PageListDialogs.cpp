@@ -12,13 +12,13 @@ namespace {
 
 constexpr UINT CommonTemplate = 567;
 constexpr UINT AutoPlayTemplate = 568;
-enum Control {
+enum {
     UpButton = 1101,
     DownButton = 1102,
     RemoveButton = 1103,
     AddButton = 1104,
     SecondsEdit = 1121,
-    PageList = 1225,
+    ListedPages = 1225,
     PlayListBox = 1275,
 };
 constexpr int SecondsColumn = 1;
@@ -53,7 +53,7 @@ ON_BN_CLICKED(UpButton, OnUp)
 ON_BN_CLICKED(DownButton, OnDown)
 ON_NOTIFY(TVN_SELCHANGED, CFileTree::ControlId, OnSelectionChanged)
 ON_NOTIFY(NM_DBLCLK, CFileTree::ControlId, OnTreeDoubleClick)
-ON_NOTIFY(LVN_ITEMCHANGED, PageList, OnSelectionChanged)
+ON_NOTIFY(LVN_ITEMCHANGED, ListedPages, OnSelectionChanged)
 END_MESSAGE_MAP()
 
 CPageListDlg::CPageListDlg(UINT templateId, CWnd* parent, std::size_t mostPages)
@@ -71,7 +71,7 @@ BOOL CPageListDlg::OnInitDialog()
     m_up.SetBitmap(ActionStrip, Side, Side, UpPicture);
     m_down.SubclassDlgItem(DownButton, this);
     m_down.SetBitmap(ActionStrip, Side, Side, DownPicture);
-    m_list.SubclassDlgItem(PageList, this);
+    m_list.SubclassDlgItem(ListedPages, this);
     m_list.ModifyStyle(0, LVS_SINGLESEL);
     m_tree.Attach(this);
     m_tree.AddFolder(UserFolder::Pages());

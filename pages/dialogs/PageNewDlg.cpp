@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr UINT TemplateId = 560;
+constexpr UINT PageNewTemplateId = 560;
 constexpr int LayoutList = 1225;
 constexpr int KindList = 1226;
 constexpr CSize PreviewSize { 48, 34 };
@@ -37,7 +37,7 @@ ON_CONTROL(LBN_DBLCLK, KindList, OnKindChosen)
 END_MESSAGE_MAP()
 
 CPageNewDlg::CPageNewDlg(CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(PageNewTemplateId, parent)
 {
 }
 

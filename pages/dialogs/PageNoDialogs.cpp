@@ -11,7 +11,7 @@ namespace {
 
 constexpr UINT EditTemplate = 206;
 constexpr UINT ListTemplate = 569;
-enum Control { SetButton = 1101, DeleteButton = 1102, NumberEdit = 1121, PageList = 1225 };
+enum { SetButton = 1101, PageNoDeleteButton = 1102, NumberEdit = 1121, PageList = 1225 };
 constexpr int NumberWidth = 60;
 
 void PrepareNumberList(CListCtrl& list, CWnd* dialog)
@@ -30,7 +30,7 @@ CString FormatNumber(int number)
 
 BEGIN_MESSAGE_MAP(CPageNoDlg, CDialog)
 ON_BN_CLICKED(SetButton, OnSet)
-ON_BN_CLICKED(DeleteButton, OnDelete)
+ON_BN_CLICKED(PageNoDeleteButton, OnDelete)
 ON_NOTIFY(LVN_ITEMCHANGED, PageList, OnSelected)
 END_MESSAGE_MAP()
 
@@ -86,7 +86,7 @@ void CPageNoDlg::OnSelected(NMHDR*, LRESULT*)
     SetDlgItemText(NumberEdit, FormatNumber(row ? row->number : 0));
     GetDlgItem(NumberEdit)->EnableWindow(row != nullptr);
     GetDlgItem(SetButton)->EnableWindow(row != nullptr);
-    GetDlgItem(DeleteButton)->EnableWindow(row && row->number);
+    GetDlgItem(PageNoDeleteButton)->EnableWindow(row && row->number);
 }
 
 bool CPageNoDlg::TakeTypedNumber()

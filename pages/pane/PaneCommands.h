@@ -22,6 +22,8 @@ enum PaneCommand : UINT {
     CmdLastSwitchMode = 6167,
     CmdPaneDefaultFontToPage = 6198,
     CmdShowCrossLine = 6200,
+    CmdPreviousSymbol = 6204,
+    CmdNextSymbol = 6205,
     CmdClearTools = 6208,
     CmdFirstToolGroup = 6227,
     CmdLastToolGroup = 6229,

@@ -3,15 +3,15 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/PaneWnd.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 
 void AppendSymbolCommands(CMenu& menu, CStockKey& key, UINT addCommand)
 {
-    constexpr UINT AddToListText = 40031;
     menu.AppendMenu(MF_SEPARATOR);
-    menu.AppendMenu(MF_STRING, addCommand, GetString(AddToListText));
+    menu.AppendMenu(MF_STRING, addCommand, GetString(texts::AddToList));
     CPaneWnd::AppendAlertMenu(&menu);
     if (CPaneWnd::OffersCompanionCharts(key))
         CPaneWnd::AppendUSChartMenu(&menu);

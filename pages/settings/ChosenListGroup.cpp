@@ -1,11 +1,12 @@
 #include "pages/settings/ChosenListGroup.h"
 
+#include "libs/text/Texts.h"
 #include "pages/settings/ControlGroups.h"
 #include "shell/AppValues.h"
 
 namespace {
 
-constexpr UINT NothingSelectedText = 43500, MoveUpText = 43615, MoveDownText = 43616;
+constexpr UINT NothingSelectedText = 43500;
 
 // The row that follows takes the selection, or the last one.
 void DeleteSelectedRow(CListBox& list)
@@ -28,8 +29,8 @@ void CChosenListGroup::Exchange(CDataExchange* exchange)
     SetButtonImage(m_up, SettingsImage::Up, xtpButtonFlat);
     SetButtonImage(m_down, SettingsImage::Down, xtpButtonFlat);
     m_tips.Create(&m_page, 0);
-    m_tips.AddWindowTool(&m_up, GetString(MoveUpText));
-    m_tips.AddWindowTool(&m_down, GetString(MoveDownText));
+    m_tips.AddWindowTool(&m_up, GetString(texts::MoveUp));
+    m_tips.AddWindowTool(&m_down, GetString(texts::MoveDown));
 }
 
 void CChosenListGroup::SetItems(std::vector<CString> texts, const std::vector<Choice>& choices)

@@ -3,13 +3,13 @@
 #include "libs/controls/IconButton.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/settings/ModeData.h"
 #include "services/StockMgr.h"
 #include "util/ProgramLog.h"
 
 namespace {
 
-constexpr UINT DefaultDigitFaceText = 36022;
 constexpr int FewestSeconds = 3, MostSeconds = 180;
 constexpr int WidestLine = 5;
 
@@ -59,7 +59,7 @@ void CFontGroup::Show(CModeData& settings)
     m_shownSize = GetSelectedFontSize(m_size);
     ShowFaces(m_textFace, settings.GetTextFontFace(), fonts->GetDefaultFace());
     if (m_ids.digitFace)
-        ShowFaces(m_digitFace, settings.GetDigitFontFace(), GetString(DefaultDigitFaceText));
+        ShowFaces(m_digitFace, settings.GetDigitFontFace(), GetString(texts::DigitFace));
 }
 
 void CFontGroup::Write(CModeData& settings)

@@ -1,14 +1,13 @@
 #include "pages/settings/ListHelpers.h"
 
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 
 namespace {
 
-constexpr UINT HoldingsText = 46004;
-
-CQOSymbolListMgr* Lists()
+CQOSymbolListMgr* OfferedLists()
 {
     return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
 }
@@ -25,7 +24,7 @@ void SetListIDFromKey(CListID* list, int type, const CString& id)
 
 void LoadListIDSymbols(CListID& list)
 {
-    auto* lists = Lists();
+    auto* lists = OfferedLists();
     if (!lists)
         return;
     auto name = list.GetName();
@@ -39,7 +38,7 @@ void LoadListIDSymbols(CListID& list)
 
 int SaveUserSymbolList(CListID& list)
 {
-    auto* lists = Lists();
+    auto* lists = OfferedLists();
     if (!lists || list.GetName() != list.GetID() || list.GetSymbols().IsEmpty()
         || lists->CheckSymbolListExist(list.GetName()) || lists->IsFormerName(list.GetName()))
         return 0;
@@ -48,7 +47,7 @@ int SaveUserSymbolList(CListID& list)
 
 BOOL GetListDisplayName(int type, const CString& id, CString& name)
 {
-    auto* lists = Lists();
+    auto* lists = OfferedLists();
     if (!lists)
         return FALSE;
     if (type == ListCloud && lists->GetQOSymbolListName(GetCloudListName(id), name, ListCloud))
@@ -58,7 +57,7 @@ BOOL GetListDisplayName(int type, const CString& id, CString& name)
     if ((type == ListUser || type == ListHolding) && lists->GetQOSymbolListName(id, name, type))
         return TRUE;
     if (type == ListHolding) // they come with the trade login
-        return name.LoadString(HoldingsText);
+        return name.LoadString(texts::Holdings);
     return lists->GetQOSymbolListName({}, name, ListUser);
 }
 

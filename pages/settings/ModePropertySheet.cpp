@@ -2,6 +2,7 @@
 
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneWnd.h"
@@ -15,13 +16,13 @@ namespace {
 // Each is also the number of its text.
 constexpr UINT SaveDefaultButton = 5051, RestoreDefaultButton = 5052;
 constexpr UINT FirstPageKey = 1115, MostPages = 16;
-constexpr UINT OkText = 36041, CancelText = 36042, CaptionText = 36043, ConfirmText = 36044;
+constexpr UINT SheetCaptionText = 36043;
 constexpr UINT DefaultsNotSavedText = 36045;
 
 CString CaptionOf(int mode)
 {
     CString caption;
-    caption.Format(CaptionText, GetModeName(mode));
+    caption.Format(SheetCaptionText, GetModeName(mode));
     return caption;
 }
 
@@ -55,8 +56,8 @@ BOOL CModePropertySheet::OnInitDialog()
     auto result = CPropertySheet::OnInitDialog();
     m_namesakes.SendCommand(IDCANCEL);
     m_namesakes.Join(m_hWnd);
-    SetDlgItemText(IDOK, GetString(OkText));
-    SetDlgItemText(IDCANCEL, GetString(CancelText));
+    SetDlgItemText(IDOK, GetString(texts::Finish));
+    SetDlgItemText(IDCANCEL, GetString(texts::Cancel));
     if (m_showsDefaultButtons)
         CreateDefaultButtons();
     CreatePageKeys();
@@ -115,7 +116,7 @@ void CModePropertySheet::OnPageKey(UINT id)
 bool CModePropertySheet::Confirm(UINT actionTextId)
 {
     CString question;
-    question.Format(ConfirmText, GetString(actionTextId));
+    question.Format(texts::AreYouSure, GetString(actionTextId));
     return ShowMessageBox(this, question, MB_YESNO) == IDYES && GetSafeHwnd();
 }
 

@@ -1,5 +1,6 @@
 #include "pages/settings/SymbolGroup.h"
 
+#include "libs/text/Texts.h"
 #include "pages/settings/ControlGroups.h"
 #include "platform/ctl/edit.h"
 #include "util/SymbolSearch.h"
@@ -9,7 +10,6 @@ namespace {
 
 // Posted, so that no dialog opens while the focus is on its way.
 constexpr int EditWasLeft = 0x7f00;
-constexpr UINT SearchTipText = 43610;
 
 }
 
@@ -27,7 +27,7 @@ void CSymbolField::Bind(CDataExchange* exchange)
     DDX_Control(exchange, m_ids.search, m_search);
     SetButtonImage(m_search, SettingsImage::Search, xtpButtonThemed);
     if (m_tip.GetSafeHwnd() || m_tip.Create(&m_dialog, 0))
-        m_tip.AddWindowTool(&m_search, GetString(SearchTipText));
+        m_tip.AddWindowTool(&m_search, GetString(texts::SearchSymbol));
 }
 
 void CSymbolField::SetSymbol(const CString& symbol)

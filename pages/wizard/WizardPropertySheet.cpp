@@ -1,12 +1,11 @@
 #include "pages/wizard/WizardPropertySheet.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 
 namespace {
-
-constexpr UINT FinishText = 36041, CancelText = 36042;
 
 }
 
@@ -81,8 +80,8 @@ void CWizardPropertySheet::GoToStep(int step)
 
 BOOL CWizardPropertySheet::OnInitDialog()
 {
-    SetDlgItemText(ID_WIZFINISH, GetString(FinishText));
-    SetDlgItemText(IDCANCEL, GetString(CancelText));
+    SetDlgItemText(ID_WIZFINISH, GetString(texts::Finish));
+    SetDlgItemText(IDCANCEL, GetString(texts::Cancel));
     return CPropertySheet::OnInitDialog();
 }
 

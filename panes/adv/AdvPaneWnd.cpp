@@ -17,7 +17,7 @@ namespace {
 
 constexpr UINT PaneMenu = 8425;
 constexpr int Margin = 4, TailMinutes = 5;
-constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
+constexpr UINT AdvOneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
 
 }
 
@@ -260,7 +260,7 @@ void CAdvPaneWnd::DrawTitle(CDC& dc, const CColorSet& colors, const CRect& row)
         CContextObjHandler<CFont> usesFont(&dc, font.GetFont());
         CColorText usesColor(&dc, colors.GetColor(color));
         CRect rect(left, row.top, left + width + 1, row.bottom);
-        dc.DrawText(part, &rect, OneLine | DT_LEFT);
+        dc.DrawText(part, &rect, AdvOneLine | DT_LEFT);
         left += width + gap;
     };
     auto newest = GetNewest();

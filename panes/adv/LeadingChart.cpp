@@ -15,7 +15,7 @@ constexpr int LabelGap = 4, Minute = 60;
 // How far around its data a chart of one minute reaches at least, by LeadingValue::Unit.
 constexpr double SmallestSpans[] = { 0.0003, 0.02, 0.0005, 0.1 };
 constexpr BYTE Dotted = 0xAA;
-constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
+constexpr UINT ChartOneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
 
 double DistanceToSegment(CPoint point, CPoint from, CPoint to)
 {
@@ -272,9 +272,9 @@ void LeadingChart::DrawLabels(CDC& dc, const CColorSet& colors, CFontRef& font) 
         CRect left(0, label.y - half, m_area.left - LabelGap, label.y + half);
         CRect right(m_area.right + LabelGap, label.y - half, m_area.right + 1000, label.y + half);
         dc.DrawText(
-            label.text, m_options.isMinute ? &right : &left, OneLine | (m_options.isMinute ? DT_LEFT : DT_RIGHT));
+            label.text, m_options.isMinute ? &right : &left, ChartOneLine | (m_options.isMinute ? DT_LEFT : DT_RIGHT));
         if (!label.percent.IsEmpty())
-            dc.DrawText(label.percent, &right, OneLine | DT_LEFT);
+            dc.DrawText(label.percent, &right, ChartOneLine | DT_LEFT);
         if (!label.hasLine)
             dc.FillSolidRect(m_area.left, label.y, m_area.Width(), 1, colors.GetColor(ColorPlain));
         else if (label.y > m_area.top && label.y < m_area.bottom)
@@ -299,7 +299,7 @@ void LeadingChart::DrawHours(CDC& dc, const CColorSet& colors, CFontRef& font) c
         if (x - half < free || x + half > m_area.right)
             continue;
         CRect rect(x - half, m_area.bottom + 1, x + half + 1, m_area.bottom + 1 + m_options.rowHeight);
-        dc.DrawText(label.text, &rect, OneLine | DT_CENTER | DT_NOCLIP);
+        dc.DrawText(label.text, &rect, ChartOneLine | DT_CENTER | DT_NOCLIP);
         free = x + half + LabelGap;
     }
     dc.SetBkMode(mode);

@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "platform/res/module.h"
 
 #include <algorithm>
@@ -14,7 +15,7 @@ namespace {
 
 constexpr UINT NamesBefore = 44004, MarketVolumeName = 47261;
 constexpr UINT IssuesRatio = 40550, MoneyRatio = 40551, LotsRatio = 40552;
-constexpr UINT HundredMillionText = 39111, IssuesText = 47361;
+constexpr UINT IssuesText = 47361;
 constexpr int FirstLineColor = 78, SecondLineColor = 75, CloseColor = 75, LeadColor = 78;
 constexpr double TenThousand = 10000;
 
@@ -97,7 +98,7 @@ CString LeadingValue::Format(double value) const
     case Percent:
         return CString(FormatText("%.2f%%", value));
     case Money:
-        return CString(FormatText("%.2f", value)) + GetString(HundredMillionText);
+        return CString(FormatText("%.2f", value)) + GetString(texts::HundredMillion);
     case Issues:
         return CString(FormatText("%.0f", value)) + GetString(IssuesText);
     default:

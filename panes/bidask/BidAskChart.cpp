@@ -3,6 +3,7 @@
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/DrawChild.h"
 #include "pages/pane/InspectorCommand.h"
 #include "panes/bidask/BidAskPaneWnd.h"
@@ -32,9 +33,6 @@ END_MESSAGE_MAP()
 namespace {
 
 enum Text : UINT {
-    TextCursor = 39018,
-    TextSymbolName = 39016,
-    TextTime = 40202,
     TextBidLots = 40203, // then offers and trades; the same with orders and averages
     TextBidOrders = 40206,
     TextBidAverage = 40209,
@@ -475,8 +473,8 @@ std::vector<CInspectItem> CBidAskChart::GetInspectItems(int, const LogicPoint& p
     CString name;
     key->GetName(name);
     auto plain = colors->GetColor(ColorPlain);
-    std::vector<CInspectItem> items { { GetString(TextTime), FormatClock(point.Time), plain },
-        { GetString(TextSymbolName), name, plain }, { GetString(GetUnitText(*GetSettings())), {}, plain } };
+    std::vector<CInspectItem> items { { GetString(texts::MinuteTime), FormatClock(point.Time), plain },
+        { GetString(texts::SymbolName), name, plain }, { GetString(GetUnitText(*GetSettings())), {}, plain } };
     for (int side = Bids; double value : { point.Open, point.High, point.Low }) {
         if (!m_plot.series.lines[side].empty()) {
             items.push_back({ GetString(GetLineText(GetSettings()->GetStatistic(), side)), FormatValue(value),
@@ -484,6 +482,6 @@ std::vector<CInspectItem> CBidAskChart::GetInspectItems(int, const LogicPoint& p
         }
         ++side;
     }
-    items.push_back({ GetString(TextCursor), FormatValue(point.Value), plain });
+    items.push_back({ GetString(texts::Cursor), FormatValue(point.Value), plain });
     return items;
 }

@@ -1,5 +1,6 @@
 #include "panes/bidask/BidAskQuoteTable.h"
 
+#include "libs/text/Texts.h"
 #include "panes/bidask/BidAskPaneWnd.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
@@ -23,7 +24,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TimeText = 40202, OrderingText = 40212, FirstSideText = 40240, TotalText = 40243;
+constexpr UINT OrderingText = 40212, FirstSideText = 40240, TotalText = 40243;
 constexpr int BlockColumns = SideCount + 1; // three sides and how they compare
 constexpr int LeastGap = 5, WidestGap = 120;
 constexpr int EvenRowBack = 58, OddRowBack = 59, TotalFrame = 126;
@@ -221,8 +222,8 @@ void CBidAskQuoteTable::PrintTo(CDC& dc)
 
 std::vector<ValueCell> CBidAskQuoteTable::MakeHeading() const
 {
-    std::vector<ValueCell> cells { LabelCell(TimeText, ColorPlain, DT_LEFT) };
-    for (UINT id = TimeText; std::ssize(cells) <= CBidAskModeData::ColumnCount;)
+    std::vector<ValueCell> cells { LabelCell(texts::MinuteTime, ColorPlain, DT_LEFT) };
+    for (UINT id = texts::MinuteTime; std::ssize(cells) <= CBidAskModeData::ColumnCount;)
         cells.push_back(LabelCell(IsOrderingColumn(static_cast<int>(cells.size())) ? OrderingText : ++id));
     return cells;
 }

@@ -4,6 +4,7 @@
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/multichart/MultiChartModeData.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr UINT NoDataText = 64632;
 constexpr int ColorMarkLine = 79, ColorZeroLabel = 22;
 constexpr int NameGap = 2, Gap = TitleQuotePainter::Gap;
 // All lines share one scale: prices as millionths of their reference, so a hundredth of a percent is 100.
@@ -221,7 +221,7 @@ void CMChartData::Draw(CDC& dc, const MChartLook& look, TitleRoom room, bool isH
         CContextObjHandler<CFont> selected(&dc, look.text->GetFont());
         CColorText color(&dc, look.colors->GetColor(ColorPlain));
         auto place = m_areas.plot;
-        dc.DrawText(GetString(NoDataText), place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+        dc.DrawText(GetString(texts::NoDataOfToday), place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
     }
     DrawTitle(dc, look, room, isHovered);
 }

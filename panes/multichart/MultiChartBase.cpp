@@ -4,6 +4,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/multichart/MultiChartModeData.h"
@@ -21,7 +22,7 @@ namespace {
 
 constexpr UINT ScrollBarId = 7600, CycleButtonId = 7851;
 constexpr UINT_PTR CycleTimer = 7852;
-constexpr UINT CycleStrip = 57, CycleText = 43671;
+constexpr UINT CycleStrip = 57;
 constexpr CSize ButtonSize(16, 16);
 constexpr int TrendPageItem = 51;
 
@@ -61,7 +62,7 @@ int CMultiChartBase::OnCreate(const CREATESTRUCT*)
     if (!isMade)
         return -1;
     m_cycleButton.InitBitmap(CycleStrip, ButtonSize, 0);
-    m_toolTip.AddWindowTool(&m_cycleButton, GetString(CycleText));
+    m_toolTip.AddWindowTool(&m_cycleButton, GetString(texts::Rotate));
     EnableToolTips();
     return 0;
 }

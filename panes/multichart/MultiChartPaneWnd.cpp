@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
@@ -41,7 +42,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT GridId = 7850, PaneMenu = 7800, AddToListText = 40031;
+constexpr UINT GridId = 7850, PaneMenu = 7800;
 
 }
 
@@ -272,7 +273,7 @@ std::unique_ptr<CMenu> CMultiChartPaneWnd::BuildSymbolMenu(CStockKey& symbol)
     if (!menu)
         return nullptr;
     menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
+    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(texts::AddToList));
     AppendAlertMenu(menu.get());
     return menu;
 }

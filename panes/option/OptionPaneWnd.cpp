@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/PaneCommands.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
@@ -14,10 +15,10 @@
 
 namespace {
 
-constexpr UINT ColumnLeftTip = 43405, ColumnRightTip = 43406, RotateTip = 43671;
+constexpr UINT ColumnLeftTip = 43405, ColumnRightTip = 43406;
 constexpr UINT RotateStrip = 57;
 constexpr CSize ButtonSize { 16, 16 };
-constexpr int FuturesRelation = 3;
+constexpr int OptionFuturesRelation = 3;
 
 }
 
@@ -94,7 +95,7 @@ bool COptionPaneWnd::CreateControls()
         || !m_productBox.Create(this, ProductComboId) || !m_groupBox.Create(this, GroupComboId)
         || !m_sideBox.Create(this, CallSideComboId) || !m_futuresBox.Create(this, FuturesComboId)
         || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, OptionScrollBarId, FALSE, 0)
-        || !createButton(m_rotateButton, CmdRotate, RotateTip)
+        || !createButton(m_rotateButton, CmdRotate, texts::Rotate)
         || !createButton(m_callRight, CmdCallRight, ColumnRightTip)
         || !createButton(m_putRight, CmdPutRight, ColumnRightTip)
         || !createButton(m_callLeft, CmdCallLeft, ColumnLeftTip) || !createButton(m_putLeft, CmdPutLeft, ColumnLeftTip))
@@ -227,7 +228,7 @@ static CString FindProductOf(const CString& symbol)
     for (int place = 0; GetStockMgr() && place >= 0 && place < products.GetLength();) {
         auto product = products.Tokenize(",", place);
         CStringArray futures;
-        if (!product.IsEmpty() && GetStockMgr()->GetRelatedSymbolIDs(product, FuturesRelation, &futures)
+        if (!product.IsEmpty() && GetStockMgr()->GetRelatedSymbolIDs(product, OptionFuturesRelation, &futures)
             && std::ranges::any_of(futures, [&](auto& id) { return id.CompareNoCase(symbol) == 0; }))
             return product;
     }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int Gap = 12;
+constexpr int TitleLineGap = 12;
 
 struct Value {
     int field;
@@ -32,7 +32,7 @@ int COptionTitleLine::Measure(CDC& dc, const Fonts& fonts, CStockKey* key)
         return 0;
     int width = fonts.text->CalcTextSizeCached(&dc, GetName(*key)).cx;
     for (auto& value : Values)
-        width += Gap + fonts.digits->CalcTextSizeCached(&dc, value.sample).cx;
+        width += TitleLineGap + fonts.digits->CalcTextSizeCached(&dc, value.sample).cx;
     return width;
 }
 
@@ -45,7 +45,7 @@ COptionTitleLine::Quote COptionTitleLine::ArrangeQuote(CDC& dc, const Fonts& fon
     quote.name.right = std::min<int>(area.right, area.left + fonts.text->CalcTextSizeCached(&dc, GetName(*key)).cx + 1);
     int left = quote.name.right;
     for (int i = 0; auto& value : Values) {
-        int right = left + Gap + fonts.digits->CalcTextSizeCached(&dc, value.sample).cx;
+        int right = left + TitleLineGap + fonts.digits->CalcTextSizeCached(&dc, value.sample).cx;
         if (right > area.right)
             break;
         quote.values[i++] = { left, area.top, right, area.bottom };
@@ -63,7 +63,7 @@ void COptionTitleLine::Arrange(
         return;
     m_quotes[Spot] = ArrangeQuote(dc, fonts, area, spot);
     auto rest = area;
-    rest.left = std::min<int>(area.right, area.left + Measure(dc, fonts, spot) + Gap);
+    rest.left = std::min<int>(area.right, area.left + Measure(dc, fonts, spot) + TitleLineGap);
     if (futuresLeft > 0)
         rest.left = std::max<int>(rest.left, futuresLeft);
     else

@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/text/time.h"
 #include "services/StockList.h"
@@ -15,9 +16,8 @@ namespace {
 
 CString GetColumnTitle(const CTitleList& titles, int level, int column)
 {
-    constexpr UINT MessageTitle = 42058;
     if (column >= titles.GetCount())
-        return GetString(MessageTitle);
+        return GetString(texts::Message);
     char name[CQOTitleMgr::FieldNameSize] = {};
     titles.GetFieldName(level, column, name);
     return name;

@@ -1,15 +1,13 @@
 #include "panes/quote/QuoteListCatalog.h"
 
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/settings/ListHelpers.h"
 #include "services/StockList.h"
 
 namespace {
 
 constexpr UINT DefaultText = 40039;
-constexpr UINT UserListsText = 46001;
-constexpr UINT AllSymbolsText = 46003;
-constexpr UINT HoldingsText = 46004;
 
 int GetGroupKind(int listType)
 {
@@ -66,7 +64,7 @@ std::optional<CString> GetCategoryName(const CQOSymbolListMgr& lists, const Quot
     if (category.IsWholeType()) {
         if (lists.GetQOSymbolListCount(category.type) == 0)
             return {};
-        return GetString(category.type == ListUser ? UserListsText : HoldingsText);
+        return GetString(category.type == ListUser ? texts::OwnLists : texts::Holdings);
     }
     CString name;
     if (!lists.GetGroupName(GetGroupKind(category.type), category.group, name))
@@ -87,7 +85,7 @@ CString GetCaptionListName(const CListID& list)
 {
     auto type = list.GetType();
     if (type == ListAll)
-        return GetString(AllSymbolsText);
+        return GetString(texts::AllSymbols);
     CString name;
     GetListDisplayName(type, list.GetID(), name);
     auto isDefaultName = (type == ListDefault || type == ListExplicit) && !name.IsEmpty();

@@ -4,6 +4,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr UINT ColumnsNotSavedText = 35098, DeleteColumnQuestion = 59305;
+constexpr UINT DeleteColumnQuestion = 59305;
 
 struct Switch {
     UINT command;
@@ -168,7 +169,7 @@ void CQuotePaneWnd::SaveColumnSet(CQOTitle& set, const CString& fields)
     // Everybody reads the file again, which also takes back what could not be saved.
     QOSCall("", -1, QOSC_Titles);
     if (!isSaved)
-        ShowMessageBoxById(this, ColumnsNotSavedText, MB_ICONERROR);
+        ShowMessageBoxById(this, texts::ColumnsNotSaved, MB_ICONERROR);
 }
 
 // ---- Taking it elsewhere

@@ -3,6 +3,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/SymbolCommands.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/SymbolEditDlg.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr UINT AlreadyListedText = 35074, NotSavedText = 35099, StopCycleQuestion = 40042;
+constexpr UINT AlreadyListedText = 35074, StopCycleQuestion = 40042;
 
 }
 
@@ -86,7 +87,7 @@ void CQuotePaneWnd::OnAddToLists()
 void CQuotePaneWnd::SaveAndAnnounceList(const char* caller)
 {
     if (!m_list->SaveSymbolList()) {
-        ShowMessageBoxById(this, NotSavedText, MB_ICONERROR);
+        ShowMessageBoxById(this, texts::ListNotSaved, MB_ICONERROR);
         return;
     }
     WriteProgramLog(LogInformation, "%s 更動 SymbolList!!", caller);

@@ -101,7 +101,7 @@ void CQuotePaneWnd::OpenCursorSymbol(bool asChart)
 void CQuotePaneWnd::OnStepSymbol(UINT command)
 {
     WindowGuard alive(this);
-    SendMessage(WM_KEYDOWN, command == ID_QUOTE_PREVIOUS ? VK_UP : VK_DOWN);
+    SendMessage(WM_KEYDOWN, command == CmdPreviousSymbol ? VK_UP : VK_DOWN);
     if (alive)
         RefreshActiveCell();
 }

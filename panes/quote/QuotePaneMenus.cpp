@@ -20,7 +20,7 @@ namespace {
 
 constexpr UINT BodyMenu = 8101, HeaderMenu = 8151;
 constexpr UINT SortModePosition = 3, ExportPosition = 7; // pop-ups of the body menu
-constexpr UINT EditSymbolsText = 40035;
+constexpr UINT EditSymbolsMenuText = 40035;
 constexpr UINT InsertColumnText = 59290, CodeText = 59291, NameText = 59292;
 
 UINT GreyedUnless(bool isEnabled)
@@ -187,6 +187,6 @@ std::unique_ptr<CMenu> CQuotePaneWnd::BuildCellMenu(CStockKey& key) const
     }
     AppendSymbolCommands(*menu, key);
     if (IsUserListShown())
-        menu->InsertMenu(CmdSymbolAlert, MF_STRING, ID_QUOTE_EDITSYMBOLS, GetString(EditSymbolsText));
+        menu->InsertMenu(CmdSymbolAlert, MF_STRING, ID_QUOTE_EDITSYMBOLS, GetString(EditSymbolsMenuText));
     return menu;
 }

@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/text/Texts.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -21,14 +22,11 @@
 
 namespace {
 
-constexpr UINT ColumnRightTip = 40032;
-constexpr UINT ColumnLeftTip = 40033;
 constexpr UINT SortWholeTip = 40130;
 constexpr UINT SortSectionsTip = 40131;
-constexpr UINT RotateTip = 43671;
 constexpr UINT RotateStrip = 57;
 constexpr UINT SortModeStrip = 100;
-constexpr CSize ButtonSize { 16, 16 };
+constexpr CSize QuoteButtonSize { 16, 16 };
 constexpr int SymbolPageItem = 51;
 constexpr UINT CueSweepMs = 3000;
 
@@ -58,8 +56,8 @@ ON_WM_KEYDOWN()
 ON_WM_SYSKEYDOWN()
 ON_WM_LBUTTONDOWN()
 ON_WM_SETCURSOR()
-ON_COMMAND_RANGE(ID_QUOTE_PREVIOUS, ID_QUOTE_NEXT, OnStepSymbol)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_PREVIOUS, ID_QUOTE_NEXT, OnUpdateStepSymbol)
+ON_COMMAND_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnStepSymbol)
+ON_UPDATE_COMMAND_UI_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnUpdateStepSymbol)
 ON_COMMAND(ID_QUOTE_EDITSYMBOLS, OnEditSymbol)
 ON_UPDATE_COMMAND_UI(ID_QUOTE_EDITSYMBOLS, OnUpdateEditSymbol)
 ON_COMMAND(ID_QUOTE_INSERTTYPED, OnInsertTypedSymbol)
@@ -124,13 +122,13 @@ bool CQuotePaneWnd::CreateSideControls()
     };
     if (!m_toolTip.Create(this, 0)
         || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, ID_QUOTE_SCROLLBAR, FALSE, 0)
-        || !createButton(m_leftArrow, ID_COLUMNS_LEFT, ColumnLeftTip)
-        || !createButton(m_rightArrow, ID_COLUMNS_RIGHT, ColumnRightTip)
-        || !createButton(m_rotateButton, ID_QUOTE_ROTATE, RotateTip)
+        || !createButton(m_leftArrow, ID_COLUMNS_LEFT, texts::ColumnLeft)
+        || !createButton(m_rightArrow, ID_COLUMNS_RIGHT, texts::ColumnRight)
+        || !createButton(m_rotateButton, ID_QUOTE_ROTATE, texts::Rotate)
         || !createButton(m_sortModeButton, ID_QUOTE_SORTMODE, SortSectionsTip))
         return false;
-    m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
-    m_sortModeButton.InitBitmap(SortModeStrip, ButtonSize, 0);
+    m_rotateButton.InitBitmap(RotateStrip, QuoteButtonSize, 0);
+    m_sortModeButton.InitBitmap(SortModeStrip, QuoteButtonSize, 0);
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "libs/controls/IconButton.h"
 #include "libs/controls/ToolTip.h"
 #include "pages/Doc.h"
+#include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/quote/QuoteCaptionBand.h"
 #include "panes/quote/QuoteColumnWidths.h"
@@ -32,8 +33,6 @@ struct GridNotify;
 
 enum QuoteControlId : UINT {
     ID_QUOTE_INSERTTYPED = 6123,
-    ID_QUOTE_PREVIOUS = 6204,
-    ID_QUOTE_NEXT = 6205,
     ID_QUOTE_SHOWTITLE = 7502,
     ID_QUOTE_SHOWHEADER = 7503,
     ID_QUOTE_SHOWUPDOWN = 7505,

@@ -4,6 +4,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/FieldSet.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "panes/quote/QuoteColumnMeter.h"
 #include "panes/quote/QuoteFeed.h"
 #include "panes/quote/QuoteModeData.h"
@@ -18,8 +19,7 @@ using enum market::Field;
 
 namespace {
 
-constexpr UINT MessageTitle = 42058;
-constexpr int Padding = 20, Margin = 4;
+constexpr int Padding = 20, QuotePrinterMargin = 4;
 constexpr COLORREF Ink = RGB(0, 0, 0), Paper = RGB(255, 255, 255);
 constexpr FieldSet TradePrices { FieldPrice, FieldUnderlyingPrice, FieldRate };
 constexpr FieldSet Changes { FieldChange, FieldUnderlyingChange, FieldOddLotChange };
@@ -34,7 +34,7 @@ void PrintText(CDC& dc, const CString& text, CRect rect, bool isLeft)
 CRect PrintFrame(CDC& dc, CRect rect)
 {
     dc.Draw3dRect(CRect(rect.left, rect.top, rect.right + 1, rect.bottom + 1), Ink, Ink);
-    rect.DeflateRect(Margin, Margin);
+    rect.DeflateRect(QuotePrinterMargin, QuotePrinterMargin);
     return rect;
 }
 
@@ -67,7 +67,7 @@ void CQuotePrinter::CollectColumns(IQuoteTablePane& pane)
         m_columns.push_back({ titles.GetFieldID(0, column), title });
     }
     if (pane.GetQuoteModeData()->GetShowMessageField())
-        m_columns.push_back({ FieldMessage, GetString(MessageTitle) });
+        m_columns.push_back({ FieldMessage, GetString(texts::Message) });
 }
 
 void CQuotePrinter::CollectPrintData(
@@ -118,8 +118,8 @@ void CQuotePrinter::PaginateColumns(int paperWidth)
         column.width = measure(column.title) + Padding;
         for (auto& row : m_rows) {
             if (!row.heading)
-                column.width
-                    = std::max(column.width, meter.MeasureCell(column.field, row.cells[index].text) + 2 * Margin);
+                column.width = std::max(
+                    column.width, meter.MeasureCell(column.field, row.cells[index].text) + 2 * QuotePrinterMargin);
         }
         if (used > 0 && used + column.width >= paperWidth) {
             m_columnPageStarts.push_back(index);

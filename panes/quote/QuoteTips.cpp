@@ -2,6 +2,7 @@
 
 #include "libs/market/Quote.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/quote/QuoteGrid.h"
 #include "services/StockMgr.h"
 #include "ui/grid/FieldRoles.h"
@@ -12,11 +13,11 @@
 CString GetHeaderTip(int field, const CString& title, int sortMark)
 {
     constexpr int VolatilityDifference = 271;
-    constexpr UINT VolatilityDifferenceTip = 40119, Ascending = 40037, Descending = 40038;
+    constexpr UINT VolatilityDifferenceTip = 40119;
     if (field == FieldMessage)
         return {};
     if (sortMark != SortMarkNone)
-        return title + " " + GetString(sortMark == SortMarkDescending ? Descending : Ascending);
+        return title + " " + GetString(sortMark == SortMarkDescending ? texts::Descending : texts::Ascending);
     return field == VolatilityDifference ? GetString(VolatilityDifferenceTip) : title;
 }
 

@@ -1,6 +1,7 @@
 #include "panes/quote/SymbolEditDlg.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "panes/quote/QuotePaneWnd.h"
 #include "platform/dlg/ddx.h"
 #include "platform/win/clipboard.h"
@@ -9,7 +10,7 @@
 
 namespace {
 
-constexpr UINT DialogId = 351, SearchTip = 43610, ButtonStrip = 55;
+constexpr UINT DialogId = 351, ButtonStrip = 55;
 constexpr int ButtonImages[] = { 3, 4, 7, 3, 4, 2, 8, 9, 10 };
 constexpr int ImageSide = 16;
 constexpr int NormalisedId = 1;
@@ -77,7 +78,7 @@ BOOL CSymbolEditDlg::OnInitDialog()
     for (std::size_t i = 0; i < m_buttons.size(); ++i)
         m_buttons[i].SetBitmap(ButtonStrip, ImageSide, ImageSide, ButtonImages[i]);
     m_toolTip.Create(this, 0);
-    m_toolTip.AddWindowTool(GetDlgItem(Search), GetString(SearchTip));
+    m_toolTip.AddWindowTool(GetDlgItem(Search), GetString(texts::SearchSymbol));
     ShowCursor();
     m_entry.SetFocus();
     return FALSE;
@@ -157,8 +158,8 @@ void CSymbolEditDlg::Enter(UINT button, const EnteredSymbols& symbols)
     m_entry.SetWindowText(symbols.unknown);
     m_entry.SetFocus();
     ShowCursor();
-    if (constexpr UINT UnknownText = 46505; !symbols.unknown.IsEmpty())
-        qoShowMessage(this, UnknownText, MB_ICONEXCLAMATION, symbols.unknown);
+    if (!symbols.unknown.IsEmpty())
+        qoShowMessage(this, texts::UnknownSymbols, MB_ICONEXCLAMATION, symbols.unknown);
 }
 
 void CSymbolEditDlg::ShowCursor()

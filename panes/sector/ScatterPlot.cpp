@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int Margin = 10, TabsHeight = 20;
+constexpr int Margin = 10, ScatterPlotTabsHeight = 20;
 constexpr double LargestChange = 100; // percent; more is a damaged price
 
 // Part of the plot that the whole market would fill, by the plot's width to height.
@@ -45,7 +45,8 @@ ScatterRange ScatterRange::Of(std::span<const SectorBubble> bubbles, bool isDiff
 
 ScatterPlot::ScatterPlot(const CRect& client, const ScatterRange& range, int labelWidth)
     : m_range(range)
-    , m_rect(client.left + Margin, client.top + Margin, client.right - Margin, client.bottom - Margin - TabsHeight)
+    , m_rect(client.left + Margin, client.top + Margin, client.right - Margin,
+          client.bottom - Margin - ScatterPlotTabsHeight)
 {
     double width = m_rect.Width(), height = m_rect.Height();
     int x = m_rect.left + static_cast<int>(-range.left / (range.right - range.left) * width);

@@ -2,6 +2,7 @@
 
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
+#include "libs/text/Texts.h"
 #include "panes/sector/SectorModeData.h"
 #include "panes/sector/SectorPaneWnd.h"
 #include "platform/text/mbcs.h"
@@ -11,8 +12,7 @@
 
 namespace {
 
-enum ChartColor { ColorPlot = 41, ColorPlotBorder = 70, ColorPlotGrid = 73 };
-constexpr UINT FirstTitle = 40310, SectorNameText = 40302, IndexNameText = 62697; // titles: + kind
+constexpr UINT FirstTitle = 40310, SectorNameText = 40302; // titles: + kind
 constexpr int TickLength = 6, NameGap = 6, SmallestPlot = 5;
 constexpr const char* OneCharacter = "國";
 
@@ -335,7 +335,7 @@ CString CSectorChart::GetTipText(int position) const
     auto value = m_pane.GetFigures(position).GetCompared(kind);
     auto valueName = GetString(ValueNames[kind - 1]);
     valueName.TrimRight("%");
-    return GetString(settings->GetNationalIndex() ? IndexNameText : SectorNameText) + " ： "
+    return GetString(settings->GetNationalIndex() ? texts::IndexName : SectorNameText) + " ： "
         + m_pane.GetGroupName(position) + "\r\n" + valueName + " ： "
         + (value ? CString(FormatText("%.2f%%", *value)) : CString("--"));
 }

@@ -6,6 +6,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/market/Quote.h"
 #include "libs/quotes/Frequency.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/sector/SectorMembers.h"
 #include "panes/sector/SectorModeData.h"
@@ -27,12 +28,11 @@ namespace {
 
 constexpr UINT TabsId = 8526;
 constexpr UINT ViewTitles[] = { 40312, 40313, 40316, 40317 };
-constexpr UINT ShareText = 40314, DifferenceText = 40315, ChangeText = 62696, TurnoverText = 40307;
+constexpr UINT ShareText = 40314, DifferenceText = 40315, ChangeText = 62696;
 constexpr int TabsHeight = 18;
 constexpr UINT_PTR RotationTimer = 1001;
 constexpr UINT RotationMs = 3000;
 
-enum ChartColor { ColorPlot = 41, ColorPlotBorder = 70, ColorPlotGrid = 73 };
 constexpr COLORREF TrailColor = RGB(255, 0, 0);
 constexpr COLORREF BubbleColors[] = { 0x1B75BC, 0x98712F, 0xFD9A23, 0xFF01FF, 0xB20443, 0x588528, 0x50CBFD, 0x37CEC7,
     0x0000FF, 0xF287B6, 0x008379, 0xEE105A, 0xCDE5A5, 0x8787FB, 0xC69C6D, 0x6DCFF6, 0xFAA61A, 0x8FC63D, 0xFFF200,
@@ -572,7 +572,7 @@ INT_PTR CSectorDynamic::OnToolHitTest(CPoint point, TOOLINFO* info) const
     auto& bubble = *hit->bubble;
     auto text = CString(FormatText("%s\r\n%s:%5.2f%%\r\n%s:%5.2f%%\r\n%s: %.0f", bubble.name.GetString(),
         GetValueName().GetString(), bubble.share, GetString(ChangeText).GetString(), bubble.change,
-        GetString(TurnoverText).GetString(), bubble.turnover));
+        GetString(texts::Turnover).GetString(), bubble.turnover));
     auto tool = hit - m_drawn.data() + 1;
     CXTPToolTipContext::FillInToolInfo(info, this, hit->rect, tool, text);
     return tool;

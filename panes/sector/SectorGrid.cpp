@@ -2,6 +2,7 @@
 
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/sector/SectorFigures.h"
 #include "panes/sector/SectorModeData.h"
@@ -15,8 +16,8 @@
 namespace {
 
 constexpr UINT ScrollBarId = 8058, RotateButtonId = 8428;
-constexpr UINT RotateStrip = 57, RotateTip = 43671;
-constexpr UINT FirstTitle = 40302, FirstBarTitle = 40310, IndexNameTitle = 62697; // bar titles: + kind
+constexpr UINT RotateStrip = 57;
+constexpr UINT SectorGridFirstTitle = 40302, FirstBarTitle = 40310; // bar titles: + kind
 constexpr int ButtonSize = 16, TextMargin = 3;
 constexpr int ColorBarAxis = 73, ColorUnchanged = 78;
 constexpr UINT MarkTickMs = 100;
@@ -69,7 +70,7 @@ BOOL CSectorGrid::Create(CWnd* parent, UINT id)
     if (!CGrid::Create(CRect(), parent, id) || !m_tips.Create(this, 0)
         || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, ScrollBarId, FALSE, 0)
         || !m_rotateButton.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), this, RotateButtonId)
-        || !m_tips.AddWindowTool(&m_rotateButton, GetString(RotateTip)))
+        || !m_tips.AddWindowTool(&m_rotateButton, GetString(texts::Rotate)))
         return FALSE;
     m_rotateButton.InitBitmap(RotateStrip, { ButtonSize, ButtonSize }, 0);
     EnableColumnResize(false); // the columns share the width
@@ -132,9 +133,9 @@ bool CSectorGrid::NeedsScrollBar() const
 CString CSectorGrid::GetTitle(int column) const
 {
     if (column == SectorName && Settings().GetNationalIndex())
-        return GetString(IndexNameTitle);
+        return GetString(texts::IndexName);
     return GetString(column == SectorBar ? FirstBarTitle + static_cast<UINT>(Settings().GetType())
-                                         : FirstTitle + static_cast<UINT>(column));
+                                         : SectorGridFirstTitle + static_cast<UINT>(column));
 }
 
 std::vector<int> CSectorGrid::MeasureColumns() const

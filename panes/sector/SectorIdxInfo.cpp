@@ -19,9 +19,9 @@ IMPLEMENT_DYNCREATE(CSectorIdxInfoFI, CSectorIdxInfo)
 
 namespace {
 
-constexpr UINT GridId = 8889, ScrollBarId = 8890, TabsId = 8891;
+constexpr UINT GridId = 8889, IndexInfoScrollBarId = 8890, IndexInfoTabsId = 8891;
 enum TabTitle : UINT { PricesTitle = 62694, OrdersTitle, ChangesTitle, MoneyFlowTitle = 62698 };
-constexpr int TabsHeight = 18;
+constexpr int IndexInfoTabsHeight = 18;
 constexpr UINT_PTR WidthTimer = 1;
 constexpr UINT WidthMs = 9000; // between two looks at texts that have grown
 
@@ -39,7 +39,7 @@ ON_WM_ERASEBKGND()
 ON_WM_TIMER()
 ON_WM_KEYDOWN()
 ON_WM_VSCROLL()
-ON_CONTROL(QOTCN_SELCHANGE, TabsId, OnTabSelected)
+ON_CONTROL(QOTCN_SELCHANGE, IndexInfoTabsId, OnTabSelected)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -55,8 +55,8 @@ BOOL CSectorIdxInfo::CreatePart(CWnd* pane, UINT id)
     m_pane = dynamic_cast<CSectorPaneWnd*>(pane);
     return m_pane && Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), pane, id)
         && m_grid.Create(this, GridId)
-        && m_scrollBar.Create(nullptr, "", WS_CHILD, CRect(), this, ScrollBarId, FALSE, 0)
-        && m_tabs.Create(WS_CHILD | WS_VISIBLE, CRect(), this, TabsId);
+        && m_scrollBar.Create(nullptr, "", WS_CHILD, CRect(), this, IndexInfoScrollBarId, FALSE, 0)
+        && m_tabs.Create(WS_CHILD | WS_VISIBLE, CRect(), this, IndexInfoTabsId);
 }
 
 CSectorModeData& CSectorIdxInfo::Settings() const
@@ -445,7 +445,7 @@ CSize CSectorIdxInfo::GetGridSize() const
 {
     CRect client;
     GetClientRect(client);
-    return { client.Width(), std::max(0, client.Height() - TabsHeight) };
+    return { client.Width(), std::max(0, client.Height() - IndexInfoTabsHeight) };
 }
 
 bool CSectorIdxInfo::NeedsScrollBar() const
@@ -488,7 +488,7 @@ void CSectorIdxInfo::PlaceChildren()
     m_grid.MoveWindow(0, 0, width, size.cy);
     m_scrollBar.MoveWindow(width, 0, CFlatScrollbar::Thickness, size.cy);
     m_scrollBar.ShowWindow(needsBar ? SW_SHOWNA : SW_HIDE);
-    m_tabs.MoveWindow(0, size.cy, size.cx, TabsHeight);
+    m_tabs.MoveWindow(0, size.cy, size.cx, IndexInfoTabsHeight);
     m_scrollBar.SetScrollInfo({ .cbSize = sizeof(SCROLLINFO),
         .fMask = SIF_ALL,
         .nMax = std::max(0, m_grid.GetRowCount() - 1),

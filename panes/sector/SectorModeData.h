@@ -4,6 +4,9 @@
 
 #include <array>
 
+// Colors of the plots.
+enum SectorPlotColor { ColorPlot = 41, ColorPlotBorder = 70, ColorPlotGrid = 73 };
+
 // The settings of a sector pane: which group of which market, and how it is shown.
 class CSectorModeData : public CModeData {
 public:

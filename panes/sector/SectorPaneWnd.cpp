@@ -41,7 +41,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int TabsHeight = 18;
+constexpr int PaneTabsHeight = 18;
 constexpr const char* SideClasses[] = { "CSectorIdxInfoFI", "CSectorIdxInfo", "CSectorDynamic" };
 constexpr UINT FirstSideId = 8029;
 
@@ -477,7 +477,7 @@ void CSectorPaneWnd::LayoutParts()
         .headerHeight = m_table.GetHeaderHeight(),
         .rowHeight = m_table.GetRowHeight(),
         .rowCount = GetGroupCount(),
-        .tabsHeight = hasTabs ? TabsHeight : 0,
+        .tabsHeight = hasTabs ? PaneTabsHeight : 0,
         .showsTable = settings.GetShowTable() != 0,
         .showsChart = settings.GetShowChart() != 0,
         .isChartBelow = settings.GetLayout() == CSectorModeData::LayoutBelow,

@@ -1,6 +1,7 @@
 #include "panes/sector/SectorPanelPages.h"
 
 #include "libs/market/Fields.h"
+#include "libs/text/Texts.h"
 #include "ui/grid/ColumnRoom.h"
 
 using enum market::Field;
@@ -23,7 +24,6 @@ enum Titles : UINT {
     YesterdayTitle,
     BidVolumeTitle,
     AskVolumeTitle,
-    TurnoverTitle = 40307,
     ShareTitle = 40308,
     DifferenceTitle = 40310,
 };
@@ -41,7 +41,7 @@ constexpr SectorPanelColumn Orders[] = { { FieldName, NameTitle }, { FieldBid, B
 constexpr SectorPanelColumn Changes[]
     = { { FieldName, NameTitle }, { FieldChangeRatio, RatioTitle }, { FieldAmplitude, AmplitudeTitle },
           { WeekChange, WeekTitle }, { MonthChange, MonthTitle }, { QuarterChange, QuarterTitle } };
-constexpr SectorPanelColumn MoneyFlow[] = { { FieldName, NameTitle }, { FieldValue, TurnoverTitle },
+constexpr SectorPanelColumn MoneyFlow[] = { { FieldName, NameTitle }, { FieldValue, texts::Turnover },
     { FieldTurnoverShare, ShareTitle }, { ShareDifferenceColumn, DifferenceTitle } };
 
 constexpr SectorPanelPage ConstituentPages[] = { Periods, Prices, Orders, Changes };

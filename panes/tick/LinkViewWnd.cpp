@@ -4,13 +4,13 @@
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
 
 namespace {
 
-constexpr UINT NothingFoundText = 47262;
 constexpr int RankingGroups = 3, OptionGroups = 5;
 constexpr int MostColumns = 20;
 
@@ -94,7 +94,7 @@ void CLinkViewWnd::Reload()
     CString title;
     if (!m_parameters || !lists || !lists->GetGroupHandle(m_parameters->groupKind, m_parameters->groupId, &group)
         || !lists->GetGroupName(m_parameters->groupKind, group, title))
-        return Grid().SetItems(GetString(NothingFoundText), {}, 1);
+        return Grid().SetItems(GetString(texts::NothingFound), {}, 1);
     auto members = GetGroupMembers(*lists, m_parameters->groupKind, group);
     if (members.empty() || !std::ranges::is_permutation(members, Grid().GetItems()))
         Grid().SetItems(title, std::move(members), m_parameters->columns);

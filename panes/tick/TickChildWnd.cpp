@@ -7,6 +7,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/gdi/guards.h"
@@ -25,8 +26,7 @@ namespace {
 
 constexpr UINT WM_LINK_CLICKED = WM_USER + 0x73;
 constexpr UINT LinkId = 1139;
-constexpr UINT UnsupportedTextId = 62907, BlockTradesTextId = 40123;
-constexpr UINT NotTodayTextId = 64632, AfterCloseTextId = 64633, CompanionTextId = 64637;
+constexpr UINT CompanionTextId = 64637;
 constexpr int ColorChartBorder = 70, ColorCompanionLink = 550;
 constexpr int DepthAttribute = 8, NoDerivedRowAttribute = 7, ShortContractAttribute = 15;
 constexpr UINT Centered = DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX;
@@ -305,9 +305,9 @@ bool CTickChildWnd::DrawUnsupportedNotice(CDC* dc)
         return false;
     int type = settings->GetSubchart();
     if (market::IsTypeAmong(type, ChildBlockSingles, ChildBlockBaskets) && !AppValues().CanEditSystemPage())
-        DrawNotice(dc, GetString(BlockTradesTextId));
+        DrawNotice(dc, GetString(texts::BlockTradesElsewhere));
     else
-        DrawNotice(dc, FormatText(GetString(UnsupportedTextId), GetTickChildTitle(type)));
+        DrawNotice(dc, FormatText(GetString(texts::PageNotSupported), GetTickChildTitle(type)));
     return true;
 }
 
@@ -321,7 +321,7 @@ bool CTickChildWnd::DrawEntitlementNotice(CDC* dc, CStockKey& key, const CString
     int exchange = key.GetExchID(), entitlement = key.GetField(market::FieldEntitlement);
     bool isEndOfDay = CExchAuthUtil::IsEOD(exchange, entitlement);
     if (isEndOfDay && exchange == ExchangeUnitedStates && GetCompanion() && !GetCompanion()->CheckEOD(exchange)) {
-        DrawCompanionNotice(dc, subject + GetString(NotTodayTextId));
+        DrawCompanionNotice(dc, subject + GetString(texts::NoDataOfToday));
         return true;
     }
     RemoveCompanionLink();
@@ -329,7 +329,7 @@ bool CTickChildWnd::DrawEntitlementNotice(CDC* dc, CStockKey& key, const CString
         && CExchAuthUtil::IsInTradingTime(key.GetField(market::FieldState));
     if (!isEndOfDay && !waitsForClose)
         return false;
-    DrawNotice(dc, subject + GetString(isEndOfDay ? NotTodayTextId : AfterCloseTextId));
+    DrawNotice(dc, subject + GetString(isEndOfDay ? texts::NoDataOfToday : texts::AfterClose));
     return true;
 }
 

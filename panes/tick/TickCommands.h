@@ -1,12 +1,11 @@
 #pragma once
 
+#include "pages/pane/PaneCommands.h"
 #include "platform/base/types.h"
 
 // Commands and controls of the tick page.
 enum TickCommand : UINT {
     CmdAddMenuSymbolToList = 6123,
-    CmdTickPreviousSymbol = 6204,
-    CmdTickNextSymbol = 6205,
     CmdTickShowTitle = 7502,
     CmdTickIndicator = 7512,
     CmdTickChooseSymbol = 7513,

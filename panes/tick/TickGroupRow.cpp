@@ -13,7 +13,7 @@ namespace {
 constexpr UINT IconStrip = 84, HotIconStrip = 85, NoGroupsText = 39148;
 constexpr CSize IconSize { 13, 13 };
 constexpr COLORREF IconMask = RGB(127, 127, 127);
-constexpr int ColorFrame = 130;
+constexpr int GroupRowColorFrame = 130;
 constexpr int GroupPageItem = 9;
 constexpr int MarginAbove = 4, FrameRoom = 4, MarginBelow = 2, MarginBeside = 2, ButtonRoom = 21;
 
@@ -88,7 +88,7 @@ void CTickGroupRow::DrawGroupRow(CDC& dc, CFontRef& font, const CColorSet& color
         backColor.SetBkColor(colors.GetColor(ColorPaneBack));
     }
     PaintPicture(dc, GetButtonRect().TopLeft(), m_isButtonHot ? m_hotIcon : m_icon);
-    CDrawFunc::DrawChartBorder(&dc, m_groupRect, colors.GetColor(ColorFrame));
+    CDrawFunc::DrawChartBorder(&dc, m_groupRect, colors.GetColor(GroupRowColorFrame));
 }
 
 int CTickGroupRow::FindItem(CPoint point) const

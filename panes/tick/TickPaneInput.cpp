@@ -1,6 +1,7 @@
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
@@ -30,7 +31,7 @@ namespace {
 
 constexpr UINT PageMenu = 7510;
 constexpr int ChildrenPopup = 3, ScalesPopup = 4, PercentPosition = 3;
-constexpr UINT FixedPercentText = 59400, AddToListText = 40031, NoSuchChildText = 42069, NoHongKongPageText = 35082;
+constexpr UINT FixedPercentText = 59400, NoSuchChildText = 42069;
 constexpr int ProfileItem = 8, ModuleItem = 50, SymbolPageItem = 51;
 enum KeyCode { CodePointer = 71, CodeInspector = 79, CodeProfile = 99, CodeHongKong = 999 }; // others: child types
 
@@ -172,7 +173,7 @@ void CTickPaneWnd::ToggleZoom()
 
 void CTickPaneWnd::OnStepCommand(UINT id)
 {
-    StepSymbol(id == CmdTickNextSymbol ? 1 : -1, true);
+    StepSymbol(id == CmdNextSymbol ? 1 : -1, true);
 }
 
 void CTickPaneWnd::OnChooseSymbol()
@@ -213,8 +214,8 @@ void CTickPaneWnd::OnUpdateCommand(CCmdUI* command)
         bool isSupported = m_stockKey && SupportsIndicator(*m_stockKey);
         return show(isSupported, isSupported && settings.GetShowInd());
     }
-    case CmdTickPreviousSymbol:
-    case CmdTickNextSymbol:
+    case CmdPreviousSymbol:
+    case CmdNextSymbol:
         return command->Enable(!settings.GetLockSymbol() && m_stockList && m_stockList->GetCount() > 0);
     }
     if (command->m_nID > CmdTickScale)
@@ -293,7 +294,7 @@ void CTickPaneWnd::TrackSymbolMenu(const CString& chosen, CPoint onScreen)
     }
     TrimContextMenu(menu.get());
     menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
+    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(texts::AddToList));
     AppendAlertMenu(menu.get());
 
     WindowGuard alive(this);
@@ -438,7 +439,7 @@ void CTickPaneWnd::OpenHongKongPage()
     if (HasHongKongPage(*m_stockKey))
         OpenUrlItem(ModuleItem, FormatText("module://%d?%s;SetSymbolToDoc", HongKongPageModule, GetSyncText()));
     else
-        ShowMessageBoxById(this, NoHongKongPageText);
+        ShowMessageBoxById(this, texts::NoHongKongPage);
 }
 
 // ---- The mouse ----------------------------------------------------------------------------------------------------

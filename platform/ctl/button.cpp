@@ -40,7 +40,7 @@ BOOL CButton::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT*
 
 namespace {
 
-constexpr LPARAM HeldKey = 1 << 30; // of a key message
+constexpr LPARAM ButtonHeldKey = 1 << 30; // of a key message
 
 class ButtonBehaviour : public StandardControl {
 public:
@@ -162,7 +162,7 @@ LRESULT ButtonBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_KEYDOWN:
         if (wParam == VK_SPACE) {
-            if (!(lParam & HeldKey)) {
+            if (!(lParam & ButtonHeldKey)) {
                 m_isHeld = true;
                 SetPressed(true);
             }

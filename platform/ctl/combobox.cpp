@@ -38,7 +38,7 @@ BOOL CComboBox::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESUL
 namespace {
 
 constexpr int EditId = 1001;
-constexpr int ButtonWidth = 18;
+constexpr int ComboBoxButtonWidth = 18;
 constexpr int MostRows = 20; // that a list shows without being asked for more
 
 class ComboBehaviour;
@@ -255,7 +255,7 @@ int ComboBehaviour::GetFieldHeight() const
 CRect ComboBehaviour::GetButton() const
 {
     auto rect = ClientRect();
-    rect.left = std::max<int>(rect.left, rect.right - ButtonWidth);
+    rect.left = std::max<int>(rect.left, rect.right - ComboBoxButtonWidth);
     return rect;
 }
 

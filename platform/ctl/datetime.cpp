@@ -190,7 +190,7 @@ private:
     int m_typed = 0;
 };
 
-const bool areRegistered = [] {
+const bool areDateTimeRegistered = [] {
     RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysMonthCal32" }, MakeBehaviour<MonthBehaviour>,
         MakeControlObject<CMonthCalCtrl> });
     RegisterControlClass(

@@ -97,7 +97,7 @@ WNDCLASS FieldClass(const char* name)
     return { .style = CS_DBLCLKS, .hCursor = LoadCursor(IDC_IBEAM), .lpszClassName = name };
 }
 
-const bool areRegistered = [] {
+const bool areEditRegistered = [] {
     RegisterControlClass({ FieldClass("EDIT"), MakeBehaviour<EditBehaviour>, MakeControlObject<CEdit> });
     for (auto* name : { "RichEdit20A", "RichEdit20W", "RICHEDIT" })
         RegisterControlClass({ FieldClass(name), MakeBehaviour<RichEditBehaviour>, MakeControlObject<CRichEditCtrl> });

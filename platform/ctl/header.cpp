@@ -65,7 +65,7 @@ private:
     int m_grip = 0;
 };
 
-const bool isRegistered
+const bool isHeaderRegistered
     = RegisterControlClass({ { .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SysHeader32" },
         MakeBehaviour<HeaderBehaviour>, MakeControlObject<CHeaderCtrl> });
 

@@ -56,7 +56,7 @@ void CCheckListBox::PreSubclassWindow()
 
 namespace {
 
-const bool isRegistered = RegisterControlClass({
+const bool isListBoxRegistered = RegisterControlClass({
     .windowClass = { .style = CS_DBLCLKS, .lpszClassName = "LISTBOX" },
     .makeBehaviour = MakeBehaviour<ListBehaviour>,
     .makeObject = MakeControlObject<CListBox>,

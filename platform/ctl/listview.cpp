@@ -5,7 +5,7 @@
 
 namespace {
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysListView32" },
+const bool isListViewRegistered = RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysListView32" },
     MakeBehaviour<ListControlBehaviour>, MakeControlObject<CListCtrl> });
 
 }

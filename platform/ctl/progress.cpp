@@ -100,7 +100,7 @@ private:
     COLORREF m_color = BarColor;
 };
 
-const bool isRegistered
+const bool isProgressRegistered
     = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_progress32" },
         MakeBehaviour<ProgressBehaviour>, MakeControlObject<CProgressCtrl> });
 

@@ -52,8 +52,9 @@ private:
     CPoint m_mouse;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SCROLLBAR" },
-    MakeBehaviour<ScrollBarBehaviour>, MakeControlObject<CScrollBar> });
+const bool isScrollBarRegistered
+    = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SCROLLBAR" },
+        MakeBehaviour<ScrollBarBehaviour>, MakeControlObject<CScrollBar> });
 
 ScrollBarPart::Send ScrollBarBehaviour::Sender() const
 {

@@ -48,7 +48,7 @@ private:
     bool m_isDragging = false;
 };
 
-const bool isRegistered
+const bool isSliderRegistered
     = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_trackbar32" },
         MakeBehaviour<SliderBehaviour>, MakeControlObject<CSliderCtrl> });
 

@@ -19,7 +19,7 @@ CWnd* CSpinButtonCtrl::SetBuddy(CWnd* buddy)
 
 namespace {
 
-constexpr UINT_PTR RepeatTimer = 1;
+constexpr UINT_PTR SpinRepeatTimer = 1;
 constexpr UINT FirstRepeatMs = 400;
 constexpr UINT RepeatMs = 60;
 constexpr int Width = 17;
@@ -51,7 +51,7 @@ private:
     int m_hot = 0;
 };
 
-const bool isRegistered
+const bool isSpinRegistered
     = RegisterControlClass({ { .style = CS_HREDRAW | CS_VREDRAW, .lpszClassName = "msctls_updown32" },
         MakeBehaviour<SpinBehaviour>, MakeControlObject<CSpinButtonCtrl> });
 
@@ -82,12 +82,12 @@ LRESULT SpinBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
             return 0;
         m_pressed = HitTest(CPoint(lParam));
         CWnd::FromHandle(m_window)->SetCapture();
-        ::SetTimer(m_window, RepeatTimer, FirstRepeatMs);
+        ::SetTimer(m_window, SpinRepeatTimer, FirstRepeatMs);
         Redraw();
         Step(m_pressed);
         return 0;
     case WM_TIMER:
-        ::SetTimer(m_window, RepeatTimer, RepeatMs);
+        ::SetTimer(m_window, SpinRepeatTimer, RepeatMs);
         if (m_hot == m_pressed)
             Step(m_pressed);
         return 0;
@@ -104,7 +104,7 @@ LRESULT SpinBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         return 0;
     case WM_CAPTURECHANGED:
     case WM_CANCELMODE:
-        ::KillTimer(m_window, RepeatTimer);
+        ::KillTimer(m_window, SpinRepeatTimer);
         m_pressed = 0;
         Redraw();
         break;

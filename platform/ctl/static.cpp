@@ -58,7 +58,7 @@ private:
     CBitmap m_ownBitmap;
 };
 
-const bool isRegistered = RegisterControlClass({
+const bool isStaticRegistered = RegisterControlClass({
     .windowClass = { .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, .lpszClassName = "STATIC" },
     .makeBehaviour = MakeBehaviour<StaticBehaviour>,
     .makeObject = MakeControlObject<CStatic>,

@@ -75,7 +75,7 @@ private:
     int m_rows = 1;
 };
 
-const bool isRegistered
+const bool isTabRegistered
     = RegisterControlClass({ { .style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, .lpszClassName = "SysTabControl32" },
         MakeBehaviour<TabBehaviour>, MakeControlObject<CTabCtrl> });
 

@@ -112,7 +112,7 @@ private:
     COLORREF m_text = theme::Text;
 };
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_DROPSHADOW, .lpszClassName = "tooltips_class32" },
+const bool isToolTipRegistered = RegisterControlClass({ { .style = CS_DROPSHADOW, .lpszClassName = "tooltips_class32" },
     MakeBehaviour<ToolTipBehaviour>, MakeControlObject<CToolTipCtrl> });
 
 LRESULT ToolTipBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)

@@ -5,7 +5,7 @@
 
 namespace {
 
-const bool isRegistered = RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysTreeView32" },
+const bool isTreeViewRegistered = RegisterControlClass({ { .style = CS_DBLCLKS, .lpszClassName = "SysTreeView32" },
     MakeBehaviour<TreeBehaviour>, MakeControlObject<CTreeCtrl> });
 
 }

@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* DialogClass = "#32770";
 
-const bool isRegistered = AfxRegisterClass({ .style = CS_DBLCLKS, .lpszClassName = DialogClass });
+const bool isDialogRegistered = AfxRegisterClass({ .style = CS_DBLCLKS, .lpszClassName = DialogClass });
 
 }
 

@@ -31,7 +31,7 @@ constexpr int NameId = 1152;
 constexpr int TypeLabelId = 1089;
 constexpr int TypeId = 1136;
 constexpr int FirstChoiceId = 9505;
-constexpr DWORD Shown = WS_CHILD | WS_VISIBLE;
+constexpr DWORD ShownControl = WS_CHILD | WS_VISIBLE;
 
 struct FileType {
     CString name;
@@ -213,7 +213,9 @@ void CFileDialog::State::BuildTemplate()
     dialog.rect = { 0, 0, 370, 208 };
     dialog.style = WS_POPUP | WS_CAPTION | WS_SYSMENU | DS_MODALFRAME;
     auto add = [this](int id, std::string_view name, std::string_view text, TemplateRect rect, DWORD style,
-                   DWORD exStyle = 0) { dialog.controls.push_back({ id, name, text, rect, style | Shown, exStyle }); };
+                   DWORD exStyle = 0) {
+        dialog.controls.push_back({ id, name, text, rect, style | ShownControl, exStyle });
+    };
     add(-1, "STATIC", wantsFolder ? dialog_text::Folder : dialog_text::Place, { 7, 9, 40, 10 }, 0);
     add(PathId, "EDIT", "", { 77, 7, 169, 14 }, WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL);
     add(UpId, "BUTTON", dialog_text::Up, { 250, 7, 47, 14 }, WS_TABSTOP);

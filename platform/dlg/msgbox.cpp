@@ -13,11 +13,11 @@ namespace {
 
 constexpr UINT IconMask = 0xF0;
 constexpr UINT ButtonMask = 0xF;
-constexpr int Margin = 14;
-constexpr int IconSize = 32;
-constexpr int ButtonWidth = 78;
+constexpr int MessageBoxMargin = 14;
+constexpr int MessageBoxIconSize = 32;
+constexpr int MessageBoxButtonWidth = 78;
 constexpr int ButtonHeight = 24;
-constexpr int ButtonGap = 7;
+constexpr int MessageBoxButtonGap = 7;
 constexpr int WidestText = 420;
 constexpr int LineGap = 5;
 
@@ -96,12 +96,13 @@ BOOL CMessageBox::OnInitDialog()
         text = { layout.Width(), static_cast<int>(m_lines.size()) * m_lineHeight - LineGap };
     }
     int count = static_cast<int>(m_buttons.size());
-    int buttons = count * ButtonWidth + (count - 1) * ButtonGap;
-    int left = Margin + (HasIcon() ? IconSize + 12 : 4);
-    int content = HasIcon() ? std::max<int>(IconSize, text.cy) : static_cast<int>(text.cy);
-    int width = std::max({ left + static_cast<int>(text.cx) + 2 * Margin, buttons + 2 * Margin + 20, 200 });
-    m_textAt = { left, Margin + 4 + (content - text.cy) / 2 };
-    m_bandTop = Margin + 4 + content + Margin + 4;
+    int buttons = count * MessageBoxButtonWidth + (count - 1) * MessageBoxButtonGap;
+    int left = MessageBoxMargin + (HasIcon() ? MessageBoxIconSize + 12 : 4);
+    int content = HasIcon() ? std::max<int>(MessageBoxIconSize, text.cy) : static_cast<int>(text.cy);
+    int width = std::max(
+        { left + static_cast<int>(text.cx) + 2 * MessageBoxMargin, buttons + 2 * MessageBoxMargin + 20, 200 });
+    m_textAt = { left, MessageBoxMargin + 4 + (content - text.cy) / 2 };
+    m_bandTop = MessageBoxMargin + 4 + content + MessageBoxMargin + 4;
     int height = m_bandTop + ButtonHeight + 18;
 
     // A new window is smaller than its frame, which can't be measured then: the second round corrects the first.
@@ -112,13 +113,13 @@ BOOL CMessageBox::OnInitDialog()
         SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width, window.Height() - client.Height() + height,
             SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
-    int x = width - Margin - buttons;
+    int x = width - MessageBoxMargin - buttons;
     auto standard = std::min((m_style >> 8) & 3, static_cast<UINT>(count - 1));
     for (auto& button : m_buttons) {
         auto* made = CreateTemplateControl(0, "BUTTON", CString(button.text), WS_CHILD | WS_VISIBLE | WS_TABSTOP,
-            CRect(CPoint(x, m_bandTop + 9), CSize(ButtonWidth, ButtonHeight)), this, button.id);
+            CRect(CPoint(x, m_bandTop + 9), CSize(MessageBoxButtonWidth, ButtonHeight)), this, button.id);
         made->SetFont(GetFont(), FALSE);
-        x += ButtonWidth + ButtonGap;
+        x += MessageBoxButtonWidth + MessageBoxButtonGap;
     }
     SetDefID(m_buttons[standard].id);
     GotoDlgCtrl(GetDlgItem(static_cast<int>(m_buttons[standard].id)));
@@ -146,7 +147,7 @@ void CMessageBox::Paint()
     dc.FillSolidRect(client.left, m_bandTop, client.Width(), client.bottom - m_bandTop, theme::Adapt(theme::Face));
     dc.FillSolidRect(client.left, m_bandTop, client.Width(), 1, theme::Adapt(theme::LightBorder));
     if (HasIcon())
-        theme::DrawMessageIcon(dc, { Margin, Margin + 4 }, m_style & IconMask);
+        theme::DrawMessageIcon(dc, { MessageBoxMargin, MessageBoxMargin + 4 }, m_style & IconMask);
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(theme::Adapt(theme::Text));
     int y = m_textAt.y;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr LPARAM HeldKey = 1 << 30; // of a key message
+constexpr LPARAM NavigationHeldKey = 1 << 30; // of a key message
 
 UINT CodeOf(const CWnd& control, const MSG* message = nullptr)
 {
@@ -179,7 +179,7 @@ BOOL NavigateByKey(CWnd* dialog, CWnd* focus, const MSG& message)
         PressArrow(dialog, focus, message.wParam == VK_LEFT || message.wParam == VK_UP);
         return TRUE;
     case VK_RETURN:
-        if (!(message.lParam & HeldKey)) // or it would press the button again and again
+        if (!(message.lParam & NavigationHeldKey)) // or it would press the button again and again
             PressEnter(CommandTarget(dialog));
         return TRUE;
     case VK_ESCAPE: {

@@ -68,11 +68,11 @@ namespace {
 
 constexpr int Margin = 7;
 constexpr int ButtonWidth = 75;
-constexpr int ButtonHeight = 23;
+constexpr int SheetButtonHeight = 23;
 constexpr int ButtonGap = 6;
 
 constexpr const char* SheetClass = "PropertySheet";
-const bool isRegistered = AfxRegisterClass({ .style = CS_DBLCLKS, .lpszClassName = SheetClass });
+const bool isSheetRegistered = AfxRegisterClass({ .style = CS_DBLCLKS, .lpszClassName = SheetClass });
 
 CFont* SheetFont()
 {
@@ -203,7 +203,7 @@ void CPropertySheet::CreateButtons()
     for (auto& button : buttons) {
         if (button.sharesPlace)
             left -= ButtonWidth + ButtonGap;
-        CRect rect(CPoint(left, top), CSize(ButtonWidth, ButtonHeight));
+        CRect rect(CPoint(left, top), CSize(ButtonWidth, SheetButtonHeight));
         auto* made = CreateTemplateControl(0, "BUTTON", CString(button.text),
             WS_CHILD | WS_TABSTOP | (button.isShown ? WS_VISIBLE : 0), rect, this, button.id);
         made->SetFont(SheetFont(), FALSE);
@@ -218,7 +218,8 @@ void CPropertySheet::CreateButtons()
     GetClientRect(&client);
     GetWindowRect(&window);
     SetWindowPos(nullptr, 0, 0, window.Width() - client.Width() + width,
-        window.Height() - client.Height() + top + ButtonHeight + Margin, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+        window.Height() - client.Height() + top + SheetButtonHeight + Margin,
+        SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 BOOL CPropertySheet::Create(CWnd* parent, DWORD style, DWORD exStyle)

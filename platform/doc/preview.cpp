@@ -16,7 +16,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int Margin = 8; // around a page
+constexpr int PreviewMargin = 8; // around a page
 constexpr int Shadow = 3;
 constexpr int ScreenDotsPerInch = 96;
 // Pages are kept in this resolution: sharp at every zoom, a quarter of the printer's memory.
@@ -238,7 +238,7 @@ CSize CPreviewView::GetZoomScale(UINT state) const
         // Whole pages.
         CRect client;
         GetClientRect(client);
-        auto room = std::max(client.Height() - 2 * Margin - Shadow, 1);
+        auto room = std::max(client.Height() - 2 * PreviewMargin - Shadow, 1);
         return { room, MulDiv(m_paper.paper.cy, ScreenDotsPerInch, m_paper.dotsPerInch) };
     }
     return Scales[std::min<std::size_t>(state, std::size(Scales) - 1)];
@@ -257,12 +257,12 @@ CRect CPreviewView::GetPageRect(UINT index) const
 {
     auto size = GetPaperOnScreen();
     if (m_nZoomState)
-        return CRect(CPoint(Margin, Margin), size) - GetScrollPosition();
+        return CRect(CPoint(PreviewMargin, PreviewMargin), size) - GetScrollPosition();
     CRect client;
     GetClientRect(client);
     auto width = client.Width() / static_cast<int>(m_nPages);
-    return { CPoint(static_cast<int>(index) * width + std::max((width - size.cx) / 2, Margin),
-                 std::max((client.Height() - size.cy) / 2, Margin)),
+    return { CPoint(static_cast<int>(index) * width + std::max((width - size.cx) / 2, PreviewMargin),
+                 std::max((client.Height() - size.cy) / 2, PreviewMargin)),
         size };
 }
 
@@ -293,8 +293,8 @@ void CPreviewView::SetZoomState(UINT state, const CPoint* point)
     auto after = GetPaperOnScreen();
     CRect client;
     GetClientRect(client);
-    ScrollToPosition({ Margin + MulDiv(point->x - old.left, after.cx, before.cx) - client.Width() / 2,
-        Margin + MulDiv(point->y - old.top, after.cy, before.cy) - client.Height() / 2 });
+    ScrollToPosition({ PreviewMargin + MulDiv(point->x - old.left, after.cx, before.cx) - client.Width() / 2,
+        PreviewMargin + MulDiv(point->y - old.top, after.cy, before.cy) - client.Height() / 2 });
     Invalidate();
 }
 
@@ -304,7 +304,7 @@ void CPreviewView::PlacePages()
         return;
     auto size = GetPaperOnScreen();
     if (m_nZoomState)
-        SetScrollSizes(MM_TEXT, { size.cx + 2 * Margin, size.cy + 2 * Margin });
+        SetScrollSizes(MM_TEXT, { size.cx + 2 * PreviewMargin, size.cy + 2 * PreviewMargin });
     else {
         // The bar flips pages; an unknown number of them leaves it out.
         m_total = {};

@@ -22,7 +22,7 @@ constexpr int PrinterListId = 1139, AllId = 1056, SelectionId = 1057, PagesId = 
               CopiesId = 1154, CollateId = 1041;
 constexpr DialogText TitleText { 61570, "列印" }, PrinterText { 61571, "印表機(&N):" }, RangeText { 61572, "列印範圍" },
     AllText { 61573, "全部(&F)" }, SelectionText { 61574, "作用欄框/選定範圍(&S)" }, PagesText { 61575, "頁數(&G):" },
-    ToText { 61576, "到" }, CopiesText { 61577, "份數(&C):" }, CollateText { 61578, "自動分頁(&L)" },
+    ToPageText { 61576, "到" }, CopiesText { 61577, "份數(&C):" }, CollateText { 61578, "自動分頁(&L)" },
     FileText { 61579, "存成 PDF 檔案" }, FailedText { 61580, "無法列印。" };
 
 ControlTemplate Control(int id, std::string_view className, std::string_view text, TemplateRect rect, DWORD style)
@@ -66,7 +66,7 @@ void CPrintDialog::BuildTemplate()
                 Control(SelectionId, "BUTTON", SelectionText, { 16, y + 27, 130, 12 }, BS_AUTORADIOBUTTON),
                 Control(PagesId, "BUTTON", PagesText, { 16, y + 42, 50, 12 }, BS_AUTORADIOBUTTON),
                 Control(FromId, "EDIT", "", { 68, y + 41, 28, 13 }, WS_GROUP | WS_TABSTOP | WS_BORDER | ES_NUMBER),
-                Control(-1, "STATIC", ToText, { 100, y + 43, 14, 10 }, 0),
+                Control(-1, "STATIC", ToPageText, { 100, y + 43, 14, 10 }, 0),
                 Control(ToId, "EDIT", "", { 116, y + 41, 28, 13 }, WS_TABSTOP | WS_BORDER | ES_NUMBER),
                 Control(-1, "STATIC", CopiesText, { 170, y + 14, 50, 10 }, 0),
                 Control(CopiesId, "EDIT", "", { 224, y + 12, 30, 13 }, WS_TABSTOP | WS_BORDER | ES_NUMBER),

@@ -160,9 +160,7 @@ CString GetRuntimeFolder()
     struct stat status {};
     bool isOurs = lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == geteuid()
         && (status.st_mode & 077) == 0;
-    if (!isOurs)
-        throw CFileException(CFileException::accessDenied, EACCES, path);
-    return path;
+    return isOurs ? CString(path) : CString();
 }
 
 // ---- Names --------------------------------------------------------------------------------------------------------

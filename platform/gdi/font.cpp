@@ -12,7 +12,7 @@
 namespace {
 
 constexpr std::size_t CacheBytes = 8 << 20;
-constexpr char32_t FirstIdeograph = 0x4E00, LastIdeograph = 0x9FFF;
+constexpr char32_t FirstWideIdeograph = 0x4E00, LastIdeograph = 0x9FFF;
 constexpr int DefaultHeight = 12;
 
 // Guards widths, glyphs and the cache: a second window thread may draw too.
@@ -171,7 +171,7 @@ int FontFace::Advance(char32_t character) const
             width = static_cast<std::int16_t>(measure());
         return width;
     }
-    if (character >= FirstIdeograph && character <= LastIdeograph) {
+    if (character >= FirstWideIdeograph && character <= LastIdeograph) {
         if (m_ideograph < 0)
             m_ideograph = measure();
         return m_ideograph;

@@ -17,7 +17,7 @@ std::uint32_t Fade(std::uint32_t pixel, std::uint32_t alpha)
     return odd | even;
 }
 
-using Bytes = std::uint8_t __attribute__((vector_size(16)));
+using ByteLanes = std::uint8_t __attribute__((vector_size(16)));
 using Halves = std::uint16_t __attribute__((vector_size(16)));
 using Pixels = std::uint32_t __attribute__((vector_size(16)));
 
@@ -26,9 +26,9 @@ template <std::size_t Count> void Mix(std::uint32_t* pixels, const std::uint8_t*
 {
     std::uint32_t packed = 0;
     std::memcpy(&packed, coverage, Count);
-    auto bytes = Bytes(Pixels { packed });
+    auto bytes = ByteLanes(Pixels { packed });
     auto words
-        = Halves(__builtin_shufflevector(bytes, Bytes {}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
+        = Halves(__builtin_shufflevector(bytes, ByteLanes {}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
     Halves cover = __builtin_shufflevector(words, words, 0, 0, 1, 1, 2, 2, 3, 3);
     auto mix = [cover](Halves over, Halves under) {
         Halves sum = over * cover + under * (255 - cover) + 128;

@@ -29,7 +29,7 @@ std::string PathOf(std::string_view name)
 }
 
 // Nothing when the client has left or sent too much.
-std::optional<CString> Read(int connection)
+std::optional<CString> ReadMessage(int connection)
 {
     std::string message(LargestPipeMessage, '\0');
     auto size = recv(connection, message.data(), message.size(), MSG_TRUNC | MSG_DONTWAIT);
@@ -62,7 +62,7 @@ struct PipeServer::Thread {
                 if (!waited[i + 2].revents) {
                     if (Clock::now() - clients[i].arrival < LongestSilence)
                         silent.push_back(std::move(clients[i]));
-                } else if (auto message = Read(clients[i].connection.Get()))
+                } else if (auto message = ReadMessage(clients[i].connection.Get()))
                     receiver(*std::move(message));
             }
             clients = std::move(silent);

@@ -18,7 +18,7 @@ template <class Type, auto Free> struct Deleter {
 };
 template <class Type, auto Free> using Handle = std::unique_ptr<Type, Deleter<Type, Free>>;
 using Certificate = Handle<X509, X509_free>;
-using Key = Handle<EVP_PKEY, EVP_PKEY_free>;
+using PrivateKey = Handle<EVP_PKEY, EVP_PKEY_free>;
 using Stream = Handle<BIO, BIO_free_all>;
 using RevocationList = Handle<X509_CRL, X509_CRL_free>;
 
@@ -66,7 +66,7 @@ template <class Visitor> void ForEachComponent(X509* certificate, Visitor visit)
 
 struct UserCertificate::Data {
     Certificate certificate;
-    Key key;
+    PrivateKey key;
     bool isRevoked = false;
 };
 

@@ -9,8 +9,8 @@
 #include <execinfo.h>
 #include <fcntl.h>
 #include <span>
+#include <sys/resource.h>
 #include <sys/stat.h>
-#include <sys/uio.h>
 #include <ucontext.h>
 #include <unistd.h>
 
@@ -150,26 +150,6 @@ void WriteStackLog(const Crash& crash)
     close(file);
 }
 
-void WriteStackContents([[maybe_unused]] int file, [[maybe_unused]] const ucontext_t& context)
-{
-#ifdef __x86_64__
-    constexpr std::uintptr_t MostBytes = 64 * 1024;
-    std::uint64_t words[4];
-    auto top = static_cast<std::uintptr_t>(context.uc_mcontext.gregs[REG_RSP]);
-    for (auto address = top; address < top + MostBytes; address += sizeof words) {
-        // The system refuses what isn't there, where reading it would be the next crash.
-        iovec to { words, sizeof words }, from { reinterpret_cast<void*>(address), sizeof words };
-        if (process_vm_readv(getpid(), &to, 1, &from, 1, 0) != sizeof words)
-            continue;
-        Line line;
-        line.AddHex(address) << ":";
-        for (auto word : words)
-            (line << " ").AddHex(word);
-        (line << "\r\n").WriteTo(file);
-    }
-#endif
-}
-
 void WriteDump(const Crash& crash)
 {
     auto path = theFileStart;
@@ -180,8 +160,6 @@ void WriteDump(const Crash& crash)
     char block[4096];
     for (ssize_t count; (count = read(map, block, sizeof block)) > 0 && write(file, block, count) == count;) { }
     close(map);
-    (Line() << "\r\nStack:\r\n").WriteTo(file);
-    WriteStackContents(file, crash.context);
     close(file);
 }
 
@@ -236,6 +214,9 @@ void InstallCrashReporter(const CString& folder, const CString& prefix, bool sho
     static bool isInstalled = false;
     if (std::exchange(isInstalled, true))
         return;
+    // The system's own dump would hold passwords. With a limit of none it still goes to programs that collect dumps.
+    constexpr rlimit OneByte { 1, 1 };
+    setrlimit(RLIMIT_CORE, &OneByte);
     void* frame = nullptr;
     backtrace(&frame, 1); // its first call loads a library
     static char reserve[256 * 1024]; // for a stack that has run over

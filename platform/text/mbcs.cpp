@@ -6,7 +6,6 @@
 #include <array>
 #include <cstring>
 #include <iconv.h>
-#include <memory>
 #include <utility>
 
 namespace {
@@ -96,7 +95,7 @@ class CodePage950 {
 public:
     static const CodePage950& Get()
     {
-        static const auto table = std::make_unique<const CodePage950>();
+        static const auto* table = new CodePage950; // static objects write their files to the very end
         return *table;
     }
 

@@ -13,7 +13,7 @@ constexpr std::uint32_t HeldKey = 0x40000000; // of a key message's lParam
 constexpr std::int64_t WheelPause = 1'000'000;
 constexpr UINT DefaultHoverMs = 400;
 constexpr int HoverSlack = 4;
-constexpr UINT_PTR HoverTimer = 0xFFFE0001;
+constexpr UINT_PTR MouseHoverTimer = 0xFFFE0001;
 
 // What the display told, on its way through the queue.
 enum RawMessage : UINT {
@@ -225,7 +225,7 @@ bool AddressMouse(MSG& message)
         && (std::abs(screen.x - theMouse.hoverStart.x) > HoverSlack
             || std::abs(screen.y - theMouse.hoverStart.y) > HoverSlack)) {
         theMouse.hoverStart = screen;
-        SetTimer(theMouse.hoverWanted, HoverTimer, DefaultHoverMs, &OnHoverTimer);
+        SetTimer(theMouse.hoverWanted, MouseHoverTimer, DefaultHoverMs, &OnHoverTimer);
     }
 
     message.wParam = static_cast<WPARAM>(MouseKeys());
@@ -535,7 +535,7 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* track)
         theMouse.hoverStart = theMouse.at;
         auto time = track->dwHoverTime && track->dwHoverTime != 0xFFFFFFFF ? track->dwHoverTime : DefaultHoverMs;
         if (!isCancelled)
-            SetTimer(window, HoverTimer, time, &OnHoverTimer);
+            SetTimer(window, MouseHoverTimer, time, &OnHoverTimer);
     }
     return TRUE;
 }

@@ -5,10 +5,10 @@
 namespace {
 
 // What may stand in place of the window to go behind; the same as in CWnd::wndTop and its kin.
-enum Place : std::intptr_t { NoTopMost = -2, TopMost = -1, Top = 0, Bottom = 1 };
-Place PlaceOf(HWND after)
+enum WindowPlace : std::intptr_t { NoTopMost = -2, TopMost = -1, Top = 0, Bottom = 1 };
+WindowPlace PlaceOf(HWND after)
 {
-    return static_cast<Place>(reinterpret_cast<std::intptr_t>(after));
+    return static_cast<WindowPlace>(reinterpret_cast<std::intptr_t>(after));
 }
 
 // So is what it owns, or its dialogs would open behind it.
@@ -53,7 +53,7 @@ CRect BoundsOf(const WindowRecord& record)
     return bounds;
 }
 
-std::vector<WindowRecord*>& SiblingsOf(const WindowRecord& record)
+std::vector<WindowRecord*>& GetSiblings(const WindowRecord& record)
 {
     return record.parent ? record.parent->children : const_cast<std::vector<WindowRecord*>&>(GetTopLevels());
 }
@@ -62,7 +62,7 @@ void StackOnDisplay(WindowRecord& record)
 {
     if (!record.display)
         return;
-    auto& siblings = SiblingsOf(record);
+    auto& siblings = GetSiblings(record);
     auto next = std::find(siblings.begin(), siblings.end(), &record) + 1;
     while (next != siblings.end() && !(*next)->display)
         ++next;
@@ -79,7 +79,7 @@ void Restack(WindowRecord& record, HWND after)
             record.display->SetOptions(OptionsOf(record));
         where = Top;
     }
-    auto& siblings = SiblingsOf(record);
+    auto& siblings = GetSiblings(record);
     auto old = std::find(siblings.begin(), siblings.end(), &record);
     ASSERT(old != siblings.end());
     auto oldIndex = old - siblings.begin();

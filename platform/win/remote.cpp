@@ -17,16 +17,13 @@ namespace {
 constexpr int ReplyTimeoutMs = 10'000;
 constexpr std::uint32_t LargestText = 1 << 20;
 
-// One connection carries one request; a sent message is answered with its 64-bit result.
+// One connection carries one request. A text is answered with the window's 64-bit result.
+enum class Kind : std::uint32_t { AnotherStart, Text };
 struct Request {
-    std::uint32_t isSent;
-    std::uint32_t message;
-    std::uint64_t wParam;
-    std::int64_t lParam;
-    std::uint32_t size; // of the bytes that follow, of WM_COPYDATA only
-    std::uint32_t reserved;
+    Kind kind;
+    std::uint32_t size; // of the text that follows
 };
-static_assert(sizeof(Request) == 32);
+static_assert(sizeof(Request) == 8);
 
 std::string PathFor(const CString& className)
 {
@@ -93,17 +90,12 @@ private:
         std::string text(request.size, '\0');
         if (!ReadAll(connection, text.data(), text.size()))
             return;
-        if (!request.isSent) {
-            PostMessage(m_window, request.message, request.wParam, request.lParam);
+        if (request.kind == Kind::AnotherStart)
+            PostMessage(m_window, WM_ANOTHERSTART);
+        if (request.kind != Kind::Text)
             return;
-        }
-        std::int64_t result = 0;
-        // Of all messages that carry a pointer only this one can cross.
-        if (request.message == WM_COPYDATA) {
-            COPYDATASTRUCT data { static_cast<DWORD_PTR>(request.lParam), request.size, text.data() };
-            result = SendMessage(m_window, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
-        } else
-            result = SendMessage(m_window, request.message, request.wParam, request.lParam);
+        COPYDATASTRUCT data { 0, request.size, text.data() };
+        std::int64_t result = SendMessage(m_window, WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data));
         WriteAll(connection, &result, sizeof result);
     }
 
@@ -119,7 +111,6 @@ std::map<HWND, std::shared_ptr<Listener>>& TheListeners()
 
 // ---- The side that calls ----------------------------------------------------------------------------------------
 
-// Only numbers and WM_COPYDATA's bytes leave the process.
 class Caller : public RemoteWindow {
 public:
     explicit Caller(std::string path)
@@ -127,23 +118,17 @@ public:
     {
     }
 
-    bool Post(UINT message, WPARAM wParam, LPARAM lParam) override
+    bool Post(UINT message, WPARAM, LPARAM) override
     {
-        return message != WM_COPYDATA && Ask({ 0, message, wParam, lParam, 0, 0 }, {});
+        return message == WM_ANOTHERSTART && Ask(Kind::AnotherStart, {});
     }
 
-    LRESULT Send(UINT message, WPARAM wParam, LPARAM lParam) override
+    LRESULT Send(UINT message, WPARAM, LPARAM lParam) override
     {
-        Request request { 1, message, wParam, lParam, 0, 0 };
-        std::string_view text;
-        if (message == WM_COPYDATA) {
-            auto* data = reinterpret_cast<const COPYDATASTRUCT*>(lParam);
-            text = { static_cast<const char*>(data->lpData), data->cbData };
-            request.wParam = 0;
-            request.lParam = static_cast<std::int64_t>(data->dwData);
-            request.size = data->cbData;
-        }
-        auto connection = Ask(request, text);
+        if (message != WM_COPYDATA)
+            return 0;
+        auto* data = reinterpret_cast<const COPYDATASTRUCT*>(lParam);
+        auto connection = Ask(Kind::Text, { static_cast<const char*>(data->lpData), data->cbData });
         std::int64_t result = 0;
         return connection && WaitForReply(connection.Get()) && ReadAll(connection.Get(), &result, sizeof result)
             ? static_cast<LRESULT>(result)
@@ -151,9 +136,10 @@ public:
     }
 
 private:
-    SystemFile Ask(const Request& request, std::string_view text) const
+    SystemFile Ask(Kind kind, std::string_view text) const
     {
-        auto connection = request.size <= LargestText ? Connect(m_path) : SystemFile();
+        Request request { kind, static_cast<std::uint32_t>(text.size()) };
+        auto connection = text.size() <= LargestText ? Connect(m_path) : SystemFile();
         bool isWritten = connection && WriteAll(connection.Get(), &request, sizeof request)
             && WriteAll(connection.Get(), text.data(), text.size());
         return isWritten ? std::move(connection) : SystemFile();

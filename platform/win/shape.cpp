@@ -6,8 +6,9 @@
 
 namespace {
 
-constexpr DialogText RestoreText { 61650, "還原(&R)" }, MoveText { 61651, "移動(&M)" }, SizeText { 61652, "大小(&S)" },
-    MinimizeText { 61653, "最小化(&N)" }, MaximizeText { 61654, "最大化(&X)" }, CloseText { 61655, "關閉(&C)" };
+constexpr DialogText CaptionRestoreText { 61650, "還原(&R)" }, MoveText { 61651, "移動(&M)" },
+    SizeWindowText { 61652, "大小(&S)" }, MinimizeText { 61653, "最小化(&N)" },
+    MaximizeWindowText { 61654, "最大化(&X)" }, CaptionCloseText { 61655, "關閉(&C)" };
 
 }
 
@@ -52,13 +53,13 @@ CMenu* CWnd::GetSystemMenu(BOOL revert) const
         record->systemMenu = std::make_shared<CMenu>();
         auto& menu = *record->systemMenu;
         menu.CreatePopupMenu();
-        menu.AppendMenu(MF_STRING, SC_RESTORE, CString(RestoreText));
+        menu.AppendMenu(MF_STRING, SC_RESTORE, CString(CaptionRestoreText));
         menu.AppendMenu(MF_STRING, SC_MOVE, CString(MoveText));
-        menu.AppendMenu(MF_STRING, SC_SIZE, CString(SizeText));
+        menu.AppendMenu(MF_STRING, SC_SIZE, CString(SizeWindowText));
         menu.AppendMenu(MF_STRING, SC_MINIMIZE, CString(MinimizeText));
-        menu.AppendMenu(MF_STRING, SC_MAXIMIZE, CString(MaximizeText));
+        menu.AppendMenu(MF_STRING, SC_MAXIMIZE, CString(MaximizeWindowText));
         menu.AppendMenu(MF_SEPARATOR);
-        menu.AppendMenu(MF_STRING, SC_CLOSE, CString(CloseText) + "\tAlt+F4");
+        menu.AppendMenu(MF_STRING, SC_CLOSE, CString(CaptionCloseText) + "\tAlt+F4");
     }
     return record->systemMenu.get();
 }

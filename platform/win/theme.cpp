@@ -9,7 +9,7 @@
 namespace theme {
 namespace {
 
-constexpr int CheckSize = 13;
+constexpr int ThemeCheckSize = 13;
 
 COLORREF Mix(COLORREF from, COLORREF to, double share)
 {
@@ -59,13 +59,13 @@ double DistanceToSegment(double x, double y, double ax, double ay, double bx, do
     return std::hypot(x - ax - along * dx, y - ay - along * dy);
 }
 
-struct Point {
+struct ExactPoint {
     double x;
     double y;
 };
 
 // A line of that width through the points, in coordinates of the rectangle.
-void StrokeLine(CDC& dc, const CRect& rect, std::initializer_list<Point> points, double width, COLORREF color)
+void StrokeLine(CDC& dc, const CRect& rect, std::initializer_list<ExactPoint> points, double width, COLORREF color)
 {
     ForEachPixel(dc, rect, [&](double x, double y, double unit, std::uint32_t& pixel) {
         double distance = 1e9;
@@ -76,7 +76,7 @@ void StrokeLine(CDC& dc, const CRect& rect, std::initializer_list<Point> points,
 }
 
 // A convex figure, corners clockwise.
-void FillPolygon(CDC& dc, const CRect& rect, std::initializer_list<Point> corners, COLORREF color)
+void FillPolygon(CDC& dc, const CRect& rect, std::initializer_list<ExactPoint> corners, COLORREF color)
 {
     ForEachPixel(dc, rect, [&](double x, double y, double unit, std::uint32_t& pixel) {
         double outside = -1e9;
@@ -97,12 +97,12 @@ void FillCircle(CDC& dc, const CRect& box, double radius, COLORREF color)
     });
 }
 
-struct Fill {
+struct ThemeFill {
     COLORREF face;
     COLORREF border;
 };
 
-Fill ButtonFill(const State& state)
+ThemeFill ButtonFill(const State& state)
 {
     if (state.isDisabled)
         return { DisabledField, LightBorder };
@@ -110,10 +110,10 @@ Fill ButtonFill(const State& state)
         return { HotFill, Accent };
     if (state.isDefault)
         return { state.isHot ? HotFill : HotRow, Accent };
-    return state.isHot ? Fill { HotRow, Accent } : Fill { Field, Border };
+    return state.isHot ? ThemeFill { HotRow, Accent } : ThemeFill { Field, Border };
 }
 
-void FillShape(CDC& dc, const CRect& rect, int radius, Fill fill)
+void FillShape(CDC& dc, const CRect& rect, int radius, ThemeFill fill)
 {
     auto face = Adapt(fill.face);
     FillRoundRect(dc, rect, radius, face, face, Adapt(fill.border));
@@ -179,7 +179,7 @@ void DrawPushButton(CDC& dc, const CRect& rect, const State& state)
 
 void DrawCheckMark(CDC& dc, const CRect& rect, const State& state)
 {
-    CRect box = Centred(rect, CheckSize, CheckSize);
+    CRect box = Centred(rect, ThemeCheckSize, ThemeCheckSize);
     bool isFilled = state.check == BST_CHECKED && !state.isDisabled;
     COLORREF border = state.isDisabled ? LightBorder : state.isHot || isFilled ? Accent : StrongBorder;
     FillShape(dc, box, 2,
@@ -199,7 +199,7 @@ void DrawCheckMark(CDC& dc, const CRect& rect, const State& state)
 
 void DrawRadioMark(CDC& dc, const CRect& rect, const State& state)
 {
-    CRect box = Centred(rect, CheckSize, CheckSize);
+    CRect box = Centred(rect, ThemeCheckSize, ThemeCheckSize);
     FillCircle(dc, box, 6.5, Adapt(state.isDisabled ? LightBorder : state.isHot ? HotBorder : StrongBorder));
     FillCircle(dc, box, 5.5, Adapt(state.isDisabled ? DisabledField : state.isPressed ? HotFill : Field));
     if (state.check)
@@ -379,7 +379,7 @@ void DrawMessageIcon(CDC& dc, CPoint at, UINT icon)
     case MB_ICONWARNING:
         ForEachPixel(dc, box, [](double x, double y, double unit, std::uint32_t& pixel) {
             // A triangle with round corners: the distance to its inner one.
-            constexpr Point corners[] = { { 16, 5 }, { 28, 27 }, { 4, 27 } };
+            constexpr ExactPoint corners[] = { { 16, 5 }, { 28, 27 }, { 4, 27 } };
             double inside = -1e9, edge = 1e9;
             auto* last = &corners[2];
             for (auto& corner : corners) {

@@ -3,6 +3,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/text/mbcs.h"
 #include "services/LoginDialogs.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr UINT UserServiceText = 37093;
 constexpr UINT CertificateStateText = 38235;
 
 int Ask(const CString& text, UINT style)
@@ -56,7 +56,7 @@ bool AskForDeclaration(CMgrGx2& manager, int index)
 void OpenBrokerAddress(const CString& address)
 {
     if (!address.IsEmpty())
-        CQocUtil::IEBrowser(address, "", GetString(UserServiceText), "", 0);
+        CQocUtil::IEBrowser(address, "", GetString(texts::UserService), "", 0);
 }
 
 void OpenBrokerPage(const CString& tsid, int viewId)

@@ -1,6 +1,7 @@
 #include "services/push/PushMsgData.h"
 
 #include "libs/text/QoJSON.h"
+#include "libs/text/Texts.h"
 #include "platform/xml/dom.h"
 #include "services/ServiceHost.h"
 
@@ -11,8 +12,6 @@ namespace {
 constexpr double NoValue = -2147483648.0;
 constexpr UINT StrategyCentreText = 64119;
 constexpr UINT WarrantStrategyText = 63007;
-constexpr UINT BullText = 64132;
-constexpr UINT BearText = 64131;
 
 CString SourceName(int ws)
 {
@@ -59,7 +58,9 @@ StrategyStoreData ReadStrategy(const XmlNode& root)
     hit.upLimit = number("Uplimit");
     hit.downLimit = number("Downlimit");
     hit.bsType = text("BSType");
-    hit.direction = hit.bsType == GetString(BullText) ? AlertBull : hit.bsType == GetString(BearText) ? AlertBear : 0;
+    hit.direction = hit.bsType == GetString(texts::Bull) ? AlertBull
+        : hit.bsType == GetString(texts::Bear)           ? AlertBear
+                                                         : 0;
     hit.message = text("Msg");
     hit.groupIndex = std::atoi(text("GIndex"));
     hit.ws = std::atoi(text("WS"));
@@ -127,7 +128,7 @@ std::shared_ptr<WVSymbolAlertCenterDataItem> ReadAlertTriggerRecord(const std::s
     hit.message = TextOf(root, "Msg");
     if (auto side = WholeNumberOf(root, "BSType"); side == AlertBull || side == AlertBear) {
         hit.direction = side;
-        hit.bsType = GetString(side == AlertBull ? BullText : BearText);
+        hit.bsType = GetString(side == AlertBull ? texts::Bull : texts::Bear);
     }
     if (root["WS"].isNumeric())
         hit.source = SourceName(WholeNumberOf(root, "WS"));

@@ -66,12 +66,11 @@ public:
 
     // No test looks at these.
     std::vector<CObject*> ListSubjectHosts() const override { return {}; }
-    long long GetServerTime(int) override { return 0; }
     BOOL SendToAllMainFrames(UINT, WPARAM, LPARAM, bool) override { return FALSE; }
     void ShowInMainFrames(const CString&) override { }
     void SetExiting(bool) override { }
     void QueueNotice(int, const CString&, int) override { }
-    void EnableReportTray() override { }
+    void SetReloginAfterLogout() override { }
     void CheckAddOnUpdates() override { }
     void UpgradeContinue(int) override { }
     void SetHistoryUrl(const CString&) override { }

@@ -124,6 +124,37 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     EXPECT_EQ(Quit(), 0);
 }
 
+// With them one click would send an order.
+TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
+{
+    std::filesystem::path own = GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    std::filesystem::create_directories(own.parent_path());
+    std::ofstream(own) << R"(<TradeSetting StockOptions="1024"/>)";
+    OpenTerminal();
+    ChooseIn("設定", ExportUserSettings);
+    EnterFile("gift.qsf", "匯出成功");
+    EXPECT_EQ(Quit(), 0);
+    std::filesystem::remove(own);
+
+    OpenTerminal();
+    for (bool isWanted : { false, true }) {
+        ChooseIn("設定", ImportUserSettings);
+        WaitFor(TextWith("檔案名稱"));
+        Enter(GetFolder() + "/gift.qsf");
+        WaitFor(TextWith("交易確認視窗"));
+        Press(isWanted ? "alt+y" : "Return");
+        if (isWanted) {
+            WaitFor(TextWith("尚未登入交易")); // nobody can sign for it yet
+            Press("Return");
+        }
+        WaitFor(Text("匯入成功"));
+        Press("Return");
+        WaitUntilGone(Text("匯入成功"));
+    }
+    EXPECT_FALSE(std::filesystem::exists(own));
+    EXPECT_EQ(Quit(), 0);
+}
+
 TEST_F(Frame, BookmarksOpenPagesAndTheirBarOutlastsARestart)
 {
     constexpr int ToggleBar = 6217, SettingsButton = 25342, NewBar = 25352;

@@ -141,6 +141,17 @@ TEST_F(Pages, OutlastACrash)
     EXPECT_FALSE(isThere("Unsaved/未命名1.qop"));
 }
 
+TEST_F(Pages, AreKeptWhenTheDisplayGoes)
+{
+    auto copy = GetFolder() + "/User/demo/Unsaved/未命名1.qop";
+    OpenTerminal();
+    ChooseOnPageTab(CopyAsNewPage);
+    WaitUntil("a copy of the page without a file", [&] { return ReadWholeFile(copy).has_value(); });
+    EXPECT_EQ(EndDisplay(), 1);
+    EXPECT_TRUE(ReadWholeFile(copy)); // for the next start
+    EXPECT_EQ(ReadLog().find("Sanitizer"), std::string::npos) << ReadLog();
+}
+
 TEST_F(Pages, AreKeptWhenTheDesktopSessionEnds)
 {
     for (int signal : { SIGTERM, SIGKILL }) {

@@ -13,10 +13,16 @@ class UpdateTest : public testing::Test {
 protected:
     UpdateTest()
     {
-        std::ofstream(terminal.GetFolder() + "/Publisher.pem") << m_package.publisherKey;
+        Sign("qo 9.0.0");
         auto address = "http://127.0.0.1:" + std::to_string(m_server.Port()) + "/setup";
         terminal.ReplaceInAccounts("</Accounts>",
             R"(<Update App="qo" Version="9.0.0" Lang="TW" Url=")" + address + R"(">更快</Update></Accounts>)");
+    }
+
+    void Sign(const std::string& release)
+    {
+        m_package.emplace("#!qo-installer\ntouch \"$1/installed\"\n", release);
+        std::ofstream(terminal.GetFolder() + "/Publisher.pem") << m_package->publisherKey;
     }
 
     void AnswerYes(const std::string& question)
@@ -24,6 +30,20 @@ protected:
         terminal.WaitFor(TextWith(question));
         terminal.Click(Control(IDYES));
     }
+    void ExpectRefusal()
+    {
+        terminal.Start();
+        terminal.SignIn();
+        terminal.WaitFor(Text("更快"));
+        terminal.Click(Text("下載更新"));
+        AnswerYes("是否立即安裝");
+        terminal.WaitFor(TextWith("無效的更新安裝程式"));
+        terminal.Press("Return");
+        terminal.Click(Text("離開"));
+        EXPECT_EQ(terminal.Quit(), 0);
+        EXPECT_TRUE(std::filesystem::is_empty(terminal.GetFolder() + "/Download"));
+    }
+
     bool IsInstalled() const { return std::filesystem::exists(terminal.GetFolder() + "/installed"); }
 
     // Its server becomes the terminal's web site, which asks for a component.
@@ -32,7 +52,8 @@ protected:
         auto host = "127.0.0.1:" + std::to_string(m_server.Port());
         m_manifest = R"(<Result><Modules><Module Name="元件" UnInstallKey="Part" Version="1.10" MustRemove="1")"
                      R"( InstantInstall="1" Path="http://)"
-            + host + R"(/setup" Command=")" + terminal.GetFolder() + R"("/></Modules></Result>)";
+            + host + R"(/setup" Command="/elsewhere"/></Modules></Result>)";
+        Sign("Part 1.10 " + terminal.GetFolder());
         std::ofstream(terminal.GetFolder() + "/qo.ini", std::ios::app) << "[Site]\nHtmlServer=" << host << "\n";
     }
 
@@ -45,11 +66,11 @@ private:
         if (request.path.starts_with("/vandrel"))
             return { .body = m_manifest };
         if (request.path == "/setup.sig")
-            return { .body = m_package.signature };
-        return { .body = m_package.content + (isTamperedWith ? "true\n" : "") };
+            return { .body = m_package->signature };
+        return { .body = m_package->content + (isTamperedWith ? "true\n" : "") };
     }
 
-    const broker::SignedPackage m_package { "#!qo-installer\ntouch \"$1/installed\"\n" };
+    std::optional<broker::SignedPackage> m_package;
     std::string m_manifest;
     broker::HttpServer m_server { 0, [](auto&) { return true; }, [this](auto& request) { return Serve(request); } };
 };
@@ -90,16 +111,13 @@ TEST(BrokersUpdate, IsInstalledAfterARefusedTradeLogin)
 TEST_F(UpdateTest, AChangedInstallerIsRefused)
 {
     isTamperedWith = true;
-    terminal.Start();
-    terminal.SignIn();
-    terminal.WaitFor(Text("更快"));
-    terminal.Click(Text("下載更新"));
-    AnswerYes("是否立即安裝");
-    terminal.WaitFor(TextWith("無效的更新安裝程式"));
-    terminal.Press("Return");
-    terminal.Click(Text("離開"));
-    EXPECT_EQ(terminal.Quit(), 0);
-    EXPECT_TRUE(std::filesystem::is_empty(terminal.GetFolder() + "/Download"));
+    ExpectRefusal();
+}
+
+TEST_F(UpdateTest, AnOldInstallerDoesNotComeBack)
+{
+    Sign("qo 0.9.0");
+    ExpectRefusal();
 }
 
 TEST_F(UpdateTest, AComponentOfTheSiteIsInstalledOnce)

@@ -3,6 +3,7 @@
 #include "libs/broker/GxObj.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/LoginState.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr UINT BarId = 9232, TableId = 9231, BarMenu = 9420, TitleText = 50260;
+constexpr UINT BarId = 9232, TableId = 9231, BarMenu = 9420;
 constexpr int Border = 2;
 
 }
@@ -38,8 +39,8 @@ END_MESSAGE_MAP()
 bool CMatchReportBar::CreateBar(CFrameWnd& frame)
 {
     m_dwStyle = CBRS_ALIGN_BOTTOM;
-    if (!CWnd::Create(AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(TitleText), WS_CHILD | WS_CLIPCHILDREN,
-            CRect(), &frame, BarId)
+    if (!CWnd::Create(AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(texts::AlertReports),
+            WS_CHILD | WS_CLIPCHILDREN, CRect(), &frame, BarId)
         || !m_grid.CreateGrid(this, TableId))
         return false;
     if (auto* hub = GetStockMgr())

@@ -4,6 +4,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/files/AttrSet.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/win/adapt.h"
@@ -28,12 +29,11 @@ enum FillCommand : UINT {
     CmdShowTitle = 9224,
     CmdTable = 9225,
     CmdTicker = 9226,
-    TableId = 9191,
+    MatchReportTableId = 9191,
     TickerId = 9194,
 };
 
 constexpr UINT PaneMenu = 9220;
-constexpr UINT TitleText = 50260, NotLoggedInText = 57602, NotOfferedText = 57603;
 
 }
 
@@ -72,7 +72,8 @@ bool CMatchReportPaneWnd::IsTicker() const
 
 int CMatchReportPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CDrawnPaneWnd::OnCreate(create) == -1 || !m_grid.CreateGrid(this, TableId) || !m_ticker.Create(this, TickerId))
+    if (CDrawnPaneWnd::OnCreate(create) == -1 || !m_grid.CreateGrid(this, MatchReportTableId)
+        || !m_ticker.Create(this, TickerId))
         return -1;
     ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_ticker.Suspend(true);
@@ -211,7 +212,7 @@ std::unique_ptr<CModePropertySheet> CMatchReportPaneWnd::CreateSettingsSheet()
 void CMatchReportPaneWnd::OnSettings()
 {
     if (!QOSIsLogin() || !IsFeatureAvailable(AlertReportFeature)) {
-        ShowMessageBoxById(this, QOSIsLogin() ? NotOfferedText : NotLoggedInText);
+        ShowMessageBoxById(this, QOSIsLogin() ? texts::NotOffered : texts::NeedsLogin);
         return;
     }
     auto sheet = CreateSettingsSheet();
@@ -323,7 +324,7 @@ void CMatchReportPaneWnd::Draw(CDC* dc)
     dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
     if (int height = GetTitleHeight())
         DrawGridLabel(dc, GetSettings()->GetLargerFontRef(FontText)->GetFont(), colors->GetColor(ColorPlain),
-            GetString(TitleText), { TitleMargin, 0, client.right, height });
+            GetString(texts::AlertReports), { TitleMargin, 0, client.right, height });
 }
 
 void CMatchReportPaneWnd::Paint(CDC* dc, int)

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr UINT ScrollBarId = 9192, QueryText = 50262, FirstTitle = 50263;
-constexpr int LimitText = 347;
+constexpr int ReportLimitText = 347;
 constexpr int TextInset = 2;
 
 struct ColumnLook {
@@ -231,7 +231,7 @@ void CMatchReportGrid::DrawGridCell(int row, int column, const CRect& cell, CDC*
     if (column == FillPrice && (item->IsAtUpLimit() || item->IsAtDownLimit())) {
         auto back = item->IsAtUpLimit() ? ColorUpperLimitBack : ColorLowerLimitBack;
         dc->FillSolidRect(&cell, m_colorSet->GetColor(back));
-        color = m_colorSet->GetColor(LimitText);
+        color = m_colorSet->GetColor(ReportLimitText);
     }
     auto* font = GetFont(Looks[column].font);
     auto inside = cell;

@@ -1,6 +1,7 @@
 #include "trade/customers/ShowItem.h"
 
 #include "libs/market/Fields.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockAttr.h"
 #include "libs/text/StrUtil.h"
@@ -14,7 +15,6 @@ namespace {
 
 using Item = CMatchReportShowItem;
 
-constexpr UINT MarketPriceText = 37229;
 constexpr UINT FillBuyText = 47471, FillSellText = 47472, OrderBuyText = 47473, OrderSellText = 47474;
 constexpr UINT LegBuyText = 47481, LegSellText = 47482;
 
@@ -185,7 +185,7 @@ std::vector<Item> ReadStockLine(const Columns& line)
     Product product(line.Text(19, 6));
     product.Put(item);
     if (int price = line.Number(25, 8); price == 0)
-        item.priceText = GetString(MarketPriceText);
+        item.priceText = GetString(trade_text::Market);
     else if (product.IsKnown()) {
         item.price = product.ToPrice(price, StockDecimals);
         item.priceText = product.Format(item.price);
@@ -219,7 +219,7 @@ void ReadLegPrice(Item& item, const Columns& line, int leg, const Product& produ
     if (hasNone)
         return;
     if (number == 0)
-        item.priceText = GetString(MarketPriceText);
+        item.priceText = GetString(trade_text::Market);
     else if (product.IsKnown()) {
         item.price = product.ToPrice(number, FuturesDecimals);
         item.priceText = product.Format(item.price);
@@ -247,7 +247,7 @@ CString GetStrategyPrice(const Item& item, const Columns& line)
 {
     int first = std::atoi(LegPrice(line, FirstLeg)), second = std::atoi(LegPrice(line, SecondLeg));
     if (first == 0)
-        return GetString(MarketPriceText);
+        return GetString(trade_text::Market);
     bool isOneSide = line.At(FirstLeg + LegCodeWidth) == line.At(SecondLeg + LegCodeWidth);
     int price = item.kind != Item::Fill ? first : isOneSide ? first + second : second - first;
     return FormatText("%.10g", price / 1000.0);

@@ -6,13 +6,14 @@
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/text/StrUtil.h"
+#include "libs/text/Texts.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "util/ProgramLog.h"
 
 namespace {
 
-constexpr UINT PageId = 11051, NotLoggedInText = 47431;
+constexpr UINT PageId = 11051;
 
 CString GetConfiguredPage(IActReportConfig::Action action)
 {
@@ -54,7 +55,7 @@ int CHtmlPaneWnd::OnCreate(const CREATESTRUCT*)
     if (!m_page.Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), this, PageId))
         return -1;
     m_page.SetScroll(0);
-    m_page.SetHtmlText(GetString(NotLoggedInText));
+    m_page.SetHtmlText(GetString(texts::NotLoggedIn));
     StockMgr()->AddNotifyWnd(m_hWnd);
     return 0;
 }
@@ -95,5 +96,5 @@ void CHtmlPaneWnd::ShowLoggedOut()
     if (auto page = GetConfiguredPage(IActReportConfig::Logout); !page.IsEmpty())
         m_page.SetHtmlUrl(page);
     else
-        m_page.SetHtmlText(GetString(NotLoggedInText));
+        m_page.SetHtmlText(GetString(texts::NotLoggedIn));
 }

@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr UINT OrderBarText = 37009, ReportsText = 37173, BrokerPageText = 45900;
+constexpr UINT BrokerPageText = 45900;
 constexpr CSize UsualReportExtents { 300, 150 };
 constexpr CSize LeastReportSize { 160, 70 };
 constexpr int AnyWidth = 32000;
@@ -65,7 +66,7 @@ public:
         if (!m_hWnd)
             return;
         ModifyStyle(WS_THICKFRAME, 0);
-        SetWindowText(GetString(OrderBarText));
+        SetWindowText(GetString(texts::OrderBar));
     }
 };
 
@@ -181,13 +182,13 @@ void CTradePaneManager::CreatePanes(CWnd& site)
     };
     if (InstallDockingPanes(&site)) {
         SetCustomTheme(new CTradePanePaintManager);
-        add(ReportPane, ReportsText, xtpPaneNoFloatable | xtpPaneNoCaption)->SetMinTrackSize(LeastReportSize);
+        add(ReportPane, texts::Reports, xtpPaneNoFloatable | xtpPaneNoCaption)->SetMinTrackSize(LeastReportSize);
     }
     auto* sessions = GetMgrGx2();
     int count = std::min(sessions ? sessions->GetTradeServiceCount() : 0, LastOrderPane - FirstOrderPane + 1);
     for (int index = 0; index < count; ++index) {
         if (!FindPane(FirstOrderPane + index))
-            add(FirstOrderPane + index, OrderBarText, xtpPaneNoFloatable)->m_serviceId = sessions->GetTSID(index);
+            add(FirstOrderPane + index, texts::OrderBar, xtpPaneNoFloatable)->m_serviceId = sessions->GetTSID(index);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "trade/frame/TradeStatusPane.h"
 
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "trade/frame/GroupBarThemes.h"
@@ -15,7 +16,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT SectionPane = 5068, LoginPane = 5075;
-constexpr UINT OrderBarText = 37009, ReportBarText = 57880;
+constexpr UINT ReportBarText = 57880;
 
 class CStatusButton : public CXTButton {
 public:
@@ -68,7 +69,7 @@ bool CQOTradePane::CreateTradeSection(CXTPStatusBar& bar, bool hasChooser)
     AddButton(trade_command::TradeBook, GetString(trade_command::TradeBook), "國國國 ");
     if (hasChooser)
         AddButton(trade_command::ChooseBroker, {}, "國國國國國 ▼國");
-    AddButton(trade_command::OrderBar, GetString(OrderBarText), "國國國國 ");
+    AddButton(trade_command::OrderBar, GetString(texts::OrderBar), "國國國國 ");
     AddButton(trade_command::ReportBar, GetString(ReportBarText), "國國國國 ");
     AddButton(trade_command::TradeMessages, GetString(trade_command::TradeMessages), "國國國國國");
     int width = 0;

@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/StockTradeRec.h"
 #include "platform/win/adapt.h"
 #include "services/MgrGx2.h"
@@ -33,7 +34,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT { SignInText = 37449, NoAccountText = 37450, NoRowsText = 45700, AskingText, FailureText };
+enum : UINT { NoRowsText = 45700, AskingText, FailureText };
 
 constexpr int LeastAccountWidth = 60, GreatestAccountWidth = 212;
 
@@ -207,7 +208,7 @@ void CAccountView::OnQuery()
     if (m_account)
         return Ask(false);
     m_accountBox.SetFocus();
-    qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? NoAccountText : SignInText), MB_OK);
+    qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn), MB_OK);
 }
 
 // ---- Notices ------------------------------------------------------------------------------------------------------
@@ -305,7 +306,9 @@ void CAccountGridView::ShowOnlyText(const CString& text)
 
 void CAccountGridView::OnAccountChanged()
 {
-    ShowOnlyText(GetString(GetAccount() ? AskingText : DealMgr()->IsConnected() ? NoAccountText : SignInText));
+    ShowOnlyText(GetString(GetAccount() ? AskingText
+            : DealMgr()->IsConnected()  ? texts::NoAccount
+                                        : texts::PleaseLogIn));
 }
 
 void CAccountGridView::ShowFailure(const CString& text)

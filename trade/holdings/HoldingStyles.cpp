@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
@@ -11,7 +12,6 @@ using Format = CTradeFormatUtil;
 
 enum Caption : UINT {
     SettlementCaption = 45704,
-    KindCaption = 51132,
     ProductCaption = 59500,
     DepositoryCaption = 59501, // then margin and short sales
     TodayCaption = 59506,
@@ -62,7 +62,7 @@ ColumnTable GetColumns(HoldingStyle style)
         for (UINT item = 0; item <= BriskAvailable; ++item)
             table.Add(BriskCaption + item, item ? AlignRight : AlignCenter);
     } else if (style >= HoldingStyle::Overseas) {
-        for (auto caption : { MarketCaption, KindCaption, ProductCaption })
+        for (UINT caption : std::initializer_list<UINT> { MarketCaption, texts::Kind, ProductCaption })
             table.Add(caption);
         table.AddFigures(true);
         table.Add(CurrencyCaption);

@@ -6,6 +6,7 @@
 #include "libs/orders/TradeUtility.h"
 #include "libs/program/Script.h"
 #include "libs/text/StrUtil.h"
+#include "libs/text/Texts.h"
 #include "platform/xml/dom.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
@@ -24,7 +25,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT { NotSignedInText = 47431, RegularText = 51453, AfterHoursText = 51454 };
+enum : UINT { RegularText = 51453, AfterHoursText = 51454 };
 
 constexpr UINT EquityTemplate = 396, WebTemplate = 11053;
 constexpr UINT EquityPageId = 6934, WebPageId = 6938;
@@ -112,7 +113,7 @@ void CModeViewHtmlDlg::ShowPage()
                                                 : Config::QueryOrder,
             address);
     if (address.IsEmpty())
-        m_page.SetHtmlText(isSignedIn ? CString() : GetString(NotSignedInText));
+        m_page.SetHtmlText(isSignedIn ? CString() : GetString(texts::NotLoggedIn));
     else
         m_page.SetHtmlUrl(isSignedIn ? AddIdentity(address, *GetLoginSetting(), m_showsFills) : address);
 }

@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
 #include "libs/program/Script.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/web/HtmlText.h"
 #include "platform/xml/dom.h"
@@ -17,9 +18,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TemplateId = 660;
+constexpr UINT StatementTemplateId = 660;
 
-enum Text : UINT { AskText = 36044, MissingAmountText = 45705, AcceptedText = 45706, NotSentText = 45707 };
+enum : UINT { MissingAmountText = 45705, AcceptedText = 45706, NotSentText = 45707 };
 
 // The totals stay at the end, whichever way the rows are sorted.
 template <class Cell> class StatementCell : public Cell {
@@ -123,7 +124,7 @@ CString FormatDay(CalendarDay day)
 }
 
 CStatementView::CStatementView(Statement statement)
-    : CAccountGridView(TemplateId)
+    : CAccountGridView(StatementTemplateId)
     , m_statement(std::move(statement))
 {
 }
@@ -222,7 +223,7 @@ void CStatementView::OnAction(NMHDR* header, LRESULT*)
         std::ranges::replace(
             action.parameters, CString(Statement::EnteredAmount), CString(FormatText("%.10g", amount)));
     }
-    Send(action, FormatText(GetString(AskText), action.name) + "\n" + Describe(m_statement, *record));
+    Send(action, FormatText(GetString(texts::AreYouSure), action.name) + "\n" + Describe(m_statement, *record));
 }
 
 // Account and values are those of the question, whatever happens behind it.

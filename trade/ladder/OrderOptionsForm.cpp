@@ -1,15 +1,17 @@
 #include "trade/ladder/OrderOptionsForm.h"
 
 #include "libs/files/AttrSet.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/program/QoLogMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/ctl/edit.h"
 #include "util/Services.h"
 
 namespace {
 
-constexpr UINT NoQuantityText = 37460, WrongQuantityText = 59590, TooLargeText = 63109;
+constexpr UINT TooLargeText = 63109;
 constexpr int QuantityDigits = 3;
 
 }
@@ -69,9 +71,9 @@ std::optional<OrderOptionsForm::Refusal> OrderOptionsForm::Read(CQTModeData4& se
         int quantity = 0;
         bool isNumber = attr_text::Read(text.Trim(), quantity);
         if (needsAll && !isNumber)
-            return Refusal { control, NoQuantityText };
+            return Refusal { control, trade_text::NoQuantity };
         if (needsAll && quantity == 0)
-            return Refusal { control, WrongQuantityText };
+            return Refusal { control, texts::WrongQuantity };
         if (quantity < 0 || quantity > CQTModeData4::MostQuantity)
             return Refusal { control, TooLargeText };
         quantities.push_back(quantity);

@@ -23,7 +23,7 @@ namespace {
 
 constexpr UINT UpdateText = 59672, StaleText = 59690;
 constexpr UINT OrderedText = 59674, OpenText = 59675, FilledText = 59676, CancelledText = 59688;
-constexpr int ButtonHeight = 24;
+constexpr int TopBarButtonHeight = 24;
 
 // A button whose text warns.
 class WarningTheme : public CXTButtonTheme {
@@ -84,8 +84,8 @@ void CQTBarInterface4::LayoutChildren()
         return;
     int width = client.Width() - 2 * Gap, top = PlaceChoices(client.Width()) + Gap;
     for (auto* button : { &m_update, &m_warning })
-        button->MoveWindow(Gap, top, width, ButtonHeight);
-    m_figures.MoveWindow(Gap, top + ButtonHeight + Gap, width, m_figures.GetNeededHeight());
+        button->MoveWindow(Gap, top, width, TopBarButtonHeight);
+    m_figures.MoveWindow(Gap, top + TopBarButtonHeight + Gap, width, m_figures.GetNeededHeight());
 }
 
 int CQTBarInterface4::GetNeededHeight() const

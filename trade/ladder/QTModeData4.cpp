@@ -49,13 +49,12 @@ constexpr Number Numbers[] = {
     { "MIT", "Enable", &CQTModeData4::isMitOn },
 };
 
-constexpr auto FileName = "QTBarSetting.xml";
 constexpr auto RootName = "Result", EntryName = "QTModeData";
 constexpr auto Section = "Settings", SettingName = "TradeBarSettingNew", LockName = "TradeBarLock", TopName = "TopMost";
 
 CString GetFile(const CString& folder)
 {
-    return folder + "\\" + FileName;
+    return folder + "\\" + CQTModeData4::FileName;
 }
 
 std::optional<int> ReadNumber(const XmlNode& node, const char* name)
@@ -186,6 +185,20 @@ void CQTModeData4::Load(const CString& folder, int entry)
         if (ReadNumber(node, "Index") == entry)
             ReadEntry(node);
     }
+}
+
+std::set<int> CQTModeData4::FindUnconfirmed(const CString& folder)
+{
+    std::set<int> found;
+    XmlDocument document;
+    document.LoadFile(GetFile(folder));
+    for (auto& node : document.SelectNodes("/Result/QTModeData")) {
+        CQTModeData4 settings;
+        settings.ReadEntry(node);
+        if (settings.skipsConfirmation)
+            found.insert(ReadNumber(node, "Index").value_or(-1));
+    }
+    return found;
 }
 
 void CQTModeData4::ReadEntry(const XmlNode& entry)

@@ -2,6 +2,8 @@
 
 #include "platform/afx.h"
 
+#include <set>
+
 // What a quick-trade window is set to. Its owner keeps one, and hands it to the ladder again after every change.
 class CQTModeData4 {
 public:
@@ -73,10 +75,12 @@ public:
 
     void CopyOrderOptions(const CQTModeData4& other);
 
-    // QTBarSetting.xml in the user's data folder. What a file lacks stays as it is.
+    // In the user's data folder. What a file lacks stays as it is.
+    static constexpr auto FileName = "QTBarSetting.xml";
     void Load(const CString& folder, int entry);
     bool Save(const CString& folder) const; // the entries of other windows stay
     CString FormatEntry() const;
+    static std::set<int> FindUnconfirmed(const CString& folder); // entries that send orders without a confirmation
 
     // The form of earlier versions, one for all windows.
     void LoadFromRegistry();

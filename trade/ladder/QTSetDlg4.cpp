@@ -10,7 +10,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT DialogId = 11054;
-constexpr int FirstSeparator = 1151, LastSeparator = 1154, SeparatorMargin = 7;
+constexpr int FirstSeparator = 1151, LastSeparator = 1154, LadderKeySeparatorMargin = 7;
 
 }
 
@@ -31,7 +31,7 @@ void CQTSetDlg4::OnPaint()
 {
     CPaintDC dc(this);
     for (int control = FirstSeparator; control <= LastSeparator; ++control)
-        DrawGroupSeparator(&dc, this, control, SeparatorMargin);
+        DrawGroupSeparator(&dc, this, control, LadderKeySeparatorMargin);
 }
 
 void CQTSetDlg4::OnOK()

@@ -1,5 +1,6 @@
 #include "trade/ladder/QTSettingDlg4.h"
 
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "platform/ctl/combobox.h"
 #include "util/ColorSet.h"
@@ -21,7 +22,7 @@ constexpr int Separators[] = { 1151, 1152, 1153 }, TouchSeparator = 1154, Separa
 
 constexpr int TouchBox = 1201, TouchBuyPrice = 1277, TouchSellPrice = 1278;
 constexpr int TouchSection[] = { TouchBox, 1155, TouchBuyPrice, 1162, 1157, TouchSellPrice, 1158 };
-constexpr UINT MarketText = 37229, RangeMarketText = 37249, BetterText = 59765;
+constexpr UINT BetterText = 59765;
 constexpr int MarketChoices = 2; // before the ticks
 constexpr auto BoxColumnText = "國國國", ColorNameText = "國國國國國國國%";
 constexpr int WidestColor = 150;
@@ -104,8 +105,8 @@ void CQTModePP4_1::Show(const CQTModeData4& settings)
             SendDlgItemMessage(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(text)));
         };
         SendDlgItemMessage(combo, CB_RESETCONTENT);
-        add(GetString(MarketText));
-        add(GetString(RangeMarketText));
+        add(GetString(trade_text::Market));
+        add(GetString(trade_text::RangeMarket));
         for (int ticks = 0; ticks <= CQTModeData4::MostBetterTicks; ++ticks)
             add(FormatText(GetString(BetterText), ticks));
         int price = settings.GetMITPrice(combo == TouchBuyPrice);

@@ -11,7 +11,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TodayText = 59673, BuyText = 59678, SellText = 59679;
+constexpr UINT TodayText = 59673, FiguresBuyText = 59678, FiguresSellText = 59679;
 constexpr auto BuyColor = ColorIndexQot(25), SellColor = ColorIndexQot(26), LabelColor = ColorIndexQot(48);
 constexpr int Padding = 8, LabelShare = 40; // percent
 
@@ -99,7 +99,7 @@ void SideFigures::OnPaint()
     dc.SetBkMode(TRANSPARENT);
     CContextObjHandler font(&dc, XTPPaintManager()->GetRegularFont());
     CRect line { client.left, client.top, client.right, client.top + GetLineHeight() };
-    DrawLine(dc, line, { TodayText, GetString(BuyText), GetString(SellText) });
+    DrawLine(dc, line, { TodayText, GetString(FiguresBuyText), GetString(FiguresSellText) });
     for (auto& figure : m_figures) {
         line.OffsetRect(0, line.Height());
         DrawLine(dc, line, figure);

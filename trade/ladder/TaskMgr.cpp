@@ -18,7 +18,7 @@ CTaskRecord Describe(const ITradeTask& task)
     return { task.GetID(), task.GetOrder(), task.GetTouchPrice() };
 }
 
-void WriteLog(const CString& text)
+void LogTask(const CString& text)
 {
     if (auto* log = Services().GetLogMgr())
         log->WriteLog("CTaskMgr", "Touch", text);
@@ -50,7 +50,7 @@ BOOL CTaskMgr::Init()
 void CTaskMgr::Shutdown()
 {
     for (auto& order : m_due)
-        WriteLog("The program ends before this touched order was sent: " + order.symbol);
+        LogTask("The program ends before this touched order was sent: " + order.symbol);
     m_due.clear();
     m_tasks.clear();
     if (!m_hWnd)
@@ -99,7 +99,7 @@ LRESULT CTaskMgr::OnTradeAction(WPARAM action, LPARAM)
         return 0;
     auto hasEnded = [](auto& task) { return !IsAccountLoggedIn(task.GetOrder().TSID, task.GetOrder().account); };
     if (int count = RemoveIf(hasEnded))
-        WriteLog(FormatText("Took back %d of accounts that are logged out", count));
+        LogTask(FormatText("Took back %d of accounts that are logged out", count));
     return 0;
 }
 
@@ -167,7 +167,7 @@ void CTaskMgr::PostQuote(const CString& symbol)
             touched.push_back(Describe(*task));
     }
     for (auto& task : touched) {
-        WriteLog(FormatText("%s has reached %g, the order's price is %g", symbol, task.touchPrice, task.order.price));
+        LogTask(FormatText("%s has reached %g, the order's price is %g", symbol, task.touchPrice, task.order.price));
         m_due.push_back(task.order);
         PostMessage(WM_SEND_DUE);
     }

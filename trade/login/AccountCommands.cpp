@@ -1,10 +1,12 @@
 #include "libs/program/SingleDBChecker.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/bars/ControlPopup.h"
 #include "platform/toolkit/popup/PopupBar.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/ManagerCommands.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
+#include "services/ServiceHost.h"
 #include "shell/FrameCommands.h"
 #include "shell/FrameFeature.h"
 #include "shell/IFrameMgr.h"
@@ -22,7 +24,7 @@ enum Command : UINT {
     MultiAccountSettings = 11075,
 };
 
-enum Text : UINT { LoggedOutText = 37374, LoggedInText = 37376 };
+enum : UINT { LoggedOutText = 37374 };
 
 // Null while nobody is logged in to it.
 CTradeSvcAccount* GetService()
@@ -40,7 +42,7 @@ void LogInAgain(const CString& tsid)
 {
     auto* manager = GetFrameMgr();
     if (IsTradeLoginMode()) {
-        manager->SetReloginAfterLogout(1);
+        TellHost(&IConnectionHost::SetReloginAfterLogout);
         manager->GetWnd()->PostMessage(WM_COMMAND, manager_command::Logout);
         return;
     }
@@ -76,7 +78,7 @@ private:
         for (int i = 0; service && i < service->GetUserCount(); ++i) {
             auto& user = *service->GetUserAt(i);
             CString caption = FormatText("%s (%s)", user.GetDispUID().IsEmpty() ? user.GetUID() : user.GetDispUID(),
-                GetString(user.IsLoggedIn() ? LoggedInText : LoggedOutText));
+                GetString(user.IsLoggedIn() ? texts::LoggedIn : LoggedOutText));
             items.Add(xtpControlButton, FirstAccount + static_cast<UINT>(i), -1, caption)->SetBeginGroup(i == 0);
             m_menuUids.push_back(user.GetUID());
         }

@@ -1,6 +1,7 @@
 #include "trade/login/BusyDialogs.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/text/Texts.h"
 #include "services/accounts/AccountFilter.h"
 #include "services/accounts/TradeCertificates.h"
 #include "services/CloudListHost.h"
@@ -14,11 +15,10 @@
 
 namespace {
 
-enum Template : UINT { UpdateTemplate = 227, ConfigurationTemplate = 231, SignCheckTemplate = 237 };
-enum Control : int { Status = 1151, Bar = 1152 };
+enum : UINT { UpdateTemplate = 227, ConfigurationTemplate = 231, SignCheckTemplate = 237 };
+enum : int { Status = 1151, Bar = 1152 };
 
-enum Text : UINT {
-    LeaveText = 37073,
+enum : UINT {
     NoServerText = 37365,
     NoConfigurationText = 37366,
     StartFailedText = 37367,
@@ -247,7 +247,7 @@ void CCASignCheck::Work()
     if (m_isCancelled || failures.IsEmpty())
         return EndDialog(m_isCancelled ? IDCANCEL : IDOK);
     ShowFailures(failures.Trim());
-    SetDlgItemText(IDCANCEL, GetString(LeaveText));
+    SetDlgItemText(IDCANCEL, GetString(texts::Leave));
     GetDlgItem(IDCANCEL)->SetFocus();
 }
 

@@ -13,7 +13,7 @@ constexpr UINT NoticeTemplate = 26138;
 constexpr int Label = 1151;
 constexpr int GroupList = 1275;
 
-enum Text : UINT {
+enum : UINT {
     MovingText = 64925,
     MovedText = 64926,
     Question = 64927,

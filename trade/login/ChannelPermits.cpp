@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::pair<TradeChannel, const char*> Channels[]
     = { { ChannelWeb, "YTrade" }, { ChannelMIT, "MIT" }, { ChannelCompanion, "WVTrade" }, { ChannelAPI, "KVAPI" } };
-constexpr int PatienceMs = 20'000;
+constexpr int ChannelPermitsPatienceMs = 20'000;
 
 HttpHeaders GetWebHeaders(const CString& address)
 {
@@ -81,8 +81,8 @@ CString ChannelPermits::Fetch(const CString& address)
 {
     HttpRequest request { .address = address,
         .headers = GetWebHeaders(address),
-        .connectTimeoutMs = PatienceMs,
-        .totalTimeoutMs = 2 * PatienceMs,
+        .connectTimeoutMs = ChannelPermitsPatienceMs,
+        .totalTimeoutMs = 2 * ChannelPermitsPatienceMs,
         .connectRetries = 1 };
     HttpReply reply;
     CEvent ended;

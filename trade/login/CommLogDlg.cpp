@@ -1,5 +1,6 @@
 #include "trade/login/CommLogDlg.h"
 
+#include "libs/text/Texts.h"
 #include "util/DialogParts.h"
 
 IMPLEMENT_DYNAMIC(CCommLogDlg, CXTResizeDialog)
@@ -9,11 +10,9 @@ namespace {
 constexpr UINT TemplateId = 239;
 constexpr int ReportId = 6966;
 
-enum Text : UINT {
+enum : UINT {
     QuotesText = 37172,
-    ReportsText = 37173,
     NoItemsText = 37473,
-    SortByText = 37474,
     TimeTitle = 38988,
     KindTitle = 38989,
     EventTitle = 38990,
@@ -23,7 +22,7 @@ enum Column { TimeColumn, KindColumn, EventColumn };
 
 CString GetKindName(DWORD kind)
 {
-    return GetString(kind == QuoteLog ? QuotesText : ReportsText);
+    return GetString(kind == QuoteLog ? QuotesText : texts::Reports);
 }
 
 class CCommLogRecord : public CXTPReportRecord {
@@ -61,7 +60,7 @@ BOOL CCommLogDlg::OnInitDialog()
     m_report.SetGridStyle(TRUE, xtpReportGridNone);
     m_report.SetSingleSelection(TRUE);
     m_report.ShowHorizontalScrollBar(FALSE);
-    m_report.GetPaintManager()->m_sortByText = GetString(SortByText);
+    m_report.GetPaintManager()->m_sortByText = GetString(texts::SortOrder);
     m_report.GetPaintManager()->m_noItemsText = GetString(NoItemsText);
     m_report.EnableToolTips();
     AddColumns();

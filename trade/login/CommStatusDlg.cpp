@@ -18,11 +18,11 @@ IMPLEMENT_DYNAMIC(CCommStatusDlg, CXTResizeDialog)
 
 namespace {
 
-constexpr UINT TemplateId = 374;
+constexpr UINT CommStatusTemplateId = 374;
 constexpr UINT_PTR TrafficTimer = 430;
 constexpr UINT TrafficMs = 500;
 
-enum Control : int {
+enum : int {
     ConnectedSince = 7030,
     State = 7031,
     LastData = 7032,
@@ -79,7 +79,7 @@ ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 END_MESSAGE_MAP()
 
 CCommStatusDlg::CCommStatusDlg()
-    : CXTResizeDialog(TemplateId)
+    : CXTResizeDialog(CommStatusTemplateId)
 {
 }
 

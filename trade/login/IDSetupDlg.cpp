@@ -1,6 +1,7 @@
 #include "trade/login/IDSetupDlg.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/LoginSetting.h"
 #include "services/MgrGx2.h"
@@ -10,9 +11,9 @@
 
 namespace {
 
-enum Template : UINT { SetupTemplate = 218, MiniTemplate = 225 };
+enum : UINT { SetupTemplate = 218, MiniTemplate = 225 };
 
-enum Control : int {
+enum : int {
     LogInTyped = 1101,
     CloseButton = 1102,
     MoveUp = 1103,
@@ -25,20 +26,17 @@ enum Control : int {
     IdList = 1225,
 };
 
-enum Text : UINT {
+enum : UINT {
     CancelledText = 37165,
     LoggingIn = 37375,
-    IsLoggedInText = 37376,
     NotLoggedInText = 37963,
     CloseCaption = 47051,
     CancelCaption = 59251,
     LogoutFailed = 59346,
-    Succeeded = 59383,
     AlreadyLoggedIn = 59384,
     AskDelete = 59385,
     AskDeleteLoggedIn = 59386,
     WillSwitchTo = 59389,
-    AskLogout = 59391,
 };
 
 CString GetShownId(const CTradeSvcAccount& service, const CString& uid)
@@ -121,7 +119,7 @@ void CIDMiniDlg::OnOK()
         return;
     if (!isLoggedIn && GetMgrGx2()->GetLastErrorCode() == CMgrGx2::LoginAborted)
         return SetBusy(false, GetString(CancelledText));
-    auto outcome = isLoggedIn ? GetString(Succeeded) : GetTradeFailure(LoginFailedText);
+    auto outcome = isLoggedIn ? GetString(texts::LoginSucceeded) : GetTradeFailure(LoginFailedText);
     SetBusy(false, outcome);
     qoShowMessageStr(this, outcome, MB_OK | (isLoggedIn ? MB_ICONINFORMATION : MB_ICONWARNING));
     if (isLoggedIn || m_start == AtOnce)
@@ -179,7 +177,7 @@ void CIDSetupDlg::Refresh(int selectedRow)
             continue;
         m_uids.push_back(user.GetUID());
         m_list.AddString(GetShownId(m_service, user.GetUID()) + " ("
-            + GetString(user.IsLoggedIn() ? IsLoggedInText : NotLoggedInText) + ")");
+            + GetString(user.IsLoggedIn() ? texts::LoggedIn : NotLoggedInText) + ")");
     }
     m_list.SetCurSel(std::min(std::max(selectedRow, 0), m_list.GetCount() - 1));
     SetDlgItemText(CurrentId, GetShownId(m_service, m_service.CurrentUID()));
@@ -249,8 +247,8 @@ void CIDSetupDlg::OnLogOutSelected()
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
     if (row >= 0
-        && Confirms(GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n" + GetString(AskLogout)
-            + WarnOfWaitingOrders(m_service.TSID(), uid))
+        && Confirms(GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n"
+            + GetString(texts::AskLogout) + WarnOfWaitingOrders(m_service.TSID(), uid))
         && LogOut(uid))
         Refresh(row);
 }

@@ -9,6 +9,7 @@
 #include "trade/login/LoginForm.h"
 #include "util/DialogParts.h"
 #include "util/ProgramLog.h"
+#include "web/HtmlDataStore.h"
 
 namespace {
 
@@ -80,14 +81,12 @@ void CKycWebWnd::OnDestroy()
 
 void CKycWebWnd::SaveHtmlData(const CString& name, const CString& value)
 {
-    if (GetFrameMgr())
-        GetFrameMgr()->SetHtmlData(name, value);
+    CHtmlDataStore::OfUser().Write(name, value);
 }
 
 void CKycWebWnd::LoadHtmlData(const CString& name, CString& value)
 {
-    if (GetFrameMgr())
-        GetFrameMgr()->GetHtmlData(name, value);
+    CHtmlDataStore::OfUser().Read(name, value);
 }
 
 int CKycWebWnd::OnActionSubmit(const CString&, const CString&)

@@ -3,19 +3,19 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/xml/dom.h"
 #include "util/DialogParts.h"
 
 namespace {
 
-constexpr UINT TemplateId = 25533;
+constexpr UINT LoginAlertTemplateId = 25533;
 constexpr int ReminderBox = 711;
 constexpr UINT_PTR PatienceTimer = 1;
-constexpr UINT PatienceMs = 60'000;
+constexpr UINT LoginAlertPatienceMs = 60'000;
 
-enum Text : UINT {
+enum : UINT {
     NoData = 35087,
-    NoResult = 37490,
     Dollars = 59255,
     TimedOut = 60080,
     SettlementLabel = 63009,
@@ -66,7 +66,7 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 LoginAlertDlg::LoginAlertDlg(CWnd* parent)
-    : CLoginForm(TemplateId, parent)
+    : CLoginForm(LoginAlertTemplateId, parent)
 {
     if (auto service = DealMgr()->GetTSObject())
         std::ranges::copy_if(service->GetAccounts(), std::back_inserter(m_accounts),
@@ -88,7 +88,7 @@ void LoginAlertDlg::QueryNext()
     while (!m_accounts.empty() && !SendQuery(m_accounts.front()))
         m_accounts.pop_front();
     if (!m_accounts.empty())
-        return void(SetTimer(PatienceTimer, PatienceMs));
+        return void(SetTimer(PatienceTimer, LoginAlertPatienceMs));
     m_request.Release();
     SetDlgItemText(ReminderBox, m_text);
 }
@@ -107,12 +107,12 @@ LRESULT LoginAlertDlg::OnAnswer(WPARAM, LPARAM)
     KillTimer(PatienceTimer);
     CComPtr<ITSResult> result;
     if (!m_request->GetResult(&result))
-        return Fail(NoResult), 0;
+        return Fail(texts::NoResult), 0;
     CString account = m_accounts.front().dispId;
     // An account that is left out would read as one with nothing to pay.
     auto block = result->GetResultCode() == GXP_OK
         ? FormatAccountBlock(account, result->GetInfoXML())
-        : GetString(AccountLabel) + account + "\r\n" + GetString(NoResult) + " " + result->GetMsgText() + "\r\n";
+        : GetString(AccountLabel) + account + "\r\n" + GetString(texts::NoResult) + " " + result->GetMsgText() + "\r\n";
     if (!block.IsEmpty())
         m_text += block + "\r\n";
     m_accounts.pop_front();

@@ -3,6 +3,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/sec/cipher.h"
 #include "platform/win/adapt.h"
@@ -25,15 +26,15 @@
 
 namespace {
 
-constexpr UINT TemplateId = 371;
+constexpr UINT QuoteLoginTemplateId = 371;
 
-enum Control : int {
+enum : int {
     OkButton = IDOK,
     CancelButton = IDCANCEL,
     Disclaimer = 1121,
     Banner = 1152,
     Account = 6510,
-    Password = 6511,
+    QuoteLoginPassword = 6511,
     Servers = 6514,
     AutoLogin = 6515,
     Messages = 6516,
@@ -43,19 +44,10 @@ enum Control : int {
 };
 
 enum Text : UINT {
-    CredentialsMissing = 37069,
-    Leave = 37073,
-    LogIn = 37074,
-    GiveUp = 37075,
     BackupServer = 37076,
-    CannotStart = 37077,
     BadAddress = 37078,
     ServerAddress = 37079,
-    Checking = 37080,
-    Accepted = 37081,
     AskBackup = 37090,
-    DisclaimerText = 43785,
-    DataSetChanged = 59348,
 };
 
 // A main frame restores itself in stages; these follow a login.
@@ -107,7 +99,7 @@ ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 CLoginDlg::CLoginDlg(CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(QuoteLoginTemplateId, parent)
     , m_login(*GetMgrQos())
 {
 }
@@ -121,7 +113,7 @@ void CLoginDlg::DoDataExchange(CDataExchange* exchange)
 {
     CXTResizeDialog::DoDataExchange(exchange);
     DDX_Control(exchange, Account, m_accountEdit);
-    DDX_Control(exchange, Password, m_passwordEdit);
+    DDX_Control(exchange, QuoteLoginPassword, m_passwordEdit);
     DDX_Control(exchange, TypedAddress, m_addressEdit);
     DDX_Control(exchange, Messages, m_messages);
     DDX_Control(exchange, Servers, m_servers);
@@ -129,14 +121,14 @@ void CLoginDlg::DoDataExchange(CDataExchange* exchange)
     DDX_Control(exchange, CancelButton, m_cancelButton);
     DDX_Control(exchange, NetworkSettings, m_networkButton);
     DDX_Text(exchange, Account, m_account);
-    DDX_Text(exchange, Password, m_password);
+    DDX_Text(exchange, QuoteLoginPassword, m_password);
 }
 
 BOOL CLoginDlg::OnInitDialog()
 {
     CXTResizeDialog::OnInitDialog();
     SetProgramIcon(*this);
-    for (int id : { Account, Password, Servers, TypedAddress, Messages, Banner })
+    for (int id : { Account, QuoteLoginPassword, Servers, TypedAddress, Messages, Banner })
         SetResize(id, { 0, 0 }, { 1, 0 });
     SetResize(Disclaimer, { 0, 0 }, { 1, 1 });
     SetResize(NetworkSettings, { 0, 1 }, { 0, 1 });
@@ -153,7 +145,7 @@ BOOL CLoginDlg::OnInitDialog()
     m_attemptsLeft = 1;
     if (GetLoginSetting()->AutoPro && !m_password.IsEmpty())
         PressLogin();
-    SetDlgItemText(Disclaimer, GetString(DisclaimerText));
+    SetDlgItemText(Disclaimer, GetString(texts::Disclaimer));
     return FALSE;
 }
 
@@ -163,7 +155,7 @@ void CLoginDlg::InitControls()
     for (auto* button : { &m_okButton, &m_cancelButton, &m_networkButton })
         button->SetXButtonStyle(xtpButtonThemed);
     SetIdle(true);
-    m_cancelButton.SetWindowText(GetString(Leave));
+    m_cancelButton.SetWindowText(GetString(texts::Leave));
     m_messages.SetWindowText("");
     if (auto* pullMode = GetDlgItem(PullMode)) {
         pullMode->ShowWindow(SW_HIDE);
@@ -288,11 +280,11 @@ void CLoginDlg::OnOK()
     text.Format(ServerAddress, address);
     ShowMessage(text);
     if (m_login.HandleConn(m_account, m_password, m_hWnd, "")) {
-        ShowMessage(Checking);
+        ShowMessage(texts::CheckingCredentials);
         return;
     }
     SetIdle(true);
-    qoShowMessage(this, CannotStart, MB_OK | MB_ICONWARNING);
+    qoShowMessage(this, texts::CannotStartLogin, MB_OK | MB_ICONWARNING);
 }
 
 bool CLoginDlg::ValidateCredentials()
@@ -301,7 +293,7 @@ bool CLoginDlg::ValidateCredentials()
     m_password.Trim();
     if (!m_account.IsEmpty() && !m_password.IsEmpty())
         return true;
-    qoShowMessage(this, CredentialsMissing, MB_OK | MB_ICONWARNING);
+    qoShowMessage(this, texts::CredentialsMissing, MB_OK | MB_ICONWARNING);
     (m_account.IsEmpty() ? m_accountEdit : m_passwordEdit).SetFocus();
     return false;
 }
@@ -326,7 +318,7 @@ void CLoginDlg::SetIdle(bool isIdle)
 {
     m_isLoggingIn = !isIdle;
     m_okButton.EnableWindow();
-    m_okButton.SetWindowText(GetString(isIdle ? LogIn : GiveUp));
+    m_okButton.SetWindowText(GetString(isIdle ? texts::LogIn : texts::GiveUp));
     m_cancelButton.EnableWindow(isIdle);
     m_networkButton.EnableWindow(isIdle);
     m_login.SetConnState(isIdle ? StateLoggedOut : StateLoggingIn);
@@ -377,7 +369,7 @@ void CLoginDlg::OnAccepted()
     KeepCredentials();
     if (taken != 1) {
         bool mayRetry;
-        ShowMessage(taken == 2 ? DataSetChanged : GetLoginResultText(-1, mayRetry));
+        ShowMessage(taken == 2 ? texts::RightsChanged : GetLoginResultText(-1, mayRetry));
         EndSession();
         return;
     }
@@ -385,7 +377,7 @@ void CLoginDlg::OnAccepted()
     auto* host = GetHost<ISessionHost>();
     if (host)
         host->LoadProductCatalogue();
-    ShowMessage(Accepted);
+    ShowMessage(texts::CredentialsAccepted);
     bool isConnecting = !GetLoginSetting()->IsRefreshedInSession && host && host->RunFirstRefresh(this);
     if (m_isFinished || !GetSafeHwnd())
         return;
@@ -460,7 +452,7 @@ LRESULT CLoginDlg::OnRefreshResult(WPARAM state, LPARAM)
     if (state == RefresherProgress || !m_isAccepted || m_isFinished)
         return 1;
     ShowMessage(TakeRefreshResult(state == RefresherFinished));
-    m_okButton.SetWindowText(GetString(GiveUp));
+    m_okButton.SetWindowText(GetString(texts::GiveUp));
     Finish();
     return 1;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/text/Texts.h"
 #include "platform/dlg/dialog.h"
 
 struct GXP_LOGIN_INFO;
@@ -12,9 +13,9 @@ public:
 protected:
     enum FormControl : int { AccountBox = 1121, PasswordBox = 1122 };
     enum FormText : UINT {
-        LoginFailedText = 37047,
-        EnterIDText = 59387,
-        EnterPasswordText = 59388,
+        LoginFailedText = texts::LoginFailed,
+        EnterIDText = texts::EnterId,
+        EnterPasswordText = texts::EnterPassword,
         EnterAccountText = 59394
     };
 

@@ -3,6 +3,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSObj.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/ctl/button.h"
 #include "platform/ctl/static.h"
@@ -29,9 +30,9 @@
 
 namespace {
 
-constexpr UINT TemplateId = 372;
+constexpr UINT TradeLoginTemplateId = 372;
 
-enum Control : int {
+enum : int {
     KindsLabel = 1151,
     PasswordLink = 1153,
     CertificateLink = 1155,
@@ -51,27 +52,16 @@ enum Control : int {
     Progress = 6535,
     BrokerPicture = 6537,
     CheckEnvironment = 6851,
-    NetworkSettings = 6900,
+    TradeLoginNetworkSettings = 6900,
     FirstPage = 9610,
 };
 
-enum Text : UINT {
-    LoginFailed = 37047,
+enum : UINT {
     BadBrokerConfiguration = 37059,
-    Aborted = 37062,
-    CredentialsMissing = 37069,
-    LogIn = 37074,
-    GiveUpText = 37075,
-    CannotStart = 37077,
-    Checking = 37080,
-    Accepted = 37081,
     ChooseBranch = 37091,
     CapsLockTitle = 38981,
     CapsLockText = 38982,
     FirstMultiMarketLine = 52682,
-    FurtherLoggedIn = 59383,
-    EnterID = 59387,
-    EnterPassword = 59388,
     FurtherFailed = 59397,
     FurtherRemoved = 59398,
     DefaultsCleared = 59399,
@@ -122,7 +112,7 @@ ON_BN_CLICKED(RememberAccount, OnRememberAccount)
 ON_BN_CLICKED(RememberPassword, OnRememberPassword)
 ON_BN_CLICKED(MultiMarket, OnMultiMarket)
 ON_BN_CLICKED(CheckEnvironment, OnCheckEnvironment)
-ON_BN_CLICKED(NetworkSettings, OnNetworkSettings)
+ON_BN_CLICKED(TradeLoginNetworkSettings, OnNetworkSettings)
 ON_CONTROL(EN_CHANGE, IDBox, OnIDChange)
 ON_COMMAND_RANGE(PasswordLink, OpenAccountLink, OnLink)
 ON_COMMAND_RANGE(BrokerPicture, BrokerPicture, OnLink)
@@ -135,7 +125,7 @@ ON_WM_DESTROY()
 END_MESSAGE_MAP()
 
 CLoginTrade2Dlg::CLoginTrade2Dlg(CWnd* parent)
-    : CXTResizeDialog(TemplateId, parent)
+    : CXTResizeDialog(TradeLoginTemplateId, parent)
     , m_manager(*GetMgrGx2())
 {
 }
@@ -319,8 +309,8 @@ bool CLoginTrade2Dlg::HasCredentials()
     if (box == IDBox)
         ShowID((m_realID.IsEmpty() ? GetTrimmedText(box) : m_realID).MakeUpper());
     if (GetTrimmedText(box).IsEmpty())
-        return Refuse(box == IDBox ? EnterID : CredentialsMissing, box);
-    return !GetTrimmedText(Password).IsEmpty() || Refuse(EnterPassword, Password);
+        return Refuse(box == IDBox ? texts::EnterId : texts::CredentialsMissing, box);
+    return !GetTrimmedText(Password).IsEmpty() || Refuse(texts::EnterPassword, Password);
 }
 
 bool CLoginTrade2Dlg::CheckAndStoreInput()
@@ -334,7 +324,7 @@ bool CLoginTrade2Dlg::CheckAndStoreInput()
         trade.LoginSerial = m_realID.Mid(account.GetLength());
     }
     if (account.IsEmpty())
-        return Refuse(CredentialsMissing, IDBox + PlaceOf(kind));
+        return Refuse(texts::CredentialsMissing, IDBox + PlaceOf(kind));
     setting.SetAccountText(kind, account);
     trade.TradeRemAcc = trade.TradeRemPID = IsDlgButtonChecked(RememberAccount) != 0;
     trade.TradeFutOptContinue = IsDlgButtonChecked(FuturesToo) != 0;
@@ -439,8 +429,8 @@ void CLoginTrade2Dlg::OnDestroy()
 void CLoginTrade2Dlg::SetBusy(bool isIdle)
 {
     m_isBusy = !isIdle;
-    SetDlgItemText(IDOK, GetString(isIdle ? LogIn : GiveUpText));
-    for (int id : { int(IDCANCEL), int(NetworkSettings), int(CheckEnvironment) })
+    SetDlgItemText(IDOK, GetString(isIdle ? texts::LogIn : texts::GiveUp));
+    for (int id : { int(IDCANCEL), int(TradeLoginNetworkSettings), int(CheckEnvironment) })
         GetDlgItem(id)->EnableWindow(isIdle);
     m_manager.SetTradeConnState(m_index, isIdle ? CMgrGx2::Idle : CMgrGx2::LoggingIn);
 }
@@ -458,7 +448,7 @@ void CLoginTrade2Dlg::OnOK()
     if (CheckAndStoreInput())
         BeginTradeLogin();
     else if (GetSafeHwnd())
-        AppendProgress(GetString(LoginFailed));
+        AppendProgress(GetString(texts::LoginFailed));
 }
 
 void CLoginTrade2Dlg::OnCancel()
@@ -472,14 +462,14 @@ void CLoginTrade2Dlg::OnCancel()
 void CLoginTrade2Dlg::BeginTradeLogin()
 {
     SetBusy(false);
-    AppendProgress(GetString(Checking));
+    AppendProgress(GetString(texts::CheckingCredentials));
     bool isLoggedIn = m_manager.HandleConn(m_index, this);
     if (!GetSafeHwnd())
         return;
     if (!isLoggedIn)
         return OnTradeLoginFailed();
     if (!IsTradeLoginMode()) {
-        AppendProgress(GetString(Accepted));
+        AppendProgress(GetString(texts::CredentialsAccepted));
         LoginOtherUID();
         QueryChannelPermissions();
         return FinishLogin();
@@ -490,12 +480,12 @@ void CLoginTrade2Dlg::BeginTradeLogin()
             m_manager.GetTSID(m_index)))
         return;
     GiveUp({});
-    qoShowMessage(this, CannotStart, MB_OK | MB_ICONWARNING);
+    qoShowMessage(this, texts::CannotStartLogin, MB_OK | MB_ICONWARNING);
 }
 
 void CLoginTrade2Dlg::OnTradeLoginFailed()
 {
-    auto reason = m_manager.GetLastErrorMsg().IsEmpty() ? GetString(LoginFailed) : m_manager.GetLastErrorMsg();
+    auto reason = m_manager.GetLastErrorMsg().IsEmpty() ? GetString(texts::LoginFailed) : m_manager.GetLastErrorMsg();
     GetLoginSetting()->ClearTradePassword();
     AppendProgress(reason);
     SetBusy(true);
@@ -515,7 +505,7 @@ void CLoginTrade2Dlg::AbortLogin()
     if (m_manager.GetRequestTracker().IsWaiting() && m_manager.GetTradeServiceText(m_index).IsEmpty())
         m_manager.GetRequestTracker().Abort(CRequestTracker::Cancelled); // the login itself then fails
     else
-        GiveUp(GetString(Aborted));
+        GiveUp(GetString(texts::LoginAborted));
 }
 
 void CLoginTrade2Dlg::GiveUp(const CString& reason)
@@ -552,7 +542,7 @@ LRESULT CLoginTrade2Dlg::OnLoginServiceNotify(WPARAM kind, LPARAM lParam)
     auto* host = GetHost<ISessionHost>();
     if (host)
         host->LoadProductCatalogue();
-    AppendProgress(GetString(Accepted));
+    AppendProgress(GetString(texts::CredentialsAccepted));
     LoginOtherUID();
     QueryChannelPermissions();
     if (m_ignoresNotifications)
@@ -596,7 +586,7 @@ void CLoginTrade2Dlg::LoginOtherUID()
         if (m_ignoresNotifications) // giving up says nothing against the id
             break;
         if (isIn) {
-            tell(uid + " " + GetString(FurtherLoggedIn), false);
+            tell(uid + " " + GetString(texts::LoginSucceeded), false);
             continue;
         }
         store->DelUIDItem(uid);

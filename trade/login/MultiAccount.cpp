@@ -2,6 +2,7 @@
 
 #include "libs/files/RegConfig.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "services/accounts/AccountMgr.h"
 #include "services/accounts/TradeSvcAccount.h"
@@ -13,33 +14,40 @@
 
 namespace {
 
-enum Template : UINT { AccountsTemplate = 9762, VerifyTemplate = 9765 };
+enum : UINT { AccountsTemplate = 9762, VerifyTemplate = 9765 };
 
-enum Control : int {
+enum : int {
     FirstAskedId = 651,
     AddButton = 1101,
     VerifyButton = 1102,
     SortButton = 1103,
     UnhideButton = 1104,
     FirstAskedPassword = 1121,
-    Grid = 1152,
+    MultiAccountGrid = 1152,
 };
 
-enum Text : UINT {
+enum : UINT {
     FailuresSoFar = 47784,
     TooManyFailures = 47785,
     RemoveText = 47807,
     WillLogOut = 47819,
-    WrongPassword = 60109,
 };
 
-enum Column { UidColumn, NameColumn, DefaultColumn, KindColumn, AccountColumn, HiddenColumn, RemoveColumn };
+enum MultiAccountColumn {
+    MultiAccountUidColumn,
+    NameColumn,
+    DefaultColumn,
+    MultiAccountKindColumn,
+    AccountColumn,
+    HiddenColumn,
+    RemoveColumn
+};
 
 const ZoltFieldReport Columns[] = {
-    MakeAccountColumn(UidColumn, 47801, 96),
+    MakeAccountColumn(MultiAccountUidColumn, 47801, 96),
     MakeAccountColumn(NameColumn, 47802, 110),
     MakeAccountColumn(DefaultColumn, 47803, 38),
-    MakeAccountColumn(KindColumn, 47804, 76),
+    MakeAccountColumn(MultiAccountKindColumn, 47804, 76),
     MakeAccountColumn(AccountColumn, 47805, 170, AlignLeft),
     MakeAccountColumn(HiddenColumn, 47903, 38),
     MakeAccountColumn(RemoveColumn, 0, 48),
@@ -54,7 +62,7 @@ struct Kind {
     const char* logName;
 };
 
-constexpr Kind Kinds[] = {
+constexpr Kind MultiAccountKinds[] = {
     { GX_ACCOUNT_STOCK, "S", 47808, 47810, 47812, "stock" },
     { GX_ACCOUNT_FUTOPT, "F", 47809, 47811, 47813, "futopt" },
     { GX_ACCOUNT_OVERSEAS, "H", 47814, 47815, 47816, "HK" },
@@ -62,8 +70,8 @@ constexpr Kind Kinds[] = {
 
 const Kind* FindKind(int number)
 {
-    auto found = std::ranges::find(Kinds, number, &Kind::number);
-    return found == std::end(Kinds) ? nullptr : found;
+    auto found = std::ranges::find(MultiAccountKinds, number, &Kind::number);
+    return found == std::end(MultiAccountKinds) ? nullptr : found;
 }
 
 constexpr auto FailuresName = "MultiAccountError"; // in a row, also over several runs
@@ -77,7 +85,7 @@ void StoreFailures(int count)
 }
 
 struct CMultiAccount::Row : CXTPReportRecord {
-    bool IsTicked(Column column) const { return GetItem(column)->IsChecked(); }
+    bool IsTicked(MultiAccountColumn column) const { return GetItem(column)->IsChecked(); }
 
     CString uid;
     CString account;
@@ -87,7 +95,7 @@ struct CMultiAccount::Row : CXTPReportRecord {
 IMPLEMENT_DYNAMIC(CMultiAccount, CDialog)
 
 BEGIN_MESSAGE_MAP(CMultiAccount, CDialog)
-ON_NOTIFY(QOT_NM_REPORT_BUTTON, Grid, OnRemove)
+ON_NOTIFY(QOT_NM_REPORT_BUTTON, MultiAccountGrid, OnRemove)
 ON_BN_CLICKED(AddButton, OnAddButton)
 ON_BN_CLICKED(VerifyButton, OnVertifyButton)
 ON_BN_CLICKED(SortButton, OnSortButton)
@@ -104,7 +112,7 @@ CMultiAccount::CMultiAccount(CAccountMgr& store, CTradeSvcAccount& service, CWnd
 BOOL CMultiAccount::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    SetUpAccountGrid(m_grid, *this, Grid, Columns);
+    SetUpAccountGrid(m_grid, *this, MultiAccountGrid, Columns);
     // Saving signs the file, so nothing but the verification may save one that waits for it.
     bool needsVerification = m_store.GetCheckError() == CAccountMgr::NoCheckValue && m_store.HasUntrustedUIDs();
     Show(VerifyButton, needsVerification);
@@ -140,7 +148,7 @@ std::vector<CMultiAccount::Row*> CMultiAccount::GetRows()
 
 void CMultiAccount::ChooseMissingDefaults(const std::vector<AccInfo>& accounts)
 {
-    for (auto& kind : Kinds) {
+    for (auto& kind : MultiAccountKinds) {
         auto first = std::ranges::find(accounts, kind.number, &AccInfo::kind);
         if (m_store.GetDefAccount(kind.key).IsEmpty() && first != accounts.end())
             m_store.SetDefAccount(kind.key, first->id);
@@ -190,11 +198,11 @@ void CMultiAccount::OnRemove(NMHDR* notice, LRESULT* result)
 bool CMultiAccount::HasOneDefaultOfEachKind()
 {
     auto rows = GetRows();
-    for (auto& kind : Kinds) {
+    for (auto& kind : MultiAccountKinds) {
         auto ticks = std::ranges::count_if(
             rows, [&](auto* row) { return row->kind == kind.number && row->IsTicked(DefaultColumn); });
         if (ticks != 1 && std::ranges::count(rows, kind.number, &Row::kind) > 0)
-            return Refuse(GetString(ticks > 1 ? kind.onlyOneText : kind.needsOneText), Grid);
+            return Refuse(GetString(ticks > 1 ? kind.onlyOneText : kind.needsOneText), MultiAccountGrid);
     }
     return true;
 }
@@ -207,7 +215,7 @@ bool CMultiAccount::TakeRows()
         WriteProgramLog(LogInformation, "Multi Account - OnOK(): CMultiAccount Delete UID %s", uid);
     }
     auto rows = GetRows();
-    for (auto& kind : Kinds) {
+    for (auto& kind : MultiAccountKinds) {
         auto ticked = std::ranges::find_if(
             rows, [&](auto* row) { return row->kind == kind.number && row->IsTicked(DefaultColumn); });
         auto account = ticked == rows.end() ? CString() : (*ticked)->account;
@@ -322,7 +330,7 @@ void CMultiAccountVertify::OnOK()
     for (int row = 0; auto& uid : m_askedUids) {
         auto typed = GetTrimmedText(FirstAskedPassword + row++);
         if (auto* user = m_store.FindUIDItem(uid); !user || typed.IsEmpty() || typed != user->GetPassword())
-            errors += uid + " " + GetString(WrongPassword) + "\n";
+            errors += uid + " " + GetString(texts::WrongPassword) + "\n";
     }
     m_isVerified = errors.IsEmpty();
     auto* settings = Services().GetRegConfig();

@@ -12,10 +12,10 @@
 
 namespace {
 
-enum Template : UINT { SortTemplate = 9766, UsersTemplate = 26040 };
-enum Control : int { AddButton = 1101, RemoveButton = 1102, UpButton = 1101, DownButton = 1102, Grid = 1152 };
+enum : UINT { SortTemplate = 9766, UsersTemplate = 26040 };
+enum : int { AccountsAddButton = 1101, RemoveButton = 1102, UpButton = 1101, DownButton = 1102, Grid = 1152 };
 
-enum Text : UINT {
+enum : UINT {
     CancelText = 47791,
     Removed = 47799,
     AddText = 47800,
@@ -26,12 +26,12 @@ enum Text : UINT {
     TickOne = 63674,
 };
 
-enum Column { TickColumn, UidColumn, NameColumn, CertificateColumn };
+enum { TickColumn, UidColumn, AccountsNameColumn, CertificateColumn };
 
 const ZoltFieldReport UserColumns[] = {
     MakeAccountColumn(TickColumn, 0, 36),
     MakeAccountColumn(UidColumn, 63670, 110),
-    MakeAccountColumn(NameColumn, 63671, 110),
+    MakeAccountColumn(AccountsNameColumn, 63671, 110),
     MakeAccountColumn(CertificateColumn, 0, 48),
 };
 
@@ -79,7 +79,7 @@ CString GetHolderName(const AccInfo& account)
 IMPLEMENT_DYNAMIC(CMultiAccSetDlg, CDialog)
 
 BEGIN_MESSAGE_MAP(CMultiAccSetDlg, CDialog)
-ON_BN_CLICKED(AddButton, OnAddAccount)
+ON_BN_CLICKED(AccountsAddButton, OnAddAccount)
 ON_BN_CLICKED(RemoveButton, OnDeleteAccount)
 ON_NOTIFY(QOT_NM_REPORT_BUTTON, Grid, OnCertificate)
 END_MESSAGE_MAP()
@@ -121,7 +121,7 @@ void CMultiAccSetDlg::Fill()
 void CMultiAccSetDlg::SetIdle(bool isIdle)
 {
     m_isIdle = isIdle;
-    SetDlgItemText(AddButton, GetString(isIdle ? AddText : CancelText));
+    SetDlgItemText(AccountsAddButton, GetString(isIdle ? AddText : CancelText));
     Enable(IDOK, isIdle);
     Enable(Grid, isIdle);
     Enable(RemoveButton, isIdle && m_store.GetUIDCount() > 1);

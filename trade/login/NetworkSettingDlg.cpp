@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr UINT TemplateId = 355;
+constexpr UINT NetworkSettingTemplateId = 355;
 constexpr int AutomaticRadio = 1180;
 constexpr int HttpsRadio = 1181;
 constexpr int DefaultProxyPort = 8080;
@@ -19,7 +19,7 @@ ON_BN_CLICKED(HttpsRadio, OnHttps)
 END_MESSAGE_MAP()
 
 CQoNetworkSettingDlg::CQoNetworkSettingDlg(CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(NetworkSettingTemplateId, parent)
 {
     m_config.ProxyPort = DefaultProxyPort;
 }

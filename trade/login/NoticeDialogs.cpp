@@ -5,14 +5,14 @@
 
 namespace {
 
-enum Template : UINT {
+enum : UINT {
     AnnouncementTemplate = 234,
     CertificateTemplate = 388,
     BirthdayTemplate = 25730,
     OldPasswordTemplate = 29449,
 };
 
-enum Control : int {
+enum : int {
     AnnouncementPage = 235,
     Greeting = 651,
     Countdown = 652,

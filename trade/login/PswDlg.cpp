@@ -3,6 +3,7 @@
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "services/LoginControl.h"
 #include "services/MgrGx2.h"
 #include "services/MgrQos.h"
@@ -14,13 +15,13 @@ IMPLEMENT_DYNAMIC(CPswDlg, CDialog)
 
 namespace {
 
-constexpr UINT TemplateId = 370;
+constexpr UINT PasswordTemplateId = 370;
 constexpr int LongestOld = 16;
 constexpr int LongestNew = 12;
 constexpr COLORREF TitleColor = RGB(255, 0, 0);
 
-enum Control : int {
-    Account = 651,
+enum : int {
+    PasswordAccount = 651,
     Explanation = 1121,
     OldEdit = 6511,
     NewEdit = 6512,
@@ -32,7 +33,7 @@ enum Control : int {
     FirstLoginTitle = 6964,
 };
 
-enum Text : UINT {
+enum : UINT {
     FirstLoginText = 37064,
     NotConfirmed = 37072,
     Failed = 37196,
@@ -44,8 +45,6 @@ enum Text : UINT {
     CapitalsText = 47486,
     CapitalsTitle = 47487,
     IsUnchanged = 47489,
-    NotLoggedIn = 57602,
-    WrongPassword = 60109,
     HasRun = 64625,
     HasRepetition = 64626,
     HasOtherCharacters = 64627,
@@ -86,7 +85,7 @@ ON_WM_CTLCOLOR()
 END_MESSAGE_MAP()
 
 CPswDlg::CPswDlg(CString account, bool isFirstLogin, CWnd* parent)
-    : CLoginForm(TemplateId, parent)
+    : CLoginForm(PasswordTemplateId, parent)
     , m_account(std::move(account))
     , m_isFirstLogin(isFirstLogin)
 {
@@ -95,7 +94,7 @@ CPswDlg::CPswDlg(CString account, bool isFirstLogin, CWnd* parent)
 BOOL CPswDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    SetDlgItemText(Account, GetShownAccount());
+    SetDlgItemText(PasswordAccount, GetShownAccount());
     SetDlgItemText(FirstLoginTitle, GetString(FirstLoginText));
     if (!m_isFirstLogin)
         SetRowHeight(FirstLoginTitle, 0);
@@ -147,14 +146,14 @@ void CPswDlg::ShowRules(const CString& tsid)
 bool CPswDlg::Validate()
 {
     if (m_index < 0 ? !IsLoggedIn() : !IsTradeConnected(m_index))
-        return Refuse(GetString(NotLoggedIn), OldEdit);
+        return Refuse(GetString(texts::NeedsLogin), OldEdit);
     for (auto [edit, label] :
         { std::pair(OldEdit, OldLabel), std::pair(NewEdit, NewLabel), std::pair(ConfirmEdit, ConfirmLabel) }) {
         if (GetTrimmedText(edit).IsEmpty())
             return Refuse(GetTrimmedText(label) + " " + GetString(IsEmpty), edit);
     }
     if (GetTrimmedText(OldEdit) != m_current)
-        return Refuse(GetString(WrongPassword), OldEdit);
+        return Refuse(GetString(texts::WrongPassword), OldEdit);
     m_new = GetTrimmedText(NewEdit);
     if (m_new != GetTrimmedText(ConfirmEdit))
         return Refuse(GetString(NotConfirmed), NewEdit);

@@ -1,6 +1,7 @@
 #include "trade/login/ReloginDialogs.h"
 
 #include "libs/broker/gxlogin.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/button.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "services/LoginSetting.h"
@@ -9,9 +10,15 @@
 
 namespace {
 
-enum Template : UINT { PasswordTemplate = 233, FuturesTemplate = 11068, ReloginTemplate = 25161 };
-enum Control : int { TypedPassword = 1121, ShownId = 1151, RememberPassword = 1198, Kinds = 1275, Branches = 1276 };
-enum Text : UINT { AlreadyLoggedIn = 37050, BadBranch = 37092, SecuritiesText = 37497, FuturesText = 37498 };
+enum : UINT { PasswordTemplate = 233, FuturesTemplate = 11068, ReloginTemplate = 25161 };
+enum : int {
+    TypedPassword = 1121,
+    ShownId = 1151,
+    ReloginRememberPassword = 1198,
+    ReloginKinds = 1275,
+    ReloginBranches = 1276
+};
+enum : UINT { BadBranch = 37092, SecuritiesText = 37497, FuturesText = 37498 };
 
 CString PadAccount(CString account)
 {
@@ -28,7 +35,7 @@ CString PadAccount(CString account)
 IMPLEMENT_DYNAMIC(RIRReLoginDlg, CDialog)
 
 BEGIN_MESSAGE_MAP(RIRReLoginDlg, CDialog)
-ON_CONTROL(CBN_SELCHANGE, Kinds, FillBranchList)
+ON_CONTROL(CBN_SELCHANGE, ReloginKinds, FillBranchList)
 END_MESSAGE_MAP()
 
 RIRReLoginDlg::RIRReLoginDlg(CWnd* parent)
@@ -45,8 +52,8 @@ void RIRReLoginDlg::SetContext(ITSConfig* config, const CString& tsid)
 BOOL RIRReLoginDlg::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    m_kinds.SubclassDlgItem(Kinds, this);
-    m_branches.SubclassDlgItem(Branches, this);
+    m_kinds.SubclassDlgItem(ReloginKinds, this);
+    m_branches.SubclassDlgItem(ReloginBranches, this);
     for (auto text : { SecuritiesText, FuturesText })
         m_kinds.AddString(GetString(text));
     m_kinds.SetCurSel(GetLoginSetting()->GetLoginKind() == LoginByFutureAccount);
@@ -87,7 +94,7 @@ void RIRReLoginDlg::OnOK()
     auto& branch = m_config->branches[m_branches.GetItemData(m_branches.GetCurSel())].code;
     m_accountId = branch + "-" + account;
     if (IsAccountLoggedIn())
-        return Warn(GetString(AlreadyLoggedIn));
+        return Warn(GetString(texts::RepeatedLogin));
     LogIn(m_tsid, { static_cast<GXP_LOGINKIND>(GetLoginKind()), branch, account, GetTrimmedText(PasswordBox) });
 }
 
@@ -108,7 +115,7 @@ BOOL CLoginfutureDlg::OnInitDialog()
     Enable(AccountBox, false);
     if (auto* setting = GetLoginSetting(); setting->Trade.TradeKeepFutOptPass) {
         SetDlgItemText(PasswordBox, setting->FuturePassword());
-        CheckDlgButton(RememberPassword, BST_CHECKED);
+        CheckDlgButton(ReloginRememberPassword, BST_CHECKED);
     }
     return TRUE;
 }
@@ -119,7 +126,7 @@ void CLoginfutureDlg::OnOK()
         return;
     auto& setting = *GetLoginSetting();
     auto id = GetTrimmedText(AccountBox);
-    setting.Trade.TradeKeepFutOptPass = IsDlgButtonChecked(RememberPassword) != 0;
+    setting.Trade.TradeKeepFutOptPass = IsDlgButtonChecked(ReloginRememberPassword) != 0;
     setting.SetAccountText(LoginByFutureAccount, id);
     auto password = setting.FuturePassword(GetTrimmedText(PasswordBox));
     setting.Trade.LoadSave(false);

@@ -20,12 +20,12 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TemplateId = 25172;
+constexpr UINT MiniReportTemplateId = 25172;
 
 }
 
 CMiniTradeDlgReport::CMiniTradeDlgReport()
-    : CXTResizeDialog(TemplateId)
+    : CXTResizeDialog(MiniReportTemplateId)
 {
 }
 
@@ -37,7 +37,7 @@ CMiniTradeDlgReport::~CMiniTradeDlgReport()
 BOOL CMiniTradeDlgReport::CreateView(CWnd* parent, const Setup& setup)
 {
     m_firstType = setup.dealType;
-    return Create(TemplateId, parent);
+    return Create(MiniReportTemplateId, parent);
 }
 
 BOOL CMiniTradeDlgReport::OnInitDialog()

@@ -21,7 +21,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TabId = 6946, FirstPageId = 25171, FirstCaption = 63001;
+constexpr UINT MiniTradeQuoteTabId = 6946, FirstPageId = 25171, FirstQuoteCaption = 63001;
 
 std::unique_ptr<CWnd> MakeReport(ReportLayout layout, CWnd& host)
 {
@@ -45,7 +45,7 @@ CMiniTradeQuoteTab::~CMiniTradeQuoteTab()
 
 BOOL CMiniTradeQuoteTab::Create(CWnd& host)
 {
-    if (!Create(WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &host, TabId))
+    if (!Create(WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), &host, MiniTradeQuoteTabId))
         return FALSE;
     auto single = std::make_unique<CMiniTradeQuoteWnd>();
     m_single = single.get();
@@ -56,7 +56,7 @@ BOOL CMiniTradeQuoteTab::Create(CWnd& host)
     m_pages.push_back(MakeReport(LayoutStockFills, host));
     for (UINT index = 0; auto& page : m_pages) {
         if (page->Create(nullptr, "", WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN, CRect(), this, FirstPageId + index))
-            InsertView(GetItemCount(), GetString(FirstCaption + index), page.get());
+            InsertView(GetItemCount(), GetString(FirstQuoteCaption + index), page.get());
         ++index;
     }
     ForEachPage([this](CWnd* page) {

@@ -18,7 +18,7 @@ enum AutoBits { AUTO_REPORT_WARNNING = 2, JumpsToAccount = 8 };
 enum WarnBits { AUOT_REPORT_WARNNING_QueryOrder = 1, AUOT_REPORT_WARNNING_QueryMatch = 2 };
 enum Style { PopupStyle = 1, CentreStyle = 2 };
 
-constexpr UINT TemplateId = 386;
+constexpr UINT ActReportSettingsTemplateId = 386;
 constexpr UINT NoKindText = 43530;
 
 }
@@ -60,7 +60,7 @@ void ActReportSettings::Save() const
 }
 
 CActReportSettingDlg::CActReportSettingDlg(CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(ActReportSettingsTemplateId, parent)
 {
 }
 

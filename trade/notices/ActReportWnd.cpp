@@ -5,7 +5,7 @@
 #include "platform/sys/sound.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
-#include "shell/IFrameMgr.h"
+#include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 #include "shell/ReportTray.h"
 #include "trade/notices/ActReportSettings.h"
@@ -43,7 +43,7 @@ bool FilterActReport(const COrder& report)
 
 void NotifyTrayForReport(const COrder& report)
 {
-    auto* tray = dynamic_cast<IReportTray*>(GetFrameMgr());
+    auto* tray = FindFrameMgrFeature<IReportTray>();
     if (!tray || !(report.m_dwOFT & OFT_FILL) || !FilterActReport(report))
         return;
     bool isContract = AccountKindOf(report.market) == GX_ACCOUNT_FUTOPT;

@@ -5,6 +5,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
@@ -28,8 +29,6 @@ enum Word : UINT {
     OverseasPreOrderLine = 37266,
     OverseasFillLine = 37267,
     OverseasReducedLine = 37268,
-    Dollars = 41055,
-    Points = 41056,
     StockLine = 58104,
     StockCancelledLine = 58105,
     StockChangedLine = 58106,
@@ -110,7 +109,7 @@ CString DescribeStock(const COrder& report)
     bool isInLots = report.tradeType == GX_TT_BOARD || report.tradeType == GX_TT_FIXED;
     auto unit = GetString(isInLots ? trade_text::Lots : trade_text::Shares);
     auto count = [&](int shares) { return Number(shares / (isInLots ? double(report.GetVolUnit()) : 1)); };
-    auto price = GetPrice(report, GetString(Dollars));
+    auto price = GetPrice(report, GetString(texts::Dollars));
     switch (EventOf(report)) {
     case Event::Cancel:
         return HasFailed(report) ? "" : Line(StockCancelledLine, count(report.cancelQty), unit);
@@ -127,7 +126,7 @@ CString DescribeStock(const COrder& report)
 
 CString DescribeContracts(const COrder& report)
 {
-    auto price = GetPrice(report, GetString(Points));
+    auto price = GetPrice(report, GetString(texts::Points));
     switch (EventOf(report)) {
     case Event::Cancel:
         return HasFailed(report) || !report.cancelQty ? "" : Line(ContractsCancelledLine, report.cancelQty);

@@ -21,7 +21,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT { AllText = 64908, OrderReportsText = 64911, FillReportsText, DeleteAllText, CaptionText };
+enum : UINT { AllText = 64908, OrderReportsText = 64911, FillReportsText, DeleteAllText, CaptionText };
 
 constexpr UINT TemplateId = 26125, PicturesId = 26126, PlaceholderId = 650, ProgramIcon = 2;
 constexpr UINT_PTR RefreshTimer = 101, ShowTimer = 102;

@@ -5,15 +5,14 @@
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "util/ProgramLog.h"
 
 namespace {
 
-constexpr UINT NothingTickedText = 37462;
-constexpr UINT CodeText = 62922;
-constexpr UINT MessageText = 62923;
 constexpr int RangePriceMode = 2;
 
 bool MayReduce(const COrder& order)
@@ -88,7 +87,7 @@ std::vector<COrder> RunOrderAction(RowAction action, std::vector<COrder> orders,
 {
     LoggedStep step(CTradeFormatUtil::GetProcessString(static_cast<int>(action)));
     if (orders.empty()) {
-        qoShowMessageStr(&owner, GetString(NothingTickedText), MB_OK);
+        qoShowMessageStr(&owner, GetString(texts::TickOrders), MB_OK);
         return {};
     }
     bool isChange = action == RowReduce || action == RowReprice;
@@ -121,5 +120,5 @@ void ShowOrderError(COrder order, CWnd& owner)
 
 CString FormatBrokerError(const CString& code, const CString& message)
 {
-    return FormatText("%s:%s\n%s:%s", GetString(CodeText), code, GetString(MessageText), message);
+    return FormatText("%s:%s\n%s:%s", GetString(trade_text::Code), code, GetString(trade_text::Message), message);
 }

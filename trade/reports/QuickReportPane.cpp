@@ -14,7 +14,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TemplateId = 390;
+constexpr UINT QuickReportTemplateId = 390;
 constexpr UINT FirstFilterItem = 58238, LastFilterItem = 58241; // + OrderFilter
 constexpr UINT SummaryItem = 65150, DetailItem = 65151;
 
@@ -34,7 +34,7 @@ UINT ChooseFromMenu(CDropDownButton& button, std::initializer_list<UINT> items, 
 }
 
 CQuickReportPane::CQuickReportPane()
-    : CReportPanel(TemplateId)
+    : CReportPanel(QuickReportTemplateId)
 {
 }
 

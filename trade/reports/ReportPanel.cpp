@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/win/adapt.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
@@ -31,9 +32,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT {
-    SignInText = 37449,
-    NoAccountText = 37450,
+enum PanelText : UINT {
     TickBuysText = 58230,
     TickSellsText = 58231,
     TickAllText = 58232,
@@ -101,7 +100,7 @@ void CReportPanel::OnDestroy()
 
 void CReportPanel::BuildSelectMenu()
 {
-    auto add = [this](Text id, auto handler) { m_selectButton.AddItem(id, GetString(id), handler); };
+    auto add = [this](PanelText id, auto handler) { m_selectButton.AddItem(id, GetString(id), handler); };
     add(TickBuysText, [this] { m_orderGrid.TickSide(GXP_SIDE_BUY); });
     add(TickSellsText, [this] { m_orderGrid.TickSide(GXP_SIDE_SELL); });
     add(TickAllText, [this] { m_orderGrid.TickAll(true); });
@@ -273,7 +272,7 @@ void CReportPanel::OnQuery()
 {
     if (m_selected < 0) {
         m_accountBox.SetFocus();
-        qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? NoAccountText : SignInText), MB_OK);
+        qoShowMessageStr(this, GetString(DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn), MB_OK);
         return;
     }
     if (!GetDlgItem(QueryButton)->IsWindowEnabled())

@@ -1,11 +1,11 @@
 #include "trade/reports/ReportViews.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
 enum Caption : UINT {
     MeanPrice = 51113,
     Side = 51118,
-    Kind = 51132,
     ProductName = 51137,
     OrderPrice = 51370,
     OrderQty = 51371,
@@ -23,7 +23,7 @@ ColumnView GetCombinedView(int market)
     auto view = Choose(market,
         { { 4, 5, 15, 0, 3, 7, 8, 6, 9, 10, 13, 12, 17, 2, 16, 1, 20 },
             { { 16, OrderTime }, { 13, FilledQty }, { 10, OrderQty }, { 9, OrderPrice }, { 6, ProductName },
-                { 3, Kind }, { 7, Side } } },
+                { 3, texts::Kind }, { 7, Side } } },
         { { 6, 7, 16, 0, 2, 9, 8, 10, 12, 14, 13, 3, 4, 5, 17, 1, 21 },
             { { 17, OrderTime }, { 14, FilledQty }, { 12, OrderQty }, { 10, OrderPrice }, { 8, ProductName },
                 { 9, Side } } },

@@ -6,7 +6,7 @@ IMPLEMENT_DYNCREATE(CTradeReportModeData, CModeData)
 
 namespace {
 
-constexpr auto Section = "Setting";
+constexpr auto ReportSection = "Setting";
 
 }
 
@@ -26,12 +26,13 @@ bool CTradeReportModeData::LoadSetting(const CRegConfig* config)
 {
     if (!config)
         return false;
-    ratios = PaneRatios::Parse(config->Load(Section, "PaneRatio", ""));
-    SetLayout(config->Load(Section, "Layout", int { Combined }));
+    ratios = PaneRatios::Parse(config->Load(ReportSection, "PaneRatio", ""));
+    SetLayout(config->Load(ReportSection, "Layout", int { Combined }));
     return true;
 }
 
 bool CTradeReportModeData::SaveSetting(CRegConfig* config) const
 {
-    return config && config->Save(Section, "PaneRatio", ratios.ToString()) && config->Save(Section, "Layout", m_layout);
+    return config && config->Save(ReportSection, "PaneRatio", ratios.ToString())
+        && config->Save(ReportSection, "Layout", m_layout);
 }

@@ -23,7 +23,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TemplateId = 339;
+constexpr UINT ReportPaneTemplateId = 339;
 constexpr UINT MarketTexts[] = { 38851, 38852, 38854 };
 constexpr UINT FilterTexts[] = { 37285, 37286, 41416, 41412 }; // by OrderFilter
 constexpr UINT FillViewTexts[] = { 51130, 51129 };
@@ -47,7 +47,7 @@ int PlaceSplitter(double ratio, int whole, int first, int last)
 }
 
 CTradeReportPane::CTradeReportPane(CTradeReportModeData* settings, Host host)
-    : CReportPanel(TemplateId)
+    : CReportPanel(ReportPaneTemplateId)
     , m_settings(settings)
     , m_host(host)
 {

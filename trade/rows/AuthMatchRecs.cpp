@@ -8,6 +8,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/Cells.h"
 #include "platform/toolkit/report/ReportControl.h"
 
@@ -15,10 +16,9 @@
 
 namespace {
 
-enum Text : UINT {
+enum : UINT {
     BuyText = 37201,
     SellText = 37202,
-    NoValueText = 39128,
     SharesMark = 47099,
     FirstStatusText = 50350,
     FirstActionText = 50353,
@@ -234,7 +234,7 @@ void CAuthMatchReportRec::AddPrice(double price, Ink ink, bool hidesZero)
 void CAuthMatchReportRec::AddQuoteField(int field, Ink ink)
 {
     int value = m_quote ? m_quote->GetField(field) : INT_MIN;
-    auto text = GetString(NoValueText);
+    auto text = GetString(texts::NoValue);
     if (value != INT_MIN)
         m_quote->GetFieldString(field, text);
     Add(new CXTPReportRecordItemNumber(value), ink)->SetCaption(text);
@@ -254,7 +254,7 @@ void CAuthMatchReportRec::AddStatus(const MatchEntry& entry)
 
 void CAuthMatchReportRec::AddSource(const MatchEntry& entry)
 {
-    auto name = GetString(NoValueText);
+    auto name = GetString(texts::NoValue);
     if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))
         config->LookupSource(0, entry.source, name);
     AddText(name);

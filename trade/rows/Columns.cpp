@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/text/StrUtil.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 
@@ -48,13 +49,10 @@ constexpr ReportColumn OverseasFills[] = { { BookNumber, 51001, Hidden }, { Amou
     { Tax, 51020, Hidden }, { Market, 51021 }, { Currency, 51022 }, { CostCurrency, 51228 },
     { Source, 51024, Hidden } };
 
-enum Text : UINT {
-    SharesText = 37274,
+enum : UINT {
     RegularSessionText = 37430,
     AfterHoursText = 37431,
     LongValidText = 51035,
-    HomeCurrencyText = 62975,
-    ForeignCurrencyText = 62976,
 };
 
 constexpr auto NoValue = "--";
@@ -112,7 +110,7 @@ CString FormatQuantity(const COrder& order, double quantity)
 {
     int unit = order.GetVolUnit();
     auto number = FormatNumber(quantity / unit, -1, true);
-    return IsStock(order) && unit == 1 ? number + GetString(SharesText) : number;
+    return IsStock(order) && unit == 1 ? number + GetString(trade_text::Shares) : number;
 }
 
 bool ShowsPriceType(const COrder& order)
@@ -286,7 +284,7 @@ CString FormatReportCell(const COrder& order, ReportField field, int leg, bool t
     case Currency:
         return order.currency;
     case CostCurrency:
-        return GetString(order.costCurrency ? HomeCurrencyText : ForeignCurrencyText);
+        return GetString(order.costCurrency ? trade_text::LocalCurrency : trade_text::ForeignCurrency);
     case LongValid:
         return order.priceType == GX_PT_LONGVALID ? GetString(LongValidText) : CString();
     default:

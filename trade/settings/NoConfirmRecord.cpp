@@ -3,23 +3,43 @@
 #include "libs/broker/gxlogin.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "util/ProgramLog.h"
 
 namespace {
 
-enum : UINT { NoRequestText = 37211, NotSignedText = 37214, CheckFailedText = 37222 };
+constexpr UINT NotLoggedInText = 45113;
 
 // Why the broker has not taken it, or nothing.
 CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& choice)
 {
     CComPtr<ITSRequest> request;
     if (!GxPRequest_CASignCheck(&service, &request, certificate, choice))
-        return GetString(NoRequestText);
+        return GetString(texts::NoSignRequest);
     auto result = DealMgr()->HandleRequest(request);
     if (result && result->GetResultCode() == GXP_OK)
         return {};
     auto reason = result ? result->GetMsgText() : request->GetSignError();
-    return reason.IsEmpty() ? GetString(NotSignedText) : reason;
+    return reason.IsEmpty() ? GetString(texts::NoSignature) : reason;
+}
+
+// The first certificate with which the user signs his orders. Whether he does is known only after the trade login.
+CString Record(const CString& choice, bool switchesOff, CWnd* parent)
+{
+    auto service = DealMgr()->GetTSObject();
+    if (!service || !service->IsLoggedIn())
+        return switchesOff ? GetString(NotLoggedInText) : CString();
+    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
+        GXP_CAINFO certificate;
+        if (!service->GetCAInfo(kind, certificate) || !certificate.required)
+            continue;
+        auto* top = parent->GetTopLevelParent();
+        top->EnableWindow(FALSE);
+        auto failure = Sign(*service, certificate, choice);
+        top->EnableWindow(TRUE);
+        return failure;
+    }
+    return {};
 }
 
 }
@@ -28,19 +48,12 @@ bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
 {
     CString choice
         = FormatText("TradeSetting: No Confirm State STK:%d TFX:%d HK:%d", int(stock), int(futOpt), int(overseas));
-    auto service = DealMgr()->GetTSObject();
-    for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
-        GXP_CAINFO certificate;
-        if (!service || !service->GetCAInfo(kind, certificate) || !certificate.required)
-            continue;
-        auto* top = parent->GetTopLevelParent();
-        top->EnableWindow(FALSE);
-        auto failure = Sign(*service, certificate, choice);
-        top->EnableWindow(TRUE);
-        if (failure.IsEmpty())
-            break;
+    auto& now = *DealMgr()->GetTradeSetting();
+    bool switchesOff = (stock && now.IsConfirmed(GX_DEAL_STOCK)) || (futOpt && now.IsConfirmed(GX_DEAL_FUTURES))
+        || (overseas && now.IsConfirmed(GX_DEAL_OVERSEAS));
+    if (auto failure = Record(choice, switchesOff, parent); !failure.IsEmpty()) {
         WriteProgramLog(LogInformation, "CMainFrame::NoConfirmLogUseCASignCheck %s", failure);
-        qoShowMessage(parent, CheckFailedText, MB_OK | MB_ICONWARNING, failure);
+        qoShowMessage(parent, texts::SignCheckFailed, MB_OK | MB_ICONWARNING, failure);
         return false;
     }
     WriteProgramLog(LogInformation, "CTradeAfterSettingTab %s", choice);

@@ -12,7 +12,7 @@ constexpr UINT TemplateId = 25182;
 // Those of the second list follow: by one, the buttons by three.
 constexpr int FirstEdit = 1121, FirstView = 1225, FirstButton = 1101;
 enum Button { Search, Append, Delete, ButtonCount };
-enum Complaint : UINT { ListFull = 62701, AlreadyThere = 62702, NotListed = 62890, NotTraded = 62891 };
+enum : UINT { ListFull = 62701, AlreadyThere = 62702, NotListed = 62890, NotTraded = 62891 };
 
 CString NameOf(const CString& symbol)
 {

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr UINT CaptionText = 62647;
+constexpr UINT TradeSettingCaptionText = 62647;
 constexpr int FirstRadio = 1178, LastRadio = 1180, FirstCheck = 1198, MarketBox = 1275;
 
-struct Market {
+struct TradeSettingMarket {
     UINT textId;
     GX_DEAL kind;
     DWORD support;
@@ -48,7 +48,7 @@ class CTradeMarketTab : public CTradeChoiceTab {
 protected:
     using CTradeChoiceTab::CTradeChoiceTab;
 
-    void ListMarkets(const std::vector<Market>& markets, DWORD support)
+    void ListMarkets(const std::vector<TradeSettingMarket>& markets, DWORD support)
     {
         m_markets.clear();
         m_edited = Setting();
@@ -407,7 +407,7 @@ IMPLEMENT_DYNCREATE(CTradeAftDefSettingTab, CTradeSettingTabBase)
 IMPLEMENT_DYNAMIC(CTradeSettingDlg, CTradeSheet)
 
 CTradeSettingDlg::CTradeSettingDlg(CWnd* parent, int pages, UINT firstPage, CTradePriceSetting& setting)
-    : CTradeSheet(CaptionText, parent, firstPage, setting)
+    : CTradeSheet(TradeSettingCaptionText, parent, firstPage, setting)
 {
     auto add = [&](int flag, std::unique_ptr<CTradeSettingTabBase> page, char key = 0) {
         if (pages ? pages & flag : flag < OddLotTarget)

@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr UINT TemplateId = 25720;
+constexpr UINT NoticeTemplateId = 25720;
 constexpr auto Indent = "   ";
 
 struct Market {
@@ -88,7 +88,7 @@ bool NormalizeOrderOptionWord(int market, int& word, bool mends)
 }
 
 CTradeSettingMsgDlg::CTradeSettingMsgDlg(SettingsSummary lines, CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(NoticeTemplateId, parent)
     , m_lines(std::move(lines))
 {
 }

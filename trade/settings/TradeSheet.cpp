@@ -1,11 +1,11 @@
 #include "trade/settings/TradeSheet.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
 constexpr UINT FirstKeyId = 1115;
-constexpr UINT AreYouSureText = 36044;
 
 }
 
@@ -102,7 +102,7 @@ BOOL CTradeSheet::OnCommand(WPARAM wParam, LPARAM lParam)
         return SetActivePage(static_cast<int>(id - FirstKeyId)), TRUE;
     if (id != ResetId)
         return CPropertySheet::OnCommand(wParam, lParam);
-    if (qoShowMessage(this, AreYouSureText, MB_YESNO | MB_ICONQUESTION, GetString(ResetText)) != IDYES)
+    if (qoShowMessage(this, texts::AreYouSure, MB_YESNO | MB_ICONQUESTION, GetString(ResetText)) != IDYES)
         return TRUE;
     Reset();
     for (auto& own : m_ownPages) {

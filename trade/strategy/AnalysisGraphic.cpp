@@ -1,6 +1,7 @@
 #include "trade/strategy/AnalysisGraphic.h"
 
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/text/Texts.h"
 #include "platform/gdi/shade.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
@@ -19,7 +20,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT { PriceText = 37352, FirstKindText = 37353, WholeText = 37360, LegText = 37361, PointerText = 37363 };
+enum Text : UINT { PointerText = 37363 };
 
 class StyledPen {
 public:
@@ -210,21 +211,21 @@ void CAnalysisGraphic::ShowTip(const CurvePlot& plot)
 {
     int point = plot.PointAt(m_cursor.x);
     std::vector<CAnalysisGraphicTipWindow::Line> lines {
-        { GetString(PriceText), FormatText("%d", m_data.GetPrice(point)) },
+        { GetString(texts::IndexLevel), FormatText("%d", m_data.GetPrice(point)) },
         { GetString(PointerText), FormatValue(plot.ValueAt(m_cursor.y)) },
-        { GetString(FirstKindText + static_cast<UINT>(m_kind)), "" },
+        { GetString(texts::ProfitAndLoss + static_cast<UINT>(m_kind)), "" },
     };
     int heading = static_cast<int>(lines.size());
     auto curves = GetShownCurves();
     for (auto curve = curves.rbegin(); curve != curves.rend(); ++curve) {
         auto value = FormatValue(m_data.GetValue(*curve, m_kind, point));
         if (*curve == m_data.GetWhole()) {
-            lines.push_back({ GetString(WholeText), value, WholeCurveColor });
+            lines.push_back({ GetString(texts::WholeStrategy), value, WholeCurveColor });
             continue;
         }
         auto& leg = m_data.GetLegs()[*curve];
-        CString name
-            = FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(leg.order.side), leg.order.symbolName);
+        CString name = FormatText(
+            GetString(texts::StrategyLeg), CTradeFormatUtil::FormatBSString(leg.order.side), leg.order.symbolName);
         lines.push_back({ name, value, leg.color });
     }
     CPoint pointer = m_cursor;

@@ -1,20 +1,21 @@
 #include "trade/strategy/NumericalAnalysisListCtrl.h"
 
+#include "libs/text/Texts.h"
 #include "shell/Messages.h"
 #include "trade/rows/GridColors.h"
 
 namespace {
 
-constexpr UINT PriceText = 37352, FirstKindText = 37353, RiskText = 37362;
-constexpr int PriceColumn = 0, ProfitColumn = 1, FirstGreekColumn = 2, ColumnCount = 7;
+constexpr UINT RiskText = 37362;
+constexpr int PriceColumn = 0, ProfitColumn = 1, FirstGreekColumn = 2, AnalysisColumnCount = 7;
 
 std::vector<ZoltFieldReport> MakeColumns()
 {
     std::vector<ZoltFieldReport> columns;
-    for (int column = 0; column < ColumnCount; ++column)
+    for (int column = 0; column < AnalysisColumnCount; ++column)
         columns.push_back({ .ColumnClass = RUNTIME_CLASS(CQotReportCol),
             .ItemIndex = column,
-            .CaptionID = column ? FirstKindText + static_cast<UINT>(column - ProfitColumn) : PriceText,
+            .CaptionID = column ? texts::ProfitAndLoss + static_cast<UINT>(column - ProfitColumn) : texts::IndexLevel,
             .Width = 80,
             .Sortable = false,
             .Alignment = AlignRight,
@@ -52,7 +53,7 @@ void CNumericalAnalysisListCtrl::Show(int curve)
     m_curve = curve;
     m_shownFrom = m_data.GetPrice(0);
     auto* record = m_data.GetPointCount() ? new CXTPReportRecord : nullptr;
-    for (int column = 0; record && column < ColumnCount; ++column)
+    for (int column = 0; record && column < AnalysisColumnCount; ++column)
         record->AddItem(new CXTPReportRecordItem);
     SetVirtualMode(record, m_data.GetPointCount());
     Populate();

@@ -7,7 +7,7 @@ namespace {
 
 enum Template : UINT { QuickPage = 26010, TrendPage = 26011, DetailPage = 26012, ResultPage = 26013 };
 
-enum Text : UINT {
+enum : UINT {
     AddStrategyText = 63564,
     ConfirmText = 63565,
     MissingInputText = 63566,

@@ -9,14 +9,14 @@
 
 namespace {
 
-enum Place { Lower, Upper, Nearest, Below, Above, PlaceCount };
+enum RulePlace { Lower, Upper, Nearest, Below, Above, PlaceCount };
 
 enum class Kind { Call, Put, FarCall, FarPut, Futures };
 
 struct RuleLeg {
     GX_BS side;
     Kind kind;
-    Place place = Place::Lower;
+    RulePlace place = RulePlace::Lower;
 };
 
 constexpr auto Buy = GX_BS_BUY, Sell = GX_BS_SELL;
@@ -175,28 +175,28 @@ private:
     }
 
     // Among the strikes where all legs of that place have their contracts; NoPrice for none.
-    double FindAtLeast(Place place, double strike) const
+    double FindAtLeast(RulePlace place, double strike) const
     {
         return From(place, m_completeStrikes[place].lower_bound(strike));
     }
-    double FindAbove(Place place, double strike) const
+    double FindAbove(RulePlace place, double strike) const
     {
         return From(place, m_completeStrikes[place].upper_bound(strike));
     }
-    double FindAtMost(Place place, double strike) const
+    double FindAtMost(RulePlace place, double strike) const
     {
         return Before(place, m_completeStrikes[place].upper_bound(strike));
     }
-    double FindBelow(Place place, double strike) const
+    double FindBelow(RulePlace place, double strike) const
     {
         return Before(place, m_completeStrikes[place].lower_bound(strike));
     }
 
-    double From(Place place, std::set<double>::const_iterator at) const
+    double From(RulePlace place, std::set<double>::const_iterator at) const
     {
         return at == m_completeStrikes[place].end() ? NoPrice : *at;
     }
-    double Before(Place place, std::set<double>::const_iterator at) const
+    double Before(RulePlace place, std::set<double>::const_iterator at) const
     {
         return at == m_completeStrikes[place].begin() ? NoPrice : *std::prev(at);
     }

@@ -1,13 +1,14 @@
 #include "trade/strategy/StrategyAnalysis.h"
 
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "trade/strategy/StrategySummary.h"
 
 namespace {
 
-enum Control : UINT {
+enum : UINT {
     DaysLabel = 656,
     KindBox = 680,
     CurveBox = 681,
@@ -16,12 +17,9 @@ enum Control : UINT {
     DaysSlider = 6951,
 };
 
-enum Text : UINT {
+enum : UINT {
     GraphText = 37349,
     NumbersText = 37350,
-    FirstKindText = 37353,
-    WholeText = 37360,
-    LegText = 37361,
     AllText = 37372,
 };
 
@@ -70,7 +68,7 @@ BOOL CStrategyAnalysis::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
 
     for (UINT kind = 0; kind < CurveValueCount; ++kind)
-        BoxOf(*this, KindBox).AddString(GetString(FirstKindText + kind));
+        BoxOf(*this, KindBox).AddString(GetString(texts::ProfitAndLoss + kind));
     BoxOf(*this, KindBox).SetCurSel(CurveProfit);
     SetDaysRange();
     m_summary->ShowFigures(m_data);
@@ -108,10 +106,10 @@ void CStrategyAnalysis::FillCurveCombo()
     if (m_data.GetLegs().empty())
         return;
     box.AddString(GetString(AllText));
-    box.AddString(GetString(WholeText));
+    box.AddString(GetString(texts::WholeStrategy));
     for (auto& leg : m_data.GetLegs())
-        box.AddString(CString(
-            FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(leg.order.side), leg.order.symbolName)));
+        box.AddString(CString(FormatText(
+            GetString(texts::StrategyLeg), CTradeFormatUtil::FormatBSString(leg.order.side), leg.order.symbolName)));
     box.SetCurSel(chosen < box.GetCount() ? chosen : 0);
 }
 

@@ -15,12 +15,12 @@ namespace {
 
 constexpr int HighestQuantity = 200;
 
-enum Control : UINT {
+enum : UINT {
     AccountBox = 670,
     SendButton = 740,
     CancelButton = 741,
     QuantityField = 1121,
-    LegList = 1225,
+    StrategyConfirmOrderLegList = 1225,
     QuantityArrows = 1245,
 };
 
@@ -90,7 +90,7 @@ CStrategyConfirmOrderDlg::CStrategyConfirmOrderDlg(const COrder& order, CWnd* pa
 
 BOOL CStrategyConfirmOrderDlg::OnInitDialog()
 {
-    SetResize(LegList, { 0, 0 }, { 1, 1 });
+    SetResize(StrategyConfirmOrderLegList, { 0, 0 }, { 1, 1 });
     for (auto id : { AccountBox, QuantityField, QuantityArrows, SendButton, CancelButton })
         SetResize(id, { 0, 1 }, { 0, 1 });
     CXTResizeDialog::OnInitDialog();
@@ -118,7 +118,7 @@ void CStrategyConfirmOrderDlg::FillAccounts()
 
 void CStrategyConfirmOrderDlg::FillConfirmList()
 {
-    m_legs.SubclassDlgItem(LegList, this);
+    m_legs.SubclassDlgItem(StrategyConfirmOrderLegList, this);
     m_legs.SetExtendedStyle(LVS_EX_GRIDLINES | LVS_EX_FULLROWSELECT);
     constexpr UINT FirstHeading = 38090;
     constexpr int alignments[] = { LVCFMT_CENTER, LVCFMT_CENTER, LVCFMT_CENTER, LVCFMT_CENTER, LVCFMT_RIGHT };

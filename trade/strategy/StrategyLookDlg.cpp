@@ -3,6 +3,7 @@
 #include "libs/orders/TradeUtility.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "shell/AppValues.h"
 #include "trade/strategy/CalcInput.h"
@@ -14,7 +15,7 @@ namespace {
 
 constexpr UINT WM_CONTRACTS_CHANGED = WM_USER + 0x274;
 
-enum Control : UINT {
+enum : UINT {
     IntervalLabel = 650,
     IntervalBox = 670,
     ContractBox = 671,
@@ -26,24 +27,22 @@ enum Control : UINT {
     RangesArrows = 1245,
 };
 
-enum Text : UINT {
+enum : UINT {
     NearMonthText = 37492,
     FarMonthText = 37493,
     ShortDatedText = 64150,
-    NoRiskText = 37351,
     ChooseText = 37359,
     FirstHeading = 38070,
     NoDirectOrderText = 38080,
-    RangesLimitText = 39000,
     NothingFoundText = 63584,
     VolatilityNoticeText = 64905,
 };
 
-enum Column { LegsColumn, Premium, ExpectedReturn, Probability, BestProfit, WorstLoss, Ratio, BreakEvens, ColumnCount };
+enum { LegsColumn, Premium, ExpectedReturn, Probability, BestProfit, WorstLoss, Ratio, BreakEvens, ColumnCount };
 
 constexpr int Intervals[] = { 50, 100, 200, 300, 400, 500 };
 constexpr int UsualInterval = 1;
-constexpr double UsualRanges = 5, MostRanges = 20;
+constexpr double UsualRanges = 5, LookMostRanges = 20;
 constexpr int LongestHolding = 365;
 constexpr double Endless = std::numeric_limits<double>::infinity();
 
@@ -83,7 +82,7 @@ CString FormatFigure(const StatData& stat, int column)
     case WorstLoss:
         return FormatText("%.2f", stat.maxRisk);
     case Ratio:
-        return stat.maxRisk == 0 ? GetString(NoRiskText) : FormatText("%.4f", stat.profitTarget / stat.maxRisk);
+        return stat.maxRisk == 0 ? GetString(texts::Unlimited) : FormatText("%.4f", stat.profitTarget / stat.maxRisk);
     default:
         break;
     }
@@ -158,7 +157,7 @@ BOOL CStrategyLookDlg::OnInitDialog()
         m_list.InsertColumn(column, GetString(FirstHeading + column), column ? LVCFMT_RIGHT : LVCFMT_LEFT, 0);
     m_ranges.SubclassDlgItem(RangesField, this);
     m_rangesArrows.SubclassDlgItem(RangesArrows, this);
-    m_rangesArrows.SetRange(0.5, MostRanges);
+    m_rangesArrows.SetRange(0.5, LookMostRanges);
     m_rangesArrows.SetStep(0.5);
     m_rangesArrows.SetValue(UsualRanges);
     FillChoices();
@@ -240,9 +239,9 @@ int CStrategyLookDlg::FindSuggested() const
 void CStrategyLookDlg::Recalculate(bool showsErrors)
 {
     double ranges = m_ranges.GetNumber();
-    if (ranges <= 0 || ranges > MostRanges) {
+    if (ranges <= 0 || ranges > LookMostRanges) {
         if (showsErrors)
-            ShowMessageBox(this, FormatText(GetString(RangesLimitText), 0, static_cast<int>(MostRanges)));
+            ShowMessageBox(this, FormatText(GetString(texts::VolatilityRange), 0, static_cast<int>(LookMostRanges)));
         m_rangesArrows.SetValue(s_lastRanges);
         m_ranges.SetSel(0, -1);
         if (showsErrors)

@@ -1,14 +1,15 @@
 #include "trade/strategy/StrategyPane.h"
 
 #include "libs/controls/Pictures.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/adapt.h"
 
 namespace {
 
-constexpr UINT QuickPickText = 38977, CompareText = 38978;
+constexpr UINT CompareText = 38978;
 constexpr CSize ButtonSize { 46, 22 };
-constexpr int ButtonStep = 50, Margin = 8, BorderGap = 2;
+constexpr int ButtonStep = 50, StrategyMargin = 8, BorderGap = 2;
 
 bool Place(CXTButton& button, const CRect& rect)
 {
@@ -41,7 +42,7 @@ bool CStrategyPane::CreateButtons(CWnd* view, UINT quickPickId, UINT compareId)
         button.SetFont(XTPPaintManager()->GetRegularFont());
         return true;
     };
-    return create(m_quickPick, QuickPickText, quickPickId) && create(m_compare, CompareText, compareId);
+    return create(m_quickPick, texts::QuickPick, quickPickId) && create(m_compare, CompareText, compareId);
 }
 
 bool CStrategyPane::SetPaneRect(const CRect& rect, int scrolledBy)
@@ -49,7 +50,7 @@ bool CStrategyPane::SetPaneRect(const CRect& rect, int scrolledBy)
     m_rect = rect;
     if (!m_quickPick.m_hWnd || !m_compare.m_hWnd)
         return false;
-    auto corner = rect.BottomRight() - CSize(Margin, Margin + scrolledBy) - ButtonSize;
+    auto corner = rect.BottomRight() - CSize(StrategyMargin, StrategyMargin + scrolledBy) - ButtonSize;
     bool hasMoved = Place(m_quickPick, { corner, ButtonSize });
     return Place(m_compare, { corner - CSize(ButtonStep, 0), ButtonSize }) || hasMoved;
 }
@@ -62,7 +63,7 @@ void CStrategyPane::Draw(CDC& dc, const Picture& picture, CPoint offset) const
     rect.DeflateRect(BorderGap, BorderGap);
     dc.FillSolidRect(rect, theme::Adapt(theme::Field));
     dc.Draw3dRect(rect, border, border);
-    rect.DeflateRect(Margin - BorderGap, Margin - BorderGap);
+    rect.DeflateRect(StrategyMargin - BorderGap, StrategyMargin - BorderGap);
 
     dc.SetBkMode(TRANSPARENT);
     auto* regular = XTPPaintManager()->GetRegularFont();

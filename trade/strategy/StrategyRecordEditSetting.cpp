@@ -6,8 +6,8 @@
 
 namespace {
 
-enum Control : int { ProfitField = 1121, LossField = 1122, Placeholder = 1151 };
-enum Column { Product, Cost, Volume };
+enum : int { ProfitField = 1121, LossField = 1122, Placeholder = 1151 };
+enum { Product, Cost, Volume };
 
 constexpr int MostMoney = 100'000'000, MoneyStep = 100;
 constexpr double MostContracts = 1000;

@@ -2,6 +2,7 @@
 
 #include "libs/orders/StockMgr2.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "trade/strategy/AnaList.h"
@@ -9,15 +10,19 @@
 
 namespace {
 
-enum Control : UINT { RecalculateButton = 759, RangesField = 1121, FigureList = 1225, RangesArrows = 1245 };
+enum : UINT {
+    SummaryRecalculateButton = 759,
+    SummaryRangesField = 1121,
+    FigureList = 1225,
+    SummaryRangesArrows = 1245
+};
 
-constexpr UINT FirstFigureText = 37339, FirstGreekText = 37354, DeltaRatioText = 37371, NoRiskText = 37351;
-constexpr UINT RangesLimitText = 39000;
+constexpr UINT FirstFigureText = 37339, FirstGreekText = 37354, DeltaRatioText = 37371;
 constexpr int FigureCount = 10, GreekCount = 5, DeltaRatioRow = 6;
-enum Column { FigureName, Figure, GreekName, Greek, ColumnCount };
+enum { FigureName, Figure, GreekName, Greek, SummaryColumnCount };
 
-constexpr double LeastRanges = 0.5, MostRanges = 20, UsualRanges = 5;
-double s_lastRanges = UsualRanges; // of all strategy pages
+constexpr double LeastRanges = 0.5, MostRanges = 20, SummaryUsualRanges = 5;
+double s_summaryRanges = SummaryUsualRanges; // of all strategy pages
 
 bool IsRangeCount(double value)
 {
@@ -36,8 +41,8 @@ CString JoinPrices(const std::vector<double>& prices)
 
 BEGIN_MESSAGE_MAP(CStrategySummary, CXTResizeDialog)
 ON_WM_SIZE()
-ON_BN_CLICKED(RecalculateButton, OnRecalculate)
-ON_CONTROL(EN_CHANGE, RangesField, OnRangeChanged)
+ON_BN_CLICKED(SummaryRecalculateButton, OnRecalculate)
+ON_CONTROL(EN_CHANGE, SummaryRangesField, OnRangeChanged)
 ON_NOTIFY(LVN_ITEMCHANGING, FigureList, OnRowChanging)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
@@ -55,7 +60,7 @@ BOOL CStrategySummary::OnInitDialog()
     m_list.SubclassDlgItem(FigureList, this);
     m_list.ModifyStyle(0, LVS_NOCOLUMNHEADER);
     m_list.SetExtendedStyle(LVS_EX_FULLROWSELECT | LVS_EX_INFOTIP);
-    for (int column = 0; column < ColumnCount; ++column)
+    for (int column = 0; column < SummaryColumnCount; ++column)
         m_list.InsertColumn(column, "", column % 2 ? LVCFMT_RIGHT : LVCFMT_LEFT, 50);
     for (int row = 0; row < FigureCount; ++row) {
         m_list.InsertItem(row, GetString(FirstFigureText + static_cast<UINT>(row)));
@@ -65,11 +70,11 @@ BOOL CStrategySummary::OnInitDialog()
     m_list.SetItemText(DeltaRatioRow, GreekName, GetString(DeltaRatioText));
     SizeColumns();
 
-    m_ranges.SubclassDlgItem(RangesField, this);
-    m_rangesArrows.SubclassDlgItem(RangesArrows, this);
+    m_ranges.SubclassDlgItem(SummaryRangesField, this);
+    m_rangesArrows.SubclassDlgItem(SummaryRangesArrows, this);
     m_rangesArrows.SetRange(LeastRanges, MostRanges);
     m_rangesArrows.SetStep(LeastRanges);
-    m_rangesArrows.SetValue(s_lastRanges);
+    m_rangesArrows.SetValue(s_summaryRanges);
     return TRUE;
 }
 
@@ -77,8 +82,8 @@ void CStrategySummary::SizeColumns()
 {
     CRect client;
     m_list.GetClientRect(&client);
-    for (int column = 0; column < ColumnCount; ++column)
-        m_list.SetColumnWidth(column, client.Width() / ColumnCount);
+    for (int column = 0; column < SummaryColumnCount; ++column)
+        m_list.SetColumnWidth(column, client.Width() / SummaryColumnCount);
 }
 
 void CStrategySummary::OnSize(UINT type, int width, int height)
@@ -108,7 +113,7 @@ void CStrategySummary::ShowFigures(const CAnaList& data)
     const CString figures[] = { exact(stat.premium), index, exact(stat.expectedReturn), JoinPrices(stat.breakEvens),
         exact(stat.profitProbability * 100) + "%", whole(stat.profitTarget), whole(stat.targetPrice),
         whole(stat.maxRisk), whole(stat.maxLossPoint),
-        stat.maxRisk == 0 ? GetString(NoRiskText) : exact(stat.profitTarget / stat.maxRisk) };
+        stat.maxRisk == 0 ? GetString(texts::Unlimited) : exact(stat.profitTarget / stat.maxRisk) };
     bool hasCurves = data.GetPointCount() > 0;
     for (int row = 0; row < FigureCount; ++row)
         m_list.SetItemText(row, Figure, hasCurves || row == 1 ? figures[row] : CString("0"));
@@ -125,16 +130,16 @@ void CStrategySummary::ShowFigures(const CAnaList& data)
 double CStrategySummary::GetRangeCount() const
 {
     double ranges = m_ranges.GetNumber();
-    return IsRangeCount(ranges) ? s_lastRanges = ranges : s_lastRanges;
+    return IsRangeCount(ranges) ? s_summaryRanges = ranges : s_summaryRanges;
 }
 
 void CStrategySummary::OnRecalculate()
 {
     WindowGuard alive(this);
     if (!IsRangeCount(m_ranges.GetNumber())) {
-        ShowMessageBox(this, FormatText(GetString(RangesLimitText), 0, static_cast<int>(MostRanges)));
+        ShowMessageBox(this, FormatText(GetString(texts::VolatilityRange), 0, static_cast<int>(MostRanges)));
         if (alive)
-            m_rangesArrows.SetValue(s_lastRanges);
+            m_rangesArrows.SetValue(s_summaryRanges);
     } else if (onRecalculate) {
         onRecalculate();
     }

@@ -1,5 +1,6 @@
 #include "trade/strategy/ViewStrategy.h"
 
+#include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/adapt.h"
 #include "platform/win/scrollpart.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr UINT WM_DISCLAIM = WM_USER + 0x273;
 constexpr UINT FirstButton = 740, LastButton = 789; // a tile has two: its suggestion, its comparison
-constexpr UINT QuickPickText = 38977, QuickPickTip = 45182, CompareTip = 45183, DisclaimerText = 45184;
+constexpr UINT QuickPickTip = 45182, CompareTip = 45183, DisclaimerText = 45184;
 
 }
 
@@ -159,7 +160,7 @@ void CViewStrategy::ShowButtonTip(const CWnd& button)
     if (id < FirstButton || id > LastButton || m_buttonTip.IsWindowVisible())
         return;
     UINT action = (id - FirstButton) % 2;
-    m_buttonTip.SetTipText(GetString(QuickPickText + action), GetString(action ? CompareTip : QuickPickTip));
+    m_buttonTip.SetTipText(GetString(texts::QuickPick + action), GetString(action ? CompareTip : QuickPickTip));
     CPoint pointer;
     ::GetCursorPos(&pointer);
     m_buttonTip.ShowTipWindow(CXTPWindowRect(&button), pointer);

@@ -3,6 +3,7 @@
 #include "libs/orders/forms/SymbolDialogs.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "pages/TradeLayoutMgr.h"
 #include "platform/ctl/popup.h"
@@ -20,19 +21,17 @@ IMPLEMENT_DYNCREATE(CViewStrategyDeal, CViewTradeM)
 
 namespace {
 
-constexpr int MostContracts = 1000;
+constexpr int DealMostContracts = 1000;
 
-enum Text : UINT {
+enum DealText : UINT {
     ToQuoteText = 37494,
     ToMarketText = 37495,
     RodText = 37279,
     FokText = 37282,
     IocText = 37283,
-    NotWrittenText = 45171,
     TimesText = 45185,
     NotDealtText = 45197,
-    WrongFileText = 52689,
-    ShortDatedText = 64140,
+    DealShortDatedText = 64140,
     SingleContractText = 7003,
 };
 
@@ -198,7 +197,7 @@ void CViewStrategyDeal::OnRowAction(CQNVStockTradeRec& row, UINT action)
         return CViewTradeM::OnRowAction(row, action);
     auto* contract = FindDealedProd(row.Order().symbol);
     if (contract && !contract->series.IsEmpty())
-        qoShowMessage(this, ShortDatedText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, DealShortDatedText, MB_OK | MB_ICONWARNING);
     else if (row.IsOpen())
         ChangeContract(row.Order().bucketKey);
 }
@@ -273,15 +272,16 @@ void CViewStrategyDeal::OnMultiply()
     int times = static_cast<int>(AskBelow(MultiplyButton, menu));
     if (!times || !alive)
         return;
-    ChangeRows(
-        [&](COrder& order) { order.SetQty(times == 1 ? 1 : std::min<double>(order.GetQty() * times, MostContracts)); });
+    ChangeRows([&](COrder& order) {
+        order.SetQty(times == 1 ? 1 : std::min<double>(order.GetQty() * times, DealMostContracts));
+    });
 }
 
 void CViewStrategyDeal::OnTerms()
 {
     CMenu menu;
     menu.CreatePopupMenu();
-    for (UINT text : { ToQuoteText, ToMarketText, Text(0), RodText, IocText, FokText })
+    for (UINT text : { ToQuoteText, ToMarketText, DealText(0), RodText, IocText, FokText })
         menu.AppendMenu(text ? MF_STRING : MF_SEPARATOR, text, text ? GetString(text) : CString());
     WindowGuard alive(this);
     UINT chosen = AskBelow(TermsButton, menu);
@@ -394,7 +394,7 @@ void CViewStrategyDeal::OnExport()
     for (auto* row : GetGrid().GetOrderRows())
         orders.push_back(row->Order());
     if (!path.IsEmpty() && !SaveOrdersFile(path, StrategyOrders, orders))
-        qoShowMessage(this, NotWrittenText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, texts::OrdersNotWritten, MB_OK | MB_ICONWARNING);
 }
 
 void CViewStrategyDeal::OnImport()
@@ -405,7 +405,7 @@ void CViewStrategyDeal::OnImport()
         return;
     auto orders = LoadOrdersFile(path, StrategyOrders);
     if (!orders) {
-        qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
         return;
     }
     std::erase_if(

@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/win/adapt.h"
 #include "shell/Messages.h"
@@ -20,8 +21,7 @@ IMPLEMENT_DYNCREATE(CViewStrategyTrack, CViewStrategyTitleReport)
 
 namespace {
 
-enum Text : UINT {
-    ChooseText = 37462,
+enum : UINT {
     TotalLabel = 45191,
     DeleteText = 45195,
     NothingLeftText = 45196,
@@ -126,7 +126,7 @@ std::vector<CTrackDetailRec*> CViewStrategyTrack::GetTicked()
     auto rows = GetStrategies();
     std::erase_if(rows, [](auto* row) { return !row->IsTicked(); });
     if (rows.empty())
-        qoShowMessage(this, ChooseText, MB_OK | MB_ICONEXCLAMATION);
+        qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);
     return rows;
 }
 

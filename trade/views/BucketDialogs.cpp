@@ -2,6 +2,7 @@
 
 #include "libs/files/CheckFileName.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/edit.h"
 #include "platform/text/mbcs.h"
 
@@ -9,7 +10,7 @@ namespace {
 
 constexpr UINT NameDialog = 25191, OrderDialog = 217;
 constexpr int LongestName = 32; // bytes
-constexpr UINT NoNameText = 38871, NameTooLongText = 38872;
+constexpr UINT NameTooLongText = 38872;
 
 enum Control : UINT {
     UpButton = 1101,
@@ -49,7 +50,7 @@ void CCaptionDlg::OnOK()
     GetDlgItemText(NameEdit, name);
     name.Trim();
     if (name.IsEmpty() || MbLen(name) > LongestName)
-        qoShowMessage(this, name.IsEmpty() ? NoNameText : NameTooLongText, MB_OK);
+        qoShowMessage(this, name.IsEmpty() ? texts::NameMissing : NameTooLongText, MB_OK);
     else if (!m_isFileName || CCheckFileName::IsValidName(this, name)) {
         m_name = name;
         CDialog::OnOK();

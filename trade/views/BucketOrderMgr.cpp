@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr std::size_t MostTabs = 10; // of a group
+constexpr std::size_t BucketOrderMostTabs = 10; // of a group
 constexpr UINT NotSavedText = 45158;
 constexpr UINT NotInBucketText = 45159;
 constexpr UINT ChangesLostText = 45180;
@@ -189,7 +189,7 @@ void CBucketOrderMgr::OnChanged()
 CBucketTabItem* CBucketOrderMgr::AddTab(HWND sender, const CString& inst, int type, int position, const CString& name)
 {
     auto group = GetGroupTabs(inst, type);
-    if (group.size() >= MostTabs) {
+    if (group.size() >= BucketOrderMostTabs) {
         LogProblem("CBucketOrderMgr::AddTab() exceeded max count ");
         return nullptr;
     }

@@ -29,13 +29,13 @@ constexpr UINT AddTitle = 38867, AddPrompt = 38868, RenameTitle = 38869, RenameP
 constexpr int MostTabs = 10, FirstTabs = 3;
 constexpr int RowHeight = 24, MarketWidth = 60, BarButtonWidth = 24;
 
-struct Market {
+struct MarketButton {
     UINT caption;
     int group;
     int bar;
 };
 // By BucketType
-constexpr std::array<Market, 5> Markets { {
+constexpr std::array<MarketButton, 5> Markets { {
     { 38851, GroupStock, BarStock },
     { 38852, GroupFutOpt, BarFutures },
     { 38853, GroupEmerging, BarEmerging },
@@ -43,7 +43,7 @@ constexpr std::array<Market, 5> Markets { {
     { 38855, GroupOddLot, BarOddLot },
 } };
 
-const Market& MarketOf(int set)
+const MarketButton& MarketOf(int set)
 {
     return Markets[set - CQotBucketWnd::StockSet];
 }
@@ -82,7 +82,7 @@ CQotBucketWnd::CQotBucketWnd()
 
 int CQotBucketWnd::GetSetOfGroup(int group)
 {
-    auto found = std::ranges::find(Markets, group, &Market::group);
+    auto found = std::ranges::find(Markets, group, &MarketButton::group);
     return found == Markets.end() ? NoSet : StockSet + static_cast<int>(found - Markets.begin());
 }
 

@@ -1,6 +1,6 @@
 #include "pages/ChildViewWnd.h"
 #include "pages/Doc.h"
-#include "shell/IMainFrame.h"
+#include "shell/FrameFeature.h"
 #include "trade/views/QotViewWnd.h"
 
 namespace {
@@ -38,6 +38,22 @@ private:
 
 IMPLEMENT_DYNCREATE(CTradeViewWnd, CChildViewWnd)
 
+namespace {
+
+// On which tab the user left each set of pages, until the next login.
+class CViewTabs : public CFrameFeature {
+public:
+    using CFrameFeature::CFrameFeature;
+
+    void OnLogin() override { tabs.clear(); }
+
+    std::map<CString, int> tabs; // by the key of the view
+};
+
+}
+
+REGISTER_FEATURE(CViewTabs)
+
 BEGIN_MESSAGE_MAP(CTradeViewWnd, CChildViewWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
@@ -60,16 +76,17 @@ void CTradeViewWnd::OnInitialView()
     }
     int setId = document ? atoi(document->GetLinkUrl().GetQuery()) : 0, tab = -1;
     if (auto* frame = GetMainFrameOf(this)) {
-        m_tabKey.Format("%d_%d", frame->GetActiveChildNo(), setId);
-        frame->LookupViewTab(m_tabKey, tab);
+        m_tabKey.Format("%d_%d", frame->GetCurrentWorkspace(), setId);
+        if (auto* kept = FindFrameFeature<CViewTabs>(frame); kept && kept->tabs.contains(m_tabKey))
+            tab = kept->tabs[m_tabKey];
     }
     m_host.LoadSet(setId, tab);
 }
 
 void CTradeViewWnd::OnDestroy()
 {
-    if (auto* frame = GetMainFrameOf(this); frame && !m_tabKey.IsEmpty())
-        frame->StoreViewTab(m_tabKey, m_host.GetTabs().GetCurSel());
+    if (auto* kept = FindFrameFeature<CViewTabs>(GetMainFrameOf(this)); kept && !m_tabKey.IsEmpty())
+        kept->tabs[m_tabKey] = m_host.GetTabs().GetCurSel();
     m_host.DestroyWindow();
     CChildViewWnd::OnDestroy();
 }

@@ -12,7 +12,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT EmptyForm = 400;
-constexpr UINT TabsId = 6946;
+constexpr UINT TabContainerTabsId = 6946;
 
 }
 
@@ -23,7 +23,7 @@ CViewTabContainer::CViewTabContainer()
 
 int CViewTabContainer::OnCreate(CREATESTRUCT* create)
 {
-    return CViewBase::OnCreate(create) == -1 || !m_tabs.Create(*this, TabsId) ? -1 : 0;
+    return CViewBase::OnCreate(create) == -1 || !m_tabs.Create(*this, TabContainerTabsId) ? -1 : 0;
 }
 
 void CViewTabContainer::OnSize(UINT type, int width, int height)

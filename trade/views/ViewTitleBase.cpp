@@ -3,7 +3,9 @@
 #include "libs/broker/GxObj.h"
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/text/TimeUtil.h"
 #include "platform/ctl/datetime.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -15,16 +17,14 @@ constexpr UINT WM_REQUEST_ENDED = WM_USER + 0x139;
 constexpr UINT_PTR QueryTimer = 1;
 constexpr UINT QueryTimeoutMs = 60'000;
 
-constexpr UINT TimeoutText = 60081, NoResultText = 37490;
-constexpr UINT CodeText = 62922, MessageText = 62923;
 constexpr auto StripTopColor = ColorIndexQot { 6 }, TitleColor = ColorIndexQot { 7 };
 
 CString DescribeFailure(const ITSResult& result)
 {
     CString text;
     if (!DealMgr()->XferErrorCode(result.GetResultCode(), &text))
-        text.Format(
-            "%s:%s\n%s:%s", GetString(CodeText), result.GetCodeText(), GetString(MessageText), result.GetMsgText());
+        text.Format("%s:%s\n%s:%s", GetString(trade_text::Code), result.GetCodeText(), GetString(trade_text::Message),
+            result.GetMsgText());
     return text;
 }
 
@@ -233,7 +233,7 @@ LRESULT CViewStrategyTitleBase::OnRequestEnded(WPARAM, LPARAM id)
         StopQuery();
     CComPtr<ITSResult> result;
     if (!ended.mapped()->GetResult(&result) || !result)
-        ShowFailure(GetString(NoResultText));
+        ShowFailure(GetString(texts::NoResult));
     else if (result->GetResultCode() != 0)
         ShowFailure(DescribeFailure(*result));
     else
@@ -253,7 +253,7 @@ void CViewStrategyTitleBase::OnTimer(UINT_PTR id)
     if (id != QueryTimer)
         return CViewStrategyBaseFooter::OnTimer(id);
     StopQuery();
-    qoShowMessage(this, TimeoutText, MB_ICONEXCLAMATION);
+    qoShowMessage(this, texts::TimedOut, MB_ICONEXCLAMATION);
 }
 
 void CViewStrategyTitleBase::OnShowWindow(BOOL isShown, UINT status)

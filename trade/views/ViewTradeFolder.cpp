@@ -13,18 +13,18 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT TemplateId = 11085, BucketsId = 6934;
+constexpr UINT FolderTemplateId = 11085, FolderBucketsId = 6934;
 
 }
 
 CViewTradeFolder::CViewTradeFolder()
-    : CViewStrategyTitleBase(TemplateId)
+    : CViewStrategyTitleBase(FolderTemplateId)
 {
 }
 
 int CViewTradeFolder::OnCreate(CREATESTRUCT* create)
 {
-    if (CViewStrategyTitleBase::OnCreate(create) == -1 || !m_buckets.Create(*this, BucketsId))
+    if (CViewStrategyTitleBase::OnCreate(create) == -1 || !m_buckets.Create(*this, FolderBucketsId))
         return -1;
     auto* frame = GetQotViewFace() ? GetQotViewFace()->GetMainFrame(this) : nullptr;
     m_buckets.SetInstance(CString(FormatText("%d", frame ? frame->FrameNumber() : 0)));

@@ -36,9 +36,9 @@ constexpr FieldTable<Look> Looks {
     { Look::SignedRangeBar, { FieldChangeBar } },
 };
 
-class CellPainter {
+class QuoteCellPainter {
 public:
-    CellPainter(
+    QuoteCellPainter(
         CDC* dc, const CColorSet& colors, const CRect& rect, const QuoteCellSource& source, const QuoteCellStyle& style)
         : m_dc(dc)
         , m_colors(colors)
@@ -84,7 +84,7 @@ private:
     std::optional<COLORREF> m_textBack;
 };
 
-void CellPainter::DrawChangeMark(const CRect& cell)
+void QuoteCellPainter::DrawChangeMark(const CRect& cell)
 {
     if (m_style.changeMark == ChangeMarkNone || !IsMarkedAsChanged(m_source.item))
         return;
@@ -97,7 +97,7 @@ void CellPainter::DrawChangeMark(const CRect& cell)
         m_dc->FillSolidRect(cell.left + 1, cell.bottom - 1, cell.Width() - 2, 1, color);
 }
 
-DrawnQuoteCell CellPainter::Draw()
+DrawnQuoteCell QuoteCellPainter::Draw()
 {
     auto look = Looks[m_source.field];
     auto width = m_rect.Width();
@@ -122,7 +122,7 @@ DrawnQuoteCell CellPainter::Draw()
     return { std::move(m_content.text), drawn, std::min(drawn.Width() + marksWidth, width) + 2 };
 }
 
-bool CellPainter::DrawGraphic(Look look)
+bool QuoteCellPainter::DrawGraphic(Look look)
 {
     auto value = m_content.value;
     auto up = m_colors.GetColor(ColorUp), back = m_colors.GetColor(ColorBarBack);
@@ -149,7 +149,7 @@ bool CellPainter::DrawGraphic(Look look)
 }
 
 // Like the other marks it answers the width that it adds to the text's.
-int CellPainter::DrawPrice()
+int QuoteCellPainter::DrawPrice()
 {
     if (!m_content.HasValue())
         return 0;
@@ -169,7 +169,7 @@ int CellPainter::DrawPrice()
     return m_digitWidth;
 }
 
-int CellPainter::DrawOddLotPrice()
+int QuoteCellPainter::DrawOddLotPrice()
 {
     if (!m_content.HasValue())
         return 0;
@@ -185,7 +185,7 @@ int CellPainter::DrawOddLotPrice()
 }
 
 // The text colors of the limits can be read only on their backgrounds, and no others can.
-void CellPainter::ChooseLimitColors(bool isMarked, bool isSwapped)
+void QuoteCellPainter::ChooseLimitColors(bool isMarked, bool isSwapped)
 {
     auto& key = *m_source.key;
     auto isUpper = m_content.value == key.GetField(FieldUpLimit);
@@ -201,7 +201,7 @@ void CellPainter::ChooseLimitColors(bool isMarked, bool isSwapped)
 }
 
 // The number has no sign: the triangle, or else its color, tells the direction.
-int CellPainter::DrawTriangle()
+int QuoteCellPainter::DrawTriangle()
 {
     auto width = m_digitWidth | 1;
     auto gap = m_digitWidth / 3;
@@ -216,14 +216,14 @@ int CellPainter::DrawTriangle()
     return 2 * m_digitWidth + 1;
 }
 
-void CellPainter::SpreadName()
+void QuoteCellPainter::SpreadName()
 {
     auto spread = SpreadShortName(m_source.key, m_content.text);
     if (m_dc->GetTextExtent(spread).cx <= m_rect.Width())
         m_content.text = std::move(spread);
 }
 
-CRect CellPainter::DrawText()
+CRect QuoteCellPainter::DrawText()
 {
     auto& text = m_content.text;
     auto isText = IsTextQuoteField(m_source.field);
@@ -262,7 +262,7 @@ DrawnQuoteCell DrawQuoteCell(CDC* dc, const CColorSet& colors, const CRect& cell
     CContextObjHandler<CFont> font(dc, style.font->GetFont());
     CColorText color(dc, 0);
     auto mode = dc->SetBkMode(TRANSPARENT);
-    CellPainter painter(dc, colors, textRect, source, style);
+    QuoteCellPainter painter(dc, colors, textRect, source, style);
     painter.DrawChangeMark(cell);
     auto drawn = textRect.IsRectEmpty() ? DrawnQuoteCell() : painter.Draw();
     dc->SetBkMode(mode);

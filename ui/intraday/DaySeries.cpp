@@ -12,7 +12,7 @@ using namespace market;
 
 namespace {
 
-constexpr int Minute = 60;
+constexpr int SeriesMinute = 60;
 constexpr UINT ExcludedMarkId = 39146;
 
 std::optional<PriceRange> FindRange(DaySlots slots, int DaySlot::* high, int DaySlot::* low)
@@ -38,14 +38,14 @@ const DaySlot* FindSlot(DaySlots slots, int position)
 
 int GetMinutePosition(const TimeAxis& axis, int time)
 {
-    return (axis.OffsetOf(time) / Minute + 1) * Minute;
+    return (axis.OffsetOf(time) / SeriesMinute + 1) * SeriesMinute;
 }
 
 const DaySlot* FindMinuteOfTrade(DaySlots slots, const TimeAxis& axis, int time)
 {
     int position = GetMinutePosition(axis, time);
     auto* slot = FindSlot(slots, position);
-    return slot ? slot : FindSlot(slots, position - Minute); // the closing trade belongs to the minute before it
+    return slot ? slot : FindSlot(slots, position - SeriesMinute); // the closing trade belongs to the minute before it
 }
 
 DayExtremes FindExtremes(DaySlots slots)
@@ -266,7 +266,7 @@ int ChooseSlotSeconds(int axisLength, int screenWidth)
         if (axisLength / std::max(1, screenWidth) <= secondsPerPixel)
             return slotSeconds;
     }
-    return Minute;
+    return SeriesMinute;
 }
 
 int GetWidestScreen()

@@ -3,6 +3,7 @@
 #include "libs/program/Common.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "platform/dlg/common.h"
 #include "platform/file/file.h"
 #include "shell/AppValues.h"
@@ -60,13 +61,12 @@ std::string MakeQuoteSheet(const CString& codes, const CString& fields)
 
 void ExportQuotes(CWnd* owner, const CString& codes, const CString& fields)
 {
-    constexpr UINT ExportedText = 47402, ExportFailedText = 47403;
     CFileDialog dialog(FALSE, "csv", nullptr, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, "CSV (*.csv)|*.csv||", owner);
     WindowGuard alive(owner);
     if (qoDoModal(&dialog) != IDOK || !alive)
         return;
     if (WriteWholeFile(dialog.GetPathName(), MakeQuoteSheet(codes, fields)))
-        ShowMessageBoxById(owner, ExportedText, MB_ICONINFORMATION);
+        ShowMessageBoxById(owner, texts::Exported, MB_ICONINFORMATION);
     else
-        ShowMessageBoxById(owner, ExportFailedText, MB_ICONERROR);
+        ShowMessageBoxById(owner, texts::NotExported, MB_ICONERROR);
 }

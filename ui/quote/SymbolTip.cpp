@@ -2,6 +2,7 @@
 
 #include "libs/market/Quote.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "services/StockMgr.h"
 #include "ui/TradingState.h"
 #include "util/Services.h"
@@ -12,12 +13,11 @@ namespace {
 
 CString GetStateText(int state)
 {
-    constexpr UINT TrialBeforeOpen = 40116, TrialBeforeClose = 40117;
     auto* parameters = Services().GetSysParam();
     if (state == '4' || state == '5')
-        return GetString(TrialBeforeOpen);
+        return GetString(texts::OpeningTrial);
     if (state == '6' && parameters && parameters->GetShowSimQuote())
-        return GetString(TrialBeforeClose);
+        return GetString(texts::ClosingTrial);
     auto session = GetHKSessionName(state);
     return session.IsEmpty() ? GetHaltStateText(state, 0) : session;
 }

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 
 using enum market::Field;
 using enum DepthRow::Column;
@@ -9,7 +10,6 @@ using market::DepthLevels;
 
 namespace {
 
-constexpr UINT BuyTextId = 39007, SellTextId = 39008;
 constexpr int LeastGap = 5, GridMargin = 4;
 
 DepthBlock ReadLevels(CStockKey& key, int bidPrices, int levels, const PriceLimits& limits)
@@ -28,8 +28,8 @@ void SetHeadingOfFields(DepthBlock& block, CStockKey& key, int bidSumField, int 
         cell.text = "(" + (key.GetField(field) == INT_MIN ? CString("0") : cell.text) + ")";
         return cell;
     };
-    block.heading = { { total(bidSumField), LabelCell(BuyTextId, ColorQuoteTitle),
-        LabelCell(SellTextId, ColorQuoteTitle), total(askSumField) } };
+    block.heading = { { total(bidSumField), LabelCell(texts::Buy, ColorQuoteTitle),
+        LabelCell(texts::Sell, ColorQuoteTitle), total(askSumField) } };
 }
 
 }
@@ -67,7 +67,7 @@ DepthBlock DepthBlock::OfBlockTrades(CStockKey& key)
         bids += row.bidSize;
         asks += row.askSize;
     }
-    block.SetHeading(key, BuyTextId, SellTextId, bids > 0 ? bids : INT_MIN, asks > 0 ? asks : INT_MIN);
+    block.SetHeading(key, texts::Buy, texts::Sell, bids > 0 ? bids : INT_MIN, asks > 0 ? asks : INT_MIN);
     for (auto& cell : block.heading.cells)
         cell.color = ColorQuoteTitle;
     return block;

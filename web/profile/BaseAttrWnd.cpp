@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
@@ -17,7 +18,7 @@ namespace {
 using enum market::Field;
 
 constexpr int Margin = 3, Gap = 10;
-constexpr UINT FirstLabelText = 42061, AddToListText = 40031;
+constexpr UINT FirstLabelText = 42061;
 constexpr int ColorUpperLimitBack = 31, ColorLowerLimitBack = 33;
 constexpr int LabelledFields[] = { FieldPrice, FieldChange, FieldChangeRatio, FieldLastVolume, FieldVolume };
 
@@ -155,6 +156,6 @@ void CBaseAttrWnd::OnContextMenu(CWnd*, CPoint point)
     if (!menu)
         return;
     frame->SetMenuSymbol(GetSymbol());
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
+    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(texts::AddToList));
     CXTPCommandBars::TrackPopupMenu(menu.get(), TPM_RIGHTBUTTON, title.left, title.bottom, frame->GetWnd());
 }

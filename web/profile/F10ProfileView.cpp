@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/SymbolCommands.h"
@@ -24,12 +25,12 @@ constexpr UINT StripId = 9655;
 constexpr UINT CmdCopyPage = 6117, CmdAddShownToList = 6123;
 constexpr int ProfileItem = 8;
 constexpr const char* ProfileChild = "27"; // of the tick page
-constexpr UINT UnsupportedText = 42068, TitleText = 58401, NoTeletextText = 35082, UntypedSymbolText = 60085;
+constexpr UINT TitleText = 58401;
 
 CString MakeAddress(const CString& symbol)
 {
     CStockAttr attributes(symbol);
-    bool hasType = symbol != GetString(UntypedSymbolText);
+    bool hasType = symbol != GetString(texts::RateWithoutVolumes);
     auto number = [&](int value) { return CString(std::to_string(hasType ? value : -1)); };
     return FillAddressTemplate(ExpandWebAddress(GetConfigUrl(ProfileItem)),
         { symbol, number(attributes.GetSymbolType()), number(attributes.GetSubType()) });
@@ -112,7 +113,7 @@ void CF10ProfileView::ShowPage(const CString& address)
 
 void CF10ProfileView::ShowUnsupported()
 {
-    m_control.SetHTML(GetString(UnsupportedText));
+    m_control.SetHTML(GetString(texts::NoProfilePage));
     if (auto* font = m_font.GetFontRef())
         m_control.SendMessageToDescendants(
             WM_SETFONT, reinterpret_cast<WPARAM>(font->GetFont()->GetSafeHandle()), TRUE, TRUE);
@@ -270,7 +271,7 @@ int CF10ProfileView::HandleKeyCode(const CString& code)
     if (m_key && HasHongKongPage(*m_key))
         OpenFrameAddress("module://16?" + m_symbol + (s_list.IsEmpty() ? CString() : "|" + s_list));
     else
-        ShowMessageBoxById(this, NoTeletextText);
+        ShowMessageBoxById(this, texts::NoHongKongPage);
     return 1;
 }
 

@@ -1,4 +1,5 @@
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/pane/SymbolCommands.h"
 #include "pages/XmlConfigMgr.h"
@@ -16,8 +17,8 @@
 
 namespace {
 
-constexpr UINT StripId = 9655, NotSupportedText = 42068, NoTeletextText = 35082;
-constexpr int CompanyItem = 15;
+constexpr UINT AttributeViewStripId = 9655;
+constexpr int AttributeViewCompanyItem = 15;
 constexpr const char* PageMark = ";PG,";
 
 bool HasCompanyText(const CStockKey& key)
@@ -83,7 +84,8 @@ END_MESSAGE_MAP()
 
 int CBaseAttrViewWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CTextViewWnd::OnCreate(create) == -1 || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, StripId))
+    if (CTextViewWnd::OnCreate(create) == -1
+        || !m_strip.Create(nullptr, "", WS_CHILD | WS_VISIBLE, {}, this, AttributeViewStripId))
         return -1;
     if (GetSymbol().IsEmpty()) // it was opened from a page without one; web pages show this one then
         ChangeAddress(AppValues().ReplaceUrlMacros("[ZOLT.DEFSYMBOL0]"));
@@ -141,9 +143,9 @@ CString CBaseAttrViewWnd::ReadBody()
 {
     CString text;
     if (m_key && !HasCompanyText(*m_key))
-        return "<body><P class=\"t10\">" + GetString(NotSupportedText) + "</P></body>";
-    if (m_key && m_key->UpdateDBData(CompanyItem))
-        m_key->GetDBBlockData(CompanyItem, text);
+        return "<body><P class=\"t10\">" + GetString(texts::NoProfilePage) + "</P></body>";
+    if (m_key && m_key->UpdateDBData(AttributeViewCompanyItem))
+        m_key->GetDBBlockData(AttributeViewCompanyItem, text);
     return text.Find("<body") < 0 ? "<body>" + text + "</body>" : text;
 }
 
@@ -223,6 +225,6 @@ int CBaseAttrViewWnd::HandleKeyCode(const CString& code)
     if (m_key && HasHongKongPage(*m_key))
         frame->OpenUrl(CString(FormatText("module://%d?%s", HongKongPageModule, GetTarget())));
     else
-        ShowMessageBoxById(this, NoTeletextText);
+        ShowMessageBoxById(this, texts::NoHongKongPage);
     return 1;
 }

@@ -25,7 +25,7 @@ constexpr UINT TitleTextId = 37001, NoPageTextId = 37005, FaceTextId = 36023;
 constexpr int TextPage = 3, TextPageKind = 3;
 constexpr int Lines = 23, Columns = 80;
 constexpr int ColorBytes = 2; // behind the text of each line
-constexpr int Margin = 4, LabelGap = 6, EditCharacters = 10, ScrollStep = 6;
+constexpr int TeleMargin = 4, LabelGap = 6, EditCharacters = 10, ScrollStep = 6;
 constexpr int ColorFrame = 70;
 
 }
@@ -174,19 +174,19 @@ void CTeleViewWnd::PlaceContent()
     if (!m_body.GetSafeHwnd() || !m_grid.GetSafeHwnd())
         return;
     auto grid = m_grid.GetPixelSize();
-    m_content = grid + CSize(2 * Margin, m_labelSize.cy + 3 * Margin);
+    m_content = grid + CSize(2 * TeleMargin, m_labelSize.cy + 3 * TeleMargin);
     ShowScrollBars();
     CRect client;
     GetClientRect(&client);
     m_scroll.x = std::clamp<int>(m_scroll.x, 0, std::max<int>(m_content.cx - client.Width(), 0));
     m_scroll.y = std::clamp<int>(m_scroll.y, 0, std::max<int>(m_content.cy - client.Height(), 0));
 
-    int left = std::max<int>((client.Width() - m_content.cx) / 2, 0) + Margin - m_scroll.x;
-    int top = std::max<int>((client.Height() - m_content.cy) / 2, 0) + Margin - m_scroll.y;
+    int left = std::max<int>((client.Width() - m_content.cx) / 2, 0) + TeleMargin - m_scroll.x;
+    int top = std::max<int>((client.Height() - m_content.cy) / 2, 0) + TeleMargin - m_scroll.y;
     int right = left + grid.cx, editLeft = right - EditCharacters * m_labelSize.cx / 4;
     m_pageEdit.MoveWindow(CRect(editLeft, top, right, top + m_labelSize.cy));
     m_label.MoveWindow(CRect(editLeft - LabelGap - m_labelSize.cx, top, editLeft - LabelGap, top + m_labelSize.cy));
-    CRect content(CPoint(left, top + m_labelSize.cy + Margin), grid);
+    CRect content(CPoint(left, top + m_labelSize.cy + TeleMargin), grid);
     m_grid.MoveWindow(content);
     m_body.MoveWindow(content);
     Invalidate(FALSE);

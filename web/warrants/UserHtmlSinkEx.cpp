@@ -3,6 +3,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "pages/PageData.h"
 #include "pages/PageRuleMgr.h"
 #include "pages/PageSplitWnd.h"
@@ -18,7 +19,6 @@ namespace {
 
 constexpr UINT BarId = 25219, FoldButtonId = 25222;
 constexpr UINT CustomText = 62904, OwnWarrantsText = 62905, SearchText = 62906, StatisticsText = 63008;
-constexpr UINT FoldText = 62918, UnfoldText = 62919;
 constexpr int HeaderHeight = 22, ButtonSize = 16, ListGroupId = 1;
 constexpr DWORD ChildStyle = WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN;
 constexpr const char* FilterKey = "WarrantSearch";
@@ -245,7 +245,7 @@ void CUserHtmlSinkEx::UpdateCollapseButton()
     }
     m_foldButton.SetCheck(IsFolded());
     m_tips.DelTool(&m_foldButton);
-    m_tips.AddTool(&m_foldButton, GetString(IsFolded() ? UnfoldText : FoldText));
+    m_tips.AddTool(&m_foldButton, GetString(IsFolded() ? texts::Expand : texts::Collapse));
 }
 
 LRESULT CUserHtmlSinkEx::OnColorsChanged(WPARAM, LPARAM)

@@ -11,6 +11,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/FieldSet.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "services/LoginState.h"
 #include "shell/AppValues.h"
 #include "ui/grid/GridColors.h"
@@ -18,9 +19,8 @@
 namespace {
 
 constexpr UINT GridId = 9037;
-constexpr UINT TimeText = 64134, SymbolText = 64133, AlertsTitle = 64101, SourceText = 64109;
+constexpr UINT TimeText = 64134, SymbolText = 64133;
 constexpr UINT AllText = 47858, BullText = 64129, BearText = 64130, NoSourceText = 64125;
-constexpr UINT DescendingText = 40038, AscendingText = 40037;
 constexpr int ColorButtonOff = 480, ColorButtonOn = 481, ColorButtonText = 482, ColorButtonTextOn = 483;
 constexpr int TabKind = 2;
 constexpr UINT_PTR HitTimer = 1004;
@@ -29,7 +29,7 @@ constexpr int LeftMargin = 2, ButtonGap = 3, TitleGap = 40, LeastTabHeight = 18;
 constexpr COLORREF OwnSourceColor = RGB(36, 131, 243);
 constexpr int SortedAtOnce = 5000; // rows; more take a while, and the user is told
 
-void Place(CWnd& window, const CRect& rect)
+void PlaceWindow(CWnd& window, const CRect& rect)
 {
     window.MoveWindow(rect);
     window.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
@@ -441,7 +441,7 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
     if (!font)
         return;
     auto tabTop = client.bottom - std::max(font->GetHeight() + 2, LeastTabHeight);
-    Place(m_tabs, { client.left, std::max<int>(tabTop, title.bottom), client.right, client.bottom });
+    PlaceWindow(m_tabs, { client.left, std::max<int>(tabTop, title.bottom), client.right, client.bottom });
 
     CRect area(client.left + LeftMargin, title.bottom, client.right, std::max<int>(tabTop, title.bottom));
     int columnWidth = 0;
@@ -454,25 +454,26 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
     auto band = title;
     band.DeflateRect(0, title.IsRectEmpty() ? 0 : 2, 0, title.IsRectEmpty() ? 0 : 1);
     auto buttonWidth = GetWidth(*font, "國國國  ");
-    CRect byTime(band.left + GetWidth(*font, GetString(AlertsTitle) + "國") + TitleGap, band.top, 0, band.bottom);
+    CRect byTime(
+        band.left + GetWidth(*font, GetString(texts::AlertRecords) + "國") + TitleGap, band.top, 0, band.bottom);
     byTime.right = byTime.left + buttonWidth;
     auto bySymbol = byTime + CPoint(buttonWidth + ButtonGap, 0);
     auto hasButtons = !title.IsRectEmpty();
     for (auto* button : { &m_timeButton, &m_symbolButton })
         button->SetFont(font->GetFont());
     m_filter.SetFonts(font->GetFont());
-    Place(m_timeButton, hasButtons ? byTime : CRect());
-    Place(m_symbolButton, hasButtons ? bySymbol : CRect());
+    PlaceWindow(m_timeButton, hasButtons ? byTime : CRect());
+    PlaceWindow(m_symbolButton, hasButtons ? bySymbol : CRect());
 
     CRect filter(0, title.top, title.right - 2 * title.Height() - 2, title.bottom);
     filter.left = filter.right - m_filter.GetMinWidth();
-    Place(m_filter, hasButtons && filter.left > bySymbol.right + ButtonGap ? filter : CRect());
+    PlaceWindow(m_filter, hasButtons && filter.left > bySymbol.right + ButtonGap ? filter : CRect());
 }
 
 void CAlertGrid::DrawTitle(CDC& dc, const CRect& title, CFontRef& font)
 {
     if (auto* colors = GetColorSetOf(m_pane))
-        DrawGridLabel(&dc, font.GetFont(), colors->GetColor(ColorPlain), GetString(AlertsTitle), title);
+        DrawGridLabel(&dc, font.GetFont(), colors->GetColor(ColorPlain), GetString(texts::AlertRecords), title);
 }
 
 void CAlertGrid::DrawSourceLabel(CDC& dc, const CRect& rect, CFontRef& font, bool isHot)
@@ -484,7 +485,7 @@ void CAlertGrid::DrawSourceLabel(CDC& dc, const CRect& rect, CFontRef& font, boo
     if (!colors || rect.left < button.right)
         return;
     auto color = colors->GetColor(ColorPlain);
-    DrawGridLabel(&dc, font.GetFont(), color, GetString(SourceText), rect);
+    DrawGridLabel(&dc, font.GetFont(), color, GetString(texts::Source), rect);
     if (m_filter.IsWindowVisible())
         dc.FillSolidRect(rect.left - 3, rect.top + 2, 1, rect.Height() - 4, color);
     if (isHot)
@@ -734,7 +735,7 @@ BOOL CAlertGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
     auto& settings = *m_pane->GetSettings();
     m_tipText = m_columns[column].title;
     if (IsBySymbol() && settings.Ascending != SortMarkNone && m_pane->GetColumnField(column) == settings.SortColumn)
-        m_tipText += " " + GetString(settings.Ascending == SortMarkDescending ? DescendingText : AscendingText);
+        m_tipText += " " + GetString(settings.Ascending == SortMarkDescending ? texts::Descending : texts::Ascending);
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
     return TRUE;
 }

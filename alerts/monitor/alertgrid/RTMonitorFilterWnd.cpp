@@ -7,7 +7,7 @@
 namespace {
 
 constexpr UINT BarId = 338, SymbolButton = 1101, AlertButton = 1102, ClearButton = 26083, FilterEdit = 8470;
-constexpr UINT SymbolText = 64135, AlertText = 64136, SymbolTip = 64127, AlertTip = 64128;
+constexpr UINT FilterSymbolText = 64135, AlertText = 64136, SymbolTip = 64127, AlertTip = 64128;
 constexpr UINT ClearPicture = 26082;
 constexpr int PictureSize = 16, EditWidth = 108, Gap = 1;
 constexpr int MostBytes = 50;
@@ -44,7 +44,7 @@ int CRTMonitorFilterWnd::OnCreate(const CREATESTRUCT* create)
 {
     constexpr DWORD Child = WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS;
     if (!GetColorSetOf(GetParent()) || CWnd::OnCreate(create) == -1
-        || !m_symbolButton.Create(GetString(SymbolText), Child | BS_CENTER, CRect(), this, SymbolButton)
+        || !m_symbolButton.Create(GetString(FilterSymbolText), Child | BS_CENTER, CRect(), this, SymbolButton)
         || !m_alertButton.Create(GetString(AlertText), Child | BS_CENTER, CRect(), this, AlertButton)
         || !m_clearButton.Create("", Child, CRect(), this, ClearButton)
         || !m_edit.Create(WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, CRect(), this, FilterEdit))

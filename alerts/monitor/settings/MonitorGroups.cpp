@@ -1,6 +1,7 @@
 #include "alerts/monitor/settings/MonitorGroups.h"
 
 #include "alerts/monitor/MonitorColumns.h"
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 
 namespace {
@@ -11,7 +12,6 @@ constexpr int TickerButton = 1178, TablesButton = 1179;
 constexpr int ByTimeButton = 1180, BySymbolButton = 1181, OnlyListBox = 1202;
 constexpr CSymbolListGroup::Ids TradeList { .name = 1121, .choose = 1101 }, AlertList { .name = 1122, .choose = 1102 };
 constexpr int ListLabel = 1151, UnitLabel = 1152, TableCountLabel = 1153;
-constexpr UINT TradesText = 64100, FirstSpeedText = 44002;
 constexpr int SpeedStep = CMarqueeData::Medium - CMarqueeData::Fast;
 
 constexpr int CodeBox = 1198, NameBox = 1199, Names = 1275, NameKinds = 5;
@@ -49,11 +49,11 @@ void CMonitorContentGroup::Exchange(CDataExchange* exchange)
     DDX_Control(exchange, TableCounts, m_tableCounts);
     DDX_Control(exchange, Speeds, m_speeds);
     for (auto content : { MonitorTrades, MonitorAlerts })
-        m_contents.AddString(GetString(TradesText + static_cast<UINT>(content)));
+        m_contents.AddString(GetString(texts::TradeTicker + static_cast<UINT>(content)));
     for (int count = 1; count <= RIRModeData::MostTables; ++count)
         m_tableCounts.AddString(CString(FormatText("%d", count)));
     for (UINT speed = 0; speed < 3; ++speed)
-        m_speeds.AddString(GetString(FirstSpeedText + speed));
+        m_speeds.AddString(GetString(texts::FirstSpeed + speed));
 }
 
 void CMonitorContentGroup::Show(CModeData& settings)

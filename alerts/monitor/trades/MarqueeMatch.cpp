@@ -7,12 +7,13 @@
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
+#include "libs/text/Texts.h"
 #include "platform/gdi/guards.h"
 #include "platform/text/time.h"
 
 namespace {
 
-constexpr UINT WindowId = 9031, NoTradeText = 47247, NotConnectedText = 47248;
+constexpr UINT WindowId = 9031, NoTradeText = 47247;
 
 class CMarqueeMatchItem : public CMarqueeItem {
 public:
@@ -118,7 +119,7 @@ std::unique_ptr<CMarqueeItem> CMarqueeMatch::TakeNextItem()
     if (auto trade = m_trades.Take())
         return std::make_unique<CMarqueeMatchItem>(*trade);
     if (!QOSIsLogin())
-        return std::make_unique<CMarqueeMatchItem>(GetString(NotConnectedText), CString());
+        return std::make_unique<CMarqueeMatchItem>(GetString(texts::NotConnected), CString());
     return std::make_unique<CMarqueeMatchItem>(
         GetString(NoTradeText), CTime::GetCurrentTime().Format("%Y/%m/%d %H:%M:%S"));
 }

@@ -18,16 +18,16 @@ using namespace market;
 
 namespace {
 
-constexpr int MarketOrder = 999999999;
+constexpr int MarketOrderPrice = 999999999;
 constexpr UINT MarketOrderText = 64900;
-const CString None = "--";
+const CString NoneText = "--";
 
 MatchCell FormatPriceCell(const MatchSymbol& symbol, const RwTradeTS::Trade& trade, int price)
 {
-    if (price == MarketOrder)
+    if (price == MarketOrderPrice)
         return { .text = GetString(MarketOrderText), .color = ColorValue };
-    if (price == -MarketOrder || !symbol.IsValid(price))
-        return { .text = None };
+    if (price == -MarketOrderPrice || !symbol.IsValid(price))
+        return { .text = NoneText };
     MatchCell cell { .text = symbol.FormatPrice(price), .color = ColorValue };
     if (price == trade.upLimit && price >= 1)
         return { .text = cell.text, .color = ColorUpperLimit, .backColor = ColorUpperLimitBack };
@@ -47,7 +47,7 @@ MatchCell FormatChangeCell(const MatchSymbol& symbol, const RwTradeTS::Trade& tr
 {
     auto price = GetTradePrice(symbol, trade);
     if (!symbol.IsValid(price) || !symbol.IsValid(trade.reference))
-        return { .text = None };
+        return { .text = NoneText };
     auto change = price - trade.reference;
     MatchCell cell { .color = ColorOfTrend(change), .trend = change };
     if (!isRatio)
@@ -55,7 +55,7 @@ MatchCell FormatChangeCell(const MatchSymbol& symbol, const RwTradeTS::Trade& tr
     else if (trade.reference != 0)
         cell.text = FormatText(change > 0 ? "+%.2f" : "%.2f", change * 100.0 / std::abs(trade.reference));
     else
-        cell.text = None;
+        cell.text = NoneText;
     return cell;
 }
 
@@ -102,7 +102,7 @@ CString MatchSymbol::GetLabel(int field) const
     CString name;
     if (field != FieldId && GetStockMgr())
         GetStockMgr()->LookUpSymbolGetString(field, m_id, name);
-    return name.IsEmpty() || name == None ? m_code : name;
+    return name.IsEmpty() || name == NoneText ? m_code : name;
 }
 
 int MatchSymbol::GetLotSize() const
@@ -123,10 +123,10 @@ CString MatchSymbol::FormatVolume(int volume, int oddVolume, int field) const
     constexpr int VolumeFormat = 30000;
     if (volume == NoValue || volume < 0
         || IsTypeAmong(m_type, TypeFuturesSpot, TypeOptionSpot, TypeForeignIndexSpot, TypeGeneralFuturesSpot))
-        return None;
+        return NoneText;
     if (field == FieldLastVolume && m_type == TypeGeneralStock && m_exchange == ExchangeHongKong
         && !AppValues().HasRealTimeExchange(ExchangeHongKong))
-        return None;
+        return NoneText;
     if (m_type == TypeEmergingStock && m_sharesPerUnit > 0) {
         auto units = volume + static_cast<double>(std::max(oddVolume, 0)) / static_cast<double>(m_sharesPerUnit);
         return FormatText(GetFractionalVolumeFormat(m_type, m_subType, FieldVolume, units), units);
@@ -146,7 +146,7 @@ MatchCell FormatMatchCell(const MatchSymbol& symbol, const RwTradeTS::Trade& tra
 {
     switch (field) {
     case FieldTime:
-        return { .text = trade.time > 0 ? FormatClock(trade.time) : None, .color = ColorValue };
+        return { .text = trade.time > 0 ? FormatClock(trade.time) : NoneText, .color = ColorValue };
     case FieldPrice:
         return FormatPriceCell(symbol, trade, GetTradePrice(symbol, trade));
     case FieldBid:
@@ -162,7 +162,7 @@ MatchCell FormatMatchCell(const MatchSymbol& symbol, const RwTradeTS::Trade& tra
     case FieldVolume:
         return { .text = symbol.FormatVolume(trade.totalVolume, trade.totalOddVolume, field), .color = ColorValue };
     case FieldExchange:
-        return { .text = symbol.GetMarket().IsEmpty() ? None : symbol.GetMarket() };
+        return { .text = symbol.GetMarket().IsEmpty() ? NoneText : symbol.GetMarket() };
     default:
         return { .text = symbol.GetLabel(field) };
     }

@@ -6,14 +6,14 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
 #include "libs/market/FieldSet.h"
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"
 
 namespace {
 
-constexpr UINT WindowId = 9031, FirstTableId = 9032;
-constexpr UINT TradesTitle = 64100;
+constexpr UINT MatchGridWindowId = 9031, FirstTableId = 9032;
 constexpr UINT_PTR MergeTimer = 1;
 constexpr UINT MergeMs = 25; // a trade has waited in the queue already
 constexpr int TableGap = 1, LeastRowsWithGap = 4;
@@ -44,7 +44,8 @@ bool RIRMatchGrids::Create(RIRPaneWnd& pane)
 {
     m_pane = &pane;
     if (!pane.GetSymbolList()
-        || !CWnd::Create(AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &pane, WindowId))
+        || !CWnd::Create(
+            AfxRegisterWndClass(0), "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &pane, MatchGridWindowId))
         return false;
     for (int number = 0; number < pane.GetSettings()->GetColumn(); ++number) {
         auto& table = *m_tables.emplace_back(std::make_unique<CMatchGrid>(*this, number));
@@ -249,5 +250,6 @@ void RIRMatchGrids::DrawTitle(CDC& dc, const CRect& title, CFontRef& font)
     auto* colors = GetColorSetOf(this);
     auto name = m_pane->GetListName();
     if (colors)
-        DrawGridLabel(&dc, font.GetFont(), colors->GetColor(ColorPlain), name + "  " + GetString(TradesTitle), title);
+        DrawGridLabel(
+            &dc, font.GetFont(), colors->GetColor(ColorPlain), name + "  " + GetString(texts::TradeTicker), title);
 }

@@ -5,13 +5,14 @@
 #include "alerts/signal/SignalUIDataManager.h"
 #include "libs/controls/DrawFunc.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "platform/gdi/guards.h"
 #include "platform/text/time.h"
 #include "util/Values.h"
 
 namespace {
 
-constexpr UINT NoSignalText = 47246, NotConnectedText = 47248;
+constexpr UINT NoSignalText = 47246;
 constexpr int ChangeGap = 5; // behind the triangle
 
 class CMarqSignalItem : public CMarqueeItem {
@@ -89,7 +90,7 @@ std::unique_ptr<CMarqueeItem> CMarqSignal::TakeNextItem()
         return std::make_unique<CMarqSignalItem>(*item, message, m_pane.GetColorOfAlert(item->alertId));
     }
     if (!QOSIsLogin())
-        return std::make_unique<CMarqSignalItem>(CString(), GetString(NotConnectedText));
+        return std::make_unique<CMarqSignalItem>(CString(), GetString(texts::NotConnected));
     return std::make_unique<CMarqSignalItem>(
         CTime::GetCurrentTime().Format("%Y/%m/%d %H:%M:%S"), GetString(NoSignalText));
 }

@@ -5,6 +5,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
@@ -31,7 +32,7 @@ enum SignalCommand : UINT {
     TabsId = 9182,
 };
 
-constexpr UINT PaneMenu = 9165, AddToListText = 40031;
+constexpr UINT PaneMenu = 9165;
 constexpr UINT RotationTimer = 4;
 constexpr int TabsHeight = 18;
 
@@ -492,7 +493,7 @@ void CSignalPaneWnd::ShowSignalSymbolMenu(const CString& symbol, CPoint screen)
     if (!menu || !GetMainFrame())
         return ShowPaneMenu(screen);
     menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddSignalSymbol, GetString(AddToListText));
+    menu->AppendMenu(MF_STRING, CmdAddSignalSymbol, GetString(texts::AddToList));
     if (OffersCompanionCharts(key))
         AppendUSChartMenu(menu.get());
     TrackSymbolMenu(*menu, key, screen);

@@ -1,11 +1,12 @@
 #include "alerts/signal/pane/SignalSideStrip.h"
 
 #include "alerts/signal/pane/SignalScrollGrid.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
 constexpr UINT ScrollBarId = 9183;
-constexpr UINT ColumnRightTip = 40032, ColumnLeftTip = 40033, NewestTip = 47332;
+constexpr UINT NewestTip = 47332;
 
 }
 
@@ -25,8 +26,8 @@ bool SignalSideStrip::Create(CWnd& pane)
             && m_toolTip.AddWindowTool(&button, GetString(tip));
     };
     if (!m_toolTip.Create(&pane, 0) || !m_scrollBar.Create(nullptr, "", Style, CRect(), &pane, ScrollBarId, FALSE, 0)
-        || !createButton(m_left, CmdSignalColumnsLeft, ColumnLeftTip)
-        || !createButton(m_right, CmdSignalColumnsRight, ColumnRightTip)
+        || !createButton(m_left, CmdSignalColumnsLeft, texts::ColumnLeft)
+        || !createButton(m_right, CmdSignalColumnsRight, texts::ColumnRight)
         || !createButton(m_newest, CmdNewestSignal, NewestTip))
         return false;
     m_newest.SetBitmap(NewestStrip, IconSize, IconSize, NewestIcon);

@@ -1,5 +1,6 @@
 #include "app/frame/autoplay/AutoPlayFeature.h"
 
+#include "app/frame/menus/FrameMenus.h"
 #include "pages/AutoPlay.h"
 #include "pages/dialogs/PageListDialogs.h"
 #include "platform/toolkit/popup/MenuTracker.h"
@@ -67,6 +68,6 @@ LRESULT CAutoPlayFeature::OnTick(WPARAM, LPARAM)
         return 1;
     auto page = (*pages)[m_position->next++ % pages->size()];
     m_position->ticksLeft = page.seconds * TicksPerSecond;
-    Frame().OpenUrl(Frame().ExpandMenuSymbol(page.address));
+    Frame().OpenUrl(Frame().GetFeatures().Find<CFrameMenus>()->ExpandMenuSymbol(page.address));
     return 1;
 }

@@ -1,16 +1,18 @@
 #pragma once
 
+#include "shell/FeatureRoles.h"
 #include "shell/FrameFeature.h"
 
 #include <optional>
 
 // Opens the pages of the frame's play list in turn.
-class CAutoPlayFeature : public CFrameFeature {
+class CAutoPlayFeature : public CFrameFeature, public IAutoPlayFeature {
 public:
     using CFrameFeature::CFrameFeature;
 
     bool Stop(); // false: it wasn't playing
 
+    void StopCountdownTimer() override { Stop(); }
     void DestroyWindows() override { Stop(); }
     bool OnEscape() override { return Stop(); }
 

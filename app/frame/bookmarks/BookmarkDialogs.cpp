@@ -9,7 +9,7 @@
 namespace {
 
 enum Template : UINT { NameTemplate = 25344, EditTemplate = 25345, OrderTemplate = 25346, AddPageTemplate = 25359 };
-enum Control {
+enum {
     BarUpButton = 1101,
     BarDownButton = 1102,
     UpButton = 1102,

@@ -1,5 +1,6 @@
 #include "app/frame/bookmarks/Bookmarks.h"
 
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
 #include "shell/AppValues.h"
@@ -10,7 +11,6 @@ namespace {
 
 constexpr UINT FirstBarNameText = 62990;
 constexpr UINT LastBarNameText = 62994;
-constexpr UINT WideAmpersandText = 62996;
 
 Bookmark::Path ParentOf(const Bookmark::Path& path)
 {
@@ -50,7 +50,7 @@ void WriteEntries(const Bookmark& folder, XmlNode element)
             WriteEntries(entry, child);
             continue;
         }
-        entry.name.Replace("&", GetString(WideAmpersandText));
+        entry.name.Replace("&", GetString(texts::WideAmpersand));
         entry.address.Replace("&", "&amp;");
         child.SetAttribute("Text", entry.name);
         child.SetAttribute("Url", entry.address);

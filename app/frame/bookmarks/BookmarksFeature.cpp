@@ -1,12 +1,18 @@
+#include "app/frame/bars/FrameBars.h"
 #include "app/frame/bookmarks/BookmarkBar.h"
 #include "app/frame/bookmarks/BookmarkDialogs.h"
-#include "app/frame/MainFrame.h"
-#include "app/frame/MenuBuilder.h"
+#include "app/frame/menus/FrameMenus.h"
+#include "app/frame/menus/MenuBuilder.h"
+#include "app/frame/pagefiles/PageCommands.h"
+#include "libs/files/RegConfig.h"
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "pages/dialogs/FileTree.h"
+#include "pages/Doc.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/ControlPopup.h"
+#include "platform/toolkit/bars/FrameWnd.h"
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
 #include "shell/IFrameMgr.h"
@@ -15,7 +21,6 @@ namespace {
 
 constexpr const char* Section = "BMBar";
 constexpr UINT SettingsMenu = 25351;
-constexpr UINT AskDeleteText = 37463;
 constexpr UINT OwnPagesText = 62924;
 constexpr UINT SaveForBookmarkText = 62929;
 
@@ -50,17 +55,16 @@ CString GetPlainName(const CString& caption)
     return caption.Left(end);
 }
 
-Bookmark ListMenuPages(const CString& name, const CMenu& menu, const CMainFrame& frame)
+Bookmark ListMenuPages(const CString& name, const CMenu& menu, const CCmdMgr& commands, const IFeatureFrame& frame)
 {
     Bookmark folder { GetPlainName(name) };
     for (int i = 0; i < static_cast<int>(menu.GetMenuItemCount()); ++i) {
         if (auto* popup = menu.GetSubMenu(i)) {
             CString caption;
             menu.GetMenuString(static_cast<UINT>(i), caption, MF_BYPOSITION);
-            if (auto inner = ListMenuPages(caption, *popup, frame); !inner.children.empty())
+            if (auto inner = ListMenuPages(caption, *popup, commands, frame); !inner.children.empty())
                 folder.children.push_back(std::move(inner));
-        } else if (auto* item = frame.GetMenuCommands().GetCommand(menu.GetMenuItemID(i));
-            item && frame.CanOpenUrl(item->address))
+        } else if (auto* item = commands.GetCommand(menu.GetMenuItemID(i)); item && frame.CanOpenUrl(item->address))
             folder.children.push_back({ GetPlainName(item->text), item->address });
     }
     return folder;
@@ -71,7 +75,10 @@ class CBookmarksFeature : public CFrameFeature {
 public:
     using CFrameFeature::CFrameFeature;
 
-    bool CreateToolBars() override { return Frame().CreateFrameBar(BookmarkBar, RUNTIME_CLASS(CBookmarkBar)); }
+    bool CreateToolBars() override
+    {
+        return Frame().GetFeatures().Find<CFrameBars>()->CreateFrameBar(BookmarkBar, RUNTIME_CLASS(CBookmarkBar));
+    }
     void OnLogin() override { LoadBookmarkBar(); }
     void OnBarsRestored() override;
     void OnBarsHidden() override { GetBookmarkBar()->SetVisible(FALSE); }
@@ -180,7 +187,7 @@ void CBookmarksFeature::OnPopupOpening(CXTPPopupBar& popup, UINT controlId)
 void CBookmarksFeature::OnBookmarkBarToggle()
 {
     bool show = !GetBookmarkBar()->IsVisible();
-    if (!show && !Frame().MayHideBar(BookmarkBar))
+    if (!show && !Frame().GetFeatures().Find<CFrameBars>()->MayHideBar(BookmarkBar))
         return;
     GetBookmarkBar()->SetVisible(show);
     Settings().Save(Section, "Visible", show);
@@ -195,7 +202,7 @@ void CBookmarksFeature::OnBookmarkBarChosen(NMHDR*, LRESULT* result)
 void CBookmarksFeature::OnBookmark(UINT id)
 {
     if (auto* bookmark = GetBookmarkBar()->Find(id); bookmark && !bookmark->IsFolder())
-        Frame().OpenUrl(Frame().ExpandMenuAddress(bookmark->address));
+        Frame().OpenUrl(Frame().GetFeatures().Find<CFrameMenus>()->ExpandMenuAddress(bookmark->address));
 }
 
 void CBookmarksFeature::OnUpdateBookmark(CCmdUI* command)
@@ -232,7 +239,7 @@ bool CBookmarksFeature::ChangeBookmarks(UINT command, CBookmarkFile& file, int i
 {
     switch (command) {
     case AddBookmark: {
-        if (!Frame().SaveActivePageFor(SaveForBookmarkText, MB_YESNOCANCEL))
+        if (!Frame().GetFeatures().Find<CPageCommands>()->SaveActivePageFor(SaveForBookmarkText, MB_YESNOCANCEL))
             return false;
         auto* document = Frame().GetActiveDoc();
         Bookmark page { document->GetTitle(), AppValues().MakeUrlPortable(document->GetLinkUrl().GetAddress()) };
@@ -249,7 +256,7 @@ bool CBookmarksFeature::ChangeBookmarks(UINT command, CBookmarkFile& file, int i
             && CheckBookmarkResult(FrameWnd(), file.Root().Rename({ index }, dialog.GetName()));
     }
     case DeleteBookmarkBar:
-        if (qoShowMessage(FrameWnd(), AskDeleteText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+        if (qoShowMessage(FrameWnd(), texts::AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
             return false;
         file.Root().Remove({ index });
         return true;
@@ -266,10 +273,11 @@ bool CBookmarksFeature::ChangeBookmarks(UINT command, CBookmarkFile& file, int i
 
 std::vector<Bookmark> CBookmarksFeature::ListBookmarkSources() const
 {
-    auto& frame = static_cast<const CMainFrame&>(Frame());
+    auto& menus = *Frame().GetFeatures().Find<CFrameMenus>();
     std::vector<Bookmark> sources { ListOwnPages() };
-    for (UINT button = FirstTopMenuButton; auto& menu : frame.GetTopMenus()) {
-        if (auto pages = ListMenuPages(GetCommandCaption(button++), menu, frame); !pages.children.empty())
+    for (UINT button = FirstTopMenuButton; auto& menu : menus.GetTopMenus()) {
+        if (auto pages = ListMenuPages(GetCommandCaption(button++), menu, menus.GetMenuCommands(), Frame());
+            !pages.children.empty())
             sources.push_back(std::move(pages));
     }
     return sources;

@@ -12,7 +12,7 @@
 
 namespace {
 
-enum Command : UINT { ShowLogViewer = 1923, CheckEnvironment = 9763, ShowMacAddresses = 25178 };
+enum : UINT { ShowLogViewer = 1923, CheckEnvironment = 9763, ShowMacAddresses = 25178 };
 
 class CMacInfoDlg : public CDialog {
 public:

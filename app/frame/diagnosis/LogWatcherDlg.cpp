@@ -13,9 +13,9 @@
 
 namespace {
 
-constexpr UINT TemplateId = 387;
-enum Control : int { FolderEdit = 6689, FolderButton, OpenButton, Table, SourceEdit = 6694, LevelBox, LimitEdit };
-enum Text : UINT { FirstColumnTitle = 37183, FirstLevelName = 37187, FolderTitle = 37191, NoFolderText, NoLimitText };
+constexpr UINT LogWatcherTemplateId = 387;
+enum : int { FolderEdit = 6689, FolderButton, OpenButton, Table, SourceEdit = 6694, LevelBox, LimitEdit };
+enum : UINT { FirstColumnTitle = 37183, FirstLevelName = 37187, FolderTitle = 37191, NoFolderText, NoLimitText };
 constexpr int ColumnWidths[] = { 70, 96, 70, 420 };
 
 }
@@ -31,7 +31,7 @@ ON_MESSAGE(WM_WATCHER, OnFolderChanged)
 END_MESSAGE_MAP()
 
 CLogWatcherDlg::CLogWatcherDlg(CString folder)
-    : CXTResizeDialog(TemplateId)
+    : CXTResizeDialog(LogWatcherTemplateId)
     , m_folder(ToNativePath(folder))
 {
 }

@@ -16,7 +16,7 @@ namespace {
 
 constexpr UINT PanelId = 337, FirstTabText = 62910, MenuTipText = 62908;
 constexpr int ArrowWidth = 10, ArrowHeight = 40, TabHeight = 28, FontSize = 15, RowGap = 5;
-constexpr const char* Section = "Setting";
+constexpr const char* HelpSection = "Setting";
 
 CFontRef* GetPanelFont()
 {
@@ -277,15 +277,15 @@ void CWVHelpDialog::SaveState(CRegConfig& store) const
     CString kinds;
     for (int kind : m_kinds)
         kinds += CString(FormatText(kinds.IsEmpty() ? "%d" : ",%d", kind));
-    store.Save(Section, "szWVHelpMode", static_cast<int>(std::ranges::find(m_kinds, m_kind) - m_kinds.begin()));
-    store.Save(Section, "szWVHelpState", CString(FormatText("%d:%s:%d", m_showsTabs ? 1 : 0, kinds, m_kind)));
-    store.Save(Section, "szWVHelpDocType", m_panes->GetMode());
+    store.Save(HelpSection, "szWVHelpMode", static_cast<int>(std::ranges::find(m_kinds, m_kind) - m_kinds.begin()));
+    store.Save(HelpSection, "szWVHelpState", CString(FormatText("%d:%s:%d", m_showsTabs ? 1 : 0, kinds, m_kind)));
+    store.Save(HelpSection, "szWVHelpDocType", m_panes->GetMode());
 }
 
 // Which tabs there are follows from the first document.
 void CWVHelpDialog::LoadState(const CRegConfig& store)
 {
-    auto state = store.Load(Section, "szWVHelpState", "");
+    auto state = store.Load(HelpSection, "szWVHelpState", "");
     if (state.IsEmpty())
         return;
     SetTabsVisible(state.Left(2) == "1:");

@@ -2,6 +2,7 @@
 #include "app/frame/MainFrame.h"
 #include "app/frame/PaneMgr.h"
 #include "libs/files/RegConfig.h"
+#include "shell/FrameCommands.h"
 #include "shell/FrameMessages.h"
 #include "web/HtmlViewWnd.h"
 
@@ -16,6 +17,8 @@ public:
 private:
     CWVPaneManager& GetPanes() const { return *static_cast<CMainFrame&>(Frame().GetFrameWnd()).GetPaneManager(); }
     LRESULT OnNavigate(WPARAM address, LPARAM);
+    void OnHelpPane(UINT id);
+    void OnUpdateHelpPane(CCmdUI* command);
 
     DECLARE_MESSAGE_MAP()
 };
@@ -24,6 +27,8 @@ REGISTER_FEATURE(CHelpPanelFeature)
 
 BEGIN_MESSAGE_MAP(CHelpPanelFeature, CFrameFeature)
 ON_MESSAGE(WM_FRAME_NAVIGATE, OnNavigate)
+ON_COMMAND_RANGE(FloatHelpPane, DockHelpPane, OnHelpPane)
+ON_UPDATE_COMMAND_UI_RANGE(FloatHelpPane, DockHelpPane, OnUpdateHelpPane)
 END_MESSAGE_MAP()
 
 void CHelpPanelFeature::SaveSettings()
@@ -43,4 +48,21 @@ LRESULT CHelpPanelFeature::OnNavigate(WPARAM parameter, LPARAM)
         return page->Navigate(address);
     page->ExecMenuCommand(address);
     return 1;
+}
+
+void CHelpPanelFeature::OnHelpPane(UINT id)
+{
+    bool isOpen = GetPanes().IsHelpPaneOpen();
+    if (isOpen)
+        GetPanes().HideHelpPane();
+    else
+        GetPanes().ShowHelpPane(id == FloatHelpPane);
+    GetPanes().SetHelpPaneDisplayFlag(1); // who asks for the panel gets all its trees
+    GetPanes().SetHelpPaneVisible(!isOpen);
+}
+
+void CHelpPanelFeature::OnUpdateHelpPane(CCmdUI* command)
+{
+    command->Enable(GetPanes().FindPane(CWVPaneManager::HelpPane) != nullptr);
+    command->SetCheck(GetPanes().IsHelpPaneOpen());
 }

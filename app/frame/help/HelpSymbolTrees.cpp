@@ -3,6 +3,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr UINT MyListsText = 46001, HoldingsText = 46004;
 constexpr int LoggedInState = 2;
 
 CQOSymbolListMgr* GetListMgr()
@@ -53,7 +53,7 @@ std::vector<HelpNode> CWVHelpTreeDataStockUserImpl::GetRoots() const
     if (!lists)
         return {};
     std::vector<HelpNode> nodes;
-    for (auto [type, text] : { std::pair(ListUser, MyListsText), std::pair(ListHolding, HoldingsText) }) {
+    for (auto [type, text] : { std::pair(ListUser, texts::OwnLists), std::pair(ListHolding, texts::Holdings) }) {
         if (lists->GetQOSymbolListCount(type) > 0)
             nodes.push_back({ .text = GetString(text), .isFolder = true, .list = { type, {} } });
     }

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr UINT WM_DAMAGEDFILES = WM_USER + 0x4d1;
-enum Text : UINT {
+enum : UINT {
     FilesText = 46500,
     DamagedTitle,
     DamagedText,

@@ -1,6 +1,7 @@
 #include "app/frame/notices/TextPopups.h"
 
 #include "app/frame/NoticePopup.h"
+#include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -10,11 +11,10 @@
 
 namespace {
 
-enum Item : int { MoreItem = 6541, CloseItem, TitleItem, CloseAllItem = 6919 };
-enum Text : UINT {
+enum : int { MoreItem = 6541, CloseItem, TextPopupTitleItem, CloseAllItem = 6919 };
+enum : UINT {
     NoticeCaption = 37029,
     MoreText = 37066,
-    CloseAllText = 37240,
     QuotesLateText = 64916,
     NetworkLateText,
     ProcessorBusyText,
@@ -25,7 +25,7 @@ enum Text : UINT {
 
 constexpr UINT CloseIcon = 6545, WarningIcon = 7050;
 constexpr COLORREF Black = 0, FrameColor = 0xFFE1C0, PanelBorder = 0x404040, NoticePanel = 0xFFE8E1,
-                   WarningPanel = 0xD3FFFF, LinkColor = 0xB23D00;
+                   WarningPanel = 0xD3FFFF, TextPopupLinkColor = 0xB23D00;
 constexpr CSize NoticeSize { 320, 240 }, WarningSize { 320, 160 }, SmallIcon { 16, 16 }, LargeIcon { 32, 32 };
 constexpr UINT OneLine = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS;
 constexpr int NoticeOpacity = 238, IndicatorOpacity = 200;
@@ -87,7 +87,7 @@ protected:
     void OnClick(CXTPPopupItem* item) override
     {
         auto action = item->GetID() == MoreItem ? onMore : item->GetID() == CloseAllItem ? onCloseAll : nullptr;
-        if (item->GetID() == TitleItem)
+        if (item->GetID() == TextPopupTitleItem)
             action = OpenHomePage;
         Close();
         if (action)
@@ -145,10 +145,11 @@ void CTextPopups::ShowNotice(const Notice& notice)
         ->SetBold(TRUE);
     popup.AddItem(
         new CXTPPopupItem({ 12, 30, 44, 62 }, LoadIcon(ProgramIconId, LargeIcon.cx, LargeIcon.cy), LargeIcon));
-    AddLine(popup, { 50, 28, 236, 46 }, GetString(ProgramTitleText), LinkColor, TitleItem)->SetBold(TRUE);
+    AddLine(popup, { 50, 28, 236, 46 }, GetString(ProgramTitleText), TextPopupLinkColor, TextPopupTitleItem)
+        ->SetBold(TRUE);
     AddLine(popup, { 50, 47, 312, 68 }, notice.title, Black)->SetTextFont(GetLargerFont(popup, 2));
     if (notice.onMore)
-        AddLine(popup, { 240, 28, 310, 46 }, GetString(MoreText), LinkColor, MoreItem)
+        AddLine(popup, { 240, 28, 310, 46 }, GetString(MoreText), TextPopupLinkColor, MoreItem)
             ->SetTextAlignment(OneLine | DT_RIGHT);
     popup.SetTransparency(NoticeOpacity);
     popup.SetAnimateDelay(FadeMs);
@@ -162,7 +163,7 @@ void CTextPopups::ShowDelayWarning(int kind, int value)
     popup.warningKind = kind;
     popup.onCloseAll = [this] { CloseAll(); };
     AddLine(popup, { 12, 1, 216, 25 }, GetString(ProgramTitleText), 0xC77113)->SetTextFont(GetLargerFont(popup, 2));
-    AddLine(popup, { 220, 1, 296, 25 }, GetString(CloseAllText), Black, CloseAllItem);
+    AddLine(popup, { 220, 1, 296, 25 }, GetString(texts::CloseAll), Black, CloseAllItem);
     popup.AddItem(new CXTPPopupItem({ 13, 33, 48, 68 }, LoadIcon(WarningIcon, LargeIcon.cx, LargeIcon.cy), LargeIcon));
     auto* heading = AddLine(popup, { 56, 38, 310, 62 }, GetWarningHeading(kind), Black);
     heading->SetTextFont(GetLargerFont(popup, 2));

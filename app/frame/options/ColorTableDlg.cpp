@@ -1,6 +1,6 @@
 #include "app/frame/options/ColorTableDlg.h"
 
-#include "app/frame/MenuBuilder.h"
+#include "app/frame/menus/MenuBuilder.h"
 #include "libs/controls/ListTools.h"
 #include "libs/files/AttrSet.h"
 #include "libs/market/DataSets.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr UINT TemplateId = 575;
+constexpr UINT ColorTableTemplateId = 575;
 constexpr int DefaultsButton = 1101;
 constexpr int ColorList = 1225;
 
@@ -22,7 +22,7 @@ ON_BN_CLICKED(DefaultsButton, OnDefaults)
 END_MESSAGE_MAP()
 
 CColorTableDlg::CColorTableDlg(CWnd* parent, UINT titleId, std::vector<Row> rows, const CString& colors)
-    : CDialog(TemplateId, parent)
+    : CDialog(ColorTableTemplateId, parent)
     , m_titleId(titleId)
     , m_rows(std::move(rows))
 {

@@ -3,6 +3,7 @@
 #include "libs/controls/SpinBox.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/text/Texts.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/dialogs/Texts.h"
 #include "platform/ctl/combobox.h"
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr UINT TitleText = 60090;
-constexpr UINT NoExchangeText = 43512;
 
 void DDX_Flag(CDataExchange* exchange, int id, bool& flag)
 {
@@ -247,7 +247,7 @@ private:
                 m_parameters.UserDefExch.Add(static_cast<UINT>(m_list.GetItemData(row)));
         }
         if (m_parameters.UserDefExchMode && m_parameters.UserDefExch.IsEmpty()) {
-            qoShowMessage(this, NoExchangeText, MB_ICONEXCLAMATION);
+            qoShowMessage(this, texts::NoExchangeTicked, MB_ICONEXCLAMATION);
             exchange->Fail();
         }
     }

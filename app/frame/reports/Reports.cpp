@@ -10,7 +10,7 @@
 
 namespace {
 
-enum Command : UINT {
+enum : UINT {
     FirstReport = 6275,
     LastReport = 6280,
     ChangeClientPassword = 6281,

@@ -1,13 +1,16 @@
 #include "app/frame/transfer/TransferFeature.h"
+#include "app/frame/bars/FrameBars.h"
 #include "app/frame/FrameMgr.h"
 #include "libs/alerts/AlertMgr.h"
 #include "libs/files/RcFile.h"
 #include "libs/files/SettingsFile.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "pages/Bundles.h"
 #include "pages/dialogs/ExportDlg.h"
 #include "pages/dialogs/FileTree.h"
@@ -18,22 +21,19 @@
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
+#include "trade/settings/LostProtections.h"
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
 namespace {
 
-enum Text : UINT {
-    ReadFailed = 35042,
-    WriteFailed = 35043,
-    Exported = 47402,
-    NotExported = 47403,
+enum : UINT {
     Imported = 47404,
     NotImported = 47405,
 };
 
-bool Tell(CWnd* parent, bool isDone, Text success, Text failure)
+bool Tell(CWnd* parent, bool isDone, UINT success, UINT failure)
 {
     qoShowMessage(parent, isDone ? success : failure, isDone ? MB_ICONINFORMATION : MB_ICONEXCLAMATION);
     return isDone;
@@ -67,6 +67,7 @@ void ReloadUserSettings(IFeatureFrameMgr& manager)
 {
     auto folder = Services().GetConfig()->GetUserDataFolder();
     Services().GetSysParam()->Load(folder);
+    DealMgr()->LoadSetting(folder);
     qoResetSysTitleMap();
     qoInitSysTitleMap();
     qoRcDoInitOtherMap();
@@ -122,9 +123,9 @@ void CTransferFeature::OnExportPages()
     m_lastFolders[ExportPages] = GetFolderOf(dialog.GetBundlePath());
     auto result = ExportPageBundle(dialog.GetBundlePath(), dialog.GetChosen(), GetBundleFolders());
     if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), WriteFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+        qoShowMessage(FrameWnd(), texts::SaveFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
             GetString(page_error::ReadFailed));
-    Tell(FrameWnd(), result.isDone, Exported, NotExported);
+    Tell(FrameWnd(), result.isDone, texts::Exported, texts::NotExported);
 }
 
 void CTransferFeature::OnImportPages()
@@ -138,7 +139,7 @@ bool CTransferFeature::ImportPackageFile(const CString& path)
 {
     auto result = ImportPageBundle(path, GetBundleFolders());
     if (!result.badFile.IsEmpty())
-        qoShowMessage(FrameWnd(), ReadFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
+        qoShowMessage(FrameWnd(), texts::OpenFailed, MB_ICONEXCLAMATION, CString(ToNativePath(result.badFile)),
             GetString(page_error::BadStructure));
     return Tell(FrameWnd(), result.isDone, Imported, NotImported);
 }
@@ -158,7 +159,8 @@ void CTransferFeature::OnExportLists()
     if (!Frame().RunModal(dialog))
         return;
     m_lastFolders[ExportLists] = GetFolderOf(dialog.GetBundlePath());
-    Tell(FrameWnd(), ExportSymbolListBundle(dialog.GetBundlePath(), dialog.GetChosen(), *lists), Exported, NotExported);
+    Tell(FrameWnd(), ExportSymbolListBundle(dialog.GetBundlePath(), dialog.GetChosen(), *lists), texts::Exported,
+        texts::NotExported);
 }
 
 void CTransferFeature::OnImportLists()
@@ -186,12 +188,12 @@ void CTransferFeature::OnExportSettings()
     auto* hub = GetStockMgr();
     if (!hub || !checker.Check(FrameWnd()))
         return;
-    Frame().SaveBarLayout();
+    Frame().GetFeatures().Find<CFrameBars>()->SaveBarLayout();
     for (auto* document : GetDocumentsOfAllFrames())
         document->AutoSave();
     auto folder = Services().GetConfig()->GetUserFolder();
     if (ShowExportFiles(FrameWnd(), folder, hub->GetUserId() + ".qsf", AppValues().GetAppInfo("APPID")))
-        Tell(FrameWnd(), true, Exported, NotExported);
+        Tell(FrameWnd(), true, texts::Exported, texts::NotExported);
 }
 
 void CTransferFeature::OnImportSettings()
@@ -207,7 +209,8 @@ void CTransferFeature::OnImportSettings()
     SetSettingsFolder(Services().GetConfig()->GetUserFolder());
     if (!checker.Check(FrameWnd()) || !ShowImportDlg(FrameWnd(), file, folder))
         return;
-    bool isWhole = ShowImportFiles(FrameWnd(), file, names, AppValues().GetAppInfo("APPID"));
+    bool isWhole = ShowImportFiles(FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
+        [this](auto& name, auto content) { return AllowLostProtections(FrameWnd(), name, content); });
     if (names.IsEmpty())
         return;
     ReloadUserSettings(*manager);

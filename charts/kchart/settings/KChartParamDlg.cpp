@@ -6,7 +6,7 @@
 namespace {
 
 constexpr UINT Dialog = 342, FrequencyTitle = 47364, TypeTitle = 47365, FirstTypeName = 47370;
-constexpr int List = 1225, ListFrame = 1151;
+constexpr int KChartParamList = 1225, ListFrame = 1151;
 
 // By pixels upwards.
 void MoveEdges(CWnd& window, int top, int bottom)
@@ -44,7 +44,7 @@ CKChartParamDlg::CKChartParamDlg(CWnd* parent, CKChartParamData& data)
 
 void CKChartParamDlg::DoDataExchange(CDataExchange* exchange)
 {
-    DDX_Control(exchange, List, m_list);
+    DDX_Control(exchange, KChartParamList, m_list);
 }
 
 BOOL CKChartParamDlg::OnInitDialog()

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int FrequencyList = 1275, SarStartEdit = 1137, ZigZagEdit = 1144, ZigZagKindList = 1293;
+constexpr int OverlayFrequencyList = 1275, SarStartEdit = 1137, ZigZagEdit = 1144, ZigZagKindList = 1293;
 constexpr UINT SarStartText = 43517;
 
 // In the order of their values.
@@ -37,7 +37,7 @@ bool HasSoundSar(const CKChartMainSetting& record)
 }
 
 COverlayGroupBase::COverlayGroupBase(CModePropertyPage& page)
-    : CFrequencyGroup(page, FrequencyList)
+    : CFrequencyGroup(page, OverlayFrequencyList)
 {
 }
 

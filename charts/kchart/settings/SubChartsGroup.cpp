@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr int FrequencyList = 1285, FirstShownBox = 1198, FirstCategoryList = 1280, FirstIndicatorList = 1275;
+constexpr int SubChartFrequencyList = 1285, FirstShownBox = 1198, FirstCategoryList = 1280, FirstIndicatorList = 1275;
 
 }
 
@@ -22,7 +22,7 @@ CSubChartsGroup::Slot::Slot(CWnd& page, int index)
 }
 
 CSubChartsGroup::CSubChartsGroup(CModePropertyPage& page)
-    : CFrequencyGroup(page, FrequencyList)
+    : CFrequencyGroup(page, SubChartFrequencyList)
 {
     for (int slot = 0; slot < IndicatorSlotCount; ++slot)
         m_slots.emplace_back(page, slot);

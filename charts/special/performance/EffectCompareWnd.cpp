@@ -8,6 +8,7 @@
 #include "libs/market/Fields.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/InspectorCommand.h"
 #include "pages/pane/PaneWnd.h"
 #include "platform/gdi/guards.h"
@@ -35,13 +36,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum Text : UINT {
-    TextTime = 39003,
-    TextSymbolName = 39016,
+enum : UINT {
     TextRangeChange = 40571,
-    TextClose = 41054,
     TextChangeRatio = 41065,
-    TextNoValue = 41169,
     TextPointInfo = 43766,
     TextWeek = 60076,
 };
@@ -414,7 +411,7 @@ std::vector<CInspectItem> CEffectCompareWnd::GetInspectItems(int, const LogicPoi
     auto* colors = GetColorSetOf(this);
     if (!colors || point.BarIndex < 0 || point.BarIndex >= m_data.GetLines().GetCount())
         return {};
-    std::vector<CInspectItem> items { { GetString(TextTime), FormatBarTime(point), colors->GetColor(ColorPlain) } };
+    std::vector<CInspectItem> items { { GetString(texts::Time), FormatBarTime(point), colors->GetColor(ColorPlain) } };
     for (size_t place = 0; place < m_data.GetSymbols().size(); ++place)
         AddInspectItems(place, point.BarIndex, items);
     return items;
@@ -426,7 +423,7 @@ void CEffectCompareWnd::AddInspectItems(size_t place, int column, std::vector<CI
     auto& line = m_data.GetLines().GetLines()[place];
     if (!symbol.key || line.bars.empty())
         return;
-    auto none = GetString(TextNoValue);
+    auto none = GetString(texts::NoFigure);
     CString close = none, change = none;
     if (auto* bar = m_data.GetLines().FindBar(line, column)) {
         close = FormatPriceOf(*symbol.key, bar->close);
@@ -435,8 +432,8 @@ void CEffectCompareWnd::AddInspectItems(size_t place, int column, std::vector<CI
     }
     auto color = GetLineColor(place);
     double value = line.values[column];
-    items.push_back({ GetString(TextSymbolName), FormatSymbolTitle(symbol.id), color });
-    items.push_back({ GetString(TextClose), close, color });
+    items.push_back({ GetString(texts::SymbolName), FormatSymbolTitle(symbol.id), color });
+    items.push_back({ GetString(texts::Close), close, color });
     items.push_back({ GetString(TextChangeRatio), change, color });
     items.push_back({ GetString(TextRangeChange), value == TANoValue ? none : FormatText("%.2f%%", value), color });
 }

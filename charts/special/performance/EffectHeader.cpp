@@ -8,6 +8,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
 #include "ui/TradingState.h"
@@ -20,12 +21,10 @@ using enum market::SymbolType;
 
 namespace {
 
-enum Text : UINT {
-    TextCurrencyUnit = 41055,
-    TextPointUnit = 41056,
+enum : UINT {
     TextPrice = 60066,
     TextChange,
-    TextChangeRatio,
+    HeaderTextChangeRatio,
     TextLastVolume,
     TextVolume,
 };
@@ -88,11 +87,11 @@ private:
         }
         std::vector<Piece> pieces { Word(GetString(TextPrice)), price };
         if (IsOneOf({ TypeStock, TypeEmergingStock }, m_key))
-            pieces.push_back(Word(GetString(TextCurrencyUnit)));
+            pieces.push_back(Word(GetString(texts::Dollars)));
         else if (IsOneOf({ TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeFutures, TypeForeignIndexFutures,
                              TypeForeignIndexSpot },
                      m_key))
-            pieces.push_back(Word(GetString(TextPointUnit)));
+            pieces.push_back(Word(GetString(texts::Points)));
         return pieces;
     }
 
@@ -111,7 +110,7 @@ private:
     {
         auto ratio = m_bar.GetChangeRatio();
         CString text = ratio ? FormatText("%s%.2f%%", *ratio > 0 ? "+" : "", *ratio) : CString(NoValueText);
-        return { Word(GetString(TextChangeRatio)), { m_digits, text, ColorOf(ratio.value_or(0), ColorValue) } };
+        return { Word(GetString(HeaderTextChangeRatio)), { m_digits, text, ColorOf(ratio.value_or(0), ColorValue) } };
     }
 
     int GetVolume(int field) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "charts/special/performance/EffectModeData.h"
+#include "pages/pane/PaneCommands.h"
 
 class CEffectPaneWnd;
 
@@ -10,8 +11,6 @@ public:
     enum Command : UINT {
         CmdAddCompared = 6123,
         CmdRemoveCompared = 6134,
-        CmdPreviousSymbol = 6204,
-        CmdNextSymbol = 6205,
         CmdFirstFrequency = 8596,
         CmdLastFrequency = 8601,
         CmdHidePrices = 60074,

@@ -4,6 +4,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/pane/DrawChild.h"
 #include "pages/pane/PaneData.h"
@@ -41,7 +42,6 @@ namespace {
 
 constexpr UINT ChartId = 9206, RangeBarId = 9207;
 constexpr int RangeBarHeight = 20;
-constexpr UINT DoublesRemovedText = 60071;
 
 }
 
@@ -141,7 +141,7 @@ void CEffectPaneWnd::LoadData(bool isWhole)
 LRESULT CEffectPaneWnd::OnDoublesRemoved(WPARAM, LPARAM)
 {
     if (!GetEffectModeData()->Rotate)
-        ShowMessageBoxById(this, DoublesRemovedText);
+        ShowMessageBoxById(this, texts::DoublesRemoved);
     return 0;
 }
 

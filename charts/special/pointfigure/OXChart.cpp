@@ -4,6 +4,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "util/ColorSet.h"
 
 #include <cmath>
@@ -14,9 +15,6 @@ constexpr int CellSizes[COXChart::ZoomCount] = { 1, 2, 4, 8, 12 };
 constexpr int PriceDecimals = 4;
 
 enum Text : UINT {
-    TextTime = 39003,
-    TextSymbolName = 39016,
-    TextCursor = 39018,
     TextOpen = 41051,
     TextHigh,
     TextLow,
@@ -310,10 +308,10 @@ std::vector<CInspectItem> COXChart::GetColumnItems(int index) const
     auto add = [&](const CString& label, const CString& value) {
         items.push_back({ label, value, m_look.colors->GetColor(ColorPlain) });
     };
-    add(GetString(TextTime), FormatBarDate(FreqDay, column.Date, 0));
+    add(GetString(texts::Time), FormatBarDate(FreqDay, column.Date, 0));
     if (IsIntraday(m_series.GetBars().GetFrequency()))
         add({}, FormatText("%02d:%02d:%02d", column.Time / 10000, column.Time / 100 % 100, column.Time % 100));
-    add(GetString(TextSymbolName), name);
+    add(GetString(texts::SymbolName), name);
     add(GetString(TextOpen), FormatSymbolPrice(column.Open));
     add(GetString(TextHigh), FormatSymbolPrice(column.High));
     add(GetString(TextLow), FormatSymbolPrice(column.Low));
@@ -325,8 +323,8 @@ std::vector<CInspectItem> COXChart::GetInspectItems(int, const LogicPoint& point
 {
     auto items = FindColumn(point) ? GetColumnItems(point.BarIndex) : std::vector<CInspectItem>();
     if (!items.empty()) {
-        items.push_back(
-            { GetString(TextCursor), FormatBoxPrice(point.Value, PriceDecimals), m_look.colors->GetColor(ColorPlain) });
+        items.push_back({ GetString(texts::Cursor), FormatBoxPrice(point.Value, PriceDecimals),
+            m_look.colors->GetColor(ColorPlain) });
     }
     return items;
 }

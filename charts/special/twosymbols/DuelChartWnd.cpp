@@ -9,6 +9,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "util/ColorSet.h"
 
 IMPLEMENT_DYNCREATE(CDuelChartWnd, CTABaseWnd)
@@ -21,7 +22,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT SwitchPicture = 25190, SwitchText = 43681, SymbolNameText = 39016;
+constexpr UINT SwitchPicture = 25190, SwitchText = 43681;
 constexpr CSize ButtonSize { 16, 16 };
 constexpr int ButtonGap = 2;
 constexpr int LineReach = 2; // pixels from a line that still count as on it
@@ -35,7 +36,7 @@ CString GetNameOf(const CStockKey& key)
 
 CInspectItem DescribeSymbol(const CStockKey& key, COLORREF color)
 {
-    return { GetString(SymbolNameText), GetNameOf(key), color };
+    return { GetString(texts::SymbolName), GetNameOf(key), color };
 }
 
 }

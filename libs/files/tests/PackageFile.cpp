@@ -3,6 +3,8 @@
 #include "platform/file/path.h"
 
 #include <gtest/gtest.h>
+#include <sqlite3.h>
+#include <unistd.h>
 
 TEST(ssFileOpen, ReplacesAFileOnlyWhenReleasedWhole)
 {
@@ -23,5 +25,23 @@ TEST(ssFileOpen, ReplacesAFileOnlyWhenReleasedWhole)
     EXPECT_FALSE(package->Write("other", "x", 1));
     package.reset();
     EXPECT_LT(ssFileOpen(path + ".missing", "Test", 0, SSFILE_READ, package), 0);
+    DeleteFile(path);
+}
+
+// Four kilobytes that would keep the program busy for ever.
+TEST(ssFileOpen, RunsNothingThatAFileSays)
+{
+    auto path = GetTempFolder() + FormatText("/hostile-%d.qoo", getpid());
+    for (auto* content : { "CREATE VIEW item AS WITH RECURSIVE endless(name) AS (SELECT 'a' UNION ALL SELECT name FROM "
+                           "endless) SELECT name, x'00' AS data FROM endless",
+             "CREATE TABLE item(name TEXT PRIMARY KEY, data AS (hex(zeroblob(400000000))))" }) {
+        DeleteFile(path);
+        sqlite3* database = nullptr;
+        sqlite3_open(path, &database);
+        EXPECT_EQ(sqlite3_exec(database, content, nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(database);
+        SSFILEHANDLE package;
+        EXPECT_LT(ssFileOpen(path, "Test", 0, SSFILE_READ, package), 0) << content;
+    }
     DeleteFile(path);
 }

@@ -25,10 +25,10 @@ struct ItemQuery {
     std::string Price(int32_t price) const { return PriceText(symbol, price); }
 };
 
-using Item = std::optional<Table>;
+using ItemTable = std::optional<Table>;
 
 // The four lines of the day from yesterday's high, low and close, then these three themselves.
-Item ReadLevels(const ItemQuery& q)
+ItemTable ReadLevels(const ItemQuery& q)
 {
     auto bar = q.HasPrices() ? q.world.prices.BarOn(q.symbol.number, q.today - 1) : DayBar {};
     if (!bar.close)
@@ -42,7 +42,7 @@ Item ReadLevels(const ItemQuery& q)
             row("SR0021", middle - range), row("SR0001", bar.high), row("SR0002", bar.low), row("SR0003", middle) } };
 }
 
-Item ReadPriceVolumes(const ItemQuery& q, int firstDay, int lastDay)
+ItemTable ReadVolumesByPrice(const ItemQuery& q, int firstDay, int lastDay)
 {
     if (!q.HasPrices() || q.world.InstrumentAt(q.symbol.number).model == Model::Index)
         return {};
@@ -59,7 +59,7 @@ Item ReadPriceVolumes(const ItemQuery& q, int firstDay, int lastDay)
     return table;
 }
 
-Item ReadCloses(const ItemQuery& q)
+ItemTable ReadCloses(const ItemQuery& q)
 {
     if (!q.HasPrices())
         return {};
@@ -72,7 +72,7 @@ Item ReadCloses(const ItemQuery& q)
     return table;
 }
 
-Item ReadRatings(const ItemQuery& q)
+ItemTable ReadRatings(const ItemQuery& q)
 {
     bool isInHongKong
         = q.symbol.exchange == ExchangeHongKong && q.symbol.type == TypeGeneralStock && q.symbol.subType != 204;
@@ -91,7 +91,7 @@ Item ReadRatings(const ItemQuery& q)
     return table;
 }
 
-Item ReadProducts(const ItemQuery& q)
+ItemTable ReadProducts(const ItemQuery& q)
 {
     std::vector<std::string> reference;
     for (auto& relation : ReadRelations(q.world, q.symbol.number, 7))
@@ -105,7 +105,7 @@ Item ReadProducts(const ItemQuery& q)
     return Table { 0, { { "1", q.symbol.id, Join(derived) }, { "2", q.symbol.id, Join(reference) } } };
 }
 
-Item ReadSubIndustries(const ItemQuery& q)
+ItemTable ReadSubIndustries(const ItemQuery& q)
 {
     auto& index = q.symbol;
     if (!IsExchangeIndex(index.type) && index.type != TypeGeneralIndex)
@@ -127,7 +127,7 @@ Item ReadSubIndustries(const ItemQuery& q)
     return Table { 0, { { Join(parts) } } };
 }
 
-Item ReadConstituents(const ItemQuery& q)
+ItemTable ReadConstituents(const ItemQuery& q)
 {
     int type = q.symbol.type;
     if (!IsExchangeIndex(type) && !IsTypeAmong(type, TypeEmergingIndex, TypeGeneralIndex))
@@ -135,7 +135,7 @@ Item ReadConstituents(const ItemQuery& q)
     return Table { 0, { { Join(Constituents(q.world, q.symbol)) } } };
 }
 
-Item ReadExDates(const ItemQuery& q)
+ItemTable ReadExDates(const ItemQuery& q)
 {
     if (!q.HasPrices())
         return {};
@@ -153,7 +153,7 @@ Item ReadExDates(const ItemQuery& q)
 }
 
 // In the terminal's styles.
-Item ReadCompanyPage(const ItemQuery& q)
+ItemTable ReadCompanyPage(const ItemQuery& q)
 {
     if (!IsTypeAmong(q.symbol.type, TypeStock, TypeEmergingStock, TypeGeneralStock))
         return {};
@@ -181,15 +181,15 @@ Item ReadCompanyPage(const ItemQuery& q)
     };
 }
 
-Item MakeItem(const ItemQuery& q, int item)
+ItemTable MakeItem(const ItemQuery& q, int item)
 {
     switch (item) {
     case ItemPriceVolumes:
-        return ReadPriceVolumes(q, q.today - 9, q.today - 1);
+        return ReadVolumesByPrice(q, q.today - 9, q.today - 1);
     case ItemSupportLevels:
         return ReadLevels(q);
     case ItemDatedPriceVolumes:
-        return ReadPriceVolumes(q, q.today - 9, q.today);
+        return ReadVolumesByPrice(q, q.today - 9, q.today);
     case ItemHtmlBlock:
         return ReadCompanyPage(q);
     case ItemDailyCloses:

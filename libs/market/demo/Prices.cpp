@@ -41,7 +41,7 @@ enum Stream : uint64_t {
     Basis,
     Event,
     Night,
-    Volatility
+    VolatilityStream
 };
 
 constexpr int NoLimit = 2'000'000'000;
@@ -377,7 +377,7 @@ double Prices::VolatilityOf(SymbolNo symbol, int day) const
     double market = MarketVolatility[instrument.region] * instrument.marketLoading;
     double sector = SectorVolatility * instrument.sectorLoading;
     double daily = std::sqrt(market * market + sector * sector + double(instrument.noise) * instrument.noise);
-    return daily * 16 * (1.1 + 0.12 * SlowNoise(Hash(m_seed, Volatility, instrument.source), day, 12));
+    return daily * 16 * (1.1 + 0.12 * SlowNoise(Hash(m_seed, VolatilityStream, instrument.source), day, 12));
 }
 
 // The fair price of a contract for a price of its underlying, both in price units.

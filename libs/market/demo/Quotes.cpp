@@ -26,7 +26,7 @@ bool IsBreadthIndex(const Symbol& symbol)
     return symbol.exchange == ExchangeTaiwan && (symbol.type == TypeMarketIndex || symbol.type == TypeSectorIndex);
 }
 
-int32_t ClockOf(int32_t millis)
+int32_t WallClockOf(int32_t millis)
 {
     return ((millis / 1000) % 86400 + 86400) % 86400;
 }
@@ -185,7 +185,7 @@ void FillTrial(const World& world, const TradingDay& trading, int32_t millis, Qu
         price = std::clamp(price, trading.downLimit, trading.upLimit);
     auto& end = isOpening ? trading.trades.front() : trading.trades.back();
     int32_t all = isOpening ? end.total : trading.VolumeOf(int(trading.trades.size()) - 1);
-    quote.Set(FieldTrialTime, ClockOf(from + step * 5000));
+    quote.Set(FieldTrialTime, WallClockOf(from + step * 5000));
     quote.Set(FieldTrialPrice, price);
     quote.Set(FieldTrialLastVolume, std::max(1, int32_t(all * part)));
     quote.Set(FieldTrialVolume, quote.Get(FieldTrialLastVolume));
@@ -227,7 +227,7 @@ void FillOddLots(const World& world, const Symbol& symbol, const TradingDay& tra
     if (int trials = trading.OddTrialsAt(millis); trials && millis < trading.hours.OpenMillis() + OddOpeningMillis) {
         auto trial = trading.OddTrial(trials - 1);
         quote.Set(FieldOddLotState, StateOpeningTrial);
-        quote.Set(FieldOddLotTrialTime, ClockOf(trial.millis));
+        quote.Set(FieldOddLotTrialTime, WallClockOf(trial.millis));
         quote.Set(FieldOddLotTrialPrice, trial.price);
         quote.Set(FieldOddLotTrialVolume, trial.total);
         quote.Set(FieldOddLotTrialSide, trial.side);
@@ -245,7 +245,7 @@ void FillOddLots(const World& world, const Symbol& symbol, const TradingDay& tra
     quote.Set(FieldOddLotValue, int32_t(totals.value / 100));
     quote.Set(FieldOddLotVolume, last.total);
     quote.Set(FieldOddLotDifference, quote.Get(FieldPrice) - last.price);
-    quote.Set(FieldOddLotTime, ClockOf(last.millis));
+    quote.Set(FieldOddLotTime, WallClockOf(last.millis));
     quote.Set(FieldOddLotChange, last.price - trading.bar.reference);
     quote.Set(FieldOddLotChangeRatio, HundredthsOf(last.price - trading.bar.reference, trading.bar.reference));
     quote.Set(FieldOddLotSide, last.side);
@@ -515,7 +515,7 @@ void FillTrades(const Symbol& symbol, const TradingDay& trading, int32_t millis,
     quote.Set(FieldOpen, trading.trades[0].price);
     quote.Set(FieldHigh, totals.high);
     quote.Set(FieldLow, totals.low);
-    quote.Set(FieldTime, std::max(1, ClockOf(last.millis)));
+    quote.Set(FieldTime, std::max(1, WallClockOf(last.millis)));
     quote.Set(FieldPrice, last.price);
     quote.Set(FieldLastVolume, trading.VolumeOf(count - 1));
     quote.Set(FieldVolume, last.total);

@@ -250,7 +250,7 @@ template <int Percent> Values LargestTraders(const Period& p)
 // ---- What doesn't depend on the symbol
 
 // Economic figures are mostly rates, the futures those of indexes.
-Values Item(const Period& p)
+Values ItemValue(const Period& p)
 {
     double size = p.kind == 41 ? 1.5 : p.kind == 58 ? 8000 : 40;
     return { Hundredths(size * (1 + 4 * Unit(p.owner)) * p.Drift(0, p.lastDay)) };
@@ -341,14 +341,14 @@ constexpr SeriesKind Kinds[] = {
     { 38, Options, Days, OptionValue },
     { 39, Options, Days, PutCallRatio },
     { 40, Options, Days, PutCallRatio },
-    { 41, Everything, Days, Item },
-    { 57, Everything, Days, Item },
-    { 58, Everything, Days, Item },
+    { 41, Everything, Days, ItemValue },
+    { 57, Everything, Days, ItemValue },
+    { 58, Everything, Days, ItemValue },
     { 59, Everything, Minutes, Turnover },
     { 60, Indexes, Days, Issues, 17 },
     { 61, Stocks, Report, [](P p) { return Values { Hundredths(Margin(p)[0] / p.Usual() * 18) }; }, 1 },
     { 62, Stocks, Report, [](P p) { return p.Split(p.Around(std::sqrt(p.Usual()) * 6, 0.2, 0), -0.2, 1); } },
-    { 63, Everything, Days, Item },
+    { 63, Everything, Days, ItemValue },
     { 64, Contracts, Report, LargestTraders<45> },
     { 65, Contracts, Report, Positions<7, false> },
     { 66, Contracts, Report, Positions<7, true> },
@@ -457,7 +457,7 @@ std::vector<SeriesRecord> ReadSeries(const World& world, SymbolNo number, const 
     auto& kind = *FindKind(query.kind);
     if (kind.kind == ComparedSymbol)
         number = world.universe.Find(std::string_view(query.parameter).substr(0, query.parameter.find(',')));
-    if (number == NoSymbol || (kind.read == Item && query.parameter.empty()))
+    if (number == NoSymbol || (kind.read == ItemValue && query.parameter.empty()))
         return {};
     BarQuery barQuery {
         .frequency = query.frequency, .count = INT_MAX - 1, .hasRunningPeriod = kind.kind == ComparedSymbol

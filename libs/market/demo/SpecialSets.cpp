@@ -9,11 +9,11 @@ namespace market {
 namespace {
 
 const SetLayout PriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };
-const SetLayout SidesLayout { FieldTime, FieldInnerIssues, FieldOuterIssues };
-const SetLayout SideValuesLayout { FieldTime, FieldInnerVolume, FieldOuterVolume };
-const SetLayout DepthLayout { FieldTime, FieldDepthBidVolume, FieldDepthBidValue, FieldDepthAskVolume,
+const SetLayout SampleSidesLayout { FieldTime, FieldInnerIssues, FieldOuterIssues };
+const SetLayout SampleSideValuesLayout { FieldTime, FieldInnerVolume, FieldOuterVolume };
+const SetLayout SampleDepthLayout { FieldTime, FieldDepthBidVolume, FieldDepthBidValue, FieldDepthAskVolume,
     FieldDepthAskValue };
-const SetLayout RecordsLayout { FieldTime, FieldNewHighIssues, FieldNewLowIssues };
+const SetLayout SampleRecordsLayout { FieldTime, FieldNewHighIssues, FieldNewLowIssues };
 const SetLayout RankLayout { FieldTime, FieldId, FieldPrice, FieldLastVolume, FieldRankOrderVolume, FieldRankAmount,
     FieldRankAmountFactor, FieldRankTime, FieldRankMembers };
 const SetLayout BillLayout { FieldTime, FieldPrice, FieldLastVolume, FieldBillSerial, FieldBillType, FieldBillDeal,
@@ -51,9 +51,9 @@ void ReadSample(const World& world, const Symbol& symbol, int day, int32_t milli
         return;
     }
     case SetLeadingSideIssues:
-        return add(SidesLayout, { FieldInnerIssues, FieldOuterIssues });
+        return add(SampleSidesLayout, { FieldInnerIssues, FieldOuterIssues });
     case SetLeadingSideValues:
-        return add(SideValuesLayout, { FieldInnerVolume, FieldOuterVolume });
+        return add(SampleSideValuesLayout, { FieldInnerVolume, FieldOuterVolume });
     case SetLeadingDepth:
     case SetLeadingEffectiveDepth:
     case SetLeadingHeavyweightDepth: {
@@ -61,14 +61,15 @@ void ReadSample(const World& world, const Symbol& symbol, int day, int32_t milli
             : set == SetLeadingEffectiveDepth ? SetEffectiveDepth
                                               : SetHeavyweightDepth;
         FillMarketDepth(world, *breadth, index, day, depth, bin, quote);
-        return add(DepthLayout, { FieldDepthBidVolume, FieldDepthBidValue, FieldDepthAskVolume, FieldDepthAskValue });
+        return add(
+            SampleDepthLayout, { FieldDepthBidVolume, FieldDepthBidValue, FieldDepthAskVolume, FieldDepthAskValue });
     }
     case SetLeadingUpDownIssues:
         return add(ups, { FieldUpIssues, FieldDownIssues });
     case SetLeadingUpDownValues:
         return add(values, { FieldUpVolume, FieldDownVolume });
     case SetLeadingNewHighsLows:
-        return add(RecordsLayout, { FieldNewHighIssues, FieldNewLowIssues });
+        return add(SampleRecordsLayout, { FieldNewHighIssues, FieldNewLowIssues });
     }
 }
 

@@ -7,7 +7,7 @@ namespace market {
 
 namespace {
 
-constexpr int32_t Interval = 7 * 60, Period = 5 * 60;
+constexpr int32_t Interval = 7 * 60, ScanSeconds = 5 * 60;
 
 std::string FormatMoment(int date, int32_t time)
 {
@@ -32,7 +32,7 @@ std::string WriteStrategyHit(const World& world, int date, int32_t time)
     auto& symbol = world.SymbolAt(number);
     auto day = TradingDayNumber(date);
     auto trading = world.TradingOn(number, day);
-    int now = trading->CountAt(time * 1000), before = trading->CountAt((time - Period) * 1000);
+    int now = trading->CountAt(time * 1000), before = trading->CountAt((time - ScanSeconds) * 1000);
     if (!before || now == before)
         return {};
     auto change = trading->trades[now - 1].price - trading->trades[before - 1].price;

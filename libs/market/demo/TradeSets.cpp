@@ -16,7 +16,7 @@ const SetLayout RunningLayout { FieldTime, FieldInnerVolume, FieldOuterVolume, F
     FieldFilledAskOrders, FieldMinuteSpread, FieldLargeBought, FieldLargeSold, FieldSecondLargeBought,
     FieldSecondLargeSold, FieldRetailBought, FieldRetailSold, FieldSecondRetailBought, FieldSecondRetailSold,
     FieldBorrowableVolume };
-const SetLayout PriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };
+const SetLayout TradePriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };
 const SetLayout SpecialLayout { FieldTime, FieldPrice, FieldLastVolume, FieldMark, FieldPosition };
 const SetLayout TrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume };
 const SetLayout OddTrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
@@ -78,7 +78,7 @@ void ReadTrades(Reading& r)
 
 void ReadPriceVolumes(Reading& r)
 {
-    r.Prepare(PriceVolumeLayout);
+    r.Prepare(TradePriceVolumeLayout);
     for (int i = r.records.Size(), end = r.Trades(); i < end; ++i)
         r.records.Append({ ClockOf(r.day.trades[i].millis), r.day.trades[i].price, r.day.VolumeOf(i) });
 }

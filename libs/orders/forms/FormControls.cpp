@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr COLORREF White = RGB(255, 255, 255);
+constexpr COLORREF ControlWhite = RGB(255, 255, 255);
 constexpr int Corner = 4;
 constexpr int Padding = 9;
-constexpr int PartWidth = 22;
+constexpr int ControlPartWidth = 22;
 constexpr int CodeWidth = 58; // what a symbol's code needs at least, beside its name
 constexpr LPARAM RepeatedKey = 1 << 30;
 
@@ -226,7 +226,7 @@ void CFormButton::Draw(CDC& dc, const TradeLook& look)
     auto fill = Blend(isFilled ? TradeLook::FillOf(m_tone) : look.back, look.text, IsHot(0) ? 10 : 0);
     DrawBox(dc, area, fill, HasFocus() ? (isFilled ? look.text : look.accent) : isFilled ? fill : look.border);
     area.DeflateRect(4, 0);
-    auto color = isFilled ? White : IsWindowEnabled() ? look.TextOf(m_tone) : look.dim;
+    auto color = isFilled ? ControlWhite : IsWindowEnabled() ? look.TextOf(m_tone) : look.dim;
     DrawFormText(dc, text, area, color, isFilled ? FormFont::Strong : FormFont::Normal, DT_CENTER);
 }
 
@@ -271,7 +271,7 @@ int CChoiceBox::GetNaturalWidth() const
         widest = std::max(widest, width);
     }
     if (m_face == Face::List)
-        return widest + PartWidth - Padding;
+        return widest + ControlPartWidth - Padding;
     return m_face == Face::Tabs ? sum : (widest + 4) * CountParts();
 }
 
@@ -311,7 +311,7 @@ void CChoiceBox::DrawList(CDC& dc, const TradeLook& look)
 {
     auto area = GetArea();
     DrawBox(dc, area, look.field, HasFocus() ? look.accent : IsHot(0) ? look.dim : look.border);
-    CRect arrow(area.right - PartWidth, 0, area.right - 2, area.bottom);
+    CRect arrow(area.right - ControlPartWidth, 0, area.right - 2, area.bottom);
     theme::DrawArrow(dc, arrow, theme::Arrow::Down, look.dim);
     int index = GetIndex();
     auto shown = index < 0 ? FormChoice { 0, m_textWithout, Tone::Dim } : m_choices[index];
@@ -336,7 +336,7 @@ void CChoiceBox::Draw(CDC& dc, const TradeLook& look)
             auto fill = isChosen ? TradeLook::FillOf(choice.tone) : Blend(look.field, look.text, 8);
             rect.DeflateRect(2, 2);
             DrawBox(dc, rect, fill, fill);
-            color = isChosen ? White : color;
+            color = isChosen ? ControlWhite : color;
         }
         DrawFormText(dc, choice.text, rect, color, isChosen ? FormFont::Strong : FormFont::Normal, DT_CENTER);
     }
@@ -412,8 +412,8 @@ CRect CEntryBox::GetPartRect(int part) const
     auto area = GetArea();
     if (!m_hasButtons || (part == More ? !onMore : !onStep))
         return {};
-    int right = part == Down ? PartWidth : part == Up && onMore ? area.right - PartWidth + 4 : area.right;
-    return { right - PartWidth + (part == More && onStep ? 4 : 0), 0, right, area.bottom };
+    int right = part == Down ? ControlPartWidth : part == Up && onMore ? area.right - ControlPartWidth + 4 : area.right;
+    return { right - ControlPartWidth + (part == More && onStep ? 4 : 0), 0, right, area.bottom };
 }
 
 CRect CEntryBox::GetInner() const

@@ -17,11 +17,11 @@ using text::Text;
 
 namespace {
 
-constexpr UINT TemplateId = 600;
-constexpr int HeadlineHeight = 52, FooterHeight = 56, ButtonWidth = 112, ButtonHeight = 34;
+constexpr UINT OrderTemplateId = 600;
+constexpr int HeadlineHeight = 52, FooterHeight = 56, DialogButtonWidth = 112, ButtonHeight = 34;
 constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
 constexpr DWORD DoubleClickMs = 500;
-constexpr LPARAM RepeatedKey = 1 << 30;
+constexpr LPARAM DialogRepeatedKey = 1 << 30;
 
 bool WillWait(const SentOrder& sent)
 {
@@ -101,7 +101,7 @@ Tone ToneOfOutcome(const COrder& order)
 }
 
 CTradeDialog::CTradeDialog(const CString& title, CWnd* parent)
-    : CDialog(TemplateId, parent)
+    : CDialog(OrderTemplateId, parent)
     , m_title(title)
     , m_okText(Text(text::OK))
 {
@@ -171,9 +171,9 @@ CRect CTradeDialog::LayOut(CSize body)
     SetWindowPos(nullptr, 0, 0, place.right + Margin + window.Width() - client.Width(),
         m_footerTop + FooterHeight + window.Height() - client.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     CenterWindow();
-    int top = m_footerTop + (FooterHeight - ButtonHeight) / 2, last = place.right - ButtonWidth;
-    m_cancel.MoveWindow(last, top, ButtonWidth, ButtonHeight);
-    m_ok.MoveWindow(m_hasCancel ? last - ButtonWidth - 8 : last, top, ButtonWidth, ButtonHeight);
+    int top = m_footerTop + (FooterHeight - ButtonHeight) / 2, last = place.right - DialogButtonWidth;
+    m_cancel.MoveWindow(last, top, DialogButtonWidth, ButtonHeight);
+    m_ok.MoveWindow(m_hasCancel ? last - DialogButtonWidth - 8 : last, top, DialogButtonWidth, ButtonHeight);
     return place;
 }
 
@@ -195,7 +195,7 @@ BOOL CTradeDialog::PreTranslateMessage(MSG* message)
         return TRUE;
     if (message->message == WM_KEYDOWN && message->wParam == VK_RETURN) {
         auto* focused = dynamic_cast<CFormButton*>(GetFocus());
-        return (focused ? *focused : m_ok).OnKey(VK_RETURN, message->lParam & RepeatedKey);
+        return (focused ? *focused : m_ok).OnKey(VK_RETURN, message->lParam & DialogRepeatedKey);
     }
     return CDialog::PreTranslateMessage(message);
 }

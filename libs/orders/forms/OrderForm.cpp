@@ -22,9 +22,9 @@ using text::Text;
 namespace {
 
 enum Link { QuotaLink, SettingsLink, SafetyLink };
-constexpr int Margin = 10, Gap = 6, BandHeight = 34, CaptionHeight = 18, LineHeight = 24, QuoteWidth = 104;
+constexpr int Margin = 10, Gap = 6, BandHeight = 34, OrderCaptionHeight = 18, LineHeight = 24, QuoteWidth = 104;
 constexpr int UprightLabelWidth = 66, QuotesInUprightLine = 3;
-constexpr LPARAM RepeatedKey = 1 << 30;
+constexpr LPARAM OrderRepeatedKey = 1 << 30;
 constexpr UINT_PTR HoursTimer = 1;
 constexpr UINT HoursTimerMs = 1000;
 
@@ -367,7 +367,7 @@ void COrderForm::OnQuoteClick(CPoint point)
 BOOL COrderForm::PreTranslateMessage(MSG* message)
 {
     return message->message == WM_KEYDOWN && GetKeyState(VK_CONTROL) >= 0
-        && OnKey(static_cast<UINT>(message->wParam), message->lParam & RepeatedKey);
+        && OnKey(static_cast<UINT>(message->wParam), message->lParam & OrderRepeatedKey);
 }
 
 bool COrderForm::OnKey(UINT key, bool isRepeated)
@@ -658,7 +658,7 @@ void COrderForm::LayOutRow(const CRect& area)
         spare -= more;
     };
     grow(places.front(), GetPage() == BarOption2 ? 200 : GetPage() == BarOption || GetPage() == BarFutures2 ? 130 : 50);
-    int x = Margin, top = BandHeight + CaptionHeight;
+    int x = Margin, top = BandHeight + OrderCaptionHeight;
     for (auto& place : places) {
         if (place.control == &m_price || place.control == &m_quantity || place.control == &m_send)
             grow(place, MostGrowth);

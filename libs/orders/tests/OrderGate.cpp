@@ -279,6 +279,7 @@ TEST_F(Gate, EachLimitStopsWhatItNamesAndNoMore)
         { Safe::LimitSellPrice, 0, [](auto& o, auto& f) { o.side = GX_BS_SELL, f.price = 96.5; } },
         { Safe::BarPriceKinds, Safe::KindLimitUp, [](auto& o, auto&) { o.price = 110; } },
         { Safe::BarPriceKinds, Safe::KindLimitDown, [](auto& o, auto&) { o.priceType = GX_PT_LIMITDOWN; } },
+        { Safe::BarPriceKinds, Safe::KindLimitUp, [](auto&, auto& f) { f.reference.reset(), f.upperLimit.reset(); } },
         { Safe::BarStockMarket, 0, [](auto& o, auto&) { o.priceType = GX_PT_MARKET; } },
         { Safe::BarCreditKinds, Safe::KindShort, [](auto& o, auto&) { o.orderType = GX_OT_SHORT; } },
         { Safe::UseNoTradeList, 0, [](auto& o, auto&) { o.symbol = "2317.TW"; } },

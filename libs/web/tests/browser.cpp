@@ -132,6 +132,21 @@ TEST_F(Browser, PageAndProgramAnswerEachOtherAtOnce)
     EXPECT_TRUE(std::filesystem::remove(file.Std()));
 }
 
+TEST_F(Browser, APreviewLiesWhereNobodyElseReadsIt)
+{
+    ASSERT_TRUE(Open(firm.Address("/")));
+    auto countPreviews = [] {
+        return std::ranges::count_if(std::filesystem::directory_iterator(GetRuntimeFolder().Std()),
+            [](auto& entry) { return entry.path().extension() == ".pdf"; });
+    };
+    auto before = countPreviews();
+    std::string programs = getenv("PATH");
+    setenv("PATH", "/none", 1); // no viewer opens
+    control.IEDefaultPrintPreview("", "");
+    setenv("PATH", programs.c_str(), 1);
+    EXPECT_EQ(countPreviews(), before + 1);
+}
+
 TEST_F(Browser, MayCloseWhileItsPageWaitsForAnAnswerAndWhileItPrints)
 {
     firm.Put("/", R"(<script>function Leave() {

@@ -9,7 +9,7 @@ namespace oryx {
 
 namespace {
 
-constexpr int ReplyFailed = 8200;
+constexpr int BalanceReplyFailed = 8200;
 
 constexpr const char* Banks[] = { "BrokerBankID", "BrokerBankName", "BrokerBankAcc", "InvestBankID", "InvestBankName",
     "InvestBankAcc", "BankUrl" };
@@ -121,7 +121,7 @@ class CHKGetDataForceCancel : public CHKBankBalanceGetData {
 public:
     int WriteTextResult(CBrenFmt& writer) override
     {
-        writer.SetCode(ReplyFailed);
+        writer.SetCode(BalanceReplyFailed);
         writer.SetDescription("Time Out");
         return 1;
     }

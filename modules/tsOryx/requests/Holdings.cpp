@@ -295,7 +295,7 @@ protected:
     }
 };
 
-const Command<CXMLParser_QueryTrade> queryTrade(Market::Stock, { 22 });
+const Command<CXMLParser_QueryTrade> queryStockTrade(Market::Stock, { 22 });
 const Command<CXMLParser_QueryTrade2> queryTrade2(Market::Stock, { 50 });
 
 }

@@ -1,5 +1,6 @@
 #include "news/pane/settings/NewsGroups.h"
 
+#include "libs/text/Texts.h"
 #include "modules/qoRSS/RSSNewsDataMgr.h"
 #include "news/model/ChosenSources.h"
 #include "news/model/NewsCriteria.h"
@@ -28,7 +29,7 @@ enum Control {
     Content = 1278,
 };
 
-constexpr UINT QuoteNewsText = 64855, ChosenNewsText = 64856, FirstSpeedText = 44002;
+constexpr UINT QuoteNewsText = 64855, ChosenNewsSettingText = 64856;
 constexpr UINT NoProviderText = 43513, NoCategoryText = 43514, NothingChosenText = 43534;
 
 CNewsModeData& AsNews(CModeData& settings)
@@ -57,11 +58,11 @@ void CNewsContentGroup::Show(CModeData& settings)
     m_content.ResetContent();
     m_content.AddString(GetString(QuoteNewsText));
     if (MayChooseSources())
-        m_content.AddString(GetString(ChosenNewsText));
+        m_content.AddString(GetString(ChosenNewsSettingText));
     m_content.SetCurSel(values.ContentType == CNewsModeData::ChosenNews && MayChooseSources());
     m_speed.ResetContent();
     for (UINT speed = 0; speed < CNewsModeData::Slow; ++speed)
-        m_speed.AddString(GetString(FirstSpeedText + speed));
+        m_speed.AddString(GetString(texts::FirstSpeed + speed));
     m_speed.SetCurSel(values.Speed == CNewsModeData::Fast ? 0 : values.Speed == CNewsModeData::Slow ? 2 : 1);
     Check(TitlesType, values.Type == CNewsModeData::Titles);
     Check(TitlesAndTextType, values.Type == CNewsModeData::TitlesAndText);

@@ -13,14 +13,20 @@
 #include "platform/win/modal.h"
 #include "services/LoginControl.h"
 #include "services/tests/World.h"
-#include "shell/IMainFrame.h"
+#include "shell/tests/PlainFrames.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
 
 #include <deque>
 
 // A main frame with one document and nothing around it. Writes down what its panes ask of it.
-class TestMainFrame : public CFrameWnd, public IMainFrame {
+class TestMainFrame : public CFrameWnd,
+                      public PlainMainFrame,
+                      public ISymbolBoxFeature,
+                      public ISymbolPagesFeature,
+                      public ISymbolMenuFeature,
+                      public IToolsFeature,
+                      public PlainTradeFeature {
 public:
     TestMainFrame() { colors.ApplyStyle(0); }
 
@@ -31,15 +37,17 @@ public:
     CqoDoc* GetActiveDoc() override { return document; }
     CqoView* GetActiveDocView() override { return static_cast<CqoView*>(GetActiveView()); }
     bool IsInCurrentWorkspace(CWnd* window) override { return isViewActive && IsChild(window); }
-    int GetCurrentWorkspace() const override { return 0; }
     CqoDoc* GetWorkspaceDoc(int workspace) override { return workspace == 0 ? document : nullptr; }
-    CString GetCurrentSymbolText() const override { return currentSymbol; }
+    CString GetCurrentSymbolText() override { return currentSymbol; }
     void SetCurrentSymbolText(const CString& symbol) override { currentSymbol = symbol; }
     bool ParseSymbolInput(const CString& typed, CString& symbol) override { return symbol = typed, true; }
+    CString GetSymbolEditText() override { return {}; }
+    void SetSymbolBoxText(const CString&, bool) override { }
+    CMenu* BuildSymbolMenu(int, int, const CString&) override { return nullptr; }
     CToolMgr* GetToolMgr() override { return tools; }
-    bool OpenSymbol(const CString& symbol, int) override { return opened.push_back(symbol), true; }
+    bool OpenSymbol(const CString& symbol) override { return opened.push_back(symbol), true; }
     void OpenUrlItem(int item, const CString& symbol) override { opened.push_back(FormatText("%d:%s", item, symbol)); }
-    void OpenSymbolChartPage(const CString& symbol, int kind, int) override { OpenUrlItem(kind, symbol); }
+    void OpenSymbolChartPage(const CString& symbol, int kind) override { OpenUrlItem(kind, symbol); }
     bool FillTradePaneFromQuote(CStockKey*, int field, bool onlyAsks, int, int) override
     {
         if (takesOrders && !onlyAsks)

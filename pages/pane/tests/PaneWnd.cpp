@@ -5,12 +5,12 @@
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
 #include "services/StockList.h"
-#include "shell/IFrameMgr.h"
 #include "shell/Messages.h"
+#include "shell/tests/PlainFrames.h"
 
 namespace {
 
-class FakeFrameMgr : public CWnd, public IFrameMgr, public ICompanionBridge {
+class FakeFrameMgr : public CWnd, public PlainFrameMgr, public ICompanionFeature, public ICompanionBridge {
 public:
     FakeFrameMgr()
     {

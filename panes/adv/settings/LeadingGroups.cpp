@@ -4,13 +4,13 @@
 
 namespace {
 
-constexpr int Indicators = 1275, OverlapBox = 1200, MinuteButton = 1178, DayButton = 1179;
+constexpr int LeadingIndicators = 1275, OverlapBox = 1200, MinuteButton = 1178, DayButton = 1179;
 
 }
 
 void CLeadingChartGroup::Exchange(CDataExchange* exchange)
 {
-    DDX_Control(exchange, Indicators, m_indicators);
+    DDX_Control(exchange, LeadingIndicators, m_indicators);
 }
 
 void CLeadingChartGroup::Show(CModeData& settings)
@@ -53,7 +53,7 @@ void CLeadingChartGroup::FitToIndicator()
 
 void CLeadingChartGroup::OnControl(int id, int notification)
 {
-    if (id == Indicators && notification == CBN_SELCHANGE)
+    if (id == LeadingIndicators && notification == CBN_SELCHANGE)
         FitToIndicator();
 }
 

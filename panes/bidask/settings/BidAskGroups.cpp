@@ -1,5 +1,6 @@
 #include "panes/bidask/settings/BidAskGroups.h"
 
+#include "libs/text/Texts.h"
 #include "shell/AppValues.h"
 
 namespace {
@@ -12,7 +13,7 @@ constexpr int TableBox = 1200, ByPeriodButton = 1181, RunningButton = 1182;
 constexpr std::pair<int, int> FrequencyButtons[]
     = { { 1179, EveryFiveMinutes }, { 1180, EveryMinute }, { 1187, EveryRecord } };
 constexpr int TitleBox = 1198;
-constexpr UINT NothingShownText = 43504, NoColumnText = 43524, NoCategoryText = 43533;
+constexpr UINT NoCategoryText = 43533;
 
 // Boards that only one market has; the other categories are everywhere.
 constexpr std::pair<int, const char*> BoardCategories[] = { { 4, "TSE.TW" }, { 5, "OTC.TW" } };
@@ -119,14 +120,14 @@ void CBidAskViewGroup::Exchange(CDataExchange* exchange)
     if (!m_statistic.GetSafeHwnd())
         return DDX_Control(exchange, StatisticBox, m_statistic);
     if (exchange->m_bSaveAndValidate && !IsChecked(ChartBox) && !IsChecked(TableBox))
-        Refuse(m_page, *exchange, ChartBox, NothingShownText);
+        Refuse(m_page, *exchange, ChartBox, texts::NothingShown);
 }
 
 bool CBidAskViewGroup::CheckChoices()
 {
     if (!IsChecked(TableBox) || HasColumn())
         return true;
-    ShowMessageBoxById(&m_page, NoColumnText);
+    ShowMessageBoxById(&m_page, texts::NoColumnChosen);
     return false;
 }
 

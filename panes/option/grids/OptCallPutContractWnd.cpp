@@ -32,7 +32,7 @@ struct OptionValue {
     const char* format = nullptr; // null: as everywhere
 };
 
-constexpr OptionValue Values[] = { { market::FieldDelta, 39267, "%.2f" }, { market::FieldGamma, 39268, "%.4f" },
+constexpr OptionValue ContractValues[] = { { market::FieldDelta, 39267, "%.2f" }, { market::FieldGamma, 39268, "%.4f" },
     { market::FieldTheta, 39269, "%.2f" }, { market::FieldVega, 39270, "%.2f" }, { market::FieldRho, 39274, "%.2f" },
     { market::FieldImpliedVolatility, 39272 }, { market::FieldTheoryPrice, 39273 },
     { market::FieldTheoryDifference, 39280 }, { market::FieldIntrinsicValue, 43344 },
@@ -113,7 +113,7 @@ bool COptCallPutContractWnd::SetContract(Side& side, const char* symbol)
 void COptCallPutContractWnd::ReadValues(Side& side)
 {
     side.values.clear();
-    for (auto& value : Values) {
+    for (auto& value : ContractValues) {
         CQuoteDataItem item;
         FormatQuoteField(side.key, side.key ? side.key->next : nullptr, value.field, item);
         if (item.text.IsEmpty())
@@ -208,7 +208,7 @@ void COptCallPutContractWnd::Draw(CDC* dc)
     dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
 
     std::vector<CString> labels;
-    for (auto& value : Values)
+    for (auto& value : ContractValues)
         labels.push_back(GetString(value.label));
     std::vector<std::pair<const std::vector<CString>*, CFontRef*>> columns { { &labels, m_labelFont } };
     if (m_layout != COptionModeData::LayoutPuts)
@@ -224,7 +224,7 @@ void COptCallPutContractWnd::Draw(CDC* dc)
         fonts.push_back(font->GetFont());
     }
     m_table.SetFonts(m_labelFont->GetFont(), m_valueFont->GetFont());
-    m_table.SetSize(static_cast<int>(std::size(Values)), static_cast<int>(columns.size()));
+    m_table.SetSize(static_cast<int>(std::size(ContractValues)), static_cast<int>(columns.size()));
     m_table.SetCellFonts(std::move(fonts), true);
     m_table.SetCellColors(std::vector<COLORREF>(columns.size(), colors->GetColor(ColorPlain)), true);
     m_table.SetCellTexts(std::move(texts));

@@ -2,14 +2,13 @@
 
 #include "libs/market/Fields.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Texts.h"
 #include "panes/option/OptionModeData.h"
 #include "shell/AppValues.h"
 
 using namespace market;
 
 namespace {
-
-constexpr UINT NoColumnText = 43524;
 
 constexpr UINT OfferedFields[]
     = { FieldBid, FieldAsk, FieldPrice, FieldChange, FieldChangeRatio, FieldLastVolume, FieldVolume, FieldBestBidVolume,
@@ -205,7 +204,7 @@ bool COptionFieldsGroup::CheckChoices()
 {
     if (m_fields.empty() || !GetChoices().empty())
         return true;
-    ShowMessageBoxById(&m_page, NoColumnText);
+    ShowMessageBoxById(&m_page, texts::NoColumnChosen);
     return false;
 }
 

@@ -1,6 +1,7 @@
 #include "panes/quote/settings/QuoteCategoryGroup.h"
 
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/text/Texts.h"
 #include "panes/quote/QuoteModeData.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -8,7 +9,6 @@
 
 namespace {
 
-constexpr UINT UserListsText = 46001, HoldingsText = 46004;
 constexpr const char* FeatureOfGroups = "@QNV01@";
 
 // Each with its name.
@@ -22,9 +22,9 @@ std::vector<CListID> GetOfferedCategories()
         offered.emplace_back(type, id).SetNameAndList(name, {});
     };
 
-    offer(ListUser, {}, GetString(UserListsText));
+    offer(ListUser, {}, GetString(texts::OwnLists));
     if (lists->GetQOSymbolListCount(ListHolding) > 0)
-        offer(ListHolding, {}, GetString(HoldingsText));
+        offer(ListHolding, {}, GetString(texts::Holdings));
     for (auto type : { ListGroup, ListSpecial, ListFeatureGroup, ListCloud }) {
         if (type == ListFeatureGroup && AppValues().GetFeatures(true).Find(FeatureOfGroups) < 0)
             continue;

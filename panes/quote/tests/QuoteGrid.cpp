@@ -16,11 +16,10 @@ using Requests = std::vector<CString>;
 
 enum Column { Code, Name, Price, Change, Volume, Message };
 
-class ClockMgr : public IFrameMgr {
+class ClockMgr : public PlainFrameMgr, public IClockFeature {
 public:
     ClockMgr() { SetFrameMgr(this); }
     ~ClockMgr() override { SetFrameMgr(nullptr); }
-    CWnd* GetWnd() override { return nullptr; }
     void AddServerTimeNotify(IServerTimeNotify* listener) override { listeners.insert(listener); }
     void RemoveServerTimeNotify(IServerTimeNotify* listener) override { listeners.erase(listener); }
 

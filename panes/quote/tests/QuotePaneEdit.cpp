@@ -93,7 +93,7 @@ TEST_F(QuoteEditing, KeysPassHeadingsScrollAndOpenTheSymbol)
     EXPECT_EQ(CursorSymbol(), stocks[0]);
     EXPECT_EQ(Quotes().GetScreenStart(), 0);
 
-    Command(ID_QUOTE_NEXT);
+    Command(CmdNextSymbol);
     user.Key(VK_RETURN), user.Key(VK_RETURN, { VK_CONTROL });
     EXPECT_EQ(frame.opened, (Rows { "51:" + stocks[1] + "|1,mine", "52:" + stocks[1] + "|1,mine" }));
 }

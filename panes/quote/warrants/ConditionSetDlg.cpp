@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr UINT Template = 8160, ButtonStrip = 25765, CalculateTip = 40141;
+constexpr UINT Template = 8160, ConditionSetButtonStrip = 25765, CalculateTip = 40141;
 enum Control : int {
     UnderlyingLabel = 650,
     PriceLabel,
@@ -86,7 +86,7 @@ void CConditionSetDlg::ApplyLooks(const CColorSet& colors, CFont& font)
     m_background.CreateSolidBrush(m_backColor);
     m_symbolBar.SetBackColor(m_backColor);
     m_symbolBar.SetTextColor(m_textColor);
-    m_calculate.SetBitmap(ButtonStrip, ButtonSize.cx, ButtonSize.cy, std::max(colors.GetStyleColumn(), 0));
+    m_calculate.SetBitmap(ConditionSetButtonStrip, ButtonSize.cx, ButtonSize.cy, std::max(colors.GetStyleColumn(), 0));
 
     LOGFONT face {};
     font.GetLogFont(&face);

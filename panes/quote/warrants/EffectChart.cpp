@@ -12,7 +12,7 @@ namespace {
 constexpr COLORREF HighlightColor = RGB(0, 255, 0), MarkerColor = RGB(255, 0, 0);
 constexpr double ValueStep = 5;
 constexpr int ValueTicks = 5;
-constexpr int Margin = 4, RightMargin = 16, TopMargin = 5;
+constexpr int EffectChartMargin = 4, RightMargin = 16, TopMargin = 5;
 
 struct Frame {
     Frame(CDC& dc, const CRect& area, std::span<const double> ticks)
@@ -44,7 +44,7 @@ void CEffectChartModel::Draw(CDC& dc, const CRect& area, const std::vector<Effec
     Clear();
     auto line = dc.GetTextExtent("9").cy;
     auto inner = area;
-    inner.DeflateRect(Margin, std::max<int>(TopMargin, line / 2), RightMargin, TopMargin + line * 3 / 2);
+    inner.DeflateRect(EffectChartMargin, std::max<int>(TopMargin, line / 2), RightMargin, TopMargin + line * 3 / 2);
     if (curves.empty() || inner.Width() <= 0 || inner.Height() <= line)
         return;
     int mode = dc.SetBkMode(TRANSPARENT);
@@ -66,7 +66,7 @@ CRect CEffectChartModel::DrawCaption(CDC& dc, CRect area, const CString& caption
     }
     auto height = dc.GetTextExtent("國").cy;
     CRect column(area.left, area.top, area.left + height, area.top + height);
-    area.left = column.right + Margin;
+    area.left = column.right + EffectChartMargin;
     auto count = static_cast<int>(characters.size());
     if (count < 2 || count * height > area.Height())
         return area;

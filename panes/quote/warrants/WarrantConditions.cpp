@@ -28,7 +28,7 @@ bool IsWithin(const CString& text, const InputRange& range)
         && value <= std::atof(range.most);
 }
 
-double ToNumber(const CString& text)
+double ToLimit(const CString& text)
 {
     return text.IsEmpty() || IsOpen(text) ? NoNumber : std::atof(text);
 }
@@ -60,9 +60,9 @@ std::optional<WarrantInputError> CheckConditions(const WarrantConditions& condit
 WarrantAssumptions WarrantAssumptions::Of(const WarrantConditions& conditions)
 {
     constexpr double Percent = 100;
-    auto volatility = ToNumber(conditions.volatility);
+    auto volatility = ToLimit(conditions.volatility);
     return { .underlying = conditions.underlying,
-        .price = ToNumber(conditions.price),
+        .price = ToLimit(conditions.price),
         .volatility = volatility == NoNumber ? volatility : volatility / Percent,
         .holdingDays = std::atoi(conditions.holdingDays) };
 }

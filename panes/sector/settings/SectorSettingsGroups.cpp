@@ -1,5 +1,6 @@
 #include "panes/sector/settings/SectorSettingsGroups.h"
 
+#include "libs/text/Texts.h"
 #include "panes/sector/SectorModeData.h"
 #include "platform/ctl/button.h"
 #include "shell/AppValues.h"
@@ -13,7 +14,7 @@ constexpr CSecondsGroup::Ids ChartRotationIds { .check = 1203, .seconds = 1122 }
 constexpr int KindButtons[] = { 1178, 1179, 1180 };
 constexpr int BesideButton = 1183, BelowButton = 1184;
 constexpr int FirstTurnoverColumn = 4;
-constexpr UINT NothingShownText = 43504, NoColumnText = 43522;
+constexpr UINT NoColumnText = 43522;
 
 CSectorModeData& AsSector(CModeData& settings)
 {
@@ -117,7 +118,7 @@ void CSectorViewGroup::Exchange(CDataExchange* exchange)
 {
     if (!exchange->m_bSaveAndValidate || IsChecked(TableBox) || IsChecked(ChartBox))
         return;
-    ShowMessageBoxById(&m_page, NothingShownText);
+    ShowMessageBoxById(&m_page, texts::NothingShown);
     exchange->Fail();
 }
 

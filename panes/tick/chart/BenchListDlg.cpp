@@ -1,5 +1,6 @@
 #include "panes/tick/chart/BenchListDlg.h"
 
+#include "libs/text/Texts.h"
 #include "platform/ctl/edit.h"
 #include "platform/dlg/ddx.h"
 #include "shell/AppValues.h"
@@ -8,8 +9,7 @@
 
 namespace {
 
-constexpr UINT DialogId = 353, FirstListNameId = 60520, SearchTipId = 43610, DuplicateId = 63723,
-               NothingCheckedId = 43516;
+constexpr UINT DialogId = 353, FirstListNameId = 60520, DuplicateId = 63723, NothingCheckedId = 43516;
 constexpr UINT WM_VALIDATE_ROW = WM_USER + 0xc8;
 constexpr UINT ButtonStrip = 55;
 constexpr int SearchImage = 2, ImageSide = 16, FlatButton = 2;
@@ -59,7 +59,7 @@ BOOL CBenchListDlg::OnInitDialog()
     CheckDlgButton(DrawBox, m_showBenchmark);
     m_toolTip.Create(this, 0);
     for (auto& row : m_rows) {
-        m_toolTip.AddWindowTool(&row.lookup, GetString(SearchTipId));
+        m_toolTip.AddWindowTool(&row.lookup, GetString(texts::SearchSymbol));
         row.lookup.SetBitmap(ButtonStrip, ImageSide, ImageSide, SearchImage);
         row.lookup.SetStyle(FlatButton);
     }

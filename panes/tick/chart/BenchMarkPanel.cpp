@@ -4,6 +4,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/gdi/guards.h"
 #include "ui/grid/QuoteCellMarks.h"
@@ -16,7 +17,7 @@ namespace {
 
 constexpr std::pair<int, UINT> QuoteFields[] = { { FieldPrice, 39001 }, { FieldChange, 40001 },
     { FieldLastVolume, 39005 }, { FieldTime, 39003 }, { FieldChangeRatio, 40002 }, { FieldVolume, 39006 } };
-constexpr UINT IndexLabelId = 39004, DifferenceHeadId = 40443, ColumnHeadIds[] = { 42031, 42032, 42030 };
+constexpr UINT ColumnHeadIds[] = { 42031, 42032, 42030 };
 constexpr double ColumnDivisors[] = { 10000, 10000, 100 };
 
 constexpr struct {
@@ -80,7 +81,7 @@ BenchMarkPanel::BenchMarkPanel(CStockKey& key, const CTickModeData& settings, co
     m_titleColor = GetSymbolColor(id, &colors);
     for (auto [field, labelId] : QuoteFields)
         m_cells.emplace_back(ReadQuoteCell(field)).head
-            = GetString(field == FieldPrice && IsIndex(key) ? IndexLabelId : labelId);
+            = GetString(field == FieldPrice && IsIndex(key) ? texts::Index : labelId);
     if (key.GetSymbolType() == TypeMarketIndex)
         ReadStatistics();
     Measure();
@@ -133,7 +134,7 @@ void BenchMarkPanel::ReadStatistics()
     for (std::size_t column = 0; column < Columns; ++column) {
         int difference = CStockAttr::CalcPriceDiff(
             m_key->GetField(StatisticsRows[0].fields[column]), m_key->GetField(StatisticsRows[1].fields[column]));
-        add(DifferenceHeadId, column, difference, "%+.2f", ChoosePriceColor(difference, 0));
+        add(texts::BidAskDifference, column, difference, "%+.2f", ChoosePriceColor(difference, 0));
     }
 }
 

@@ -27,7 +27,7 @@ void StoreIndicator(int symbolType, int id)
     if (id == GetStoredIndicator(symbolType))
         return;
     CStockKey::fnSymbolTypeSetInt(symbolType, StoredIndicatorName, id);
-    CStockKey::fnUpdateSymbolFile();
+    CStockKey::fnUpdateStockFile();
 }
 
 bool IsAccepted(CWnd& pane, CDialog& dialog)

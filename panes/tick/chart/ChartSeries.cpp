@@ -1,6 +1,7 @@
 #include "panes/tick/chart/ChartSeries.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/chart/IndValue.h"
 #include "services/StockMgr.h"
 #include "ui/intraday/TickList.h"
@@ -12,8 +13,7 @@ using namespace market;
 
 namespace {
 
-constexpr int Minute = 60;
-constexpr UINT SymbolWithoutAverageId = 60085;
+constexpr int ChartSeriesMinute = 60;
 
 }
 
@@ -84,7 +84,7 @@ ChartSeries::ChartSeries(
     if (options.prefersSeconds && !options.hasTickAxis)
         StartSeconds();
     if (options.showsAverage)
-        AddSeries(m_averages, { SetRunningTotals, FieldAverage, 0, Minute, m_key->HasPrice(0) });
+        AddSeries(m_averages, { SetRunningTotals, FieldAverage, 0, ChartSeriesMinute, m_key->HasPrice(0) });
     if (options.otherPriceSet)
         AddSeries(m_otherPrices, SeriesSource::OfBars(*m_key, options.otherPriceSet));
     if (options.showsSpread)
@@ -126,7 +126,7 @@ void ChartSeries::StartSeconds()
         LogInformation, "[%s]TickChart InitChartDrawSecs MaxRes:%d MergeSecs:%d", m_options.symbol, screen, seconds);
     auto source = SeriesSource::OfTrades(*m_key, seconds, m_options.tradeSet);
     source.takesOutside = m_options.minutes.takesOutside;
-    if (seconds < Minute)
+    if (seconds < ChartSeriesMinute)
         m_seconds.emplace(source, m_axis, m_onLoaded);
 }
 
@@ -181,7 +181,7 @@ std::optional<int> ChartSeries::UpdateTicks(int firstTick)
 std::optional<int> ChartSeries::UpdateAverages()
 {
     auto changed = m_averages->Update(*m_key);
-    bool isOwn = m_averages->GetReadCount() == 0 && !m_key->IsMyID(GetString(SymbolWithoutAverageId));
+    bool isOwn = m_averages->GetReadCount() == 0 && !m_key->IsMyID(GetString(texts::RateWithoutVolumes));
     auto ownChanged = ReplaceItems(m_ownAverages, isOwn ? CalcAveragePrices(GetMinutes()) : std::vector<DaySlot>());
     return ownChanged ? ownChanged : changed;
 }

@@ -12,7 +12,7 @@ using namespace market;
 
 namespace {
 
-constexpr int Minute = 60;
+constexpr int ValueMinute = 60;
 
 double Subtract(double one, double other)
 {
@@ -60,7 +60,7 @@ CIndValue::CIndValue(const IntradayIndicator& indicator, CStockKey& key, const T
     , m_type(key.GetSymbolType())
     , m_source(indicator.GetSource(m_type))
     , m_axis(axis)
-    , m_itemSeconds(isTickAxisMode && indicator.lineStyle != IntradayIndicator::Bars ? 1 : Minute)
+    , m_itemSeconds(isTickAxisMode && indicator.lineStyle != IntradayIndicator::Bars ? 1 : ValueMinute)
 {
     for (int set : indicator.GetDataSets(m_type))
         key.AddTickID(set);

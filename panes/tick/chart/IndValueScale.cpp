@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "ui/intraday/DayPlot.h"
 #include "util/NumberTexts.h"
 
@@ -12,7 +13,6 @@ using namespace market;
 namespace {
 
 constexpr int FewestLabels = 2, MostLabels = 5;
-constexpr UINT HundredMillionId = 39111, TenThousandId = 39113;
 
 double ChooseBaseUnit(double span)
 {
@@ -169,7 +169,7 @@ IndicatorTexts::Format IndicatorTexts::ChooseFormat() const
 CString IndicatorTexts::GetUnit() const
 {
     if (m_indicator.kind == IntradayIndicator::Amount)
-        return GetString(m_type == TypeEmergingIndex ? TenThousandId : HundredMillionId);
+        return GetString(m_type == TypeEmergingIndex ? texts::TenThousand : texts::HundredMillion);
     return m_indicator.GetUnitText(m_type);
 }
 

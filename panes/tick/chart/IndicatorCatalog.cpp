@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/text/Texts.h"
 #include "util/TextLists.h"
 
 #include <algorithm>
@@ -21,8 +22,7 @@ using enum IntradayIndicator::Unit;
 constexpr UINT FirstNameId = 43300, FirstLegendId = 43900;
 constexpr UINT LateNameIds[] = { 43399, 43725, 43726, 43369, 43727, 43730, 43731, 43732, 43733, 43734 };
 constexpr int FirstLateName = 69;
-constexpr UINT LotsId = 39110, ContractsId = 39112, TenThousandLotsId = 39114, IssuesId = 41147, TradesId = 62624,
-               TenThousandTradesId = 43980;
+constexpr UINT TenThousandTradesId = 43980;
 
 constexpr Source Sides { SetRunningTotals, { FieldOuterVolume, FieldInnerVolume } };
 constexpr Source SideSizes { SetRunningTotals, Sides.fields, { FieldOuterTrades, FieldInnerTrades } };
@@ -190,17 +190,17 @@ CString IntradayIndicator::GetUnitText(int symbolType) const
 {
     switch (unit) {
     case Lots:
-        return GetString(IsExchangeIndex(symbolType) ? TenThousandLotsId
-                : IsContract(symbolType)             ? ContractsId
-                                                     : LotsId);
+        return GetString(IsExchangeIndex(symbolType) ? texts::TenThousandLots
+                : IsContract(symbolType)             ? texts::Contracts
+                                                     : texts::Lots);
     case Contracts:
-        return GetString(ContractsId);
+        return GetString(texts::Contracts);
     case Issues:
-        return GetString(IssuesId);
+        return GetString(texts::Companies);
     case Trades:
-        return GetString(IsExchangeIndex(symbolType) ? TenThousandTradesId : TradesId);
+        return GetString(IsExchangeIndex(symbolType) ? TenThousandTradesId : texts::OrderCount);
     case PlainLots:
-        return GetString(LotsId);
+        return GetString(texts::Lots);
     case PercentSign:
         return "%";
     case NoUnit:

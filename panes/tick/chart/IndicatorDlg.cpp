@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr UINT DialogId = 352;
+constexpr UINT IndicatorDialogId = 352;
 
 }
 
@@ -15,7 +15,7 @@ ON_CONTROL(LBN_DBLCLK, List, OnListDoubleClicked)
 END_MESSAGE_MAP()
 
 CIndicatorDlg::CIndicatorDlg(int drawIndicator, int symbolType, int subType, int indicatorId, CWnd* parent)
-    : CDialog(DialogId, parent)
+    : CDialog(IndicatorDialogId, parent)
     , m_drawIndicator(drawIndicator != 0)
     , m_indicatorId(indicatorId)
     , m_offered(GetOfferedIndicators(symbolType, subType))

@@ -3,14 +3,15 @@
 #include "libs/market/Fields.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "ui/TradingState.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
 namespace {
 
-constexpr UINT DelayedId = 64634, NotTodayId = 64632, OpeningTrialId = 40116, ClosingTrialId = 40117;
-constexpr int ColorTrialMark = 152, ColorDelayMark = 548, ColorEndOfDayMark = 549;
+constexpr UINT DelayedId = 64634;
+constexpr int ColorTrialStatus = 152, ColorDelayMark = 548, ColorEndOfDayMark = 549;
 
 }
 
@@ -23,14 +24,14 @@ MarketStatus MarketStatus::Read(CStockKey& key, int state, int deferral)
         if (auto [isDelayed, minutes] = CExchAuthUtil::IsDelay(key.GetExchID(), entitlement); isDelayed)
             return { FormatText(GetString(DelayedId).Std(), minutes), ColorDelayMark };
         if (CExchAuthUtil::IsEOD(key.GetExchID(), entitlement))
-            return { GetString(NotTodayId), ColorEndOfDayMark };
+            return { GetString(texts::NoDataOfToday), ColorEndOfDayMark };
     }
     if (auto auction = GetHKSessionName(state); !auction.IsEmpty())
         return { auction, ColorDelayMark };
     if (state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial)
-        return { GetString(OpeningTrialId), ColorTrialMark };
+        return { GetString(texts::OpeningTrial), ColorTrialStatus };
     if (auto* parameters = Services().GetSysParam();
         state == market::StateClosingTrial && parameters && parameters->GetShowSimQuote())
-        return { GetString(ClosingTrialId), ColorTrialMark };
+        return { GetString(texts::ClosingTrial), ColorTrialStatus };
     return {};
 }

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/chart/ChartChild.h"
 #include "panes/tick/chart/DayChart.h"
 #include "util/ColorSet.h"
@@ -12,10 +13,8 @@ using namespace market;
 
 namespace {
 
-constexpr UINT NameId = 39016, TradeTimeId = 39132, PriceId = 39001, ChangeId = 40001, RatioId = 40002,
-               LastVolumeId = 39005, VolumeId = 39006, MinuteTimeId = 39135, MinuteVolumeId = 39136, SpreadId = 63030,
-               OddDifferenceId = 63031, OddPriceId = 63032, CursorId = 39018, AverageId = 40006,
-               IndicatorTimeId = 39133, MissingId = 39129;
+constexpr UINT ChangeId = 40001, LastVolumeId = 39005, MinuteTimeId = 39135, MinuteVolumeId = 39136, SpreadId = 63030,
+               AverageId = 40006, IndicatorTimeId = 39133;
 constexpr int Minute = 60;
 
 class ItemBuilder {
@@ -33,12 +32,12 @@ public:
 
     void AddTrade()
     {
-        Add(NameId, GetName(m_key));
-        Add(TradeTimeId, FormatClock(m_time));
+        Add(texts::SymbolName, GetName(m_key));
+        Add(texts::TradeTime, FormatClock(m_time));
         AddPrice(m_ticks, m_tick);
         int color = ChoosePriceColor(m_ticks.GetTickField(m_tick, FieldChange), 0);
         Add(ChangeId, OrMissing(m_ticks.GetTickFieldText(m_tick, FieldChange)), color);
-        Add(RatioId, OrMissing(m_ticks.GetTickFieldText(m_tick, FieldChangeRatio)), color);
+        Add(texts::ChangeRatio, OrMissing(m_ticks.GetTickFieldText(m_tick, FieldChangeRatio)), color);
     }
 
     void AddVolumes()
@@ -47,7 +46,7 @@ public:
         bool isWithheld = AreTradesWithheld(m_key);
         Add(LastVolumeId, OrMissing(isWithheld ? CString("--") : volume(m_ticks.GetVolume(m_tick), FieldLastVolume)),
             isWithheld ? ColorValue : ChooseVolumeColor());
-        Add(VolumeId, OrMissing(volume(m_ticks.GetTickField(m_tick, FieldVolume), FieldVolume)));
+        Add(texts::TotalVolume, OrMissing(volume(m_ticks.GetTickField(m_tick, FieldVolume), FieldVolume)));
         if (m_chart.GetOptions().hasTickAxis)
             return;
         Add(MinuteTimeId, FormatClock(HasTick() ? std::max(1, m_time / Minute * Minute) : 0));
@@ -55,7 +54,7 @@ public:
         Add(MinuteVolumeId,
             minute ? (minute->volume > 0 ? "+" : "")
                     + FormatChartVolumeWithUnit(m_key, static_cast<double>(minute->volume))
-                   : GetString(MissingId));
+                   : GetString(texts::NotAvailable));
     }
 
     void AddDifferences()
@@ -65,34 +64,34 @@ public:
         auto difference = [this](const DaySlot* slot, int sign) {
             int decimals = m_key.GetDecimalPt();
             return slot ? CString(FormatText("%.*f", decimals, sign * slot->close / std::pow(10.0, decimals)))
-                        : GetString(MissingId);
+                        : GetString(texts::NotAvailable);
         };
         if (options.showsSpread)
             Add(SpreadId, difference(FindMinute(series.GetDifferences()), -1));
         if (auto* odd = FindOddMinute(series.GetOtherPrices()); options.otherPriceSet) {
-            Add(OddPriceId, odd ? FormatPriceText(m_key, odd->close) : GetString(MissingId),
+            Add(texts::OddLotPrice, odd ? FormatPriceText(m_key, odd->close) : GetString(texts::NotAvailable),
                 odd ? ChoosePriceColor(odd->close, m_key.GetField(FieldOddLotReference)) : ColorValue);
         }
         if (options.showsOddDifference)
-            Add(OddDifferenceId, difference(FindOddMinute(series.GetDifferences()), 1));
+            Add(texts::OddLotDifference, difference(FindOddMinute(series.GetDifferences()), 1));
     }
 
     void AddCursor(int area, double value)
     {
         int price = static_cast<int>(std::lround(std::clamp<double>(value, INT_MIN, INT_MAX)));
         if (area == CChartChild::VolumeArea)
-            Add(CursorId, FormatChartVolumeWithUnit(m_key, value));
+            Add(texts::Cursor, FormatChartVolumeWithUnit(m_key, value));
         else if (m_chart.GetOptions().labelsPercents)
-            Add(CursorId, FormatChangeRatio(m_key, price, m_reference), ChoosePriceColor(price, m_reference));
+            Add(texts::Cursor, FormatChangeRatio(m_key, price, m_reference), ChoosePriceColor(price, m_reference));
         else
-            Add(CursorId, FormatPriceText(m_key, price), ChoosePriceColor(price, m_reference));
+            Add(texts::Cursor, FormatPriceText(m_key, price), ChoosePriceColor(price, m_reference));
     }
 
     void AddAverage()
     {
         auto* average = FindMinute(m_chart.GetSeries().GetAverages());
         if (!average)
-            return Add(AverageId, GetString(MissingId));
+            return Add(AverageId, GetString(texts::NotAvailable));
         int decimals = 0;
         m_key.FindSpread(average->close, &decimals);
         Add(AverageId, FormatText("%.*f", decimals, average->close / std::pow(10.0, m_key.GetDecimalPt())),
@@ -103,10 +102,10 @@ public:
     {
         TickList ticks(benchmark.GetKey(), m_chart.GetSeries().GetAxis());
         int tick = HasTick() ? ticks.FindLastAtOrBefore(m_time).value_or(-1) : -1;
-        m_items.push_back(
-            { GetString(NameId), GetName(benchmark.GetKey()), m_colors.GetLevelColor(benchmark.GetNumber()) });
+        m_items.push_back({ GetString(texts::SymbolName), GetName(benchmark.GetKey()),
+            m_colors.GetLevelColor(benchmark.GetNumber()) });
         AddPrice(ticks, tick);
-        Add(RatioId, ticks.GetTickFieldText(tick, FieldChangeRatio),
+        Add(texts::ChangeRatio, ticks.GetTickFieldText(tick, FieldChangeRatio),
             ChoosePriceColor(ticks.GetTickField(tick, FieldChange), 0));
     }
 
@@ -125,7 +124,7 @@ public:
                 AddIndicatorValue(name, owner, index, item->Value[index], layer.GetLineColor(index));
         }
         if (cursor)
-            Add(CursorId, layer.GetTexts().FormatCursor(*cursor, true));
+            Add(texts::Cursor, layer.GetTexts().FormatCursor(*cursor, true));
     }
 
     std::vector<CInspectItem> Take() { return std::move(m_items); }
@@ -139,7 +138,7 @@ private:
     }
 
     bool HasTick() const { return IsValidTimeSeconds(m_time); }
-    CString OrMissing(const CString& text) const { return HasTick() ? text : GetString(MissingId); }
+    CString OrMissing(const CString& text) const { return HasTick() ? text : GetString(texts::NotAvailable); }
     void Add(UINT nameId, const CString& value, int color = ColorValue)
     {
         m_items.push_back({ GetString(nameId), value, m_colors.GetColor(color) });
@@ -148,7 +147,7 @@ private:
     void AddPrice(const TickList& ticks, int tick)
     {
         int price = ticks.GetPrice(tick);
-        Add(PriceId, price == INT_MIN ? GetString(MissingId) : FormatPriceText(ticks.GetKey(), price),
+        Add(texts::Traded, price == INT_MIN ? GetString(texts::NotAvailable) : FormatPriceText(ticks.GetKey(), price),
             ChoosePriceColor(price, ticks.GetKey().GetField(FieldReference)));
     }
 
@@ -162,7 +161,8 @@ private:
         bool isTradedValue = owner.id == IndicatorMoneyFlow && index < 2;
         auto text
             = isTradedValue ? FormatChartVolumeWithUnit(m_key, value) : IndicatorTexts(owner, m_key).FormatItem(value);
-        m_items.push_back({ name, value == ::NoNumber ? GetString(MissingId) : text, m_colors.GetColor(color) });
+        m_items.push_back(
+            { name, value == ::NoNumber ? GetString(texts::NotAvailable) : text, m_colors.GetColor(color) });
     }
 
     int ChooseVolumeColor() const

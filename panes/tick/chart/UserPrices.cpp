@@ -5,6 +5,7 @@
 #include "libs/orders/Order.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "services/QocMgr.h"
 #include "ui/intraday/TickList.h"
 
@@ -15,7 +16,7 @@ using namespace market;
 namespace {
 
 constexpr COLORREF AlertColor = RGB(255, 0, 128);
-constexpr UINT AlertTagId = 47363, BidId = 39011, AskId = 39012, BoughtId = 40240, SoldId = 40241, MoreId = 39123;
+constexpr UINT AlertTagId = 47363, MoreId = 39123;
 constexpr int ColorBidMark = 423, ColorAskMark = 424, ColorBoughtMark = 425, ColorSoldMark = 426;
 constexpr int ArrowHalfWidth = 4, ArrowHeight = 9;
 
@@ -59,7 +60,8 @@ void AddMark(std::vector<OrderMark>& marks, CStockKey& key, const COrder& order,
         marks, [&](auto& each) { return each.time == fresh.time && each.price == price && each.isBuy == fresh.isBuy; });
     if (mark == marks.end())
         mark = marks.insert(mark, fresh);
-    auto side = GetString(isFill ? (fresh.isBuy ? BoughtId : SoldId) : (fresh.isBuy ? BidId : AskId));
+    auto side
+        = GetString(isFill ? (fresh.isBuy ? texts::Bought : texts::Sold) : (fresh.isBuy ? texts::Bids : texts::Asks));
     mark->lines.push_back(
         { FormatText("%s %g@%s", side, quantity / std::max(1, order.GetVolUnit()), FormatPriceText(key, price)),
             isFill ? (fresh.isBuy ? ColorBoughtMark : ColorSoldMark) : (fresh.isBuy ? ColorBidMark : ColorAskMark) });

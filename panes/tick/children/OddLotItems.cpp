@@ -1,6 +1,7 @@
 #include "panes/tick/children/OddLotItems.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/chart/ChartChild.h"
 #include "panes/tick/chart/DayChart.h"
 #include "util/ColorSet.h"
@@ -11,10 +12,8 @@ using namespace market;
 
 namespace {
 
-constexpr UINT NameId = 39016, TradeTimeId = 39132, OddPriceId = 63032, OddChangeId = 65144, OddRatioId = 65143,
-               OddVolumeId = 65141, OddTotalId = 65142, DifferenceId = 63031, CursorId = 39018;
-constexpr UINT TimeId = 39003, PriceId = 39001, RatioId = 40002;
-constexpr UINT MissingId = 39129, SharesId = 41067, DescriptionId = 65145;
+constexpr UINT OddChangeId = 65144, OddRatioId = 65143, OddVolumeId = 65141, OddTotalId = 65142;
+constexpr UINT DescriptionId = 65145;
 
 CString GetName(const CStockAttr& symbol)
 {
@@ -46,7 +45,7 @@ CString FormatDifference(const CStockAttr& symbol, int difference)
 CString FormatOddLots(CStockKey& key, double shares, int field)
 {
     auto text = FormatChartVolume(key, shares, field);
-    return text.IsEmpty() ? text : text + GetString(SharesId);
+    return text.IsEmpty() ? text : text + GetString(texts::Shares);
 }
 
 std::vector<CInspectItem> BuildOddLotItems(
@@ -57,13 +56,13 @@ std::vector<CInspectItem> BuildOddLotItems(
     bool exists = trade >= 0 && trade < trades.GetTickCount();
     std::vector<CInspectItem> items;
     auto add = [&](UINT nameId, const CString& text, int color = ColorValue) {
-        items.push_back({ GetString(nameId), exists ? text : GetString(MissingId), colors.GetColor(color) });
+        items.push_back({ GetString(nameId), exists ? text : GetString(texts::NotAvailable), colors.GetColor(color) });
     };
     auto volume = [&](int field) { return FormatOddLots(key, trades.GetTickField(trade, field), field); };
 
-    items.push_back({ GetString(NameId), GetName(key), colors.GetColor(ColorValue) });
-    items.push_back({ GetString(TradeTimeId), FormatClock(trades.GetTime(trade)), colors.GetColor(ColorValue) });
-    add(OddPriceId, FormatPriceOrDashes(trades, trade));
+    items.push_back({ GetString(texts::SymbolName), GetName(key), colors.GetColor(ColorValue) });
+    items.push_back({ GetString(texts::TradeTime), FormatClock(trades.GetTime(trade)), colors.GetColor(ColorValue) });
+    add(texts::OddLotPrice, FormatPriceOrDashes(trades, trade));
     int changeColor = ChoosePriceColor(trades.GetTickField(trade, FieldOddLotChange), 0);
     add(OddChangeId, trades.GetTickFieldText(trade, FieldOddLotChange), changeColor);
     add(OddRatioId, trades.GetTickFieldText(trade, FieldOddLotChangeRatio), changeColor);
@@ -72,13 +71,13 @@ std::vector<CInspectItem> BuildOddLotItems(
     if (chart.GetOptions().showsOddDifference) {
         TickList differences(key, chart.GetSeries().GetAxis(), SetOddLotDifferences);
         int index = differences.CountUpTo(trades.GetTime(trade)) - 1;
-        add(DifferenceId, FormatDifference(key, differences.GetTickField(index, FieldBasis)));
+        add(texts::OddLotDifference, FormatDifference(key, differences.GetTickField(index, FieldBasis)));
     }
     if (area == CChartChild::VolumeArea)
-        add(CursorId, FormatOddLots(key, value, FieldLastVolume));
+        add(texts::Cursor, FormatOddLots(key, value, FieldLastVolume));
     else {
         int price = static_cast<int>(std::lround(std::clamp<double>(value, INT_MIN, INT_MAX)));
-        add(CursorId, FormatPriceText(key, price), ChoosePriceColor(price, key.GetField(FieldReference)));
+        add(texts::Cursor, FormatPriceText(key, price), ChoosePriceColor(price, key.GetField(FieldReference)));
     }
     return items;
 }
@@ -90,9 +89,9 @@ void AddBoardLotItems(std::vector<CInspectItem>& items, const TickList& boardLot
         items.push_back({ GetString(nameId), tick ? text : CString("--"), colors.GetColor(color) });
     };
     int last = tick.value_or(-1), reference = boardLots.GetKey().GetField(FieldReference);
-    add(TimeId, FormatClock(boardLots.GetTime(last)));
-    add(PriceId, FormatPriceOrDashes(boardLots, last), ChoosePriceColor(boardLots.GetPrice(last), reference));
-    add(RatioId, boardLots.GetTickFieldText(last, FieldChangeRatio),
+    add(texts::Time, FormatClock(boardLots.GetTime(last)));
+    add(texts::Traded, FormatPriceOrDashes(boardLots, last), ChoosePriceColor(boardLots.GetPrice(last), reference));
+    add(texts::ChangeRatio, boardLots.GetTickFieldText(last, FieldChangeRatio),
         ChoosePriceColor(boardLots.GetTickField(last, FieldChange), 0));
 }
 

@@ -1,6 +1,7 @@
 #include "panes/tick/children/OddTickChart.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/children/OddLotItems.h"
 #include "panes/tick/quotes/OddLotCells.h"
 #include "panes/tick/TickModeData.h"
@@ -16,8 +17,7 @@ using namespace market;
 namespace {
 
 constexpr UINT OptionButtonId = 8988, OptionMenu = 26514, OptionPictures = 84;
-constexpr UINT UnsupportedTextId = 62907, SharesTextId = 41067;
-constexpr int PictureSize = 13, TitleGap = 8, GapBelowTitle = 6;
+constexpr int PictureSize = 13, OddLotTitleGap = 8, GapBelowTitle = 6;
 
 enum OptionCommand : UINT { // of the menu
     OptionBoardLots = 26515,
@@ -147,7 +147,7 @@ bool COddTickChart::DrawUnsupportedNotice(CDC* dc)
 {
     if (HasOddLotSession(GetStockKey()) && IsChildTypeAvailable())
         return false;
-    DrawNotice(dc, FormatText(GetString(UnsupportedTextId), GetTickChildTitle(ChildOddChart)));
+    DrawNotice(dc, FormatText(GetString(texts::PageNotSupported), GetTickChildTitle(ChildOddChart)));
     return true;
 }
 
@@ -237,8 +237,8 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
     for (int field : ByImportance) {
         auto cell = ReadTitleValue(key, *GetColorSet(), field);
         if (field == FieldOddLotVolume)
-            cell.value.text += GetString(SharesTextId);
-        room -= cells.GetWidth(cell) + TitleGap;
+            cell.value.text += GetString(texts::Shares);
+        room -= cells.GetWidth(cell) + OddLotTitleGap;
         if (room < 0)
             break;
         values.emplace(field, cell);
@@ -246,7 +246,7 @@ std::unique_ptr<COddTickChart::Title> COddTickChart::MakeTitle(CStockKey& key) c
     for (int field : ByPlace) {
         if (auto value = values.find(field); value != values.end()) {
             cells.AddMarked(value->second, place(left, cells.GetWidth(value->second)));
-            left += TitleGap;
+            left += OddLotTitleGap;
         }
     }
     return title;

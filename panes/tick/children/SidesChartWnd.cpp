@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/TickModeData.h"
 #include "util/ColorSet.h"
@@ -16,8 +17,6 @@ namespace {
 constexpr UINT WholeButtonId = 1101, NoWarrantButtonId = 1102;
 constexpr UINT WholePictures = 7620, NoWarrantPictures = 7686; // + color style
 constexpr int WholeWidth = 32, NoWarrantWidth = 64, ButtonHeight = 16, ButtonRow = 20;
-constexpr UINT NoDataId = 39122, NameId = 39016, TimeId = 39003;
-constexpr UINT LotsId = 39110, ContractsId = 39112, TenThousandLotsId = 39114;
 constexpr double TenThousand = 10'000;
 
 bool HasWarrants(const CStockKey& key)
@@ -177,8 +176,8 @@ void CSidesChartWnd::DrawContent(CDC& dc)
     if (!IsSupported(key->GetSymbolType())) {
         CRect client;
         GetClientRect(&client);
-        return DrawTextOut(&dc, GetString(NoDataId) + GetTickChildTitle(GetChildType()), client.left, client.top,
-            client, GetModeData()->GetLargerFontRef(FontText), GetColor(table_color::NoticeHeading),
+        return DrawTextOut(&dc, GetString(texts::SymbolHasNo) + GetTickChildTitle(GetChildType()), client.left,
+            client.top, client, GetModeData()->GetLargerFontRef(FontText), GetColor(table_color::NoticeHeading),
             GetColor(ColorPaneBack));
     }
     DrawLegend(dc, *key);
@@ -316,9 +315,9 @@ std::optional<double> CSidesChartWnd::GetLineValue(int area, int bar) const
 CString CSidesChartWnd::GetUnit() const
 {
     int type = GetStockKey() ? GetStockKey()->GetSymbolType() : 0;
-    return GetString(type == TypeMarketIndex             ? TenThousandLotsId
-            : IsTypeAmong(type, TypeFutures, TypeOption) ? ContractsId
-                                                         : LotsId);
+    return GetString(type == TypeMarketIndex             ? texts::TenThousandLots
+            : IsTypeAmong(type, TypeFutures, TypeOption) ? texts::Contracts
+                                                         : texts::Lots);
 }
 
 CString CSidesChartWnd::FormatVolume(double value, int decimals) const
@@ -345,8 +344,8 @@ CString CSidesChartWnd::GetSymbolInfoText(int area, const LogicPoint& point) con
 {
     CString text;
     for (auto& item : GetInspectItems(area, point))
-        text
-            += text.IsEmpty() ? item.value : " " + (item.name == GetString(TimeId) ? "" : item.name + ":") + item.value;
+        text += text.IsEmpty() ? item.value
+                               : " " + (item.name == GetString(texts::Time) ? "" : item.name + ":") + item.value;
     return text;
 }
 
@@ -357,8 +356,8 @@ std::vector<CInspectItem> CSidesChartWnd::GetInspectItems(int, const LogicPoint&
         return {};
     CString name;
     key->GetName(name);
-    std::vector<CInspectItem> items { { GetString(NameId), name, GetColor(ColorPlain) },
-        { GetString(TimeId), FormatBarTime(point), GetColor(ColorPlain) } };
+    std::vector<CInspectItem> items { { GetString(texts::SymbolName), name, GetColor(ColorPlain) },
+        { GetString(texts::Time), FormatBarTime(point), GetColor(ColorPlain) } };
     for (auto& entry : GetEntries(*key)) {
         items.push_back(
             { GetString(entry.nameId), FormatEntry(entry, GetPoints()[point.BarIndex]), GetColor(entry.color) });

@@ -5,6 +5,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/TickModeData.h"
 #include "util/ColorSet.h"
 
@@ -14,7 +15,7 @@ IMPLEMENT_DYNCREATE(CTickOpenBAWnd, CSidesChartWnd)
 
 namespace {
 
-constexpr UINT BuyingId = 40441, SellingId = 40442, DifferenceId = 40443, UnitId = 40444;
+constexpr UINT BuyingId = 40441, SellingId = 40442, UnitId = 40444;
 
 }
 
@@ -59,7 +60,7 @@ std::vector<CSidesChartWnd::Entry> CTickOpenBAWnd::GetEntries(const CStockKey&) 
     constexpr int ColorDifference = 34;
     return { { BuyingId, ColorUp, &SidesPoint::buying, ColorPlotUp },
         { SellingId, ColorDown, &SidesPoint::selling, ColorPlotDown },
-        { DifferenceId, ColorDifference, &SidesPoint::difference } };
+        { texts::BidAskDifference, ColorDifference, &SidesPoint::difference } };
 }
 
 CString CTickOpenBAWnd::GetUnitLegend() const

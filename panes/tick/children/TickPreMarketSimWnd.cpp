@@ -4,6 +4,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/TickTSWnd.h"
 #include "panes/tick/TickModeData.h"
 #include "util/Values.h"
@@ -13,7 +14,7 @@ using namespace market;
 namespace {
 
 constexpr int TrialHoursAttribute = 23, TailMinutes = 2;
-constexpr UINT ListButtonId = 1101, ChartButtonId = 1102, UnsupportedTextId = 62907;
+constexpr UINT ListButtonId = 1101, ChartButtonId = 1102;
 constexpr UINT ButtonPictures[] = { 7656, 7662 }; // + color style
 constexpr CSize ButtonSize { 32, 16 };
 constexpr int TopMargin = 2, StripHeight = 20, ButtonStep = 36;
@@ -209,7 +210,7 @@ void CTickPreMarketSimWnd::OnDraw(CDC* dc)
     DrawBackground(dc);
     auto* key = GetStockKey();
     if (m_cover == Cover::Unsupported)
-        DrawNotice(dc, FormatText(GetString(UnsupportedTextId), GetTickChildTitle(ChildPreMarket)));
+        DrawNotice(dc, FormatText(GetString(texts::PageNotSupported), GetTickChildTitle(ChildPreMarket)));
     else if (m_cover == Cover::AfterClose && key)
         DrawEntitlementNotice(dc, *key, GetTickChildTitle(ChildPreMarket));
 }

@@ -1,5 +1,6 @@
 #include "panes/tick/hk/HKModuleViewWnd.h"
 
+#include "libs/text/Texts.h"
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
 #include "pages/pane/PaneCommands.h"
@@ -28,7 +29,7 @@ ON_MESSAGE(WM_PANE_RELOAD, OnReload)
 ON_COMMAND(CmdAddToList, OnAddToList)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontCommand)
-ON_COMMAND_RANGE(CmdTickPreviousSymbol, CmdTickNextSymbol, OnStepCommand)
+ON_COMMAND_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnStepCommand)
 ON_COMMAND_RANGE(CmdSymbolTrendPage, CmdSymbolChartPage, OnSymbolPage)
 ON_COMMAND_RANGE(CmdSelectTool, CmdLastTool, OnSelectTool)
 ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdLastTool, OnUpdateSelectTool)
@@ -36,7 +37,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT PageId = 9676, AddToListText = 40031;
+constexpr UINT PageId = 9676;
 
 }
 
@@ -145,7 +146,7 @@ void CHKModuleViewWnd::OnStepCommand(UINT id)
         return;
     int index = -1, count = list->GetCount();
     list->FindSymbol(m_page.GetTickModeData()->GetSymbolID(), index);
-    int step = id == CmdTickNextSymbol ? 1 : -1;
+    int step = id == CmdNextSymbol ? 1 : -1;
     CString symbol;
     if (count > 0)
         list->GetSymbolCodeText(index < 0 ? 0 : (index + step + count) % count, symbol);
@@ -220,7 +221,7 @@ void CHKModuleViewWnd::TrackSymbolMenu(const CString& symbol, CPoint onScreen)
     if (!menu)
         return;
     menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(AddToListText));
+    menu->AppendMenu(MF_STRING, CmdAddToList, GetString(texts::AddToList));
     frame->SetCurrentSymbolText(CPaneWnd::JoinSyncText(symbol, GetAddress().list));
 
     WindowGuard alive(this);

@@ -4,6 +4,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/pane/ToolMgr.h"
@@ -43,7 +44,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr const char* FirstSymbol = "0005.HK";
-constexpr UINT NotSupportedText = 35082, CycleMs = 5000, RepaintMs = 500;
+constexpr UINT CycleMs = 5000, RepaintMs = 500;
 constexpr int TitleLeft = 3;
 
 constexpr std::array<const char*, HKCellCount> CellClasses { "CTickQuoteHKModule_1Wnd", "CTickSymbolInfoWnd",
@@ -339,7 +340,7 @@ void CHKPageWnd::Draw(CDC* dc)
     dc->SelectObject(font->GetFont());
     dc->SetBkMode(TRANSPARENT);
     dc->SetTextColor(colors->GetColor(ColorPlain));
-    dc->DrawText(GetString(NotSupportedText), client, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
+    dc->DrawText(GetString(texts::NoHongKongPage), client, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
     dc->RestoreDC(state);
 }
 

@@ -9,8 +9,8 @@ IMPLEMENT_DYNCREATE(CTickCreditRateWnd, CTickNoToolChildWnd)
 
 namespace {
 
-constexpr UINT LabelText = 42152;
-constexpr int Margin = 3, Gap = 10;
+constexpr UINT CreditLabelText = 42152;
+constexpr int CreditMargin = 3, CreditGap = 10;
 
 CString FormatRatingDate(int date)
 {
@@ -98,19 +98,19 @@ void CTickCreditRateWnd::OnDraw(CDC* dc)
     if (textFont && digitFont && GetColorSet()) {
         CellPainter painter(dc, *GetColorSet(), { *textFont, *digitFont });
         auto place = client;
-        place.DeflateRect(Margin, Margin);
+        place.DeflateRect(CreditMargin, CreditMargin);
         auto draw = [&](const CString& text, bool isDigits, int gap) {
             ValueCell cell { .text = text, .color = ColorPlain, .align = DT_LEFT, .isDigits = isDigits };
             if (place.left < place.right)
                 painter.Draw(cell, place);
             place.left += painter.GetWidth(cell) + gap;
         };
-        draw(GetString(LabelText), false, 0);
+        draw(GetString(CreditLabelText), false, 0);
         if (!m_latest.empty()) {
             auto& rating = m_ratings[m_latest[m_turn]];
-            draw(FormatRatingDate(rating.date), true, Gap);
+            draw(FormatRatingDate(rating.date), true, CreditGap);
             for (auto& text : rating.texts)
-                draw(text, std::atol(text) != 0, Gap);
+                draw(text, std::atol(text) != 0, CreditGap);
         }
     }
     DrawOpenFrame(dc, client);

@@ -18,8 +18,8 @@ IMPLEMENT_DYNCREATE(CTickIndustryWnd, CTickIndexWnd)
 namespace {
 
 constexpr UINT ButtonId = 8998, ButtonPicture = 9564, FirstItem = 10861, NearMonthText = 42157;
-constexpr CSize ButtonSize { 16, 16 };
-constexpr int ButtonLeft = 7, TextLeft = 27, Margin = 3, Gap = 15;
+constexpr CSize IndexButtonSize { 16, 16 };
+constexpr int ButtonLeft = 7, TextLeft = 27, IndexMargin = 3, IndexGap = 15;
 constexpr int RelatedProducts = 6;
 constexpr const char *IndexGroup = "G03010,G13010010", *FuturesGroup = "G03010,G13010015";
 
@@ -61,13 +61,14 @@ int CTickIndexWnd::OnCreate(const CREATESTRUCT* create)
     if (CTickNoToolChildWnd::OnCreate(create) == -1
         || !m_button.Create("", WS_CHILD | WS_VISIBLE | BS_CENTER | BS_OWNERDRAW, CRect(), this, ButtonId))
         return -1;
-    m_button.InitBitmap(ButtonPicture, ButtonSize, 0);
+    m_button.InitBitmap(ButtonPicture, IndexButtonSize, 0);
     return 0;
 }
 
 void CTickIndexWnd::OnSize(UINT, int, int height)
 {
-    m_button.MoveWindow(ButtonLeft, std::max<int>(0, (height - ButtonSize.cy) / 2), ButtonSize.cx, ButtonSize.cy);
+    m_button.MoveWindow(
+        ButtonLeft, std::max<int>(0, (height - IndexButtonSize.cy) / 2), IndexButtonSize.cx, IndexButtonSize.cy);
 }
 
 // ---- Its symbols --------------------------------------------------------------------------------------------------
@@ -209,7 +210,7 @@ void CTickIndexWnd::DrawEntry(CDC& dc, CStockKey& key)
     CRect place;
     GetClientRect(&place);
     place.left += TextLeft;
-    place.right -= Margin;
+    place.right -= IndexMargin;
     auto state = dc.SaveDC();
     dc.SetBkMode(TRANSPARENT);
     for (int field : { market::FieldName, market::FieldPrice, market::FieldChange, market::FieldChangeRatio }) {
@@ -228,7 +229,7 @@ void CTickIndexWnd::DrawEntry(CDC& dc, CStockKey& key)
         dc.SetTextColor(
             isName ? GetColor(ColorPlain) : GetFieldValueColor(this, GetColorSet(), &key, field, key.GetField(field)));
         dc.DrawText(text, place, DT_LEFT | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
-        place.left += width + Gap;
+        place.left += width + IndexGap;
     }
     dc.RestoreDC(state);
 }

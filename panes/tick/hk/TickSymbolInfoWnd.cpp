@@ -10,7 +10,7 @@ IMPLEMENT_DYNCREATE(CTickSymbolInfoWnd, CTickNoToolChildWnd)
 
 namespace {
 
-constexpr int TextPage = 1, ShownFields = 2, ColorBytes = 2, Margin = 3;
+constexpr int TextPage = 1, ShownFields = 2, ColorBytes = 2, SymbolInfoMargin = 3;
 
 // Nothing when one of the pages is of another kind or can't be read.
 std::vector<CString> ReadTextPages(CStockKey& key)
@@ -69,7 +69,7 @@ void CTickSymbolInfoWnd::OnDraw(CDC* dc)
         dc->SetBkMode(TRANSPARENT);
         dc->SetTextColor(GetColor(ColorPlain));
         auto place = client;
-        place.DeflateRect(Margin, Margin);
+        place.DeflateRect(SymbolInfoMargin, SymbolInfoMargin);
         for (auto& line : m_lines) {
             auto needed = place;
             dc->DrawText(line, needed, DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);

@@ -56,7 +56,7 @@ std::vector<CString> GetTexts(const CL2DataItem& command)
 
 bool CLevel2Data::Load(CStockKey* key, int set)
 {
-    std::vector<int> elements(key ? static_cast<std::size_t>(std::max(key->UpdateNotsequenceTick(set), 0)) : 0);
+    std::vector<int> elements(key ? static_cast<std::size_t>(std::max(key->UpdateTick(set), 0)) : 0);
     for (int index = 0; auto& element : elements)
         element = key->GetTickField(set, index++, market::FieldPrice);
     return Parse(elements);

@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/level2/Level2Pane.h"
 #include "panes/tick/TickModeData.h"
 #include "platform/ctl/scrollbar.h"
@@ -24,7 +25,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT AskBarId = 28000, BidBarId = 28001;
-constexpr UINT OrdersTextId = 62624, AverageTextId = 62625, TradedTextId = 62626;
+constexpr UINT AverageTextId = 62625, TradedTextId = 62626;
 constexpr UINT BesideTipId = 62631, StackedTipId = 62632, HideTipId = 62633, ShowTipId = 62634;
 constexpr int VerticalPicture = 11, LevelsPicture = 12;
 constexpr int MarkedMs = 1000;
@@ -313,7 +314,7 @@ void CTickBAOrderQueueWnd::DrawHeader(CellPainter& painter, CStockKey& key, cons
     double average = orders > 0 && key.GetField(volume) != INT_MIN ? 1.0 * key.GetField(volume) / orders : 0;
     ValueCell cells[] = { LabelCell(side.kind.bestId), QuotePriceCell(key, price, PriceLimits::Of(key)),
         QuoteVolumeCell(key, volume, level2_color::Title),
-        LabelCell(FormatText("%d", orders) + GetString(OrdersTextId)),
+        LabelCell(FormatText("%d", orders) + GetString(texts::OrderCount)),
         LabelCell(FormatText("%.2f", average) + GetString(AverageTextId)) };
     for (auto& each : cells) {
         each.align = DT_LEFT;

@@ -18,14 +18,14 @@ namespace {
 
 constexpr UINT RowBarId = 9575, ColumnBarId = 9576;
 constexpr UINT TitleText = 40561, DollarText = 40562;
-constexpr int Margin = 8, BarSize = CFlatScrollbar::Thickness;
+constexpr int CurrencyMargin = 8, BarSize = CFlatScrollbar::Thickness;
 constexpr int ScrollLeft = 6, ScrollRight = 7; // the arrows of a horizontal bar
 
 enum Colors : int {
     ColorBorder = 338,
     ColorHeaderText = 339,
     ColorHeader = 340,
-    ColorEvenRow = 342,
+    ColorEvenCurrency = 342,
     ColorOddRow = 343,
     ColorText = 344,
     ColorFixed = 345,
@@ -169,8 +169,8 @@ CRect CFXTableWnd::GetCellRect(CFXTableBuf::Place place) const
 {
     auto slotOf = [](const RowView& view, int index) { return index < 0 ? 0 : view.SlotOf(index) + 1; };
     constexpr int TitleRows = 1;
-    CPoint corner(Margin + slotOf(m_columnView, place.column) * m_cellSize.cx,
-        Margin + (slotOf(m_rowView, place.row) + TitleRows) * m_cellSize.cy);
+    CPoint corner(CurrencyMargin + slotOf(m_columnView, place.column) * m_cellSize.cx,
+        CurrencyMargin + (slotOf(m_rowView, place.row) + TitleRows) * m_cellSize.cy);
     return { corner, m_cellSize };
 }
 
@@ -310,7 +310,7 @@ void CFXTableWnd::Draw(CDC& dc, const CRect& clip) const
                 DrawCell(dc, cell,
                     m_rates.IsMarked(place) ? ColorMarked
                         : row % 2           ? ColorOddRow
-                                            : ColorEvenRow,
+                                            : ColorEvenCurrency,
                     m_rates.GetText(place), ColorText);
         }
     }

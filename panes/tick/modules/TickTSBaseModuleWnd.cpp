@@ -16,7 +16,7 @@ IMPLEMENT_DYNCREATE(CTickTSBaseModuleWnd, CChildViewWnd)
 
 namespace {
 
-constexpr UINT SelectionId = 1000, PageId = 9290;
+constexpr UINT SelectionId = 1000, ModulePageId = 9290;
 constexpr UINT_PTR DateTimer = 1001;
 constexpr UINT DateMs = 3000;
 
@@ -76,7 +76,7 @@ int CTickTSBaseModuleWnd::OnCreate(const CREATESTRUCT* create)
 {
     constexpr DWORD Style = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN;
     if (CChildViewWnd::OnCreate(create) == -1 || !m_selection.Create(nullptr, "", Style, CRect(), this, SelectionId)
-        || !m_page.Create(nullptr, "", Style, CRect(), this, PageId))
+        || !m_page.Create(nullptr, "", Style, CRect(), this, ModulePageId))
         return -1;
     SetTimer(DateTimer, DateMs, nullptr);
     return 0;

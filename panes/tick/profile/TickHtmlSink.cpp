@@ -2,6 +2,7 @@
 
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
+#include "libs/text/Texts.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/XmlConfig.h"
 #include "panes/tick/TickChildren.h"
@@ -19,7 +20,6 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT SinkId = 7544;
-constexpr UINT UnsupportedTextId = 42068;
 constexpr int PageAddressItem = 7;
 constexpr const char* UntypedSymbol = "TPFI.TW";
 constexpr const char* StoredValue = "TickSubMode";
@@ -134,7 +134,8 @@ void CTickHtmlSink::ShowPage(int page)
         return NavigateControl(m_address, false);
     }
     m_address.Empty();
-    m_control.SetHTML(WrapHtml(GetCssText(), "<body><P class=\"t10\">" + GetString(UnsupportedTextId) + "</P></body>"));
+    m_control.SetHTML(
+        WrapHtml(GetCssText(), "<body><P class=\"t10\">" + GetString(texts::NoProfilePage) + "</P></body>"));
 }
 
 void CTickHtmlSink::ApplyPageFont()

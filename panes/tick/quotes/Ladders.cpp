@@ -15,7 +15,7 @@ namespace {
 constexpr UINT PriceTextId = 62535;
 constexpr UINT BidTotalTextId = 62511, AskTotalTextId = 62522; // the ten levels follow each
 constexpr int ColorLadderFrame = 70, ColorTotalsBack = 399;
-constexpr int TenLevels = 10, Gap = 5;
+constexpr int TenLevels = 10, LadderGap = 5;
 
 int GetWidest(const CellSheet& sheet, const DepthBlock& book, DepthRow::Column column)
 {
@@ -102,7 +102,7 @@ void PlaceVerticalLadder(CellSheet& sheet, const DepthBlock& book, int top, int&
         GetWidest(sheet, book, BidVolume) + bracket, GetWidest(sheet, book, AskVolume) + bracket });
     int price = std::max({ GetWidest(sheet, book, BidPrice), GetWidest(sheet, book, AskPrice), sheet.GetWidth(title) });
     int wing = (area.Width() - price) / 2, room = wing - BarGap - 2 * volumeWidth;
-    int bar = largest > 0 ? std::min(std::max(2 * price, NarrowestBar), room - Gap) : 0;
+    int bar = largest > 0 ? std::min(std::max(2 * price, NarrowestBar), room - LadderGap) : 0;
     bool hasBars = bar >= NarrowestBar;
     int toVolume = hasBars ? BarGap + bar + (room - bar) / 2 : std::max((wing - volumeWidth) / 2, 0);
 
@@ -143,13 +143,14 @@ void PlaceBookSide(CellSheet& sheet, const DepthBlock& book, BookSide side)
     auto first = isBid ? BidVolume : AskPrice, last = isBid ? BidPrice : AskVolume;
     int firstWidth = GetWidest(sheet, book, first), lastWidth = GetWidest(sheet, book, last), largest = 0;
     int room = area.Width() - firstWidth - lastWidth;
-    int bar = std::min(std::max(std::max(firstWidth, lastWidth) * (isBid ? 3 : 4) / 2, NarrowestBar), room - 2 * Gap);
+    int bar
+        = std::min(std::max(std::max(firstWidth, lastWidth) * (isBid ? 3 : 4) / 2, NarrowestBar), room - 2 * LadderGap);
     int gap = std::min((room - bar) / 2, BarGap);
     for (auto& row : book.rows)
         largest = std::max(largest, isBid ? row.bidSize : row.askSize);
 
     SpreadRows rows(sheet, DepthLevels);
-    int barsLeft = area.left + firstWidth, barsRight = std::max<int>(area.right - lastWidth, barsLeft + Gap);
+    int barsLeft = area.left + firstWidth, barsRight = std::max<int>(area.right - lastWidth, barsLeft + LadderGap);
     for (int level = 0; auto& row : book.rows) {
         int place = isBid ? level : DepthLevels - 1 - level;
         sheet.Add(row.cells[first], rows.GetCell(place, area.left, barsLeft));
@@ -188,7 +189,8 @@ void PlaceTenLevels(CellSheet& sheet, CStockKey& key, int top, bool isVertical)
     }
     auto& area = sheet.GetArea();
     int middle = area.CenterPoint().x;
-    std::array rows { CRect(area.left, top, middle, top + line), CRect(middle + Gap, top, area.right, top + line) };
+    std::array rows { CRect(area.left, top, middle, top + line),
+        CRect(middle + LadderGap, top, area.right, top + line) };
     if (isVertical) {
         // The totals stand at both ends, and the best levels meet in the middle.
         std::reverse(sides[AskSide].begin() + sides[AskSide].front().isTotal, sides[AskSide].end());

@@ -9,7 +9,7 @@ using namespace market;
 
 namespace {
 
-constexpr int MarginToBook = 20, LabelGap = 5;
+constexpr int MarginToBook = 20, PaneChildLabelGap = 5;
 
 }
 
@@ -38,7 +38,7 @@ void CPaneInfoWnd::PlaceRows(CellSheet& sheet, CStockKey& key, const Fields& fie
         auto label = cells.GetFieldLabel(field);
         int labelEnd = left + sheet.GetWidth(label);
         sheet.Add(label, rows.GetCell(row, left, labelEnd));
-        sheet.AddMarked(cells.GetFieldValue(field), rows.GetCell(row++, labelEnd + LabelGap, right));
+        sheet.AddMarked(cells.GetFieldValue(field), rows.GetCell(row++, labelEnd + PaneChildLabelGap, right));
     }
 }
 

@@ -1,13 +1,13 @@
 #include "panes/tick/quotes/PanelParts.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/BrokerData.h"
 #include "ui/table/ColumnFit.h"
 
 namespace {
 
-constexpr UINT DealerTextId = 39141, BuyTextId = 39007, SellTextId = 39008;
-constexpr int LabelGap = 5;
+constexpr int PanelLabelGap = 5;
 
 }
 
@@ -19,7 +19,7 @@ int PlacePairs(CellSheet& sheet, std::span<const LabelledCell> pairs, int top)
     auto place = [&](const LabelledCell& pair, int left, int right) {
         int labelEnd = std::min(left + sheet.GetWidth(pair.label), right);
         sheet.Add(pair.label, { left, top, labelEnd, top + line });
-        sheet.AddMarked(pair.value, { labelEnd + LabelGap, top, right, top + line });
+        sheet.AddMarked(pair.value, { labelEnd + PanelLabelGap, top, right, top + line });
     };
     for (std::size_t row = 0, rows = pairs.size() / 2; row < rows; ++row, top += line) {
         place(pairs[row], area.left, middle);
@@ -35,14 +35,14 @@ int PlacePairColumns(CellSheet& sheet, std::span<const LabelledCell> pairs, int 
     ColumnFit columns(4);
     for (std::size_t pair = 0; pair < pairs.size(); ++pair) {
         columns.Widen(columnOf(pair), sheet.GetWidth(pairs[pair].label));
-        columns.Widen(columnOf(pair) + 1, sheet.GetWidth(pairs[pair].value) + LabelGap);
+        columns.Widen(columnOf(pair) + 1, sheet.GetWidth(pairs[pair].value) + PanelLabelGap);
     }
     columns.SpreadEvenly(sheet.GetArea().left, sheet.GetArea().right);
     int line = sheet.GetLineHeight();
     for (std::size_t pair = 0; pair < pairs.size(); ++pair) {
         int y = top + static_cast<int>(pair % rows) * line;
         auto value = columns.GetCell(columnOf(pair) + 1, y, y + line);
-        value.right -= pair < rows ? LabelGap : 0;
+        value.right -= pair < rows ? PanelLabelGap : 0;
         sheet.Add(pairs[pair].label, columns.GetCell(columnOf(pair), y, y + line));
         sheet.AddMarked(pairs[pair].value, value);
     }
@@ -70,8 +70,8 @@ int PlaceDealerQuotes(CellSheet& sheet, CStockKey& key, int top)
             total += dealer.value;
         }
         lines[side][0]
-            = { LabelCell(DealerTextId, ColorQuoteTitle), ValueCell { FormatText("%.0f", total), ColorQuoteTitle },
-                  LabelCell(side == BidSide ? BuyTextId : SellTextId, ColorQuoteTitle) };
+            = { LabelCell(texts::Dealer, ColorQuoteTitle), ValueCell { FormatText("%.0f", total), ColorQuoteTitle },
+                  LabelCell(side == BidSide ? texts::Buy : texts::Sell, ColorQuoteTitle) };
         for (auto& line : lines[side]) {
             for (int column = side * SideColumns; auto& cell : line)
                 columns.Widen(column++, sheet.GetWidth(cell));

@@ -4,6 +4,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/BestQuoteChanges.h"
 #include "panes/tick/tables/OrderStatistics.h"
 #include "panes/tick/TickChildWnd.h"
@@ -15,13 +16,12 @@ using namespace market;
 namespace {
 
 constexpr int ColorSuspended = 470, ColorDelayed = 545, ColorEndOfDay = 546, ColorAfterClose = 547;
-constexpr int DepthAttribute = 8;
-constexpr UINT IndexTextId = 39004, BidsTextId = 39011, AsksTextId = 39012;
+constexpr int CellDepthAttribute = 8;
 
 constexpr FieldTable<UINT> LabelIds { { 40008, { FieldReference } }, { 40010, { FieldOpen } }, { 40004, { FieldHigh } },
     { 40005, { FieldLow } }, { 40007, { FieldPreviousVolume } }, { 40012, { FieldInnerVolume } },
     { 40014, { FieldOuterVolume } }, { 39007, { FieldBidPrices, FieldBid } }, { 39008, { FieldAskPrices, FieldAsk } },
-    { BidsTextId, { FieldBidVolumes } }, { AsksTextId, { FieldAskVolumes } }, { 40009, { FieldOpenInterest } },
+    { texts::Bids, { FieldBidVolumes } }, { texts::Asks, { FieldAskVolumes } }, { 40009, { FieldOpenInterest } },
     { 39137, { FieldTotalBidVolume, FieldDepthBidVolume } }, { 40027, { FieldTotalBidOrders } },
     { 39138, { FieldTotalAskVolume, FieldDepthAskVolume } }, { 40028, { FieldTotalAskOrders } },
     { 39003, { FieldTime } }, { 39001, { FieldPrice } }, { 39005, { FieldLastVolume } }, { 39006, { FieldVolume } },
@@ -51,7 +51,7 @@ int GetSideColorOf(int field)
     return BuyersFields.Has(field) ? ColorUp : SellersFields.Has(field) ? ColorDown : ColorValue;
 }
 
-bool IsIndex(int type)
+bool IsHomeIndex(int type)
 {
     return IsExchangeIndex(type) || type == TypeEmergingIndex;
 }
@@ -62,19 +62,19 @@ CString GetLabelText(int field, int type)
     bool isBids = field == FieldTotalBidVolume || field == FieldDepthBidVolume;
     bool isOrders = isBids || field == FieldTotalAskVolume || field == FieldDepthAskVolume;
     if (field == FieldPrice && CStockKey::IsShowStockValueFieldAsVol(type))
-        return GetString(IndexTextId);
+        return GetString(texts::Index);
     if (isOrders && type == TypeSubIndustryIndex)
         return GetString(isBids ? 40022 : 40024);
     if (isOrders && IsTypeAmong(type, TypeFutures, TypeOption))
         return GetString(isBids ? 40040 : 40041);
     if (isOrders && type == TypeEmergingIndex)
-        return GetString(isBids ? BidsTextId : AsksTextId);
+        return GetString(isBids ? texts::Bids : texts::Asks);
     if (type == TypeMarketIndex && field == FieldUpIssues)
         return both(40045, LabelIds[FieldUpLimitIssues]);
     if (type == TypeMarketIndex && field == FieldDownIssues)
         return both(40046, LabelIds[FieldDownLimitIssues]);
     if (type == TypeMarketIndex && field == FieldBidAskRatio)
-        return both(BidsTextId, AsksTextId);
+        return both(texts::Bids, texts::Asks);
     return LabelIds[field] ? GetString(LabelIds[field]) : CString();
 }
 
@@ -180,7 +180,7 @@ ValueCell QuoteCells::ReadTime() const
 ValueCell QuoteCells::ReadLastVolume() const
 {
     int color = GetSideColor(m_key.GetField(m_showsTrial ? FieldTrialSide : FieldSide));
-    if (IsIndex(m_type)) {
+    if (IsHomeIndex(m_type)) {
         int last = m_key.GetTickCurrentIndex(SetTrades) - 1;
         auto price = [&](int index) -> std::int64_t { return m_key.GetTickField(SetTrades, index, FieldPrice); };
         color = last < 1 ? ColorQuoteTitle : GetDirectionColor(price(last) - price(last - 1));
@@ -329,6 +329,6 @@ DepthBlock ReadDepth(CStockKey& key, int levels, const BestQuoteChanges* changes
 
 int GetDepthLevels(const CStockKey& key)
 {
-    int levels = GetSymbolAttrV1(DepthAttribute, &key);
+    int levels = GetSymbolAttrV1(CellDepthAttribute, &key);
     return levels < 0 ? DepthLevels : std::min(levels, DepthLevels);
 }

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/quotes/QuoteCells.h"
 #include "panes/tick/TickChildWnd.h"
 
@@ -12,7 +13,6 @@ namespace {
 using Fields = std::vector<int>;
 
 constexpr int NoInOutAttribute = 7;
-constexpr UINT RateWithoutVolumesTextId = 60085;
 
 // The rows that most kinds have, with one more under the change and any number at the end.
 Fields GetUsualFields(std::pair<int, int> middle = {}, std::initializer_list<std::pair<int, int>> last = {})
@@ -141,7 +141,7 @@ QuotePlan PlanGeneralStock(const CStockKey& key)
             AddRow(plan.upper, FieldEarningsPerShare, FieldTradingUnit);
     } else if (levels == 1) {
         AddRow(plan.upper, FieldBidPrices, FieldAskPrices);
-        if (!key.IsMyID(GetString(RateWithoutVolumesTextId)))
+        if (!key.IsMyID(GetString(texts::RateWithoutVolumes)))
             AddRow(plan.upper, FieldBidVolumes, FieldAskVolumes);
     }
     return plan;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr UINT ScrollBarId = 7600;
+constexpr UINT SheetScrollBarId = 7600;
 constexpr int SlowStepMs = 10;
 
 }
@@ -20,7 +20,7 @@ ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
 
 CQuoteSheetWnd::CQuoteSheetWnd()
-    : CTickRowsWnd(ScrollBarId, RowView::Fixed)
+    : CTickRowsWnd(SheetScrollBarId, RowView::Fixed)
 {
 }
 

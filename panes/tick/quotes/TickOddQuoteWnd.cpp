@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/chart/TickChartOptions.h"
 #include "panes/tick/InOutVolumes.h"
 #include "panes/tick/quotes/OddLotCells.h"
@@ -18,7 +19,7 @@ using namespace market;
 
 namespace {
 
-constexpr UINT TrialHeadingTextId = 65132, UnsupportedTextId = 62907;
+constexpr UINT TrialHeadingTextId = 65132;
 constexpr int ColorTrialFrame = 395;
 
 struct Entry {
@@ -54,7 +55,7 @@ bool CTickOddQuoteWnd::IsSupported(CStockKey& key)
 
 bool CTickOddQuoteWnd::DrawUnsupportedNotice(CDC* dc)
 {
-    DrawNotice(dc, FormatText(GetString(UnsupportedTextId), GetTickChildTitle(ChildOddQuote)));
+    DrawNotice(dc, FormatText(GetString(texts::PageNotSupported), GetTickChildTitle(ChildOddQuote)));
     return true;
 }
 

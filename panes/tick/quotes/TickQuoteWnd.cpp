@@ -9,9 +9,9 @@ using namespace market;
 
 namespace {
 
-constexpr UINT OverallButtonId = 1101, NoWarrantButtonId = 1102;
+constexpr UINT OverallButtonId = 1101, QuoteNoWarrantButtonId = 1102;
 constexpr UINT OverallBitmap = 7620, NoWarrantBitmap = 7686; // + color style
-constexpr int OverallWidth = 32, NoWarrantWidth = 64, LowestButtonRow = 18;
+constexpr int OverallWidth = 32, NoWarrantButtonWidth = 64, LowestButtonRow = 18;
 constexpr int MarketOverall = 1, MarketNoWarrants = 2;
 
 }
@@ -19,7 +19,7 @@ constexpr int MarketOverall = 1, MarketNoWarrants = 2;
 IMPLEMENT_DYNCREATE(CTickQuoteWnd, CQuoteSheetWnd)
 
 BEGIN_MESSAGE_MAP(CTickQuoteWnd, CQuoteSheetWnd)
-ON_COMMAND_RANGE(OverallButtonId, NoWarrantButtonId, OnMarketMode)
+ON_COMMAND_RANGE(OverallButtonId, QuoteNoWarrantButtonId, OnMarketMode)
 END_MESSAGE_MAP()
 
 // ---- Data ---------------------------------------------------------------------------------------------------------
@@ -108,7 +108,7 @@ void CTickQuoteWnd::DrawContent(CDC* dc, CStockKey& key)
 bool CTickQuoteWnd::CreateControls()
 {
     if (!CreateButton(m_overallButton, OverallButtonId, WS_TABSTOP)
-        || !CreateButton(m_noWarrantButton, NoWarrantButtonId, WS_TABSTOP))
+        || !CreateButton(m_noWarrantButton, QuoteNoWarrantButtonId, WS_TABSTOP))
         return false;
     LoadButtonPictures();
     return true;
@@ -117,7 +117,7 @@ bool CTickQuoteWnd::CreateControls()
 void CTickQuoteWnd::LoadButtonPictures()
 {
     m_overallButton.InitBitmap(OverallBitmap + GetColorStyle(), { OverallWidth, ControlSize }, 0);
-    m_noWarrantButton.InitBitmap(NoWarrantBitmap + GetColorStyle(), { NoWarrantWidth, ControlSize }, 0);
+    m_noWarrantButton.InitBitmap(NoWarrantBitmap + GetColorStyle(), { NoWarrantButtonWidth, ControlSize }, 0);
 }
 
 void CTickQuoteWnd::OnColorChange()
@@ -136,7 +136,7 @@ void CTickQuoteWnd::Arrange(CStockKey& key)
         PlaceControl(button, m_buttonRow.IsRectEmpty() ? CRect() : CRect(corner, CSize(width, ControlSize)));
     };
     place(m_overallButton, 2, OverallWidth, !ExcludesWarrants());
-    place(m_noWarrantButton, 2 + OverallWidth + 4, NoWarrantWidth, ExcludesWarrants());
+    place(m_noWarrantButton, 2 + OverallWidth + 4, NoWarrantButtonWidth, ExcludesWarrants());
 }
 
 bool CTickQuoteWnd::ExcludesWarrants() const

@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr CSize PictureSize { 64, 64 };
+constexpr CSize ChoicePictureSize { 64, 64 };
 
 }
 
@@ -10,7 +10,7 @@ void CPictureChoice::Create(CWnd& dialog, Source source)
 {
     m_firstButton = source.firstButton;
     if (!m_pictures.GetSafeHandle())
-        m_pictures.Create(source.pictures, PictureSize.cx, 0, RGB(0, 0, 0));
+        m_pictures.Create(source.pictures, ChoicePictureSize.cx, 0, RGB(0, 0, 0));
     for (int index = 0; auto& icon : m_icons) {
         int id = m_firstButton + index;
         CRect place;
@@ -18,7 +18,7 @@ void CPictureChoice::Create(CWnd& dialog, Source source)
         dialog.ScreenToClient(place);
         dialog.GetDlgItem(id)->DestroyWindow();
         icon.Create("", WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_OWNERDRAW, place, &dialog, static_cast<UINT>(id));
-        icon.SetImage(&m_pictures, index, PictureSize);
+        icon.SetImage(&m_pictures, index, ChoicePictureSize);
         icon.SetTipText(GetString(source.firstTip + static_cast<UINT>(index++)));
     }
     dialog.EnableToolTips();

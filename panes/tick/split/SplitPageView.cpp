@@ -37,7 +37,7 @@ namespace {
 constexpr UINT SplitMenu = 9751, NineGridMenu = 9752;
 constexpr UINT FirstCountCommand = 8020;
 constexpr UINT OrderBarCommand = 5069; // of the trade frame, which lies above
-constexpr const char* NoSymbol = "Blank"; // past the end of the list
+constexpr const char* BlankSymbol = "Blank"; // past the end of the list
 
 std::optional<int> GetCountOf(UINT command)
 {
@@ -218,7 +218,7 @@ void CSplitPageView::AssignSymbols()
         settings->SetListID(list);
         settings->SetShowTitle(!symbol.IsEmpty() && m_setting.IsFirstRow(cell));
         if (symbol.IsEmpty())
-            symbol = NoSymbol;
+            symbol = BlankSymbol;
         if (auto* pane = GetTickPane(cell); pane && pane->IsInitialized())
             pane->SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
         else
@@ -317,8 +317,8 @@ bool CSplitPageView::UpdateCommand(CCmdUI& command) const
     if (auto type = GetContentOf(command.m_nID))
         return show(!IsNineGridPage(), active >= 0 && *type == m_setting.GetContent(active));
     switch (command.m_nID) {
-    case CmdTickPreviousSymbol:
-    case CmdTickNextSymbol:
+    case CmdPreviousSymbol:
+    case CmdNextSymbol:
         return show(m_list && m_list->GetCount() > 0);
     case page_command::SplitCell:
     case page_command::Copy:
@@ -347,8 +347,8 @@ bool CSplitPageView::RunCommand(UINT id)
         OnSettings();
     else if (id == CmdPaneDefaultFontToPage || id == page_command::ApplyDefaultFont)
         OnApplyDefaultFont();
-    else if (id == CmdTickPreviousSymbol || id == CmdTickNextSymbol)
-        MovePage(id == CmdTickNextSymbol);
+    else if (id == CmdPreviousSymbol || id == CmdNextSymbol)
+        MovePage(id == CmdNextSymbol);
     else
         return false;
     return true;

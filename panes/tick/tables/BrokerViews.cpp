@@ -1,4 +1,5 @@
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/InOutVolumes.h"
 #include "panes/tick/tables/BookView.h"
 #include "panes/tick/tables/BrokerData.h"
@@ -11,9 +12,8 @@ using namespace market;
 
 namespace {
 
-constexpr UINT BuyTextId = 39007, SellTextId = 39008;
-constexpr UINT BestQuoteTitleIds[] = { BuyTextId, 39011, SellTextId, 39012 };
-constexpr int Margin = 2;
+constexpr UINT BestQuoteTitleIds[] = { texts::Buy, 39011, texts::Sell, 39012 };
+constexpr int BrokerMargin = 2;
 
 // Takes that much from the top of the area; empty when it isn't there.
 CRect TakeLine(CRect& area, int height)
@@ -31,7 +31,7 @@ CRect GetHalf(CRect area, BookSide side)
 
 CRect Inset(CRect rect)
 {
-    rect.DeflateRect(Margin, 0);
+    rect.DeflateRect(BrokerMargin, 0);
     return rect;
 }
 
@@ -44,7 +44,7 @@ ValueCell DigitsCell(const CString& text, int color, UINT align)
 void DrawPair(CellPainter& painter, const ValueCell& left, const ValueCell& right, CRect line)
 {
     painter.Draw(left, line);
-    line.left += painter.GetWidth(left) + Margin;
+    line.left += painter.GetWidth(left) + BrokerMargin;
     painter.Draw(right, line);
 }
 
@@ -167,19 +167,18 @@ public:
     int GetHeadHeight(const CellMetrics& metrics) const override { return metrics.GetLineHeight(); }
     int GetRowHeight(const CellMetrics& metrics) const override
     {
-        return metrics.GetTextHeight() + metrics.GetDigitHeight() + Margin;
+        return metrics.GetTextHeight() + metrics.GetDigitHeight() + BrokerMargin;
     }
 
 private:
     void DrawHead(CellPainter& painter, CStockKey&, CRect area) const override
     {
-        constexpr UINT DealerTextId = 39141;
         auto line = TakeLine(area, painter.GetLineHeight());
         for (auto side : { BidSide, AskSide }) {
             double total = 0;
             for (auto& quote : m_sides[side])
                 total += quote.value;
-            auto title = GetString(DealerTextId) + "/" + GetString(side == BidSide ? BuyTextId : SellTextId);
+            auto title = GetString(texts::Dealer) + "/" + GetString(side == BidSide ? texts::Buy : texts::Sell);
             DrawPair(painter, LabelCell(title, table_color::DealerSummary, DT_LEFT),
                 { FormatText("%.0f", total), table_color::DealerSummary }, Inset(GetHalf(line, side)));
         }

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/TableColors.h"
 #include "shell/IMainFrame.h"
 
@@ -19,7 +20,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT ScrollBarId = 7606, AutoTipId = 43670, FirstBidLabelId = 62941, FirstAskLabelId = 62946;
+constexpr UINT AnalysisScrollBarId = 7606, FirstBidLabelId = 62941, FirstAskLabelId = 62946;
 constexpr int AutoPicture = 8;
 constexpr int BuySide = 26555, SellSide = 26556; // as the trade pane knows them
 constexpr int LeastGap = 2, NarrowestBar = 40, WidestBar = 100;
@@ -41,13 +42,13 @@ ValueCell LevelLabel(int level)
 }
 
 CPVHAnalysisWnd::CPVHAnalysisWnd()
-    : CTickRowsWnd(ScrollBarId, RowView::Fixed)
+    : CTickRowsWnd(AnalysisScrollBarId, RowView::Fixed)
 {
 }
 
 bool CPVHAnalysisWnd::CreateControls()
 {
-    return CreateToolButton(m_autoButton, AutoCenterId, AutoPicture, AutoTipId);
+    return CreateToolButton(m_autoButton, AutoCenterId, AutoPicture, texts::Automatic);
 }
 
 bool CPVHAnalysisWnd::IsSymbolSupported()

@@ -4,6 +4,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/TickModeData.h"
 #include "services/HongKongPage.h"
 #include "shell/IMainFrame.h"
@@ -20,10 +21,10 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT ScrollBarId = 7609;
-constexpr UINT WithoutLimitsTextId = 63561, WithLimitsTextId = 63562, HasNoTextId = 39122, NoStatisticsTextId = 63563;
+constexpr UINT OrdersScrollBarId = 7609;
+constexpr UINT WithoutLimitsTextId = 63561, WithLimitsTextId = 63562, NoStatisticsTextId = 63563;
 constexpr COLORREF TitleBandColor = RGB(145, 145, 145);
-constexpr int Gap = 2;
+constexpr int OrdersGap = 2;
 
 struct SegmentButton {
     UINT bitmap; // + color style
@@ -49,7 +50,7 @@ int GetBoardSegment(const CStockKey& key)
 }
 
 CTickBATableWnd::CTickBATableWnd()
-    : CTickRowsWnd(ScrollBarId, RowView::Fixed)
+    : CTickRowsWnd(OrdersScrollBarId, RowView::Fixed)
 {
 }
 
@@ -68,7 +69,7 @@ CTickRowsWnd::Notice CTickBATableWnd::GetNotice(CStockKey& key)
     int type = key.GetSymbolType();
     if (HasStatistics(type) || IsTypeAmong(type, TypeStock, TypeEmergingStock, TypeGeneralStock, TypeBond))
         return {};
-    return { GetString(HasNoTextId) + GetTickChildTitle(ChildBidAskTable), Notice::Heading };
+    return { GetString(texts::SymbolHasNo) + GetTickChildTitle(ChildBidAskTable), Notice::Heading };
 }
 
 CTickRowsWnd::Notice CTickMatchStatisticsWnd::GetNotice(CStockKey& key)
@@ -162,7 +163,7 @@ void CTickBATableWnd::ArrangeBook()
     bool hasScrollBar = (m_view.NeedScrollBar() || m_book->KeepsScrollBar()) && !IsMainFrameDispMode2(this);
     PlaceStrip(strip, {}, hasScrollBar);
     if (hasScrollBar)
-        m_area.right = strip.left - Gap;
+        m_area.right = strip.left - OrdersGap;
 }
 
 void CTickBATableWnd::DrawContent(CDC* dc, CStockKey& key)
@@ -223,7 +224,7 @@ void CTickBATableWnd::LayoutHeaderControls(CStockKey& key)
         PlaceControl(button, isOffered ? place : CRect());
         if (isOffered) {
             button.SetCheck(segment == GetSegment(key));
-            left = place.right + Gap;
+            left = place.right + OrdersGap;
         }
         ++segment;
     }
@@ -235,14 +236,15 @@ void CTickBATableWnd::LayoutHeaderControls(CStockKey& key)
     int circle = 2 * metrics.GetWidth(LabelCell("國"));
     int first = circle + metrics.GetWidth(LabelCell(WithoutLimitsTextId));
     int second = circle + metrics.GetWidth(LabelCell(WithLimitsTextId));
-    left = std::max(left + Gap, m_area.right - first - second);
+    left = std::max(left + OrdersGap, m_area.right - first - second);
     for (auto [button, width] : { std::pair(&m_withoutLimitsButton, first), std::pair(&m_withLimitsButton, second) }) {
         button->SetFont(GetFontRef(FontText)->GetFont());
         button->SetCheck((button == &m_withoutLimitsButton) == (GetModeData()->GetNoUpDown() != 0));
         PlaceControl(*button, { left, m_area.top, left + width, bottom });
         left += width;
     }
-    m_titleBand = { m_area.left, bottom + Gap, m_area.right, bottom + 2 * metrics.GetTextHeight() + 2 * Gap };
+    m_titleBand
+        = { m_area.left, bottom + OrdersGap, m_area.right, bottom + 2 * metrics.GetTextHeight() + 2 * OrdersGap };
     m_area.top = m_titleBand.bottom + 1;
 }
 

@@ -1,6 +1,7 @@
 #include "panes/tick/tables/TickHTCTableWnd.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
 #include "panes/tick/TickModeData.h"
@@ -12,21 +13,21 @@ IMPLEMENT_DYNCREATE(CTickHTCTableWnd, CTickTable)
 
 namespace {
 
-constexpr UINT ScrollBarId = 7609;
-constexpr UINT OtherPageTextId = 40123, UpdatedTextId = 41110, BuyTextId = 40240, SellTextId = 40241;
+constexpr UINT CombinationScrollBarId = 7609;
+constexpr UINT UpdatedTextId = 41110;
 constexpr int UpdateLineHeight = 32;
 
 ValueCell SideCell(const CString& side)
 {
     if (side == "0" || side == "1")
-        return LabelCell(side == "0" ? BuyTextId : SellTextId, side == "0" ? ColorUp : ColorDown, DT_CENTER);
+        return LabelCell(side == "0" ? texts::Bought : texts::Sold, side == "0" ? ColorUp : ColorDown, DT_CENTER);
     return LabelCell(side, ColorValue, DT_CENTER);
 }
 
 }
 
 CTickHTCTableWnd::CTickHTCTableWnd()
-    : CTickTable(ScrollBarId)
+    : CTickTable(CombinationScrollBarId)
 {
 }
 
@@ -45,7 +46,7 @@ CTickRowsWnd::Notice CTickHTCTableWnd::GetNotice(CStockKey&)
 {
     if (GetList() != NoList || AppValues().CanEditSystemPage())
         return {};
-    return { GetString(OtherPageTextId), Notice::AtTop };
+    return { GetString(texts::BlockTradesElsewhere), Notice::AtTop };
 }
 
 std::vector<int> CTickHTCTableWnd::GetSets(CStockKey&)

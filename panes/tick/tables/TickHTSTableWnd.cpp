@@ -2,15 +2,16 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/OrderStatistics.h"
 #include "shell/AppValues.h"
 #include "ui/table/DepthLadder.h"
 
 namespace {
 
-constexpr UINT QuoteButtonId = 1101, ListButtonId = 1102;
+constexpr UINT QuoteButtonId = 1101, BlockListButtonId = 1102;
 constexpr UINT QuoteBitmap = 7644, ListBitmap = 7650; // + color style
-constexpr UINT OtherPageTextId = 40123, OrderTotalsTextId = 40121;
+constexpr UINT OrderTotalsTextId = 40121;
 constexpr int ButtonBandHeight = 32, ButtonWidth = 32;
 
 }
@@ -18,13 +19,13 @@ constexpr int ButtonBandHeight = 32, ButtonWidth = 32;
 IMPLEMENT_DYNCREATE(CTickHTSTableWnd, CTickTSWnd)
 
 BEGIN_MESSAGE_MAP(CTickHTSTableWnd, CTickTSWnd)
-ON_COMMAND_RANGE(QuoteButtonId, ListButtonId, OnSelectView)
+ON_COMMAND_RANGE(QuoteButtonId, BlockListButtonId, OnSelectView)
 END_MESSAGE_MAP()
 
 bool CTickHTSTableWnd::CreateControls()
 {
     if (!CTickTSWnd::CreateControls() || !CreateButton(m_quoteButton, QuoteButtonId, WS_GROUP)
-        || !CreateButton(m_listButton, ListButtonId))
+        || !CreateButton(m_listButton, BlockListButtonId))
         return false;
     LoadButtonPictures();
     return true;
@@ -45,13 +46,14 @@ void CTickHTSTableWnd::LoadButtonPictures()
 
 void CTickHTSTableWnd::OnSelectView(UINT id)
 {
-    if (bool showsList = id == ListButtonId; std::exchange(m_showsList, showsList) != showsList)
+    if (bool showsList = id == BlockListButtonId; std::exchange(m_showsList, showsList) != showsList)
         Restart(Start::Reloaded);
 }
 
 CTickRowsWnd::Notice CTickHTSTableWnd::GetNotice(CStockKey&)
 {
-    return AppValues().CanEditSystemPage() ? Notice() : Notice { GetString(OtherPageTextId), Notice::AtTop };
+    return AppValues().CanEditSystemPage() ? Notice()
+                                           : Notice { GetString(texts::BlockTradesElsewhere), Notice::AtTop };
 }
 
 int CTickHTSTableWnd::FindRowOfTick(CStockKey&, int tickIndex)

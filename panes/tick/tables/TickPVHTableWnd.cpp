@@ -1,6 +1,7 @@
 #include "panes/tick/tables/TickPVHTableWnd.h"
 
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/TableColors.h"
 
 IMPLEMENT_DYNCREATE(CTickPVHTableWnd, CTickPVHWnd)
@@ -8,13 +9,13 @@ IMPLEMENT_DYNCREATE(CTickPVHTableWnd1, CTickPVHTableWnd)
 
 namespace {
 
-constexpr UINT NameId = 39054, PriceTitleId = 39001, VolumeTitleId = 39006;
+constexpr UINT PriceTableNameId = 39054;
 constexpr int RowGap = 2, GroupGap = 44;
 
 }
 
 CTickPVHTableWnd::CTickPVHTableWnd(bool isByPrice)
-    : CTickPVHWnd(isByPrice, NameId)
+    : CTickPVHWnd(isByPrice, PriceTableNameId)
 {
 }
 
@@ -22,8 +23,8 @@ void CTickPVHTableWnd::Arrange(CStockKey& key)
 {
     auto metrics = GetMetrics();
     m_table = GetTableRect();
-    m_priceWidth = metrics.GetWidth(LabelCell(PriceTitleId));
-    m_volumeWidth = metrics.GetWidth(LabelCell(VolumeTitleId));
+    m_priceWidth = metrics.GetWidth(LabelCell(texts::Traded));
+    m_volumeWidth = metrics.GetWidth(LabelCell(texts::TotalVolume));
     for (int position = 0; position < m_rows.GetCount(); ++position) {
         auto& row = m_rows.At(position);
         m_priceWidth = std::max(m_priceWidth, metrics.GetWidth(PriceCell(key, row.price, {})));
@@ -79,8 +80,8 @@ void CTickPVHTableWnd::DrawContent(CDC* dc, CStockKey& key)
     auto painter = GetPainter(dc);
     for (int group = 0; group < m_groups; ++group) {
         auto [price, volume] = GetPair(group, m_table.top, m_headerHeight);
-        painter.Draw(LabelCell(PriceTitleId, table_color::PriceTableTitle), price);
-        painter.Draw(LabelCell(VolumeTitleId, table_color::PriceTableTitle), volume);
+        painter.Draw(LabelCell(texts::Traded, table_color::PriceTableTitle), price);
+        painter.Draw(LabelCell(texts::TotalVolume, table_color::PriceTableTitle), volume);
     }
     int current = GetCurrentPosition(key);
     for (int slot = 0; slot < m_view.GetSlotCount(); ++slot) {

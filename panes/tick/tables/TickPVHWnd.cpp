@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/TickModeData.h"
 
 using namespace market;
@@ -16,8 +17,8 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT ScrollBarId = 7606;
-constexpr UINT HasNoTextId = 39122, FirstButtonTipId = 43650, PriceTipId = 43660, RangeTipId = 43661;
+constexpr UINT PriceVolumeScrollBarId = 7606;
+constexpr UINT FirstButtonTipId = 43650, PriceTipId = 43660, RangeTipId = 43661;
 
 bool IsPVHSupported(int type)
 {
@@ -28,7 +29,7 @@ bool IsPVHSupported(int type)
 }
 
 CTickPVHWnd::CTickPVHWnd(bool isByPrice, UINT nameId)
-    : CTickRowsWnd(ScrollBarId, RowView::Fixed)
+    : CTickRowsWnd(PriceVolumeScrollBarId, RowView::Fixed)
     , m_rows(isByPrice)
     , m_nameId(nameId)
 {
@@ -50,7 +51,7 @@ CTickRowsWnd::Notice CTickPVHWnd::GetNotice(CStockKey& key)
 {
     if (IsPVHSupported(key.GetSymbolType()))
         return {};
-    return { GetString(HasNoTextId) + GetString(m_nameId), Notice::Heading };
+    return { GetString(texts::SymbolHasNo) + GetString(m_nameId), Notice::Heading };
 }
 
 void CTickPVHWnd::LoadRows(CStockKey& key, Start start)

@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/PriceVolumes.h"
 #include "panes/tick/tables/TableColors.h"
 #include "shell/IMainFrame.h"
@@ -16,9 +17,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT ScrollBarId = 7607, AutoTipId = 43670;
+constexpr UINT RelationsScrollBarId = 7607;
 constexpr UINT PriceTitleId = 39002, NameTitleId = 39056, CurrentTextId = 39290, PreviousCloseTextId = 40008;
-constexpr int AutoPicture = 8, MostLevels = 29, NameGap = 14;
+constexpr int RelationsAutoPicture = 8, MostLevels = 29, NameGap = 14;
 
 ValueCell LevelCell(CStockKey& key, int price, const PriceLimits& limits)
 {
@@ -40,13 +41,13 @@ CString GetLevelName(const CString& level)
 }
 
 CTickRSInfoWnd::CTickRSInfoWnd()
-    : CTickRowsWnd(ScrollBarId, RowView::Fixed)
+    : CTickRowsWnd(RelationsScrollBarId, RowView::Fixed)
 {
 }
 
 bool CTickRSInfoWnd::CreateControls()
 {
-    return CreateToolButton(m_autoButton, AutoCentreId, AutoPicture, AutoTipId);
+    return CreateToolButton(m_autoButton, AutoCentreId, RelationsAutoPicture, texts::Automatic);
 }
 
 void CTickRSInfoWnd::LoadRows(CStockKey& key, Start start)

@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
 #include "panes/tick/TickModeData.h"
@@ -15,7 +16,7 @@ namespace {
 
 constexpr UINT TradesButtonId = 1101, TrialsButtonId = 1102;
 constexpr UINT TradesTextId = 65121, TrialsTextId = 65136, TitleTextId = 65137, AfterHoursTextId = 65140;
-constexpr UINT UnsupportedTextId = 62907, AfterCloseTextId = 64633, LotsTextId = 39176;
+constexpr UINT LotsTextId = 39176;
 constexpr int AfterHoursFlag = 1 << 6;
 
 CString InsertDigitSeparators(CString text)
@@ -76,10 +77,10 @@ int CTickTSOddWnd::GetTickListKind() const
 CTickRowsWnd::Notice CTickTSOddWnd::GetNotice(CStockKey& key)
 {
     if (key.GetOddTradeTime(0) <= 0)
-        return { FormatText(GetString(UnsupportedTextId), GetTickChildTitle(ChildOddTrades)) };
+        return { FormatText(GetString(texts::PageNotSupported), GetTickChildTitle(ChildOddTrades)) };
     if (CExchAuthUtil::IsTWClose(key.GetExchID(), key.GetField(FieldEntitlement))
         && CExchAuthUtil::IsInTradingTime(key.GetField(FieldState)))
-        return { GetTickChildTitle(ChildOddTrades) + GetString(AfterCloseTextId) };
+        return { GetTickChildTitle(ChildOddTrades) + GetString(texts::AfterClose) };
     return {};
 }
 

@@ -3,6 +3,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradeVolume.h"
+#include "libs/text/Texts.h"
 #include "panes/tick/tables/TableColors.h"
 #include "util/NumberTexts.h"
 
@@ -17,11 +18,10 @@ bool IsIndex(int type)
 
 UINT GetTitleId(int field, int symbolType)
 {
-    constexpr UINT IndexTitleId = 39004;
     constexpr std::pair<int, UINT> Titles[] = { { FieldTime, 39003 }, { FieldPrice, 39001 }, { FieldBid, 39007 },
         { FieldAsk, 39008 }, { FieldLastVolume, 39005 }, { FieldVolume, 39006 }, { FieldBank, 39017 } };
     auto found = std::ranges::find(Titles, field, &std::pair<int, UINT>::first);
-    return field == FieldPrice && IsIndex(symbolType) ? IndexTitleId : found == std::end(Titles) ? 0 : found->second;
+    return field == FieldPrice && IsIndex(symbolType) ? texts::Index : found == std::end(Titles) ? 0 : found->second;
 }
 
 CString GetHongKongMark(CStockKey& key, RecordRef trade)

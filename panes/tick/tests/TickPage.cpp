@@ -186,7 +186,7 @@ TEST_F(TickPage, StepsAndRotatesRoundItsListUnlessLocked)
     settings.SetRotate(1);
     settings.SetCycleTime(3);
     Open();
-    page.SendMessage(WM_COMMAND, CmdTickPreviousSymbol);
+    page.SendMessage(WM_COMMAND, CmdPreviousSymbol);
     EXPECT_EQ(settings.GetSymbolID(), "2454.TW");
     Advance(5'500);
     EXPECT_EQ(settings.GetSymbolID(), "2330.TW");

@@ -3,6 +3,7 @@
 #include "platform/file/file.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <thread>
 
 namespace {
@@ -13,6 +14,25 @@ int Descend(int depth)
     return depth < 0 ? 0 : Descend(depth + 1) + kept;
 }
 
+}
+
+TEST(CrashDeathTest, TakesNoSecretAlong)
+{
+    auto folder = GetTempFolder() + FormatText("/crash-secret%d", getpid());
+    auto crash = [&] {
+        InstallCrashReporter(folder, "qo");
+        if (rlimit limit {}; getrlimit(RLIMIT_CORE, &limit) != 0 || limit.rlim_cur > 1)
+            _exit(0); // the system would keep all of it
+        volatile std::uint64_t password[] = { 0x6472'6f77'7373'6170, 0x6472'6f77'7373'6170 };
+        abort();
+        (void)password[0];
+    };
+    EXPECT_DEATH(crash(), "Unhandled Exception");
+    CFileFind found;
+    ASSERT_TRUE(found.FindFile(folder + "/qo*.dmp"));
+    found.FindNextFile();
+    EXPECT_LT(CString(*ReadWholeFile(found.GetFilePath())).MakeLower().Find("64726f7773736170"), 0);
+    DeleteFolder(folder);
 }
 
 TEST(CrashDeathTest, EachLeavesAReportInTheFileOfTheDay)

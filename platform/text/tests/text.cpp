@@ -3,7 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <set>
+#include <unistd.h>
 
 TEST(String, SortsByTextWhateverTheComparison)
 {
@@ -91,6 +93,19 @@ TEST(Big5, EveryPairOfBytesComesBackUnchanged)
         }
     }
     EXPECT_EQ(known, 126 * 157 - 62); // row A3 ends early, but for the euro sign
+}
+
+TEST(Big5, IsReadUntilTheLastObjectIsGone)
+{
+    struct Cache {
+        ~Cache() { _exit(FromBig5("\xA4\xA4") == "中" ? 0 : 1); }
+    };
+    EXPECT_EXIT(
+        {
+            static Cache cache; // made before the first text was read
+            std::exit(FromBig5("\xA4\xA4").IsEmpty());
+        },
+        testing::ExitedWithCode(0), "");
 }
 
 TEST(Big5, KnowsTheCharactersOfTheTradingDay)

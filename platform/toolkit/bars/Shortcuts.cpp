@@ -10,7 +10,7 @@ struct NamedKey {
     int key;
     const char* name;
 };
-constexpr NamedKey Names[] = {
+constexpr NamedKey ShortcutsNames[] = {
     { VK_BACK, "Backspace" },
     { VK_TAB, "Tab" },
     { VK_RETURN, "Enter" },
@@ -58,9 +58,9 @@ CString GetKeyText(const AcceleratorTemplate& key)
         text.AppendFormat("F%d", key.key - VK_F1 + 1);
     else if (key.key >= VK_NUMPAD0 && key.key < VK_NUMPAD0 + 10)
         text.AppendFormat("Num %d", key.key - VK_NUMPAD0);
-    else if (auto* named
-        = std::find_if(std::begin(Names), std::end(Names), [&](auto& name) { return name.key == key.key; });
-        named != std::end(Names))
+    else if (auto* named = std::find_if(
+                 std::begin(ShortcutsNames), std::end(ShortcutsNames), [&](auto& name) { return name.key == key.key; });
+        named != std::end(ShortcutsNames))
         text += named->name;
     else
         text += static_cast<char>(key.key);

@@ -29,7 +29,7 @@ namespace {
 constexpr DialogText DefaultText { 61660, "預設顏色" }, MoreText { 61661, "其他顏色..." };
 constexpr int Columns = 8;
 constexpr int CellSize = 20;
-constexpr int Margin = 5;
+constexpr int ColorPickerMargin = 5;
 constexpr int TextHeight = 24;
 constexpr std::size_t MostColors = 64;
 
@@ -97,7 +97,8 @@ BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::s
 
     int rows = (static_cast<int>(m_colors.size()) + Columns - 1) / Columns;
     int texts = (m_default != CLR_DEFAULT) + ((m_style & xtColorShowMore) != 0);
-    CSize size { 2 * Margin + Columns * CellSize, 2 * Margin + rows * CellSize + texts * TextHeight };
+    CSize size { 2 * ColorPickerMargin + Columns * CellSize,
+        2 * ColorPickerMargin + rows * CellSize + texts * TextHeight };
     CRect room = CXTPDrawHelpers::GetWorkArea(anchor);
     int x = std::max<int>(room.left, std::min<int>(anchor.left, room.right - size.cx));
     int y = anchor.bottom + size.cy <= room.bottom ? anchor.bottom : std::max<int>(room.top, anchor.top - size.cy);
@@ -111,13 +112,13 @@ BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::s
 
 CRect CXTColorPopup::GetCellRect(int cell) const
 {
-    int top = Margin + (m_default != CLR_DEFAULT ? TextHeight : 0);
+    int top = ColorPickerMargin + (m_default != CLR_DEFAULT ? TextHeight : 0);
     if (cell >= 0)
-        return { CPoint(Margin + cell % Columns * CellSize, top + cell / Columns * CellSize),
+        return { CPoint(ColorPickerMargin + cell % Columns * CellSize, top + cell / Columns * CellSize),
             CSize(CellSize, CellSize) };
     int rows = (static_cast<int>(m_colors.size()) + Columns - 1) / Columns;
-    int y = cell == Default ? Margin : top + rows * CellSize;
-    return { Margin, y, Margin + Columns * CellSize, y + TextHeight };
+    int y = cell == Default ? ColorPickerMargin : top + rows * CellSize;
+    return { ColorPickerMargin, y, ColorPickerMargin + Columns * CellSize, y + TextHeight };
 }
 
 int CXTColorPopup::HitTest(CPoint point) const

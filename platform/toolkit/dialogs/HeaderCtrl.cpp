@@ -18,7 +18,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr int ArrowRoom = 16;
-constexpr int TextGap = 5;
+constexpr int HeaderTextGap = 5;
 
 }
 
@@ -37,7 +37,7 @@ void CXTHeaderCtrlTheme::OnDrawItemBackground(
 
 void CXTHeaderCtrlTheme::OnDrawItemText(CDC* dc, CXTHeaderCtrl* header, int index, CRect rect)
 {
-    rect.DeflateRect(TextGap, 0);
+    rect.DeflateRect(HeaderTextGap, 0);
     int format = header->GetItemFormat(index) & HDF_JUSTIFYMASK;
     UINT alignment = format == HDF_CENTER ? DT_CENTER : format == HDF_RIGHT ? DT_RIGHT : DT_LEFT;
     CColorText color(dc, theme::Adapt(header->IsWindowEnabled() ? theme::Text : theme::DisabledText));

@@ -8,7 +8,7 @@ IMPLEMENT_DYNCREATE(CXTPDockingPanePaintManager, CObject)
 
 namespace {
 
-constexpr int IconSize = 16;
+constexpr int DockingIconSize = 16;
 
 void DrawGlyph(CDC* dc, UINT button, const CRect& rect, COLORREF color)
 {
@@ -97,7 +97,7 @@ void CXTPDockingPanePaintManager::DrawCaption(CDC* dc, CXTPDockingPaneTabbedCont
     CRect text { rect.left + 6, rect.top, right, rect.bottom - 1 };
     auto* manager = container->GetDockingPaneManager();
     if (auto* icon = pane->GetIconID()
-            ? manager->GetImageManager()->GetImage(static_cast<UINT>(pane->GetIconID()), IconSize)
+            ? manager->GetImageManager()->GetImage(static_cast<UINT>(pane->GetIconID()), DockingIconSize)
             : nullptr) {
         icon->Draw(dc, CPoint(text.left, text.CenterPoint().y - icon->GetSize().cy / 2));
         text.left += icon->GetSize().cx + 4;

@@ -15,7 +15,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int FrameWidth = 3;
+constexpr int MiniFrameWidth = 3;
 constexpr int CornerReach = 12;
 
 }
@@ -38,13 +38,13 @@ BOOL CXTPDockingPaneMiniWnd::CreateFor(CXTPDockingPaneTabbedContainer* container
 CSize CXTPDockingPaneMiniWnd::GetMinSize() const
 {
     CSize size = m_container ? m_container->GetMinSize() : CSize();
-    return { size.cx + 2 * FrameWidth, size.cy + 2 * FrameWidth };
+    return { size.cx + 2 * MiniFrameWidth, size.cy + 2 * MiniFrameWidth };
 }
 
 CSize CXTPDockingPaneMiniWnd::GetMaxSize() const
 {
     CSize size = m_container ? m_container->GetMaxSize() : CSize(32000, 32000);
-    return { size.cx + 2 * FrameWidth, size.cy + 2 * FrameWidth };
+    return { size.cx + 2 * MiniFrameWidth, size.cy + 2 * MiniFrameWidth };
 }
 
 void CXTPDockingPaneMiniWnd::OnSizeParent(CWnd*, CRect, void* layout)
@@ -53,7 +53,7 @@ void CXTPDockingPaneMiniWnd::OnSizeParent(CWnd*, CRect, void* layout)
         return;
     CRect client;
     GetClientRect(client);
-    client.DeflateRect(FrameWidth, FrameWidth);
+    client.DeflateRect(MiniFrameWidth, MiniFrameWidth);
     m_container->OnSizeParent(this, client, layout);
 }
 
@@ -99,7 +99,7 @@ UINT CXTPDockingPaneMiniWnd::OnNcHitTest(CPoint screen)
         return HTCLIENT;
     CXTPWindowRect place(this);
     CRect inner = place;
-    inner.DeflateRect(FrameWidth, FrameWidth);
+    inner.DeflateRect(MiniFrameWidth, MiniFrameWidth);
     if (!place.PtInRect(screen) || inner.PtInRect(screen))
         return HTCLIENT;
     // Near a corner both directions move.

@@ -22,7 +22,7 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr int DragStart = 4;
-constexpr int ButtonGap = 2;
+constexpr int ContainerButtonGap = 2;
 constexpr DialogText CloseText { 61656, "關閉" }, AutoHideText { 61657, "自動隱藏" }, MaximizeText { 61658, "最大化" },
     RestoreText { 61659, "還原" };
 
@@ -295,7 +295,7 @@ void CXTPDockingPaneTabbedContainer::OnCaptionButtonClick(CXTPDockingPaneCaption
 void CXTPDockingPaneTabbedContainer::PlaceButtons()
 {
     int size = m_manager->GetPaintManager()->m_captionButtonSize;
-    int right = m_captionRect.right - ButtonGap;
+    int right = m_captionRect.right - ContainerButtonGap;
     for (auto& button : m_buttons) {
         button->m_rect.SetRectEmpty();
         if (m_captionRect.IsRectEmpty() || right - size < m_captionRect.left || !IsCaptionButtonVisible(button.get()))

@@ -24,9 +24,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT_PTR { FadeTimer = 1, ShowTimer, WatchTimer };
+enum : UINT_PTR { FadeTimer = 1, PopupShowTimer, PointerTimer };
 constexpr UINT FadeStepMs = 20;
-constexpr UINT WatchMs = 100;
+constexpr UINT PointerMs = 100;
 constexpr int PointerRoom = 40; // what the mouse is at work on
 constexpr UINT StayMs = 1000; // longer while the mouse is over it
 
@@ -173,7 +173,7 @@ BOOL CXTPPopupControl::Show(CWnd* owner)
     m_owner = HandleOf(owner);
     if (!m_hWnd && !Create(owner, { CPoint(), m_size }))
         return FALSE;
-    SetTimer(WatchTimer, WatchMs);
+    SetTimer(PointerTimer, PointerMs);
     OnExpanding();
     return TRUE;
 }
@@ -243,7 +243,7 @@ void CXTPPopupControl::OnExpanding()
 void CXTPPopupControl::OnShow()
 {
     if (m_showDelay)
-        SetTimer(ShowTimer, m_showDelay);
+        SetTimer(PopupShowTimer, m_showDelay);
     SetPopupState(xtpPopupShown);
 }
 
@@ -259,7 +259,7 @@ void CXTPPopupControl::Close()
 {
     if (!m_hWnd || m_state == xtpPopupCollapsing)
         return;
-    KillTimer(ShowTimer);
+    KillTimer(PopupShowTimer);
     KillTimer(FadeTimer);
     OnCollapsing();
 }
@@ -307,14 +307,14 @@ void CXTPPopupControl::OnTimer(UINT_PTR id)
         Fade();
         return;
     }
-    if (id == WatchTimer)
+    if (id == PointerTimer)
         return GiveWay();
-    if (id != ShowTimer)
+    if (id != PopupShowTimer)
         return;
     if (!IsWindowVisible())
-        SetTimer(ShowTimer, m_showDelay); // nobody has seen it yet
+        SetTimer(PopupShowTimer, m_showDelay); // nobody has seen it yet
     else if (HasPointer())
-        SetTimer(ShowTimer, StayMs); // whoever reads it may finish
+        SetTimer(PopupShowTimer, StayMs); // whoever reads it may finish
     else
         Close();
 }

@@ -7,7 +7,7 @@ IMPLEMENT_DYNAMIC(CXTPReportHeader, CObject)
 namespace {
 
 constexpr int BorderReach = 4; // pixels beside a border where it can be taken
-constexpr int DragStart = 4;
+constexpr int HeaderDragStart = 4;
 
 }
 
@@ -119,7 +119,7 @@ void CXTPReportHeader::OnMouseMove(CPoint point)
         return;
     }
     if (m_track == Track::Press && m_allowsReorder && m_tracked->IsDraggable()
-        && std::abs(point.x - m_start.x) > DragStart)
+        && std::abs(point.x - m_start.x) > HeaderDragStart)
         m_track = Track::Move;
     if (m_track == Track::Move) {
         m_dropPosition = GetDropPosition(point);

@@ -18,7 +18,7 @@ IMPLEMENT_DYNCREATE(CXTPReportRecordItemPreview, CXTPReportRecordItemText)
 namespace {
 
 constexpr int CheckSize = 13;
-constexpr int IconSize = 16;
+constexpr int RowIconSize = 16;
 constexpr int Gap = 3;
 
 template <class Value> int CompareValues(const Value& a, const Value& b)
@@ -36,7 +36,7 @@ std::optional<double> ParseNumber(const CString& typed)
     return !text.IsEmpty() && !*end && std::isfinite(value) ? std::optional(value) : std::nullopt;
 }
 
-std::optional<COleDateTime> ParseDateTime(const CString& text)
+std::optional<COleDateTime> ParseTypedDate(const CString& text)
 {
     int fields[6] = {};
     int count = 0;
@@ -166,10 +166,10 @@ int CXTPReportRecordItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     }
     if (m_icon >= 0) {
         auto* images = control->GetImageManager();
-        if (auto* image = images ? images->GetImage(static_cast<UINT>(m_icon), IconSize) : nullptr)
+        if (auto* image = images ? images->GetImage(static_cast<UINT>(m_icon), RowIconSize) : nullptr)
             image->Draw(args->dc,
                 CPoint(args->rect.left + Gap, args->rect.top + (args->rect.Height() - image->GetSize().cy) / 2));
-        args->rect.left = std::min(args->rect.left + Gap + IconSize, args->rect.right);
+        args->rect.left = std::min(args->rect.left + Gap + RowIconSize, args->rect.right);
     }
     OnDrawCaption(args, &metrics);
     args->rect = cell;
@@ -266,12 +266,12 @@ int CXTPReportRecordItemDateTime::Compare(CXTPReportColumn* column, CXTPReportRe
 
 BOOL CXTPReportRecordItemDateTime::OnValidateEdit(XTP_REPORTRECORDITEM_ARGS*, CString& text)
 {
-    return ParseDateTime(text).has_value();
+    return ParseTypedDate(text).has_value();
 }
 
 void CXTPReportRecordItemDateTime::OnEditChanged(XTP_REPORTRECORDITEM_ARGS*, const CString& text)
 {
-    if (auto value = ParseDateTime(text)) {
+    if (auto value = ParseTypedDate(text)) {
         SetValue(*value);
         m_caption.Empty();
     }

@@ -37,9 +37,9 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int WheelRows = 3;
+constexpr int ReportWheelRows = 3;
 constexpr int LineWidth = 24; // of a horizontal scroll step
-constexpr int DragStart = 4;
+constexpr int RowDragStart = 4;
 constexpr int MaximumLayouts = 3; // scroll bars come and go by the layout that they change
 
 }
@@ -647,7 +647,7 @@ BOOL CXTPReportControl::OnMouseWheel(UINT flags, short delta, CPoint point)
 {
     if (m_rows.GetCount() <= m_fullRows)
         return CWnd::OnMouseWheel(flags, delta, point);
-    SetTopRow(m_topRow - delta / 120 * WheelRows);
+    SetTopRow(m_topRow - delta / 120 * ReportWheelRows);
     return TRUE;
 }
 
@@ -961,7 +961,7 @@ void CXTPReportControl::OnMouseMove(UINT flags, CPoint point)
         m_headerRect.PtInRect(point) && ::GetCapture() != m_hWnd ? m_header->HitTest(point) : nullptr);
     if (m_isDraggingRows
         || (m_pressedRow >= 0 && m_allowsRowDrag && !IsVirtualMode()
-            && std::abs(point.y - m_pressedAt.y) > DragStart)) {
+            && std::abs(point.y - m_pressedAt.y) > RowDragStart)) {
         TrackRowDrag(point);
         return;
     }

@@ -10,9 +10,9 @@ IMPLEMENT_DYNCREATE(CXTPReportPaintManager, CObject)
 
 namespace {
 
-constexpr int TextGap = 4; // between a cell's border and its text
+constexpr int CellTextGap = 4; // between a cell's border and its text
 constexpr int TriangleRoom = 14;
-constexpr int IconSize = 16;
+constexpr int CellIconSize = 16;
 
 }
 
@@ -114,10 +114,10 @@ void CXTPReportPaintManager::DrawColumn(CDC* dc, CXTPReportColumn* column, CXTPR
         dc->FillSolidRect(face, CXTPDrawHelpers::BlendColors(m_textColor, m_headerColor, 0.08));
     dc->FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, m_gridLineColor);
 
-    rect.DeflateRect(TextGap, 0, TextGap + 1, 1);
+    rect.DeflateRect(CellTextGap, 0, CellTextGap + 1, 1);
     auto* control = column->GetControl();
     auto* images = control && column->GetIconID() >= 0 ? control->GetImageManager() : nullptr;
-    if (auto* icon = images ? images->GetImage(static_cast<UINT>(column->GetIconID()), IconSize) : nullptr) {
+    if (auto* icon = images ? images->GetImage(static_cast<UINT>(column->GetIconID()), CellIconSize) : nullptr) {
         int x = column->GetCaption().IsEmpty() ? std::max<int>(rect.left, rect.CenterPoint().x - icon->GetSize().cx / 2)
                                                : rect.left;
         icon->Draw(dc, CPoint(x, rect.CenterPoint().y - icon->GetSize().cy / 2));
@@ -202,7 +202,7 @@ void CXTPReportPaintManager::DrawItemCaption(XTP_REPORTRECORDITEM_DRAWARGS* args
     for (int i = 0; i < links; ++i)
         args->item->GetHyperlinkAt(i)->m_rect.SetRectEmpty();
     CRect rect = args->rect;
-    rect.DeflateRect(TextGap, 0);
+    rect.DeflateRect(CellTextGap, 0);
     if (text.IsEmpty() || rect.IsRectEmpty())
         return;
 

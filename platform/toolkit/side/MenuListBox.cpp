@@ -17,7 +17,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int IconSize = 32;
+constexpr int MenuIconSize = 32;
 
 }
 
@@ -28,7 +28,7 @@ BOOL CXTMenuListBox::Create(DWORD style, const RECT& rect, CWnd* parent, UINT id
 
 int CXTMenuListBox::AddMenuItem(const CString& text, UINT iconId)
 {
-    m_items.push_back({ text, LoadIcon(iconId, IconSize, IconSize) });
+    m_items.push_back({ text, LoadIcon(iconId, MenuIconSize, MenuIconSize) });
     if (m_hWnd)
         Invalidate(FALSE);
     return GetItemCount() - 1;
@@ -44,7 +44,7 @@ void CXTMenuListBox::RemoveAll()
 
 int CXTMenuListBox::GetItemHeight() const
 {
-    return 2 * IconSize;
+    return 2 * MenuIconSize;
 }
 
 void CXTMenuListBox::SetCurSel(int index)
@@ -77,8 +77,8 @@ void CXTMenuListBox::OnPaint()
                 &dc, face, i == m_hot, i == m_pressed, TRUE, i == m_selected, FALSE, xtpBarTypeOther, xtpBarTop);
         }
         if (item.icon)
-            dc.DrawIconEx(rect.CenterPoint().x - IconSize / 2, rect.top + 5, item.icon, IconSize, IconSize);
-        CRect text { rect.left + 2, rect.top + IconSize + 8, rect.right - 2, rect.bottom };
+            dc.DrawIconEx(rect.CenterPoint().x - MenuIconSize / 2, rect.top + 5, item.icon, MenuIconSize, MenuIconSize);
+        CRect text { rect.left + 2, rect.top + MenuIconSize + 8, rect.right - 2, rect.bottom };
         CColorText color(&dc, XTPPaintManager()->GetColor(xtpColorText));
         dc.DrawText(item.text, text, DT_CENTER | DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOPREFIX);
     }

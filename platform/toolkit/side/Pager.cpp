@@ -18,8 +18,8 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT_PTR RepeatTimer = 1;
-constexpr UINT RepeatMs = 60;
+constexpr UINT_PTR PagerRepeatTimer = 1;
+constexpr UINT PagerRepeatMs = 60;
 constexpr int StepPixels = 20;
 
 }
@@ -112,13 +112,13 @@ void CXTPagerCtrl::OnLButtonDown(UINT, CPoint point)
     if (!m_direction)
         return;
     SetCapture();
-    SetTimer(RepeatTimer, RepeatMs);
+    SetTimer(PagerRepeatTimer, PagerRepeatMs);
     Scroll(m_direction);
 }
 
 void CXTPagerCtrl::OnLButtonUp(UINT, CPoint)
 {
-    KillTimer(RepeatTimer);
+    KillTimer(PagerRepeatTimer);
     m_direction = 0;
     if (::GetCapture() == m_hWnd)
         ::ReleaseCapture();
@@ -130,7 +130,7 @@ void CXTPagerCtrl::OnTimer(UINT_PTR)
     if (m_direction && ::GetCapture() == m_hWnd)
         Scroll(m_direction);
     else
-        KillTimer(RepeatTimer);
+        KillTimer(PagerRepeatTimer);
 }
 
 BOOL CXTPagerCtrl::OnMouseWheel(UINT flags, short delta, CPoint point)

@@ -22,7 +22,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int CaptionHeight = 24;
+constexpr int GroupCaptionHeight = 24;
 constexpr int Indent = 10;
 constexpr int WheelPixels = 48;
 
@@ -149,7 +149,7 @@ void CXTPTaskPanel::Reposition()
     int y = m_margins.top - m_scroll;
     for (auto& group : m_groups) {
         int right = client.right - m_margins.right;
-        group->m_captionRect = { m_margins.left, y, right, y + (group->m_showsCaption ? CaptionHeight : 0) };
+        group->m_captionRect = { m_margins.left, y, right, y + (group->m_showsCaption ? GroupCaptionHeight : 0) };
         y = group->m_captionRect.bottom + m_itemGap;
         for (auto& item : group->m_items) {
             item->m_rect.SetRectEmpty();

@@ -24,7 +24,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr int IconSize = 16;
+constexpr int StatusBarIconSize = 16;
 constexpr int IconGap = 4;
 
 class PaneState : public CCmdUI {
@@ -85,7 +85,7 @@ void CXTPStatusBarPane::BestFit()
 {
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, GetFont());
-    int icon = m_iconId ? IconSize + (m_text.IsEmpty() ? 0 : IconGap) : 0;
+    int icon = m_iconId ? StatusBarIconSize + (m_text.IsEmpty() ? 0 : IconGap) : 0;
     SetWidth(dc.GetTextExtent(m_text).cx + icon);
 }
 
@@ -326,11 +326,12 @@ void CXTPStatusBar::DrawPane(CDC* dc, CXTPStatusBarPane* pane, CRect rect)
     DrawPaneBackground(dc, pane, rect);
     rect.DeflateRect(pane->m_margins);
     if (pane->m_iconId) {
-        if (auto* icon = GetImageManager()->GetImage(pane->m_iconId, IconSize))
+        if (auto* icon = GetImageManager()->GetImage(pane->m_iconId, StatusBarIconSize))
             icon->Draw(dc,
-                CRect(CPoint(rect.left, rect.top + (rect.Height() - IconSize) / 2), CSize(IconSize, IconSize)),
+                CRect(CPoint(rect.left, rect.top + (rect.Height() - StatusBarIconSize) / 2),
+                    CSize(StatusBarIconSize, StatusBarIconSize)),
                 pane->IsEnabled() ? xtpImageNormal : xtpImageDisabled);
-        rect.left += IconSize + IconGap;
+        rect.left += StatusBarIconSize + IconGap;
     }
     DrawPaneText(dc, pane, rect);
 }

@@ -9,7 +9,7 @@ IMPLEMENT_DYNCREATE(CXTPTabPaintManager, CObject)
 
 namespace {
 
-constexpr int IconGap = 4;
+constexpr int TabIconGap = 4;
 constexpr int MarkThickness = 2;
 
 // The side of a tab or of its strip that touches the page.
@@ -58,7 +58,7 @@ int CXTPTabPaintManager::GetTabLength(CDC* dc, CXTPTabManager* manager, CXTPTabM
         dc, m_isSelectedBold && item->IsSelected() ? XTPPaintManager()->GetRegularBoldFont() : GetFont());
     bool hasIcon = m_showsIcons && (item->GetImageIndex() >= 0 || manager->GetItemIcon(item));
     int text = dc->GetTextExtent(item->GetCaption()).cx;
-    return text + (hasIcon ? manager->GetItemImageWidth() + (text ? IconGap : 0) : 0) + m_buttonMargin.left
+    return text + (hasIcon ? manager->GetItemImageWidth() + (text ? TabIconGap : 0) : 0) + m_buttonMargin.left
         + m_buttonMargin.right;
 }
 
@@ -94,7 +94,7 @@ void CXTPTabPaintManager::DrawTab(
             images->Draw(dc, item->GetImageIndex(), at, ILD_TRANSPARENT);
         else
             images->DrawDisabled(dc, item->GetImageIndex(), at);
-        inner.left += size + IconGap;
+        inner.left += size + TabIconGap;
     }
     CContextObjHandler font(dc, m_isSelectedBold && state == 3 ? XTPPaintManager()->GetRegularBoldFont() : GetFont());
     dc->SetBkMode(TRANSPARENT);

@@ -1,11 +1,14 @@
+#include "platform/win/remote.h"
+#include "platform/net/localsocket.h"
 #include "platform/win/tests/fake.h"
 
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
 
-constexpr UINT SecondStart = WM_USER + 0x384;
+constexpr UINT TakesAPointer = WM_USER + 0x1bb;
 
 // The text has no closing zero, and the command runs after the sender has its answer.
 class CInstance : public CWnd {
@@ -15,15 +18,15 @@ public:
         if (message == WM_COPYDATA) {
             auto& data = *reinterpret_cast<const COPYDATASTRUCT*>(lParam);
             m_commands.emplace_back(static_cast<const char*>(data.lpData), data.cbData);
-            return static_cast<LRESULT>(data.dwData) + 1;
+            return 42;
         }
-        if (message == SecondStart)
-            m_starts.push_back(wParam);
+        if (message >= WM_USER)
+            m_posted.emplace_back(message, wParam);
         return CWnd::WindowProc(message, wParam, lParam);
     }
 
     std::vector<std::string> m_commands;
-    std::vector<WPARAM> m_starts;
+    std::vector<std::pair<UINT, WPARAM>> m_posted;
 };
 
 // Starts this program again, to do what a second start does; answers its exit code.
@@ -56,9 +59,15 @@ TEST(SecondStart, CallsTheRunningInstance)
     auto* running = CWnd::FindWindow(className, nullptr);
     ASSERT_TRUE(running);
     std::string command = "ShellCmd:page,";
-    COPYDATASTRUCT data { 41, static_cast<DWORD>(command.size()), command.data() };
+    COPYDATASTRUCT data { 0, static_cast<DWORD>(command.size()), command.data() };
     EXPECT_EQ(running->SendMessage(WM_COPYDATA, 0, reinterpret_cast<LPARAM>(&data)), 42);
-    EXPECT_TRUE(running->PostMessage(SecondStart, 7));
+    EXPECT_TRUE(running->PostMessage(WM_ANOTHERSTART, 7));
+    running->PostMessage(TakesAPointer, 7);
+    running->SendMessage(TakesAPointer, 7);
+    // Without this side's manners: the message with its parameters, as they once crossed.
+    auto attacker = ConnectLocalSocket(GetLocalSocketPath(std::string(className) + ".window"), SOCK_STREAM, 1000);
+    std::uint32_t raw[8] = { 0, TakesAPointer, 7 };
+    EXPECT_EQ(send(attacker.Get(), raw, sizeof raw, MSG_NOSIGNAL), static_cast<ssize_t>(sizeof raw));
 }
 
 TEST(PublicWindow, IsFoundAndCalledByAnotherProcess)
@@ -75,7 +84,7 @@ TEST(PublicWindow, IsFoundAndCalledByAnotherProcess)
     EXPECT_EQ(RunSecondStart(properties.lpszClassName.Std()), 0);
     PumpWaitingMessages();
     EXPECT_EQ(instance.m_commands, std::vector<std::string> { "ShellCmd:page," });
-    EXPECT_EQ(instance.m_starts, std::vector<WPARAM> { 7 });
+    EXPECT_EQ(instance.m_posted, (std::vector<std::pair<UINT, WPARAM>> { { WM_ANOTHERSTART, 0 } }));
 
     instance.DestroyWindow();
     EXPECT_NE(RunSecondStart(properties.lpszClassName.Std()), 0);

@@ -107,8 +107,7 @@ private:
     }
     bool Show(const CString& file, int cells)
     {
-        return program.Frame().OpenPageFile(file) && program.ServeAll() && Page()
-            && Page()->GetPaneFrameCount() == cells;
+        return program.Frame().OpenUrl(file) && program.ServeAll() && Page() && Page()->GetPaneFrameCount() == cells;
     }
 
     CString m_file = Store("Desk.qop", MakePage());

@@ -59,9 +59,9 @@ Process::~Process()
     close(m_socket);
 }
 
-void Process::Send(char byte) const
+void Process::Send(std::string_view bytes) const
 {
-    send(m_socket, &byte, 1, MSG_NOSIGNAL);
+    send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
 }
 
 std::optional<std::string> Process::ReceiveUntil(bool (*isWhole)(const std::string&)) const

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 using Environment = std::map<std::string, std::string>; // beside what this process has
@@ -22,7 +23,7 @@ public:
     Process& operator=(const Process&) = delete;
 
     static constexpr int SocketOfProgram = 3;
-    void Send(char byte) const;
+    void Send(std::string_view bytes) const;
     // What came until the text ended so; nothing when the program ended or took too long.
     std::optional<std::string> ReceiveUntil(bool (*isWhole)(const std::string&)) const;
 

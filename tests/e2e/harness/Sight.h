@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/base/rect.h"
+#include "platform/base/types.h"
 
 #include <functional>
 #include <string>
@@ -31,6 +32,15 @@ using Sight = std::vector<Seen>;
 std::string WriteSight(const Sight& sight);
 Sight ReadSight(const std::string& lines);
 std::string Describe(const Sight& sight); // for people
+
+// What the desktop's tray would tell the program; it follows its mark on the probe's socket.
+struct TrayMessage {
+    static constexpr char Mark = '!';
+
+    UINT message = 0;
+    WPARAM wParam = 0;
+    LPARAM lParam = 0;
+};
 
 // What a test looks for.
 class Match {

@@ -4,7 +4,6 @@
 #include "demo/broker/TestBroker.h"
 #include "libs/market/demo/DemoMarket.h"
 #include "platform/toolkit/core/XtDefs.h"
-#include "platform/win/remote.h"
 #include "services/ManagerCommands.h"
 
 #include <csignal>
@@ -224,6 +223,12 @@ int Terminal::EndSession(int signal)
     return WaitForEnd();
 }
 
+int Terminal::EndDisplay()
+{
+    m_display->Signal(SIGKILL);
+    return WaitForEnd();
+}
+
 void Terminal::KillWebPages()
 {
     m_program->SignalOffspring(2, SIGKILL);
@@ -252,23 +257,18 @@ void Terminal::ReplaceInAccounts(const std::string& text, const std::string& rep
 
 void Terminal::SendTrayCommand(int id)
 {
-    PostToFrameMgr(WM_COMMAND, static_cast<WPARAM>(id), 0);
+    TellAsTray({ WM_COMMAND, static_cast<WPARAM>(id) });
 }
 void Terminal::ClickTray()
 {
-    PostToFrameMgr(WM_XTP_TRAYICON, 0, WM_LBUTTONUP);
+    TellAsTray({ WM_XTP_TRAYICON, 0, WM_LBUTTONUP });
 }
 
-void Terminal::PostToFrameMgr(UINT message, WPARAM wParam, LPARAM lParam)
+void Terminal::TellAsTray(TrayMessage message)
 {
     Look(); // its window exists
-    setenv("XDG_RUNTIME_DIR", m_folder.c_str(), 1);
-    for (auto& entry : std::filesystem::directory_iterator(m_folder)) {
-        if (entry.path().extension() == ".window"
-            && PostMessage(FindRemoteWindow(entry.path().stem().c_str()), message, wParam, lParam))
-            return;
-    }
-    Fail("the program takes no commands");
+    m_program->Send(
+        std::string(1, TrayMessage::Mark) + std::string(reinterpret_cast<const char*>(&message), sizeof message));
 }
 
 // ---- Trading ------------------------------------------------------------------------------------------------------
@@ -332,7 +332,7 @@ void Terminal::WaitOutTradeLogin()
 
 Sight Terminal::Look()
 {
-    m_program->Send('?');
+    m_program->Send("?");
     auto lines = m_program->ReceiveUntil([](auto& text) { return text == "\n" || text.ends_with("\n\n"); });
     if (!lines) {
         auto code = m_program->WaitForEnd(5s);

@@ -30,6 +30,7 @@ public:
     void BeginSession(); // before Start: of the desktop, with a manager that the program hears
     int EndSession(int signal); // to the manager: an order to end, or its own crash
     void Kill();
+    int EndDisplay(); // and with it the program
     void KillWebPages(); // the processes that the browser engine has for them
     void KillWebEngine(); // those that start the former; none can be started any more
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
@@ -82,7 +83,7 @@ private:
     std::unique_ptr<Process> StartProgram(const std::vector<std::string>& arguments, Environment environment);
     std::optional<std::string> Run(const std::vector<std::string>& command); // its output; nothing when it failed
     void Input(std::vector<std::string> arguments);
-    void PostToFrameMgr(UINT message, WPARAM wParam, LPARAM lParam);
+    void TellAsTray(TrayMessage message);
     void Enter(const Match& edit, const std::string& text);
     void MoveTo(CPoint screen);
     void AvoidDoubleClick(CPoint screen) const;

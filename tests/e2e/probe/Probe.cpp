@@ -1,9 +1,10 @@
-// Loaded into the program before its start. Answers each byte on the socket that E2E_SOCKET names with what the windows
-// show.
+// Loaded into the program before its start. Answers on the socket that E2E_SOCKET names what the windows show, and
+// stands for the tray, which the virtual display lacks.
 
 #include "platform/ctl/button.h"
 #include "platform/gdi/recorder.h"
 #include "platform/toolkit/bars/CommandBar.h"
+#include "platform/win/loop.h"
 #include "platform/win/record.h"
 #include "tests/e2e/harness/Sight.h"
 
@@ -89,6 +90,11 @@ void Answer(HWND, UINT, UINT_PTR, DWORD)
     char request = 0;
     if (recv(connection, &request, 1, MSG_DONTWAIT) != 1)
         return;
+    if (TrayMessage message; request == TrayMessage::Mark) {
+        if (recv(connection, &message, sizeof message, MSG_WAITALL) == sizeof message && AfxGetMainWnd())
+            AfxGetMainWnd()->PostMessage(message.message, message.wParam, message.lParam);
+        return;
+    }
     Sight sight;
     for (auto* record : std::vector(GetTopLevels()))
         AddWindow(sight, *record, -1);

@@ -1,6 +1,7 @@
 #include "trade/customers/settings/CustomerGroup.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/text/Texts.h"
 #include "pages/settings/ControlGroups.h"
 #include "pages/settings/ModeData.h"
 #include "services/LoginSetting.h"
@@ -13,11 +14,11 @@
 
 namespace {
 
-enum Control : int { AccountEdit = 1121, PasswordEdit = 1122, AddButton = 1101, DeleteButton = 1102, List = 1225 };
+enum : int { AccountEdit = 1121, PasswordEdit = 1122, AddButton = 1101, DeleteButton = 1102, List = 1225 };
 
 constexpr int MostAccountCharacters = 7, MostPasswordCharacters = 10;
 constexpr DWORD ButtonLook = 16;
-constexpr UINT NotLoggedInText = 57602, NotOfferedText = 57603, NoAccountText = 57605, ListedText = 50274;
+constexpr UINT NoAccountText = 57605, ListedText = 50274;
 
 // 0: nothing to say.
 UINT GetAnswerText(int answer)
@@ -207,9 +208,9 @@ void CCustomerGroup::Add()
     if (IsVerifying())
         return;
     if (!QOSIsLogin())
-        return Refuse(NotLoggedInText);
+        return Refuse(texts::NeedsLogin);
     if (!IsFeatureAvailable(AlertReportFeature))
-        return Refuse(NotOfferedText);
+        return Refuse(texts::NotOffered);
     m_verified = NormalizeInput();
     if (m_verified.IsEmpty())
         return Refuse(NoAccountText);

@@ -4,7 +4,7 @@
 
 namespace {
 
-enum Control : int {
+enum : int {
     TableButton = 1178,
     TickerButton = 1179,
     SpeedBox = 1275,

@@ -31,7 +31,7 @@ TEST(MiniTradeTypes, AnAccountForSubBrokerageBringsItsTab)
         EXPECT_EQ(GetMiniTradeTypes(c.service, c.accounts), c.types) << c.service;
 }
 
-class TestFrameMgr : public IFrameMgr {
+class TestFrameMgr : public PlainFrameMgr {
 public:
     explicit TestFrameMgr(TestMainFrame& frame)
         : m_frame(frame)

@@ -1,14 +1,23 @@
 #include "libs/orders/tests/Desk.h"
 #include "platform/ctl/combobox.h"
+#include "platform/file/care.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
+#include "trade/ladder/QTModeData4.h"
+#include "trade/settings/LostProtections.h"
+#include "trade/settings/NoConfirmRecord.h"
 #include "trade/settings/TradeSafeProdDlg.h"
 #include "trade/settings/TradeSafeSettingDlg.h"
 #include "trade/settings/TradeSettingDlg.h"
 #include "trade/settings/TradeSettingMsgDlg.h"
+#include "util/Config.h"
+#include "util/Services.h"
 
 #include <unistd.h>
 
 namespace {
+
+using Safe = CTradeSafeSetting;
 
 struct Sheets : Desk {
     using Step = std::function<void(CPropertySheet& sheet)>;
@@ -160,4 +169,61 @@ TEST_F(Sheets, WhoSignsOrdersSignsThatHeWantsNoConfirmation)
     });
     EXPECT_TRUE(OpenTradeSettings(&window));
     EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK));
+}
+
+TEST_F(Sheets, NobodySwitchesTheConfirmationOffBeforeTheTradeLogin)
+{
+    trading.SignOut();
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(RecordNoConfirmChoice(true, false, false, &window));
+    EXPECT_TRUE(RecordNoConfirmChoice(false, false, false, &window));
+}
+
+// What a stranger's settings file would bring.
+TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
+{
+    auto folder = CreatePrivateFolder();
+    DealMgr()->LoadSetting(folder);
+    auto incoming = setting;
+    auto answer = [&](UINT button) {
+        incoming.Save(folder + "/incoming.xml");
+        auto text = ReadWholeFile(folder + "/incoming.xml").value();
+        if (button)
+            Answer(button, "lost-protections");
+        return AllowLostProtections(&window, "tradesetting.xml", text);
+    };
+    setting.Safe.StockFlags = Safe::LimitLots | Safe::UseOnlyTradeList;
+    setting.Safe.StockMaxLots = 5;
+    setting.Safe.SetArUseProd({ "2330.TW" });
+    incoming = setting;
+    incoming.Safe.StockMaxLots = 4;
+    incoming.QuoteToOrderTarget = 1;
+    EXPECT_TRUE(answer(0));
+
+    incoming.Safe.StockMaxLots = 500;
+    EXPECT_FALSE(answer(IDNO));
+    EXPECT_TRUE(answer(IDYES));
+    incoming = setting;
+    incoming.Safe.SetArUseProd({ "2330.TW", "9999.TW" });
+    EXPECT_FALSE(answer(IDNO));
+    incoming = setting;
+    incoming.OrderOptions[WordOverseas] |= OptionNoConfirm;
+    EXPECT_FALSE(answer(IDNO));
+    EXPECT_TRUE(answer(IDYES));
+    EXPECT_TRUE(FindLostProtections("SysParam.xml", "").empty());
+    EXPECT_EQ(FindLostProtections("TradeSetting.xml", "damaged").size(), 2u); // it would stand for the defaults
+
+    CConfig folders;
+    Services().Set(&folders);
+    CQTModeData4 ladder;
+    ladder.skipsConfirmation = 1;
+    EXPECT_EQ(
+        FindLostProtections(CQTModeData4::FileName, "<Result>" + ladder.FormatEntry().Std() + "</Result>").size(), 1u);
+    Services().Set(static_cast<CConfig*>(nullptr));
+
+    trading.SignOut(); // nobody could sign for it
+    modal.AnswerNext(IDYES);
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(answer(0));
+    DeleteFolder(folder);
 }

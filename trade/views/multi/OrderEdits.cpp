@@ -7,6 +7,7 @@
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/text/Texts.h"
 
 namespace {
 
@@ -197,7 +198,6 @@ double GetLastPrice(const COrder& order, CStockKey* key, CStockKey* secondKey, C
 std::optional<OrderObstacle> FindObstacle(COrder order)
 {
     namespace text = trade_text;
-    constexpr UINT WrongQuantityText = 59590;
     DealMgr()->GetOrderTDate(&order);
     if (order.state & ORDER_SUSPENDED)
         return OrderObstacle { "CHECK_STOP", GetString(text::Suspended), false };
@@ -209,7 +209,7 @@ std::optional<OrderObstacle> FindObstacle(COrder order)
     case ORDER_NO_QUANTITY:
         return OrderObstacle { "CHECK_VOL", GetString(text::NoQuantity) };
     case ORDER_BROKEN_UNIT:
-        return OrderObstacle { "CHECK_ZERO", GetString(WrongQuantityText) };
+        return OrderObstacle { "CHECK_ZERO", GetString(texts::WrongQuantity) };
     case ORDER_VALID:
         break;
     default:
@@ -217,7 +217,7 @@ std::optional<OrderObstacle> FindObstacle(COrder order)
     }
     if (order.CheckVolValid() || SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
         return {};
-    return OrderObstacle { "CHECK_VOL", GetString(WrongQuantityText) };
+    return OrderObstacle { "CHECK_VOL", GetString(texts::WrongQuantity) };
 }
 
 bool ChooseProduct(CWnd& owner, COrder& order)

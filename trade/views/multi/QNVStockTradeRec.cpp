@@ -18,7 +18,7 @@ using enum OrderField;
 
 namespace {
 
-constexpr UINT SellFirstText = 51240, DayTradeText = 37369, LongValidText = 37230;
+constexpr UINT RowSellFirstText = 51240, DayTradeText = 37369;
 constexpr UINT SharesText = 65160, AmountText = 65161;
 constexpr COLORREF TroubleColor = RGB(200, 0, 0);
 
@@ -82,11 +82,11 @@ std::unique_ptr<CXTPReportRecordItem> CQNVStockTradeRec::MakeCell(OrderField fie
     case Tick:
         return std::make_unique<CQotRecItemCheck>();
     case SellFirst:
-        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(SellFirstText));
+        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(RowSellFirstText));
     case DayTrade:
         return std::make_unique<CQotRecItemCheck>(FALSE, GetString(DayTradeText));
     case LongValid:
-        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(LongValidText));
+        return std::make_unique<CQotRecItemCheck>(FALSE, GetString(trade_text::LongValid));
     case OrderField::Delete:
     case Send:
     case DeleteAndSend:

@@ -1,6 +1,7 @@
 #include "trade/views/multi/ViewTradeM.h"
 
 #include "libs/program/Common.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
@@ -19,8 +20,7 @@ namespace {
 
 constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of changes is laid out once
 
-constexpr UINT ChooseOrdersText = 37462, DeleteText = 37463, WrongFileText = 52689, LeftOutText = 45170,
-               NotWrittenText = 45171;
+constexpr UINT LeftOutText = 45170;
 constexpr int FixedPricePage = 2; // view data
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
@@ -318,7 +318,7 @@ bool CViewTradeM::CheckAll(const std::vector<COrder>& orders)
         return false;
     };
     if (orders.empty())
-        return report("CHECK_SEL", GetString(ChooseOrdersText));
+        return report("CHECK_SEL", GetString(texts::TickOrders));
     for (auto& order : orders) {
         auto obstacle = FindObstacle(order);
         if (!obstacle)
@@ -438,7 +438,7 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
     if (action == RowSend)
         Send({ order });
     else if (action == RowDelete) {
-        if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+        if (qoShowMessage(this, texts::AskDelete, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
             m_bucket.Remove({ order });
     } else if (action == RowChangeSymbol && row.IsOpen() && ChooseProduct(*this, order) && alive) {
         if (auto* changed = m_grid.Find(order.bucketKey)) {
@@ -473,8 +473,8 @@ void CViewTradeM::OnDelete()
     auto ticked = m_grid.GetTickedOrders();
     WindowGuard alive(this);
     if (ticked.empty())
-        qoShowMessage(this, ChooseOrdersText, MB_OK | MB_ICONEXCLAMATION);
-    else if (qoShowMessage(this, DeleteText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+        qoShowMessage(this, texts::TickOrders, MB_OK | MB_ICONEXCLAMATION);
+    else if (qoShowMessage(this, texts::AskDelete, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
         m_bucket.Remove(ticked);
 }
 
@@ -494,7 +494,7 @@ void CViewTradeM::OnExport()
     for (auto* row : m_grid.GetOrderRows())
         orders.push_back(row->Order());
     if (!SaveOrdersFile(path, BucketOrders, orders))
-        qoShowMessage(this, NotWrittenText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, texts::OrdersNotWritten, MB_OK | MB_ICONWARNING);
 }
 
 void CViewTradeM::OnImport()
@@ -506,7 +506,7 @@ void CViewTradeM::OnImport()
     if (auto orders = LoadOrdersFile(path, BucketOrders))
         ReplaceOrders(std::move(*orders));
     else
-        qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
 }
 
 // Nothing is lost to a file without an order for this page, nor what the broker may have.
@@ -516,7 +516,7 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
     KeepOrdersOfPage(m_page, orders);
     auto leftOut = static_cast<int>(count - orders.size());
     if (orders.empty()) {
-        qoShowMessage(this, WrongFileText, MB_OK | MB_ICONWARNING);
+        qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
         return;
     }
     auto old = m_bucket.GetOrders();

@@ -20,8 +20,13 @@ public:
     void End() { m_features.TellInReverse(&CFrameMgrFeature::Term); }
 
     CWnd* GetWnd() override { return this; }
+    int GetMainFrameCount() const override { return 0; }
+    IMainFrame* GetMainFrame(int) override { return nullptr; }
+    BOOL SendToAllMainFrames(UINT, WPARAM, LPARAM, bool) override { return FALSE; }
+    int ShowAppMessage(const CString&, CWnd*, UINT) override { return 0; }
+    BOOL ShowModelessDialog(CDialog*, UINT) override { return FALSE; }
+    int RunModal(CDialog*) override { return 0; }
     const CFeatureList& GetFeatures() const override { return m_features; }
-    int GetLoginStateShown() const override { return 0; }
     bool IsExiting() const override { return false; }
     void ExitApplication() override { }
     void AnnounceSystemParameters() override { }

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "platform/afx.h"
-#include "shell/IMainFrame.h"
+#include "shell/tests/PlainFrames.h"
 #include "ui/grid/Grid.h"
 #include "util/ColorSet.h"
 
 // The least that a grid needs around it. Writes down what its grids notify.
-class GridFrame : public CWnd, public IMainFrame {
+class GridFrame : public CWnd, public PlainMainFrame, public PlainTradeFeature {
 public:
     struct Notice {
         WPARAM code;

@@ -1,6 +1,7 @@
 #include "alerts/signal/pane/settings/SignalGroups.h"
 
 #include "libs/market/Exchanges.h"
+#include "libs/text/Texts.h"
 #include "services/LoginItems.h"
 #include "shell/AppValues.h"
 
@@ -86,8 +87,7 @@ void CSignalExchangeGroup::Exchange(CDataExchange* exchange)
 
 bool CSignalExchangeGroup::CheckChoices()
 {
-    constexpr UINT NoneTickedText = 43512;
-    return !IsChecked(m_ids.filter) || IsAnyTicked() || Refuse(m_page, NoneTickedText);
+    return !IsChecked(m_ids.filter) || IsAnyTicked() || Refuse(m_page, texts::NoExchangeTicked);
 }
 
 void CSignalExchangeGroup::AddEntry(const CString& name, Entry entry, const SignalSettings& settings)
@@ -265,7 +265,6 @@ namespace {
 constexpr int TickerButton = 1178, TableButton = 1179, TabsBox = 1198, RotationBox = 1199, SecondsBox = 1122;
 constexpr int FieldList = 1225, UpButton = 1101, DownButton = 1102, SpeedBox = 1278;
 constexpr UINT FirstFieldText = 60066; // of the first movable field
-constexpr UINT MoveUpText = 43615, MoveDownText = 43616;
 
 }
 
@@ -287,8 +286,8 @@ void CSignalLookGroup::Exchange(CDataExchange* exchange)
     SetButtonImage(m_up, SettingsImage::Up, xtpButtonFlat);
     SetButtonImage(m_down, SettingsImage::Down, xtpButtonFlat);
     m_tips.Create(&m_page, 0);
-    m_tips.AddWindowTool(&m_up, GetString(MoveUpText));
-    m_tips.AddWindowTool(&m_down, GetString(MoveDownText));
+    m_tips.AddWindowTool(&m_up, GetString(texts::MoveUp));
+    m_tips.AddWindowTool(&m_down, GetString(texts::MoveDown));
 }
 
 bool CSignalLookGroup::CheckChoices()

@@ -1,6 +1,7 @@
 #include "charts/special/performance/settings/PerformanceGroups.h"
 
 #include "libs/controls/SelectDate.h"
+#include "libs/text/Texts.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/DatePeriods.h"
@@ -14,7 +15,6 @@ constexpr int FrequencyList = 1275, PeriodList = 1276, FirstRangeButton = 1178, 
 constexpr int FirstOtherEdit = 1121, FirstOtherSearch = 1104;
 constexpr UINT FirstFrequencyText = 60002, FirstPeriodText = 60012, PickDateText = 43611;
 constexpr UINT TooShortText = 60050, FirstPeriodWord = 60051, UnreadableDateText = 60072, ImpossibleDateText = 60073;
-constexpr UINT DoublesText = 60071;
 constexpr UINT IconStrip = 57;
 constexpr int IconSize = 16, CalendarIcon = 4;
 
@@ -221,7 +221,7 @@ void CComparedGroup::CheckOthers(CDataExchange& exchange)
     if (RemoveDoubles(others, AsPerformance(*m_page.GetSettings()).SymbolID) == 0)
         return;
     ShowOthers(others);
-    ShowMessageBoxById(&m_page, DoublesText);
+    ShowMessageBoxById(&m_page, texts::DoublesRemoved);
     exchange.PrepareEditCtrl(FirstOtherEdit);
     exchange.Fail();
 }

@@ -164,9 +164,9 @@ TEST_F(Performance, ItsSymbolFollowsThePageItsListAndTheClock)
     list.GetSymbolCodeText(0, first);
     list.GetSymbolCodeText(list.GetCount() - 1, last);
     SendSymbol(EffectPane(), last);
-    Command(CEffectMenu::CmdNextSymbol);
+    Command(CmdNextSymbol);
     EXPECT_EQ(Settings().SymbolID, first);
-    Command(CEffectMenu::CmdPreviousSymbol);
+    Command(CmdPreviousSymbol);
     EXPECT_EQ(Settings().SymbolID, last);
     EffectPane().Edit([](CEffectModeData& settings) { settings.Rotate = true, settings.CycleTime = 3; });
     Advance(4000);
@@ -176,7 +176,7 @@ TEST_F(Performance, ItsSymbolFollowsThePageItsListAndTheClock)
     SendSymbol(EffectPane(), "2317.TW");
     Advance(4000);
     EXPECT_EQ(Settings().SymbolID, first);
-    EXPECT_FALSE(StateOf(CEffectMenu::CmdNextSymbol).isEnabled);
+    EXPECT_FALSE(StateOf(CmdNextSymbol).isEnabled);
 }
 
 TEST_F(Performance, TheInspectorTellsOfEverySymbol)

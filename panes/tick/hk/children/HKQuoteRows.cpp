@@ -3,6 +3,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "ui/table/ValueCell.h"
 #include "util/NumberTexts.h"
 
@@ -14,7 +15,6 @@ using namespace market;
 namespace {
 
 constexpr UINT FirstLabelId = 42101, PerLotTextId = 42151;
-constexpr UINT HundredMillionTextId = 39111, TenThousandTextId = 39113;
 constexpr const char* Missing = "--";
 
 bool HasValue(int value)
@@ -61,8 +61,8 @@ CString ReadMarketValue(CStockKey& key)
     if (text == Missing)
         return text;
     double value = std::atof(text);
-    return value < 1 ? FormatText("%.1f", value * TenThousands) + GetString(TenThousandTextId)
-                     : text + GetString(HundredMillionTextId);
+    return value < 1 ? FormatText("%.1f", value * TenThousands) + GetString(texts::TenThousand)
+                     : text + GetString(texts::HundredMillion);
 }
 
 CString ReadLatestDividend(CStockKey& key)
@@ -125,7 +125,7 @@ struct RowKind {
     CString (*read)(CStockKey& key) = nullptr;
 };
 
-constexpr RowKind Rows[] = {
+constexpr RowKind HKRows[] = {
     { FieldPrice },
     { FieldChange },
     { FieldChangeRatio },
@@ -156,7 +156,7 @@ std::vector<HKQuoteRow> ReadHKQuoteRows(CStockKey& key)
 {
     constexpr int WithoutSign = 1; // an arrow shows it
     std::vector<HKQuoteRow> rows;
-    for (auto& kind : Rows) {
+    for (auto& kind : HKRows) {
         HKQuoteRow row { kind.field };
         if (kind.read)
             row.text = kind.read(key);

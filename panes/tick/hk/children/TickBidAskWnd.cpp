@@ -38,13 +38,13 @@ IMPLEMENT_DYNCREATE(CTickBidAskWnd, CTickBATableHKDataWnd)
 
 namespace {
 
-constexpr UINT ScrollBarId = 9686, FirstTitleId = 42153;
+constexpr UINT HKBidAskScrollBarId = 9686, FirstTitleId = 42153;
 constexpr const char* OrdersSample = "(999)";
 
 }
 
 CTickBidAskWnd::CTickBidAskWnd()
-    : CTickBATableHKDataWnd(ScrollBarId)
+    : CTickBATableHKDataWnd(HKBidAskScrollBarId)
 {
     m_view.SetRowCount(DepthLevels);
 }

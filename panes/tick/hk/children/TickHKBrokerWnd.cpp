@@ -54,19 +54,19 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT ScrollBarId = 9683, ModeMenu = 8900, ButtonPicture = 9564, FirstTitleId = 42155;
+constexpr UINT HKBrokerScrollBarId = 9683, ModeMenu = 8900, HKBrokerButtonPicture = 9564, HKBrokerFirstTitleId = 42155;
 constexpr const char* NumberSample = "0000";
 
 }
 
 CTickHKBrokerWnd::CTickHKBrokerWnd()
-    : CTickBATableHKDataWnd(ScrollBarId)
+    : CTickBATableHKDataWnd(HKBrokerScrollBarId)
 {
 }
 
 void CTickHKBrokerWnd::LoadRows(CStockKey& key, Start start)
 {
-    m_modeButton.InitBitmap(ButtonPicture, { ControlSize, ControlSize }, 0);
+    m_modeButton.InitBitmap(HKBrokerButtonPicture, { ControlSize, ControlSize }, 0);
     CTickBATableHKDataWnd::LoadRows(key, start);
     if (start != Start::Corrected)
         m_view.ScrollTo(0);
@@ -162,7 +162,7 @@ void CTickHKBrokerWnd::DrawContent(CDC* dc, CStockKey&)
     for (auto side : { BidSide, AskSide }) {
         auto& title = side == BidSide ? m_titles.bid : m_titles.ask;
         painter.Fill(title, hk_color::BidTitle + side);
-        painter.Draw(LabelCell(FirstTitleId + side, ColorPlain, DT_CENTER), title);
+        painter.Draw(LabelCell(HKBrokerFirstTitleId + side, ColorPlain, DT_CENTER), title);
         for (auto& [rect, row] : GetCells(side)) {
             if (!dc->RectVisible(rect))
                 continue;

@@ -10,13 +10,13 @@ IMPLEMENT_DYNCREATE(CTickQuoteHKModule_1Wnd, CTickRowsWnd)
 
 namespace {
 
-constexpr UINT ScrollBarId = 9687;
+constexpr UINT HKQuoteScrollBarId = 9687;
 constexpr int Margin = 2;
 
 }
 
 CTickQuoteHKModule_1Wnd::CTickQuoteHKModule_1Wnd()
-    : HKTable(ScrollBarId, RowView::Fixed)
+    : HKTable(HKQuoteScrollBarId, RowView::Fixed)
 {
 }
 

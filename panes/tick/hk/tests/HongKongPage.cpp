@@ -95,11 +95,11 @@ TEST_F(HongKongPage, ShowsTheSymbolOfItsAddressAndStepsThroughTheList)
     EXPECT_TRUE(Page().GetSymbolID(first));
     EXPECT_EQ(first.CompareNoCase("0700.HK"), 0);
     SavePictureOf(frame, "page");
-    Command(CmdTickNextSymbol);
+    Command(CmdNextSymbol);
     Page().GetSymbolID(next);
     EXPECT_NE(next, first);
     EXPECT_EQ(HKAddress::Parse(document.GetLinkUrl().GetQuery()).symbol, next);
-    Command(CmdTickPreviousSymbol);
+    Command(CmdPreviousSymbol);
     Page().GetSymbolID(next);
     EXPECT_EQ(next, first);
 

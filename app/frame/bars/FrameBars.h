@@ -1,0 +1,48 @@
+#pragma once
+
+#include "shell/FrameFeature.h"
+
+class CQOToolBar;
+class CXTPMenuBar;
+enum FrameBar : UINT;
+
+// The tool bars of a main frame: how they are made, which of them stand around a page, and how they are kept.
+class CFrameBars : public CFrameFeature {
+public:
+    using CFrameFeature::CFrameFeature;
+
+    bool CreateFirstBars(); // their rows are above those of the other features
+    CQOToolBar* CreateFrameBar(FrameBar id, CRuntimeClass* barClass); // in a row of its own
+    void SizeBarButtons(CQOToolBar& bar) const;
+    std::vector<CQOToolBar*> GetToolBars() const; // those that the user can show and hide one by one
+    void SetBarVisible(FrameBar id, bool isVisible);
+
+    void SaveBarLayout(); // as it stands around pages
+    void RestoreBarLayout();
+    void HideBars(); // all but those of a full screen and of reports
+    void ShowStatusBar(bool show);
+    bool MayHideBar(FrameBar id); // the bookmarks or the simple menu; tells the user when not
+    void ShowHKUpdateButton(bool show);
+    void LoadAccelerators();
+
+    bool CreateToolBars() override;
+    void OnSystemParametersChanged() override { LoadAccelerators(); }
+
+private:
+    CSize GetIconSize() const;
+    CString GetBarProfile() const;
+    bool LoadBarLayout();
+    void ShowDefaultBars();
+    CXTPMenuBar& GetMenuBar() const;
+
+    void OnBarToggle(UINT id);
+    void OnUpdateBarToggle(CCmdUI* command);
+    void OnMenuStyle(UINT id);
+    void OnUpdateMenuStyle(CCmdUI* command);
+    void OnSimpleBarToggle();
+    void OnUpdateSimpleBarToggle(CCmdUI* command);
+    void OnStatusBarToggle();
+    void OnUpdateStatusBarToggle(CCmdUI* command);
+
+    DECLARE_MESSAGE_MAP()
+};

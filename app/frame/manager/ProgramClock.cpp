@@ -1,0 +1,267 @@
+#include "app/frame/manager/ProgramClock.h"
+
+#include "app/App.h"
+#include "app/frame/ConnectionDisplay.h"
+#include "libs/alerts/SymbolAlertData.h"
+#include "libs/quotes/RwProxy.h"
+#include "modules/qoRSS/RssNewsMgr.h"
+#include "platform/sys/timechange.h"
+#include "services/LoginControl.h"
+#include "services/LoginSetting.h"
+#include "services/MgrGx2.h"
+#include "services/MgrQos.h"
+#include "services/QocMgr.h"
+#include "shell/AppValues.h"
+#include "shell/FrameMessages.h"
+#include "shell/Messages.h"
+#include "util/ProgramLog.h"
+#include "util/ServerClock.h"
+#include "util/Services.h"
+
+#include <atomic>
+
+namespace {
+
+constexpr UINT DailyResetMs = 180'000;
+constexpr DWORD SecondMs = 1000;
+constexpr DWORD StarvedMs = 1600; // the notice paints when the timer can't
+constexpr UINT AutoLogoutText = 37210;
+
+// How far the windows' thread falls behind its timer; counted on two threads, for the log only.
+struct TimerShift {
+    static constexpr DWORD BusyGapMs = 250;
+    static constexpr DWORD LoggedGapMs = 2000;
+    static constexpr int EventsPerLine = 300;
+    static constexpr int LeastTicks = 100;
+
+    void OnTimer(DWORD now)
+    {
+        DWORD gap = lastTick ? now - lastTick : 0;
+        ++ticks;
+        if (gap > BusyGapMs)
+            ++busy;
+        lastGap = gap;
+        lastTick = now;
+    }
+
+    void OnServerEvent()
+    {
+        if (auto gap = lastGap.load(); gap >= LoggedGapMs) {
+            WriteProgramLog(LogInformation, "TimerShift equal %d s (record when more than 2 seconds)", gap / 1000);
+            lastGap = 0;
+        }
+        if (events >= EventsPerLine) {
+            int count = ticks.exchange(0), late = busy.exchange(0);
+            if (count < LeastTicks || late * 10 > count * 3)
+                WriteProgramLog(
+                    LogInformation, "TimerShift WM_TIMER count : %d , WM_TIMER busy count : %d", count, late);
+            events = 0;
+        }
+        ++events;
+    }
+
+    std::atomic<DWORD> lastTick = 0;
+    std::atomic<DWORD> lastGap = 0;
+    std::atomic<int> ticks = 0;
+    std::atomic<int> busy = 0;
+    std::atomic<int> events = 0;
+} timerShift;
+
+std::atomic<HWND> clockWindow = nullptr;
+
+// On the service's thread.
+void OnDataServiceTimeEvent(long date, long time)
+{
+    timerShift.OnServerEvent();
+    if (auto window = clockWindow.load())
+        ::PostMessage(window, WM_FRAMEMGR_SERVERTIME, static_cast<WPARAM>(date), time);
+}
+
+}
+
+REGISTER_FEATURE(CProgramClock, 1) // so that it is the first to end
+
+BEGIN_MESSAGE_MAP(CProgramClock, CFrameMgrFeature)
+ON_WM_TIMER()
+ON_WM_TIMECHANGE()
+ON_MESSAGE(WM_FRAMEMGR_SERVERTIME, OnServerTimeNotice)
+END_MESSAGE_MAP()
+
+CProgramClock::CProgramClock(IFeatureFrameMgr& manager)
+    : CFrameMgrFeature(manager)
+{
+}
+
+CProgramClock::~CProgramClock() = default;
+
+bool CProgramClock::Init()
+{
+    m_lastSecondStep = GetTickCount();
+    if (int interval = AppValues().Options().systemTimeIntervalMs; interval > 0)
+        ManagerWnd()->SetTimer(m_systemTimeTimer, static_cast<UINT>(interval));
+    ManagerWnd()->SetTimer(m_dailyResetTimer, DailyResetMs);
+    WatchTimeChange(ManagerWnd()->GetSafeHwnd());
+    return true;
+}
+
+void CProgramClock::Term()
+{
+    ManagerWnd()->KillTimer(m_systemTimeTimer);
+    ManagerWnd()->KillTimer(m_dailyResetTimer);
+    clockWindow = nullptr;
+    if (m_clock)
+        RwRemoveTimerEvent(OnDataServiceTimeEvent);
+    m_clock.reset();
+    m_browserRecycler.DeleteAll();
+}
+
+void CProgramClock::StartServerClock()
+{
+    m_clock = std::make_unique<CServerClock>();
+    ServerTimeTick(true);
+    clockWindow = ManagerWnd()->GetSafeHwnd();
+    RwAddTimerEvent(OnDataServiceTimeEvent);
+}
+
+long long CProgramClock::GetServerTime(int force)
+{
+    return m_clock ? m_clock->GetTime(force != 0).GetTime() : 0;
+}
+
+void CProgramClock::ServerTimeTick(bool force)
+{
+    if (!m_clock)
+        return;
+    m_clock->Refresh(force);
+    auto time = m_clock->GetTime(true).GetTime();
+    ShowServerTime(time);
+    if (force)
+        CheckAutoLogout(time);
+}
+
+void CProgramClock::AddServerTimeNotify(IServerTimeNotify* listener)
+{
+    if (listener)
+        m_timeListeners.insert(listener);
+}
+
+void CProgramClock::ShowServerTime(long long time)
+{
+    for (auto* frame : GetFeatureFrames())
+        frame->GetFeatures().Find<CConnectionDisplay>()->ShowClock(time);
+}
+
+void CProgramClock::OnTimer(UINT_PTR id)
+{
+    if (id == m_dailyResetTimer)
+        CheckDailyReset();
+    if (id != m_systemTimeTimer)
+        return;
+    timerShift.OnTimer(GetTickCount());
+    OnClockTick();
+    if (GetTickCount() - m_lastSecondStep < SecondMs)
+        return;
+    RunOneSecondStep();
+    // A listener may leave, or make others leave.
+    for (auto* listener : std::vector(m_timeListeners.begin(), m_timeListeners.end())) {
+        if (!m_timeListeners.contains(listener))
+            continue;
+        try {
+            listener->OnServerTimeNotify();
+        } catch (const std::exception& exception) {
+            WriteProgramLog(LogError, "OnServerTimeNotify: %s", exception.what());
+        }
+    }
+}
+
+void CProgramClock::RunOneSecondStep()
+{
+    for (auto* frame : GetFeatureFrames())
+        frame->GetWnd()->UpdateWindow();
+    m_lastSecondStep = GetTickCount();
+}
+
+void CProgramClock::OnClockTick()
+{
+    constexpr int MemoryLogSeconds = 600;
+    auto now = CTime::GetCurrentTime();
+    int second = now.GetHour() * 3600 + now.GetMinute() * 60 + now.GetSecond();
+    if (Manager().GetMainFrameCount() == 0 || std::exchange(m_lastClockSecond, second) == second)
+        return;
+    for (auto* frame : GetFeatureFrames())
+        frame->GetWnd()->SendMessageToDescendants(WM_CLOCKTICK, static_cast<WPARAM>(second), 0, TRUE, TRUE);
+    m_browserRecycler.OnClockTick(second);
+    if (second % MemoryLogSeconds == 0)
+        LogMemoryStatus();
+}
+
+void CProgramClock::RecycleBrowserWindow(HWND window)
+{
+    if (auto* browser = CWnd::FromHandlePermanent(window)) {
+        browser->ShowWindow(SW_HIDE);
+        browser->SetParent(ManagerWnd()); // so that it outlives its own parent
+    }
+    m_browserRecycler.Add(window);
+}
+
+LRESULT CProgramClock::OnServerTimeNotice(WPARAM date, LPARAM clock)
+{
+    auto day = static_cast<int>(date), second = static_cast<int>(clock);
+    if (day < 19000101 || second < 0)
+        return 0;
+    CTime told(day / 10000, day / 100 % 100, day % 100, second / 10000, second / 100 % 100, second % 100);
+    if (told.Format("%Y%m%d%H%M%S") != CString(FormatText("%08d%06d", day, second)))
+        return 0; // a thirteenth month would run over into next year, and log the user out
+    auto time = told.GetTime();
+    ShowServerTime(time);
+    if (GetTickCount() - m_lastSecondStep >= StarvedMs)
+        RunOneSecondStep();
+    CheckAutoLogout(time);
+    return 0;
+}
+
+void CProgramClock::CheckAutoLogout(long long time)
+{
+    auto* settings = GetLoginSetting();
+    auto limit = settings ? settings->AutoLogoutTime() : CString();
+    if (limit.IsEmpty() || CTime(time).Format("%Y%m%d-%H%M%S") <= limit)
+        return;
+    // A login under way would go on and open the pages after the logout; a later second finds it finished.
+    if (!GetMgrQos()->IsLoginFinished())
+        return;
+    Logout(1);
+    CString text;
+    text.LoadString(AutoLogoutText);
+    TellHost(&IConnectionHost::ShowLogoutNotice, text);
+}
+
+// Once in the early morning; the second half of the time makes it ready for the next day.
+void CProgramClock::CheckDailyReset()
+{
+    constexpr int Start = 5 * 60, Rearm = 5 * 60 + 10, End = 5 * 60 + 20;
+    auto time = GetServerTime(1);
+    if (!time)
+        return;
+    CTime now(time);
+    int minute = now.GetHour() * 60 + now.GetMinute();
+    if (minute < Start || minute >= End)
+        return;
+    if (minute >= Rearm) {
+        m_isDailyResetDone = false;
+        return;
+    }
+    auto* alerts = m_isDailyResetDone ? nullptr : GetIWVSymbolAlertDataHandle();
+    if (!alerts)
+        return;
+    m_isDailyResetDone = true;
+    alerts->ResetDay();
+}
+
+void CProgramClock::OnTimeChange()
+{
+    if (auto* trading = GetMgrGx2())
+        trading->WakeDateKeepers();
+    ServerTimeTick(false); // the service's clock goes on as before, but ours counts from the machine's
+    if (auto* news = Services().GetQocMgr() ? Services().GetQocMgr()->GetRssNewsMgr() : nullptr)
+        news->SetServerTime(-1, -1);
+}

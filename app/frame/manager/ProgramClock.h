@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/frame/BrowserRecycler.h"
+#include "services/ServiceHost.h"
+#include "shell/FeatureRoles.h"
+#include "shell/FrameMgrFeature.h"
+
+#include <set>
+
+class CServerClock;
+
+// The time of the quote service, as the whole program shows it, and what happens at a certain time.
+class CProgramClock : public CFrameMgrFeature, public IClockHost, public IClockFeature {
+public:
+    explicit CProgramClock(IFeatureFrameMgr& manager);
+    ~CProgramClock() override;
+
+    void StartServerClock();
+    void ServerTimeTick(bool force);
+    long long GetServerTime(int force = 0) override;
+    void AddServerTimeNotify(IServerTimeNotify* listener) override;
+    void RemoveServerTimeNotify(IServerTimeNotify* listener) override { m_timeListeners.erase(listener); }
+    void RecycleBrowserWindow(HWND window); // of a host that closes; it is destroyed some minutes later
+
+    bool Init() override;
+    void Term() override;
+
+private:
+    void OnClockTick();
+    void RunOneSecondStep();
+    void ShowServerTime(long long time);
+    void CheckAutoLogout(long long time);
+    void CheckDailyReset();
+
+    void OnTimer(UINT_PTR id);
+    void OnTimeChange();
+    LRESULT OnServerTimeNotice(WPARAM date, LPARAM time);
+
+    const UINT_PTR m_systemTimeTimer = MakeTimerId();
+    const UINT_PTR m_dailyResetTimer = MakeTimerId();
+    std::unique_ptr<CServerClock> m_clock;
+    std::set<IServerTimeNotify*> m_timeListeners;
+    CBrowserRecycler m_browserRecycler;
+    DWORD m_lastSecondStep = 0;
+    int m_lastClockSecond = -1;
+    bool m_isDailyResetDone = false;
+
+    DECLARE_MESSAGE_MAP()
+};

@@ -1,0 +1,152 @@
+#include "trade/settings/LostProtections.h"
+
+#include "libs/orders/DealMgr.h"
+#include "libs/program/Common.h"
+#include "platform/file/care.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+#include "trade/ladder/QTModeData4.h"
+#include "trade/settings/NoConfirmRecord.h"
+#include "util/Config.h"
+#include "util/Services.h"
+
+#include <limits>
+
+namespace {
+
+using Safe = CTradeSafeSetting;
+
+enum Text : UINT {
+    AskText = 47414,
+    ConfirmationText,
+    LadderText,
+    LotsText,
+    AmountText,
+    BuyPriceText,
+    SellPriceText,
+    PriceKindsText,
+    CreditKindsText,
+    DayTradeKindsText,
+    StockMarketText,
+    NoTradeText,
+    OnlyTradeText,
+    ContractsText,
+    FutOptMarketText,
+    WarningsText,
+};
+
+constexpr GX_DEAL Markets[] = { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION, GX_DEAL_OVERSEAS };
+
+// The file as those who own it would read it.
+class Incoming {
+public:
+    Incoming(const CString& name, std::string_view content)
+        : folder(CreatePrivateFolder())
+    {
+        if (!folder.IsEmpty())
+            WriteWholeFile(folder + "/" + name, content);
+    }
+    ~Incoming()
+    {
+        if (!folder.IsEmpty())
+            DeleteFolder(folder);
+    }
+
+    const CString folder;
+};
+
+bool LacksSome(const std::vector<CString>& all, const std::vector<CString>& wanted)
+{
+    return std::ranges::any_of(wanted, [&](auto& symbol) { return std::ranges::find(all, symbol) == all.end(); });
+}
+
+std::vector<CString> Compare(const Safe& now, const Safe& next)
+{
+    std::vector<CString> lost;
+    auto check = [&](bool isLost, UINT text) {
+        if (isLost)
+            lost.push_back(GetString(text));
+    };
+    auto isRaised = [&](int Safe::* flags, int flag, auto limit) {
+        return (now.*flags & flag) && (!(next.*flags & flag) || next.*limit > now.*limit);
+    };
+    auto kinds = [](const Safe& safe, int flag, int kinds) {
+        return safe.StockFlags & flag ? safe.StockOptionFlags & kinds : 0;
+    };
+    auto allows = [&](int flag, int group) { return kinds(now, flag, group) & ~kinds(next, flag, group); };
+    auto isOff = [&](int flag) { return (now.StockFlags & flag) && !(next.StockFlags & flag); };
+
+    check(isRaised(&Safe::StockFlags, Safe::LimitLots, &Safe::StockMaxLots), LotsText);
+    check(isRaised(&Safe::StockFlags, Safe::LimitAmount, &Safe::StockMaxAmount), AmountText);
+    check(isRaised(&Safe::StockFlags, Safe::LimitBuyPrice, &Safe::BuyPriceLimitPct), BuyPriceText);
+    check(isRaised(&Safe::StockFlags, Safe::LimitSellPrice, &Safe::SellPriceLimitPct), SellPriceText);
+    check(allows(Safe::BarPriceKinds, Safe::KindLimitUp | Safe::KindLimitDown), PriceKindsText);
+    check(allows(Safe::BarCreditKinds, Safe::KindMargin | Safe::KindShort), CreditKindsText);
+    check(allows(Safe::BarDayTradeKinds, Safe::KindNoCreditDayTrade | Safe::KindNoCashDayTrade), DayTradeKindsText);
+    check(isOff(Safe::BarStockMarket), StockMarketText);
+    check(isOff(Safe::UseNoTradeList)
+            || ((now.StockFlags & Safe::UseNoTradeList) && LacksSome(next.GetArNoProd(), now.GetArNoProd())),
+        NoTradeText);
+    check(isOff(Safe::UseOnlyTradeList)
+            || ((now.StockFlags & Safe::UseOnlyTradeList) && LacksSome(now.GetArUseProd(), next.GetArUseProd())),
+        OnlyTradeText);
+    check(isRaised(&Safe::FutOptFlags, Safe::LimitContracts, &Safe::FutOptMaxLots), ContractsText);
+    check(now.FutOptFlags & ~next.FutOptFlags & Safe::BarFutOptMarket, FutOptMarketText);
+    check(now.StockWarnFlags & ~next.StockWarnFlags, WarningsText);
+    return lost;
+}
+
+bool SkipsMore(const CTradePriceSetting& now, const CTradePriceSetting& next)
+{
+    return std::ranges::any_of(
+        Markets, [&](auto market) { return now.IsConfirmed(market) && !next.IsConfirmed(market); });
+}
+
+bool IsTradeSetting(const CString& name)
+{
+    return name.CompareNoCase("TradeSetting.xml") == 0;
+}
+
+CTradePriceSetting ReadTradeSetting(const CString& name, std::string_view content)
+{
+    Incoming file(name, content);
+    CTradePriceSetting setting;
+    setting.Load(file.folder + "/" + name);
+    return setting;
+}
+
+}
+
+std::vector<CString> FindLostProtections(const CString& name, std::string_view content)
+{
+    if (IsTradeSetting(name)) {
+        auto& now = *DealMgr()->GetTradeSetting();
+        auto next = ReadTradeSetting(name, content);
+        auto lost = Compare(now.Safe, next.Safe);
+        if (SkipsMore(now, next))
+            lost.insert(lost.begin(), GetString(ConfirmationText));
+        return lost;
+    }
+    if (name.CompareNoCase(CQTModeData4::FileName) != 0)
+        return {};
+    auto now = CQTModeData4::FindUnconfirmed(Services().GetConfig()->GetUserDataFolder());
+    auto next = CQTModeData4::FindUnconfirmed(Incoming(CQTModeData4::FileName, content).folder);
+    return std::ranges::includes(now, next) ? std::vector<CString>() : std::vector { GetString(LadderText) };
+}
+
+bool AllowLostProtections(CWnd* parent, const CString& name, std::string_view content)
+{
+    CString lines;
+    for (auto& protection : FindLostProtections(name, content))
+        lines += "  " + protection + "\n";
+    if (lines.IsEmpty())
+        return true;
+    if (qoShowMessage(parent, AskText, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, lines) != IDYES)
+        return false;
+    if (!IsTradeSetting(name))
+        return true;
+    auto next = ReadTradeSetting(name, content);
+    return !SkipsMore(*DealMgr()->GetTradeSetting(), next)
+        || RecordNoConfirmChoice(!next.IsConfirmed(GX_DEAL_STOCK), !next.IsConfirmed(GX_DEAL_FUTURES),
+            !next.IsConfirmed(GX_DEAL_OVERSEAS), parent);
+}
