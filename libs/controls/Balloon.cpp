@@ -100,7 +100,7 @@ void CBalloonHelp::OnPaint()
     CPaintDC dc(this);
     CRect client;
     GetClientRect(client);
-    auto back = theme::Adapt(m_back), border = theme::Adapt(theme::TipBorder);
+    auto back = theme::AdaptGround(m_back), border = theme::Adapt(theme::TipBorder);
     dc.FillSolidRect(client, back);
     CRect body { 0, m_isBelow ? PointerHeight : 0, client.right,
         m_isBelow ? client.bottom : client.bottom - PointerHeight };
@@ -117,7 +117,7 @@ void CBalloonHelp::OnPaint()
 
     body.DeflateRect(BalloonPadding.cx, BalloonPadding.cy);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(theme::Adapt(m_text));
+    dc.SetTextColor(theme::AdaptText(m_text));
     if (!m_title.IsEmpty()) {
         CContextObjHandler font(&dc, &m_boldFont);
         CRect title = body;

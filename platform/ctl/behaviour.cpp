@@ -80,11 +80,11 @@ StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORR
         ground = brush->color;
         colors.brush = nullptr;
     }
-    colors.back = theme::Adapt(ground);
+    colors.back = theme::AdaptGround(ground);
     // Colors that the parent chose for each other stay; one that stands on the theme's ground must be seen there.
     bool isPair = colors.text != text && ground != back && ground == colors.back;
     if (!isPair)
-        colors.text = MakeReadable(theme::Adapt(colors.text), colors.back);
+        colors.text = MakeReadable(theme::AdaptText(colors.text), colors.back);
     return colors;
 }
 

@@ -412,7 +412,7 @@ void EditBehaviour::UpdateColors(CDC& dc)
     bool isPlain = IsEnabled() && !(Style() & ES_READONLY);
     auto colors
         = AskColors(dc, isPlain ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, isPlain ? theme::Field : theme::DisabledField);
-    auto back = m_back != CLR_DEFAULT ? theme::Adapt(m_back) : colors.back;
+    auto back = m_back != CLR_DEFAULT ? theme::AdaptGround(m_back) : colors.back;
     dc.FillSolidRect(ClientRect(), back);
     if (m_native)
         m_native->SetColors(IsEnabled() ? (back == colors.back ? colors.text : MakeReadable(colors.text, back))

@@ -223,7 +223,9 @@ void ListControlBehaviour::EnsureVisible(int index)
 void ListControlBehaviour::Paint(CDC& dc, const CRect& clip)
 {
     auto client = ClientRect();
-    COLORREF back = theme::Adapt(m_back != CLR_DEFAULT ? m_back : IsEnabled() ? theme::Field : theme::DisabledField);
+    COLORREF back = theme::AdaptGround(m_back != CLR_DEFAULT ? m_back
+            : IsEnabled()                                    ? theme::Field
+                                                             : theme::DisabledField);
     if (m_back == CLR_NONE)
         FillBackground(dc, client, AskColors(dc, WM_CTLCOLORLISTBOX, theme::Field));
     else
@@ -262,7 +264,7 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
             static_cast<DWORD_PTR>(Find(index)->data));
     }
 
-    COLORREF text = theme::Adapt(m_textColor != CLR_DEFAULT ? m_textColor : theme::Text), back = CLR_NONE;
+    COLORREF text = theme::AdaptText(m_textColor != CLR_DEFAULT ? m_textColor : theme::Text), back = CLR_NONE;
     if (m_textBack != CLR_DEFAULT && m_textBack != CLR_NONE)
         back = m_textBack;
     NMLVCUSTOMDRAW custom { .nmcd = { .dwDrawStage = CDDS_ITEMPREPAINT,

@@ -337,12 +337,12 @@ void ToolTipBehaviour::Place(CPoint at)
 void ToolTipBehaviour::Paint(CDC& dc, const CRect&)
 {
     auto rect = ClientRect();
-    dc.FillSolidRect(rect, theme::Adapt(m_back));
+    dc.FillSolidRect(rect, theme::AdaptGround(m_back));
     auto border = theme::Adapt(theme::TipBorder);
     dc.Draw3dRect(rect, border, border);
     rect.DeflateRect(6, 4);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(theme::Adapt(m_text));
+    dc.SetTextColor(theme::AdaptText(m_text));
     dc.DrawText(m_shown, &rect, TextFlags());
 }
 

@@ -29,3 +29,13 @@ COLORREF theme::Adapt(COLORREF color)
         ? CXTPColorTable().Get(role->second)
         : color;
 }
+
+COLORREF theme::AdaptGround(COLORREF ground)
+{
+    return IsDark(ground) ? ground : Adapt(ground);
+}
+
+COLORREF theme::AdaptText(COLORREF text)
+{
+    return IsDark(text) ? Adapt(text) : text;
+}

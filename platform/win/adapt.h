@@ -23,5 +23,8 @@ private:
 
 // One of the theme's colors as the window that is being drawn shows it; any other color stays.
 COLORREF Adapt(COLORREF color);
+// For colors that somebody named: black is a text's role and white a ground's, never the other way round.
+COLORREF AdaptGround(COLORREF ground);
+COLORREF AdaptText(COLORREF text);
 
 }

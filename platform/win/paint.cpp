@@ -302,7 +302,7 @@ LRESULT DefaultEraseBackground(WindowRecord& record, HDC dc)
     CRect clip;
     context->GetClipBox(&clip);
     if (auto* data = static_cast<BrushData*>(brush); data->fill == BrushData::Fill::Solid) {
-        context->FillSolidRect(&clip, theme::Adapt(data->color));
+        context->FillSolidRect(&clip, theme::AdaptGround(data->color));
         return TRUE;
     }
     CBrush background;

@@ -325,6 +325,8 @@ TEST_F(BarTest, EachFrameHasItsOwnSchemeWithItsDialogs)
     {
         CClientDC dc(&dialog);
         EXPECT_EQ(theme::Adapt(theme::Face), GetSchemeColor(ColorScheme::Dark, xtpColorSite));
+        EXPECT_EQ(theme::AdaptGround(RGB(0, 0, 0)), RGB(0, 0, 0)) << "a dark ground stays";
+        EXPECT_EQ(theme::AdaptText(RGB(255, 255, 255)), RGB(255, 255, 255));
     }
     CClientDC dc(&site.client);
     EXPECT_EQ(theme::Adapt(theme::Face), theme::Face) << "controls in panes follow only where that is asked for";
