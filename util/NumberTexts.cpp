@@ -51,7 +51,7 @@ double FormatAmount(double value, CString& text)
 {
     // Values of index types count units of 10,000.
     if (std::abs(value) < TenThousand) {
-        text.Format("%.0f", value);
+        text.Format("%.0f%s", value, value == 0 ? "" : TenThousandSign());
         return 1;
     }
     text.Format("%.2f%s", value / TenThousand, HundredMillionSign());

@@ -1,6 +1,7 @@
 #include "charts/engine/BarSeries.h"
 
 #include "charts/engine/Periods.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
@@ -121,6 +122,12 @@ std::vector<QOHistData> BarSeries::Fetch(const QOHistData* from, int count, bool
     return { records, records + found };
 }
 
+bool BarSeries::CanReachBackTo(int date) const
+{
+    constexpr int MostBars = 50'000;
+    return m_hasOlder && !m_bars.empty() && GetCount() < MostBars && m_bars.front().date >= date;
+}
+
 int BarSeries::LoadOlder(int leastCount)
 {
     if (!m_bars.empty() && !m_hasOlder)
@@ -174,4 +181,18 @@ std::optional<int> BarSeries::Find(int date, int time) const
     if (date <= 0 || found == m_bars.end() || keyOf(*found) != key)
         return {};
     return static_cast<int>(found - m_bars.begin());
+}
+
+// Every day is taken to have the bars of one of the loaded days.
+std::optional<int> BarSeries::PlaceOlder(int date, int time) const
+{
+    if (m_bars.empty() || date <= 0 || !IsIntraday(m_frequency)
+        || GetBarKey(m_frequency, date, time) >= GetBarKey(m_frequency, m_bars.front().date, m_bars.front().time))
+        return {};
+    auto& oldest = m_bars.front();
+    auto day = std::ranges::equal_range(m_bars, m_bars[m_bars.size() / 2].date, {}, &TABar::date);
+    auto placeInDay = [&](int at) { return std::ranges::lower_bound(day, at, {}, &TABar::time) - day.begin(); };
+    auto days = market::TradingDayNumber(oldest.date) - market::TradingDayNumber(date);
+    return static_cast<int>(
+        std::min(placeInDay(time) - placeInDay(oldest.time) - days * std::ssize(day), std::ptrdiff_t { -1 }));
 }

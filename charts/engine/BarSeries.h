@@ -39,6 +39,7 @@ public:
     bool Load(CStockKey& key, int frequency, int leastCount); // false: there are no bars, yet
     void Clear();
     bool HasOlder() const { return m_hasOlder; }
+    bool CanReachBackTo(int date) const; // by LoadOlder, with no more bars than a chart bears
     int LoadOlder(int leastCount); // how many came before the others
     std::optional<Change> Update(); // with the trades since; none when nothing has changed
 
@@ -48,6 +49,7 @@ public:
     int GetCount() const { return static_cast<int>(m_bars.size()); }
     const TABar& operator[](int bar) const { return m_bars[bar]; }
     std::optional<int> Find(int date, int time) const; // the bar of that period
+    std::optional<int> PlaceOlder(int date, int time) const; // below 0: where it would lie before the loaded ones
     double GetVolumeUnit() const { return m_volumeUnit; } // times a bar's volume: what users read
 
 private:

@@ -3,6 +3,7 @@
 #include "charts/indicators/SubBase.h"
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
+#include "libs/quotes/PriceAge.h"
 #include "pages/pane/ToolPaneBase.h"
 #include "platform/gdi/clip.h"
 #include "platform/gdi/guards.h"
@@ -342,5 +343,5 @@ void ChartPainter::DrawLastPrice(const CRect& axis) const
                 : close > before                ? ColorUp
                                                 : ColorDown));
     SelectText(m_dc, *m_look.digits, m_look.colors->GetColor(ColorPaneBack));
-    m_dc.TextOut(axis.left + TextGap, top, m_chart.FormatPrice(close));
+    m_dc.TextOut(axis.left + TextGap, top, m_chart.FormatPrice(close) + GetPriceAgeMark(*series.GetKey()));
 }

@@ -9,6 +9,7 @@
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
+#include "ui/grid/QuoteCellMarks.h"
 #include "ui/TradingState.h"
 #include "util/ColorSet.h"
 #include "util/Values.h"
@@ -30,6 +31,7 @@ struct Piece {
     CFontRef* font;
     COLORREF color;
     COLORREF back = CLR_NONE;
+    std::optional<PriceMarker> marker = {}; // in place of a text
 };
 
 struct Item {
@@ -77,9 +79,7 @@ public:
             items.push_back({ 6, { Word(GetString(texts::High)), Price(bar.high) } });
             items.push_back({ 7, { Word(GetString(texts::Low)), Price(bar.low) } });
         }
-        items.push_back({ 2,
-            { Word(GetString(isTick ? texts::Traded : texts::Close)), Price(bar.close),
-                Word(GetPriceUnitText(*m_content.key)) } });
+        items.push_back({ 2, MakeClose(GetString(isTick ? texts::Traded : texts::Close), bar.close) });
         items.push_back({ 3, { Word(GetString(texts::Volume)), Word(m_content.volume) } });
         if (m_content.previousClose > 0)
             items.push_back({ 4, { Change(bar.close, m_content.previousClose) } });
@@ -87,6 +87,21 @@ public:
     }
 
 private:
+    // Only the newest close is the price of now, with what that says of itself.
+    std::vector<Piece> MakeClose(const CString& label, int close) const
+    {
+        std::vector<Piece> pieces { Word(label) };
+        if (m_content.isNewest) {
+            if (auto arrow = ChooseDeferralArrow(*m_content.key); arrow.shape != PriceMarker::None)
+                pieces.push_back(Mark(arrow));
+        }
+        pieces.push_back(Price(close));
+        if (m_content.isNewest)
+            pieces.push_back(Mark(ChoosePriceMarker(ReadSinglePriceState(*m_content.key, false))));
+        pieces.push_back(Word(GetPriceUnitText(*m_content.key)));
+        return pieces;
+    }
+    Piece Mark(const PriceMarker& marker) const { return { {}, &m_look.digits, m_plain, CLR_NONE, marker }; }
     Piece Word(const CString& text) const { return { text, &m_look.text, m_plain }; }
     Piece Number(const CString& text) const { return { text, &m_look.digits, m_plain }; }
 
@@ -127,16 +142,22 @@ private:
 
 int Measure(CDC& dc, const Piece& piece)
 {
+    if (piece.marker)
+        return piece.marker->shape == PriceMarker::None ? 0 : piece.font->CalcValueSizeCached(&dc, "s").cx + 2;
     return piece.font->CalcValueSizeCached(&dc, piece.text).cx;
 }
 
-int DrawPiece(CDC& dc, const Piece& piece, int x, const CRect& line)
+int DrawPiece(CDC& dc, const Piece& piece, int x, const CRect& line, const CColorSet& colors)
 {
     CRect place(CPoint(x, line.top + (line.Height() - piece.font->GetHeight()) / 2),
         CSize(Measure(dc, piece), piece.font->GetHeight()));
     if (piece.back != CLR_NONE)
         dc.FillSolidRect(place, piece.back);
     dc.SelectObject(piece.font->GetFont());
+    if (piece.marker) {
+        DrawPriceMarker(&dc, place, *piece.marker, colors);
+        return place.right;
+    }
     dc.SetTextColor(piece.color);
     dc.TextOut(place.left, place.top, piece.text);
     return place.right;
@@ -176,7 +197,7 @@ void TAInfoLine::Draw(CDC& dc, const CRect& line, const Content& content, const 
     }
     for (auto& item : items) {
         for (auto& piece : item.pieces)
-            x = DrawPiece(dc, piece, x, line) + unit / 2;
+            x = DrawPiece(dc, piece, x, line, look.colors) + unit / 2;
         x += unit / 2;
     }
     dc.RestoreDC(state);
@@ -203,7 +224,7 @@ int TAInfoLine::DrawSymbol(CDC& dc, const CRect& line, const Content& content, c
             FormatSymbolTitle(content.symbol, {}, content.showsId), GetSymbolColor(content.symbol, &look.colors) };
     }
     auto color = content.nameColor.value_or(m_title.color);
-    m_name = { at.x, at.y, DrawPiece(dc, { m_title.text, &look.text, color }, at.x, line), at.y + height };
+    m_name = { at.x, at.y, DrawPiece(dc, { m_title.text, &look.text, color }, at.x, line, look.colors), at.y + height };
     if (isNameHot)
         dc.FillSolidRect(m_name.left, m_name.bottom, m_name.Width(), 1, color);
     int end = m_name.right + content.roomBehindName;

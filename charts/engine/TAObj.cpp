@@ -309,6 +309,14 @@ bool CTAObj::ScrollBy(int bars)
     return ScrollTo(m_view.GetFirst() + bars);
 }
 
+void CTAObj::LoadBackTo(int date)
+{
+    int count = m_series.GetCount();
+    while (m_series.CanReachBackTo(date) && LoadOlder(0) > 0) { }
+    if (m_series.GetCount() > count)
+        FitView();
+}
+
 bool CTAObj::ScrollToBar(int bar)
 {
     bar = std::min(bar, m_series.GetCount() - 1);

@@ -60,6 +60,7 @@ public:
     Repaint OnDataNotify(const DataNotify& notify); // of any symbol
     bool ScrollTo(int first); // loads older bars as the view comes near them
     bool ScrollBy(int bars);
+    void LoadBackTo(int date); // the view stays
     bool SetInspectedBar(std::optional<int> bar); // whose values the titles show; true: another than before
 
     // ---- What it is now

@@ -121,7 +121,7 @@ enum class ScaleRule {
 enum class Origin {
     None,
     YearStart, // of the first of them
-    Every300Bars, // the last such bar up to the last of them
+    Every300Bars, // as far before the newest bar as the last of them lies behind a multiple of 300
     Every420Bars,
     LastInView,
 };

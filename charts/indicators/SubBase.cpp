@@ -208,7 +208,7 @@ int CTASubBase::FindOrigin() const
         return static_cast<int>(std::ranges::lower_bound(bars, newYear, {}, &TABar::date) - bars.begin());
     }
     int period = m_spec.origin == Origin::Every300Bars ? 300 : 420;
-    return last - last % period;
+    return newest - last % period;
 }
 
 std::span<const double> CTASubBase::GetValues(int column) const

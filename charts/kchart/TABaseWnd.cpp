@@ -9,6 +9,7 @@
 #include "libs/quotes/StockKey.h"
 #include "pages/Doc.h"
 #include "shell/IMainFrame.h"
+#include "shell/Messages.h"
 #include "ui/TradingState.h"
 #include "util/ColorSet.h"
 
@@ -31,6 +32,7 @@ constexpr int TitlePadding = 4;
 constexpr int ToTheEnd = 1 << 24; // bars
 constexpr UINT TipId = 1;
 constexpr int PeriodBrokersTool = 20; // its figures are by the day
+constexpr int HorizontalLineTool = 3; // its figures need no bar
 
 }
 
@@ -105,6 +107,30 @@ CFontSize CTABaseWnd::GetToolFontSize() const
 bool CTABaseWnd::HasFiguresOnNewestClose() const
 {
     return std::ranges::count(GetTools(), ToolRegression, &ToolData::Type) > 0;
+}
+
+// A figure is placed by the bars that it was drawn on.
+void CTABaseWnd::LoadBarsOfFigures()
+{
+    int frequency = GetFrequency(), oldest = INT_MAX;
+    for (auto& record : GetTools()) {
+        if (record.Frequency != frequency || record.Type == HorizontalLineTool)
+            continue;
+        for (auto& point : record.Points)
+            oldest = point.Date > 0 ? std::min(oldest, point.Date) : oldest;
+    }
+    if (oldest < INT_MAX)
+        LoadBackTo(oldest);
+}
+
+LRESULT CTABaseWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
+{
+    auto result = CToolPaneBase::WindowProc(message, wParam, lParam);
+    if (message == WM_PANE_TOOLSCHANGED && GetModeData()) {
+        LoadBarsOfFigures();
+        OnViewChanged();
+    }
+    return result;
 }
 
 // ---- Layout and painting ------------------------------------------------------------------------------------------
@@ -343,7 +369,7 @@ void CTABaseWnd::OnScroll(int code, int position)
         break;
     case SB_THUMBTRACK:
     case SB_THUMBPOSITION:
-        ScrollBars(position - GetPane()->GetScrollInfo(SB_HORZ).nPos);
+        ScrollBars(position - GetShownBars().first); // the bar itself is there already
         break;
     }
 }

@@ -50,6 +50,8 @@ public:
     virtual CStockKey* FindNamedSymbol(CPoint point) const; // whose name lies there; null: none
 
     bool ScrollToBar(int bar) override;
+    // Below 0: where a bar before the loaded ones would lie. None when the chart can't tell.
+    virtual std::optional<int> PlaceOlderBar(int date, int time) const { return {}; }
     bool CanUseTool(int tool = CurrentTool) const override;
     CFontSize GetToolFontSize() const override;
 
@@ -84,9 +86,12 @@ protected:
     ChartFrame LayOutFrame(std::span<const double> weights);
     void InvalidateTitle() { InvalidateRect(m_title.rect, FALSE); }
     bool HasFiguresOnNewestClose() const; // which new data moves
+    void LoadBarsOfFigures();
+    virtual void LoadBackTo(int date) { } // without moving the view
     bool ChangeBarWidth(UINT zoomCommand, bool showsAll); // of the settings; false: it stays
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void OnMouseMove(UINT flags, CPoint point);
     void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);

@@ -94,6 +94,7 @@ void CTAChartWnd::RefreshAll()
     BuildIndicators();
     Arrange();
     m_chart.LoadBars(CanShowData() ? GetStockKey() : nullptr, GetFrequency());
+    LoadBarsOfFigures();
     LoadMarks();
     OnViewChanged();
     AnchorToolToNewest();

@@ -46,6 +46,11 @@ private:
     void Arrange() override;
     void OnViewChanged() override;
     bool MoveView(int bars) override { return m_chart.ScrollBy(bars); }
+    void LoadBackTo(int date) override { m_chart.LoadBackTo(date); }
+    std::optional<int> PlaceOlderBar(int date, int time) const override
+    {
+        return m_chart.GetSeries().PlaceOlder(date, time);
+    }
     bool MoveViewTo(int bar) override { return m_chart.ScrollToBar(bar); }
 
     void BuildIndicators();

@@ -433,6 +433,9 @@ std::optional<Figure> Figure::Resolve(const CToolPaneBase& host, const ToolData&
         auto point = FindToolPoint(host, stored);
         if (!point && record.Type == ToolHorizontalLine && stored.Date > 0) // its price is all that it needs
             point = host.GetBar(0);
+        auto* chart = point ? nullptr : dynamic_cast<const CTABaseWnd*>(&host);
+        if (auto bar = chart ? chart->PlaceOlderBar(stored.Date, stored.Time) : std::nullopt)
+            point = LogicPoint { .BarIndex = *bar, .Date = stored.Date, .Time = stored.Time };
         if (!point)
             return {};
         point->Value = stored.Value;

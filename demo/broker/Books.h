@@ -56,6 +56,7 @@ struct Fill {
     Decimal price2; // of the second
     Decimal fee;
     Decimal tax;
+    Decimal money; // what it moved on the account
 };
 
 struct Order {

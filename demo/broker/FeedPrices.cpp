@@ -1,4 +1,5 @@
 #include "demo/broker/FeedPrices.h"
+#include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
@@ -12,7 +13,7 @@ namespace broker {
 namespace {
 
 constexpr int SpreadLegs = 22; // extended attribute
-constexpr int Suspended = '2';
+constexpr int Funds = 1, Warrants = market::SubTypeWarrant, ClosedFunds = 3; // among the stocks
 
 std::optional<Market> MarketOf(const market::Symbol& symbol)
 {
@@ -108,7 +109,13 @@ public:
             quote.last = quote.reference;
         if (quote.low == 0)
             quote.low = quote.last;
-        quote.isHalted = m_quote.Get(market::FieldState) == Suspended;
+        int state = m_quote.Get(market::FieldState);
+        quote.isHalted = state == market::StateSuspended;
+        quote.isCollecting = state == market::StateOpeningTrial || state == market::StateOpenDelayed
+            || state == market::StateClosingTrial || state == market::StateCloseDelayed;
+        quote.opening = price(market::FieldOpen);
+        if (state == market::StateClosed)
+            quote.closing = price(market::FieldPrice);
         for (std::int64_t part : { std::int64_t(size(market::FieldVolume)), quote.bid.Raw(), quote.ask.Raw(),
                  quote.bidSize.Raw(), quote.askSize.Raw() })
             quote.tick = std::int64_t((std::uint64_t(quote.tick) * 1000003 + std::uint64_t(part)) & 0x3fffffffffffffff);
@@ -170,6 +177,8 @@ private:
             auto leg = Find(Market::Futures, instrument.nearLeg);
             instrument.margin = leg ? leg->margin : MarginOf(symbol, instrument);
         }
+        if (symbol.type == TypeStock && market::IsTypeAmong(symbol.subType, Funds, Warrants, ClosedFunds))
+            instrument.taxRate = Decimal(0.001);
         auto& list = m_lists[int(*market)];
         m_places[int(*market)].emplace(instrument.code, list.size());
         m_places[int(*market)].emplace(symbol.id, list.size());

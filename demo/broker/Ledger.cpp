@@ -12,10 +12,9 @@ namespace {
 
 constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
+constexpr int FirstOddMatch = 91000;
+constexpr const char* OddByDay = "3"; // a trade type; odd lots after the close have another one
 
-const Decimal MarginShare(0.4); // own money in a purchase on credit
-const Decimal ShortDeposit(0.9);
-const Decimal StockTax(0.003);
 const Decimal OptionTax(0.001);
 const Decimal ForeignFee(0.005);
 
@@ -60,11 +59,6 @@ Lot TakeFrom(Lot& lot, Decimal quantity)
     return part;
 }
 
-Decimal StockFeeOf(Decimal amount)
-{
-    return std::max((amount * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
-}
-
 Decimal FeeOf(const Instrument& instrument, Decimal quantity, Decimal price)
 {
     Decimal amount = price * quantity;
@@ -82,9 +76,19 @@ Decimal TaxOf(const Instrument& instrument, bool isBuy, Decimal quantity, Decima
         return (instrument.isOption ? amount * OptionTax : amount / Decimal(50000)).RoundedDown();
     if (instrument.market == Market::HongKong || isBuy)
         return {};
-    return (amount * StockTax).RoundedDown();
+    return StockTaxOf(instrument, amount);
 }
 
+}
+
+Decimal StockFeeOf(Decimal amount)
+{
+    return std::max((amount * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
+}
+
+Decimal StockTaxOf(const Instrument& instrument, Decimal amount)
+{
+    return (amount * instrument.taxRate).RoundedDown();
 }
 
 bool IsBuy(const std::string& side)
@@ -237,6 +241,8 @@ Quote Ledger::QuoteOf(const Instrument& instrument)
     quote.tick = fixed->second.tick + m_now.Ms() / 1000;
     quote.bid = quote.ask = quote.last = fixed->second.last;
     quote.bidSize = quote.askSize = fixed->second.bidSize;
+    for (auto* price : { &quote.opening, &quote.closing })
+        *price = *price > 0 ? quote.last : Decimal();
     return quote;
 }
 
@@ -541,6 +547,7 @@ void Ledger::Step()
             && order.tradeDate <= TradeDateOf(order.market)) {
             order.state = State::Taken;
             order.confirmed = m_now;
+            entry->isForOpening = true;
             if (IsAtClosingPrice(order))
                 order.price = QuoteOf(entry->instrument).last;
             Record(*entry, 1);
@@ -552,11 +559,21 @@ void Ledger::Step()
     std::erase_if(m_open, [](auto* entry) { return !entry->order.IsOpen(); });
 }
 
+// Board lots that were still open at the close meet once more, at the closing price.
+bool Ledger::IsForClosing(const Entry& entry) const
+{
+    constexpr int Close = 133000, Latest = 133500;
+    int time = m_now.TimeOfDay();
+    return entry.order.market == Market::Stocks && entry.order.tradeType == "0" && time >= Close && time < Latest
+        && entry.order.updated.TimeOfDay() < Close;
+}
+
 void Ledger::MatchAll()
 {
     std::map<std::string, std::vector<Entry*>> books;
     for (Entry* entry : m_open)
-        if (entry->order.state >= State::Working && IsOpen(entry->instrument, entry->order.tradeType, m_now))
+        if (entry->order.state >= State::Working
+            && (IsOpen(entry->instrument, entry->order.tradeType, m_now) || IsForClosing(*entry)))
             books[entry->order.symbol + " " + entry->order.symbol2
                 + (IsOddLot(entry->order)                ? " odd"
                         : IsAtClosingPrice(entry->order) ? " close"
@@ -567,7 +584,15 @@ void Ledger::MatchAll()
         Quote quote2 = entries[0]->order.symbol2.empty() ? Quote() : QuoteOf(entries[0]->instrument2);
         if (quote.isHalted || quote2.isHalted)
             continue;
-        if (IsOddLot(entries[0]->order) || IsAtClosingPrice(entries[0]->order))
+        bool isInBook = !IsOddLot(entries[0]->order) && !IsAtClosingPrice(entries[0]->order);
+        bool isOddByDay = entries[0]->order.tradeType == OddByDay && IsOddLot(entries[0]->order);
+        if (((isInBook || isOddByDay) && quote.isCollecting) || (isOddByDay && m_now.TimeOfDay() < FirstOddMatch))
+            continue;
+        if (isInBook && entries[0]->order.symbol2.empty())
+            MatchInAuction(entries, quote);
+        if (entries.empty())
+            continue;
+        if (!isInBook)
             quote.tick = m_now.Ms() / 60000;
         if (IsAtClosingPrice(entries[0]->order))
             quote.bid = quote.ask = quote.last;
@@ -575,8 +600,29 @@ void Ledger::MatchAll()
     }
 }
 
+// All that the price of an auction allows is filled, at that price. What is left trades on.
+void Ledger::MatchInAuction(std::vector<Entry*>& entries, const Quote& quote)
+{
+    constexpr std::int64_t LongestOpening = 3000;
+    std::erase_if(entries, [&](Entry* entry) {
+        Order& order = entry->order;
+        bool isForClosing = IsForClosing(*entry);
+        if (!isForClosing && !entry->isForOpening)
+            return false;
+        Decimal price = isForClosing ? quote.closing : quote.opening;
+        if (price == 0)
+            return isForClosing || m_now - order.confirmed < LongestOpening;
+        entry->isForOpening = false;
+        bool isFair = IsMarketPrice(order) || (IsBuy(order.side) ? order.price >= price : order.price <= price);
+        if (isFair)
+            FillOrder(*entry, order.Remaining(), price, {});
+        return isForClosing || isFair;
+    });
+}
+
 void Ledger::Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2)
 {
+
     std::int64_t tick = quote.tick + quote2.tick;
     std::stable_sort(entries.begin(), entries.end(), [](auto* a, auto* b) {
         if (IsMarketPrice(a->order) != IsMarketPrice(b->order))
@@ -652,20 +698,21 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     if (nearLeg && farLeg) {
         fill.price = QuoteOf(*nearLeg).last;
         fill.price2 = fill.price + price;
-        ApplyLeg(entry, *nearLeg, !isBuy, fill, fill.price, false);
-        ApplyLeg(entry, *farLeg, isBuy, fill, fill.price2, true);
+        fill.money = ApplyLeg(entry, *nearLeg, !isBuy, fill, fill.price, false);
+        fill.money += ApplyLeg(entry, *farLeg, isBuy, fill, fill.price2, true);
     } else {
-        ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
+        fill.money = ApplyLeg(entry, entry.instrument, isBuy, fill, price, true);
     }
     if (!order.symbol2.empty())
-        ApplyLeg(entry, entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), fill, price2, false);
+        fill.money += ApplyLeg(
+            entry, entry.instrument2, order.side2.empty() ? !isBuy : IsBuy(order.side2), fill, price2, false);
     m_fills.push_back(fill);
     Record(entry, 5,
         { .price = price, .price2 = price2, .fillId = fill.id, .filled = quantity, .fee = fill.fee, .tax = fill.tax });
 }
 
 // Moves holdings and money for one leg of a fill: what it closes first, then what it opens.
-void Ledger::ApplyLeg(
+Decimal Ledger::ApplyLeg(
     const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees)
 {
     const Order& order = entry.order;
@@ -714,6 +761,7 @@ void Ledger::ApplyLeg(
     account.cash[instrument.currency] += money;
     m_cashMoves.push_back({ order.account, m_now, order.tradeDate, instrument.currency, money,
         account.Cash(instrument.currency), (isBuy ? "買進 " : "賣出 ") + instrument.code });
+    return money;
 }
 
 Refusal Ledger::MoveCash(Account& account, const std::string& currency, Decimal amount, const std::string& note)
@@ -829,7 +877,7 @@ void Ledger::MakeHistory(std::uint64_t seed)
                     .fee = fill.fee,
                     .tax = fill.tax } };
             auto cash = account->cash;
-            ApplyLeg(entry, *instrument, isBuy, fill, price, true);
+            fill.money = ApplyLeg(entry, *instrument, isBuy, fill, price, true);
             account->cash = cash; // the set-up's balances are those of today
             m_oldOrders.push_back(order);
             m_oldFills.push_back(fill);

@@ -104,6 +104,7 @@ public:
         Decimal reserveEach; // money that one more unit ties up
         Decimal reserved;
         Decimal pending; // counted in the holding's flow
+        bool isForOpening = false; // came before the market opened
     };
 
     Ledger(const Setup& setup, std::shared_ptr<PriceSource> prices, std::uint64_t seed, Time start);
@@ -152,9 +153,11 @@ private:
     void UpdateReserve(Entry& entry);
     void Step();
     void Open(Entry& entry);
+    bool IsForClosing(const Entry& entry) const;
     void MatchAll();
+    void MatchInAuction(std::vector<Entry*>& entries, const Quote& quote);
     void Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2);
-    void ApplyLeg(
+    Decimal ApplyLeg( // answers the money that it moved
         const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees);
     void Finish(Entry& entry, State state);
     void StartDay();
@@ -185,5 +188,11 @@ private:
 };
 
 bool IsBuy(const std::string& side);
+// A purchase or sale of securities.
+Decimal StockFeeOf(Decimal amount);
+Decimal StockTaxOf(const Instrument& instrument, Decimal amount);
+
+inline const Decimal MarginShare(0.4); // own money in a purchase on credit
+inline const Decimal ShortDeposit(0.9);
 
 }

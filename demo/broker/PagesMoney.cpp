@@ -18,13 +18,6 @@ std::vector<FillOfOrder> FillsBetween(PageRequest& request, Market market)
     return fills;
 }
 
-// What one fill of a stock moves on its settlement day.
-Decimal NetOf(const FillOfOrder& fill)
-{
-    Decimal amount = fill.fill->price * fill.fill->quantity * fill.order->unit;
-    return IsBuy(fill.order->side) ? -(amount + fill.fill->fee) : amount - fill.fill->fee - fill.fill->tax;
-}
-
 template <class Each> void ForEachStock(PageRequest& request, Each each)
 {
     for (Account* account : request.accounts)
@@ -54,7 +47,7 @@ void WriteEachSettlement(PageRequest& request, XmlWriter& xml)
                 { "Price", trade->price }, { "Fee", trade->fee }, { "BuyAMT", isBuy ? amount : Decimal() },
                 { "SellAMT", isBuy ? Decimal() : amount }, { "Tax", trade->tax }, { "Interest", 0 },
                 { "DBGuarantee", 0 }, { "CRDBAmount", 0 }, { "DBFee", 0 }, { "DayTradeAmount", 0 },
-                { "Net", NetOf(fill) }, { "BS", order->side } });
+                { "Net", fill.fill->money }, { "BS", order->side } });
     }
 }
 
@@ -67,7 +60,7 @@ void QuerySettlements(PageRequest& request, XmlWriter& xml)
         return;
     }
     struct Sum {
-        Decimal bought, buyFee, sold, sellFee, tax, net, gain;
+        Decimal bought, buyFee, sold, sellFee, tax, paid, received, net, gain;
     };
     std::string today = request.Books().TradeDate();
     for (int age = 0; age <= SettlementDays; ++age) {
@@ -81,21 +74,22 @@ void QuerySettlements(PageRequest& request, XmlWriter& xml)
                 bool isBuy = IsBuy(fill.order->side);
                 (isBuy ? sum.bought : sum.sold) += amount;
                 (isBuy ? sum.buyFee : sum.sellFee) += fill.fill->fee;
+                (isBuy ? sum.paid : sum.received) += isBuy ? -fill.fill->money : fill.fill->money;
                 sum.tax += fill.fill->tax;
-                sum.net += NetOf(fill);
+                sum.net += fill.fill->money;
             }
             if (isEmerging && fills.empty())
                 continue;
             for (auto& closing : request.Books().Closings())
-                if (IsAsked(request, closing.account) && closing.closed.tradeDate == date)
+                if (IsAsked(request, closing.account) && closing.instrument.market == Market::Stocks
+                    && closing.instrument.isEmerging == isEmerging && closing.closed.tradeDate == date)
                     sum.gain += closing.gain;
             std::string payDate = NextTradeDate(date, SettlementDays);
             xml.Element("Row",
                 { { "Type", isEmerging ? 2 : 1 }, { "TDate", date }, { "PayDate", payDate }, { "TakeDate", payDate },
                     { "Net", std::max(sum.net, Decimal()) }, { "Net2", std::max(-sum.net, Decimal()) }, { "T", age },
-                    { "BAcc", sum.bought }, { "BFee", sum.buyFee }, { "BNet", sum.bought + sum.buyFee },
-                    { "SAcc", sum.sold }, { "SFee", sum.sellFee }, { "STax", sum.tax },
-                    { "SNet", sum.sold - sum.sellFee - sum.tax }, { "Gains", sum.gain } });
+                    { "BAcc", sum.bought }, { "BFee", sum.buyFee }, { "BNet", sum.paid }, { "SAcc", sum.sold },
+                    { "SFee", sum.sellFee }, { "STax", sum.tax }, { "SNet", sum.received }, { "Gains", sum.gain } });
         }
     }
     xml.Close();
@@ -109,7 +103,7 @@ void QueryPayments(PageRequest& request, XmlWriter& xml)
         std::string date = age ? NextTradeDate(today, -age) : today;
         Decimal net;
         for (auto& fill : age ? OldFillsOf(request, Market::Stocks, date, date) : FillsOf(request, Market::Stocks))
-            net += NetOf(fill);
+            net += fill.fill->money;
         xml.Element(
             "Row", { { "TDate", date }, { "PayDate", NextTradeDate(date, SettlementDays) }, { "NetPay", net } });
     }
@@ -136,12 +130,20 @@ void QueryBankBalance(PageRequest& request, XmlWriter& xml)
 
 constexpr int CreditLine = 10'000'000;
 
+// The money lent for purchases, or the value of the shares lent for sales.
+Decimal LoanOf(const Stake& stake)
+{
+    return stake.kind == StakeKind::Margin ? stake.Cost() * (Decimal(1) - MarginShare)
+        : stake.kind == StakeKind::Short   ? stake.Cost()
+                                           : Decimal();
+}
+
 Decimal UsedCredit(const Account& account, StakeKind kind)
 {
     Decimal used;
     for (auto& stake : account.stakes)
         if (stake->kind == kind)
-            used += stake->Cost();
+            used += LoanOf(*stake);
     return used;
 }
 
@@ -182,8 +184,8 @@ void QueryCreditPositions(PageRequest& request, XmlWriter& xml)
         if (stake.kind == StakeKind::Cash)
             return;
         bool isMargin = stake.kind == StakeKind::Margin;
-        Decimal loan = isMargin ? stake.Cost() * Decimal(0.6) : Decimal();
-        Decimal guarantee = isMargin ? Decimal() : stake.Cost() * Decimal(0.9);
+        Decimal loan = isMargin ? LoanOf(stake) : Decimal();
+        Decimal guarantee = isMargin ? Decimal() : stake.Cost() * ShortDeposit;
         Decimal value = price * stake.quantity;
         Decimal ratio = isMargin ? value * 100 / loan : (stake.Cost() + guarantee) * 100 / value;
         xml.Element("Row",
@@ -242,8 +244,8 @@ void QueryOpenGains(PageRequest& request, XmlWriter& xml)
     xml.Open("Data");
     ForEachStock(request, [&](const Account& account, const Stake& stake, Decimal price) {
         Decimal value = price * stake.quantity;
-        Decimal fee = std::max((value * Decimal(1425) / Decimal(1000000)).RoundedDown(), Decimal(20));
-        Decimal tax = (value * Decimal(0.003)).RoundedDown();
+        Decimal fee = StockFeeOf(value);
+        Decimal tax = stake.isShort ? Decimal() : StockTaxOf(stake.instrument, value); // a short one has paid it
         Decimal cost = stake.Cost();
         Decimal gain = (stake.isShort ? cost - value - fee : value - cost - fee - tax) - stake.Paid();
         xml.Element("Row",
@@ -256,11 +258,11 @@ void QueryOpenGains(PageRequest& request, XmlWriter& xml)
                 { "Bcost", stake.isShort ? cost : cost + stake.Paid() }, { "Amt", value }, { "Price", price },
                 { "BS", stake.isShort ? "S" : "B" }, { "ModifyTime", now.ClockText() },
                 { "ModifyDate", now.DateText() }, { "ModifyTime2", "" }, { "ModifyCost", "" },
-                { "Cramt", stake.kind == StakeKind::Margin ? cost * Decimal(0.6) : Decimal() }, { "Crrate", 0 },
+                { "Cramt", stake.kind == StakeKind::Margin ? LoanOf(stake) : Decimal() }, { "Crrate", 0 },
                 { "Dnamt", stake.isShort ? cost : Decimal() },
-                { "Gtamt", stake.isShort ? cost * Decimal(0.9) : Decimal() }, { "Dnint", 0 }, { "Gtint", 0 },
+                { "Gtamt", stake.isShort ? cost * ShortDeposit : Decimal() }, { "Dnint", 0 }, { "Gtint", 0 },
                 { "Mrate", 0 }, { "CmioAmt", 0 },
-                { "CRSelfAmt", stake.kind == StakeKind::Margin ? cost * Decimal(0.4) : Decimal() } });
+                { "CRSelfAmt", stake.kind == StakeKind::Margin ? cost * MarginShare : Decimal() } });
     });
     xml.Close();
 }
@@ -272,7 +274,7 @@ void WriteStatement(PageRequest& request, const std::vector<FillOfOrder>& fills,
     for (auto& fill : fills) {
         auto& [trade, order] = fill;
         Decimal shares = trade->quantity * order->unit;
-        Decimal net = NetOf(fill);
+        Decimal net = fill.fill->money;
         total += net;
         Attributes row = { { "TDate", trade->tradeDate }, { "TTime", trade->time.ClockText() }, { "Action", 5 },
             { "StockID", order->symbol }, { "StockName", NameOf(request, Market::Stocks, order->symbol) },

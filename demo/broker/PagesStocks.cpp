@@ -6,9 +6,9 @@ namespace broker {
 
 namespace {
 
-bool IsInLots(const Order& order)
+bool CanReprice(const Order& order) // odd lots can't
 {
-    return order.tradeType == "0" || order.tradeType == "2";
+    return order.tradeType == "0" || order.tradeType == "2" || order.tradeType == "5";
 }
 
 void OpenOrderRow(PageRequest& request, const Order& order, RowPlace place, const Refusal& refusal, XmlWriter& xml)
@@ -44,7 +44,7 @@ void OpenOrderRow(PageRequest& request, const Order& order, RowPlace place, cons
             { "CodeMsg", Demo(refusal.text) },
             { "CanCancel", canChange },
             { "CanModify", canChange && order.current > 1 },
-            { "CanHigh", canChange && IsInLots(order) },
+            { "CanHigh", canChange && CanReprice(order) },
             { "Source", order.source },
             { "PayType", order.payType },
             { "AvgPrice", order.AveragePrice() },
@@ -209,9 +209,33 @@ void QueryFillSums(PageRequest& request, XmlWriter& xml)
     std::erase_if(today, [&](auto& fill) {
         return fill.fill->tradeDate < request.P(0) || (!request.P(1).empty() && fill.fill->tradeDate > request.P(1));
     });
+    auto fills = OldFillsOf(request, Market::Stocks, request.P(0), request.P(1));
+    fills.insert(fills.end(), today.begin(), today.end());
+    // One row for each order, at its average price.
+    std::vector<Fill> sums;
+    std::vector<const Order*> orders;
+    for (auto [fill, order] : fills) {
+        auto known = std::ranges::find(orders, order);
+        if (known == orders.end()) {
+            sums.push_back(*fill);
+            orders.push_back(order);
+            continue;
+        }
+        auto& sum = sums[size_t(known - orders.begin())];
+        Decimal amount = sum.price * sum.quantity + fill->price * fill->quantity;
+        sum.quantity += fill->quantity;
+        sum.price = amount / sum.quantity;
+        sum.fee += fill->fee;
+        sum.tax += fill->tax;
+        sum.money += fill->money;
+        sum.id = fill->id;
+        sum.time = fill->time;
+    }
+    std::vector<FillOfOrder> rows;
+    for (size_t i = 0; i < sums.size(); ++i)
+        rows.push_back({ &sums[i], orders[i] });
     xml.Open("Data");
-    WriteFills(request, OldFillsOf(request, Market::Stocks, request.P(0), request.P(1)), xml);
-    WriteFills(request, today, xml);
+    WriteFills(request, rows, xml);
     xml.Close();
 }
 

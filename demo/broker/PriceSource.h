@@ -16,6 +16,7 @@ struct Instrument {
     Decimal lot = 1000; // shares in a board lot
     Decimal multiplier = 1; // money per point of a contract
     Decimal margin; // deposit for one contract
+    Decimal taxRate = Decimal(0.003); // of a sale of securities
     bool isEmerging = false;
     bool isOption = false;
     bool canBeNegative = false; // spreads
@@ -35,6 +36,9 @@ struct Quote {
     Decimal reference;
     Decimal upperLimit; // 0: none
     Decimal lowerLimit;
+    Decimal opening; // what the auctions of the day matched at, 0 before they did
+    Decimal closing;
+    bool isCollecting = false; // orders wait for an auction
     bool isHalted = false;
 };
 

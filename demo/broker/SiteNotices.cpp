@@ -52,7 +52,7 @@ HttpReply BrokersOfPeriod(const market::Feed& feed, const Form& query)
         return html;
     };
     return SitePage(TitleOf(symbols->At(number)) + " 主力進出 " + DateText(start) + " - " + DateText(end),
-        "<p>期間成交量 " + Fixed(volume, 0) + "</p><main>" + Section("買超", list(buyers))
+        "<p>期間成交量 " + Fixed(volume, 0) + " 張</p><main>" + Section("買超", list(buyers))
             + Section("賣超", list(sellers)) + "</main>");
 }
 

@@ -80,10 +80,10 @@ std::string Ratings(const market::Feed& feed, const market::Symbol& symbol)
 
 std::string Headlines(const market::Feed& feed, const market::Symbol& symbol)
 {
-    constexpr int Week = 7;
+    constexpr int Month = 30;
     constexpr std::size_t Most = 8;
     auto now = feed.Now();
-    auto headlines = feed.SymbolHeadlines(symbol.number, feed.TradingDate(symbol.number, now), Week, now);
+    auto headlines = feed.SymbolHeadlines(symbol.number, feed.TradingDate(symbol.number, now), Month, now);
     std::ranges::sort(headlines, std::greater(), [](auto& one) { return std::pair(one.date, one.time); });
     headlines.resize(std::min(Most, headlines.size()));
     std::string html;
@@ -136,6 +136,7 @@ struct SectionKind {
     const char* attributes = "";
     std::vector<Column> figures = {};
     int frequency = Days;
+    const char* unit = "";
 };
 
 constexpr const char* Text = "class=text";
@@ -147,12 +148,20 @@ const SectionKind Sections[] = {
     { 9, "相關新聞", Headlines, true, Text },
     { .mode = 3,
         .title = "法人買賣超",
-        .figures = { { "外資", 2, 1 }, { "投信", 3, 1 }, { "自營商", 4, 1 }, { "合計", 5, 1 } } },
+        .figures = { { "外資", 2, 1 }, { "投信", 3, 1 }, { "自營商", 4, 1 }, { "合計", 5, 1 } },
+        .unit = "（張）" },
     { .mode = 4,
         .title = "資券餘額",
-        .figures = { { "融資餘額", 1, 0 }, { "融券餘額", 1, 1 }, { "券資比%", 1, 2, 2 } } },
-    { .mode = 5, .title = "主力進出", .figures = { { "買進", 9, 1 }, { "賣出", 9, 2 }, { "買賣超", 9, 0 } } },
-    { .mode = 39, .title = "法人持股", .figures = { { "外資", 2, 0 }, { "投信", 3, 0 }, { "自營商", 4, 0 } } },
+        .figures = { { "融資餘額", 1, 0 }, { "融券餘額", 1, 1 }, { "券資比%", 1, 2, 2 } },
+        .unit = "（張）" },
+    { .mode = 5,
+        .title = "主力進出",
+        .figures = { { "買進", 9, 1 }, { "賣出", 9, 2 }, { "買賣超", 9, 0 } },
+        .unit = "（張）" },
+    { .mode = 39,
+        .title = "法人持股",
+        .figures = { { "外資", 2, 0 }, { "投信", 3, 0 }, { "自營商", 4, 0 } },
+        .unit = "（張）" },
     { .mode = 41, .title = "營收", .figures = { { "營收(萬元)", 10, 0 } }, .frequency = Months },
     { 18, "機構評等", Ratings, false, Text },
 };
@@ -160,7 +169,7 @@ const SectionKind Sections[] = {
 std::string MakeSection(const SectionKind& kind, const market::Feed& feed, const market::Symbol& symbol)
 {
     auto rows = kind.make ? kind.make(feed, symbol) : Figures(feed, symbol, kind.frequency, kind.figures);
-    return Section(kind.title, rows, kind.attributes);
+    return Section(std::string(kind.title) + kind.unit, rows, kind.attributes);
 }
 
 std::string MakeLinks(const market::Symbol& symbol)

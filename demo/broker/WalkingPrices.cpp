@@ -123,11 +123,11 @@ public:
         auto* listed = Look(instrument.market, instrument.code);
         if (!listed)
             return {};
-        std::int64_t second = time.Ms() / 1000;
-        constexpr double Farthest = 0.02; // the sum of the three
-        double change = 0.015 * Noise(instrument.code, second, 1800) + 0.004 * Noise(instrument.code, second, 120)
-            + 0.001 * Noise(instrument.code, second, 10);
-        double price = Snap(instrument, listed->price * (1 + change));
+        constexpr double Farthest = 0.02; // from the listed price
+        bool hasAuctions = instrument.market == Market::Stocks && !instrument.isEmerging;
+        Time opening = time.Midnight() + 9 * 3600000, closing = opening + 270 * 60000;
+        std::int64_t second = (hasAuctions ? std::min(time, closing) : time).Ms() / 1000;
+        double price = PriceAt(*listed, second);
         double tick = TickAt(instrument, price);
         auto size = [&](int side) { return int(1 + Hash(m_seed, instrument.code, second / 3, side) % 80); };
         bool isUp = Hash(m_seed, instrument.code, second, 9) & 1;
@@ -139,6 +139,11 @@ public:
             .bidSize = size(1),
             .askSize = size(2),
             .reference = listed->price };
+        if (hasAuctions) {
+            quote.opening = time < opening ? 0 : PriceAt(*listed, opening.Ms() / 1000);
+            quote.closing = time < closing ? 0 : price;
+            quote.isCollecting = time >= closing + -5 * 60000 && time < closing;
+        }
         if (instrument.market != Market::HongKong) {
             quote.upperLimit = Snap(instrument, listed->price * 1.1);
             quote.lowerLimit = Snap(instrument, listed->price * 0.9 + tick * 0.999);
@@ -159,6 +164,14 @@ private:
             if (listed.instrument.market == market && listed.instrument.code == code)
                 return &listed;
         return nullptr;
+    }
+
+    double PriceAt(const Listed& listed, std::int64_t second) const
+    {
+        auto& code = listed.instrument.code;
+        double change
+            = 0.015 * Noise(code, second, 1800) + 0.004 * Noise(code, second, 120) + 0.001 * Noise(code, second, 10);
+        return Snap(listed.instrument, listed.price * (1 + change));
     }
 
     static double TickAt(const Instrument& instrument, double price)

@@ -5,7 +5,9 @@
 #include "libs/market/demo/DemoMarket.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/StockSource.h"
 #include "platform/res/module.h"
@@ -83,6 +85,46 @@ public:
         order.price = StockMgr()->GetPriceNow(symbol);
         if (auto* account = DealMgr()->GetDefaultAccount(order.market))
             order.SetAccount(*account);
+        return order;
+    }
+    // Far enough from the market to stay unfilled.
+    static COrder MakeResting(
+        const CString& symbol, double units = 1, GX_BS side = GX_BS_BUY, GX_TT session = GX_TT_BOARD)
+    {
+        auto order = MakeOrder(symbol, side, units, session);
+        order.price = PriceSteps(order, nullptr).Step(order.price, side == GX_BS_BUY ? -8 : 8);
+        return order;
+    }
+
+    static CString Call(int strikeIndex)
+    {
+        return CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months[0].contracts[2 * strikeIndex].symbol;
+    }
+    static CString EmergingStock()
+    {
+        auto table = stock_source::GetFeed()->Symbols();
+        for (auto number : table->OfExchange(2)) {
+            if (DealKindOf(table->At(number)) == GX_DEAL_EMERGING)
+                return table->At(number).id;
+        }
+        return {};
+    }
+    static COrder MakeSpread(GX_BS side)
+    {
+        auto& futures = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures;
+        CString id;
+        COrderUtil::MakeFutureMProdID(futures[0].symbol, futures[1].symbol, id);
+        return MakeOrder(id, side);
+    }
+    static COrder MakeCombination(double price) // sells the first leg, and pays
+    {
+        auto order = MakeOrder(Call(21), GX_BS_BUY, 2);
+        order.market = GX_DEAL_OPTION2;
+        order.tradeType = GX_TT_OPTION2;
+        order.legSymbol = Call(19);
+        order.leg1Side = GX_BS_SELL;
+        order.legSide = GX_BS_BUY;
+        order.price = price;
         return order;
     }
 };

@@ -2,6 +2,7 @@
 
 #include "libs/controls/DrawFunc.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Fields.h"
 #include "libs/mini/MiniWV.h"
 #include "libs/quotes/StockKey.h"
 #include "services/StockMgr.h"
@@ -78,8 +79,11 @@ CMiniWVChartWnd::CMiniWVChartWnd()
 
 int CMiniWVChartWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CWnd::OnCreate(create) == -1)
+    constexpr UINT NameId = 1002;
+    if (CWnd::OnCreate(create) == -1
+        || !m_name.Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPSIBLINGS, CRect(), this, NameId))
         return -1;
+    m_name.SetFieldIds({ market::FieldName });
     int index = 0;
     for (auto* child : GetChildren()) {
         child->SetParentPane(this);
@@ -119,6 +123,7 @@ void CMiniWVChartWnd::SetSymbol(const CString& symbol)
         child->ChangeSymbol();
     if (previous)
         m_pool.DelPoolStockKey(previous); // only now that no child points to it
+    InvalidateName();
     Arrange();
 }
 
@@ -142,8 +147,10 @@ void CMiniWVChartWnd::Arrange()
     CRect client;
     GetClientRect(client);
     CClientDC dc(this);
+    int chartTop = m_name.GetWantedHeight();
     int quoteTop = std::max(client.CenterPoint().y, client.bottom - m_quote.GetPreferredHeight(&dc));
-    m_chart.MoveWindow(0, 0, client.right, quoteTop);
+    m_name.MoveWindow(0, 0, client.right, chartTop);
+    m_chart.MoveWindow(0, chartTop, client.right, std::max(quoteTop - chartTop, 0));
     m_quote.MoveWindow(0, quoteTop, client.right, client.bottom - quoteTop);
 }
 
@@ -159,6 +166,8 @@ LRESULT CMiniWVChartWnd::OnQuoteNotify(WPARAM kind, LPARAM payload)
         return 0;
     auto notify = DataNotify::FromMessage(kind, payload);
     bool concerns = m_stockKey->OnRwSDataNotify(notify) != 0;
+    if (concerns) // its badge may be another
+        InvalidateName();
     for (auto* child : GetChildren()) {
         if (child->IsChildShown())
             child->OnRwDataNotify(notify, concerns);

@@ -4,6 +4,7 @@
 #include "panes/tick/chart/TickChartWnd.h"
 #include "panes/tick/quotes/TickQuoteWnd.h"
 #include "panes/tick/TickModeData.h"
+#include "trade/mini/MiniQuoteSearchWnd.h"
 
 // The intraday chart of the floating window, without what needs more room.
 class CMiniWVTickChartWnd : public CTickChartWnd {
@@ -29,7 +30,7 @@ protected:
     QuoteForm GetForm(const CStockKey&) const override { return QuoteForm::Rows; }
 };
 
-// Both of them, one above the other, for one symbol.
+// Both of them, one above the other, below the name of their symbol.
 class CMiniWVChartWnd : public CWnd, public ITickHost {
 public:
     DECLARE_DYNCREATE(CMiniWVChartWnd)
@@ -68,11 +69,13 @@ private:
     DECLARE_MESSAGE_MAP()
 
     void Arrange();
+    void InvalidateName() { m_name.Invalidate(FALSE); }
     std::array<CTickChildWnd*, 2> GetChildren() { return { &m_chart, &m_quote }; }
 
     CTickModeData m_settings;
     CStockkeyPoolMgr m_pool; // outlives the children
     CStockKey* m_stockKey = nullptr;
+    CMiniQuoteSearchWnd m_name;
     CMiniWVTickChartWnd m_chart;
     CMiniWVQuoteWnd m_quote;
     bool m_isReady = false;

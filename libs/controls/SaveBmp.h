@@ -1,10 +1,6 @@
 #pragma once
 
-#include "platform/file/path.h"
 #include "platform/gdi/objects.h"
 
-// Writes a 24-bit .bmp file; FALSE on failure.
-inline BOOL SaveDIB(CBitmap& bitmap, const char* path)
-{
-    return bitmap.SaveAsBmp(ToNativePath(path).c_str());
-}
+// Writes the format that the name says: .png, .jpg, or else a 24-bit .bmp. FALSE on failure.
+BOOL SaveDIB(CBitmap& bitmap, const char* path);

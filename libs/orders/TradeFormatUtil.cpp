@@ -1,5 +1,6 @@
 #include "libs/orders/TradeFormatUtil.h"
 
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -130,6 +131,13 @@ CString CTradeFormatUtil::FormatOrder(const COrder& order)
 {
     return Join({ FormatBSString(order.side), order.FormatSymbolString(order.HasTwoLegs() ? 0 : 1),
         FormatQty(order, order.GetQty()), "@", FormatPrice(order) });
+}
+
+CString CTradeFormatUtil::FormatQueryCommand(const COrder& order)
+{
+    int page = order.state & ORDER_PREORDER ? OFT_PREORDER : OFT_ORDER;
+    return FormatText("Q:%s:%d:%d:%s:%d", order.TSID.IsEmpty() ? DealMgr()->GetActServiceTSID() : order.TSID,
+        static_cast<int>(order.market), static_cast<int>(order.tradeType), order.account, page);
 }
 
 int CTradeFormatUtil::GetTT3(const COrder& holding, int shares)

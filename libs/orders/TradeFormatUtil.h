@@ -27,6 +27,9 @@ public:
     static CString FormatQty(const COrder& order, double quantity); // "3 張" for 3000 shares
     static CString FormatOrder(const COrder& order); // in one line
 
+    // Opens the page that tells what became of a sent order, or of a change.
+    static CString FormatQueryCommand(const COrder& order);
+
     // Shares of a holding as the views show them: odd shares, and whole units.
     static int GetTT1(const COrder&, int shares) { return shares; }
     static int GetTT3(const COrder& holding, int shares);

@@ -73,10 +73,10 @@ BOOL CTradeUtility::SetupTradeBar(
     return bar->TradeBarCreate(parent);
 }
 
-BOOL CTradeUtility::EncryptMessage(const CString& userId, CString& time, CString& password, const CString&)
+BOOL CTradeUtility::EncryptMessage(const CString& source, CString& time, CString& password, const CString&)
 {
     time = Stamp();
-    password = CUrlEncoder::Encode(Seal(userId + "|" + time));
+    password = CUrlEncoder::Encode(Seal(source + "|" + time));
     return !password.IsEmpty();
 }
 

@@ -23,7 +23,7 @@ public:
         const char* layoutClass = "CTradeBarLayout", int barType = 0);
 
     // What the broker's web pages take as proof of who comes. The key is the service's setting "WebKey".
-    static BOOL EncryptMessage(const CString& userId, CString& time, CString& password, const CString& = {});
+    static BOOL EncryptMessage(const CString& source, CString& time, CString& password, const CString& = {});
     static std::string EncryptData(const CString& body, CString& headers);
     static BOOL EncryptWebMessage(
         const CString& userId, const CString& value, const CString& token, CString& out1, CString& out2, CString& out3);

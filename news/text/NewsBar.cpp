@@ -107,8 +107,8 @@ void CQoNewsBar::ShowSymbolNews(const RwStockNews& news)
 
 void CQoNewsBar::Show(NewsArticle news)
 {
+    ApplyLook(); // its colors are those of the frame
     SetWindowText(news.title);
-    ApplyLook();
     m_text.Show(std::move(news));
     if (!IsWindowVisible())
         Place();

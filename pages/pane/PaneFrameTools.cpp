@@ -1,3 +1,4 @@
+#include "libs/program/SingleDBChecker.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
@@ -8,6 +9,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "util/ColorSet.h"
+#include "util/Values.h"
 
 namespace {
 
@@ -20,6 +22,20 @@ HCURSOR LoadToolCursor(int tool, const CColorSet* colors)
 {
     bool isArrow = tool == ToolPointer || !colors;
     return LoadCursor(isArrow ? IDC_ARROW : static_cast<UINT>(colors->GetStyleIconBase() + tool - 1));
+}
+
+// It removes the figures of all frequencies, most of them unseen. False too when window or symbol have gone meanwhile.
+bool AskToClear(CWnd& window, const CPaneData& record)
+{
+    constexpr UINT Question = 59006;
+    CSingleDBChecker checker;
+    if (!checker.Check(&window))
+        return false;
+    WindowGuard alive(&window);
+    auto symbol = record.GetToolSymbol();
+    auto text = FormatText(GetString(Question), FormatSymbolTitle(symbol), record.GetToolCount());
+    return ShowMessageBox(&window, text, MB_OKCANCEL | MB_ICONQUESTION) == IDOK && alive
+        && record.GetToolSymbol() == symbol;
 }
 
 }
@@ -91,7 +107,10 @@ void CPaneFrame::OnUpdateToolGroup(CCmdUI* command)
 void CPaneFrame::OnClearTools()
 {
     auto* record = GetActivePaneData();
-    if (!record || !record->RemoveAllTools())
+    if (!record || record->GetToolCount() == 0 || !AskToClear(*this, *record))
+        return;
+    // Another tab or symbol may have come up behind the question.
+    if (record != GetActivePaneData() || !record->RemoveAllTools())
         return;
     MarkDocModified(ContentChange, true);
     if (auto* target = GetActivePane()->GetToolTarget())

@@ -436,6 +436,12 @@ TEST_F(PageViewTest, SavesThePageOrTheActiveCellAsAPicture)
     };
     EXPECT_EQ(widthOf(PrintWhole), 1000);
     EXPECT_EQ(widthOf(PrintActivePart), PlaceOf(0).Width());
+    for (auto [name, start] :
+        { std::pair("/page.PNG", "\x89PNG"), { "/page.jpg", "\xff\xd8\xff" }, { "/page.bmp", "BM" } }) {
+        file = config.GetRootFolder() + name;
+        widthOf(PrintWhole);
+        EXPECT_TRUE(ReadWholeFile(file)->starts_with(start)) << name;
+    }
     file = config.GetRootFolder() + "/page.bmp/not/a/folder.bmp";
     Answer(IDOK);
     EXPECT_EQ(widthOf(PrintWhole), 0);

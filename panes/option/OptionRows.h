@@ -28,7 +28,7 @@ struct OptionRow {
     int index = NoContract; // its row key in the quote buffers
     CString symbol;
     CString month; // "2025/01"
-    CString week; // MonthlySeries or "W11"
+    CString week; // MonthlySeries or "W1"
     CString strike;
     bool isCall = false;
 };

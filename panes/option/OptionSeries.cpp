@@ -21,7 +21,9 @@ std::unique_ptr<OptionRow> ReadRow(const OptionContract& contract)
     auto row = std::make_unique<OptionRow>();
     row->symbol = contract.symbol;
     row->month = (FormatText("%d/", std::atoi(year)) + month).Left(LongestMonth);
-    row->week = isWeekly ? week + weekNumber : CString(MonthlySeries);
+    if (isWeekly && week.Right(weekNumber.GetLength()) != weekNumber) // which some contracts have in both
+        week += weekNumber;
+    row->week = isWeekly ? week : CString(MonthlySeries);
     row->strike = strike;
     row->isCall = right.CompareNoCase("C") == 0;
     return row;

@@ -39,6 +39,8 @@ constexpr COLORREF BubbleColors[] = { 0x1B75BC, 0x98712F, 0xFD9A23, 0xFF01FF, 0x
     0xEE105A, 0xA77C50, 0x87FAFA, 0xFDC7CA, 0xFE6AFE, 0x4E4EFF, 0xABA000, 0xA527A3, 0x00AEEF, 0xCEB1B1, 0x008379 };
 
 // The industries of the whole market that an index belongs to.
+constexpr char ShenzhenIndex[] = "399001.SZ"; // counts with Shanghai's
+
 const char* GetMarketGroup(int exchange)
 {
     switch (exchange) {
@@ -220,6 +222,8 @@ void CSectorDynamic::ReloadItems()
     auto* index = m_pane->GetMarketKey(0);
     if (index && IsTaiwan(*index))
         symbols.insert(symbols.end(), { "TSE.TW", "OTC.TW" });
+    else if (index && index->GetExchID() == ExchangeShanghai)
+        symbols.push_back(ShenzhenIndex);
     if (m_quoteList)
         m_pool.UpdateQuoteListWithData(m_quoteList, JoinText(symbols), true, false);
     else
@@ -273,16 +277,16 @@ void CSectorDynamic::ClearSelection()
 
 // ---- Figures ------------------------------------------------------------------------------------------------------
 
-// The shares of Taiwan count within both markets together. A usual share is one of the symbol's own market, and so is
-// what differs from it.
+// The shares of Taiwan, and of China, count within both markets together. A usual share is one of the symbol's own
+// market, and so is what differs from it.
 std::vector<CStockKey*> CSectorDynamic::GetMarketsOf(CStockKey& key) const
 {
     auto* first = m_pane->GetMarketKey(0);
     if (!first)
         return {};
     if (!IsTaiwan(*first)) {
-        auto* second = m_pane->GetMarketKey(1);
-        return second ? std::vector { first, second } : std::vector { first };
+        auto* second = first->GetExchID() == ExchangeShanghai ? m_pool.GetPoolStockKey(ShenzhenIndex) : nullptr;
+        return second && second->IsQuoteValid() ? std::vector { first, second } : std::vector { first };
     }
     auto *listed = m_pool.GetPoolStockKey("TSE.TW"), *counter = m_pool.GetPoolStockKey("OTC.TW");
     if (!listed || !counter)

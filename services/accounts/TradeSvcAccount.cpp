@@ -5,6 +5,8 @@
 #include "platform/file/path.h"
 #include "platform/text/mbcs.h"
 #include "platform/xml/dom.h"
+#include "services/MgrGx2.h"
+#include "services/QocMgr.h"
 #include "util/Services.h"
 
 namespace {
@@ -34,11 +36,17 @@ CTradeSvcAccount* GetActiveSvcAccount()
     return services ? services->FindByTSID(DealMgr()->GetActServiceTSID()) : nullptr;
 }
 
-std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& account, const CString& symbol)
+std::optional<std::string> BuildEncryptedPwdParam(
+    CString& headers, const CString& account, const CString& symbol, WebProof kind)
 {
     auto* service = GetActiveSvcAccount();
+    if (!service)
+        return {};
+    auto source = service->CurrentUID();
+    if (auto* sessions = GetMgrGx2(); kind == WebProof::Password)
+        source = sessions ? sessions->GetPassword(sessions->FindTradeServiceIndex(service->TSID()), source) : CString();
     CString time, proof;
-    if (!service || !CTradeUtility::EncryptMessage(service->CurrentUID(), time, proof))
+    if (source.IsEmpty() || !CTradeUtility::EncryptMessage(source, time, proof))
         return {};
     headers = service->BuildWebHeaders(account, symbol);
     return CTradeUtility::EncryptData(FormatText("time=%s&pwd=%s", time.Trim(), proof.Trim()), headers);

@@ -112,9 +112,12 @@ private:
 // Of the active trade service; null without one.
 CTradeSvcAccount* GetActiveSvcAccount();
 
+enum class WebProof { UserId, Password }; // of the trade login
+
 // The enciphered form with which the broker's pages are opened, and the headers that go with it. Nothing, and the
-// headers as they were, without an active service or its key.
-std::optional<std::string> BuildEncryptedPwdParam(CString& headers, const CString& account, const CString& symbol = {});
+// headers as they were, without an active service, its key or what the proof is made from.
+std::optional<std::string> BuildEncryptedPwdParam(
+    CString& headers, const CString& account, const CString& symbol = {}, WebProof proof = WebProof::UserId);
 
 // A file named after a user id, which came from the network. Empty when the id would lead out of the folder.
 CString GetFileOfUser(const CString& folder, const CString& uid, const char* ending);

@@ -66,6 +66,29 @@ TEST(Interruptions, TheNextUserGetsNoPageOfTheLast)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Interruptions, PricesFadeAfterALogout)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    auto readColors = [&] {
+        auto rect = terminal.WaitFor(Text("2330.TW").In(Quotes)).rect;
+        std::string colors;
+        for (int x = rect.left; x < rect.right; x += 3)
+            colors += terminal.ColorAt({ x, rect.CenterPoint().y });
+        return colors;
+    };
+    auto live = readColors();
+    terminal.SendTrayCommand(Logout);
+    terminal.WaitFor(TextWith("是否要登出"));
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntil("the prices to fade", [&] { return readColors() != live; });
+    terminal.SendTrayCommand(Login);
+    terminal.SignIn();
+    terminal.WaitUntil("the prices to come back", [&] { return readColors() == live; });
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Interruptions, TheTrayEndsTheProgramUnderAnOpenDialog)
 {
     Terminal terminal;

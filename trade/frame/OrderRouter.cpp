@@ -2,6 +2,7 @@
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/quotes/StockKey.h"
@@ -267,12 +268,12 @@ int COrderRouter::SendOrders(const COrderArray& orders)
     if (orders.GetSize() == 0 || std::ranges::count(orders, nullptr))
         return 0;
     WindowGuard alive(FrameWnd());
-    auto* first = orders[0];
-    CString command(FormatText("Q:%s:%d:%d:%s", Dock().GetActiveServiceId(), static_cast<int>(first->market),
-        static_cast<int>(first->tradeType), first->account));
     int isSent = DealMgr()->SendOrder(orders, AUTH_NEWORDER, nullptr, FrameWnd(), GetFrameMgr()->GetWnd());
     // Around his pages the user has the docked reports; he is not taken away from his quotes.
-    if (isSent && alive && !NotifyTradeProgram(command) && Frame().GetCurrentWorkspace() == TradeWorkspace)
+    if (!isSent || !alive)
+        return isSent;
+    auto command = CTradeFormatUtil::FormatQueryCommand(*orders[0]);
+    if (!NotifyTradeProgram(command) && Frame().GetCurrentWorkspace() == TradeWorkspace)
         Workspace().RunTradeCommand(command);
     return isSent;
 }

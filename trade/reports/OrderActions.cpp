@@ -25,7 +25,7 @@ bool MayReduce(const COrder& order)
 bool MayReprice(const COrder& order)
 {
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK)
-        return order.market != GX_DEAL_EMERGING && order.tradeType != GX_TT_FIXED && order.IsValidSymbol();
+        return order.tradeType != GX_TT_FIXED && order.IsValidSymbol();
     return order.market != GX_DEAL_OPTION2 && (order.priceMode != RangePriceMode || order.timeInForce == GX_COND_ROD);
 }
 

@@ -1,5 +1,6 @@
 #include "trade/reports/TradeReportPane.h"
 
+#include "libs/orders/TradeFormatUtil.h"
 #include "platform/win/adapt.h"
 #include "platform/win/theme.h"
 #include "shell/FrameCommands.h"
@@ -106,8 +107,7 @@ void CTradeReportPane::ShowQueryPage(const COrder& order)
 {
     auto* frame = GetMainFrameOf(this);
     if (frame && frame->GetCurrentWorkspace() == TradeWorkspace)
-        frame->OpenUrl(FormatText("Q:%s:%d:%d:%s:%d", order.TSID, static_cast<int>(order.market),
-            static_cast<int>(order.tradeType), order.account, order.m_dwOFT));
+        frame->OpenUrl(CTradeFormatUtil::FormatQueryCommand(order));
 }
 
 // ---- Layout -------------------------------------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/Cells.h"
@@ -237,6 +238,8 @@ void CAuthMatchReportRec::AddQuoteField(int field, Ink ink)
     auto text = GetString(texts::NoValue);
     if (value != INT_MIN)
         m_quote->GetFieldString(field, text);
+    if (value != INT_MIN && field == market::FieldPrice)
+        text += GetPriceAgeMark(*m_quote);
     Add(new CXTPReportRecordItemNumber(value), ink)->SetCaption(text);
 }
 

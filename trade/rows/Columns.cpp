@@ -1,7 +1,9 @@
 #include "trade/rows/Columns.h"
 
+#include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -86,9 +88,9 @@ std::optional<double> GetQuantity(const COrder& order, ReportField field)
     case FirstQty:
         return order.GetQty() + added;
     case CurrentQty:
-        if (IsStock(order) || order.GetOutcome() == OrderOutcome::Refused) // of which the broker tells no current one
-            return order.GetQty() - cancelled;
-        return order.orderQty;
+        if (IsFutOpt(order)) // of a refused one the broker tells no current quantity
+            return order.GetOutcome() == OrderOutcome::Refused ? order.GetQty() - cancelled : order.orderQty;
+        [[fallthrough]];
     case OpenQty:
         return IsStock(order) ? order.GetQty() - order.GetFilledQty() - cancelled : order.GetOpenQty();
     case FilledQty:
@@ -156,13 +158,24 @@ CString FormatSecondLeg(const COrder& order, ReportField field)
     }
 }
 
+CString FormatOrderPrice(const COrder& order, bool trims)
+{
+    if (!ShowsPriceType(order))
+        return FormatNumber(order.price, order.priceDecimals, trims);
+    if (IsStock(order) && order.priceType == GX_PT_REFERENCE && order.tradeType != GX_TT_FIXED) {
+        PooledKey key(order.symbol);
+        if (auto reference = COrderUtil::GetFieldPrice(key.Get(), market::FieldReference))
+            return FormatNumber(*reference, order.priceDecimals, trims);
+    }
+    return CTradeFormatUtil::FormatPrice(order);
+}
+
 CString FormatFigure(const COrder& order, ReportField field, bool trimsPrices)
 {
     constexpr int Cents = 2;
     switch (field) {
     case Price:
-        return ShowsPriceType(order) ? CTradeFormatUtil::FormatPrice(order)
-                                     : FormatNumber(order.price, order.priceDecimals, trimsPrices);
+        return FormatOrderPrice(order, trimsPrices);
     case AveragePrice:
         if (order.GetFilledQty() <= 0)
             return NoValue;
@@ -270,7 +283,9 @@ CString FormatReportCell(const COrder& order, ReportField field, int leg, bool t
     case Kind:
         return FormatKind(order, 0);
     case Condition:
-        return CTradeFormatUtil::GetCondString(order.timeInForce == GX_COND_NONE ? GX_COND_ROD : order.timeInForce);
+        if (order.timeInForce == GX_COND_NONE && (IsFutOpt(order) || !order.fillNo.IsEmpty()))
+            return CTradeFormatUtil::GetCondString(GX_COND_ROD);
+        return CTradeFormatUtil::GetCondString(order.timeInForce);
     case Offset:
         return CTradeFormatUtil::GetOffserString(order.offsetType);
     case Status:

@@ -95,7 +95,7 @@ void CAnalysisGraphic::OnPaint()
 CurvePlot CAnalysisGraphic::MakePlot(CDC& dc) const
 {
     CurvePlot plot { CXTPClientRect(this), m_data.GetPointCount() };
-    for (int curve : plot.points ? GetShownCurves() : std::vector<int>()) // alone, a curve has all the room
+    for (int curve = 0; plot.points && curve <= m_data.GetWhole(); ++curve) // so that a chosen one keeps its size
         plot.range = std::max(plot.range, m_data.GetRange(curve, m_kind));
     auto widest = dc.GetTextExtent(FormatValue(-plot.range) + "  ");
     plot.area.DeflateRect(widest.cx, widest.cy, widest.cy, 2 * widest.cy);

@@ -4,7 +4,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/web/QocUtil.h"
-#include "services/accounts/TradeSvcAccount.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
 
@@ -28,9 +27,9 @@ bool Browse(const CString& address)
     return !address.IsEmpty() && CQocUtil::IEBrowser(address);
 }
 
-bool BrowseAsUser(const CString& address)
+bool BrowseAsUser(const CString& address, WebProof proof)
 {
-    auto login = MayKnowLogin(address) ? MakeWebLogin() : std::nullopt;
+    auto login = MayKnowLogin(address) ? MakeWebLogin(proof) : std::nullopt;
     return login && CQocUtil::IEBrowser(address, login->headers, "", login->body, 1);
 }
 
@@ -62,10 +61,10 @@ CString GetServiceHandler(int id)
     return GetViewSetting(id, IActReportConfig::ViewParam);
 }
 
-std::optional<WebLogin> MakeWebLogin(const CString& symbol)
+std::optional<WebLogin> MakeWebLogin(WebProof proof, const CString& symbol)
 {
     CString headers;
-    auto body = DealMgr()->IsConnected() ? BuildEncryptedPwdParam(headers, {}, symbol) : std::nullopt;
+    auto body = DealMgr()->IsConnected() ? BuildEncryptedPwdParam(headers, {}, symbol, proof) : std::nullopt;
     if (!body)
         return {};
     return WebLogin { headers, *body };
@@ -134,13 +133,20 @@ class CMenuPurchaseHandler : public CMenuCustomHandler {
 public:
     DECLARE_DYNCREATE(CMenuPurchaseHandler)
     bool CanRun(const CString&) const override { return DealMgr()->IsConnected(); }
-    bool Run(const CString& address, const CString&, int) override { return BrowseAsUser(Bare(address)); }
+    bool Run(const CString& address, const CString&, int) override
+    {
+        return BrowseAsUser(Bare(address), WebProof::Password);
+    }
 };
 IMPLEMENT_DYNCREATE(CMenuPurchaseHandler, CMenuCustomHandler)
 
 class CTrustIE : public CMenuPurchaseHandler {
 public:
     DECLARE_DYNCREATE(CTrustIE)
+    bool Run(const CString& address, const CString&, int) override
+    {
+        return BrowseAsUser(Bare(address), WebProof::UserId);
+    }
 };
 IMPLEMENT_DYNCREATE(CTrustIE, CMenuPurchaseHandler)
 

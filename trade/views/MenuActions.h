@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/text/time.h"
+#include "services/accounts/TradeSvcAccount.h"
 #include "shell/MenuHandler.h"
 
 #include <optional>
@@ -16,7 +17,7 @@ struct WebLogin {
     CString headers;
     CString body;
 };
-std::optional<WebLogin> MakeWebLogin(const CString& symbol = {}); // none without a trade login
+std::optional<WebLogin> MakeWebLogin(WebProof proof, const CString& symbol = {}); // none without a trade login
 
 // What the active service has configured for a menu item or page; empty for none.
 CString GetServiceAddress(int id);

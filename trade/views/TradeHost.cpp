@@ -361,7 +361,7 @@ void TradeHost::RunMenuHandler(void* context, const CString& command, const CStr
 
 BOOL TradeHost::BuildWebAuthQuery(CString* out, const CString& key)
 {
-    auto login = MakeWebLogin(key);
+    auto login = MakeWebLogin(WebProof::UserId, key);
     if (login && out)
         *out = login->headers;
     return login.has_value();

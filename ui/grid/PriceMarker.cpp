@@ -2,6 +2,7 @@
 
 #include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
 
@@ -39,6 +40,15 @@ PriceState ReadPriceState(CStockKey& key, bool showsTrial)
         key.GetField(market::FieldPrice), key.GetField(market::FieldPreviousPrice), false, showsTrial };
 }
 
+PriceState ReadSinglePriceState(CStockKey& key, bool showsTrial)
+{
+    auto state = ReadPriceState(key, showsTrial);
+    // A close that only seems the latest keeps its mark.
+    if (state.freshness != PriceState::EndOfDay && !CExchAuthUtil::IsInTradingTime(state.state))
+        state.freshness = PriceState::Live;
+    return state;
+}
+
 PriceState ReadOddLotState(CStockKey& key, int price, bool showsTrial)
 {
     return { ReadFreshness(key), key.GetField(market::FieldOddLotState), key.GetField(market::FieldOddLotDeferral),
@@ -73,6 +83,14 @@ PriceMarker ChoosePriceMarker(const PriceState& price)
         return { PriceMarker::Even };
     return price.price > price.previous ? PriceMarker { PriceMarker::Up, "", ColorUp }
                                         : PriceMarker { PriceMarker::Down, "", ColorDown };
+}
+
+PriceMarker ChooseDeferralArrow(CStockKey& key)
+{
+    int direction = key.GetSymbolType() == market::TypeStock ? key.GetField(market::FieldDeferral) : 0;
+    if (direction == market::DeferralRising)
+        return { PriceMarker::Up, "", ColorUp };
+    return direction == market::DeferralFalling ? PriceMarker { PriceMarker::Down, "", ColorDown } : PriceMarker();
 }
 
 PriceMarker ChooseStateArrow(const PriceState& price)

@@ -30,8 +30,11 @@ struct PriceState {
 };
 
 PriceState ReadPriceState(CStockKey& key, bool showsTrial);
+// For a price that stands alone: outside trading hours a delayed one is as good as any other.
+PriceState ReadSinglePriceState(CStockKey& key, bool showsTrial);
 PriceState ReadOddLotState(CStockKey& key, int price, bool showsTrial);
 
 PriceMarker ChoosePriceMarker(const PriceState& price);
+PriceMarker ChooseDeferralArrow(CStockKey& key); // of a stock whose match is put off
 // For the trial price of odd lots: where a deferred match is heading.
 PriceMarker ChooseStateArrow(const PriceState& price);

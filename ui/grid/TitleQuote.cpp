@@ -3,7 +3,6 @@
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
-#include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/gdi/guards.h"
 #include "ui/grid/GridColors.h"
@@ -63,11 +62,7 @@ TitleQuote ReadTitleQuote(CStockKey& key)
     quote.price.color = quote.change.color = quote.ratio.color = ColorOfDirection(quote.direction);
     quote.limit = price == key.GetField(FieldUpLimit) ? 1 : price == key.GetField(FieldDownLimit) ? -1 : 0;
 
-    auto state = ReadPriceState(key, showsTrial);
-    // A close that only seems the latest keeps its mark.
-    if (state.freshness != PriceState::EndOfDay && !CExchAuthUtil::IsInTradingTime(state.state))
-        state.freshness = PriceState::Live;
-    quote.marker = ChoosePriceMarker(state);
+    quote.marker = ChoosePriceMarker(ReadSinglePriceState(key, showsTrial));
     return quote;
 }
 

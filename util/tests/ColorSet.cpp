@@ -3,6 +3,7 @@
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
+#include "util/DimmedColors.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -60,6 +61,20 @@ TEST(CColorSet, HoldsSixStylesAndTheUsersRules)
     shown.ApplyStyle(2);
     Services().Set(static_cast<CSysParam*>(nullptr));
     EXPECT_EQ(GetFieldColorRule(0, &shown), 3) << "the user's colors come with the style";
+}
+
+TEST(CColorSet, FadesWhileNoQuotesArrive)
+{
+    CColorSet live, dimmed;
+    live.ApplyStyle(0);
+    DimColors(true);
+    dimmed.ApplyStyle(0);
+    DimColors(false);
+    EXPECT_EQ(dimmed.GetColor(ColorPaneBack), live.GetColor(ColorPaneBack));
+    for (int id : { ColorPlain, ColorUp, ColorDown, ColorValue, ColorVolume })
+        EXPECT_NE(dimmed.GetColor(id), live.GetColor(id)) << id;
+    dimmed.ApplyStyle(0);
+    EXPECT_EQ(dimmed.GetColor(ColorUp), live.GetColor(ColorUp));
 }
 
 TEST(CFontMgr2, StepsThroughItsSizes)

@@ -1,6 +1,7 @@
 #include "web/profile/BaseAttrWnd.h"
 
 #include "libs/controls/FontRef.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "pages/pane/PaneCommands.h"
@@ -34,6 +35,7 @@ Cell ReadCell(CWnd& window, const CColorSet& colors, CStockKey& key, int field)
     if (value == INT_MIN)
         return cell;
     if (field == FieldPrice) {
+        cell.text += GetPriceAgeMark(key);
         cell.color = GetPriceColor(&window, &colors, &key, value, field);
         if (value == key.GetField(FieldDownLimit))
             cell.background = colors.GetColor(ColorLowerLimitBack);

@@ -2,8 +2,10 @@
 
 #include "app/App.h"
 #include "app/frame/ConnectionDisplay.h"
+#include "app/frame/FrameMgr.h"
 #include "app/frame/LaunchBridge.h"
 #include "app/frame/LoginWindows.h"
+#include "app/frame/MainFrame.h"
 #include "app/frame/manager/FirmPrograms.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/StockMgr2.h"
@@ -22,6 +24,7 @@
 #include "services/QocMgr.h"
 #include "shell/FrameMessages.h"
 #include "trade/login/NetworkSettingDlg.h"
+#include "util/DimmedColors.h"
 #include "util/ProgramLog.h"
 
 namespace {
@@ -122,6 +125,18 @@ void CConnections::ShowStateInLoginWindows(int state)
         schedule.StopScheduler();
         schedule.PostMessage(WM_COMMAND, IDCANCEL);
     }
+}
+
+void CConnections::SetConnStatus(int code)
+{
+    m_connStatus = code;
+    bool isLive = !IsLostCode(code) && (IsConnectedCode(code) || m_hasLiveQuotes);
+    if (std::exchange(m_hasLiveQuotes, isLive) == isLive)
+        return;
+    DimColors(!isLive);
+    for (auto* frame : GetAppFrameMgr()->GetFrames())
+        frame->ApplyWorkspaceColors(frame->GetCurrentWorkspace());
+    TellHost(&IUserFilesHost::RefreshColors);
 }
 
 void CConnections::UpdateCommStatusState(int state)

@@ -20,7 +20,7 @@ public:
     void SetConnectLogText(int state, const CString& text); // one line in the log for each change
 
     void SetLoginState(int state, const CString& text) override;
-    void SetConnStatus(int code) override { m_connStatus = code; }
+    void SetConnStatus(int code) override;
     int GetConnStatus() const override { return m_connStatus; }
     void UpdateCommStatusState(int state) override;
     void ShowLogoutNotice(const CString& text) override;
@@ -55,6 +55,7 @@ private:
     std::unique_ptr<LoginWindows> m_windows; // from the start until the close
     int m_loginState = 0;
     int m_connStatus = 0;
+    bool m_hasLiveQuotes = true; // prices look as if
     int m_connectLogState = -1;
     bool m_isReloginDue = false; // after the next logout
 

@@ -199,16 +199,16 @@ TEST(Formulas, HaveAnAnswerForFlatBarsAndRefuseAbsurdParameters)
         EXPECT_EQ(ValuesOf(c.id, c.params, flat).back(), c.last) << c.id << " with " << c.params[0];
 }
 
-TEST(Formulas, SumsAreZeroAtTheLastRoundBarInView)
+TEST(Formulas, SumsAreZeroAtABarThatFollowsTheView)
 {
     auto bars = MakeTestBars(700);
     auto obv = CreateIndicator({ .id = 2002 });
     obv->Calculate({ .bars = bars });
     obv->SetView(500, 650);
-    EXPECT_EQ(obv->GetValue(600, 0), 0);
+    EXPECT_EQ(obv->GetValue(699 - 50, 0), 0);
     double rise = obv->GetValue(600, 0) - obv->GetValue(0, 0);
     obv->SetView(400, 549);
-    EXPECT_EQ(obv->GetValue(300, 0), 0);
+    EXPECT_EQ(obv->GetValue(699 - 249, 0), 0);
     EXPECT_EQ(obv->GetValue(600, 0) - obv->GetValue(0, 0), rise);
 }
 

@@ -3,7 +3,9 @@
 #include "charts/kchart/Inspector.h"
 #include "charts/kchart/tests/KChartWorld.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
+#include "libs/quotes/ExchAuth.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/TitleSymbolEntry.h"
@@ -129,6 +131,38 @@ TEST_F(KChart, ScrollsToTheOldestBarAndBack)
     auto shown = Bars()[Chart().GetShownBars().first];
     Advance(600'000, 60'000);
     EXPECT_EQ(Bars()[Chart().GetShownBars().first], shown) << "new bars don't move a view of the past";
+}
+
+TEST_F(KChart, FollowsTheThumbOfItsScrollBar)
+{
+    ASSERT_TRUE(ShowChart("2330.TW"));
+    int newest = Chart().GetShownBars().first;
+    for (auto* child = ChartPane().GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT)) {
+        CRect bar;
+        child->GetClientRect(bar);
+        if (child->IsKindOf(RUNTIME_CLASS(CFlatScrollbar)) && bar.Width() > bar.Height())
+            user.Drag(*child, { bar.right - ScrollBarPart::Thickness - 4, 8 }, { bar.right / 2, 8 });
+    }
+    EXPECT_NEAR(Chart().GetShownBars().first, newest / 2, newest / 10);
+    EXPECT_EQ(ChartPane().GetScrollInfo(SB_HORZ).nPos, Chart().GetShownBars().first);
+}
+
+TEST_F(KChart, ThePriceAboveTheChartTellsHowFreshItIs)
+{
+    ASSERT_TRUE(ShowChart("2330.TW"));
+    EXPECT_FALSE(ShowsText(ChartWnd(), "d"));
+    ExchAuthTable rights;
+    rights.Add(market::ExchangeTaiwan, "D20");
+    SetExchAuthTable(rights);
+    ChartWnd().Invalidate();
+    EXPECT_TRUE(ShowsText(ChartWnd(), "d"));
+    SavePictureOf(frame, "delayed");
+    SetExchAuthTable({});
+    ASSERT_TRUE(ShowChart("2509.TW"));
+    Seek(101000);
+    EXPECT_TRUE(ShowsText(ChartWnd(), "!")) << "suspended";
+    Key(VK_HOME);
+    EXPECT_FALSE(ShowsText(ChartWnd(), "!")) << "an old bar's close is no price of now";
 }
 
 TEST_F(KChart, AddsChangesSizesMagnifiesAndRemovesAreas)

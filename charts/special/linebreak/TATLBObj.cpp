@@ -201,6 +201,15 @@ bool CTATLBObj::ScrollTo(int first)
     return true;
 }
 
+void CTATLBObj::LoadBackTo(int date)
+{
+    if (!m_series.CanReachBackTo(date))
+        return;
+    while (m_series.CanReachBackTo(date))
+        LoadOlder();
+    FitView();
+}
+
 bool CTATLBObj::ScrollToBar(int box)
 {
     box = std::min(box, m_boxes.GetCount() - 1);

@@ -32,6 +32,7 @@ public:
     // ---- Changes
     Change OnDataNotify(const DataNotify& notify); // of any symbol
     bool ScrollTo(int first); // loads older bars as the view comes near them
+    void LoadBackTo(int date); // the view stays on its time
     bool ScrollBy(int boxes) { return ScrollTo(m_view.GetFirst() + boxes); }
     bool SetInspectedBox(std::optional<int> box); // true: another than before
 

@@ -1,5 +1,6 @@
 #include "charts/special/linebreak/TLBChartWnd.h"
 
+#include "charts/kchart/KChartCommands.h"
 #include "charts/kchart/KChartModeData.h"
 #include "charts/kchart/KChartPaneWnd.h"
 #include "libs/quotes/DataNotify.h"
@@ -18,6 +19,7 @@ void CTLBChartWnd::RefreshAll()
     ReleaseData();
     Arrange();
     m_chart.LoadBars(CanShowData() ? GetStockKey() : nullptr, GetFrequency());
+    LoadBarsOfFigures();
     OnViewChanged();
     AnchorToolToNewest();
 }
@@ -89,8 +91,13 @@ void CTLBChartWnd::FillInfoHeader(TAInfoLine::Content& content) const
 
 void CTLBChartWnd::OnZoomCommand(UINT command)
 {
-    if (ChangeBarWidth(command, m_chart.GetView().ShowsAll() && !m_chart.GetSeries().HasOlder()))
+    auto& view = m_chart.GetView();
+    bool hasRoomLeft = true;
+    while (hasRoomLeft && ChangeBarWidth(command, view.ShowsAll() && !m_chart.GetSeries().HasOlder())) {
         RecalcLayout();
+        // A step that leaves part of the window empty would hardly be seen.
+        hasRoomLeft = command == CmdZoomIn && view.GetBarCount() + view.GetBlankSlots() < view.GetCapacity();
+    }
 }
 
 void CTLBChartWnd::OnPointInspected(int, const LogicPoint* point)

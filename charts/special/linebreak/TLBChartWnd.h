@@ -28,6 +28,7 @@ private:
     void Arrange() override;
     void OnViewChanged() override;
     bool MoveView(int boxes) override { return m_chart.ScrollBy(boxes); }
+    void LoadBackTo(int date) override { m_chart.LoadBackTo(date); }
     bool MoveViewTo(int box) override { return m_chart.ScrollToBar(box); }
 
     void ShowValues();

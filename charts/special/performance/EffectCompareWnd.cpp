@@ -401,9 +401,11 @@ CString CEffectCompareWnd::GetSymbolInfoText(int, const LogicPoint& point) const
         return {};
     auto* bar = lines.FindBar(lines.GetLines().front(), point.BarIndex);
     auto own = bar ? *bar : TABar();
+    double performance = lines.GetLines().front().values[static_cast<size_t>(point.BarIndex)];
     auto toPrice = [scale = std::pow(10.0, key->GetDecimalPt())](int price) { return price / scale; };
     return FormatText(GetString(TextPointInfo), FormatSymbolTitle(m_data.GetSymbols().front().id), FormatBarTime(point),
-        toPrice(own.open), toPrice(own.high), toPrice(own.low), toPrice(own.close), point.Value);
+        toPrice(own.open), toPrice(own.high), toPrice(own.low), toPrice(own.close),
+        performance == TANoValue ? 0 : performance);
 }
 
 std::vector<CInspectItem> CEffectCompareWnd::GetInspectItems(int, const LogicPoint& point) const

@@ -7,6 +7,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "platform/gdi/guards.h"
@@ -86,6 +87,8 @@ private:
                 price.color = Color(ColorLowerLimit), price.back = Color(ColorLowerLimitBack);
         }
         std::vector<Piece> pieces { Word(GetString(TextPrice)), price };
+        if (m_bar.date == m_key.GetTradingDate())
+            pieces.push_back(Word(GetPriceAgeMark(m_key)));
         if (IsOneOf({ TypeStock, TypeEmergingStock }, m_key))
             pieces.push_back(Word(GetString(texts::Dollars)));
         else if (IsOneOf({ TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeFutures, TypeForeignIndexFutures,

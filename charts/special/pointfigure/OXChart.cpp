@@ -158,14 +158,24 @@ COXSeries::Change COXChart::Update(bool& hasMoved)
 
 bool COXChart::ScrollTo(int first)
 {
-    if (first <= 0 && m_series.HasOlder()) {
-        int capacity = m_view.GetCapacity(), added = m_series.LoadOlder(m_series.GetCount() + capacity - first);
-        m_view.Prepend(added);
-        first += added;
-        if (m_inspected)
-            *m_inspected += added;
-    }
+    if (first <= 0 && m_series.HasOlder())
+        first += LoadOlder(m_view.GetCapacity() - first);
     return m_view.ScrollTo(first);
+}
+
+int COXChart::LoadOlder(int columns)
+{
+    int added = m_series.LoadOlder(m_series.GetCount() + columns);
+    m_view.Prepend(added);
+    if (m_inspected)
+        *m_inspected += added;
+    return added;
+}
+
+void COXChart::LoadBackTo(int date)
+{
+    while (m_series.GetBars().CanReachBackTo(date))
+        LoadOlder(1);
 }
 
 std::int64_t COXChart::GetLastFirstRow() const

@@ -19,6 +19,7 @@ public:
     COXSeries::Change Update(bool& hasMoved); // with the trades since; whether more than the last bar's values is new
 
     bool ScrollTo(int first); // loads older columns as the view comes near them
+    void LoadBackTo(int date); // the view stays
     bool ScrollRows(std::int64_t firstRow);
     bool ShowValue(double value); // scrolls its row into view
     bool SetInspectedColumn(std::optional<int> column); // true: another is current than before
@@ -66,6 +67,7 @@ private:
     BoxPrice GetTopPrice() const { return std::max(m_series.GetBuilder().GetMaxBox(), m_viewTop); }
     void PlaceRows(); // from the highest shown box, or further down so that the last column is seen whole
     void KeepEndInView();
+    int LoadOlder(int columns); // at least so many, if there are; how many came
     void LayOutRows();
     const OXColumn* FindColumn(const LogicPoint& point) const;
     CString FormatColumnDate(const OXColumn& column) const;

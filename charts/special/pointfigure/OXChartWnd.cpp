@@ -31,6 +31,7 @@ void COXChartWnd::RefreshAll()
     ReleaseData();
     Arrange();
     m_chart.Load(CanShowData() ? GetStockKey() : nullptr, GetFrequency(), GetModeData()->GetAreas().main.OX);
+    LoadBarsOfFigures();
     Arrange(); // the width of the prices is known now
     OnViewChanged();
     AnchorToolToNewest();

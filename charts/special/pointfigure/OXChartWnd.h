@@ -39,6 +39,7 @@ private:
     int GetPageBars() const override { return PageColumns + 1; }
     void Arrange() override;
     void OnViewChanged() override;
+    void LoadBackTo(int date) override { m_chart.LoadBackTo(date); }
     bool MoveView(int columns) override { return m_chart.ScrollTo(m_chart.GetView().GetFirst() + columns); }
     bool MoveViewTo(int column) override;
 

@@ -70,6 +70,7 @@ void CDuelChartWnd::RefreshAll()
     Arrange();
     // Without the other symbol there is nothing to compare.
     m_main.LoadBars(CanShowData() && m_compared.GetKey() ? GetStockKey() : nullptr, GetFrequency());
+    LoadBarsOfFigures();
     m_compared.Load(GetFrequency());
     LoadMarks();
     OnViewChanged();

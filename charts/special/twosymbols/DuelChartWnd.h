@@ -53,6 +53,11 @@ private:
     void Arrange() override;
     void OnViewChanged() override;
     bool MoveView(int bars) override { return m_main.ScrollBy(bars); }
+    void LoadBackTo(int date) override { m_main.LoadBackTo(date); }
+    std::optional<int> PlaceOlderBar(int date, int time) const override
+    {
+        return m_main.GetSeries().PlaceOlder(date, time);
+    }
     bool MoveViewTo(int bar) override { return m_main.ScrollToBar(bar); }
     Tip FindTip(CPoint point) const override;
 

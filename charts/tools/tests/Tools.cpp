@@ -236,6 +236,27 @@ TEST_F(Tools, FiguresKeepTheirDatesAndTheirProportions)
     }
 }
 
+TEST_F(Tools, AFigureOfPastDaysStaysWhereItWasDrawn)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqMin1));
+    Draw(ToolSegment, At(60, 30), At(80, 60));
+    ASSERT_EQ(Figures().size(), 1u);
+    auto record = Figures()[0];
+    auto [from, to, unused] = record.Points;
+    // Later the market has no minutes of that day any more.
+    for (bool isLoaded : { true, false }) {
+        Seek(100000, isLoaded ? 12 : 70);
+        ASSERT_TRUE(ShowChart("2330.TW", FreqMin1));
+        ChartWnd().GetPaneData()->GetToolList() = { FormatToolRecord(record) };
+        ChartWnd().RefreshAll();
+        auto points = Shown().points;
+        EXPECT_EQ(points[0].BarIndex >= 0, isLoaded);
+        EXPECT_EQ(ChartWnd().FindBar(from.Date, from.Time).has_value(), isLoaded);
+        EXPECT_TRUE(points[0].Date == from.Date && points[1].Time == to.Time);
+        EXPECT_NEAR(points[1].BarIndex - points[0].BarIndex, to.BarIndex - from.BarIndex, 1);
+    }
+}
+
 TEST_F(Tools, ColorsOfAStyleFollowItAndThoseOfTheUserStay)
 {
     constexpr int LineColor = 271, WhiteStyle = 2;

@@ -45,3 +45,44 @@ TEST(FeedPrices, FillAtTheQuotesOfTheTerminal)
     EXPECT_EQ(client.Get("/rws/gettime.rwxml").document.child("Result").child_value("Time"),
         Time::FromMs(market->Now()).Text());
 }
+
+TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
+{
+    auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 85000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto number = market->Symbols()->Find("2330.TW");
+    auto price = [&](int field) {
+        market::Quote quote;
+        market->Read(number, market->Now(), quote);
+        return Decimal(quote.Get(field)) / 100;
+    };
+    auto place = [&](const char* side, Decimal limit) {
+        Answer answer = client.Ask("eOrder", "9800-0000017",
+            { "", "0", "0", side, "2330", "2", "0", limit.ToText(), "5", "", "", "", "0", "", "R" });
+        EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
+    };
+    auto advance = [&](std::int64_t ms) {
+        market->Advance(ms);
+        client.Ask("eQueryAll", "9800-0000017");
+    };
+
+    place("B", price(market::FieldUpLimit));
+    place("S", price(market::FieldUpLimit));
+    advance(11 * 60000);
+    ASSERT_EQ(server.Fills().size(), 1u);
+    EXPECT_EQ(server.Fills()[0].price, price(market::FieldOpen));
+    EXPECT_EQ(server.Fills()[0].quantity, 2);
+
+    market->AdvanceTo(market->Now() + (4 * 60 + 25) * 60000); // 13:26
+    place("B", price(market::FieldUpLimit));
+    place("B", price(market::FieldDownLimit));
+    advance(200000);
+    EXPECT_EQ(server.Fills().size(), 1u) << "orders are collected";
+    advance(60000);
+    ASSERT_EQ(server.Fills().size(), 2u);
+    EXPECT_EQ(server.Fills()[1].price, price(market::FieldPrice));
+    EXPECT_EQ(server.Fills()[1].time.TimeOfDay(), 133000);
+    EXPECT_EQ(server.Orders().back().filled, 0) << "below the closing price";
+}

@@ -196,3 +196,41 @@ TEST_F(PagesTest, PaysOutOnlyWhatIsThere)
     EXPECT_EQ(client.Ask("efWithdrawCancel", Futures, { id }).Error(), "E063");
     EXPECT_EQ(server.Cash(Futures), cash);
 }
+
+TEST_F(PagesTest, AllBooksTellTheSameOfAnOrderOnCredit)
+{
+    for (const char* kind : { "0", "5", "6" }) {
+        SCOPED_TRACE(kind);
+        Decimal cash = server.Cash(Stocks);
+        auto sumSettlements = [&] {
+            Decimal sum;
+            Answer each = client.Ask("eTransMoney", Stocks, { "1" });
+            for (auto& row : each.Rows())
+                sum += Decimal::Parse(row.attribute("Net").value());
+            Answer sums = client.Ask("eTransMoney", Stocks, { "0" });
+            EXPECT_EQ(Decimal::Parse(sums.Get("SNet")) - Decimal::Parse(sums.Get("BNet")), sum);
+            EXPECT_EQ(Decimal::Parse(client.Ask("ePayMoney", Stocks).Get("NetPay")), sum);
+            return sum;
+        };
+        Decimal settled = sumSettlements();
+        auto credit = Decimal::Parse(client.Ask("eCredit", Stocks).Get("Info1"));
+        const char* side = kind[0] == '6' ? "S" : "B";
+        EXPECT_EQ(client
+                      .Ask("eOrder", Stocks,
+                          { "20260105", "0", kind, side, "2330", "2", "0", "580", "5", "", "", "", "0", "", "R" })
+                      .Get("Code"),
+            "");
+        server.Advance(10000);
+        ASSERT_EQ(server.Orders(Stocks).back().state, State::Filled);
+        EXPECT_EQ(server.Cash(Stocks) - cash, sumSettlements() - settled);
+        EXPECT_EQ(Decimal::Parse(client.Ask("eBankBalance", Stocks).Rows().back().attribute("Amount").value()),
+            server.Cash(Stocks));
+        Decimal lent = kind[0] == '5' ? 580 * 2000 * 6 / 10 : 0;
+        EXPECT_EQ(credit - Decimal::Parse(client.Ask("eCredit", Stocks).Get("Info1")), lent);
+    }
+    // One row for each order, however often it was filled.
+    Answer sums = client.Ask("eMatchSum", Stocks, { "20260105", "20260105" });
+    ASSERT_EQ(sums.Rows().size(), 3u);
+    EXPECT_EQ(sums.Get("Qmatched"), "2000");
+    EXPECT_EQ(sums.Get("Amount"), "1160000");
+}

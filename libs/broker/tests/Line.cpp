@@ -249,12 +249,29 @@ TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
             trading.broker.SetFault(fault);
             EXPECT_EQ(Send({ make() }).at(0).outcome, Unclear) << broker::FaultKindText(fault.kind) << fault.value;
         }
+        if (kind.deal != GX_DEAL_OVERSEAS) { // whose answers to one order have no refusals
+            trading.broker.SetFault({ FaultKind::Foreign, "1" });
+            trading.broker.SetFault({ FaultKind::NoIds });
+            EXPECT_EQ(Send({ make() }).at(0).outcome, Unclear);
+        }
         EXPECT_EQ(Send({ batch[0] }, AUTH_CANCEL).at(0).outcome, Accepted);
         trading.broker.SetFault({ FaultKind::Repeat });
         EXPECT_EQ(Send({ batch[2] }, AUTH_CANCEL).at(0).outcome, Unclear);
         EXPECT_EQ(
             std::ranges::count(trading.broker.Orders(), broker::State::Cancelled, &broker::Order::state), ++cancelled);
     }
+}
+
+TEST_F(Line, PlacesMeanNothingOnceOneAnswerDoesNotFitItsOwn)
+{
+    std::vector batch { Stock(), Stock(), Stock(), Stock() };
+    batch.back().side = GXP_SIDE_SELL;
+    for (auto& order : batch)
+        order.cid = GxPNewClientOrderID();
+    trading.broker.SetFault({ FaultKind::Swap });
+    trading.broker.SetFault({ FaultKind::NoIds });
+    for (auto& answer : Send(batch))
+        EXPECT_EQ(answer.outcome, Unclear) << answer.orderNo;
 }
 
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)

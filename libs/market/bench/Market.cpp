@@ -67,6 +67,15 @@ void BuildWorld(benchmark::State& state)
         benchmark::DoNotOptimize(World(Options));
 }
 
+// All stocks lead up from the day on which their prices are known.
+void ReadWholeMarketAYearOn(benchmark::State& state)
+{
+    for (auto _ : state) {
+        World world({ .date = 20261228 });
+        benchmark::DoNotOptimize(world.BreadthOn(world.firstDay));
+    }
+}
+
 void TenYearsOfDayBars(benchmark::State& state)
 {
     auto& world = Shared().TheWorld();
@@ -158,6 +167,7 @@ void HoldWholeUniverse(benchmark::State& state)
 
 BENCHMARK(HoldWholeUniverse)->Unit(benchmark::kMillisecond)->Iterations(1);
 BENCHMARK(DeliverTicks)->Unit(benchmark::kMillisecond)->Iterations(2);
+BENCHMARK(ReadWholeMarketAYearOn)->Unit(benchmark::kMillisecond);
 BENCHMARK(BuildWorld)->Unit(benchmark::kMillisecond);
 BENCHMARK(TenYearsOfDayBars)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ReadField);

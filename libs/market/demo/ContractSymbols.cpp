@@ -17,12 +17,12 @@ static std::string FormatTrialHours(const Symbol& symbol)
     return Format("V1=\"%02d%02d%04d\"", start / 60, start % 60, opening);
 }
 
-std::vector<int> UniverseBuilder::ContractDates() const
+static std::vector<int> ContractDatesFrom(int firstDate)
 {
     std::vector<int> dates;
-    for (int year = m_firstDate / 10000, month = m_firstDate / 100 % 100; dates.size() < ContractMonths;) {
+    for (int year = firstDate / 10000, month = firstDate / 100 % 100; dates.size() < ContractMonths;) {
         int date = SettlementDate(year, month);
-        if (date >= m_firstDate)
+        if (date >= firstDate)
             dates.push_back(date);
         if (++month > 12) {
             month = 1;
@@ -32,6 +32,21 @@ std::vector<int> UniverseBuilder::ContractDates() const
     return dates;
 }
 
+std::vector<int> UniverseBuilder::ContractDates() const
+{
+    return ContractDatesFrom(m_firstDate);
+}
+
+int UniverseBuilder::MonthsOf(int expiry) const
+{
+    return MonthsBetween(ContractDatesFrom(TradingDate(m_prices.OriginDay()))[0], expiry);
+}
+
+double UniverseBuilder::LevelOf(SymbolNo symbol) const
+{
+    return m_prices.ReferencesUntil(symbol, m_prices.FirstDay()).back();
+}
+
 void UniverseBuilder::AddFutures()
 {
     struct Product {
@@ -39,10 +54,11 @@ void UniverseBuilder::AddFutures()
         int volume, multiplier;
         int16_t rule;
         bool isAllDay;
+        const char* priced = nullptr; // as this larger contract on the same index
     };
     constexpr Product products[] = { { "FITX", "臺指", "TSE.TW", 118000, 200, LadderIndexFuture, true },
-        { "FIMTX", "小臺", "TSE.TW", 164000, 50, LadderIndexFuture, true },
-        { "FITMF", "微臺", "TSE.TW", 93000, 10, LadderIndexFuture, true },
+        { "FIMTX", "小臺", "TSE.TW", 164000, 50, LadderIndexFuture, true, "FITX" },
+        { "FITMF", "微臺", "TSE.TW", 93000, 10, LadderIndexFuture, true, "FITX" },
         { "FITE", "電子", "TSE23.TW", 2600, 4000, LadderStockFuture, true },
         { "FITF", "金融", "TSE28.TW", 1900, 1000, LadderStockFuture, true },
         { "FIT5", "臺灣50", "TW50.TW", 300, 100, LadderIndexFuture, false },
@@ -58,6 +74,8 @@ void UniverseBuilder::AddFutures()
         Kind kind = IndexFuture;
         kind.rule = product.rule;
         std::vector<SymbolNo> contracts[2];
+        auto first = product.priced ? m_universe.Find(product.priced + ShortMonth(dates[0]) + ".TF")
+                                    : SymbolNo(m_universe.symbols.size());
         for (int allDay = 0; allDay <= product.isAllDay; ++allDay) {
             std::string code = std::string(product.code) + (allDay ? "N" : "");
             kind.sessions = allDay ? AllDayHours : FutureHours;
@@ -66,7 +84,9 @@ void UniverseBuilder::AddFutures()
                 auto number = Add(kind, code + ShortMonth(dates[i]),
                     std::string(product.name) + ShortMonth(dates[i]) + (allDay ? "全" : ""),
                     { .model = Model::Future,
+                        .source = first + MonthsOf(dates[i]),
                         .underlying = spot,
+                        .daySession = allDay ? contracts[0][i] : NoSymbol,
                         .noise = 0.0006f,
                         .volume = float(std::max(3., product.volume * shares[i] * (allDay ? 1.5 : 1))),
                         .listedDays = 250 });
@@ -81,6 +101,9 @@ void UniverseBuilder::AddFutures()
                 auto real = contracts[allDay][i];
                 Instrument instrument = Ins(real);
                 instrument.listedDays = 2500;
+                instrument.nearMonth = int8_t(i + 1);
+                if (allDay)
+                    instrument.daySession = m_universe.Find(Format("%s*%d.TF", product.code, i + 1));
                 auto number = Add(kind, code + "*" + std::to_string(i + 1),
                     std::string(product.name) + (i ? "次月" : "近月") + (allDay ? "全" : ""), instrument);
                 FinishContract(number, code, product.multiplier, dates[i], spot);
@@ -130,6 +153,7 @@ void UniverseBuilder::AddSpreads(
         auto months = Format("%.2d-%.2d", dates[i] / 100 % 100, dates[i + 1] / 100 % 100);
         auto number = Add(kind, code + months, name + months,
             { .model = Model::Spread,
+                .source = SymbolNo(m_universe.symbols.size()) - i + MonthsOf(dates[i]),
                 .underlying = legs[i],
                 .secondLeg = legs[i + 1],
                 .volume = 900.f / (1 + i * 6),
@@ -191,7 +215,7 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
 {
     auto& [code, tag, expiry, share] = series;
     auto index = m_universe.Find(product.index), spot = m_universe.Find(std::string(product.spotCode) + ".TF");
-    int middle = int(Ins(index).basePrice / 100. / product.step + 0.5) * product.step;
+    int middle = int(LevelOf(index) / 100 / product.step + 0.5) * product.step;
     auto seriesName = Format("%04d%02d%s", expiry / 10000, expiry / 100 % 100, tag.c_str());
     Kind seriesKind = IndexOption;
     seriesKind.type = 24;
@@ -266,7 +290,9 @@ void UniverseBuilder::AddForeignFutures()
         auto number = Add(kind, std::string(product.code) + "*1", std::string(product.name) + "近月",
             { .model = Model::Future,
                 .region = product.region,
+                .source = SymbolNo(m_universe.symbols.size()) + MonthsOf(dates[0]),
                 .underlying = spot,
+                .nearMonth = 1,
                 .noise = 0.0008f,
                 .volume = 42000 });
         FinishContract(number, product.code, 100, dates[0], spot);

@@ -66,15 +66,21 @@ void UniverseBuilder::AddHongKong()
     warrant.subType = 204;
     warrant.unitShares = 5000;
     auto internet = m_universe.Find("0700.HK");
+    auto internetReferences = m_prices.ReferencesUntil(internet, m_prices.FirstDay());
     for (int i = 0; i < 10; ++i) {
+        auto issue = IssueOf(internetReferences, 30 + i * 12);
         bool isPut = i % 3 == 2;
         auto number = Add(warrant, std::to_string(13250 + i * 7), Format("網路凱鼎%02d", i + 1) + (isPut ? "沽" : "購"),
-            { .model = Model::Warrant, .region = HongKong, .underlying = internet, .volume = 600, .listedDays = 40 });
+            { .model = Model::Warrant,
+                .region = HongKong,
+                .underlying = internet,
+                .volume = 600,
+                .listedDays = issue.listedDays });
         auto& symbol = Sym(number);
-        symbol.strike = PriceOf(LadderHongKong, 380 + 12 * i);
+        symbol.strike = PriceOf(LadderHongKong, (380 + 12 * i) * issue.spot / Ins(internet).basePrice);
         symbol.right = isPut ? 'P' : 'C';
         symbol.ratio = 0.01;
-        symbol.expiry = TradingDate(TradingDayNumber(m_firstDate) + 30 + i * 12);
+        symbol.expiry = issue.expiry;
         symbol.spotId = "0700.HK";
         symbol.tradeId = std::to_string(13250 + i * 7);
     }
@@ -84,6 +90,7 @@ void UniverseBuilder::AddHongKong()
         FinishContract(Add(future, "HSIF" + ShortMonth(dates[i]), "香港指" + ShortMonth(dates[i]),
                            { .model = Model::Future,
                                .region = HongKong,
+                               .source = SymbolNo(m_universe.symbols.size()) - i + MonthsOf(dates[i]),
                                .underlying = hsi,
                                .noise = 0.0006f,
                                .volume = i ? 4000.f : 90000.f,
@@ -92,6 +99,7 @@ void UniverseBuilder::AddHongKong()
     auto real = m_universe.Find("HSIF" + ShortMonth(dates[0]) + ".HK");
     Instrument continuous = Ins(real);
     continuous.listedDays = 2500;
+    continuous.nearMonth = 1;
     auto number = Add(future, "HSIF*1", "香港指近月", continuous);
     FinishContract(number, "HSIF", 50, dates[0], hsi);
     Sym(number).readId = Sym(real).id;

@@ -67,6 +67,39 @@ struct Told {
     int seconds;
 };
 
+constexpr float LeastVolume = 2500, LeastVolumeOfHongKong = 6000; // of companies that make headlines any day
+
+bool IsOfHongKong(const Symbol& symbol)
+{
+    return symbol.exchange == ExchangeHongKong && symbol.type == TypeGeneralStock && symbol.subType == 2;
+}
+
+bool IsOfTaiwan(const Symbol& symbol)
+{
+    return symbol.type == TypeStock && symbol.subType == 0;
+}
+
+// After the close, the small companies tell something, too: each of them once a month.
+void AddFilings(const World& world, int date, std::vector<Told>& told)
+{
+    constexpr int Round = 20; // trading days
+    int day = TradingDayNumber(date);
+    for (auto& symbol : world.universe.symbols) {
+        float volume = world.InstrumentAt(symbol.number).volume;
+        bool isSmall
+            = IsOfTaiwan(symbol) ? volume <= LeastVolume : IsOfHongKong(symbol) && volume <= LeastVolumeOfHongKong;
+        uint64_t seed = world.Seed(501, symbol.number, day / Round);
+        if (!isSmall || (symbol.number + day) % Round)
+            continue;
+        int seconds = SecondsOfClock(1400) + Below(seed, SecondsOfClock(1800) - SecondsOfClock(1400));
+        auto isAlwaysTrue = [](auto& story) { return story.mood == 0; };
+        auto first = std::ranges::find_if(CompanyStories, isAlwaysTrue);
+        auto count = std::ranges::count_if(CompanyStories, isAlwaysTrue);
+        told.push_back({ first + Below(Mix(seed), int(count)), &symbol, seconds });
+    }
+    std::ranges::stable_sort(told, {}, &Told::seconds);
+}
+
 // Busy before the open and after the close, quiet at night.
 std::vector<Told> StoriesOf(const World& world, std::string_view provider, int date)
 {
@@ -83,12 +116,8 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
         }
         // Mostly companies that people hold, and some of Hong Kong.
         bool isOfHongKong = Unit(Hash(hash, 4)) < 0.15;
-        auto isMeant = [&](const Symbol& symbol) {
-            return isOfHongKong
-                ? symbol.exchange == ExchangeHongKong && symbol.type == TypeGeneralStock && symbol.subType == 2
-                : symbol.type == TypeStock && symbol.subType == 0;
-        };
-        float leastVolume = isOfHongKong ? 6000 : 2500;
+        auto isMeant = [&](const Symbol& symbol) { return isOfHongKong ? IsOfHongKong(symbol) : IsOfTaiwan(symbol); };
+        float leastVolume = isOfHongKong ? LeastVolumeOfHongKong : LeastVolume;
         const Symbol* company = nullptr;
         for (int j = 0; !company; ++j) {
             auto& symbol = world.universe.symbols[Below(Hash(hash, 2, j), int(world.universe.symbols.size()))];
@@ -96,11 +125,7 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
                 company = &symbol;
         }
         int day = TradingDayNumber(date);
-        int mood = hash & 1 ? 1 : -1;
-        // What a company did long ago costs too much to look up for a headline.
-        if (day >= world.firstDay - 5)
-            mood = world.prices.BarOn(company->number, day).open > world.prices.ReferenceOn(company->number, day) ? 1
-                                                                                                                  : -1;
+        int mood = world.prices.OpensHigher(company->number, day) ? 1 : -1;
         const Story* story;
         for (int j = 0;; ++j) {
             story = &CompanyStories[Below(Hash(hash, 3, j), int(std::size(CompanyStories)))];
@@ -109,6 +134,8 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
         }
         told.push_back({ story, company, seconds });
     }
+    if (provider == ProviderCodes[1] && IsTradingDay(date))
+        AddFilings(world, date, told);
     return told;
 }
 

@@ -77,11 +77,13 @@ DayHours::DayHours(const std::array<int32_t, 4>& sessions, int date)
         if (i && sessions[i] / 10000 < sessions[i - 1] / 10000)
             wrap = i;
     int evening = 0;
-    if (wrap > 0)
+    // A night leads to the day session behind it. Without one, the day is that of its evening.
+    bool hasDaySession = wrap > 0 && wrap < 3 && sessions[wrap + 1] > 0;
+    if (hasDaySession)
         evening = (DaysSince1970(TradingDate(TradingDayNumber(date) - 1)) - DaysSince1970(date)) * 1440;
     for (int i = 0; i < 4 && sessions[i] > 0; ++i) {
         int from = SecondsOfClock(sessions[i] / 10000) / 60, to = SecondsOfClock(sessions[i] % 10000) / 60;
-        int offset = wrap < 0 ? 0 : i < wrap ? evening : to <= 6 * 60 ? evening + 1440 : 0;
+        int offset = wrap < 0 ? 0 : i < wrap ? evening : i == wrap ? evening + 1440 : 0;
         parts[count++] = { from + offset, to - from };
         minutes += to - from;
     }
@@ -110,7 +112,10 @@ Prices::Prices(uint64_t seed, const Universe& universe, int firstDay)
     : m_seed(seed)
     , m_universe(universe)
     , m_firstDay(firstDay)
+    , m_originDay(std::min(TradingDayNumber(OriginDate), firstDay))
+    , m_recentDay(std::max(m_originDay, firstDay + 2 - Recent::Days))
     , m_factors(new FactorPiece[(RegionCount + SectorCount) * Pieces])
+    , m_recent(new Recent[universe.symbols.size()])
 {
 }
 
@@ -123,13 +128,13 @@ DayHours Prices::HoursOn(SymbolNo symbol, int day) const
 const Prices::Logs& Prices::Factor(int region, int sector, int day) const
 {
     constexpr int all = PieceDays * Pieces;
-    int index = ((day - m_firstDay + FactorDaysBack) % all + all) % all;
+    int index = ((day - m_originDay + FactorDaysBack) % all + all) % all;
     auto& piece = m_factors[(sector ? RegionCount + sector : region) * Pieces + index / PieceDays];
     std::call_once(piece.once, [&] {
         piece.days.resize(PieceDays);
         uint64_t swing = Hash(m_seed, MarketSwing, region, sector);
         for (int i = 0; i < PieceDays; ++i) {
-            int number = m_firstDay - FactorDaysBack + index / PieceDays * PieceDays + i;
+            int number = m_originDay - FactorDaysBack + index / PieceDays * PieceDays + i;
             uint64_t seed = Hash(m_seed, sector ? SectorStep : MarketStep, sector ? sector : region, number);
             // Calm and nervous months, and now and then a day that everybody remembers.
             double scale = Exp(0.3 * SlowNoise(swing, number, 45) + 0.2 * SlowNoise(swing + 1, number, 9)) * 0.92;
@@ -217,8 +222,9 @@ int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change) const
     auto& instrument = m_universe.instruments[symbol];
     if (instrument.volume <= 0)
         return 0;
-    uint64_t seed = Hash(m_seed, DayVolume, instrument.source, day);
-    double mood = 0.6 * SlowNoise(Hash(m_seed, SlowVolume, instrument.source), day, 17) + 0.3 * Normal(seed);
+    auto source = SourceOn(symbol, day);
+    uint64_t seed = Hash(m_seed, DayVolume, source, day);
+    double mood = 0.6 * SlowNoise(Hash(m_seed, SlowVolume, source), day, 17) + 0.3 * Normal(seed);
     return int32_t(std::min(2e8, instrument.volume * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
 }
 
@@ -284,11 +290,11 @@ DayBar Prices::WalkForward(SymbolNo symbol, int day, int32_t reference, DayShape
     return bar;
 }
 
-// Prices wander, but not away for ever from the long way up that leads to the first trading date.
+// Prices wander, but not away for ever from the long way up that leads through the origin.
 double Prices::PullOn(SymbolNo symbol, int day, int32_t price) const
 {
     auto& instrument = m_universe.instruments[symbol];
-    double trend = YearlyDrift[instrument.region] * instrument.marketLoading * (day - m_firstDay) / 245;
+    double trend = YearlyDrift[instrument.region] * instrument.marketLoading * (day - m_originDay) / 245;
     return -0.0009 * (Log(double(price) / instrument.basePrice) - trend);
 }
 
@@ -336,25 +342,49 @@ int32_t ReferenceAfter(const SpreadRule& ladder, const ExEvent& event, int32_t c
 
 }
 
+int32_t Prices::ReferenceAfterWalk(SymbolNo symbol, int day, int32_t reference) const
+{
+    int32_t close = WalkForward(symbol, day, reference).LastPrice();
+    auto event = EventOn(symbol, day + 1, close);
+    return event.day ? ReferenceAfter(LadderOf(symbol), event, close) : close;
+}
+
+std::vector<int32_t> Prices::ReferencesUntil(SymbolNo symbol, int day) const
+{
+    std::vector<int32_t> references { m_universe.instruments[symbol].basePrice };
+    for (int i = m_originDay; i < day; ++i)
+        references.push_back(ReferenceAfterWalk(symbol, i, references.back()));
+    return references;
+}
+
+int32_t Prices::WalkTo(SymbolNo symbol, int day) const
+{
+    auto& recent = m_recent[symbol];
+    std::call_once(recent.once, [&] {
+        auto references = ReferencesUntil(symbol, m_recentDay + Recent::Days - 1);
+        std::ranges::copy(std::span(references).last(Recent::Days), recent.references.begin());
+    });
+    int from = std::min(day - m_recentDay, Recent::Days - 1);
+    int32_t reference = recent.references[from];
+    for (int i = m_recentDay + from; i < day; ++i)
+        reference = ReferenceAfterWalk(symbol, i, reference);
+    return reference;
+}
+
 DayBar Prices::WalkOn(SymbolNo symbol, int day, DayShape* shape) const
 {
-    auto& instrument = m_universe.instruments[symbol];
-    auto& ladder = LadderOf(symbol);
-    if (day >= m_firstDay) {
-        int32_t reference = instrument.basePrice;
-        for (int i = m_firstDay; i < day; ++i) {
-            int32_t close = WalkForward(symbol, i, reference).LastPrice();
-            auto event = EventOn(symbol, i + 1, close);
-            reference = event.day ? ReferenceAfter(ladder, event, close) : close;
-        }
-        return WalkForward(symbol, day, reference, shape);
-    }
-    if (day < m_firstDay - instrument.listedDays)
+    if (day >= m_recentDay && day >= m_firstDay - m_universe.instruments[symbol].listedDays)
+        return WalkForward(symbol, day, WalkTo(symbol, day), shape);
+    if (day < m_firstDay - m_universe.instruments[symbol].listedDays)
         return {};
+    if (day >= m_originDay) {
+        auto history = HistoryBefore(symbol, m_firstDay);
+        return WalkForward(symbol, day, history->bars[day - history->firstDay].reference, shape);
+    }
     ExEvent event;
-    int32_t next = instrument.basePrice;
-    int from = m_firstDay - 1;
-    if (day < m_firstDay - 10) {
+    int32_t next = m_universe.instruments[symbol].basePrice;
+    int from = m_originDay - 1;
+    if (day < m_originDay - 10) {
         // Far back, the reference of the following day comes from the kept history.
         auto history = HistoryBefore(symbol, m_firstDay);
         from = day;
@@ -365,10 +395,40 @@ DayBar Prices::WalkOn(SymbolNo symbol, int day, DayShape* shape) const
     return WalkBack(symbol, day, next, event, shape);
 }
 
+bool Prices::OpensHigher(SymbolNo symbol, int day) const
+{
+    return WalkLogs(symbol, day, 0)[0] > 0;
+}
+
+// A continuous contract is, on each day, the one that was near then.
+int Prices::ExpiryOn(SymbolNo symbol, int day) const
+{
+    int expiry = m_universe.symbols[symbol].expiry, months = m_universe.instruments[symbol].nearMonth;
+    if (!months)
+        return expiry;
+    int date = TradingDate(day), month = date / 10000 * 12 + date / 100 % 100 - 1;
+    auto settlement = [](int month) { return SettlementDate(month / 12, month % 12 + 1); };
+    if (settlement(month) < date)
+        ++month;
+    return std::min(expiry, settlement(month + months - 1));
+}
+
+SymbolNo Prices::SourceOn(SymbolNo symbol, int day) const
+{
+    auto& instrument = m_universe.instruments[symbol];
+    return instrument.nearMonth
+        ? instrument.source - MonthsBetween(ExpiryOn(symbol, day), m_universe.symbols[symbol].expiry)
+        : instrument.source;
+}
+
+static double YearsUntil(int expiry, int day)
+{
+    return expiry ? std::max(0, TradingDayNumber(expiry) - day) / 365. * 7 / 5 : 0;
+}
+
 double Prices::YearsToExpiry(SymbolNo symbol, int day) const
 {
-    int expiry = m_universe.symbols[symbol].expiry;
-    return expiry ? std::max(0, TradingDayNumber(expiry) - day) / 365. * 7 / 5 : 0;
+    return YearsUntil(ExpiryOn(symbol, day), day);
 }
 
 double Prices::VolatilityOf(SymbolNo symbol, int day) const
@@ -380,12 +440,17 @@ double Prices::VolatilityOf(SymbolNo symbol, int day) const
     return daily * 16 * (1.1 + 0.12 * SlowNoise(Hash(m_seed, VolatilityStream, instrument.source), day, 12));
 }
 
-// The fair price of a contract for a price of its underlying, both in price units.
 double Prices::Derive(SymbolNo symbol, int day, double spot) const
+{
+    return Derive(symbol, day, spot, ExpiryOn(symbol, day));
+}
+
+// The fair price of a contract for a price of its underlying, both in price units.
+double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry) const
 {
     auto& info = m_universe.symbols[symbol];
     auto& instrument = m_universe.instruments[symbol];
-    double years = std::min(0.55, YearsToExpiry(symbol, day));
+    double years = std::min(0.55, YearsUntil(expiry, day));
     double basis = 0.0012 * SlowNoise(Hash(m_seed, Basis, instrument.underlying), day, 6);
     switch (instrument.model) {
     case Model::Future:
@@ -412,61 +477,78 @@ double Prices::Derive(SymbolNo symbol, int day, double spot) const
     }
 }
 
-int32_t Prices::DerivedClose(SymbolNo symbol, int day) const
+int32_t Prices::DerivedClose(SymbolNo symbol, int day, int expiry) const
 {
     auto& instrument = m_universe.instruments[symbol];
     auto& ladder = LadderOf(symbol);
     SymbolNo spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                       : instrument.underlying;
-    int price = SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice()));
+    int price = SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice(), expiry));
     return ladder.allowsNegative ? price : std::max(price, TickAt(ladder, 0));
+}
+
+int32_t Prices::DerivedPrice(SymbolNo symbol, int day, double underlyingPrice, double noise) const
+{
+    auto& ladder = LadderOf(symbol);
+    double least = ladder.allowsNegative ? -1e9 : TickAt(ladder, 0);
+    return SnapNear(ladder, std::max(Derive(symbol, day, underlyingPrice) + noise, least));
+}
+
+// A quiet symbol can't touch more prices than it has trades.
+static DayShape Thin(const DayShape& shape, int32_t trades)
+{
+    if (trades >= shape.count)
+        return shape;
+    DayShape few;
+    for (int i = 0; i < trades; ++i) {
+        int j = trades == 1 ? shape.count - 1 : i * (shape.count - 1) / (trades - 1);
+        few.Add(shape.minute[j], shape.price[j]);
+    }
+    return few;
 }
 
 DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, int32_t volume) const
 {
     auto& info = m_universe.symbols[symbol];
     auto& instrument = m_universe.instruments[symbol];
-    auto& ladder = LadderOf(symbol);
+    if (instrument.daySession != NoSymbol)
+        return NightAndDay(symbol, day, spot, volume);
     SymbolNo spotSymbol = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                             : instrument.underlying;
     auto hours = HoursOn(symbol, day), spotHours = HoursOn(spotSymbol, day);
-    uint64_t seed = Hash(m_seed, DerivedNoise, instrument.source, day);
-    double least = ladder.allowsNegative ? -1e9 : TickAt(ladder, 0);
-    auto price = [&](int knot, double spotPrice) {
-        double value = Derive(symbol, day, spotPrice);
-        if (knot < spot.count - 1 || knot >= 100) // the close is the fair price: tomorrow's reference
-            value += instrument.noise * spotPrice * Normal(Hash(seed, knot))
-                + (info.subType == 1 && info.type == TypeFutures ? 150 * Normal(Hash(seed, knot)) : 0);
-        return SnapNear(ladder, std::max(value, least));
-    };
+    uint64_t seed = Hash(m_seed, DerivedNoise, SourceOn(symbol, day), day);
+    double spread = info.subType == 1 && info.type == TypeFutures ? 150 : 0;
     DayShape shape;
-    int dayMinute = 0; // trading minutes before the session of the spot
-    if (hours.OpenMillis() < 0 && spotHours.OpenMillis() >= 0) {
-        // The night leads from yesterday's close to this morning's opening.
-        dayMinute = hours.parts[0].length + hours.parts[1].length;
-        double from = ReferenceOn(spotSymbol, day), to = spot.price[0];
-        double swing = MarketVolatility[instrument.region] * 0.35 * from;
-        for (int i = 0; i < 6; ++i)
-            shape.Add(i * dayMinute / 6,
-                price(100 + i,
-                    from + (to - from) * i / 6
-                        + (i ? swing * Normal(Hash(m_seed, Night, instrument.underlying, day, i)) : 0)));
-    }
     for (int i = 0; i < spot.count; ++i) {
-        int millis = spotHours.MillisAt(spot.minute[i]);
-        int minute = i == spot.count - 1 ? hours.minutes : std::max(dayMinute, hours.MinuteAt(millis));
-        if (i == 0)
-            minute = dayMinute;
-        shape.Add(minute, price(i, spot.price[i]));
+        bool isClose = i == spot.count - 1; // at the fair price: tomorrow's reference
+        double noise = isClose ? 0 : (instrument.noise * spot.price[i] + spread) * Normal(Hash(seed, i));
+        int minute = isClose ? hours.minutes : i ? hours.MinuteAt(spotHours.MillisAt(spot.minute[i])) : 0;
+        shape.Add(minute, DerivedPrice(symbol, day, spot.price[i], noise));
     }
-    if (volume < shape.count) {
-        DayShape few;
-        for (int i = 0; i < volume; ++i) {
-            int j = volume == 1 ? shape.count - 1 : i * (shape.count - 1) / (volume - 1);
-            few.Add(shape.minute[j], shape.price[j]);
-        }
-        return few;
+    return Thin(shape, volume);
+}
+
+// The night leads from yesterday's close to this morning's opening; the day is that of the contract without a night.
+DayShape Prices::NightAndDay(SymbolNo symbol, int day, const DayShape& spot, int32_t volume) const
+{
+    constexpr int Points = 6;
+    auto& instrument = m_universe.instruments[symbol];
+    int minutes = HoursOn(symbol, day).minutes - HoursOn(instrument.daySession, day).minutes;
+    uint64_t seed = Hash(m_seed, DerivedNoise, SourceOn(symbol, day), day);
+    double from = ReferenceOn(instrument.underlying, day), way = spot.count ? spot.price[0] - from : 0;
+    double swing = MarketVolatility[instrument.region] * 0.35 * from;
+    DayShape night;
+    for (int i = 0; i < Points; ++i) {
+        double price
+            = from + way * i / Points + (i ? swing * Normal(Hash(m_seed, Night, instrument.underlying, day, i)) : 0);
+        night.Add(i * minutes / Points,
+            DerivedPrice(symbol, day, price, instrument.noise * price * Normal(Hash(seed, 100 + i))));
     }
+    int32_t dayVolume = VolumeOn(instrument.daySession, day, 0);
+    auto shape = Thin(night, std::max(0, volume - dayVolume));
+    auto session = DerivedShape(instrument.daySession, day, spot, dayVolume);
+    for (int i = 0; i < session.count; ++i)
+        shape.Add(minutes + session.minute[i], session.price[i]);
     return shape;
 }
 
@@ -499,14 +581,14 @@ int32_t Prices::ReferenceOn(SymbolNo symbol, int day) const
     switch (instrument.model) {
     case Model::Walk:
     case Model::Index:
-        return day == m_firstDay ? instrument.basePrice : WalkOn(symbol, day, nullptr).reference;
+        return day >= m_recentDay ? WalkTo(symbol, day) : WalkOn(symbol, day, nullptr).reference;
     case Model::Mirror:
         return ReferenceOn(instrument.underlying, day);
     case Model::Future:
     case Model::Option:
     case Model::Warrant:
     case Model::Spread:
-        return DerivedClose(symbol, day - 1);
+        return DerivedClose(symbol, day - 1, ExpiryOn(symbol, day));
     default:
         return 0;
     }
@@ -552,31 +634,34 @@ void Prices::BuildHistory(SymbolNo symbol, int day, History& history) const
     if (instrument.model != Model::Walk && instrument.model != Model::Index) {
         auto spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                       : instrument.underlying;
-        int32_t reference = DerivedClose(symbol, first - 1);
+        int32_t reference = ReferenceOn(symbol, first);
         for (int i = first; i < day; ++i) {
             int32_t volume = VolumeOn(symbol, i, 0);
             auto& bar = history.bars[i - first]
                 = BarOf(DerivedShape(symbol, i, ShapeOn(spot, i), volume), reference, volume);
-            reference = bar.close ? bar.close : DerivedClose(symbol, i);
+            reference = bar.close && !instrument.nearMonth ? bar.close : ReferenceOn(symbol, i + 1);
         }
         return;
     }
     auto& ladder = LadderOf(symbol);
     int32_t reference = instrument.basePrice;
-    for (int i = m_firstDay; i < day; ++i) {
-        auto& bar = history.bars[i - first] = WalkForward(symbol, i, reference);
+    for (int i = m_originDay; i < day; ++i) {
+        auto bar = WalkForward(symbol, i, reference);
+        if (i >= first)
+            history.bars[i - first] = bar;
         auto event = EventOn(symbol, i + 1, bar.LastPrice());
         reference = bar.LastPrice();
         if (event.day) {
             event.previousClose = reference;
             event.reference = reference = ReferenceAfter(ladder, event, reference);
-            history.events.push_back(event);
+            if (i >= first)
+                history.events.push_back(event);
         }
     }
-    // Backwards from the first trading date, whose reference is given.
+    // Backwards from the origin, whose reference is given.
     std::vector<ExEvent> earlier;
     int32_t next = instrument.basePrice;
-    for (int i = m_firstDay - 1; i >= first; --i) {
+    for (int i = m_originDay - 1; i >= first; --i) {
         ExEvent event;
         auto bar = WalkBack(symbol, i, next, event);
         if (i < day)
@@ -640,7 +725,7 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
     double ownStep = isDerived ? 0.1 * std::abs(marketStep) : perMinute * factors.noise;
     uint64_t marketSeed = Hash(m_seed, MinuteMarket, factors.region, day),
              sectorSeed = Hash(m_seed, MinuteSector, factors.sector, day);
-    uint64_t ownSeed = Hash(m_seed, MinuteOwn, instrument.source, day),
+    uint64_t ownSeed = Hash(m_seed, MinuteOwn, SourceOn(symbol, day), day),
              spotSeed = isDerived && market != NoSymbol ? Hash(m_seed, MinuteOwn, factors.source, day) : 0;
     double spotStep = spotSeed ? perMinute * factors.noise : 0;
 
@@ -675,6 +760,10 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
     }
     for (size_t i = size_t(shape.minute[shape.count - 1]); i < path.size(); ++i)
         path[i] = float(prices.back());
+    if (instrument.daySession != NoSymbol) {
+        auto session = PathOn(instrument.daySession, day);
+        std::ranges::copy(session, path.end() - std::ssize(session));
+    }
     return path;
 }
 

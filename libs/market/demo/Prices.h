@@ -63,6 +63,8 @@ struct History {
 class Prices {
 public:
     static constexpr int Knots = 11;
+    static constexpr int OriginDate
+        = 20260105; // whose references are known; a market that starts earlier knows its own
 
     Prices(uint64_t seed, const Universe&, int firstDay);
 
@@ -76,12 +78,17 @@ public:
     std::shared_ptr<const History> HistoryBefore(SymbolNo, int day) const;
     double VolatilityOf(SymbolNo, int day) const; // yearly, a fraction
     double YearsToExpiry(SymbolNo, int day) const;
+    SymbolNo SourceOn(SymbolNo, int day) const; // whose random numbers it uses
+    bool OpensHigher(SymbolNo, int day) const; // of a symbol that walks, cheaply for any day
     const SpreadRule& LadderOf(SymbolNo symbol) const
     {
         return DemoSpreadRules()[m_universe.symbols[symbol].spreadRule - 1];
     }
     DayHours HoursOn(SymbolNo, int day) const;
     int FirstDay() const { return m_firstDay; }
+    int OriginDay() const { return m_originDay; }
+    // Of a symbol that walks, day by day from the origin up to a later day.
+    std::vector<int32_t> ReferencesUntil(SymbolNo, int day) const;
 
     static constexpr double InterestRate = 0.016;
 
@@ -94,6 +101,13 @@ private:
         std::vector<Logs> days;
     };
 
+    // What a symbol that walks starts from on the last days, up to the one after the first trading date.
+    struct Recent {
+        static constexpr int Days = 12;
+        std::once_flag once;
+        std::array<int32_t, Days> references;
+    };
+
     const Logs& Factor(int region, int sector, int day) const;
     Logs WalkLogs(SymbolNo, int day, double pull) const;
     double PullOn(SymbolNo, int day, int32_t price) const;
@@ -101,10 +115,16 @@ private:
     DayBar WalkForward(SymbolNo, int day, int32_t reference, DayShape* shape = nullptr) const;
     DayBar WalkBack(SymbolNo, int day, int32_t nextReference, ExEvent&, DayShape* shape = nullptr) const;
     DayBar WalkOn(SymbolNo, int day, DayShape* shape) const;
+    int32_t ReferenceAfterWalk(SymbolNo, int day, int32_t reference) const; // of the next day
+    int32_t WalkTo(SymbolNo, int day) const; // the reference of a recent or coming day
+    int ExpiryOn(SymbolNo, int day) const;
     ExEvent EventOn(SymbolNo, int day, int32_t price) const;
     DayShape DerivedShape(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;
+    DayShape NightAndDay(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;
+    int32_t DerivedPrice(SymbolNo, int day, double underlyingPrice, double noise) const;
     double Derive(SymbolNo, int day, double underlyingPrice) const;
-    int32_t DerivedClose(SymbolNo, int day) const;
+    double Derive(SymbolNo, int day, double underlyingPrice, int expiry) const;
+    int32_t DerivedClose(SymbolNo, int day, int expiry) const;
     int32_t VolumeOn(SymbolNo, int day, double change) const;
     void BuildHistory(SymbolNo, int day, History&) const;
     bool IsDerived(SymbolNo symbol) const { return m_universe.instruments[symbol].model >= Model::Future; }
@@ -112,7 +132,10 @@ private:
     uint64_t m_seed;
     const Universe& m_universe;
     int m_firstDay;
+    int m_originDay; // all prices lead from the known levels of this day, whenever the market starts
+    int m_recentDay;
     std::unique_ptr<FactorPiece[]> m_factors; // factor * pieces + piece
+    std::unique_ptr<Recent[]> m_recent; // by symbol
 
     struct CachedHistory {
         std::shared_ptr<const History> history;

@@ -312,7 +312,11 @@ void FillContract(const World& world, const Symbol& symbol, const TradingDay& tr
     auto interest = [&](int day) { return OpenInterestOf(world, symbol.number, day); };
     quote.Set(FieldOpenInterest, interest(trading.day - 1));
     quote.Set(FieldOpenInterestChange, interest(trading.day - 1) - interest(trading.day - 2));
-    quote.Set(FieldSettlement, trading.bar.reference);
+    // That of the day before, until the session has ended.
+    int32_t settlement = trading.bar.reference;
+    if (quote.Get(FieldState) == StateClosed)
+        settlement = trading.bar.close ? trading.bar.close : world.prices.ReferenceOn(symbol.number, trading.day + 1);
+    quote.Set(FieldSettlement, settlement);
     int32_t volume = std::max(0, quote.Get(FieldVolume)), trades = std::max(0, quote.Get(FieldTradeCount));
     double eager = 1.6 + Unit(world.Seed(331, symbol.number, trading.day));
     quote.Set(FieldTotalBidVolume, int32_t(volume * eager) + 40);
@@ -364,8 +368,10 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
 
 int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
 {
-    auto& instrument = world.InstrumentAt(number);
-    return int32_t(instrument.volume * (0.6 + 0.25 * SlowNoise(world.Seed(330, instrument.source), day, 8))) + 1;
+    if (auto daySession = world.InstrumentAt(number).daySession; daySession != NoSymbol)
+        number = daySession; // the same contract
+    double part = 0.6 + 0.25 * SlowNoise(world.Seed(330, world.prices.SourceOn(number, day)), day, 8);
+    return int32_t(world.InstrumentAt(number).volume * part) + 1;
 }
 
 void FillCounts(const std::function<int64_t(Count)>& at, Quote& quote)
@@ -651,7 +657,9 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     FillDay(world, symbol, *trading, millis, quote);
     FillTrades(symbol, *trading, millis, count, quote);
     if (IsIndexLike(symbol)) {
-        quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) : NoNumber);
+        // Only home indexes count it in the unit of their volumes.
+        double unit = symbol.type == TypeGeneralIndex ? 10000 : 1;
+        quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) * unit : NoNumber);
         quote.Set(FieldTradeCount, NoValue);
         if (number == world.universe.marketIndex && day >= world.firstDay)
             FillIndexSpread(world, day, millis, quote);

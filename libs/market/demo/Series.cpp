@@ -97,7 +97,8 @@ template <int Size> Values NetAndTotal(const Period& p)
 
 Values MajorPlayers(const Period& p)
 {
-    return { p.LevelChange(p.Usual() * 6, 0), p.Flow(0.3, 1), p.Flow(0.3, 2), p.Level(p.Usual() * 6, 0) };
+    double net = p.LevelChange(p.Usual() * 6, 0), both = p.Flow(0.3, 1);
+    return { net, both + std::max(net, 0.), both + std::max(-net, 0.), p.Level(p.Usual() * 6, 0) };
 }
 
 Values ThreeGroups(const Period& p)

@@ -6,6 +6,7 @@
 #include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
+#include <cmath>
 
 // What the readers of data sets share. Most sets grow with the trades, the minutes or a beat of five seconds; the
 // others are filled anew at every reading.
@@ -17,7 +18,7 @@ inline int32_t ClockOf(int32_t millis)
 }
 inline int32_t RatioOf(int64_t part, int64_t whole)
 {
-    return whole ? int32_t(part * 10000 / whole) : NoValue;
+    return whole ? int32_t(std::llround(part * 10000. / whole)) : NoValue;
 }
 
 inline int32_t MarkText(char mark)

@@ -225,6 +225,18 @@ void UniverseBuilder::AddTaiwanSpecials()
                 .volume = 300 }));
 }
 
+UniverseBuilder::WarrantIssue UniverseBuilder::IssueOf(const std::vector<int32_t>& spotReferences, int firstLife) const
+{
+    constexpr int Life = 180, ListedDays = 40;
+    int issue = m_prices.OriginDay(), expiry = issue + firstLife, listedDays = ListedDays;
+    while (expiry <= m_prices.FirstDay()) {
+        issue = expiry;
+        expiry += Life;
+        listedDays = std::min(ListedDays, m_prices.FirstDay() - issue);
+    }
+    return { TradingDate(expiry), listedDays, double(spotReferences[size_t(issue - m_prices.OriginDay())]) };
+}
+
 void UniverseBuilder::AddWarrants()
 {
     std::vector<SymbolNo> stocks;
@@ -240,6 +252,7 @@ void UniverseBuilder::AddWarrants()
     int serial = 30000;
     for (int i = 0; i < Scale(40); ++i) {
         std::string listed;
+        auto references = m_prices.ReferencesUntil(stocks[i], m_prices.FirstDay());
         for (int j = 0; j < 15; ++j, ++serial) {
             char right = rights[j];
             auto spot = stocks[i];
@@ -247,7 +260,8 @@ void UniverseBuilder::AddWarrants()
             bool isBarrier = right == 'U' || right == 'B';
             double moneyness = isBarrier ? (isPut ? 1.2 : 0.8) : 0.85 + 0.35 * Random(30, serial);
             int days = 3 + int(247 * Random(31, serial));
-            double price = Ins(spot).basePrice / 100.;
+            auto issue = IssueOf(references, 1 + days * 5 / 7);
+            double price = issue.spot / 100;
             // The ratio brings warrants on dear stocks into the usual range of 0.3 to 5.
             double ratio = price > 500 ? 0.02 : price > 150 ? 0.06 : price > 50 ? 0.2 : 0.6;
             auto number = Add(kind, Format(isPut ? "%06dP" : "%06d", serial).substr(0, isPut ? 7 : 6),
@@ -255,13 +269,13 @@ void UniverseBuilder::AddWarrants()
                 { .model = Model::Warrant,
                     .underlying = spot,
                     .volume = float(Exp(4.6 + 1.2 * Gauss(32, serial))),
-                    .listedDays = 40 });
+                    .listedDays = issue.listedDays });
             auto& symbol = Sym(number);
             symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
             symbol.right = right;
             symbol.spotId = Sym(spot).id;
             symbol.strike = PriceOf(LadderStock, price * moneyness);
-            symbol.expiry = TradingDate(TradingDayNumber(m_firstDate) + 1 + days * 5 / 7);
+            symbol.expiry = issue.expiry;
             symbol.ratio = ratio;
             listed += (listed.empty() ? "" : ",") + symbol.id;
             Extend(number, 101, Format("V4=\"%c\"", right));

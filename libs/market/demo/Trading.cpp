@@ -93,7 +93,7 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
     , midnight(MidnightOf(TradingDate(day)))
     , hours(prices.HoursOn(symbol, day))
     , bar(prices.BarOn(symbol, day))
-    , m_seed(Hash(seed, 200, universe.instruments[symbol].source, day))
+    , m_seed(Hash(seed, 200, prices.SourceOn(symbol, day), day))
     , m_ladder(&prices.LadderOf(symbol))
 {
     std::tie(upLimit, downLimit) = prices.LimitsOf(symbol, day, bar.reference);
@@ -102,6 +102,8 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
         MakeValues(prices, moneyAt);
     else
         MakeTrades(prices, universe, activity, leastTrades);
+    if (auto daySession = universe.instruments[symbol].daySession; daySession != NoSymbol)
+        AddSession(TradingDay(seed, prices, universe, daySession, day, activity, {}, leastTrades));
     m_checks = MakeChecks(trades);
 }
 
@@ -137,17 +139,38 @@ void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
     add(hours.CloseMillis(), bar.close, 1);
 }
 
+// One contract has one price: the trades of the day are the same with the night and without.
+void TradingDay::AddSession(const TradingDay& session)
+{
+    int32_t night = TotalOf(int(trades.size()));
+    for (auto trade : session.trades) {
+        trade.total += night;
+        trades.push_back(trade);
+    }
+    bar.volume = night + session.bar.volume;
+}
+
 void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, double activity, int leastTrades)
 {
     auto shape = prices.ShapeOn(symbol, day);
-    int volume = bar.volume = std::max<int>(bar.volume, 3 * leastTrades);
+    int minutes = hours.minutes, volume = bar.volume;
+    auto daySession = universe.instruments[symbol].daySession;
+    bool isNight = daySession != NoSymbol;
+    if (isNight) {
+        minutes -= prices.HoursOn(daySession, day).minutes;
+        volume -= prices.VolumeOn(daySession, day);
+        while (shape.count && shape.minute[shape.count - 1] >= minutes)
+            --shape.count;
+    } else {
+        volume = bar.volume = std::max<int>(volume, 3 * leastTrades);
+    }
     if (!shape.count || volume <= 0)
         return;
     auto& info = universe.symbols[symbol];
     auto path = prices.PathOn(symbol, day);
     auto pause = PauseOf(info, day == prices.FirstDay());
     bool hasClosingAuction = info.type == TypeStock;
-    int minutes = hours.minutes, lastContinuous = hasClosingAuction ? minutes - 5 : minutes;
+    int lastContinuous = hasClosingAuction ? minutes - 5 : minutes;
 
     // Each knot is touched by a trade of its own, the last one before the minute ends; all others fall between.
     std::array<int16_t, DayShape::MaxKnots> knotMinute;
@@ -155,7 +178,7 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
         int minute = i ? std::max(0, shape.minute[i] - 1) : 0;
         if (minute >= pause.from && minute < pause.to)
             minute = pause.to;
-        knotMinute[i] = int16_t(i == shape.count - 1 ? minutes - 1 : std::min(minute, lastContinuous - 1));
+        knotMinute[i] = int16_t(i == shape.count - 1 && !isNight ? minutes - 1 : std::min(minute, lastContinuous - 1));
     }
     int free = int(std::min(double(volume - shape.count), 1.3 * activity * Exp(0.83 * Log(double(volume)))));
     free = std::max(free, leastTrades);

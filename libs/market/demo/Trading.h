@@ -63,6 +63,7 @@ public:
 
 private:
     void MakeTrades(const Prices&, const Universe&, double activity, int leastTrades);
+    void AddSession(const TradingDay& session); // behind the night
     void MakeValues(const Prices&, const MoneyAt&);
     void MakeOddTrades() const;
 

@@ -1,3 +1,4 @@
+#include "libs/market/Calendar.h"
 #include "libs/market/demo/SubIndustries.h"
 #include "libs/market/demo/UniverseBuilder.h"
 #include "libs/market/Exchanges.h"
@@ -68,6 +69,7 @@ UniverseBuilder::UniverseBuilder(uint64_t seed, int firstDate, bool isSmall)
     : m_seed(seed)
     , m_isSmall(isSmall)
     , m_firstDate(firstDate)
+    , m_prices(seed, m_universe, TradingDayNumber(firstDate))
 {
     m_universe.symbols.reserve(5200);
     m_universe.instruments.reserve(5200);
@@ -173,6 +175,11 @@ std::span<const Industry> Industries()
 int ChineseIndustryAt(int place)
 {
     return place % 32 == 22 ? 32 : 1 + place % 32; // an electronics index has no companies of its own
+}
+
+int MonthsBetween(int from, int to)
+{
+    return (to / 10000 - from / 10000) * 12 + to / 100 % 100 - from / 100 % 100;
 }
 
 std::string UpperId(std::string_view id)

@@ -30,9 +30,11 @@ struct Instrument {
     SymbolNo source = NoSymbol; // whose random numbers it uses: the real contract of a continuous one
     SymbolNo underlying = NoSymbol;
     SymbolNo secondLeg = NoSymbol;
+    SymbolNo daySession = NoSymbol; // of a contract that is traded at night, too: the same one by day
+    int8_t nearMonth = 0; // of a continuous contract: 1 is the next one to end, 2 the one behind it
     float marketLoading = 1, sectorLoading = 0;
     float noise = 0; // own daily standard deviation
-    int32_t basePrice = 0; // reference of the first trading date
+    int32_t basePrice = 0; // reference on the day from which all prices lead
     float volume = 0; // units of an ordinary day
     int32_t listedDays = 2500; // trading days of history
 };
@@ -85,6 +87,7 @@ struct Universe {
 Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false);
 const std::vector<Exchange>& DemoExchanges();
 std::string UpperId(std::string_view id); // without blanks at the end
+int MonthsBetween(int from, int to); // dates
 
 // Made-up company names: the n-th for an industry.
 struct CompanyName {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/market/demo/Prices.h"
 #include "libs/market/demo/Universe.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/Ladder.h"
@@ -76,10 +77,18 @@ private:
     void AddTaiwanStocks();
     void AddTaiwanSpecials();
     void AddWarrants();
+    // A warrant that has ended is followed by another one of the same code.
+    struct WarrantIssue {
+        int expiry, listedDays;
+        double spot; // price of the stock at the issue
+    };
+    WarrantIssue IssueOf(const std::vector<int32_t>& spotReferences, int firstLife) const; // a life in trading days
     void AddEmerging();
 
     // ContractSymbols.cpp
     std::vector<int> ContractDates() const; // last trading dates of the listed months
+    double LevelOf(SymbolNo) const; // on the first date, in price units
+    int MonthsOf(int expiry) const; // since those contracts that were near when prices had their known levels
     void AddFutures();
     void FinishContract(SymbolNo, const std::string& product, double multiplier, int expiry, SymbolNo spot);
     void AddSpreads(
@@ -101,6 +110,7 @@ private:
     int m_firstDate;
     int m_company = 0;
     Universe m_universe;
+    const Prices m_prices;
 };
 
 }

@@ -32,9 +32,11 @@ World::World(const MarketOptions& given)
 
 Moment World::SunriseOf(SymbolNo symbol, int day) const
 {
-    auto open = prices.HoursOn(symbol, day).OpenMillis();
+    auto hours = prices.HoursOn(symbol, day);
+    auto open = hours.OpenMillis();
+    bool opensInTheEvening = open < 0 || hours.CloseMillis() > Day;
     return MidnightOf(TradingDate(day))
-        + (open < 0 ? open - 10 * Minute : std::min<Moment>(8 * 60 * Minute, open - 15 * Minute));
+        + (opensInTheEvening ? open - 10 * Minute : std::min<Moment>(8 * 60 * Minute, open - 15 * Minute));
 }
 
 int World::DayAt(SymbolNo symbol, Moment moment) const

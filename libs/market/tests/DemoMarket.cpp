@@ -4,6 +4,7 @@
 #include "libs/market/Payload.h"
 #include "libs/market/Pricing.h"
 #include "libs/market/rwtypes.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <gtest/gtest.h>
 
@@ -228,6 +229,93 @@ TEST(DemoMarket, HistoryLeadsUpToToday)
     }
     EXPECT_EQ(market.Bars(Find(ScriptSymbols::Young), { .count = 100 }, At(1000)).size(), 30u);
     EXPECT_TRUE(market.Bars(Find(ScriptSymbols::WithoutHistory), { .count = 100 }, At(1000)).empty());
+}
+
+TEST(DemoMarket, HasOnePastWheneverItStarts)
+{
+    constexpr int Starts[] = { 20260105, 20260119, 20260211, 20261228 };
+    constexpr int First = 20251120, Last = 20251231;
+    std::map<std::string, std::vector<std::tuple<int, int, int, int>>> known;
+    for (int start : Starts) {
+        DemoMarket market({ .date = start, .time = 100000, .isSmall = true });
+        for (std::string id : { "2330.TW", "1101.TW", "TSE.TW", "FITX*1.TF", "FITXN*1.TF", "FITX*2.TF", "HSIF*1.HK",
+                 "0700.HK", "AAPL.US", "SPX.US", "TWD.FX" }) {
+            SCOPED_TRACE(id + " " + std::to_string(start));
+            std::vector<std::tuple<int, int, int, int>> past;
+            auto symbol = market.Symbols()->Find(id);
+            for (auto& bar : market.Bars(symbol, { .date = First, .count = 1000, .isBackward = false }, market.Now()))
+                if (bar.date >= First && bar.date <= Last)
+                    past.emplace_back(bar.date, bar.high, bar.low, bar.close);
+            EXPECT_GT(past.size(), 25u);
+            EXPECT_EQ(known.try_emplace(id, past).first->second, past);
+            auto last = market.Bars(symbol, { .count = 1 }, market.Now());
+            EXPECT_EQ(last.back().close, [&] {
+                Quote quote;
+                market.Read(symbol, market.Now(), quote);
+                return quote.Get(FieldReference);
+            }());
+        }
+        // The strikes stand around the index, and warrants live on.
+        auto index
+            = market.TheWorld().prices.ReferenceOn(market.TheWorld().universe.marketIndex, TradingDayNumber(start));
+        int below = 0, above = 0;
+        for (auto& symbol : market.TheWorld().universe.symbols) {
+            if (symbol.product == "TXO" && symbol.right == 'C')
+                ++(symbol.strike < index ? below : above);
+            if (symbol.type == TypeStock && symbol.subType == SubTypeWarrant)
+                EXPECT_GT(symbol.expiry, start) << symbol.id;
+        }
+        EXPECT_NEAR(below, above, 6);
+    }
+}
+
+TEST(DemoMarket, OneContractHasOnePrice)
+{
+    for (int hhmm : { 846, 905, 1047, 1215, 1344, 1400 }) {
+        auto price = QuoteAt("FITX*1.TF", At(hhmm)).Get(FieldPrice);
+        auto interest = QuoteAt("FITX*1.TF", At(hhmm)).Get(FieldOpenInterest);
+        for (auto id : { "FITX10.TF", "FITXN10.TF", "FITXN*1.TF" }) {
+            EXPECT_EQ(QuoteAt(id, At(hhmm)).Get(FieldPrice), price) << id << " " << hhmm;
+            EXPECT_EQ(QuoteAt(id, At(hhmm)).Get(FieldOpenInterest), interest) << id;
+        }
+        constexpr int Points = 100;
+        for (auto id : { "FIMTX*1.TF", "FIMTXN*1.TF", "FITMF*1.TF" })
+            EXPECT_NEAR(QuoteAt(id, At(hhmm)).Get(FieldPrice), price, 3 * Points) << id << " " << hhmm;
+    }
+}
+
+TEST(DemoMarket, AContractIsSettledWhenItsSessionEnds)
+{
+    for (auto id : { "FITX*1.TF", "FITXN*1.TF", "FIMTX11.TF" }) {
+        auto open = QuoteAt(id, At(1340)), closed = QuoteAt(id, At(1346));
+        EXPECT_EQ(open.Get(FieldSettlement), open.Get(FieldReference)) << id;
+        EXPECT_EQ(closed.Get(FieldSettlement), closed.Get(FieldPrice)) << id;
+        EXPECT_EQ(closed.Get(FieldSettlement), QuoteAt(id, At(900, 20240924)).Get(FieldReference)) << id;
+    }
+}
+
+TEST(DemoMarket, AnAmericanDayIsDatedByItsEvening)
+{
+    auto& market = Shared();
+    for (auto id : { "SPX.US", "AAPL.US" }) {
+        auto symbol = Find(id);
+        auto night = At(2200, 20240924);
+        auto minutes = market.Bars(symbol, { .frequency = 2, .count = 1 }, night);
+        ASSERT_EQ(minutes.size(), 1u);
+        EXPECT_EQ(minutes[0].date, 20240924);
+        EXPECT_EQ(market.Bars(symbol, { .count = 1, .hasRunningPeriod = true }, night).back().date, 20240924) << id;
+        // In the morning it still shows that night.
+        EXPECT_EQ(QuoteAt(id, At(1000, 20240925)).date, 20240924) << id;
+    }
+}
+
+TEST(DemoMarket, EveryCompanyHasNews)
+{
+    auto& market = Shared();
+    constexpr int Month = 30;
+    for (auto& symbol : market.TheWorld().universe.symbols)
+        if (symbol.type == TypeStock && symbol.subType == 0)
+            EXPECT_FALSE(market.SymbolHeadlines(symbol.number, Date, Month, At(2000)).empty()) << symbol.id;
 }
 
 TEST(DemoMarket, PagesOfBarsJoinWithoutGapsInBothDirections)

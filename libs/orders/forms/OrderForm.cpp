@@ -12,6 +12,7 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "platform/toolkit/notice/PopupStack.h"
 
@@ -780,7 +781,10 @@ void COrderForm::PaintQuotes(CDC& dc)
                                                                  : Tone::Sell;
         DrawFormText(dc, Text(CaptionOfQuote(field)), rect, look.dim, FormFont::Small);
         rect.left += CaptionWidth;
-        DrawFormText(dc, price ? m_ticket.FormatPrice(*price) : "--", rect, look.TextOf(tone), FormFont::Strong);
+        auto text = price ? m_ticket.FormatPrice(*price) : CString("--");
+        if (price && field == market::FieldPrice)
+            text += GetPriceAgeMark(*GetKey());
+        DrawFormText(dc, text, rect, look.TextOf(tone), FormFont::Strong);
     }
 }
 

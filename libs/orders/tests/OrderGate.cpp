@@ -15,32 +15,9 @@ using broker::FaultKind;
 using Safe = CTradeSafeSetting;
 
 struct Gate : Desk {
-    // Far enough from the market to stay unfilled.
-    COrder Resting(const CString& symbol, double units = 1, GX_TT session = GX_TT_BOARD)
+    static COrder Resting(const CString& symbol, double units = 1, GX_TT session = GX_TT_BOARD)
     {
-        auto order = Make(symbol, GX_BS_BUY, units, session);
-        order.price = PriceSteps(order, nullptr).Step(order.price, -8);
-        return order;
-    }
-    COrder Spread(GX_BS side)
-    {
-        auto& futures = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures;
-        CString id;
-        EXPECT_TRUE(COrderUtil::MakeFutureMProdID(futures[0].symbol, futures[1].symbol, id));
-        return Make(id, side);
-    }
-    static CString Call(int strikeIndex)
-    {
-        return CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months[0].contracts[2 * strikeIndex].symbol;
-    }
-    static CString EmergingStock()
-    {
-        auto table = stock_source::GetFeed()->Symbols();
-        for (auto number : table->OfExchange(2)) {
-            if (DealKindOf(table->At(number)) == GX_DEAL_EMERGING)
-                return table->At(number).id;
-        }
-        return {};
+        return TestDealing::MakeResting(symbol, units, GX_BS_BUY, session);
     }
     // Lets the time pass in which a request might still arrive; then the user trades on.
     void WaitOutTravel(TestClock& clock, const std::vector<CString>& laterSymbols = { "2317.TW" })
@@ -81,25 +58,18 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
 {
     auto margin = Resting("2317.TW");
     margin.orderType = GX_OT_MARGIN;
-    auto combination = Make(Call(21), GX_BS_BUY, 2); // sells the first leg, and pays
-    combination.market = GX_DEAL_OPTION2;
-    combination.tradeType = GX_TT_OPTION2;
-    combination.legSymbol = Call(19);
-    combination.leg1Side = GX_BS_SELL;
-    combination.legSide = GX_BS_BUY;
-    combination.price = 5;
-    auto even = combination; // both legs cost the same
-    even.price = 0;
-    auto spread = Spread(GX_BS_BUY);
+    auto combination = TestDealing::MakeCombination(5);
+    auto even = TestDealing::MakeCombination(0); // both legs cost the same
+    auto spread = TestDealing::MakeSpread(GX_BS_BUY);
     spread.price = -900;
 
     struct {
         COrder order;
         double atBroker;
     } cases[] = { { Resting("2330.TW", 2), 2 }, { Resting("2330.TW", 50, GX_TT_INTRADAYODD), 50 }, { margin, 1 },
-        { Resting(EmergingStock()), 1000 }, { Resting("FITX*1.TF"), 1 }, { Resting(Call(18), 3), 3 },
-        { combination, 2 }, { even, 2 }, { spread, 1 }, { Resting("0700.HK", 500), 500 },
-        { Resting("AAPL.US", 0.5), 0.5 } };
+        { Resting(TestDealing::EmergingStock()), 1000 }, { Resting("FITX*1.TF"), 1 },
+        { Resting(TestDealing::Call(18), 3), 3 }, { combination, 2 }, { even, 2 }, { spread, 1 },
+        { Resting("0700.HK", 500), 500 }, { Resting("AAPL.US", 0.5), 0.5 } };
     for (int count = 0; auto& [order, atBroker] : cases) {
         SCOPED_TRACE(order.symbol.Std());
         auto wanted = order;
@@ -117,13 +87,13 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
 
 TEST_F(Gate, ReducesRepricesAndCancels)
 {
-    for (auto order : { Resting("2317.TW", 3), Resting("FIMTX*1.TF", 3) }) {
+    for (auto order : { Resting("2317.TW", 3), Resting(TestDealing::EmergingStock(), 3), Resting("FIMTX*1.TF", 3) }) {
         window.Send(order);
         auto change = Listed(order);
         change.newQty = 2 * change.GetVolUnit();
         Answer(IDOK, "confirm-reduce");
         EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY, ConfirmBySettings));
-        EXPECT_EQ(LastOrder().current, 2);
+        EXPECT_EQ(LastOrder().current * LastOrder().unit, broker::Decimal(change.newQty));
 
         change = Listed(order);
         change.price = PriceSteps(change, nullptr).Step(change.price, -1);
@@ -134,7 +104,7 @@ TEST_F(Gate, ReducesRepricesAndCancels)
         EXPECT_TRUE(window.Send(change, AUTH_CANCEL));
         EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
     }
-    EXPECT_EQ(CountOrders(), 2);
+    EXPECT_EQ(CountOrders(), 3);
 }
 
 TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)

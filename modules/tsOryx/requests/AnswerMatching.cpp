@@ -1,5 +1,6 @@
 #include "modules/tsOryx/requests/AnswerMatching.h"
 
+#include "modules/tsOryx/requests/Conversions.h"
 #include <algorithm>
 
 namespace oryx {
@@ -68,7 +69,14 @@ OrderMarks MarksOf(XmlElement row)
         .Account = first({ "AID" }),
         .Symbol = first({ "CommID", "StockID" }),
         .Symbol2 = first({ "CommID2" }),
-        .Side = SideLetter(AttributeText(row, "BS")) };
+        .Side = SideLetter(AttributeText(row, "BS")),
+        .IsRefusal = IsRefusal(row) };
+}
+
+bool IsRefusal(XmlElement row)
+{
+    return !IsSuccess(AttributeText(row, "Code")) || !AttributeText(row, "ErrCode").empty()
+        || !AttributeText(row, "ErrMsg").empty();
 }
 
 std::vector<std::optional<std::size_t>> MatchAnswers(
@@ -95,8 +103,11 @@ std::vector<std::optional<std::size_t>> MatchAnswers(
         if (order < orders.size())
             take(row, order);
     }
+    for (std::size_t row = 0; row < std::min(rows.size(), orders.size()); ++row)
+        isInPlace &= places[row] || isFor(row, row);
     for (std::size_t row = 0; row < rows.size() && isInPlace; ++row) {
-        if (!places[row] && isFor(row, row))
+        bool isOfAnother = rows[row].IsRefusal && !rows[row].OrderNo.IsEmpty();
+        if (!places[row] && !isOfAnother && isFor(row, row))
             take(row, row);
     }
     return places;

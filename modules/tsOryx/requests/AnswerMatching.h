@@ -14,9 +14,11 @@ struct OrderMarks {
     CString Account;
     CString Symbol, Symbol2;
     char Side = 0; // B or S
+    bool IsRefusal = false; // of a row
 };
 
 OrderMarks MarksOf(XmlElement row);
+bool IsRefusal(XmlElement row);
 char SideLetter(std::string_view side); // of a number or a side's letters; 0: neither
 
 template <class Record> OrderMarks MarksOf(const Record& order)
@@ -41,7 +43,7 @@ template <class Record> OrderMarks MarksOf(const Record& order)
 
 // The order that each row answers, by its place; none: none of them, or it can't be told. Rows may come in any order,
 // twice, or be about others' orders. A row that names no order counts by its place, as long as no other row shows that
-// places mean nothing.
+// places mean nothing; but a refused order has no number, so a refusal with one is another's.
 std::vector<std::optional<std::size_t>> MatchAnswers(
     const std::vector<OrderMarks>& orders, const std::vector<OrderMarks>& rows);
 

@@ -106,7 +106,7 @@ bool TakeAnswer(
     Record* order, OrderAct act, const RecordTable<Record>& answer, XmlElement row, const IParserContext& engine)
 {
     auto has = [row](const char* name) { return !AttributeText(row, name).empty(); };
-    bool isRefused = !IsSuccess(AttributeText(row, "Code")) || has("ErrCode") || has("ErrMsg");
+    bool isRefused = IsRefusal(row);
     if (order) {
         answer.Fill(*order, engine, AttributeText(row, "Mode") == "1");
         if (isRefused && act == OrderAct::New)

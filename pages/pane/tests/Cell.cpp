@@ -367,8 +367,14 @@ TEST_F(CellTest, DrawingToolsGoWithTheShownPane)
 
     Cell().GetActivePaneData()->LoadToolData("B");
     Cell().GetActivePaneData()->AddTool("line");
-    Command(CmdClearTools);
-    EXPECT_EQ(Cell().GetActivePaneData()->GetToolDataCommand(), "");
+    for (UINT answer : { IDCANCEL, IDOK }) {
+        frame.Then([answer] {
+            EXPECT_TRUE(ShowsText(Dialog(), "1 個"));
+            Dialog().SendMessage(WM_COMMAND, answer);
+        });
+        Command(CmdClearTools);
+        EXPECT_EQ(Cell().GetActivePaneData()->GetToolCount(), answer == IDOK ? 0 : 1);
+    }
 
     Cell().ClearActiveTab();
     EXPECT_TRUE(tools.host == nullptr && tools.tool == ToolPointer);

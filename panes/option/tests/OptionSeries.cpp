@@ -32,7 +32,7 @@ TEST(OptionSeries, GroupsContractsByMonthAndStrike)
         Contract("C", "02", "95.5", 'P'), Contract("D", "02", "1000", 'P'), Contract("E", "02", "100", 'C'),
         { "F", "V1=\"2025\" V2=\"02\" V3=\"90\"" }, { "G", "" } });
     ASSERT_EQ(series.GetMonths().size(), 2u);
-    EXPECT_EQ(series.GetMonths()[0].GetText(), "2025/01W11");
+    EXPECT_EQ(series.GetMonths()[0].GetText(), "2025/01W1");
     EXPECT_EQ(series.GetDefaultGroup(true), 1) << "the first standard month";
     ASSERT_EQ(series.GetStrikes().size(), 3u);
     EXPECT_EQ(series.GetStrikes()[0].strike, "95.5");

@@ -77,7 +77,10 @@ std::vector<CInspectItem> BuildOddLotItems(
         add(texts::Cursor, FormatOddLots(key, value, FieldLastVolume));
     else {
         int price = static_cast<int>(std::lround(std::clamp<double>(value, INT_MIN, INT_MAX)));
-        add(texts::Cursor, FormatPriceText(key, price), ChoosePriceColor(price, key.GetField(FieldReference)));
+        int reference = key.GetField(FieldReference);
+        add(texts::Cursor,
+            chart.GetOptions().labelsPercents ? FormatChangeRatio(key, price, reference) : FormatPriceText(key, price),
+            ChoosePriceColor(price, reference));
     }
     return items;
 }

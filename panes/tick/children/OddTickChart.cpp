@@ -27,13 +27,17 @@ enum OptionCommand : UINT { // of the menu
     OptionLimitScale,
 };
 
-// The user gets odd lots as late as board lots, whose price tells it by a letter.
+// Of the title: against the board lots' reference. The user gets odd lots as late as board lots, whose price tells it
+// by a letter.
 MarkedCell ReadTitleValue(CStockKey& key, const CColorSet& colors, int field)
 {
     constexpr std::string_view LateMarks = "edc";
     auto cell = ReadOddLotValue(key, colors, field);
     if (field != FieldOddLotPrice || !key.HasPrice(key.GetField(field)))
         return cell;
+    auto limits = PriceLimits::OfOddLots(key);
+    limits.reference = key.GetField(FieldReference);
+    cell.value = QuotePriceCell(key, field, limits);
     auto boardLot = ReadOddLotValue(key, colors, FieldPrice);
     if (LateMarks.find(boardLot.mark) != std::string_view::npos) {
         cell.mark = boardLot.mark;
@@ -72,9 +76,10 @@ TickChartOptions COddTickChart::GetChartOptions(CTickModeData& settings, CStockK
     options.tradeSet = SetOddLotTrades;
     options.minutes = SeriesSource::OfBars(key, SetOddLotBars);
     options.minutes.slotSeconds = ChooseSlotSeconds(options.sessions.GetLength(), GetWidestScreen());
-    options.hasTickAxis = options.prefersSeconds = options.labelsPercents = false;
+    options.hasTickAxis = options.prefersSeconds = false;
     options.shape = PriceLine::Closes;
-    options.scaleMode = IsOptionOn(OptionLimitScale) ? ScaleOfLimits : ScaleOfData;
+    bool hasLimits = key.HasPrice(key.GetField(FieldUpLimit)) && key.HasPrice(key.GetField(FieldDownLimit));
+    options.scaleMode = IsOptionOn(OptionLimitScale) && hasLimits ? ScaleOfLimits : ScaleOfData;
     options.volume = VolumeLayout::Apart;
     options.otherPriceSet = settings.GetShowTickChartForOdd() ? SetMinutes : 0;
     options.showsOddDifference = settings.GetShowOddPriceDifForOdd();

@@ -236,7 +236,7 @@ void CSidesChartWnd::DrawBars(ChartLayers& layers) const
     auto [width, rising, falling] = GetBarLook();
     int zero = scale.ToY(0);
     for (int index = GetFirstShownPoint(); index < std::ssize(GetPoints()); ++index) {
-        double difference = GetPoints()[index].difference;
+        double difference = HasBar(GetPoints()[index]) ? GetPoints()[index].difference : 0;
         int x = PointToX(index) - width / 2, y = scale.ToY(difference);
         if (difference > 0)
             layers.Fill({ x, std::min(y, zero - 1), x + width, zero }, layers.GetColor(rising));

@@ -63,6 +63,7 @@ protected:
     virtual std::vector<Entry> GetEntries(const CStockKey& key) const = 0;
     virtual CString GetUnitLegend() const { return {}; }
     virtual BarLook GetBarLook() const = 0;
+    virtual bool HasBar(const SidesPoint&) const { return true; }
     virtual int GetFrequency() const = 0;
     virtual int GetStoredMarket(const CTickModeData& settings) const = 0;
     virtual void StoreMarket(CTickModeData& settings, int market) const = 0;

@@ -17,6 +17,15 @@ namespace {
 constexpr int ColorDifferenceUp = 132, ColorDifferenceDown = 133;
 constexpr int Parts = 5, DifferenceShare = 6; // of the chart's height, above and below the zero line
 
+TimeAxis ReadFirstSession(const CStockAttr& symbol, int tailMinutes)
+{
+    std::vector<TradeSection> sessions;
+    GetTradeSections(&symbol, sessions);
+    bool isOnly = sessions.size() <= 1;
+    sessions.resize(std::min<size_t>(sessions.size(), 1));
+    return { sessions, isOnly ? tailMinutes : 0 };
+}
+
 // The closing trades need more room in an index.
 int GetTailMinutes(const CStockAttr& symbol)
 {
@@ -110,6 +119,7 @@ void CTickBAChartWnd::LayOut(CStockKey& key, const CRect& area)
 {
     auto* font = GetFontRef(FontDigit, true);
     m_extent = CalcExtent();
+    m_firstSession = ReadFirstSession(key, GetTailMinutes(key));
     int labelWidth = 0;
     std::vector<CString> texts;
     for (int part = 0; part <= (m_extent.top > 0 ? Parts : 0); ++part) {

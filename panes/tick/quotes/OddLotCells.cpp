@@ -17,6 +17,8 @@ static MarkedCell ReadOddLotPrice(CStockKey& key, int field)
         return cell;
     if (key.GetField(FieldOddLotState) == StateClosed)
         cell.mark = 's';
+    else if (key.GetField(FieldOddLotState) == StateSuspended)
+        cell = { cell.value, '!', ColorSuspended };
     else if (deferral)
         cell = { cell.value, '*', ColorTrialMark };
     else

@@ -15,7 +15,7 @@ using namespace market;
 
 namespace {
 
-constexpr int ColorSuspended = 470, ColorDelayed = 545, ColorEndOfDay = 546, ColorAfterClose = 547;
+constexpr int ColorDelayed = 545, ColorEndOfDay = 546, ColorAfterClose = 547;
 constexpr int CellDepthAttribute = 8;
 
 constexpr FieldTable<UINT> LabelIds { { 40008, { FieldReference } }, { 40010, { FieldOpen } }, { 40004, { FieldHigh } },

@@ -7,7 +7,7 @@
 
 class BestQuoteChanges;
 
-constexpr int ColorTrialMark = 474;
+constexpr int ColorSuspended = 470, ColorTrialMark = 474;
 constexpr int FieldBidAskRatio = 1000; // of a market index; the panel works it out
 
 // A symbol's quote at this moment, as the labels and values of a panel.

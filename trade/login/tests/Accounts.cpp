@@ -1,5 +1,7 @@
 #include "trade/login/tests/TradeLogin.h"
 
+#include "demo/broker/Text.h"
+#include "platform/sec/cipher.h"
 #include "trade/login/IDSetupDlg.h"
 #include "trade/login/MultiAccount.h"
 #include "trade/login/ReloginDialogs.h"
@@ -207,6 +209,19 @@ TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
     CString headers;
     EXPECT_EQ(BuildEncryptedPwdParam(headers, TestTrading::FuturesAccount).value().find("pwd="), std::string::npos);
     EXPECT_NE(headers.Find("X-KV-AID: 9801-0000033"), -1);
+}
+
+TEST_F(Accounts, TheProofForTheBrokersPagesIsMadeFromWhatEachAsksFor)
+{
+    auto open = [](const std::string& sealed) {
+        return DecipherAesGcm(Sha256(DealMgr()->GetConfigExtraXml("", "WebKey").Std()), DecodeBase64(sealed).value())
+            .value();
+    };
+    for (auto [proof, source] : { std::pair(WebProof::UserId, "K200000001"), { WebProof::Password, "demo0001" } }) {
+        CString headers;
+        broker::Form form(open(BuildEncryptedPwdParam(headers, {}, {}, proof).value()));
+        EXPECT_EQ(open(form.Get("pwd")), source + ("|" + form.Get("time")));
+    }
 }
 
 }

@@ -1,4 +1,5 @@
 #include "demo/testing/TestDealing.h"
+#include "libs/market/Fields.h"
 #include "trade/reports/FillReport.h"
 #include "trade/reports/OrderActions.h"
 #include "trade/reports/OrderReport.h"
@@ -147,6 +148,22 @@ TEST_F(Reports, TwoLegsTakeTwoRowsAndOneTick)
     EXPECT_EQ(Ticked(orders), "T");
 }
 
+TEST_F(Reports, TheQuantityOfASecuritiesOrderIsWhatIsStillOpen)
+{
+    auto order = Order("A", 90001, 12);
+    order.qty = order.current = 5000;
+    order.filled = 1000;
+    order.cond = GX_COND_NONE;
+    orders.Take({ order }, true);
+    EXPECT_EQ(Column(orders, ReportField::FirstQty), "5");
+    EXPECT_EQ(Column(orders, ReportField::CurrentQty), "4");
+    EXPECT_EQ(Column(orders, ReportField::Condition), "");
+    order.deal = GX_DEAL_FUTURES;
+    orders.Take({ order }, true);
+    EXPECT_EQ(Column(orders, ReportField::CurrentQty), "5,000");
+    EXPECT_EQ(Column(orders, ReportField::Condition), "ROD");
+}
+
 TEST_F(Reports, ARefusedContractOrderStillShowsWhatWasOrdered)
 {
     auto working = Order("W", 90001, 12), refused = Order("R", 90002, 12);
@@ -171,10 +188,15 @@ TEST_F(Reports, CellsAndButtonsFollowTheKindOfOrder)
         GX_PT priceType;
         double price;
         const char *priceText, *quantity, *buttons;
-    } cases[] = {
+    };
+    PooledKey key("2330.TW");
+    auto reference = COrderUtil::FormatPrice(COrderUtil::GetFieldPrice(key.Get(), market::FieldReference).value());
+    Case cases[] = {
         { GX_DEAL_STOCK, GX_TT_BOARD, GX_PT_LIMIT, 1005.5, "1,005.5", "2", "111" },
         { GX_DEAL_STOCK, GX_TT_INTRADAYODD, GX_PT_LIMITUP, 0, "漲停", "2,000股", "111" },
         { GX_DEAL_STOCK, GX_TT_FIXED, GX_PT_LIMIT, 600, "定盤", "2", "110" },
+        { GX_DEAL_STOCK, GX_TT_BOARD, GX_PT_REFERENCE, 0, reference, "2", "111" },
+        { GX_DEAL_EMERGING, GX_TT_EMERGING, GX_PT_LIMIT, 50, "50", "2", "111" },
         { GX_DEAL_FUTURES, GX_TT_FUTURES, GX_PT_MARKET, 9, "市價", "2,000", "111" },
         { GX_DEAL_OPTION2, GX_TT_OPTION2, GX_PT_LIMIT, 0, "0", "2,000", "100" },
         { GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, GX_PT_LIMIT, 7, "7", "2,000", "11" },

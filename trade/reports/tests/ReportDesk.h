@@ -1,9 +1,6 @@
 #pragma once
 
-#include "demo/testing/TestDealing.h"
-#include "libs/orders/PriceSteps.h"
-#include "platform/testing/drawn.h"
-#include "platform/testing/inject.h"
+#include "libs/orders/tests/Desk.h"
 #include "trade/reports/TradeReportPane.h"
 
 // Passes the broker's notices on, as the trade-session manager does.
@@ -34,7 +31,8 @@ class ReportDesk : public TestQuotes {
 public:
     static constexpr int PatienceMs = 120'000;
 
-    ReportDesk()
+    explicit ReportDesk(int wealth = 1) // times the usual cash of all accounts
+        : trading(Enrich(TestTrading::OnMarket(), wealth))
     {
         settings.SetLayout(CTradeReportModeData::Horizontal);
         host.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1200, 500), nullptr, 0);
@@ -45,12 +43,19 @@ public:
     }
     ~ReportDesk() { host.DestroyWindow(); }
 
-    // Far enough from the market to stay unfilled.
+    static broker::Options Enrich(broker::Options options, int wealth)
+    {
+        for (auto& user : options.setup.users) {
+            for (auto& account : user.accounts) {
+                for (auto& [currency, cash] : account.cash)
+                    cash = cash * wealth;
+            }
+        }
+        return options;
+    }
     static COrder Resting(const CString& symbol, double units = 1, GX_BS side = GX_BS_BUY, GX_TT session = GX_TT_BOARD)
     {
-        auto order = TestDealing::MakeOrder(symbol, side, units, session);
-        order.price = PriceSteps(order, nullptr).Step(order.price, side == GX_BS_BUY ? -8 : 8);
-        return order;
+        return TestDealing::MakeResting(symbol, units, side, session);
     }
     std::vector<COrder> Send(std::vector<COrder> sent, int action = AUTH_NEWORDER)
     {
@@ -74,6 +79,43 @@ public:
         Await([&] { return !orders.IsQuerying() && !fills.IsQuerying(); });
         app.Pump();
     }
+    // The first difference between the two grids and the broker's books; empty when there is none.
+    std::string CompareWithBooks()
+    {
+        if (!pane.GetSelectedAccount())
+            return "no account is shown"; // right after a login
+        auto books = trading.broker.Orders(pane.GetSelectedAccount()->id);
+        std::ptrdiff_t shownOrders = 0;
+        for (int row = 0; row < orders.GetReport().GetRowCount(); ++row)
+            shownOrders += !orders.GetReport().GetRowState(row).leg;
+        if (std::ssize(books) != shownOrders)
+            return "the number of orders";
+        std::map<std::string, double> filled;
+        for (int row = 0; row < fills.GetReport().GetRowCount(); ++row) {
+            if (!fills.GetReport().GetRowState(row).leg)
+                filled[fills.GetReport().GetRowOrder(row).OID.Std()]
+                    += fills.GetReport().GetRowOrder(row).GetFilledQty();
+        }
+        for (auto& order : books) {
+            int row = orders.GetReport().FindRow(order.id);
+            if (row < 0)
+                return order.id + " is missing";
+            if (auto difference = Compare(order, orders.GetReport().GetRowOrder(row)); !difference.empty())
+                return difference;
+            if (filled[order.id] != (order.filled * order.unit).ToDouble())
+                return order.id + " lacks fills";
+        }
+        return {};
+    }
+    static std::string Compare(const broker::Order& order, const COrder& shown)
+    {
+        auto shares = [&](broker::Decimal units) { return (units * order.unit).ToDouble(); };
+        bool isSame = shown.GetQty() == shares(order.original) && shown.GetFilledQty() == shares(order.filled)
+            && shown.price == order.price.ToDouble() && (shown.statusCode != ORDER_STATUS_ACCEPTED) == order.IsRefused()
+            && (order.IsRefused() || shown.GetOpenQty() == shares(order.Remaining()));
+        return isSame ? std::string() : order.id + " differs";
+    }
+
     int RowOf(const COrder& order) const { return orders.GetReport().FindRow(order.OID); }
     const COrder& Shown(const COrder& order) const { return orders.GetReport().GetRowOrder(RowOf(order)); }
 
@@ -86,10 +128,3 @@ public:
     CFillGrid& fills = pane.GetFillGrid();
     TestUser user { app };
 };
-
-// With PICTURES=folder in the environment.
-inline void KeepPicture(HWND window, const char* name)
-{
-    if (auto* folder = getenv("PICTURES"))
-        SavePicture(window, FormatText("%s/%s.png", folder, name).c_str());
-}

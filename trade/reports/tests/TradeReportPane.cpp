@@ -29,32 +29,6 @@ struct ReportPane : testing::Test, ReportDesk {
     }
     int CountChanges(const COrder& order) { return static_cast<int>(AtBroker(order).events.size()) - 1; }
 
-    // The first difference between the two grids and the broker's books; empty when there is none.
-    std::string CompareWithBooks()
-    {
-        if (!pane.GetSelectedAccount())
-            return "no account is shown"; // right after a login
-        auto books = trading.broker.Orders(pane.GetSelectedAccount()->id);
-        if (std::ssize(books) != orders.GetReport().GetRowCount())
-            return "the number of orders";
-        std::map<std::string, double> filled;
-        for (int row = 0; row < fills.GetReport().GetRowCount(); ++row)
-            filled[fills.GetReport().GetRowOrder(row).OID.Std()] += fills.GetReport().GetRowOrder(row).GetFilledQty();
-        for (auto& order : books) {
-            int row = orders.GetReport().FindRow(order.id);
-            if (row < 0)
-                return order.id + " is missing";
-            auto& shown = orders.GetReport().GetRowOrder(row);
-            auto shares = [&](broker::Decimal units) { return (units * order.unit).ToDouble(); };
-            if (shown.GetQty() != shares(order.original) || shown.GetFilledQty() != shares(order.filled)
-                || filled[order.id] != shares(order.filled) || shown.price != order.price.ToDouble()
-                || (shown.statusCode != ORDER_STATUS_ACCEPTED) != order.IsRefused()
-                || (!order.IsRefused() && shown.GetOpenQty() != shares(order.Remaining())))
-                return order.id + " differs";
-        }
-        return {};
-    }
-
     ModalUser modal;
 };
 

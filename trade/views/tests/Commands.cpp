@@ -1,3 +1,4 @@
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/quotes/RwProxy.h"
 #include "services/AlertTSEventHub.h"
 #include "trade/views/MenuActions.h"
@@ -30,6 +31,16 @@ TEST(TradeCommand, NamesGroupAndPage)
     EXPECT_EQ(std::tuple(view->kind, view->group, view->page), std::tuple(TradeCommand::View, 1, 2));
     EXPECT_EQ(ParseTradeCommand("X:Oryx:0")->kind, TradeCommand::Nothing);
     EXPECT_FALSE(ParseTradeCommand("Q:Oryx"));
+}
+
+TEST(TradeCommand, LeadsToWhatBecameOfAnOrder)
+{
+    COrder order;
+    order.TSID = "Oryx";
+    order.account = "9800-1";
+    EXPECT_EQ(ParseTradeCommand(CTradeFormatUtil::FormatQueryCommand(order))->location, LocationQuery);
+    order.state = ORDER_PREORDER;
+    EXPECT_EQ(ParseTradeCommand(CTradeFormatUtil::FormatQueryCommand(order))->location, LocationPreOrder);
 }
 
 TEST(SignedUrl, FillsFourPlacesAndLeavesOtherEscapesAlone)

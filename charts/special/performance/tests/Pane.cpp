@@ -194,6 +194,10 @@ TEST_F(Performance, TheInspectorTellsOfEverySymbol)
     EXPECT_EQ(items[0].value, Chart().FormatBarTime(*point));
     EXPECT_EQ(items[4].value, CString(FormatText("%.2f%%", Lines().GetLines()[0].values[bar])));
 
+    auto higher = *point;
+    higher.Value += 5;
+    EXPECT_EQ(Chart().GetSymbolInfoText(0, higher), Chart().GetSymbolInfoText(0, *point)) << "of the date alone";
+
     EXPECT_TRUE(Chart().IsToolTracking());
     user.Drag(Chart(), { Chart().BarToX(bar), 200 }, { Chart().BarToX(bar + 20), 200 });
     Advance(5000);

@@ -1,5 +1,6 @@
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/EditCells.h"
 #include "trade/views/multi/MultiOrderViews.h"
@@ -201,6 +202,8 @@ TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
         trading.broker.SetFault({ .kind = isBatch ? broker::FaultKind::RowError : broker::FaultKind::Error,
             .value = isBatch ? "1" : "E031",
             .page = "*order*" });
+        if (!std::ranges::all_of(orders, IsMarketOpen))
+            modal.AnswerNext(IDOK); // that some will be reservations
         modal.AnswerNext(IDOK); // what went wrong
         Press(page, CViewTradeM::SendButton);
         EXPECT_EQ(CountOrders(), before + count - 1); // its books have none that it refuses so
