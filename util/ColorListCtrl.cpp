@@ -2,6 +2,7 @@
 
 #include "libs/controls/SmallControls.h"
 #include "libs/files/AttrSet.h"
+#include "platform/win/adapt.h"
 
 namespace {
 
@@ -44,8 +45,8 @@ void CColorListCtrl::DrawItem(DRAWITEMSTRUCT* draw)
     CDC& dc = *CDC::FromHandle(draw->hDC);
     auto row = static_cast<int>(draw->itemID);
     bool isSelected = GetItemState(row, LVIS_SELECTED) != 0;
-    dc.FillSolidRect(&draw->rcItem, GetSysColor(isSelected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
-    dc.SetTextColor(GetSysColor(isSelected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
+    dc.FillSolidRect(&draw->rcItem, isSelected ? theme::Selection : theme::Adapt(theme::Field));
+    dc.SetTextColor(isSelected ? theme::SelectionText : theme::Adapt(theme::Text));
     dc.SetBkMode(TRANSPARENT);
     auto columns = static_cast<int>(GetHeaderCtrl()->SendMessage(HDM_GETITEMCOUNT));
     for (int column = 0; column < columns; ++column) {

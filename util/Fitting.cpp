@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/FieldSet.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/adapt.h"
 
 namespace {
 
@@ -61,8 +62,8 @@ void DrawGroupSeparator(CDC* dc, CWnd* dialog, int controlId, int margin)
     dialog->GetClientRect(client);
     auto right = client.right - margin * DialogUnitPixels / DialogUnits;
     auto y = line.CenterPoint().y;
-    dc->FillSolidRect(line.left, y, right - line.left, 1, GetSysColor(COLOR_3DSHADOW));
-    dc->FillSolidRect(line.left, y + 1, right - line.left, 1, GetSysColor(COLOR_3DHIGHLIGHT));
+    dc->FillSolidRect(line.left, y, right - line.left, 1, theme::Adapt(theme::Border));
+    dc->FillSolidRect(line.left, y + 1, right - line.left, 1, theme::Adapt(theme::Field));
 }
 
 int ScaleByScreenDpi(int value)

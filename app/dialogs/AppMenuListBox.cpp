@@ -2,6 +2,7 @@
 
 #include "app/frame/AppMenu.h"
 #include "libs/text/Texts.h"
+#include "platform/win/adapt.h"
 #include "util/DialogParts.h"
 
 namespace {
@@ -32,11 +33,11 @@ void CAppMenuListBox::DrawItem(DRAWITEMSTRUCT* draw)
     auto& dc = *CDC::FromHandle(draw->hDC);
     auto& row = m_rows[draw->itemID];
     CRect place = draw->rcItem;
-    dc.FillSolidRect(place, GetSysColor(COLOR_WINDOW));
+    dc.FillSolidRect(place, theme::Adapt(theme::Field));
     dc.DrawIconEx(
         place.CenterPoint().x - ProgramIconSize / 2, place.top + Gap, row.icon, ProgramIconSize, ProgramIconSize);
     place.top += ProgramIconSize + 2 * Gap;
-    dc.SetTextColor(GetSysColor(COLOR_WINDOWTEXT));
+    dc.SetTextColor(theme::Adapt(theme::Text));
     for (auto& line : row.lines) {
         dc.DrawText(line, place, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
         place.top += LineHeight;

@@ -3,7 +3,7 @@
 #include "libs/program/DefaultBrowser.h"
 #include "platform/backend/display.h"
 #include "platform/gdi/icon.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 // ---- The balloon ------------------------------------------------------------------------------------------------
 
@@ -100,13 +100,14 @@ void CBalloonHelp::OnPaint()
     CPaintDC dc(this);
     CRect client;
     GetClientRect(client);
-    dc.FillSolidRect(client, m_back);
+    auto back = theme::AdaptGround(m_back), border = theme::Adapt(theme::TipBorder);
+    dc.FillSolidRect(client, back);
     CRect body { 0, m_isBelow ? PointerHeight : 0, client.right,
         m_isBelow ? client.bottom : client.bottom - PointerHeight };
-    theme::FillRoundRect(dc, body, 4, m_back, m_back, theme::TipBorder);
+    theme::FillRoundRect(dc, body, 4, back, back, border);
     int edge = m_isBelow ? body.top : body.bottom - 1;
-    dc.FillSolidRect(m_tip + 1, edge, PointerWidth - 2, 1, m_back);
-    CPen pen(PS_SOLID, 1, theme::TipBorder);
+    dc.FillSolidRect(m_tip + 1, edge, PointerWidth - 2, 1, back);
+    CPen pen(PS_SOLID, 1, border);
     CContextObjHandler line(&dc, &pen);
     int point = m_isBelow ? 0 : client.bottom - 1;
     dc.MoveTo(m_tip, edge);
@@ -116,7 +117,7 @@ void CBalloonHelp::OnPaint()
 
     body.DeflateRect(BalloonPadding.cx, BalloonPadding.cy);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(m_text);
+    dc.SetTextColor(theme::AdaptText(m_text));
     if (!m_title.IsEmpty()) {
         CContextObjHandler font(&dc, &m_boldFont);
         CRect title = body;

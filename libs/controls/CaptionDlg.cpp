@@ -1,6 +1,6 @@
 #include "libs/controls/CaptionDlg.h"
 
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(COwnerDrawCaptionDlg, CXTResizeDialog)
 
@@ -71,7 +71,7 @@ void COwnerDrawCaptionDlg::DrawTitleBar(CDC& dc)
     CRect window;
     GetWindowRect(window);
     window.OffsetRect(-window.left, -window.top);
-    COLORREF border = m_isActive ? theme::StrongBorder : theme::Border;
+    COLORREF border = theme::Adapt(m_isActive ? theme::StrongBorder : theme::Border);
     dc.FillSolidRect(0, 0, window.right, Border, border);
     dc.FillSolidRect(0, 0, Border, window.bottom, border);
     dc.FillSolidRect(window.right - Border, 0, Border, window.bottom, border);
@@ -80,12 +80,12 @@ void COwnerDrawCaptionDlg::DrawTitleBar(CDC& dc)
     auto caption = GetCaptionRect();
     auto close = GetCloseRect();
     CRect strip { caption.left, caption.top, close.right, caption.bottom };
-    dc.FillSolidRect(strip, m_isActive ? theme::LightBorder : theme::Grid);
+    dc.FillSolidRect(strip, theme::Adapt(m_isActive ? theme::LightBorder : theme::Grid));
 
     CString title;
     GetWindowText(title);
     CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
-    CColorText color(&dc, m_isActive ? theme::Text : theme::DisabledText);
+    CColorText color(&dc, theme::Adapt(m_isActive ? theme::Text : theme::DisabledText));
     int mode = dc.SetBkMode(TRANSPARENT);
     CRect text = caption;
     text.DeflateRect(7, 0);
@@ -94,7 +94,7 @@ void COwnerDrawCaptionDlg::DrawTitleBar(CDC& dc)
 
     if (m_isCloseHot)
         dc.FillSolidRect(close, RGB(224, 80, 72));
-    CPen pen(PS_SOLID, 2, m_isCloseHot ? RGB(255, 255, 255) : RGB(54, 78, 112));
+    CPen pen(PS_SOLID, 2, m_isCloseHot ? RGB(255, 255, 255) : theme::Adapt(theme::Text));
     CContextObjHandler cross(&dc, &pen);
     auto at = close.CenterPoint();
     dc.MoveTo(at.x - 4, at.y - 4);

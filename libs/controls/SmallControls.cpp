@@ -127,7 +127,8 @@ void CGridButtonCtrl::OnPaint()
     CPaintDC dc(this);
     CRect client;
     GetClientRect(client);
-    dc.FillSolidRect(client, theme::Face);
+    dc.FillSolidRect(client, theme::Adapt(theme::Face));
+    dc.SetTextColor(theme::Adapt(theme::Text));
     dc.SetBkMode(TRANSPARENT);
     CContextObjHandler font(&dc, GetFont() ? GetFont() : &theme::GetDefaultFont());
     for (int cell = 0; cell < GetCellCount(); ++cell)

@@ -1,6 +1,6 @@
 #include "libs/controls/VerticalTab.h"
 
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CVerticalTab, CWnd)
 
@@ -75,8 +75,8 @@ void CVerticalTab::OnPaint()
     CPaintDC dc(this);
     CRect client;
     GetClientRect(client);
-    dc.FillSolidRect(client, theme::Grid);
-    dc.FillSolidRect(client.right - 1, client.top, 1, client.Height(), theme::LightBorder);
+    dc.FillSolidRect(client, theme::Adapt(theme::Grid));
+    dc.FillSolidRect(client.right - 1, client.top, 1, client.Height(), theme::Adapt(theme::LightBorder));
     auto* font = GetFont() ? GetFont() : &theme::GetDefaultFont();
     LOGFONT description;
     font->GetLogFont(&description);
@@ -90,13 +90,13 @@ void CVerticalTab::OnPaint()
         CRect rect = GetStepRect(index);
         bool isActive = index == m_active;
         if (isActive) {
-            dc.FillSolidRect(rect, theme::Field);
-            dc.FillSolidRect(rect.left, rect.top, 3, rect.Height(), theme::Accent);
+            dc.FillSolidRect(rect, theme::Adapt(theme::Field));
+            dc.FillSolidRect(rect.left, rect.top, 3, rect.Height(), theme::Adapt(theme::Accent));
         } else if (index == m_hot)
-            dc.FillSolidRect(rect, theme::HotRow);
+            dc.FillSolidRect(rect, theme::Adapt(theme::HotRow));
 
         CRect badge { CPoint(rect.left + 9, rect.top + 7), CSize(BadgeSize, BadgeSize) };
-        COLORREF face = isActive || index == m_fixed ? theme::Accent : theme::StrongBorder;
+        COLORREF face = isActive || index == m_fixed ? theme::Adapt(theme::Accent) : theme::Adapt(theme::StrongBorder);
         theme::FillRoundRect(dc, badge, BadgeSize / 2, face, face, face);
         CContextObjHandler strong(&dc, &bold);
         dc.SetTextColor(RGB(255, 255, 255));
@@ -105,7 +105,7 @@ void CVerticalTab::OnPaint()
         dc.DrawText(number, badge, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
 
         CRect text { badge.right + 6, rect.top + 6, rect.right - 6, rect.bottom - 2 };
-        dc.SetTextColor(isActive ? theme::Accent : theme::Text);
+        dc.SetTextColor(isActive ? theme::Adapt(theme::Accent) : theme::Adapt(theme::Text));
         text.top += dc.DrawText(step.title, text, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS) + 1;
         CContextObjHandler plain(&dc, font);
         dc.SetTextColor(RGB(96, 108, 124));

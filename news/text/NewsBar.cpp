@@ -11,6 +11,7 @@
 #include "platform/dlg/common.h"
 #include "platform/file/file.h"
 #include "services/StockMgr.h"
+#include "shell/AppValues.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
@@ -18,7 +19,7 @@ namespace {
 
 constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356;
 constexpr UINT ButtonStrip = 9600;
-constexpr int PaperStyle = 2, ButtonHeight = 24, PictureSize = 16, ButtonPadding = 16;
+constexpr int ButtonHeight = 24, PictureSize = 16, ButtonPadding = 16;
 
 }
 
@@ -44,7 +45,7 @@ CQoNewsBar::CQoNewsBar(IFeatureFrame& frame)
 
 bool CQoNewsBar::CreateBar()
 {
-    if (!CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "",
+    if (!CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW), GetSysColorBrush(COLOR_BTNFACE)), "",
             WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, CRect(), m_frame.GetWnd(), 0)
         || !m_text.Create(this, TextId))
         return false;
@@ -59,7 +60,7 @@ bool CQoNewsBar::CreateBar()
         m_font.SetSize(parameters->GetNewsFontSize());
     if (GetStockMgr())
         GetStockMgr()->AddNotifyWnd(m_hWnd);
-    ApplyFont();
+    ApplyLook();
     return true;
 }
 
@@ -106,7 +107,7 @@ void CQoNewsBar::ShowSymbolNews(const RwStockNews& news)
 
 void CQoNewsBar::Show(NewsArticle news)
 {
-    ApplyFont(); // its colors fade with those of the frame
+    ApplyLook(); // its colors are those of the frame
     SetWindowText(news.title);
     m_text.Show(std::move(news));
     if (!IsWindowVisible())
@@ -142,9 +143,10 @@ LRESULT CQoNewsBar::OnDataNotify(WPARAM kind, LPARAM payload)
 
 // ---- Its buttons --------------------------------------------------------------------------------------------------
 
-void CQoNewsBar::ApplyFont()
+void CQoNewsBar::ApplyLook()
 {
-    m_colors.ApplyStyle(PaperStyle);
+    if (auto* colors = GetColorSetOf(m_frame.GetWnd()))
+        m_colors.ApplyStyle(colors->GetStyleColumn());
     m_text.SetLook(m_colors, m_font.GetFontRef());
 }
 
@@ -158,7 +160,7 @@ void CQoNewsBar::OnFont(UINT id)
         m_font.ResetToDefault();
     if (auto* parameters = Services().GetSysParam())
         parameters->SetNewsFontSize(m_font.GetSize());
-    ApplyFont();
+    ApplyLook();
 }
 
 void CQoNewsBar::OnPrint()

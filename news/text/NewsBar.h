@@ -33,7 +33,7 @@ private:
     }
     void Show(NewsArticle news);
     void Place();
-    void ApplyFont();
+    void ApplyLook();
 
     void OnSize(UINT type, int width, int height);
     void OnClose() { ShowWindow(SW_HIDE); }

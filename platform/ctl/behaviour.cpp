@@ -1,5 +1,7 @@
 #include "platform/ctl/behaviour.h"
 
+#include "platform/gdi/data.h"
+#include "platform/gdi/readable.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/adapt.h"
 
@@ -59,7 +61,8 @@ void StandardControl::TrackMouse(bool isInside)
 
 StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORREF defaultBack) const
 {
-    Colors colors { .text = theme::Adapt(theme::Text), .back = theme::Adapt(defaultBack) };
+    auto text = theme::Adapt(theme::Text), back = theme::Adapt(defaultBack);
+    Colors colors { .text = text, .back = back };
     dc.SetTextColor(colors.text);
     dc.SetBkColor(colors.back);
     dc.SetBkMode(OPAQUE);
@@ -70,6 +73,18 @@ StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORR
     colors.brush = reinterpret_cast<HBRUSH>(answer);
     colors.isTransparent = colors.brush ? colors.brush == GetStockObject(NULL_BRUSH) : dc.GetBkMode() == TRANSPARENT;
     dc.SetBkMode(TRANSPARENT);
+    if (colors.isTransparent)
+        return colors;
+    auto ground = colors.back;
+    if (auto* brush = static_cast<BrushData*>(colors.brush); brush && brush->fill == BrushData::Fill::Solid) {
+        ground = brush->color;
+        colors.brush = nullptr;
+    }
+    colors.back = theme::AdaptGround(ground);
+    // Colors that the parent chose for each other stay; one that stands on the theme's ground must be seen there.
+    bool isPair = colors.text != text && ground != back && ground == colors.back;
+    if (!isPair)
+        colors.text = MakeReadable(theme::AdaptText(colors.text), colors.back);
     return colors;
 }
 

@@ -413,7 +413,9 @@ void ButtonBehaviour::PaintGroup(CDC& dc)
         CRect measured = title;
         dc.DrawText(text, &measured, DT_SINGLELINE | DT_CALCRECT);
         gap = { title.left - 3, title.top, std::min<int>(measured.right, title.right) + 3, title.bottom };
-        dc.SetTextColor(IsEnabled() ? (colors.text == theme::Text ? theme::Accent : colors.text) : theme::DisabledText);
+        dc.SetTextColor(theme::Adapt(!IsEnabled()          ? theme::DisabledText
+                : colors.text == theme::Adapt(theme::Text) ? theme::Accent
+                                                           : colors.text));
         dc.DrawText(text, &title, DT_SINGLELINE | DT_END_ELLIPSIS);
     }
     theme::DrawGroupFrame(dc, frame, gap);

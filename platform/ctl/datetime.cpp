@@ -309,13 +309,13 @@ void MonthBehaviour::Paint(CDC& dc, const CRect&)
     constexpr const char* names[] = { "日", "一", "二", "三", "四", "五", "六" };
     constexpr UINT centred = DT_SINGLELINE | DT_CENTER | DT_VCENTER;
     auto client = ClientRect();
-    dc.FillSolidRect(client, theme::Field);
+    dc.FillSolidRect(client, theme::Adapt(theme::Field));
     CRect title(client.left, client.top, client.right, TitleHeight);
     theme::DrawHeaderItem(dc, { title.left, title.top, title.right + 1, title.bottom }, {});
-    theme::DrawArrow(dc, GetArrow(false), theme::Arrow::Left, theme::Accent);
-    theme::DrawArrow(dc, GetArrow(true), theme::Arrow::Right, theme::Accent);
+    theme::DrawArrow(dc, GetArrow(false), theme::Arrow::Left, theme::Adapt(theme::Accent));
+    theme::DrawArrow(dc, GetArrow(true), theme::Arrow::Right, theme::Adapt(theme::Accent));
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(theme::Text);
+    dc.SetTextColor(theme::Adapt(theme::Text));
     CString text;
     text.Format("%d年%d月", m_month.year, m_month.month);
     dc.DrawText(text, &title, centred);
@@ -325,7 +325,7 @@ void MonthBehaviour::Paint(CDC& dc, const CRect&)
         dc.SetTextColor(i == 0 || i == 6 ? RGB(190, 70, 60) : RGB(28, 72, 138));
         dc.DrawText(names[i], &name, centred);
     }
-    dc.FillSolidRect(Edge, TitleHeight + NamesHeight - 1, 7 * CellWidth, 1, theme::LightBorder);
+    dc.FillSolidRect(Edge, TitleHeight + NamesHeight - 1, 7 * CellWidth, 1, theme::Adapt(theme::LightBorder));
 
     auto today = CalendarDay::Today();
     for (int i = 0; i < 42; ++i) {
@@ -336,16 +336,18 @@ void MonthBehaviour::Paint(CDC& dc, const CRect&)
             theme::FillRoundRect(dc, { cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom }, 2, theme::Selection,
                 theme::Selection, theme::Selection);
         else if (day == today)
-            dc.Draw3dRect(
-                CRect(cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom), theme::HotBorder, theme::HotBorder);
+            dc.Draw3dRect(CRect(cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom),
+                theme::Adapt(theme::HotBorder), theme::Adapt(theme::HotBorder));
         bool isPale = day.month != m_month.month || !m_range.Contains(day);
-        dc.SetTextColor(isSelected ? theme::SelectionText : isPale ? theme::DisabledText : theme::Text);
+        dc.SetTextColor(isSelected ? theme::SelectionText
+                : isPale           ? theme::Adapt(theme::DisabledText)
+                                   : theme::Adapt(theme::Text));
         text.Format("%d", day.day);
         dc.DrawText(text, &cell, centred);
     }
     CRect foot(client.left, client.bottom - FootHeight, client.right, client.bottom);
-    dc.FillSolidRect(Edge, foot.top, 7 * CellWidth, 1, theme::LightBorder);
-    dc.SetTextColor(theme::Accent);
+    dc.FillSolidRect(Edge, foot.top, 7 * CellWidth, 1, theme::Adapt(theme::LightBorder));
+    dc.SetTextColor(theme::Adapt(theme::Accent));
     text.Format("今天: %d/%02d/%02d", today.year, today.month, today.day);
     dc.DrawText(text, &foot, centred);
 }

@@ -4,8 +4,10 @@
 #include "platform/ctl/behaviour.h"
 #include "platform/ctl/popup.h"
 #include "platform/ctl/richedit.h"
+#include "platform/gdi/readable.h"
 #include "platform/res/texts.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/adapt.h"
 #include "platform/win/clipboard.h"
 #include "platform/win/record.h"
 
@@ -410,10 +412,12 @@ void EditBehaviour::UpdateColors(CDC& dc)
     bool isPlain = IsEnabled() && !(Style() & ES_READONLY);
     auto colors
         = AskColors(dc, isPlain ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC, isPlain ? theme::Field : theme::DisabledField);
-    auto back = m_back != CLR_DEFAULT ? m_back : colors.back;
+    auto back = m_back != CLR_DEFAULT ? theme::AdaptGround(m_back) : colors.back;
     dc.FillSolidRect(ClientRect(), back);
     if (m_native)
-        m_native->SetColors(IsEnabled() ? colors.text : theme::DisabledText, back);
+        m_native->SetColors(IsEnabled() ? (back == colors.back ? colors.text : MakeReadable(colors.text, back))
+                                        : theme::Adapt(theme::DisabledText),
+            back);
 }
 
 void EditBehaviour::Paint(CDC& dc, const CRect&)

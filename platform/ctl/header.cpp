@@ -2,6 +2,7 @@
 
 #include "platform/ctl/behaviour.h"
 #include "platform/gdi/imagelist.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CHeaderCtrl, CWnd)
 
@@ -293,7 +294,7 @@ void HeaderBehaviour::PaintItem(CDC& dc, int index, const CRect& rect)
     }
     int justify = item.format & HDF_JUSTIFYMASK;
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(theme::Text);
+    dc.SetTextColor(theme::Adapt(theme::Text));
     dc.DrawText(item.text, &text,
         DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS
             | (justify == HDF_RIGHT         ? DT_RIGHT

@@ -5,6 +5,7 @@
 #include "platform/gdi/shade.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
+#include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
 
 IMPLEMENT_DYNCREATE(CListBox, CWnd)
@@ -746,10 +747,10 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
         dc.FillSolidRect(row,
             isActive       ? theme::Selection
                 : isOnDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
-                           : theme::InactiveSelection);
+                           : theme::Adapt(theme::InactiveSelection));
         dc.SetTextColor(isActive ? theme::SelectionText : dc.GetTextColor());
     } else if (!isEnabled)
-        dc.SetTextColor(theme::DisabledText);
+        dc.SetTextColor(theme::Adapt(theme::DisabledText));
     CRect text = row;
     text.left += 4 - m_horizontal;
     dc.SetBkMode(TRANSPARENT);

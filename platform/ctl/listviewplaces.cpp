@@ -2,6 +2,8 @@
 
 #include "platform/ctl/button.h"
 #include "platform/gdi/imagelist.h"
+#include "platform/gdi/readable.h"
+#include "platform/win/adapt.h"
 
 const std::vector<ListControlBehaviour::Column>& ListControlBehaviour::GetColumns() const
 {
@@ -221,7 +223,9 @@ void ListControlBehaviour::EnsureVisible(int index)
 void ListControlBehaviour::Paint(CDC& dc, const CRect& clip)
 {
     auto client = ClientRect();
-    COLORREF back = m_back != CLR_DEFAULT ? m_back : IsEnabled() ? theme::Field : theme::DisabledField;
+    COLORREF back = theme::AdaptGround(m_back != CLR_DEFAULT ? m_back
+            : IsEnabled()                                    ? theme::Field
+                                                             : theme::DisabledField);
     if (m_back == CLR_NONE)
         FillBackground(dc, client, AskColors(dc, WM_CTLCOLORLISTBOX, theme::Field));
     else
@@ -242,9 +246,9 @@ void ListControlBehaviour::Paint(CDC& dc, const CRect& clip)
 
     if (m_extended & LVS_EX_GRIDLINES && IsReport()) {
         for (auto& column : columns)
-            dc.FillSolidRect(column.rect.right - 1, header, 1, client.Height(), theme::Grid);
+            dc.FillSolidRect(column.rect.right - 1, header, 1, client.Height(), theme::Adapt(theme::Grid));
         for (int y = header + height - 1; y < client.bottom; y += height)
-            dc.FillSolidRect(0, y, client.Width(), 1, theme::Grid);
+            dc.FillSolidRect(0, y, client.Width(), 1, theme::Adapt(theme::Grid));
     }
 }
 
@@ -260,7 +264,7 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
             static_cast<DWORD_PTR>(Find(index)->data));
     }
 
-    COLORREF text = m_textColor != CLR_DEFAULT ? m_textColor : theme::Text, back = CLR_NONE;
+    COLORREF text = theme::AdaptText(m_textColor != CLR_DEFAULT ? m_textColor : theme::Text), back = CLR_NONE;
     if (m_textBack != CLR_DEFAULT && m_textBack != CLR_NONE)
         back = m_textBack;
     NMLVCUSTOMDRAW custom { .nmcd = { .dwDrawStage = CDDS_ITEMPREPAINT,
@@ -290,12 +294,14 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
                 continue;
         }
         if (isSelected && (i == 0 || isFullRow)) {
-            own.clrTextBk = HasFocus() ? theme::Selection : theme::InactiveSelection;
+            own.clrTextBk = HasFocus() ? theme::Selection : theme::Adapt(theme::InactiveSelection);
             own.clrText = HasFocus() ? theme::SelectionText : own.clrText;
         }
-        if (own.clrTextBk != CLR_NONE && own.clrTextBk != CLR_DEFAULT)
+        if (own.clrTextBk != CLR_NONE && own.clrTextBk != CLR_DEFAULT) {
             dc.FillSolidRect(cell, own.clrTextBk);
-        dc.SetTextColor(IsEnabled() ? own.clrText : theme::DisabledText);
+            own.clrText = MakeReadable(own.clrText, own.clrTextBk);
+        }
+        dc.SetTextColor(IsEnabled() ? own.clrText : theme::Adapt(theme::DisabledText));
         PaintCell(dc, index, i, cell, columns[i].format);
     }
     if (isFocused && !isSelected)

@@ -1,6 +1,7 @@
 #include "platform/ctl/progress.h"
 
 #include "platform/ctl/behaviour.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CProgressCtrl, CWnd)
 
@@ -86,7 +87,7 @@ private:
             filled.top = filled.bottom - part(filled.Height(), m_position - m_low, m_high - m_low);
         else
             filled.right = filled.left + part(filled.Width(), m_position - m_low, m_high - m_low);
-        dc.FillSolidRect(rect, theme::Face);
+        dc.FillSolidRect(rect, theme::Adapt(theme::Face));
         theme::DrawProgress(dc, rect, filled, m_color);
     }
     void OnHotChanged() override { }

@@ -1,6 +1,7 @@
 #include "platform/ctl/slider.h"
 
 #include "platform/ctl/behaviour.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CSliderCtrl, CWnd)
 
@@ -200,8 +201,8 @@ void SliderBehaviour::Paint(CDC& dc, const CRect&)
         auto step = std::max<std::int64_t>(1, (static_cast<std::int64_t>(m_high) - m_low) * LeastGap / GetRoom());
         for (std::int64_t value = m_low; value <= m_high; value += step) {
             int at = ThumbLength / 2 + static_cast<int>(GetRoom() * (value - m_low) / (m_high - m_low));
-            IsVertical() ? dc.FillSolidRect(rect.right - 3, at, 3, 1, theme::Border)
-                         : dc.FillSolidRect(at, rect.bottom - 3, 1, 3, theme::Border);
+            IsVertical() ? dc.FillSolidRect(rect.right - 3, at, 3, 1, theme::Adapt(theme::Border))
+                         : dc.FillSolidRect(at, rect.bottom - 3, 1, 3, theme::Adapt(theme::Border));
         }
     }
     CRect channel = rect;

@@ -1,6 +1,7 @@
 #include "platform/ctl/static.h"
 
 #include "platform/ctl/behaviour.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CStatic, CWnd)
 
@@ -138,17 +139,17 @@ void StaticBehaviour::Paint(CDC& dc, const CRect&)
     case SS_BITMAP:
         return PaintPicture(dc);
     case SS_BLACKRECT:
-        return dc.FillSolidRect(rect, theme::StrongBorder);
+        return dc.FillSolidRect(rect, theme::Adapt(theme::StrongBorder));
     case SS_GRAYRECT:
-        return dc.FillSolidRect(rect, theme::Border);
+        return dc.FillSolidRect(rect, theme::Adapt(theme::Border));
     case SS_WHITERECT:
-        return dc.FillSolidRect(rect, theme::Field);
+        return dc.FillSolidRect(rect, theme::Adapt(theme::Field));
     case SS_BLACKFRAME:
-        return dc.Draw3dRect(rect, theme::StrongBorder, theme::StrongBorder);
+        return dc.Draw3dRect(rect, theme::Adapt(theme::StrongBorder), theme::Adapt(theme::StrongBorder));
     case SS_GRAYFRAME:
-        return dc.Draw3dRect(rect, theme::Border, theme::Border);
+        return dc.Draw3dRect(rect, theme::Adapt(theme::Border), theme::Adapt(theme::Border));
     case SS_WHITEFRAME:
-        return dc.Draw3dRect(rect, theme::Field, theme::Field);
+        return dc.Draw3dRect(rect, theme::Adapt(theme::Field), theme::Adapt(theme::Field));
     case SS_ETCHEDHORZ:
     case SS_ETCHEDVERT:
     case SS_ETCHEDFRAME:
@@ -172,7 +173,7 @@ void StaticBehaviour::PaintText(CDC& dc, const Colors& colors)
         flags |= DT_NOPREFIX;
     if (Style() & SS_ENDELLIPSIS)
         flags |= DT_END_ELLIPSIS;
-    dc.SetTextColor(IsEnabled() ? colors.text : theme::DisabledText);
+    dc.SetTextColor(IsEnabled() ? colors.text : theme::Adapt(theme::DisabledText));
     auto rect = ClientRect();
     dc.DrawText(Text(), &rect, flags);
 }
@@ -199,14 +200,14 @@ void StaticBehaviour::PaintEtched(CDC& dc, DWORD type)
 {
     auto rect = ClientRect();
     if (type == SS_ETCHEDFRAME) {
-        dc.Draw3dRect(rect, theme::Border, theme::Border);
+        dc.Draw3dRect(rect, theme::Adapt(theme::Border), theme::Adapt(theme::Border));
         return;
     }
     bool isHorizontal = type == SS_ETCHEDHORZ;
-    dc.FillSolidRect(
-        rect.left, rect.top, isHorizontal ? rect.Width() : 1, isHorizontal ? 1 : rect.Height(), theme::Border);
+    dc.FillSolidRect(rect.left, rect.top, isHorizontal ? rect.Width() : 1, isHorizontal ? 1 : rect.Height(),
+        theme::Adapt(theme::Border));
     dc.FillSolidRect(rect.left + !isHorizontal, rect.top + isHorizontal, isHorizontal ? rect.Width() : 1,
-        isHorizontal ? 1 : rect.Height(), theme::Field);
+        isHorizontal ? 1 : rect.Height(), theme::Adapt(theme::Field));
 }
 
 }

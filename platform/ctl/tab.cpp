@@ -2,6 +2,7 @@
 
 #include "platform/ctl/behaviour.h"
 #include "platform/gdi/imagelist.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CTabCtrl, CWnd)
 
@@ -311,7 +312,7 @@ void TabBehaviour::PaintItem(CDC& dc, int index)
         text.left += size.cx + 4;
     }
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(IsEnabled() ? theme::Text : theme::DisabledText);
+    dc.SetTextColor(theme::Adapt(IsEnabled() ? theme::Text : theme::DisabledText));
     dc.DrawText(item.text, &text, DT_SINGLELINE | DT_CENTER | DT_VCENTER);
     if (isSelected && HasFocus()) {
         CRect ring = item.rect;

@@ -3,6 +3,7 @@
 #include "platform/backend/display.h"
 #include "platform/ctl/behaviour.h"
 #include "platform/text/time.h"
+#include "platform/win/adapt.h"
 #include "platform/win/loop.h"
 
 #include <set>
@@ -336,11 +337,12 @@ void ToolTipBehaviour::Place(CPoint at)
 void ToolTipBehaviour::Paint(CDC& dc, const CRect&)
 {
     auto rect = ClientRect();
-    dc.FillSolidRect(rect, m_back);
-    dc.Draw3dRect(rect, theme::TipBorder, theme::TipBorder);
+    dc.FillSolidRect(rect, theme::AdaptGround(m_back));
+    auto border = theme::Adapt(theme::TipBorder);
+    dc.Draw3dRect(rect, border, border);
     rect.DeflateRect(6, 4);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(m_text);
+    dc.SetTextColor(theme::AdaptText(m_text));
     dc.DrawText(m_shown, &rect, TextFlags());
 }
 

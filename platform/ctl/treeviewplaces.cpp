@@ -3,6 +3,7 @@
 #include "platform/ctl/button.h"
 #include "platform/gdi/imagelist.h"
 #include "platform/gdi/shade.h"
+#include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
 
 void TreeBehaviour::AddRows(Item& item)
@@ -155,7 +156,7 @@ void TreeBehaviour::Paint(CDC& dc, const CRect& clip)
 {
     if (m_isLayoutDue)
         LayOut();
-    COLORREF back = m_back != CLR_NONE ? m_back : IsEnabled() ? theme::Field : theme::DisabledField;
+    COLORREF back = theme::AdaptGround(m_back != CLR_NONE ? m_back : IsEnabled() ? theme::Field : theme::DisabledField);
     dc.FillSolidRect(clip, back);
     int height = GetRowHeight();
     int last = std::min(static_cast<int>(Rows().size()) - 1, m_top + std::max(0, clip.bottom - 1) / height);
@@ -205,7 +206,9 @@ void TreeBehaviour::PaintRow(CDC& dc, Item& item, const CRect& row)
         m_images->Draw(&dc, isSelected ? item.selectedImage : item.image,
             { places.image.left, row.top + (row.Height() - m_images->GetImageSize().cy) / 2 }, ILD_TRANSPARENT);
 
-    COLORREF color = !IsEnabled() ? theme::DisabledText : m_textColor != CLR_NONE ? m_textColor : theme::Text;
+    COLORREF color = theme::AdaptText(!IsEnabled() ? theme::DisabledText
+            : m_textColor != CLR_NONE              ? m_textColor
+                                                   : theme::Text);
     bool isMarked = &item == m_dropTarget || (isSelected && (HasFocus() || Style() & TVS_SHOWSELALWAYS));
     if (isMarked) {
         bool isActive = HasFocus() || &item == m_dropTarget;
@@ -217,7 +220,7 @@ void TreeBehaviour::PaintRow(CDC& dc, Item& item, const CRect& row)
         dc.FillSolidRect(mark,
             isActive       ? theme::Selection
                 : isOnDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
-                           : theme::InactiveSelection);
+                           : theme::Adapt(theme::InactiveSelection));
         color = isActive ? theme::SelectionText : color;
     }
     dc.SetTextColor(color);

@@ -2,7 +2,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/dlg/common.h"
 #include "platform/res/texts.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 #include <cmath>
 
@@ -184,7 +184,7 @@ BOOL CColorDialog::OnInitDialog()
 void CColorDialog::State::Connect(CDialog& window)
 {
     paletteBox.draw = [this](CDC& dc, const CRect& rect) {
-        dc.FillSolidRect(rect, theme::Face);
+        dc.FillSolidRect(rect, theme::Adapt(theme::Face));
         for (int i = 0; i < std::ssize(palette); ++i) {
             auto cell = PaletteCell(i);
             auto own = palette[i];
@@ -237,7 +237,7 @@ void CColorDialog::State::Connect(CDialog& window)
             { shade.hue, shade.saturation, std::clamp(1 - static_cast<double>(point.y) / rect.Height(), 0.0, 1.0) });
     };
     preview.draw = [this](CDC& dc, const CRect& rect) {
-        dc.FillSolidRect(rect, theme::Face);
+        dc.FillSolidRect(rect, theme::Adapt(theme::Face));
         theme::FillRoundRect(dc, rect, 3, color, color, theme::Border);
     };
 }

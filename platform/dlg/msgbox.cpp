@@ -6,8 +6,8 @@
 #include "platform/gdi/guards.h"
 #include "platform/gdi/layout.h"
 #include "platform/res/texts.h"
+#include "platform/win/adapt.h"
 #include "platform/win/control.h"
-#include "platform/win/theme.h"
 
 namespace {
 
@@ -143,13 +143,13 @@ void CMessageBox::Paint()
     CContextObjHandler font(&dc, GetFont());
     CRect client;
     GetClientRect(&client);
-    dc.FillSolidRect(client.left, client.top, client.Width(), m_bandTop, theme::Field);
-    dc.FillSolidRect(client.left, m_bandTop, client.Width(), client.bottom - m_bandTop, theme::Face);
-    dc.FillSolidRect(client.left, m_bandTop, client.Width(), 1, theme::LightBorder);
+    dc.FillSolidRect(client.left, client.top, client.Width(), m_bandTop, theme::Adapt(theme::Field));
+    dc.FillSolidRect(client.left, m_bandTop, client.Width(), client.bottom - m_bandTop, theme::Adapt(theme::Face));
+    dc.FillSolidRect(client.left, m_bandTop, client.Width(), 1, theme::Adapt(theme::LightBorder));
     if (HasIcon())
         theme::DrawMessageIcon(dc, { MessageBoxMargin, MessageBoxMargin + 4 }, m_style & IconMask);
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(theme::Text);
+    dc.SetTextColor(theme::Adapt(theme::Text));
     int y = m_textAt.y;
     for (auto& line : m_lines) {
         dc.TextOut(m_textAt.x, y, line);

@@ -4,8 +4,8 @@
 #include "platform/ctl/static.h"
 #include "platform/ctl/tab.h"
 #include "platform/res/texts.h"
+#include "platform/win/adapt.h"
 #include "platform/win/control.h"
-#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CPropertyPage, CDialog)
 IMPLEMENT_DYNCREATE(CPropertySheet, CWnd)
@@ -583,7 +583,7 @@ LRESULT CPropertySheet::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_ERASEBKGND: {
         CRect client;
         GetClientRect(&client);
-        CDC::FromHandle(reinterpret_cast<HDC>(wParam))->FillSolidRect(client, theme::Face);
+        CDC::FromHandle(reinterpret_cast<HDC>(wParam))->FillSolidRect(client, theme::Adapt(theme::Face));
         return TRUE;
     }
     case WM_CLOSE:

@@ -2,7 +2,6 @@
 
 #include "platform/gdi/shade.h"
 #include "platform/win/painted.h"
-#include "platform/win/record.h"
 #include "platform/win/scheme.h"
 
 static thread_local bool isOnPaleGround = false;
@@ -17,23 +16,26 @@ theme::OnGround::~OnGround()
     isOnPaleGround = m_before;
 }
 
-bool theme::FollowsFrame(HWND handle)
-{
-    auto* window = FindRecord(handle);
-    while (window && !(window->exStyle & WS_EX_FOLLOWSFRAME))
-        window = window->parent;
-    return window;
-}
-
 COLORREF theme::Adapt(COLORREF color)
 {
-    constexpr std::pair<COLORREF, XTPColor> Roles[]
-        = { { Face, xtpColorSite }, { Field, xtpColorWindow }, { DisabledField, xtpColorSite }, { Text, xtpColorText },
-              { DisabledText, xtpColorDisabledText }, { Border, xtpColorEditBorder },
-              { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator }, { Accent, xtpColorAccent },
-              { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot }, { HotFill, xtpColorCheckedFill } };
+    constexpr COLORREF Balloon = RGB(255, 255, 225);
+    constexpr std::pair<COLORREF, XTPColor> Roles[] = { { Face, xtpColorSite }, { Field, xtpColorWindow },
+        { DisabledField, xtpColorSite }, { Text, xtpColorText }, { DisabledText, xtpColorDisabledText },
+        { Border, xtpColorEditBorder }, { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator },
+        { Accent, xtpColorAccent }, { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot },
+        { HotFill, xtpColorCheckedFill }, { Grid, xtpColorSeparator }, { Balloon, xtpColorBar } };
     auto* role = std::ranges::find(Roles, color, [](auto& each) { return each.first; });
     return role != std::end(Roles) && !isOnPaleGround && FollowsFrame(GetPaintedWindow())
         ? CXTPColorTable().Get(role->second)
         : color;
+}
+
+COLORREF theme::AdaptGround(COLORREF ground)
+{
+    return IsDark(ground) ? ground : Adapt(ground);
+}
+
+COLORREF theme::AdaptText(COLORREF text)
+{
+    return IsDark(text) ? Adapt(text) : text;
 }

@@ -2,8 +2,8 @@
 
 #include "platform/win/theme.h"
 
-// Standard controls are light, as dialogs are. Inside a window with this extended style they take the scheme of its
-// frame.
+// Dialogs and pop-ups take the scheme of their frame. Standard controls in a pane are light, unless it or a window
+// around them has this extended style.
 constexpr DWORD WS_EX_FOLLOWSFRAME = 0x20000000;
 
 namespace theme {
@@ -23,5 +23,8 @@ private:
 
 // One of the theme's colors as the window that is being drawn shows it; any other color stays.
 COLORREF Adapt(COLORREF color);
+// For colors that somebody named: black is a text's role and white a ground's, never the other way round.
+COLORREF AdaptGround(COLORREF ground);
+COLORREF AdaptText(COLORREF text);
 
 }

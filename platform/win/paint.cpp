@@ -2,9 +2,9 @@
 
 #include "platform/base/clock.h"
 #include "platform/gdi/context.h"
+#include "platform/win/adapt.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/painted.h"
-#include "platform/win/theme.h"
 
 #include <cstring>
 
@@ -79,7 +79,10 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     auto& surface = record.surface;
     if (surface && surface->Width() == size.cx && surface->Height() == size.cy && surface->Scale() == scale)
         return surface;
-    auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale, true, ToPixel(theme::Face));
+    theContexts.push_back({ nullptr, nullptr, record.handle }); // whose colors are meant
+    auto ground = theme::Adapt(theme::Face);
+    theContexts.pop_back();
+    auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale, true, ToPixel(ground));
     if (surface && surface->Scale() == scale)
         CopyPixels(*surface, *fresh);
     if (record.display)
@@ -296,10 +299,14 @@ LRESULT DefaultEraseBackground(WindowRecord& record, HDC dc)
     auto* context = CDC::FromHandle(dc);
     if (!brush || !context)
         return FALSE;
-    CBrush background;
-    background.Attach(brush);
     CRect clip;
     context->GetClipBox(&clip);
+    if (auto* data = static_cast<BrushData*>(brush); data->fill == BrushData::Fill::Solid) {
+        context->FillSolidRect(&clip, theme::AdaptGround(data->color));
+        return TRUE;
+    }
+    CBrush background;
+    background.Attach(brush);
     context->FillRect(&clip, &background);
     background.Detach();
     return TRUE;

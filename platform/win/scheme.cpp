@@ -1,7 +1,8 @@
 #include "platform/win/scheme.h"
 
+#include "platform/win/adapt.h"
 #include "platform/win/painted.h"
-#include "platform/win/theme.h"
+#include "platform/win/record.h"
 
 #include <map>
 
@@ -36,18 +37,19 @@ constexpr Palette Palettes[] = {
 };
 
 std::map<HWND, ColorScheme> theFrameSchemes;
+std::optional<ColorScheme> theLastScheme; // for windows without a frame, such as the sign-in
 
 std::optional<ColorScheme> FindScheme(HWND handle)
 {
-    for (auto* window = CWnd::FromHandle(handle); window;) {
-        if (auto found = theFrameSchemes.find(window->m_hWnd); found != theFrameSchemes.end())
+    // What is kept while nothing is drawn is adapted when it is used.
+    auto* window = FindRecord(handle);
+    if (!window)
+        return {};
+    for (; window; window = window->parent ? window->parent : FindRecord(window->owner)) {
+        if (auto found = theFrameSchemes.find(window->handle); found != theFrameSchemes.end())
             return found->second;
-        auto style = window->GetStyle();
-        if (!(style & WS_CHILD) && ((style & WS_CAPTION) == WS_CAPTION || window->IsDialog()))
-            return ColorScheme::Light;
-        window = style & WS_CHILD ? window->GetParent() : window->GetWindow(GW_OWNER);
     }
-    return {};
+    return theLastScheme;
 }
 
 }
@@ -100,10 +102,20 @@ COLORREF GetSchemeColor(ColorScheme scheme, int index)
 void SetWindowScheme(CWnd& frame, ColorScheme scheme)
 {
     std::erase_if(theFrameSchemes, [](auto& entry) { return !IsWindow(entry.first); });
+    if (!(frame.GetStyle() & WS_CHILD))
+        theLastScheme = scheme;
     auto [entry, isNew] = theFrameSchemes.try_emplace(frame.m_hWnd, scheme);
     if (!isNew && std::exchange(entry->second, scheme) == scheme)
         return;
     RepaintWithOwnedWindows(frame.m_hWnd);
+}
+
+bool theme::FollowsFrame(HWND handle)
+{
+    auto* window = FindRecord(handle);
+    while (window && window->parent && !(window->exStyle & WS_EX_FOLLOWSFRAME))
+        window = window->parent;
+    return window && (window->exStyle & WS_EX_FOLLOWSFRAME || !theFrameSchemes.contains(window->handle));
 }
 
 COLORREF CXTPColorTable::Get(int index) const

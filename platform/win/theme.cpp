@@ -193,17 +193,17 @@ void DrawCheckMark(CDC& dc, const CRect& rect, const State& state)
         StrokeLine(dc, box, { { 3.2, 6.6 }, { 5.6, 9.2 }, { 9.9, 3.8 } }, 1.7, Adapt(mark));
     else if (state.check == BST_INDETERMINATE) {
         box.DeflateRect(3, 3);
-        dc.FillSolidRect(box, mark);
+        dc.FillSolidRect(box, Adapt(mark));
     }
 }
 
 void DrawRadioMark(CDC& dc, const CRect& rect, const State& state)
 {
     CRect box = Centred(rect, ThemeCheckSize, ThemeCheckSize);
-    FillCircle(dc, box, 6.5, state.isDisabled ? LightBorder : state.isHot ? HotBorder : StrongBorder);
-    FillCircle(dc, box, 5.5, state.isDisabled ? DisabledField : state.isPressed ? HotFill : Field);
+    FillCircle(dc, box, 6.5, Adapt(state.isDisabled ? LightBorder : state.isHot ? HotBorder : StrongBorder));
+    FillCircle(dc, box, 5.5, Adapt(state.isDisabled ? DisabledField : state.isPressed ? HotFill : Field));
     if (state.check)
-        FillCircle(dc, box, 3, state.isDisabled ? DisabledText : Accent);
+        FillCircle(dc, box, 3, Adapt(state.isDisabled ? DisabledText : Accent));
 }
 
 void DrawGroupFrame(CDC& dc, const CRect& rect, const CRect& gap)
@@ -212,7 +212,8 @@ void DrawGroupFrame(CDC& dc, const CRect& rect, const CRect& gap)
     int width = rect.Width(), height = rect.Height();
     if (width < 2 * Radius || height < 2 * Radius)
         return;
-    auto horizontal = [&](int y, int from, int to) { dc.FillSolidRect(from, y, to - from, 1, Border); };
+    auto border = Adapt(Border);
+    auto horizontal = [&](int y, int from, int to) { dc.FillSolidRect(from, y, to - from, 1, border); };
     if (gap.IsRectEmpty())
         horizontal(rect.top, rect.left + Radius, rect.right - Radius);
     else {
@@ -220,15 +221,15 @@ void DrawGroupFrame(CDC& dc, const CRect& rect, const CRect& gap)
         horizontal(rect.top, std::min<int>(gap.right, rect.right - Radius), rect.right - Radius);
     }
     horizontal(rect.bottom - 1, rect.left + Radius, rect.right - Radius);
-    dc.FillSolidRect(rect.left, rect.top + Radius, 1, height - 2 * Radius, Border);
-    dc.FillSolidRect(rect.right - 1, rect.top + Radius, 1, height - 2 * Radius, Border);
+    dc.FillSolidRect(rect.left, rect.top + Radius, 1, height - 2 * Radius, border);
+    dc.FillSolidRect(rect.right - 1, rect.top + Radius, 1, height - 2 * Radius, border);
     for (int corner = 0; corner < 4; ++corner) {
         bool isRight = corner & 1, isLow = corner & 2;
         CRect box { CPoint(isRight ? rect.right - Radius : rect.left, isLow ? rect.bottom - Radius : rect.top),
             CSize(Radius, Radius) };
         ForEachPixel(dc, box, [&](double x, double y, double unit, std::uint32_t& pixel) {
             double distance = std::hypot(x - (isRight ? 0 : Radius), y - (isLow ? 0 : Radius));
-            Blend(pixel, Border, (0.5 - std::abs(distance - (Radius - 0.5))) * unit + 0.5);
+            Blend(pixel, border, (0.5 - std::abs(distance - (Radius - 0.5))) * unit + 0.5);
         });
     }
 }
@@ -261,9 +262,9 @@ void DrawSpinButton(CDC& dc, const CRect& rect, Arrow arrow, const State& state)
 
 void DrawHeaderItem(CDC& dc, const CRect& rect, const State& state)
 {
-    dc.FillSolidRect(rect, state.isPressed ? HotFill : state.isHot ? HotRow : Face);
-    dc.FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, LightBorder);
-    dc.FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, LightBorder);
+    dc.FillSolidRect(rect, Adapt(state.isPressed ? HotFill : state.isHot ? HotRow : Face));
+    dc.FillSolidRect(rect.left, rect.bottom - 1, rect.Width(), 1, Adapt(LightBorder));
+    dc.FillSolidRect(rect.right - 1, rect.top + 3, 1, rect.Height() - 7, Adapt(LightBorder));
 }
 
 void DrawTab(CDC& dc, const CRect& rect, bool isSelected, bool isBelow, const State& state)
@@ -272,14 +273,14 @@ void DrawTab(CDC& dc, const CRect& rect, bool isSelected, bool isBelow, const St
     CRect face = rect;
     if (!isSelected)
         face.DeflateRect(0, isBelow, 0, !isBelow);
-    dc.FillSolidRect(face, isSelected ? Field : state.isHot ? HotRow : Face);
+    dc.FillSolidRect(face, Adapt(isSelected ? Field : state.isHot ? HotRow : Face));
     if (isSelected)
-        dc.FillSolidRect(rect.left, isBelow ? rect.top : rect.bottom - Mark, rect.Width(), Mark, Accent);
+        dc.FillSolidRect(rect.left, isBelow ? rect.top : rect.bottom - Mark, rect.Width(), Mark, Adapt(Accent));
 }
 
 void DrawTabPane(CDC& dc, const CRect& rect)
 {
-    dc.FillSolidRect(rect, Face);
+    dc.FillSolidRect(rect, Adapt(Face));
     FrameRect(dc, rect, LightBorder);
 }
 
@@ -321,9 +322,9 @@ void DrawExpandBox(CDC& dc, const CRect& rect, bool isExpanded)
 {
     CRect box = Centred(rect, 9, 9);
     FillShape(dc, box, 1, { Field, StrongBorder });
-    dc.FillSolidRect(box.left + 2, box.top + 4, 5, 1, Accent);
+    dc.FillSolidRect(box.left + 2, box.top + 4, 5, 1, Adapt(Accent));
     if (!isExpanded)
-        dc.FillSolidRect(box.left + 4, box.top + 2, 1, 5, Accent);
+        dc.FillSolidRect(box.left + 4, box.top + 2, 1, 5, Adapt(Accent));
 }
 
 void DrawFocusRing(CDC& dc, const CRect& rect)

@@ -6,7 +6,7 @@
 #include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/sec/cipher.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
@@ -82,7 +82,7 @@ void CLoginServerBox::OnPaint()
     CClientDC dc(this);
     dc.SelectObject(GetFont());
     dc.SetBkMode(TRANSPARENT);
-    dc.SetTextColor(theme::Text);
+    dc.SetTextColor(theme::Adapt(theme::Text));
     dc.DrawText(m_text, &rect, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 

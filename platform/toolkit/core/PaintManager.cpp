@@ -4,7 +4,7 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/Themes.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNAMIC(CXTPPaintManager, CObject)
 
@@ -528,5 +528,5 @@ CXTPPaintManagerColor::operator COLORREF() const
 {
     if (!IsDefaultValue())
         return m_custom;
-    return m_role ? XTPPaintManager()->GetColor(*m_role) : m_standard;
+    return m_role ? XTPPaintManager()->GetColor(*m_role) : theme::Adapt(m_standard);
 }

@@ -4,8 +4,8 @@
 #include "platform/dlg/ddx.h"
 #include "platform/res/texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/adapt.h"
 #include "platform/win/control.h"
-#include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CXTColorPopup, CWnd)
 IMPLEMENT_DYNCREATE(CXTColorPicker, CXTButton)
@@ -140,18 +140,19 @@ void CXTColorPopup::OnPaint()
     CContextObjHandler font(&dc, &theme::GetDefaultFont());
     dc.SetBkMode(TRANSPARENT);
     CXTPClientRect client(this);
-    dc.FillSolidRect(client, RGB(252, 253, 255));
-    dc.Draw3dRect(client, theme::StrongBorder, theme::StrongBorder);
+    dc.FillSolidRect(client, theme::Adapt(theme::Field));
+    dc.Draw3dRect(client, theme::Adapt(theme::StrongBorder), theme::Adapt(theme::StrongBorder));
 
     auto drawHot = [&](CRect rect, bool isHot, bool isCurrent) {
         if (!isHot && !isCurrent)
             return;
-        dc.FillSolidRect(rect, isHot ? theme::HotFill : theme::HotRow);
-        dc.Draw3dRect(rect, isHot ? theme::HotBorder : theme::Accent, isHot ? theme::HotBorder : theme::Accent);
+        dc.FillSolidRect(rect, isHot ? theme::Adapt(theme::HotFill) : theme::Adapt(theme::HotRow));
+        dc.Draw3dRect(rect, isHot ? theme::Adapt(theme::HotBorder) : theme::Adapt(theme::Accent),
+            isHot ? theme::Adapt(theme::HotBorder) : theme::Adapt(theme::Accent));
     };
     auto drawSwatch = [&](CRect rect, COLORREF color) {
         dc.FillSolidRect(rect, color);
-        dc.Draw3dRect(rect, theme::Border, theme::Border);
+        dc.Draw3dRect(rect, theme::Adapt(theme::Border), theme::Adapt(theme::Border));
     };
     for (int i = 0; i < std::ssize(m_colors); ++i) {
         CRect rect = GetCellRect(i);
@@ -168,7 +169,7 @@ void CXTColorPopup::OnPaint()
         drawHot(rect, line == m_hot, false);
         if (line == Default)
             drawSwatch({ rect.left + 4, rect.top + 4, rect.left + 18, rect.bottom - 4 }, m_default);
-        CColorText color(&dc, theme::Text);
+        CColorText color(&dc, theme::Adapt(theme::Text));
         dc.DrawText(CString(line == Default ? DefaultText : MoreText), rect, DT_CENTER | DT_SINGLELINE | DT_VCENTER);
     }
 }
@@ -271,12 +272,13 @@ void CXTColorPicker::DrawItem(DRAWITEMSTRUCT* draw)
     DrawFace(dc, rect, state);
     constexpr int ArrowWidth = 14;
     CRect arrow { rect.right - ArrowWidth - 2, rect.top, rect.right - 2, rect.bottom };
-    theme::DrawArrow(*dc, arrow, theme::Arrow::Down, state.isDisabled ? theme::DisabledText : theme::Text);
+    theme::DrawArrow(*dc, arrow, theme::Arrow::Down,
+        state.isDisabled ? theme::Adapt(theme::DisabledText) : theme::Adapt(theme::Text));
     rect.DeflateRect(4, 4, ArrowWidth + 4, 4);
     if (rect.IsRectEmpty())
         return;
-    dc->FillSolidRect(rect, state.isDisabled ? theme::DisabledField : GetColor());
-    dc->Draw3dRect(rect, theme::Border, theme::Border);
+    dc->FillSolidRect(rect, state.isDisabled ? theme::Adapt(theme::DisabledField) : GetColor());
+    dc->Draw3dRect(rect, theme::Adapt(theme::Border), theme::Adapt(theme::Border));
 }
 
 void CXTColorPicker::OnClicked()

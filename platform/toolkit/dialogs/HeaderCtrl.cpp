@@ -1,6 +1,6 @@
 #include "platform/toolkit/dialogs/HeaderCtrl.h"
 
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CXTHeaderCtrlTheme, CObject)
 IMPLEMENT_DYNCREATE(CXTHeaderCtrl, CHeaderCtrl)
@@ -40,7 +40,7 @@ void CXTHeaderCtrlTheme::OnDrawItemText(CDC* dc, CXTHeaderCtrl* header, int inde
     rect.DeflateRect(HeaderTextGap, 0);
     int format = header->GetItemFormat(index) & HDF_JUSTIFYMASK;
     UINT alignment = format == HDF_CENTER ? DT_CENTER : format == HDF_RIGHT ? DT_RIGHT : DT_LEFT;
-    CColorText color(dc, header->IsWindowEnabled() ? theme::Text : theme::DisabledText);
+    CColorText color(dc, theme::Adapt(header->IsWindowEnabled() ? theme::Text : theme::DisabledText));
     dc->SetBkMode(TRANSPARENT);
     auto text = header->GetItemText(index);
     if (text.Find('\n') < 0) {

@@ -1,7 +1,7 @@
 #include "platform/toolkit/dialogs/TipWindow.h"
 
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CXTTipWindow, CWnd)
 
@@ -113,10 +113,10 @@ void CXTTipWindow::OnPaint()
 {
     CPaintDC dc(this);
     CXTPClientRect client(this);
-    dc.FillSolidRect(client, theme::Tip);
-    dc.Draw3dRect(client, theme::TipBorder, theme::TipBorder);
+    dc.FillSolidRect(client, theme::Adapt(theme::Tip));
+    dc.Draw3dRect(client, theme::Adapt(theme::TipBorder), theme::Adapt(theme::TipBorder));
     dc.SetBkMode(TRANSPARENT);
-    CColorText color(&dc, theme::Text);
+    CColorText color(&dc, theme::Adapt(theme::Text));
     CRect rect = client;
     rect.DeflateRect(m_margins.cx + 1, m_margins.cy + 1);
     if (!m_title.IsEmpty()) {

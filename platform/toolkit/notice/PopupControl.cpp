@@ -1,11 +1,12 @@
 #include "platform/toolkit/notice/PopupControl.h"
 
+#include "platform/gdi/readable.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/toolkit/notice/PopupStack.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNAMIC(CXTPPopupItem, CObject)
 IMPLEMENT_DYNCREATE(CXTPPopupPaintManager, CObject)
@@ -71,8 +72,9 @@ CFont* CXTPPopupPaintManager::GetTextFont()
 void CXTPPopupPaintManager::DrawBackground(CDC* dc, const CRect& rect)
 {
     constexpr int BandHeight = 4;
-    dc->FillSolidRect(rect, theme::Face);
-    dc->Draw3dRect(rect, theme::StrongBorder, theme::StrongBorder);
+    auto border = theme::Adapt(theme::StrongBorder);
+    dc->FillSolidRect(rect, theme::Adapt(theme::Face));
+    dc->Draw3dRect(rect, border, border);
     dc->FillSolidRect(rect.left, rect.top, rect.Width(), BandHeight, theme::Accent);
 }
 
@@ -96,7 +98,7 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
     }
     case CXTPPopupItem::Kind::Text: {
         CContextObjHandler font(dc, item->GetFont());
-        CColorText color(dc, item->m_color);
+        CColorText color(dc, MakeReadable(item->m_color, dc->GetPixel(rect.left, rect.top)));
         dc->SetBkMode(TRANSPARENT);
         dc->DrawText(item->m_text, rect, item->m_format);
         if (!item->m_isUnderlined && !(isHot && item->m_isClickable))

@@ -19,16 +19,17 @@ constexpr int CellIconSize = 16;
 CXTPReportPaintManager::CXTPReportPaintManager()
     : m_textColor(theme::Text)
     , m_backColor(RGB(255, 255, 255))
-    , m_highlightColor(theme::Selection)
-    , m_highlightTextColor(theme::SelectionText)
     , m_hyperlinkColor(theme::Accent)
     , m_gridLineColor(theme::Grid)
     , m_greyColor(RGB(110, 122, 140))
-    , m_captionTextColor(RGB(28, 48, 84))
+    , m_captionTextColor(theme::Text)
     , m_headerColor(theme::Face)
     , m_groupColor(theme::Face)
-    , m_groupTextColor(RGB(31, 73, 125))
+    , m_groupTextColor(theme::Accent)
 {
+    // The same on every ground.
+    m_highlightColor = theme::Selection;
+    m_highlightTextColor = theme::SelectionText;
     LOGFONT font;
     XTPPaintManager()->GetIconFont()->GetLogFont(&font);
     SetTextFont(font);

@@ -303,7 +303,7 @@ TEST_F(BarTest, AltReachesTheToolBarThatStandsInForAHiddenMenuBar)
     EXPECT_FALSE(menu_tracker::IsAnyOpen());
 }
 
-TEST_F(BarTest, EachFrameHasItsOwnSchemeAndItsDialogsStayLight)
+TEST_F(BarTest, EachFrameHasItsOwnSchemeWithItsDialogs)
 {
     auto surfaceIn = [](CWnd& window) {
         CClientDC dc(&window);
@@ -317,13 +317,19 @@ TEST_F(BarTest, EachFrameHasItsOwnSchemeAndItsDialogsStayLight)
     SetWindowScheme(site, ColorScheme::Dark);
     SetWindowScheme(other, ColorScheme::Blue);
     std::pair<CWnd*, ColorScheme> cases[] = { { &site.client, ColorScheme::Dark }, { &menu, ColorScheme::Dark },
-        { &dialog, ColorScheme::Light }, { &other.client, ColorScheme::Blue } };
+        { &dialog, ColorScheme::Dark }, { &other.client, ColorScheme::Blue } };
     for (auto [window, scheme] : cases)
         EXPECT_EQ(surfaceIn(*window), GetSchemeColor(scheme, xtpColorSite));
     other.DestroyWindow();
 
+    {
+        CClientDC dc(&dialog);
+        EXPECT_EQ(theme::Adapt(theme::Face), GetSchemeColor(ColorScheme::Dark, xtpColorSite));
+        EXPECT_EQ(theme::AdaptGround(RGB(0, 0, 0)), RGB(0, 0, 0)) << "a dark ground stays";
+        EXPECT_EQ(theme::AdaptText(RGB(255, 255, 255)), RGB(255, 255, 255));
+    }
     CClientDC dc(&site.client);
-    EXPECT_EQ(theme::Adapt(theme::Face), theme::Face) << "standard controls follow only where that is asked for";
+    EXPECT_EQ(theme::Adapt(theme::Face), theme::Face) << "controls in panes follow only where that is asked for";
     site.client.ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     EXPECT_EQ(theme::Adapt(theme::Face), GetSchemeColor(ColorScheme::Dark, xtpColorSite));
     theme::OnGround paleRow(RGB(255, 228, 225));
