@@ -17,7 +17,7 @@ enum FrameCommand : UINT {
     FirstPopupAddress = 24001,
     LastPopupAddress = 25000,
     FirstFavourite = 50001,
-    LastFavourite = 60000,
+    LastFavourite = 57343, // the numbers of the platform's own commands follow
 
     FirstCommonPage = 5955,
     LastCommonPage = 5974,

@@ -103,7 +103,7 @@ void TestTrading::StartTwoServices()
 
 void TestTrading::Fill(const std::string& code, double price)
 {
-    constexpr int LongEnoughMs = 61'000; // odd lots trade once a minute
+    constexpr int LongEnoughMs = 65'000; // odd lots trade once a minute, and an opening waits for its price
     broker.SetPrice(code, broker::Decimal(price));
     broker.Advance(LongEnoughMs);
 }

@@ -172,9 +172,9 @@ NamedLists CCloudeSvc::ReadLocalLists() const
     NamedLists lists;
     CString id, name, symbols;
     for (int i = 0; m_lists->GetSymbolListInfo(i, id, name, symbols, ListCloud); ++i) {
-        CStringArray ids;
-        m_lists->GetSymbolListIDs(ListCloud, id, nullptr, &ids);
-        lists.push_back({ id, { ids.begin(), ids.end() } });
+        CQOSymbolList* list = nullptr;
+        if (m_lists->GetSymbolList(id, list, ListCloud))
+            lists.push_back({ id, list->entries }); // with its headings
     }
     return lists;
 }

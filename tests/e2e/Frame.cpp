@@ -175,6 +175,8 @@ TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
             WaitFor(TextWith("尚未登入交易")); // nobody can sign for it yet
             Press("Return");
         }
+        WaitFor(TextWith("匯入會取代"));
+        Press("alt+y");
         WaitFor(Text("匯入成功"));
         Press("Return");
         WaitUntilGone(Text("匯入成功"));

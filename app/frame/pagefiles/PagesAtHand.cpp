@@ -1,9 +1,9 @@
 #include "app/frame/pagefiles/PagesAtHand.h"
 
 #include "app/frame/menus/FrameMenus.h"
-#include "app/frame/PageMove.h"
 #include "app/frame/pagefiles/FileError.h"
 #include "app/frame/pagefiles/PageCommands.h"
+#include "app/frame/PageMove.h"
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
@@ -51,7 +51,7 @@ void FollowInCommonPages(const PageMove& move)
         pages.Save(GetCommonPagesFile());
 }
 
-REGISTER_FEATURE(CPagesAtHand, 4) // last, since the numbers of other commands lie among those of the favourites
+REGISTER_FEATURE(CPagesAtHand, 4)
 
 BEGIN_MESSAGE_MAP(CPagesAtHand, CFrameFeature)
 ON_COMMAND_RANGE(FirstSystemPage, LastSystemPage, OnSystemPage)

@@ -12,14 +12,14 @@ struct Program {
         service.Create(&parent, 1);
         service.SetSymbolListMgr(&lists);
     }
-    NamedLists Read() const
+    NamedLists Read()
     {
         NamedLists found;
         CString id, name, symbols;
         for (int i = 0; lists.GetSymbolListInfo(i, id, name, symbols, ListCloud); ++i) {
-            CStringArray ids;
-            lists.GetSymbolListIDs(ListCloud, id, nullptr, &ids);
-            found.push_back({ id, { ids.begin(), ids.end() } });
+            CQOSymbolList* list = nullptr;
+            lists.GetSymbolList(id, list, ListCloud);
+            found.push_back({ id, list->entries });
         }
         return found;
     }

@@ -369,7 +369,8 @@ TEST_F(CellTest, DrawingToolsGoWithTheShownPane)
     Cell().GetActivePaneData()->AddTool("line");
     for (UINT answer : { IDCANCEL, IDOK }) {
         frame.Then([answer] {
-            EXPECT_TRUE(ShowsText(Dialog(), "1 個"));
+            EXPECT_TRUE(
+                std::ranges::any_of(DrawnTexts(Dialog()), [](auto& shown) { return shown.text.Find(" 1 個") >= 0; }));
             Dialog().SendMessage(WM_COMMAND, answer);
         });
         Command(CmdClearTools);

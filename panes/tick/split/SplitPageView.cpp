@@ -237,7 +237,8 @@ void CSplitPageView::ChooseOverview()
     auto* pane = IsNineGridPage() ? GetTickPane(CSplitPageSetting::OverviewCell) : nullptr;
     if (!pane || !pane->IsInitialized() || !pane->GetStockKey())
         return;
-    for (int type : { m_setting.GetContent(CSplitPageSetting::OverviewCell), int { ChildQuickView }, int { ChildChart } }) {
+    for (int type :
+        { m_setting.GetContent(CSplitPageSetting::OverviewCell), int { ChildQuickView }, int { ChildChart } }) {
         pane->SelectChildType(type);
         if (pane->IsChildTypeAvailable())
             return;

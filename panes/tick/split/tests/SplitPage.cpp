@@ -108,7 +108,7 @@ TEST_F(SplitPage, TheNineGridSurroundsAnOverview)
     ASSERT_TRUE(Open("&lt;data Extra=&quot;QNVSPPage&quot; WatchListID=&quot;3,L01,L0102&quot;/>"));
     ASSERT_EQ(Split().GetPaneFrameCount(), 9);
     Look("ninegrid");
-    EXPECT_EQ(Settings(3).GetSubchart(), ChildIntegrated);
+    EXPECT_EQ(Settings(3).GetSubchart(), ChildChart) << "a warrant has no integrated quote";
     user.Click(*Pane(2), { 50, 60 });
     EXPECT_EQ(SymbolOf(3), SymbolOf(2));
     auto first = SymbolOf(0);
