@@ -2,6 +2,7 @@
 
 #include "pages/FunctionKeys.h"
 #include "pages/View.h"
+#include "platform/ctl/edit.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/ime.h"
 #include "shell/AppValues.h"
@@ -45,9 +46,11 @@ CString GatherTyped(const MSG& first)
     return MbLeft(text, MostUnits);
 }
 
+// A text that can only be read takes nothing.
 bool IsForField(const MSG& message)
 {
-    return message.hwnd && ::SendMessage(message.hwnd, WM_GETDLGCODE) & DLGC_HASSETSEL;
+    return message.hwnd && ::SendMessage(message.hwnd, WM_GETDLGCODE) & DLGC_HASSETSEL
+        && !(::GetWindowLong(message.hwnd, GWL_STYLE) & ES_READONLY);
 }
 
 constexpr UINT FrameCommands[] = { 6201, 6203, 6251, 6483, 6484 };

@@ -43,7 +43,7 @@ namespace {
 
 constexpr const char* FrameClass = "ZoltOryxHKWnd";
 constexpr UINT TradeTemplateId = 1014;
-constexpr UINT ConfirmExitText = 230;
+constexpr UINT FrameConfirmExitText = 230;
 constexpr UINT VersionText = 59401;
 constexpr UINT NotLoggedInText = 60110;
 constexpr UINT SimulationText = 64907;
@@ -78,7 +78,7 @@ bool ConfirmExit(CWnd* parent)
     auto message = GetExitMessage();
     auto warning = WarnOfWaitingOrders();
     if ((message.IsEmpty() || !warning.IsEmpty())
-        && qoShowMessageStr(parent, GetString(ConfirmExitText) + warning, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        && qoShowMessageStr(parent, GetString(FrameConfirmExitText) + warning, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return false;
     if (message.IsEmpty())
         return true;
