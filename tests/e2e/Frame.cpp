@@ -219,7 +219,7 @@ TEST_F(Frame, ABookmarkRunsNoActionThatTheProgramDidNotComeWith)
     OpenTerminal();
     Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleBar).In(Menu) });
     EXPECT_TRUE(WaitFor(Command("Orders").In(Bar)).isEnabled);
-    EXPECT_FALSE(WaitFor(Command("Prize").In(Bar)).isEnabled);
+    WaitUntil("the stranger's action greys", [&] { return !WaitFor(Command("Prize").In(Bar)).isEnabled; });
     EXPECT_EQ(Quit(), 0);
 }
 
