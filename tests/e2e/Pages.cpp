@@ -241,9 +241,11 @@ TEST_F(Pages, FollowTheirFileAndSpareWhatAnotherWorkspaceSaved)
         WaitForCells(cells + 1);
         Press("ctrl+s");
     };
+    auto unsplit = Cell.FindAll(Look()).size();
     saveSplit();
     WaitFor(Class("CChildFrame").Where("saved", [](auto& seen) { return seen.text == "Table"; }));
     ClickAt(Text("Table").In(tabs).FindAll(Look()).front().rect.CenterPoint());
+    WaitForCells(unsplit);
     saveSplit();
     WaitFor(TextWith("另一個工作區"));
     Click(Control(IDNO));
