@@ -50,10 +50,10 @@ protected:
     void AskForComponent()
     {
         auto host = "127.0.0.1:" + std::to_string(m_server.Port());
-        m_manifest = R"(<Result><Modules><Module Name="元件" UnInstallKey="Part" Version="1.10" MustRemove="1")"
+        m_manifest = R"(<Result><Modules><Module Name="元件" UnInstallKey="Viewer" Version="1.10" MustRemove="1")"
                      R"( InstantInstall="1" Path="http://)"
             + host + R"(/setup" Command="/elsewhere"/></Modules></Result>)";
-        Sign("Part 1.10 " + terminal.GetFolder());
+        Sign("Viewer 1.10 " + terminal.GetFolder());
         std::ofstream(terminal.GetFolder() + "/qo.ini", std::ios::app) << "[Site]\nHtmlServer=" << host << "\n";
     }
 

@@ -24,18 +24,18 @@ TEST(Installer, IsTrustedForWhatThePublisherSigned)
         WriteWholeFile(folder + "/setup.sig", package.signature);
         return ReadTrustedInstaller(folder + "/setup", name);
     };
-    auto release = read("Part 1.10 /S \"a b\"", "Part");
+    auto release = read("Viewer 1.10 /S \"a b\"", "Viewer");
     ASSERT_TRUE(release);
     EXPECT_EQ(release->arguments, (std::vector<CString> { "/S", "a b" }));
-    EXPECT_FALSE(read("Other 1.10", "Part"));
-    EXPECT_FALSE(read("Part", "Part"));
+    EXPECT_FALSE(read("Other 1.10", "Viewer"));
+    EXPECT_FALSE(read("Viewer", "Viewer"));
 
     RememberComponent(*release);
-    EXPECT_TRUE(read("Part 1.10", "Part"));
-    EXPECT_FALSE(read("Part 1.9", "Part"));
-    EXPECT_FALSE(read("Part 1.9", ""));
+    EXPECT_TRUE(read("Viewer 1.10", "Viewer"));
+    EXPECT_FALSE(read("Viewer 1.9", "Viewer"));
+    EXPECT_FALSE(read("Viewer 1.9", ""));
 
-    WriteWholeFile(folder + "/setup", "exit\n#!qo-release Part 9\n");
+    WriteWholeFile(folder + "/setup", "exit\n#!qo-release Viewer 9\n");
     EXPECT_FALSE(ReadTrustedInstaller(folder + "/setup"));
     Services().Set(static_cast<CRegConfig*>(nullptr));
     SetRegistryFolder("");
