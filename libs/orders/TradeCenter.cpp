@@ -214,6 +214,13 @@ std::vector<COrder> CTradeCenter::GetQueryData(
     return found;
 }
 
+const std::map<CString, GXP_MATCH_RECORD>& CTradeCenter::GetFills(const CString& account) const
+{
+    static const std::map<CString, GXP_MATCH_RECORD> none;
+    auto book = m_queries->books.find(account);
+    return book == m_queries->books.end() ? none : book->second.fills;
+}
+
 void CTradeCenter::SetQueryData(int)
 {
     m_queries->WantAll();

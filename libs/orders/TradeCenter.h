@@ -3,6 +3,7 @@
 #include "libs/orders/NotifyWindows.h"
 #include "libs/orders/Order.h"
 
+#include <map>
 #include <memory>
 
 class ITSParam;
@@ -23,6 +24,7 @@ public:
     GX_DEAL GetDealType(const CString& symbol) const;
     // An empty symbol or account takes all, GX_DEAL_NONE all markets.
     std::vector<COrder> GetQueryData(int market, int kind, const CString& symbol, const CString& account) const;
+    const std::map<CString, GXP_MATCH_RECORD>& GetFills(const CString& account) const;
     void SetQueryData(int = 1); // reads all accounts anew
     void Refresh(const CString& account);
     void KeepOnly(const std::vector<AccInfo>& accounts);
