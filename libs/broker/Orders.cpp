@@ -141,10 +141,11 @@ private:
         auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
         Reply reply;
         wire.Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
+        bool isNews = m_service->TakeReply(reply) || m_action == AUTH_NEWORDER;
         {
             std::lock_guard guard(m_lock);
             for (std::size_t i = 0; i < parcel.orders.size() && !IsCancelled(); ++i)
-                Settle(*parcel.orders[i], reply, i);
+                Settle(*parcel.orders[i], reply, i, isNews);
         }
         ShowAccepted(parcel);
         m_service->Heed(wire, *parcel.session, reply);
@@ -164,12 +165,14 @@ private:
         }
     }
 
-    // It stands as unclear, and stays so unless the reply is plain.
-    void Settle(const GXP_ORDER& order, const Reply& reply, std::size_t place)
+    // It stands as unclear, and stays so unless the reply is plain, and about this request.
+    void Settle(const GXP_ORDER& order, const Reply& reply, std::size_t place, bool isNews)
     {
         auto& answer = AnswerTo(&order);
         auto* record = place < reply.set.Records.size() ? reply.set.Records[place].get() : nullptr;
         if (record && record->IsAnswered) {
+            if (!isNews)
+                return;
             if (auto told = ReadAnswer(*record);
                 told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
                 answer = told;
@@ -181,7 +184,7 @@ private:
                 reply.outcome == TSRUN_SUCCESS ? GXP_BROKER_ERROR : reply.GetCode());
     }
 
-    // An earlier answer that comes again has the number of another order, or shows the order without the change.
+    // An earlier answer has the number of another order, or shows the order without the change.
     bool IsCredible(const GXP_ORDER& order, const GXP_ORDER_ANSWER& told, const CResultCache& record) const
     {
         if (m_action == AUTH_NEWORDER)
