@@ -1,7 +1,7 @@
 #include "libs/orders/forms/FormControls.h"
 
 #include "platform/ctl/popup.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 #include <charconv>
 #include <cmath>
@@ -15,8 +15,6 @@ constexpr int Padding = 9;
 constexpr int ControlPartWidth = 22;
 constexpr int CodeWidth = 58; // what a symbol's code needs at least, beside its name
 constexpr LPARAM RepeatedKey = 1 << 30;
-
-bool (*g_isDark)(const CWnd&) = nullptr;
 
 CPoint PointOf(LPARAM lParam)
 {
@@ -38,12 +36,7 @@ const TradeLook TradeLook::Dark { RGB(30, 33, 39), RGB(21, 23, 28), RGB(14, 16, 
 
 const TradeLook& TradeLook::Around(const CWnd& window)
 {
-    return g_isDark && g_isDark(window) ? Dark : Light;
-}
-
-void TradeLook::SetDarkTest(bool (*isDark)(const CWnd&))
-{
-    g_isDark = isDark;
+    return theme::HasDarkScheme(window) ? Dark : Light;
 }
 
 COLORREF TradeLook::TextOf(Tone tone) const
