@@ -210,6 +210,12 @@ TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
     EXPECT_EQ(window.answers[QTOrders][0].symbol, "2330.TW");
     EXPECT_EQ(window.answers[QTOrders][0].account, account.id);
 
+    window.answers.clear();
+    dealing.broker.SetFault({ .kind = broker::FaultKind::NoRows, .page = "eQueryAll" });
+    quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTOrders); }));
+    ASSERT_EQ(window.answers[QTOrders].size(), 1u); // a list that comes empty once takes no order away
+
     GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
     notice.orders.push_back({ .oid = window.answers[QTOrders][0].OID });
     quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
