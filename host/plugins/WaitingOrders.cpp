@@ -161,8 +161,10 @@ void CWaitingOrders::ShowLost()
         return;
     std::vector<CString> lines;
     std::transform(m_lost.begin(), later.begin(), std::back_inserter(lines), [](auto& lost) { return lost.text; });
-    // The end of the program takes it from the screen unread.
-    if (Manager().ShowAppMessage(DescribeWaitingOrders(HaveEndedText, lines), nullptr, MB_OK | MB_ICONWARNING) != IDOK)
+    // The end of the program takes it from the screen unread, and the next user has a list of his own.
+    auto file = m_file;
+    if (Manager().ShowAppMessage(DescribeWaitingOrders(HaveEndedText, lines), nullptr, MB_OK | MB_ICONWARNING) != IDOK
+        || file != m_file)
         return;
     m_lost.erase(m_lost.begin(), m_lost.begin() + count);
     Save();
