@@ -89,6 +89,14 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action)
     return text;
 }
 
+// What a list or an earlier sending told is no answer to this one.
+void ForgetOutcome(COrder& order)
+{
+    order.resultText.Empty();
+    order.state &= ~(ORDER_ACCEPTED | ORDER_UNANNOUNCED);
+    order.statusCode = ORDER_STATUS_UNKNOWN;
+}
+
 bool HasTrouble(const COrder& order)
 {
     return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
@@ -109,8 +117,10 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         return false;
     std::tuple sending(request.owner, request.view, Describe(orders, request.action));
     if (!request.isUnattended && !m_sending.insert(sending).second) {
-        for (auto* order : originals)
+        for (auto* order : originals) {
+            ForgetOutcome(*order);
             order->resultText = Text(text::StillSending);
+        }
         return false;
     }
     Batch batch { request };
@@ -137,11 +147,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
 
 void OrderGate::Run(Batch& batch)
 {
-    for (auto& order : batch.orders) {
-        order.resultText.Empty();
-        order.state &= ~(ORDER_ACCEPTED | ORDER_UNANNOUNCED);
-        order.statusCode = ORDER_STATUS_UNKNOWN;
-    }
+    std::ranges::for_each(batch.orders, ForgetOutcome);
     auto obstacle = Check(batch);
     if (obstacle.IsEmpty())
         obstacle = CheckLimits(batch);

@@ -393,7 +393,9 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     hand.act = [&] {
         EXPECT_TRUE(window.IsWindowEnabled());
         auto again = silent;
+        again.state |= ORDER_ACCEPTED; // as of an order that is changed
         EXPECT_FALSE(window.Send(again)); // a second click
+        EXPECT_EQ(again.GetOutcome(), OrderOutcome::Unsent);
         EXPECT_TRUE(window.Send(working, AUTH_CANCEL));
         EXPECT_TRUE(window.Send(other));
     };
