@@ -329,7 +329,9 @@ TEST_F(PluginHelpers, QuotaRepliesBecomeTexts)
     ASSERT_TRUE(without);
     EXPECT_EQ(without->account, "無信用交易");
     EXPECT_TRUE(without->symbolName.IsEmpty());
+    EXPECT_EQ(read("<Row><Qty1>1,200</Qty1></Row>")->accountText, "資:1,200張");
     EXPECT_FALSE(read(""));
+    EXPECT_EQ(ReadDayTrade("<Result><Data><Info><Data><Row Qty='1,200'/></Data></Info></Data></Result>")->origQty, 1200);
 }
 
 TEST(NoticeMatch, AWindowFollowsTheNoticesOfItsAccount)
