@@ -1,5 +1,6 @@
 #include "platform/toolkit/notice/PopupStack.h"
 
+#include "platform/toolkit/docking/TabbedContainer.h"
 #include "platform/win/modal.h"
 
 std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown)
@@ -31,6 +32,16 @@ CRect GetPlace(HWND window)
     return place;
 }
 
+// A docked window with the caption of its pane, where it is closed.
+CRect GetPlaceWithPane(HWND window)
+{
+    for (HWND holder = window; holder; holder = ::GetParent(holder)) {
+        if (dynamic_cast<CXTPDockingPaneTabbedContainer*>(CWnd::FromHandlePermanent(holder)))
+            return GetPlace(holder);
+    }
+    return GetPlace(window);
+}
+
 }
 
 std::vector<CRect> ListKeptClear()
@@ -38,7 +49,7 @@ std::vector<CRect> ListKeptClear()
     std::vector<CRect> places;
     static constexpr auto collect = [](HWND window, LPARAM parameter) -> BOOL {
         if (IsSeen(window, WS_EX_KEEPSCLEAR))
-            reinterpret_cast<std::vector<CRect>*>(parameter)->push_back(GetPlace(window));
+            reinterpret_cast<std::vector<CRect>*>(parameter)->push_back(GetPlaceWithPane(window));
         return TRUE;
     };
     auto collectBoth = [](HWND window, LPARAM parameter) -> BOOL {

@@ -1,5 +1,6 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/docking/PaneManager.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/toolkit/tests/site.h"
 
 TEST(ShareExtent, GivesTheRestToOneOrSharesInProportion)
@@ -132,6 +133,15 @@ TEST_F(DockingTest, DocksOnFourSidesAroundTheClient)
     panes.DestroyAll();
     EXPECT_TRUE(site.contents[1].m_hWnd);
     EXPECT_EQ(panes.GetClientRect().Width(), panes.GetLayoutRect().Width());
+}
+
+TEST_F(DockingTest, NoticesSpareAPaneWithItsCaption)
+{
+    CXTPDockingPaneManager panes;
+    panes.InstallDockingPanes(&site);
+    auto* pane = panes.CreatePane(1, CRect(0, 0, 0, 100), xtpPaneDockBottom);
+    site.contents[1].ModifyStyleEx(0, WS_EX_KEEPSCLEAR);
+    EXPECT_EQ(ListKeptClear(), std::vector<CRect> { CXTPWindowRect(pane->GetContainer()) });
 }
 
 TEST_F(DockingTest, AsksBeforeTheUserCloses)
