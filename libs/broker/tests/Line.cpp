@@ -264,14 +264,18 @@ TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
 
 TEST_F(Line, PlacesMeanNothingOnceOneAnswerDoesNotFitItsOwn)
 {
-    std::vector batch { Stock(), Stock(), Stock(), Stock() };
-    batch.back().side = GXP_SIDE_SELL;
-    for (auto& order : batch)
-        order.cid = GxPNewClientOrderID();
-    trading.broker.SetFault({ FaultKind::Swap });
-    trading.broker.SetFault({ FaultKind::NoIds });
-    for (auto& answer : Send(batch))
-        EXPECT_EQ(answer.outcome, Unclear) << answer.orderNo;
+    auto dearer = Stock(), more = Stock(3000), sale = Stock();
+    dearer.price += 1;
+    sale.side = GXP_SIDE_SELL;
+    for (auto& other : { dearer, more, sale }) {
+        std::vector batch { Stock(), Stock(), Stock(), other };
+        for (auto& order : batch)
+            order.cid = GxPNewClientOrderID();
+        trading.broker.SetFault({ FaultKind::Swap });
+        trading.broker.SetFault({ FaultKind::NoIds });
+        for (auto& answer : Send(batch))
+            EXPECT_EQ(answer.outcome, Unclear) << answer.orderNo;
+    }
 }
 
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
