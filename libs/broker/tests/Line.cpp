@@ -278,6 +278,20 @@ TEST_F(Line, PlacesMeanNothingOnceOneAnswerDoesNotFitItsOwn)
     }
 }
 
+TEST_F(Line, ALateAnswerToAnOrderThatWasGivenUpTellsTheListsAndTakesItsNumber)
+{
+    trading.broker.SetFault({ FaultKind::Slow, "600", "eOrder" });
+    trading.broker.SetFault({ FaultKind::NoIds, "", "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::LostLine, .hits = -1 });
+    auto silent = Start({ Stock() });
+    ASSERT_TRUE(AwaitArrival("eorder"));
+    silent->Cancel();
+    EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.kind == GXP_NOTIFY_ORDER; }));
+    EXPECT_EQ(silent->GetAnswers()[0].outcome, Unclear);
+    trading.broker.SetFault({ FaultKind::Repeat });
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Unclear);
+}
+
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
 {
     auto order = Stock(3000);
