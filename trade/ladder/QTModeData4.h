@@ -80,7 +80,8 @@ public:
     void Load(const CString& folder, int entry);
     bool Save(const CString& folder) const; // the entries of other windows stay
     CString FormatEntry() const;
-    static std::set<int> FindUnconfirmed(const CString& folder); // entries that send orders without a confirmation
+    // The entries of such a file that send orders without a confirmation.
+    static std::set<int> FindUnconfirmed(std::string_view content);
 
     // The form of earlier versions, one for all windows.
     void LoadFromRegistry();

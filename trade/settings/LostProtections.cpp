@@ -2,15 +2,11 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
-#include "platform/file/care.h"
 #include "platform/file/file.h"
-#include "platform/file/path.h"
 #include "trade/ladder/QTModeData4.h"
 #include "trade/settings/NoConfirmRecord.h"
 #include "util/Config.h"
 #include "util/Services.h"
-
-#include <limits>
 
 namespace {
 
@@ -36,24 +32,6 @@ enum Text : UINT {
 };
 
 constexpr GX_DEAL Markets[] = { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION, GX_DEAL_OVERSEAS };
-
-// The file as those who own it would read it.
-class Incoming {
-public:
-    Incoming(const CString& name, std::string_view content)
-        : folder(CreatePrivateFolder())
-    {
-        if (!folder.IsEmpty())
-            WriteWholeFile(folder + "/" + name, content);
-    }
-    ~Incoming()
-    {
-        if (!folder.IsEmpty())
-            DeleteFolder(folder);
-    }
-
-    const CString folder;
-};
 
 bool LacksSome(const std::vector<CString>& all, const std::vector<CString>& wanted)
 {
@@ -107,11 +85,10 @@ bool IsTradeSetting(const CString& name)
     return name.CompareNoCase("TradeSetting.xml") == 0;
 }
 
-CTradePriceSetting ReadTradeSetting(const CString& name, std::string_view content)
+CTradePriceSetting ReadTradeSetting(std::string_view content)
 {
-    Incoming file(name, content);
     CTradePriceSetting setting;
-    setting.Load(file.folder + "/" + name);
+    setting.LoadContent(content);
     return setting;
 }
 
@@ -121,7 +98,7 @@ std::vector<CString> FindLostProtections(const CString& name, std::string_view c
 {
     if (IsTradeSetting(name)) {
         auto& now = *DealMgr()->GetTradeSetting();
-        auto next = ReadTradeSetting(name, content);
+        auto next = ReadTradeSetting(content);
         auto lost = Compare(now.Safe, next.Safe);
         if (SkipsMore(now, next))
             lost.insert(lost.begin(), GetString(ConfirmationText));
@@ -129,8 +106,8 @@ std::vector<CString> FindLostProtections(const CString& name, std::string_view c
     }
     if (name.CompareNoCase(CQTModeData4::FileName) != 0)
         return {};
-    auto now = CQTModeData4::FindUnconfirmed(Services().GetConfig()->GetUserDataFolder());
-    auto next = CQTModeData4::FindUnconfirmed(Incoming(CQTModeData4::FileName, content).folder);
+    auto own = ReadWholeFile(Services().GetConfig()->GetUserDataFolder() + "/" + CQTModeData4::FileName);
+    auto now = CQTModeData4::FindUnconfirmed(own.value_or("")), next = CQTModeData4::FindUnconfirmed(content);
     return std::ranges::includes(now, next) ? std::vector<CString>() : std::vector { GetString(LadderText) };
 }
 
@@ -145,7 +122,7 @@ bool AllowLostProtections(CWnd* parent, const CString& name, std::string_view co
         return false;
     if (!IsTradeSetting(name))
         return true;
-    auto next = ReadTradeSetting(name, content);
+    auto next = ReadTradeSetting(content);
     return !SkipsMore(*DealMgr()->GetTradeSetting(), next)
         || RecordNoConfirmChoice(!next.IsConfirmed(GX_DEAL_STOCK), !next.IsConfirmed(GX_DEAL_FUTURES),
             !next.IsConfirmed(GX_DEAL_OVERSEAS), parent);
