@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -300,11 +301,23 @@ CString OrderGate::Transmit(Batch& batch)
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
+        if (sent.order.GetOutcome() == OrderOutcome::Unclear)
+            ConsultLists(sent);
         m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
     return {};
+}
+
+// They may have shown it while its answer was awaited. A price may have been the order's before.
+void OrderGate::ConsultLists(SentOrder& sent) const
+{
+    auto* center = m_deals.GetTradeCenter();
+    if (!center || sent.action == AUTH_CHANGEPRICE)
+        return;
+    sent.Compare(center->GetOrders(sent.order.account), {}, false);
+    sent.Conclude();
 }
 
 void OrderGate::Tell(Batch& batch)

@@ -394,6 +394,19 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     EXPECT_EQ(CountOrders(), 3);
 }
 
+TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
+{
+    auto order = Resting("2330.TW");
+    for (auto action : { AUTH_NEWORDER, AUTH_CANCEL }) {
+        trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "e*Order" });
+        Later report(1500, [&] { List(); });
+        EXPECT_TRUE(window.Send(order, action));
+        EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
+        EXPECT_EQ(order.OID, LastOrder().id);
+    }
+    EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
+}
+
 TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
 {
     auto order = Resting("2330.TW");
