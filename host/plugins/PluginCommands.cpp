@@ -3,7 +3,6 @@
 #include "host/plugins/PluginHost.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
-#include "libs/text/Texts.h"
 #include "shell/FrameCommands.h"
 #include "trade/frame/TradeCommands.h"
 #include "util/DialogParts.h"

@@ -96,26 +96,11 @@ bool CTradePriceSetting::Load(const CString& path)
 {
     Init();
     auto document = std::make_shared<XmlDocument>();
-    bool isLoaded = LoadUserFile(*document, path, TradeSettingRootName);
-    if (isLoaded)
-        Read(document);
-    return isLoaded;
-}
-
-bool CTradePriceSetting::LoadContent(std::string_view content)
-{
-    Init();
-    auto document = std::make_shared<XmlDocument>();
-    bool isLoaded = document->LoadBytes(content) && document->GetRoot().GetName() == TradeSettingRootName;
-    if (isLoaded)
-        Read(document);
-    return isLoaded;
-}
-
-void CTradePriceSetting::Read(std::shared_ptr<XmlDocument> document)
-{
+    if (!LoadUserFile(*document, path, TradeSettingRootName))
+        return false;
     CXTPPropExchangeXMLNode root(TRUE, document, document->GetRoot());
     DoPropExchange(root);
+    return true;
 }
 
 bool CTradePriceSetting::Save(const CString& path) const

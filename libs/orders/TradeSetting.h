@@ -8,7 +8,6 @@
 #include <memory>
 
 class CXTPPropExchange;
-class XmlDocument;
 
 // Bits of the four order option words.
 enum OrderOption : int {
@@ -146,11 +145,9 @@ public:
     void SetSplitOddVol(int shares) { m_splitShares = shares; }
 
     bool Load(const CString& path); // the defaults without a file
-    bool LoadContent(std::string_view content); // of such a file; the defaults when it is damaged
     bool Save(const CString& path) const;
 
 private:
-    void Read(std::shared_ptr<XmlDocument> document);
     void DoPropExchange(class CXTPPropExchangeXMLNode& root);
 
     std::array<CTPSettingType, GX_DEAL_FUTURES2 + 1> m_kinds;

@@ -187,11 +187,11 @@ void CQTModeData4::Load(const CString& folder, int entry)
     }
 }
 
-std::set<int> CQTModeData4::FindUnconfirmed(std::string_view content)
+std::set<int> CQTModeData4::FindUnconfirmed(const CString& folder)
 {
     std::set<int> found;
     XmlDocument document;
-    document.LoadBytes(content);
+    document.LoadFile(GetFile(folder));
     for (auto& node : document.SelectNodes("/Result/QTModeData")) {
         CQTModeData4 settings;
         settings.ReadEntry(node);

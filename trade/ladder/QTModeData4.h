@@ -80,8 +80,7 @@ public:
     void Load(const CString& folder, int entry);
     bool Save(const CString& folder) const; // the entries of other windows stay
     CString FormatEntry() const;
-    // The entries of such a file that send orders without a confirmation.
-    static std::set<int> FindUnconfirmed(std::string_view content);
+    static std::set<int> FindUnconfirmed(const CString& folder); // entries that send orders without a confirmation
 
     // The form of earlier versions, one for all windows.
     void LoadFromRegistry();
