@@ -9,18 +9,18 @@ GXP_ORDER_ANSWER ListedOrders::AnswerOf(const GXP_ORDER_RECORD& record)
         record.isPreOrder, isRefused ? record.errorCode : "", isRefused ? record.errorText : "" };
 }
 
-ListedOrders::ListedOrders(const std::deque<GXP_ORDER_RECORD>& orders, const Fills& fills)
-    : m_orders(orders)
+void ListedOrders::Add(const GXP_ORDER_RECORD& order)
 {
-    for (auto& order : orders) {
-        m_byOid.emplace(order.oid, &order);
-        if (!order.cid.IsEmpty())
-            m_byCid.emplace(order.cid, &order);
-    }
-    for (auto& [key, fill] : fills) {
-        if (!fill.cid.IsEmpty())
-            m_fills.emplace(fill.cid, &fill);
-    }
+    m_orders.push_back(&order);
+    m_byOid.emplace(order.oid, &order);
+    if (!order.cid.IsEmpty())
+        m_byCid.emplace(order.cid, &order);
+}
+
+void ListedOrders::Add(const GXP_MATCH_RECORD& fill)
+{
+    if (!fill.cid.IsEmpty())
+        m_fills.emplace(fill.cid, &fill);
 }
 
 const GXP_ORDER_RECORD* ListedOrders::Find(const CString& oid) const
@@ -41,5 +41,5 @@ GXP_ORDER_ANSWER ListedOrders::FindSent(const CString& cid) const
 bool ListedOrders::MayHoldNameless(const GXP_ORDER& sent) const
 {
     return std::ranges::any_of(m_orders,
-        [&](auto& order) { return order.cid.IsEmpty() && order.symbol == sent.symbol && order.side == sent.side; });
+        [&](auto* order) { return order->cid.IsEmpty() && order->symbol == sent.symbol && order->side == sent.side; });
 }

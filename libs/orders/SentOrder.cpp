@@ -121,14 +121,14 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
 }
 
 // The last piece stands for whatever has not been found.
-void SentOrder::FindPieces(const std::deque<GXP_ORDER_RECORD>& listed)
+void SentOrder::FindPieces(const ListedOrders& listed)
 {
     pieces.clear();
     auto rest = order.GetQty();
-    for (auto& record : listed) {
-        if (record.cid.Std().starts_with(order.CID.Std() + PieceMark)) {
-            pieces.push_back({ record.cid, record.qty, ListedOrders::AnswerOf(record) });
-            rest -= record.qty;
+    for (auto* record : listed.GetOrders()) {
+        if (record->cid.Std().starts_with(order.CID.Std() + PieceMark)) {
+            pieces.push_back({ record->cid, record->qty, ListedOrders::AnswerOf(*record) });
+            rest -= record->qty;
         }
     }
     if (rest > 0)
@@ -138,7 +138,7 @@ void SentOrder::FindPieces(const std::deque<GXP_ORDER_RECORD>& listed)
 void SentOrder::Compare(const ListedOrders& listed, bool isFinal)
 {
     if (!m_knowsPieces)
-        FindPieces(listed.GetOrders());
+        FindPieces(listed);
     for (auto& piece : pieces) {
         if (piece.answer.outcome != GXP_OUTCOME::Unclear)
             continue;

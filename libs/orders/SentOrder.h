@@ -28,7 +28,7 @@ struct SentOrder {
     std::vector<Piece> pieces;
 
 private:
-    void FindPieces(const std::deque<GXP_ORDER_RECORD>& listed);
+    void FindPieces(const ListedOrders& listed);
 
     bool m_knowsPieces = true;
 };

@@ -104,16 +104,18 @@ void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& res
         = !witness.cid.IsEmpty() && std::ranges::count(listed->records, witness.cid, &GXP_ORDER_RECORD::cid);
     ListedOrders known(listed->records, center->GetFills(account));
     std::vector<SentOrder> settled;
+    auto now = GetSteadyTime();
     std::erase_if(m_watched, [&](Watched& watched) {
         auto& sent = watched.sent;
         if (sent.order.account != account)
             return false;
-        bool isOver = witness.leftAt - watched.since >= LongestTravelMs * 1000LL;
+        constexpr auto LongestTravel = LongestTravelMs * 1000LL;
+        bool isOver = witness.leftAt - watched.since >= LongestTravel;
         bool isToday = DayOf(sent.order) == tradeDate;
         sent.Compare(known, showsWitness && isOver && isToday);
         sent.Conclude();
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            return !isToday; // no list will tell of it any more: that is left to the user
+            return !isToday && now - watched.since >= LongestTravel; // no list will tell any more: the user must
         settled.push_back(sent);
         return true;
     });

@@ -169,7 +169,7 @@ struct OrderStorm : testing::Test, ReportDesk {
         }
         auto isUnclear = [](auto& one) { return one.second.state & ORDER_UNCLEAR; };
         for (auto start = time(nullptr);
-             time(nullptr) - start < PatienceMs / 1000 && std::ranges::any_of(TakeWords(), isUnclear);) {
+            time(nullptr) - start < PatienceMs / 1000 && std::ranges::any_of(TakeWords(), isUnclear);) {
             clock.Advance(app, 200, 200);
             usleep(1000);
         }
