@@ -81,7 +81,7 @@ void CQuotePaneWnd::OnGridsAcross(UINT command)
     if (!settings || settings->GetColumn() == GridsAcrossOf(command))
         return;
     settings->SetFirstCol(-1);
-    SetupFrozenColumns();
+    m_columns.Freeze();
     auto edited = *settings;
     edited.SetColumn(GridsAcrossOf(command));
     WindowGuard alive(this);
@@ -111,64 +111,30 @@ void CQuotePaneWnd::OnRotate()
         return;
     settings->SetCycleMode(!settings->GetCycleMode());
     StartCycleTimer();
-    UpdateButtonStates();
+    m_sideControls.ShowSettings(*settings);
     MarkPageChanged(ContentChange);
     GetParent()->SetFocus();
 }
 
 void CQuotePaneWnd::OnShiftColumns(UINT command)
 {
-    if (m_grids.empty() || !NeedsColumnArrows())
+    if (GetGridCount() == 0 || !GetGeometry().hasArrows)
         return;
-    auto* settings = GetQuoteModeData();
-    auto isForward = command == ID_COLUMNS_RIGHT;
-    settings->SetGridAlign(isForward ? CQuoteModeData::AlignFromLast : CQuoteModeData::AlignFromFirst);
-    if (isForward)
-        settings->SetAutoColumnWidth(0);
-    for (auto& grid : m_grids) {
-        grid->SetAlign(settings->GetGridAlign());
-        grid->ScrollColumns(isForward ? GridPageRight : GridColumnLeft);
-    }
-    settings->SetFirstCol(m_grids.front()->GetFirstScrollColumn());
-    UpdateArrowButtons();
+    m_grids.ShiftColumns(command == ID_COLUMNS_RIGHT);
+    m_sideControls.EnableArrows(m_grids.FindHiddenColumns());
     MarkPageChanged(ContentChange);
-}
-
-// ---- The column set, which all panes that show it share
-
-std::unique_ptr<CQOTitle> CQuotePaneWnd::CopyColumnSet() const
-{
-    CQOTitle* copy = nullptr;
-    if (m_titles)
-        m_titles->GetTitleMgr()->GetTitle(m_titles->GetID(), copy);
-    return std::unique_ptr<CQOTitle>(copy);
-}
-
-void CQuotePaneWnd::InsertColumn(int after, int field)
-{
-    if (auto set = CopyColumnSet())
-        SaveColumnSet(*set, WithFieldAfter(set->GetFieldList(), after, field));
 }
 
 void CQuotePaneWnd::DeleteColumn(int column)
 {
     WindowGuard alive(this);
-    if (ShowMessageBoxById(this, DeleteColumnQuestion, MB_YESNO | MB_ICONQUESTION) != IDYES || !alive)
-        return;
-    if (auto set = CopyColumnSet())
-        SaveColumnSet(*set, WithoutColumn(set->GetFieldList(), column));
+    if (ShowMessageBoxById(this, DeleteColumnQuestion, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
+        WarnUnlessSaved(m_columns.DeleteColumn(column));
 }
 
-void CQuotePaneWnd::SaveColumnSet(CQOTitle& set, const CString& fields)
+void CQuotePaneWnd::WarnUnlessSaved(bool areColumnsSaved)
 {
-    auto& manager = *m_titles->GetTitleMgr();
-    set.ChangeTitleField(fields);
-    auto sets = manager.GetTitleList();
-    std::ranges::replace_if(sets, [&set](auto& other) { return other.GetID() == set.GetID(); }, set);
-    auto isSaved = set.IsSystemTitle() ? manager.SaveSysTitleList(set) : manager.SaveTitleList(sets, 0);
-    // Everybody reads the file again, which also takes back what could not be saved.
-    QOSCall("", -1, QOSC_Titles);
-    if (!isSaved)
+    if (!areColumnsSaved)
         ShowMessageBoxById(this, texts::ColumnsNotSaved, MB_ICONERROR);
 }
 
@@ -177,7 +143,7 @@ void CQuotePaneWnd::SaveColumnSet(CQOTitle& set, const CString& fields)
 void CQuotePaneWnd::OnExport(UINT command)
 {
     CSingleDBChecker checker;
-    auto set = CopyColumnSet();
+    auto set = m_columns.CopySet();
     auto symbols = command == ID_QUOTE_EXPORTALL ? JoinCodes(m_rows.GetEntries()) : m_rows.GetCursorSymbol();
     if (!set || set->GetCount() == 0 || symbols.IsEmpty() || !checker.Check(this))
         return;

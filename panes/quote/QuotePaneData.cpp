@@ -71,12 +71,12 @@ int CQuotePaneWnd::OnSymbolNotify(const DataNotify& notify)
     if (notify.GetKind() == RWS_SymbolTick)
         trades = { notify.ListsSet(market::SetTrades), notify.ListsSet(market::SetOddLotTrades) };
     for (auto listIndex : own) {
-        auto row = FindScreenRow(listIndex);
+        auto row = m_grids.FindScreenRow(listIndex);
         UpdateRow(row, trades);
         UpdateRowCues(row, trades.isRegular);
     }
     for (auto listIndex : dependent)
-        UpdateRow(FindScreenRow(listIndex), {});
+        UpdateRow(m_grids.FindScreenRow(listIndex), {});
     return result;
 }
 
@@ -169,12 +169,12 @@ void CQuotePaneWnd::RebuildRowBuffer()
     m_priceCues.Clear();
     m_fieldCues.Clear();
     m_kBars.clear();
-    RedrawGrids();
-    if (!m_list || !m_titles)
+    m_grids.Redraw();
+    if (!m_list || !m_columns.GetTitles())
         return;
     FieldTexts longestTexts;
-    m_feed.BuildRows(
-        m_buffer, *m_list, *m_titles, GetScreenRows(), m_widths.FitsRebuiltRows() ? &longestTexts : nullptr);
+    m_feed.BuildRows(m_buffer, *m_list, *m_columns.GetTitles(), GetScreenRows(),
+        m_widths.FitsRebuiltRows() ? &longestTexts : nullptr);
     if (!longestTexts.empty())
         m_widths.FitTexts(longestTexts);
     for (auto& entry : GetScreenRows()) {
@@ -189,13 +189,6 @@ void CQuotePaneWnd::RecomputeVisibleRows()
         UpdateRow(row, {});
 }
 
-int CQuotePaneWnd::FindScreenRow(int listIndex) const
-{
-    auto rows = GetScreenRows();
-    auto found = std::ranges::find(rows, listIndex, &CQuoteRowEntry::listIndex);
-    return found == rows.end() ? -1 : static_cast<int>(&*found - m_rows.GetEntries().data());
-}
-
 void CQuotePaneWnd::UpdateRow(int row, Trades trades)
 {
     auto* entry = m_rows.GetSymbolRow(row);
@@ -206,34 +199,15 @@ void CQuotePaneWnd::UpdateRow(int row, Trades trades)
     m_changedFields.clear();
     m_buffer.UpdateRowForTick(key, inputs.underlying, &inputs.context, entry->listIndex, &m_textState, trades.isRegular,
         trades.isOddLot, &m_changedFields);
-    RepaintFieldsInRow(row, m_changedFields);
+    m_grids.RepaintFields(row, m_changedFields);
     if (m_showsKBars && HasKBarChanged(entry->listIndex, *key))
-        RepaintFieldsInRow(row, KBarFields);
+        m_grids.RepaintFields(row, KBarFields);
     auto isShown = [this](int field) { return m_buffer.GetFieldIndex(field) >= 0; };
     // All bars of a column are scaled by the longest one.
     if (isShown(FieldChangeBar) && m_buffer.TrackField79(key))
-        RepaintFieldColumns(FieldChangeBar);
+        m_grids.RepaintColumns(FieldChangeBar);
     if (isShown(FieldVolumeRatio) && m_buffer.TrackField160(key))
-        RepaintFieldColumns(FieldVolumeRatio);
-}
-
-void CQuotePaneWnd::RepaintFieldsInRow(int row, std::span<const int> fields)
-{
-    auto* grid = GetGrid(GetPaging().GetGridOfRow(row, GetScreenStart()));
-    for (int column = 0; grid && column < std::ssize(m_columnFields); ++column) {
-        if (std::ranges::find(fields, GetColumnField(column)) != fields.end())
-            grid->RepaintCell(row - grid->GetTopRow(), column);
-    }
-}
-
-void CQuotePaneWnd::RepaintFieldColumns(int field)
-{
-    for (int column = 0; column < std::ssize(m_columnFields); ++column) {
-        if (GetColumnField(column) != field)
-            continue;
-        for (auto& grid : m_grids)
-            grid->InvalidateColumnRows(column);
-    }
+        m_grids.RepaintColumns(FieldVolumeRatio);
 }
 
 // ---- Cues and candles -------------------------------------------------------------------------------------------
@@ -248,21 +222,21 @@ void CQuotePaneWnd::UpdateRowCues(int row, bool isTrade)
     auto listIndex = entry->listIndex;
     if (settings->GetBkCue() && isTrade
         && m_priceCues.SetByPrice(listIndex, key->GetField(FieldPrice), key->GetField(FieldOpen), Now()))
-        RepaintFieldsInRow(row, LabelFields);
+        m_grids.RepaintFields(row, LabelFields);
     if (settings->GetSignalCue() && m_fieldCues.Set(listIndex, ColorChangedBack, Now()))
-        RepaintFieldsInRow(row, PriceFields);
+        m_grids.RepaintFields(row, PriceFields);
 }
 
 void CQuotePaneWnd::ExpirePriceCues()
 {
     for (auto listIndex : m_priceCues.Expire(Now()))
-        RepaintFieldsInRow(FindScreenRow(listIndex), LabelFields);
+        m_grids.RepaintFields(m_grids.FindScreenRow(listIndex), LabelFields);
 }
 
 void CQuotePaneWnd::ExpireFieldCues()
 {
     for (auto listIndex : m_fieldCues.Expire(Now()))
-        RepaintFieldsInRow(FindScreenRow(listIndex), PriceFields);
+        m_grids.RepaintFields(m_grids.FindScreenRow(listIndex), PriceFields);
 }
 
 int CQuotePaneWnd::GetCueColorId(int listIndex, int field)

@@ -182,7 +182,7 @@ void CQuotePaneWnd::ShowEditedList(const std::vector<UINT>& order, int cursorRow
     m_sorter.StoreRowOrder();
     m_rows.PlaceCursor(cursorRow);
     GetQuoteModeData()->LoadListSymbols();
-    PushRowsToGrids();
+    m_grids.ShowRows();
     Layout(true);
     ShowCursorRow();
     OnCursorRowChanged(true, true);

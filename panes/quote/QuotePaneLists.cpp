@@ -2,7 +2,6 @@
 
 #include "libs/login/QOSProxy.h"
 #include "pages/PageViewWnd.h"
-#include "pages/settings/ListCaption.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "services/StockMgr.h"
@@ -12,12 +11,6 @@
 #include "util/TextLists.h"
 
 namespace {
-
-CQOSymbolListMgr* GetLists()
-{
-    auto* hub = GetStockMgr();
-    return hub ? hub->GetSymbolListMgr() : nullptr;
-}
 
 bool ContainsAll(const CStockList& list, const CString& ids)
 {
@@ -29,11 +22,6 @@ bool ContainsAll(const CStockList& list, const CString& ids)
 }
 
 // ---- The bound list ---------------------------------------------------------------------------------------------
-
-CListID* CQuotePaneWnd::GetBoundListID(CQuoteModeData* settings, bool refreshes)
-{
-    return settings->GetListID(refreshes && settings->GetStoredListID().GetType() != ListHolding);
-}
 
 bool CQuotePaneWnd::ContainsSymbol(const CString& symbol) const
 {
@@ -53,12 +41,10 @@ bool CQuotePaneWnd::GetNewStockListData()
     if (!settings || !hub)
         return false;
     ReleaseList();
-    auto* id = GetBoundListID(settings, true);
-    auto result = hub->CreateStockList(id, &m_list);
+    auto& id = settings->GetBoundListID();
+    auto result = hub->CreateStockList(&id, &m_list);
     WriteProgramLog(LogInformation, "CQuotePaneWnd::GetNewStockListData Ret:%d, ListID=%s IDs=%s", result,
-        id->ToString(), m_list ? m_list->GetIDsText() : CString());
-    for (auto& grid : m_grids)
-        grid->SetListHolder(&m_list);
+        id.ToString(), m_list ? m_list->GetIDsText() : CString());
     return result != 0;
 }
 
@@ -76,7 +62,7 @@ void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
     if (!SyncSelectionToActiveSymbol())
         m_rows.PlaceCursor(0);
     RestoreSortState(keepsSavedOrder);
-    PushRowsToGrids();
+    m_grids.ShowRows();
 }
 
 void CQuotePaneWnd::DoSymbolListChange(bool resetsSort, bool announces)
@@ -104,71 +90,15 @@ void CQuotePaneWnd::DoSymbolListChange(bool resetsSort, bool announces)
 
 // ---- The selectors ----------------------------------------------------------------------------------------------
 
-std::vector<QuoteCategory> CQuotePaneWnd::GetCategories() const
-{
-    std::vector<QuoteCategory> categories;
-    auto* settings = GetQuoteModeData();
-    if (!settings)
-        return categories;
-    auto& types = settings->GetGroupTypes();
-    auto& groups = settings->GetGroupIDs();
-    for (auto index : settings->GetSelectedGroups()) {
-        if (index < types.size() && index < groups.size())
-            categories.push_back({ static_cast<int>(types[index]), groups[index] });
-    }
-    return categories;
-}
-
-bool CQuotePaneWnd::FillCategorySelector()
-{
-    auto* settings = GetQuoteModeData();
-    auto* lists = GetLists();
-    if (!settings || !lists)
-        return false;
-    auto* bound = GetBoundListID(settings, true);
-    std::vector<QuoteListChoice> choices;
-    std::optional<int> selected;
-    m_passesListToBars = false;
-    for (auto& category : GetCategories()) {
-        auto name = GetCategoryName(*lists, category);
-        auto members = GetListsOfCategory(*lists, category);
-        auto isOffered = name && !members.empty();
-        if (category.Holds(*bound))
-            selected = isOffered ? static_cast<int>(choices.size()) : -1;
-        if (isOffered)
-            choices.push_back({ members.front().id, *name });
-        else
-            m_passesListToBars |= category.IsWholeType();
-    }
-    if (!selected && !choices.empty())
-        settings->SetListID(choices.front().id);
-    m_categorySelector.Fill(std::move(choices), selected.value_or(0));
-    m_categorySelector.EnableWindow(!settings->GetLockSymbol() && !settings->GetLockGroup());
-    return !m_categorySelector.IsEmpty();
-}
-
 bool CQuotePaneWnd::FillListSelector()
 {
     auto* settings = GetQuoteModeData();
-    auto* lists = GetLists();
-    if (!settings || !lists)
-        return false;
-    auto bound = *GetBoundListID(settings, true);
-    auto choices = GetListsOfCategory(*lists, QuoteCategory::Of(bound));
-    auto found = std::ranges::find(choices, bound, &QuoteListChoice::id);
-    auto selected = static_cast<int>(found - choices.begin());
-    // A list that belongs to no category still has its name shown.
-    if (found == choices.end())
-        choices.push_back({ bound, GetListCaption(bound) });
-    m_listSelector.Fill(std::move(choices), selected);
-    m_listSelector.EnableWindow(!settings->GetLockSymbol());
-    return true;
+    return settings && m_listChooser.FillLists(*settings);
 }
 
 // The page hands the choice back, to this pane and to those that follow it.
-void CQuotePaneWnd::ChooseList(CQuoteListSelector& selector)
+void CQuotePaneWnd::ChooseList(std::optional<CListID> list)
 {
-    auto list = selector.GetChoice();
     if (!list)
         return;
     WindowGuard alive(this);
@@ -196,10 +126,9 @@ LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
     }
     if (settings->GetLockSymbol())
         return FALSE;
-    auto holdsIt = [offered](auto& category) { return category.Holds(*offered); };
-    if (!m_categorySelector.IsEmpty() && std::ranges::none_of(GetCategories(), holdsIt))
+    if (!m_listChooser.Offers(*settings, *offered))
         return FALSE;
-    if (IsListChange(*GetBoundListID(settings, true), *offered, settings->GetLockGroup()))
+    if (IsListChange(settings->GetBoundListID(), *offered, settings->GetLockGroup()))
         SwitchToList(*offered, "OnQOActiveSymbolListChange");
     return TRUE;
 }
@@ -221,7 +150,7 @@ void CQuotePaneWnd::SwitchToList(const CListID& list, const char* caller)
     settings->SetListID(list);
     if (!IsInitialized())
         return m_sorter.Reset();
-    FillCategorySelector();
+    m_listChooser.FillCategories(*settings);
     DoSymbolListChange(true, true);
 }
 
@@ -246,10 +175,10 @@ void CQuotePaneWnd::OnHoldingsChanged()
 {
     if (m_list && m_list->GetListID().GetType() == ListHolding)
         return ReloadChangedList();
-    if (std::ranges::count(GetCategories(), ListHolding, &QuoteCategory::type) == 0)
+    if (std::ranges::count(GetSelectedCategories(*GetQuoteModeData()), ListHolding, &QuoteCategory::type) == 0)
         return;
     auto shown = GetQuoteModeData()->GetStoredListID();
-    FillCategorySelector(); // the holdings are offered only while there are some
+    m_listChooser.FillCategories(*GetQuoteModeData()); // the holdings are offered only while there are some
     if (GetQuoteModeData()->GetStoredListID() != shown)
         return DoSymbolListChange(true, false);
     Layout(false);
@@ -261,7 +190,7 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
     switch (command.command) {
     case QOSC_SymbolLists:
     case QOSC_UserLists:
-        FillCategorySelector();
+        m_listChooser.FillCategories(*GetQuoteModeData());
         if (m_list && m_list->IsCurrent() && m_list->GetListID() == GetQuoteModeData()->GetStoredListID()) {
             WriteProgramLog(LogInformation, " Pane4 $Symbol_DataRequest List Content is Same!!");
             FillListSelector();
@@ -283,7 +212,7 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
         return;
     case QOSC_SystemParameters:
         FollowServerSort();
-        return RedrawGrids();
+        return m_grids.Redraw();
     case QOSC_QuoteRows:
         RecomputeVisibleRows();
         [[fallthrough]];
@@ -291,27 +220,28 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
     case QOSC_QuoteGridLines:
     case QOSC_ServerSortReleased:
         Invalidate(FALSE);
-        return RedrawGrids();
+        return m_grids.Redraw();
     }
 }
 
 // Sort, cursor and first row stay.
 void CQuotePaneWnd::ReloadChangedList()
 {
-    FillCategorySelector();
+    m_listChooser.FillCategories(*GetQuoteModeData());
     DoSymbolListChange(false, false);
-    if (m_passesListToBars && m_list)
+    if (m_listChooser.LacksCategory() && m_list)
         ApplyListToPageID(ModeQuote, m_list->GetListID());
 }
 
 void CQuotePaneWnd::OnTitleSetsChanged()
 {
     int isCycleTimeChanged = 0, areFieldsChanged = 0;
-    if (!m_titles || m_titles->IsUpToDate(isCycleTimeChanged, areFieldsChanged))
+    auto* titles = m_columns.GetTitles();
+    if (!titles || titles->IsUpToDate(isCycleTimeChanged, areFieldsChanged))
         return;
     auto isGone = !isCycleTimeChanged && !areFieldsChanged;
     ReloadColumnSet(isGone);
-    if (m_titles)
-        GetQuoteModeData()->SetTitleListID(m_titles->GetID());
+    if (m_columns.GetTitles())
+        GetQuoteModeData()->SetTitleListID(m_columns.GetTitles()->GetID());
     MarkPageChanged(ContentChange);
 }

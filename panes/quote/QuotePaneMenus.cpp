@@ -77,7 +77,7 @@ void GreyForWarrantAnalysis(CMenu& menu)
 
 void CQuotePaneWnd::OnContextMenu(CWnd* window, CPoint point)
 {
-    if (!GetQuoteModeData() || !GetMainFrame() || m_isResizingColumn || IsRotating())
+    if (!GetQuoteModeData() || !GetMainFrame() || m_grids.IsResizing() || IsRotating())
         return;
     CActivePaneGuard guard(this);
     if (point == CPoint(-1, -1)) { // by the keyboard
@@ -87,8 +87,8 @@ void CQuotePaneWnd::OnContextMenu(CWnd* window, CPoint point)
     auto* grid = DYNAMIC_DOWNCAST(CQuoteGrid, window);
     if (int column = 0; !grid || !grid->GetMenuHeader(column))
         ShowBodyMenu(point);
-    else if (m_titles && !IsWarrantAnalysis())
-        ShowHeaderMenu(column < 0 ? m_titles->GetCount() : column, point);
+    else if (m_columns.GetTitles() && !IsWarrantAnalysis())
+        ShowHeaderMenu(column < 0 ? m_columns.GetTitles()->GetCount() : column, point);
 }
 
 void CQuotePaneWnd::TrimContextMenu(CMenu* menu)
@@ -135,15 +135,16 @@ void CQuotePaneWnd::ShowHeaderMenu(int column, CPoint point)
     if (!menus.LoadMenu(HeaderMenu))
         return;
     auto& menu = *menus.GetSubMenu(0);
-    auto count = m_titles->GetCount();
+    auto& titles = *m_columns.GetTitles();
+    auto count = titles.GetCount();
     menu.EnableMenuItem(ID_QUOTE_DELETECOLUMN, MF_BYCOMMAND | GreyedUnless(column > 0 && column < count));
-    AppendInsertMenu(menu, *m_titles->GetTitleMgr(), column < m_frozenColumns ? m_titles->GetFieldID(0, column) : 0,
-        count + 1 < GridColumns::MaximumCount);
+    AppendInsertMenu(menu, *titles.GetTitleMgr(),
+        column < m_columns.GetFrozenCount() ? titles.GetFieldID(0, column) : 0, count + 1 < GridColumns::MaximumCount);
     auto command = TrackMenu(menu, TPM_RETURNCMD, point);
     if (command == ID_QUOTE_DELETECOLUMN)
         DeleteColumn(column);
     else if (command)
-        InsertColumn(column, static_cast<int>(command));
+        WarnUnlessSaved(m_columns.InsertField(column, static_cast<int>(command)));
 }
 
 void CQuotePaneWnd::ShowCellMenu(int row, int field, CPoint screen)

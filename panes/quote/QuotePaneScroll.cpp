@@ -3,83 +3,20 @@
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 
-// ---- Which rows are on screen -----------------------------------------------------------------------------------
-
-QuotePaging CQuotePaneWnd::GetPaging(int rowsPerGrid) const
-{
-    auto* settings = GetQuoteModeData();
-    // Hidden headings stand behind all symbols.
-    auto rowCount = settings && settings->GetShowSubTitle() ? m_rows.GetCount() : m_rows.GetSymbolRowCount();
-    return { rowsPerGrid, GetGridCount(), rowCount };
-}
-
-int CQuotePaneWnd::GetScreenStart() const
-{
-    auto* settings = GetQuoteModeData();
-    return settings ? settings->GetScreenStart() : 0;
-}
-
-std::span<const CQuoteRowEntry> CQuotePaneWnd::GetScreenRows() const
-{
-    auto start = GetScreenStart();
-    return m_rows.GetRange(start, std::min(GetRowsPerScreen(), GetPaging().rowCount - start));
-}
-
-int CQuotePaneWnd::GetActiveGridForCursor() const
-{
-    return GetPaging().GetGridOfRow(m_rows.GetCursorRow(), GetScreenStart());
-}
-
-void CQuotePaneWnd::PushRowsToGrids()
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings)
-        return;
-    auto count = GetPaging().rowCount;
-    for (auto& grid : m_grids) {
-        grid->SetRows(m_rows.GetEntries(), count);
-        grid->SetRowCount(count);
-        grid->SetShowSubTitleRows(settings->GetShowSubTitle() != 0);
-    }
-    RedrawGrids();
-}
-
 void CQuotePaneWnd::SyncGrids()
 {
-    for (int index = 0; index < GetGridCount(); ++index)
-        SyncGrid(index);
-    m_scrollBar.SetScrollInfo({
-        .fMask = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_DISABLENOSCROLL,
-        .nMax = std::max(GetPaging().rowCount - 1, 0),
-        .nPage = static_cast<UINT>(GetRowsPerScreen()),
-        .nPos = GetScreenStart(),
-    });
-}
-
-void CQuotePaneWnd::SyncGrid(int index)
-{
-    auto* grid = GetGrid(index);
-    auto top = GetScreenStart() + index * m_rowsPerGrid;
-    if (grid->GetTopRow() != top)
-        grid->SetTopRow(top);
-    grid->SetSortMark(m_sorter.GetSort().state);
-    auto hasCursor = index == GetActiveGridForCursor();
-    grid->SetCursorShown(hasCursor);
-    if (auto row = hasCursor ? m_rows.GetCursorRow() - top : -1; row != grid->GetCursorRow())
-        grid->SetCursorRow(row);
+    m_grids.ShowPosition(m_sorter.GetSort().state);
+    m_sideControls.ShowPosition(GetPaging(), GetScreenStart());
 }
 
 // ---- Scrolling --------------------------------------------------------------------------------------------------
 
 void CQuotePaneWnd::ScrollTo(int screenStart)
 {
-    auto* settings = GetQuoteModeData();
-    if (!settings)
+    if (!GetQuoteModeData())
         return;
-    if (auto start = GetPaging().ClampScreenStart(screenStart); start != settings->GetScreenStart()) {
-        settings->SetScreenStart(start);
+    if (m_grids.MoveScreen(screenStart))
         SubscribeVisibleRows();
-    }
     SyncGrids();
 }
 
@@ -91,7 +28,7 @@ void CQuotePaneWnd::KeepCursorVisible()
 void CQuotePaneWnd::OnVScroll(UINT code, UINT position, CScrollBar*)
 {
     auto* settings = GetQuoteModeData();
-    if (!settings || m_isResizingColumn)
+    if (!settings || m_grids.IsResizing())
         return;
     if (auto start = GetPaging().Scroll(GetScreenStart(), code, static_cast<int>(position), settings->GetCycleMode()))
         ScrollTo(*start);
@@ -101,7 +38,8 @@ BOOL CQuotePaneWnd::OnMouseWheel(UINT, short delta, CPoint)
 {
     if (!NeedsVScroll() || delta == 0 || delta % WHEEL_DELTA != 0)
         return FALSE;
-    SendMessage(WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP, reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
+    SendMessage(WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP,
+        reinterpret_cast<LPARAM>(m_sideControls.GetScrollBar().GetSafeHwnd()));
     return TRUE;
 }
 

@@ -25,7 +25,7 @@ void CopyPosition(CQuoteModeData& from, CQuoteModeData& to)
 
 void CQuotePaneWnd::OnSettings()
 {
-    if (!GetQuoteModeData() || !m_titles)
+    if (!GetQuoteModeData() || !m_columns.GetTitles())
         return;
     WindowGuard alive(this);
     CModePS_Quote sheet(this);
@@ -61,7 +61,7 @@ bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)
     auto* settings = GetQuoteModeData();
     if (!settings)
         return false;
-    auto oldList = *GetBoundListID(settings, true);
+    auto oldList = settings->GetBoundListID();
     CQuoteModeData old(*settings);
     *settings = edited;
     CopyPosition(old, *settings);
@@ -73,9 +73,9 @@ bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)
     ApplyTableChange(old);
     StartCycleTimer();
     StartRefreshTimers();
-    UpdateButtonStates();
-    FillCategorySelector();
-    if (*GetBoundListID(settings, true) != oldList) {
+    m_sideControls.ShowSettings(*settings);
+    m_listChooser.FillCategories(*settings);
+    if (settings->GetBoundListID() != oldList) {
         WindowGuard alive(this);
         auto wereColumnsFitted = old.GetColumnWidths() != settings->GetColumnWidths();
         ShowChosenList();
@@ -101,11 +101,14 @@ void CQuotePaneWnd::ApplyTableChange(const CQuoteModeData& old)
         || old.GetColumnWidthCount() != settings.GetColumnWidthCount();
 
     if (hasNewGrids)
-        CreateGrids();
+        m_grids.Create(&m_list);
     if (hasNewGrids || hasNewFont)
         CreateFonts();
-    if (hasNewGrids)
-        InitNewGrids();
+    if (hasNewGrids) {
+        m_columns.ShowLevel(0);
+        ConfigureGrids();
+        Layout(true);
+    }
     if (hasNewColumns || old.GetShowMessageField() != settings.GetShowMessageField())
         return ReloadColumnSet(hasNewColumns);
     ConfigureGrids();

@@ -68,6 +68,6 @@ void CQuotePaneWnd::RepaintMessages(const std::function<bool(const CString& symb
     constexpr int MessageField[] = { FieldMessage };
     for (int row = GetScreenStart(), end = row + GetRowsPerScreen(); row < end; ++row) {
         if (auto* entry = m_rows.GetSymbolRow(row); entry && isChanged(entry->code))
-            RepaintFieldsInRow(row, MessageField);
+            m_grids.RepaintFields(row, MessageField);
     }
 }

@@ -51,7 +51,7 @@ void CQuotePaneWnd::FollowServerSort()
 // Rows don't move under the user's hands. It is no change of his, so the page needn't be saved for it.
 LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
 {
-    if (m_isMenuOpen || m_editDlg || m_isResizingColumn || !m_sorter.TakeServerOrder(request))
+    if (m_isMenuOpen || m_editDlg || m_grids.IsResizing() || !m_sorter.TakeServerOrder(request))
         return 0;
     if (!KeepsScreenOnSort())
         GetQuoteModeData()->SetScreenStart(GetPaging().GetScreenStartFor(m_rows.GetCursorRow(), GetScreenStart()));
@@ -62,7 +62,7 @@ LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
 void CQuotePaneWnd::ShowRowOrder()
 {
     SubscribeVisibleRows();
-    PushRowsToGrids();
+    m_grids.ShowRows();
     SyncGrids();
 }
 
@@ -74,7 +74,7 @@ void CQuotePaneWnd::RestoreSortState(bool keepsSavedOrder)
     auto* view = GetPageView();
     auto* page = view ? view->GetPageData() : nullptr;
     // These pages share an order among panes with different columns.
-    if (!IsWarrantRule(page) && !IsPreferredRule(page) && !IsFieldValid(m_sorter.GetSort().field, true))
+    if (!IsWarrantRule(page) && !IsPreferredRule(page) && !IsSortShown())
         return;
     if (!keepsSavedOrder)
         return m_sorter.SortRows();
@@ -114,7 +114,7 @@ void CQuotePaneWnd::SetPartialSort(bool isPartial)
     if (!settings || settings->GetPartialSort() == isPartial)
         return;
     settings->SetPartialSort(isPartial);
-    UpdateButtonStates();
+    m_sideControls.ShowSettings(*settings);
     m_sorter.SortRows();
 }
 

@@ -18,9 +18,9 @@ void CQuotePaneWnd::CreateWarrantAnalysis()
 WarrantPlaces CQuotePaneWnd::GetWarrantPlaces(const CRect& area) const
 {
     constexpr int TableRows = 12, BlockGap = 2;
-    if (m_grids.empty())
+    if (GetGridCount() == 0)
         return { .table = area };
-    auto& grid = *m_grids.front();
+    auto& grid = *GetGrid(0);
     return ArrangeWarrantAnalysis(area, m_warrants->GetBarHeight(),
         grid.GetHeaderHeight() + TableRows * grid.GetRowHeight() + BlockGap, grid.GetRowHeight());
 }
@@ -29,7 +29,7 @@ int CQuotePaneWnd::FindScreenRow(const CString& symbol) const
 {
     auto rows = GetScreenRows();
     auto found = std::ranges::find(rows, symbol, &CQuoteRowEntry::code);
-    return found == rows.end() ? -1 : FindScreenRow(found->listIndex);
+    return found == rows.end() ? -1 : m_grids.FindScreenRow(found->listIndex);
 }
 
 void CQuotePaneWnd::ShowWarrants(const CListID& list)

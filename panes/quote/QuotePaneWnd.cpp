@@ -3,11 +3,9 @@
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/RwProxy.h"
-#include "libs/text/Texts.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
-#include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePrinter.h"
 #include "services/StockMgr.h"
@@ -15,6 +13,7 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "ui/grid/Grid.h"
 #include "ui/grid/QuoteCellDraw.h"
 #include "ui/ProgressDlg.h"
 #include "util/ColorSet.h"
@@ -22,11 +21,6 @@
 
 namespace {
 
-constexpr UINT SortWholeTip = 40130;
-constexpr UINT SortSectionsTip = 40131;
-constexpr UINT RotateStrip = 57;
-constexpr UINT SortModeStrip = 100;
-constexpr CSize QuoteButtonSize { 16, 16 };
 constexpr int SymbolPageItem = 51;
 constexpr UINT CueSweepMs = 3000;
 
@@ -105,31 +99,12 @@ BOOL CQuotePaneWnd::PreCreateWindow(CREATESTRUCT& create)
 
 int CQuotePaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CPaneWnd::OnCreate(create) == -1 || !CreateSideControls())
+    if (CPaneWnd::OnCreate(create) == -1 || !m_sideControls.Create(*this))
         return -1;
-    if (!m_categorySelector.Create(this, ID_QUOTE_CATEGORIES) || !m_listSelector.Create(this, ID_QUOTE_LISTS))
+    if (!m_listChooser.Create(*this))
         return -1;
     ApplyColors();
     return 0;
-}
-
-bool CQuotePaneWnd::CreateSideControls()
-{
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
-    auto createButton = [this](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), this, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_toolTip.Create(this, 0)
-        || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, ID_QUOTE_SCROLLBAR, FALSE, 0)
-        || !createButton(m_leftArrow, ID_COLUMNS_LEFT, texts::ColumnLeft)
-        || !createButton(m_rightArrow, ID_COLUMNS_RIGHT, texts::ColumnRight)
-        || !createButton(m_rotateButton, ID_QUOTE_ROTATE, texts::Rotate)
-        || !createButton(m_sortModeButton, ID_QUOTE_SORTMODE, SortSectionsTip))
-        return false;
-    m_rotateButton.InitBitmap(RotateStrip, QuoteButtonSize, 0);
-    m_sortModeButton.InitBitmap(SortModeStrip, QuoteButtonSize, 0);
-    return true;
 }
 
 void CQuotePaneWnd::OnDestroy()
@@ -139,7 +114,7 @@ void CQuotePaneWnd::OnDestroy()
     m_signals.Shutdown();
     m_sorter.AbortLoad();
     m_sorter.FollowServer({});
-    DestroyGrids();
+    m_grids.Destroy();
     m_warrants.reset();
     m_feed.Suspend();
     m_buffer.RemoveAll();
@@ -157,21 +132,21 @@ void CQuotePaneWnd::Initialize()
     m_isDataPending = false;
     if (!IsInitialized()) {
         ApplySettings();
-        UpdateButtonStates();
-        CreateGrids();
+        m_sideControls.ShowSettings(*settings);
+        m_grids.Create(&m_list);
         CreateWarrantAnalysis();
         StartSignals();
     }
     ApplyColors();
     CreateFonts();
-    FillCategorySelector();
+    m_listChooser.FillCategories(*settings);
     if (m_warrants)
         settings->SetListID(m_warrants->FindWarrants());
     else
         settings->LoadListSymbols();
     GetNewStockListData();
     ReloadTitleList();
-    SetupFrozenColumns();
+    m_columns.Freeze();
     ReloadRows(true);
     ConfigureGrids();
     RestoreActiveSymbol();
@@ -199,8 +174,7 @@ void CQuotePaneWnd::Activate(bool isShown)
 
 void CQuotePaneWnd::OnOptionChanged(int isLive)
 {
-    for (auto& grid : m_grids)
-        grid->EnableServerTime(isLive != 0);
+    m_grids.EnableServerTime(isLive != 0);
 }
 
 // ---- Settings and looks -----------------------------------------------------------------------------------------
@@ -221,16 +195,6 @@ void CQuotePaneWnd::ApplySettings()
         settings->SetShowTitle(0);
 }
 
-void CQuotePaneWnd::UpdateButtonStates()
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings)
-        return;
-    m_rotateButton.SetCheck(settings->GetCycleMode());
-    m_sortModeButton.SetCheck(!settings->GetPartialSort());
-    m_toolTip.AddWindowTool(&m_sortModeButton, GetString(settings->GetPartialSort() ? SortSectionsTip : SortWholeTip));
-}
-
 void CQuotePaneWnd::CreateFonts()
 {
     auto* settings = GetQuoteModeData();
@@ -238,14 +202,12 @@ void CQuotePaneWnd::CreateFonts()
     if (!textFont)
         return;
     // The selectors let go of the old font before it ends.
-    m_categorySelector.ApplyFont(*textFont);
-    m_listSelector.ApplyFont(*textFont);
+    m_listChooser.ApplyFont(*textFont);
     m_textFont = std::move(textFont);
     m_digitFont = settings->CreateFont(FontDigit);
     m_captionFont = settings->CreateLargerFont(0);
     CClientDC dc(this);
-    for (auto& grid : m_grids)
-        grid->SetRowTextHeight(m_textFont->CalcTextSize(&dc, "國").cy);
+    m_grids.SetRowTextHeight(m_textFont->CalcTextSize(&dc, "國").cy);
     if (m_warrants && m_colors)
         m_warrants->ApplyLooks(*m_colors, *m_textFont->GetFont());
 }
@@ -265,11 +227,8 @@ void CQuotePaneWnd::ApplyColors()
     m_colors = GetColorSetOf(this);
     if (!m_colors)
         return;
-    m_scrollBar.ColorSetChange(m_colors->GetStyleColumn());
-    m_rotateButton.SetBackColor(m_colors->GetColor(ColorPaneBack));
-    m_sortModeButton.SetBackColor(m_colors->GetColor(ColorPaneBack));
-    m_categorySelector.ApplyColors(*m_colors);
-    m_listSelector.ApplyColors(*m_colors);
+    m_sideControls.ApplyColors(*m_colors);
+    m_listChooser.ApplyColors(*m_colors);
 }
 
 LRESULT CQuotePaneWnd::OnColorsChanged(WPARAM, LPARAM)
@@ -293,7 +252,7 @@ void CQuotePaneWnd::StartRefreshTimers()
             SetTimer(timer, CueSweepMs, nullptr);
         else if (KillTimer(timer)) {
             cues.Clear();
-            RedrawGrids();
+            m_grids.Redraw();
         }
     };
     runWhile(settings->GetBkCue(), PriceCueTimer, m_priceCues);
@@ -312,8 +271,9 @@ void CQuotePaneWnd::StartCycleTimer()
 
 void CQuotePaneWnd::StartTitleLevelTimer()
 {
-    if (m_titles && m_titles->GetLevelCount() > 1 && m_titles->GetCycleTime() > 0)
-        SetTimer(TitleLevelTimer, static_cast<UINT>(m_titles->GetCycleTime()) * 1000, nullptr);
+    auto* titles = m_columns.GetTitles();
+    if (titles && titles->GetLevelCount() > 1 && titles->GetCycleTime() > 0)
+        SetTimer(TitleLevelTimer, static_cast<UINT>(titles->GetCycleTime()) * 1000, nullptr);
     else
         KillTimer(TitleLevelTimer);
 }
@@ -323,7 +283,7 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
     if (id == SignalTimer) // messages age in the background too
         return m_signals.OnExpiryTick();
     auto* settings = GetQuoteModeData();
-    if (!settings || !m_titles || m_isResizingColumn || IsClosing() || !m_isShown
+    if (!settings || !m_columns.GetTitles() || m_grids.IsResizing() || IsClosing() || !m_isShown
         || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
         return;
     switch (id) {
@@ -335,10 +295,10 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
         return ExpireFieldCues();
     case CycleTimer:
         if (!m_isMenuOpen && settings->GetCycleMode() && NeedsVScroll())
-            SendMessage(WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
+            SendMessage(WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_sideControls.GetScrollBar().GetSafeHwnd()));
         return;
     case TitleLevelTimer:
-        return SetTitleLevel(m_titleLevel + 1);
+        return SetTitleLevel(m_columns.GetLevel() + 1);
     }
 }
 
@@ -370,10 +330,7 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
     case GridResizing:
         if (auto* settings = GetQuoteModeData())
             settings->SetAutoColumnWidth(0);
-        m_isResizingColumn = notify.second != 0;
-        for (auto& grid : m_grids)
-            grid->SetResizeActive(m_isResizingColumn);
-        return;
+        return m_grids.SetResizing(notify.second != 0);
     case GridRowClicked:
         if (!SelectRowInGrid(notify.second, static_cast<UINT>(notify.first)))
             return;
@@ -388,7 +345,7 @@ QuoteGridContent CQuotePaneWnd::GetGridContent()
     if (!settings)
         return {};
     return {
-        .titles = m_titles.get(),
+        .titles = m_columns.GetTitles(),
         .buffer = &m_buffer,
         .textFont = m_textFont.get(),
         .digitFont = m_digitFont.get(),

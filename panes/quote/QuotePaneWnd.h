@@ -1,57 +1,31 @@
 #pragma once
 
-#include "libs/controls/FlatScrollbar.h"
-#include "libs/controls/IconButton.h"
-#include "libs/controls/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/quote/QuoteCaptionBand.h"
+#include "panes/quote/QuoteColumns.h"
 #include "panes/quote/QuoteColumnWidths.h"
+#include "panes/quote/QuoteCommands.h"
 #include "panes/quote/QuoteCues.h"
 #include "panes/quote/QuoteFeed.h"
-#include "panes/quote/QuoteListSelector.h"
-#include "panes/quote/QuotePaging.h"
-#include "panes/quote/QuotePaneGeometry.h"
+#include "panes/quote/QuoteGridBlock.h"
+#include "panes/quote/QuoteListChooser.h"
 #include "panes/quote/QuotePaneSignalDataMgr.h"
 #include "panes/quote/QuoteRowTable.h"
+#include "panes/quote/QuoteSideControls.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
 #include "panes/quote/warrants/WarrantAnalysis.h"
-#include "ui/grid/ShiftArrowButton.h"
 #include "ui/quote/QuoteDataBuf.h"
 #include "ui/quote/QuoteSortState.h"
 
 class CPageSplitWnd;
 class CDialog;
-class CQOTitle;
-class CQuoteGrid;
 class CQuoteModeData;
 class CQuotePrinter;
 struct CQOSymbolList;
 struct GridNotify;
-
-enum QuoteControlId : UINT {
-    ID_QUOTE_INSERTTYPED = 6123,
-    ID_QUOTE_SHOWTITLE = 7502,
-    ID_QUOTE_SHOWHEADER = 7503,
-    ID_QUOTE_SHOWUPDOWN = 7505,
-    ID_QUOTE_SHOWMARKER = 7506,
-    ID_QUOTE_ONEACROSS = 8002,
-    ID_QUOTE_FIVEACROSS = 8006,
-    ID_QUOTE_AUTOWIDTH = 8007,
-    ID_QUOTE_EDITSYMBOLS = 8008,
-    ID_QUOTE_SHOWSUBTITLE = 8031,
-    ID_QUOTE_SORTWHOLE = 8032,
-    ID_QUOTE_SORTSECTIONS = 8033,
-    ID_QUOTE_EXPORTALL = 8034,
-    ID_QUOTE_EXPORTCURSOR = 8035,
-    ID_QUOTE_FIRSTGRID = 8050,
-    ID_QUOTE_ROTATE = 8057,
-    ID_QUOTE_SCROLLBAR = 8058,
-    ID_QUOTE_DELETECOLUMN = 8155,
-    ID_QUOTE_SORTMODE = 105000, // its command is the low 16 bits
-};
 
 // A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
 // settings every operation does nothing.
@@ -91,26 +65,22 @@ public:
     virtual void OpenSymbolPage(CStockKey* key, CStockList* list);
     CString GetCursorMarkText() override;
     virtual void AnnounceSymbol(const CString& symbol); // to the panes that follow this one
-    virtual CListID* GetBoundListID(CQuoteModeData* settings, bool refreshes);
     virtual bool ReloadTitleList();
     virtual bool FillListSelector();
 
     // ---- What it shows
     const CQuoteRowTable& GetRows() const { return m_rows; }
-    int GetGridCount() const { return static_cast<int>(m_grids.size()); }
-    CQuoteGrid* GetGrid(int index) const; // null outside
-    QuotePaging GetPaging() const { return GetPaging(m_rowsPerGrid); } // as of the last layout
-    int GetRowsPerScreen() const { return m_rowsPerGrid * GetGridCount(); }
-    int GetScreenStart() const;
-    std::span<const CQuoteRowEntry> GetScreenRows() const override;
-    int GetActiveGridForCursor() const; // -1 while the cursor is off screen
+    int GetGridCount() const { return m_grids.GetCount(); }
+    CQuoteGrid* GetGrid(int index) const { return m_grids.GetGrid(index); } // null outside
+    QuotePaging GetPaging() const { return m_grids.GetPaging(); } // as of the last layout
+    int GetRowsPerScreen() const { return GetPaging().GetRowsPerScreen(); }
+    int GetScreenStart() const { return m_grids.GetScreenStart(); }
+    std::span<const CQuoteRowEntry> GetScreenRows() const override { return m_grids.GetScreenRows(); }
+    int GetActiveGridForCursor() const { return m_grids.GetGridOfCursor(); } // -1 while the cursor is off screen
     bool ContainsSymbol(const CString& symbol) const;
-    // Does a column show it, at any level? With `resetsSort` the sort ends when none does.
-    bool IsFieldValid(int field, bool resetsSort = false);
-    int GetColumnField(int column) const; // at the present title level; 0 outside
-    int GetCaptionHeight(bool isForced = false) const;
+    int GetColumnField(int column) const { return m_columns.GetField(column); } // at the present title level; 0 outside
+    int GetCaptionHeight() const;
     bool NeedsVScroll() const { return GetPaging().NeedsVScroll(); }
-    bool NeedsColumnArrows() const;
 
     // ---- Edits of a user's list at the cursor, not yet saved. False: nothing changed. The pane may end in them.
     bool DoDeleteSymbolInList();
@@ -135,11 +105,9 @@ protected:
     void OnTimer(UINT_PTR id);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     void OnGridNotify(UINT code, const GridNotify& notify);
-    bool CreateSideControls();
     void ApplySettings();
     void ApplyColors();
     void CreateFonts(); // and hands them to selectors and grids
-    void UpdateButtonStates();
     void StartRefreshTimers(); // starts or stops each as the settings say
     void StartCycleTimer();
     void StartTitleLevelTimer();
@@ -159,25 +127,17 @@ protected:
     void OnColumnWidthsChanged() override;
     void RelayoutAfterWidthChange();
     void LayoutCaption();
-    void LayoutSideControls(const QuotePaneGeometry& geometry);
-    void ArrangeGrids(const QuotePaneGeometry& geometry);
-    QuotePaneGeometry GetGeometry() const;
+    QuotePaneGeometry GetGeometry() const { return m_grids.GetGeometry(GetGridAreaRect()); }
     CRect GetGridAreaRect() const;
     bool IsCaptionShown() const;
-    void CreateGrids(); // as many as the settings ask for; InitNewGrids follows
-    void DestroyGrids();
-    void InitNewGrids();
     void ConfigureGrids(); // columns from the settings, rows from the table
-    void SetupFrozenColumns();
     void ReloadColumnSet(bool resets);
-    void UpdateArrowButtons();
-    void RedrawGrids();
+    bool IsSortShown(); // at any title level; else the sort ends
 
     // ---- Cursor and scrolling (QuotePaneScroll.cpp)
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
-    QuotePaging GetPaging(int rowsPerGrid) const;
     void ScrollTo(int screenStart);
     void KeepCursorVisible();
     bool SelectRowInGrid(int row, UINT gridId); // false: no such row
@@ -185,17 +145,15 @@ protected:
     void OnCursorRowChanged(bool announces, bool tellsPageRule);
     bool SyncSelectionToActiveSymbol(); // false: no row has it
     void RestoreActiveSymbol();
-    void PushRowsToGrids();
     void SyncGrids(); // first rows, cursor, sort mark and scroll bar
-    void SyncGrid(int index);
 
     // ---- Symbol lists (QuotePaneLists.cpp)
     LRESULT OnQOActiveSymbolListChange(WPARAM list, LPARAM text);
     LRESULT OnQOInitialParam(WPARAM text, LPARAM);
     LRESULT OnQOSDataNotify(WPARAM kind, LPARAM payload);
-    void OnCategorySelected() { ChooseList(m_categorySelector); }
-    void OnListSelected() { ChooseList(m_listSelector); }
-    void ChooseList(CQuoteListSelector& selector);
+    void OnCategorySelected() { ChooseList(m_listChooser.GetChosenCategory()); }
+    void OnListSelected() { ChooseList(m_listChooser.GetChosenList()); }
+    void ChooseList(std::optional<CListID> list);
     void SwitchToList(const CListID& list, const char* caller);
     void OnServiceCommand(const QosCommand& command);
     void OnHoldingsChanged();
@@ -205,8 +163,6 @@ protected:
     bool GetNewStockListData();
     void ReleaseList();
     void ReloadRows(bool keepsSavedOrder);
-    bool FillCategorySelector();
-    std::vector<QuoteCategory> GetCategories() const;
 
     // ---- Live data (QuotePaneData.cpp)
     int OnRwDataNotify(const DataNotify& notify) override;
@@ -228,9 +184,6 @@ protected:
     bool HasKBarChanged(int listIndex, CStockKey& key);
     void ExpirePriceCues();
     void ExpireFieldCues();
-    void RepaintFieldsInRow(int row, std::span<const int> fields);
-    void RepaintFieldColumns(int field);
-    int FindScreenRow(int listIndex) const; // -1 off screen
 
     // ---- The column of signals (QuotePaneSignals.cpp)
     void StartSignals();
@@ -281,10 +234,8 @@ protected:
     void OnAutoColumnWidth();
     void OnRotate();
     void OnShiftColumns(UINT command);
-    std::unique_ptr<CQOTitle> CopyColumnSet() const; // null when it is gone
-    void InsertColumn(int after, int field);
     void DeleteColumn(int column);
-    void SaveColumnSet(CQOTitle& set, const CString& fields);
+    void WarnUnlessSaved(bool areColumnsSaved);
     void OnExport(UINT command);
     bool IsWarrantAnalysis() const;
     void OnUpdateCopy(CCmdUI* command);
@@ -320,7 +271,7 @@ protected:
     void DrawPaneBackground(CDC& dc);
 
     // ---- IQuoteTablePane
-    bool HasListAndColumns() const override { return m_list && m_titles; }
+    bool HasListAndColumns() const override { return m_list && m_columns.GetTitles(); }
     QuoteGridContent GetGridContent() override;
     CStockKey* GetRowKey(int listIndex) override { return m_feed.GetRowKey(listIndex); }
     CStockKey* GetUnderlyingKey(CStockKey* key) override { return m_feed.GetUnderlyingKey(key); }
@@ -333,14 +284,11 @@ protected:
 
     // What it shows
     CStockList* m_list = nullptr; // counted; the grids read it through this member
-    std::unique_ptr<CTitleList> m_titles;
     CQuoteRowTable m_rows;
-    int m_titleLevel = 0;
-    std::vector<int> m_columnFields; // at that level
-    int m_frozenColumns = 2;
+    CQuoteColumns m_columns { *this };
+    CQuoteGridBlock m_grids { *this, *this, m_rows, m_columns };
     CDialog* m_editDlg = nullptr; // while it runs; it works on this pane and ends with it
     CString m_menuSymbol; // while a command of its symbol menu runs
-    bool m_passesListToBars = false; // while one of its categories has no lists
 
     // Live data of the rows around the screen
     CQuoteFeed m_feed;
@@ -364,21 +312,12 @@ protected:
     std::unique_ptr<CFontRef> m_textFont;
     std::unique_ptr<CFontRef> m_digitFont;
     std::unique_ptr<CFontRef> m_captionFont;
-    int m_rowsPerGrid = 0;
-    bool m_isResizingColumn = false; // timers wait meanwhile
     bool m_isMenuOpen = false; // paging waits meanwhile
 
     // Children
-    std::vector<std::unique_ptr<CQuoteGrid>> m_grids;
-    CQuoteListSelector m_categorySelector; // each item is the first list of its category
-    CQuoteListSelector m_listSelector;
+    CQuoteListChooser m_listChooser;
     CQuoteCaptionBand m_caption;
-    CFlatScrollbar m_scrollBar;
-    CShiftArrowButton m_leftArrow { false };
-    CShiftArrowButton m_rightArrow { true };
-    CQOTwoStateBtn m_rotateButton;
-    CQOTwoStateBtn m_sortModeButton;
-    CQOToolTip m_toolTip;
+    CQuoteSideControls m_sideControls;
 
     DECLARE_MESSAGE_MAP()
 };
