@@ -14,7 +14,6 @@ bool CQuotePaneWnd::ReloadTitleList()
         return false;
     auto isLoaded = m_columns.Load();
     m_feed.SetShownFields([this](int field) { return m_columns.Contains(field); });
-    m_showsKBars = m_columns.Contains(FieldKBar);
     return isLoaded;
 }
 

@@ -214,7 +214,7 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
         FollowServerSort();
         return m_grids.Redraw();
     case QOSC_QuoteRows:
-        RecomputeVisibleRows();
+        m_liveRows.Recompute();
         [[fallthrough]];
     case QOSC_QuoteGrids:
     case QOSC_QuoteGridLines:

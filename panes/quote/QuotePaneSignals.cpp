@@ -53,8 +53,8 @@ void CQuotePaneWnd::OnMsgData(const RwMsgData& data)
     if (!m_signals.TakeNewSignals())
         return;
     RepaintMessages([this](auto& symbol) { return m_signals.HasSignal(symbol); });
-    m_textState.SetState(1); // they may need a wider column
-    m_textState.SetChanged(1);
+    m_liveRows.GetLongestTexts().SetState(1); // they may need a wider column
+    m_liveRows.GetLongestTexts().SetChanged(1);
 }
 
 LRESULT CQuotePaneWnd::OnSignalReset(WPARAM, LPARAM)

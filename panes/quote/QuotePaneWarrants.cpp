@@ -41,7 +41,7 @@ void CQuotePaneWnd::ShowWarrants(const CListID& list)
 
 void CQuotePaneWnd::OnAssumptionsChanged()
 {
-    RecomputeVisibleRows();
+    m_liveRows.Recompute();
     MarkPageChanged(ContentChange);
 }
 

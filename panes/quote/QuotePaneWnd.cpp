@@ -117,7 +117,7 @@ void CQuotePaneWnd::OnDestroy()
     m_grids.Destroy();
     m_warrants.reset();
     m_feed.Suspend();
-    m_buffer.RemoveAll();
+    m_liveRows.Clear();
     m_rows.Clear();
     ReleaseList();
     CPaneWnd::OnDestroy();
@@ -247,16 +247,16 @@ void CQuotePaneWnd::StartRefreshTimers()
     auto* settings = GetQuoteModeData();
     if (!settings)
         return;
-    auto runWhile = [this](bool isOn, Timer timer, CQuoteCues& cues) {
+    auto runWhile = [this](bool isOn, Timer timer, CQuoteLiveRows::Cue cue) {
         if (isOn)
             SetTimer(timer, CueSweepMs, nullptr);
         else if (KillTimer(timer)) {
-            cues.Clear();
+            m_liveRows.ClearCues(cue);
             m_grids.Redraw();
         }
     };
-    runWhile(settings->GetBkCue(), PriceCueTimer, m_priceCues);
-    runWhile(settings->GetSignalCue(), FieldCueTimer, m_fieldCues);
+    runWhile(settings->GetBkCue(), PriceCueTimer, CQuoteLiveRows::TradeCue);
+    runWhile(settings->GetSignalCue(), FieldCueTimer, CQuoteLiveRows::QuoteCue);
     ApplySignalSettings();
 }
 
@@ -288,11 +288,11 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
         return;
     switch (id) {
     case CQuoteColumnWidths::TimerId:
-        return m_widths.OnTimer(m_textState);
+        return m_widths.OnTimer(m_liveRows.GetLongestTexts());
     case PriceCueTimer:
-        return ExpirePriceCues();
+        return m_liveRows.ExpireCues(CQuoteLiveRows::TradeCue);
     case FieldCueTimer:
-        return ExpireFieldCues();
+        return m_liveRows.ExpireCues(CQuoteLiveRows::QuoteCue);
     case CycleTimer:
         if (!m_isMenuOpen && settings->GetCycleMode() && NeedsVScroll())
             SendMessage(WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_sideControls.GetScrollBar().GetSafeHwnd()));
@@ -346,7 +346,7 @@ QuoteGridContent CQuotePaneWnd::GetGridContent()
         return {};
     return {
         .titles = m_columns.GetTitles(),
-        .buffer = &m_buffer,
+        .buffer = &m_liveRows.GetBuffer(),
         .textFont = m_textFont.get(),
         .digitFont = m_digitFont.get(),
         .sortField = m_sorter.GetSort().field,

@@ -7,18 +7,16 @@
 #include "panes/quote/QuoteColumns.h"
 #include "panes/quote/QuoteColumnWidths.h"
 #include "panes/quote/QuoteCommands.h"
-#include "panes/quote/QuoteCues.h"
 #include "panes/quote/QuoteFeed.h"
 #include "panes/quote/QuoteGridBlock.h"
 #include "panes/quote/QuoteListChooser.h"
+#include "panes/quote/QuoteLiveRows.h"
 #include "panes/quote/QuotePaneSignalDataMgr.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSideControls.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
 #include "panes/quote/warrants/WarrantAnalysis.h"
-#include "ui/quote/QuoteDataBuf.h"
-#include "ui/quote/QuoteSortState.h"
 
 class CPageSplitWnd;
 class CDialog;
@@ -174,16 +172,6 @@ protected:
     void ShowNewRanking();
     void SubscribeVisibleRows(); // and builds their cells anew
     void RebuildRowBuffer();
-    void RecomputeVisibleRows();
-    struct Trades {
-        bool isRegular = false;
-        bool isOddLot = false;
-    };
-    void UpdateRow(int row, Trades trades);
-    void UpdateRowCues(int row, bool isTrade);
-    bool HasKBarChanged(int listIndex, CStockKey& key);
-    void ExpirePriceCues();
-    void ExpireFieldCues();
 
     // ---- The column of signals (QuotePaneSignals.cpp)
     void StartSignals();
@@ -275,8 +263,8 @@ protected:
     QuoteGridContent GetGridContent() override;
     CStockKey* GetRowKey(int listIndex) override { return m_feed.GetRowKey(listIndex); }
     CStockKey* GetUnderlyingKey(CStockKey* key) override { return m_feed.GetUnderlyingKey(key); }
-    int GetCueColorId(int listIndex, int field) override;
-    std::optional<QuoteKBar> GetKBar(int listIndex) override;
+    int GetCueColorId(int listIndex, int field) override { return m_liveRows.GetCueColorId(listIndex, field); }
+    std::optional<QuoteKBar> GetKBar(int listIndex) override { return m_liveRows.GetKBar(listIndex); }
     bool IsSplitterDragged() override { return GetPageSplitObject() != nullptr; }
     HCURSOR GetPageToolCursor() override;
     void PassSymbol(const CString& symbol) override { AnnounceSymbol(symbol); }
@@ -290,16 +278,8 @@ protected:
     CDialog* m_editDlg = nullptr; // while it runs; it works on this pane and ends with it
     CString m_menuSymbol; // while a command of its symbol menu runs
 
-    // Live data of the rows around the screen
-    CQuoteFeed m_feed;
-    CQuoteDataBuf m_buffer;
-    CQuoteSortState m_textState;
-    std::vector<int> m_changedFields; // of the row in hand; kept for its memory
-    CQuoteCues m_priceCues; // behind the symbol's labels
-    CQuoteCues m_fieldCues; // behind its price
-    std::unordered_map<int, QuoteKBar> m_kBars; // by list index
-    bool m_showsKBars = false;
-
+    CQuoteFeed m_feed; // of the rows around the screen
+    CQuoteLiveRows m_liveRows { *this, m_rows, m_feed, m_grids };
     CQuotePaneSignalDataMgr m_signals;
 
     CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
