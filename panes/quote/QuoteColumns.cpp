@@ -29,6 +29,7 @@ bool CQuoteColumns::Load()
     if (auto count = m_titles->GetCount() + (settings.GetShowMessageField() ? 1 : 0);
         settings.GetColumnWidthCount() != count)
         settings.ResetColumnWidths(count);
+    ShowLevel(m_level);
     return true;
 }
 

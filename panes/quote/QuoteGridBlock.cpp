@@ -2,16 +2,20 @@
 
 #include "panes/quote/QuoteColumns.h"
 #include "panes/quote/QuoteCommands.h"
+#include "panes/quote/QuoteCursorKeys.h"
 #include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteTablePane.h"
 #include "shell/IMainFrame.h"
+#include "util/ColorSet.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
 
 #include <numeric>
 
 CQuoteGridBlock::CQuoteGridBlock(
-    CWnd& window, IQuoteTablePane& pane, const CQuoteRowTable& rows, const CQuoteColumns& columns)
+    CWnd& window, IQuoteTablePane& pane, CQuoteRowTable& rows, const CQuoteColumns& columns)
     : m_window(window)
     , m_pane(pane)
     , m_rows(rows)
@@ -107,14 +111,7 @@ int CQuoteGridBlock::GetGridOfCursor() const
     return GetPaging().GetGridOfRow(m_rows.GetCursorRow(), GetScreenStart());
 }
 
-bool CQuoteGridBlock::FitRows(const CRect& area)
-{
-    auto& settings = *m_pane.GetQuoteModeData();
-    auto gridHeight = QuotePaneGeometry::GetGridHeight(area.Height(), settings.GetRow());
-    auto rowsPerGrid = gridHeight > 0 ? m_grids.front()->GetVisibleRowCount(gridHeight) : 0;
-    auto hasOtherHeight = std::exchange(m_rowsPerGrid, rowsPerGrid) != rowsPerGrid;
-    return MoveScreen(settings.GetScreenStart()) || hasOtherHeight;
-}
+// ---- Scrolling
 
 bool CQuoteGridBlock::MoveScreen(int start)
 {
@@ -124,7 +121,97 @@ bool CQuoteGridBlock::MoveScreen(int start)
     return hasMoved;
 }
 
+void CQuoteGridBlock::ScrollTo(int start)
+{
+    if (!m_pane.GetQuoteModeData())
+        return;
+    if (MoveScreen(start))
+        m_pane.SubscribeVisibleRows();
+    Sync();
+}
+
+void CQuoteGridBlock::Scroll(UINT code, int thumb)
+{
+    auto* settings = m_pane.GetQuoteModeData();
+    if (!settings || m_isResizing)
+        return;
+    if (auto start = GetPaging().Scroll(GetScreenStart(), code, thumb, settings->GetCycleMode()))
+        ScrollTo(*start);
+}
+
+void CQuoteGridBlock::ShowPageOfCursor()
+{
+    ScrollTo(GetPaging().GetScreenStartFor(m_rows.GetCursorRow(), GetScreenStart()));
+}
+
+void CQuoteGridBlock::StartAtPageOfCursor()
+{
+    m_pane.GetQuoteModeData()->SetScreenStart(GetPaging().GetScreenStartFor(m_rows.GetCursorRow(), GetScreenStart()));
+}
+
+void CQuoteGridBlock::ShowCursor()
+{
+    if (m_rows.GetCursorRow() == GetScreenStart() + GetPaging().GetRowsPerScreen())
+        ScrollTo(GetScreenStart() + 1);
+    else if (GetGridOfCursor() < 0)
+        ShowPageOfCursor();
+    Sync();
+}
+
+void CQuoteGridBlock::MoveCursor(UINT key)
+{
+    auto paging = GetPaging();
+    auto start = GetScreenStart();
+    auto wasOnScreen = GetGridOfCursor() >= 0;
+    auto target = QuoteCursorKeys(paging, GetGeometry(), start).GetRowAfter(key, m_rows.GetCursorRow());
+    auto row = target;
+    for (auto step = key == VK_UP ? -1 : 1; row >= 0 && row < m_rows.GetCount() && !m_rows.GetSymbolRow(row);)
+        row += step;
+    m_rows.MoveCursor(row);
+    row = m_rows.GetCursorRow();
+    if (key == VK_PRIOR || (key == VK_NEXT && m_rows.HasCursorMoved()))
+        ScrollTo(std::min(row, target)); // with a heading that stands above it
+    else if (wasOnScreen)
+        ScrollTo(std::max(std::min({ start, row, target }), row - paging.GetRowsPerScreen() + 1));
+    else
+        ShowPageOfCursor();
+}
+
+bool CQuoteGridBlock::SelectRow(UINT gridId, int row)
+{
+    auto* grid = GetGrid(static_cast<int>(gridId - ID_QUOTE_FIRSTGRID));
+    if (!grid || row < 0 || grid->GetTopRow() + row >= GetPaging().rowCount)
+        return false;
+    m_rows.MoveCursor(grid->GetTopRow() + row);
+    Sync();
+    return true;
+}
+
+void CQuoteGridBlock::Sync()
+{
+    auto gridOfCursor = GetGridOfCursor();
+    auto sortMark = m_pane.GetGridContent().sortMark;
+    for (int index = 0, top = GetScreenStart(); auto& grid : m_grids) {
+        if (grid->GetTopRow() != top)
+            grid->SetTopRow(top);
+        grid->SetSortMark(sortMark);
+        auto hasCursor = index++ == gridOfCursor;
+        grid->SetCursorShown(hasCursor);
+        if (auto row = hasCursor ? m_rows.GetCursorRow() - top : -1; row != grid->GetCursorRow())
+            grid->SetCursorRow(row);
+        top += m_rowsPerGrid;
+    }
+    m_controls.ShowPosition(GetPaging(), GetScreenStart());
+}
+
 // ---- What the grids take over
+
+void CQuoteGridBlock::Configure()
+{
+    BuildColumns();
+    ShowTitleLevel();
+    ShowRows();
+}
 
 void CQuoteGridBlock::ShowRows()
 {
@@ -137,22 +224,7 @@ void CQuoteGridBlock::ShowRows()
     Redraw();
 }
 
-void CQuoteGridBlock::ShowPosition(int sortMark)
-{
-    auto gridOfCursor = GetGridOfCursor();
-    for (int index = 0, top = GetScreenStart(); auto& grid : m_grids) {
-        if (grid->GetTopRow() != top)
-            grid->SetTopRow(top);
-        grid->SetSortMark(sortMark);
-        auto hasCursor = index++ == gridOfCursor;
-        grid->SetCursorShown(hasCursor);
-        if (auto row = hasCursor ? m_rows.GetCursorRow() - top : -1; row != grid->GetCursorRow())
-            grid->SetCursorRow(row);
-        top += m_rowsPerGrid;
-    }
-}
-
-void CQuoteGridBlock::ShowColumns()
+void CQuoteGridBlock::BuildColumns()
 {
     auto& settings = *m_pane.GetQuoteModeData();
     settings.SetGridAlign(CQuoteModeData::AlignFromFirst);
@@ -207,28 +279,53 @@ void CQuoteGridBlock::RepaintColumns(int field)
     }
 }
 
+void CQuoteGridBlock::RepaintField(int field, const std::function<bool(const CString& symbol)>& isChanged)
+{
+    for (int row = GetScreenStart(), end = row + GetPaging().GetRowsPerScreen(); row < end; ++row) {
+        if (auto* entry = m_rows.GetSymbolRow(row); entry && isChanged(entry->code))
+            RepaintFields(row, { &field, 1 });
+    }
+}
+
 // ---- Places
 
-QuotePaneGeometry CQuoteGridBlock::GetGeometry(const CRect& area) const
+bool CQuoteGridBlock::Fit(const CRect& area)
+{
+    m_area = area;
+    auto gridHeight = QuotePaneGeometry::GetGridHeight(area.Height(), m_pane.GetQuoteModeData()->GetRow());
+    auto rowsPerGrid = gridHeight > 0 ? m_grids.front()->GetVisibleRowCount(gridHeight) : 0;
+    auto hasOtherHeight = std::exchange(m_rowsPerGrid, rowsPerGrid) != rowsPerGrid;
+    return MoveScreen(GetScreenStart()) || hasOtherHeight;
+}
+
+QuotePaneGeometry CQuoteGridBlock::GetGeometry() const
 {
     auto* settings = m_pane.GetQuoteModeData();
     if (!settings || m_grids.empty())
         return {};
     return {
-        .area = area,
+        .area = m_area,
         .blockRows = settings->GetRow(),
         .blockColumns = settings->GetColumn(),
         .isRowMajor = settings->GetBlockOrder() != 0,
         .headerHeight = m_grids.front()->GetHeaderHeight(),
         .isCompact = IsMainFrameDispMode2(&m_window),
         .hasScrollBar = GetPaging().NeedsVScroll(),
-        .hasArrows = NeedsColumnArrows(area),
+        .hasArrows = AreColumnsCut(),
         .hasSortButton = settings->GetShowSubTitle() && m_rows.GetSectionCount() > 0,
     };
 }
 
-void CQuoteGridBlock::Arrange(const QuotePaneGeometry& geometry)
+void CQuoteGridBlock::Arrange()
 {
+    auto geometry = GetGeometry();
+    // Columns that were shifted out of view come back once all fit: no arrow would bring them.
+    if (auto& settings = *m_pane.GetQuoteModeData();
+        !geometry.hasArrows && settings.GetFirstCol() > m_columns.GetFrozenCount()) {
+        settings.SetFirstCol(m_columns.GetFrozenCount());
+        Configure();
+    }
+    m_controls.Place(geometry);
     for (int blockRow = 0; blockRow < geometry.blockRows; ++blockRow) {
         for (int blockColumn = 0; blockColumn < geometry.blockColumns; ++blockColumn) {
             if (auto* grid = GetGrid(geometry.GetGridIndex(blockRow, blockColumn))) {
@@ -238,21 +335,40 @@ void CQuoteGridBlock::Arrange(const QuotePaneGeometry& geometry)
         }
     }
     Redraw();
+    Sync();
+    m_controls.EnableArrows(FindHiddenColumns());
 }
 
-bool CQuoteGridBlock::NeedsColumnArrows(const CRect& area) const
+void CQuoteGridBlock::DrawSeparators(CDC& dc, const CColorSet& colors) const
+{
+    constexpr int SeparatorColor = 0, CompactSeparatorColor = 2;
+    // Grids with lines of their own need none.
+    if (auto* parameters = Services().GetSysParam(); parameters && parameters->GetGridLineType() != 0)
+        return;
+    auto geometry = GetGeometry();
+    auto area = geometry.GetGridArea();
+    auto color = colors.GetColor(geometry.isCompact ? CompactSeparatorColor : SeparatorColor);
+    for (int blockRow = 0; blockRow < geometry.blockRows - 1; ++blockRow)
+        dc.FillSolidRect(area.left, geometry.GetGridRect(blockRow, 0).bottom + 1, area.Width(), 1, color);
+    for (int blockColumn = 0; blockColumn < geometry.blockColumns - 1; ++blockColumn)
+        dc.FillSolidRect(geometry.GetGridRect(0, blockColumn).right + 1, area.top, 1, area.Height(), color);
+}
+
+bool CQuoteGridBlock::AreColumnsCut() const
 {
     constexpr int GridGap = 2;
     auto& settings = *m_pane.GetQuoteModeData();
     auto& widths = settings.GetColumnWidths();
-    auto room = area.Width() / settings.GetColumn() - GridGap;
+    auto room = m_area.Width() / settings.GetColumn() - GridGap;
     if (GetPaging().NeedsVScroll())
         room -= QuotePaneGeometry::StripWidth;
     return std::accumulate(widths.begin(), widths.end(), std::int64_t()) > room;
 }
 
-void CQuoteGridBlock::ShiftColumns(bool isForward)
+bool CQuoteGridBlock::ShiftColumns(bool isForward)
 {
+    if (m_grids.empty() || !AreColumnsCut())
+        return false;
     auto& settings = *m_pane.GetQuoteModeData();
     settings.SetGridAlign(isForward ? CQuoteModeData::AlignFromLast : CQuoteModeData::AlignFromFirst);
     if (isForward)
@@ -262,6 +378,8 @@ void CQuoteGridBlock::ShiftColumns(bool isForward)
         grid->ScrollColumns(isForward ? GridPageRight : GridColumnLeft);
     }
     settings.SetFirstCol(m_grids.front()->GetFirstScrollColumn());
+    m_controls.EnableArrows(FindHiddenColumns());
+    return true;
 }
 
 HiddenColumns CQuoteGridBlock::FindHiddenColumns() const

@@ -20,6 +20,7 @@ struct QuoteGridContent {
     bool showsUpDownSymbol = true; // triangles before changes
     bool showsPriceMarker = true; // the setting ShowSuttle
     bool isWarrantView = false;
+    int sortMark = 0; // SortMark, of the field that the rows are sorted by
 };
 
 struct QuoteKBar {

@@ -1,71 +1,17 @@
 #include "panes/quote/QuotePaneWnd.h"
 
 #include "libs/controls/FontRef.h"
+#include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
+#include "panes/quote/QuotePrinter.h"
 #include "shell/IMainFrame.h"
-#include "ui/grid/FieldRoles.h"
-#include "util/ProgramLog.h"
+#include "ui/ChildPrinting.h"
+#include "ui/PrintProgressDlg.h"
+#include "util/ColorSet.h"
+#include "util/FontMgr2.h"
+#include "util/Services.h"
 
-// ---- Columns ----------------------------------------------------------------------------------------------------
-
-bool CQuotePaneWnd::ReloadTitleList()
-{
-    if (!GetQuoteModeData())
-        return false;
-    auto isLoaded = m_columns.Load();
-    m_feed.SetShownFields([this](int field) { return m_columns.Contains(field); });
-    return isLoaded;
-}
-
-void CQuotePaneWnd::ReloadColumnSet(bool resets)
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings || !ReloadTitleList())
-        return;
-    settings->SetFirstCol(-1);
-    m_columns.Freeze();
-    if (resets)
-        m_columns.ShowLevel(0);
-    // Rows don't stay in the order of a column that is gone.
-    if (auto field = m_sorter.GetSort().field;
-        resets || (field != CQuoteModeData::NoSortColumn && !m_columns.Contains(field))) {
-        m_sorter.Reset();
-        ReloadRows(false);
-    }
-    ConfigureGrids();
-    Layout(true);
-    if (resets)
-        KeepCursorVisible();
-    m_widths.FitAll(true);
-    StartTitleLevelTimer();
-}
-
-void CQuotePaneWnd::SetTitleLevel(int level)
-{
-    m_columns.ShowLevel(level);
-    m_grids.ShowTitleLevel();
-}
-
-void CQuotePaneWnd::ConfigureGrids()
-{
-    if (!GetQuoteModeData())
-        return;
-    m_grids.ShowColumns();
-    SetTitleLevel(m_columns.GetLevel());
-    m_grids.ShowRows();
-}
-
-bool CQuotePaneWnd::IsSortShown()
-{
-    auto field = m_sorter.GetSort().field;
-    if (m_columns.Contains(field))
-        return true;
-    WriteProgramLog(LogInformation, "CQuotePaneWnd::IsFieldValid(%d) reset sort!", field);
-    m_sorter.Reset();
-    return false;
-}
-
-// ---- Places -----------------------------------------------------------------------------------------------------
+// ---- Places ------------------------------------------------------------------------------------------------------
 
 bool CQuotePaneWnd::IsCaptionShown() const
 {
@@ -88,6 +34,16 @@ CRect CQuotePaneWnd::GetGridAreaRect() const
     return m_warrants ? GetWarrantPlaces(area).table : area;
 }
 
+WarrantPlaces CQuotePaneWnd::GetWarrantPlaces(const CRect& area) const
+{
+    constexpr int TableRows = 12, BlockGap = 2;
+    if (GetGridCount() == 0)
+        return { .table = area };
+    auto& grid = *GetGrid(0);
+    return ArrangeWarrantAnalysis(area, m_warrants->GetBarHeight(),
+        grid.GetHeaderHeight() + TableRows * grid.GetRowHeight() + BlockGap, grid.GetRowHeight());
+}
+
 void CQuotePaneWnd::OnSize(UINT type, int width, int height)
 {
     Default();
@@ -106,7 +62,7 @@ void CQuotePaneWnd::Layout(bool subscribes)
         return;
     if (m_sorter.GetSort().field != CQuoteModeData::NoSortColumn)
         IsSortShown();
-    if (m_grids.FitRows(GetGridAreaRect()) || subscribes)
+    if (m_grids.Fit(GetGridAreaRect()) || subscribes)
         SubscribeVisibleRows();
     m_widths.FitMissing();
     RelayoutAfterWidthChange();
@@ -120,24 +76,14 @@ void CQuotePaneWnd::OnColumnWidthsChanged()
 
 void CQuotePaneWnd::RelayoutAfterWidthChange()
 {
-    auto* settings = GetQuoteModeData();
-    if (!settings || GetGridCount() == 0)
+    if (!GetQuoteModeData() || GetGridCount() == 0)
         return;
-    auto geometry = GetGeometry();
-    // Columns that were shifted out of view come back once all fit: no arrow would bring them.
-    if (!geometry.hasArrows && settings->GetFirstCol() > m_columns.GetFrozenCount()) {
-        settings->SetFirstCol(m_columns.GetFrozenCount());
-        ConfigureGrids();
-    }
-    m_sideControls.Place(geometry);
-    m_grids.Arrange(geometry);
+    m_grids.Arrange();
     if (m_warrants) {
         CRect client;
         GetClientRect(client);
         m_warrants->Place(GetWarrantPlaces(client));
     }
-    SyncGrids();
-    m_sideControls.EnableArrows(m_grids.FindHiddenColumns());
     Invalidate(FALSE);
 }
 
@@ -150,5 +96,68 @@ void CQuotePaneWnd::LayoutCaption()
     free.bottom = GetCaptionHeight();
     auto showsButtons = isShown && !IsMainFrameDispMode2(this);
     CClientDC dc(this);
-    m_caption.Arrange(dc, *m_textFont, free, showsButtons && FindEditableList(), showsButtons);
+    m_caption.Arrange(dc, *m_textFont, free, showsButtons && m_editor.FindStoredList(), showsButtons);
+}
+
+// ---- Painting ----------------------------------------------------------------------------------------------------
+
+void CQuotePaneWnd::Draw(CDC* dc)
+{
+    if (!m_colors)
+        return;
+    CRect client;
+    GetClientRect(client);
+    dc->FillSolidRect(client, m_colors->GetColor(ColorPaneBack));
+    m_grids.DrawSeparators(*dc, *m_colors);
+    if (!m_textFont)
+        return;
+    auto color = m_colors->GetColor(ColorPlain);
+    m_caption.DrawButtons(*dc, *m_textFont, color);
+    if (auto* ranking = dynamic_cast<CSpecialList*>(m_list)) {
+        CString title;
+        ranking->GetTitle(title);
+        DrawCaptionText(*dc, *m_captionFont, color, title, m_caption.GetTitleRect());
+    }
+}
+
+// Pictures of the whole pane. The context's mapping does the scaling.
+void CQuotePaneWnd::Paint(CDC* dc, int)
+{
+    Draw(dc);
+    PrintChildren(*this, *dc);
+}
+
+// ---- The list as a table on paper
+
+bool CQuotePaneWnd::GetPrintScale(int& scale)
+{
+    scale = CQuotePrinter::Scale;
+    return true;
+}
+
+int CQuotePaneWnd::GetPrintPageCount(int scale, const CRect& area, bool, int fontSize)
+{
+    m_printer.reset();
+    WindowGuard alive(this);
+    if (CPrintProgressDlg progress; m_list && progress.StartBackProc(m_list->GetIDsText()))
+        progress.DoModal();
+    auto* fonts = Services().GetFontMgr();
+    auto* font = fonts ? fonts->GetFontOfSize(fontSize) : nullptr;
+    if (!alive || !font || !HasListAndColumns() || !GetQuoteModeData())
+        return 1;
+    m_printer = std::make_unique<CQuotePrinter>(static_cast<IQuoteTablePane&>(*this), m_feed, *m_list,
+        m_rows.GetEntries(), *font, CSize(area.Width() / scale, area.Height() / scale));
+    SubscribeVisibleRows();
+    return m_printer->GetPageCount();
+}
+
+void CQuotePaneWnd::PaintAt(CDC* dc, int, int page, const CRect& area, int dx, int dy)
+{
+    if (!m_printer || !m_colors)
+        return;
+    int state = dc->SaveDC();
+    // The view has centred the pane's width, which the table doesn't have.
+    dc->SetViewportOrg(std::max(0, (dc->GetDeviceCaps(HORZRES) - area.Width()) / 2) + dx, dc->GetViewportOrg().y + dy);
+    m_printer->PrintPage(*dc, *m_colors, page);
+    dc->RestoreDC(state);
 }

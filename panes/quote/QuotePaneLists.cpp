@@ -2,8 +2,10 @@
 
 #include "libs/login/QOSProxy.h"
 #include "pages/PageViewWnd.h"
-#include "panes/quote/QuoteGrid.h"
+#include "pages/pane/PaneData.h"
+#include "pages/pane/PaneFrame.h"
 #include "panes/quote/QuoteModeData.h"
+#include "panes/quote/settings/ModePS_Quote.h"
 #include "services/StockMgr.h"
 #include "services/TitleList.h"
 #include "shell/Messages.h"
@@ -19,9 +21,23 @@ bool ContainsAll(const CStockList& list, const CString& ids)
     return std::ranges::all_of(symbols, [&list](auto& symbol) { return list.Contains(symbol); });
 }
 
+// Where the pane stands in its list. No sheet edits that, and it moves on while one is open.
+void CopyPosition(CQuoteModeData& from, CQuoteModeData& to)
+{
+    CString symbol;
+    from.GetActiveSymbol(symbol);
+    to.SetActiveSymbol(symbol, TRUE, FALSE);
+    to.SetScreenStart(from.GetScreenStart());
+    to.SetFirstCol(from.GetFirstCol());
+    to.SetSubTitleCnt(from.GetSubTitleCnt());
+    to.SetSort(from.GetSortColumn(), from.GetAscending());
+    to.SetSortIdxInList(from.GetSortIdxInList());
+    to.SetSortIdx(from.GetSortIdx());
 }
 
-// ---- The bound list ---------------------------------------------------------------------------------------------
+}
+
+// ---- The bound list ----------------------------------------------------------------------------------------------
 
 bool CQuotePaneWnd::ContainsSymbol(const CString& symbol) const
 {
@@ -88,8 +104,6 @@ void CQuotePaneWnd::DoSymbolListChange(bool resetsSort, bool announces)
     OnCursorRowChanged(true, announces && !GetPageToolCursor());
 }
 
-// ---- The selectors ----------------------------------------------------------------------------------------------
-
 bool CQuotePaneWnd::FillListSelector()
 {
     auto* settings = GetQuoteModeData();
@@ -110,7 +124,51 @@ void CQuotePaneWnd::ChooseList(std::optional<CListID> list)
         ApplyListToPageID(ModeQuote, *list);
 }
 
-// ---- Following the page -----------------------------------------------------------------------------------------
+// ---- Its columns -------------------------------------------------------------------------------------------------
+
+bool CQuotePaneWnd::ReloadTitleList()
+{
+    if (!GetQuoteModeData())
+        return false;
+    auto isLoaded = m_columns.Load();
+    m_feed.SetShownFields([this](int field) { return m_columns.Contains(field); });
+    return isLoaded;
+}
+
+void CQuotePaneWnd::ReloadColumnSet(bool resets)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings || !ReloadTitleList())
+        return;
+    settings->SetFirstCol(-1);
+    m_columns.Freeze();
+    if (resets)
+        m_columns.ShowLevel(0);
+    // Rows don't stay in the order of a column that is gone.
+    if (auto field = m_sorter.GetSort().field;
+        resets || (field != CQuoteModeData::NoSortColumn && !m_columns.Contains(field))) {
+        m_sorter.Reset();
+        ReloadRows(false);
+    }
+    m_grids.Configure();
+    Layout(true);
+    if (resets)
+        m_grids.ShowPageOfCursor();
+    m_widths.FitAll(true);
+    StartTitleLevelTimer();
+}
+
+bool CQuotePaneWnd::IsSortShown()
+{
+    auto field = m_sorter.GetSort().field;
+    if (m_columns.Contains(field))
+        return true;
+    WriteProgramLog(LogInformation, "CQuotePaneWnd::IsFieldValid(%d) reset sort!", field);
+    m_sorter.Reset();
+    return false;
+}
+
+// ---- Following the page ------------------------------------------------------------------------------------------
 
 LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
 {
@@ -154,7 +212,7 @@ void CQuotePaneWnd::SwitchToList(const CListID& list, const char* caller)
     DoSymbolListChange(true, true);
 }
 
-// ---- Following the login service --------------------------------------------------------------------------------
+// ---- Following the login service ---------------------------------------------------------------------------------
 
 LRESULT CQuotePaneWnd::OnQOSDataNotify(WPARAM kind, LPARAM payload)
 {
@@ -244,4 +302,118 @@ void CQuotePaneWnd::OnTitleSetsChanged()
     if (m_columns.GetTitles())
         GetQuoteModeData()->SetTitleListID(m_columns.GetTitles()->GetID());
     MarkPageChanged(ContentChange);
+}
+
+// ---- Edited settings ---------------------------------------------------------------------------------------------
+
+void CQuotePaneWnd::OnSettings()
+{
+    if (!GetQuoteModeData() || !m_columns.GetTitles())
+        return;
+    WindowGuard alive(this);
+    CModePS_Quote sheet(this);
+    KillTimer(CycleTimer);
+    auto isConfirmed = RunModeSheet(this, sheet, *GetQuoteModeData());
+    if (alive)
+        StartCycleTimer();
+    if (!isConfirmed)
+        return;
+    // The sheet only ever drops the widths; else they are the pane's, which may have grown meanwhile.
+    auto& edited = sheet.GetWorkingCopy();
+    if (edited.GetColumnWidthCount() > 0)
+        edited.GetColumnWidths() = GetQuoteModeData()->GetColumnWidths();
+    if (ApplySettingsChange(edited))
+        QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
+}
+
+void CQuotePaneWnd::OnModeDataChanged(CModeData* edited)
+{
+    if (auto* settings = dynamic_cast<CQuoteModeData*>(edited))
+        ApplySettingsChange(*settings);
+}
+
+bool CQuotePaneWnd::GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b)
+{
+    // Types too: the user's lists and the holdings both have an empty id.
+    return a.GetGroupIDs() != b.GetGroupIDs() || a.GetGroupTypes() != b.GetGroupTypes()
+        || a.GetSelectedGroups() != b.GetSelectedGroups();
+}
+
+bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return false;
+    auto oldList = settings->GetBoundListID();
+    CQuoteModeData old(*settings);
+    *settings = edited;
+    CopyPosition(old, *settings);
+    settings->RebuildCheckedAlertIDs();
+    MarkPageChanged(ContentChange);
+    if (!IsInitialized())
+        return true;
+
+    ApplyTableChange(old);
+    StartCycleTimer();
+    StartRefreshTimers();
+    m_grids.GetControls().ShowSettings(*settings);
+    m_listChooser.FillCategories(*settings);
+    if (settings->GetBoundListID() != oldList) {
+        WindowGuard alive(this);
+        auto wereColumnsFitted = old.GetColumnWidths() != settings->GetColumnWidths();
+        ShowChosenList();
+        if (alive && wereColumnsFitted)
+            m_widths.FitAll(true); // to these rows, not to those that went
+        return true;
+    }
+    if (GroupSelectionDiffers(old, *settings) || old.GetShowSubTitle() != settings->GetShowSubTitle()
+        || old.GetPartialSort() != settings->GetPartialSort())
+        ReloadRows(false);
+    FillListSelector();
+    Layout(true);
+    return true;
+}
+
+// Grids, fonts and columns. Sort and widths stay unless the columns are others.
+void CQuotePaneWnd::ApplyTableChange(const CQuoteModeData& old)
+{
+    auto& settings = *GetQuoteModeData();
+    auto hasNewGrids = old.GetRow() != settings.GetRow() || old.GetColumn() != settings.GetColumn();
+    auto hasNewFont = old.m_font != settings.m_font;
+    auto hasNewColumns = old.GetTitleListID() != settings.GetTitleListID()
+        || old.GetColumnWidthCount() != settings.GetColumnWidthCount();
+
+    if (hasNewGrids)
+        m_grids.Create(&m_list);
+    if (hasNewGrids || hasNewFont)
+        CreateFonts();
+    if (hasNewGrids) {
+        m_columns.ShowLevel(0);
+        m_grids.Configure();
+        Layout(true);
+    }
+    if (hasNewColumns || old.GetShowMessageField() != settings.GetShowMessageField())
+        return ReloadColumnSet(hasNewColumns);
+    m_grids.Configure();
+    Layout(true);
+    // Signs make texts longer.
+    if (hasNewFont || old.GetShowUpDownSymbol() < settings.GetShowUpDownSymbol()
+        || old.GetShowSuttle() < settings.GetShowSuttle())
+        m_widths.FitAll(hasNewFont);
+}
+
+// Telling the page may lead to the end of the pane.
+void CQuotePaneWnd::ShowChosenList()
+{
+    WindowGuard alive(this);
+    auto list = GetQuoteModeData()->GetStoredListID();
+    DoSymbolListChange(true, true);
+    if (alive && GetPaneData())
+        NotifySyncGroup(GetPaneData()->SyncID, list);
+    if (!alive)
+        return;
+    ApplyListToPageID(ModeQuote, list);
+    RefreshActiveCell();
+    if (auto* cell = alive ? GetPaneFrame() : nullptr)
+        cell->ApplyListToPageView();
 }

@@ -5,10 +5,8 @@
 #include "libs/quotes/RwProxy.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
-#include "pages/pane/PaneCommands.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePrinter.h"
-#include "services/StockMgr.h"
 #include "services/TitleList.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -17,12 +15,12 @@
 #include "ui/grid/QuoteCellDraw.h"
 #include "ui/ProgressDlg.h"
 #include "util/ColorSet.h"
-#include "util/FontMgr2.h"
 
 namespace {
 
 constexpr int SymbolPageItem = 51;
 constexpr UINT CueSweepMs = 3000;
+constexpr UINT SignalExpiryMs = 15000;
 
 }
 
@@ -55,29 +53,16 @@ ON_UPDATE_COMMAND_UI_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnUpdateStepSymbol)
 ON_COMMAND(ID_QUOTE_EDITSYMBOLS, OnEditSymbol)
 ON_UPDATE_COMMAND_UI(ID_QUOTE_EDITSYMBOLS, OnUpdateEditSymbol)
 ON_COMMAND(ID_QUOTE_INSERTTYPED, OnInsertTypedSymbol)
-ON_COMMAND(CmdAddToList, OnAddToLists)
 ON_MESSAGE(WM_PROGRESS_END, OnLoadProgressEnd)
 ON_MESSAGE(WM_AUTOSORT_RESULT, OnServerOrder)
 ON_COMMAND(CmdPaneSettings, OnSettings)
 ON_COMMAND(ID_QUOTE_AUTOWIDTH, OnAutoColumnWidth)
-ON_COMMAND_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnSortMode)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnUpdateSortMode)
 ON_COMMAND(LOWORD(ID_QUOTE_SORTMODE), OnSortModeButton)
 ON_WM_CONTEXTMENU()
-ON_COMMAND_RANGE(ID_QUOTE_SHOWTITLE, ID_QUOTE_SHOWHEADER, OnSwitch)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SHOWTITLE, ID_QUOTE_SHOWHEADER, OnUpdateSwitch)
-ON_COMMAND_RANGE(ID_QUOTE_SHOWUPDOWN, ID_QUOTE_SHOWMARKER, OnSwitch)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SHOWUPDOWN, ID_QUOTE_SHOWMARKER, OnUpdateSwitch)
-ON_COMMAND_RANGE(ID_QUOTE_SHOWSUBTITLE, ID_QUOTE_SHOWSUBTITLE, OnSwitch)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SHOWSUBTITLE, ID_QUOTE_SHOWSUBTITLE, OnUpdateSwitch)
-ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSize)
 ON_COMMAND_RANGE(ID_QUOTE_ONEACROSS, ID_QUOTE_FIVEACROSS, OnGridsAcross)
 ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_ONEACROSS, ID_QUOTE_FIVEACROSS, OnUpdateGridsAcross)
 ON_COMMAND(ID_QUOTE_ROTATE, OnRotate)
 ON_COMMAND_RANGE(ID_COLUMNS_LEFT, ID_COLUMNS_RIGHT, OnShiftColumns)
-ON_COMMAND_RANGE(ID_QUOTE_EXPORTALL, ID_QUOTE_EXPORTCURSOR, OnExport)
-ON_UPDATE_COMMAND_UI(page_command::Copy, OnUpdateCopy)
-ON_UPDATE_COMMAND_UI(page_command::CopyAsNewPage, OnUpdateCopy)
 END_MESSAGE_MAP()
 
 CQuotePaneWnd::CQuotePaneWnd() = default;
@@ -87,7 +72,7 @@ CQuotePaneWnd::~CQuotePaneWnd()
     ReleaseList();
 }
 
-// ---- Life -------------------------------------------------------------------------------------------------------
+// ---- Life --------------------------------------------------------------------------------------------------------
 
 BOOL CQuotePaneWnd::PreCreateWindow(CREATESTRUCT& create)
 {
@@ -99,9 +84,7 @@ BOOL CQuotePaneWnd::PreCreateWindow(CREATESTRUCT& create)
 
 int CQuotePaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CPaneWnd::OnCreate(create) == -1 || !m_sideControls.Create(*this))
-        return -1;
-    if (!m_listChooser.Create(*this))
+    if (CPaneWnd::OnCreate(create) == -1 || !m_grids.GetControls().Create(*this) || !m_listChooser.Create(*this))
         return -1;
     ApplyColors();
     return 0;
@@ -109,8 +92,7 @@ int CQuotePaneWnd::OnCreate(const CREATESTRUCT* create)
 
 void CQuotePaneWnd::OnDestroy()
 {
-    if (m_editDlg)
-        m_editDlg->EndDialog(IDCANCEL);
+    m_editor.Cancel();
     m_signals.Shutdown();
     m_sorter.AbortLoad();
     m_sorter.FollowServer({});
@@ -132,10 +114,10 @@ void CQuotePaneWnd::Initialize()
     m_isDataPending = false;
     if (!IsInitialized()) {
         ApplySettings();
-        m_sideControls.ShowSettings(*settings);
+        m_grids.GetControls().ShowSettings(*settings);
         m_grids.Create(&m_list);
         CreateWarrantAnalysis();
-        StartSignals();
+        m_signals.SetSignalUI(std::make_shared<CQuotePaneSignalUIEventAdapter>(m_hWnd));
     }
     ApplyColors();
     CreateFonts();
@@ -148,7 +130,7 @@ void CQuotePaneWnd::Initialize()
     ReloadTitleList();
     m_columns.Freeze();
     ReloadRows(true);
-    ConfigureGrids();
+    m_grids.Configure();
     RestoreActiveSymbol();
     FillListSelector();
     Layout(true);
@@ -177,11 +159,17 @@ void CQuotePaneWnd::OnOptionChanged(int isLive)
     m_grids.EnableServerTime(isLive != 0);
 }
 
-// ---- Settings and looks -----------------------------------------------------------------------------------------
+// ---- Settings and looks ------------------------------------------------------------------------------------------
 
 CQuoteModeData* CQuotePaneWnd::GetQuoteModeData() const
 {
     return static_cast<CQuoteModeData*>(GetModeData(ModeQuote));
+}
+
+bool CQuotePaneWnd::IsWarrantAnalysis() const
+{
+    auto* settings = GetQuoteModeData();
+    return settings && settings->GetShowType() == CQuoteModeData::ShowWarrantAnalysis;
 }
 
 void CQuotePaneWnd::ApplySettings()
@@ -227,7 +215,7 @@ void CQuotePaneWnd::ApplyColors()
     m_colors = GetColorSetOf(this);
     if (!m_colors)
         return;
-    m_sideControls.ApplyColors(*m_colors);
+    m_grids.GetControls().ApplyColors(*m_colors);
     m_listChooser.ApplyColors(*m_colors);
 }
 
@@ -240,7 +228,7 @@ LRESULT CQuotePaneWnd::OnColorsChanged(WPARAM, LPARAM)
     return 0;
 }
 
-// ---- Timers -----------------------------------------------------------------------------------------------------
+// ---- Timers ------------------------------------------------------------------------------------------------------
 
 void CQuotePaneWnd::StartRefreshTimers()
 {
@@ -257,7 +245,13 @@ void CQuotePaneWnd::StartRefreshTimers()
     };
     runWhile(settings->GetBkCue(), PriceCueTimer, CQuoteLiveRows::TradeCue);
     runWhile(settings->GetSignalCue(), FieldCueTimer, CQuoteLiveRows::QuoteCue);
-    ApplySignalSettings();
+
+    auto showsMessages = settings->GetShowMessageField() != 0;
+    m_signals.SetModeData({ settings->GetCheckedAlertIDs(), settings->GetAlertConditions(), showsMessages });
+    if (showsMessages)
+        SetTimer(SignalTimer, SignalExpiryMs, nullptr);
+    else
+        KillTimer(SignalTimer);
 }
 
 void CQuotePaneWnd::StartCycleTimer()
@@ -294,15 +288,17 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
     case FieldCueTimer:
         return m_liveRows.ExpireCues(CQuoteLiveRows::QuoteCue);
     case CycleTimer:
-        if (!m_isMenuOpen && settings->GetCycleMode() && NeedsVScroll())
-            SendMessage(WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_sideControls.GetScrollBar().GetSafeHwnd()));
+        if (!m_menu.IsOpen() && settings->GetCycleMode() && NeedsVScroll())
+            SendMessage(
+                WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
         return;
     case TitleLevelTimer:
-        return SetTitleLevel(m_columns.GetLevel() + 1);
+        m_columns.ShowLevel(m_columns.GetLevel() + 1);
+        return m_grids.ShowTitleLevel();
     }
 }
 
-// ---- The grids --------------------------------------------------------------------------------------------------
+// ---- The grids ---------------------------------------------------------------------------------------------------
 
 BOOL CQuotePaneWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
@@ -332,7 +328,7 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
             settings->SetAutoColumnWidth(0);
         return m_grids.SetResizing(notify.second != 0);
     case GridRowClicked:
-        if (!SelectRowInGrid(notify.second, static_cast<UINT>(notify.first)))
+        if (!m_grids.SelectRow(static_cast<UINT>(notify.first), notify.second))
             return;
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         return RefreshActiveCell();
@@ -353,6 +349,7 @@ QuoteGridContent CQuotePaneWnd::GetGridContent()
         .showsUpDownSymbol = settings->GetShowUpDownSymbol() != 0,
         .showsPriceMarker = settings->GetShowSuttle() != 0,
         .isWarrantView = settings->GetShowType() == CQuoteModeData::ShowWarrantAnalysis,
+        .sortMark = m_sorter.GetSort().state,
     };
 }
 
@@ -362,7 +359,7 @@ CString CQuotePaneWnd::GetCursorMarkText()
     return settings && !settings->ShowCursor ? GetMoreMark(this) : CString();
 }
 
-// ---- The page ---------------------------------------------------------------------------------------------------
+// ---- The page ----------------------------------------------------------------------------------------------------
 
 bool CQuotePaneWnd::GetSymbolID(CString& symbol)
 {

@@ -10,24 +10,26 @@
 #include "panes/quote/QuoteFeed.h"
 #include "panes/quote/QuoteGridBlock.h"
 #include "panes/quote/QuoteListChooser.h"
+#include "panes/quote/QuoteListEditor.h"
 #include "panes/quote/QuoteLiveRows.h"
+#include "panes/quote/QuoteMenu.h"
 #include "panes/quote/QuotePaneSignalDataMgr.h"
 #include "panes/quote/QuoteRowTable.h"
-#include "panes/quote/QuoteSideControls.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
 #include "panes/quote/warrants/WarrantAnalysis.h"
 
 class CPageSplitWnd;
-class CDialog;
 class CQuoteModeData;
 class CQuotePrinter;
-struct CQOSymbolList;
 struct GridNotify;
 
 // A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
 // settings every operation does nothing.
-class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane, protected IWarrantAnalysisPane {
+class CQuotePaneWnd : public CPaneWnd,
+                      protected IQuoteTablePane,
+                      protected IQuoteListPane,
+                      protected IWarrantAnalysisPane {
 public:
     DECLARE_DYNCREATE(CQuotePaneWnd)
 
@@ -54,6 +56,8 @@ public:
     void OnModeDataChanged(CModeData* edited) override;
     void TrimContextMenu(CMenu* menu) override;
 
+    bool IsWarrantAnalysis() const;
+    void SetPartialSort(bool isPartial); // the sections of the list apart, or the list as a whole
     // Takes all but the position in the list, and rebuilds what has changed. False without settings.
     bool ApplySettingsChange(const CQuoteModeData& edited);
 
@@ -63,7 +67,6 @@ public:
     virtual void OpenSymbolPage(CStockKey* key, CStockList* list);
     CString GetCursorMarkText() override;
     virtual void AnnounceSymbol(const CString& symbol); // to the panes that follow this one
-    virtual bool ReloadTitleList();
     virtual bool FillListSelector();
 
     // ---- What it shows
@@ -81,10 +84,10 @@ public:
     bool NeedsVScroll() const { return GetPaging().NeedsVScroll(); }
 
     // ---- Edits of a user's list at the cursor, not yet saved. False: nothing changed. The pane may end in them.
-    bool DoDeleteSymbolInList();
-    bool DoMoveSymbol(bool isDown);
-    bool DoInsertSymbol(const CString& symbol, bool isBefore); // the cursor goes to it
-    bool DoReplaceSymbolInList(const CString& symbol);
+    bool DoDeleteSymbolInList() { return m_editor.Delete(); }
+    bool DoMoveSymbol(bool isDown) { return m_editor.Move(isDown); }
+    bool DoInsertSymbol(const CString& symbol, bool isBefore) { return m_editor.Insert(symbol, isBefore); }
+    bool DoReplaceSymbolInList(const CString& symbol) { return m_editor.Replace(symbol); }
 
 protected:
     enum Timer : UINT_PTR {
@@ -95,7 +98,7 @@ protected:
         TitleLevelTimer = 8061
     };
 
-    // ---- Life, settings and timers (QuotePaneWnd.cpp)
+    // ---- Life, looks and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     int OnCreate(const CREATESTRUCT* create);
@@ -109,43 +112,20 @@ protected:
     void StartRefreshTimers(); // starts or stops each as the settings say
     void StartCycleTimer();
     void StartTitleLevelTimer();
-    void SetTitleLevel(int level);
     void MarkPageChanged(ChangeLevel level) { MarkDocModified(level, true); }
 
-    // ---- Edited settings (QuotePaneSettings.cpp)
-    void OnSettings();
-    void ApplyTableChange(const CQuoteModeData& old);
-    void ShowChosenList();
-    static bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b);
-
-    // ---- Grids, columns and their places (QuotePaneLayout.cpp)
+    // ---- Places and painting (QuotePaneLayout.cpp)
     void OnSize(UINT type, int width, int height);
     // The rows around the screen are subscribed anew when asked for, and whenever the screen holds other rows.
     void Layout(bool subscribes);
     void OnColumnWidthsChanged() override;
     void RelayoutAfterWidthChange();
     void LayoutCaption();
-    QuotePaneGeometry GetGeometry() const { return m_grids.GetGeometry(GetGridAreaRect()); }
     CRect GetGridAreaRect() const;
+    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
     bool IsCaptionShown() const;
-    void ConfigureGrids(); // columns from the settings, rows from the table
-    void ReloadColumnSet(bool resets);
-    bool IsSortShown(); // at any title level; else the sort ends
 
-    // ---- Cursor and scrolling (QuotePaneScroll.cpp)
-    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
-    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
-    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
-    void ScrollTo(int screenStart);
-    void KeepCursorVisible();
-    bool SelectRowInGrid(int row, UINT gridId); // false: no such row
-    // Ends every move: the cursor's symbol becomes the active one. May lead to the end of the pane.
-    void OnCursorRowChanged(bool announces, bool tellsPageRule);
-    bool SyncSelectionToActiveSymbol(); // false: no row has it
-    void RestoreActiveSymbol();
-    void SyncGrids(); // first rows, cursor, sort mark and scroll bar
-
-    // ---- Symbol lists (QuotePaneLists.cpp)
+    // ---- The list, its columns and the settings (QuotePaneLists.cpp)
     LRESULT OnQOActiveSymbolListChange(WPARAM list, LPARAM text);
     LRESULT OnQOInitialParam(WPARAM text, LPARAM);
     LRESULT OnQOSDataNotify(WPARAM kind, LPARAM payload);
@@ -161,102 +141,75 @@ protected:
     bool GetNewStockListData();
     void ReleaseList();
     void ReloadRows(bool keepsSavedOrder);
+    bool ReloadTitleList();
+    void ReloadColumnSet(bool resets);
+    bool IsSortShown(); // at any title level; else the sort ends
+    void OnSettings();
+    void ApplyTableChange(const CQuoteModeData& old);
+    void ShowChosenList();
+    static bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b);
 
-    // ---- Live data (QuotePaneData.cpp)
+    // ---- Live data, their order and the warrants (QuotePaneData.cpp)
     int OnRwDataNotify(const DataNotify& notify) override;
     void OnInfoTableChanged(int table) override;
+    void OnMsgData(const RwMsgData& data) override;
+    void OnJobStatus(const RwJobStatus& status) override { m_sorter.OnJobStatus(status); }
     LRESULT OnReloadData(WPARAM, LPARAM);
+    LRESULT OnSignalReset(WPARAM, LPARAM);
+    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
+    LRESULT OnServerOrder(WPARAM request, LPARAM);
     int OnSymbolNotify(const DataNotify& notify);
     int OnStructureNotify(const DataNotify& notify);
     void RelayoutAfterExchangeChange();
     void ShowNewRanking();
-    void SubscribeVisibleRows(); // and builds their cells anew
+    void SubscribeVisibleRows() override; // and builds their cells anew
     void RebuildRowBuffer();
-
-    // ---- The column of signals (QuotePaneSignals.cpp)
-    void StartSignals();
-    void ApplySignalSettings();
-    void OnMsgData(const RwMsgData& data) override;
-    LRESULT OnSignalReset(WPARAM, LPARAM);
-    void RepaintMessages(const std::function<bool(const CString& symbol)>& isChanged);
-    bool GetSignalMessage(const CString& symbol, CString& text, int& colorId) override;
-
-    // ---- Keys and caption buttons (QuotePaneKeys.cpp)
-    void OnKeyDown(UINT key, UINT, UINT);
-    void OnSysKeyDown(UINT key, UINT, UINT);
-    void MoveCursorByKey(UINT key);
-    void OpenCursorSymbol(bool asChart);
-    void OnStepSymbol(UINT command);
-    void OnUpdateStepSymbol(CCmdUI* command);
-    void OnLButtonDown(UINT flags, CPoint point);
-    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
-    CQOSymbolList* FindEditableList() const; // the stored list behind the rows, where the user may change it
-    void EditWholeList();
-
-    // ---- Editing the list (QuotePaneEdit.cpp)
-    bool IsUserListShown() const;
-    void OnEditSymbol();
-    void OnUpdateEditSymbol(CCmdUI* command);
-    bool AgreesToStopCycling();
-    void OnInsertTypedSymbol();
-    void OnAddToLists();
-    void SaveAndAnnounceList(const char* caller);
-    bool RefuseListedSymbol(const CString& symbol);
-    void ShowEditedList(const std::vector<UINT>& order, int cursorRow); // `order`: the position of each row
-    void ShowCursorRow();
-
-    // ---- Menus (QuotePaneMenus.cpp)
-    void OnContextMenu(CWnd* window, CPoint point);
-    void ShowBodyMenu(CPoint point);
-    void ShowHeaderMenu(int column, CPoint point);
-    void ShowCellMenu(int row, int field, CPoint screen) override;
-    std::unique_ptr<CMenu> BuildCellMenu(CStockKey& key) const;
-    UINT TrackMenu(CMenu& menu, UINT flags, CPoint point); // 0 too when the pane has ended meanwhile
-
-    // ---- Commands (QuotePaneCommands.cpp)
-    void OnSwitch(UINT command);
-    void OnUpdateSwitch(CCmdUI* command);
-    void OnFontSize(UINT command);
-    void OnGridsAcross(UINT command);
-    void OnUpdateGridsAcross(CCmdUI* command);
-    void OnAutoColumnWidth();
-    void OnRotate();
-    void OnShiftColumns(UINT command);
-    void DeleteColumn(int column);
-    void WarnUnlessSaved(bool areColumnsSaved);
-    void OnExport(UINT command);
-    bool IsWarrantAnalysis() const;
-    void OnUpdateCopy(CCmdUI* command);
-
-    // ---- Showing and sharing the sorter's order (QuotePaneSort.cpp)
     void OnHeaderClicked(int column);
-    void OnJobStatus(const RwJobStatus& status) override { m_sorter.OnJobStatus(status); }
-    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
     void OnRowsSorted() override;
     void FollowServerSort();
-    LRESULT OnServerOrder(WPARAM request, LPARAM);
     void ShowRowOrder();
     void RestoreSortState(bool keepsSavedOrder);
-    void OnSortMode(UINT command);
-    void OnUpdateSortMode(CCmdUI* command);
-    void OnSortModeButton();
-    void SetPartialSort(bool isPartial);
     void ShareSortedOrder();
     void HandleSpecialSymbolListChange(const CString& text);
-
-    // ---- Warrant analysis (QuotePaneWarrants.cpp)
     void CreateWarrantAnalysis();
-    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
     int FindScreenRow(const CString& symbol) const; // -1 off screen
     void ShowWarrants(const CListID& list) override;
     void OnAssumptionsChanged() override;
     void SelectWarrant(const CString& symbol) override;
     void ShowWarrantMenu(const CString& symbol, CPoint onScreen) override;
 
-    // ---- Painting (QuotePanePaint.cpp)
+    // ---- The cursor and what the user does (QuotePaneInput.cpp)
+    BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler) override;
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
+    // Ends every move: the cursor's symbol becomes the active one. May lead to the end of the pane.
+    void OnCursorRowChanged(bool announces, bool tellsPageRule);
+    bool SyncSelectionToActiveSymbol(); // false: no row has it
+    void RestoreActiveSymbol();
+    void OnKeyDown(UINT key, UINT, UINT);
+    void OnSysKeyDown(UINT key, UINT, UINT);
+    void OpenCursorSymbol(bool asChart);
+    void OnStepSymbol(UINT command);
+    void OnUpdateStepSymbol(CCmdUI* command);
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
-    void DrawPaneBackground(CDC& dc);
+    void OnLButtonDown(UINT flags, CPoint point);
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
+    void OnContextMenu(CWnd* window, CPoint point);
+    void ShowCellMenu(int row, int field, CPoint screen) override;
+    void OnGridsAcross(UINT command);
+    void OnUpdateGridsAcross(CCmdUI* command);
+    void OnAutoColumnWidth();
+    void OnRotate();
+    void OnShiftColumns(UINT command);
+    void OnSortModeButton();
+    void OnEditSymbol();
+    void OnUpdateEditSymbol(CCmdUI* command);
+    bool AgreesToStopCycling();
+    void OnInsertTypedSymbol();
+    void ShowEditedList(const std::vector<UINT>& order, int cursorRow) override;
+    void ShowCursorSymbol() override;
 
     // ---- IQuoteTablePane
     bool HasListAndColumns() const override { return m_list && m_columns.GetTitles(); }
@@ -265,25 +218,32 @@ protected:
     CStockKey* GetUnderlyingKey(CStockKey* key) override { return m_feed.GetUnderlyingKey(key); }
     int GetCueColorId(int listIndex, int field) override { return m_liveRows.GetCueColorId(listIndex, field); }
     std::optional<QuoteKBar> GetKBar(int listIndex) override { return m_liveRows.GetKBar(listIndex); }
+    bool GetSignalMessage(const CString& symbol, CString& text, int& colorId) override
+    {
+        return m_signals.GetSignalTextAndKind(symbol, text, colorId);
+    }
     bool IsSplitterDragged() override { return GetPageSplitObject() != nullptr; }
     HCURSOR GetPageToolCursor() override;
     void PassSymbol(const CString& symbol) override { AnnounceSymbol(symbol); }
     void OpenSymbol(CStockKey* key) override { OpenSymbolPage(key, m_list); }
 
-    // What it shows
+    // The list, and where the user chooses and edits it
     CStockList* m_list = nullptr; // counted; the grids read it through this member
+    CQuoteListChooser m_listChooser;
+    CQuoteCaptionBand m_caption;
+    CQuoteListEditor m_editor { *this, *this, m_rows };
+
+    // Its table
     CQuoteRowTable m_rows;
     CQuoteColumns m_columns { *this };
+    CQuoteColumnWidths m_widths { *this, *this, m_feed };
     CQuoteGridBlock m_grids { *this, *this, m_rows, m_columns };
-    CDialog* m_editDlg = nullptr; // while it runs; it works on this pane and ends with it
-    CString m_menuSymbol; // while a command of its symbol menu runs
-
     CQuoteFeed m_feed; // of the rows around the screen
     CQuoteLiveRows m_liveRows { *this, m_rows, m_feed, m_grids };
+    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
     CQuotePaneSignalDataMgr m_signals;
 
-    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
-    CQuoteColumnWidths m_widths { *this, *this, m_feed };
+    CQuoteMenu m_menu { *this, m_columns, m_feed, m_editor };
     std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
     std::unique_ptr<CWarrantAnalysis> m_warrants; // while the pane is one
 
@@ -292,12 +252,6 @@ protected:
     std::unique_ptr<CFontRef> m_textFont;
     std::unique_ptr<CFontRef> m_digitFont;
     std::unique_ptr<CFontRef> m_captionFont;
-    bool m_isMenuOpen = false; // paging waits meanwhile
-
-    // Children
-    CQuoteListChooser m_listChooser;
-    CQuoteCaptionBand m_caption;
-    CQuoteSideControls m_sideControls;
 
     DECLARE_MESSAGE_MAP()
 };
