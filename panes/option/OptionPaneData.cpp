@@ -11,18 +11,6 @@ using enum market::Field;
 namespace {
 
 constexpr int OptionGroups = 5; // the kind of symbol group
-constexpr int MarkSeconds = 1;
-
-std::int64_t Now()
-{
-    return CTime::GetCurrentTime().GetTime();
-}
-
-bool IsOnTrial(CStockKey* key)
-{
-    auto state = key ? key->GetField(FieldState) : 0;
-    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
-}
 
 }
 
@@ -169,25 +157,8 @@ void COptionPaneWnd::UpdateAllLines()
 
 void COptionPaneWnd::ComputeColumns(int row, bool marksChanges)
 {
-    auto &call = *m_page.calls[row], &put = *m_page.puts[row];
-    for (auto column : m_columns) {
-        if (!IsComputedColumn(column))
-            continue;
-        std::optional<double> value;
-        // Nobody can trade at the prices of a trial.
-        if (!IsOnTrial(m_feed.GetKey(call)) && !IsOnTrial(m_feed.GetKey(put)))
-            value = ComputeColumn(column, m_feed.GetPrices(call), m_feed.GetPrices(put), std::atof(call.strike),
-                m_feed.GetFuturesPrices());
-        auto [known, isNew] = m_computed.try_emplace({ row, column });
-        if (!isNew && known->second.value == value)
-            continue;
-        known->second.value = value;
-        if (!marksChanges)
-            continue;
-        known->second.isChanged = true;
-        m_computedMarks[known->first] = Now() + MarkSeconds;
+    for (auto column : m_computed.Update(row, m_page, m_columns, m_feed, marksChanges))
         m_putGrid.RepaintField(row, column);
-    }
 }
 
 void COptionPaneWnd::ComputeAllColumns(bool marksChanges)
@@ -199,12 +170,6 @@ void COptionPaneWnd::ComputeAllColumns(bool marksChanges)
         ComputeColumns(row, marksChanges);
 }
 
-std::optional<IOptionPane::ComputedValue> COptionPaneWnd::GetComputedValue(int row, int column)
-{
-    auto found = m_computed.find({ row, column });
-    return found == m_computed.end() ? std::nullopt : std::optional(found->second);
-}
-
 // ---- The clock --------------------------------------------------------------------------------------------------
 
 void COptionPaneWnd::OnServerTimeNotify()
@@ -213,7 +178,7 @@ void COptionPaneWnd::OnServerTimeNotify()
         return;
     if (m_spreads)
         return m_spreads->OnServerTime();
-    auto threshold = Now() - 1;
+    auto threshold = CTime::GetCurrentTime().GetTime() - 1;
     for (bool isCall : { true, false }) {
         for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
             auto* cells = m_feed.GetBuffer(isCall).FindRow(contract->index);
@@ -222,13 +187,8 @@ void COptionPaneWnd::OnServerTimeNotify()
             ++row;
         }
     }
-    std::erase_if(m_computedMarks, [&](auto& mark) {
-        if (mark.second > threshold)
-            return false;
-        m_computed[mark.first].isChanged = false;
-        m_putGrid.RepaintField(mark.first.first, mark.first.second);
-        return true;
-    });
+    for (auto [row, column] : m_computed.EndMarks(threshold))
+        m_putGrid.RepaintField(row, column);
 }
 
 void COptionPaneWnd::UpdateDaysLeft()
@@ -254,5 +214,5 @@ bool COptionPaneWnd::IsBeforeMarket()
     auto* page = GetPage();
     if (!page || !IsByMonth() || price <= 0)
         return false;
-    return IsOnTrial(m_feed.GetKey(*page->calls[FindNearestStrike(page->calls, price)]));
+    return m_feed.IsOnTrial(*page->calls[FindNearestStrike(page->calls, price)]);
 }

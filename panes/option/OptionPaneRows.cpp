@@ -32,7 +32,7 @@ void COptionPaneWnd::ReloadSeries()
     m_feed.Suspend();
     m_feed.Open(product);
     m_series.Build(m_feed.ReadContracts());
-    FillProducts();
+    m_chooser.OfferProducts(m_feed.GetProduct());
     FillFutures();
     FillGroups();
     BuildPage();
@@ -59,57 +59,32 @@ bool COptionPaneWnd::SetProduct(const CString& product)
     return true;
 }
 
-void COptionPaneWnd::FillProducts()
-{
-    auto place = FindCatalogPlace(m_feed.GetProduct());
-    m_products = place ? GetCatalogItems(place->market, place->group) : std::vector<CatalogEntry>();
-    std::vector<CString> names;
-    for (auto& product : m_products)
-        names.push_back(product.text);
-    auto selected = std::ranges::find(m_products, m_feed.GetProduct(), &CatalogEntry::key);
-    m_productBox.SetItems(
-        std::move(names), selected == m_products.end() ? -1 : static_cast<int>(selected - m_products.begin()));
-}
-
 void COptionPaneWnd::OnProductSelected()
 {
-    auto item = m_productBox.GetCurSel();
+    auto product = m_chooser.GetProduct();
     SetFocus();
-    if (item >= 0 && item < std::ssize(m_products))
-        SetProduct(CString(m_products[item].key));
+    if (product)
+        SetProduct(*product);
 }
 
 void COptionPaneWnd::FillFutures()
 {
-    constexpr UINT NearMonthText = 43456;
     auto* settings = GetOptionData();
-    m_futures.clear();
+    std::vector<CString> choices;
     if (settings->ShowArbitrage && settings->ShowType == COptionModeData::LayoutBoth)
-        m_futures = m_feed.GetFuturesChoices();
-    std::vector<CString> names;
-    for (auto& symbol : m_futures) {
-        CString name;
-        CStockAttr(symbol).GetName(name);
-        auto nearMonth = GetString(NearMonthText);
-        if (int place = name.Find(nearMonth); place >= 0)
-            name.Delete(place, nearMonth.GetLength());
-        names.push_back(name);
-    }
-    auto selected = std::ranges::find(m_futures, m_feed.GetFutures());
-    if (selected == m_futures.end() && !m_futures.empty()) {
-        selected = m_futures.begin();
-        m_feed.SetFutures(*selected, {});
-    }
-    m_futuresBox.SetItems(std::move(names), m_futures.empty() ? -1 : static_cast<int>(selected - m_futures.begin()));
+        choices = m_feed.GetFuturesChoices();
+    if (!choices.empty() && std::ranges::count(choices, m_feed.GetFutures()) == 0)
+        m_feed.SetFutures(choices.front(), {});
+    m_chooser.OfferFutures(std::move(choices), m_feed.GetFutures());
 }
 
 void COptionPaneWnd::OnFuturesSelected()
 {
-    auto item = m_futuresBox.GetCurSel();
+    auto futures = m_chooser.GetFutures();
     SetFocus();
-    if (item < 0 || item >= std::ssize(m_futures) || !GetPage())
+    if (!futures || !GetPage())
         return;
-    m_feed.SetFutures(CString(m_futures[item]), m_page.calls.front()->month);
+    m_feed.SetFutures(*futures, m_page.calls.front()->month);
     ComputeAllColumns(false);
     ArrangeTitle();
     RedrawAll();
@@ -155,8 +130,8 @@ void COptionPaneWnd::FillGroups()
         box.SetCurSel(m_group);
         box.SetCurSelString(m_group);
     }
-    m_groupBox.SetItems(std::move(texts), m_group);
-    m_toolTip.AddWindowTool(&m_groupBox, GetString(isByMonth ? MonthTip : StrikeTip));
+    m_chooser.OfferGroups(std::move(texts), m_group);
+    m_toolTip.AddWindowTool(&m_chooser.GetGroupBox(), GetString(isByMonth ? MonthTip : StrikeTip));
 }
 
 int COptionPaneWnd::FindNearestGroup(double price)
@@ -172,7 +147,7 @@ void COptionPaneWnd::SelectGroup(int group)
     if (group < 0 || group == m_group)
         return;
     m_group = group;
-    m_groupBox.Select(group);
+    m_chooser.ShowGroup(group);
     m_sort = {};
     GetOptionData()->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
     GetOptionData()->SetActiveItem(GetSelection());
@@ -194,7 +169,7 @@ CString COptionPaneWnd::GetSelection()
 void COptionPaneWnd::OnGroupSelected()
 {
     SetFocus();
-    SelectGroup(m_groupBox.GetCurSel());
+    SelectGroup(m_chooser.GetGroup());
 }
 
 void COptionPaneWnd::OnSpreadMonthSelected()
@@ -207,8 +182,9 @@ void COptionPaneWnd::OnSpreadMonthSelected()
 void COptionPaneWnd::OnSideSelected()
 {
     SetFocus();
-    if (m_sideBox.GetCurSel() > 0) // the first is the side on show
-        OnLayout(GetOptionData()->ShowType == COptionModeData::LayoutCalls ? CmdLayoutBoth + 2 : CmdLayoutBoth + 1);
+    bool showsCalls = GetOptionData()->ShowType == COptionModeData::LayoutCalls;
+    if (m_chooser.HasSwitchedSide())
+        m_menu.ChooseLayout(showsCalls ? COptionModeData::LayoutPuts : COptionModeData::LayoutCalls);
 }
 
 // ---- The rows ---------------------------------------------------------------------------------------------------
@@ -219,7 +195,7 @@ void COptionPaneWnd::BuildPage()
     bool isAscending = settings->PriceSortType == COptionModeData::SortAscending
         || settings->ShowType == COptionModeData::LayoutSpreads;
     m_page = m_series.MakePage(IsByMonth(), m_group, isAscending);
-    m_computed.clear();
+    m_computed.Clear();
     m_top = 0;
     if (GetPage())
         m_feed.SetFutures(CString(m_feed.GetFutures()), m_page.calls.front()->month);
@@ -324,7 +300,7 @@ void COptionPaneWnd::OrderRows()
         auto& side = m_page.GetSide(m_sort.isCall);
         if (IsComputedColumn(m_sort.field)) {
             ComputeColumns(row, false);
-            values.push_back(m_computed[{ row, m_sort.field }].value);
+            values.push_back(m_computed.Get(row, m_sort.field)->value);
             continue;
         }
         auto* cell = m_feed.GetBuffer(m_sort.isCall).FindCell(side[row]->index, m_sort.field);
@@ -339,7 +315,7 @@ void COptionPaneWnd::OrderRows()
         m_page.calls[place] = calls[row];
         m_page.puts[place++] = puts[row];
     }
-    m_computed.clear();
+    m_computed.Clear();
 }
 
 void COptionPaneWnd::SortRows()
