@@ -100,16 +100,7 @@ int COptionPaneWnd::OnQuoteNotify(const DataNotify& notify)
         return 1;
     }
     bool isTrade = notify.GetKind() == RWS_SymbolTick && notify.ListsSet(market::SetTrades);
-    auto& rows = m_page.calls;
-    int first = IsTransposed() ? 0 : m_top;
-    int last = IsTransposed() ? m_page.GetRowCount() : std::min(m_top + m_visibleRows, m_page.GetRowCount());
-    for (int row = first; row < last; ++row) {
-        bool isCall = rows[row]->symbol.CompareNoCase(symbol) == 0;
-        if (isCall || m_page.puts[row]->symbol.CompareNoCase(symbol) == 0) {
-            UpdateLine(row, isCall, isTrade);
-            break;
-        }
-    }
+    m_table.OnQuote(symbol, isTrade);
     return 1;
 }
 
@@ -117,7 +108,7 @@ void COptionPaneWnd::OnProductQuote(const char* symbol)
 {
     InvalidateRect(m_geometry.title, FALSE);
     if (m_feed.GetMonthFutures().CompareNoCase(symbol) == 0)
-        ComputeAllColumns(true);
+        m_table.ComputeColumns(true);
     CentreOnAtTheMoney();
     if (FindAtTheMoneyStrike() != m_atTheMoney) {
         ArrangeStrikes();
@@ -128,46 +119,10 @@ void COptionPaneWnd::OnProductQuote(const char* symbol)
         Layout();
 }
 
-// One of the rows on the screen.
-void COptionPaneWnd::UpdateLine(int row, bool isCall, bool isTrade)
-{
-    auto& contract = *m_page.GetSide(isCall)[row];
-    m_changedFields.clear();
-    m_feed.UpdateRow(contract, isTrade, m_changedFields);
-    auto& grid = isCall ? m_callGrid : m_putGrid;
-    for (auto field : m_changedFields)
-        grid.RepaintField(row, field);
-    ComputeColumns(row, true);
-}
-
-// What follows the underlying moves all the time; marks on it would hide those of the contract's own changes.
 void COptionPaneWnd::UpdateAllLines()
 {
-    if (m_spreads || !GetPage() || !m_isShown)
-        return;
-    for (bool isCall : { true, false }) {
-        for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
-            UpdateLine(row++, isCall, false);
-            for (auto field : m_changedFields)
-                if (auto* cell = m_feed.GetBuffer(isCall).FindCell(contract->index, field))
-                    cell->changed = cell->highlight = 0;
-        }
-    }
-}
-
-void COptionPaneWnd::ComputeColumns(int row, bool marksChanges)
-{
-    for (auto column : m_computed.Update(row, m_page, m_columns, m_feed, marksChanges))
-        m_putGrid.RepaintField(row, column);
-}
-
-void COptionPaneWnd::ComputeAllColumns(bool marksChanges)
-{
-    if (!GetPage() || std::ranges::none_of(m_columns, IsComputedColumn))
-        return;
-    int first = IsTransposed() ? 0 : m_top;
-    for (int row = first, last = first + static_cast<int>(GetShownRows(true).size()); row < last; ++row)
-        ComputeColumns(row, marksChanges);
+    if (!m_spreads && m_isShown)
+        m_table.UpdateAll();
 }
 
 // ---- The clock --------------------------------------------------------------------------------------------------
@@ -177,25 +132,17 @@ void COptionPaneWnd::OnServerTimeNotify()
     if (!m_isShown || m_isResizingColumn || !GetPage())
         return;
     if (m_spreads)
-        return m_spreads->OnServerTime();
-    auto threshold = CTime::GetCurrentTime().GetTime() - 1;
-    for (bool isCall : { true, false }) {
-        for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
-            auto* cells = m_feed.GetBuffer(isCall).FindRow(contract->index);
-            for (auto field : cells ? cells->EndChangeMarks(threshold) : std::vector<int>())
-                (isCall ? m_callGrid : m_putGrid).RepaintField(row, field);
-            ++row;
-        }
-    }
-    for (auto [row, column] : m_computed.EndMarks(threshold))
-        m_putGrid.RepaintField(row, column);
+        m_spreads->OnServerTime();
+    else
+        m_table.OnServerTime();
 }
 
 void COptionPaneWnd::UpdateDaysLeft()
 {
     int days = 0;
     auto* frames = GetFrameMgr();
-    if (auto rows = GetShownRows(GetOptionData()->ShowType != COptionModeData::LayoutPuts); frames && IsByMonth()) {
+    if (auto rows = m_table.GetShownRows(GetOptionData()->ShowType != COptionModeData::LayoutPuts);
+        frames && IsByMonth()) {
         auto contract = std::ranges::find_if(rows, &OptionRow::HasContract);
         auto* key = contract == rows.end() ? nullptr : m_feed.GetKey(**contract);
         CTime today(frames->GetServerTime());

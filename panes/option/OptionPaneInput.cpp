@@ -245,11 +245,12 @@ void COptionPaneWnd::OnContextMenu(CWnd*, CPoint screen)
     if (auto* row = hit.part != COptionStrikeColumn::Cell || isOneSided ? GetRowAt(hit) : nullptr;
         row && row->HasContract())
         return m_menu.ShowForSymbol(CString(row->symbol), toScreen(m_strikes.GetRect(hit)));
-    for (auto* grid : { &m_callGrid, &m_putGrid }) {
-        auto column = IsTransposed() && (grid->GetStyle() & WS_VISIBLE) ? grid->HitTestColumn(screen) : std::nullopt;
+    for (bool isCall : { true, false }) {
+        auto& grid = m_table.GetGrid(isCall);
+        auto column = IsTransposed() && (grid.GetStyle() & WS_VISIBLE) ? grid.HitTestColumn(screen) : std::nullopt;
         if (!column || *column >= m_page.GetRowCount())
             continue;
-        auto& row = *m_page.GetSide(grid == &m_callGrid)[*column];
+        auto& row = *m_page.GetSide(isCall)[*column];
         if (row.HasContract())
             return m_menu.ShowForSymbol(CString(row.symbol), screen);
     }
@@ -278,28 +279,16 @@ void COptionPaneWnd::OnRotate()
     GetParent()->SetFocus();
 }
 
-// Both grids move together, unless the puts have columns of their own.
 void COptionPaneWnd::OnShiftColumns(UINT command)
 {
-    auto* settings = GetOptionData();
-    if (!settings || !GetPage())
+    if (!GetOptionData() || !GetPage())
         return;
     bool isRight = command == CmdCallRight || command == CmdPutRight;
-    auto shift = [&](COptGrid& grid) {
-        grid.SetLayoutMode(isRight ? GridFromRight : GridFromLeft);
-        grid.ScrollColumns(isRight ? GridPageRight : GridColumnLeft);
-    };
     if (m_spreads) {
-        shift(m_spreads->GetGrid());
+        m_spreads->GetGrid().ShiftColumns(isRight);
         return PlaceShiftButtons();
     }
-    bool isCallSide = command == CmdCallRight || command == CmdCallLeft;
-    if (!m_geometry.hasComputedColumns || isCallSide)
-        shift(m_callGrid);
-    if (!m_geometry.hasComputedColumns || !isCallSide)
-        shift(m_putGrid);
-    settings->SetGridAlign(isRight ? GridFromRight : GridFromLeft);
-    settings->SetFirstCol(m_callGrid.GetFirstScrollColumn());
+    m_table.ShiftColumns(isRight, command == CmdCallRight || command == CmdCallLeft);
     PlaceShiftButtons();
     MarkChanged();
 }

@@ -24,29 +24,6 @@ CString GetSideName(bool isCall)
     return GetString(isCall ? CallText : PutText) + GetString(isCall ? CallSuffix : PutSuffix);
 }
 
-// What a column has room for at least.
-const char* GetSample(int column)
-{
-    switch (column) {
-    case market::FieldOpenInterest:
-    case market::FieldVolume:
-        return "999999";
-    case market::FieldPrice:
-        return "999.99s";
-    case market::FieldChange:
-        return "+999.99";
-    case market::FieldChangeRatio:
-        return "+99.99%";
-    case market::FieldGamma:
-        return "0.999999";
-    case ColumnSyntheticLong:
-    case ColumnSyntheticShort:
-        return "99999.9";
-    default:
-        return "9999.99";
-    }
-}
-
 }
 
 void COptionPaneWnd::OnSize(UINT type, int width, int height)
@@ -86,84 +63,18 @@ void COptionPaneWnd::SetLayoutWindows()
 
 // ---- Columns ----------------------------------------------------------------------------------------------------
 
-CString COptionPaneWnd::GetColumnTitle(int column)
-{
-    constexpr UINT FirstComputedText = 43451;
-    if (IsComputedColumn(column))
-        return GetString(FirstComputedText + static_cast<UINT>(column - ColumnSyntheticLong));
-    char name[CQOTitleMgr::FieldNameSize] = "";
-    CQOTitleMgr::GetFieldName(column, name);
-    return name;
-}
-
-int COptionPaneWnd::MeasureTitle(CDC& dc, const CString& title)
-{
-    constexpr int MarginsAndSortMark = 16;
-    auto* font = GetOptionData()->GetFontRef(FontText);
-    return font ? font->CalcTextSizeCached(&dc, title).cx + MarginsAndSortMark : 0;
-}
-
-int COptionPaneWnd::MeasureColumn(CDC& dc, int column)
-{
-    constexpr int Margins = 8;
-    int width = MeasureTitle(dc, GetColumnTitle(column));
-    auto* digits = GetOptionData()->GetFontRef(FontDigit);
-    if (!digits)
-        return width;
-    width = std::max<int>(width, digits->CalcTextSizeCached(&dc, GetSample(column)).cx + Margins);
-    const char* marker = column == market::FieldPrice ? "s" : "";
-    for (bool isCall : { true, false }) {
-        for (auto* row : GetShownRows(isCall))
-            if (auto* cell = m_feed.GetBuffer(isCall).FindCell(row->index, column))
-                width = std::max<int>(width, digits->CalcValueSizeCached(&dc, cell->text + marker).cx + Margins);
-    }
-    return width;
-}
-
 void COptionPaneWnd::SetupColumns()
 {
     auto& settings = *GetOptionData();
-    bool isBoth = settings.ShowType == COptionModeData::LayoutBoth;
     m_columns.assign(settings.GetTitleIDs().begin(), settings.GetTitleIDs().end());
-    if (isBoth && settings.ShowArbitrage)
+    if (settings.ShowType == COptionModeData::LayoutBoth && settings.ShowArbitrage)
         m_columns.insert(
             m_columns.end(), { ColumnSyntheticLong, ColumnLongSpread, ColumnSyntheticShort, ColumnShortSpread });
     m_feed.SetColumns(m_columns);
     if (m_spreads)
-        return m_spreads->GetGrid().SetSavedColumns();
-
-    CClientDC dc(this);
-    std::vector<CString> titles;
-    std::vector<UINT> widths;
-    int widest = 0;
-    for (auto column : m_columns) {
-        titles.push_back(GetColumnTitle(column));
-        widths.push_back(static_cast<UINT>(MeasureColumn(dc, column)));
-        widest = std::max(widest, MeasureColumn(dc, column));
-    }
-    if (IsTransposed()) {
-        titles.clear();
-        for (auto* row : m_page.calls) {
-            titles.push_back(GetMonthText(*row));
-            widest = std::max(widest, MeasureTitle(dc, titles.back()));
-        }
-        widths.assign(titles.size(), static_cast<UINT>(widest));
-    }
-    auto setColumns = [&](COptGrid& grid, std::size_t count, const std::vector<UINT>& saved) {
-        titles.resize(count);
-        widths.resize(count);
-        grid.ResetScroll();
-        grid.SetColumns(titles, saved.size() == count ? saved : widths);
-    };
-    setColumns(m_putGrid, titles.size(), settings.GetPutGridColWidths());
-    auto callColumns = IsTransposed() ? titles.size() : settings.GetTitleIDs().size();
-    setColumns(m_callGrid, callColumns, settings.GetCallGridColWidths());
-    m_callGrid.SetLeftAligned(!isBoth);
-    m_putGrid.SetLeftAligned(true);
-    if (settings.GetFirstCol() > 0) {
-        m_callGrid.SetFirstScrollColumn(std::min(settings.GetFirstCol(), m_callGrid.GetColumnCount() - 1));
-        m_putGrid.SetFirstScrollColumn(std::min(settings.GetFirstCol(), m_putGrid.GetColumnCount() - 1));
-    }
+        m_spreads->GetGrid().SetSavedColumns();
+    else
+        m_table.SetColumns();
 }
 
 void COptionPaneWnd::OnFitColumns()
@@ -194,7 +105,7 @@ int COptionPaneWnd::GetStrikeWidth(CDC& dc)
         m_chooser.GetGroupWidth());
     if (IsTransposed()) {
         for (auto column : m_columns)
-            width = std::max<int>(width, font->CalcTextSizeCached(&dc, GetColumnTitle(column)).cx + Gap);
+            width = std::max<int>(width, font->CalcTextSizeCached(&dc, GetOptionColumnTitle(column)).cx + Gap);
         return width;
     }
     for (auto* row : m_page.calls)
@@ -222,9 +133,7 @@ void COptionPaneWnd::Layout()
     place.strikeWidth = GetStrikeWidth(dc);
     place.hasScrollBar = false;
     place.Arrange();
-    auto& grid = m_spreads                                  ? m_spreads->GetGrid()
-        : settings->ShowType == COptionModeData::LayoutPuts ? m_putGrid
-                                                            : m_callGrid;
+    auto& grid = m_spreads ? m_spreads->GetGrid() : m_table.GetShownGrid();
     m_visibleRows = std::max(grid.GetVisibleRowCount(place.table.Height()), 0);
     if (GetRowCount() > m_visibleRows || AreSpreadsCut()) {
         place.hasScrollBar = true;
@@ -241,8 +150,7 @@ void COptionPaneWnd::Layout()
 void COptionPaneWnd::PlaceControls()
 {
     auto& place = m_geometry;
-    PlaceOptionControl(m_callGrid, place.calls);
-    PlaceOptionControl(m_putGrid, place.puts);
+    m_table.Place(place.calls, place.puts);
     if (m_spreads)
         m_spreads->Place(place.table);
     if (m_contracts)
@@ -266,7 +174,8 @@ bool COptionPaneWnd::AreSpreadsCut()
 void COptionPaneWnd::PlaceShiftButtons()
 {
     if (!AreSpreadsCut())
-        return m_sideControls.PlaceArrows(m_callGrid, m_geometry.callBand, m_putGrid, m_geometry.putBand);
+        return m_sideControls.PlaceArrows(
+            m_table.GetGrid(true), m_geometry.callBand, m_table.GetGrid(false), m_geometry.putBand);
     auto& grid = m_spreads->GetGrid();
     CRect place = m_geometry.strip;
     place.bottom = place.top + grid.GetHeaderHeight();
@@ -315,7 +224,7 @@ void COptionPaneWnd::ArrangeStrikes()
     auto& settings = *GetOptionData();
     std::vector<COptionStrikeColumn::Line> lines;
     bool isPuts = settings.ShowType == COptionModeData::LayoutPuts;
-    auto& grid = isPuts ? m_putGrid : m_callGrid;
+    auto& grid = m_table.GetShownGrid();
     m_atTheMoney = FindAtTheMoneyStrike();
     for (int i = 0; GetPage() && !m_spreads && i < m_visibleRows && m_top + i < GetRowCount(); ++i) {
         auto row = grid.GetRowRect(i);
@@ -323,7 +232,7 @@ void COptionPaneWnd::ArrangeStrikes()
                                              m_geometry.strikes.right, m_geometry.table.top + row.bottom } };
         auto place = m_top + i;
         if (IsTransposed()) {
-            line.text = GetColumnTitle(m_columns[place]);
+            line.text = GetOptionColumnTitle(m_columns[place]);
         } else {
             auto& contract = *m_page.GetSide(!isPuts)[place];
             if (settings.ShowType == COptionModeData::LayoutBoth || contract.HasContract())
@@ -426,7 +335,7 @@ void COptionPaneWnd::Draw(CDC* dc)
             drawLabel(band, GetSideName(isCall), TitleColor);
     }
     if (GetPage() && !m_geometry.strikes.IsRectEmpty()) {
-        auto& grid = m_geometry.layout == COptionModeData::LayoutPuts ? m_putGrid : m_callGrid;
+        auto& grid = m_table.GetShownGrid();
         CRect heading(m_geometry.strikes.left, m_geometry.table.top, m_geometry.strikes.right,
             m_geometry.table.top + grid.GetHeaderHeight());
         dc->FillSolidRect(heading, m_colors->GetColor(ColorHeader));

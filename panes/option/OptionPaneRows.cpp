@@ -6,10 +6,6 @@
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 
-// Their cells have the number in the text alone.
-static constexpr FieldSet NumbersInText { market::FieldIntrinsicValue, market::FieldTimeValue, market::FieldBasis,
-    market::FieldSpread, market::FieldMoneyness };
-
 // ---- The product ------------------------------------------------------------------------------------------------
 
 // Contracts, months and strikes may be others than before. What the user has chosen stays where it still exists.
@@ -85,7 +81,7 @@ void COptionPaneWnd::OnFuturesSelected()
     if (!futures || !GetPage())
         return;
     m_feed.SetFutures(*futures, m_page.calls.front()->month);
-    ComputeAllColumns(false);
+    m_table.ComputeColumns(false);
     ArrangeTitle();
     RedrawAll();
 }
@@ -195,7 +191,7 @@ void COptionPaneWnd::BuildPage()
     bool isAscending = settings->PriceSortType == COptionModeData::SortAscending
         || settings->ShowType == COptionModeData::LayoutSpreads;
     m_page = m_series.MakePage(IsByMonth(), m_group, isAscending);
-    m_computed.Clear();
+    m_table.Clear();
     m_top = 0;
     if (GetPage())
         m_feed.SetFutures(CString(m_feed.GetFutures()), m_page.calls.front()->month);
@@ -203,8 +199,8 @@ void COptionPaneWnd::BuildPage()
     if (m_spreads)
         m_spreads->Rebuild();
     Layout();
-    if (m_sort.state != OptionSort::Unsorted)
-        OrderRows();
+    if (m_sort.state != OptionSort::Unsorted && !m_spreads)
+        m_table.Sort();
     RestoreScroll();
 }
 
@@ -251,78 +247,22 @@ int COptionPaneWnd::GetRowCount()
     return IsTransposed() ? static_cast<int>(m_columns.size()) : m_page.GetRowCount();
 }
 
-std::vector<OptionRow*> COptionPaneWnd::GetShownRows(bool isCall)
-{
-    auto& rows = m_page.GetSide(isCall);
-    int hiddenLayout = isCall ? COptionModeData::LayoutPuts : COptionModeData::LayoutCalls;
-    if (GetOptionData()->ShowType == hiddenLayout)
-        return {};
-    if (IsTransposed())
-        return rows;
-    auto first = std::min<std::size_t>(static_cast<std::size_t>(m_top), rows.size());
-    auto last = std::min(first + static_cast<std::size_t>(m_visibleRows), rows.size());
-    return { rows.begin() + first, rows.begin() + last };
-}
-
-void COptionPaneWnd::Subscribe(std::span<OptionRow* const> calls, std::span<OptionRow* const> puts)
-{
-    std::vector<CString> contracts;
-    for (auto side : { calls, puts })
-        for (auto* row : side)
-            if (row->HasContract())
-                contracts.push_back(row->symbol);
-    m_feed.Show(contracts);
-    m_feed.BuildRows(calls, true);
-    m_feed.BuildRows(puts, false);
-}
-
 void COptionPaneWnd::ShowRows()
 {
     if (!m_isShown)
         return m_feed.Suspend();
     if (m_spreads)
         return m_spreads->ShowRows();
-    Subscribe(GetShownRows(true), GetShownRows(false));
-    ComputeAllColumns(false);
+    m_table.ShowRows();
     UpdateDaysLeft();
-    m_callGrid.Invalidate();
-    m_putGrid.Invalidate();
-}
-
-// By the present values; later ones don't move the rows.
-void COptionPaneWnd::OrderRows()
-{
-    if (!GetPage() || m_spreads || IsTransposed() || std::ranges::count(m_columns, m_sort.field) == 0)
-        return;
-    Subscribe(m_page.calls, m_page.puts);
-    std::vector<std::optional<double>> values;
-    for (int row = 0; row < m_page.GetRowCount(); ++row) {
-        auto& side = m_page.GetSide(m_sort.isCall);
-        if (IsComputedColumn(m_sort.field)) {
-            ComputeColumns(row, false);
-            values.push_back(m_computed.Get(row, m_sort.field)->value);
-            continue;
-        }
-        auto* cell = m_feed.GetBuffer(m_sort.isCall).FindCell(side[row]->index, m_sort.field);
-        auto isMissing = !cell || cell->value == INT_MIN || cell->text == "--";
-        if (isMissing)
-            values.push_back(std::nullopt);
-        else
-            values.push_back(NumbersInText.Has(m_sort.field) ? std::atof(cell->text) : cell->value);
-    }
-    auto calls = m_page.calls, puts = m_page.puts;
-    for (std::size_t place = 0; auto row : SortRowsByValue(values, m_sort.state == OptionSort::Ascending)) {
-        m_page.calls[place] = calls[row];
-        m_page.puts[place++] = puts[row];
-    }
-    m_computed.Clear();
 }
 
 void COptionPaneWnd::SortRows()
 {
     if (m_sort.state == OptionSort::Unsorted)
         return BuildPage();
-    OrderRows();
+    if (!m_spreads)
+        m_table.Sort();
     ScrollTo(0, false);
 }
 

@@ -65,8 +65,8 @@ BOOL COptionPaneWnd::PreCreateWindow(CREATESTRUCT& create)
 
 int COptionPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CPaneWnd::OnCreate(create) == -1 || !m_callGrid.Create() || !m_putGrid.Create() || !m_toolTip.Create(this, 0)
-        || !m_chooser.Create(*this) || !m_sideControls.Create(*this))
+    if (CPaneWnd::OnCreate(create) == -1 || !m_table.Create() || !m_toolTip.Create(this, 0) || !m_chooser.Create(*this)
+        || !m_sideControls.Create(*this))
         return -1;
     ApplyLooks();
     return 0;
@@ -296,17 +296,13 @@ void COptionPaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
         return SortRows();
     case GridResizing:
         m_isResizingColumn = column != 0;
-        for (auto* grid : { &m_callGrid, &m_putGrid })
-            grid->SetResizeActive(m_isResizingColumn);
-        return;
+        return m_table.SetResizing(m_isResizingColumn);
     case GridColumnResized:
         if (m_spreads) {
             m_spreads->GetGrid().ResizeColumn(column, static_cast<int>(notify.first));
             return Layout(); // the arrows may need room now
         }
-        for (auto* grid : { &m_callGrid, &m_putGrid })
-            if (column < grid->GetColumnCount())
-                grid->ResizeColumn(column, static_cast<int>(notify.first));
+        m_table.ResizeColumn(column, static_cast<int>(notify.first));
         return PlaceShiftButtons();
     }
 }
@@ -322,11 +318,9 @@ void COptionPaneWnd::SaveColumnWidths()
     auto* settings = GetOptionData();
     if (!settings || !IsInitialized())
         return;
-    if (m_spreads) {
+    if (m_spreads)
         settings->SetSpreadQuoteGridColWidths(m_spreads->GetGrid().GetWidths());
-    } else {
-        settings->SetCallGridColWidths(m_callGrid.GetWidths());
-        settings->SetPutGridColWidths(m_putGrid.GetWidths());
-    }
+    else
+        m_table.SaveColumnWidths();
     MarkChanged();
 }

@@ -3,11 +3,10 @@
 #include "libs/controls/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
-#include "panes/option/grids/OptGrid.h"
+#include "panes/option/grids/CallPutTable.h"
 #include "panes/option/grids/SpreadTable.h"
 #include "panes/option/OptionChooser.h"
 #include "panes/option/OptionCommands.h"
-#include "panes/option/OptionComputedColumns.h"
 #include "panes/option/OptionFeed.h"
 #include "panes/option/OptionMenu.h"
 #include "panes/option/OptionPaneGeometry.h"
@@ -51,7 +50,10 @@ public:
     int GetVisibleRowCount() override { return m_visibleRows; }
     CQuoteDataBuf* GetRowBuffer(bool isCall) override { return &m_feed.GetBuffer(isCall); }
     const std::vector<int>& GetColumnIDs() override { return m_columns; }
-    std::optional<ComputedValue> GetComputedValue(int row, int column) override { return m_computed.Get(row, column); }
+    std::optional<ComputedValue> GetComputedValue(int row, int column) override
+    {
+        return m_table.GetComputedValue(row, column);
+    }
 
 protected:
     enum Timer : UINT_PTR { RotationTimer = 9160 };
@@ -91,9 +93,6 @@ protected:
     void FillFutures();
     void BuildPage();
     void ShowRows(); // subscribes what is on the screen
-    std::vector<OptionRow*> GetShownRows(bool isCall);
-    void Subscribe(std::span<OptionRow* const> calls, std::span<OptionRow* const> puts);
-    void OrderRows();
     void SortRows();
     void ScrollTo(int top, bool isSaved = true);
     void CentreOnAtTheMoney();
@@ -121,10 +120,7 @@ protected:
     void ReloadWhenShown();
     void OnProductQuote(const char* symbol);
     int OnQuoteNotify(const DataNotify& notify);
-    void UpdateLine(int row, bool isCall, bool isTrade);
     void UpdateAllLines();
-    void ComputeColumns(int row, bool marksChanges);
-    void ComputeAllColumns(bool marksChanges);
     void UpdateDaysLeft();
     bool IsBeforeMarket();
 
@@ -141,9 +137,6 @@ protected:
     void ArrangeStrikes();
     void ShowTips();
     int GetStrikeWidth(CDC& dc);
-    int MeasureTitle(CDC& dc, const CString& title);
-    int MeasureColumn(CDC& dc, int column);
-    CString GetColumnTitle(int column);
     void UpdateScrollBar();
     void StartRotation();
 
@@ -173,7 +166,6 @@ protected:
     COptionSeries m_series;
     OptionPage m_page;
     std::vector<int> m_columns;
-    COptionComputedColumns m_computed;
     OptionSort m_sort;
     int m_group = -1;
     int m_top = 0;
@@ -186,14 +178,12 @@ protected:
     bool m_isReloadDue = false;
     bool m_isResizingColumn = false;
     bool m_isSplitterDragged = false;
-    std::vector<int> m_changedFields; // of one update; kept for its memory
 
     OptionPaneGeometry m_geometry;
     COptionTitleLine m_title;
     COptionStrikeColumn m_strikes;
-    COptGrid m_callGrid { *this, CallGridId };
-    COptGrid m_putGrid { *this, PutGridId };
-    std::unique_ptr<COptSpreadTable> m_spreads;
+    COptCallPutTable m_table { *this, m_feed };
+    std::unique_ptr<COptSpreadTable> m_spreads; // in its place
     std::unique_ptr<COptionContracts> m_contracts;
     COptionChooser m_chooser;
     COptionSideControls m_sideControls;
