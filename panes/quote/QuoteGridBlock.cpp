@@ -190,11 +190,9 @@ bool CQuoteGridBlock::SelectRow(UINT gridId, int row)
 void CQuoteGridBlock::Sync()
 {
     auto gridOfCursor = GetGridOfCursor();
-    auto sortMark = m_pane.GetGridContent().sortMark;
     for (int index = 0, top = GetScreenStart(); auto& grid : m_grids) {
         if (grid->GetTopRow() != top)
             grid->SetTopRow(top);
-        grid->SetSortMark(sortMark);
         auto hasCursor = index++ == gridOfCursor;
         grid->SetCursorShown(hasCursor);
         if (auto row = hasCursor ? m_rows.GetCursorRow() - top : -1; row != grid->GetCursorRow())

@@ -47,7 +47,7 @@ public:
     void StartAtPageOfCursor(); // when the rows are shown anew next
     void MoveCursor(UINT key);
     bool SelectRow(UINT gridId, int row); // false: no such row
-    void Sync(); // first rows, cursor, sort mark and scroll bar
+    void Sync(); // first rows, cursor and scroll bar
 
     // ---- What the grids take over: from the table, the settings and the columns
     void Configure(); // all that follows

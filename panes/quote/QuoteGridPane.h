@@ -17,10 +17,10 @@ struct QuoteGridContent {
     CFontRef* textFont = nullptr;
     CFontRef* digitFont = nullptr;
     int sortField = -1;
+    int sortMark = 0; // SortMark
     bool showsUpDownSymbol = true; // triangles before changes
     bool showsPriceMarker = true; // the setting ShowSuttle
     bool isWarrantView = false;
-    int sortMark = 0; // SortMark, of the field that the rows are sorted by
 };
 
 struct QuoteKBar {

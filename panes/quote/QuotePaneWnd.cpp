@@ -346,10 +346,10 @@ QuoteGridContent CQuotePaneWnd::GetGridContent()
         .textFont = m_textFont.get(),
         .digitFont = m_digitFont.get(),
         .sortField = m_sorter.GetSort().field,
+        .sortMark = m_sorter.GetSort().state,
         .showsUpDownSymbol = settings->GetShowUpDownSymbol() != 0,
         .showsPriceMarker = settings->GetShowSuttle() != 0,
         .isWarrantView = settings->GetShowType() == CQuoteModeData::ShowWarrantAnalysis,
-        .sortMark = m_sorter.GetSort().state,
     };
 }
 

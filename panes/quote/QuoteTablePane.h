@@ -7,7 +7,7 @@
 
 class CQuoteModeData;
 
-// The pane around a quote table, as its sorter and its column widths see it.
+// The pane around a quote table, as the parts of the table see it.
 class IQuoteTablePane : public IQuoteGridPane {
 public:
     virtual CQuoteModeData* GetQuoteModeData() const = 0; // may be null; never kept
