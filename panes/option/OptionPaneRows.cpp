@@ -75,8 +75,8 @@ void COptionPaneWnd::OnProductSelected()
 {
     auto item = m_productBox.GetCurSel();
     SetFocus();
-    if (item >= 0 && item < std::ssize(m_products))
-        SetProduct(CString(m_products[item].key));
+    if (item >= 0 && item < std::ssize(m_products) && SetProduct(CString(m_products[item].key)))
+        SetPageRuleSymbol(); // its futures
 }
 
 void COptionPaneWnd::FillFutures()
