@@ -700,7 +700,7 @@ void CMgrGx2::OnSessionEnded(int index, const CString& uid)
         Logout(1);
     else
         LogOut(index);
-    ShowMessage(text, nullptr, MB_ICONWARNING);
+    TellHost(&INoticeHost::ShowWarningWhenFree, text);
 }
 
 // ---- Menus and notices ----
