@@ -353,7 +353,7 @@ void CWVHelperImp::RemoveFilterHwnd(HWND window)
 int CWVHelperImp::ShowMessage(CWnd* parent, const char* text, unsigned style)
 {
     AFX_MANAGE_STATE(nullptr);
-    auto owner = parent->GetSafeHwnd();
+    auto owner = parent ? parent->m_hWnd : nullptr;
     if (GetMainFrameOf(CWnd::GetActiveWindow()))
         WaitUntilTyped(); // what has nothing to do with the add-on
     return ShowMessageBox(IsWindow(owner) ? parent : nullptr, text, style);
