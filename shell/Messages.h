@@ -18,7 +18,8 @@ enum PaneMessage : UINT {
     WM_PANE_KLAYOUT = WM_USER + 0x20c,
     WM_PANE_SETSYMBOLALL = WM_USER + 0x20d, // in all cells
     WM_PANE_KREFRESH = WM_USER + 0x20e,
-    WM_PANE_TAKEFONTS = WM_USER + 0x20f, // to a pane inside another; wParam const CModeData* of that
+    WM_CLOCKTICK = WM_USER + 0x20f, // wParam the second of the day, to all windows of every main frame
+    WM_PANE_TAKEFONTS = WM_USER + 0x210, // to a pane inside another; wParam const CModeData* of that
 };
 
 constexpr UINT WM_FRAME_NEWPANE = WM_USER + 0xc8; // wParam the kind; page views hand it to their frame
@@ -30,5 +31,3 @@ struct AlertSetup {
     double price = 0;
 };
 constexpr UINT WM_ALERT_HISTORY = WM_USER + 0x1a6; // to the frame manager as well
-
-constexpr UINT WM_CLOCKTICK = 1551; // wParam the second of the day, to all windows of every main frame
