@@ -212,7 +212,7 @@ bool CPaneWnd::IsRotating() const
 bool CPaneWnd::HasComRule() const
 {
     auto* view = GetPageView();
-    return view && view->HasComRule();
+    return view && IsComRule(view->GetPageData());
 }
 
 bool CPaneWnd::GetPageCursor(HCURSOR* cursor) const
@@ -238,7 +238,7 @@ void CPaneWnd::ActivatePaneFrame()
 void CPaneWnd::RefreshActiveCell()
 {
     if (auto* view = GetPageView())
-        view->ApplyActiveCellToTabs();
+        view->GetRelay().ApplyActiveCellToTabs();
 }
 
 void CPaneWnd::RefreshCellTabNames()
@@ -409,7 +409,7 @@ CString CPaneWnd::GetSyncText()
 void CPaneWnd::BroadcastSymbol(const CString& symbol, bool opens, bool follows, const CString& extra)
 {
     if (auto* view = GetPageView())
-        view->FollowSymbol(symbol, this, opens, follows, follows, extra);
+        view->GetRelay().FollowSymbol(symbol, this, opens, follows, follows, extra);
 }
 
 void CPaneWnd::SyncSymbolToPage(const CStockAttr* symbol, const CStockList* list, const CString& text)
@@ -441,9 +441,9 @@ void CPaneWnd::SetPageRuleSymbol(const CString& symbol)
     // A pane of a hidden page has only been told the symbol of the shown one.
     WindowGuard alive(this);
     if (IsInActivePage())
-        view->SyncPageSetSymbol(nullptr, followed);
+        view->GetRelay().SyncPageSetSymbol(nullptr, followed);
     if (alive)
-        view->PropagateSyncGroup(this, GetPaneData()->SyncID, followed);
+        view->GetRelay().PropagateSyncGroup(this, GetPaneData()->SyncID, followed);
 }
 
 void CPaneWnd::ApplyListToPage()
@@ -455,12 +455,12 @@ void CPaneWnd::ApplyListToPage()
 
 void CPaneWnd::ApplyListToPageID(int mode, const CListID& list)
 {
-    if (auto* view = GetPageView())
-        view->PassListToFrameBars(mode, list);
+    if (auto* frame = GetPageView() ? GetMainFrame() : nullptr)
+        frame->SyncGroupBars(mode, list);
 }
 
 void CPaneWnd::NotifySyncGroup(int syncID, const CListID& list)
 {
     if (auto* view = GetPageView(); view && syncID != CPaneData::NoSyncGroup)
-        view->SendListToSyncGroup(this, syncID, list);
+        view->GetRelay().SendListToSyncGroup(this, syncID, list);
 }
