@@ -30,6 +30,8 @@ template <class Sheet> bool Edit(CWnd* parent, int pages, UINT firstPage)
 bool HasDarkStyle(const CWnd& window)
 {
     auto* colors = GetColorSetOf(&window);
+    if (!colors) // a window of the whole program, such as the price ladder
+        colors = GetColorSetOf(nullptr);
     auto back = colors ? colors->GetColor(ColorPaneBack) : RGB(255, 255, 255);
     return GetRValue(back) + GetGValue(back) + GetBValue(back) < 3 * 128;
 }
