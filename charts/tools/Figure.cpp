@@ -433,8 +433,7 @@ std::optional<Figure> Figure::Resolve(const CToolPaneBase& host, const ToolData&
         auto point = FindToolPoint(host, stored);
         if (!point && record.Type == ToolHorizontalLine && stored.Date > 0) // its price is all that it needs
             point = host.GetBar(0);
-        auto* chart = point ? nullptr : dynamic_cast<const CTABaseWnd*>(&host);
-        if (auto bar = chart ? chart->PlaceOlderBar(stored.Date, stored.Time) : std::nullopt)
+        if (auto bar = point ? std::nullopt : host.PlaceOlderBar(stored.Date, stored.Time))
             point = LogicPoint { .BarIndex = *bar, .Date = stored.Date, .Time = stored.Time };
         if (!point)
             return {};
