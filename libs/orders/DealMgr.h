@@ -85,7 +85,7 @@ public:
     CString GetActServiceTSID() const { return m_activeId; }
     BOOL SetActService(const char* tsid);
     CComPtr<ITSObject> GetTSObject(const char* tsid = "") const;
-    ITSConfig& GetConfigObject(const char* tsid = "") const; // the broker's
+    ITSConfig& GetConfigObject(const char* tsid = "") const; // an unknown service has an empty one
     int TradeConnState(const char* tsid = "") const;
     bool IsConnected(const char* tsid = "") const { return TradeConnState(tsid) >= GXP_LOGGED_IN; }
     void SetTradeConnState(const char* tsid, int state);
