@@ -50,8 +50,6 @@ public:
     virtual CStockKey* FindNamedSymbol(CPoint point) const; // whose name lies there; null: none
 
     bool ScrollToBar(int bar) override;
-    // Below 0: where a bar before the loaded ones would lie. None when the chart can't tell.
-    virtual std::optional<int> PlaceOlderBar(int date, int time) const { return {}; }
     bool CanUseTool(int tool = CurrentTool) const override;
     CFontSize GetToolFontSize() const override;
 

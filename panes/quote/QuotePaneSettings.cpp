@@ -63,7 +63,7 @@ bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)
         return false;
     auto oldList = *GetBoundListID(settings, true);
     CQuoteModeData old(*settings);
-    *settings = edited;
+    settings->CopyValuesFrom(edited);
     CopyPosition(old, *settings);
     settings->RebuildCheckedAlertIDs();
     MarkPageChanged(ContentChange);
