@@ -15,10 +15,6 @@
 
 #include <dlfcn.h>
 
-namespace {
-
-}
-
 int CMgrDde::InitPos(CWnd* parent)
 {
     return CMgrObj::InitPos(parent) && qoDDEStart(GetString(texts::SheetApplication));

@@ -65,9 +65,10 @@ bool IsCommandEnabled(CWnd& window, UINT id)
 
 bool MayKnowLogin(const CString& address)
 {
-    if (!IsSafeAddress(address))
+    auto site = GetOrigin(address); // an empty one would fit every text of the broker's that is no address
+    if (site.IsEmpty() || !IsSafeAddress(address))
         return false;
-    auto isOfSite = [site = GetOrigin(address)](auto& view) { return GetOrigin(view.text.SpanExcluding("?")) == site; };
+    auto isOfSite = [&](auto& view) { return GetOrigin(view.text.SpanExcluding("?")) == site; };
     auto* broker = DealMgr()->GetConfigObject();
     return IsSessionHost(address) || (broker && std::ranges::any_of(broker->viewSettings, isOfSite));
 }

@@ -5,10 +5,6 @@
 #include "platform/text/mbcs.h"
 #include "platform/win/adapt.h"
 
-namespace {
-
-}
-
 BOOL CopyDCByTiles(CDC* target, CDC* source, const RECT& rect, BOOL)
 {
     CRect area = rect;

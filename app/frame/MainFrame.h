@@ -192,3 +192,5 @@ private:
 
     CFrameFeature::Features m_features; // last, so that they find the rest when they are deleted
 };
+
+PageEntry LoadLastPage(const CRegConfig& settings, const CString& section, int workspace); // where its user left it

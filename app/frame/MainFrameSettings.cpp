@@ -17,12 +17,6 @@
 
 namespace {
 
-PageEntry LoadLastPage(const CRegConfig& settings, const CString& section, int workspace)
-{
-    return { settings.Load(section, CString(FormatText("LastUrl%d", workspace)), ""),
-        settings.Load(section, CString(FormatText("LastUrlTitle%d", workspace)), "") };
-}
-
 void SaveLastPage(IFeatureFrame& frame, int workspace, const PageEntry& page)
 {
     auto& settings = *frame.GetRegConfig();
@@ -119,6 +113,12 @@ bool CMainFrame::GetLastMonitorRect(CRect& rect) const
         return false;
     rect = monitors->GetAt(last).workArea;
     return true;
+}
+
+PageEntry LoadLastPage(const CRegConfig& settings, const CString& section, int workspace)
+{
+    return { settings.Load(section, CString(FormatText("LastUrl%d", workspace)), ""),
+        settings.Load(section, CString(FormatText("LastUrlTitle%d", workspace)), "") };
 }
 
 void FollowInLastPages(IFeatureFrame& frame, const PageMove& move)

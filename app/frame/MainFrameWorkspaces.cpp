@@ -213,8 +213,7 @@ PageEntry CMainFrame::GetWorkspaceStartPage(int workspace) const
     int kind = parameters ? parameters->HomePageType.at(index) : HomeIsDefault;
     PageEntry page;
     if (kind == HomeIsLastPage)
-        page = { m_settings.Load(GetSection(), CString(FormatText("LastUrl%d", workspace)), ""),
-            m_settings.Load(GetSection(), CString(FormatText("LastUrlTitle%d", workspace)), "") };
+        page = LoadLastPage(m_settings, GetSection(), workspace);
     else if (kind == HomeIsOwnPage) {
         auto& text = parameters->HomePageUrl[index];
         int at = text.Find('@');

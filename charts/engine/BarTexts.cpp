@@ -2,10 +2,13 @@
 
 #include "charts/engine/Axes.h"
 #include "charts/engine/Periods.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "util/ColorSet.h"
 #include "util/NumberTexts.h"
+
+using enum market::SymbolType;
 
 namespace {
 
@@ -19,6 +22,16 @@ const char* MarkOf(double change)
     return change > 0 ? "U" : change < 0 ? "D" : "N";
 }
 
+}
+
+CString GetPriceUnitText(const CStockKey& key)
+{
+    int type = key.GetSymbolType();
+    if (market::IsTypeAmong(type, TypeStock, TypeEmergingStock))
+        return GetString(texts::Dollars);
+    bool isInPoints = market::IsExchangeIndex(type)
+        || market::IsTypeAmong(type, TypeFutures, TypeForeignIndexFutures, TypeForeignIndexSpot);
+    return isInPoints ? GetString(texts::Points) : CString();
 }
 
 CString BarTexts::FormatVolume(double volume) const

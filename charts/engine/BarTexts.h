@@ -5,6 +5,8 @@
 
 class CColorSet;
 
+CString GetPriceUnitText(const CStockKey& key); // empty: prices stand alone
+
 // The bars of a loaded series in words.
 class BarTexts {
 public:

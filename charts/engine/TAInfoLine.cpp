@@ -40,14 +40,6 @@ struct Item {
     int width = 0;
 };
 
-CString GetPriceUnitText(const CStockKey& key)
-{
-    constexpr int Stocks[] = { 1, 12 }, CountedInPoints[] = { 2, 3, 4, 6, 13, 14 };
-    if (std::ranges::count(Stocks, key.GetSymbolType()))
-        return GetString(texts::Dollars);
-    return std::ranges::count(CountedInPoints, key.GetSymbolType()) ? GetString(texts::Points) : CString();
-}
-
 class ItemMaker {
 public:
     ItemMaker(const TAInfoLine::Content& content, const TAInfoLine::Look& look)

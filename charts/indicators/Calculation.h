@@ -17,6 +17,28 @@ constexpr Figures NoFigures = { NoFigure, NoFigure, NoFigure, NoFigure };
 
 using Column = std::span<double>;
 
+// The sum of the last `period` values.
+class WindowSum {
+public:
+    explicit WindowSum(int period)
+        : m_period(period)
+    {
+    }
+
+    void Roll(double entering, double leaving)
+    {
+        m_sum += entering - leaving;
+        m_zeros = entering == 0 ? m_zeros + 1 : 0;
+    }
+
+    double Get() const { return m_zeros >= m_period ? 0 : m_sum; }
+
+private:
+    int m_period;
+    double m_sum = 0;
+    int m_zeros = 0; // in a row: rounding must not leave a rest in a window of them
+};
+
 // What a formula gets. It fills the rows from `from` on, which hold TANoValue; those before are as it left them.
 // Periods that the indicator's parameters define as positive are so.
 struct Calculation {
@@ -46,26 +68,38 @@ struct Calculation {
         }
     }
 
-    // store(row, sum of the last `period` values), for values that exist from row `first` on.
-    template <class Value, class Store> void Sum(int first, int period, Value value, Store store) const
+    // store(row, sum of the last `period` parts, sum of as many others), for values that exist from row `first` on.
+    template <class Part, class Other, class Store>
+    void Sum(int first, int period, Part part, Other other, Store store) const
     {
         int start = std::max(from, first + period - 1);
         if (start >= end)
             return;
-        double sum = 0;
-        int zeros = 0; // in a row: rounding must not leave a rest in a window of them
-        auto take = [&](int row) {
-            double taken = value(row);
-            zeros = taken == 0 ? zeros + 1 : 0;
-            return taken;
-        };
-        for (int row = start - period + 1; row <= start; ++row)
-            sum += take(row);
-        store(start, sum);
-        for (int row = start + 1; row < end; ++row) {
-            sum += take(row) - value(row - period);
-            store(row, zeros >= period ? 0 : sum);
+        WindowSum parts(period), others(period);
+        for (int row = start - period + 1; row <= start; ++row) {
+            parts.Roll(part(row), 0);
+            others.Roll(other(row), 0);
         }
+        store(start, parts.Get(), others.Get());
+        for (int row = start + 1; row < end; ++row) {
+            parts.Roll(part(row), part(row - period));
+            others.Roll(other(row), other(row - period));
+            store(row, parts.Get(), others.Get());
+        }
+    }
+
+    // result(sum of the last `period` parts, sum of as many others).
+    template <class Part, class Other, class Result>
+    void CombineSums(int column, int first, int period, Part part, Other other, Result result) const
+    {
+        Column out = (*this)[column];
+        Sum(first, period, part, other, [&](int row, double sum, double others) { out[row] = result(sum, others); });
+    }
+
+    template <class Value, class Store> void Sum(int first, int period, Value value, Store store) const
+    {
+        auto nothing = [](int) { return 0.0; };
+        Sum(first, period, value, nothing, [&](int row, double sum, double) { store(row, sum); });
     }
 
     template <class Value> void Mean(int column, int first, int period, Value value) const
@@ -73,42 +107,42 @@ struct Calculation {
         Sum(first, period, value, [out = (*this)[column], period](int row, double sum) { out[row] = sum / period; });
     }
 
-    // store(row, sum of the last `period` parts, sum of as many others). The column is scratch for those rows.
-    template <class Part, class Other, class Result>
-    void CombineSums(int column, int first, int period, Part part, Other other, Result result) const
+    // An exponential average that is `seed` at row `first`.
+    template <class Value> void Smooth(int column, int first, double seed, double weight, Value value) const
     {
+        if (first >= end)
+            return;
         Column out = (*this)[column];
-        Sum(first, period, part, [&](int row, double sum) { out[row] = sum; });
-        Sum(first, period, other, [&](int row, double sum) { out[row] = result(out[row], sum); });
+        if (from <= first)
+            out[first] = seed;
+        int start = std::max(from, first + 1);
+        double average = out[start - 1];
+        for (int row = start; row < end; ++row)
+            out[row] = average += (value(row) - average) * weight;
     }
 
-    // An exponential average that starts as the value of row `first`.
+    // One that starts as the first value.
     template <class Value> void Smooth(int column, int first, double weight, Value value) const
     {
-        Column out = (*this)[column];
-        for (int row = std::max(from, first); row < end; ++row)
-            out[row] = row == first ? value(row) : out[row - 1] + (value(row) - out[row - 1]) * weight;
+        if (first < end)
+            Smooth(column, first, value(first), weight, value);
     }
 
     // One that starts as the mean of the first `period` values.
     template <class Value> void SmoothFromMean(int column, int first, int period, Value value) const
     {
         int seed = first + period - 1;
-        Smooth(column, seed, WeightOf(period), [&](int row) {
-            if (row != seed)
-                return value(row);
-            double sum = 0;
-            for (int earlier = first; earlier <= seed; ++earlier)
-                sum += value(earlier);
-            return sum / period;
-        });
+        double sum = 0;
+        for (int row = first; row <= seed && seed < end; ++row)
+            sum += value(row);
+        Smooth(column, seed, sum / period, WeightOf(period), value);
     }
 
     // `start` at the origin, then next(value before, row).
     template <class Next> void Accumulate(double start, Next next) const
     {
-        Column out = (*this)[0];
-        Fill(0, origin, [&](int row) { return row == origin ? start : next(out[row - 1], row); });
+        double value = from > origin ? (*this)[0][from - 1] : start;
+        Fill(0, origin, [&](int row) { return row == origin ? start : value = next(value, row); });
     }
 
     // A sum of step(row) over all bars, zero at the origin.

@@ -163,21 +163,30 @@ void CalcMO(const Calculation& c)
 void CalcRC(const Calculation& c)
 {
     int lag = c.params[0];
-    c.Fill(0, lag, [&](int row) { return Ratio(c.Close(row) - c.Close(row - lag), c.Close(row - lag), 0); });
-    c.Smooth(2, lag, c.WeightOf(c.params[1]), c.ValuesOf(0));
+    c.Smooth(2, lag, c.WeightOf(c.params[1]), [&, rates = c[0]](int row) {
+        return rates[row] = Ratio(c.Close(row) - c.Close(row - lag), c.Close(row - lag), 0);
+    });
     c.Fill(1, lag + c.params[1], c.ValuesOf(2));
 }
 
+// An average of an average of an average, and how much it changes.
 void CalcTRIX(const Calculation& c)
 {
     for (int line = 0; line < 2; ++line) {
-        int once = 2 + 3 * line;
-        double weight = c.WeightOf(c.params[line]);
-        c.Smooth(once, 0, weight, c.Closes());
-        c.Smooth(once + 1, 0, weight, c.ValuesOf(once));
-        c.Smooth(once + 2, 0, weight, c.ValuesOf(once + 1));
-        c.Fill(line, c.params[line],
-            [thrice = c[once + 2]](int row) { return (thrice[row] - thrice[row - 1]) / thrice[row - 1] * 100; });
+        int period = c.params[line], start = std::max(c.from, 1);
+        double weight = c.WeightOf(period);
+        Column out = c[line], firsts = c[2 + 3 * line], seconds = c[3 + 3 * line], thirds = c[4 + 3 * line];
+        if (c.from == 0)
+            firsts[0] = seconds[0] = thirds[0] = c.Close(0);
+        double first = firsts[start - 1], second = seconds[start - 1], third = thirds[start - 1];
+        for (int row = start; row < c.end; ++row) {
+            double before = third;
+            firsts[row] = first += (c.Close(row) - first) * weight;
+            seconds[row] = second += (first - second) * weight;
+            thirds[row] = third += (second - third) * weight;
+            if (row >= period)
+                out[row] = Ratio((third - before) * 100, before, TANoValue);
+        }
     }
 }
 

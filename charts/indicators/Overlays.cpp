@@ -3,15 +3,20 @@
 
 // What is drawn over the prices.
 
+// The distances are taken from a close nearby: the squares of large prices would lose their last digits.
 void CalcMeanAndDeviation(const Calculation& c, int mean, int period)
 {
     c.Mean(mean, 0, period, c.Closes());
     Column means = c[mean], deviations = c[mean + 1];
-    c.Sum(
-        0, period, [&](int row) { return c.Close(row) * c.Close(row); },
-        [&](int row, double squares) {
-            deviations[row] = std::sqrt(std::max(squares / period - means[row] * means[row], 0.0));
+    for (Calculation part = c; part.from < c.end; part.from = part.end) {
+        part.end = std::min(part.from + period, c.end);
+        double base = c.Close(part.from);
+        auto square = [&](int row) { return (c.Close(row) - base) * (c.Close(row) - base); };
+        part.Sum(0, period, square, [&](int row, double squares) {
+            double distance = means[row] - base;
+            deviations[row] = std::sqrt(std::max(squares / period - distance * distance, 0.0));
         });
+    }
 }
 
 namespace {
@@ -143,7 +148,7 @@ void CalcSAR(const Calculation& c)
     if (c.end < 2)
         return;
     Column shown = c[0], carried = c[1], factors = c[2], extremes = c[3], trends = c[4];
-    double firstFactor = c.params[0] * 10, step = c.params[1] * 10, limit = c.params[2] * 100; // in thousandths
+    double firstFactor = c.params[0] / 100.0, step = c.params[1] / 100.0, limit = c.params[2] / 10.0;
     if (c.from <= 1) {
         bool isRising = c.bars[1].high > c.bars[0].high;
         shown[0] = carried[0] = isRising ? c.bars[0].low : c.bars[0].high;
@@ -151,21 +156,26 @@ void CalcSAR(const Calculation& c)
         factors[0] = firstFactor;
         trends[0] = isRising ? 1 : -1;
     }
-    for (int row = std::max(c.from, 1); row < c.end; ++row) {
-        double trend = trends[row - 1], factor = factors[row - 1], extreme = extremes[row - 1];
-        double sar = carried[row - 1] + (extreme - carried[row - 1]) * factor / 1000;
-        double ahead = trend > 0 ? c.bars[row].high : c.bars[row].low;
-        double behind = trend > 0 ? c.bars[row].low : c.bars[row].high;
-        if ((ahead - extreme) * trend > 0) {
+    int start = std::max(c.from, 1);
+    double sar = carried[start - 1], factor = factors[start - 1], extreme = extremes[start - 1];
+    bool isRising = trends[start - 1] > 0;
+    for (int row = start; row < c.end; ++row) {
+        auto& bar = c.bars[row];
+        shown[row] = sar += (extreme - sar) * factor;
+        double ahead = isRising ? bar.high : bar.low, behind = isRising ? bar.low : bar.high;
+        if (isRising ? behind <= sar : behind >= sar) {
+            sar = isRising ? std::max(extreme, ahead) : std::min(extreme, ahead);
+            extreme = behind;
+            factor = firstFactor;
+            isRising = !isRising;
+        } else if (isRising ? ahead > extreme : ahead < extreme) {
             extreme = ahead;
             factor = std::min(factor + step, limit);
         }
-        bool reverses = (sar - behind) * trend >= 0;
-        shown[row] = sar;
-        carried[row] = reverses ? extreme : sar;
-        extremes[row] = reverses ? behind : extreme;
-        factors[row] = reverses ? firstFactor : factor;
-        trends[row] = reverses ? -trend : trend;
+        carried[row] = sar;
+        extremes[row] = extreme;
+        factors[row] = factor;
+        trends[row] = isRising ? 1 : -1;
     }
 }
 

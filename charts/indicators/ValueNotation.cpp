@@ -44,11 +44,6 @@ ValueNotation InTenThousands(UINT unit)
     return notation;
 }
 
-bool IsIndex(int type)
-{
-    return market::IsExchangeIndex(type);
-}
-
 bool IsChineseStock(const CStockAttr& symbol)
 {
     int subType = symbol.GetSubType();
@@ -62,7 +57,7 @@ ValueNotation MakeLots(const CStockAttr& symbol, UINT chineseUnit)
     int type = symbol.GetSymbolType();
     if (IsChineseStock(symbol))
         return { .style = Style::Abbreviated, .unit = Word(chineseUnit), .isCounted = true };
-    if (IsIndex(type))
+    if (market::IsExchangeIndex(type))
         return InTenThousands(UnitLots);
     if (type == TypeFutures || type == TypeOption)
         return Counted(UnitContracts);
@@ -117,15 +112,18 @@ ValueNotation Choose(ValueFormat format, const CStockAttr& symbol, const Notatio
     case ValueFormat::VolumePerPrice:
         return { .factor = priceScale * context.volumeUnit };
     case ValueFormat::VolumeTimesPrice:
-        return { .style = Style::Abbreviated, .factor = (IsIndex(type) ? 1 / TenThousandth : 1) / priceScale };
+        return { .style = Style::Abbreviated,
+            .factor = (market::IsExchangeIndex(type) ? 1 / TenThousandth : 1) / priceScale };
     case ValueFormat::Holdings:
         return type == TypeMarketIndex ? Counted(UnitHundredMillion, TenThousandth) : MakeLots(symbol, UnitDollars);
     case ValueFormat::Lots:
         return MakeLots(symbol, UnitShares);
     case ValueFormat::Traded:
-        return IsIndex(type) ? Counted(UnitHundredMillion, TenThousandth) : MakeLots(symbol, UnitShares);
+        return market::IsExchangeIndex(type) ? Counted(UnitHundredMillion, TenThousandth)
+                                             : MakeLots(symbol, UnitShares);
     case ValueFormat::Orders:
-        return IsIndex(type) && type != TypeMarketIndex ? Counted(UnitLots) : MakeLots(symbol, UnitShares);
+        return market::IsExchangeIndex(type) && type != TypeMarketIndex ? Counted(UnitLots)
+                                                                        : MakeLots(symbol, UnitShares);
     case ValueFormat::Money:
         return MakeMoney(context.largest);
     case ValueFormat::Filings:

@@ -96,13 +96,20 @@ void CalcEMV(const Calculation& c)
     c.Mean(1, 1, c.params[0], c.ValuesOf(0));
 }
 
-// An unchanged typical price counts as a fall.
+// The traded amounts, negative on bars whose typical price didn't rise.
 void CalcMFI(const Calculation& c)
 {
     auto tripled = [&](int row) { return c.Close(row) + c.bars[row].high + c.bars[row].low; };
-    auto flow = [&](int row) { return tripled(row) * c.Volume(row); };
+    Column flows = c[1];
+    int start = std::max(c.from, 1);
+    double before = tripled(start - 1);
+    for (int row = start; row < c.end; ++row) {
+        double price = tripled(row), flow = price * c.Volume(row);
+        flows[row] = price > std::exchange(before, price) ? flow : -flow;
+    }
     c.CombineSums(
-        0, 1, c.params[0], [&](int row) { return tripled(row) > tripled(row - 1) ? flow(row) : 0; }, flow,
+        0, 1, c.params[0], [&](int row) { return std::max(flows[row], 0.0); },
+        [&](int row) { return std::abs(flows[row]); },
         [](double positive, double all) { return Ratio(positive * 100, all, 50); });
 }
 
@@ -208,6 +215,7 @@ std::vector<IndicatorSpec> MakeVolumeSpecs()
             .name = 44209,
             .formula = CalcMFI,
             .lines = WithPeriod,
+            .workColumns = 1,
             .parameters = { { LabelPeriod, 6, 1, 360 } } },
         SinceNewYear(2012, 44210, CalcVolumeIndex<-1>, TwoDecimals),
         SinceNewYear(2013, 44211, CalcVolumeIndex<1>, TwoDecimals),

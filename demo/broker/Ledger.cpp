@@ -622,7 +622,6 @@ void Ledger::MatchInAuction(std::vector<Entry*>& entries, const Quote& quote)
 
 void Ledger::Match(std::vector<Entry*>& entries, const Quote& quote, const Quote& quote2)
 {
-
     std::int64_t tick = quote.tick + quote2.tick;
     std::stable_sort(entries.begin(), entries.end(), [](auto* a, auto* b) {
         if (IsMarketPrice(a->order) != IsMarketPrice(b->order))

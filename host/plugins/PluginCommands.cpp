@@ -3,7 +3,6 @@
 #include "host/plugins/PluginHost.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
-#include "libs/text/Texts.h"
 #include "shell/FrameCommands.h"
 #include "trade/frame/TradeCommands.h"
 #include "util/DialogParts.h"
@@ -56,10 +55,10 @@ bool CPluginCommands::RunPluginCommand(CString query)
 
 void CPluginCommands::ShowPluginInstallNotice()
 {
-    constexpr int Width = 400, Height = 100;
+    constexpr int Notice = 10022, Width = 400, Height = 100;
     CString url, html;
     int height = 0, width = 0;
-    if (!DealMgr()->GetHtmlTextMessage("", texts::SheetServer, "SagelotIntall", &url, &html, &height, &width))
+    if (!DealMgr()->GetHtmlTextMessage("", Notice, "SagelotIntall", &url, &html, &height, &width))
         return;
     CAnnounceDlg dialog(FrameWnd(), Width, Height);
     dialog.SetCaption(GetString(ProgramTitleText));

@@ -1,5 +1,6 @@
 #include "libs/controls/IconButton.h"
 
+#include "platform/gdi/readable.h"
 #include "platform/win/control.h"
 #include "platform/win/theme.h"
 
@@ -31,7 +32,7 @@ void CQOIconButton::DrawItem(DRAWITEMSTRUCT* draw)
     bool isBare = !GetChecked()
         && (GetXButtonStyle() & (xtpButtonFlat | xtpButtonThemed | xtpButtonFilled | xtpButtonUseTheme))
             == xtpButtonFlat;
-    bool isOnDark = m_picture && isBare && IsDark(dc->GetPixel(draw->rcItem.left, draw->rcItem.top));
+    bool isOnDark = m_picture && isBare && IsDark(GetGroundAt(*dc, CRect(draw->rcItem).TopLeft()));
     if (std::exchange(m_isOnDark, isOnDark) != isOnDark)
         CXTButton::SetBitmap(m_picture.Size(), isOnDark ? Lighten(m_picture) : m_picture, FALSE);
     CXTButton::DrawItem(draw);
@@ -59,7 +60,7 @@ void CQOIconButton::Printing(CDC* dc, UINT strip, int cellWidth, int cellHeight,
         return;
     CPoint at { (client.Width() - cellWidth) / 2, (client.Height() - cellHeight) / 2 };
     auto picture = CutStrip(strip, { cellWidth, cellHeight }, index);
-    PaintPicture(*dc, at, IsDark(dc->GetPixel(at.x, at.y)) ? Lighten(picture) : picture);
+    PaintPicture(*dc, at, IsDark(GetGroundAt(*dc, at)) ? Lighten(picture) : picture);
 }
 
 // Without the focus the standard button can't press itself, so it is held here.

@@ -20,6 +20,7 @@ constexpr const char* FilesItem = "Files";
 constexpr std::string_view FormatVersion = "1";
 constexpr DialogText FileKind { 61667, "系統設定" };
 constexpr std::uintmax_t LargestFile = 16 << 20;
+constexpr const char* BesideMark = ".new"; // what an import writes first
 
 constexpr DialogText ExportFailed { 61545, "無法匯出系統設定。" };
 constexpr DialogText NotOurs { 61546, "這不是本系統的設定檔。" };
@@ -178,7 +179,9 @@ BOOL ShowImportFiles(
         auto target = ResolveBelow(theFolder, name);
         if (!target || IsSecret(name) || !package->Exists("file/" + name) || !known.insert(*target).second)
             return refuse(ImportFailed);
-        items.push_back({ name, *target });
+        // Left by an import that was cut off. Here it would take the place of what `allows` has seen.
+        if (GetFileExtension(*target).CompareNoCase(BesideMark) != 0)
+            items.push_back({ name, *target });
     }
     std::erase_if(
         items, [&](auto& item) { return !allows(GetFileName(item.target), ReadItem(*package, "file/" + item.name)); });
@@ -190,14 +193,14 @@ BOOL ShowImportFiles(
     // All lie beside their places before the first takes its own: a full disk leaves the settings as they were.
     for (auto item = items.begin(); item != items.end(); ++item) {
         CreateFolder(GetFolderOf(item->target));
-        if (WriteWholeFile(item->target + ".new", ReadItem(*package, "file/" + item->name)))
+        if (WriteWholeFile(item->target + BesideMark, ReadItem(*package, "file/" + item->name)))
             continue;
         for (auto written = items.begin(); written != item; ++written)
-            DeleteFile(written->target + ".new");
+            DeleteFile(written->target + BesideMark);
         return refuse(NotWritten);
     }
     for (auto& item : items) {
-        if (!MoveFile(item.target + ".new", item.target, TRUE))
+        if (!MoveFile(item.target + BesideMark, item.target, TRUE))
             return refuse(ImportFailed);
         text += CString(item.name) + "\n";
     }

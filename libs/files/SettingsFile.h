@@ -19,5 +19,4 @@ BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder);
 // of the folder. `text` names what came; a file that `allows` refuses, by its name without folders, stays as it is.
 using FileReview = std::function<bool(const CString& fileName, std::string_view content)>;
 BOOL ShowImportFiles(
-    CWnd* parent, const CString& file, CString& text, const CString& applicationId,
-    const FileReview& allows = [](auto&, auto) { return true; });
+    CWnd* parent, const CString& file, CString& text, const CString& applicationId, const FileReview& allows);

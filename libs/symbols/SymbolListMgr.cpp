@@ -119,7 +119,12 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
     }
     if (PathFileExists(GetFile())) // one that can't be read just now stays
         return 1;
-    return SaveSymbolList() && (stored || WriteWholeFile(GetFirstListsFile(m_folder), *ReadWholeFile(GetFile())));
+    if (!SaveSymbolList())
+        return 0;
+    if (stored)
+        return 1;
+    auto saved = ReadWholeFile(GetFile());
+    return saved && WriteWholeFile(GetFirstListsFile(m_folder), *saved);
 }
 
 bool CQOSymbolListMgr::Load()

@@ -1,6 +1,5 @@
 #include "news/board/MsgRecords.h"
 
-#include "libs/text/Texts.h"
 #include "platform/file/file.h"
 #include "platform/text/mbcs.h"
 #include "platform/toolkit/xml/PropExchange.h"
@@ -66,9 +65,9 @@ COleDateTime ReadTime(const CString& text)
 
 CMsgItem MakeMsgItem(const SystemMessage& message)
 {
-    constexpr int LongestTitle = 400; // nobody reads more, and every paint measures it
+    constexpr int LongestTitle = 400, LongestContent = 40000; // nobody reads more, and every paint measures it
     return { .Title = MbLeft(message.title, LongestTitle),
-        .Content = MbLeft(message.content, texts::Loading),
+        .Content = MbLeft(message.content, LongestContent),
         .Link = message.address,
         .Source = message.source,
         .SeqNo = message.sequence,

@@ -73,6 +73,8 @@ public:
     virtual BarSpan GetShownBars() const { return {}; } // those with data
     virtual std::optional<LogicPoint> GetBar(int bar) const { return {}; } // Value is the close
     virtual std::optional<int> FindBar(int date, int time) const { return {}; }
+    // Below 0: where a bar before the loaded ones would lie. None when the chart can't tell.
+    virtual std::optional<int> PlaceOlderBar(int date, int time) const { return {}; }
     virtual int BarToX(int bar) const { return 0; } // also for bars outside the view
     virtual int XToBar(int x) const { return 0; } // the nearest; need not have data
     virtual int GetBarWidth() const { return 1; }

@@ -24,18 +24,13 @@ HCURSOR LoadToolCursor(int tool, const CColorSet* colors)
     return LoadCursor(isArrow ? IDC_ARROW : static_cast<UINT>(colors->GetStyleIconBase() + tool - 1));
 }
 
-// It removes the figures of all frequencies, most of them unseen. False too when window or symbol have gone meanwhile.
-bool AskToClear(CWnd& window, const CPaneData& record)
+// It removes the figures of all frequencies, most of them unseen.
+bool AskToClear(CWnd& window, const CString& symbol, int count)
 {
     constexpr UINT Question = 59006;
     CSingleDBChecker checker;
-    if (!checker.Check(&window))
-        return false;
-    WindowGuard alive(&window);
-    auto symbol = record.GetToolSymbol();
-    auto text = FormatText(GetString(Question), FormatSymbolTitle(symbol), record.GetToolCount());
-    return ShowMessageBox(&window, text, MB_OKCANCEL | MB_ICONQUESTION) == IDOK && alive
-        && record.GetToolSymbol() == symbol;
+    auto text = FormatText(GetString(Question), FormatSymbolTitle(symbol), count);
+    return checker.Check(&window) && ShowMessageBox(&window, text, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
 }
 
 }
@@ -107,15 +102,18 @@ void CPaneFrame::OnUpdateToolGroup(CCmdUI* command)
 void CPaneFrame::OnClearTools()
 {
     auto* record = GetActivePaneData();
-    if (!record || record->GetToolCount() == 0 || !AskToClear(*this, *record))
+    if (!record || record->GetToolCount() == 0)
+        return;
+    WindowGuard alive(this);
+    auto symbol = record->GetToolSymbol();
+    if (!AskToClear(*this, symbol, record->GetToolCount()) || !alive)
         return;
     // Another tab or symbol may have come up behind the question.
-    if (record != GetActivePaneData() || !record->RemoveAllTools())
+    if (record != GetActivePaneData() || record->GetToolSymbol() != symbol || !record->RemoveAllTools())
         return;
     MarkDocModified(ContentChange, true);
     if (auto* target = GetActivePane()->GetToolTarget())
         target->Invalidate();
-    auto symbol = record->GetToolSymbol();
     if (auto* frame = GetMainFrame())
         frame->GetWnd()->SendMessageToDescendants(WM_PANE_TOOLSCHANGED, reinterpret_cast<WPARAM>(symbol.GetString()));
 }

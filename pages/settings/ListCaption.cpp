@@ -1,13 +1,14 @@
 #include "pages/settings/ListCaption.h"
 
+#include "libs/text/Texts.h"
 #include "pages/settings/ListHelpers.h"
 
 CString GetListCaption(const CListID& list)
 {
-    constexpr UINT DefaultText = 40039, AllSymbolsText = 46003;
+    constexpr UINT DefaultText = 40039;
     auto type = list.GetType();
     if (type == ListAll)
-        return GetString(AllSymbolsText);
+        return GetString(texts::AllSymbols);
     CString name;
     GetListDisplayName(type, list.GetID(), name);
     if (type != ListDefault && type != ListExplicit)

@@ -5,10 +5,6 @@
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 
-namespace {
-
-}
-
 CWizardPropertySheet::CWizardPropertySheet(CWnd* parent)
     : CPropertySheet("", parent)
 {

@@ -38,9 +38,9 @@ constexpr COLORREF BubbleColors[] = { 0x1B75BC, 0x98712F, 0xFD9A23, 0xFF01FF, 0x
     0x0000FF, 0xF287B6, 0x008379, 0xEE105A, 0xCDE5A5, 0x8787FB, 0xC69C6D, 0x6DCFF6, 0xFAA61A, 0x8FC63D, 0xFFF200,
     0xEE105A, 0xA77C50, 0x87FAFA, 0xFDC7CA, 0xFE6AFE, 0x4E4EFF, 0xABA000, 0xA527A3, 0x00AEEF, 0xCEB1B1, 0x008379 };
 
-// The industries of the whole market that an index belongs to.
 constexpr char ShenzhenIndex[] = "399001.SZ"; // counts with Shanghai's
 
+// The industries of the whole market that an index belongs to.
 const char* GetMarketGroup(int exchange)
 {
     switch (exchange) {

@@ -1,5 +1,6 @@
 #include "platform/gdi/readable.h"
 
+#include "platform/gdi/dc.h"
 #include "platform/gdi/shade.h"
 
 COLORREF MakeReadable(COLORREF text, COLORREF ground)
@@ -12,4 +13,11 @@ COLORREF MakeReadable(COLORREF text, COLORREF ground)
     while (std::abs(getLightness(text) - getLightness(ground)) < LeastDifference)
         text = RGB(shift(GetRValue(text)), shift(GetGValue(text)), shift(GetBValue(text)));
     return text;
+}
+
+COLORREF GetGroundAt(const CDC& dc, CPoint corner)
+{
+    CRect painted;
+    dc.GetClipBox(&painted);
+    return dc.GetPixel(std::max(corner.x, painted.left), std::max(corner.y, painted.top));
 }

@@ -36,8 +36,9 @@ constexpr Palette Palettes[] = {
         theme::Accent },
 };
 
-std::map<HWND, ColorScheme> theFrameSchemes;
-std::optional<ColorScheme> theLastScheme; // for windows without a frame, such as the sign-in
+// Of this thread's windows: the splash paints on its own while the frames are made.
+thread_local std::map<HWND, ColorScheme> theFrameSchemes;
+thread_local std::optional<ColorScheme> theLastScheme; // for windows without a frame, such as the sign-in
 
 std::optional<ColorScheme> FindScheme(HWND handle)
 {

@@ -39,7 +39,7 @@ enum class ColorScheme { Dark, Blue, Light };
 
 COLORREF GetSchemeColor(ColorScheme scheme, int index);
 
-// For a frame and for all that it contains or owns, except its dialogs, which are light. Repaints what changes.
+// For a frame and for all that it contains or owns, its dialogs too. Repaints what changes.
 void SetWindowScheme(CWnd& frame, ColorScheme scheme);
 
 class CXTPColorTable {

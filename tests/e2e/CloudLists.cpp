@@ -5,16 +5,6 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
-namespace {
-
-void KeepPicture(Terminal& terminal, const char* name)
-{
-    if (auto* folder = getenv("PICTURES"))
-        terminal.SavePicture(std::string(folder) + "/" + name + ".png");
-}
-
-}
-
 TEST(CloudLists, ComeBackInANewProfile)
 {
     Terminal terminal;
@@ -33,7 +23,7 @@ TEST(CloudLists, ComeBackInANewProfile)
     terminal.WaitUntil("the lists to go to the broker", isSynced);
     terminal.Choose({ Command("選單"), Command("設定"), Command("雲端自選股設定...") });
     terminal.WaitFor(Class("CloudSettingsDlg"));
-    KeepPicture(terminal, "cloud-settings");
+    terminal.KeepPicture("cloud-settings");
     terminal.Click(Control(IDCANCEL).In(Class("CloudSettingsDlg")));
     EXPECT_EQ(terminal.Quit(), 0);
 
@@ -47,7 +37,7 @@ TEST(CloudLists, ComeBackInANewProfile)
     });
     terminal.Choose({ Command("選單"), Command("設定"), Command("雲端自選組合回復...") });
     terminal.WaitFor(Class("CloudHistoryDlg"));
-    KeepPicture(terminal, "cloud-history");
+    terminal.KeepPicture("cloud-history");
     terminal.Click(Control(IDOK).In(Class("CloudHistoryDlg")));
     terminal.WaitUntilGone(Class("CloudHistoryDlg"));
     EXPECT_EQ(terminal.Quit(), 0);

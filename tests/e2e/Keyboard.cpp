@@ -2,19 +2,12 @@
 #include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
-#include <cstdlib>
 #include <gtest/gtest.h>
 
 namespace {
 
 const auto Menu = Class("CXTPPopupBar"), Bar = Class("CEazyToolBar"), Quotes = Class("CQuoteGrid"),
            SymbolBox = Class("CFAPSymbolComboBoxEditCtrl"), AlertHistory = Window("警示提示");
-
-void Keep(Terminal& terminal, const std::string& picture)
-{
-    if (auto* folder = getenv("PICTURES"))
-        terminal.SavePicture(std::string(folder) + "/" + picture + ".png");
-}
 
 // One that the market meets at once.
 void SetAlert(Terminal& terminal)
@@ -44,7 +37,7 @@ TEST(Keyboard, StaysWithTheUserWhenAnAlertComes)
 
     SetAlert(terminal);
     terminal.WaitFor(AlertHistory);
-    Keep(terminal, "alert");
+    terminal.KeepPicture("alert");
     EXPECT_FALSE(terminal.Shows(AlertHistory.Where("active", &Seen::isActive)));
     terminal.Type("23");
     terminal.WaitFor(SymbolBox.Reading("23").Focused());
@@ -79,7 +72,7 @@ TEST(Keyboard, WritesIntoTheFilterOfTheAlerts)
     terminal.Click(Control(FilterEdit));
     terminal.Type("2330");
     terminal.WaitFor(Control(FilterEdit).Reading("2330"));
-    Keep(terminal, "filter");
+    terminal.KeepPicture("filter");
 }
 
 TEST(Keyboard, EscapeClosesANewsTextAndNotThePageBehindIt)

@@ -75,8 +75,7 @@ protected:
             return looks == Patience;
         };
         for (int i = 0; i == 0 ? Shows(OtherWindow) : staysOpen(); ++i) {
-            if (auto* folder = getenv("PICTURES"))
-                SavePicture(FormatText("%s/%s %d.png", folder, item.c_str(), i));
+            KeepPicture(item + " " + std::to_string(i));
             ASSERT_LT(i, MostWindows) << item << " can't be closed";
             if (Shows(Control(NoButton))) // a question that can't be left unanswered
                 Click(Control(NoButton));

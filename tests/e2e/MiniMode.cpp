@@ -25,8 +25,7 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
     });
     terminal.ClickAt(row);
     terminal.WaitFor(Class("CMiniWVTickChartWnd").In(Chart));
-    if (auto* pictures = getenv("PICTURES"))
-        terminal.SavePicture(std::string(pictures) + "/mini.png");
+    terminal.KeepPicture("mini");
 
     // Hidden, only its own key brings back what was there before.
     terminal.PressAnywhere("ctrl+F2");

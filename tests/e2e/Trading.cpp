@@ -13,12 +13,6 @@ Match InWatchList(const Match& match)
     return match.In(Class("CQuoteGrid")).Where("in view", [](auto& seen) { return !seen.rect.IsRectEmpty(); });
 }
 
-void KeepPicture(Terminal& terminal, const std::string& name)
-{
-    if (auto* folder = getenv("PICTURES"))
-        terminal.SavePicture(std::string(folder) + "/" + name + ".png");
-}
-
 void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
 {
     auto heading = terminal.WaitFor(InWatchList(Text("賣出")));
@@ -72,7 +66,7 @@ TEST(Trading, ReportsWithFixedPositionsAreToldToo)
     DoubleClickAsk(terminal, "2330.TW");
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("張 900元").In(Class("CXTPPopupControl")));
-    KeepPicture(terminal, "fixed-report");
+    terminal.KeepPicture("fixed-report");
     terminal.WaitFor(TextWith("完全成交").In(Class("CTradeReportPane")));
     EXPECT_EQ(terminal.Quit(), 0);
 }
@@ -96,7 +90,7 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
     terminal.WaitFor(
         TextWith(" 4張 900元").In(cards).Where("a fill", [&](auto&) { return broker.Fills().size() > 1; }));
     EXPECT_EQ(Text("成交回報").In(cards).FindAll(terminal.Look()).size(), 1u);
-    KeepPicture(terminal, "cards");
+    terminal.KeepPicture("cards");
 
     DoubleClickAsk(terminal, "2317.TW");
     SendAndConfirm(terminal);
@@ -106,7 +100,7 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
     terminal.WaitFor(question);
     broker.SetPrice("2317", 180);
     terminal.WaitUntil("the fill", [&] { return Text("成交回報").In(cards).FindAll(terminal.Look()).size() == 2; });
-    KeepPicture(terminal, "cards-question");
+    terminal.KeepPicture("cards-question");
     auto stack = terminal.WaitFor(cards).rect;
     for (auto& kept : { question, form })
         EXPECT_FALSE(CRect().IntersectRect(stack, terminal.WaitFor(kept).rect)) << kept.GetName();
@@ -130,8 +124,7 @@ TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
     DoubleClickAsk(terminal, "2317.TW");
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("結果不明").In(outcome));
-    if (auto* folder = getenv("PICTURES"))
-        terminal.SavePicture(std::string(folder) + "/unclear.png");
+    terminal.KeepPicture("unclear");
     terminal.Press("Escape");
     terminal.WaitUntilGone(outcome);
     terminal.WaitFor(TextWith("委託成功").In(reports));

@@ -37,14 +37,13 @@ enum Text : UINT {
 
 constexpr GX_DEAL Markets[] = { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION, GX_DEAL_OVERSEAS };
 
-// The file as those who own it would read it.
+// The file as those who own it would read it, unless the disk has no room for it.
 class Incoming {
 public:
     Incoming(const CString& name, std::string_view content)
         : folder(CreatePrivateFolder())
+        , isWritten(!folder.IsEmpty() && WriteWholeFile(folder + "/" + name, content))
     {
-        if (!folder.IsEmpty())
-            WriteWholeFile(folder + "/" + name, content);
     }
     ~Incoming()
     {
@@ -53,6 +52,7 @@ public:
     }
 
     const CString folder;
+    const bool isWritten;
 };
 
 bool LacksSome(const std::vector<CString>& all, const std::vector<CString>& wanted)
@@ -68,7 +68,8 @@ std::vector<CString> Compare(const Safe& now, const Safe& next)
             lost.push_back(GetString(text));
     };
     auto isRaised = [&](int Safe::* flags, int flag, auto limit) {
-        return (now.*flags & flag) && (!(next.*flags & flag) || next.*limit > now.*limit);
+        bool holds = (next.*flags & flag) && next.*limit <= now.*limit; // not for a limit that is no number
+        return (now.*flags & flag) && !holds;
     };
     auto kinds = [](const Safe& safe, int flag, int kinds) {
         return safe.StockFlags & flag ? safe.StockOptionFlags & kinds : 0;
@@ -92,7 +93,10 @@ std::vector<CString> Compare(const Safe& now, const Safe& next)
         OnlyTradeText);
     check(isRaised(&Safe::FutOptFlags, Safe::LimitContracts, &Safe::FutOptMaxLots), ContractsText);
     check(now.FutOptFlags & ~next.FutOptFlags & Safe::BarFutOptMarket, FutOptMarketText);
-    check(now.StockWarnFlags & ~next.StockWarnFlags, WarningsText);
+    auto warnsLater = [&](int flag, int Safe::* lots) { return (now.StockWarnFlags & flag) && next.*lots < now.*lots; };
+    check((now.StockWarnFlags & ~next.StockWarnFlags) || warnsLater(Safe::WarnMarginQuota, &Safe::MarginQuotaLots)
+            || warnsLater(Safe::WarnShortQuota, &Safe::ShortQuotaLots),
+        WarningsText);
     return lost;
 }
 
@@ -107,11 +111,15 @@ bool IsTradeSetting(const CString& name)
     return name.CompareNoCase("TradeSetting.xml") == 0;
 }
 
+// One that protects from nothing, when nobody can tell what it holds.
 CTradePriceSetting ReadTradeSetting(const CString& name, std::string_view content)
 {
     Incoming file(name, content);
     CTradePriceSetting setting;
-    setting.Load(file.folder + "/" + name);
+    if (file.isWritten)
+        setting.Load(file.folder + "/" + name);
+    else
+        setting.OrderOptions.fill(OptionNoConfirm);
     return setting;
 }
 
@@ -130,8 +138,9 @@ std::vector<CString> FindLostProtections(const CString& name, std::string_view c
     if (name.CompareNoCase(CQTModeData4::FileName) != 0)
         return {};
     auto now = CQTModeData4::FindUnconfirmed(Services().GetConfig()->GetUserDataFolder());
-    auto next = CQTModeData4::FindUnconfirmed(Incoming(CQTModeData4::FileName, content).folder);
-    return std::ranges::includes(now, next) ? std::vector<CString>() : std::vector { GetString(LadderText) };
+    Incoming file(CQTModeData4::FileName, content);
+    bool isSafe = file.isWritten && std::ranges::includes(now, CQTModeData4::FindUnconfirmed(file.folder));
+    return isSafe ? std::vector<CString>() : std::vector { GetString(LadderText) };
 }
 
 bool AllowLostProtections(CWnd* parent, const CString& name, std::string_view content)
@@ -146,7 +155,8 @@ bool AllowLostProtections(CWnd* parent, const CString& name, std::string_view co
     if (!IsTradeSetting(name))
         return true;
     auto next = ReadTradeSetting(name, content);
+    auto isOff = [&](auto... markets) { return (!next.IsConfirmed(markets) || ...); };
     return !SkipsMore(*DealMgr()->GetTradeSetting(), next)
-        || RecordNoConfirmChoice(!next.IsConfirmed(GX_DEAL_STOCK), !next.IsConfirmed(GX_DEAL_FUTURES),
-            !next.IsConfirmed(GX_DEAL_OVERSEAS), parent);
+        || RecordNoConfirmChoice(
+            isOff(GX_DEAL_STOCK), isOff(GX_DEAL_FUTURES, GX_DEAL_OPTION), isOff(GX_DEAL_OVERSEAS), parent);
 }

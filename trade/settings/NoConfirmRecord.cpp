@@ -49,7 +49,8 @@ bool RecordNoConfirmChoice(bool stock, bool futOpt, bool overseas, CWnd* parent)
     CString choice
         = FormatText("TradeSetting: No Confirm State STK:%d TFX:%d HK:%d", int(stock), int(futOpt), int(overseas));
     auto& now = *DealMgr()->GetTradeSetting();
-    bool switchesOff = (stock && now.IsConfirmed(GX_DEAL_STOCK)) || (futOpt && now.IsConfirmed(GX_DEAL_FUTURES))
+    bool switchesOff = (stock && now.IsConfirmed(GX_DEAL_STOCK))
+        || (futOpt && (now.IsConfirmed(GX_DEAL_FUTURES) || now.IsConfirmed(GX_DEAL_OPTION)))
         || (overseas && now.IsConfirmed(GX_DEAL_OVERSEAS));
     if (auto failure = Record(choice, switchesOff, parent); !failure.IsEmpty()) {
         WriteProgramLog(LogInformation, "CMainFrame::NoConfirmLogUseCASignCheck %s", failure);

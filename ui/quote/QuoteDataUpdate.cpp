@@ -6,10 +6,6 @@
 #include "ui/quote/QuoteFormatter.h"
 #include "ui/quote/QuoteSortState.h"
 
-namespace {
-
-}
-
 // One call's work on a row.
 struct CQuoteDataBuf::Update {
     enum class Market { BoardLots, ByField };

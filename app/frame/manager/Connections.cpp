@@ -80,6 +80,12 @@ void CConnections::DestroyWindows()
     m_windows.reset();
 }
 
+void CConnections::Term()
+{
+    ManagerWnd()->KillTimer(m_loginTimer); // nobody logs in any more
+    DestroyWindows();
+}
+
 // ---- Windows ------------------------------------------------------------------------------------------------------
 
 bool CConnections::ShowLoginWindow(UINT command)

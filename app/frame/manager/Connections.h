@@ -29,7 +29,7 @@ public:
     bool EndLoginExtras() override { return std::exchange(m_isReloginDue, false); }
 
     void DestroyWindows() override;
-    void Term() override { DestroyWindows(); }
+    void Term() override;
 
 private:
     void LogInWhenDialogsAreClosed();

@@ -199,6 +199,13 @@ TEST(Formulas, HaveAnAnswerForFlatBarsAndRefuseAbsurdParameters)
         EXPECT_EQ(ValuesOf(c.id, c.params, flat).back(), c.last) << c.id << " with " << c.params[0];
 }
 
+TEST(Formulas, TheBandsOfLargePricesKeepTheirLastDigits)
+{
+    auto bars = BarsOfCloses({ 2000000000, 2000000002, 2000000000, 2000000002, 2000000002 });
+    EXPECT_EQ(
+        ValuesOf(IndicatorBBands, { 2, 200, 200, 1 }, bars), (Numbers { None, 2e9 + 3, 2e9 + 3, 2e9 + 3, 2e9 + 2 }));
+}
+
 TEST(Formulas, SumsAreZeroAtABarThatFollowsTheView)
 {
     auto bars = MakeTestBars(700);

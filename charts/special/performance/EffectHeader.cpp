@@ -1,5 +1,6 @@
 #include "charts/special/performance/EffectHeader.h"
 
+#include "charts/engine/BarTexts.h"
 #include "charts/special/performance/Comparison.h"
 #include "libs/controls/DrawFunc.h"
 #include "libs/controls/FontRef.h"
@@ -9,7 +10,6 @@
 #include "libs/quotes/Frequency.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
-#include "libs/text/Texts.h"
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
 #include "ui/TradingState.h"
@@ -40,11 +40,6 @@ struct Piece {
     COLORREF back = CLR_NONE;
     int triangle = 0; // 1 up, -1 down, before the text
 };
-
-bool IsOneOf(std::initializer_list<int> types, const CStockKey& key)
-{
-    return std::ranges::count(types, key.GetSymbolType()) > 0;
-}
 
 // Each item is a label, its value and perhaps a unit.
 class HeaderItems {
@@ -89,12 +84,8 @@ private:
         std::vector<Piece> pieces { Word(GetString(TextPrice)), price };
         if (m_bar.date == m_key.GetTradingDate())
             pieces.push_back(Word(GetPriceAgeMark(m_key)));
-        if (IsOneOf({ TypeStock, TypeEmergingStock }, m_key))
-            pieces.push_back(Word(GetString(texts::Dollars)));
-        else if (IsOneOf({ TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeFutures, TypeForeignIndexFutures,
-                             TypeForeignIndexSpot },
-                     m_key))
-            pieces.push_back(Word(GetString(texts::Points)));
+        if (auto unit = GetPriceUnitText(m_key); !unit.IsEmpty())
+            pieces.push_back(Word(unit));
         return pieces;
     }
 
@@ -136,9 +127,9 @@ private:
 
     COLORREF GetTradeColor() const
     {
-        if (!IsOneOf({ TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeEmergingIndex, TypeGeneralIndex,
-                         TypeCurrency },
-                m_key)) {
+        int type = m_key.GetSymbolType();
+        if (!market::IsExchangeIndex(type)
+            && !market::IsTypeAmong(type, TypeEmergingIndex, TypeGeneralIndex, TypeCurrency)) {
             int side = m_key.GetField(market::FieldSide);
             return Color(side == market::SideOuter ? ColorUp : side == market::SideInner ? ColorDown : ColorPlain);
         }

@@ -132,27 +132,40 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     });
     SetSettingsFolder(folder);
     CString names;
-    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "other"));
+    auto allowAll = [](auto&, auto) { return true; };
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "other", allowAll));
     EXPECT_EQ(read("/Data/SysParam.xml"), "new");
-    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo"));
+    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo", allowAll));
     EXPECT_EQ(read("/Data/SysParam.xml"), "old");
     EXPECT_EQ(read("/Data/LoginInfo.xml"), "newer secret");
     EXPECT_EQ(read("/Page/My account.qop"), "page");
 
-    // One bad file, and none comes in: a name from outside, a place that can't be written.
-    CreateFolder(folder + "/Data/Blocked.xml.new");
-    for (std::string bad : { "../outside.xml", "Data/Blocked.xml" }) {
+    auto pack = [&](const std::vector<std::pair<std::string, std::string>>& files) {
         SSFILEHANDLE package;
         ASSERT_GE(ssFileOpen(file, "qsf", 0, SSFILE_CREATE, package), 0);
         auto add = [&](const std::string& name, std::string_view text) {
             package->Create(name), package->Write(name, text.data(), static_cast<int>(text.size()));
         };
+        std::string list;
+        for (auto& [name, text] : files) {
+            add("file/" + name, text);
+            list += name + "\n";
+        }
         add("AppId", "qo");
-        add("Files", "Data/SysParam.xml\n" + bad + "\n");
-        add("file/Data/SysParam.xml", "bad");
-        add("file/" + bad, "bad");
-        package.reset();
-        EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo"));
+        add("Files", list);
+    };
+
+    // What a review lets through can't take another file's place.
+    pack({ { "Data/Guarded.xml.NEW", "bad" }, { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" } });
+    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo",
+        [](auto& name, auto content) { return name != "Guarded.xml" || content == "good"; }));
+    EXPECT_EQ(read("/Data/Guarded.xml"), "good");
+
+    // One bad file, and none comes in: a name from outside, a place that can't be written.
+    CreateFolder(folder + "/Data/Blocked.xml.new");
+    for (std::string bad : { "../outside.xml", "Data/Blocked.xml" }) {
+        pack({ { "Data/SysParam.xml", "bad" }, { bad, "bad" } });
+        EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", allowAll));
         EXPECT_EQ(read("/Data/SysParam.xml"), "old") << bad;
     }
     EXPECT_EQ(read("/../outside.xml"), "");

@@ -1,6 +1,7 @@
 #include "libs/orders/forms/FormControls.h"
 
 #include "platform/ctl/popup.h"
+#include "platform/win/scheme.h"
 #include "platform/win/theme.h"
 
 #include <charconv>
@@ -28,13 +29,17 @@ int WheelSteps(WPARAM wParam)
     return static_cast<short>(HIWORD(wParam)) > 0 ? 1 : -1;
 }
 
+TradeLook MakeLook(ColorScheme scheme, COLORREF buy, COLORREF sell, COLORREF warning)
+{
+    auto color = [=](XTPColor role) { return GetSchemeColor(scheme, role); };
+    return { color(xtpColorBar), color(xtpColorSite), color(xtpColorWindow), color(xtpColorEditBorder),
+        color(xtpColorText), color(xtpColorDimText), color(xtpColorAccent), buy, sell, warning };
 }
 
-const TradeLook TradeLook::Light { RGB(255, 255, 255), RGB(241, 244, 249), RGB(255, 255, 255), RGB(198, 206, 218),
-    RGB(24, 30, 40), RGB(98, 108, 124), RGB(32, 104, 206), RGB(204, 32, 42), RGB(0, 126, 66), RGB(172, 92, 0) };
-const TradeLook TradeLook::Dark { RGB(30, 33, 39), RGB(21, 23, 28), RGB(14, 16, 20), RGB(70, 76, 88),
-    RGB(232, 236, 242), RGB(152, 161, 175), RGB(98, 166, 255), RGB(255, 104, 104), RGB(56, 208, 122),
-    RGB(255, 190, 84) };
+}
+
+const TradeLook TradeLook::Light = MakeLook(ColorScheme::Light, RGB(204, 32, 42), RGB(0, 126, 66), RGB(172, 92, 0));
+const TradeLook TradeLook::Dark = MakeLook(ColorScheme::Dark, RGB(255, 104, 104), RGB(56, 208, 122), RGB(255, 190, 84));
 
 const TradeLook& TradeLook::Around(const CWnd& window)
 {

@@ -20,7 +20,7 @@ public:
 
     BOOL OnInitDialog() override;
     BOOL PreTranslateMessage(MSG* message) override;
-    const TradeLook& GetLook() const override { return TradeLook::Light; }
+    const TradeLook& GetLook() const override { return TradeLook::Around(*this); }
     COLORREF GetBackAt(CPoint point) const override;
 
 protected:

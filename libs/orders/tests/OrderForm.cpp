@@ -5,6 +5,7 @@
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
+#include "platform/gdi/shade.h"
 
 namespace {
 
@@ -263,6 +264,8 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
     modal.OnNext([&](CWnd& dialog) {
         ClickCell(dialog, 22, 1); // buy the cheaper call,
         ClickCell(dialog, 20, 1); // sell the dearer
+        dialog.UpdateWindow();
+        EXPECT_TRUE(IsDark(CClientDC(&dialog).GetPixel(2, 2))) << "as the bar is";
         KeepPicture(dialog, "choose-options");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });

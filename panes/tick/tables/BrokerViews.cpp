@@ -12,7 +12,7 @@ using namespace market;
 
 namespace {
 
-constexpr UINT BestQuoteTitleIds[] = { texts::Buy, 39011, texts::Sell, 39012 };
+constexpr UINT BestQuoteTitleIds[] = { texts::Buy, texts::Bids, texts::Sell, texts::Asks };
 constexpr int BrokerMargin = 2;
 
 // Takes that much from the top of the area; empty when it isn't there.

@@ -3,6 +3,7 @@
 #include "platform/backend/painter.h"
 #include "platform/gdi/context.h"
 #include "platform/gdi/icon.h"
+#include "platform/gdi/readable.h"
 #include "platform/gdi/shade.h"
 #include "platform/res/module.h"
 #include "platform/res/template.h"
@@ -52,9 +53,7 @@ std::vector<UINT> CommandsOf(UINT barId)
 
 const Picture& CXTPImageManagerIcon::Find(XTPImageState state, CDC& dc, CPoint at)
 {
-    CRect clip;
-    dc.GetClipBox(&clip);
-    bool isOnDark = IsDark(dc.GetPixel(std::max(at.x, clip.left), std::max(at.y, clip.top)));
+    bool isOnDark = IsDark(GetGroundAt(dc, at));
     auto& picture = m_derived[{ state, isOnDark }];
     if (picture)
         return picture;

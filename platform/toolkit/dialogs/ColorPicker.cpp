@@ -146,9 +146,9 @@ void CXTColorPopup::OnPaint()
     auto drawHot = [&](CRect rect, bool isHot, bool isCurrent) {
         if (!isHot && !isCurrent)
             return;
-        dc.FillSolidRect(rect, isHot ? theme::Adapt(theme::HotFill) : theme::Adapt(theme::HotRow));
-        dc.Draw3dRect(rect, isHot ? theme::Adapt(theme::HotBorder) : theme::Adapt(theme::Accent),
-            isHot ? theme::Adapt(theme::HotBorder) : theme::Adapt(theme::Accent));
+        auto border = theme::Adapt(theme::HotBorder);
+        dc.FillSolidRect(rect, theme::Adapt(isHot ? theme::HotFill : theme::HotRow));
+        dc.Draw3dRect(rect, border, border);
     };
     auto drawSwatch = [&](CRect rect, COLORREF color) {
         dc.FillSolidRect(rect, color);
@@ -272,8 +272,8 @@ void CXTColorPicker::DrawItem(DRAWITEMSTRUCT* draw)
     DrawFace(dc, rect, state);
     constexpr int ArrowWidth = 14;
     CRect arrow { rect.right - ArrowWidth - 2, rect.top, rect.right - 2, rect.bottom };
-    theme::DrawArrow(*dc, arrow, theme::Arrow::Down,
-        state.isDisabled ? theme::Adapt(theme::DisabledText) : theme::Adapt(theme::Text));
+    theme::DrawArrow(
+        *dc, arrow, theme::Arrow::Down, theme::Adapt(state.isDisabled ? theme::DisabledText : theme::Text));
     rect.DeflateRect(4, 4, ArrowWidth + 4, 4);
     if (rect.IsRectEmpty())
         return;

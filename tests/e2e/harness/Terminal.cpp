@@ -377,6 +377,12 @@ void Terminal::SavePicture(const std::string& file)
     Run({ "import", "-window", "root", file });
 }
 
+void Terminal::KeepPicture(const std::string& name)
+{
+    if (auto* folder = getenv("PICTURES"))
+        SavePicture(std::string(folder) + "/" + name + ".png");
+}
+
 // ---- Input --------------------------------------------------------------------------------------------------------
 
 void Terminal::Input(std::vector<std::string> arguments)

@@ -59,6 +59,7 @@ public:
     void WaitUntil(const std::string& what, const std::function<bool()>& condition);
     std::string ColorAt(CPoint screen); // to compare with others
     void SavePicture(const std::string& file);
+    void KeepPicture(const std::string& name); // for a look: only when the variable PICTURES names a folder
 
     // ---- The mouse; each waits until the thing is enabled, uncovered and at rest
     void Hover(const Match& match) { MoveTo(Reach(match)); }

@@ -103,7 +103,7 @@ TEST_F(TradeLogin, OnlySitesOfTheBrokersConfigurationMayKnowIt)
     ASSERT_TRUE(LogIn());
     auto broker = CString(trading.broker.Address());
     EXPECT_TRUE(MayKnowLogin(broker + "web/any?a=1"));
-    for (auto& other : { "https://evil.tw/?" + broker, CString("http://127.0.0.1:1/"),
+    for (auto& other : { "https://evil.tw/?" + broker, CString("http://127.0.0.1:1/"), CString("https:/evil.tw/"),
              broker.Left(broker.GetLength() - 1) + "@evil.tw/", CString() })
         EXPECT_FALSE(MayKnowLogin(other)) << other;
 }

@@ -213,17 +213,33 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
     EXPECT_TRUE(FindLostProtections("SysParam.xml", "").empty());
     EXPECT_EQ(FindLostProtections("TradeSetting.xml", "damaged").size(), 2u); // it would stand for the defaults
 
+    constexpr auto Harmless = "<TradeSetting><Safe StockFlags='1024' BuyPriceLimitPct='0.1'/></TradeSetting>",
+                   WithoutNumber = "<TradeSetting><Safe StockFlags='1024' BuyPriceLimitPct='nan'/></TradeSetting>";
+    setting.Safe.StockFlags = Safe::LimitBuyPrice;
+    EXPECT_TRUE(FindLostProtections("TradeSetting.xml", Harmless).empty());
+    EXPECT_EQ(FindLostProtections("TradeSetting.xml", WithoutNumber).size(), 1u);
+
     CConfig folders;
     Services().Set(&folders);
     CQTModeData4 ladder;
     ladder.skipsConfirmation = 1;
     EXPECT_EQ(
         FindLostProtections(CQTModeData4::FileName, "<Result>" + ladder.FormatEntry().Std() + "</Result>").size(), 1u);
+
+    auto temporary = GetTempFolder();
+    setenv("TMPDIR", "/proc", 1); // no room to look into a file: it might take everything away
+    EXPECT_EQ(FindLostProtections("TradeSetting.xml", Harmless).size(), 2u);
+    EXPECT_EQ(FindLostProtections(CQTModeData4::FileName, "<Result/>").size(), 1u);
+    setenv("TMPDIR", temporary, 1);
     Services().Set(static_cast<CConfig*>(nullptr));
 
     trading.SignOut(); // nobody could sign for it
-    modal.AnswerNext(IDYES);
-    modal.AnswerNext(IDOK);
-    EXPECT_FALSE(answer(0));
+    for (auto market : { WordOverseas, WordOption }) {
+        incoming = setting;
+        incoming.OrderOptions[market] |= OptionNoConfirm;
+        modal.AnswerNext(IDYES);
+        modal.AnswerNext(IDOK);
+        EXPECT_FALSE(answer(0)) << market;
+    }
     DeleteFolder(folder);
 }

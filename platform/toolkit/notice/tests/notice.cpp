@@ -77,6 +77,30 @@ TEST(PopupControl, FadesStaysAndCloses)
     EXPECT_FALSE(owner.notice);
 }
 
+TEST(PopupControl, APartThatIsPaintedAloneLooksAsBefore)
+{
+    TestApp app;
+    NoticeOwner owner;
+    CXTPPopupControl notice;
+    notice.AddItem(new CXTPPopupItem(CRect(0, 0, 200, 100), RGB(30, 30, 30), RGB(0, 0, 0)));
+    notice.AddItem(new CXTPPopupItem(CRect(10, 30, 190, 50), "成交 2330 晶圓代工 100 張", RGB(230, 230, 230)));
+    notice.SetPopupSize({ 200, 100 });
+    notice.SetPopupAnimation(xtpPopupNoAnimation);
+    notice.Show(&owner);
+    notice.UpdateWindow();
+    auto read = [&] {
+        std::vector<COLORREF> pixels;
+        CClientDC dc(&notice);
+        for (int i = 0; i < 200 * 100; ++i)
+            pixels.push_back(dc.GetPixel(i % 200, i / 200));
+        return pixels;
+    };
+    auto whole = read();
+    notice.InvalidateRect(CRect(60, 0, 200, 100), FALSE);
+    notice.UpdateWindow();
+    EXPECT_TRUE(read() == whole);
+}
+
 TEST(PopupControl, GivesWayToWhatTheUserDecidesAndOrdersIn)
 {
     TestApp app;
