@@ -28,8 +28,6 @@ public:
     virtual bool ShowsToolValues() const { return true; }
     virtual CFontSize GetToolFontSize() const;
     virtual int GetTitlesBottom() const { return 0; } // of those that lie on the chart
-    // Below 0: where a bar before the loaded ones would lie. None when the chart can't tell.
-    virtual std::optional<int> PlaceOlderBar(int date, int time) const { return {}; }
     virtual bool OnToolMouse(UINT message, UINT flags, CPoint point);
     virtual void OnToolDataChanged(int area, const CString& key) { Invalidate(FALSE); }
     // The inspector stands on that point now; null: it has left.
