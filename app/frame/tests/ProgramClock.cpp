@@ -1,5 +1,6 @@
 #include "app/frame/manager/ProgramClock.h"
 #include "platform/base/clock.h"
+#include "platform/text/time.h"
 #include "services/tests/World.h"
 #include "trade/views/tests/ManagerWnd.h"
 
