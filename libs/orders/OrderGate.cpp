@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -89,6 +90,14 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action)
     return text;
 }
 
+// What a list or an earlier sending told is no answer to this one.
+void ForgetOutcome(COrder& order)
+{
+    order.resultText.Empty();
+    order.state &= ~(ORDER_ACCEPTED | ORDER_UNANNOUNCED);
+    order.statusCode = ORDER_STATUS_UNKNOWN;
+}
+
 bool HasTrouble(const COrder& order)
 {
     return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
@@ -109,8 +118,10 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         return false;
     std::tuple sending(request.owner, request.view, Describe(orders, request.action));
     if (!request.isUnattended && !m_sending.insert(sending).second) {
-        for (auto* order : originals)
+        for (auto* order : originals) {
+            ForgetOutcome(*order);
             order->resultText = Text(text::StillSending);
+        }
         return false;
     }
     Batch batch { request };
@@ -137,11 +148,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
 
 void OrderGate::Run(Batch& batch)
 {
-    for (auto& order : batch.orders) {
-        order.resultText.Empty();
-        order.state &= ~(ORDER_ACCEPTED | ORDER_UNANNOUNCED);
-        order.statusCode = ORDER_STATUS_UNKNOWN;
-    }
+    std::ranges::for_each(batch.orders, ForgetOutcome);
     auto obstacle = Check(batch);
     if (obstacle.IsEmpty())
         obstacle = CheckLimits(batch);
@@ -294,11 +301,23 @@ CString OrderGate::Transmit(Batch& batch)
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
+        if (sent.order.GetOutcome() == OrderOutcome::Unclear)
+            ConsultLists(sent);
         m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
     return {};
+}
+
+// They may have shown it while its answer was awaited. A price may have been the order's before.
+void OrderGate::ConsultLists(SentOrder& sent) const
+{
+    auto* center = m_deals.GetTradeCenter();
+    if (!center || sent.action == AUTH_CHANGEPRICE)
+        return;
+    sent.Compare(center->GetOrders(sent.order.account), {}, false);
+    sent.Conclude();
 }
 
 void OrderGate::Tell(Batch& batch)

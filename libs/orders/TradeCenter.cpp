@@ -8,6 +8,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 
+#include <ranges>
 #include <set>
 
 namespace {
@@ -212,6 +213,14 @@ std::vector<COrder> CTradeCenter::GetQueryData(
             collect(book.fills, &COrder::ImportMatchResData);
     }
     return found;
+}
+
+std::deque<GXP_ORDER_RECORD> CTradeCenter::GetOrders(const CString& account) const
+{
+    std::deque<GXP_ORDER_RECORD> orders;
+    if (auto book = m_queries->books.find(account); book != m_queries->books.end())
+        std::ranges::copy(book->second.orders | std::views::values, std::back_inserter(orders));
+    return orders;
 }
 
 void CTradeCenter::SetQueryData(int)

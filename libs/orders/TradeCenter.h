@@ -3,9 +3,11 @@
 #include "libs/orders/NotifyWindows.h"
 #include "libs/orders/Order.h"
 
+#include <deque>
 #include <memory>
 
 class ITSParam;
+struct GXP_ORDER_RECORD;
 
 // Today's orders and fills of all accounts of the active service, as the broker last listed them. A report only makes
 // it look again.
@@ -23,6 +25,7 @@ public:
     GX_DEAL GetDealType(const CString& symbol) const;
     // An empty symbol or account takes all, GX_DEAL_NONE all markets.
     std::vector<COrder> GetQueryData(int market, int kind, const CString& symbol, const CString& account) const;
+    std::deque<GXP_ORDER_RECORD> GetOrders(const CString& account) const;
     void SetQueryData(int = 1); // reads all accounts anew
     void Refresh(const CString& account);
     void KeepOnly(const std::vector<AccInfo>& accounts);

@@ -8,6 +8,7 @@ namespace {
 
 class ClockManager : public CBareManagerWnd {
 public:
+    ClockManager() { Open(); }
     ~ClockManager() override { DestroyWindow(); }
 
     const CFeatureList& GetFeatures() const override { return m_features; }

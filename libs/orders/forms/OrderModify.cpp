@@ -14,7 +14,7 @@ using Format = CTradeFormatUtil;
 using text::Text;
 
 // Nothing of the order is open any more.
-constexpr auto NothingOpen = static_cast<text::Id>(45168);
+constexpr UINT NothingOpenText = 45168;
 
 COrderModify::COrderModify(COrder* order, CWnd* parent)
     : CTradeDialog("", parent)
@@ -75,7 +75,7 @@ void COrderModify::TakeFills()
         m_order.*quantity = (*now).*quantity;
     ShowFacts();
     if (m_order.GetOpenQty() <= 0)
-        SetNotes(Text(NothingOpen));
+        SetNotes(GetString(NothingOpenText));
 }
 
 void COrderModify::ShowFacts()
@@ -115,7 +115,7 @@ CString COrderModify::Apply(COrder& order) const
 {
     auto value = m_entry.GetNumber();
     if (order.GetOpenQty() <= 0)
-        return Text(NothingOpen);
+        return GetString(NothingOpenText);
     if (m_nModifyType == Quantity) {
         auto less = value.value_or(0) * order.GetVolUnit();
         if (less <= 0 || less >= order.GetOpenQty() || (std::floor(*value) != *value && !order.CheckHKUSStatus()))

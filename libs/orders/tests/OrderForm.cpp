@@ -237,6 +237,24 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    Load(Make("2888.TW"));
+    Later next(1500, [&] {
+        Control(Form::SendId).OnKey(VK_RETURN, false); // the same once more
+        EXPECT_EQ(CountOrders(), 1);
+        Load(Make("2317.TW"));
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        EXPECT_EQ(CountOrders(), 2);
+        Load(Make("2454.TW", GX_BS_SELL, 7));
+    });
+    modal.AnswerNext(IDOK); // that the first is unclear
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
+}
+
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;

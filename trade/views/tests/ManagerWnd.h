@@ -5,16 +5,7 @@
 // As much of the frame manager as its features need.
 class CBareManagerWnd : public CWnd, public IFeatureFrameMgr {
 public:
-    CBareManagerWnd()
-    {
-        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-        SetFrameMgr(this);
-    }
-    ~CBareManagerWnd() override
-    {
-        SetFrameMgr(nullptr);
-        DestroyWindow();
-    }
+    ~CBareManagerWnd() override { SetFrameMgr(nullptr); }
 
     CWnd* GetWnd() override { return this; }
     int GetMainFrameCount() const override { return 0; }
@@ -26,6 +17,13 @@ public:
     bool IsExiting() const override { return false; }
     void ExitApplication() override { }
     void AnnounceSystemParameters() override { }
+
+protected:
+    void Open() // once it has its features; whoever has them destroys the window
+    {
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+        SetFrameMgr(this);
+    }
 
 private:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
@@ -42,6 +40,7 @@ class CManagerWnd : public CBareManagerWnd {
 public:
     CManagerWnd()
     {
+        Open();
         m_features.Create(*this);
         m_features.RunStep(&CFrameMgrFeature::Init);
     }
