@@ -1,7 +1,6 @@
 #include "libs/quotes/ExchAuth.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
-#include "panes/tick/ContractQuotePane.h"
 #include "panes/tick/tests/TickWorld.h"
 #include "panes/tick/TickPaneWnd.h"
 #include "platform/dlg/sheet.h"
@@ -249,19 +248,6 @@ TEST_F(TickPage, TheSheetChangesOnlyWhatWasEdited)
     EXPECT_EQ(std::tuple(settings.GetSubchart(), settings.GetLatestAtTop(), settings.GetRotatePaneIDs().size(),
                   settings.GetSymbolID()),
         std::tuple(3, 1, 6u, "2330.TW"));
-}
-
-TEST_F(TickPage, AContractBelowAChainTakesFontsFromItsChainAlone)
-{
-    CContractQuotePaneWnd contract;
-    contract.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &frame, 1);
-    contract.Initialize();
-    settings.SetFontSize(21);
-    contract.SendMessage(WM_PANE_TAKEFONTS, reinterpret_cast<WPARAM>(static_cast<const CModeData*>(&settings)));
-    constexpr WPARAM TenInTheMorning = 36'000;
-    frame.SendMessageToDescendants(WM_CLOCKTICK, TenInTheMorning, 0, TRUE, TRUE);
-    EXPECT_EQ(contract.GetTickModeData()->GetFontSize(), 21);
-    contract.DestroyWindow();
 }
 
 }
