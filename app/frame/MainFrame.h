@@ -14,6 +14,7 @@ class CDialog;
 class CFrameBars;
 class CFrameMenus;
 class CQOStatusBar;
+class PageMove;
 struct QosCommand;
 enum class FrameRequest;
 
@@ -50,6 +51,7 @@ public:
     void SaveFrameSettings();
     void ShowReportWorkspace(bool show); // a salesperson has it
     void ApplyWorkspaceColors(int workspace);
+    void FollowInLastPages(const PageMove& move);
 
     // ---- IMainFrame
     CWnd* GetWnd() override { return this; }
@@ -186,6 +188,7 @@ private:
     std::vector<CChildFrame*> m_childFrames;
     int m_workspace = -1;
     std::map<int, CString> m_userOfWorkspace; // the section of the settings for which it was filled
+    std::map<int, PageEntry> m_firstPages; // what its user had left there then
     int m_displayMode = Normal;
     WINDOWPLACEMENT m_placementBefore;
     bool m_isLoggedIn = false;

@@ -121,10 +121,12 @@ PageEntry LoadLastPage(const CRegConfig& settings, const CString& section, int w
         settings.Load(section, CString(FormatText("LastUrlTitle%d", workspace)), "") };
 }
 
-void FollowInLastPages(IFeatureFrame& frame, const PageMove& move)
+void CMainFrame::FollowInLastPages(const PageMove& move)
 {
     for (int i = 0; i < PageWorkspaces; ++i) {
-        if (auto page = LoadLastPage(*frame.GetRegConfig(), frame.GetSection(), i); move.Follow(page))
-            SaveLastPage(frame, i, page);
+        if (auto page = LoadLastPage(m_settings, GetSection(), i); move.Follow(page))
+            SaveLastPage(*this, i, page);
     }
+    for (auto& [workspace, page] : m_firstPages)
+        move.Follow(page);
 }

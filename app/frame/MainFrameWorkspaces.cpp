@@ -213,7 +213,8 @@ PageEntry CMainFrame::GetWorkspaceStartPage(int workspace) const
     int kind = parameters ? parameters->HomePageType.at(index) : HomeIsDefault;
     PageEntry page;
     if (kind == HomeIsLastPage)
-        page = LoadLastPage(m_settings, GetSection(), workspace);
+        page = m_userOfWorkspace.contains(workspace) ? m_firstPages.at(workspace)
+                                                     : LoadLastPage(m_settings, GetSection(), workspace);
     else if (kind == HomeIsOwnPage) {
         auto& text = parameters->HomePageUrl[index];
         int at = text.Find('@');
@@ -246,6 +247,7 @@ void CMainFrame::LoadWorkspaceContent()
         m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
         return;
     }
+    m_firstPages[m_workspace] = LoadLastPage(m_settings, GetSection(), m_workspace);
     document->GetNavMgr()->Clear();
     if (!ActivateWorkspace(m_workspace))
         return;

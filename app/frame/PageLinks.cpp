@@ -1,4 +1,5 @@
 #include "app/frame/bookmarks/Bookmarks.h"
+#include "app/frame/MainFrame.h"
 #include "app/frame/PageMove.h"
 #include "pages/dialogs/FileDialogs.h"
 #include "pages/PageNoFile.h"
@@ -92,5 +93,5 @@ void CPageLinks::OnPageMoved(const CString& from, const CString& to)
     FollowInStartPages(move);
     FollowInBookmarks(move);
     for (auto* frame : GetFeatureFrames())
-        FollowInLastPages(*frame, move);
+        static_cast<CMainFrame&>(frame->GetFrameWnd()).FollowInLastPages(move);
 }

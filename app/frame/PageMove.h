@@ -2,8 +2,6 @@
 
 #include "pages/AutoPlay.h"
 
-class IFeatureFrame;
-
 // The user has renamed a page or a folder of pages, or moved it. What leads there goes on doing so.
 class PageMove {
 public:
@@ -27,4 +25,3 @@ private:
 
 // In what main frames keep.
 void FollowInCommonPages(const PageMove& move);
-void FollowInLastPages(IFeatureFrame& frame, const PageMove& move);
