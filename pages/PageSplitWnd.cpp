@@ -281,7 +281,7 @@ void CPageSplitWnd::Undo()
 std::optional<CPoint> CPageSplitWnd::FindGrip(CPoint point) const
 {
     auto* pages = m_view.GetPageSet();
-    if (!pages || pages->Lock || pages->Rotate || GetZoomedCell() || m_view.IsPickingSyncGroup())
+    if (!pages || pages->Lock || pages->Rotate || GetZoomedCell() || m_view.GetGroupPicker().IsPicking())
         return {};
     for (int distance : { 0, 1, -1, 2, -2 }) {
         for (auto near : { point + CSize(distance, 0), point + CSize(0, distance) }) {

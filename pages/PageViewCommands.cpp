@@ -12,7 +12,6 @@
 #include "pages/settings/ModeData.h"
 #include "pages/TabReNameDlg.h"
 #include "pages/View.h"
-#include "platform/sys/sound.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -25,23 +24,6 @@ namespace {
 constexpr UINT PageTabMenu = 6141;
 constexpr UINT MergeQuestion = 35111;
 constexpr UINT DeletePageQuestion = 35112;
-constexpr UINT PickingHint = 35115;
-constexpr int SyncGroupCount = 9;
-
-int GetGroupOf(const CPaneFrame& cell)
-{
-    return cell.GetActivePaneData()->SyncID;
-}
-
-std::optional<int> FindFreeGroup(const CPageData& page)
-{
-    auto tabs = page.GetTabs();
-    for (int group = 0; group < SyncGroupCount; ++group) {
-        if (std::ranges::find(tabs, group, &CPaneData::SyncID) == tabs.end())
-            return group;
-    }
-    return {};
-}
 
 // True when they had another one.
 bool TakeDefaultFont(CModeData& settings)
@@ -73,7 +55,7 @@ BOOL CPageViewWnd::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler
 bool CPageViewWnd::CanChangePages() const
 {
     auto* pages = GetPageSet();
-    return m_activeCell && pages && !pages->System && !pages->Lock && !pages->Rotate && !IsPickingSyncGroup();
+    return m_activeCell && pages && !pages->System && !pages->Lock && !pages->Rotate && !m_groupPicker.IsPicking();
 }
 
 bool CPageViewWnd::CanChangeLayout() const
@@ -114,7 +96,8 @@ bool CPageViewWnd::IsEnabled(UINT command) const
     case RestoreSystemPage:
         return pages->System && qoRcIsDelivered(CAppValues::GetRcFileName(GetDocument()->GetUrl()));
     case PickSyncGroup:
-        return IsPickingSyncGroup() || (!pages->Lock && !pages->Rotate && !IsCellZoomed() && GetPaneFrameCount() > 1);
+        return m_groupPicker.IsPicking()
+            || (!pages->Lock && !pages->Rotate && !IsCellZoomed() && GetPaneFrameCount() > 1);
     case page_command::SetRotation:
         return pages->Rotate || (!pages->Lock && pages->GetPageCount() > 1);
     case AddPage:
@@ -142,7 +125,7 @@ bool CPageViewWnd::IsChecked(UINT command) const
     case Zoom:
         return IsCellZoomed();
     case PickSyncGroup:
-        return IsPickingSyncGroup();
+        return m_groupPicker.IsPicking();
     case page_command::SetRotation:
         return GetPageSet() && GetPageSet()->Rotate;
     case ShowSyncMarks:
@@ -253,7 +236,7 @@ void CPageViewWnd::OnCut()
     if (!CPageClipboard::CopyCell(m_activeCell->GetCellData()))
         return;
     CMultiPaneDataSet blank { CRect() };
-    blank.SetSyncID(GetGroupOf(*m_activeCell));
+    blank.SetSyncID(GetSyncGroupOf(*m_activeCell));
     GetActiveSplitWnd()->SaveUndo(*m_activeCell, true);
     m_activeCell->RebuildTabs(0, std::move(blank.Tabs));
     SetFocus();
@@ -271,7 +254,7 @@ void CPageViewWnd::OnPaste(UINT command)
                           : std::min(copied.GetTabCount(), CMultiPaneDataSet::MaximumTabs - count);
     if (GetPageSet()->CheckPaneLimit(adding))
         return;
-    copied.SetSyncID(GetGroupOf(*m_activeCell));
+    copied.SetSyncID(GetSyncGroupOf(*m_activeCell));
     GetActiveSplitWnd()->SaveUndo(*m_activeCell, false);
     if (replaces) {
         auto& cell = m_activeCell->GetCellData();
@@ -324,7 +307,7 @@ void CPageViewWnd::OnCmdApplyDefaultFont()
 
 void CPageViewWnd::OnLock()
 {
-    EndPicking();
+    m_groupPicker.End();
     GetPageSet()->Lock = !IsLocked();
     MarkChanged(ContentChange);
 }
@@ -334,12 +317,12 @@ void CPageViewWnd::OnSyncPages()
     GetPageSet()->SyncSymbol = !IsSynchronised();
     MarkChanged(ContentChange);
     if (CString symbol; GetActiveSymbol(symbol))
-        SyncPageSetSymbol(nullptr, symbol);
+        m_relay.SyncPageSetSymbol(nullptr, symbol);
 }
 
 void CPageViewWnd::OnSetRotation()
 {
-    EndPicking();
+    m_groupPicker.End();
     auto* pages = GetPageSet();
     CSetMultiPageRotateDlg dialog(this, pages->Rotate, pages->RotateTime);
     if (!RunDialog(dialog))
@@ -444,64 +427,8 @@ void CPageViewWnd::OnShowSyncMarks()
 
 void CPageViewWnd::OnPickSyncGroup()
 {
-    auto* frame = GetMainFrameOf(this);
-    if (IsPickingSyncGroup() || !frame) {
-        EndPicking();
-        return;
-    }
-    int own = GetGroupOf(*m_activeCell);
-    m_pickedGroup = own == CPaneData::NoSyncGroup ? FindFreeGroup(*GetPageData()) : own;
-    if (!m_pickedGroup) {
-        MessageBeep(MB_ICONWARNING);
-        return;
-    }
-    m_activeCell->GetCellData().SetSyncID(*m_pickedGroup);
-    CString hint;
-    hint.LoadString(PickingHint);
-    frame->SetStatusText(hint);
-    frame->SetShowSync(true);
-    InvalidateCells();
-    SetFocus();
-}
-
-// True: the message was meant for the picking, and no pane sees it.
-bool CPageViewWnd::PickWith(const MSG& message)
-{
-    auto* window = GetActiveSplitWnd();
-    auto* target = FromHandle(message.hwnd);
-    if (message.message == WM_RBUTTONUP || (message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE)) {
-        EndPicking();
-        return true;
-    }
-    if (!window->IsChild(target) || message.message < WM_LBUTTONDOWN || message.message > WM_RBUTTONDBLCLK)
-        return false;
-    if (message.message != WM_LBUTTONDOWN && message.message != WM_LBUTTONDBLCLK)
-        return true;
-    window->ForEachCell([&](CPaneFrame& cell) {
-        if (&cell == target || cell.IsChild(target))
-            cell.GetCellData().SetSyncID(GetGroupOf(cell) == *m_pickedGroup ? CPaneData::NoSyncGroup : *m_pickedGroup);
-    });
-    InvalidateCells();
-    MarkChanged(ContentChange);
-    return true;
-}
-
-void CPageViewWnd::EndPicking()
-{
-    auto group = std::exchange(m_pickedGroup, {});
-    if (!group)
-        return;
-    std::vector<CPaneFrame*> members;
-    if (auto* window = GetActiveSplitWnd()) {
-        window->ForEachCell([&](CPaneFrame& cell) {
-            if (GetGroupOf(cell) == *group)
-                members.push_back(&cell);
-        });
-    }
-    // One cell is no group.
-    if (members.size() == 1)
-        members.front()->GetCellData().SetSyncID(CPaneData::NoSyncGroup);
-    if (auto* frame = GetMainFrameOf(this))
-        frame->SetStatusText({});
-    InvalidateCells();
+    if (m_groupPicker.IsPicking())
+        m_groupPicker.End();
+    else
+        m_groupPicker.Begin();
 }

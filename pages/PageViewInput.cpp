@@ -1,7 +1,14 @@
+#include "pages/Doc.h"
+#include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
+#include "pages/pane/PaneMessages.h"
 #include "pages/pane/PaneWnd.h"
+#include "pages/settings/ModeData.h"
+#include "pages/XmlConfigMgr.h"
 #include "shell/AppValues.h"
+#include "shell/IMainFrame.h"
+#include "shell/Messages.h"
 #include "shell/PaneKinds.h"
 #include "util/ColorSet.h"
 #include "util/KeyBoardMap.h"
@@ -14,7 +21,7 @@ constexpr UINT PickCursor = 996; // + color style, up to 2
 
 BOOL CPageViewWnd::PreTranslateMessage(MSG* message)
 {
-    if (IsPickingSyncGroup() && PickWith(*message))
+    if (m_groupPicker.TakeInput(*message))
         return TRUE;
     if (auto* pane = GetActivePane(); pane && pane->IsPaneHotKey(message))
         return FALSE;
@@ -23,8 +30,8 @@ BOOL CPageViewWnd::PreTranslateMessage(MSG* message)
 
 int CPageViewWnd::CancelTool(int key)
 {
-    if (IsPickingSyncGroup()) {
-        EndPicking();
+    if (m_groupPicker.IsPicking()) {
+        m_groupPicker.End();
         return 1;
     }
     return GetActivePane() ? GetActivePane()->CancelTool(key) : 0;
@@ -59,7 +66,7 @@ int CPageViewWnd::HandleKeyCode(const CString& code)
 
 bool CPageViewWnd::GetPageCursor(HCURSOR* cursor) const
 {
-    auto* colors = IsPickingSyncGroup() ? GetColorSetOf(this) : nullptr;
+    auto* colors = m_groupPicker.IsPicking() ? GetColorSetOf(this) : nullptr;
     if (!colors)
         return false;
     *cursor = LoadCursor(PickCursor + static_cast<UINT>(std::clamp(colors->GetStyleColumn(), 0, 2)));
@@ -73,4 +80,88 @@ BOOL CPageViewWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
         return CChildViewWnd::OnSetCursor(window, hitTest, message);
     ::SetCursor(cursor);
     return TRUE;
+}
+
+// ---- Symbols and lists --------------------------------------------------------------------------------------------
+
+LRESULT CPageViewWnd::OnSetSymbol(WPARAM text, LPARAM)
+{
+    return text && m_relay.GiveSymbol(reinterpret_cast<const char*>(text)) ? 1 : -1;
+}
+
+LRESULT CPageViewWnd::OnListChanged(WPARAM listAddress, LPARAM sortText)
+{
+    if (!GetActivePane() || !listAddress)
+        return 0;
+    // Often a pane's own, which it may change meanwhile.
+    auto list = *reinterpret_cast<const CListID*>(listAddress);
+    if (!sortText)
+        return m_relay.GiveList(list);
+    GetActiveSplitWnd()->ForEachShownPane(
+        [&](CPaneWnd& shown) { shown.SendMessage(WM_PANE_LISTCHANGED, reinterpret_cast<WPARAM>(&list), sortText); });
+    return 1;
+}
+
+bool CPageViewWnd::TakeSymbol(const CString& symbol)
+{
+    if (!AcceptsSymbol(symbol, true))
+        return false;
+    if (auto* frame = GetMainFrameOf(this))
+        frame->SetCurrentSymbolText(symbol);
+    return SendSymbol(*this, symbol) != -1;
+}
+
+int CPageViewWnd::AcceptsSymbol(const CString& symbol, bool check)
+{
+    return !check || (GetActivePane() && GetActivePane()->MatchesSymbol(WithoutList(symbol)));
+}
+
+LRESULT CPageViewWnd::OnSetSymbolInAllCells(WPARAM symbol, LPARAM flag)
+{
+    if (auto* window = GetActiveSplitWnd())
+        window->ForEachShownPane([&](CPaneWnd& pane) { pane.SendMessage(WM_PANE_SETSYMBOLALL, symbol, flag); });
+    return 0;
+}
+
+bool CPageViewWnd::RedirectSymbolPage(const CString& symbol, const CString& listText)
+{
+    auto* frame = GetPageSet() ? GetMainFrameOf(this) : nullptr;
+    auto shown = frame ? CAppValues::GetRcFileName(GetDocument()->GetUrl()) : CString();
+    auto kind = GetXmlConfigMgr() ? GetXmlConfigMgr()->FindSymbolPageKind(shown) : std::nullopt;
+    CLinkUrl link;
+    if (!kind || !link.Parse(GetSymbolPageUrl(*kind, CPaneWnd::JoinSyncText(symbol, listText))))
+        return false;
+    return CAppValues::GetRcFileName(link.GetPath()).CompareNoCase(shown) != 0 && frame->OpenUrl(link.GetAddress());
+}
+
+// ---- What the active pane shows -----------------------------------------------------------------------------------
+
+const CListID* CPageViewWnd::GetActiveListID() const
+{
+    auto* settings = GetActivePane() ? GetActivePane()->GetCurrentModeData() : nullptr;
+    return settings ? settings->GetListID(FALSE) : nullptr;
+}
+
+bool CPageViewWnd::GetCellReference(CString& symbol, CString& listText) const
+{
+    symbol.Empty();
+    listText.Empty();
+    auto* pane = GetActivePane();
+    if (!pane || !pane->GetSymbolID(symbol) || symbol.IsEmpty())
+        return false;
+    pane->GetSymbolListText(listText);
+    return true;
+}
+
+int CPageViewWnd::GetActiveSymbol(CString& symbol)
+{
+    CString listText;
+    return GetCellReference(symbol, listText);
+}
+
+int CPageViewWnd::GetActiveListName(CString& name)
+{
+    name.Empty();
+    auto* list = GetActiveListID();
+    return list && GetListDisplayName(list->GetType(), list->GetID(), name);
 }

@@ -189,7 +189,7 @@ void CPageViewWnd::ShowPages()
 
 void CPageViewWnd::ClosePages()
 {
-    EndPicking();
+    m_groupPicker.End();
     CancelDialog();
     PrepareClose();
     while (!m_splitWnds.empty())
@@ -211,7 +211,7 @@ void CPageViewWnd::PrepareClose()
 
 void CPageViewWnd::OnDestroy()
 {
-    EndPicking();
+    m_groupPicker.End();
     PrepareClose();
     m_activeCell = nullptr;
     m_splitWnds.clear();
@@ -242,7 +242,7 @@ void CPageViewWnd::DestroySplitWnd(const CPageData* page)
     auto* window = FindSplitWnd(page);
     if (!window)
         return;
-    m_rules.Forget(page);
+    m_relay.Forget(page);
     window->DestroyCellWindows();
     std::erase(m_splitWnds, window);
     window->DestroyWindow();
@@ -266,7 +266,7 @@ void CPageViewWnd::ShowCurrentPage()
 
 void CPageViewWnd::HideCurrentPage()
 {
-    EndPicking();
+    m_groupPicker.End();
     if (auto* pane = GetActivePane())
         pane->SendMessage(WM_CANCELMODE);
     if (auto* cell = std::exchange(m_activeCell, nullptr))
@@ -428,7 +428,7 @@ void CPageViewWnd::ToggleZoom()
 {
     if (!IsEnabled(page_command::Zoom))
         return;
-    EndPicking();
+    m_groupPicker.End();
     bool zooms = !IsCellZoomed();
     GetActiveSplitWnd()->ZoomCell(zooms ? m_activeCell : nullptr);
     GetPageData()->Zoom = zooms;
@@ -464,7 +464,7 @@ void CPageViewWnd::SetPageVisible(bool isVisible)
 void CPageViewWnd::OnActivateView(int active)
 {
     if (!active)
-        EndPicking();
+        m_groupPicker.End();
     SetPageVisible(active);
     if (active && m_activeCell)
         m_activeCell->ApplyListToPageView();
@@ -483,6 +483,12 @@ void CPageViewWnd::RefreshAfterLogin()
         window->ForEachCell([](CPaneFrame& cell) { cell.UpdateCaption(); });
     if (m_activeCell && IsWorkspaceCurrent())
         m_activeCell->ApplyListToPageView();
+}
+
+void CPageViewWnd::UpdateCaptions()
+{
+    if (auto* window = GetActiveSplitWnd())
+        window->ForEachCell([](CPaneFrame& cell) { cell.UpdateCaption(); });
 }
 
 void CPageViewWnd::OnTabFontChanged()

@@ -4,9 +4,9 @@
 #include "libs/controls/MultiDocTabCtrl.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/PageData.h"
-#include "pages/PageRuleMgr.h"
+#include "pages/SymbolRelay.h"
+#include "pages/SyncGroupPicker.h"
 
-#include <optional>
 #include <vector>
 
 class CDialog;
@@ -29,6 +29,7 @@ public:
     CMultiPageData* GetPageSet() const;
     CPageData* GetPageData() const; // the current page
     CPageSplitWnd* GetActiveSplitWnd() const; // its window
+    CPageSplitWnd* FindSplitWnd(const CPageData* page) const; // null until the page is first shown
     CPaneFrame* GetActiveCell() const { return m_activeCell; }
     CPaneWnd* GetActivePane() const; // the shown pane of the active cell
     bool SetActiveCell(CPaneFrame* cell);
@@ -49,33 +50,24 @@ public:
     void ToggleZoom();
     bool IsSynchronised() const; // all pages follow one symbol
     bool IsLocked() const;
-    bool IsPickingSyncGroup() const { return m_pickedGroup.has_value(); }
+    const SyncGroupPicker& GetGroupPicker() const { return m_groupPicker; }
 
-    // ---- Following. A symbol may be "<symbol>|<list>".
-    // For a click (a double click opens) in `source`. With `follow` the active pane takes the symbol, with `group` the
-    // panes of its sync group. `extra` replaces the symbol as the main frame's current one.
-    bool FollowSymbol(
-        const CString& symbol, CPaneWnd* source, bool open, bool follow, bool group, const CString& extra = {});
+    // ---- Symbols
+    SymbolRelay& GetRelay() { return m_relay; } // for what goes from pane to pane
     bool TakeSymbol(const CString& symbol); // from the main frame's symbol box; false: not taken
-    // With the set's SyncSymbol: to the active cell of every other page.
-    void SyncPageSetSymbol(const CListID* list, const CString& symbol);
-    // For a pane that has changed its own symbol: to the other cells of its group on its page.
-    void PropagateSyncGroup(CPaneWnd* source, int syncID, const CString& symbol);
-    void SendListToSyncGroup(CPaneWnd* sender, int syncID, const CListID& list);
-    void PassListToFrameBars(int mode, const CListID& list);
-    void ApplyActiveCellToTabs(); // when the tabs of the active cell follow one symbol
-    void ShareSortedOrder(const CString& text);
     // On a delivered symbol page: opens the page of the symbol's class when that is another one.
     bool RedirectSymbolPage(const CString& symbol, const CString& listText);
     bool GetCellReference(CString& symbol, CString& listText) const; // of the active pane
     const CListID* GetActiveListID() const;
-    bool HasComRule() const;
 
     // ---- To the shown pane of every cell of the current page
     void BroadcastOption(int running); // 1 live, 0 paused
     void SetPageVisible(bool isVisible);
 
-    // ---- For panes
+    // ---- For panes and helpers
+    void MarkChanged(int level);
+    void UpdateCaptions();
+    void InvalidateCells();
     void TrimSystemPageMenu(CMenu* menu) const;
     bool GetPageCursor(HCURSOR* cursor) const; // the one that replaces the pane's own
 
@@ -115,7 +107,6 @@ protected:
     // Around a change of the cells that the shown page consists of.
     void ClosePages();
     void ShowPages();
-    void MarkChanged(int level);
 
     bool m_appliesParameters = true; // those of the address, at the initial view
 
@@ -123,7 +114,6 @@ private:
     friend class CActivePaneGuard;
     friend class CPageSplitWnd;
 
-    CPageSplitWnd* FindSplitWnd(const CPageData* page) const; // null until the page is first shown
     CPageSplitWnd* CreateSplitWnd(CPageData& page);
     void DestroySplitWnd(const CPageData* page);
     void ShowCurrentPage();
@@ -135,7 +125,6 @@ private:
     void PlaceChildren();
     void ActivateStoredCell();
     void OnLayoutChanged(CPageSplitWnd& window);
-    void UpdateCaptions();
     void UpdateRotationTimer();
     bool CanRotateNow() const;
 
@@ -178,15 +167,12 @@ private:
     void OnOrderPages();
     void OnDeletePage();
     void OnPickSyncGroup();
-    bool PickWith(const MSG& message);
-    void EndPicking();
-    void InvalidateCells();
 
     CBaseMultiDocTabCtrl m_pageTabs;
     std::vector<CPageSplitWnd*> m_splitWnds; // children, which delete themselves
     CPaneFrame* m_activeCell = nullptr;
-    CPageRuleMgr m_rules;
-    std::optional<int> m_pickedGroup; // while the user picks its cells
+    SymbolRelay m_relay { *this };
+    SyncGroupPicker m_groupPicker { *this };
     bool m_isFrameShown = true;
     int m_openPaneMenus = 0;
     CDialog* m_dialog = nullptr; // while it runs

@@ -69,8 +69,7 @@ bool MayKnowLogin(const CString& address)
     if (site.IsEmpty() || !IsSafeAddress(address))
         return false;
     auto isOfSite = [&](auto& view) { return GetOrigin(view.text.SpanExcluding("?")) == site; };
-    auto* broker = DealMgr()->GetConfigObject();
-    return IsSessionHost(address) || (broker && std::ranges::any_of(broker->viewSettings, isOfSite));
+    return IsSessionHost(address) || std::ranges::any_of(DealMgr()->GetConfigObject().viewSettings, isOfSite);
 }
 
 bool RunMenuHandler(const CString& address, const CString& className, int item)

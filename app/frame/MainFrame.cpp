@@ -55,22 +55,10 @@ constexpr UINT NoticeText = 43784;
 constexpr UINT HelpPaneTitle = 62909;
 
 // What the broker wants to say to a user who leaves.
-struct ExitMessage {
-    CString address;
-    CString html;
-    int width = 0;
-    int height = 0;
-
-    bool IsEmpty() const { return address.IsEmpty() && html.IsEmpty(); }
-};
-
-ExitMessage GetExitMessage()
+GXP_PAGE GetExitMessage()
 {
     constexpr int Number = 10012;
-    ExitMessage message;
-    DealMgr()->GetHtmlTextMessage(
-        "", Number, "ExitMessage", &message.address, &message.html, &message.height, &message.width);
-    return message;
+    return DealMgr()->GetConfigObject().GetHtmlTextMessage(Number, "ExitMessage").value_or(GXP_PAGE());
 }
 
 bool ConfirmExit(CWnd* parent)
@@ -85,7 +73,7 @@ bool ConfirmExit(CWnd* parent)
     CExitConfirmDlg dialog(parent, message.width, message.height);
     dialog.SetCaptionText(GetString(texts::ProgramTitle));
     dialog.SetBodyHtml(message.html);
-    dialog.SetBodyUrl(message.address);
+    dialog.SetBodyUrl(message.url);
     return qoDoModal(&dialog) == IDOK;
 }
 

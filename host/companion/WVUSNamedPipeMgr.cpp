@@ -118,7 +118,7 @@ LRESULT CWVUSNamedPipeMgr::OnLoginNotify(WPARAM kind, LPARAM payload)
 
 ICompanionBridge* CWVUSNamedPipeMgr::GetCompanionBridge()
 {
-    return DealMgr()->GetConfigExtraXml("", "USCompanion") == "0" ? nullptr : this;
+    return DealMgr()->GetConfigObject().GetText("USCompanion") == "0" ? nullptr : this;
 }
 
 // ---- The program itself -------------------------------------------------------------------------------------------

@@ -56,17 +56,16 @@ bool CPluginCommands::RunPluginCommand(CString query)
 void CPluginCommands::ShowPluginInstallNotice()
 {
     constexpr int Notice = 10022, Width = 400, Height = 100;
-    CString url, html;
-    int height = 0, width = 0;
-    if (!DealMgr()->GetHtmlTextMessage("", Notice, "SagelotIntall", &url, &html, &height, &width))
+    auto notice = DealMgr()->GetConfigObject().GetHtmlTextMessage(Notice, "SagelotIntall");
+    if (!notice)
         return;
     CAnnounceDlg dialog(FrameWnd(), Width, Height);
     dialog.SetCaption(GetString(ProgramTitleText));
     dialog.SetButtonMode(CAnnounceDlg::OneButton);
-    if (!html.IsEmpty())
-        dialog.SetHtmlText(html);
-    else if (!url.IsEmpty())
-        dialog.SetUrl(url);
+    if (!notice->html.IsEmpty())
+        dialog.SetHtmlText(notice->html);
+    else if (!notice->url.IsEmpty())
+        dialog.SetUrl(notice->url);
     Frame().RunModal(dialog);
 }
 

@@ -376,37 +376,35 @@ bool CWVHelperImp::ShowHtmlConfirm(CString url, CString html, HWND parent)
 
 int CWVHelperImp::ShowQuickTradeHelp(unsigned kind, HWND parent, int, int)
 {
-    struct Notice {
-        int id;
-        const char* key;
-    };
-    constexpr Notice Notices[] = { { 10011, "QuickTradeMsg" }, { 10004, "QuickTradeMsg" }, { 10007, "QTHelpMsg" } };
+    constexpr std::pair<int, const char*> Notices[]
+        = { { 10011, "QuickTradeMsg" }, { 10004, "QuickTradeMsg" }, { 10007, "QTHelpMsg" } };
     constexpr unsigned Help = 2;
-    CString url, html;
-    int height = 0, width = 0;
-    if (kind >= std::size(Notices)
-        || !DealMgr()->GetHtmlTextMessage(
-            DealMgr()->GetActServiceTSID(), Notices[kind].id, Notices[kind].key, &url, &html, &height, &width))
+    if (kind >= std::size(Notices))
+        return 0;
+    auto [id, key] = Notices[kind];
+    auto notice = DealMgr()->GetConfigObject().GetHtmlTextMessage(id, key);
+    if (!notice)
         return 0;
     if (kind != Help)
-        return ShowHtmlDialog(url, html, parent, width, height);
+        return ShowHtmlDialog(notice->url, notice->html, parent, notice->width, notice->height);
     AFX_MANAGE_STATE(nullptr);
-    CAnnounceDlg dialog(CWnd::FromHandle(parent), width, height);
+    CAnnounceDlg dialog(CWnd::FromHandle(parent), notice->width, notice->height);
     dialog.SetCaption(GetString(QuickTradeHelpCaption));
     dialog.SetButtonMode(CAnnounceDlg::OneButton);
-    return RunNotice(dialog, url, html);
+    return RunNotice(dialog, notice->url, notice->html);
 }
 
 int CWVHelperImp::CheckPluginUpdate(CWnd* parent)
 {
-    if (m_dPluginVersion == 0 || atof(DealMgr()->GetVersion(SmartOrderProduct)) <= m_dPluginVersion)
+    auto& config = DealMgr()->GetConfigObject();
+    auto read = [&](auto* name) { return config.GetText(FormatText("%s%d", name, SmartOrderProduct)); };
+    if (m_dPluginVersion == 0 || atof(read("Version")) <= m_dPluginVersion)
         return 0;
-    bool isForced = DealMgr()->GetForceUpdate(SmartOrderProduct).CompareNoCase("Y") == 0;
+    bool isForced = read("ForceUpdate").CompareNoCase("Y") == 0;
     if (!isForced && m_bUpdateShown)
         return 0;
     m_bUpdateShown = true;
-    CString html;
-    DealMgr()->GetFooter("", SmartOrderProduct, nullptr, &html);
+    auto html = config.GetFooter(SmartOrderProduct).value_or(GXP_PAGE()).html;
     html.Replace("]]>", "");
     CAnnounceDlg dialog(parent);
     dialog.SetCaption(GetString(SmartOrderCaption));

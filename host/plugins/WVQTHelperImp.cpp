@@ -307,7 +307,7 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         return;
     if (code != GXP_OK && query.type != QTQuota) {
         CString text;
-        if (!DealMgr()->XferErrorCode(code, &text))
+        if (!DealMgr()->GetConfigObject().XferErrorCode(code, &text))
             text = FormatText(
                 "%d|Error Code:%s\nError Message:%s", query.type, result.GetCodeText(), result.GetMsgText());
         query.window->OnQueryError(QTFailure, &text);

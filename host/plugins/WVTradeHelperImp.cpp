@@ -60,7 +60,7 @@ int CWVTradeHelperImp::IsLoggedIn()
 
 DWORD CWVTradeHelperImp::GetSupportTrade()
 {
-    auto support = DealMgr()->GetSupportTrade("");
+    auto support = DealMgr()->GetConfigObject().supportTrade;
     return DealMgr()->GetAccountSupportTrade("") & GX_SUPPORT_OVERSEAS ? support : support & ~GX_SUPPORT_OVERSEAS;
 }
 
@@ -105,22 +105,20 @@ void CWVTradeHelperImp::OpenSagelotSign()
         if (account.kind != GX_ACCOUNT_OVERSEAS && GetSignState(account, ChannelWeb) == 0)
             unsignedAccounts += (unsignedAccounts.IsEmpty() ? "" : ",") + CString(account.id);
     }
-    CString url, html;
-    int height = 0, width = 0;
-    if (unsignedAccounts.IsEmpty()
-        || !DealMgr()->GetHtmlTextMessage("", Notice, "Sagelot", &url, &html, &height, &width))
+    auto notice = DealMgr()->GetConfigObject().GetHtmlTextMessage(Notice, "Sagelot");
+    if (unsignedAccounts.IsEmpty() || !notice)
         return;
     AFX_MANAGE_STATE(nullptr);
     auto* frame = GetMainFrameOf(nullptr);
-    CAnnounceDlg dialog(frame ? frame->GetWnd() : GetOwner(), width, height);
+    CAnnounceDlg dialog(frame ? frame->GetWnd() : GetOwner(), notice->width, notice->height);
     dialog.SetCaption(GetString(ProgramTitleText));
     dialog.SetButtonMode(CAnnounceDlg::TwoNamedButtons);
     dialog.SetButton1Text(SignButton);
     dialog.SetButton2Text(CloseButton);
     dialog.SetBringToTop(TRUE);
-    dialog.SetHtmlText(html + unsignedAccounts);
-    if (qoDoModal(&dialog) == IDOK && !url.IsEmpty())
-        CQocUtil::IEBrowser(url);
+    dialog.SetHtmlText(notice->html + unsignedAccounts);
+    if (qoDoModal(&dialog) == IDOK && !notice->url.IsEmpty())
+        CQocUtil::IEBrowser(notice->url);
 }
 
 // ---- Choosers -----------------------------------------------------------------------------------------------------
@@ -357,12 +355,12 @@ int CWVTradeHelperImp::GetOrderTDate(COrderBase* given)
 
 BOOL CWVTradeHelperImp::GetTradeBarSetting(const char* serviceId, int tradeKind, TradeBarSetting* setting)
 {
-    return setting && DealMgr()->GetTradeBarSetting(serviceId, tradeKind, *setting);
+    return setting && DealMgr()->GetConfigObject(serviceId).GetTradeBarSetting(tradeKind, *setting);
 }
 
 BOOL CWVTradeHelperImp::GetTradeDefaultSetting(const char* serviceId, TradeDefaultSetting* setting)
 {
-    return setting && DealMgr()->GetTradeDefaultSetting(serviceId, *setting);
+    return setting && DealMgr()->GetConfigObject(serviceId).GetTradeDefaultSetting(*setting);
 }
 
 int CWVTradeHelperImp::GetIntProperty(int tradeKind, const char* name, int* out)

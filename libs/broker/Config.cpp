@@ -5,10 +5,35 @@
 
 #include <algorithm>
 
+namespace {
+
+XmlNode ParseElement(const CString& text)
+{
+    XmlDocument document;
+    document.LoadText(text);
+    return document.GetRoot();
+}
+
+template <class Matches> std::optional<GXP_PAGE> FindPage(const std::vector<GXP_PAGE>& pages, Matches matches)
+{
+    auto found = std::ranges::find_if(pages, matches);
+    return found == pages.end() ? std::nullopt : std::optional(*found);
+}
+
+}
+
 CString ITSConfig::GetText(const CString& name) const
 {
     auto found = texts.find(name);
     return found == texts.end() ? CString() : found->second;
+}
+
+bool ITSConfig::XferErrorCode(int code, CString* text) const
+{
+    auto error = std::ranges::find(errors, gxp::NumberText(code), &GXP_NAMEDCODE::code);
+    if (error != errors.end() && text)
+        *text = error->name;
+    return error != errors.end();
 }
 
 CString ITSConfig::GetErrorText(int code) const
@@ -27,6 +52,47 @@ const GXP_VIEWSETTING* ITSConfig::FindViewSetting(int id) const
 {
     auto found = std::ranges::find(viewSettings, id, &GXP_VIEWSETTING::id);
     return found == viewSettings.end() ? nullptr : &*found;
+}
+
+std::optional<GXP_PAGE> ITSConfig::GetHtmlTextMessage(int id, const CString& key) const
+{
+    return FindPage(notices, [&](auto& page) { return page.id == id || (!key.IsEmpty() && page.key == key); });
+}
+
+std::optional<GXP_PAGE> ITSConfig::GetFooter(int id) const
+{
+    return FindPage(footers, [&](auto& page) { return page.id == id; });
+}
+
+CString ITSConfig::GetBrokerName(const CString& brokerId) const
+{
+    auto branch = std::ranges::find(branches, brokerId, &GXP_BRANCH::code);
+    return branch == branches.end() ? brokerId : branch->name;
+}
+
+bool ITSConfig::HasMarket(const CString& code) const
+{
+    return std::ranges::find(markets, code, &GXP_MARKET::code) != markets.end();
+}
+
+bool ITSConfig::GetTradeDefaultSetting(TradeDefaultSetting& setting) const
+{
+    auto defaults = ParseElement(GetText("TradeDefault"));
+    setting.allowsLongValid = defaults.GetAttributeInt("LongValid", setting.allowsLongValid);
+    return static_cast<bool>(defaults);
+}
+
+bool ITSConfig::GetTradeBarSetting(int market, TradeBarSetting& setting) const
+{
+    auto bar = ParseElement(GetText(FormatText("TradeBar%d", market)));
+    setting.barsLimitFOK = bar.GetAttributeInt("NoLimitFOK", setting.barsLimitFOK);
+    setting.barsLimitIOC = bar.GetAttributeInt("NoLimitIOC", setting.barsLimitIOC);
+    return static_cast<bool>(bar);
+}
+
+int ITSConfig::GetTradeBarType() const
+{
+    return atoi(GetText("TradeBarType"));
 }
 
 namespace gxp {

@@ -5,6 +5,7 @@
 #include "platform/text/string.h"
 
 #include <map>
+#include <optional>
 #include <vector>
 
 // What a broker's installation says of itself: the file beside its plug-in (Oryx.xml).
@@ -70,6 +71,23 @@ struct GXP_PAGE {
     CString html;
     int width = 0;
     int height = 0;
+
+    bool IsEmpty() const { return url.IsEmpty() && html.IsEmpty(); }
+};
+
+struct TradeDefaultSetting {
+    GX_BS side = GX_BS_NONE;
+    int allowsLongValid = 0;
+    int value = 0;
+    GX_OFFSET offset = GX_OFFSET_AUTO;
+    int quantity = 1;
+    double tick = 0.05;
+};
+
+// What the order forms of a deal kind offer.
+struct TradeBarSetting {
+    int barsLimitFOK = 0;
+    int barsLimitIOC = 0;
 };
 
 class ITSConfig : public GxCounted {
@@ -94,6 +112,16 @@ public:
     std::map<CString, CString> texts; // "TradeDefault", "KVPermitCheck", "TradeBar" ...: a value or an XML element
 
     CString GetText(const CString& name) const;
+    bool XferErrorCode(int code, CString* text) const; // false: there is no sentence
     CString GetErrorText(int code) const; // the number, when there is no sentence
     const GXP_VIEWSETTING* FindViewSetting(int id) const;
+    std::optional<GXP_PAGE> GetHtmlTextMessage(int id, const CString& key) const; // the notice of either
+    std::optional<GXP_PAGE> GetFooter(int id) const;
+    CString GetBrokerName(const CString& brokerId) const; // the id of an unknown one
+    bool HasMarket(const CString& code) const;
+
+    // False: the broker says nothing of it. What he leaves out stays as it is.
+    bool GetTradeDefaultSetting(TradeDefaultSetting& setting) const;
+    bool GetTradeBarSetting(int market, TradeBarSetting& setting) const;
+    int GetTradeBarType() const; // 0: our own order forms
 };

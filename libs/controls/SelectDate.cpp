@@ -33,10 +33,10 @@ private:
         CDialog::OnInitDialog();
         m_calendar.Create(WS_CHILD | WS_VISIBLE | WS_TABSTOP, {}, this, CalendarId);
         auto size = m_calendar.GetMinimumSize();
-        size.cx = std::max<LONG>(size.cx, 3 * ButtonWidth + 16);
-        m_calendar.MoveWindow(Margin, Margin, size.cx, size.cy);
+        auto width = std::max<LONG>(size.cx, 3 * ButtonWidth + 16);
+        m_calendar.MoveWindow(Margin + (width - size.cx) / 2, Margin, size.cx, size.cy);
         m_calendar.SetCurSel(m_day);
-        int top = size.cy + 2 * Margin, right = Margin + size.cx;
+        int top = size.cy + 2 * Margin, right = Margin + width;
         auto place = [&](CButton& button, const DialogText& text, UINT id, int left, DWORD style) {
             button.Create(CString(text), WS_CHILD | WS_VISIBLE | WS_TABSTOP | style,
                 { left, top, left + ButtonWidth, top + ButtonHeight }, this, id);

@@ -8,7 +8,6 @@
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradingHours.h"
-#include "platform/xml/dom.h"
 
 namespace {
 
@@ -27,19 +26,6 @@ DWORD SupportOfAccount(int kind)
     default:
         return 0;
     }
-}
-
-XmlNode ParseElement(const CString& text)
-{
-    XmlDocument document;
-    document.LoadText(text);
-    return document.GetRoot();
-}
-
-const GXP_PAGE* FindPage(const std::vector<GXP_PAGE>& pages, int id, const char* key = "")
-{
-    auto found = std::ranges::find_if(pages, [&](auto& page) { return page.id == id || (*key && page.key == key); });
-    return found == pages.end() ? nullptr : &*found;
 }
 
 template <class Value> void Give(Value* out, const Value& value)
@@ -207,10 +193,11 @@ CComPtr<ITSObject> CDealMgr::GetTSObject(const char* tsid) const
     return service;
 }
 
-ITSConfig* CDealMgr::GetConfigObject(const char* tsid) const
+ITSConfig& CDealMgr::GetConfigObject(const char* tsid) const
 {
+    static const CComPtr<ITSConfig> none(new ITSConfig);
     auto service = GetTSObject(tsid);
-    return service ? service->GetConfig() : nullptr;
+    return service ? *service->GetConfig() : *none;
 }
 
 int CDealMgr::TradeConnState(const char* tsid) const
@@ -229,12 +216,6 @@ void CDealMgr::SetTradeConnState(const char* tsid, int state)
         TellForms();
     else
         UpdateAccount(tsid); // the next user sees none of them
-}
-
-DWORD CDealMgr::GetSupportTrade(const char* tsid) const
-{
-    auto* config = GetConfigObject(tsid);
-    return config ? config->supportTrade : 0;
 }
 
 BOOL CDealMgr::UpdateAccount(const char* tsid, int)
@@ -320,7 +301,7 @@ DWORD CDealMgr::GetAccountSupportTrade(const char* tsid) const
     DWORD support = 0;
     for (auto& account : service->second.m_accounts)
         support |= SupportOfAccount(account.kind);
-    return support & GetSupportTrade(tsid);
+    return support & GetConfigObject(tsid).supportTrade;
 }
 
 const AccInfo* CDealMgr::GetDefaultAccount(GX_DEAL market, const char* tsid)
@@ -377,111 +358,17 @@ BOOL CDealMgr::SaveTradeSetting()
     return !m_settingPath.IsEmpty() && m_setting.Save(m_settingPath);
 }
 
-std::vector<CMarketInfo> CDealMgr::GetSupportMarket(const char* tsid) const
-{
-    auto* config = GetConfigObject(tsid);
-    return config ? config->markets : std::vector<CMarketInfo>();
-}
-
 BOOL CDealMgr::IsSupportedTradeSymbolType(const char* tsid, int symbolType) const
 {
     auto market = TradeTypeToKind(symbolType, 0);
     // Who has no futures account yet can log it in from the order form.
-    auto support = AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? GetSupportTrade(tsid) : GetAccountSupportTrade(tsid);
+    auto support = AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? GetConfigObject(tsid).supportTrade
+                                                              : GetAccountSupportTrade(tsid);
     for (int bar = 0; bar < BarTypeCount; ++bar) {
         if (DealKindOfBar(bar) == market)
             return (support & SupportBitOfBar(bar)) != 0;
     }
     return FALSE;
-}
-
-CString CDealMgr::GetConfigExtraXml(const char* tsid, const char* name) const
-{
-    auto* config = GetConfigObject(tsid);
-    return config ? config->GetText(name) : CString();
-}
-
-BOOL CDealMgr::GetTradeDefaultSetting(const char* tsid, TradeDefaultSetting& setting) const
-{
-    auto defaults = ParseElement(GetConfigExtraXml(tsid, "TradeDefault"));
-    setting.allowsLongValid = defaults.GetAttributeInt("LongValid", setting.allowsLongValid);
-    return static_cast<bool>(defaults);
-}
-
-BOOL CDealMgr::GetTradeBarSetting(const char* tsid, int market, TradeBarSetting& setting) const
-{
-    auto bar = ParseElement(GetConfigExtraXml(tsid, FormatText("TradeBar%d", market).c_str()));
-    setting.barsLimitFOK = bar.GetAttributeInt("NoLimitFOK", setting.barsLimitFOK);
-    setting.barsLimitIOC = bar.GetAttributeInt("NoLimitIOC", setting.barsLimitIOC);
-    return static_cast<bool>(bar);
-}
-
-int CDealMgr::GetTradeBarType() const
-{
-    return atoi(GetConfigExtraXml("", "TradeBarType"));
-}
-
-CString CDealMgr::GetVersion(int product) const
-{
-    return GetConfigExtraXml("", FormatText("Version%d", product).c_str());
-}
-
-CString CDealMgr::GetForceUpdate(int product) const
-{
-    return GetConfigExtraXml("", FormatText("ForceUpdate%d", product).c_str());
-}
-
-BOOL CDealMgr::GetHtmlTextMessage(
-    const char* tsid, int id, const char* key, CString* url, CString* html, int* height, int* width) const
-{
-    auto* config = GetConfigObject(tsid);
-    auto* page = config ? FindPage(config->notices, id, key) : nullptr;
-    if (!page)
-        return FALSE;
-    Give(url, page->url);
-    Give(html, page->html);
-    Give(height, page->height);
-    Give(width, page->width);
-    return TRUE;
-}
-
-BOOL CDealMgr::GetFooter(const char* tsid, int id, CString* url, CString* html) const
-{
-    auto* config = GetConfigObject(tsid);
-    auto* page = config ? FindPage(config->footers, id) : nullptr;
-    if (!page)
-        return FALSE;
-    Give(url, page->url);
-    Give(html, page->html);
-    return TRUE;
-}
-
-int CDealMgr::GetFooterHeight(int id) const
-{
-    auto* config = GetConfigObject();
-    auto* page = config ? FindPage(config->footers, id) : nullptr;
-    return page ? page->height : 0;
-}
-
-CString CDealMgr::GetBrokerName(const CString& brokerId) const
-{
-    if (auto* config = GetConfigObject()) {
-        auto branch = std::ranges::find(config->branches, brokerId, &GXP_BRANCH::code);
-        if (branch != config->branches.end())
-            return branch->name;
-    }
-    return brokerId;
-}
-
-BOOL CDealMgr::XferErrorCode(int code, CString* text) const
-{
-    auto* config = GetConfigObject();
-    if (!config)
-        return FALSE;
-    auto error = std::ranges::find(config->errors, CString(FormatText("%d", code)), &GXP_NAMEDCODE::code);
-    if (error != config->errors.end())
-        Give(text, error->name);
-    return error != config->errors.end();
 }
 
 CString CDealMgr::GetTfxNID(const CString& symbol)

@@ -19,23 +19,6 @@ public:
     virtual void GetAccountSort(CStringArray* accountIds) = 0;
 };
 
-using CMarketInfo = GXP_MARKET;
-
-struct TradeDefaultSetting {
-    GX_BS side = GX_BS_NONE;
-    int allowsLongValid = 0;
-    int value = 0;
-    GX_OFFSET offset = GX_OFFSET_AUTO;
-    int quantity = 1;
-    double tick = 0.05;
-};
-
-// What the order forms of a deal kind offer.
-struct TradeBarSetting {
-    int barsLimitFOK = 0;
-    int barsLimitIOC = 0;
-};
-
 // The accounts of a trade service, in the user's order. Pointers to them hold until the next UpdateAccount.
 class CTradeServiceQot {
 public:
@@ -102,13 +85,12 @@ public:
     CString GetActServiceTSID() const { return m_activeId; }
     BOOL SetActService(const char* tsid);
     CComPtr<ITSObject> GetTSObject(const char* tsid = "") const;
-    ITSConfig* GetConfigObject(const char* tsid = "") const;
+    ITSConfig& GetConfigObject(const char* tsid = "") const; // an unknown service has an empty one
     int TradeConnState(const char* tsid = "") const;
     bool IsConnected(const char* tsid = "") const { return TradeConnState(tsid) >= GXP_LOGGED_IN; }
     void SetTradeConnState(const char* tsid, int state);
     int IsTradeSimType(int = 0) const { return m_simulation == 2; }
     void SetTradeSimType(int type) { m_simulation = type; } // 0 off, 1 off by the configuration, 2 on
-    DWORD GetSupportTrade(const char* tsid) const;
     int GetCreditType() const { return 1; } // margin and short sales go by their plain names
 
     // Accounts
@@ -118,6 +100,7 @@ public:
     BOOL UpdateAccount(const char* tsid = "", int = 0);
     CTradeServiceQot* GetTradeService(const char* tsid = "");
     DWORD GetAccountSupportTrade(const char* tsid) const;
+    BOOL IsSupportedTradeSymbolType(const char* tsid, int symbolType) const;
     // The one last traded with, else the user's default, else the first. Null: none for that market.
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
     // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than
@@ -131,25 +114,6 @@ public:
     CTradePriceSetting* GetTradeSetting() { return &m_setting; }
     BOOL LoadSetting(const char* folder);
     BOOL SaveTradeSetting(); // and the order forms follow
-
-    // The broker's configuration; see also GetActReportConfig.
-    std::vector<CMarketInfo> GetSupportMarket(const char* tsid) const;
-    BOOL IsSupportedTradeSymbolType(const char* tsid, int symbolType) const;
-    CString GetConfigExtraXml(const char* tsid, const char* name) const;
-    BOOL GetTradeDefaultSetting(const char* tsid, TradeDefaultSetting& setting) const;
-    BOOL GetTradeDefault(TradeDefaultSetting& setting) const { return GetTradeDefaultSetting("", setting); }
-    BOOL GetTradeBarSetting(const char* tsid, int market, TradeBarSetting& setting) const;
-    int GetTradeBarType() const;
-    CString GetTradeExe() const { return GetConfigExtraXml("", "TradeExe"); }
-    CString GetHomeLayout(const char* tsid) const { return GetConfigExtraXml(tsid, "HomeLayout"); }
-    CString GetVersion(int product) const;
-    CString GetForceUpdate(int product) const;
-    BOOL GetHtmlTextMessage(
-        const char* tsid, int id, const char* key, CString* url, CString* html, int* height, int* width) const;
-    BOOL GetFooter(const char* tsid, int id, CString* url, CString* html) const;
-    int GetFooterHeight(int id) const;
-    CString GetBrokerName(const CString& brokerId) const;
-    BOOL XferErrorCode(int code, CString* text) const;
 
     // Symbols
     static CString GetTfxNID(const CString& symbol); // the contract that a continuous one stands for; others stay

@@ -14,7 +14,7 @@ namespace {
 // Empty when the service has no key.
 CString Seal(const CString& plain)
 {
-    auto key = DealMgr()->GetConfigExtraXml("", "WebKey");
+    auto key = DealMgr()->GetConfigObject().GetText("WebKey");
     CEncryptEngine engine;
     CString seed, sealed;
     if (key.IsEmpty() || engine.GenSeed(key, seed) < 0 || engine.EncryptMessage(seed, plain, sealed) < 0)
@@ -66,7 +66,7 @@ BOOL CTradeUtility::SetupTradeBar(
     constexpr int firstPages[] = { BarStock, BarStock, BarStock, BarFutures, BarEmerging, BarOverseas, BarOddLot };
     bar->SetupMarketInfo(DealMgr(), tsid);
     bar->SetLayoutHandler(isLayout ? static_cast<CTradeBarLayout*>(runtimeClass->CreateObject()) : nullptr, tsid);
-    bar->SetSupportTrade(DealMgr()->GetSupportTrade(tsid));
+    bar->SetSupportTrade(DealMgr()->GetConfigObject(tsid).supportTrade);
     bar->SetTrade(barType >= 0 && barType < std::ssize(firstPages) ? firstPages[barType] : BarStock);
     bar->m_placement = mode;
     bar->EnableQuote(showsQuote);

@@ -336,8 +336,8 @@ void CPaneFrame::ApplySymbolToTabs(const CString& symbol, bool all, const CPaneW
 void CPaneFrame::ApplyListToPageView()
 {
     auto* list = GetListOf(GetShownSettings());
-    if (auto* view = GetPageView(); view && list)
-        view->PassListToFrameBars(GetActivePaneData()->GetModeNo(), *list);
+    if (auto* frame = list && GetPageView() ? GetMainFrameOf(this) : nullptr)
+        frame->SyncGroupBars(GetActivePaneData()->GetModeNo(), *list);
 }
 
 void CPaneFrame::AnnounceShownList()

@@ -10,8 +10,10 @@
 #include "pages/settings/ModeData.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
+#include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "util/ColorSet.h"
 
 IMPLEMENT_DYNCREATE(CPaneWnd, CWnd)
 
@@ -167,6 +169,29 @@ bool CPaneWnd::IsSplitterTracking() const
     return view && view->IsSplitterTracking();
 }
 
+bool CPaneWnd::PutOffRepaint()
+{
+    bool isTracking = IsSplitterTracking();
+    m_isRepaintPutOff |= isTracking;
+    return isTracking;
+}
+
+void CPaneWnd::OnSplitterTracking(bool isTracking)
+{
+    if (!isTracking && std::exchange(m_isRepaintPutOff, false))
+        ShowPutOff();
+}
+
+CColorSet* CPaneWnd::DrawGround(CDC& dc)
+{
+    auto* colors = GetColorSetOf(this);
+    CRect client;
+    GetClientRect(client);
+    if (colors)
+        dc.FillSolidRect(client, colors->GetColor(ColorPaneBack));
+    return colors;
+}
+
 bool CPaneWnd::HasMultipleCells() const
 {
     auto* cell = GetPaneFrame();
@@ -212,7 +237,7 @@ bool CPaneWnd::IsRotating() const
 bool CPaneWnd::HasComRule() const
 {
     auto* view = GetPageView();
-    return view && view->HasComRule();
+    return view && IsComRule(view->GetPageData());
 }
 
 bool CPaneWnd::GetPageCursor(HCURSOR* cursor) const
@@ -238,7 +263,7 @@ void CPaneWnd::ActivatePaneFrame()
 void CPaneWnd::RefreshActiveCell()
 {
     if (auto* view = GetPageView())
-        view->ApplyActiveCellToTabs();
+        view->GetRelay().ApplyActiveCellToTabs();
 }
 
 void CPaneWnd::RefreshCellTabNames()
@@ -358,6 +383,8 @@ void CPaneWnd::ShowInspector(bool isActive)
     auto* tools = GetToolMgr();
     if (!target || !window->GetSafeHwnd() || !tools)
         return;
+    if (isActive && IsInActiveView())
+        window->SendMessage(WM_PANE_TOOLOWNERCHANGED, 0, reinterpret_cast<LPARAM>(this));
     int tool = tools->GetCurrentToolId();
     if (target->AcceptsTool(tool))
         tools->SetToolHost(window, isActive);
@@ -409,7 +436,7 @@ CString CPaneWnd::GetSyncText()
 void CPaneWnd::BroadcastSymbol(const CString& symbol, bool opens, bool follows, const CString& extra)
 {
     if (auto* view = GetPageView())
-        view->FollowSymbol(symbol, this, opens, follows, follows, extra);
+        view->GetRelay().FollowSymbol(symbol, this, opens, follows, follows, extra);
 }
 
 void CPaneWnd::SyncSymbolToPage(const CStockAttr* symbol, const CStockList* list, const CString& text)
@@ -441,9 +468,9 @@ void CPaneWnd::SetPageRuleSymbol(const CString& symbol)
     // A pane of a hidden page has only been told the symbol of the shown one.
     WindowGuard alive(this);
     if (IsInActivePage())
-        view->SyncPageSetSymbol(nullptr, followed);
+        view->GetRelay().SyncPageSetSymbol(nullptr, followed);
     if (alive)
-        view->PropagateSyncGroup(this, GetPaneData()->SyncID, followed);
+        view->GetRelay().PropagateSyncGroup(this, GetPaneData()->SyncID, followed);
 }
 
 void CPaneWnd::ApplyListToPage()
@@ -455,12 +482,21 @@ void CPaneWnd::ApplyListToPage()
 
 void CPaneWnd::ApplyListToPageID(int mode, const CListID& list)
 {
-    if (auto* view = GetPageView())
-        view->PassListToFrameBars(mode, list);
+    if (auto* frame = GetPageView() ? GetMainFrame() : nullptr)
+        frame->SyncGroupBars(mode, list);
 }
 
 void CPaneWnd::NotifySyncGroup(int syncID, const CListID& list)
 {
     if (auto* view = GetPageView(); view && syncID != CPaneData::NoSyncGroup)
-        view->SendListToSyncGroup(this, syncID, list);
+        view->GetRelay().SendListToSyncGroup(this, syncID, list);
+}
+
+void CPaneWnd::PassListOn(int mode, const CListID& list)
+{
+    WindowGuard alive(this);
+    if (GetPaneData())
+        NotifySyncGroup(GetPaneData()->SyncID, list);
+    if (alive)
+        ApplyListToPageID(mode, list);
 }

@@ -148,7 +148,7 @@ TEST_F(PageViewTest, TheUserPicksTheCellsOfAGroup)
     Command(PickSyncGroup);
     ClickCell(2);
     user.Key(VK_ESCAPE);
-    EXPECT_FALSE(View()->IsPickingSyncGroup());
+    EXPECT_FALSE(View()->GetGroupPicker().IsPicking());
     EXPECT_EQ(groups(), (std::vector { 1, 0, 1 }));
     EXPECT_EQ(document.GetChangeLevel(), ContentChange);
 

@@ -266,7 +266,7 @@ void CQuotePaneWnd::ShareSortedOrder()
         return;
     SharedQuoteOrder order { {}, GetScreenStart(), m_sorter.GetSort(), settings->GetSortIdxInList() };
     settings->GetActiveSymbol(order.activeSymbol);
-    view->ShareSortedOrder(order.Write(JoinCodes(m_rows.GetEntries())));
+    view->GetRelay().ShareSortedOrder(order.Write(JoinCodes(m_rows.GetEntries())));
 }
 
 void CQuotePaneWnd::HandleSpecialSymbolListChange(const CString& text)

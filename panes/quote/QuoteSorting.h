@@ -45,7 +45,7 @@ bool ApplySavedOrder(std::vector<CQuoteRowEntry>& rows, const std::vector<UINT>&
 
 // What the panes of a warrant page tell each other after a sort.
 struct SharedQuoteOrder {
-    CString Write(const CString& ids) const; // for CPageViewWnd::ShareSortedOrder
+    CString Write(const CString& ids) const; // for SymbolRelay::ShareSortedOrder
     static std::optional<SharedQuoteOrder> Read(const CString& text); // as that hands it on
 
     CString activeSymbol;

@@ -3,6 +3,7 @@
 #include "platform/backend/display.h"
 #include "platform/base/clock.h"
 #include "platform/ctl/behaviour.h"
+#include "platform/gdi/readable.h"
 #include "platform/text/time.h"
 #include "platform/win/adapt.h"
 
@@ -322,7 +323,8 @@ void MonthBehaviour::Paint(CDC& dc, const CRect&)
 
     for (int i = 0; i < 7; ++i) {
         CRect name(CPoint(Edge + i * CellWidth, TitleHeight), CSize(CellWidth, NamesHeight));
-        dc.SetTextColor(i == 0 || i == 6 ? RGB(190, 70, 60) : RGB(28, 72, 138));
+        dc.SetTextColor(
+            MakeReadable(i == 0 || i == 6 ? RGB(190, 70, 60) : RGB(28, 72, 138), theme::Adapt(theme::Field)));
         dc.DrawText(names[i], &name, centred);
     }
     dc.FillSolidRect(Edge, TitleHeight + NamesHeight - 1, 7 * CellWidth, 1, theme::Adapt(theme::LightBorder));

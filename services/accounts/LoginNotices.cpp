@@ -61,15 +61,13 @@ void OpenBrokerAddress(const CString& address)
 
 void OpenBrokerPage(const CString& tsid, int viewId)
 {
-    auto* config = DealMgr()->GetConfigObject(tsid);
-    if (auto* view = config ? config->FindViewSetting(viewId) : nullptr)
+    if (auto* view = DealMgr()->GetConfigObject(tsid).FindViewSetting(viewId))
         OpenBrokerAddress(view->text);
 }
 
 void OpenFailedLoginPage(const CString& tsid, const CString& uid)
 {
-    auto* config = DealMgr()->GetConfigObject(tsid);
-    auto* view = config ? config->FindViewSetting(FailedLoginPage) : nullptr;
+    auto* view = DealMgr()->GetConfigObject(tsid).FindViewSetting(FailedLoginPage);
     AccInfo user;
     CopyFixed(user.uid, uid);
     if (CString address; view && CUrlReplace::UrlReplace(user, view->text, address))

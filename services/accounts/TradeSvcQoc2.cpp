@@ -71,7 +71,7 @@ void CTradeSvcQoc2::StartProcTradeData()
         CopyFixed(info.display, account.dispId);
         if (!QOSAddTSAccount(TSID(), &info))
             WriteProgramLog(LogError, "CTradeSvcQoc2::StartProcTradeData() QOSAddTSAccount fails.");
-        if (DealMgr()->GetTradeBarType() == 0 && account.kind <= GX_ACCOUNT_OVERSEAS)
+        if (DealMgr()->GetConfigObject().GetTradeBarType() == 0 && account.kind <= GX_ACCOUNT_OVERSEAS)
             m_holdings.push_back({ account });
     }
     PublishDates();

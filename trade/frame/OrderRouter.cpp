@@ -52,7 +52,7 @@ bool HasOddLots(const CString& symbol)
 // The broker's own order program, which is only ever started from our folder. False: it has none.
 bool NotifyTradeProgram(const CString& command)
 {
-    auto name = DealMgr()->GetTradeExe();
+    auto name = DealMgr()->GetConfigObject().GetText("TradeExe");
     if (name.IsEmpty() || name.FindOneOf("/\\") >= 0)
         return false;
     if (auto process = StartProcess(CQocUtil::GetModulePath() + "/" + name, { command }))

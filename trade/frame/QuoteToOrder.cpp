@@ -90,8 +90,7 @@ bool IsSymbolTradable(const CString& symbol, const CString& serviceId)
     auto market = symbol.Mid(symbol.ReverseFind('.') + 1);
     COrder order;
     return known && DealMgr()->IsSupportedTradeSymbolType(serviceId, known->type)
-        && std::ranges::count(DealMgr()->GetSupportMarket(serviceId), market, &CMarketInfo::code) > 0
-        && COrderUtil::SetSymbol(order, symbol);
+        && DealMgr()->GetConfigObject(serviceId).HasMarket(market) && COrderUtil::SetSymbol(order, symbol);
 }
 
 void ShowTradeCursor()

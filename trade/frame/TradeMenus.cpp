@@ -143,6 +143,5 @@ void CTradeMenus::OnUpdateItem(CCmdUI* command)
 
 void CTradeMenus::OnBrokerButton()
 {
-    if (auto* config = DealMgr()->GetConfigObject())
-        RunMenuHandler(config->homePage, PlainHandler, 0);
+    RunMenuHandler(DealMgr()->GetConfigObject().homePage, PlainHandler, 0);
 }

@@ -98,9 +98,10 @@ CQotAppProp* CTradePane::GetAppProp()
     if (m_layout || m_serviceId.IsEmpty())
         return m_layout.get();
     auto layout = std::make_unique<CQotAppProp>();
-    if (!layout->InitAppData(DealMgr()->GetSupportTrade(m_serviceId), m_serviceId))
+    auto& config = DealMgr()->GetConfigObject(m_serviceId);
+    if (!layout->InitAppData(config.supportTrade, m_serviceId))
         return nullptr;
-    AddHomeLayout(layout->GetNode(), DealMgr()->GetHomeLayout(m_serviceId));
+    AddHomeLayout(layout->GetNode(), config.GetText("HomeLayout"));
     m_layout = std::move(layout);
     return m_layout.get();
 }
@@ -110,7 +111,7 @@ bool CTradePane::CreateContent(CWnd& site)
     constexpr int WebBarType = 1;
     if (m_bar.m_hWnd)
         return true;
-    if (GetWebBar() || DealMgr()->GetTradeBarType() == WebBarType)
+    if (GetWebBar() || DealMgr()->GetConfigObject().GetTradeBarType() == WebBarType)
         return CreateWebBar(site);
     auto* layout = GetAppProp();
     auto handler = layout ? layout->GetNode().GetAttribute("ClassBarLayoutHandler") : CString();
@@ -140,8 +141,8 @@ bool CTradePane::CreateWebBar(CWnd& site)
 
 void CTradePane::OpenServiceWebPage() const
 {
-    if (auto* config = DealMgr()->GetConfigObject(m_serviceId); config && !config->homePage.IsEmpty())
-        CQocUtil::IEBrowser(config->homePage);
+    if (auto& page = DealMgr()->GetConfigObject(m_serviceId).homePage; !page.IsEmpty())
+        CQocUtil::IEBrowser(page);
 }
 
 // ---- All of them --------------------------------------------------------------------------------------------------

@@ -50,10 +50,8 @@ private:
     static CString GetFuturesPasswordPage()
     {
         constexpr int Notice = 10010;
-        CString address, html;
-        int height = 0, width = 0;
-        DealMgr()->GetHtmlTextMessage("", Notice, "FutChgPwdUrl", &address, &html, &height, &width);
-        return address;
+        auto notice = DealMgr()->GetConfigObject().GetHtmlTextMessage(Notice, "FutChgPwdUrl");
+        return notice ? notice->url : CString();
     }
 
     LRESULT OnTradeBook(WPARAM, LPARAM) { return m_book.Toggle(GetOwner()), 1; }

@@ -35,7 +35,7 @@ std::unique_ptr<CWnd> MakeContent(int data, IReportView::Setup& setup)
             holdings->OfferAllColumns();
         return view;
     }
-    auto statement = Statement::Find(DealMgr()->GetConfigExtraXml("", "Statements"), data);
+    auto statement = Statement::Find(DealMgr()->GetConfigObject().GetText("Statements"), data);
     return statement ? std::make_unique<CStatementView>(*statement) : nullptr;
 }
 

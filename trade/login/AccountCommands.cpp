@@ -125,7 +125,7 @@ private:
             return;
         auto tsid = GetService()->TSID();
         RIRReLoginDlg dialog(FrameWnd());
-        dialog.SetContext(DealMgr()->GetConfigObject(), tsid);
+        dialog.SetContext(&DealMgr()->GetConfigObject(), tsid);
         if (Frame().RunModal(dialog))
             GetMgrGx2()->SwitchAccount(tsid, dialog.GetAccountId());
     }

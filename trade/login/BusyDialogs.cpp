@@ -189,7 +189,7 @@ LRESULT CLoginIDUpdateDlg::OnAnswer(WPARAM, LPARAM)
         return 0;
     if (int code = result->GetResultCode()) {
         CString text;
-        if (!DealMgr()->XferErrorCode(code, &text))
+        if (!DealMgr()->GetConfigObject().XferErrorCode(code, &text))
             text = result->GetCodeText() + " " + result->GetMsgText();
         ShowStatus(text);
         m_hasFailed = true;

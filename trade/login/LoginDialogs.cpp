@@ -165,13 +165,12 @@ void CLoginDialogs::ShowCertificateMessage(int kind, const CString& userId, cons
 void CLoginDialogs::ShowAnnouncement(const CString& html, UINT captionId)
 {
     constexpr int SizeNotice = 11101;
-    int width = 0, height = 0;
-    DealMgr()->GetHtmlTextMessage("", SizeNotice, "CAStatus", nullptr, nullptr, &height, &width);
+    auto size = DealMgr()->GetConfigObject().GetHtmlTextMessage(SizeNotice, "CAStatus").value_or(GXP_PAGE());
     CUnLoginAnnounceDlg dialog(GetOwner());
     if (captionId)
         dialog.SetCaption(GetString(captionId));
     dialog.SetHtmlText(html);
-    dialog.SetSize(width, height);
+    dialog.SetSize(size.width, size.height);
     RunModal(dialog);
 }
 

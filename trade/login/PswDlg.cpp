@@ -125,22 +125,22 @@ CString CPswDlg::GetShownAccount() const
 void CPswDlg::ShowRules(const CString& tsid)
 {
     constexpr int ExplanationNotice = 10003;
-    CString address, html;
+    GXP_PAGE notice;
     if (auto* config = GetActReportConfig(tsid)) {
         config->GetPwdSetting(m_lengths.shortest, m_lengths.longest);
-        DealMgr()->GetHtmlTextMessage(tsid, ExplanationNotice, "PwdMessage", &address, &html, nullptr, nullptr);
+        notice = DealMgr()->GetConfigObject(tsid).GetHtmlTextMessage(ExplanationNotice, "PwdMessage").value_or(notice);
     }
     SetDlgItemText(LengthRule, CString(FormatText(GetString(LengthRuleText), m_lengths.shortest, m_lengths.longest)));
     if (!m_lengths.AreSet())
         SetRowHeight(LengthRule, 0);
-    if (address.IsEmpty() && html.IsEmpty())
+    if (notice.IsEmpty())
         return SetRowHeight(Explanation, 0);
     m_explanation.Create(nullptr, "", WS_CHILD | WS_VISIBLE, TakeControlPlace(*this, Explanation), this, Explanation);
-    html.TrimLeft("\r\n").Replace("\n", "<br/>");
-    if (address.IsEmpty())
-        m_explanation.SetHtmlText(html);
+    notice.html.TrimLeft("\r\n").Replace("\n", "<br/>");
+    if (notice.url.IsEmpty())
+        m_explanation.SetHtmlText(notice.html);
     else
-        m_explanation.SetHtmlUrl(address);
+        m_explanation.SetHtmlUrl(notice.url);
 }
 
 bool CPswDlg::Validate()

@@ -69,14 +69,12 @@ private:
     void ShowStartMessage()
     {
         constexpr int Notice = 10001;
-        CString address, html;
-        int width = 0, height = 0;
-        DealMgr()->GetHtmlTextMessage("", Notice, "StartMessage", &address, &html, &height, &width);
-        if (address.IsEmpty() && html.IsEmpty())
+        auto notice = DealMgr()->GetConfigObject().GetHtmlTextMessage(Notice, "StartMessage");
+        if (!notice || notice->IsEmpty())
             return;
-        m_startMessage.SetSize(width, height);
-        m_startMessage.SetUrl(address);
-        m_startMessage.SetHtmlText(address.IsEmpty() ? html : CString());
+        m_startMessage.SetSize(notice->width, notice->height);
+        m_startMessage.SetUrl(notice->url);
+        m_startMessage.SetHtmlText(notice->url.IsEmpty() ? notice->html : CString());
         if (m_startMessage.Create(m_startMessage.GetTemplateId(), ManagerWnd()))
             m_startMessage.ShowWindow(SW_SHOWNOACTIVATE);
     }

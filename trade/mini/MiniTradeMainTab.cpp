@@ -72,7 +72,8 @@ void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
 
 void CMiniTradeMainTab::ApplyTradeState(const CString& tsid, bool isConnected)
 {
-    auto types = GetMiniTradeTypes(DealMgr()->GetSupportTrade(tsid), DealMgr()->GetAccountSupportTrade(tsid));
+    auto types
+        = GetMiniTradeTypes(DealMgr()->GetConfigObject(tsid).supportTrade, DealMgr()->GetAccountSupportTrade(tsid));
     if (types != GetTypes() && (isConnected || m_pages.empty())) {
         int shown = GetShownPage() ? GetShownPage()->GetTradeType() : BarStock;
         MakePages(types);

@@ -77,7 +77,7 @@ void CReportChoiceGroup::Show(CModeData& data)
     m_layout = settings.GetLayout();
     // Before the trade login, all that the broker has.
     DWORD support = DealMgr()->GetAccountSupportTrade("");
-    support = support ? support : DealMgr()->GetSupportTrade("");
+    support = support ? support : DealMgr()->GetConfigObject().supportTrade;
     for (auto& choice : m_choices) {
         Check(choice.button, choice.button == ButtonOf(settings));
         if (choice.marketBox)

@@ -65,7 +65,8 @@ bool KeepsScrollPosition()
 CString DescribeFailure(const ITSResult& result)
 {
     CString text;
-    bool isOurs = result.GetResultCode() != GXP_BROKER_ERROR && DealMgr()->XferErrorCode(result.GetResultCode(), &text);
+    bool isOurs = result.GetResultCode() != GXP_BROKER_ERROR
+        && DealMgr()->GetConfigObject().XferErrorCode(result.GetResultCode(), &text);
     return isOurs ? text : FormatBrokerError(result.GetCodeText(), result.GetMsgText());
 }
 

@@ -293,7 +293,8 @@ CString FormatReportCell(const COrder& order, ReportField field, int leg, bool t
     case Source:
         return order.sourceText;
     case Broker:
-        return order.market == GX_DEAL_EMERGING ? DealMgr()->GetBrokerName(order.brokerId) : CString();
+        return order.market == GX_DEAL_EMERGING ? DealMgr()->GetConfigObject().GetBrokerName(order.brokerId)
+                                                : CString();
     case Market:
         return order.marketText;
     case Currency:

@@ -124,7 +124,7 @@ public:
         ListMarkets({ { 62651, GX_DEAL_STOCK, GX_SUPPORT_STOCK }, { 62652, GX_DEAL_FUTURES, GX_SUPPORT_FUTURES },
                         { 62653, GX_DEAL_FUTURES2, GX_SUPPORT_FUTURES }, { 62654, GX_DEAL_OPTION, GX_SUPPORT_OPTION },
                         { 62655, GX_DEAL_OPTION2, GX_SUPPORT_OPTION2 } },
-            DealMgr()->GetSupportTrade(""));
+            DealMgr()->GetConfigObject().supportTrade);
     }
     BOOL OnApply() override
     {

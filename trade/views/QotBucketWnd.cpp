@@ -51,8 +51,7 @@ const MarketButton& MarketOf(int set)
 bool IsSetSupported(int set)
 {
     auto tsid = DealMgr()->GetActServiceTSID();
-    return IsGroupSupported(
-        MarketOf(set).group, DealMgr()->GetAccountSupportTrade(tsid) & DealMgr()->GetSupportTrade(tsid));
+    return IsGroupSupported(MarketOf(set).group, DealMgr()->GetAccountSupportTrade(tsid));
 }
 
 }

@@ -39,16 +39,16 @@ void CViewStrategyBaseFooter::OnInitialUpdate()
 void CViewStrategyBaseFooter::CreateFooter(int footerId)
 {
     constexpr UINT FooterWndId = 6932;
-    CString address, html;
-    if (!footerId || !DealMgr()->GetFooter("", footerId, &address, &html) || (address.IsEmpty() && html.IsEmpty()))
+    auto footer = footerId ? DealMgr()->GetConfigObject().GetFooter(footerId) : std::nullopt;
+    if (!footer || footer->IsEmpty())
         return;
-    m_footerHeight = std::max(0, DealMgr()->GetFooterHeight(footerId));
+    m_footerHeight = std::max(0, footer->height);
     if (m_footerHeight > 0 && !m_footer.m_hWnd)
         m_footer.Create(nullptr, "", WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), this, FooterWndId);
-    if (address.IsEmpty())
-        SetFooterHtml(html);
+    if (footer->url.IsEmpty())
+        SetFooterHtml(footer->html);
     else
-        SetFooterUrl(address);
+        SetFooterUrl(footer->url);
 }
 
 BOOL CViewStrategyBaseFooter::SetFooterHtml(const char* html)

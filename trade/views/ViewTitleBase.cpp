@@ -22,7 +22,7 @@ constexpr auto StripTopColor = ColorIndexQot { 6 }, TitleColor = ColorIndexQot {
 CString DescribeFailure(const ITSResult& result)
 {
     CString text;
-    if (!DealMgr()->XferErrorCode(result.GetResultCode(), &text))
+    if (!DealMgr()->GetConfigObject().XferErrorCode(result.GetResultCode(), &text))
         text.Format("%s:%s\n%s:%s", GetString(trade_text::Code), result.GetCodeText(), GetString(trade_text::Message),
             result.GetMsgText());
     return text;

@@ -46,7 +46,7 @@ std::vector<GX_PT> PriceTypesOf(const COrder& order)
     if (order.market == GX_DEAL_STOCK)
         return { GX_PT_LIMIT, GX_PT_MARKET, GX_PT_LIMITUP, GX_PT_LIMITDOWN, GX_PT_REFERENCE };
     TradeDefaultSetting defaults;
-    DealMgr()->GetTradeDefaultSetting(order.TSID, defaults);
+    DealMgr()->GetConfigObject(order.TSID).GetTradeDefaultSetting(defaults);
     return defaults.allowsLongValid ? std::vector { GX_PT_LIMIT, GX_PT_MARKET, GX_PT_LONGVALID }
                                     : std::vector { GX_PT_LIMIT, GX_PT_MARKET };
 }
@@ -59,7 +59,7 @@ std::vector<GX_COND> ConditionsOf(const COrder& order)
         return { GX_COND_IOC, GX_COND_FOK };
     TradeBarSetting barred;
     if (order.HasLimitPrice())
-        DealMgr()->GetTradeBarSetting(order.TSID, order.market, barred);
+        DealMgr()->GetConfigObject(order.TSID).GetTradeBarSetting(order.market, barred);
     std::vector conditions { GX_COND_ROD };
     if (!barred.barsLimitIOC)
         conditions.push_back(GX_COND_IOC);

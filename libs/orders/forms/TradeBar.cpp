@@ -99,7 +99,7 @@ void CTradeBar::EnableIndicator(BOOL enable)
 
 std::vector<int> CTradeBar::GetTradeTypes() const
 {
-    auto ofService = DealMgr()->GetSupportTrade(m_tsid);
+    auto ofService = DealMgr()->GetConfigObject(m_tsid).supportTrade;
     auto support = ofService ? m_support & ofService : m_support;
     return m_layout ? m_layout->GetTradeTypes(support) : CTradeBarLayout().GetTradeTypes(support);
 }

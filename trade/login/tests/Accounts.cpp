@@ -214,7 +214,8 @@ TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
 TEST_F(Accounts, TheProofForTheBrokersPagesIsMadeFromWhatEachAsksFor)
 {
     auto open = [](const std::string& sealed) {
-        return DecipherAesGcm(Sha256(DealMgr()->GetConfigExtraXml("", "WebKey").Std()), DecodeBase64(sealed).value())
+        return DecipherAesGcm(
+            Sha256(DealMgr()->GetConfigObject().GetText("WebKey").Std()), DecodeBase64(sealed).value())
             .value();
     };
     for (auto [proof, source] : { std::pair(WebProof::UserId, "K200000001"), { WebProof::Password, "demo0001" } }) {

@@ -117,7 +117,7 @@ void CViewTradeM::SetViewData(int data)
 {
     CViewTrade::SetViewData(data);
     TradeDefaultSetting defaults;
-    DealMgr()->GetTradeDefault(defaults);
+    DealMgr()->GetConfigObject().GetTradeDefaultSetting(defaults);
     m_grid.ShowField(OrderField::LongValid, defaults.allowsLongValid);
     m_grid.ShowField(OrderField::Condition, !DealMgr()->IsTradeSimType() || m_page.GetMarket() != GX_DEAL_STOCK);
     for (auto field : { OrderField::Session, OrderField::Price })
