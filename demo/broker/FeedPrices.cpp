@@ -171,6 +171,8 @@ private:
             instrument.lot = 1;
             instrument.multiplier = Decimal(symbol.ratio);
             instrument.canBeNegative = symbol.type == TypeFutures && symbol.subType == 1;
+            bool isAllDay = instrument.hours.front().first > instrument.hours.front().second;
+            instrument.daySession = isAllDay ? symbol.twinId : "";
             std::string legs = instrument.canBeNegative ? m_feed->ExtendedAttribute(symbol.number, SpreadLegs) : "";
             instrument.nearLeg = ValueOf(legs, "V1");
             instrument.farLeg = ValueOf(legs, "V2");

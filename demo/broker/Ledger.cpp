@@ -237,6 +237,11 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
     return false;
 }
 
+Instrument Ledger::HeldAs(const Instrument& instrument)
+{
+    return m_prices->Find(instrument.market, instrument.daySession).value_or(instrument);
+}
+
 Quote Ledger::QuoteOf(const Instrument& instrument)
 {
     Quote quote = m_prices->At(instrument, m_now);
@@ -408,7 +413,7 @@ Refusal Ledger::CheckMeans(Entry& entry, Account& account)
     bool isBuy = IsBuy(order.side);
     StakeKind kind = KindOf(order);
     Decimal price = IsMarketPrice(order) ? MarketablePrice(entry) : order.price;
-    const Stake* stake = account.FindStake(order.symbol, kind);
+    const Stake* stake = account.FindStake(HeldAs(entry.instrument).code, kind);
     Decimal held = stake ? stake->quantity : Decimal();
     Decimal given = stake
         ? (isBuy ? stake->whole.buying + stake->odd.buying : stake->whole.selling + stake->odd.selling)
@@ -453,7 +458,7 @@ void Ledger::UpdateReserve(Entry& entry)
     account.reserved[order.currency] += money - entry.reserved;
     entry.reserved = money;
 
-    Stake& stake = account.StakeOf(entry.instrument, KindOf(order));
+    Stake& stake = account.StakeOf(HeldAs(entry.instrument), KindOf(order));
     Stake::Flow& flow = IsOddLot(order) ? stake.odd : stake.whole;
     Decimal pending = order.Remaining() * order.unit;
     (IsBuy(order.side) ? flow.buying : flow.selling) += pending - entry.pending;
@@ -691,7 +696,7 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
     order.filledAmount += price * quantity;
     order.state = order.filled == order.current ? State::Filled : State::PartlyFilled;
     UpdateReserve(entry);
-    Stake& stake = account.StakeOf(entry.instrument, KindOf(order));
+    Stake& stake = account.StakeOf(HeldAs(entry.instrument), KindOf(order));
     Stake::Flow& flow = IsOddLot(order) ? stake.odd : stake.whole;
     (isBuy ? flow.bought : flow.sold) += shares;
 
@@ -719,7 +724,7 @@ Decimal Ledger::ApplyLeg(
 {
     const Order& order = entry.order;
     Account& account = *FindAccount(order.account);
-    Stake& stake = account.StakeOf(instrument, KindOf(order));
+    Stake& stake = account.StakeOf(HeldAs(instrument), KindOf(order));
     Decimal quantity = fill.quantity * order.unit;
     Decimal value = price * quantity * instrument.multiplier;
     Decimal fee = hasFees ? fill.fee : Decimal();

@@ -146,6 +146,7 @@ public:
     std::function<void(const Order&, const Event&)> onEvent;
 
 private:
+    Instrument HeldAs(const Instrument& instrument);
     Refusal Check(Entry& entry, Account& account);
     Refusal CheckMeans(Entry& entry, Account& account);
     Decimal MarketablePrice(const Entry& entry);

@@ -46,6 +46,28 @@ TEST(FeedPrices, FillAtTheQuotesOfTheTerminal)
         Time::FromMs(market->Now()).Text());
 }
 
+// What is bought by day can be sold at night.
+TEST(FeedPrices, AnAllDayContractIsThePositionOfTheDay)
+{
+    auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 210000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto symbols = market->Symbols();
+    auto day = symbols->Find("FITX01.TF");
+    auto night = symbols->Find(symbols->At(day).twinId);
+    auto& code = symbols->At(day).tradeId;
+    Decimal held = server.Holding("9801-0000033", code);
+
+    Answer answer = client.Ask("efOrder", "9801-0000033",
+        { "", "0", symbols->At(night).tradeId, "S", "4", "", "1", "2", "I", "", "", "5", "" });
+    EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
+    market->Advance(5000);
+    client.Ask("efQueryAll", "9801-0000033");
+    EXPECT_EQ(server.Holding("9801-0000033", code), held - 1);
+    EXPECT_EQ(server.Holding("9801-0000033", symbols->At(night).tradeId), 0);
+}
+
 TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
 {
     auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 85000, .isSmall = true });
