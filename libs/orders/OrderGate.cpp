@@ -296,13 +296,14 @@ CString OrderGate::Transmit(Batch& batch)
 
     auto answers = request->GetAnswers();
     auto answer = answers.begin();
-    for (std::size_t i = 0; i < batch.sent.size(); ++i) {
-        auto& sent = batch.sent[i];
+    for (auto& sent : batch.sent) {
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
-        if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            ConsultLists(sent);
+    }
+    ConsultLists(batch.sent);
+    for (std::size_t i = 0; i < batch.sent.size(); ++i) {
+        auto& sent = batch.sent[i];
         m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }
@@ -310,14 +311,20 @@ CString OrderGate::Transmit(Batch& batch)
     return {};
 }
 
-// They may have shown it while its answer was awaited. A price may have been the order's before.
-void OrderGate::ConsultLists(SentOrder& sent) const
+// They may have shown an order while its answer was awaited. A price may have been the order's before.
+void OrderGate::ConsultLists(std::vector<SentOrder>& sent) const
 {
     auto* center = m_deals.GetTradeCenter();
-    if (!center || sent.action == AUTH_CHANGEPRICE)
-        return;
-    sent.Compare(center->GetOrders(sent.order.account), {}, false);
-    sent.Conclude();
+    std::map<CString, ListedOrders> lists; // by account
+    for (auto& one : sent) {
+        if (!center || one.order.GetOutcome() != OrderOutcome::Unclear || one.action == AUTH_CHANGEPRICE)
+            continue;
+        auto known = lists.find(one.order.account);
+        if (known == lists.end())
+            known = lists.emplace(one.order.account, center->GetListed(one.order.account)).first;
+        one.Compare(known->second, false);
+        one.Conclude();
+    }
 }
 
 void OrderGate::Tell(Batch& batch)
