@@ -49,8 +49,8 @@ public:
     bool UpdateProfit()
     {
         auto& held = *GetOrder();
-        double profit
-            = std::round(GetLiveProfit(held, GetLivePrice(QuoteOf(held.symbol)), GetLivePrice(QuoteOf(held.legSymbol))));
+        double profit = std::round(
+            GetLiveProfit(held, GetLivePrice(QuoteOf(held.symbol)), GetLivePrice(QuoteOf(held.legSymbol))));
         if (profit == m_profit->GetValue())
             return false;
         m_profit->SetValue(profit);
