@@ -23,7 +23,7 @@ constexpr int FaceMargin = 2;
 int MeasureInListFont(CXTPPaintManager& look, const CString& text)
 {
     CClientDC dc(nullptr);
-    CContextObjHandler font(&dc, look.GetIconFont());
+    CContextObjHandler font(&dc, look.GetRegularFont());
     return dc.GetTextExtent(text).cx;
 }
 

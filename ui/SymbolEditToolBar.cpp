@@ -32,7 +32,7 @@ CToolBarPaintManager::CToolBarPaintManager()
 
 CSize CToolBarPaintManager::DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo, BOOL draw)
 {
-    CContextObjHandler font(dc, GetIconFont());
+    CContextObjHandler font(dc, GetRegularFont());
     CSize size(combo->GetWidth(), dc->GetTextExtent(" ").cy + FieldMargins);
     if (!draw)
         return size;
@@ -143,7 +143,7 @@ CFont* CQOSymbolEditToolBar::SetBarFont(CFont* font)
     if (m_pSymbolCombo) {
         m_pSymbolCombo->SetDropDownWidth(MeasureText(WidestRow));
         if (auto* edit = m_pSymbolCombo->GetEditCtrl())
-            edit->SetFont(GetFlatLook()->GetIconFont());
+            edit->SetFont(GetFlatLook()->GetRegularFont());
     }
     DelayLayout();
     return font;
@@ -158,7 +158,7 @@ void CQOSymbolEditToolBar::ApplyToCombo(int width)
 int CQOSymbolEditToolBar::MeasureText(const CString& text)
 {
     CClientDC dc(nullptr);
-    CContextObjHandler font(&dc, GetPaintManager()->GetIconFont());
+    CContextObjHandler font(&dc, GetPaintManager()->GetRegularFont());
     return dc.GetTextExtent(text).cx;
 }
 

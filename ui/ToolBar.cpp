@@ -68,7 +68,7 @@ END_MESSAGE_MAP()
 int CQOToolBar::GetTextWidth(const char* text) const
 {
     CClientDC dc(nullptr);
-    CContextObjHandler font(&dc, GetPaintManager()->GetIconFont());
+    CContextObjHandler font(&dc, GetPaintManager()->GetRegularFont());
     return dc.GetTextExtent(text).cx;
 }
 

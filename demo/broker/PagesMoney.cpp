@@ -372,6 +372,15 @@ public:
     {
         m_text += "<tr><th>" + XmlEscape(name) + "</th><td>" + XmlEscape(value.Text()) + "</td></tr>";
     }
+    void Add(const std::string& name, Decimal amount)
+    {
+        constexpr int Group = 3;
+        auto text = amount.ToText();
+        int first = text.starts_with('-'), place = int(std::min(text.find('.'), text.size()));
+        while ((place -= Group) > first)
+            text.insert(std::size_t(place), ",");
+        Add(name, Value(text));
+    }
     void Write(XmlWriter& xml) const { xml.AddData(m_text + "</table></body></html>"); }
 
 private:

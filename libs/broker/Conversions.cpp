@@ -486,7 +486,7 @@ GXP_TIME ReadMoment(const CString& dateAndTime)
 
 CString NumberText(double number)
 {
-    CString text = FormatText("%.6f", number + 0.0);
+    CString text = FormatText("%.6f", number);
     return text.TrimRight('0').TrimRight('.');
 }
 

@@ -48,7 +48,7 @@ TickPlaces ArrangeTickPage(int layout, const CRect& client, const TickWishes& wi
     auto rest = client;
     bool isChartLeft = layout == LayoutChartLeft || layout == LayoutChartLeftOfTwo;
     int sideWidth = layout == LayoutChartLeft ? panel.cx : std::max(panel.cx, list.cx);
-    first = TakeLeft(rest, isChartLeft ? Split(client.Width(), client.Width() / 2, sideWidth) : client.Width());
+    first = TakeLeft(rest, isChartLeft ? Split(client.Width(), client.Width() * 2 / 5, sideWidth) : client.Width());
     places.title = TakeTop(first, wishes.titleHeight);
     int belowTitle = first.Height();
     places.groups = TakeTop(first, wishes.groupsHeight);
@@ -63,8 +63,10 @@ TickPlaces ArrangeTickPage(int layout, const CRect& client, const TickWishes& wi
         second = rest;
     } else if (layout == LayoutChartLeftOfTwo) {
         int length = rest.Height() - wishes.gap;
-        bool takesItsWish = length >= panel.cy + list.cy && list.cy <= length / 2;
-        second = TakeTop(rest, takesItsWish ? panel.cy : Split(length, panel.cy, list.cy));
+        int spare = length - panel.cy - list.cy;
+        bool takesItsWish = spare >= 0 && list.cy <= length / 2;
+        int air = std::min<int>(panel.cy / 4, spare / 2); // between the panel's lines
+        second = TakeTop(rest, takesItsWish ? panel.cy + air : Split(length, panel.cy, list.cy));
         TakeTop(rest, wishes.gap);
         third = rest;
     } else if (layout != LayoutSingle) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstdio>
 
 namespace {
@@ -145,8 +146,15 @@ private:
 
     void AppendReal(const Specifier& specifier, double value)
     {
-        if (IsRealLetter(specifier.letter))
-            return AppendPrinted(specifier, std::string(1, specifier.letter), value);
+        if (IsRealLetter(specifier.letter)) {
+            auto start = m_result.size();
+            AppendPrinted(specifier, std::string(1, specifier.letter), value);
+            bool isZero = std::isfinite(value) && m_result.find_first_of("123456789", start) == std::string::npos;
+            if (!isZero || !std::signbit(value))
+                return;
+            m_result.resize(start); // nobody reads "-0.00"
+            return AppendPrinted(specifier, std::string(1, specifier.letter), 0.0);
+        }
         char plain[32];
         auto end = std::to_chars(plain, plain + sizeof plain, value).ptr;
         Pad(specifier, std::string_view(plain, static_cast<std::size_t>(end - plain)));

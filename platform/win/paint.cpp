@@ -5,6 +5,7 @@
 #include "platform/win/adapt.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/painted.h"
+#include "platform/win/scheme.h"
 
 #include <cstring>
 
@@ -80,7 +81,8 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     if (surface && surface->Width() == size.cx && surface->Height() == size.cy && surface->Scale() == scale)
         return surface;
     theContexts.push_back({ nullptr, nullptr, record.handle }); // whose colors are meant
-    auto ground = theme::Adapt(theme::Face);
+    bool isDarkFrame = !record.parent && theme::HasDarkScheme(record.handle); // no white flash before it is drawn
+    auto ground = isDarkFrame ? GetSchemeColor(ColorScheme::Dark, xtpColorSite) : theme::Adapt(theme::Face);
     theContexts.pop_back();
     auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale, true, ToPixel(ground));
     if (surface && surface->Scale() == scale)

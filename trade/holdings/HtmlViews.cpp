@@ -7,10 +7,14 @@
 #include "libs/program/Script.h"
 #include "libs/text/StrUtil.h"
 #include "libs/text/Texts.h"
+#include "libs/tradegrid/ReportColumn.h"
+#include "libs/web/HtmlText.h"
 #include "platform/xml/dom.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
+#include "trade/rows/LinkedRec.h"
+#include "util/TextLists.h"
 
 IMPLEMENT_DYNCREATE(CModeViewFutOptPrivilege, CDialog)
 IMPLEMENT_DYNCREATE(CModeViewHtmlDlg, CDialog)
@@ -25,10 +29,10 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT { RegularText = 51453, AfterHoursText = 51454 };
+enum : UINT { AmountText = 45153, RegularText = 51453, AfterHoursText = 51454, ItemText = 62914 };
 
 constexpr UINT EquityTemplate = 396, WebTemplate = 11053;
-constexpr UINT EquityPageId = 6934, WebPageId = 6938;
+constexpr UINT WebPageId = 6938;
 constexpr DWORD PageStyle = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN;
 
 CString AddIdentity(const CString& address, CLoginSetting& login, bool isOfFills)
@@ -44,7 +48,7 @@ CString AddIdentity(const CString& address, CLoginSetting& login, bool isOfFills
 }
 
 CModeViewFutOptPrivilege::CModeViewFutOptPrivilege()
-    : CAccountView(EquityTemplate)
+    : CAccountGridView(EquityTemplate)
 {
 }
 
@@ -54,8 +58,11 @@ CWnd& CModeViewFutOptPrivilege::CreateContent()
     for (auto text : { RegularText, AfterHoursText })
         m_periodBox.InsertString(-1, GetString(text));
     m_periodBox.SetCurSel(0);
-    m_page.Create(nullptr, "", PageStyle, CRect(), this, EquityPageId);
-    return m_page;
+    CAccountGridView::CreateContent();
+    CCustomReportHeader::InitHeader(&m_grid,
+        std::vector<ZoltFieldReport> { { RUNTIME_CLASS(CQotReportCol), 0, ItemText, 60, -1, false, AlignLeft },
+            { RUNTIME_CLASS(CQotReportCol), 1, AmountText, 60, -1, false, AlignRight } });
+    return m_grid;
 }
 
 CComPtr<ITSRequest> CModeViewFutOptPrivilege::MakeRequest(ITSObject& service, bool)
@@ -74,7 +81,18 @@ void CModeViewFutOptPrivilege::ShowAnswer(ITSResult& result)
     XmlDocument answer;
     answer.LoadText(result.GetInfoXML());
     auto html = InUsersScript(answer.GetRoot().GetFirstChild("Data").GetText());
-    m_page.SetHtmlText(html.Left(1) == "?" ? html.Mid(1) : html);
+    m_lines = SplitText(TextOfHtml(html.Left(1) == "?" ? html.Mid(1) : html), '\n');
+    ShowRows();
+}
+
+void CModeViewFutOptPrivilege::AddRows()
+{
+    for (auto& line : m_lines) {
+        auto* row = new CLinkedTradeRec;
+        row->AddItem(new CQotBaseRecItemText(CStrUtil::GetSubstringBefore(line, "\t")));
+        row->AddItem(new CQotBaseRecItemText(CStrUtil::GetSubstringAfter(line, "\t")));
+        m_grid.AddRecord(row);
+    }
 }
 
 BOOL CModeViewHtmlDlg::CreateView(CWnd* parent, const Setup& setup)

@@ -49,9 +49,8 @@ public:
     bool UpdateProfit()
     {
         auto& held = *GetOrder();
-        double profit
-            = std::round(GetLiveProfit(held, GetLivePrice(QuoteOf(held.symbol)), GetLivePrice(QuoteOf(held.legSymbol))))
-            + 0.0; // never minus zero
+        double profit = std::round(
+            GetLiveProfit(held, GetLivePrice(QuoteOf(held.symbol)), GetLivePrice(QuoteOf(held.legSymbol))));
         if (profit == m_profit->GetValue())
             return false;
         m_profit->SetValue(profit);
@@ -75,7 +74,7 @@ private:
         AddItem(new CReportRecordItemProdID(product));
         AddItem(new CQotBaseRecItemText(CTradeFormatUtil::FormatBSString(side)))->SetTextColor(GetSideColor(side));
         AddNumber(GetOrder()->origQty, 0, true);
-        AddNumber(std::round(price * 10000) / 10000);
+        AddNumber(std::round(price * 100) / 100);
     }
 
     CReportRecordItemNumber* m_profit = nullptr;

@@ -33,6 +33,12 @@ CString Separate(const CString& digits, int firstLength, const char* separator)
         + digits.Mid(firstLength + 2, 2);
 }
 
+double Round(double value, int decimals)
+{
+    double scale = std::pow(10.0, decimals);
+    return decimals < 0 ? value : std::round(value * scale) / scale;
+}
+
 Statement::Cell MakeNumber(double value, Kind kind)
 {
     return { .value = value,
@@ -85,7 +91,7 @@ Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, in
     case Kind::Number:
     case Kind::Gain:
     case Kind::Entry:
-        return MakeNumber(ReadNumber(text).value_or(NAN), column.kind);
+        return MakeNumber(Round(ReadNumber(text).value_or(NAN), column.decimals), column.kind);
     case Kind::Date:
         return { Separate(text, 4, "/") };
     case Kind::Time:
@@ -124,6 +130,7 @@ std::optional<Statement> Statement::Find(const CString& configuration, int id)
         for (auto& column : node.GetChildren("Column")) {
             auto& added = statement.columns.emplace_back(column.GetAttribute("Caption"), column.GetAttribute("Field"),
                 column.GetAttribute("Name"), KindOf(column.GetAttribute("Kind")), column.GetAttributeInt("Sum") != 0);
+            added.decimals = column.GetAttributeInt("Decimals", added.decimals);
             for (auto& action : column.GetChildren("Action"))
                 added.actions.push_back(ReadAction(action));
         }

@@ -26,6 +26,7 @@ struct Statement {
         CString nameField; // of a symbol that the program doesn't know
         Kind kind = Kind::Text;
         bool isSummed = false;
+        int decimals = -1; // of a number, at most; -1: all
         std::vector<Action> actions;
 
         bool IsNumber() const { return kind == Kind::Number || kind == Kind::Gain || kind == Kind::Entry; }

@@ -5,6 +5,8 @@
 #include "platform/toolkit/core/PaintManager.h"
 #include "trade/ladder/QuickTradeRec3.h"
 
+#include <cmath>
+
 IMPLEMENT_DYNCREATE(CQTQotRepPaintMgr4, CQotRepPaintMgr)
 IMPLEMENT_DYNCREATE(CQTQotReportCtrl4, CQotReportCtrl)
 
@@ -181,25 +183,35 @@ void CQTQotReportCtrl4::ShowColumns(const CQTModeData4& settings)
     EndUpdate();
 }
 
+int CQTQotReportCtrl4::MeasureTime()
+{
+    constexpr int Margins = 10;
+    CClientDC dc(this);
+    CContextObjHandler font(&dc, GetPaintManager()->GetTextFont());
+    return dc.GetTextExtent("00:00:00").cx + Margins;
+}
+
+// All grow or shrink alike, but the price column holds the time, too, which is never cut.
 void CQTQotReportCtrl4::FitColumns()
 {
     CRect client;
     GetClientRect(client);
-    int wanted = 0, count = 0;
+    int room = client.Width(), others = 0;
     for (auto& column : Columns) {
-        bool isVisible = GetColumns()->Find(column.ItemIndex)->IsVisible() != FALSE;
-        wanted += isVisible ? column.Width : 0;
-        count += isVisible;
+        bool counts = column.ItemIndex != PriceCell && GetColumns()->Find(column.ItemIndex)->IsVisible();
+        room -= counts ? column.Width : 0;
+        others += counts;
     }
-    if (client.IsRectEmpty() || !count)
+    if (client.IsRectEmpty() || !others)
         return;
-    int more = client.Width() - wanted;
-    int each = more / count - (more % count < 0);
+    int usual = Columns[PriceCell].Width;
+    int price = std::max(usual + (room - usual) / (others + 1), MeasureTime());
+    auto each = static_cast<int>(std::floor(static_cast<double>(room - price) / others));
     BeginUpdate();
-    for (auto& column : Columns)
-        GetColumns()
-            ->Find(column.ItemIndex)
-            ->SetWidth(column.Width + each + (column.ItemIndex == PriceCell ? more - each * count : 0));
+    for (auto& column : Columns) {
+        bool isPrice = column.ItemIndex == PriceCell;
+        GetColumns()->Find(column.ItemIndex)->SetWidth(isPrice ? room - each * others : column.Width + each);
+    }
     EndUpdate();
 }
 

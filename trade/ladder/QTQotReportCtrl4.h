@@ -104,6 +104,7 @@ private:
     };
 
     void ShowColumns(const CQTModeData4& settings);
+    int MeasureTime();
     void FitColumns();
     void LayOutBars();
     LadderPlace FindPlace(CPoint point);

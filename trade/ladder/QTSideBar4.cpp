@@ -51,11 +51,6 @@ BOOL CreateButton(CXTButton& button, const CString& text, CWnd* parent, UINT id)
     return TRUE;
 }
 
-CString Format(double value)
-{
-    return COrderUtil::ConvertNumber(FormatText("%.2f", value));
-}
-
 }
 
 // ---- Futures and options ----------------------------------------------------------------------------------------
@@ -114,7 +109,8 @@ void CQTSideBar4::AddFigures(std::vector<SideFigure>& figures) const
             : sum.bought || sum.sold ? CString(FormatText("%.2f", sum.averagePrice))
                                      : CString("--"),
         "", true });
-    figures.push_back({ ProfitText, m_profit ? Format(*m_profit) : CString("--"), "", true });
+    auto profit = m_profit ? COrderUtil::ConvertNumber(FormatText("%.0f", *m_profit)) : CString("--");
+    figures.push_back({ ProfitText, profit, "", true });
 }
 
 // ---- Stocks -----------------------------------------------------------------------------------------------------

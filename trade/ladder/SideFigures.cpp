@@ -1,8 +1,8 @@
 #include "trade/ladder/SideFigures.h"
 
-#include "libs/orders/TradeColor.h"
+#include "libs/orders/forms/FormControls.h"
 #include "platform/toolkit/core/PaintManager.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 BEGIN_MESSAGE_MAP(SideFigures, CWnd)
 ON_WM_PAINT()
@@ -12,12 +12,11 @@ END_MESSAGE_MAP()
 namespace {
 
 constexpr UINT TodayText = 59673, FiguresBuyText = 59678, FiguresSellText = 59679;
-constexpr auto BuyColor = ColorIndexQot(25), SellColor = ColorIndexQot(26), LabelColor = ColorIndexQot(48);
 constexpr int Padding = 8, LabelShare = 40; // percent
 
 void DrawCell(CDC& dc, CRect cell, const CString& text, COLORREF background, COLORREF color)
 {
-    dc.FillSolidRect(cell, theme::Grid);
+    dc.FillSolidRect(cell, theme::Adapt(theme::Grid));
     cell.DeflateRect(0, 0, 1, 1);
     dc.FillSolidRect(cell, background);
     dc.SetTextColor(color);
@@ -79,16 +78,16 @@ int SideFigures::GetLineHeight() const
 
 void SideFigures::DrawLine(CDC& dc, const CRect& line, const SideFigure& figure)
 {
+    auto& look = TradeLook::Around(*this);
     int middle = line.left + line.Width() * LabelShare / 100;
     int last = figure.isShared ? line.right : (middle + line.right) / 2;
-    DrawCell(dc, { line.left, line.top, middle, line.bottom }, GetString(figure.labelId), theme::HotRow,
-        GetColor(LabelColor));
+    DrawCell(dc, { line.left, line.top, middle, line.bottom }, GetString(figure.labelId), look.band, look.text);
     auto* manager = XTPPaintManager();
     CContextObjHandler font(&dc, figure.isLarge ? manager->GetRegularBoldFont() : manager->GetRegularFont());
-    DrawCell(dc, { middle, line.top, last, line.bottom }, figure.buy, theme::Field,
-        figure.isShared ? theme::Text : GetColor(BuyColor));
+    DrawCell(
+        dc, { middle, line.top, last, line.bottom }, figure.buy, look.field, figure.isShared ? look.text : look.buy);
     if (!figure.isShared)
-        DrawCell(dc, { last, line.top, line.right, line.bottom }, figure.sell, theme::Field, GetColor(SellColor));
+        DrawCell(dc, { last, line.top, line.right, line.bottom }, figure.sell, look.field, look.sell);
 }
 
 void SideFigures::OnPaint()
@@ -104,5 +103,5 @@ void SideFigures::OnPaint()
         line.OffsetRect(0, line.Height());
         DrawLine(dc, line, figure);
     }
-    dc.FillSolidRect(CRect(client.left, line.bottom, client.right, client.bottom), theme::Face);
+    dc.FillSolidRect(CRect(client.left, line.bottom, client.right, client.bottom), theme::Adapt(theme::Face));
 }

@@ -14,7 +14,7 @@ constexpr int ValueGap = 4;
 
 CString FormatWhole(double value)
 {
-    return FormatText("%.0f", std::round(value) + 0.0); // never "-0"
+    return FormatText("%.0f", std::round(value));
 }
 
 bool Overlap(const AxisLabel& one, const AxisLabel& other)

@@ -35,6 +35,9 @@ public:
     CellSheet(const CellMetrics& metrics, const CRect& area);
 
     const CRect& GetArea() const { return m_area; }
+    void SetAir(int pixels) { m_air = pixels; } // that each line gets beside its text
+    int GetLineHeight() const { return CellMetrics::GetLineHeight() + m_air; }
+    int GetDigitHeight() const { return CellMetrics::GetDigitHeight() + m_air; }
     bool Fits(const CRect& rect) const { return rect.top >= m_area.top && rect.bottom <= m_area.bottom + 1; }
     using CellMetrics::GetWidth;
     int GetWidth(const MarkedCell& cell) const;
@@ -54,9 +57,10 @@ public:
 
 private:
     void Append(Item item);
-    int GetTriangleSide() const { return GetDigitHeight() * 3 / 5; }
+    int GetTriangleSide() const { return CellMetrics::GetDigitHeight() * 3 / 5; }
 
     CRect m_area;
+    int m_air = 0;
     std::vector<Item> m_items;
 };
 

@@ -95,6 +95,7 @@ void CConditionSetDlg::ApplyLooks(const CColorSet& colors, CFont& font)
     for (auto* child = GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT))
         child->SetFont(made.get());
     m_symbolBar.SetBarFont(made.get());
+    m_symbolBar.ApplyToCombo(m_symbolBar.MeasureComboWidth("000000P.TW"));
     m_font = std::move(made); // the controls have let go of the old one
     Arrange();
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);

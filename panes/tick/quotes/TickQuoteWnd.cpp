@@ -64,6 +64,12 @@ void CTickQuoteWnd::ReadTrades(CStockKey& key)
 
 void CTickQuoteWnd::LayOut(CellSheet& sheet, CStockKey& key)
 {
+    sheet.SetAir(m_air);
+    PlaceParts(sheet, key);
+}
+
+int CTickQuoteWnd::PlaceParts(CellSheet& sheet, CStockKey& key)
+{
     QuoteCells cells(key, *GetColorSet(), ExcludesWarrants());
     auto& area = sheet.GetArea();
     int top = area.top;
@@ -81,9 +87,10 @@ void CTickQuoteWnd::LayOut(CellSheet& sheet, CStockKey& key)
     m_buttonRow = m_plan.hasMarketButtons && sheet.Fits(buttonRow) ? buttonRow : CRect();
     top = PlaceFields(sheet, cells, m_plan.lower, m_plan.hasMarketButtons ? buttonRow.bottom : top);
     if (m_plan.depthLevels > 0)
-        m_ladder.PlaceAlone(sheet, ReadDepth(key, m_plan.depthLevels, &m_changes), top);
+        top = m_ladder.PlaceAlone(sheet, ReadDepth(key, m_plan.depthLevels, &m_changes), top);
     if (m_plan.hasDealers)
-        PlaceDealerQuotes(sheet, key, top);
+        top = PlaceDealerQuotes(sheet, key, top);
+    return top;
 }
 
 int CTickQuoteWnd::PlaceFields(CellSheet& sheet, const QuoteCells& cells, const std::vector<int>& fields, int top) const
@@ -127,8 +134,18 @@ void CTickQuoteWnd::OnColorChange()
     CQuoteSheetWnd::OnColorChange();
 }
 
+// What is left of the height when all lines stand close goes between them.
+int CTickQuoteWnd::FindAir(CStockKey& key)
+{
+    CellSheet sheet(GetMetrics(), GetSheetRect());
+    int height = PlaceParts(sheet, key) - sheet.GetArea().top, line = sheet.GetLineHeight();
+    int spare = sheet.GetArea().Height() - height;
+    return m_plan.hasDealers || spare <= 0 ? 0 : std::min(spare * line / std::max(height, line), line / 4);
+}
+
 void CTickQuoteWnd::Arrange(CStockKey& key)
 {
+    m_air = FindAir(key);
     CQuoteSheetWnd::Arrange(key);
     auto place = [&](CQOTwoStateBtn& button, int offset, int width, bool isOn) {
         CPoint corner(m_buttonRow.left + offset, m_buttonRow.CenterPoint().y - ControlSize / 2);

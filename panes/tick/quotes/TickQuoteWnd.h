@@ -29,6 +29,8 @@ protected:
 
 private:
     void ReadTrades(CStockKey& key);
+    int FindAir(CStockKey& key);
+    int PlaceParts(CellSheet& sheet, CStockKey& key); // their bottom
     int PlaceFields(CellSheet& sheet, const QuoteCells& cells, const std::vector<int>& fields, int top) const;
     bool ExcludesWarrants() const;
     void LoadButtonPictures();
@@ -38,6 +40,7 @@ private:
     MinuteBars m_minutes;
     BestQuoteChanges m_changes;
     DepthLadder m_ladder { DepthLadder::BarsAndChanges };
+    int m_air = 0; // between the lines, where there is room
     CRect m_buttonRow; // empty: none
     CQOTwoStateBtn m_overallButton, m_noWarrantButton;
 

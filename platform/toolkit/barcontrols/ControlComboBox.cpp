@@ -39,7 +39,7 @@ CXTPControlComboBox* CXTPControlComboBoxList::GetComboBox() const
 
 CFont* CXTPControlComboBoxList::GetListFont() const
 {
-    return GetPaintManager()->GetIconFont();
+    return GetPaintManager()->GetRegularFont();
 }
 
 BOOL CXTPControlComboBoxList::CreateListBox()

@@ -21,7 +21,7 @@ public:
     DECLARE_DYNCREATE(CXTPControlComboBoxList)
 
     CXTPControlComboBox* GetComboBox() const;
-    CFont* GetListFont() const; // the theme's icon font
+    CFont* GetListFont() const; // that of the bars
 
     // The window, hidden. Overrides make one with a style of their own: class "LISTBOX", WS_POPUP, WS_EX_NOACTIVATE.
     // With WS_THICKFRAME and a hit test that answers HTBOTTOM the user makes it taller.

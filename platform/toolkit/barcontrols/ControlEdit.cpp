@@ -21,7 +21,7 @@ BOOL CXTPControlEditCtrl::CreateOn(CXTPControl* control, CXTPControlFieldOwner* 
     DWORD style = WS_CHILD | ES_AUTOHSCROLL | (control->GetEnabled() ? 0 : WS_DISABLED);
     if (!Create(style, CRect(), bar, control->GetID()))
         return FALSE;
-    SetFont(control->GetPaintManager()->GetIconFont(), FALSE);
+    SetFont(control->GetPaintManager()->GetRegularFont(), FALSE);
     SetWindowText(text);
     // From here on it speaks for the control.
     m_control = control;

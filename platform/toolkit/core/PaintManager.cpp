@@ -322,7 +322,7 @@ COLORREF CXTPPaintManager::GetControlEditBackColor(CXTPControl* control)
 CSize CXTPPaintManager::DrawControlEdit(CDC* dc, CXTPControl* edit, BOOL draw)
 {
     auto* control = static_cast<CXTPControlEdit*>(edit);
-    CContextObjHandler font(dc, &m_iconFont);
+    CContextObjHandler font(dc, &m_regularFont);
     TEXTMETRIC metrics;
     dc->GetTextMetrics(&metrics);
     int label = control->IsLabelVisible()
@@ -351,7 +351,7 @@ CSize CXTPPaintManager::DrawControlEdit(CDC* dc, CXTPControl* edit, BOOL draw)
 CSize CXTPPaintManager::DrawControlComboBox(CDC* dc, CXTPControlComboBox* combo, BOOL draw)
 {
     auto* bar = combo->GetParent();
-    CContextObjHandler font(dc, &m_iconFont);
+    CContextObjHandler font(dc, &m_regularFont);
     TEXTMETRIC metrics;
     dc->GetTextMetrics(&metrics);
     CSize size { combo->GetWidth() ? combo->GetWidth() : 120, static_cast<int>(metrics.tmHeight) + 8 };

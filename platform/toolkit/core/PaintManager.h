@@ -17,8 +17,8 @@ public:
     virtual int GetCurrentTheme() const { return 0; }
 
     // Programs may rebuild them at any time, so nobody keeps them or their measures.
-    CFont* GetRegularFont() { return &m_regularFont; } // bars and menus
-    CFont* GetIconFont() { return &m_iconFont; } // fields, lists, tips
+    CFont* GetRegularFont() { return &m_regularFont; } // bars and menus with their fields and lists
+    CFont* GetIconFont() { return &m_iconFont; } // reports, tips
     CFont* GetRegularBoldFont() { return &m_boldFont; }
     void SetFont(const LOGFONT& font);
 

@@ -218,7 +218,6 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
 
 TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
 {
-    constexpr int Equity = 408; // needs a browser
     const std::set<int> emptyOnANewDay { 226, 409, 420, 518 };
     std::set<int> pages;
     for (int text : { GxTextLayout, GxTextTradeBook, GxTextViewSets, GxTextTypeBar }) {
@@ -227,7 +226,6 @@ TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
         for (auto& node : layout.SelectNodes("//*[@Class='CViewQuery']"))
             pages.insert(node.GetAttributeInt("ViewData", node.GetAttributeInt("Param")));
     }
-    ASSERT_TRUE(pages.erase(Equity));
     for (int data : pages) {
         auto* view = Open(data);
         ASSERT_TRUE(page->GetContent()) << data;

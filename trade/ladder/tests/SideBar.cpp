@@ -47,7 +47,7 @@ TEST(QuickTradeSideBar, SumsOrdersAndPositions)
     position.avgPrice = desk.PriceNow() - 10;
     desk.bar.UpdatePositions({ position });
     desk.app.Pump();
-    EXPECT_TRUE(desk.Shows("4,000.00")) << "10 points of 200 for each of 2";
+    EXPECT_TRUE(desk.Shows("4,000")) << "10 points of 200 for each of 2";
     KeepPicture(desk, "futures");
     position.side = position.leg1Side = GX_BS_SELL;
     desk.bar.UpdatePositions({ position, Make(GX_BS_BUY, 1, 0, 0) });

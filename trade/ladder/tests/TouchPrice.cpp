@@ -171,6 +171,12 @@ TEST_F(TouchPrice, ShowsInTheLadder)
     desk.Apply();
     desk.user.Click(*desk.Grid().GetDlgItem(CancelMitSells));
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
+
+    desk.settings.fontSize = 0;
+    desk.Apply();
+    CClientDC dc(&desk.Grid());
+    CContextObjHandler font(&dc, desk.Grid().GetPaintManager()->GetTextFont());
+    EXPECT_LT(dc.GetTextExtent("09:59:58").cx, desk.Grid().GetColumns()->Find(PriceCell)->GetWidth());
 }
 
 // The ladder has the nearest month, an order its contract.
