@@ -111,6 +111,11 @@ void SetWindowScheme(CWnd& frame, ColorScheme scheme)
     RepaintWithOwnedWindows(frame.m_hWnd);
 }
 
+ColorScheme GetWindowScheme(HWND window)
+{
+    return FindScheme(window).value_or(ColorScheme::Light);
+}
+
 bool theme::FollowsFrame(HWND handle)
 {
     auto* window = FindRecord(handle);

@@ -5,7 +5,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/DataNotify.h"
 #include "platform/toolkit/core/PaintManager.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 #include "trade/holdings/Positions.h"
 
 BEGIN_MESSAGE_MAP(CQTBarInterface4, CWnd)
@@ -66,7 +66,7 @@ BOOL CQTBarInterface4::OnEraseBkgnd(CDC* dc)
 {
     CRect client;
     GetClientRect(client);
-    dc->FillSolidRect(client, theme::Face);
+    dc->FillSolidRect(client, theme::Adapt(theme::Face));
     return TRUE;
 }
 

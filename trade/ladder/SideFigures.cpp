@@ -1,8 +1,9 @@
 #include "trade/ladder/SideFigures.h"
 
 #include "libs/orders/TradeColor.h"
+#include "platform/gdi/readable.h"
 #include "platform/toolkit/core/PaintManager.h"
-#include "platform/win/theme.h"
+#include "platform/win/adapt.h"
 
 BEGIN_MESSAGE_MAP(SideFigures, CWnd)
 ON_WM_PAINT()
@@ -17,10 +18,11 @@ constexpr int Padding = 8, LabelShare = 40; // percent
 
 void DrawCell(CDC& dc, CRect cell, const CString& text, COLORREF background, COLORREF color)
 {
-    dc.FillSolidRect(cell, theme::Grid);
+    auto ground = theme::Adapt(background);
+    dc.FillSolidRect(cell, theme::Adapt(theme::Grid));
     cell.DeflateRect(0, 0, 1, 1);
-    dc.FillSolidRect(cell, background);
-    dc.SetTextColor(color);
+    dc.FillSolidRect(cell, ground);
+    dc.SetTextColor(MakeReadable(theme::AdaptText(color), ground));
     dc.DrawText(text, cell, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
 }
 
@@ -104,5 +106,5 @@ void SideFigures::OnPaint()
         line.OffsetRect(0, line.Height());
         DrawLine(dc, line, figure);
     }
-    dc.FillSolidRect(CRect(client.left, line.bottom, client.right, client.bottom), theme::Face);
+    dc.FillSolidRect(CRect(client.left, line.bottom, client.right, client.bottom), theme::Adapt(theme::Face));
 }

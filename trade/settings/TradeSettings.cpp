@@ -3,11 +3,12 @@
 #include "libs/orders/forms/FormControls.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
+#include "platform/win/adapt.h"
+#include "platform/win/scheme.h"
 #include "shell/AppValues.h"
 #include "shell/FrameFeature.h"
 #include "trade/settings/TradeSafeSettingDlg.h"
 #include "trade/settings/TradeSettingDlg.h"
-#include "util/ColorSet.h"
 #include "util/Config.h"
 #include "util/Services.h"
 
@@ -29,9 +30,7 @@ template <class Sheet> bool Edit(CWnd* parent, int pages, UINT firstPage)
 
 bool HasDarkStyle(const CWnd& window)
 {
-    auto* colors = GetColorSetOf(&window);
-    auto back = colors ? colors->GetColor(ColorPaneBack) : RGB(255, 255, 255);
-    return GetRValue(back) + GetGValue(back) + GetBValue(back) < 3 * 128;
+    return GetWindowScheme(window.m_hWnd) == ColorScheme::Dark;
 }
 
 // The two settings commands, and the frame's color style for the order forms in it.

@@ -82,10 +82,13 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
 {
     CRect rect = item->m_rect;
     switch (item->m_kind) {
-    case CXTPPopupItem::Kind::Fill:
-        dc->FillSolidRect(rect, item->m_color);
-        dc->Draw3dRect(rect, item->m_border, item->m_border);
+    case CXTPPopupItem::Kind::Fill: {
+        auto ground = theme::AdaptGround(item->m_color);
+        auto border = ground == item->m_color ? item->m_border : theme::Adapt(theme::Border);
+        dc->FillSolidRect(rect, ground);
+        dc->Draw3dRect(rect, border, border);
         break;
+    }
     case CXTPPopupItem::Kind::Icon: {
         CRect place { rect.TopLeft(), item->m_iconSize };
         if (item->m_isButton && isHot) {
@@ -98,7 +101,7 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
     }
     case CXTPPopupItem::Kind::Text: {
         CContextObjHandler font(dc, item->GetFont());
-        CColorText color(dc, MakeReadable(item->m_color, GetGroundAt(*dc, rect.TopLeft())));
+        CColorText color(dc, MakeReadable(theme::AdaptText(item->m_color), GetGroundAt(*dc, rect.TopLeft())));
         dc->SetBkMode(TRANSPARENT);
         dc->DrawText(item->m_text, rect, item->m_format);
         if (!item->m_isUnderlined && !(isHot && item->m_isClickable))
