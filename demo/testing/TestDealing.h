@@ -128,3 +128,25 @@ public:
         return order;
     }
 };
+
+// Does something after a while, in a function that runs messages until the broker answers.
+class Later : public CWnd {
+public:
+    Later(UINT milliseconds, std::function<void()> act)
+        : m_act(std::move(act))
+    {
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+        SetTimer(1, milliseconds);
+    }
+    ~Later() override { DestroyWindow(); }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_TIMER && KillTimer(wParam))
+            m_act();
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+
+    std::function<void()> m_act;
+};

@@ -5,6 +5,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/text/Number.h"
 
 namespace {
 
@@ -60,9 +61,7 @@ CString FormatQuantity(UINT nameId, const CString& quantity)
 {
     if (quantity.IsEmpty())
         return {};
-    char* end = nullptr;
-    std::strtod(quantity, &end);
-    return GetString(nameId) + quantity + (*end ? CString() : GetString(trade_text::Lots));
+    return GetString(nameId) + quantity + (ReadNumber(quantity) ? GetString(trade_text::Lots) : CString());
 }
 
 }
@@ -123,6 +122,6 @@ std::optional<COrder> ReadDayTrade(const CString& xml)
         return {};
     COrder quantity;
     for (auto& row : data.SelectNodes("Row"))
-        quantity.origQty = atoi(CXmlUtil::GetValue(row, "Qty"));
+        quantity.origQty = COrderUtil::Double2Long(ReadNumber(CXmlUtil::GetValue(row, "Qty")).value_or(0));
     return quantity;
 }

@@ -3,6 +3,7 @@
 #include "host/plugins/NoticeMatch.h"
 #include "host/plugins/PluginHost.h"
 #include "host/plugins/QTReplies.h"
+#include "libs/broker/gxlists.h"
 #include "libs/market/DataSets.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
@@ -18,7 +19,7 @@
 #include "util/ProgramLog.h"
 
 constexpr UINT AnswerMs = 60'000;
-constexpr UINT_PTR QueryIds = 10'000;
+constexpr UINT_PTR QueryIds = 10'000, LagTimer = QueryIds;
 
 BOOL CWVQTHelperImp::Create(CWnd* parent, UINT id)
 {
@@ -47,6 +48,7 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         OnQuoteNotice(wParam, lParam);
         return 0;
     case WM_TRADESESSION:
+        m_lagPause.Reset();
         OnTradeNotice(reinterpret_cast<const GXP_NOTIFY*>(lParam));
         return 0;
     case WM_TRADE_REQUERY:
@@ -61,7 +63,11 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         }
         return 0;
     case WM_TIMER:
-        if (auto query = Take(wParam); query.window) {
+        if (wParam == LagTimer) {
+            KillTimer(LagTimer);
+            m_isLagging = false;
+            OnTradeNotice(nullptr);
+        } else if (auto query = Take(wParam); query.window) {
             query.request->Cancel();
             if (FindAccount(query))
                 query.window->OnQueryError(QTTimeout, &query.type);
@@ -289,11 +295,15 @@ CWVQTHelperImp::CQTReqInfo CWVQTHelperImp::Take(UINT_PTR id)
 void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
 {
     int code = result.GetResultCode();
+    bool isBehind = code == GXP_OK && query.type == QTOrders && GxPResult_IsBehind(result);
+    if (isBehind && !std::exchange(m_isLagging, true))
+        SetTimer(LagTimer, m_lagPause.GetNextMs());
     if (!query.oid.IsEmpty()) {
         UpdateOrder(query, code == GXP_OK ? ReadOrders(result, {}) : std::vector<COrder>());
         return;
     }
-    if (!FindAccount(query))
+    auto account = FindAccount(query);
+    if (!account)
         return;
     if (code != GXP_OK && query.type != QTQuota) {
         CString text;
@@ -304,7 +314,9 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         return;
     }
     bool isStock = query.market == QTStock;
-    if (query.type == QTOrders)
+    if (int hasChanged = 0; isBehind) // what the list lacks isn't gone
+        GiveUpdates(query, *account, ReadOrders(result, query.symbol), hasChanged);
+    else if (query.type == QTOrders)
         Deliver(query, ReadOrders(result, query.symbol));
     else if (query.type == QTHoldings) {
         auto isTaken
@@ -383,24 +395,31 @@ void CWVQTHelperImp::Ask(const CQTReqInfo& query, int type)
 void CWVQTHelperImp::UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders)
 {
     AccInfo account;
-    bool isStock = query.market == QTStock;
     int hasChanged = 0;
     if (!query.window->GetAccount(&account) || query.account != account.id)
         return;
-    bool isUpdated = !orders.empty();
+    bool isUpdated = !orders.empty() && GiveUpdates(query, account, std::move(orders), hasChanged);
+    if (!isUpdated) {
+        WriteProgramLog(LogError, "CWVQTHelperImp: order %s could not be updated alone", query.oid);
+        Ask(query, QTOrders);
+    }
+    if (query.market != QTStock && (!isUpdated || hasChanged))
+        Ask(query, QTHoldings);
+}
+
+// False: the window wants all of them.
+bool CWVQTHelperImp::GiveUpdates(
+    const CQTReqInfo& query, const AccInfo& account, std::vector<COrder> orders, int& hasChanged)
+{
+    bool isTaken = true;
     for (auto& order : orders) {
         if (!COrderUtil::IsOrderOf(order, query.window->GetSymbol()))
             continue;
         order.TSID = query.service;
         order.SetAccount(account);
         auto* given = new COrder(std::move(order));
-        isUpdated &= isStock ? query.window->UpdateOneStock(given, query.hasFill) != 0
-                             : query.window->UpdateOneFutopt(given, &hasChanged, query.hasFill) != 0;
+        isTaken &= query.market == QTStock ? query.window->UpdateOneStock(given, query.hasFill) != 0
+                                           : query.window->UpdateOneFutopt(given, &hasChanged, query.hasFill) != 0;
     }
-    if (!isUpdated) {
-        WriteProgramLog(LogError, "CWVQTHelperImp: order %s could not be updated alone", query.oid);
-        Ask(query, QTOrders);
-    }
-    if (!isStock && (!isUpdated || hasChanged))
-        Ask(query, QTHoldings);
+    return isTaken;
 }

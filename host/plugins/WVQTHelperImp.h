@@ -1,7 +1,7 @@
 #pragma once
 
 #include "libs/addons/WVQTHelper.h"
-#include "libs/broker/GxProxy2.h"
+#include "libs/orders/BrokerCalls.h"
 
 #include <array>
 #include <map>
@@ -58,6 +58,8 @@ private:
     static std::optional<AccInfo> FindAccount(const CQTReqInfo& query); // none: the window shows something else by now
     int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
     void UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders);
+    static bool GiveUpdates(
+        const CQTReqInfo& query, const AccInfo& account, std::vector<COrder> orders, int& hasChanged);
     void Ask(const CQTReqInfo& query, int type); // for all that the window shows
 
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
@@ -68,5 +70,7 @@ private:
     IWVQTWnd* m_listener = nullptr;
     std::map<UINT_PTR, CQTReqInfo> m_queries;
     UINT_PTR m_lastId = 0;
+    LagPause m_lagPause;
+    bool m_isLagging = false; // lists that are behind are asked for again in a moment
     int m_sharedValue = 1;
 };

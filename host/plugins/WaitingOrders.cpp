@@ -155,15 +155,19 @@ void CWaitingOrders::TellLost()
 void CWaitingOrders::ShowLost()
 {
     auto isDue = [](auto& lost) { return lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account); };
-    auto later = std::ranges::stable_partition(m_lost, isDue);
-    auto count = later.begin() - m_lost.begin();
-    if (!count)
+    std::vector<Lost> shown;
+    std::ranges::copy_if(m_lost, std::back_inserter(shown), isDue);
+    if (shown.empty())
         return;
     std::vector<CString> lines;
-    std::transform(m_lost.begin(), later.begin(), std::back_inserter(lines), [](auto& lost) { return lost.text; });
+    std::ranges::transform(shown, std::back_inserter(lines), &Lost::text);
     // The end of the program takes it from the screen unread.
     if (Manager().ShowAppMessage(DescribeWaitingOrders(HaveEndedText, lines), nullptr, MB_OK | MB_ICONWARNING) != IDOK)
         return;
-    m_lost.erase(m_lost.begin(), m_lost.begin() + count);
+    for (auto& read : shown) { // the next user may have brought another list
+        auto known = std::ranges::find(m_lost, read);
+        if (known != m_lost.end())
+            m_lost.erase(known);
+    }
     Save();
 }

@@ -157,8 +157,8 @@ private:
     }
 
     CString m_uid;
-    CString m_old;
-    CString m_fresh;
+    CSecret m_old;
+    CSecret m_fresh;
 };
 
 class SignCheck : public Request<> {

@@ -141,35 +141,38 @@ private:
         auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
         Reply reply;
         wire.Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
-        {
-            std::lock_guard guard(m_lock);
-            for (std::size_t i = 0; i < parcel.orders.size() && !IsCancelled(); ++i)
-                Settle(*parcel.orders[i], reply, i);
+        bool isNews = m_service->TakeReply(reply) || m_action == AUTH_NEWORDER;
+        std::vector<GXP_ORDER_ANSWER> answers;
+        for (std::unique_lock guard(m_lock); auto* order : parcel.orders) {
+            answers.push_back(Judge(*order, reply, answers.size(), isNews));
+            if (!IsCancelled()) // else only the lists hear of it
+                AnswerTo(order) = answers.back();
         }
-        ShowAccepted(parcel);
+        ShowAccepted(parcel, answers);
         m_service->Heed(wire, *parcel.session, reply);
     }
 
     // The lists look for them, whether or not a report comes.
-    void ShowAccepted(const Parcel& parcel)
+    void ShowAccepted(const Parcel& parcel, const std::vector<GXP_ORDER_ANSWER>& answers) const
     {
-        for (auto* order : parcel.orders) {
-            std::unique_lock guard(m_lock);
-            auto answer = AnswerTo(order);
-            guard.unlock();
+        for (std::size_t i = 0; i < answers.size() && !parcel.session->hasEnded; ++i) {
+            auto& order = *parcel.orders[i];
+            auto& answer = answers[i];
             if (answer.outcome == GXP_OUTCOME::Accepted)
                 AddOrder(m_service->GetTSID(), parcel.account.uid, parcel.account.account, parcel.account.accountKind,
-                    { order->tradeType, answer.oid.IsEmpty() ? order->oid : answer.oid, answer.orderNo, order->symbol,
-                        order->symbol2 });
+                    { order.tradeType, answer.oid.IsEmpty() ? order.oid : answer.oid, answer.orderNo, order.symbol,
+                        order.symbol2 });
         }
     }
 
-    // It stands as unclear, and stays so unless the reply is plain.
-    void Settle(const GXP_ORDER& order, const Reply& reply, std::size_t place)
+    // It stands as unclear, and stays so unless the reply is plain, and about this request.
+    GXP_ORDER_ANSWER Judge(const GXP_ORDER& order, const Reply& reply, std::size_t place, bool isNews)
     {
-        auto& answer = AnswerTo(&order);
+        auto answer = AnswerTo(&order);
         auto* record = place < reply.set.Records.size() ? reply.set.Records[place].get() : nullptr;
         if (record && record->IsAnswered) {
+            if (!isNews)
+                return answer;
             if (auto told = ReadAnswer(*record);
                 told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
                 answer = told;
@@ -179,9 +182,10 @@ private:
         if (answer.outcome == GXP_OUTCOME::Refused && answer.errorText.IsEmpty())
             answer.errorText = m_service->GetConfig()->GetErrorText(
                 reply.outcome == TSRUN_SUCCESS ? GXP_BROKER_ERROR : reply.GetCode());
+        return answer;
     }
 
-    // An earlier answer that comes again has the number of another order, or shows the order without the change.
+    // An earlier answer has the number of another order, or shows the order without the change.
     bool IsCredible(const GXP_ORDER& order, const GXP_ORDER_ANSWER& told, const CResultCache& record) const
     {
         if (m_action == AUTH_NEWORDER)

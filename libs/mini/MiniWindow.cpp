@@ -3,6 +3,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -203,7 +204,8 @@ void MiniWindow::ReadQuotes()
 {
     for (auto& row : m_rows) {
         row.key->UpdateQuote();
-        row.key->GetFieldString(market::FieldPrice, row.price);
+        if (row.key->GetFieldString(market::FieldPrice, row.price) != INT_MIN)
+            row.price += GetPriceAgeMark(*row.key);
         row.key->GetFieldString(market::FieldChange, row.change);
         row.key->GetFieldString(market::FieldChangeRatio, row.ratio);
         int change = row.key->GetField(market::FieldChange);
@@ -255,9 +257,9 @@ void MiniWindow::Paint()
         if (row.id == m_chartSymbol)
             dc.FillSolidRect(1, top, Width - 2, MiniRowHeight, Chosen);
         COLORREF color = row.direction > 0 ? Up : row.direction < 0 ? Down : Text;
-        write(row.name, { 8, top, 96, top + MiniRowHeight }, DT_LEFT, Name);
-        write(row.price, { 96, top, 154, top + MiniRowHeight }, DT_RIGHT, color);
-        write(row.change, { 154, top, 208, top + MiniRowHeight }, DT_RIGHT, color);
+        write(row.name, { 8, top, 92, top + MiniRowHeight }, DT_LEFT, Name);
+        write(row.price, { 92, top, 158, top + MiniRowHeight }, DT_RIGHT, color);
+        write(row.change, { 158, top, 208, top + MiniRowHeight }, DT_RIGHT, color);
         write(row.ratio, { 208, top, Width - 6, top + MiniRowHeight }, DT_RIGHT, color);
         top += MiniRowHeight;
     }

@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -89,6 +90,14 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action)
     return text;
 }
 
+// What a list or an earlier sending told is no answer to this one.
+void ForgetOutcome(COrder& order)
+{
+    order.resultText.Empty();
+    order.state &= ~(ORDER_ACCEPTED | ORDER_UNANNOUNCED);
+    order.statusCode = ORDER_STATUS_UNKNOWN;
+}
+
 bool HasTrouble(const COrder& order)
 {
     return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
@@ -109,8 +118,10 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         return false;
     std::tuple sending(request.owner, request.view, Describe(orders, request.action));
     if (!request.isUnattended && !m_sending.insert(sending).second) {
-        for (auto* order : originals)
+        for (auto* order : originals) {
+            ForgetOutcome(*order);
             order->resultText = Text(text::StillSending);
+        }
         return false;
     }
     Batch batch { request };
@@ -137,11 +148,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
 
 void OrderGate::Run(Batch& batch)
 {
-    for (auto& order : batch.orders) {
-        order.resultText.Empty();
-        order.state &= ~(ORDER_ACCEPTED | ORDER_UNANNOUNCED);
-        order.statusCode = ORDER_STATUS_UNKNOWN;
-    }
+    std::ranges::for_each(batch.orders, ForgetOutcome);
     auto obstacle = Check(batch);
     if (obstacle.IsEmpty())
         obstacle = CheckLimits(batch);
@@ -289,16 +296,35 @@ CString OrderGate::Transmit(Batch& batch)
 
     auto answers = request->GetAnswers();
     auto answer = answers.begin();
-    for (std::size_t i = 0; i < batch.sent.size(); ++i) {
-        auto& sent = batch.sent[i];
+    for (auto& sent : batch.sent) {
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
+    }
+    ConsultLists(batch.sent);
+    for (std::size_t i = 0; i < batch.sent.size(); ++i) {
+        auto& sent = batch.sent[i];
         m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
     return {};
+}
+
+// They may have shown an order while its answer was awaited. A price may have been the order's before.
+void OrderGate::ConsultLists(std::vector<SentOrder>& sent) const
+{
+    auto* center = m_deals.GetTradeCenter();
+    std::map<CString, ListedOrders> lists; // by account
+    for (auto& one : sent) {
+        if (!center || one.order.GetOutcome() != OrderOutcome::Unclear || one.action == AUTH_CHANGEPRICE)
+            continue;
+        auto known = lists.find(one.order.account);
+        if (known == lists.end())
+            known = lists.emplace(one.order.account, center->GetListed(one.order.account)).first;
+        one.Compare(known->second, false);
+        one.Conclude();
+    }
 }
 
 void OrderGate::Tell(Batch& batch)

@@ -37,6 +37,7 @@ private:
     CString CheckLimits(Batch& batch);
     CString Split(Batch& batch);
     CString Transmit(Batch& batch);
+    void ConsultLists(std::vector<SentOrder>& sent) const;
     bool Confirm(const Batch& batch);
     void Tell(Batch& batch);
     void Announce(std::vector<COrder> orders, HWND view);

@@ -8,6 +8,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 
+#include <ranges>
 #include <set>
 
 namespace {
@@ -212,6 +213,20 @@ std::vector<COrder> CTradeCenter::GetQueryData(
             collect(book.fills, &COrder::ImportMatchResData);
     }
     return found;
+}
+
+const std::map<CString, GXP_MATCH_RECORD>& CTradeCenter::GetFills(const CString& account) const
+{
+    static const std::map<CString, GXP_MATCH_RECORD> none;
+    auto book = m_queries->books.find(account);
+    return book == m_queries->books.end() ? none : book->second.fills;
+}
+
+ListedOrders CTradeCenter::GetListed(const CString& account) const
+{
+    static const std::map<CString, GXP_ORDER_RECORD> none;
+    auto book = m_queries->books.find(account);
+    return { (book == m_queries->books.end() ? none : book->second.orders) | std::views::values, GetFills(account) };
 }
 
 void CTradeCenter::SetQueryData(int)

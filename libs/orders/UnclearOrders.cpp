@@ -23,13 +23,6 @@ int TodayFor(COrder order)
     return DayOf(order);
 }
 
-std::vector<COrder> FillsOf(const COrder& order)
-{
-    auto* center = DealMgr()->GetTradeCenter();
-    return center ? center->GetQueryData(GX_DEAL_NONE, CTradeCenter::Fills, order.symbol, order.account)
-                  : std::vector<COrder>();
-}
-
 }
 
 void UnclearOrders::Watch(SentOrder sent)
@@ -102,23 +95,27 @@ void UnclearOrders::Ask()
 void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& result)
 {
     m_asked.erase(account);
+    auto* center = DealMgr()->GetTradeCenter();
     CComPtr<ITSResultQueryOrder> listed;
-    if (!GxPResult_Orders(&result, &listed))
+    if (!center || !GxPResult_Orders(&result, &listed))
         return;
     auto& witness = m_witnesses[account];
     bool showsWitness
         = !witness.cid.IsEmpty() && std::ranges::count(listed->records, witness.cid, &GXP_ORDER_RECORD::cid);
+    ListedOrders known(listed->records, center->GetFills(account));
     std::vector<SentOrder> settled;
+    auto now = GetSteadyTime();
     std::erase_if(m_watched, [&](Watched& watched) {
         auto& sent = watched.sent;
         if (sent.order.account != account)
             return false;
-        bool isOver = witness.leftAt - watched.since >= LongestTravelMs * 1000LL;
+        constexpr auto LongestTravel = LongestTravelMs * 1000LL;
+        bool isOver = witness.leftAt - watched.since >= LongestTravel;
         bool isToday = DayOf(sent.order) == tradeDate;
-        sent.Compare(listed->records, FillsOf(sent.order), showsWitness && isOver && isToday);
+        sent.Compare(known, showsWitness && isOver && isToday);
         sent.Conclude();
         if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            return !isToday; // no list will tell of it any more: that is left to the user
+            return !isToday && now - watched.since >= LongestTravel; // no list will tell any more: the user must
         settled.push_back(sent);
         return true;
     });

@@ -193,6 +193,13 @@ CStockKey* COptionFeed::GetKey(const OptionRow& row) const
     return row.HasContract() ? m_contractPool.GetPoolStockKey(row.symbol) : nullptr;
 }
 
+bool COptionFeed::IsOnTrial(const OptionRow& row) const
+{
+    auto* key = GetKey(row);
+    auto state = key ? key->GetField(market::FieldState) : 0;
+    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
+}
+
 // ---- The cells
 
 void COptionFeed::BuildRows(std::span<OptionRow* const> rows, bool isCall)

@@ -40,6 +40,7 @@ public:
     CStockkeyPoolMgr& GetContractPool() { return m_contractPool; }
     CStockkeyPoolMgr& GetSpotPool() { return m_spotPool; }
     CStockKey* GetKey(const OptionRow& row) const;
+    bool IsOnTrial(const OptionRow& row) const; // nothing trades yet
 
     // ---- The formatted cells
     CQuoteDataBuf& GetBuffer(bool isCall) { return m_buffers[isCall]; }

@@ -11,18 +11,6 @@ using enum market::Field;
 namespace {
 
 constexpr int OptionGroups = 5; // the kind of symbol group
-constexpr int MarkSeconds = 1;
-
-std::int64_t Now()
-{
-    return CTime::GetCurrentTime().GetTime();
-}
-
-bool IsOnTrial(CStockKey* key)
-{
-    auto state = key ? key->GetField(FieldState) : 0;
-    return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
-}
 
 }
 
@@ -112,16 +100,7 @@ int COptionPaneWnd::OnQuoteNotify(const DataNotify& notify)
         return 1;
     }
     bool isTrade = notify.GetKind() == RWS_SymbolTick && notify.ListsSet(market::SetTrades);
-    auto& rows = m_page.calls;
-    int first = IsTransposed() ? 0 : m_top;
-    int last = IsTransposed() ? m_page.GetRowCount() : std::min(m_top + m_visibleRows, m_page.GetRowCount());
-    for (int row = first; row < last; ++row) {
-        bool isCall = rows[row]->symbol.CompareNoCase(symbol) == 0;
-        if (isCall || m_page.puts[row]->symbol.CompareNoCase(symbol) == 0) {
-            UpdateLine(row, isCall, isTrade);
-            break;
-        }
-    }
+    m_table.OnQuote(symbol, isTrade);
     return 1;
 }
 
@@ -129,7 +108,7 @@ void COptionPaneWnd::OnProductQuote(const char* symbol)
 {
     InvalidateRect(m_geometry.title, FALSE);
     if (m_feed.GetMonthFutures().CompareNoCase(symbol) == 0)
-        ComputeAllColumns(true);
+        m_table.ComputeColumns(true);
     CentreOnAtTheMoney();
     if (FindAtTheMoneyStrike() != m_atTheMoney) {
         ArrangeStrikes();
@@ -140,69 +119,10 @@ void COptionPaneWnd::OnProductQuote(const char* symbol)
         Layout();
 }
 
-// One of the rows on the screen.
-void COptionPaneWnd::UpdateLine(int row, bool isCall, bool isTrade)
-{
-    auto& contract = *m_page.GetSide(isCall)[row];
-    m_changedFields.clear();
-    m_feed.UpdateRow(contract, isTrade, m_changedFields);
-    auto& grid = isCall ? m_callGrid : m_putGrid;
-    for (auto field : m_changedFields)
-        grid.RepaintField(row, field);
-    ComputeColumns(row, true);
-}
-
-// What follows the underlying moves all the time; marks on it would hide those of the contract's own changes.
 void COptionPaneWnd::UpdateAllLines()
 {
-    if (m_spreads || !GetPage() || !m_isShown)
-        return;
-    for (bool isCall : { true, false }) {
-        for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
-            UpdateLine(row++, isCall, false);
-            for (auto field : m_changedFields)
-                if (auto* cell = m_feed.GetBuffer(isCall).FindCell(contract->index, field))
-                    cell->changed = cell->highlight = 0;
-        }
-    }
-}
-
-void COptionPaneWnd::ComputeColumns(int row, bool marksChanges)
-{
-    auto &call = *m_page.calls[row], &put = *m_page.puts[row];
-    for (auto column : m_columns) {
-        if (!IsComputedColumn(column))
-            continue;
-        std::optional<double> value;
-        // Nobody can trade at the prices of a trial.
-        if (!IsOnTrial(m_feed.GetKey(call)) && !IsOnTrial(m_feed.GetKey(put)))
-            value = ComputeColumn(column, m_feed.GetPrices(call), m_feed.GetPrices(put), std::atof(call.strike),
-                m_feed.GetFuturesPrices());
-        auto [known, isNew] = m_computed.try_emplace({ row, column });
-        if (!isNew && known->second.value == value)
-            continue;
-        known->second.value = value;
-        if (!marksChanges)
-            continue;
-        known->second.isChanged = true;
-        m_computedMarks[known->first] = Now() + MarkSeconds;
-        m_putGrid.RepaintField(row, column);
-    }
-}
-
-void COptionPaneWnd::ComputeAllColumns(bool marksChanges)
-{
-    if (!GetPage() || std::ranges::none_of(m_columns, IsComputedColumn))
-        return;
-    int first = IsTransposed() ? 0 : m_top;
-    for (int row = first, last = first + static_cast<int>(GetShownRows(true).size()); row < last; ++row)
-        ComputeColumns(row, marksChanges);
-}
-
-std::optional<IOptionPane::ComputedValue> COptionPaneWnd::GetComputedValue(int row, int column)
-{
-    auto found = m_computed.find({ row, column });
-    return found == m_computed.end() ? std::nullopt : std::optional(found->second);
+    if (!m_spreads && m_isShown)
+        m_table.UpdateAll();
 }
 
 // ---- The clock --------------------------------------------------------------------------------------------------
@@ -212,30 +132,17 @@ void COptionPaneWnd::OnServerTimeNotify()
     if (!m_isShown || m_isResizingColumn || !GetPage())
         return;
     if (m_spreads)
-        return m_spreads->OnServerTime();
-    auto threshold = Now() - 1;
-    for (bool isCall : { true, false }) {
-        for (int row = IsTransposed() ? 0 : m_top; auto* contract : GetShownRows(isCall)) {
-            auto* cells = m_feed.GetBuffer(isCall).FindRow(contract->index);
-            for (auto field : cells ? cells->EndChangeMarks(threshold) : std::vector<int>())
-                (isCall ? m_callGrid : m_putGrid).RepaintField(row, field);
-            ++row;
-        }
-    }
-    std::erase_if(m_computedMarks, [&](auto& mark) {
-        if (mark.second > threshold)
-            return false;
-        m_computed[mark.first].isChanged = false;
-        m_putGrid.RepaintField(mark.first.first, mark.first.second);
-        return true;
-    });
+        m_spreads->OnServerTime();
+    else
+        m_table.OnServerTime();
 }
 
 void COptionPaneWnd::UpdateDaysLeft()
 {
     int days = 0;
     auto* frames = GetFrameMgr();
-    if (auto rows = GetShownRows(GetOptionData()->ShowType != COptionModeData::LayoutPuts); frames && IsByMonth()) {
+    if (auto rows = m_table.GetShownRows(GetOptionData()->ShowType != COptionModeData::LayoutPuts);
+        frames && IsByMonth()) {
         auto contract = std::ranges::find_if(rows, &OptionRow::HasContract);
         auto* key = contract == rows.end() ? nullptr : m_feed.GetKey(**contract);
         CTime today(frames->GetServerTime());
@@ -254,5 +161,5 @@ bool COptionPaneWnd::IsBeforeMarket()
     auto* page = GetPage();
     if (!page || !IsByMonth() || price <= 0)
         return false;
-    return IsOnTrial(m_feed.GetKey(*page->calls[FindNearestStrike(page->calls, price)]));
+    return m_feed.IsOnTrial(*page->calls[FindNearestStrike(page->calls, price)]);
 }

@@ -1,20 +1,13 @@
 #include "panes/option/OptionPaneWnd.h"
 
-#include "libs/quotes/StockKey.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/pane/PaneFrame.h"
-#include "pages/pane/SymbolCommands.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
-#include "platform/toolkit/bars/CommandBars.h"
-#include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 
 namespace {
 
-constexpr UINT BodyMenu = 9150;
-constexpr UINT ArrangementPosition = 0, FitPosition = 2, ExportPosition = 4;
 constexpr int SymbolPageItem = 51;
 
 }
@@ -174,7 +167,8 @@ BOOL COptionPaneWnd::OnMouseWheel(UINT, short delta, CPoint)
 {
     if (delta == 0 || delta % WHEEL_DELTA != 0)
         return FALSE;
-    SendMessage(WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP, reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
+    SendMessage(WM_VSCROLL, delta < 0 ? SB_PAGEDOWN : SB_PAGEUP,
+        reinterpret_cast<LPARAM>(m_sideControls.GetScrollBar().GetSafeHwnd()));
     return TRUE;
 }
 
@@ -226,19 +220,11 @@ void COptionPaneWnd::OnKeyDown(UINT key, UINT, UINT)
         Default();
 }
 
-// ---- Menus. Messages flow on while one is open, and the pane may end. --------------------------------------------
+// ---- Menus and commands --------------------------------------------------------------------------------------------
 
-UINT COptionPaneWnd::TrackMenu(CMenu& menu, UINT flags, CPoint screen)
+BOOL COptionPaneWnd::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler)
 {
-    CActivePaneGuard guard(this);
-    WindowGuard alive(this);
-    m_isMenuOpen = true;
-    auto command
-        = CXTPCommandBars::TrackPopupMenu(&menu, flags | TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
-    if (!alive)
-        return 0;
-    m_isMenuOpen = false;
-    return command;
+    return m_menu.OnCmdMsg(id, code, extra, handler) || CPaneWnd::OnCmdMsg(id, code, extra, handler);
 }
 
 void COptionPaneWnd::OnContextMenu(CWnd*, CPoint screen)
@@ -253,61 +239,56 @@ void COptionPaneWnd::OnContextMenu(CWnd*, CPoint screen)
     };
     auto name = m_title.HitTest(point);
     if (auto symbol = GetTitleSymbol(name); !symbol.IsEmpty())
-        return ShowSymbolMenu(symbol, toScreen(m_title.GetNameRect(name)));
+        return m_menu.ShowForSymbol(symbol, toScreen(m_title.GetNameRect(name)));
     auto hit = m_strikes.HitTest(point);
     bool isOneSided = GetOptionData()->ShowType != COptionModeData::LayoutBoth;
     if (auto* row = hit.part != COptionStrikeColumn::Cell || isOneSided ? GetRowAt(hit) : nullptr;
         row && row->HasContract())
-        return ShowSymbolMenu(CString(row->symbol), toScreen(m_strikes.GetRect(hit)));
-    for (auto* grid : { &m_callGrid, &m_putGrid }) {
-        auto column = IsTransposed() && (grid->GetStyle() & WS_VISIBLE) ? grid->HitTestColumn(screen) : std::nullopt;
+        return m_menu.ShowForSymbol(CString(row->symbol), toScreen(m_strikes.GetRect(hit)));
+    for (bool isCall : { true, false }) {
+        auto& grid = m_table.GetGrid(isCall);
+        auto column = IsTransposed() && (grid.GetStyle() & WS_VISIBLE) ? grid.HitTestColumn(screen) : std::nullopt;
         if (!column || *column >= m_page.GetRowCount())
             continue;
-        auto& row = *m_page.GetSide(grid == &m_callGrid)[*column];
+        auto& row = *m_page.GetSide(isCall)[*column];
         if (row.HasContract())
-            return ShowSymbolMenu(CString(row.symbol), screen);
+            return m_menu.ShowForSymbol(CString(row.symbol), screen);
     }
-    ShowPaneMenu(screen);
-}
-
-void COptionPaneWnd::ShowPaneMenu(CPoint screen)
-{
-    CMenu menus;
-    if (!menus.LoadMenu(BodyMenu))
-        return;
     if (screen == CPoint(-1, -1)) { // by the keyboard
         screen = m_geometry.table.CenterPoint();
         ClientToScreen(&screen);
     }
-    auto& menu = *menus.GetSubMenu(0);
-    for (auto position : { ArrangementPosition, FitPosition, ExportPosition })
-        menu.EnableMenuItem(position, MF_BYPOSITION | (m_spreads ? MF_GRAYED : MF_ENABLED));
-    TrimSystemPageMenu(&menu);
-    AppendSystemPageMenu(&menu);
-    TrimContextMenu(&menu);
-    TrackMenu(menu, 0, screen);
+    m_menu.ShowForPane(screen);
 }
 
-void COptionPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint screen)
+void COptionPaneWnd::OnSelectRow(UINT command)
 {
-    CStockKey key;
-    if (!key.Setup(symbol))
+    bool isCall = command < CmdSelectPut;
+    SelectRow(m_top + static_cast<int>(command - (isCall ? CmdSelectCall : CmdSelectPut)), isCall);
+}
+
+void COptionPaneWnd::OnRotate()
+{
+    auto* settings = GetOptionData();
+    if (!settings || GetRowCount() <= m_visibleRows)
         return;
-    WindowGuard alive(this);
-    SyncSymbolToPage(&key, nullptr);
-    if (!alive)
+    settings->SetCycleMode(!settings->GetCycleMode());
+    StartRotation();
+    UpdateScrollBar();
+    MarkChanged();
+    GetParent()->SetFocus();
+}
+
+void COptionPaneWnd::OnShiftColumns(UINT command)
+{
+    if (!GetOptionData() || !GetPage())
         return;
-    auto menu = GetSymbolMenu(&key);
-    if (!menu) {
-        menu = std::make_unique<CMenu>();
-        menu->CreatePopupMenu();
+    bool isRight = command == CmdCallRight || command == CmdPutRight;
+    if (m_spreads) {
+        m_spreads->GetGrid().ShiftColumns(isRight);
+        return PlaceShiftButtons();
     }
-    AppendSymbolCommands(*menu, key, CmdAddMenuContract);
-    auto command = TrackMenu(*menu, TPM_RETURNCMD, screen);
-    if (!command)
-        return;
-    m_menuSymbol = symbol;
-    OnMenuCommand(command, &key);
-    if (alive)
-        m_menuSymbol.Empty();
+    m_table.ShiftColumns(isRight, command == CmdCallRight || command == CmdCallLeft);
+    PlaceShiftButtons();
+    MarkChanged();
 }

@@ -24,29 +24,6 @@ CString GetSideName(bool isCall)
     return GetString(isCall ? CallText : PutText) + GetString(isCall ? CallSuffix : PutSuffix);
 }
 
-// What a column has room for at least.
-const char* GetSample(int column)
-{
-    switch (column) {
-    case market::FieldOpenInterest:
-    case market::FieldVolume:
-        return "999999";
-    case market::FieldPrice:
-        return "999.99s";
-    case market::FieldChange:
-        return "+999.99";
-    case market::FieldChangeRatio:
-        return "+99.99%";
-    case market::FieldGamma:
-        return "0.999999";
-    case ColumnSyntheticLong:
-    case ColumnSyntheticShort:
-        return "99999.9";
-    default:
-        return "9999.99";
-    }
-}
-
 }
 
 void COptionPaneWnd::OnSize(UINT type, int width, int height)
@@ -86,84 +63,18 @@ void COptionPaneWnd::SetLayoutWindows()
 
 // ---- Columns ----------------------------------------------------------------------------------------------------
 
-CString COptionPaneWnd::GetColumnTitle(int column)
-{
-    constexpr UINT FirstComputedText = 43451;
-    if (IsComputedColumn(column))
-        return GetString(FirstComputedText + static_cast<UINT>(column - ColumnSyntheticLong));
-    char name[CQOTitleMgr::FieldNameSize] = "";
-    CQOTitleMgr::GetFieldName(column, name);
-    return name;
-}
-
-int COptionPaneWnd::MeasureTitle(CDC& dc, const CString& title)
-{
-    constexpr int MarginsAndSortMark = 16;
-    auto* font = GetOptionData()->GetFontRef(FontText);
-    return font ? font->CalcTextSizeCached(&dc, title).cx + MarginsAndSortMark : 0;
-}
-
-int COptionPaneWnd::MeasureColumn(CDC& dc, int column)
-{
-    constexpr int Margins = 8;
-    int width = MeasureTitle(dc, GetColumnTitle(column));
-    auto* digits = GetOptionData()->GetFontRef(FontDigit);
-    if (!digits)
-        return width;
-    width = std::max<int>(width, digits->CalcTextSizeCached(&dc, GetSample(column)).cx + Margins);
-    const char* marker = column == market::FieldPrice ? "s" : "";
-    for (bool isCall : { true, false }) {
-        for (auto* row : GetShownRows(isCall))
-            if (auto* cell = m_feed.GetBuffer(isCall).FindCell(row->index, column))
-                width = std::max<int>(width, digits->CalcValueSizeCached(&dc, cell->text + marker).cx + Margins);
-    }
-    return width;
-}
-
 void COptionPaneWnd::SetupColumns()
 {
     auto& settings = *GetOptionData();
-    bool isBoth = settings.ShowType == COptionModeData::LayoutBoth;
     m_columns.assign(settings.GetTitleIDs().begin(), settings.GetTitleIDs().end());
-    if (isBoth && settings.ShowArbitrage)
+    if (settings.ShowType == COptionModeData::LayoutBoth && settings.ShowArbitrage)
         m_columns.insert(
             m_columns.end(), { ColumnSyntheticLong, ColumnLongSpread, ColumnSyntheticShort, ColumnShortSpread });
     m_feed.SetColumns(m_columns);
     if (m_spreads)
-        return m_spreads->GetGrid().SetSavedColumns();
-
-    CClientDC dc(this);
-    std::vector<CString> titles;
-    std::vector<UINT> widths;
-    int widest = 0;
-    for (auto column : m_columns) {
-        titles.push_back(GetColumnTitle(column));
-        widths.push_back(static_cast<UINT>(MeasureColumn(dc, column)));
-        widest = std::max(widest, MeasureColumn(dc, column));
-    }
-    if (IsTransposed()) {
-        titles.clear();
-        for (auto* row : m_page.calls) {
-            titles.push_back(GetMonthText(*row));
-            widest = std::max(widest, MeasureTitle(dc, titles.back()));
-        }
-        widths.assign(titles.size(), static_cast<UINT>(widest));
-    }
-    auto setColumns = [&](COptGrid& grid, std::size_t count, const std::vector<UINT>& saved) {
-        titles.resize(count);
-        widths.resize(count);
-        grid.ResetScroll();
-        grid.SetColumns(titles, saved.size() == count ? saved : widths);
-    };
-    setColumns(m_putGrid, titles.size(), settings.GetPutGridColWidths());
-    auto callColumns = IsTransposed() ? titles.size() : settings.GetTitleIDs().size();
-    setColumns(m_callGrid, callColumns, settings.GetCallGridColWidths());
-    m_callGrid.SetLeftAligned(!isBoth);
-    m_putGrid.SetLeftAligned(true);
-    if (settings.GetFirstCol() > 0) {
-        m_callGrid.SetFirstScrollColumn(std::min(settings.GetFirstCol(), m_callGrid.GetColumnCount() - 1));
-        m_putGrid.SetFirstScrollColumn(std::min(settings.GetFirstCol(), m_putGrid.GetColumnCount() - 1));
-    }
+        m_spreads->GetGrid().SetSavedColumns();
+    else
+        m_table.SetColumns();
 }
 
 void COptionPaneWnd::OnFitColumns()
@@ -191,10 +102,10 @@ int COptionPaneWnd::GetStrikeWidth(CDC& dc)
         return 0;
     int marks = 2 * (font->CalcTextSizeCached(&dc, "國").cx + 2);
     int width = std::max<int>(font->CalcTextSizeCached(&dc, FormatText(GetString(DaysLeftText).Std(), 999)).cx + Gap,
-        m_groupBox.GetWidthOfItems());
+        m_chooser.GetGroupWidth());
     if (IsTransposed()) {
         for (auto column : m_columns)
-            width = std::max<int>(width, font->CalcTextSizeCached(&dc, GetColumnTitle(column)).cx + Gap);
+            width = std::max<int>(width, font->CalcTextSizeCached(&dc, GetOptionColumnTitle(column)).cx + Gap);
         return width;
     }
     for (auto* row : m_page.calls)
@@ -217,14 +128,12 @@ void COptionPaneWnd::Layout()
     place.hasComputedColumns = std::ranges::any_of(m_columns, IsComputedColumn) && !IsTransposed();
     place.showsContracts = m_contracts != nullptr;
     place.isCompact = IsMainFrameDispMode2(this);
-    place.titleHeight = std::max(m_productBox.GetClosedHeight(), larger->GetHeight() + 2) + 2;
-    place.bandHeight = std::max(m_groupBox.GetClosedHeight(), font->GetHeight() + 6);
+    place.titleHeight = std::max(m_chooser.GetTitleHeight(), larger->GetHeight() + 2) + 2;
+    place.bandHeight = std::max(m_chooser.GetBandHeight(), font->GetHeight() + 6);
     place.strikeWidth = GetStrikeWidth(dc);
     place.hasScrollBar = false;
     place.Arrange();
-    auto& grid = m_spreads                                  ? m_spreads->GetGrid()
-        : settings->ShowType == COptionModeData::LayoutPuts ? m_putGrid
-                                                            : m_callGrid;
+    auto& grid = m_spreads ? m_spreads->GetGrid() : m_table.GetShownGrid();
     m_visibleRows = std::max(grid.GetVisibleRowCount(place.table.Height()), 0);
     if (GetRowCount() > m_visibleRows || AreSpreadsCut()) {
         place.hasScrollBar = true;
@@ -238,43 +147,19 @@ void COptionPaneWnd::Layout()
     Invalidate(FALSE);
 }
 
-static void PlaceWindow(CWnd& window, const CRect& rect)
-{
-    if (!rect.IsRectEmpty())
-        window.MoveWindow(&rect);
-    window.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
-}
-
 void COptionPaneWnd::PlaceControls()
 {
     auto& place = m_geometry;
-    PlaceWindow(m_callGrid, place.calls);
-    PlaceWindow(m_putGrid, place.puts);
+    m_table.Place(place.calls, place.puts);
     if (m_spreads)
         m_spreads->Place(place.table);
     if (m_contracts)
         m_contracts->Place(place.contracts);
-
-    CRect strip = place.strip, button = strip;
-    button.top = std::max<int>(strip.bottom - OptionPaneGeometry::StripWidth, strip.top);
-    if (AreSpreadsCut())
-        strip.top += m_spreads->GetGrid().GetHeaderHeight(); // the arrows stand there
-    strip.bottom = button.top;
-    PlaceWindow(m_scrollBar, strip);
-    PlaceWindow(m_rotateButton, button);
-
-    m_groupBox.Place(m_spreads ? CRect() : place.strikeBand);
-    auto side = place.layout == COptionModeData::LayoutCalls ? place.callBand
-        : place.layout == COptionModeData::LayoutPuts        ? place.putBand
-                                                             : CRect();
-    if (!side.IsRectEmpty()) {
-        bool isCall = place.layout == COptionModeData::LayoutCalls;
-        m_sideBox.SetItems({ GetSideName(isCall), GetSideName(!isCall) }, 0);
-        int width = std::min(m_sideBox.GetWidthOfItems(), side.Width() - 2 * OptionPaneGeometry::StripWidth);
-        side.left = side.CenterPoint().x - width / 2;
-        side.right = side.left + std::max(width, 0);
-    }
-    m_sideBox.Place(side);
+    m_sideControls.PlaceStrip(place.strip, AreSpreadsCut() ? m_spreads->GetGrid().GetHeaderHeight() : 0);
+    m_chooser.PlaceGroups(m_spreads ? CRect() : place.strikeBand);
+    bool showsCalls = place.layout == COptionModeData::LayoutCalls;
+    auto side = showsCalls ? place.callBand : place.layout == COptionModeData::LayoutPuts ? place.putBand : CRect();
+    m_chooser.PlaceSides(side, GetSideName(showsCalls), GetSideName(!showsCalls));
     PlaceShiftButtons();
 }
 
@@ -286,39 +171,15 @@ bool COptionPaneWnd::AreSpreadsCut()
     return std::accumulate(widths.begin(), widths.end(), 0) > m_geometry.table.Width();
 }
 
-// An arrow stands where columns are out of sight.
 void COptionPaneWnd::PlaceShiftButtons()
 {
-    constexpr int Width = OptionPaneGeometry::StripWidth;
-    auto isCut = [](const COptGrid& grid, int place) {
-        GridColumn column;
-        return grid.GetColumnInfo(place, column) && (!column.inView || column.rect.Width() < column.width);
-    };
-    auto isCutRight = [&](const COptGrid& grid) { return isCut(grid, grid.GetColumnCount() - 1); };
-    auto isCutLeft = [&](const COptGrid& grid) {
-        return grid.GetFirstScrollColumn() > 0 || (isCut(grid, 0) && !isCutRight(grid));
-    };
-    auto arrange = [&](COptGrid& grid, CRect band, CButton& left, CButton& right) {
-        bool hasLeft = !band.IsRectEmpty() && isCutLeft(grid);
-        bool hasRight = !band.IsRectEmpty() && isCutRight(grid);
-        PlaceWindow(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
-        PlaceWindow(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
-    };
-    if (AreSpreadsCut()) {
-        CRect upper = m_geometry.strip, lower = upper;
-        upper.bottom = lower.top = upper.top + m_spreads->GetGrid().GetHeaderHeight() / 2;
-        lower.bottom = lower.top + upper.Height();
-        PlaceWindow(m_callRight, upper);
-        PlaceWindow(m_callLeft, lower);
-        auto& grid = m_spreads->GetGrid();
-        m_callRight.EnableWindow(isCutRight(grid));
-        m_callLeft.EnableWindow(isCutLeft(grid));
-        return;
-    }
-    for (auto* button : { &m_callRight, &m_callLeft })
-        button->EnableWindow(TRUE);
-    arrange(m_callGrid, m_geometry.callBand, m_callLeft, m_callRight);
-    arrange(m_putGrid, m_geometry.putBand, m_putLeft, m_putRight);
+    if (!AreSpreadsCut())
+        return m_sideControls.PlaceArrows(
+            m_table.GetGrid(true), m_geometry.callBand, m_table.GetGrid(false), m_geometry.putBand);
+    auto& grid = m_spreads->GetGrid();
+    CRect place = m_geometry.strip;
+    place.bottom = place.top + grid.GetHeaderHeight();
+    m_sideControls.PlaceArrows(grid, place);
 }
 
 CString COptionPaneWnd::GetTitleSymbol(COptionTitleLine::Place place) const
@@ -333,15 +194,12 @@ CString COptionPaneWnd::GetTitleSymbol(COptionTitleLine::Place place) const
 
 void COptionPaneWnd::ArrangeTitle()
 {
-    constexpr int Narrowest = 90;
     auto& settings = *GetOptionData();
     CClientDC dc(this);
     CRect line = m_geometry.title;
     line.DeflateRect(1, 1, 1, 0);
-    CRect box(line.left, line.top,
-        std::min<int>(line.left + std::max(m_productBox.GetWidthOfItems(), Narrowest), line.right), line.bottom);
-    m_productBox.Place(box);
-    line.left = box.right + Gap;
+    m_chooser.PlaceProducts(line);
+    line.left += Gap;
     if (m_spreads)
         m_spreads->TakeRoom(line);
 
@@ -353,15 +211,10 @@ void COptionPaneWnd::ArrangeTitle()
             = std::min<int>(line.left + font->CalcTextSizeCached(&dc, GetString(TrialText)).cx, line.right);
         line.left = m_trialLabel.right + Gap;
     }
-    CRect futuresBox;
-    if (m_geometry.hasComputedColumns && !m_futures.empty()) {
-        int left = std::max(m_geometry.strikes.right, line.CenterPoint().x);
-        futuresBox = { left, line.top, std::min<int>(left + m_futuresBox.GetWidthOfItems(), line.right), line.bottom };
-    }
-    m_futuresBox.Place(futuresBox);
-    auto spotArea = line;
+    auto futuresBox = m_chooser.PlaceFutures(
+        m_geometry.hasComputedColumns ? line : CRect(), std::max(m_geometry.strikes.right, line.CenterPoint().x));
     COptionTitleLine::Fonts fonts { settings.GetLargerFontRef(FontText), settings.GetLargerFontRef(FontDigit) };
-    m_title.Arrange(dc, fonts, spotArea, m_feed.FindProductKey(m_feed.GetSpot()),
+    m_title.Arrange(dc, fonts, line, m_feed.FindProductKey(m_feed.GetSpot()),
         m_feed.FindProductKey(GetTitleSymbol(COptionTitleLine::Futures)),
         futuresBox.IsRectEmpty() ? 0 : futuresBox.right + Gap);
 }
@@ -371,7 +224,7 @@ void COptionPaneWnd::ArrangeStrikes()
     auto& settings = *GetOptionData();
     std::vector<COptionStrikeColumn::Line> lines;
     bool isPuts = settings.ShowType == COptionModeData::LayoutPuts;
-    auto& grid = isPuts ? m_putGrid : m_callGrid;
+    auto& grid = m_table.GetShownGrid();
     m_atTheMoney = FindAtTheMoneyStrike();
     for (int i = 0; GetPage() && !m_spreads && i < m_visibleRows && m_top + i < GetRowCount(); ++i) {
         auto row = grid.GetRowRect(i);
@@ -379,7 +232,7 @@ void COptionPaneWnd::ArrangeStrikes()
                                              m_geometry.strikes.right, m_geometry.table.top + row.bottom } };
         auto place = m_top + i;
         if (IsTransposed()) {
-            line.text = GetColumnTitle(m_columns[place]);
+            line.text = GetOptionColumnTitle(m_columns[place]);
         } else {
             auto& contract = *m_page.GetSide(!isPuts)[place];
             if (settings.ShowType == COptionModeData::LayoutBoth || contract.HasContract())
@@ -420,14 +273,8 @@ void COptionPaneWnd::ShowTips()
 
 void COptionPaneWnd::UpdateScrollBar()
 {
-    SCROLLINFO info { .cbSize = sizeof info,
-        .fMask = SIF_ALL,
-        .nMin = 0,
-        .nMax = std::max(GetRowCount() - 1, 0),
-        .nPage = static_cast<UINT>(m_visibleRows),
-        .nPos = m_top };
-    m_scrollBar.SetScrollInfo(info);
-    m_rotateButton.SetCheck(GetOptionData()->GetCycleMode());
+    m_sideControls.ShowPosition(GetRowCount(), m_visibleRows, m_top);
+    m_sideControls.ShowRotation(GetOptionData()->GetCycleMode());
 }
 
 void COptionPaneWnd::StartRotation()
@@ -448,7 +295,7 @@ void COptionPaneWnd::OnTimer(UINT_PTR id)
     auto* pointed = WindowFromPoint(cursor);
     if (pointed && (pointed == this || IsChild(pointed)))
         return; // a click would hit another strike than the user saw
-    if (!GetOptionData() || !GetPage() || m_isMenuOpen || m_isResizingColumn || !m_isShown || !IsInActiveView()
+    if (!GetOptionData() || !GetPage() || m_menu.IsOpen() || m_isResizingColumn || !m_isShown || !IsInActiveView()
         || GetRowCount() <= m_visibleRows)
         return;
     ScrollTo(m_top + m_visibleRows >= GetRowCount() ? 0 : m_top + m_visibleRows, false);
@@ -488,7 +335,7 @@ void COptionPaneWnd::Draw(CDC* dc)
             drawLabel(band, GetSideName(isCall), TitleColor);
     }
     if (GetPage() && !m_geometry.strikes.IsRectEmpty()) {
-        auto& grid = m_geometry.layout == COptionModeData::LayoutPuts ? m_putGrid : m_callGrid;
+        auto& grid = m_table.GetShownGrid();
         CRect heading(m_geometry.strikes.left, m_geometry.table.top, m_geometry.strikes.right,
             m_geometry.table.top + grid.GetHeaderHeight());
         dc->FillSolidRect(heading, m_colors->GetColor(ColorHeader));

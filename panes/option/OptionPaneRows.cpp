@@ -6,10 +6,6 @@
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 
-// Their cells have the number in the text alone.
-static constexpr FieldSet NumbersInText { market::FieldIntrinsicValue, market::FieldTimeValue, market::FieldBasis,
-    market::FieldSpread, market::FieldMoneyness };
-
 // ---- The product ------------------------------------------------------------------------------------------------
 
 // Contracts, months and strikes may be others than before. What the user has chosen stays where it still exists.
@@ -32,7 +28,7 @@ void COptionPaneWnd::ReloadSeries()
     m_feed.Suspend();
     m_feed.Open(product);
     m_series.Build(m_feed.ReadContracts());
-    FillProducts();
+    m_chooser.OfferProducts(m_feed.GetProduct());
     FillFutures();
     FillGroups();
     BuildPage();
@@ -59,58 +55,33 @@ bool COptionPaneWnd::SetProduct(const CString& product)
     return true;
 }
 
-void COptionPaneWnd::FillProducts()
-{
-    auto place = FindCatalogPlace(m_feed.GetProduct());
-    m_products = place ? GetCatalogItems(place->market, place->group) : std::vector<CatalogEntry>();
-    std::vector<CString> names;
-    for (auto& product : m_products)
-        names.push_back(product.text);
-    auto selected = std::ranges::find(m_products, m_feed.GetProduct(), &CatalogEntry::key);
-    m_productBox.SetItems(
-        std::move(names), selected == m_products.end() ? -1 : static_cast<int>(selected - m_products.begin()));
-}
-
 void COptionPaneWnd::OnProductSelected()
 {
-    auto item = m_productBox.GetCurSel();
+    auto product = m_chooser.GetProduct();
     SetFocus();
-    if (item >= 0 && item < std::ssize(m_products))
-        SetProduct(CString(m_products[item].key));
+    if (product && SetProduct(*product))
+        SetPageRuleSymbol(); // its futures
 }
 
 void COptionPaneWnd::FillFutures()
 {
-    constexpr UINT NearMonthText = 43456;
     auto* settings = GetOptionData();
-    m_futures.clear();
+    std::vector<CString> choices;
     if (settings->ShowArbitrage && settings->ShowType == COptionModeData::LayoutBoth)
-        m_futures = m_feed.GetFuturesChoices();
-    std::vector<CString> names;
-    for (auto& symbol : m_futures) {
-        CString name;
-        CStockAttr(symbol).GetName(name);
-        auto nearMonth = GetString(NearMonthText);
-        if (int place = name.Find(nearMonth); place >= 0)
-            name.Delete(place, nearMonth.GetLength());
-        names.push_back(name);
-    }
-    auto selected = std::ranges::find(m_futures, m_feed.GetFutures());
-    if (selected == m_futures.end() && !m_futures.empty()) {
-        selected = m_futures.begin();
-        m_feed.SetFutures(*selected, {});
-    }
-    m_futuresBox.SetItems(std::move(names), m_futures.empty() ? -1 : static_cast<int>(selected - m_futures.begin()));
+        choices = m_feed.GetFuturesChoices();
+    if (!choices.empty() && std::ranges::count(choices, m_feed.GetFutures()) == 0)
+        m_feed.SetFutures(choices.front(), {});
+    m_chooser.OfferFutures(std::move(choices), m_feed.GetFutures());
 }
 
 void COptionPaneWnd::OnFuturesSelected()
 {
-    auto item = m_futuresBox.GetCurSel();
+    auto futures = m_chooser.GetFutures();
     SetFocus();
-    if (item < 0 || item >= std::ssize(m_futures) || !GetPage())
+    if (!futures || !GetPage())
         return;
-    m_feed.SetFutures(CString(m_futures[item]), m_page.calls.front()->month);
-    ComputeAllColumns(false);
+    m_feed.SetFutures(*futures, m_page.calls.front()->month);
+    m_table.ComputeColumns(false);
     ArrangeTitle();
     RedrawAll();
 }
@@ -155,8 +126,8 @@ void COptionPaneWnd::FillGroups()
         box.SetCurSel(m_group);
         box.SetCurSelString(m_group);
     }
-    m_groupBox.SetItems(std::move(texts), m_group);
-    m_toolTip.AddWindowTool(&m_groupBox, GetString(isByMonth ? MonthTip : StrikeTip));
+    m_chooser.OfferGroups(std::move(texts), m_group);
+    m_toolTip.AddWindowTool(&m_chooser.GetGroupBox(), GetString(isByMonth ? MonthTip : StrikeTip));
 }
 
 int COptionPaneWnd::FindNearestGroup(double price)
@@ -172,7 +143,7 @@ void COptionPaneWnd::SelectGroup(int group)
     if (group < 0 || group == m_group)
         return;
     m_group = group;
-    m_groupBox.Select(group);
+    m_chooser.ShowGroup(group);
     m_sort = {};
     GetOptionData()->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
     GetOptionData()->SetActiveItem(GetSelection());
@@ -194,7 +165,7 @@ CString COptionPaneWnd::GetSelection()
 void COptionPaneWnd::OnGroupSelected()
 {
     SetFocus();
-    SelectGroup(m_groupBox.GetCurSel());
+    SelectGroup(m_chooser.GetGroup());
 }
 
 void COptionPaneWnd::OnSpreadMonthSelected()
@@ -207,8 +178,9 @@ void COptionPaneWnd::OnSpreadMonthSelected()
 void COptionPaneWnd::OnSideSelected()
 {
     SetFocus();
-    if (m_sideBox.GetCurSel() > 0) // the first is the side on show
-        OnLayout(GetOptionData()->ShowType == COptionModeData::LayoutCalls ? CmdLayoutBoth + 2 : CmdLayoutBoth + 1);
+    bool showsCalls = GetOptionData()->ShowType == COptionModeData::LayoutCalls;
+    if (m_chooser.HasSwitchedSide())
+        m_menu.ChooseLayout(showsCalls ? COptionModeData::LayoutPuts : COptionModeData::LayoutCalls);
 }
 
 // ---- The rows ---------------------------------------------------------------------------------------------------
@@ -219,7 +191,7 @@ void COptionPaneWnd::BuildPage()
     bool isAscending = settings->PriceSortType == COptionModeData::SortAscending
         || settings->ShowType == COptionModeData::LayoutSpreads;
     m_page = m_series.MakePage(IsByMonth(), m_group, isAscending);
-    m_computed.clear();
+    m_table.Clear();
     m_top = 0;
     if (GetPage())
         m_feed.SetFutures(CString(m_feed.GetFutures()), m_page.calls.front()->month);
@@ -227,8 +199,8 @@ void COptionPaneWnd::BuildPage()
     if (m_spreads)
         m_spreads->Rebuild();
     Layout();
-    if (m_sort.state != OptionSort::Unsorted)
-        OrderRows();
+    if (m_sort.state != OptionSort::Unsorted && !m_spreads)
+        m_table.Sort();
     RestoreScroll();
 }
 
@@ -275,78 +247,22 @@ int COptionPaneWnd::GetRowCount()
     return IsTransposed() ? static_cast<int>(m_columns.size()) : m_page.GetRowCount();
 }
 
-std::vector<OptionRow*> COptionPaneWnd::GetShownRows(bool isCall)
-{
-    auto& rows = m_page.GetSide(isCall);
-    int hiddenLayout = isCall ? COptionModeData::LayoutPuts : COptionModeData::LayoutCalls;
-    if (GetOptionData()->ShowType == hiddenLayout)
-        return {};
-    if (IsTransposed())
-        return rows;
-    auto first = std::min<std::size_t>(static_cast<std::size_t>(m_top), rows.size());
-    auto last = std::min(first + static_cast<std::size_t>(m_visibleRows), rows.size());
-    return { rows.begin() + first, rows.begin() + last };
-}
-
-void COptionPaneWnd::Subscribe(std::span<OptionRow* const> calls, std::span<OptionRow* const> puts)
-{
-    std::vector<CString> contracts;
-    for (auto side : { calls, puts })
-        for (auto* row : side)
-            if (row->HasContract())
-                contracts.push_back(row->symbol);
-    m_feed.Show(contracts);
-    m_feed.BuildRows(calls, true);
-    m_feed.BuildRows(puts, false);
-}
-
 void COptionPaneWnd::ShowRows()
 {
     if (!m_isShown)
         return m_feed.Suspend();
     if (m_spreads)
         return m_spreads->ShowRows();
-    Subscribe(GetShownRows(true), GetShownRows(false));
-    ComputeAllColumns(false);
+    m_table.ShowRows();
     UpdateDaysLeft();
-    m_callGrid.Invalidate();
-    m_putGrid.Invalidate();
-}
-
-// By the present values; later ones don't move the rows.
-void COptionPaneWnd::OrderRows()
-{
-    if (!GetPage() || m_spreads || IsTransposed() || std::ranges::count(m_columns, m_sort.field) == 0)
-        return;
-    Subscribe(m_page.calls, m_page.puts);
-    std::vector<std::optional<double>> values;
-    for (int row = 0; row < m_page.GetRowCount(); ++row) {
-        auto& side = m_page.GetSide(m_sort.isCall);
-        if (IsComputedColumn(m_sort.field)) {
-            ComputeColumns(row, false);
-            values.push_back(m_computed[{ row, m_sort.field }].value);
-            continue;
-        }
-        auto* cell = m_feed.GetBuffer(m_sort.isCall).FindCell(side[row]->index, m_sort.field);
-        auto isMissing = !cell || cell->value == INT_MIN || cell->text == "--";
-        if (isMissing)
-            values.push_back(std::nullopt);
-        else
-            values.push_back(NumbersInText.Has(m_sort.field) ? std::atof(cell->text) : cell->value);
-    }
-    auto calls = m_page.calls, puts = m_page.puts;
-    for (std::size_t place = 0; auto row : SortRowsByValue(values, m_sort.state == OptionSort::Ascending)) {
-        m_page.calls[place] = calls[row];
-        m_page.puts[place++] = puts[row];
-    }
-    m_computed.clear();
 }
 
 void COptionPaneWnd::SortRows()
 {
     if (m_sort.state == OptionSort::Unsorted)
         return BuildPage();
-    OrderRows();
+    if (!m_spreads)
+        m_table.Sort();
     ScrollTo(0, false);
 }
 

@@ -1,10 +1,8 @@
 #include "panes/option/OptionPaneWnd.h"
 
-#include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/StockKey.h"
-#include "libs/text/Texts.h"
-#include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneFrame.h"
 #include "panes/option/OptionContracts.h"
 #include "panes/option/OptionModeData.h"
 #include "services/StockMgr.h"
@@ -15,9 +13,6 @@
 
 namespace {
 
-constexpr UINT ColumnLeftTip = 43405, ColumnRightTip = 43406;
-constexpr UINT RotateStrip = 57;
-constexpr CSize ButtonSize { 16, 16 };
 constexpr int OptionFuturesRelation = 3;
 
 }
@@ -52,15 +47,7 @@ ON_MESSAGE(WM_PANE_RELOAD, OnReloadData)
 ON_COMMAND(CmdRotate, OnRotate)
 ON_COMMAND_RANGE(CmdCallRight, CmdPutLeft, OnShiftColumns)
 ON_COMMAND_RANGE(CmdSelectCall, CmdSelectPut + 99, OnSelectRow)
-ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSize)
-ON_COMMAND(CmdPaneSettings, OnSettings)
-ON_COMMAND(CmdAddMenuContract, OnAddToList)
-ON_COMMAND(CmdExportAll, OnExport)
 ON_COMMAND(CmdFitColumns, OnFitColumns)
-ON_COMMAND_RANGE(CmdArrangeByMonth, CmdArrangeByStrike, OnArrange)
-ON_UPDATE_COMMAND_UI_RANGE(CmdArrangeByMonth, CmdArrangeByStrike, OnUpdateArrange)
-ON_COMMAND_RANGE(CmdLayoutBoth, CmdLayoutSpreads, OnLayout)
-ON_UPDATE_COMMAND_UI_RANGE(CmdLayoutBoth, CmdLayoutSpreads, OnUpdateLayout)
 END_MESSAGE_MAP()
 
 COptionPaneWnd::COptionPaneWnd() = default;
@@ -78,30 +65,11 @@ BOOL COptionPaneWnd::PreCreateWindow(CREATESTRUCT& create)
 
 int COptionPaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CPaneWnd::OnCreate(create) == -1 || !CreateControls())
+    if (CPaneWnd::OnCreate(create) == -1 || !m_table.Create() || !m_toolTip.Create(this, 0) || !m_chooser.Create(*this)
+        || !m_sideControls.Create(*this))
         return -1;
     ApplyLooks();
     return 0;
-}
-
-bool COptionPaneWnd::CreateControls()
-{
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
-    auto createButton = [this](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), this, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_callGrid.Create() || !m_putGrid.Create() || !m_toolTip.Create(this, 0)
-        || !m_productBox.Create(this, ProductComboId) || !m_groupBox.Create(this, GroupComboId)
-        || !m_sideBox.Create(this, CallSideComboId) || !m_futuresBox.Create(this, FuturesComboId)
-        || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, OptionScrollBarId, FALSE, 0)
-        || !createButton(m_rotateButton, CmdRotate, texts::Rotate)
-        || !createButton(m_callRight, CmdCallRight, ColumnRightTip)
-        || !createButton(m_putRight, CmdPutRight, ColumnRightTip)
-        || !createButton(m_callLeft, CmdCallLeft, ColumnLeftTip) || !createButton(m_putLeft, CmdPutLeft, ColumnLeftTip))
-        return false;
-    m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
-    return true;
 }
 
 void COptionPaneWnd::OnDestroy()
@@ -172,14 +140,8 @@ void COptionPaneWnd::ApplyLooks()
     auto* settings = GetOptionData();
     if (!m_colors || !settings)
         return;
-    m_scrollBar.ColorSetChange(m_colors->GetStyleColumn());
-    m_rotateButton.SetBackColor(m_colors->GetColor(ColorPaneBack));
-    auto* font = settings->GetFontRef(FontText);
-    for (auto* box : { &m_productBox, &m_groupBox, &m_sideBox, &m_futuresBox }) {
-        box->ApplyColors(*m_colors);
-        if (font)
-            box->ApplyFont(*font);
-    }
+    m_sideControls.ApplyColors(*m_colors);
+    m_chooser.ApplyLooks(*m_colors, settings->GetFontRef(FontText));
     if (m_spreads)
         m_spreads->ApplyLooks();
     if (m_contracts)
@@ -198,6 +160,48 @@ LRESULT COptionPaneWnd::OnColorsChanged(WPARAM, LPARAM)
 void COptionPaneWnd::RedrawAll()
 {
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+}
+
+// ---- Edited settings
+
+bool COptionPaneWnd::ApplySettings(const COptionModeData& edited)
+{
+    auto* settings = GetOptionData();
+    if (!settings)
+        return false;
+    COptionModeData old(*settings);
+    settings->CopyFrom(edited);
+    MarkChanged();
+    if (!IsInitialized())
+        return true;
+    WindowGuard alive(this);
+    bool isRearranged = old.GetType() != settings->GetType() || old.FieldType != settings->FieldType;
+    if (isRearranged)
+        settings->SetFirstCol(0);
+    if (isRearranged || old.m_font != settings->m_font || old.GetTitleIDs() != settings->GetTitleIDs()) {
+        settings->SetCallGridColWidths({});
+        settings->SetPutGridColWidths({});
+    }
+    // A new arrangement begins with the place of its own.
+    if (old.GetType() != settings->GetType()) {
+        settings->SetActiveItem({});
+        settings->SetScrollPosInfo({});
+    }
+    m_sort = { settings->GetSortCall(), settings->GetSortColumn(), settings->GetSortAscending() };
+    SetLayoutWindows();
+    ApplyLooks();
+    ReloadSeries();
+    if (alive && GetPaneFrame())
+        GetPaneFrame()->UpdateCaption();
+    if (alive)
+        RedrawAll();
+    return true;
+}
+
+void COptionPaneWnd::OnModeDataChanged(CModeData* edited)
+{
+    if (auto* settings = dynamic_cast<COptionModeData*>(edited))
+        ApplySettings(*settings);
 }
 
 // ---- The page ---------------------------------------------------------------------------------------------------
@@ -292,17 +296,13 @@ void COptionPaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
         return SortRows();
     case GridResizing:
         m_isResizingColumn = column != 0;
-        for (auto* grid : { &m_callGrid, &m_putGrid })
-            grid->SetResizeActive(m_isResizingColumn);
-        return;
+        return m_table.SetResizing(m_isResizingColumn);
     case GridColumnResized:
         if (m_spreads) {
             m_spreads->GetGrid().ResizeColumn(column, static_cast<int>(notify.first));
             return Layout(); // the arrows may need room now
         }
-        for (auto* grid : { &m_callGrid, &m_putGrid })
-            if (column < grid->GetColumnCount())
-                grid->ResizeColumn(column, static_cast<int>(notify.first));
+        m_table.ResizeColumn(column, static_cast<int>(notify.first));
         return PlaceShiftButtons();
     }
 }
@@ -318,11 +318,9 @@ void COptionPaneWnd::SaveColumnWidths()
     auto* settings = GetOptionData();
     if (!settings || !IsInitialized())
         return;
-    if (m_spreads) {
+    if (m_spreads)
         settings->SetSpreadQuoteGridColWidths(m_spreads->GetGrid().GetWidths());
-    } else {
-        settings->SetCallGridColWidths(m_callGrid.GetWidths());
-        settings->SetPutGridColWidths(m_putGrid.GetWidths());
-    }
+    else
+        m_table.SaveColumnWidths();
     MarkChanged();
 }

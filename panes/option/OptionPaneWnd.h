@@ -1,35 +1,22 @@
 #pragma once
 
-#include "libs/controls/FlatScrollbar.h"
-#include "libs/controls/IconButton.h"
 #include "libs/controls/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
-#include "panes/option/grids/OptGrid.h"
+#include "panes/option/grids/CallPutTable.h"
 #include "panes/option/grids/SpreadTable.h"
-#include "panes/option/OptionCatalog.h"
+#include "panes/option/OptionChooser.h"
+#include "panes/option/OptionCommands.h"
 #include "panes/option/OptionFeed.h"
+#include "panes/option/OptionMenu.h"
 #include "panes/option/OptionPaneGeometry.h"
+#include "panes/option/OptionSideControls.h"
 #include "panes/option/OptionStrikeColumn.h"
 #include "panes/option/OptionTitleLine.h"
 #include "shell/IFrameMgr.h"
-#include "ui/grid/ShiftArrowButton.h"
-#include "ui/PaneSelector.h"
 
 class COptionContracts;
 struct GridNotify;
-
-enum OptionCommand : UINT {
-    CmdSelectCall = 100, // + line
-    CmdSelectPut = 200, // + line
-    CmdAddMenuContract = 6120,
-    CmdArrangeByMonth = 9151,
-    CmdArrangeByStrike = 9152,
-    CmdLayoutBoth = 9153,
-    CmdLayoutSpreads = 9156,
-    CmdFitColumns = 9157,
-    CmdExportAll = 8034,
-};
 
 // The option chain of a product: calls on the left, puts on the right and the strikes between them. Without settings
 // every operation does nothing.
@@ -54,6 +41,7 @@ public:
 
     bool SetProduct(const CString& product); // false: it is no option product, or shown already
     bool ApplySettings(const COptionModeData& edited);
+    bool ShowsSpreads() const { return m_spreads != nullptr; } // in place of calls and puts
 
     // ---- IOptionPane
     OptionPage* GetPage() override { return m_page.calls.empty() ? nullptr : &m_page; }
@@ -62,7 +50,10 @@ public:
     int GetVisibleRowCount() override { return m_visibleRows; }
     CQuoteDataBuf* GetRowBuffer(bool isCall) override { return &m_feed.GetBuffer(isCall); }
     const std::vector<int>& GetColumnIDs() override { return m_columns; }
-    std::optional<ComputedValue> GetComputedValue(int row, int column) override;
+    std::optional<ComputedValue> GetComputedValue(int row, int column) override
+    {
+        return m_table.GetComputedValue(row, column);
+    }
 
 protected:
     enum Timer : UINT_PTR { RotationTimer = 9160 };
@@ -71,7 +62,6 @@ protected:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     int OnCreate(const CREATESTRUCT* create);
-    bool CreateControls();
     void OnDestroy();
     void OnTimer(UINT_PTR id);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
@@ -99,14 +89,10 @@ protected:
 
     // ---- Product, month and rows (OptionPaneRows.cpp)
     void ReloadSeries(); // the contracts may be others
-    void FillProducts();
     void FillGroups();
     void FillFutures();
     void BuildPage();
     void ShowRows(); // subscribes what is on the screen
-    std::vector<OptionRow*> GetShownRows(bool isCall);
-    void Subscribe(std::span<OptionRow* const> calls, std::span<OptionRow* const> puts);
-    void OrderRows();
     void SortRows();
     void ScrollTo(int top, bool isSaved = true);
     void CentreOnAtTheMoney();
@@ -134,10 +120,7 @@ protected:
     void ReloadWhenShown();
     void OnProductQuote(const char* symbol);
     int OnQuoteNotify(const DataNotify& notify);
-    void UpdateLine(int row, bool isCall, bool isTrade);
     void UpdateAllLines();
-    void ComputeColumns(int row, bool marksChanges);
-    void ComputeAllColumns(bool marksChanges);
     void UpdateDaysLeft();
     bool IsBeforeMarket();
 
@@ -146,6 +129,7 @@ protected:
     void Layout();
     void SetLayoutWindows(); // those that the layout needs
     void SetupColumns();
+    void OnFitColumns();
     void PlaceControls();
     void PlaceShiftButtons();
     bool AreSpreadsCut(); // wider than the table
@@ -153,9 +137,6 @@ protected:
     void ArrangeStrikes();
     void ShowTips();
     int GetStrikeWidth(CDC& dc);
-    int MeasureTitle(CDC& dc, const CString& title);
-    int MeasureColumn(CDC& dc, int column);
-    CString GetColumnTitle(int column);
     void UpdateScrollBar();
     void StartRotation();
 
@@ -171,36 +152,20 @@ protected:
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     void OnCancelMode();
     void OnContextMenu(CWnd* window, CPoint point);
-    void ShowPaneMenu(CPoint screen);
-    void ShowSymbolMenu(const CString& symbol, CPoint screen);
-    UINT TrackMenu(CMenu& menu, UINT flags, CPoint screen); // 0 too when the pane has ended meanwhile
+    BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler) override;
     CString GetTitleSymbol(COptionTitleLine::Place place) const;
     const OptionRow* GetRowAt(COptionStrikeColumn::Hit hit);
     void SelectRow(int row, bool isCall, bool isPassedOn = true);
     void ShowContract(const OptionRow& row); // below the table
-
-    // ---- Commands (OptionPaneCommands.cpp)
     void OnSelectRow(UINT command);
     void OnRotate();
     void OnShiftColumns(UINT command);
-    void OnFontSize(UINT command);
-    void OnSettings();
-    void OnAddToList();
-    void OnExport();
-    void OnArrange(UINT command);
-    void OnUpdateArrange(CCmdUI* command);
-    void OnLayout(UINT command);
-    void OnUpdateLayout(CCmdUI* command);
-    void OnFitColumns();
-    void ApplyChoice(std::function<void(COptionModeData&)> change);
 
     CColorSet* m_colors = nullptr;
     COptionFeed m_feed;
     COptionSeries m_series;
     OptionPage m_page;
     std::vector<int> m_columns;
-    std::map<std::pair<int, int>, ComputedValue> m_computed; // by row and column
-    std::map<std::pair<int, int>, std::int64_t> m_computedMarks; // when they end
     OptionSort m_sort;
     int m_group = -1;
     int m_top = 0;
@@ -211,26 +176,19 @@ protected:
     bool m_isPositioned = false; // the user, or the rotation, has chosen the rows
     bool m_isCentred = false; // around the market, until the user scrolls
     bool m_isReloadDue = false;
-    bool m_isMenuOpen = false;
     bool m_isResizingColumn = false;
     bool m_isSplitterDragged = false;
-    CString m_menuSymbol;
-    std::vector<CatalogEntry> m_products;
-    std::vector<CString> m_futures;
-    std::vector<int> m_changedFields; // of one update; kept for its memory
 
     OptionPaneGeometry m_geometry;
     COptionTitleLine m_title;
     COptionStrikeColumn m_strikes;
-    COptGrid m_callGrid { *this, CallGridId };
-    COptGrid m_putGrid { *this, PutGridId };
-    std::unique_ptr<COptSpreadTable> m_spreads;
+    COptCallPutTable m_table { *this, m_feed };
+    std::unique_ptr<COptSpreadTable> m_spreads; // in its place
     std::unique_ptr<COptionContracts> m_contracts;
-    CPaneSelector m_productBox, m_groupBox, m_sideBox, m_futuresBox;
-    CFlatScrollbar m_scrollBar;
-    CQOTwoStateBtn m_rotateButton;
-    CShiftArrowButton m_callRight { true }, m_putRight { true }, m_callLeft { false }, m_putLeft { false };
+    COptionChooser m_chooser;
+    COptionSideControls m_sideControls;
     CQOToolTip m_toolTip;
+    COptionMenu m_menu { *this, *this };
 
     DECLARE_MESSAGE_MAP()
 };

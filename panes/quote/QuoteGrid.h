@@ -26,7 +26,6 @@ public:
     bool BuildColumns(const CUIntArray& widths);
     bool RefreshColumnTitles(int level);
     void SetTitleLevel(int level) { m_titleLevel = level; }
-    void SetSortMark(int mark) { m_sortMark = mark; }
     void SetAlign(int align);
     void RecalcLayout() override;
 
@@ -140,7 +139,6 @@ private:
     int m_rowCount = 0;
     int m_topRow = 0;
     int m_titleLevel = 0;
-    int m_sortMark = SortMarkNone;
     bool m_showsSubTitleRows = false;
 
     int m_cursorRow = -1;

@@ -220,7 +220,8 @@ CString CQuoteGrid::GetTipText(UINT_PTR tool) const
         if (!content.titles || !m_columns.Has(column))
             return {};
         auto field = GetField(content, column);
-        return GetHeaderTip(field, m_columns[column].title, field == content.sortField ? m_sortMark : SortMarkNone);
+        return GetHeaderTip(
+            field, m_columns[column].title, field == content.sortField ? content.sortMark : SortMarkNone);
     }
     auto row = GetSymbolRow(static_cast<int>(tool % FirstSymbolTool));
     if (!row || !row->key)

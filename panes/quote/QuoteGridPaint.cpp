@@ -54,7 +54,7 @@ void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
         return;
     auto field = GetField(content, column);
     auto isText = IsTextQuoteField(field) || field == FieldMessage;
-    auto isSorted = field == content.sortField && m_sortMark != SortMarkNone;
+    auto isSorted = field == content.sortField && content.sortMark != SortMarkNone;
     GridHeading heading { .title = IsCutOff(column, field) ? CString() : m_columns[column].title,
         .font = content.textFont,
         .field = field,
@@ -62,7 +62,7 @@ void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
         .isHot = column == m_hotHeader,
         .isPressed = m_columns[column].pressed,
         .isAutoSorted = isSorted && CAutoSort::IsAllowed(field),
-        .sortMark = isSorted ? m_sortMark : SortMarkNone };
+        .sortMark = isSorted ? content.sortMark : SortMarkNone };
     if (column == 0 && IsTextQuoteField(field))
         heading.indent = content.textFont->CalcTextSizeCached(dc, m_pane.GetCursorMarkText()).cx;
     DrawGridHeading(dc, *m_colorSet, cell, heading);

@@ -17,6 +17,7 @@ struct QuoteGridContent {
     CFontRef* textFont = nullptr;
     CFontRef* digitFont = nullptr;
     int sortField = -1;
+    int sortMark = 0; // SortMark
     bool showsUpDownSymbol = true; // triangles before changes
     bool showsPriceMarker = true; // the setting ShowSuttle
     bool isWarrantView = false;

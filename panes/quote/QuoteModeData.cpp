@@ -240,6 +240,11 @@ CListID* CQuoteModeData::GetListID(BOOL refresh)
     return &list;
 }
 
+CListID& CQuoteModeData::GetBoundListID()
+{
+    return *GetListID(m_values.ListID.GetType() != ListHolding);
+}
+
 BOOL CQuoteModeData::CanChooseList(UINT selector) const
 {
     return CModeData::CanChooseList(selector) && !(selector == ListCategoryBox && m_values.LockGroup);

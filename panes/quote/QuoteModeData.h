@@ -33,6 +33,7 @@ public:
     BOOL AcceptsListType(int) const override { return TRUE; }
     BOOL CanChooseList(UINT selector) const override;
     const CListID& GetStoredListID() const { return m_values.ListID; } // as it stands, not resolved
+    CListID& GetBoundListID(); // resolved; holdings stay as they are
     void LoadListSymbols() { LoadListIDSymbols(m_values.ListID); }
     int SaveUserList() { return SaveUserSymbolList(m_values.ListID); }
 

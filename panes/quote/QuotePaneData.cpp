@@ -1,36 +1,32 @@
 #include "panes/quote/QuotePaneWnd.h"
 
 #include "libs/market/Fields.h"
+#include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/RwProxy.h"
+#include "pages/PageData.h"
+#include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
-#include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "platform/text/time.h"
-#include "services/TitleList.h"
 #include "shell/AppValues.h"
 #include "ui/grid/FieldRoles.h"
-#include "ui/grid/GridColors.h"
 #include "util/ProgramLog.h"
-
-using enum market::Field;
+#include "util/SysParam.h"
 
 namespace {
 
-constexpr int LabelFields[]
-    = { FieldName, FieldShortName, FieldFullName, FieldShortEnglishName, FieldFullEnglishName, FieldId };
-constexpr int PriceFields[] = { FieldPrice };
-constexpr int KBarFields[] = { FieldKBar };
-
 constexpr int SlowNotifyMs = 10;
 
-std::int64_t Now()
+bool KeepsScreenOnSort()
 {
-    return CTime::GetCurrentTime().GetTime();
+    auto* parameters = Services().GetSysParam();
+    return parameters && parameters->IsAutoSortAvailable() && parameters->FieldAutoSort
+        && parameters->FixCursorCommodity;
 }
 
 }
 
-// ---- Notifications ----------------------------------------------------------------------------------------------
+// ---- Notifications -----------------------------------------------------------------------------------------------
 
 int CQuotePaneWnd::OnRwDataNotify(const DataNotify& notify)
 {
@@ -53,30 +49,14 @@ int CQuotePaneWnd::OnSymbolNotify(const DataNotify& notify)
         bool hadPrice = m_warrants->GetAssumptions().price != NoNumber;
         m_warrants->OnQuote(notify.GetSymbolID());
         if (!hadPrice && m_warrants->GetAssumptions().price != NoNumber) // the underlying's first quote came late
-            RecomputeVisibleRows();
+            m_liveRows.Recompute();
     }
-    CArray<int> own, dependent;
-    auto result = m_list->FilterNotify(notify, &own, &m_feed.GetWindowTable());
-    if (result && own.IsEmpty()) { // a ranking has new members
+    CArray<int> listIndexes;
+    auto result = m_list->FilterNotify(notify, &listIndexes, &m_feed.GetWindowTable());
+    if (result && listIndexes.IsEmpty()) // a ranking has new members
         ShowNewRanking();
-        return result;
-    }
-    if (!m_feed.GetRelatedTable().IsEmpty())
-        m_feed.GetRelatedTable().Lookup(notify.GetSymbolID(), &dependent);
-    if (own.IsEmpty() && dependent.IsEmpty())
-        return 0;
-
-    m_feed.OnNotify(notify);
-    Trades trades;
-    if (notify.GetKind() == RWS_SymbolTick)
-        trades = { notify.ListsSet(market::SetTrades), notify.ListsSet(market::SetOddLotTrades) };
-    for (auto listIndex : own) {
-        auto row = FindScreenRow(listIndex);
-        UpdateRow(row, trades);
-        UpdateRowCues(row, trades.isRegular);
-    }
-    for (auto listIndex : dependent)
-        UpdateRow(FindScreenRow(listIndex), {});
+    else
+        m_liveRows.OnQuote(notify, listIndexes);
     return result;
 }
 
@@ -117,7 +97,7 @@ int CQuotePaneWnd::OnStructureNotify(const DataNotify& notify)
 void CQuotePaneWnd::OnInfoTableChanged(int table)
 {
     if (table == market::InfoOptionParameters || table == market::InfoWarrantParameters)
-        RecomputeVisibleRows();
+        m_liveRows.Recompute();
 }
 
 void CQuotePaneWnd::RelayoutAfterExchangeChange()
@@ -148,8 +128,6 @@ LRESULT CQuotePaneWnd::OnReloadData(WPARAM, LPARAM)
     return 0;
 }
 
-// ---- The rows around the screen ---------------------------------------------------------------------------------
-
 void CQuotePaneWnd::SubscribeVisibleRows()
 {
     FollowServerSort();
@@ -159,129 +137,206 @@ void CQuotePaneWnd::SubscribeVisibleRows()
     m_feed.Subscribe(m_rows.GetRange(paging.GetSubscriptionStart(GetScreenStart()), paging.GetSubscriptionLength()));
     if (m_warrants)
         m_warrants->OnRowsSubscribed();
-    m_textState.Reset();
+    m_liveRows.GetLongestTexts().Reset();
     RebuildRowBuffer();
 }
 
 void CQuotePaneWnd::RebuildRowBuffer()
 {
-    m_buffer.RemoveAll();
-    m_priceCues.Clear();
-    m_fieldCues.Clear();
-    m_kBars.clear();
-    RedrawGrids();
-    if (!m_list || !m_titles)
-        return;
+    if (!HasListAndColumns())
+        return m_liveRows.Clear();
     FieldTexts longestTexts;
-    m_feed.BuildRows(
-        m_buffer, *m_list, *m_titles, GetScreenRows(), m_widths.FitsRebuiltRows() ? &longestTexts : nullptr);
+    m_liveRows.Build(*m_list, m_columns, m_widths.FitsRebuiltRows() ? &longestTexts : nullptr);
     if (!longestTexts.empty())
         m_widths.FitTexts(longestTexts);
-    for (auto& entry : GetScreenRows()) {
-        if (auto* key = m_showsKBars ? m_feed.GetRowKey(entry.listIndex) : nullptr)
-            HasKBarChanged(entry.listIndex, *key);
-    }
 }
 
-void CQuotePaneWnd::RecomputeVisibleRows()
+// ---- The column of signals ---------------------------------------------------------------------------------------
+
+void CQuotePaneWnd::OnMsgData(const RwMsgData& data)
 {
-    for (int row = GetScreenStart(), end = row + GetRowsPerScreen(); row < end; ++row)
-        UpdateRow(row, {});
+    if (data.type != QuoteSignalData)
+        return;
+    if (CString(data.text) != SignalsCame) {
+        auto expired = m_signals.TakeExpiredSymbols();
+        return m_grids.RepaintField(FieldMessage, [&](auto& symbol) { return expired.contains(symbol); });
+    }
+    if (!m_signals.TakeNewSignals())
+        return;
+    m_grids.RepaintField(FieldMessage, [this](auto& symbol) { return m_signals.HasSignal(symbol); });
+    m_liveRows.GetLongestTexts().SetState(1); // they may need a wider column
+    m_liveRows.GetLongestTexts().SetChanged(1);
 }
 
-int CQuotePaneWnd::FindScreenRow(int listIndex) const
+LRESULT CQuotePaneWnd::OnSignalReset(WPARAM, LPARAM)
+{
+    m_grids.RepaintField(FieldMessage, [](auto&) { return true; });
+    return 0;
+}
+
+// ---- Sorting -----------------------------------------------------------------------------------------------------
+
+void CQuotePaneWnd::OnHeaderClicked(int column)
+{
+    auto field = GetColumnField(column);
+    if (field <= 0 || !CSingleDBChecker().Check(this))
+        return;
+    WriteProgramLog(LogInformation, "CQuotePaneWnd::OnNotify ui sort state(%d)!", m_sorter.GetSort().state);
+    m_sorter.ToggleSort(field);
+}
+
+LRESULT CQuotePaneWnd::OnLoadProgressEnd(WPARAM reason, LPARAM)
+{
+    m_sorter.OnProgressEnd(reason);
+    return 0;
+}
+
+void CQuotePaneWnd::OnRowsSorted()
+{
+    if (!KeepsScreenOnSort())
+        m_grids.StartAtPageOfCursor();
+    ShowRowOrder();
+    MarkPageChanged(ContentChange);
+    ShareSortedOrder();
+}
+
+void CQuotePaneWnd::FollowServerSort()
+{
+    bool isWanted = m_isShown && m_list && CAutoSort::IsAllowed(m_sorter.GetSort().field);
+    m_sorter.FollowServer(isWanted ? m_list->GetIDsText() : CString());
+}
+
+// Rows don't move under the user's hands. It is no change of his, so the page needn't be saved for it.
+LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
+{
+    if (m_menu.IsOpen() || m_editor.IsRunning() || m_grids.IsResizing() || !m_sorter.TakeServerOrder(request))
+        return 0;
+    if (!KeepsScreenOnSort())
+        m_grids.StartAtPageOfCursor();
+    ShowRowOrder();
+    return 1;
+}
+
+void CQuotePaneWnd::ShowRowOrder()
+{
+    SubscribeVisibleRows();
+    m_grids.ShowRows();
+    m_grids.Sync();
+}
+
+// After the rows were built anew, in the list's order.
+void CQuotePaneWnd::RestoreSortState(bool keepsSavedOrder)
+{
+    if (m_sorter.GetSort().state == QuoteSort::ListOrder || !HasListAndColumns())
+        return;
+    auto* view = GetPageView();
+    auto* page = view ? view->GetPageData() : nullptr;
+    // These pages share an order among panes with different columns.
+    if (!IsWarrantRule(page) && !IsPreferredRule(page) && !IsSortShown())
+        return;
+    if (!keepsSavedOrder)
+        return m_sorter.SortRows();
+    auto isRestored = m_sorter.RestoreSavedOrder();
+    SyncSelectionToActiveSymbol();
+    if (isRestored)
+        return;
+    // The header must not claim an order that the rows lack.
+    m_sorter.OrderRows();
+    SubscribeVisibleRows();
+}
+
+void CQuotePaneWnd::SetPartialSort(bool isPartial)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings || settings->GetPartialSort() == isPartial)
+        return;
+    settings->SetPartialSort(isPartial);
+    m_grids.GetControls().ShowSettings(*settings);
+    m_sorter.SortRows();
+}
+
+// ---- One order for all panes of a warrant page
+
+void CQuotePaneWnd::ShareSortedOrder()
+{
+    auto* settings = GetQuoteModeData();
+    auto* view = GetPageView();
+    if (!view || !IsWarrantRule(view->GetPageData()) || IsPreferredRule(view->GetPageData())
+        || settings->GetListID(TRUE)->GetType() != ListExplicit || settings->GetSortIdxInList().empty())
+        return;
+    SharedQuoteOrder order { {}, GetScreenStart(), m_sorter.GetSort(), settings->GetSortIdxInList() };
+    settings->GetActiveSymbol(order.activeSymbol);
+    view->ShareSortedOrder(order.Write(JoinCodes(m_rows.GetEntries())));
+}
+
+void CQuotePaneWnd::HandleSpecialSymbolListChange(const CString& text)
+{
+    auto* settings = GetQuoteModeData();
+    auto order = SharedQuoteOrder::Read(text);
+    if (!settings || !order || (order->sort == m_sorter.GetSort() && order->positions == settings->GetSortIdxInList()))
+        return;
+    // A tab that was never shown has no rows yet; it finds the order in its settings.
+    if (IsInitialized() && !ApplySavedOrder(m_rows.GetEntries(), order->positions))
+        return;
+    WriteProgramLog(
+        LogInformation, "CQuotePaneWnd::HandleSpecialSymbolListChange(%s) update sort(%d)!", text, order->sort.state);
+    m_sorter.SetSort(order->sort);
+    settings->SetSortIdxInList(order->positions);
+    settings->SetSortIdx(order->positions); // such a list has no headings
+    settings->SetActiveSymbol(order->activeSymbol, TRUE, FALSE);
+    settings->SetScreenStart(
+        IsInitialized() ? GetPaging().ClampScreenStart(order->screenStart) : std::max(order->screenStart, 0));
+    if (!IsInitialized())
+        return;
+    SyncSelectionToActiveSymbol();
+    ShowRowOrder();
+}
+
+// ---- Warrant analysis --------------------------------------------------------------------------------------------
+
+void CQuotePaneWnd::CreateWarrantAnalysis()
+{
+    if (!IsWarrantAnalysis())
+        return;
+    m_warrants = std::make_unique<CWarrantAnalysis>(
+        static_cast<IQuoteTablePane&>(*this), static_cast<IWarrantAnalysisPane&>(*this));
+    if (!m_warrants->Create(this))
+        return m_warrants.reset();
+    m_feed.SetAssumptions(&m_warrants->GetAssumptions());
+}
+
+int CQuotePaneWnd::FindScreenRow(const CString& symbol) const
 {
     auto rows = GetScreenRows();
-    auto found = std::ranges::find(rows, listIndex, &CQuoteRowEntry::listIndex);
-    return found == rows.end() ? -1 : static_cast<int>(&*found - m_rows.GetEntries().data());
+    auto found = std::ranges::find(rows, symbol, &CQuoteRowEntry::code);
+    return found == rows.end() ? -1 : m_grids.FindScreenRow(found->listIndex);
 }
 
-void CQuotePaneWnd::UpdateRow(int row, Trades trades)
+void CQuotePaneWnd::ShowWarrants(const CListID& list)
 {
-    auto* entry = m_rows.GetSymbolRow(row);
-    auto* key = entry ? m_feed.GetRowKey(entry->listIndex) : nullptr;
-    if (!key)
+    GetQuoteModeData()->SetListID(list);
+    DoSymbolListChange(true, false);
+    MarkPageChanged(ContentChange);
+}
+
+void CQuotePaneWnd::OnAssumptionsChanged()
+{
+    m_liveRows.Recompute();
+    MarkPageChanged(ContentChange);
+}
+
+void CQuotePaneWnd::SelectWarrant(const CString& symbol)
+{
+    auto row = FindScreenRow(symbol);
+    if (row < 0)
         return;
-    auto inputs = m_feed.GetRowInputs(key);
-    m_changedFields.clear();
-    m_buffer.UpdateRowForTick(key, inputs.underlying, &inputs.context, entry->listIndex, &m_textState, trades.isRegular,
-        trades.isOddLot, &m_changedFields);
-    RepaintFieldsInRow(row, m_changedFields);
-    if (m_showsKBars && HasKBarChanged(entry->listIndex, *key))
-        RepaintFieldsInRow(row, KBarFields);
-    auto isShown = [this](int field) { return m_buffer.GetFieldIndex(field) >= 0; };
-    // All bars of a column are scaled by the longest one.
-    if (isShown(FieldChangeBar) && m_buffer.TrackField79(key))
-        RepaintFieldColumns(FieldChangeBar);
-    if (isShown(FieldVolumeRatio) && m_buffer.TrackField160(key))
-        RepaintFieldColumns(FieldVolumeRatio);
+    m_rows.MoveCursor(row);
+    m_grids.Sync();
+    OnCursorRowChanged(true, true);
 }
 
-void CQuotePaneWnd::RepaintFieldsInRow(int row, std::span<const int> fields)
+void CQuotePaneWnd::ShowWarrantMenu(const CString& symbol, CPoint onScreen)
 {
-    auto* grid = GetGrid(GetPaging().GetGridOfRow(row, GetScreenStart()));
-    for (int column = 0; grid && column < std::ssize(m_columnFields); ++column) {
-        if (std::ranges::find(fields, GetColumnField(column)) != fields.end())
-            grid->RepaintCell(row - grid->GetTopRow(), column);
-    }
-}
-
-void CQuotePaneWnd::RepaintFieldColumns(int field)
-{
-    for (int column = 0; column < std::ssize(m_columnFields); ++column) {
-        if (GetColumnField(column) != field)
-            continue;
-        for (auto& grid : m_grids)
-            grid->InvalidateColumnRows(column);
-    }
-}
-
-// ---- Cues and candles -------------------------------------------------------------------------------------------
-
-void CQuotePaneWnd::UpdateRowCues(int row, bool isTrade)
-{
-    auto* entry = m_rows.GetSymbolRow(row);
-    auto* key = entry ? m_feed.GetRowKey(entry->listIndex) : nullptr;
-    auto* settings = key ? GetQuoteModeData() : nullptr;
-    if (!settings)
-        return;
-    auto listIndex = entry->listIndex;
-    if (settings->GetBkCue() && isTrade
-        && m_priceCues.SetByPrice(listIndex, key->GetField(FieldPrice), key->GetField(FieldOpen), Now()))
-        RepaintFieldsInRow(row, LabelFields);
-    if (settings->GetSignalCue() && m_fieldCues.Set(listIndex, ColorChangedBack, Now()))
-        RepaintFieldsInRow(row, PriceFields);
-}
-
-void CQuotePaneWnd::ExpirePriceCues()
-{
-    for (auto listIndex : m_priceCues.Expire(Now()))
-        RepaintFieldsInRow(FindScreenRow(listIndex), LabelFields);
-}
-
-void CQuotePaneWnd::ExpireFieldCues()
-{
-    for (auto listIndex : m_fieldCues.Expire(Now()))
-        RepaintFieldsInRow(FindScreenRow(listIndex), PriceFields);
-}
-
-int CQuotePaneWnd::GetCueColorId(int listIndex, int field)
-{
-    if (field == FieldName)
-        return m_priceCues.GetColorId(listIndex);
-    return field == FieldPrice ? m_fieldCues.GetColorId(listIndex) : NoCue;
-}
-
-bool CQuotePaneWnd::HasKBarChanged(int listIndex, CStockKey& key)
-{
-    QuoteKBar bar { key.GetField(FieldOpen), key.GetField(FieldHigh), key.GetField(FieldLow),
-        key.GetField(FieldPrice) };
-    auto [known, isNew] = m_kBars.try_emplace(listIndex, bar);
-    return std::exchange(known->second, bar) != bar || isNew;
-}
-
-std::optional<QuoteKBar> CQuotePaneWnd::GetKBar(int listIndex)
-{
-    auto found = m_kBars.find(listIndex);
-    return found == m_kBars.end() ? std::nullopt : std::optional(found->second);
+    if (auto row = FindScreenRow(symbol); row >= 0)
+        ShowCellMenu(row, market::FieldName, onScreen);
 }

@@ -2,6 +2,12 @@
 
 #include "platform/base/rect.h"
 
+// Where hidden columns wait.
+struct HiddenColumns {
+    bool isAnyBefore = false;
+    bool isAnyBehind = false;
+};
+
 // The block of grids of a quote pane and the strip of controls at its right edge.
 struct QuotePaneGeometry {
     static constexpr int StripWidth = 16;

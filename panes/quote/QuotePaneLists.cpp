@@ -2,9 +2,10 @@
 
 #include "libs/login/QOSProxy.h"
 #include "pages/PageViewWnd.h"
-#include "pages/settings/ListCaption.h"
-#include "panes/quote/QuoteGrid.h"
+#include "pages/pane/PaneData.h"
+#include "pages/pane/PaneFrame.h"
 #include "panes/quote/QuoteModeData.h"
+#include "panes/quote/settings/ModePS_Quote.h"
 #include "services/StockMgr.h"
 #include "services/TitleList.h"
 #include "shell/Messages.h"
@@ -13,12 +14,6 @@
 
 namespace {
 
-CQOSymbolListMgr* GetLists()
-{
-    auto* hub = GetStockMgr();
-    return hub ? hub->GetSymbolListMgr() : nullptr;
-}
-
 bool ContainsAll(const CStockList& list, const CString& ids)
 {
     CStringArray symbols;
@@ -26,14 +21,23 @@ bool ContainsAll(const CStockList& list, const CString& ids)
     return std::ranges::all_of(symbols, [&list](auto& symbol) { return list.Contains(symbol); });
 }
 
-}
-
-// ---- The bound list ---------------------------------------------------------------------------------------------
-
-CListID* CQuotePaneWnd::GetBoundListID(CQuoteModeData* settings, bool refreshes)
+// Where the pane stands in its list. No sheet edits that, and it moves on while one is open.
+void CopyPosition(CQuoteModeData& from, CQuoteModeData& to)
 {
-    return settings->GetListID(refreshes && settings->GetStoredListID().GetType() != ListHolding);
+    CString symbol;
+    from.GetActiveSymbol(symbol);
+    to.SetActiveSymbol(symbol, TRUE, FALSE);
+    to.SetScreenStart(from.GetScreenStart());
+    to.SetFirstCol(from.GetFirstCol());
+    to.SetSubTitleCnt(from.GetSubTitleCnt());
+    to.SetSort(from.GetSortColumn(), from.GetAscending());
+    to.SetSortIdxInList(from.GetSortIdxInList());
+    to.SetSortIdx(from.GetSortIdx());
 }
+
+}
+
+// ---- The bound list ----------------------------------------------------------------------------------------------
 
 bool CQuotePaneWnd::ContainsSymbol(const CString& symbol) const
 {
@@ -53,12 +57,10 @@ bool CQuotePaneWnd::GetNewStockListData()
     if (!settings || !hub)
         return false;
     ReleaseList();
-    auto* id = GetBoundListID(settings, true);
-    auto result = hub->CreateStockList(id, &m_list);
+    auto& id = settings->GetBoundListID();
+    auto result = hub->CreateStockList(&id, &m_list);
     WriteProgramLog(LogInformation, "CQuotePaneWnd::GetNewStockListData Ret:%d, ListID=%s IDs=%s", result,
-        id->ToString(), m_list ? m_list->GetIDsText() : CString());
-    for (auto& grid : m_grids)
-        grid->SetListHolder(&m_list);
+        id.ToString(), m_list ? m_list->GetIDsText() : CString());
     return result != 0;
 }
 
@@ -76,7 +78,7 @@ void CQuotePaneWnd::ReloadRows(bool keepsSavedOrder)
     if (!SyncSelectionToActiveSymbol())
         m_rows.PlaceCursor(0);
     RestoreSortState(keepsSavedOrder);
-    PushRowsToGrids();
+    m_grids.ShowRows();
 }
 
 void CQuotePaneWnd::DoSymbolListChange(bool resetsSort, bool announces)
@@ -102,73 +104,15 @@ void CQuotePaneWnd::DoSymbolListChange(bool resetsSort, bool announces)
     OnCursorRowChanged(true, announces && !GetPageToolCursor());
 }
 
-// ---- The selectors ----------------------------------------------------------------------------------------------
-
-std::vector<QuoteCategory> CQuotePaneWnd::GetCategories() const
-{
-    std::vector<QuoteCategory> categories;
-    auto* settings = GetQuoteModeData();
-    if (!settings)
-        return categories;
-    auto& types = settings->GetGroupTypes();
-    auto& groups = settings->GetGroupIDs();
-    for (auto index : settings->GetSelectedGroups()) {
-        if (index < types.size() && index < groups.size())
-            categories.push_back({ static_cast<int>(types[index]), groups[index] });
-    }
-    return categories;
-}
-
-bool CQuotePaneWnd::FillCategorySelector()
-{
-    auto* settings = GetQuoteModeData();
-    auto* lists = GetLists();
-    if (!settings || !lists)
-        return false;
-    auto* bound = GetBoundListID(settings, true);
-    std::vector<QuoteListChoice> choices;
-    std::optional<int> selected;
-    m_passesListToBars = false;
-    for (auto& category : GetCategories()) {
-        auto name = GetCategoryName(*lists, category);
-        auto members = GetListsOfCategory(*lists, category);
-        auto isOffered = name && !members.empty();
-        if (category.Holds(*bound))
-            selected = isOffered ? static_cast<int>(choices.size()) : -1;
-        if (isOffered)
-            choices.push_back({ members.front().id, *name });
-        else
-            m_passesListToBars |= category.IsWholeType();
-    }
-    if (!selected && !choices.empty())
-        settings->SetListID(choices.front().id);
-    m_categorySelector.Fill(std::move(choices), selected.value_or(0));
-    m_categorySelector.EnableWindow(!settings->GetLockSymbol() && !settings->GetLockGroup());
-    return !m_categorySelector.IsEmpty();
-}
-
 bool CQuotePaneWnd::FillListSelector()
 {
     auto* settings = GetQuoteModeData();
-    auto* lists = GetLists();
-    if (!settings || !lists)
-        return false;
-    auto bound = *GetBoundListID(settings, true);
-    auto choices = GetListsOfCategory(*lists, QuoteCategory::Of(bound));
-    auto found = std::ranges::find(choices, bound, &QuoteListChoice::id);
-    auto selected = static_cast<int>(found - choices.begin());
-    // A list that belongs to no category still has its name shown.
-    if (found == choices.end())
-        choices.push_back({ bound, GetListCaption(bound) });
-    m_listSelector.Fill(std::move(choices), selected);
-    m_listSelector.EnableWindow(!settings->GetLockSymbol());
-    return true;
+    return settings && m_listChooser.FillLists(*settings);
 }
 
 // The page hands the choice back, to this pane and to those that follow it.
-void CQuotePaneWnd::ChooseList(CQuoteListSelector& selector)
+void CQuotePaneWnd::ChooseList(std::optional<CListID> list)
 {
-    auto list = selector.GetChoice();
     if (!list)
         return;
     WindowGuard alive(this);
@@ -180,7 +124,51 @@ void CQuotePaneWnd::ChooseList(CQuoteListSelector& selector)
         ApplyListToPageID(ModeQuote, *list);
 }
 
-// ---- Following the page -----------------------------------------------------------------------------------------
+// ---- Its columns -------------------------------------------------------------------------------------------------
+
+bool CQuotePaneWnd::ReloadTitleList()
+{
+    if (!GetQuoteModeData())
+        return false;
+    auto isLoaded = m_columns.Load();
+    m_feed.SetShownFields([this](int field) { return m_columns.Contains(field); });
+    return isLoaded;
+}
+
+void CQuotePaneWnd::ReloadColumnSet(bool resets)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings || !ReloadTitleList())
+        return;
+    settings->SetFirstCol(-1);
+    m_columns.Freeze();
+    if (resets)
+        m_columns.ShowLevel(0);
+    // Rows don't stay in the order of a column that is gone.
+    if (auto field = m_sorter.GetSort().field;
+        resets || (field != CQuoteModeData::NoSortColumn && !m_columns.Contains(field))) {
+        m_sorter.Reset();
+        ReloadRows(false);
+    }
+    m_grids.Configure();
+    Layout(true);
+    if (resets)
+        m_grids.ShowPageOfCursor();
+    m_widths.FitAll(true);
+    StartTitleLevelTimer();
+}
+
+bool CQuotePaneWnd::IsSortShown()
+{
+    auto field = m_sorter.GetSort().field;
+    if (m_columns.Contains(field))
+        return true;
+    WriteProgramLog(LogInformation, "CQuotePaneWnd::IsFieldValid(%d) reset sort!", field);
+    m_sorter.Reset();
+    return false;
+}
+
+// ---- Following the page ------------------------------------------------------------------------------------------
 
 LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
 {
@@ -196,10 +184,9 @@ LRESULT CQuotePaneWnd::OnQOActiveSymbolListChange(WPARAM list, LPARAM text)
     }
     if (settings->GetLockSymbol())
         return FALSE;
-    auto holdsIt = [offered](auto& category) { return category.Holds(*offered); };
-    if (!m_categorySelector.IsEmpty() && std::ranges::none_of(GetCategories(), holdsIt))
+    if (!m_listChooser.Offers(*settings, *offered))
         return FALSE;
-    if (IsListChange(*GetBoundListID(settings, true), *offered, settings->GetLockGroup()))
+    if (IsListChange(settings->GetBoundListID(), *offered, settings->GetLockGroup()))
         SwitchToList(*offered, "OnQOActiveSymbolListChange");
     return TRUE;
 }
@@ -221,11 +208,11 @@ void CQuotePaneWnd::SwitchToList(const CListID& list, const char* caller)
     settings->SetListID(list);
     if (!IsInitialized())
         return m_sorter.Reset();
-    FillCategorySelector();
+    m_listChooser.FillCategories(*settings);
     DoSymbolListChange(true, true);
 }
 
-// ---- Following the login service --------------------------------------------------------------------------------
+// ---- Following the login service ---------------------------------------------------------------------------------
 
 LRESULT CQuotePaneWnd::OnQOSDataNotify(WPARAM kind, LPARAM payload)
 {
@@ -246,10 +233,10 @@ void CQuotePaneWnd::OnHoldingsChanged()
 {
     if (m_list && m_list->GetListID().GetType() == ListHolding)
         return ReloadChangedList();
-    if (std::ranges::count(GetCategories(), ListHolding, &QuoteCategory::type) == 0)
+    if (std::ranges::count(GetSelectedCategories(*GetQuoteModeData()), ListHolding, &QuoteCategory::type) == 0)
         return;
     auto shown = GetQuoteModeData()->GetStoredListID();
-    FillCategorySelector(); // the holdings are offered only while there are some
+    m_listChooser.FillCategories(*GetQuoteModeData()); // the holdings are offered only while there are some
     if (GetQuoteModeData()->GetStoredListID() != shown)
         return DoSymbolListChange(true, false);
     Layout(false);
@@ -261,7 +248,7 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
     switch (command.command) {
     case QOSC_SymbolLists:
     case QOSC_UserLists:
-        FillCategorySelector();
+        m_listChooser.FillCategories(*GetQuoteModeData());
         if (m_list && m_list->IsCurrent() && m_list->GetListID() == GetQuoteModeData()->GetStoredListID()) {
             WriteProgramLog(LogInformation, " Pane4 $Symbol_DataRequest List Content is Same!!");
             FillListSelector();
@@ -283,35 +270,150 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
         return;
     case QOSC_SystemParameters:
         FollowServerSort();
-        return RedrawGrids();
+        return m_grids.Redraw();
     case QOSC_QuoteRows:
-        RecomputeVisibleRows();
+        m_liveRows.Recompute();
         [[fallthrough]];
     case QOSC_QuoteGrids:
     case QOSC_QuoteGridLines:
     case QOSC_ServerSortReleased:
         Invalidate(FALSE);
-        return RedrawGrids();
+        return m_grids.Redraw();
     }
 }
 
 // Sort, cursor and first row stay.
 void CQuotePaneWnd::ReloadChangedList()
 {
-    FillCategorySelector();
+    m_listChooser.FillCategories(*GetQuoteModeData());
     DoSymbolListChange(false, false);
-    if (m_passesListToBars && m_list)
+    if (m_listChooser.LacksCategory() && m_list)
         ApplyListToPageID(ModeQuote, m_list->GetListID());
 }
 
 void CQuotePaneWnd::OnTitleSetsChanged()
 {
     int isCycleTimeChanged = 0, areFieldsChanged = 0;
-    if (!m_titles || m_titles->IsUpToDate(isCycleTimeChanged, areFieldsChanged))
+    auto* titles = m_columns.GetTitles();
+    if (!titles || titles->IsUpToDate(isCycleTimeChanged, areFieldsChanged))
         return;
     auto isGone = !isCycleTimeChanged && !areFieldsChanged;
     ReloadColumnSet(isGone);
-    if (m_titles)
-        GetQuoteModeData()->SetTitleListID(m_titles->GetID());
+    if (m_columns.GetTitles())
+        GetQuoteModeData()->SetTitleListID(m_columns.GetTitles()->GetID());
     MarkPageChanged(ContentChange);
+}
+
+// ---- Edited settings ---------------------------------------------------------------------------------------------
+
+void CQuotePaneWnd::OnSettings()
+{
+    if (!GetQuoteModeData() || !m_columns.GetTitles())
+        return;
+    WindowGuard alive(this);
+    CModePS_Quote sheet(this);
+    KillTimer(CycleTimer);
+    auto isConfirmed = RunModeSheet(this, sheet, *GetQuoteModeData());
+    if (alive)
+        StartCycleTimer();
+    if (!isConfirmed)
+        return;
+    // The sheet only ever drops the widths; else they are the pane's, which may have grown meanwhile.
+    auto& edited = sheet.GetWorkingCopy();
+    if (edited.GetColumnWidthCount() > 0)
+        edited.GetColumnWidths() = GetQuoteModeData()->GetColumnWidths();
+    if (ApplySettingsChange(edited))
+        QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
+}
+
+void CQuotePaneWnd::OnModeDataChanged(CModeData* edited)
+{
+    if (auto* settings = dynamic_cast<CQuoteModeData*>(edited))
+        ApplySettingsChange(*settings);
+}
+
+bool CQuotePaneWnd::GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b)
+{
+    // Types too: the user's lists and the holdings both have an empty id.
+    return a.GetGroupIDs() != b.GetGroupIDs() || a.GetGroupTypes() != b.GetGroupTypes()
+        || a.GetSelectedGroups() != b.GetSelectedGroups();
+}
+
+bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)
+{
+    auto* settings = GetQuoteModeData();
+    if (!settings)
+        return false;
+    auto oldList = settings->GetBoundListID();
+    CQuoteModeData old(*settings);
+    *settings = edited;
+    CopyPosition(old, *settings);
+    settings->RebuildCheckedAlertIDs();
+    MarkPageChanged(ContentChange);
+    if (!IsInitialized())
+        return true;
+
+    ApplyTableChange(old);
+    StartCycleTimer();
+    StartRefreshTimers();
+    m_grids.GetControls().ShowSettings(*settings);
+    m_listChooser.FillCategories(*settings);
+    if (settings->GetBoundListID() != oldList) {
+        WindowGuard alive(this);
+        auto wereColumnsFitted = old.GetColumnWidths() != settings->GetColumnWidths();
+        ShowChosenList();
+        if (alive && wereColumnsFitted)
+            m_widths.FitAll(true); // to these rows, not to those that went
+        return true;
+    }
+    if (GroupSelectionDiffers(old, *settings) || old.GetShowSubTitle() != settings->GetShowSubTitle()
+        || old.GetPartialSort() != settings->GetPartialSort())
+        ReloadRows(false);
+    FillListSelector();
+    Layout(true);
+    return true;
+}
+
+// Grids, fonts and columns. Sort and widths stay unless the columns are others.
+void CQuotePaneWnd::ApplyTableChange(const CQuoteModeData& old)
+{
+    auto& settings = *GetQuoteModeData();
+    auto hasNewGrids = old.GetRow() != settings.GetRow() || old.GetColumn() != settings.GetColumn();
+    auto hasNewFont = old.m_font != settings.m_font;
+    auto hasNewColumns = old.GetTitleListID() != settings.GetTitleListID()
+        || old.GetColumnWidthCount() != settings.GetColumnWidthCount();
+
+    if (hasNewGrids)
+        m_grids.Create(&m_list);
+    if (hasNewGrids || hasNewFont)
+        CreateFonts();
+    if (hasNewGrids) {
+        m_columns.ShowLevel(0);
+        m_grids.Configure();
+        Layout(true);
+    }
+    if (hasNewColumns || old.GetShowMessageField() != settings.GetShowMessageField())
+        return ReloadColumnSet(hasNewColumns);
+    m_grids.Configure();
+    Layout(true);
+    // Signs make texts longer.
+    if (hasNewFont || old.GetShowUpDownSymbol() < settings.GetShowUpDownSymbol()
+        || old.GetShowSuttle() < settings.GetShowSuttle())
+        m_widths.FitAll(hasNewFont);
+}
+
+// Telling the page may lead to the end of the pane.
+void CQuotePaneWnd::ShowChosenList()
+{
+    WindowGuard alive(this);
+    auto list = GetQuoteModeData()->GetStoredListID();
+    DoSymbolListChange(true, true);
+    if (alive && GetPaneData())
+        NotifySyncGroup(GetPaneData()->SyncID, list);
+    if (!alive)
+        return;
+    ApplyListToPageID(ModeQuote, list);
+    RefreshActiveCell();
+    if (auto* cell = alive ? GetPaneFrame() : nullptr)
+        cell->ApplyListToPageView();
 }

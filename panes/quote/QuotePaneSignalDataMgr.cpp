@@ -1,5 +1,7 @@
 #include "panes/quote/QuotePaneSignalDataMgr.h"
 
+#include "libs/quotes/RwProxy.h"
+
 namespace {
 
 constexpr int ExpiryTicks = 4; // after three to four of them
@@ -16,6 +18,16 @@ auto& Adapter()
     return CSignalCallBackDataAdapter::GetInstance();
 }
 
+}
+
+void CQuotePaneSignalUIEventAdapter::OnSignalNotify(const char* change)
+{
+    RwAddMsgDataNotify(QuoteSignalData, change);
+}
+
+void CQuotePaneSignalUIEventAdapter::OnReload()
+{
+    ::PostMessage(m_pane, SignalResetMessage, 0, 0);
 }
 
 // ---- The pane's calls -------------------------------------------------------------------------------------------

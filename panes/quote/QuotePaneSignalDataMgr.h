@@ -13,6 +13,7 @@ public:
     virtual void OnSignalNotify(const char* change) = 0; // SignalsCame or SignalsExpired
     virtual void OnReload() = 0; // there are no messages any more
 };
+constexpr int QuoteSignalData = 8; // type of the message data that brings them
 constexpr const char* SignalsCame = "0";
 constexpr const char* SignalsExpired = "1";
 

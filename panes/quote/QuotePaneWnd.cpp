@@ -3,32 +3,24 @@
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/RwProxy.h"
-#include "libs/text/Texts.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
-#include "pages/pane/PaneCommands.h"
-#include "panes/quote/QuoteGrid.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePrinter.h"
-#include "services/StockMgr.h"
 #include "services/TitleList.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "ui/grid/Grid.h"
 #include "ui/grid/QuoteCellDraw.h"
 #include "ui/ProgressDlg.h"
 #include "util/ColorSet.h"
-#include "util/FontMgr2.h"
 
 namespace {
 
-constexpr UINT SortWholeTip = 40130;
-constexpr UINT SortSectionsTip = 40131;
-constexpr UINT RotateStrip = 57;
-constexpr UINT SortModeStrip = 100;
-constexpr CSize QuoteButtonSize { 16, 16 };
 constexpr int SymbolPageItem = 51;
 constexpr UINT CueSweepMs = 3000;
+constexpr UINT SignalExpiryMs = 15000;
 
 }
 
@@ -61,29 +53,16 @@ ON_UPDATE_COMMAND_UI_RANGE(CmdPreviousSymbol, CmdNextSymbol, OnUpdateStepSymbol)
 ON_COMMAND(ID_QUOTE_EDITSYMBOLS, OnEditSymbol)
 ON_UPDATE_COMMAND_UI(ID_QUOTE_EDITSYMBOLS, OnUpdateEditSymbol)
 ON_COMMAND(ID_QUOTE_INSERTTYPED, OnInsertTypedSymbol)
-ON_COMMAND(CmdAddToList, OnAddToLists)
 ON_MESSAGE(WM_PROGRESS_END, OnLoadProgressEnd)
 ON_MESSAGE(WM_AUTOSORT_RESULT, OnServerOrder)
 ON_COMMAND(CmdPaneSettings, OnSettings)
 ON_COMMAND(ID_QUOTE_AUTOWIDTH, OnAutoColumnWidth)
-ON_COMMAND_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnSortMode)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SORTWHOLE, ID_QUOTE_SORTSECTIONS, OnUpdateSortMode)
 ON_COMMAND(LOWORD(ID_QUOTE_SORTMODE), OnSortModeButton)
 ON_WM_CONTEXTMENU()
-ON_COMMAND_RANGE(ID_QUOTE_SHOWTITLE, ID_QUOTE_SHOWHEADER, OnSwitch)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SHOWTITLE, ID_QUOTE_SHOWHEADER, OnUpdateSwitch)
-ON_COMMAND_RANGE(ID_QUOTE_SHOWUPDOWN, ID_QUOTE_SHOWMARKER, OnSwitch)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SHOWUPDOWN, ID_QUOTE_SHOWMARKER, OnUpdateSwitch)
-ON_COMMAND_RANGE(ID_QUOTE_SHOWSUBTITLE, ID_QUOTE_SHOWSUBTITLE, OnSwitch)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SHOWSUBTITLE, ID_QUOTE_SHOWSUBTITLE, OnUpdateSwitch)
-ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSize)
 ON_COMMAND_RANGE(ID_QUOTE_ONEACROSS, ID_QUOTE_FIVEACROSS, OnGridsAcross)
 ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_ONEACROSS, ID_QUOTE_FIVEACROSS, OnUpdateGridsAcross)
 ON_COMMAND(ID_QUOTE_ROTATE, OnRotate)
 ON_COMMAND_RANGE(ID_COLUMNS_LEFT, ID_COLUMNS_RIGHT, OnShiftColumns)
-ON_COMMAND_RANGE(ID_QUOTE_EXPORTALL, ID_QUOTE_EXPORTCURSOR, OnExport)
-ON_UPDATE_COMMAND_UI(page_command::Copy, OnUpdateCopy)
-ON_UPDATE_COMMAND_UI(page_command::CopyAsNewPage, OnUpdateCopy)
 END_MESSAGE_MAP()
 
 CQuotePaneWnd::CQuotePaneWnd() = default;
@@ -93,7 +72,7 @@ CQuotePaneWnd::~CQuotePaneWnd()
     ReleaseList();
 }
 
-// ---- Life -------------------------------------------------------------------------------------------------------
+// ---- Life --------------------------------------------------------------------------------------------------------
 
 BOOL CQuotePaneWnd::PreCreateWindow(CREATESTRUCT& create)
 {
@@ -105,44 +84,22 @@ BOOL CQuotePaneWnd::PreCreateWindow(CREATESTRUCT& create)
 
 int CQuotePaneWnd::OnCreate(const CREATESTRUCT* create)
 {
-    if (CPaneWnd::OnCreate(create) == -1 || !CreateSideControls())
-        return -1;
-    if (!m_categorySelector.Create(this, ID_QUOTE_CATEGORIES) || !m_listSelector.Create(this, ID_QUOTE_LISTS))
+    if (CPaneWnd::OnCreate(create) == -1 || !m_grids.GetControls().Create(*this) || !m_listChooser.Create(*this))
         return -1;
     ApplyColors();
     return 0;
 }
 
-bool CQuotePaneWnd::CreateSideControls()
-{
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
-    auto createButton = [this](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), this, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_toolTip.Create(this, 0)
-        || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, ID_QUOTE_SCROLLBAR, FALSE, 0)
-        || !createButton(m_leftArrow, ID_COLUMNS_LEFT, texts::ColumnLeft)
-        || !createButton(m_rightArrow, ID_COLUMNS_RIGHT, texts::ColumnRight)
-        || !createButton(m_rotateButton, ID_QUOTE_ROTATE, texts::Rotate)
-        || !createButton(m_sortModeButton, ID_QUOTE_SORTMODE, SortSectionsTip))
-        return false;
-    m_rotateButton.InitBitmap(RotateStrip, QuoteButtonSize, 0);
-    m_sortModeButton.InitBitmap(SortModeStrip, QuoteButtonSize, 0);
-    return true;
-}
-
 void CQuotePaneWnd::OnDestroy()
 {
-    if (m_editDlg)
-        m_editDlg->EndDialog(IDCANCEL);
+    m_editor.Cancel();
     m_signals.Shutdown();
     m_sorter.AbortLoad();
     m_sorter.FollowServer({});
-    DestroyGrids();
+    m_grids.Destroy();
     m_warrants.reset();
     m_feed.Suspend();
-    m_buffer.RemoveAll();
+    m_liveRows.Clear();
     m_rows.Clear();
     ReleaseList();
     CPaneWnd::OnDestroy();
@@ -157,23 +114,23 @@ void CQuotePaneWnd::Initialize()
     m_isDataPending = false;
     if (!IsInitialized()) {
         ApplySettings();
-        UpdateButtonStates();
-        CreateGrids();
+        m_grids.GetControls().ShowSettings(*settings);
+        m_grids.Create(&m_list);
         CreateWarrantAnalysis();
-        StartSignals();
+        m_signals.SetSignalUI(std::make_shared<CQuotePaneSignalUIEventAdapter>(m_hWnd));
     }
     ApplyColors();
     CreateFonts();
-    FillCategorySelector();
+    m_listChooser.FillCategories(*settings);
     if (m_warrants)
         settings->SetListID(m_warrants->FindWarrants());
     else
         settings->LoadListSymbols();
     GetNewStockListData();
     ReloadTitleList();
-    SetupFrozenColumns();
+    m_columns.Freeze();
     ReloadRows(true);
-    ConfigureGrids();
+    m_grids.Configure();
     RestoreActiveSymbol();
     FillListSelector();
     Layout(true);
@@ -199,15 +156,20 @@ void CQuotePaneWnd::Activate(bool isShown)
 
 void CQuotePaneWnd::OnOptionChanged(int isLive)
 {
-    for (auto& grid : m_grids)
-        grid->EnableServerTime(isLive != 0);
+    m_grids.EnableServerTime(isLive != 0);
 }
 
-// ---- Settings and looks -----------------------------------------------------------------------------------------
+// ---- Settings and looks ------------------------------------------------------------------------------------------
 
 CQuoteModeData* CQuotePaneWnd::GetQuoteModeData() const
 {
     return static_cast<CQuoteModeData*>(GetModeData(ModeQuote));
+}
+
+bool CQuotePaneWnd::IsWarrantAnalysis() const
+{
+    auto* settings = GetQuoteModeData();
+    return settings && settings->GetShowType() == CQuoteModeData::ShowWarrantAnalysis;
 }
 
 void CQuotePaneWnd::ApplySettings()
@@ -221,16 +183,6 @@ void CQuotePaneWnd::ApplySettings()
         settings->SetShowTitle(0);
 }
 
-void CQuotePaneWnd::UpdateButtonStates()
-{
-    auto* settings = GetQuoteModeData();
-    if (!settings)
-        return;
-    m_rotateButton.SetCheck(settings->GetCycleMode());
-    m_sortModeButton.SetCheck(!settings->GetPartialSort());
-    m_toolTip.AddWindowTool(&m_sortModeButton, GetString(settings->GetPartialSort() ? SortSectionsTip : SortWholeTip));
-}
-
 void CQuotePaneWnd::CreateFonts()
 {
     auto* settings = GetQuoteModeData();
@@ -238,14 +190,12 @@ void CQuotePaneWnd::CreateFonts()
     if (!textFont)
         return;
     // The selectors let go of the old font before it ends.
-    m_categorySelector.ApplyFont(*textFont);
-    m_listSelector.ApplyFont(*textFont);
+    m_listChooser.ApplyFont(*textFont);
     m_textFont = std::move(textFont);
     m_digitFont = settings->CreateFont(FontDigit);
     m_captionFont = settings->CreateLargerFont(0);
     CClientDC dc(this);
-    for (auto& grid : m_grids)
-        grid->SetRowTextHeight(m_textFont->CalcTextSize(&dc, "國").cy);
+    m_grids.SetRowTextHeight(m_textFont->CalcTextSize(&dc, "國").cy);
     if (m_warrants && m_colors)
         m_warrants->ApplyLooks(*m_colors, *m_textFont->GetFont());
 }
@@ -265,11 +215,8 @@ void CQuotePaneWnd::ApplyColors()
     m_colors = GetColorSetOf(this);
     if (!m_colors)
         return;
-    m_scrollBar.ColorSetChange(m_colors->GetStyleColumn());
-    m_rotateButton.SetBackColor(m_colors->GetColor(ColorPaneBack));
-    m_sortModeButton.SetBackColor(m_colors->GetColor(ColorPaneBack));
-    m_categorySelector.ApplyColors(*m_colors);
-    m_listSelector.ApplyColors(*m_colors);
+    m_grids.GetControls().ApplyColors(*m_colors);
+    m_listChooser.ApplyColors(*m_colors);
 }
 
 LRESULT CQuotePaneWnd::OnColorsChanged(WPARAM, LPARAM)
@@ -281,24 +228,30 @@ LRESULT CQuotePaneWnd::OnColorsChanged(WPARAM, LPARAM)
     return 0;
 }
 
-// ---- Timers -----------------------------------------------------------------------------------------------------
+// ---- Timers ------------------------------------------------------------------------------------------------------
 
 void CQuotePaneWnd::StartRefreshTimers()
 {
     auto* settings = GetQuoteModeData();
     if (!settings)
         return;
-    auto runWhile = [this](bool isOn, Timer timer, CQuoteCues& cues) {
+    auto runWhile = [this](bool isOn, Timer timer, CQuoteLiveRows::Cue cue) {
         if (isOn)
             SetTimer(timer, CueSweepMs, nullptr);
         else if (KillTimer(timer)) {
-            cues.Clear();
-            RedrawGrids();
+            m_liveRows.ClearCues(cue);
+            m_grids.Redraw();
         }
     };
-    runWhile(settings->GetBkCue(), PriceCueTimer, m_priceCues);
-    runWhile(settings->GetSignalCue(), FieldCueTimer, m_fieldCues);
-    ApplySignalSettings();
+    runWhile(settings->GetBkCue(), PriceCueTimer, CQuoteLiveRows::TradeCue);
+    runWhile(settings->GetSignalCue(), FieldCueTimer, CQuoteLiveRows::QuoteCue);
+
+    auto showsMessages = settings->GetShowMessageField() != 0;
+    m_signals.SetModeData({ settings->GetCheckedAlertIDs(), settings->GetAlertConditions(), showsMessages });
+    if (showsMessages)
+        SetTimer(SignalTimer, SignalExpiryMs, nullptr);
+    else
+        KillTimer(SignalTimer);
 }
 
 void CQuotePaneWnd::StartCycleTimer()
@@ -312,8 +265,9 @@ void CQuotePaneWnd::StartCycleTimer()
 
 void CQuotePaneWnd::StartTitleLevelTimer()
 {
-    if (m_titles && m_titles->GetLevelCount() > 1 && m_titles->GetCycleTime() > 0)
-        SetTimer(TitleLevelTimer, static_cast<UINT>(m_titles->GetCycleTime()) * 1000, nullptr);
+    auto* titles = m_columns.GetTitles();
+    if (titles && titles->GetLevelCount() > 1 && titles->GetCycleTime() > 0)
+        SetTimer(TitleLevelTimer, static_cast<UINT>(titles->GetCycleTime()) * 1000, nullptr);
     else
         KillTimer(TitleLevelTimer);
 }
@@ -323,26 +277,28 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
     if (id == SignalTimer) // messages age in the background too
         return m_signals.OnExpiryTick();
     auto* settings = GetQuoteModeData();
-    if (!settings || !m_titles || m_isResizingColumn || IsClosing() || !m_isShown
+    if (!settings || !m_columns.GetTitles() || m_grids.IsResizing() || IsClosing() || !m_isShown
         || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
         return;
     switch (id) {
     case CQuoteColumnWidths::TimerId:
-        return m_widths.OnTimer(m_textState);
+        return m_widths.OnTimer(m_liveRows.GetLongestTexts());
     case PriceCueTimer:
-        return ExpirePriceCues();
+        return m_liveRows.ExpireCues(CQuoteLiveRows::TradeCue);
     case FieldCueTimer:
-        return ExpireFieldCues();
+        return m_liveRows.ExpireCues(CQuoteLiveRows::QuoteCue);
     case CycleTimer:
-        if (!m_isMenuOpen && settings->GetCycleMode() && NeedsVScroll())
-            SendMessage(WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_scrollBar.GetSafeHwnd()));
+        if (!m_menu.IsOpen() && settings->GetCycleMode() && NeedsVScroll())
+            SendMessage(
+                WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
         return;
     case TitleLevelTimer:
-        return SetTitleLevel(m_titleLevel + 1);
+        m_columns.ShowLevel(m_columns.GetLevel() + 1);
+        return m_grids.ShowTitleLevel();
     }
 }
 
-// ---- The grids --------------------------------------------------------------------------------------------------
+// ---- The grids ---------------------------------------------------------------------------------------------------
 
 BOOL CQuotePaneWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
 {
@@ -370,12 +326,9 @@ void CQuotePaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
     case GridResizing:
         if (auto* settings = GetQuoteModeData())
             settings->SetAutoColumnWidth(0);
-        m_isResizingColumn = notify.second != 0;
-        for (auto& grid : m_grids)
-            grid->SetResizeActive(m_isResizingColumn);
-        return;
+        return m_grids.SetResizing(notify.second != 0);
     case GridRowClicked:
-        if (!SelectRowInGrid(notify.second, static_cast<UINT>(notify.first)))
+        if (!m_grids.SelectRow(static_cast<UINT>(notify.first), notify.second))
             return;
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         return RefreshActiveCell();
@@ -388,11 +341,12 @@ QuoteGridContent CQuotePaneWnd::GetGridContent()
     if (!settings)
         return {};
     return {
-        .titles = m_titles.get(),
-        .buffer = &m_buffer,
+        .titles = m_columns.GetTitles(),
+        .buffer = &m_liveRows.GetBuffer(),
         .textFont = m_textFont.get(),
         .digitFont = m_digitFont.get(),
         .sortField = m_sorter.GetSort().field,
+        .sortMark = m_sorter.GetSort().state,
         .showsUpDownSymbol = settings->GetShowUpDownSymbol() != 0,
         .showsPriceMarker = settings->GetShowSuttle() != 0,
         .isWarrantView = settings->GetShowType() == CQuoteModeData::ShowWarrantAnalysis,
@@ -405,7 +359,7 @@ CString CQuotePaneWnd::GetCursorMarkText()
     return settings && !settings->ShowCursor ? GetMoreMark(this) : CString();
 }
 
-// ---- The page ---------------------------------------------------------------------------------------------------
+// ---- The page ----------------------------------------------------------------------------------------------------
 
 bool CQuotePaneWnd::GetSymbolID(CString& symbol)
 {

@@ -1,61 +1,35 @@
 #pragma once
 
-#include "libs/controls/FlatScrollbar.h"
-#include "libs/controls/IconButton.h"
-#include "libs/controls/ToolTip.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/quote/QuoteCaptionBand.h"
+#include "panes/quote/QuoteColumns.h"
 #include "panes/quote/QuoteColumnWidths.h"
-#include "panes/quote/QuoteCues.h"
+#include "panes/quote/QuoteCommands.h"
 #include "panes/quote/QuoteFeed.h"
-#include "panes/quote/QuoteListSelector.h"
-#include "panes/quote/QuotePaging.h"
-#include "panes/quote/QuotePaneGeometry.h"
+#include "panes/quote/QuoteGridBlock.h"
+#include "panes/quote/QuoteListChooser.h"
+#include "panes/quote/QuoteListEditor.h"
+#include "panes/quote/QuoteLiveRows.h"
+#include "panes/quote/QuoteMenu.h"
 #include "panes/quote/QuotePaneSignalDataMgr.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorter.h"
 #include "panes/quote/QuoteTablePane.h"
 #include "panes/quote/warrants/WarrantAnalysis.h"
-#include "ui/grid/ShiftArrowButton.h"
-#include "ui/quote/QuoteDataBuf.h"
-#include "ui/quote/QuoteSortState.h"
 
 class CPageSplitWnd;
-class CDialog;
-class CQOTitle;
-class CQuoteGrid;
 class CQuoteModeData;
 class CQuotePrinter;
-struct CQOSymbolList;
 struct GridNotify;
-
-enum QuoteControlId : UINT {
-    ID_QUOTE_INSERTTYPED = 6123,
-    ID_QUOTE_SHOWTITLE = 7502,
-    ID_QUOTE_SHOWHEADER = 7503,
-    ID_QUOTE_SHOWUPDOWN = 7505,
-    ID_QUOTE_SHOWMARKER = 7506,
-    ID_QUOTE_ONEACROSS = 8002,
-    ID_QUOTE_FIVEACROSS = 8006,
-    ID_QUOTE_AUTOWIDTH = 8007,
-    ID_QUOTE_EDITSYMBOLS = 8008,
-    ID_QUOTE_SHOWSUBTITLE = 8031,
-    ID_QUOTE_SORTWHOLE = 8032,
-    ID_QUOTE_SORTSECTIONS = 8033,
-    ID_QUOTE_EXPORTALL = 8034,
-    ID_QUOTE_EXPORTCURSOR = 8035,
-    ID_QUOTE_FIRSTGRID = 8050,
-    ID_QUOTE_ROTATE = 8057,
-    ID_QUOTE_SCROLLBAR = 8058,
-    ID_QUOTE_DELETECOLUMN = 8155,
-    ID_QUOTE_SORTMODE = 105000, // its command is the low 16 bits
-};
 
 // A watch list: the rows of one symbol list in a block of grids, under a caption band that switches the list. Without
 // settings every operation does nothing.
-class CQuotePaneWnd : public CPaneWnd, protected IQuoteTablePane, protected IWarrantAnalysisPane {
+class CQuotePaneWnd : public CPaneWnd,
+                      protected IQuoteTablePane,
+                      protected IQuoteListPane,
+                      protected IWarrantAnalysisPane {
 public:
     DECLARE_DYNCREATE(CQuotePaneWnd)
 
@@ -82,6 +56,8 @@ public:
     void OnModeDataChanged(CModeData* edited) override;
     void TrimContextMenu(CMenu* menu) override;
 
+    bool IsWarrantAnalysis() const;
+    void SetPartialSort(bool isPartial); // the sections of the list apart, or the list as a whole
     // Takes all but the position in the list, and rebuilds what has changed. False without settings.
     bool ApplySettingsChange(const CQuoteModeData& edited);
 
@@ -91,32 +67,27 @@ public:
     virtual void OpenSymbolPage(CStockKey* key, CStockList* list);
     CString GetCursorMarkText() override;
     virtual void AnnounceSymbol(const CString& symbol); // to the panes that follow this one
-    virtual CListID* GetBoundListID(CQuoteModeData* settings, bool refreshes);
-    virtual bool ReloadTitleList();
     virtual bool FillListSelector();
 
     // ---- What it shows
     const CQuoteRowTable& GetRows() const { return m_rows; }
-    int GetGridCount() const { return static_cast<int>(m_grids.size()); }
-    CQuoteGrid* GetGrid(int index) const; // null outside
-    QuotePaging GetPaging() const { return GetPaging(m_rowsPerGrid); } // as of the last layout
-    int GetRowsPerScreen() const { return m_rowsPerGrid * GetGridCount(); }
-    int GetScreenStart() const;
-    std::span<const CQuoteRowEntry> GetScreenRows() const override;
-    int GetActiveGridForCursor() const; // -1 while the cursor is off screen
+    int GetGridCount() const { return m_grids.GetCount(); }
+    CQuoteGrid* GetGrid(int index) const { return m_grids.GetGrid(index); } // null outside
+    QuotePaging GetPaging() const { return m_grids.GetPaging(); } // as of the last layout
+    int GetRowsPerScreen() const { return GetPaging().GetRowsPerScreen(); }
+    int GetScreenStart() const { return m_grids.GetScreenStart(); }
+    std::span<const CQuoteRowEntry> GetScreenRows() const override { return m_grids.GetScreenRows(); }
+    int GetActiveGridForCursor() const { return m_grids.GetGridOfCursor(); } // -1 while the cursor is off screen
     bool ContainsSymbol(const CString& symbol) const;
-    // Does a column show it, at any level? With `resetsSort` the sort ends when none does.
-    bool IsFieldValid(int field, bool resetsSort = false);
-    int GetColumnField(int column) const; // at the present title level; 0 outside
-    int GetCaptionHeight(bool isForced = false) const;
+    int GetColumnField(int column) const { return m_columns.GetField(column); } // at the present title level; 0 outside
+    int GetCaptionHeight() const;
     bool NeedsVScroll() const { return GetPaging().NeedsVScroll(); }
-    bool NeedsColumnArrows() const;
 
     // ---- Edits of a user's list at the cursor, not yet saved. False: nothing changed. The pane may end in them.
-    bool DoDeleteSymbolInList();
-    bool DoMoveSymbol(bool isDown);
-    bool DoInsertSymbol(const CString& symbol, bool isBefore); // the cursor goes to it
-    bool DoReplaceSymbolInList(const CString& symbol);
+    bool DoDeleteSymbolInList() { return m_editor.Delete(); }
+    bool DoMoveSymbol(bool isDown) { return m_editor.Move(isDown); }
+    bool DoInsertSymbol(const CString& symbol, bool isBefore) { return m_editor.Insert(symbol, isBefore); }
+    bool DoReplaceSymbolInList(const CString& symbol) { return m_editor.Replace(symbol); }
 
 protected:
     enum Timer : UINT_PTR {
@@ -127,7 +98,7 @@ protected:
         TitleLevelTimer = 8061
     };
 
-    // ---- Life, settings and timers (QuotePaneWnd.cpp)
+    // ---- Life, looks and timers (QuotePaneWnd.cpp)
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) override;
     int OnCreate(const CREATESTRUCT* create);
@@ -135,67 +106,32 @@ protected:
     void OnTimer(UINT_PTR id);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
     void OnGridNotify(UINT code, const GridNotify& notify);
-    bool CreateSideControls();
     void ApplySettings();
     void ApplyColors();
     void CreateFonts(); // and hands them to selectors and grids
-    void UpdateButtonStates();
     void StartRefreshTimers(); // starts or stops each as the settings say
     void StartCycleTimer();
     void StartTitleLevelTimer();
-    void SetTitleLevel(int level);
     void MarkPageChanged(ChangeLevel level) { MarkDocModified(level, true); }
 
-    // ---- Edited settings (QuotePaneSettings.cpp)
-    void OnSettings();
-    void ApplyTableChange(const CQuoteModeData& old);
-    void ShowChosenList();
-    static bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b);
-
-    // ---- Grids, columns and their places (QuotePaneLayout.cpp)
+    // ---- Places and painting (QuotePaneLayout.cpp)
     void OnSize(UINT type, int width, int height);
     // The rows around the screen are subscribed anew when asked for, and whenever the screen holds other rows.
     void Layout(bool subscribes);
     void OnColumnWidthsChanged() override;
     void RelayoutAfterWidthChange();
     void LayoutCaption();
-    void LayoutSideControls(const QuotePaneGeometry& geometry);
-    void ArrangeGrids(const QuotePaneGeometry& geometry);
-    QuotePaneGeometry GetGeometry() const;
     CRect GetGridAreaRect() const;
+    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
     bool IsCaptionShown() const;
-    void CreateGrids(); // as many as the settings ask for; InitNewGrids follows
-    void DestroyGrids();
-    void InitNewGrids();
-    void ConfigureGrids(); // columns from the settings, rows from the table
-    void SetupFrozenColumns();
-    void ReloadColumnSet(bool resets);
-    void UpdateArrowButtons();
-    void RedrawGrids();
 
-    // ---- Cursor and scrolling (QuotePaneScroll.cpp)
-    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
-    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
-    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
-    QuotePaging GetPaging(int rowsPerGrid) const;
-    void ScrollTo(int screenStart);
-    void KeepCursorVisible();
-    bool SelectRowInGrid(int row, UINT gridId); // false: no such row
-    // Ends every move: the cursor's symbol becomes the active one. May lead to the end of the pane.
-    void OnCursorRowChanged(bool announces, bool tellsPageRule);
-    bool SyncSelectionToActiveSymbol(); // false: no row has it
-    void RestoreActiveSymbol();
-    void PushRowsToGrids();
-    void SyncGrids(); // first rows, cursor, sort mark and scroll bar
-    void SyncGrid(int index);
-
-    // ---- Symbol lists (QuotePaneLists.cpp)
+    // ---- The list, its columns and the settings (QuotePaneLists.cpp)
     LRESULT OnQOActiveSymbolListChange(WPARAM list, LPARAM text);
     LRESULT OnQOInitialParam(WPARAM text, LPARAM);
     LRESULT OnQOSDataNotify(WPARAM kind, LPARAM payload);
-    void OnCategorySelected() { ChooseList(m_categorySelector); }
-    void OnListSelected() { ChooseList(m_listSelector); }
-    void ChooseList(CQuoteListSelector& selector);
+    void OnCategorySelected() { ChooseList(m_listChooser.GetChosenCategory()); }
+    void OnListSelected() { ChooseList(m_listChooser.GetChosenList()); }
+    void ChooseList(std::optional<CListID> list);
     void SwitchToList(const CListID& list, const char* caller);
     void OnServiceCommand(const QosCommand& command);
     void OnHoldingsChanged();
@@ -205,157 +141,109 @@ protected:
     bool GetNewStockListData();
     void ReleaseList();
     void ReloadRows(bool keepsSavedOrder);
-    bool FillCategorySelector();
-    std::vector<QuoteCategory> GetCategories() const;
+    bool ReloadTitleList();
+    void ReloadColumnSet(bool resets);
+    bool IsSortShown(); // at any title level; else the sort ends
+    void OnSettings();
+    void ApplyTableChange(const CQuoteModeData& old);
+    void ShowChosenList();
+    static bool GroupSelectionDiffers(const CQuoteModeData& a, const CQuoteModeData& b);
 
-    // ---- Live data (QuotePaneData.cpp)
+    // ---- Live data, their order and the warrants (QuotePaneData.cpp)
     int OnRwDataNotify(const DataNotify& notify) override;
     void OnInfoTableChanged(int table) override;
+    void OnMsgData(const RwMsgData& data) override;
+    void OnJobStatus(const RwJobStatus& status) override { m_sorter.OnJobStatus(status); }
     LRESULT OnReloadData(WPARAM, LPARAM);
+    LRESULT OnSignalReset(WPARAM, LPARAM);
+    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
+    LRESULT OnServerOrder(WPARAM request, LPARAM);
     int OnSymbolNotify(const DataNotify& notify);
     int OnStructureNotify(const DataNotify& notify);
     void RelayoutAfterExchangeChange();
     void ShowNewRanking();
-    void SubscribeVisibleRows(); // and builds their cells anew
+    void SubscribeVisibleRows() override; // and builds their cells anew
     void RebuildRowBuffer();
-    void RecomputeVisibleRows();
-    struct Trades {
-        bool isRegular = false;
-        bool isOddLot = false;
-    };
-    void UpdateRow(int row, Trades trades);
-    void UpdateRowCues(int row, bool isTrade);
-    bool HasKBarChanged(int listIndex, CStockKey& key);
-    void ExpirePriceCues();
-    void ExpireFieldCues();
-    void RepaintFieldsInRow(int row, std::span<const int> fields);
-    void RepaintFieldColumns(int field);
-    int FindScreenRow(int listIndex) const; // -1 off screen
-
-    // ---- The column of signals (QuotePaneSignals.cpp)
-    void StartSignals();
-    void ApplySignalSettings();
-    void OnMsgData(const RwMsgData& data) override;
-    LRESULT OnSignalReset(WPARAM, LPARAM);
-    void RepaintMessages(const std::function<bool(const CString& symbol)>& isChanged);
-    bool GetSignalMessage(const CString& symbol, CString& text, int& colorId) override;
-
-    // ---- Keys and caption buttons (QuotePaneKeys.cpp)
-    void OnKeyDown(UINT key, UINT, UINT);
-    void OnSysKeyDown(UINT key, UINT, UINT);
-    void MoveCursorByKey(UINT key);
-    void OpenCursorSymbol(bool asChart);
-    void OnStepSymbol(UINT command);
-    void OnUpdateStepSymbol(CCmdUI* command);
-    void OnLButtonDown(UINT flags, CPoint point);
-    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
-    CQOSymbolList* FindEditableList() const; // the stored list behind the rows, where the user may change it
-    void EditWholeList();
-
-    // ---- Editing the list (QuotePaneEdit.cpp)
-    bool IsUserListShown() const;
-    void OnEditSymbol();
-    void OnUpdateEditSymbol(CCmdUI* command);
-    bool AgreesToStopCycling();
-    void OnInsertTypedSymbol();
-    void OnAddToLists();
-    void SaveAndAnnounceList(const char* caller);
-    bool RefuseListedSymbol(const CString& symbol);
-    void ShowEditedList(const std::vector<UINT>& order, int cursorRow); // `order`: the position of each row
-    void ShowCursorRow();
-
-    // ---- Menus (QuotePaneMenus.cpp)
-    void OnContextMenu(CWnd* window, CPoint point);
-    void ShowBodyMenu(CPoint point);
-    void ShowHeaderMenu(int column, CPoint point);
-    void ShowCellMenu(int row, int field, CPoint screen) override;
-    std::unique_ptr<CMenu> BuildCellMenu(CStockKey& key) const;
-    UINT TrackMenu(CMenu& menu, UINT flags, CPoint point); // 0 too when the pane has ended meanwhile
-
-    // ---- Commands (QuotePaneCommands.cpp)
-    void OnSwitch(UINT command);
-    void OnUpdateSwitch(CCmdUI* command);
-    void OnFontSize(UINT command);
-    void OnGridsAcross(UINT command);
-    void OnUpdateGridsAcross(CCmdUI* command);
-    void OnAutoColumnWidth();
-    void OnRotate();
-    void OnShiftColumns(UINT command);
-    std::unique_ptr<CQOTitle> CopyColumnSet() const; // null when it is gone
-    void InsertColumn(int after, int field);
-    void DeleteColumn(int column);
-    void SaveColumnSet(CQOTitle& set, const CString& fields);
-    void OnExport(UINT command);
-    bool IsWarrantAnalysis() const;
-    void OnUpdateCopy(CCmdUI* command);
-
-    // ---- Showing and sharing the sorter's order (QuotePaneSort.cpp)
     void OnHeaderClicked(int column);
-    void OnJobStatus(const RwJobStatus& status) override { m_sorter.OnJobStatus(status); }
-    LRESULT OnLoadProgressEnd(WPARAM reason, LPARAM);
     void OnRowsSorted() override;
     void FollowServerSort();
-    LRESULT OnServerOrder(WPARAM request, LPARAM);
     void ShowRowOrder();
     void RestoreSortState(bool keepsSavedOrder);
-    void OnSortMode(UINT command);
-    void OnUpdateSortMode(CCmdUI* command);
-    void OnSortModeButton();
-    void SetPartialSort(bool isPartial);
     void ShareSortedOrder();
     void HandleSpecialSymbolListChange(const CString& text);
-
-    // ---- Warrant analysis (QuotePaneWarrants.cpp)
     void CreateWarrantAnalysis();
-    WarrantPlaces GetWarrantPlaces(const CRect& area) const;
     int FindScreenRow(const CString& symbol) const; // -1 off screen
     void ShowWarrants(const CListID& list) override;
     void OnAssumptionsChanged() override;
     void SelectWarrant(const CString& symbol) override;
     void ShowWarrantMenu(const CString& symbol, CPoint onScreen) override;
 
-    // ---- Painting (QuotePanePaint.cpp)
+    // ---- The cursor and what the user does (QuotePaneInput.cpp)
+    BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler) override;
+    LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
+    // Ends every move: the cursor's symbol becomes the active one. May lead to the end of the pane.
+    void OnCursorRowChanged(bool announces, bool tellsPageRule);
+    bool SyncSelectionToActiveSymbol(); // false: no row has it
+    void RestoreActiveSymbol();
+    void OnKeyDown(UINT key, UINT, UINT);
+    void OnSysKeyDown(UINT key, UINT, UINT);
+    void OpenCursorSymbol(bool asChart);
+    void OnStepSymbol(UINT command);
+    void OnUpdateStepSymbol(CCmdUI* command);
+    void OnVScroll(UINT code, UINT position, CScrollBar* bar);
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave();
-    void DrawPaneBackground(CDC& dc);
+    void OnLButtonDown(UINT flags, CPoint point);
+    BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
+    void OnContextMenu(CWnd* window, CPoint point);
+    void ShowCellMenu(int row, int field, CPoint screen) override;
+    void OnGridsAcross(UINT command);
+    void OnUpdateGridsAcross(CCmdUI* command);
+    void OnAutoColumnWidth();
+    void OnRotate();
+    void OnShiftColumns(UINT command);
+    void OnSortModeButton();
+    void OnEditSymbol();
+    void OnUpdateEditSymbol(CCmdUI* command);
+    bool AgreesToStopCycling();
+    void OnInsertTypedSymbol();
+    void ShowEditedList(const std::vector<UINT>& order, int cursorRow) override;
+    void ShowCursorSymbol() override;
 
     // ---- IQuoteTablePane
-    bool HasListAndColumns() const override { return m_list && m_titles; }
+    bool HasListAndColumns() const override { return m_list && m_columns.GetTitles(); }
     QuoteGridContent GetGridContent() override;
     CStockKey* GetRowKey(int listIndex) override { return m_feed.GetRowKey(listIndex); }
     CStockKey* GetUnderlyingKey(CStockKey* key) override { return m_feed.GetUnderlyingKey(key); }
-    int GetCueColorId(int listIndex, int field) override;
-    std::optional<QuoteKBar> GetKBar(int listIndex) override;
+    int GetCueColorId(int listIndex, int field) override { return m_liveRows.GetCueColorId(listIndex, field); }
+    std::optional<QuoteKBar> GetKBar(int listIndex) override { return m_liveRows.GetKBar(listIndex); }
+    bool GetSignalMessage(const CString& symbol, CString& text, int& colorId) override
+    {
+        return m_signals.GetSignalTextAndKind(symbol, text, colorId);
+    }
     bool IsSplitterDragged() override { return GetPageSplitObject() != nullptr; }
     HCURSOR GetPageToolCursor() override;
     void PassSymbol(const CString& symbol) override { AnnounceSymbol(symbol); }
     void OpenSymbol(CStockKey* key) override { OpenSymbolPage(key, m_list); }
 
-    // What it shows
+    // The list, and where the user chooses and edits it
     CStockList* m_list = nullptr; // counted; the grids read it through this member
-    std::unique_ptr<CTitleList> m_titles;
+    CQuoteListChooser m_listChooser;
+    CQuoteCaptionBand m_caption;
+    CQuoteListEditor m_editor { *this, *this, m_rows };
+
+    // Its table
     CQuoteRowTable m_rows;
-    int m_titleLevel = 0;
-    std::vector<int> m_columnFields; // at that level
-    int m_frozenColumns = 2;
-    CDialog* m_editDlg = nullptr; // while it runs; it works on this pane and ends with it
-    CString m_menuSymbol; // while a command of its symbol menu runs
-    bool m_passesListToBars = false; // while one of its categories has no lists
-
-    // Live data of the rows around the screen
-    CQuoteFeed m_feed;
-    CQuoteDataBuf m_buffer;
-    CQuoteSortState m_textState;
-    std::vector<int> m_changedFields; // of the row in hand; kept for its memory
-    CQuoteCues m_priceCues; // behind the symbol's labels
-    CQuoteCues m_fieldCues; // behind its price
-    std::unordered_map<int, QuoteKBar> m_kBars; // by list index
-    bool m_showsKBars = false;
-
+    CQuoteColumns m_columns { *this };
+    CQuoteColumnWidths m_widths { *this, *this, m_feed };
+    CQuoteGridBlock m_grids { *this, *this, m_rows, m_columns };
+    CQuoteFeed m_feed; // of the rows around the screen
+    CQuoteLiveRows m_liveRows { *this, m_rows, m_feed, m_grids };
+    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
     CQuotePaneSignalDataMgr m_signals;
 
-    CQuoteSorter m_sorter { *this, *this, m_rows, m_feed };
-    CQuoteColumnWidths m_widths { *this, *this, m_feed };
+    CQuoteMenu m_menu { *this, m_columns, m_feed, m_editor };
     std::unique_ptr<CQuotePrinter> m_printer; // of the last print or preview
     std::unique_ptr<CWarrantAnalysis> m_warrants; // while the pane is one
 
@@ -364,21 +252,6 @@ protected:
     std::unique_ptr<CFontRef> m_textFont;
     std::unique_ptr<CFontRef> m_digitFont;
     std::unique_ptr<CFontRef> m_captionFont;
-    int m_rowsPerGrid = 0;
-    bool m_isResizingColumn = false; // timers wait meanwhile
-    bool m_isMenuOpen = false; // paging waits meanwhile
-
-    // Children
-    std::vector<std::unique_ptr<CQuoteGrid>> m_grids;
-    CQuoteListSelector m_categorySelector; // each item is the first list of its category
-    CQuoteListSelector m_listSelector;
-    CQuoteCaptionBand m_caption;
-    CFlatScrollbar m_scrollBar;
-    CShiftArrowButton m_leftArrow { false };
-    CShiftArrowButton m_rightArrow { true };
-    CQOTwoStateBtn m_rotateButton;
-    CQOTwoStateBtn m_sortModeButton;
-    CQOToolTip m_toolTip;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -7,7 +7,7 @@
 
 class CQuoteModeData;
 
-// The pane around a quote table, as its sorter and its column widths see it.
+// The pane around a quote table, as the parts of the table see it.
 class IQuoteTablePane : public IQuoteGridPane {
 public:
     virtual CQuoteModeData* GetQuoteModeData() const = 0; // may be null; never kept
@@ -15,6 +15,7 @@ public:
     virtual bool HasListAndColumns() const = 0;
 
     virtual void OnRowsSorted() = 0; // all rows are still subscribed
+    virtual void SubscribeVisibleRows() = 0; // others are on the screen now
     virtual void OnColumnWidthsChanged() = 0; // in the settings
 
 protected:

@@ -508,7 +508,7 @@ LRESULT CTickPaneWnd::OnLoginNotify(WPARAM kind, LPARAM record)
 
 void CTickPaneWnd::OnServiceCommand(const QosCommand& command)
 {
-    constexpr int Refreshed = 2, PaneTabs = 2;
+    constexpr int Refreshed = 2, TabFont = 1, PaneTabs = 2;
     auto forward = [&] { ForwardToChildren(WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&command)); };
     switch (command.command) {
     case QOSC_SymbolLists:
@@ -527,7 +527,7 @@ void CTickPaneWnd::OnServiceCommand(const QosCommand& command)
             ShowChildren(false);
         return forward();
     case QOSC_TabFont:
-        if (std::atoi(command.text) == PaneTabs) {
+        if (int kind = std::atoi(command.text); kind == TabFont || kind == PaneTabs) {
             ApplyLooks();
             LayoutChildren();
         }

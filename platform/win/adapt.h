@@ -14,6 +14,7 @@ ColorScheme GetWindowScheme(HWND window);
 namespace theme {
 
 bool FollowsFrame(HWND window);
+bool HasDarkScheme(HWND window);
 
 // While it lives, parts are drawn for the ground that they stand on, such as a pale row of a dark grid.
 class OnGround {

@@ -1,9 +1,11 @@
 #include "trade/customers/ShowItem.h"
 
 #include "libs/market/Fields.h"
+#include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockAttr.h"
+#include "libs/text/Number.h"
 #include "libs/text/StrUtil.h"
 #include "services/StockMgr.h"
 #include "util/Values.h"
@@ -69,10 +71,19 @@ public:
     }
     char At(int column) const { return m_line[column]; }
     CString Text(int column, int width) const { return m_line.Mid(column, width).Trim(); }
-    int Number(int column, int width) const { return std::atoi(Text(column, width)); }
+    // 0 when it is blank.
+    int Number(int column, int width) const
+    {
+        auto text = Text(column, width);
+        auto number = ReadNumber(text);
+        m_isReadable &= text.IsEmpty() || number >= 0;
+        return COrderUtil::Double2Long(number.value_or(0));
+    }
+    bool IsReadable() const { return m_isReadable; } // so far
 
 private:
     const CString& m_line;
+    mutable bool m_isReadable = true;
 };
 
 bool ReadKind(Item& item, int number, bool isFutures)
@@ -200,9 +211,9 @@ std::vector<Item> ReadStockLine(const Columns& line)
 constexpr int FirstLeg = 21, SecondLeg = 42;
 constexpr int LegCodeWidth = 10, LegPriceWidth = 10;
 
-CString LegPrice(const Columns& line, int leg)
+int LegPrice(const Columns& line, int leg)
 {
-    return line.Text(leg + LegCodeWidth + 1, LegPriceWidth);
+    return line.Number(leg + LegCodeWidth + 1, LegPriceWidth);
 }
 
 CString GetConditions(const Columns& line)
@@ -213,8 +224,7 @@ CString GetConditions(const Columns& line)
 
 void ReadLegPrice(Item& item, const Columns& line, int leg, const Product& product)
 {
-    auto text = LegPrice(line, leg);
-    int number = std::atoi(text);
+    int number = LegPrice(line, leg);
     bool hasNone = line.At(18) == ' ' && number == 0;
     if (hasNone)
         return;
@@ -245,7 +255,7 @@ Item ReadLeg(const Item& order, const Columns& line, int leg)
 // What the strategy has cost: legs of one side add up, a bought and a sold one are set against each other.
 CString GetStrategyPrice(const Item& item, const Columns& line)
 {
-    int first = std::atoi(LegPrice(line, FirstLeg)), second = std::atoi(LegPrice(line, SecondLeg));
+    int first = LegPrice(line, FirstLeg), second = LegPrice(line, SecondLeg);
     if (first == 0)
         return GetString(trade_text::Market);
     bool isOneSide = line.At(FirstLeg + LegCodeWidth) == line.At(SecondLeg + LegCodeWidth);
@@ -297,11 +307,13 @@ CString CMatchReportShowItem::GetKey() const
 std::vector<CMatchReportShowItem> ReadReportLine(const CString& line, ReportLegs legs)
 {
     constexpr int TradeKindColumn = 16;
-    int record = std::atoi(line.Left(2)), length = line.GetLength();
+    Columns columns(line);
+    int record = columns.Number(0, 2), length = line.GetLength();
+    std::vector<CMatchReportShowItem> items;
     if (record == StockRecord && length >= StockLength
         && (line[TradeKindColumn] != '3' || length >= PrivateStockLength))
-        return ReadStockLine(Columns(line));
-    if (record == FuturesRecord && length >= FuturesLength)
-        return ReadFuturesLine(Columns(line), legs);
-    return {};
+        items = ReadStockLine(columns);
+    else if (record == FuturesRecord && length >= FuturesLength)
+        items = ReadFuturesLine(columns, legs);
+    return columns.IsReadable() ? items : std::vector<CMatchReportShowItem>();
 }

@@ -248,12 +248,8 @@ void CQTPriceWnd4::ClearMIT()
 
 template <class Request> void CQTPriceWnd4::Ask(Request request)
 {
-    if (!m_owner || std::exchange(m_isAsking, true))
-        return;
-    WindowGuard alive(this);
-    request(*m_owner);
-    if (alive)
-        m_isAsking = false;
+    if (m_owner && GetTopLevelParent()->IsWindowEnabled())
+        request(*m_owner);
 }
 
 void CQTPriceWnd4::Order(GX_BS side, double price)

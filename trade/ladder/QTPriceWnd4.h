@@ -55,7 +55,7 @@ private:
     void ShowLines(CStockKey& key);
     LadderLine MakeLine(const LadderFace& face, int line, int count) const;
 
-    // The owner answers before the next gesture counts.
+    // No gesture counts while the user is asked something. While an order is silent, others can be cancelled.
     template <class Request> void Ask(Request request);
     void Order(GX_BS side, double price);
     void OrderAtMarket(GX_BS side);
@@ -80,5 +80,4 @@ private:
     PriceOrders m_orders;
     TouchPriceOrders m_waiting;
     KeyboardPrices m_keyboard;
-    bool m_isAsking = false;
 };

@@ -42,7 +42,7 @@ bool CMiniTradeQuotePaneWnd::FillListSelector()
 void CMiniTradeQuotePaneWnd::EditList()
 {
     if (CSingleDBChecker checker; checker.Check(this))
-        EditWholeList();
+        m_editor.EditStoredList();
 }
 
 void CMiniTradeQuotePaneWnd::EditColumns()

@@ -20,7 +20,8 @@ bool AddFill(COrder& later, const COrder& earlier)
     int sum = later.filledQty + earlier.filledQty;
     bool isAverage = later.price != earlier.price && sum > 0;
     if (isAverage) {
-        auto unit = std::pow(10, std::max(later.priceDecimals, 0));
+        constexpr int UsualDecimals = 2;
+        auto unit = std::pow(10, later.priceDecimals < 0 ? UsualDecimals : later.priceDecimals);
         later.price
             = std::round((later.price * later.filledQty + earlier.price * earlier.filledQty) / sum * unit) / unit;
     }

@@ -2,13 +2,12 @@
 
 #include "libs/broker/gxlogin.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "util/ProgramLog.h"
 
 namespace {
-
-constexpr UINT NotLoggedInText = 45113;
 
 // Why the broker has not taken it, or nothing.
 CString Sign(ITSObject& service, const GXP_CAINFO& certificate, const CString& choice)
@@ -28,7 +27,7 @@ CString Record(const CString& choice, bool switchesOff, CWnd* parent)
 {
     auto service = DealMgr()->GetTSObject();
     if (!service || !service->IsLoggedIn())
-        return switchesOff ? GetString(NotLoggedInText) : CString();
+        return switchesOff ? trade_text::Text(trade_text::Offline) : CString();
     for (int kind : { GX_ACCOUNT_STOCK, GX_ACCOUNT_FUTOPT, GX_ACCOUNT_OVERSEAS }) {
         GXP_CAINFO certificate;
         if (!service->GetCAInfo(kind, certificate) || !certificate.required)

@@ -1,11 +1,7 @@
 #include "libs/broker/GxObj.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/forms/FormControls.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
-#include "platform/win/adapt.h"
-#include "platform/win/scheme.h"
-#include "shell/AppValues.h"
 #include "shell/FrameFeature.h"
 #include "trade/settings/TradeSafeSettingDlg.h"
 #include "trade/settings/TradeSettingDlg.h"
@@ -28,19 +24,9 @@ template <class Sheet> bool Edit(CWnd* parent, int pages, UINT firstPage)
     return true;
 }
 
-bool HasDarkStyle(const CWnd& window)
-{
-    return GetWindowScheme(window.m_hWnd) == ColorScheme::Dark;
-}
-
-// The two settings commands, and the frame's color style for the order forms in it.
 class CTradeSettings : public CFrameFeature {
 public:
-    explicit CTradeSettings(IFeatureFrame& frame)
-        : CFrameFeature(frame)
-    {
-        TradeLook::SetDarkTest(HasDarkStyle);
-    }
+    using CFrameFeature::CFrameFeature;
 
     // They can be edited before the trade login, too.
     void OnLogin() override { DealMgr()->LoadSetting(Services().GetConfig()->GetUserDataFolder()); }

@@ -210,25 +210,34 @@ TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
     EXPECT_EQ(window.answers[QTOrders][0].symbol, "2330.TW");
     EXPECT_EQ(window.answers[QTOrders][0].account, account.id);
 
+    window.answers.clear();
+    dealing.broker.SetFault({ .kind = broker::FaultKind::NoRows, .page = "eQueryAll" });
+    quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTOrders); }));
+    ASSERT_EQ(window.answers[QTOrders].size(), 1u); // a list that comes empty once takes no order away
+
     GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .tsid = DealMgr()->GetActServiceTSID(), .account = account.id };
     notice.orders.push_back({ .oid = window.answers[QTOrders][0].OID });
     quickTrade.SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
     ASSERT_TRUE(quotes.app.PumpUntil([&] { return !window.updates.empty(); }));
     EXPECT_EQ(window.updates[0]->OID, notice.orders[0].oid);
 
-    window.answers.clear();
+    auto awaitEarlierLists = [&] { // each comes in its turn
+        window.answers.clear();
+        quickTrade.Query(&window, QTStock, QTHoldings, &account, window.symbol, 0, nullptr);
+        return quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); });
+    };
     quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
     window.symbol = "2317.TW"; // the answer comes too late
-    quickTrade.Query(&window, QTStock, QTQuota, &account, window.symbol, 0, nullptr);
-    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTQuota); }));
+    ASSERT_TRUE(awaitEarlierLists());
     EXPECT_FALSE(window.answers.contains(QTOrders));
+    int hits = dealing.broker.FaultHits();
     dealing.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eQueryAll*", .hits = -1 });
     quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
     window.symbol = "2330.TW"; // so does its failure
-    window.answers.clear();
-    quickTrade.Query(&window, QTStock, QTQuota, &account, window.symbol, 0, nullptr);
-    ASSERT_TRUE(quotes.app.PumpUntil([&] { return window.answers.contains(QTQuota); }));
-    EXPECT_GT(dealing.broker.FaultHits(), 0);
+    ASSERT_TRUE(quotes.app.PumpUntil([&] { return dealing.broker.FaultHits() > hits; }));
+    dealing.broker.ClearFaults();
+    ASSERT_TRUE(awaitEarlierLists());
     EXPECT_TRUE(window.errors.empty());
     quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
     quickTrade.UnregisterWnd(&window, &isLast); // nothing reaches it any more
@@ -323,7 +332,10 @@ TEST_F(PluginHelpers, QuotaRepliesBecomeTexts)
     ASSERT_TRUE(without);
     EXPECT_EQ(without->account, "無信用交易");
     EXPECT_TRUE(without->symbolName.IsEmpty());
+    EXPECT_EQ(read("<Row><Qty1>1,200</Qty1></Row>")->accountText, "資:1,200張");
     EXPECT_FALSE(read(""));
+    EXPECT_EQ(
+        ReadDayTrade("<Result><Data><Info><Data><Row Qty='1,200'/></Data></Info></Data></Result>")->origQty, 1200);
 }
 
 TEST(NoticeMatch, AWindowFollowsTheNoticesOfItsAccount)

@@ -264,14 +264,46 @@ TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
 
 TEST_F(Line, PlacesMeanNothingOnceOneAnswerDoesNotFitItsOwn)
 {
-    std::vector batch { Stock(), Stock(), Stock(), Stock() };
-    batch.back().side = GXP_SIDE_SELL;
-    for (auto& order : batch)
-        order.cid = GxPNewClientOrderID();
-    trading.broker.SetFault({ FaultKind::Swap });
-    trading.broker.SetFault({ FaultKind::NoIds });
-    for (auto& answer : Send(batch))
-        EXPECT_EQ(answer.outcome, Unclear) << answer.orderNo;
+    auto dearer = Stock(), more = Stock(3000), sale = Stock();
+    dearer.price += 1;
+    sale.side = GXP_SIDE_SELL;
+    for (auto& other : { dearer, more, sale }) {
+        std::vector batch { Stock(), Stock(), Stock(), other };
+        for (auto& order : batch)
+            order.cid = GxPNewClientOrderID();
+        trading.broker.SetFault({ FaultKind::Swap });
+        trading.broker.SetFault({ FaultKind::NoIds });
+        for (auto& answer : Send(batch))
+            EXPECT_EQ(answer.outcome, Unclear) << answer.orderNo;
+    }
+}
+
+TEST_F(Line, ALateAnswerToAnOrderThatWasGivenUpTellsTheListsAndTakesItsNumber)
+{
+    trading.broker.SetFault({ FaultKind::Slow, "600", "eOrder" });
+    trading.broker.SetFault({ FaultKind::NoIds, "", "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::LostLine, .hits = -1 });
+    auto silent = Start({ Stock() });
+    ASSERT_TRUE(AwaitArrival("eorder"));
+    silent->Cancel();
+    EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.kind == GXP_NOTIFY_ORDER; }));
+    EXPECT_EQ(silent->GetAnswers()[0].outcome, Unclear);
+    trading.broker.SetFault({ FaultKind::Repeat });
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Unclear);
+}
+
+TEST_F(Line, TheAnswerToAnOrderIsNoneToItsCancellation)
+{
+    auto overseas = Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 100, 290);
+    for (auto& sent : { std::vector { Stock(), Stock() }, { overseas }, { overseas, overseas } }) {
+        auto batch = sent;
+        for (auto& order : batch)
+            order.cid = GxPNewClientOrderID();
+        batch[0].oid = Send(batch).at(0).oid;
+        trading.broker.SetFault({ FaultKind::Repeat });
+        EXPECT_EQ(Send({ batch[0] }, AUTH_CANCEL).at(0).outcome, Unclear) << sent[0].symbol << " of " << sent.size();
+        EXPECT_EQ(Send({ batch[0] }, AUTH_CANCEL).at(0).outcome, Accepted);
+    }
 }
 
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)

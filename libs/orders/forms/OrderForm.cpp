@@ -171,7 +171,7 @@ void COrderForm::SetOptions(const Options& options)
 
 BOOL COrderForm::ShowPage(int barType, bool resets)
 {
-    if (m_isSending || !std::ranges::count(m_options.pages, barType))
+    if (!std::ranges::count(m_options.pages, barType))
         return FALSE;
     if (barType == GetPage() && !resets)
         return TRUE;
@@ -188,7 +188,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
 
 BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
 {
-    if (!order || m_isSending || !m_ticket.Fits(*order))
+    if (!order || !m_ticket.Fits(*order))
         return FALSE;
     m_ticket.Take(*order, priceRule == PriceFromQuote);
     SetStatus({});
@@ -256,7 +256,7 @@ void COrderForm::OnAccount(int index)
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
-    if (!m_isSending && !change.isForViews && m_ticket.FollowAccount(change.account))
+    if (!m_sending && !change.isForViews && m_ticket.FollowAccount(change.account))
         ShowChoices();
 }
 
@@ -266,7 +266,7 @@ void COrderForm::OnSymbolTyped()
     auto symbol = FindTradedSymbol(typed, m_ticket.GetOrder().market);
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
-        if (DealKindOf(*symbol) != GX_DEAL_NONE && !m_isSending && std::ranges::count(m_options.pages, page)) {
+        if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
             ResetTicket(page);
             if (onPageChosen)
                 onPageChosen();
@@ -425,9 +425,10 @@ void COrderForm::FocusFirstGap()
     (m_ticket.HasPriceField() ? m_price : m_quantity).Focus();
 }
 
+// While the broker is silent, the user may enter and send the next order.
 void COrderForm::Submit()
 {
-    if (m_isSending || !CanDeal())
+    if (!CanDeal())
         return;
     if (auto fault = m_ticket.FindFault(); !fault.IsEmpty())
         return SetStatus(fault);
@@ -436,25 +437,24 @@ void COrderForm::Submit()
     auto order = m_ticket.GetOrder();
     order.CID = GxPNewClientOrderID(); // by which it is known on its way
     order.state |= m_willWait ? ORDER_PREORDER : 0u;
+    auto entered = m_ticket.GetOrder().GetXML();
+    Sending sending { order };
+    auto* earlier = std::exchange(m_sending, &sending);
     WindowGuard alive(this);
-    m_isSending = true;
-    m_sent = &order;
-    m_wasUnclear = false;
     SetStatus({});
     bool isTaken = Tell(m_options.addsToBucket ? ActionAddToBucket : ActionSendOrder, reinterpret_cast<LPARAM>(&order));
     if (!alive)
         return;
-    m_isSending = false;
-    m_sent = nullptr;
+    m_sending = earlier;
     if (m_options.addsToBucket)
         SetStatus(isTaken ? Text(text::Added, CTradeFormatUtil::FormatOrder(order)) : "", Tone::Plain);
     else
         ShowOutcome(order);
-    if (!isTaken)
+    if (!isTaken || m_ticket.GetOrder().GetXML() != entered)
         return;
     m_ticket.ClearAfterSend();
     // Whatever the settings: another click must not repeat what the user was told of as unclear.
-    if (m_wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
+    if (sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
         m_ticket.SetUnits({});
     ShowNumbers();
     if (m_options.shape == Shape::KeyboardRow && m_symbol.IsShown())
@@ -473,8 +473,9 @@ void COrderForm::ShowOutcome(const COrder& order)
 void COrderForm::OnOrderAnswered(const COrder& order)
 {
     // It may be settled while the user still reads that it is unclear.
-    bool isSent = m_sent && m_sent->CID == order.CID;
-    m_wasUnclear |= isSent && m_sent->GetOutcome() == OrderOutcome::Unclear;
+    bool isSent = m_sending && m_sending->order.CID == order.CID;
+    if (isSent)
+        m_sending->wasUnclear |= m_sending->order.GetOutcome() == OrderOutcome::Unclear;
     if (isSent || (!m_unclearId.IsEmpty() && order.CID == m_unclearId))
         ShowOutcome(order);
 }
@@ -524,7 +525,7 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Refresh();
         return 0;
     case WM_ORDER_LEAVES:
-        if (m_sent && m_sent->CID == reinterpret_cast<const COrder*>(lParam)->CID)
+        if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID)
             SetStatus(Text(text::Sending), Tone::Dim);
         return 0;
     case WM_ORDER_NOTICE:

@@ -67,6 +67,10 @@ private:
         CString text;
         CRect rect;
     };
+    struct Sending { // until its outcome is told
+        const COrder& order;
+        bool wasUnclear = false;
+    };
 
     void CreateFields();
     void CreateButtons();
@@ -115,10 +119,8 @@ private:
     CString m_tsid;
     OrderTicket m_ticket;
     bool m_isEnabled = true;
-    bool m_isSending = false;
     bool m_willWait = false; // the order is shown as a reservation
-    const COrder* m_sent = nullptr; // while it is sent and its outcome told
-    bool m_wasUnclear = false;
+    Sending* m_sending = nullptr; // the latest
     CString m_status;
     Tone m_statusTone = Tone::Plain;
     CString m_unclearId; // of the order whose outcome the status waits for

@@ -14,7 +14,7 @@ using Format = CTradeFormatUtil;
 using text::Text;
 
 // Nothing of the order is open any more.
-constexpr auto NothingOpen = static_cast<text::Id>(45168);
+constexpr UINT NothingOpenText = 45168;
 
 COrderModify::COrderModify(COrder* order, CWnd* parent)
     : CTradeDialog("", parent)
@@ -75,7 +75,7 @@ void COrderModify::TakeFills()
         m_order.*quantity = (*now).*quantity;
     ShowFacts();
     if (m_order.GetOpenQty() <= 0)
-        SetNotes(Text(NothingOpen));
+        SetNotes(GetString(NothingOpenText));
 }
 
 void COrderModify::ShowFacts()
@@ -92,9 +92,8 @@ void COrderModify::ShowFacts()
     if (auto changed = m_order; m_nModifyType == Quantity && Apply(changed).IsEmpty())
         open += " → " + Format::FormatQty(m_order, changed.newQty - m_order.GetFilledQty());
     add(text::OpenQty, open);
-    if (CString last;
-        m_nModifyType == Price && m_order.market != GX_DEAL_OPTION2 && CStockMgr2::GetPriceNow(m_key.Get(), &last))
-        add(text::CurrentPrice, last);
+    if (m_nModifyType == Price && m_order.market != GX_DEAL_OPTION2 && CStockMgr2::GetPriceNow(m_key.Get()))
+        add(text::CurrentPrice, CStockMgr2::FormatPriceNow(m_key.Get()));
     m_facts.Set({ {}, { {}, DT_RIGHT } }, rows);
 }
 
@@ -115,7 +114,7 @@ CString COrderModify::Apply(COrder& order) const
 {
     auto value = m_entry.GetNumber();
     if (order.GetOpenQty() <= 0)
-        return Text(NothingOpen);
+        return GetString(NothingOpenText);
     if (m_nModifyType == Quantity) {
         auto less = value.value_or(0) * order.GetVolUnit();
         if (less <= 0 || less >= order.GetOpenQty() || (std::floor(*value) != *value && !order.CheckHKUSStatus()))

@@ -6,6 +6,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
 #include "platform/gdi/shade.h"
+#include "platform/win/scheme.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ struct Bar : Desk {
         bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
         window.SetActiveWindow();
     }
-    ~Bar() override { TradeLook::SetDarkTest(nullptr); }
+    ~Bar() override { SetWindowScheme(window, ColorScheme::Light); }
 
     static CFormControl& Control(CWnd& holder, UINT id)
     {
@@ -237,6 +238,24 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
+{
+    setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    Load(Make("2888.TW"));
+    Later next(1500, [&] {
+        Control(Form::SendId).OnKey(VK_RETURN, false); // the same once more
+        EXPECT_EQ(CountOrders(), 1);
+        Load(Make("2317.TW"));
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        EXPECT_EQ(CountOrders(), 2);
+        Load(Make("2454.TW", GX_BS_SELL, 7));
+    });
+    modal.AnswerNext(IDOK); // that the first is unclear
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
+}
+
 TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 {
     CKBTradeBar keyboard;
@@ -259,7 +278,7 @@ TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
 {
-    TradeLook::SetDarkTest([](const CWnd&) { return true; });
+    SetWindowScheme(window, ColorScheme::Dark);
     bar.ChangeTrade(BarOption2);
     modal.OnNext([&](CWnd& dialog) {
         ClickCell(dialog, 22, 1); // buy the cheaper call,
@@ -292,14 +311,13 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
 
 TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
 {
-    TradeLook::SetDarkTest([](const CWnd& form) { return form.GetParent()->GetDlgCtrlID() % 2 == 1; });
     bar.MoveWindow(CRect(CPoint(), bar.GetMinMaxSize()));
     auto option = CStockMgr2::arrOption.GetAt(0)->months[0].contracts[41].symbol;
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
         Load(order);
         std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade()));
-        mini->SetDlgCtrlID(index);
+        SetWindowScheme(*mini, index % 2 ? ColorScheme::Dark : ColorScheme::Light);
         EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
         for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {
             CRect whole, button;

@@ -378,32 +378,33 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     auto working = Resting("2330.TW"), silent = Resting("2317.TW"), other = Resting("2454.TW");
     EXPECT_TRUE(window.Send(working));
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
-    struct Hand : CWnd {
-        std::function<void()> act;
-        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-        {
-            if (message == WM_TIMER) {
-                KillTimer(1);
-                act();
-            }
-            return CWnd::WindowProc(message, wParam, lParam);
-        }
-    } hand;
-    hand.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
-    hand.act = [&] {
+    Later hand(1500, [&] {
         EXPECT_TRUE(window.IsWindowEnabled());
         auto again = silent;
+        again.state |= ORDER_ACCEPTED; // as of an order that is changed
         EXPECT_FALSE(window.Send(again)); // a second click
+        EXPECT_EQ(again.GetOutcome(), OrderOutcome::Unsent);
         EXPECT_TRUE(window.Send(working, AUTH_CANCEL));
         EXPECT_TRUE(window.Send(other));
-    };
-    hand.SetTimer(1, 1500);
+    });
     modal.AnswerNext(IDOK);
     EXPECT_TRUE(window.Send(silent));
     EXPECT_EQ(working.GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(other.GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(CountOrders(), 3);
-    hand.DestroyWindow();
+}
+
+TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
+{
+    auto order = Resting("2330.TW");
+    for (auto action : { AUTH_NEWORDER, AUTH_CANCEL }) {
+        trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "e*Order" });
+        Later report(1500, [&] { List(); });
+        EXPECT_TRUE(window.Send(order, action));
+        EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
+        EXPECT_EQ(order.OID, LastOrder().id);
+    }
+    EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
 }
 
 TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)

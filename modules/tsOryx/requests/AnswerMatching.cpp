@@ -1,7 +1,10 @@
 #include "modules/tsOryx/requests/AnswerMatching.h"
 
+#include "libs/text/Number.h"
 #include "modules/tsOryx/requests/Conversions.h"
+
 #include <algorithm>
+#include <ranges>
 
 namespace oryx {
 
@@ -31,6 +34,12 @@ bool IsPossible(const OrderMarks& order, const OrderMarks& row)
 bool IsNamed(const OrderMarks& order, const OrderMarks& row)
 {
     return Agree(order.CID, row.CID) || Agree(order.OID, row.OID) || Agree(order.OrderNo, row.OrderNo);
+}
+
+bool HasNumbersOf(const OrderMarks& order, const OrderMarks& row)
+{
+    auto agree = [](const CString& a, const CString& b) { return ReadNumber(a) && ReadNumber(a) == ReadNumber(b); };
+    return agree(order.Price, row.Price) && agree(order.Quantity, row.Quantity);
 }
 
 bool HasName(const OrderMarks& row, const std::vector<OrderMarks>& orders)
@@ -70,6 +79,8 @@ OrderMarks MarksOf(XmlElement row)
         .Symbol = first({ "CommID", "StockID" }),
         .Symbol2 = first({ "CommID2" }),
         .Side = SideLetter(AttributeText(row, "BS")),
+        .Price = ReadAttribute(row, "Price"),
+        .Quantity = ReadAttribute(row, "Qoriginal"),
         .IsRefusal = IsRefusal(row) };
 }
 
@@ -91,6 +102,10 @@ std::vector<std::optional<std::size_t>> MatchAnswers(
     auto isFor = [&](std::size_t row, std::size_t order) {
         return order < orders.size() && !isAnswered[order] && IsPossible(orders[order], rows[row]);
     };
+    auto hasNumbersOfAnother = [&](std::size_t row) {
+        auto fits = [&](std::size_t order) { return isFor(row, order) && HasNumbersOf(orders[order], rows[row]); };
+        return !fits(row) && std::ranges::any_of(std::views::iota(std::size_t(0), orders.size()), fits);
+    };
     bool isInPlace = true;
     for (std::size_t row = 0; row < rows.size(); ++row) {
         if (!HasName(rows[row], orders))
@@ -104,7 +119,7 @@ std::vector<std::optional<std::size_t>> MatchAnswers(
             take(row, order);
     }
     for (std::size_t row = 0; row < std::min(rows.size(), orders.size()); ++row)
-        isInPlace &= places[row] || isFor(row, row);
+        isInPlace &= places[row] || (isFor(row, row) && !hasNumbersOfAnother(row));
     for (std::size_t row = 0; row < rows.size() && isInPlace; ++row) {
         bool isOfAnother = rows[row].IsRefusal && !rows[row].OrderNo.IsEmpty();
         if (!places[row] && !isOfAnother && isFor(row, row))

@@ -14,6 +14,7 @@ struct OrderMarks {
     CString Account;
     CString Symbol, Symbol2;
     char Side = 0; // B or S
+    CString Price, Quantity;
     bool IsRefusal = false; // of a row
 };
 
@@ -23,7 +24,9 @@ char SideLetter(std::string_view side); // of a number or a side's letters; 0: n
 
 template <class Record> OrderMarks MarksOf(const Record& order)
 {
-    OrderMarks marks { .Account = order.AID, .Side = SideLetter(order.BS) };
+    OrderMarks marks {
+        .Account = order.AID, .Side = SideLetter(order.BS), .Price = order.Price, .Quantity = order.Qoriginal
+    };
     if constexpr (requires { order.CID; })
         marks.CID = order.CID;
     if constexpr (requires { order.OID; }) {
@@ -42,8 +45,9 @@ template <class Record> OrderMarks MarksOf(const Record& order)
 }
 
 // The order that each row answers, by its place; none: none of them, or it can't be told. Rows may come in any order,
-// twice, or be about others' orders. A row that names no order counts by its place, as long as no other row shows that
-// places mean nothing; but a refused order has no number, so a refusal with one is another's.
+// twice, or be about others' orders. A row that names no order counts by its place, as long as no row shows that places
+// mean nothing: by its name, or the price and quantity of another order. But a refused order has no number, so a
+// refusal with one is another's.
 std::vector<std::optional<std::size_t>> MatchAnswers(
     const std::vector<OrderMarks>& orders, const std::vector<OrderMarks>& rows);
 

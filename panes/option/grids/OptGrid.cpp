@@ -91,6 +91,12 @@ void COptGrid::ResetScroll()
     m_columns.fixedCount = m_columns.firstScrolled = 0;
 }
 
+void COptGrid::ShiftColumns(bool isRight)
+{
+    SetLayoutMode(isRight ? GridFromRight : GridFromLeft);
+    ScrollColumns(isRight ? GridPageRight : GridColumnLeft);
+}
+
 void COptGrid::SetLeftAligned(bool isLeftAligned)
 {
     m_isLeftAligned = isLeftAligned;

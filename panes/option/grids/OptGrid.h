@@ -22,6 +22,7 @@ public:
     std::vector<UINT> GetWidths() const;
     void ResizeColumn(int column, int width); // by the user, so the pane saves it
     void ResetScroll();
+    void ShiftColumns(bool isRight); // to the next one that is cut
     void SetLeftAligned(bool isLeftAligned); // else, when all columns fit, the room left over stands before them
     void RecalcLayout() override;
     int GetTextHeight() const override;

@@ -51,7 +51,10 @@ public:
         grid.Invalidate();
     }
 
-    QuoteGridContent GetGridContent() override { return { &m_titles, &buffer, &m_textFont, &m_digitFont, sortField }; }
+    QuoteGridContent GetGridContent() override
+    {
+        return { &m_titles, &buffer, &m_textFont, &m_digitFont, sortField, sortMark };
+    }
     CString GetCursorMarkText() override { return ">>"; }
     CStockKey* GetRowKey(int listIndex) override { return m_list->GetStockKey(listIndex); }
     CStockKey* GetUnderlyingKey(CStockKey* key) override { return key->next; }
@@ -75,6 +78,7 @@ public:
     CQuoteDataBuf buffer;
     std::vector<CQuoteRowEntry> entries;
     int sortField = -1;
+    int sortMark = SortMarkNone;
     std::vector<CString> requests;
     CQuoteGrid grid { *this };
 

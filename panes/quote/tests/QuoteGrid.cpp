@@ -198,7 +198,7 @@ TEST_F(QuoteGridTest, RemembersWhereTheMenuWasAskedFor)
 TEST_F(QuoteGridTest, TipsTellOfColumnsAndSymbols)
 {
     pane.sortField = 48;
-    grid.SetSortMark(SortMarkDescending);
+    pane.sortMark = SortMarkDescending;
     EXPECT_EQ(TipAt(On("成交")), "成交 遞減排序\n");
     EXPECT_EQ(TipAt(On("966")), "");
     auto tip = TipAt(On("晶圓代工"));

@@ -107,9 +107,11 @@ TEST_F(Reports, ReadsTheLinesOfSecurities)
     --atLimit.date;
     EXPECT_FALSE(ReadReportLine(atLimit, ReportLegs::Apart)[0].IsAtUpLimit());
 
-    // No reports: kinds that there are not, prices changed, a private trade that is cut off, less than a record.
+    // No reports: kinds that there are not, prices changed, a private trade that is cut off, less than a record,
+    // numbers that are none.
     for (CString line : { CString(StockLine { .kind = 5 }), CString(StockLine { .kind = 6 }),
-             CString(StockLine { .trade = "30B" }), CString(StockLine()).Left(76), CString("1"), CString() })
+             CString(StockLine { .trade = "30B" }), CString(StockLine()).Left(76), CString("1"), CString(),
+             CString(StockLine { .price = -1 }), CString(FuturesLine { .first = { "TXF", 'B', "001760O000" } }) })
         EXPECT_TRUE(ReadReportLine(line, ReportLegs::Apart).empty()) << line;
 }
 

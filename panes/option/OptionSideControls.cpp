@@ -1,0 +1,112 @@
+#include "panes/option/OptionSideControls.h"
+
+#include "libs/text/Texts.h"
+#include "panes/option/OptionPane.h"
+#include "panes/option/OptionPaneGeometry.h"
+#include "ui/grid/Grid.h"
+#include "util/ColorSet.h"
+
+namespace {
+
+constexpr UINT ColumnLeftTip = 43405, ColumnRightTip = 43406;
+constexpr UINT RotateStrip = 57;
+constexpr CSize ButtonSize { 16, 16 };
+
+bool IsCut(const CGrid& grid, int place)
+{
+    GridColumn column;
+    return grid.GetColumnInfo(place, column) && (!column.inView || column.rect.Width() < column.width);
+}
+
+bool IsCutRight(const CGrid& grid)
+{
+    return IsCut(grid, grid.GetColumnCount() - 1);
+}
+
+bool IsCutLeft(const CGrid& grid)
+{
+    return grid.GetFirstScrollColumn() > 0 || (IsCut(grid, 0) && !IsCutRight(grid));
+}
+
+void PlaceArrowsInBand(const CGrid& grid, const CRect& band, CButton& left, CButton& right)
+{
+    constexpr int Width = OptionPaneGeometry::StripWidth;
+    bool hasLeft = !band.IsRectEmpty() && IsCutLeft(grid);
+    bool hasRight = !band.IsRectEmpty() && IsCutRight(grid);
+    PlaceOptionControl(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
+    PlaceOptionControl(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
+}
+
+}
+
+void PlaceOptionControl(CWnd& control, const CRect& place)
+{
+    if (!place.IsRectEmpty())
+        control.MoveWindow(&place);
+    control.ShowWindow(place.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
+}
+
+bool COptionSideControls::Create(CWnd& pane)
+{
+    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
+    auto createButton = [&](CButton& button, UINT id, UINT tip) {
+        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), &pane, id)
+            && m_toolTip.AddWindowTool(&button, GetString(tip));
+    };
+    if (!m_toolTip.Create(&pane, 0)
+        || !m_scrollBar.Create(nullptr, "", Style, CRect(), &pane, OptionScrollBarId, FALSE, 0)
+        || !createButton(m_rotateButton, CmdRotate, texts::Rotate)
+        || !createButton(m_callRight, CmdCallRight, ColumnRightTip)
+        || !createButton(m_putRight, CmdPutRight, ColumnRightTip)
+        || !createButton(m_callLeft, CmdCallLeft, ColumnLeftTip) || !createButton(m_putLeft, CmdPutLeft, ColumnLeftTip))
+        return false;
+    m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
+    return true;
+}
+
+void COptionSideControls::ApplyColors(const CColorSet& colors)
+{
+    m_scrollBar.ColorSetChange(colors.GetStyleColumn());
+    m_rotateButton.SetBackColor(colors.GetColor(ColorPaneBack));
+}
+
+void COptionSideControls::PlaceStrip(CRect strip, int arrowsHeight)
+{
+    CRect button = strip;
+    button.top = std::max<int>(strip.bottom - OptionPaneGeometry::StripWidth, strip.top);
+    strip.top += arrowsHeight;
+    strip.bottom = button.top;
+    PlaceOptionControl(m_scrollBar, strip);
+    PlaceOptionControl(m_rotateButton, button);
+}
+
+void COptionSideControls::ShowPosition(int rowCount, int visibleRows, int top)
+{
+    SCROLLINFO info { .cbSize = sizeof info,
+        .fMask = SIF_ALL,
+        .nMin = 0,
+        .nMax = std::max(rowCount - 1, 0),
+        .nPage = static_cast<UINT>(visibleRows),
+        .nPos = top };
+    m_scrollBar.SetScrollInfo(info);
+}
+
+void COptionSideControls::PlaceArrows(
+    const CGrid& calls, const CRect& callBand, const CGrid& puts, const CRect& putBand)
+{
+    for (auto* button : { &m_callRight, &m_callLeft })
+        button->EnableWindow(TRUE);
+    PlaceArrowsInBand(calls, callBand, m_callLeft, m_callRight);
+    PlaceArrowsInBand(puts, putBand, m_putLeft, m_putRight);
+}
+
+void COptionSideControls::PlaceArrows(const CGrid& spreads, CRect place)
+{
+    CRect upper = place, lower = place;
+    upper.bottom = lower.top = upper.top + place.Height() / 2;
+    lower.bottom = lower.top + upper.Height();
+    PlaceOptionControl(m_callRight, upper);
+    PlaceOptionControl(m_callLeft, lower);
+    m_callRight.EnableWindow(IsCutRight(spreads));
+    m_callLeft.EnableWindow(IsCutLeft(spreads));
+}
