@@ -1,6 +1,8 @@
 #include "platform/toolkit/notice/PopupControl.h"
 
+#include "platform/gdi/icon.h"
 #include "platform/gdi/readable.h"
+#include "platform/gdi/shade.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/ImageManager.h"
@@ -96,7 +98,12 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
             frame.InflateRect(2, 2);
             XTPPaintManager()->DrawRectangle(dc, frame, 1, isPressed, TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
         }
-        dc->DrawIconEx(place.left, place.top, item->m_icon, place.Width(), place.Height());
+        if (!item->m_icon)
+            break;
+        auto icon = *item->m_icon;
+        if (IsDark(GetGroundAt(*dc, place.TopLeft())))
+            icon.picture = Lighten(icon.picture);
+        dc->DrawIconEx(place.left, place.top, &icon, place.Width(), place.Height());
         break;
     }
     case CXTPPopupItem::Kind::Text: {
