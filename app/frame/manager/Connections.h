@@ -38,7 +38,6 @@ private:
     void ShowNetworkSettings();
 
     void OnTimer(UINT_PTR id);
-    LRESULT OnOfflineLogout(WPARAM, LPARAM);
     LRESULT OnLaunchBridge(WPARAM kind, LPARAM text);
     void OnLoginCommand(UINT id);
     void OnUpdateLoginCommand(CCmdUI* command);
