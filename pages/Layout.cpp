@@ -2,6 +2,7 @@
 
 #include "libs/files/AttrSet.h"
 #include "pages/PageData.h"
+#include "platform/win/adapt.h"
 
 #include <cmath>
 
@@ -120,7 +121,7 @@ bool CLayout::Save(IAttrSet* root) const
 
 void CLayout::DrawPreview(CDC* dc, const CRect& rect) const
 {
-    dc->FillSolidRect(rect, RGB(255, 255, 255));
+    dc->FillSolidRect(rect, theme::Adapt(theme::Field));
     CPoint end;
     for (int i = 0; i < m_paneCount; ++i) {
         end.x = std::max(end.x, GetPaneRect(i).right);
@@ -128,7 +129,7 @@ void CLayout::DrawPreview(CDC* dc, const CRect& rect) const
     }
     if (end.x < 1 || end.y < 1 || rect.IsRectEmpty())
         return;
-    CPen pen(PS_SOLID, 1, GetSysColor(COLOR_BTNSHADOW));
+    CPen pen(PS_SOLID, 1, theme::Adapt(theme::StrongBorder));
     CContextObjHandler line(dc, &pen);
     auto x = [&](int at) { return rect.left + static_cast<int>(static_cast<long long>(at) * rect.Width() / end.x); };
     auto y = [&](int at) { return rect.top + static_cast<int>(static_cast<long long>(at) * rect.Height() / end.y); };

@@ -32,6 +32,6 @@ bool CShowPic::Draw(CDC* dc, const CRect& clip, int x, int y, int frame)
         std::clamp(corner.x, clip.left, clip.right - size.cx), std::clamp(corner.y, clip.top, clip.bottom - size.cy));
     m_rect = { m_clamps ? inside : corner, size };
     if (m_rect.TopLeft() == inside)
-        GetFrames().Draw(dc, frame, inside, ILD_TRANSPARENT);
+        GetFrames().Draw(dc, frame, inside, ILD_NORMAL);
     return true;
 }

@@ -9,8 +9,8 @@ namespace broker {
 namespace {
 
 constexpr const char* Head = R"html(<!doctype html><html lang=zh-TW><title>海外即時報價聲明書</title><style>
-html, body { background: #fff; color: #222; font: 16px/1.8 "Noto Sans CJK TC", sans-serif }
-body { max-width: 40em; margin: 1.5em auto; padding: 0 1em } h1 { font-size: 1.4em } small { color: #777 }
+:root { color-scheme: light dark } html, body { font: 16px/1.8 "Noto Sans CJK TC", sans-serif }
+body { max-width: 40em; margin: 1.5em auto; padding: 0 1em } h1 { font-size: 1.4em } small { opacity: .7 }
 label, button { display: block; box-sizing: border-box; position: fixed; left: 25%; width: 50%; height: 40px; font: inherit }
 label { bottom: 70px; text-align: center } button { bottom: 20px }
 </style><h1>海外即時報價聲明書</h1><small>示範網站：本聲明書為虛構，不具任何效力。</small>)html";

@@ -17,6 +17,7 @@ namespace {
 using enum market::Field;
 
 constexpr const char* Style = R"css(
+:root { color-scheme: light dark }
 body { font-family: "Noto Sans CJK TC", sans-serif; --up: #e02020; --down: #108a30 }
 body.dark { --up: #ff5050; --down: #30d060 }
 nav { display: flex; flex-wrap: wrap; gap: 0 1.2em; border-bottom: 1px solid #8886; padding-bottom: 4px }
@@ -40,10 +41,15 @@ const all = (selector, root = document) => [...root.querySelectorAll(selector)];
 const symbolOf = element => element.closest('[data-symbol]')?.dataset.symbol;
 const Change = '78', Colored = ['48', Change, '79'];
 
+function setDark(isDark) {
+    document.documentElement.style.colorScheme = isDark ? 'dark' : 'light';
+    document.body.classList.toggle('dark', isDark);
+}
+
 function OnSetCSS() {
     document.getElementById('colors').innerHTML = terminal.GetAppValue('CSSTYPE');
-    const [red, green, blue] = getComputedStyle(document.body).backgroundColor.match(/\d+/g);
-    document.body.classList.toggle('dark', +red + +green + +blue < 300);
+    const [red, green, blue, alpha = 1] = getComputedStyle(document.body).backgroundColor.match(/[\d.]+/g);
+    setDark(+alpha ? +red + +green + +blue < 300 : matchMedia('(prefers-color-scheme: dark)').matches);
 }
 
 function showQuotes(symbols) {
@@ -195,7 +201,7 @@ HttpReply SitePage(const std::string& title, const std::string& body, const std:
               "<a href=/zoltweb/popup.html>公告</a><a href=/zoltweb/help/index.html>操作說明</a>"
               "<small>示範網站：所有資料均為虛構</small></nav><h1>"
             + EscapeHtml(title) + "</h1>" + body + "<script>" + Script + "if (terminal) { startPage(); " + script
-            + "\nwatchQuotes(); }</script></html>",
+            + "\nwatchQuotes(); } else setDark(matchMedia('(prefers-color-scheme: dark)').matches)</script></html>",
         .contentType = HtmlType };
 }
 

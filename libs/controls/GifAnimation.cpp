@@ -1,6 +1,7 @@
 #include "libs/controls/GifAnimation.h"
 
 #include "platform/res/module.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CGifAnimation, CWnd)
 
@@ -73,7 +74,7 @@ void CGifAnimation::OnPaint()
     CPaintDC dc(this);
     CRect client;
     GetClientRect(client);
-    dc.FillSolidRect(client, m_back);
+    dc.FillSolidRect(client, theme::AdaptGround(m_back));
     if (m_frames.empty())
         return;
     auto& picture = *m_frames[m_frame].picture;

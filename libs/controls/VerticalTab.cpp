@@ -90,11 +90,10 @@ void CVerticalTab::OnPaint()
         auto& step = m_steps[index];
         CRect rect = GetStepRect(index);
         bool isActive = index == m_active;
-        if (isActive) {
-            dc.FillSolidRect(rect, theme::Adapt(theme::Field));
+        auto ground = theme::Adapt(isActive ? theme::Field : index == m_hot ? theme::HotRow : theme::Grid);
+        dc.FillSolidRect(rect.left, rect.top, rect.Width() - !isActive, rect.Height(), ground);
+        if (isActive)
             dc.FillSolidRect(rect.left, rect.top, 3, rect.Height(), theme::Adapt(theme::Accent));
-        } else if (index == m_hot)
-            dc.FillSolidRect(rect, theme::Adapt(theme::HotRow));
 
         CRect badge { CPoint(rect.left + 9, rect.top + 7), CSize(BadgeSize, BadgeSize) };
         COLORREF face = isActive || index == m_fixed ? theme::Adapt(theme::Accent) : theme::Adapt(theme::StrongBorder);
@@ -109,7 +108,7 @@ void CVerticalTab::OnPaint()
         dc.SetTextColor(isActive ? theme::Adapt(theme::Accent) : theme::Adapt(theme::Text));
         text.top += dc.DrawText(step.title, text, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS) + 1;
         CContextObjHandler plain(&dc, font);
-        dc.SetTextColor(MakeReadable(RGB(96, 108, 124), theme::Adapt(theme::Grid)));
+        dc.SetTextColor(MakeReadable(RGB(96, 108, 124), ground));
         dc.DrawText(step.description, text, DT_WORDBREAK | DT_NOPREFIX | DT_END_ELLIPSIS);
     }
 }

@@ -1,6 +1,8 @@
 #include "libs/web/BrowserWnd.h"
 
 #include "libs/text/StrUtil.h"
+#include "platform/win/adapt.h"
+#include "platform/win/scheme.h"
 
 BEGIN_MESSAGE_MAP(CBrowserWnd, CWnd)
 ON_WM_SIZE()
@@ -16,7 +18,6 @@ BOOL CBrowserWnd::Open(
 
 CBrowserWnd* CBrowserWnd::Show(const char* caption, bool isFresh)
 {
-    constexpr int White = 2;
     constexpr CSize Size { 1000, 720 };
     auto* window = new CBrowserWnd;
     window->m_hasCaption = caption && *caption;
@@ -25,7 +26,8 @@ CBrowserWnd* CBrowserWnd::Show(const char* caption, bool isFresh)
         delete window;
         return nullptr;
     }
-    if (!window->m_browser.Create({}, window, 1, 3, White, WS_CHILD | WS_VISIBLE)) {
+    if (!window->m_browser.Create(
+            {}, window, 1, 3, static_cast<int>(GetWindowScheme(*window)), WS_CHILD | WS_VISIBLE)) {
         window->DestroyWindow();
         return nullptr;
     }
@@ -55,6 +57,8 @@ void CBrowserWnd::OnSize(UINT type, int width, int height)
 
 void CBrowserWnd::OnDocumentComplete(const CString&)
 {
+    // The page doesn't ask for the terminal's colors, as those in cells do.
+    m_browser.SetScrollBarColor(static_cast<int>(ColorScheme::Light));
     CString title;
     if (!m_hasCaption && m_browser.GetHtmltagContent("title", title))
         SetWindowText(title);

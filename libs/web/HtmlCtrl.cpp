@@ -9,6 +9,7 @@
 #include "libs/web/WebRequest.h"
 #include "platform/backend/painter.h"
 #include "platform/file/path.h"
+#include "platform/gdi/shade.h"
 #include "platform/sys/shell.h"
 #include "platform/text/time.h"
 #include "platform/web/webview.h"
@@ -105,8 +106,9 @@ WebView& CQOHtmlCtrl::UseEngine()
         .onActivated = [this] { OnActivated(); },
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
     };
-    m_page = std::make_unique<WebView>(
-        std::move(events), BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese() });
+    m_page = std::make_unique<WebView>(std::move(events),
+        BrowserOptions {
+            m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), IsDark(GetControlColors(m_colorStyle).back) });
     m_page->Create(*this);
     m_page->ShowScrollBars(m_showsScrollBars);
     SetScrollBarColor(m_colorStyle);
@@ -337,10 +339,9 @@ void CQOHtmlCtrl::SetScrollBarColor(int colorStyle)
     if (m_text)
         m_text->SetColors(colorStyle);
     // Pages of other sites take a white ground for granted.
-    if (m_page && IsSessionHost(m_requestOrigin))
-        m_page->SetColors(GetControlColors(colorStyle).text, GetControlColors(colorStyle).back);
-    else if (m_page)
-        m_page->SetColors(RGB(0, 0, 0), RGB(255, 255, 255));
+    auto& colors = GetControlColors(colorStyle);
+    if (m_page)
+        m_page->SetColors(colors.text, colors.back, IsSessionHost(m_requestOrigin) ? colors.back : RGB(255, 255, 255));
 }
 
 void CQOHtmlCtrl::ResizeControl(int width, int height)

@@ -6,6 +6,7 @@
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"
 #include "pages/Layout.h"
+#include "platform/win/painted.h"
 #include "shell/PaneKinds.h"
 
 namespace {
@@ -81,6 +82,7 @@ void CPageNewDlg::AddLayout(const Choice& choice, const CString& title)
     preview.CreateCompatibleBitmap(&screen, PreviewSize.cx, PreviewSize.cy);
     {
         CContextObjHandler selected(&dc, &preview);
+        PaintingFor dialog(m_hWnd);
         dc.FillSolidRect(CRect({}, PreviewSize), StripMask);
         layout.DrawPreview(&dc, rect);
     }

@@ -1,6 +1,7 @@
 #include "pages/wizard/WizardPage.h"
 
 #include "pages/wizard/WizardPropertySheet.h"
+#include "platform/win/adapt.h"
 
 namespace {
 
@@ -113,8 +114,9 @@ BOOL CWizardPage::OnWizardFinish()
 void CWizardPage::OnPaint()
 {
     CPaintDC dc(this);
-    dc.FillSolidRect(m_buttonColumn, ButtonColumnColor);
+    dc.FillSolidRect(m_buttonColumn, theme::AdaptGround(ButtonColumnColor));
     auto frame = m_buttonColumn;
     frame.InflateRect(1, 1);
-    dc.Draw3dRect(frame, GetSysColor(COLOR_3DSHADOW), GetSysColor(COLOR_3DHIGHLIGHT));
+    auto border = theme::Adapt(theme::Border);
+    dc.Draw3dRect(frame, border, border);
 }

@@ -70,6 +70,7 @@ struct BrowserOptions {
     // Cookies know hosts only. This tells, on any thread, the addresses that must do without those of their host.
     bool (*withholdsCookies)(const CString& address) = nullptr;
     bool wantsSimplified = false; // of sites that have their pages in both scripts
+    bool prefersDark = false; // of sites that have a dark form; the engine asks its first browser alone
 };
 
 // The module's only export. The browser fills the window.

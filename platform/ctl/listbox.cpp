@@ -2,6 +2,7 @@
 
 #include "platform/ctl/button.h"
 #include "platform/ctl/listbehaviour.h"
+#include "platform/gdi/readable.h"
 #include "platform/gdi/shade.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -733,24 +734,27 @@ void ListBehaviour::DrawItem(CDC& dc, const CRect& rect, int index, UINT state)
         return;
     CRect row = rect;
     bool isEnabled = !(state & ODS_DISABLED) && item->isEnabled;
-    bool isOnDark = IsDark(dc.GetBkColor()); // a check mark changes it
+    auto ground = dc.GetBkColor(); // a check mark changes it
+    bool isOnDark = IsDark(ground);
     if (m_hasChecks) {
         theme::DrawCheckMark(dc, { row.left, row.top, row.left + CheckWidth, row.bottom },
             { .isDisabled = !isEnabled, .check = item->check });
         row.left += CheckWidth;
     }
     bool isSelected = state & ODS_SELECTED;
-    if (item->color && isEnabled)
-        dc.SetTextColor(*item->color);
+    bool isActive = isSelected && ShowsFocus();
     if (isSelected && isEnabled) {
-        bool isActive = ShowsFocus();
-        dc.FillSolidRect(row,
-            isActive       ? theme::Selection
-                : isOnDark ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
-                           : theme::Adapt(theme::InactiveSelection));
-        dc.SetTextColor(isActive ? theme::SelectionText : dc.GetTextColor());
-    } else if (!isEnabled)
+        ground = isActive ? theme::Selection
+            : isOnDark    ? GetSchemeColor(ColorScheme::Dark, xtpColorHot)
+                          : theme::Adapt(theme::InactiveSelection);
+        dc.FillSolidRect(row, ground);
+    }
+    if (!isEnabled)
         dc.SetTextColor(theme::Adapt(theme::DisabledText));
+    else if (isActive)
+        dc.SetTextColor(theme::SelectionText);
+    else if (item->color)
+        dc.SetTextColor(MakeReadable(*item->color, ground));
     CRect text = row;
     text.left += 4 - m_horizontal;
     dc.SetBkMode(TRANSPARENT);

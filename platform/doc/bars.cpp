@@ -2,6 +2,7 @@
 
 #include "platform/dlg/navigation.h"
 #include "platform/dlg/template.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNAMIC(CControlBar, CWnd)
 IMPLEMENT_DYNAMIC(CDialogBar, CControlBar)
@@ -136,8 +137,8 @@ BOOL CDialogBar::Create(CWnd* parent, UINT templateId, UINT style, UINT id)
     m_dwStyle = style;
     auto rect = DialogUnits::ForFontSize(dialog->fontSize).ToPixels({ 0, 0, dialog->rect.width, dialog->rect.height });
     m_sizeDefault = rect.Size();
-    if (!CWnd::CreateEx(
-            WS_EX_CONTROLPARENT, nullptr, CString(dialog->title), WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
+    if (!CWnd::CreateEx(WS_EX_CONTROLPARENT | WS_EX_FOLLOWSFRAME, nullptr, CString(dialog->title),
+            WS_CHILD | WS_CLIPCHILDREN, rect, parent, id))
         return FALSE;
     SetFont(GetDialogFont(dialog->fontFace, dialog->fontSize), FALSE);
     if (!CreateTemplateControls(*this, *dialog)) {

@@ -1,5 +1,6 @@
 #include "platform/doc/print.h"
 #include "platform/gdi/context.h"
+#include "platform/win/adapt.h"
 #include "platform/win/theme.h"
 
 IMPLEMENT_DYNCREATE(CPreviewView, CScrollView)
@@ -101,6 +102,7 @@ bool CPreviewView::Start(CView& printed, UINT toolBarId, CPrintPreviewState* sta
         m_pToolBar.reset();
         return false;
     }
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_state.reset(state);
     for (auto* bar : frame->GetControlBars()) {
         if (bar->IsVisible() && !bar->IsFloating()) {
@@ -379,7 +381,7 @@ void CPreviewView::OnDraw(CDC* dc)
     dc->SetViewportOrg(0, 0);
     CRect client;
     GetClientRect(client);
-    dc->FillSolidRect(client, theme::StrongBorder);
+    dc->FillSolidRect(client, theme::Adapt(theme::StrongBorder));
     for (UINT index = 0; index < (m_nZoomState ? 1 : m_nPages); ++index) {
         auto page = GetCurrentPage() + index;
         if (page > GetLastPage())

@@ -3,6 +3,8 @@
 #include "platform/gdi/context.h"
 #include "platform/gdi/icon.h"
 #include "platform/gdi/raster.h"
+#include "platform/gdi/readable.h"
+#include "platform/gdi/shade.h"
 
 IMPLEMENT_DYNAMIC(CImageList, CObject)
 
@@ -191,6 +193,8 @@ BOOL CImageList::Draw(CDC* dc, int index, POINT at, UINT style)
     auto& picture = m_hImageList->At(index).ForScale(context->Unit());
     if (style & ILD_BLEND50)
         dc->DrawSurface(at.x, at.y, Changed(picture, Selected));
+    else if (style & ILD_TRANSPARENT && IsDark(GetGroundAt(*dc, at)))
+        dc->DrawSurface(at.x, at.y, Lighten(m_hImageList->At(index)).ForScale(context->Unit()));
     else
         dc->DrawSurface(at.x, at.y, picture);
     return TRUE;

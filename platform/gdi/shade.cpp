@@ -13,7 +13,7 @@ static bool HasOwnGround(const Surface& surface)
     for (int y = 0; y < surface.DeviceHeight(); ++y)
         solid += static_cast<int>(std::count_if(
             surface.Row(y), surface.Row(y) + surface.DeviceWidth(), [](auto pixel) { return pixel >> 24 == 255; }));
-    return solid * 10 > surface.DeviceWidth() * surface.DeviceHeight() * 9;
+    return solid * 5 > surface.DeviceWidth() * surface.DeviceHeight() * 4;
 }
 
 Picture Lighten(const Picture& picture)

@@ -6,6 +6,7 @@
 #include "platform/qt/display.h"
 #include "platform/qt/keys.h"
 #include "platform/text/mbcs.h"
+#include "platform/win/painted.h"
 #include "platform/win/scrollpart.h"
 #include "platform/win/theme.h"
 #include "platform/win/wnd.h"
@@ -452,7 +453,11 @@ public:
 // Looks like the bars of all other windows.
 class PageScrollBar : public QScrollBar {
 public:
-    using QScrollBar::QScrollBar;
+    PageScrollBar(Qt::Orientation orientation, WindowBody& body)
+        : QScrollBar(orientation)
+        , m_window(body.handle)
+    {
+    }
 
 protected:
     void paintEvent(QPaintEvent*) override
@@ -472,12 +477,16 @@ protected:
         info.nPos = value();
         part.SetInfo(info);
         part.SetHot(isSliderDown() || underMouse() ? ScrollBarPart::Part::Thumb : ScrollBarPart::Part::None);
+        PaintingFor window(m_window);
         part.Draw(*CDC::FromHandle(context), bar);
         ReleaseDeviceContext(context);
         QPainter painter(this);
         painter.setRenderHint(QPainter::SmoothPixmapTransform);
         painter.drawImage(rect(), ViewSurface(picture));
     }
+
+private:
+    HWND m_window;
 };
 
 class PageEditor : public QTextEdit {
@@ -487,8 +496,9 @@ public:
         , m_owner(&owner)
     {
         setFrameShape(QFrame::NoFrame);
-        setVerticalScrollBar(new PageScrollBar(Qt::Vertical, this));
-        setHorizontalScrollBar(new PageScrollBar(Qt::Horizontal, this));
+        auto& body = static_cast<WindowWidget*>(parent)->GetBody();
+        setVerticalScrollBar(new PageScrollBar(Qt::Vertical, body));
+        setHorizontalScrollBar(new PageScrollBar(Qt::Horizontal, body));
         setAcceptRichText(false);
         document()->setDocumentMargin(2);
         viewport()->setCursor(Qt::ArrowCursor);

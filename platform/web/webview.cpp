@@ -90,9 +90,9 @@ bool WebView::Start()
     auto* display = m_hWnd ? GetDisplayWindow(*GetRecord()) : nullptr;
     if (auto create = display && !m_browser ? LoadEngine() : nullptr) {
         m_browser.reset(create(*display, *this, m_options));
-        m_browser->SetBackground(m_background);
         m_browser->ShowScrollBars(m_showsScrollBars);
     }
+    SetLoading(true);
     ShowTrouble(m_browser ? CString() : NoEngineText);
     return m_browser != nullptr;
 }
@@ -172,14 +172,21 @@ void WebView::Copy()
 
 // ---- Look and paper -----------------------------------------------------------------------------------------------
 
-void WebView::SetColors(COLORREF text, COLORREF background)
+void WebView::SetColors(COLORREF text, COLORREF background, COLORREF pageGround)
 {
     m_textColor = text;
     m_background = background;
-    if (m_browser)
-        m_browser->SetBackground(background);
+    m_pageGround = pageGround;
+    SetLoading(m_isLoading);
     if (m_hWnd)
         Invalidate();
+}
+
+void WebView::SetLoading(bool isLoading)
+{
+    m_isLoading = isLoading;
+    if (m_browser)
+        m_browser->SetBackground(isLoading ? m_background : m_pageGround);
 }
 
 void WebView::ShowScrollBars(bool show)
@@ -366,7 +373,10 @@ void WebView::OnNewWindow(const CString& address)
 
 void WebView::OnLoaded(const CString& address)
 {
-    Later([this, address] { Raise(m_events.onComplete, address); });
+    Later([this, address] {
+        SetLoading(false);
+        Raise(m_events.onComplete, address);
+    });
 }
 
 void WebView::OnTitle(const CString& title)

@@ -47,7 +47,8 @@ public:
     bool HasSelection() const { return m_browser && m_browser->HasSelection(); }
     void Copy();
 
-    void SetColors(COLORREF text, COLORREF background); // until a page brings its own
+    // While a page loads, and when none comes; then those of the page, which may take this ground for granted.
+    void SetColors(COLORREF text, COLORREF background, COLORREF pageGround);
     void ShowScrollBars(bool show);
     void SnapshotTo(CDC& dc); // what is seen
     bool Print(const PrinterSettings& settings); // the whole document
@@ -60,6 +61,7 @@ protected:
 private:
     bool Start();
     void Paint(CDC& dc);
+    void SetLoading(bool isLoading);
     void GiveUpPrinting();
     void HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
     void ShowTrouble(const CString& text);
@@ -85,6 +87,8 @@ private:
     CString m_trouble;
     COLORREF m_textColor = RGB(0, 0, 0);
     COLORREF m_background = RGB(255, 255, 255);
+    COLORREF m_pageGround = RGB(255, 255, 255);
+    bool m_isLoading = true;
     bool m_showsScrollBars = true;
 };
 

@@ -32,7 +32,16 @@ COLORREF theme::Adapt(COLORREF color)
 
 COLORREF theme::AdaptGround(COLORREF ground)
 {
-    return IsDark(ground) ? ground : Adapt(ground);
+    constexpr int Pale = 128;
+    auto adapted = Adapt(ground), field = Adapt(Field);
+    int red = GetRValue(ground), green = GetGValue(ground), blue = GetBValue(ground);
+    int grey = std::min({ red, green, blue });
+    if (grey < Pale || !IsDark(field))
+        return IsDark(ground) ? ground : adapted;
+    // As far from grey on the dark field as it is on white.
+    return adapted != ground
+        ? adapted
+        : RGB(GetRValue(field) + red - grey, GetGValue(field) + green - grey, GetBValue(field) + blue - grey);
 }
 
 COLORREF theme::AdaptText(COLORREF text)

@@ -6,6 +6,11 @@
 // around them has this extended style.
 constexpr DWORD WS_EX_FOLLOWSFRAME = 0x20000000;
 
+enum class ColorScheme;
+
+// That of its frame; the last frame's for a window without one.
+ColorScheme GetWindowScheme(HWND window);
+
 namespace theme {
 
 bool FollowsFrame(HWND window);
@@ -24,7 +29,8 @@ private:
 
 // One of the theme's colors as the window that is being drawn shows it; any other color stays.
 COLORREF Adapt(COLORREF color);
-// For colors that somebody named: black is a text's role and white a ground's, never the other way round.
+// For colors that somebody named: black is a text's role and white a ground's, never the other way round. A pale tint
+// becomes a dark one.
 COLORREF AdaptGround(COLORREF ground);
 COLORREF AdaptText(COLORREF text);
 

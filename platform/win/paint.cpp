@@ -67,6 +67,13 @@ int GetScale(WindowRecord& record)
     return display && top ? display->GetScale(top) : 1;
 }
 
+COLORREF GetGroundOf(const WindowRecord& record)
+{
+    PaintingFor painted(record.handle);
+    bool isDarkFrame = !record.parent && theme::HasDarkScheme(record.handle); // no white flash before it is drawn
+    return isDarkFrame ? GetSchemeColor(ColorScheme::Dark, xtpColorSite) : theme::Adapt(theme::Face);
+}
+
 // Null for a window that nobody sees.
 std::shared_ptr<Surface> GetSurface(WindowRecord& record)
 {
@@ -80,11 +87,7 @@ std::shared_ptr<Surface> GetSurface(WindowRecord& record)
     auto& surface = record.surface;
     if (surface && surface->Width() == size.cx && surface->Height() == size.cy && surface->Scale() == scale)
         return surface;
-    theContexts.push_back({ nullptr, nullptr, record.handle }); // whose colors are meant
-    bool isDarkFrame = !record.parent && theme::HasDarkScheme(record.handle); // no white flash before it is drawn
-    auto ground = isDarkFrame ? GetSchemeColor(ColorScheme::Dark, xtpColorSite) : theme::Adapt(theme::Face);
-    theContexts.pop_back();
-    auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale, true, ToPixel(ground));
+    auto fresh = std::make_shared<Surface>(size.cx, size.cy, scale, true, ToPixel(GetGroundOf(record)));
     if (surface && surface->Scale() == scale)
         CopyPixels(*surface, *fresh);
     if (record.display)
@@ -126,6 +129,16 @@ HWND GetPaintedWindow()
 {
     auto last = std::find_if(theContexts.rbegin(), theContexts.rend(), [](auto& open) { return open.window; });
     return last == theContexts.rend() ? nullptr : last->window;
+}
+
+PaintingFor::PaintingFor(HWND window)
+{
+    theContexts.push_back({ nullptr, nullptr, window });
+}
+
+PaintingFor::~PaintingFor()
+{
+    theContexts.pop_back();
 }
 
 void RepaintWithOwnedWindows(HWND topLevel)

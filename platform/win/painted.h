@@ -5,6 +5,14 @@
 // The window whose context was opened last and is still open; null while nothing is drawn.
 HWND GetPaintedWindow();
 
+// While it lives, colors are those of this window, though no context of it is open.
+class PaintingFor {
+public:
+    explicit PaintingFor(HWND window);
+    PaintingFor(const PaintingFor&) = delete;
+    ~PaintingFor();
+};
+
 // With their frames and children.
 void RepaintWithOwnedWindows(HWND topLevel);
 

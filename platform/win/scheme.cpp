@@ -111,6 +111,11 @@ void SetWindowScheme(CWnd& frame, ColorScheme scheme)
     RepaintWithOwnedWindows(frame.m_hWnd);
 }
 
+ColorScheme GetWindowScheme(HWND window)
+{
+    return FindScheme(window).value_or(ColorScheme::Light);
+}
+
 bool theme::FollowsFrame(HWND handle)
 {
     auto* window = FindRecord(handle);
@@ -121,7 +126,7 @@ bool theme::FollowsFrame(HWND handle)
 
 bool theme::HasDarkScheme(HWND window)
 {
-    return FindScheme(window) == ColorScheme::Dark;
+    return GetWindowScheme(window) == ColorScheme::Dark;
 }
 
 COLORREF CXTPColorTable::Get(int index) const

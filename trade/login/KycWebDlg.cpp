@@ -4,6 +4,7 @@
 #include "libs/text/QoJSON.h"
 #include "libs/web/WebRequest.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/adapt.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "trade/login/LoginForm.h"
@@ -41,9 +42,10 @@ END_MESSAGE_MAP()
 
 int CKycWebWnd::OnCreate(CREATESTRUCT* creation)
 {
-    constexpr int Options = 3, LightStyle = 1; // as all dialogs
+    constexpr int Options = 3;
     if (CWnd::OnCreate(creation) < 0
-        || !m_browser.Create(CRect(), this, ChildId, Options, LightStyle, WS_CHILD | WS_VISIBLE))
+        || !m_browser.Create(
+            CRect(), this, ChildId, Options, static_cast<int>(GetWindowScheme(m_hWnd)), WS_CHILD | WS_VISIBLE))
         return -1;
     m_browser.SetHtmlExternal(this);
     m_browser.Remove3DBorder();

@@ -4,9 +4,9 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeUtility.h"
-#include "platform/gdi/imagelist.h"
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/win/adapt.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -21,7 +21,7 @@ namespace {
 constexpr UINT TemplateId = 25170;
 constexpr UINT SectionMenu = 25535, ShowTradeCommand = 25536, ShowQuotesCommand = 25537;
 constexpr UINT OneSectionText = 63006;
-constexpr UINT MenuPicture = 25287;
+constexpr UINT MenuButtonText = 47250;
 constexpr CSize MenuButtonSize { 60, 21 };
 constexpr int ButtonGap = 3, LeastQuotesWidth = 200, UsualQuotesWidth = 440;
 
@@ -274,9 +274,11 @@ CRect CMiniTradeDlg::GetMenuButtonRect() const
 void CMiniTradeDlg::DrawTitleBarDetail(CDC* dc, const CCaptionRect& caption)
 {
     CPinnedDlg::DrawTitleBarDetail(dc, caption);
-    CImageList pictures;
-    if (pictures.Create(MenuPicture, MenuButtonSize.cx, 0, RGB(192, 192, 192)))
-        pictures.Draw(dc, 0, GetMenuButtonRect().TopLeft(), ILD_NORMAL);
+    auto button = GetMenuButtonRect();
+    theme::DrawPushButton(*dc, button, {});
+    CColorText color(dc, theme::Adapt(theme::Text));
+    dc->SetBkMode(TRANSPARENT);
+    dc->DrawText(GetString(MenuButtonText), button, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
 }
 
 void CMiniTradeDlg::OnNcLButtonDown(UINT hitTest, CPoint screen)

@@ -1,8 +1,10 @@
 #include "trade/notices/WinActReportDlg.h"
 
 #include "platform/dlg/msgbox.h"
+#include "platform/gdi/readable.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/adapt.h"
 #include "trade/notices/ActReportSettings.h"
 #include "ui/PopupStack.h"
 #include "util/ProgramLog.h"
@@ -65,22 +67,24 @@ int ActReportItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     auto& dc = *args->dc;
     auto* paint = args->control->GetPaintManager();
     CRect card = args->rect, mark = GetDeleteMark(card);
-    dc.FillSolidRect(card, look.background);
+    auto ground = theme::AdaptGround(look.background);
+    dc.FillSolidRect(card, ground);
     dc.DrawIconEx(card.left + Margin, card.top + Margin + 16, LoadIcon(look.icon), IconSize, IconSize);
     dc.DrawIconEx(mark.left, mark.top, LoadIcon(DeleteMarkIcon), mark.Width(), mark.Height());
 
     int oldMode = dc.SetBkMode(TRANSPARENT);
     CRect rest(card.left + TextLeft, card.top + Margin, card.right - Gap, card.bottom);
-    auto write = [&](const CString& text, CRect rect, CFont* font, COLORREF ink, UINT format) {
+    auto write = [&](const CString& text, CRect rect, CFont* font, COLORREF color, UINT format) {
         CContextObjHandler selected(&dc, font);
-        CColorText colored(&dc, ink);
+        CColorText colored(&dc, color);
         return dc.DrawText(text, rect, format | DT_NOPREFIX);
     };
-    constexpr COLORREF Ink = RGB(48, 48, 48);
-    write(content.time, { rest.left, rest.top, mark.left - LineGap, rest.bottom }, paint->GetTextFont(), Ink, DT_RIGHT);
-    rest.top += write(content.title, rest, paint->GetBoldFont(), look.title, DT_WORDBREAK) + LineGap;
-    rest.top += write(content.order, rest, paint->GetTextFont(), Ink, DT_WORDBREAK) + LineGap;
-    write(content.detail, rest, paint->GetTextFont(), Ink, DT_WORDBREAK);
+    auto ink = theme::Adapt(theme::Text);
+    write(content.time, { rest.left, rest.top, mark.left - LineGap, rest.bottom }, paint->GetTextFont(), ink, DT_RIGHT);
+    rest.top
+        += write(content.title, rest, paint->GetBoldFont(), MakeReadable(look.title, ground), DT_WORDBREAK) + LineGap;
+    rest.top += write(content.order, rest, paint->GetTextFont(), ink, DT_WORDBREAK) + LineGap;
+    write(content.detail, rest, paint->GetTextFont(), ink, DT_WORDBREAK);
     dc.SetBkMode(oldMode);
     return 0;
 }

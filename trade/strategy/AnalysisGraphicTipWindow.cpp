@@ -1,5 +1,6 @@
 #include "trade/strategy/AnalysisGraphicTipWindow.h"
 
+#include "platform/gdi/readable.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/adapt.h"
@@ -56,17 +57,19 @@ void CAnalysisGraphicTipWindow::OnPaint()
 {
     CPaintDC paint(this);
     CXTPClientRect rect(this);
-    CXTMemDC dc(&paint, rect, theme::Tip);
-    dc.Draw3dRect(rect, theme::TipBorder, theme::TipBorder);
+    auto ground = theme::AdaptGround(theme::Tip), border = theme::Adapt(theme::TipBorder);
+    CXTMemDC dc(&paint, rect, ground);
+    dc.Draw3dRect(rect, border, border);
     dc.SetBkMode(TRANSPARENT);
     CContextObjHandler font(&dc, XTPPaintManager()->GetRegularFont());
     rect.DeflateRect(Margin, Margin);
     for (int index = 0; auto& line : m_lines) {
         if (index++ == m_headingLines) {
-            dc.FillSolidRect(rect.left, rect.top + 1, rect.Width(), 1, theme::TipBorder);
+            dc.FillSolidRect(rect.left, rect.top + 1, rect.Width(), 1, border);
             rect.top += HeadingGap;
         }
-        dc.SetTextColor(line.color == CLR_DEFAULT ? theme::Text : line.color);
+        auto color = line.color == CLR_DEFAULT ? theme::Text : line.color;
+        dc.SetTextColor(MakeReadable(theme::AdaptText(color), ground));
         dc.DrawText(line.name, rect, DT_SINGLELINE | DT_NOPREFIX);
         dc.DrawText(line.value, rect, DT_SINGLELINE | DT_NOPREFIX | DT_RIGHT);
         rect.top += dc.GetTextExtent(line.name).cy + LineGap;

@@ -152,7 +152,9 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
     if (qEnvironmentVariableIsEmpty("QTWEBENGINE_CHROMIUM_FLAGS"))
-        qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --log-level=3");
+        qputenv("QTWEBENGINE_CHROMIUM_FLAGS",
+            "--disable-gpu --log-level=3 --blink-settings=preferredColorScheme="
+                + QByteArray(options.prefersDark ? "0" : "1"));
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
     auto* profile = new QWebEngineProfile;
     profile->setHttpAcceptLanguage((options.wantsSimplified ? "zh-CN" : "zh-TW") + QString(",zh;q=0.9,en;q=0.5"));
@@ -359,7 +361,9 @@ class QtBrowser : public NativeBrowser {
 public:
     QtBrowser(DisplayWindow& window, BrowserClient& client, const BrowserOptions& options)
     {
-        auto* profile = options.sharesCookies ? nullptr : MakeProfile({ .wantsSimplified = options.wantsSimplified });
+        auto* profile = options.sharesCookies
+            ? nullptr
+            : MakeProfile({ .wantsSimplified = options.wantsSimplified, .prefersDark = options.prefersDark });
         if (!profile) {
             // Never deleted: windows of static objects may outlive main.
             static auto* shared = MakeProfile(options);

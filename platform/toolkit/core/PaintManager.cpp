@@ -510,7 +510,7 @@ int CXTPPaintManager::GetListRowHeight(CXTPControl*)
 
 void CXTPPaintManager::DrawListRow(CDC* dc, CXTPControl* control, const CRect& rect, BOOL isSelected)
 {
-    dc->FillSolidRect(rect, GetColor(xtpColorBar));
+    dc->FillSolidRect(rect, GetColor(xtpColorWindow));
     CRect face = rect;
     face.DeflateRect(1, 0);
     DrawControlEntry(dc, face, TRUE, isSelected, 0, 0, FALSE, xtpBarPopup);

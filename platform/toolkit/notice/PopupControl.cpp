@@ -1,6 +1,8 @@
 #include "platform/toolkit/notice/PopupControl.h"
 
+#include "platform/gdi/icon.h"
 #include "platform/gdi/readable.h"
+#include "platform/gdi/shade.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/ImageManager.h"
@@ -82,10 +84,13 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
 {
     CRect rect = item->m_rect;
     switch (item->m_kind) {
-    case CXTPPopupItem::Kind::Fill:
-        dc->FillSolidRect(rect, item->m_color);
-        dc->Draw3dRect(rect, item->m_border, item->m_border);
+    case CXTPPopupItem::Kind::Fill: {
+        auto ground = theme::AdaptGround(item->m_color);
+        auto border = ground == item->m_color ? item->m_border : theme::Adapt(theme::Border);
+        dc->FillSolidRect(rect, ground);
+        dc->Draw3dRect(rect, border, border);
         break;
+    }
     case CXTPPopupItem::Kind::Icon: {
         CRect place { rect.TopLeft(), item->m_iconSize };
         if (item->m_isButton && isHot) {
@@ -93,12 +98,17 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
             frame.InflateRect(2, 2);
             XTPPaintManager()->DrawRectangle(dc, frame, 1, isPressed, TRUE, 0, FALSE, xtpBarTypeNormal, xtpBarTop);
         }
-        dc->DrawIconEx(place.left, place.top, item->m_icon, place.Width(), place.Height());
+        if (!item->m_icon)
+            break;
+        auto icon = *item->m_icon;
+        if (IsDark(GetGroundAt(*dc, place.TopLeft())))
+            icon.picture = Lighten(icon.picture);
+        dc->DrawIconEx(place.left, place.top, &icon, place.Width(), place.Height());
         break;
     }
     case CXTPPopupItem::Kind::Text: {
         CContextObjHandler font(dc, item->GetFont());
-        CColorText color(dc, MakeReadable(item->m_color, GetGroundAt(*dc, rect.TopLeft())));
+        CColorText color(dc, MakeReadable(theme::AdaptText(item->m_color), GetGroundAt(*dc, rect.TopLeft())));
         dc->SetBkMode(TRANSPARENT);
         dc->DrawText(item->m_text, rect, item->m_format);
         if (!item->m_isUnderlined && !(isHot && item->m_isClickable))

@@ -1,5 +1,6 @@
 #include "platform/toolkit/report/Items.h"
 
+#include "platform/gdi/readable.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/report/ReportControl.h"
 #include "platform/win/adapt.h"
@@ -143,6 +144,11 @@ int CXTPReportRecordItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     };
     record->GetItemMetrics(args, &metrics);
     control->NotifyItemMetrics(*args, metrics);
+    if (metrics.background != CLR_NONE) {
+        auto ground = theme::AdaptGround(metrics.background);
+        if (std::exchange(metrics.background, ground) != ground || metrics.foreground == look->m_textColor)
+            metrics.foreground = MakeReadable(theme::AdaptText(metrics.foreground), ground);
+    }
 
     // The colors of selected rows may have been set just now.
     if (args->row->IsSelected()) {

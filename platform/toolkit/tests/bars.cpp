@@ -326,6 +326,9 @@ TEST_F(BarTest, EachFrameHasItsOwnSchemeWithItsDialogs)
         CClientDC dc(&dialog);
         EXPECT_EQ(theme::Adapt(theme::Face), GetSchemeColor(ColorScheme::Dark, xtpColorSite));
         EXPECT_EQ(theme::AdaptGround(RGB(0, 0, 0)), RGB(0, 0, 0)) << "a dark ground stays";
+        EXPECT_EQ(
+            theme::AdaptGround(RGB(255, 228, 225)), GetSchemeColor(ColorScheme::Dark, xtpColorWindow) + RGB(30, 3, 0))
+            << "a pale red becomes a dark one";
         EXPECT_EQ(theme::AdaptText(RGB(255, 255, 255)), RGB(255, 255, 255));
     }
     CClientDC dc(&site.client);
