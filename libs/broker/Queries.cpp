@@ -304,7 +304,7 @@ int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CStr
 
 int GxPRequest_Quota(ITSObject* service, ITSRequest** request, const CString& code)
 {
-    return service && HandOut(request, new PageQuery(service, Workers::Kind::Order, "eQuota2", { code }));
+    return service && HandOut(request, new PageQuery(service, Workers::Kind::Check, "eQuota2", { code }));
 }
 
 int GxPRequest_Command(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam* parameters)

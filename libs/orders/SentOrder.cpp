@@ -170,6 +170,8 @@ void SentOrder::Compare(const std::deque<GXP_ORDER_RECORD>& listed, const std::v
         else if (auto record = std::ranges::find(listed, order.OID, &GXP_ORDER_RECORD::oid); record != listed.end()) {
             if (GxPIsChanged(*record, action, wire))
                 piece.answer = AnswerOf(*record);
+            else if (record->current <= record->filled) // it can't be changed any more
+                piece.answer = NotTaken(Text(text::NothingOpen));
             else if (isFinal)
                 piece.answer = NotTaken(Text(text::ChangeNotTaken, GetChangeName(action)));
         }

@@ -10,6 +10,7 @@ namespace {
 
 constexpr UINT_PTR AskTimer = 1;
 constexpr UINT AskEveryMs = 2000;
+constexpr std::int64_t LongestTravel = UnclearOrders::LongestTravelMs * 1000LL;
 constexpr std::int64_t ShortestPause = AskEveryMs * 1000, LongestPause = 30'000'000;
 
 int DayOf(const COrder& order)
@@ -55,21 +56,46 @@ void UnclearOrders::OnAnswered(const SentOrder& sent, std::int64_t leftAt)
     if (sent.action != AUTH_NEWORDER || taken == sent.pieces.end() || leftAt < witness.leftAt)
         return;
     witness = { taken->cid, leftAt };
-    AskSoon(sent.order.account);
+    for (auto& watched : m_watched) {
+        if (watched.sent.order.account == sent.order.account && leftAt - watched.since >= LongestTravel)
+            watched.nextAsk = 0; // its list may decide
+    }
 }
 
-void UnclearOrders::AskSoon(const CString& account)
+void UnclearOrders::Consult(SentOrder& sent)
 {
-    for (auto& watched : m_watched) {
-        if (account.IsEmpty() || watched.sent.order.account == account)
-            watched.nextAsk = 0;
-    }
+    auto* center = DealMgr()->GetTradeCenter();
+    if (!center)
+        return;
+    auto listed = center->GetOrders(sent.order.account);
+    if (sent.action == AUTH_CHANGEPRICE) // the order may have had this price before
+        std::erase_if(listed,
+            [&, known = sent.order.orderKey](auto& record) { return !known || record.updated.ToKey() <= known; });
+    sent.Compare(listed, FillsOf(sent.order), false);
+    sent.Conclude();
+}
+
+void UnclearOrders::TellSettled()
+{
+    std::vector<SentOrder> settled;
+    std::erase_if(m_watched, [&](auto& watched) {
+        bool isSettled = watched.sent.order.GetOutcome() != OrderOutcome::Unclear;
+        if (isSettled)
+            settled.push_back(watched.sent);
+        return isSettled;
+    });
+    for (auto onSettled = m_onSettled; auto& sent : settled)
+        onSettled(sent);
 }
 
 LRESULT UnclearOrders::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message == WM_TRADE_ORDERS_CHANGED) // a report may have been about one of them
-        return AskSoon(), 0;
+    if (message == WM_TRADE_ORDERS_CHANGED) { // the center has asked for what was reported
+        for (auto& watched : m_watched)
+            Consult(watched.sent);
+        TellSettled();
+        return 0;
+    }
     if (message != WM_TIMER)
         return BrokerCalls::WindowProc(message, wParam, lParam);
     if (m_watched.empty())
@@ -108,20 +134,16 @@ void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& res
     auto& witness = m_witnesses[account];
     bool showsWitness
         = !witness.cid.IsEmpty() && std::ranges::count(listed->records, witness.cid, &GXP_ORDER_RECORD::cid);
-    std::vector<SentOrder> settled;
     std::erase_if(m_watched, [&](Watched& watched) {
         auto& sent = watched.sent;
         if (sent.order.account != account)
             return false;
-        bool isOver = witness.leftAt - watched.since >= LongestTravelMs * 1000LL;
+        bool isOver = witness.leftAt - watched.since >= LongestTravel;
         bool isToday = DayOf(sent.order) == tradeDate;
         sent.Compare(listed->records, FillsOf(sent.order), showsWitness && isOver && isToday);
         sent.Conclude();
-        if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            return !isToday; // no list will tell of it any more: that is left to the user
-        settled.push_back(sent);
-        return true;
+        // No list will tell of yesterday's any more: that is left to the user.
+        return sent.order.GetOutcome() == OrderOutcome::Unclear && !isToday;
     });
-    for (auto onSettled = m_onSettled; auto& sent : settled)
-        onSettled(sent);
+    TellSettled();
 }

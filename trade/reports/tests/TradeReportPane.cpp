@@ -89,7 +89,7 @@ TEST_F(ReportPane, ShowsAnAcceptedOrderAtOnceThoughEveryListTakesLong)
     EXPECT_EQ(std::ranges::count(listed, sent[0].OID, &GXP_ORDER_RECORD::oid), 1);
     KeepPicture(pane, "accepted");
     trading.broker.ClearFaults();
-    EXPECT_TRUE(Await([&] { return Shown(sent[0]).updateTime > CTime(); }));
+    EXPECT_TRUE(Await([&] { return IsListed(sent[0]); }));
 }
 
 TEST_F(ReportPane, ReducesRepricesAndCancelsInEveryMarket)
