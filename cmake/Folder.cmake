@@ -53,12 +53,13 @@ function(use_afx target header)
   target_precompile_headers(${target} REUSE_FROM ${header})
 endfunction()
 
-# The optimised build compiles the files of a library in batches, in a third of the time. A batch shares its unnamed namespaces,
-# so each name means one thing in a library. APART are sources that stay alone, since they follow each other in their names.
+# The builds that nobody works with daily compile the files of a library in batches, in a third of the time. A batch shares its
+# unnamed namespaces, so each name means one thing in a library. APART are sources that stay alone, since they follow each other
+# in their names.
 set(CMAKE_UNITY_BUILD_BATCH_SIZE 12 CACHE STRING "Files that are compiled at once; 0 finds every name that two files of a library declare")
 function(compile_in_batches target)
   cmake_parse_arguments(ARG "" "" "APART" ${ARGN})
-  if(CMAKE_BUILD_TYPE STREQUAL Release)
+  if(CMAKE_BUILD_TYPE MATCHES "Release|Threads")
     set_target_properties(${target} PROPERTIES UNITY_BUILD ON)
     set_source_files_properties(${ARG_APART} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
   endif()

@@ -5,7 +5,11 @@
 
 CActivePaneGuard::CActivePaneGuard(CPaneWnd* pane)
 {
-    auto* view = pane ? pane->GetPageView() : nullptr;
+    if (!pane || !pane->GetSafeHwnd())
+        return;
+    m_pane = pane->GetSafeHwnd();
+    ++pane->m_openMenus;
+    auto* view = pane->GetPageView();
     if (!view)
         return;
     m_view = view->GetSafeHwnd();
@@ -15,6 +19,8 @@ CActivePaneGuard::CActivePaneGuard(CPaneWnd* pane)
 
 CActivePaneGuard::~CActivePaneGuard()
 {
+    if (auto* pane = static_cast<CPaneWnd*>(CWnd::FromHandle(m_pane)))
+        --pane->m_openMenus;
     if (auto* view = static_cast<CPageViewWnd*>(CWnd::FromHandle(m_view)))
         --view->m_openPaneMenus;
 }

@@ -4,7 +4,8 @@
 
 class CPaneWnd;
 
-// Held while the menu of a pane is open: the page with that pane is the current one, and pages don't rotate.
+// Held while a menu or the settings of a pane are open: the page with that pane is the current one, and neither pages
+// nor what the pane shows take turns.
 class CActivePaneGuard {
 public:
     explicit CActivePaneGuard(CPaneWnd* pane);
@@ -13,5 +14,7 @@ public:
     CActivePaneGuard& operator=(const CActivePaneGuard&) = delete;
 
 private:
-    HWND m_view = nullptr; // may be gone when the menu closes
+    // Both may be gone when the menu closes.
+    HWND m_pane = nullptr;
+    HWND m_view = nullptr;
 };

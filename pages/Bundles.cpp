@@ -256,13 +256,13 @@ static std::vector<CListID> ReadLists(IPackageFile& package)
     return lists;
 }
 
-std::vector<CString> FindReplacedLists(const CString& bundle, const CQOSymbolListMgr& lists)
+std::vector<CString> FindReplacedLists(const CString& bundle, CQOSymbolListMgr& lists)
 {
     std::vector<CString> names;
     auto package = OpenBundle(bundle, SSFILE_READ);
     for (auto& list : package ? ReadLists(*package) : std::vector<CListID>()) {
-        CString present;
-        if (lists.GetSymoblIDList(list.GetID(), present) && present != list.GetSymbols())
+        CQOSymbolList* present = nullptr;
+        if (lists.GetSymbolList(list.GetID(), present) && present->GetText() != list.GetSymbols())
             names.push_back(list.GetName());
     }
     return names;

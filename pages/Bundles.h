@@ -32,6 +32,6 @@ BundleResult ImportPageBundle(const CString& bundle, const BundleFolders& folder
 
 bool ExportSymbolListBundle(const CString& bundle, const std::vector<CString>& names, CQOSymbolListMgr& lists);
 // Names of lists that an import would change.
-std::vector<CString> FindReplacedLists(const CString& bundle, const CQOSymbolListMgr& lists);
+std::vector<CString> FindReplacedLists(const CString& bundle, CQOSymbolListMgr& lists);
 // Replaces the lists of the same names, and saves.
 bool ImportSymbolListBundle(const CString& bundle, CQOSymbolListMgr& lists);

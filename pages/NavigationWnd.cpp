@@ -75,15 +75,8 @@ CString CNavigationWnd::GetHeading()
 std::vector<MenuCommand> CNavigationWnd::ReadMenu() const
 {
     std::vector<MenuCommand> commands;
-    int type = 0, subType = 0;
     auto* frame = GetMainFrameOf(this);
-    auto* hub = GetStockMgr();
-    auto symbol = GetSymbol();
-    if (!frame || !hub || !hub->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type)
-        || !hub->LookUpSymbolGetInt(market::FieldSubType, symbol, subType))
-        return commands;
-    std::unique_ptr<CMenu> menu(frame->BuildSymbolMenu(type, subType, symbol));
-    if (menu)
+    if (std::unique_ptr<CMenu> menu(frame ? frame->BuildSymbolMenu(GetSymbol()) : nullptr); menu)
         ListCommands(*menu, commands);
     return commands;
 }

@@ -21,7 +21,6 @@ enum RestoreStage {
 
 // The messages of the frame manager that others send.
 enum FrameMgrMessage : UINT {
-    WM_FRAMEMGR_OFFLINELOGOUT = WM_USER + 0x1af,
     WM_FRAMEMGR_FRAMECLOSED = WM_USER + 0x1b5, // a main frame ended its closing, gone or not
     WM_FRAMEMGR_LAUNCH = WM_USER + 0x1b6, // wParam 0 to 5, lParam const CString*
     WM_FRAMEMGR_TRAYMENU = WM_USER + 0x1b7,

@@ -1,6 +1,8 @@
 #include "shell/IMainFrame.h"
 
+#include "libs/market/Fields.h"
 #include "libs/quotes/StockAttr.h"
+#include "services/StockMgr.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameFeature.h"
 
@@ -59,8 +61,13 @@ void IMainFrame::SetCurrentSymbolText(const CString& symbol)
     AskFeature(this, &ISymbolMenuFeature::SetCurrentSymbolText, symbol);
 }
 
-CMenu* IMainFrame::BuildSymbolMenu(int type, int subType, const CString& symbol)
+CMenu* IMainFrame::BuildSymbolMenu(const CString& symbol)
 {
+    auto* hub = GetStockMgr();
+    int type = 0, subType = 0;
+    if (!hub || !hub->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type))
+        return nullptr;
+    hub->LookUpSymbolGetInt(market::FieldSubType, symbol, subType);
     return AskFeature(this, &ISymbolMenuFeature::BuildSymbolMenu, type, subType, symbol);
 }
 
@@ -70,7 +77,7 @@ CMenu* IMainFrame::GetSymbolMenu(const CStockAttr* symbol)
         return nullptr;
     CString id;
     symbol->GetID(id);
-    return BuildSymbolMenu(symbol->GetSymbolType(), symbol->GetSubType(), id);
+    return AskFeature(this, &ISymbolMenuFeature::BuildSymbolMenu, symbol->GetSymbolType(), symbol->GetSubType(), id);
 }
 
 void IMainFrame::OpenUrlItem(int code, const CString& symbol)

@@ -63,8 +63,8 @@ public:
     CString GetCurrentSymbolText();
     void SetCurrentSymbolText(const CString& symbol);
     void SetMenuSymbol(const CString& symbol) { SetCurrentSymbolText(symbol); }
-    // A new menu that the caller deletes; null when none is configured.
-    CMenu* BuildSymbolMenu(int type, int subType, const CString& symbol);
+    // A new menu that the caller deletes; null when none is configured, or the symbol is unknown.
+    CMenu* BuildSymbolMenu(const CString& symbol);
     CMenu* GetSymbolMenu(const CStockAttr* symbol);
     void OpenUrlItem(int code, const CString& symbol);
 

@@ -10,12 +10,11 @@ enum PaneMessage : UINT {
     WM_PANE_SHOWTOOL = WM_USER + 0x203, // wParam tool type, lParam flag
     WM_PANE_COLORSCHANGED = WM_USER + 0x204,
     WM_PANE_RELOAD = WM_USER + 0x205,
-    WM_PANE_TOOLOWNERCHANGED = WM_USER + 0x206,
+    WM_PANE_TOOLOWNERCHANGED = WM_USER + 0x206, // lParam the pane that now has the drawing tools
     WM_PANE_TOOLSCHANGED = WM_USER + 0x207, // of a symbol
     WM_PANE_FORCESYMBOL = WM_USER + 0x208,
     WM_PANE_AFTERLOGIN = WM_USER + 0x209,
     WM_PANE_COUNTDOWN = WM_USER + 0x20a,
-    WM_PANE_KLAYOUT = WM_USER + 0x20c,
     WM_PANE_SETSYMBOLALL = WM_USER + 0x20d, // in all cells
     WM_PANE_KREFRESH = WM_USER + 0x20e,
     WM_PANE_TAKEFONTS = WM_USER + 0x20f, // to a pane inside another; wParam const CModeData* of that
@@ -29,6 +28,3 @@ struct AlertSetup {
     CString symbol;
     double price = 0;
 };
-constexpr UINT WM_ALERT_HISTORY = WM_USER + 0x1a6; // to the frame manager as well
-
-constexpr UINT WM_CLOCKTICK = 1551; // wParam the second of the day, to all windows of every main frame

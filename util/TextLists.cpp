@@ -58,17 +58,6 @@ int ReplaceAll(CString& text, const CString& old, const CString& replacement)
     return text.Replace(old, replacement);
 }
 
-bool GetValueAfterKey(const CString& text, const CString& key, char separator, CString& value)
-{
-    auto found = text.Find(key);
-    if (found < 0)
-        return false;
-    auto start = found + key.GetLength();
-    auto end = text.Find(separator, start);
-    value = end < 0 ? text.Mid(start) : text.Mid(start, end - start);
-    return true;
-}
-
 bool IsValidUrl(const CString& text)
 {
     constexpr int MaximumLength = 2047;

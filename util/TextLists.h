@@ -23,8 +23,6 @@ inline void EscapeAmpersands(CString& escaped, const CString& text)
 }
 CString WrapHtml(const CString& head, const CString& body);
 int ReplaceAll(CString& text, const CString& old, const CString& replacement);
-// What stands between the key and the next separator.
-bool GetValueAfterKey(const CString& text, const CString& key, char separator, CString& value);
 bool IsValidUrl(const CString& text);
 // "001-002-...", with the address when asked.
 int GetMacAddressList(CStringArray* addresses, BOOL withIp);

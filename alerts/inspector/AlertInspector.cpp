@@ -109,6 +109,20 @@ void CAlertInspector::ShowInspector(int isShown)
     if (!IsVisible())
         GetDockingFrame()->ShowControlBar(this, TRUE, FALSE);
     ListPage(0);
+    Widen();
+}
+
+void CAlertInspector::Widen()
+{
+    auto* frame = GetFloatingFrame();
+    if (!frame || m_missingWidth <= 0)
+        return;
+    CRect place;
+    frame->GetWindowRect(place);
+    auto screen = CXTPDrawHelpers::GetWorkArea(place);
+    auto width = std::min(place.Width() + m_missingWidth, screen.Width());
+    auto left = std::min<int>(place.left, screen.right - width);
+    frame->SetWindowPos(nullptr, left, place.top, width, place.Height(), SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void CAlertInspector::Hide()
@@ -212,14 +226,16 @@ void CAlertInspector::ArrangeColumns()
         condition = std::max(condition, widthOf(row.condition));
         source = std::max(source, widthOf(row.source));
     }
-    auto left = client.left + LeftMargin;
+    auto number = std::max(widthOf(FormatText("0000%d", m_count)), widthOf(GetString(NumberText)));
+    auto time = widthOf(" 000:00:00"), left = static_cast<int>(client.left) + LeftMargin;
+    m_missingWidth = left + number + time + gap + condition + gap + source - right;
     auto take = [&](int width) {
         CRect column(left, LineHeight, std::min<int>(left + width, right), 2 * LineHeight);
         left = column.right;
         return column;
     };
-    m_columns.number = take(std::max(widthOf(FormatText("0000%d", m_count)), widthOf(GetString(NumberText))));
-    m_columns.time = take(widthOf(" 000:00:00"));
+    m_columns.number = take(number);
+    m_columns.time = take(time);
     left += gap;
     m_columns.condition = take(std::min(condition, std::max(right - left - gap - source, gap)));
     left += gap;

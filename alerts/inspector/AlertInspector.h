@@ -42,6 +42,7 @@ public:
 private:
     void ListPage(int first);
     void ArrangeColumns();
+    void Widen(); // until no text is cut off, as far as the screen goes
     int GetPageSize() const;
     CFontRef* GetTextFont() const;
 
@@ -61,6 +62,7 @@ private:
     CSize m_size { 300, 200 };
     int m_first = 0; // alert in the top row; 0 = the newest
     int m_count = 0;
+    int m_missingWidth = 0; // for its texts; negative: to spare
     int m_userValue = 0;
 
     DECLARE_MESSAGE_MAP()

@@ -9,9 +9,8 @@
 std::unique_ptr<CMenu> MonitorSymbolMenu::Build(CStockKey& key) const
 {
     auto menu = m_pane.GetSymbolMenu(&key);
-    if (!menu)
-        return nullptr;
-    AppendSymbolCommands(*menu, key);
+    if (menu)
+        AppendSymbolCommands(*menu, key);
     return menu;
 }
 

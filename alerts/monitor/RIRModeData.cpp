@@ -47,51 +47,11 @@ std::vector<CString> RIRModeData::GetAlertFields()
     return SplitFields("2,3,4,6,-1,-8,-3");
 }
 
-RIRModeData& RIRModeData::operator=(const RIRModeData& other)
-{
-    if (this == &other)
-        return *this;
-    CModeData flags(*this);
-    flags.m_font = other.m_font;
-    CModeData::operator=(flags);
-
-    UIType = other.UIType;
-    Type = other.Type;
-    Column = other.Column;
-    Marquee = other.Marquee;
-    ListID = other.ListID;
-    NameField = other.NameField;
-    SortField = other.SortField;
-    ShowTitle = other.ShowTitle;
-    LockSymbol = other.LockSymbol;
-    ShowHeader = other.ShowHeader;
-    ShowUpDownSymbol = other.ShowUpDownSymbol;
-    ShowSymbolIDField = other.ShowSymbolIDField;
-    ShowSymbolnNameField = other.ShowSymbolnNameField;
-    FilterProd = other.FilterProd;
-    SelectField = other.SelectField;
-    CheckField = other.CheckField;
-    AlertSelectField = other.AlertSelectField;
-    AlertCheckField = other.AlertCheckField;
-    FirstCol = other.FirstCol;
-    ColumnWidth = other.ColumnWidth;
-    AutoCol = other.AutoCol;
-    TriggerSource = other.TriggerSource;
-    SortColumn = other.SortColumn;
-    Ascending = other.Ascending;
-    FilterKind = other.FilterKind;
-    FilterText = other.FilterText;
-    StockList = other.StockList;
-    TitleList = other.TitleList;
-    ShowMsg = other.ShowMsg;
-    ShowField = other.ShowField;
-    return *this;
-}
-
 void RIRModeData::CopyFrom(const CModeData& sameClass)
 {
-    CModeData::CopyFrom(sameClass);
+    bool canShowTrades = m_canShowTrades;
     *this = dynamic_cast<const RIRModeData&>(sameClass);
+    m_canShowTrades = canShowTrades;
 }
 
 void RIRModeData::Normalize()

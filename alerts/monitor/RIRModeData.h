@@ -20,11 +20,9 @@ public:
     static constexpr int NoSortColumn = -999;
 
     RIRModeData() { m_mode = ModeMonitor; }
-    RIRModeData(const RIRModeData&) = default;
-    RIRModeData& operator=(const RIRModeData& other); // font and values, not the base's flags
 
     void Normalize() override;
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override; // all but m_canShowTrades
     void ResetFont() override;
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;

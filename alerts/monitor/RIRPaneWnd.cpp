@@ -182,7 +182,7 @@ void RIRPaneWnd::LoadData()
     RecalcLayout();
     KeepTrades(std::move(trades));
     Subscribe(true);
-    PassListOn();
+    PassShownListOn(ModeQuote, settings.ListID);
 }
 
 // Trades come once. A new view begins with those of before that are its list's.
@@ -285,12 +285,9 @@ void RIRPaneWnd::OnSize(UINT, int, int)
 
 void RIRPaneWnd::Draw(CDC* dc)
 {
-    auto* colors = GetColorSetOf(this);
+    auto* colors = DrawGround(*dc);
     if (!colors)
         return;
-    CRect client;
-    GetClientRect(client);
-    dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
     auto* font = GetSettings() ? GetSettings()->GetLargerFontRef(FontText) : nullptr;
     auto title = GetSettings() ? GetTitleRect() : CRect();
     if (!m_view || !font || title.IsRectEmpty())
@@ -415,18 +412,6 @@ void RIRPaneWnd::OnUpdateShowTitle(CCmdUI* command)
 
 // ---- Following the page and the services
 
-void RIRPaneWnd::PassListOn()
-{
-    auto list = GetSettings()->ListID;
-    if (std::exchange(m_shownList, list).value_or(list) == list)
-        return;
-    WindowGuard alive(this);
-    if (GetPaneData())
-        NotifySyncGroup(GetPaneData()->SyncID, list);
-    if (alive)
-        ApplyListToPageID(ModeQuote, list);
-}
-
 LRESULT RIRPaneWnd::OnListChanged(WPARAM list, LPARAM)
 {
     auto* settings = GetSettings();
@@ -436,7 +421,7 @@ LRESULT RIRPaneWnd::OnListChanged(WPARAM list, LPARAM)
     if (!(settings->ListID == *offered)) {
         settings->SetListID(*offered);
         LoadListIDSymbols(settings->ListID);
-        m_shownList = settings->ListID; // the others have it already
+        SetPassedList(settings->ListID);
         MarkDocModified(ContentChange);
         if (IsInitialized() && settings->NeedsSymbolList())
             ReloadWhenShown();

@@ -58,7 +58,6 @@ private:
     void LoadSymbols();
     void KeepTrades(std::vector<MatchGridItem> trades);
     void Subscribe(bool isOn); // to the trades of the list
-    void PassListOn();
     void ReloadWhenShown();
     void FollowExchangeChange(const DataNotify& notify);
     CRect GetTitleRect() const; // empty without a title
@@ -95,7 +94,6 @@ private:
     std::unique_ptr<IWVRTMonitortUI> m_view;
     AlertPanel m_alertPanel { *this };
 
-    std::optional<CListID> m_shownList; // none before the first one
     CString m_subscribedSymbols;
     std::map<int, CString> m_changedSymbols; // by exchange, while it changes
     MonitorSymbolMenu m_symbolMenu { *this };

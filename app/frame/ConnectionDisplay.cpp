@@ -15,6 +15,13 @@ namespace {
 
 constexpr UINT NoReportServerText = 38986;
 
+int GetQuoteLight(int loginState)
+{
+    return loginState == StateConnected ? CQOStatusBar::LightConnected
+        : loginState == StateConnecting ? CQOStatusBar::LightConnecting
+                                        : CQOStatusBar::LightLost;
+}
+
 }
 
 REGISTER_FEATURE(CConnectionDisplay, 1)
@@ -32,7 +39,11 @@ CQOStatusBar* CConnectionDisplay::GetStatusBar() const
 // A frame that is opened later finds the connections as they are.
 void CConnectionDisplay::OnInitialLayout()
 {
-    if (!IsLoggedIn() || GetMgrMsg()->GetChannels().empty())
+    if (!IsLoggedIn())
+        return;
+    if (int state = FindFrameMgrFeature<CConnections>()->GetQuoteStateShown(); state >= 0)
+        GetStatusBar()->SetConnectState(GetQuoteLight(state));
+    if (GetMgrMsg()->GetChannels().empty())
         return;
     GetStatusBar()->AddReportConnectionPane();
     GetStatusBar()->UpdateReportConnectionPane(&m_reportChannelState.emplace());
@@ -81,10 +92,7 @@ void CConnectionDisplay::OnLoginStateChanged(int state)
         status->SetLoginState(Bar::LightLoggedIn);
         FindFrameMgrFeature<CProgramClock>()->ServerTimeTick(true);
     } else {
-        auto light = state == StateConnected ? Bar::LightConnected
-            : state == StateConnecting       ? Bar::LightConnecting
-                                             : Bar::LightLost;
-        connections->SetConnectLogText(state, status->SetConnectState(light));
+        connections->SetConnectLogText(state, status->SetConnectState(GetQuoteLight(state)));
     }
 }
 

@@ -356,6 +356,7 @@ void CMainFrame::KeepChanges()
         CRegBatch batch;
         m_settings.Save(GetSection(), "LastWS", m_workspace);
         SaveLastAddresses();
+        Bars().SaveBarLayout();
     }
     for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
         if (auto* document = GetWorkspaceDoc(workspace))

@@ -122,6 +122,7 @@ BOOL CWVPaneManager::InstallPanes(CWnd* frame, UINT titleId)
     title.LoadString(titleId);
     pane->SetTitle(title);
     pane->SetOptions(xtpPaneNoFloatable);
+    pane->SetMinTrackSize({ CWVHelpDialog::CollapsedWidth, pane->GetMinTrackSize().cy });
     pane->Attach(m_dialog.get());
     pane->Hide();
     return TRUE;

@@ -196,12 +196,28 @@ void CQOStatusBar::SelectTabById(int tabId)
         SelectTabIndex(m_tabs.FindTab(tabId));
 }
 
+// Several may show the same page.
+CString CQOStatusBar::MakeUniqueCaption(int index, const CString& name) const
+{
+    auto isTaken = [&](const CString& text) {
+        for (int other = 0; other < m_tabs.GetItemCount(); ++other) {
+            if (other != index && m_tabs.GetItem(other)->GetCaption() == text)
+                return true;
+        }
+        return false;
+    };
+    auto caption = name;
+    for (int number = 2; isTaken(caption); ++number)
+        caption.Format("%s (%d)", name, number);
+    return caption;
+}
+
 BOOL CQOStatusBar::SetQuoteTabCaption(int index, const CString& caption)
 {
     auto* item = m_tabs.GetItem(index);
     if (!item)
         return FALSE;
-    item->SetCaption(CStrUtil::GetShortText(caption, LongestCaptionBytes));
+    item->SetCaption(MakeUniqueCaption(index, CStrUtil::GetShortText(caption, LongestCaptionBytes)));
     FitTabs();
     return TRUE;
 }

@@ -114,6 +114,7 @@ private:
     void AddIndicatorPane(CXTPStatusBarPane* pane, UINT captionId);
     int GetTextWidth(const char* text) const;
     void FitTabs();
+    CString MakeUniqueCaption(int index, const CString& name) const;
     void SelectQuoteTab();
     void RunNotice();
     void StepAnimation();

@@ -141,7 +141,7 @@ void CChartPaneWnd::StartRotation()
 
 void CChartPaneWnd::OnTimer(UINT_PTR id)
 {
-    bool isBusy = IsMenuOpen() || CSingleDBChecker::RefCount() > 0 || (GetChart() && GetChart()->IsToolMode());
+    bool isBusy = IsBusy() || CSingleDBChecker::RefCount() > 0 || (GetChart() && GetChart()->IsToolMode());
     if (id == RotationTimer && m_isShown && !isBusy && IsInActivePage() && IsInActiveView())
         RotateSymbol();
 }

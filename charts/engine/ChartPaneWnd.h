@@ -30,7 +30,6 @@ protected:
     virtual CToolPaneBase* GetChart() = 0; // null until it is made
     virtual Rotation GetRotation() const = 0;
     virtual void RotateSymbol() = 0;
-    virtual bool IsMenuOpen() const = 0;
     virtual void ShowSettings(const CModeData& old, bool hasOtherSymbol) = 0; // which were `old` until now
 
     void ReleaseList(); // the next use makes it anew

@@ -41,14 +41,6 @@ void DrawItem(const Plot& plot, const TitleItem& item, CPoint at, CSize digit)
 
 }
 
-int MeasureTitleStrip(CDC& dc, std::span<const TitleItem> items)
-{
-    int digit = dc.GetTextExtent("9").cx, width = 0;
-    for (auto& item : items)
-        width += MeasureItem(dc, item, digit) + GapDigits * digit;
-    return width;
-}
-
 int DrawTitleStrip(const Plot& plot, std::span<const TitleItem> items, CPoint at, int right, bool isUnderlined)
 {
     auto digit = plot.dc.GetTextExtent("9");

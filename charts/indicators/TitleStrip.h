@@ -14,7 +14,5 @@ struct TitleItem {
     int color = 0; // its id
 };
 
-// In the selected font, with the gap behind each item.
-int MeasureTitleStrip(CDC& dc, std::span<const TitleItem> items);
 // Gives the x behind the last item that had room.
 int DrawTitleStrip(const Plot& plot, std::span<const TitleItem> items, CPoint at, int right, bool isUnderlined);

@@ -7,10 +7,8 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/StockKey.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/pane/SymbolCommands.h"
 #include "pages/settings/ModeSettingsCommand.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -138,32 +136,20 @@ CKChartModeData& CKChartMenu::Settings() const
 void CKChartMenu::Show(CPoint screen)
 {
     auto& pane = m_pane;
-    CActivePaneGuard guard(&pane);
-    if (screen == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        pane.GetWindowRect(place);
-        screen = place.CenterPoint();
-    }
-    CPoint point = screen;
+    CPoint point = pane.GetMenuPlace(screen);
     pane.GetChartWnd()->ScreenToClient(&point);
     pane.GetChartWnd()->HideTips();
 
     CMenu menus;
-    auto* named = pane.GetChartWnd()->FindNamedSymbol(point);
-    auto symbolMenu = named ? BuildSymbolMenu(*named) : nullptr;
-    if (!symbolMenu && !menus.LoadMenu(ChartMenu))
-        return;
-    if (!symbolMenu)
-        FillChartMenu(*menus.GetSubMenu(0));
     WindowGuard alive(&pane);
-    m_isOpen = true;
-    auto command = CXTPCommandBars::TrackPopupMenu(symbolMenu ? symbolMenu.get() : menus.GetSubMenu(0),
-        TPM_RIGHTBUTTON | (symbolMenu ? TPM_RETURNCMD : 0), screen.x, screen.y, pane.GetMainFrame()->GetWnd());
-    if (!alive)
-        return;
-    m_isOpen = false;
-    if (symbolMenu)
-        pane.OnMenuCommand(command, pane.GetChartWnd()->FindNamedSymbol(point));
+    auto* named = pane.GetChartWnd()->FindNamedSymbol(point);
+    if (auto symbolMenu = named ? BuildSymbolMenu(*named) : nullptr) {
+        if (auto command = pane.TrackMenu(*symbolMenu, screen, TPM_RETURNCMD))
+            pane.OnMenuCommand(command, pane.GetChartWnd()->FindNamedSymbol(point));
+    } else if (menus.LoadMenu(ChartMenu)) {
+        FillChartMenu(*menus.GetSubMenu(0));
+        pane.TrackContextMenu(*menus.GetSubMenu(0), screen);
+    }
     if (alive)
         m_menuSymbol.Empty();
 }
@@ -173,9 +159,8 @@ std::unique_ptr<CMenu> CKChartMenu::BuildSymbolMenu(CStockKey& symbol)
     symbol.GetID(m_menuSymbol);
     m_pane.GetMainFrame()->SetMenuSymbol(CPaneWnd::BuildSymbolSyncText(&symbol, m_pane.GetListHolder(), false));
     auto menu = m_pane.GetSymbolMenu(&symbol);
-    if (!menu)
-        return nullptr;
-    AppendSymbolCommands(*menu, symbol);
+    if (menu)
+        AppendSymbolCommands(*menu, symbol);
     return menu;
 }
 
@@ -186,8 +171,6 @@ void CKChartMenu::FillChartMenu(CMenu& menu) const
     InsertMarkedSets(*FindPopupWith(menu, CmdApplyStyleSet));
     if (Settings().GetMainChartType() != ChartTwoSymbols)
         FindPopupWith(menu, CmdCompareSymbol)->DeleteMenu(CmdCompareSymbol, MF_BYCOMMAND);
-    m_pane.TrimSystemPageMenu(&menu);
-    CPaneWnd::AppendSystemPageMenu(&menu);
 }
 
 // ---- What the chart shows -----------------------------------------------------------------------------------------

@@ -16,7 +16,6 @@ public:
     }
 
     void Show(CPoint screen); // the pane, and this with it, may have ended afterwards
-    bool IsOpen() const { return m_isOpen; }
 
 private:
     CKChartModeData& Settings() const;
@@ -52,7 +51,6 @@ private:
     void OnManageStyleSets();
 
     CKChartPaneWnd& m_pane;
-    bool m_isOpen = false;
     CString m_menuSymbol; // that the open menu is about
 
     DECLARE_MESSAGE_MAP()

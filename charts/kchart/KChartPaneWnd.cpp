@@ -41,7 +41,6 @@ ON_WM_LBUTTONUP()
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 ON_MESSAGE(WM_PANE_SHOWTOOL, OnShowTool)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
-ON_MESSAGE(WM_PANE_KLAYOUT, OnLayoutRequest)
 ON_MESSAGE(WM_PANE_KREFRESH, OnLayoutRequest)
 ON_MESSAGE(WM_PAGEOPENED, OnPageOpened)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
@@ -113,11 +112,6 @@ CToolPaneBase* CKChartPaneWnd::GetChart()
 CChartPaneWnd::Rotation CKChartPaneWnd::GetRotation() const
 {
     return { GetKChartModeData()->SymbolRotate, GetKChartModeData()->SymbolCycleTime };
-}
-
-bool CKChartPaneWnd::IsMenuOpen() const
-{
-    return m_menu->IsOpen();
 }
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -398,10 +392,7 @@ LRESULT CKChartPaneWnd::OnColorsChanged(WPARAM, LPARAM)
 
 void CKChartPaneWnd::Draw(CDC* dc)
 {
-    CRect client;
-    GetClientRect(client);
-    if (auto* colors = GetColorSetOf(this))
-        dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
+    DrawGround(*dc);
 }
 
 void CKChartPaneWnd::Paint(CDC* dc, int)

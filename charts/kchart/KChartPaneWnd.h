@@ -57,7 +57,6 @@ private:
     CToolPaneBase* GetChart() override;
     Rotation GetRotation() const override;
     void RotateSymbol() override { StepSymbol(true); }
-    bool IsMenuOpen() const override;
     void ShowSettings(const CModeData& before, bool hasOtherSymbol) override; // does the least that they ask for
 
     int OnCreate(const CREATESTRUCT* create);

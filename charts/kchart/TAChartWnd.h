@@ -36,6 +36,7 @@ public:
     void HideTips() override;
     void DrawTo(CDC& dc) override;
 
+    int GetTitlesBottom() const override { return m_chart.GetArea(0).body.top; }
     void OnPointInspected(int area, const LogicPoint* point) override;
 
 private:

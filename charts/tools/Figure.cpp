@@ -2,7 +2,6 @@
 
 #include "charts/engine/Periods.h"
 #include "charts/kchart/KChartModeData.h"
-#include "charts/kchart/TAChartWnd.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/pane/ToolKey.h"
 #include "pages/pane/ToolPaneBase.h"
@@ -208,16 +207,9 @@ void BuildGannFan(const Figure& figure, Shape& shape)
         shape.Add(ClipRay({ origin, origin + direction }, shape.clip));
 }
 
-// The titles of a K chart lie on its first area.
-int GetTopBelowTitles(const Figure& figure, const Shape& shape)
-{
-    auto* chart = dynamic_cast<const CTAChartWnd*>(&figure.host);
-    return std::max<int>(chart ? chart->GetChart().GetArea(0).body.top : 0, shape.clip.top);
-}
-
 void BuildTimeZones(const Figure& figure, Shape& shape)
 {
-    int top = GetTopBelowTitles(figure, shape);
+    int top = std::max<int>(figure.host.GetTitlesBottom(), shape.clip.top);
     int anchor = figure.points[0].BarIndex, last = figure.host.GetShownBars().last;
     for (int previous = 1, count = 1; anchor + count - 1 <= last; count += std::exchange(previous, count)) {
         int x = figure.host.BarToX(anchor + count - 1);

@@ -13,7 +13,6 @@ namespace {
 constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
 constexpr int FirstOddMatch = 91000;
-constexpr const char* OddByDay = "3"; // a trade type; odd lots after the close have another one
 
 const Decimal OptionTax(0.001);
 const Decimal ForeignFee(0.005);
@@ -37,6 +36,12 @@ bool IsOddLot(const Order& order)
 bool IsAtClosingPrice(const Order& order)
 {
     return order.market == Market::Stocks && order.tradeType == "2";
+}
+
+// Odd lots and orders at the closing price.
+bool IsAfterClose(const Order& order)
+{
+    return order.market == Market::Stocks && (order.tradeType == "1" || order.tradeType == "2");
 }
 
 bool IsMarketPrice(const Order& order)
@@ -559,13 +564,14 @@ void Ledger::Step()
     std::erase_if(m_open, [](auto* entry) { return !entry->order.IsOpen(); });
 }
 
-// Board lots that were still open at the close meet once more, at the closing price.
+// At the closing price meet board lots that were still open at the close, and an hour later what came after it.
 bool Ledger::IsForClosing(const Entry& entry) const
 {
-    constexpr int Close = 133000, Latest = 133500;
-    int time = m_now.TimeOfDay();
-    return entry.order.market == Market::Stocks && entry.order.tradeType == "0" && time >= Close && time < Latest
-        && entry.order.updated.TimeOfDay() < Close;
+    constexpr int Close = 133000, AfterClose = 143000, Lasting = 500;
+    const Order& order = entry.order;
+    int auction = IsAfterClose(order) ? AfterClose : Close, time = m_now.TimeOfDay();
+    bool hasAuction = order.market == Market::Stocks && (IsAfterClose(order) || order.tradeType == "0");
+    return hasAuction && time >= auction && time < auction + Lasting && order.updated.TimeOfDay() < auction;
 }
 
 void Ledger::MatchAll()
@@ -575,27 +581,24 @@ void Ledger::MatchAll()
         if (entry->order.state >= State::Working
             && (IsOpen(entry->instrument, entry->order.tradeType, m_now) || IsForClosing(*entry)))
             books[entry->order.symbol + " " + entry->order.symbol2
-                + (IsOddLot(entry->order)                ? " odd"
-                        : IsAtClosingPrice(entry->order) ? " close"
-                                                         : "")]
+                + (entry->order.market == Market::Stocks ? " " + entry->order.tradeType : "")]
                 .push_back(entry);
     for (auto& [name, entries] : books) {
         Quote quote = QuoteOf(entries[0]->instrument);
         Quote quote2 = entries[0]->order.symbol2.empty() ? Quote() : QuoteOf(entries[0]->instrument2);
         if (quote.isHalted || quote2.isHalted)
             continue;
-        bool isInBook = !IsOddLot(entries[0]->order) && !IsAtClosingPrice(entries[0]->order);
-        bool isOddByDay = entries[0]->order.tradeType == OddByDay && IsOddLot(entries[0]->order);
-        if (((isInBook || isOddByDay) && quote.isCollecting) || (isOddByDay && m_now.TimeOfDay() < FirstOddMatch))
+        const Order& order = entries[0]->order;
+        bool isOddByDay = IsOddLot(order) && !IsAfterClose(order);
+        bool isCollecting = IsAfterClose(order) ? !IsForClosing(*entries[0]) : quote.isCollecting;
+        if (isCollecting || (isOddByDay && m_now.TimeOfDay() < FirstOddMatch))
             continue;
-        if (isInBook && entries[0]->order.symbol2.empty())
+        if (!isOddByDay && order.symbol2.empty())
             MatchInAuction(entries, quote);
         if (entries.empty())
             continue;
-        if (!isInBook)
+        if (isOddByDay)
             quote.tick = m_now.Ms() / 60000;
-        if (IsAtClosingPrice(entries[0]->order))
-            quote.bid = quote.ask = quote.last;
         Match(entries, quote, quote2);
     }
 }

@@ -17,10 +17,10 @@ void WriteAnswer(PageRequest&, const Order& order, RowPlace place, const Refusal
 {
     if (refusal && place == RowPlace::Answer)
         throw PageError { refusal.code, refusal.text };
-    Attributes row
-        = { { "TDate", order.tradeDate }, { "OID", order.id }, { "ODID", order.id }, { "OrderNo", order.number },
-              { "Type", order.state == State::PreOrder ? 1 : 0 }, { "Mode", place == RowPlace::BatchAnswer ? 0 : 1 },
-              { "CID", order.clientId }, { "StockID", order.symbol }, { "BS", order.side } };
+    Attributes row = { { "TDate", order.tradeDate }, { "OID", order.id },
+        { "ODID", order.id + "-" + std::to_string(order.events.size()) }, { "OrderNo", order.number },
+        { "Type", order.state == State::PreOrder ? 1 : 0 }, { "Mode", place == RowPlace::BatchAnswer ? 0 : 1 },
+        { "CID", order.clientId }, { "StockID", order.symbol }, { "BS", order.side } };
     if (place == RowPlace::BatchAnswer)
         Append(row, { { "ErrCode", refusal.code }, { "ErrMsg", Demo(refusal.text) } });
     xml.Element("Row", row);

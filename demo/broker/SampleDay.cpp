@@ -81,7 +81,7 @@ void PlaceOrders(Ledger& ledger, const Account& account)
     };
     buy(2, low);
     // The market has touched its price once, and left before it was filled.
-    if (auto& entry = buy(3, quote.low); entry.order.state == State::Taken)
+    if (auto& entry = buy(3, quote.low); entry.order.state == State::Taken && !quote.isCollecting)
         ledger.FillOrder(entry, unit, quote.low, {});
     buy(1, low + Decimal(0.0003));
 }

@@ -158,13 +158,9 @@ CMenu* CWVAppImp::BuildSymbolMenu(const CString& symbol)
 {
     AFX_MANAGE_STATE(nullptr);
     auto* frame = GetFrame();
-    int type = 0;
-    long subType = 0;
-    if (!frame || symbol.IsEmpty() || !GetStockMgr())
+    if (!frame || symbol.IsEmpty())
         return nullptr;
-    GetStockMgr()->LookUpSymbolGetInt(market::FieldSymbolType, symbol, type);
-    GetStockMgr()->LookUpSymbolGetValue(market::FieldSubType, symbol, subType);
-    auto* menu = frame->BuildSymbolMenu(type, static_cast<int>(subType), symbol);
+    auto* menu = frame->BuildSymbolMenu(symbol);
     if (menu)
         menu->AppendMenu(MF_STRING, AddToList, GetString(texts::AddToList));
     frame->SetMenuSymbol(symbol);

@@ -15,6 +15,7 @@
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
+#include "shell/WhenFree.h"
 #include "trade/settings/NoConfirmRecord.h"
 #include "trade/settings/TradeSettingDlg.h"
 #include "util/SymbolSearch.h"
@@ -352,7 +353,10 @@ void CWVHelperImp::RemoveFilterHwnd(HWND window)
 int CWVHelperImp::ShowMessage(CWnd* parent, const char* text, unsigned style)
 {
     AFX_MANAGE_STATE(nullptr);
-    return ShowMessageBox(parent, text, style);
+    auto owner = parent ? parent->m_hWnd : nullptr;
+    if (GetMainFrameOf(CWnd::GetActiveWindow()))
+        WaitUntilTyped(); // what has nothing to do with the add-on
+    return ShowMessageBox(IsWindow(owner) ? parent : nullptr, text, style);
 }
 
 int CWVHelperImp::ShowHtmlDialog(CString url, CString html, HWND parent, int width, int height)

@@ -278,8 +278,9 @@ void CAlertHistDlg::ShowHits(const std::vector<AlertHit>& hits)
         m_list.InsertItem(0, CString(FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100)));
         m_list.SetItemText(0, 1, TitleOf(hit->symbol));
         m_list.SetItemText(0, 2, hit->message);
-        m_list.SetItemText(
-            0, 3, hit->price == market::NoNumber ? CString("--") : CString(FormatText("%.10g", hit->price)));
+        m_list.SetItemText(0, 3,
+            hit->price == market::NoNumber ? CString("--")
+                                           : CString(FormatText("%.10g%s", hit->price, hit->priceMark)));
         m_list.SetItemText(0, 4, hit->alertName == hit->message ? CString() : hit->alertName);
     }
 }

@@ -17,6 +17,7 @@ struct WVSymbolAlertCenterDataItem {
     CString alertName;
     CString periodText; // pushed by a strategy: its sensor id
     double price = 0;
+    CString priceMark; // why it wasn't that of the moment
     double vol = 0;
     double periodChange = 0;
     double periodRatio = 0;

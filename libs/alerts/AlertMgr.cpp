@@ -7,6 +7,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/Title.h"
@@ -371,6 +372,7 @@ AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const Al
     hit->message = condition.Describe();
     for (auto& number : HitNumbers)
         (*hit).*number.member = valueAt(number.field);
+    hit->priceMark = GetPriceAgeMark(key);
     SetOrigin(*hit, GetDirection(condition, valueAt(condition.field), entry.progress.lastValues));
     return hit;
 }
@@ -411,6 +413,7 @@ void CQoAlertMgr::LoadHistory()
         hit->triggerCount = element.GetAttributeInt("Count");
         for (auto& number : HitNumbers)
             (*hit).*number.member = std::strtod(element.GetAttribute(number.name), nullptr);
+        hit->priceMark = element.GetAttribute("PriceMark");
         SetOrigin(*hit, element.GetAttributeInt("Direction"));
         stored.push_back(std::move(hit));
     }
@@ -439,6 +442,7 @@ void CQoAlertMgr::StoreHits()
         element.SetAttribute("Message", hit->message);
         for (auto& number : HitNumbers)
             element.SetAttribute(number.name, CString(FormatText("%.10g", (*hit).*number.member)));
+        element.SetAttribute("PriceMark", hit->priceMark);
     }
     if (document.SaveFile(GetHistoryFile(), GetXmlEncoding()))
         m_storedHits = m_hits.size();

@@ -4,6 +4,7 @@
 #include "libs/broker/gxrecords.h"
 #include "libs/broker/RequestTracker.h"
 #include "platform/base/constants.h"
+#include "platform/sec/secret.h"
 
 #include <deque>
 #include <optional>
@@ -43,7 +44,7 @@ struct GXP_ACCOUNT_INFO {
     CString uid;
     CString account;
     CString tradeKey;
-    CString password;
+    CSecret password;
     CString creator;
     int accountKind = GX_ACCOUNT_NONE;
     CString source = "5";

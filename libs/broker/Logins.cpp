@@ -157,8 +157,8 @@ private:
     }
 
     CString m_uid;
-    CString m_old;
-    CString m_fresh;
+    CSecret m_old;
+    CSecret m_fresh;
 };
 
 class SignCheck : public Request<> {
@@ -223,11 +223,9 @@ bool SignText(
 
 }
 
-using namespace gxp;
-
 int GxPGetCAObject(ICAPlugin** plugin)
 {
-    static auto* module = LoadLibrary(SigningPlugin); // stays: its objects may be held anywhere
+    static auto* module = LoadLibrary(gxp::SigningPlugin); // stays: its objects may be held anywhere
     auto* make = module ? GetProcAddress<GetCAPluginFunction>(module, "GetCAPlugin") : nullptr;
     CComPtr<ICAPlugin> made;
     if (!make || !make(&made) || !made->Initialize())
@@ -238,34 +236,34 @@ int GxPGetCAObject(ICAPlugin** plugin)
 
 int GxPRequest_Login(ITSObject* service, ITSRequest** request, const GXP_LOGIN_INFO& login)
 {
-    return service && !login.account.IsEmpty() && HandOut(request, new LoginRequest(service, login));
+    return service && !login.account.IsEmpty() && gxp::HandOut(request, new gxp::LoginRequest(service, login));
 }
 
 int GxPResult_Login(ITSResult* result, ITSResultLogin** login)
 {
-    auto* found = result ? static_cast<Result*>(result)->login.p : nullptr;
-    return found && HandOut(login, found);
+    auto* found = result ? static_cast<gxp::Result*>(result)->login.p : nullptr;
+    return found && gxp::HandOut(login, found);
 }
 
 CString GxPResult_Versions(ITSResult* result)
 {
-    return result ? static_cast<Result*>(result)->versions : CString();
+    return result ? static_cast<gxp::Result*>(result)->versions : CString();
 }
 
 void GxPLogout(ITSObject* service, const CString& uid)
 {
     if (service)
-        static_cast<Service*>(service)->EndSessions(uid);
+        static_cast<gxp::Service*>(service)->EndSessions(uid);
 }
 
 int GxPRequest_ChangePassword(
     ITSObject* service, ITSRequest** request, const CString& uid, const CString& old, const CString& fresh)
 {
-    return service && HandOut(request, new PasswordRequest(service, uid, old, fresh));
+    return service && gxp::HandOut(request, new gxp::PasswordRequest(service, uid, old, fresh));
 }
 
 int GxPRequest_CASignCheck(
     ITSObject* service, ITSRequest** request, const GXP_CAINFO& certificate, const CString& statement)
 {
-    return service && HandOut(request, new SignCheck(service, certificate, statement));
+    return service && gxp::HandOut(request, new gxp::SignCheck(service, certificate, statement));
 }

@@ -143,9 +143,10 @@ private:
         auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
         Reply reply;
         wire.Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
+        bool isNews = m_service->TakeReply(reply) || m_action == AUTH_NEWORDER;
         std::vector<GXP_ORDER_ANSWER> answers;
         for (std::unique_lock guard(m_lock); auto* order : parcel.orders) {
-            answers.push_back(Judge(*order, reply, answers.size()));
+            answers.push_back(Judge(*order, reply, answers.size(), isNews));
             if (!IsCancelled()) // else only the lists hear of it
                 AnswerTo(order) = answers.back();
         }
@@ -186,12 +187,14 @@ private:
         return record;
     }
 
-    // It stands as unclear, and stays so unless the reply is plain.
-    GXP_ORDER_ANSWER Judge(const GXP_ORDER& order, const Reply& reply, std::size_t place)
+    // It stands as unclear, and stays so unless the reply is plain, and about this request.
+    GXP_ORDER_ANSWER Judge(const GXP_ORDER& order, const Reply& reply, std::size_t place, bool isNews)
     {
         auto answer = AnswerTo(&order);
         auto* record = place < reply.set.Records.size() ? reply.set.Records[place].get() : nullptr;
         if (record && record->IsAnswered) {
+            if (!isNews)
+                return answer;
             if (auto told = ReadAnswer(*record);
                 told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
                 answer = told;
@@ -204,7 +207,7 @@ private:
         return answer;
     }
 
-    // An earlier answer that comes again has the number of another order, or shows the order without the change.
+    // An earlier answer has the number of another order, or shows the order without the change.
     bool IsCredible(const GXP_ORDER& order, const GXP_ORDER_ANSWER& told, const CResultCache& record) const
     {
         if (m_action == AUTH_NEWORDER)

@@ -243,44 +243,45 @@ int Pick(
 
 }
 
-using namespace gxp;
-
 int GxPRequest_QueryOrders(ITSObject* service, ITSRequest** request, const GXP_QUERY_INFO& query)
 {
     auto plan = [query](int kind) {
-        return std::vector<Command> { { ListsOf(kind).market, ListsOf(kind).orders, ListRow(query, kind, "5") } };
+        return std::vector<gxp::Command> { { gxp::ListsOf(kind).market, gxp::ListsOf(kind).orders,
+            gxp::ListRow(query, kind, "5") } };
     };
-    return service && HandOut(request, new TodaysList(service, query, plan, &Records::orders));
+    return service && gxp::HandOut(request, new gxp::TodaysList(service, query, plan, &gxp::Records::orders));
 }
 
 int GxPRequest_QueryMatches(ITSObject* service, ITSRequest** request, const GXP_QUERY_INFO& query)
 {
     auto plan = [query](int kind) {
-        return std::vector<Command> { { ListsOf(kind).market, ListsOf(kind).fills, ListRow(query, kind, "1") } };
+        return std::vector<gxp::Command> { { gxp::ListsOf(kind).market, gxp::ListsOf(kind).fills,
+            gxp::ListRow(query, kind, "1") } };
     };
-    return service && HandOut(request, new TodaysList(service, query, plan, &Records::fills));
+    return service && gxp::HandOut(request, new gxp::TodaysList(service, query, plan, &gxp::Records::fills));
 }
 
 int GxPRequest_QueryHoldings(ITSObject* service, ITSRequest** request, const GXP_QUERY_INFO2&)
 {
-    return Ask(service, request,
-        [](int kind) { return std::vector<Command> { { ListsOf(kind).market, ListsOf(kind).holdings, {} } }; });
+    return gxp::Ask(service, request, [](int kind) {
+        return std::vector<gxp::Command> { { gxp::ListsOf(kind).market, gxp::ListsOf(kind).holdings, {} } };
+    });
 }
 
 int GxPRequest_TFXQueryOI(ITSObject* service, ITSRequest** request, const GXP_TFX_QUERYOI_INFO&)
 {
-    return AskPositions(service, request, "0");
+    return gxp::AskPositions(service, request, "0");
 }
 
 int GxPRequest_TFXQueryOI2(ITSObject* service, ITSRequest** request, const GXP_TFX_QUERYOI_INFO&)
 {
-    return AskPositions(service, request, "1");
+    return gxp::AskPositions(service, request, "1");
 }
 
 int GxPRequest_QueryTrade(ITSObject* service, ITSRequest** request)
 {
-    return Ask(service, request, [](int kind) -> std::vector<Command> {
-        auto lists = ListsOf(kind);
+    return gxp::Ask(service, request, [](int kind) -> std::vector<gxp::Command> {
+        auto lists = gxp::ListsOf(kind);
         if (lists.everything)
             return { { lists.market, lists.everything, {} } };
         return { { lists.market, lists.orders, {} }, { lists.market, lists.fills, {} },
@@ -290,7 +291,7 @@ int GxPRequest_QueryTrade(ITSObject* service, ITSRequest** request)
 
 int GxPRequest_TDate(ITSObject* service, ITSRequest** request)
 {
-    return service && HandOut(request, new DateQuery(service));
+    return service && gxp::HandOut(request, new gxp::DateQuery(service));
 }
 
 int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CString& page, const ITSParam* parameters)
@@ -298,52 +299,53 @@ int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CStr
     bool isName = !page.IsEmpty()
         && std::ranges::all_of(page.Std(), [](unsigned char c) { return std::isalnum(c) || c == '_'; });
     return service && isName
-        && HandOut(
-            request, new PageQuery(service, Workers::Kind::Action, page, parameters ? parameters->values : TSTexts()));
+        && gxp::HandOut(request,
+            new gxp::PageQuery(service, gxp::Workers::Kind::Action, page, parameters ? parameters->values : TSTexts()));
 }
 
 int GxPRequest_Quota(ITSObject* service, ITSRequest** request, const CString& code)
 {
-    return service && HandOut(request, new PageQuery(service, Workers::Kind::Check, "eQuota2", { code }));
+    return service
+        && gxp::HandOut(request, new gxp::PageQuery(service, gxp::Workers::Kind::Check, "eQuota2", { code }));
 }
 
 int GxPRequest_Command(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam* parameters)
 {
-    std::vector<Command> commands { { market, command, parameters ? parameters->values : TSTexts() } };
-    return service && HandOut(request, new Query(service, [commands](int) { return commands; }, false));
+    std::vector<gxp::Command> commands { { market, command, parameters ? parameters->values : TSTexts() } };
+    return service && gxp::HandOut(request, new gxp::Query(service, [commands](int) { return commands; }, false));
 }
 
 int GxPResult_Orders(ITSResult* result, ITSResultQueryOrder** orders, const GXP_FILTER_INFO* filter)
 {
-    return Pick(result, &Records::orders, orders, filter);
+    return gxp::Pick(result, &gxp::Records::orders, orders, filter);
 }
 
 int GxPResult_Matches(ITSResult* result, ITSResultQueryMatch** fills, const GXP_FILTER_INFO* filter)
 {
-    return Pick(result, &Records::fills, fills, filter);
+    return gxp::Pick(result, &gxp::Records::fills, fills, filter);
 }
 
 int GxPResult_Holdings(ITSResult* result, ITSResultHolding** holdings, const GXP_FILTER_INFO* filter)
 {
-    return Pick(result, &Records::holdings, holdings, filter);
+    return gxp::Pick(result, &gxp::Records::holdings, holdings, filter);
 }
 
 int GxPResult_TFXQueryOI(ITSResult* result, ITSResultTFXQueryOI** positions, const GXP_FILTER_INFO* filter)
 {
-    return Pick(result, &Records::positions, positions, filter);
+    return gxp::Pick(result, &gxp::Records::positions, positions, filter);
 }
 
 int GxPResult_TDate(ITSResult* result, ITSResultTDate** dates)
 {
-    return Pick(result, &Records::dates, dates, nullptr);
+    return gxp::Pick(result, &gxp::Records::dates, dates, nullptr);
 }
 
 bool GxPResult_IsBehind(const ITSResult& result)
 {
-    return static_cast<const Result&>(result).isBehind;
+    return static_cast<const gxp::Result&>(result).isBehind;
 }
 
 int GxPCreateTSParam(ITSParam** parameters)
 {
-    return HandOut(parameters, new ITSParam);
+    return gxp::HandOut(parameters, new ITSParam);
 }

@@ -113,7 +113,7 @@ GX_TT TradeTypeOf(const CTaggedText& report)
     }
 }
 
-GXP_TIME TimeOf(const CTaggedText& report)
+GXP_TIME ReportTimeOf(const CTaggedText& report)
 {
     auto fillTime = report.GetInt(CTaggedText::FillTime);
     return { report.GetInt(CTaggedText::Date), fillTime ? fillTime : report.GetInt(CTaggedText::Time) };
@@ -206,7 +206,7 @@ void AddReport(const CString& tsid, const CString& uid, const CString& account, 
     notice.uid = uid;
     notice.account = account;
     auto oid = report.Get(CTaggedText::OID);
-    GetReportedOrders().Add({ tsid, account }, oid, TimeOf(report), notice.hasFill);
+    GetReportedOrders().Add({ tsid, account }, oid, ReportTimeOf(report), notice.hasFill);
 
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);

@@ -126,6 +126,12 @@ bool Service::TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& an
     return m_orderNumbers.insert(order.account + " " + number).second;
 }
 
+bool Service::TakeReply(const Reply& reply)
+{
+    std::lock_guard guard(m_lock);
+    return !reply.set.ReplyMark || m_replies.insert(reply.set.ReplyMark).second;
+}
+
 int Service::GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const
 {
     std::lock_guard guard(m_lock);

@@ -5,6 +5,7 @@
 #include "libs/broker/Workers.h"
 
 #include <set>
+#include <unordered_set>
 
 namespace gxp {
 
@@ -54,6 +55,8 @@ public:
 
     // Keeps the number of an accepted order. False: another order has it.
     bool TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer);
+    // Keeps what a reply to orders said. False: it came before.
+    bool TakeReply(const Reply& reply);
 
     // False when the service has stopped.
     bool Push(Workers::Kind kind, Workers::Job job, const void* owner = nullptr);
@@ -86,6 +89,7 @@ private:
     std::vector<AccInfo> m_accounts;
     std::deque<GXP_TDATE> m_dates;
     std::set<CString> m_orderNumbers;
+    std::unordered_set<std::size_t> m_replies; // by their marks
     bool m_isStopped = false;
 
     WireSetup m_wires;

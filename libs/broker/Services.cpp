@@ -69,16 +69,14 @@ CComPtr<Service> FindService(const char* tsid)
 
 }
 
-using namespace gxp;
-
 int GxInitData(const GxSetup& setup)
 {
     GxFiniData();
-    auto& registry = GetRegistry();
+    auto& registry = gxp::GetRegistry();
     std::lock_guard guard(registry.lock);
-    for (auto& path : FindServiceFiles(setup.pluginFolder)) {
-        auto file = ServiceFile::Load(path, setup.server);
-        if (auto error = file ? Start(*file, setup) : GxNoConfiguration)
+    for (auto& path : gxp::FindServiceFiles(setup.pluginFolder)) {
+        auto file = gxp::ServiceFile::Load(path, setup.server);
+        if (auto error = file ? gxp::Start(*file, setup) : GxNoConfiguration)
             registry.failures.push_back({ error, file ? file->name : GetFileTitle(path), file ? file->server : path });
     }
     return 1;
@@ -86,33 +84,33 @@ int GxInitData(const GxSetup& setup)
 
 void GxFiniData()
 {
-    auto& registry = GetRegistry();
+    auto& registry = gxp::GetRegistry();
     std::unique_lock guard(registry.lock);
     auto services = std::exchange(registry.services, {});
     registry.failures.clear();
     guard.unlock();
     for (auto& service : services)
         service->Stop();
-    ForgetNotices();
+    gxp::ForgetNotices();
 }
 
 std::vector<GxFailure> GxListFailures()
 {
-    auto& registry = GetRegistry();
+    auto& registry = gxp::GetRegistry();
     std::lock_guard guard(registry.lock);
     return registry.failures;
 }
 
 int GxPGetTSCount()
 {
-    auto& registry = GetRegistry();
+    auto& registry = gxp::GetRegistry();
     std::lock_guard guard(registry.lock);
     return static_cast<int>(registry.services.size());
 }
 
 int GxPGetTSInfo(int index, GxTSInfo* info)
 {
-    auto& registry = GetRegistry();
+    auto& registry = gxp::GetRegistry();
     std::lock_guard guard(registry.lock);
     if (index < 0 || index >= std::ssize(registry.services))
         return 0;
@@ -123,30 +121,30 @@ int GxPGetTSInfo(int index, GxTSInfo* info)
 
 int GxPGetTSObject(const char* tsid, ITSObject** service)
 {
-    *service = FindService(tsid).Detach();
+    *service = gxp::FindService(tsid).Detach();
     return *service != nullptr;
 }
 
 DWORD GxGetTSServiceType(const char* tsid)
 {
-    auto service = FindService(tsid);
+    auto service = gxp::FindService(tsid);
     return service ? service->serviceType.load() : 0;
 }
 
 void GxSetTSServiceType(const char* tsid, DWORD bits)
 {
-    if (auto service = FindService(tsid))
+    if (auto service = gxp::FindService(tsid))
         service->serviceType = bits;
 }
 
 CString GxGetTradeConfig(int index, const char* tsid)
 {
-    auto service = FindService(tsid);
+    auto service = gxp::FindService(tsid);
     return service ? service->GetTextResource(index) : CString();
 }
 
 HBITMAP GxLoadBitmap(const char* tsid)
 {
-    auto service = FindService(tsid);
+    auto service = gxp::FindService(tsid);
     return service ? service->LoadLogo() : nullptr;
 }

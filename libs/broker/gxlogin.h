@@ -8,7 +8,7 @@ struct GXP_LOGIN_INFO {
     GXP_LOGINKIND kind = GXP_LOGIN_ID;
     CString branch; // for the two kinds of account
     CString account; // id number or account, as typed
-    CString password;
+    CSecret password;
     CString version;
     CString machine;
     CString proxy; // "host:port"; empty: the system's

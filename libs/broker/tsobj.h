@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/text/string.h"
+#include "platform/sec/secret.h"
 
 #include <array>
 #include <charconv>
@@ -22,7 +22,7 @@ struct TSAccount {
     CString BlockId; // names the account's block in an order of several markets
     CString AccountId;
     CString FieldU3; // trade key
-    CString Password;
+    CSecret Password;
     CString UserId;
     int MarketKind = 0; // 1 securities, 2 futures and options, 3 Hong Kong
     CString FieldU6; // order source; "5" when empty
@@ -452,6 +452,7 @@ public:
     CString ServerTime;
     CString CodeSource; // "1": the run failed before there was a reply to read
     bool IsUnclear = false; // the run answered TSRUN_UNCLEAR
+    std::size_t ReplyMark = 0; // an earlier reply that comes again has the same; 0: none came
     CResultRecords Records;
     std::vector<std::unique_ptr<CResultBlock>> Inputs;
     int LatestDate = 0; // of the newest change seen

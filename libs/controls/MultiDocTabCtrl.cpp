@@ -5,6 +5,8 @@
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "platform/win/theme.h"
 
+#include <numeric>
+
 IMPLEMENT_DYNCREATE(CBaseMultiDocTabCtrl, CWnd)
 
 BEGIN_MESSAGE_MAP(CBaseMultiDocTabCtrl, CWnd)
@@ -39,14 +41,23 @@ std::vector<CString> SplitIntoLines(const CString& text)
     std::vector<CString> lines;
     for (char each : text.Std()) {
         bool continuesSign = (static_cast<unsigned char>(each) & 0xC0) == 0x80;
-        if (each == ' ')
-            continue;
         if (lines.empty()
             || !(continuesSign || (isDigit(each) && lines.back().GetLength() == 1 && isDigit(lines.back()[0]))))
             lines.emplace_back();
         lines.back() += each;
     }
     return lines;
+}
+
+int GetLineHeight(const CString& line, int signHeight)
+{
+    return line == " " ? signHeight / 2 : signHeight;
+}
+
+int GetUprightHeight(const std::vector<CString>& lines, int signHeight)
+{
+    return std::accumulate(lines.begin(), lines.end(), 0,
+        [=](int height, auto& line) { return height + GetLineHeight(line, signHeight); });
 }
 
 }
@@ -159,8 +170,7 @@ void CBaseMultiDocTabCtrl::Recalc()
     CContextObjHandler font(&dc, &m_font);
     int line = dc.GetTextExtent("國").cy + LineGap;
     for (auto& tab : m_tabs) {
-        int length
-            = m_isVertical ? static_cast<int>(SplitIntoLines(tab.text).size()) * line : dc.GetTextExtent(tab.text).cx;
+        int length = m_isVertical ? GetUprightHeight(SplitIntoLines(tab.text), line) : dc.GetTextExtent(tab.text).cx;
         tab.length = std::max(ShortestTab, length + 2 * (m_isVertical ? TabMargin : WideMargin));
     }
     CRect client;
@@ -276,10 +286,10 @@ void CBaseMultiDocTabCtrl::DrawTab(CDC& dc, const Tab& tab, bool isSelected, boo
     dc.IntersectClipRect(rect);
     auto lines = SplitIntoLines(tab.text);
     int height = dc.GetTextExtent("國").cy + LineGap;
-    int y = rect.top + std::max(2, (rect.Height() - height * static_cast<int>(lines.size())) / 2);
+    int y = rect.top + std::max(2, (rect.Height() - GetUprightHeight(lines, height)) / 2);
     for (auto& line : lines) {
         dc.DrawText(line, CRect { rect.left, y, rect.right, y + height }, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
-        y += height;
+        y += GetLineHeight(line, height);
     }
     dc.RestoreDC(saved);
 }

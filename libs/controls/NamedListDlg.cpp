@@ -9,33 +9,8 @@ namespace {
 constexpr UINT NamedListTemplateId = 524;
 
 constexpr DialogText AskDelete { 61519, "確定要刪除「%s」嗎?" };
-constexpr DialogText UpTip { 61537, "上移" };
-constexpr DialogText DownTip { 61538, "下移" };
-constexpr DialogText DeleteTip { 61539, "刪除" };
 
 }
-
-// ---- Row buttons
-
-void RowButtons::Attach(CWnd& dialog, int upId, int downId, int deleteId)
-{
-    constexpr UINT ActionStrip = 55;
-    constexpr int Side = 16;
-    m_tips.Create(&dialog, 0);
-    struct {
-        CQOIconButton& button;
-        int id;
-        int picture;
-        DialogText tip;
-    } buttons[] = { { m_up, upId, 3, UpTip }, { m_down, downId, 4, DownTip }, { m_delete, deleteId, 7, DeleteTip } };
-    for (auto& each : buttons) {
-        each.button.SubclassDlgItem(static_cast<UINT>(each.id), &dialog);
-        each.button.SetBitmap(ActionStrip, Side, Side, each.picture);
-        m_tips.AddWindowTool(&each.button, CString(each.tip));
-    }
-}
-
-// ---- The dialog
 
 BEGIN_MESSAGE_MAP(CNamedListDlg, CXTResizeDialog)
 ON_NOTIFY(NM_DBLCLK, ListId, OnActivated)

@@ -1,19 +1,7 @@
 #pragma once
 
-#include "libs/controls/IconButton.h"
 #include "libs/controls/ListTools.h"
-#include "libs/controls/ToolTip.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
-
-// The buttons with pictures that move and delete the rows of a dialog's list.
-class RowButtons {
-public:
-    void Attach(CWnd& dialog, int upId, int downId, int deleteId);
-
-private:
-    CQOIconButton m_up, m_down, m_delete;
-    CQOToolTip m_tips;
-};
 
 // A list of named sets with the buttons that make, edit, rename, delete and order them.
 class CNamedListDlg : public CXTResizeDialog {

@@ -3,6 +3,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -22,14 +23,14 @@ constexpr int CaptionHeight = 22;
 constexpr int MiniRowHeight = 20;
 constexpr int MostRows = 12; // in sight
 constexpr int FadeLevels = 6; // of 10
-constexpr COLORREF Back = RGB(16, 18, 22);
-constexpr COLORREF Caption = RGB(44, 49, 58);
-constexpr COLORREF Chosen = RGB(38, 58, 84);
-constexpr COLORREF Edge = RGB(96, 104, 118);
-constexpr COLORREF Text = RGB(238, 240, 244);
-constexpr COLORREF Name = RGB(255, 244, 160);
-constexpr COLORREF Up = RGB(255, 72, 64);
-constexpr COLORREF Down = RGB(40, 204, 92);
+constexpr COLORREF BackColor = RGB(16, 18, 22);
+constexpr COLORREF CaptionColor = RGB(44, 49, 58);
+constexpr COLORREF ChosenColor = RGB(38, 58, 84);
+constexpr COLORREF EdgeColor = RGB(96, 104, 118);
+constexpr COLORREF TextColor = RGB(238, 240, 244);
+constexpr COLORREF NameColor = RGB(255, 244, 160);
+constexpr COLORREF UpColor = RGB(255, 72, 64);
+constexpr COLORREF DownColor = RGB(40, 204, 92);
 
 enum MenuText : UINT {
     ListsText = 61600,
@@ -203,7 +204,8 @@ void MiniWindow::ReadQuotes()
 {
     for (auto& row : m_rows) {
         row.key->UpdateQuote();
-        row.key->GetFieldString(market::FieldPrice, row.price);
+        if (row.key->GetFieldString(market::FieldPrice, row.price) != INT_MIN)
+            row.price += GetPriceAgeMark(*row.key);
         row.key->GetFieldString(market::FieldChange, row.change);
         row.key->GetFieldString(market::FieldChangeRatio, row.ratio);
         int change = row.key->GetField(market::FieldChange);
@@ -235,9 +237,9 @@ void MiniWindow::Paint()
     CPaintDC dc(this);
     CRect client;
     GetClientRect(client);
-    dc.FillSolidRect(client, Back);
-    dc.FillSolidRect(0, 0, client.right, CaptionHeight, Caption);
-    dc.Draw3dRect(client, Edge, Edge);
+    dc.FillSolidRect(client, BackColor);
+    dc.FillSolidRect(0, 0, client.right, CaptionHeight, CaptionColor);
+    dc.Draw3dRect(client, EdgeColor, EdgeColor);
     CContextObjHandler font(&dc, &theme::GetDefaultFont());
     dc.SetBkMode(TRANSPARENT);
     auto write = [&](const CString& text, CRect rect, UINT format, COLORREF color) {
@@ -245,19 +247,19 @@ void MiniWindow::Paint()
         dc.DrawText(text, rect, format | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     };
     write(m_listId.GetID().IsEmpty() ? m_parameter.title : m_listId.GetID(),
-        { 8, 0, Width - CaptionHeight, CaptionHeight }, DT_LEFT, Text);
-    write("×", GetCloseRect(), DT_CENTER, Text);
+        { 8, 0, Width - CaptionHeight, CaptionHeight }, DT_LEFT, TextColor);
+    write("×", GetCloseRect(), DT_CENTER, TextColor);
     int top = CaptionHeight + 1;
     if (m_rows.empty())
-        write(GetString(EmptyText), { 8, top, Width - 8, top + MiniRowHeight }, DT_LEFT, Text);
+        write(GetString(EmptyText), { 8, top, Width - 8, top + MiniRowHeight }, DT_LEFT, TextColor);
     for (int i = m_firstRow; i < std::min(m_firstRow + MostRows, static_cast<int>(m_rows.size())); ++i) {
         auto& row = m_rows[i];
         if (row.id == m_chartSymbol)
-            dc.FillSolidRect(1, top, Width - 2, MiniRowHeight, Chosen);
-        COLORREF color = row.direction > 0 ? Up : row.direction < 0 ? Down : Text;
-        write(row.name, { 8, top, 96, top + MiniRowHeight }, DT_LEFT, Name);
-        write(row.price, { 96, top, 154, top + MiniRowHeight }, DT_RIGHT, color);
-        write(row.change, { 154, top, 208, top + MiniRowHeight }, DT_RIGHT, color);
+            dc.FillSolidRect(1, top, Width - 2, MiniRowHeight, ChosenColor);
+        COLORREF color = row.direction > 0 ? UpColor : row.direction < 0 ? DownColor : TextColor;
+        write(row.name, { 8, top, 92, top + MiniRowHeight }, DT_LEFT, NameColor);
+        write(row.price, { 92, top, 158, top + MiniRowHeight }, DT_RIGHT, color);
+        write(row.change, { 158, top, 208, top + MiniRowHeight }, DT_RIGHT, color);
         write(row.ratio, { 208, top, Width - 6, top + MiniRowHeight }, DT_RIGHT, color);
         top += MiniRowHeight;
     }

@@ -9,8 +9,6 @@
 
 #include <cmath>
 
-using namespace trade_text;
-
 namespace {
 
 constexpr int MaxLots = 499, MaxOddShares = 999, MaxFutures = 100, MaxOptions = 200, MaxOverseasShares = 1'000'000;
@@ -195,6 +193,7 @@ CString COrder::FormatSymbolString(int form) const
 
 CString COrder::FormatOTString(int, int withCash, int isShort) const
 {
+    using namespace trade_text;
     struct Names {
         GX_OT type;
         Id whole, brief;

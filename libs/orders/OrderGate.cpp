@@ -309,13 +309,16 @@ CString OrderGate::Transmit(Batch& batch)
 
     auto answers = request->GetAnswers();
     auto answer = answers.begin();
-    for (std::size_t i = 0; i < batch.sent.size(); ++i) {
-        auto& sent = batch.sent[i];
+    for (auto& sent : batch.sent) {
         for (auto& piece : sent.pieces)
             piece.answer = *answer++;
         sent.Conclude();
-        if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            UnclearOrders::Consult(sent); // the lists may have shown it while its answer was awaited
+    }
+    std::vector<SentOrder*> sentOrders;
+    std::ranges::transform(batch.sent, std::back_inserter(sentOrders), [](auto& sent) { return &sent; });
+    UnclearOrders::Consult(sentOrders); // the lists may have shown them while their answer was awaited
+    for (std::size_t i = 0; i < batch.sent.size(); ++i) {
+        auto& sent = batch.sent[i];
         m_unclear.OnAnswered(sent, leftAt);
         batch.orders[i] = sent.order;
     }

@@ -11,8 +11,6 @@
 
 #include <cmath>
 
-using namespace trade_text;
-
 namespace {
 
 constexpr int UsualLot = 1000;
@@ -43,6 +41,7 @@ std::shared_ptr<const market::Symbol> RealContract(const CString& id)
 
 CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol, int)
 {
+    using namespace trade_text;
     constexpr Id texts[] = { NoAccount, NoSymbol, WrongMarket, NoSide, NoPrice, AboveLimit, BelowLimit, OffTick,
         WrongPriceType, NoQuantity, TooLarge, BrokenUnit, WrongOrderType, WrongCondition, WrongLegs };
     if (code >= 0 || -code > std::ssize(texts))
@@ -217,6 +216,7 @@ int COrderUtil::GetVolUnit(int market, int tradeType, const CString& symbol, int
 
 CString COrderUtil::GetVolUnitTypeString(int market, int tradeType, const CString& symbol, int, int)
 {
+    using namespace trade_text;
     if (AccountKindOf(static_cast<GX_DEAL>(market)) == GX_ACCOUNT_FUTOPT)
         return Text(Contracts);
     return Text(GetVolUnit(market, tradeType, symbol) == 1 ? Shares : Lots);

@@ -39,31 +39,9 @@ void PutSymbols(const COrder& order, GXP_ORDER& wire)
     }
 }
 
-GXP_ORDER_ANSWER AnswerOf(const GXP_ORDER_RECORD& record)
-{
-    bool isRefused = record.status == GXP_STATUS_FAILED;
-    return { isRefused ? GXP_OUTCOME::Refused : GXP_OUTCOME::Accepted, record.oid, record.orderNo, record.tradeDate,
-        record.isPreOrder, isRefused ? record.errorCode : "", isRefused ? record.errorText : "" };
-}
-
 GXP_ORDER_ANSWER NotTaken(const CString& reason)
 {
     return { .outcome = GXP_OUTCOME::Refused, .errorText = reason };
-}
-
-GXP_ORDER_ANSWER FindOrder(
-    const GXP_ORDER& sent, const std::deque<GXP_ORDER_RECORD>& listed, const std::vector<COrder>& fills, bool isFinal)
-{
-    if (auto record = std::ranges::find(listed, sent.cid, &GXP_ORDER_RECORD::cid); record != listed.end())
-        return AnswerOf(*record);
-    if (auto fill = std::ranges::find(fills, sent.cid, &COrder::CID); fill != fills.end())
-        return { .outcome = GXP_OUTCOME::Accepted, .oid = fill->OID, .orderNo = fill->orderNo };
-    auto mayBeIt = [&](auto& record) {
-        return record.cid.IsEmpty() && record.symbol == sent.symbol && record.side == sent.side;
-    };
-    if (isFinal && std::ranges::none_of(listed, mayBeIt))
-        return NotTaken(Text(text::NotTaken));
-    return { .outcome = GXP_OUTCOME::Unclear };
 }
 
 // A refused cancellation must not read as if the order itself had failed.
@@ -143,21 +121,21 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
 }
 
 // The last piece stands for whatever has not been found.
-void SentOrder::FindPieces(const std::deque<GXP_ORDER_RECORD>& listed)
+void SentOrder::FindPieces(const ListedOrders& listed)
 {
     pieces.clear();
     auto rest = order.GetQty();
-    for (auto& record : listed) {
-        if (record.cid.Std().starts_with(order.CID.Std() + PieceMark)) {
-            pieces.push_back({ record.cid, record.qty, AnswerOf(record) });
-            rest -= record.qty;
+    for (auto* record : listed.GetOrders()) {
+        if (record->cid.Std().starts_with(order.CID.Std() + PieceMark)) {
+            pieces.push_back({ record->cid, record->qty, ListedOrders::AnswerOf(*record) });
+            rest -= record->qty;
         }
     }
     if (rest > 0)
         pieces.push_back({ order.CID, rest, { GXP_OUTCOME::Unclear } });
 }
 
-void SentOrder::Compare(const std::deque<GXP_ORDER_RECORD>& listed, const std::vector<COrder>& fills, bool isFinal)
+void SentOrder::Compare(const ListedOrders& listed, bool isFinal)
 {
     if (!m_knowsPieces)
         FindPieces(listed);
@@ -165,11 +143,13 @@ void SentOrder::Compare(const std::deque<GXP_ORDER_RECORD>& listed, const std::v
         if (piece.answer.outcome != GXP_OUTCOME::Unclear)
             continue;
         auto wire = ToWire(piece);
-        if (action == AUTH_NEWORDER)
-            piece.answer = FindOrder(wire, listed, fills, isFinal);
-        else if (auto record = std::ranges::find(listed, order.OID, &GXP_ORDER_RECORD::oid); record != listed.end()) {
+        if (action == AUTH_NEWORDER) {
+            piece.answer = listed.FindSent(piece.cid);
+            if (isFinal && piece.answer.outcome == GXP_OUTCOME::Unclear && !listed.MayHoldNameless(wire))
+                piece.answer = NotTaken(Text(text::NotTaken));
+        } else if (auto* record = listed.Find(order.OID)) {
             if (GxPIsChanged(*record, action, wire))
-                piece.answer = AnswerOf(*record);
+                piece.answer = ListedOrders::AnswerOf(*record);
             else if (record->current <= record->filled) // it can't be changed any more
                 piece.answer = NotTaken(Text(text::NothingOpen));
             else if (isFinal)

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "libs/broker/gxorders.h"
+#include "libs/orders/ListedOrders.h"
 #include "libs/orders/Order.h"
-
-#include <deque>
 
 CString GetChangeName(AUTH_OPTION action); // of a change or cancellation
 
@@ -21,7 +19,7 @@ struct SentOrder {
 
     GXP_ORDER ToWire(const Piece& piece) const;
     // Decides unclear pieces by the broker's lists. With `isFinal` what they don't show has not happened.
-    void Compare(const std::deque<GXP_ORDER_RECORD>& listed, const std::vector<COrder>& fills, bool isFinal);
+    void Compare(const ListedOrders& listed, bool isFinal);
     // Writes the outcome into `order`: unclear while any piece is, accepted when any was.
     void Conclude();
 
@@ -30,7 +28,7 @@ struct SentOrder {
     std::vector<Piece> pieces;
 
 private:
-    void FindPieces(const std::deque<GXP_ORDER_RECORD>& listed);
+    void FindPieces(const ListedOrders& listed);
 
     bool m_knowsPieces = true;
 };

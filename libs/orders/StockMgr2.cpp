@@ -6,6 +6,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockSource.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -142,6 +143,13 @@ double CStockMgr2::GetPriceNow(CStockKey* key, CString* text, const char*, int)
 double CStockMgr2::GetPriceNow(const CString& symbol, CString* text)
 {
     return GetPriceNow(PooledKey(symbol).Get(), text);
+}
+
+CString CStockMgr2::FormatPriceNow(CStockKey* key)
+{
+    CString text;
+    GetPriceNow(key, &text);
+    return COrderUtil::GetFieldPrice(key, market::FieldPrice) ? text + GetPriceAgeMark(*key) : text;
 }
 
 double CStockMgr2::GetDecimalBase(CStockKey* key, int)

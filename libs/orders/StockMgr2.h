@@ -36,6 +36,7 @@ public:
     // The last price, before the first trade the reference price; 0 and "--" without either.
     static double GetPriceNow(CStockKey* key, CString* text = nullptr, const char* = "", int = 0);
     double GetPriceNow(const CString& symbol, CString* text = nullptr);
+    static CString FormatPriceNow(CStockKey* key); // with the mark of an old one
     static double GetDecimalBase(CStockKey* key, int = 0);
     static double StkFieldDouble(CStockKey* key, int field); // a price field; 0 for none
     static double Str2Dbl(const CString& text);

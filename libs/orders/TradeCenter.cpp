@@ -220,12 +220,18 @@ std::vector<COrder> CTradeCenter::GetQueryData(
     return found;
 }
 
-std::deque<GXP_ORDER_RECORD> CTradeCenter::GetOrders(const CString& account) const
+const std::map<CString, GXP_MATCH_RECORD>& CTradeCenter::GetFills(const CString& account) const
 {
-    std::deque<GXP_ORDER_RECORD> orders;
-    if (auto book = m_queries->books.find(account); book != m_queries->books.end())
-        std::ranges::copy(book->second.orders | std::views::values, std::back_inserter(orders));
-    return orders;
+    static const std::map<CString, GXP_MATCH_RECORD> none;
+    auto book = m_queries->books.find(account);
+    return book == m_queries->books.end() ? none : book->second.fills;
+}
+
+ListedOrders CTradeCenter::GetListed(const CString& account) const
+{
+    static const std::map<CString, GXP_ORDER_RECORD> none;
+    auto book = m_queries->books.find(account);
+    return { (book == m_queries->books.end() ? none : book->second.orders) | std::views::values, GetFills(account) };
 }
 
 void CTradeCenter::SetQueryData(int)

@@ -1,13 +1,12 @@
 #pragma once
 
+#include "libs/orders/ListedOrders.h"
 #include "libs/orders/NotifyWindows.h"
 #include "libs/orders/Order.h"
 
-#include <deque>
 #include <memory>
 
 class ITSParam;
-struct GXP_ORDER_RECORD;
 
 // Today's orders and fills of all accounts of the active service, as the broker last listed them. A report only makes
 // it look again.
@@ -25,7 +24,8 @@ public:
     GX_DEAL GetDealType(const CString& symbol) const;
     // An empty symbol or account takes all, GX_DEAL_NONE all markets.
     std::vector<COrder> GetQueryData(int market, int kind, const CString& symbol, const CString& account) const;
-    std::deque<GXP_ORDER_RECORD> GetOrders(const CString& account) const;
+    const std::map<CString, GXP_MATCH_RECORD>& GetFills(const CString& account) const;
+    ListedOrders GetListed(const CString& account) const; // until the lists change
     void SetQueryData(int = 1); // reads all accounts anew
     void Refresh(const CString& account);
     void KeepOnly(const std::vector<AccInfo>& accounts);

@@ -24,13 +24,6 @@ int TodayFor(COrder order)
     return DayOf(order);
 }
 
-std::vector<COrder> FillsOf(const COrder& order)
-{
-    auto* center = DealMgr()->GetTradeCenter();
-    return center ? center->GetQueryData(GX_DEAL_NONE, CTradeCenter::Fills, order.symbol, order.account)
-                  : std::vector<COrder>();
-}
-
 }
 
 void UnclearOrders::Watch(SentOrder sent)
@@ -62,17 +55,24 @@ void UnclearOrders::OnAnswered(const SentOrder& sent, std::int64_t leftAt)
     }
 }
 
-void UnclearOrders::Consult(SentOrder& sent)
+void UnclearOrders::Consult(const std::vector<SentOrder*>& orders)
 {
     auto* center = DealMgr()->GetTradeCenter();
-    if (!center)
-        return;
-    auto listed = center->GetOrders(sent.order.account);
-    if (sent.action == AUTH_CHANGEPRICE) // the order may have had this price before
-        std::erase_if(listed,
-            [&, known = sent.order.orderKey](auto& record) { return !known || record.updated.ToKey() <= known; });
-    sent.Compare(listed, FillsOf(sent.order), false);
-    sent.Conclude();
+    std::map<CString, ListedOrders> lists; // by account
+    for (auto* sent : orders) {
+        auto& order = sent->order;
+        if (!center || order.GetOutcome() != OrderOutcome::Unclear)
+            continue;
+        auto known = lists.find(order.account);
+        if (known == lists.end())
+            known = lists.emplace(order.account, center->GetListed(order.account)).first;
+        auto* record = known->second.Find(order.OID);
+        bool isNews = record && order.orderKey && record->updated.ToKey() > order.orderKey;
+        if (sent->action == AUTH_CHANGEPRICE && !isNews) // the order may have had this price before
+            continue;
+        sent->Compare(known->second, false);
+        sent->Conclude();
+    }
 }
 
 void UnclearOrders::TellSettled()
@@ -91,8 +91,10 @@ void UnclearOrders::TellSettled()
 LRESULT UnclearOrders::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_TRADE_ORDERS_CHANGED) { // the center has asked for what was reported
+        std::vector<SentOrder*> orders;
         for (auto& watched : m_watched)
-            Consult(watched.sent);
+            orders.push_back(&watched.sent);
+        Consult(orders);
         TellSettled();
         return 0;
     }
@@ -128,22 +130,25 @@ void UnclearOrders::Ask()
 void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& result)
 {
     m_asked.erase(account);
+    auto* center = DealMgr()->GetTradeCenter();
     CComPtr<ITSResultQueryOrder> listed;
-    if (!GxPResult_Orders(&result, &listed))
+    if (!center || !GxPResult_Orders(&result, &listed))
         return;
     auto& witness = m_witnesses[account];
     bool showsWitness
         = !witness.cid.IsEmpty() && std::ranges::count(listed->records, witness.cid, &GXP_ORDER_RECORD::cid);
+    ListedOrders known(listed->records, center->GetFills(account));
+    auto now = GetSteadyTime();
     std::erase_if(m_watched, [&](Watched& watched) {
         auto& sent = watched.sent;
         if (sent.order.account != account)
             return false;
         bool isOver = witness.leftAt - watched.since >= LongestTravel;
         bool isToday = DayOf(sent.order) == tradeDate;
-        sent.Compare(listed->records, FillsOf(sent.order), showsWitness && isOver && isToday);
+        sent.Compare(known, showsWitness && isOver && isToday);
         sent.Conclude();
-        // No list will tell of yesterday's any more: that is left to the user.
-        return sent.order.GetOutcome() == OrderOutcome::Unclear && !isToday;
+        // When no list will tell any more, the user must.
+        return sent.order.GetOutcome() == OrderOutcome::Unclear && !isToday && now - watched.since >= LongestTravel;
     });
     TellSettled();
 }

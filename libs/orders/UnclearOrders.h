@@ -23,8 +23,8 @@ public:
     void Watch(SentOrder sent);
     bool IsWatching(const CString& cid) const;
     void OnAnswered(const SentOrder& sent, std::int64_t leftAt); // any order, on the steady clock
-    // Decides it by what the trade center knows already.
-    static void Consult(SentOrder& sent);
+    // Decides those that are unclear by what the trade center knows already.
+    static void Consult(const std::vector<SentOrder*>& orders);
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -40,17 +40,18 @@ CWnd* FrameOf(CWnd* owner)
     return window;
 }
 
-// The frame that owns the dialog and what belongs to it, without the filter windows.
+// The frame that owns the dialog and what belongs to it. Filter windows wait only for dialogs of their own.
 std::vector<HWND> WindowsToDisable(CWnd* owner)
 {
     auto* frame = FrameOf(owner ? owner : GetDefaultDialogOwner());
     auto& filter = FilterWindows();
     std::erase_if(filter, [](HWND window) { return !IsWindow(window); });
+    HWND asking = owner && owner->IsWindowVisible() ? owner->GetTopLevelParent()->GetSafeHwnd() : nullptr;
     std::vector<HWND> result;
     for (auto window : TopLevelWindows()) {
         auto* object = CWnd::FromHandle(window);
         auto belongs = frame && object && FrameOf(object) == frame;
-        if (belongs && std::ranges::find(filter, window) == filter.end())
+        if (belongs && (window == asking || std::ranges::find(filter, window) == filter.end()))
             result.push_back(window);
     }
     return result;

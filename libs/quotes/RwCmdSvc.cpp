@@ -10,16 +10,16 @@
 
 // The command service of the demonstration market. It knows one command, and keeps time by the market's clock.
 
-using namespace market;
-using namespace RwCmdSvr;
+namespace RwCmdSvr {
 
 namespace {
 
-double ReadSortKey(const Feed& feed, const Symbol& symbol, int field)
+double ReadSortKey(const market::Feed& feed, const market::Symbol& symbol, int field)
 {
+    using namespace market;
     constexpr double AmountUnit = 10000;
     Quote quote;
-    if (!feed.Read(symbol.number, feed.NowOf(symbol.number), quote) || quote.Get(field) == NoValue)
+    if (!feed.Read(symbol.number, feed.NowOf(symbol.number), quote) || quote.Get(field) == market::NoValue)
         return -HUGE_VAL;
     double value = quote.Get(field);
     if (field == FieldChange)
@@ -31,7 +31,7 @@ double ReadSortKey(const Feed& feed, const Symbol& symbol, int field)
 }
 
 // "<Param><Data>ids;field;1 for ascending</Data></Param>" gives "<Result><ID>code.exchange,...</ID></Result>".
-std::optional<std::string> Sort(const Feed& feed, std::string_view query)
+std::optional<std::string> Sort(const market::Feed& feed, std::string_view query)
 {
     XmlDocument document;
     document.LoadText(query);
@@ -45,7 +45,7 @@ std::optional<std::string> Sort(const Feed& feed, std::string_view query)
     auto symbols = feed.Symbols();
     rw::ForEachId(ids, [&](std::string_view id) {
         auto number = symbols->Find(id);
-        if (number == NoSymbol)
+        if (number == market::NoSymbol)
             return;
         auto& symbol = symbols->At(number);
         auto key = ReadSortKey(feed, symbol, field);
@@ -107,7 +107,7 @@ public:
         return index == 0 && !m_result.empty() && rw::HandOutText(m_result, text, length);
     }
 
-    void AnswerWhenDue(const Feed& feed)
+    void AnswerWhenDue(const market::Feed& feed)
     {
         std::unique_lock lock(m_lock);
         auto now = feed.Now();
@@ -133,7 +133,7 @@ private:
     std::string m_service, m_command, m_body, m_result;
     bool m_repeats = false;
     int m_intervalMs = 0;
-    std::optional<Moment> m_lastAnswer; // or the start; none while it is stopped
+    std::optional<market::Moment> m_lastAnswer; // or the start; none while it is stopped
 };
 
 IRwCmdRequest* CommandService::CreateRequest(IRwCmdServiceEvent* events)
@@ -166,7 +166,9 @@ void CommandService::AnswerDueRequests()
 
 }
 
-IRwCmdService* rwCmdSvcGetService()
+}
+
+RwCmdSvr::IRwCmdService* rwCmdSvcGetService()
 {
-    return &CommandService::Get();
+    return &RwCmdSvr::CommandService::Get();
 }

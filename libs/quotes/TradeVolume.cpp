@@ -3,10 +3,9 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 
-using namespace market;
-
 bool IsTradeInShares(CStockKey& key, int set, int index)
 {
+    using namespace market;
     constexpr std::string_view MarksOfShares = "DMP";
     if (key.GetTickField(set, index, FieldMark) == INT_MIN || key.GetSymbolType() != TypeGeneralStock
         || key.GetSubType() != SubTypeHongKongShare)
@@ -18,8 +17,8 @@ bool IsTradeInShares(CStockKey& key, int set, int index)
 
 int GetTradeLots(CStockKey& key, int set, int index)
 {
-    int volume = key.GetTickField(set, index, FieldLastVolume);
+    int volume = key.GetTickField(set, index, market::FieldLastVolume);
     if (volume <= 0 || !IsTradeInShares(key, set, index))
         return volume;
-    return volume / std::max(key.GetField(FieldVolumeUnit), 1);
+    return volume / std::max(key.GetField(market::FieldVolumeUnit), 1);
 }

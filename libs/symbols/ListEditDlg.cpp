@@ -13,13 +13,6 @@ constexpr UINT ListEditTemplateId = 523;
 constexpr int ListEditSearchEdit = 1121;
 constexpr int NameEdit = 1122;
 constexpr int ExchangeCombo = 1275;
-constexpr int ListEditResultList = 1225;
-constexpr int EntryList = 1226;
-constexpr int AddButton = 1101;
-constexpr int HeadingButton = 1102;
-constexpr int UpButton = 1103;
-constexpr int DownButton = 1104;
-constexpr int DeleteButton = 1105;
 constexpr char HeadingMark = '#';
 
 constexpr DialogText HeadingText { 61523, "標題" };
@@ -33,21 +26,17 @@ bool IsHeading(const CString& entry)
 
 }
 
-BEGIN_MESSAGE_MAP(CListEditDlg, CXTResizeDialog)
+BEGIN_MESSAGE_MAP(CListEditDlg, CRowsEditDlg)
 ON_CONTROL(EN_CHANGE, ListEditSearchEdit, OnSearchChanged)
 ON_CONTROL(CBN_SELCHANGE, ExchangeCombo, OnSearchChanged)
 ON_BN_CLICKED(AddButton, OnAdd)
-ON_BN_CLICKED(HeadingButton, OnAddHeading)
-ON_BN_CLICKED(UpButton, OnUp)
-ON_BN_CLICKED(DownButton, OnDown)
-ON_BN_CLICKED(DeleteButton, OnDelete)
-ON_NOTIFY(NM_DBLCLK, ListEditResultList, OnFinderActivated)
-ON_NOTIFY(LVN_KEYDOWN, EntryList, OnEntryKey)
+ON_BN_CLICKED(SecondAddButton, OnAddHeading)
+ON_NOTIFY(NM_DBLCLK, SourceList, OnFinderActivated)
 ON_WM_SIZE()
 END_MESSAGE_MAP()
 
 CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int type, CWnd* parent)
-    : CXTResizeDialog(ListEditTemplateId, parent)
+    : CRowsEditDlg(ListEditTemplateId, parent)
     , m_lists(lists)
     , m_name(name)
     , m_type(type)
@@ -62,26 +51,16 @@ BOOL CListEditDlg::OnInitDialog()
 {
     SetResize(ListEditSearchEdit, { 0, 0 }, { 0.5, 0 });
     SetResize(ExchangeCombo, { 0.5, 0 }, { 0.5, 0 });
-    SetResize(ListEditResultList, { 0, 0 }, { 0.5, 1 });
-    for (int id : { AddButton, HeadingButton })
-        SetResize(id, { 0.5, 0.5 }, { 0.5, 0.5 });
     SetResize(NameEdit, { 0.5, 0 }, { 1, 0 });
-    SetResize(EntryList, { 0.5, 0 }, { 1, 1 });
-    for (int id : { UpButton, DownButton, DeleteButton })
-        SetResize(id, { 1, 0.5 }, { 1, 0.5 });
-    SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
-    SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
-    CXTResizeDialog::OnInitDialog();
+    CRowsEditDlg::OnInitDialog();
 
-    m_rowButtons.Attach(*this, UpButton, DownButton, DeleteButton);
-    m_finder.Attach(*this, ListEditSearchEdit, ExchangeCombo, ListEditResultList, *m_lists.GetSymbolTableMgr());
+    m_finder.Attach(*this, ListEditSearchEdit, ExchangeCombo, SourceList, *m_lists.GetSymbolTableMgr());
     m_finder.Update();
-    m_list.SubclassDlgItem(EntryList, this);
     PrepareList(m_list, { { list_text::Code, 74 }, { list_text::Name, 110 } });
     SetDlgItemText(NameEdit, m_name);
     SendDlgItemMessage(NameEdit, EM_LIMITTEXT, 60);
     SendDlgItemMessage(NameEdit, EM_SETREADONLY, m_type == ListCloud);
-    ShowEntries(0);
+    ShowRows(0);
     return TRUE;
 }
 
@@ -94,19 +73,17 @@ BOOL CListEditDlg::PreTranslateMessage(MSG* message)
         SendDlgItemMessage(ListEditSearchEdit, EM_SETSEL, 0, -1);
         return TRUE;
     }
-    return m_finder.TakeKey(*message) || CXTResizeDialog::PreTranslateMessage(message);
+    return m_finder.TakeKey(*message) || CRowsEditDlg::PreTranslateMessage(message);
 }
 
 void CListEditDlg::OnSize(UINT type, int width, int height)
 {
-    CXTResizeDialog::OnSize(type, width, height);
-    if (!m_list.GetSafeHwnd())
-        return;
-    FillLastColumn(m_list);
-    FillLastColumn(m_finder.GetList());
+    CRowsEditDlg::OnSize(type, width, height);
+    if (m_finder.GetList().GetSafeHwnd())
+        FillLastColumn(m_finder.GetList());
 }
 
-void CListEditDlg::ShowEntries(int selected)
+void CListEditDlg::ShowRows(int selected)
 {
     m_list.SetRedraw(FALSE);
     m_list.DeleteAllItems();
@@ -148,7 +125,7 @@ void CListEditDlg::OnAdd()
         m_entries.insert(m_entries.begin() + at, id);
         last = at++;
     }
-    ShowEntries(last);
+    ShowRows(last);
 }
 
 void CListEditDlg::OnAddHeading()
@@ -161,31 +138,7 @@ void CListEditDlg::OnAddHeading()
         return;
     int at = std::max(0, GetSelectedRow(m_list));
     m_entries.insert(m_entries.begin() + at, CString(HeadingMark) + *heading);
-    ShowEntries(at);
-}
-
-void CListEditDlg::MoveSelected(int by)
-{
-    int row = GetSelectedRow(m_list), other = row + by;
-    if (row < 0 || other < 0 || other >= std::ssize(m_entries))
-        return;
-    std::swap(m_entries[row], m_entries[other]);
-    ShowEntries(other);
-}
-
-void CListEditDlg::OnDelete()
-{
-    auto rows = GetSelectedRows(m_list);
-    for (auto row = rows.rbegin(); row != rows.rend(); ++row)
-        m_entries.erase(m_entries.begin() + *row);
-    if (!rows.empty())
-        ShowEntries(rows.front());
-}
-
-void CListEditDlg::OnEntryKey(NMHDR* header, LRESULT*)
-{
-    if (reinterpret_cast<NMLVKEYDOWN*>(header)->wVKey == VK_DELETE)
-        OnDelete();
+    ShowRows(at);
 }
 
 void CListEditDlg::OnOK()
@@ -208,5 +161,5 @@ void CListEditDlg::OnOK()
     if (m_hasChanged)
         m_lists.AddSymbolList(name, m_type, name, text);
     m_name = name;
-    CXTResizeDialog::OnOK();
+    CRowsEditDlg::OnOK();
 }

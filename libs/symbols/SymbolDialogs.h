@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/controls/NamedListDlg.h"
+#include "libs/controls/RowsEditDlg.h"
 #include "libs/symbols/SymbolFinder.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/ctl/listbox.h"
@@ -95,7 +96,7 @@ private:
 };
 
 // Edits the name and the symbols of one list.
-class CListEditDlg : public CXTResizeDialog {
+class CListEditDlg : public CRowsEditDlg {
 public:
     // An empty name: a new list. Names of cloud lists are the service's.
     CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int type, CWnd* parent);
@@ -112,17 +113,15 @@ protected:
     void OnSearchChanged() { m_finder.Update(); }
     void OnAdd();
     void OnAddHeading();
-    void OnUp() { MoveSelected(-1); }
-    void OnDown() { MoveSelected(1); }
-    void OnDelete();
     void OnFinderActivated(NMHDR* header, LRESULT* result) { OnAdd(); }
-    void OnEntryKey(NMHDR* header, LRESULT* result);
     void OnSize(UINT type, int width, int height);
     DECLARE_MESSAGE_MAP()
 
 private:
-    void ShowEntries(int selected);
-    void MoveSelected(int by);
+    int GetRowCount() const override { return static_cast<int>(m_entries.size()); }
+    void ShowRows(int selected) override;
+    void SwapRows(int one, int other) override { std::swap(m_entries[one], m_entries[other]); }
+    void RemoveRow(int row) override { m_entries.erase(m_entries.begin() + row); }
 
     CQOSymbolListMgr& m_lists;
     CString m_name;
@@ -130,8 +129,6 @@ private:
     std::vector<CString> m_entries;
     CString m_original;
     SymbolFinder m_finder;
-    CListCtrl m_list;
-    RowButtons m_rowButtons;
     bool m_hasChanged = false;
 };
 

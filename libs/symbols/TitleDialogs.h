@@ -1,13 +1,13 @@
 #pragma once
 
 #include "libs/controls/NamedListDlg.h"
+#include "libs/controls/RowsEditDlg.h"
 #include "libs/controls/SpinBox.h"
 #include "libs/symbols/Title.h"
 #include "platform/ctl/listbox.h"
-#include "platform/toolkit/dialogs/ResizeDialog.h"
 
 // Chooses the columns of a set, up to three fields above each other in one.
-class CTitleEditDlg : public CXTResizeDialog {
+class CTitleEditDlg : public CRowsEditDlg {
 public:
     // `isNameTaken` speaks for the other sets.
     CTitleEditDlg(
@@ -22,17 +22,14 @@ protected:
     void OnSearchChanged() { ShowFields(); }
     void OnAdd();
     void OnStack();
-    void OnUp() { MoveSelected(-1); }
-    void OnDown() { MoveSelected(1); }
-    void OnDelete();
-    void OnColumnKey(NMHDR* header, LRESULT* result);
-    void OnSize(UINT type, int width, int height);
     DECLARE_MESSAGE_MAP()
 
 private:
+    int GetRowCount() const override { return static_cast<int>(m_columns.size()); }
+    void ShowRows(int selected) override;
+    void SwapRows(int one, int other) override { std::swap(m_columns[one], m_columns[other]); }
+    void RemoveRow(int row) override { m_columns.erase(m_columns.begin() + row); }
     void ShowFields();
-    void ShowColumns(int selected);
-    void MoveSelected(int by);
     int GetChosenField() const;
 
     const CQOTitleMgr& m_titles;
@@ -43,8 +40,6 @@ private:
     int m_cycleSeconds = 0;
     CQOSpinBox m_cycle;
     CListBox m_fields;
-    CListCtrl m_list;
-    RowButtons m_rowButtons;
 };
 
 // All column sets. Those of the system can be changed, not renamed or deleted.

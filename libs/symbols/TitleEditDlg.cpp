@@ -13,13 +13,6 @@ constexpr int TitleEditNameEdit = 1121;
 constexpr int TitleEditSearchEdit = 1122;
 constexpr int CycleEdit = 1123;
 constexpr int GroupCombo = 1275;
-constexpr int FieldList = 1225;
-constexpr int ColumnList = 1226;
-constexpr int TitleEditAddButton = 1101;
-constexpr int StackButton = 1102;
-constexpr int TitleEditUpButton = 1103;
-constexpr int TitleEditDownButton = 1104;
-constexpr int TitleEditDeleteButton = 1105;
 constexpr int LongestCycle = 600; // seconds
 constexpr int MostColumns = 60;
 
@@ -37,22 +30,17 @@ CString NameOf(int field)
 
 }
 
-BEGIN_MESSAGE_MAP(CTitleEditDlg, CXTResizeDialog)
+BEGIN_MESSAGE_MAP(CTitleEditDlg, CRowsEditDlg)
 ON_CONTROL(EN_CHANGE, TitleEditSearchEdit, OnSearchChanged)
 ON_CONTROL(CBN_SELCHANGE, GroupCombo, OnSearchChanged)
-ON_CONTROL(LBN_DBLCLK, FieldList, OnAdd)
-ON_BN_CLICKED(TitleEditAddButton, OnAdd)
-ON_BN_CLICKED(StackButton, OnStack)
-ON_BN_CLICKED(TitleEditUpButton, OnUp)
-ON_BN_CLICKED(TitleEditDownButton, OnDown)
-ON_BN_CLICKED(TitleEditDeleteButton, OnDelete)
-ON_NOTIFY(LVN_KEYDOWN, ColumnList, OnColumnKey)
-ON_WM_SIZE()
+ON_CONTROL(LBN_DBLCLK, SourceList, OnAdd)
+ON_BN_CLICKED(AddButton, OnAdd)
+ON_BN_CLICKED(SecondAddButton, OnStack)
 END_MESSAGE_MAP()
 
 CTitleEditDlg::CTitleEditDlg(
     const CQOTitleMgr& titles, CQOTitle title, std::function<bool(const CString&)> isNameTaken, CWnd* parent)
-    : CXTResizeDialog(TitleEditTemplateId, parent)
+    : CRowsEditDlg(TitleEditTemplateId, parent)
     , m_titles(titles)
     , m_title(std::move(title))
     , m_isNameTaken(std::move(isNameTaken))
@@ -66,7 +54,7 @@ CTitleEditDlg::CTitleEditDlg(
 
 void CTitleEditDlg::DoDataExchange(CDataExchange* exchange)
 {
-    CXTResizeDialog::DoDataExchange(exchange);
+    CRowsEditDlg::DoDataExchange(exchange);
     DDX_Text(exchange, TitleEditNameEdit, m_name);
     DDX_SpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0, m_cycleSeconds);
     DDV_MinMaxSpinBox(exchange, CycleEdit, m_cycle, 0, LongestCycle, 0, m_cycleSeconds);
@@ -75,18 +63,8 @@ void CTitleEditDlg::DoDataExchange(CDataExchange* exchange)
 BOOL CTitleEditDlg::OnInitDialog()
 {
     SetResize(TitleEditNameEdit, { 0, 0 }, { 1, 0 });
-    SetResize(FieldList, { 0, 0 }, { 0.5, 1 });
     SetResize(TitleEditSearchEdit, { 0, 0 }, { 0.5, 0 });
-    for (int id : { TitleEditAddButton, StackButton })
-        SetResize(id, { 0.5, 0.5 }, { 0.5, 0.5 });
-    SetResize(ColumnList, { 0.5, 0 }, { 1, 1 });
-    for (int id : { TitleEditUpButton, TitleEditDownButton, TitleEditDeleteButton })
-        SetResize(id, { 1, 0.5 }, { 1, 0.5 });
-    SetResize(static_cast<int>(IDOK), { 1, 1 }, { 1, 1 });
-    SetResize(static_cast<int>(IDCANCEL), { 1, 1 }, { 1, 1 });
-    CXTResizeDialog::OnInitDialog();
-
-    m_rowButtons.Attach(*this, TitleEditUpButton, TitleEditDownButton, TitleEditDeleteButton);
+    CRowsEditDlg::OnInitDialog();
 
     CUIntArray groups;
     CStringArray names;
@@ -98,13 +76,12 @@ BOOL CTitleEditDlg::OnInitDialog()
     for (int index = 0; index < names.GetSize(); ++index)
         addGroup(names[index]);
     SendDlgItemMessage(GroupCombo, CB_SETCURSEL, 0);
-    m_fields.SubclassDlgItem(FieldList, this);
-    m_list.SubclassDlgItem(ColumnList, this);
+    m_fields.SubclassDlgItem(SourceList, this);
     PrepareList(m_list, { { FieldText, 90 }, { SecondLevel, 70 }, { ThirdLevel, 70 } });
     // The name of a system's set is fixed.
     SendDlgItemMessage(TitleEditNameEdit, EM_SETREADONLY, m_title.IsSystemTitle());
     ShowFields();
-    ShowColumns(0);
+    ShowRows(0);
     return TRUE;
 }
 
@@ -134,7 +111,7 @@ void CTitleEditDlg::ShowFields()
     m_fields.SetCurSel(0);
 }
 
-void CTitleEditDlg::ShowColumns(int selected)
+void CTitleEditDlg::ShowRows(int selected)
 {
     m_list.DeleteAllItems();
     for (int row = 0; auto& column : m_columns) {
@@ -159,7 +136,7 @@ void CTitleEditDlg::OnAdd()
         return;
     int at = GetSelectedRow(m_list) + 1;
     m_columns.insert(m_columns.begin() + at, { { field } });
-    ShowColumns(at);
+    ShowRows(at);
     // On to the next field, so that several can be added in a row.
     m_fields.SetCurSel(std::min(m_fields.GetCurSel() + 1, m_fields.GetCount() - 1));
 }
@@ -173,39 +150,8 @@ void CTitleEditDlg::OnStack()
         if (level > 0)
             continue;
         level = field;
-        return ShowColumns(row);
+        return ShowRows(row);
     }
-}
-
-void CTitleEditDlg::MoveSelected(int by)
-{
-    int row = GetSelectedRow(m_list), other = row + by;
-    if (row < 0 || other < 0 || other >= std::ssize(m_columns))
-        return;
-    std::swap(m_columns[row], m_columns[other]);
-    ShowColumns(other);
-}
-
-void CTitleEditDlg::OnDelete()
-{
-    auto rows = GetSelectedRows(m_list);
-    for (auto row = rows.rbegin(); row != rows.rend(); ++row)
-        m_columns.erase(m_columns.begin() + *row);
-    if (!rows.empty())
-        ShowColumns(rows.front());
-}
-
-void CTitleEditDlg::OnColumnKey(NMHDR* header, LRESULT*)
-{
-    if (reinterpret_cast<NMLVKEYDOWN*>(header)->wVKey == VK_DELETE)
-        OnDelete();
-}
-
-void CTitleEditDlg::OnSize(UINT type, int width, int height)
-{
-    CXTResizeDialog::OnSize(type, width, height);
-    if (m_list.GetSafeHwnd())
-        FillLastColumn(m_list);
 }
 
 void CTitleEditDlg::OnOK()

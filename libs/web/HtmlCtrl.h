@@ -12,8 +12,6 @@ struct CCreateContext;
 constexpr UINT WM_HTML_RELAYOUT = WM_USER + 0x12d;
 // Sent to the parent. Texts are valid during the call.
 constexpr UINT WM_HTML_ACTIVATED = WM_USER + 0x12e; // clicked or focused
-constexpr UINT WM_HTML_SYMBOLCLICK = WM_USER + 0x12f; // wParam: const char*, empty when no symbol was hit
-constexpr UINT WM_HTML_SYMBOLMENU = WM_USER + 0x130; // wParam: the same, right click
 constexpr UINT WM_HTML_OPENOUTSIDE = WM_USER + 0x131; // wParam: address
 constexpr UINT WM_HTML_TITLE = WM_USER + 0x132; // wParam: const char*
 constexpr UINT WM_HTML_STATUS = WM_USER + 0x133; // wParam: const char*, the link under the pointer

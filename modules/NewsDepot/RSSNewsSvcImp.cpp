@@ -27,11 +27,6 @@ CString ForClients(CString symbol)
 
 // ---- The one service ------------------------------------------------------------------------------------------------
 
-CRSSNewsSvcImp* GetNewsService()
-{
-    return s_service.get();
-}
-
 IWVRSSNewsSvc* RwGetWVRSSNewsSvc(const CString& type, const CString& language, const CString& configFolder)
 {
     if (!s_service)

@@ -107,6 +107,3 @@ private:
     CRSSNewsSvcFetch m_fetch { m_categories, m_symbols, *this };
     NewsWorker m_requests;
 };
-
-// Null while there is none.
-CRSSNewsSvcImp* GetNewsService();

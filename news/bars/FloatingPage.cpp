@@ -16,7 +16,7 @@ bool CFloatingPage::Create(UINT titleId, double width, double height, int colorS
     auto screen = CXTPDrawHelpers::GetWorkArea(frame);
     CRect place(
         screen.TopLeft(), CSize(static_cast<int>(screen.Width() * width), static_cast<int>(screen.Height() * height)));
-    if (!CreateEx(0, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(titleId),
+    if (!CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(titleId),
             WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | WS_CLIPCHILDREN, place, frame, 0)
         || !m_page.Create({}, this, PageId, 0, colorStyle, WS_CHILD | WS_VISIBLE))
         return false;

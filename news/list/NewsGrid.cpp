@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int ColorShadedRow = 58, ColorPlainRow = 59, ColorHoverText = 202, ColorSelectedRow = 204;
+constexpr int ColorShadedRow = 58, ColorPlainRow = 59, ColorHoverText = 202;
 constexpr UINT TipId = 1;
 constexpr UINT LineFormat = DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX;
 
@@ -199,7 +199,7 @@ void CNewsGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
     if (!m_colorSet || !font || !GetNews() || !GetNews()->GetItem(index))
         return;
     bool isSelected = m_hasFocusLook && index == m_cursor.GetSelected();
-    int back = isSelected ? ColorSelectedRow : GetNews()->IsShaded(index) ? ColorShadedRow : ColorPlainRow;
+    int back = isSelected ? m_selectedColor : GetNews()->IsShaded(index) ? ColorShadedRow : ColorPlainRow;
     dc->FillSolidRect(&rowRect, m_colorSet->GetColor(back));
     CContextObjHandler<CFont> selected(dc, font->GetFont());
     CColorText text(dc, m_colorSet->GetColor(index == m_hover ? ColorHoverText : ColorPlain));

@@ -38,6 +38,7 @@ public:
     bool Scroll(int code, int thumbPosition);
     void Select(int index);
     void SetFocusLook(bool hasFocus);
+    void SetSelectedColor(int id) { m_selectedColor = id; }
 
     const NewsCursor& GetCursor() const { return m_cursor; }
     int HitTestRow(CPoint point) const; // the headline's place in the list; -1: none
@@ -67,6 +68,7 @@ private:
     std::optional<RwNewsHeadline> m_selectedNews, m_topNews;
     int m_hover = -1; // a place in the list
     bool m_hasFocusLook = true;
+    int m_selectedColor = 204; // the row's ground, in the color set
     CQOToolTip m_toolTip;
 
     DECLARE_MESSAGE_MAP()

@@ -30,20 +30,6 @@ template <class Visitor> void CNewsModeData::ForEachRequired(Visitor visit)
     visit("arCat", &Values::arCat);
 }
 
-CNewsModeData& CNewsModeData::operator=(const CNewsModeData& other)
-{
-    m_font = other.m_font;
-    values = other.values;
-    m_replaced = other.m_replaced;
-    return *this;
-}
-
-void CNewsModeData::CopyFrom(const CModeData& sameClass)
-{
-    CModeData::CopyFrom(sameClass);
-    *this = dynamic_cast<const CNewsModeData&>(sameClass);
-}
-
 void CNewsModeData::Normalize()
 {
     CModeData::Normalize();

@@ -29,11 +29,9 @@ public:
     };
 
     CNewsModeData() { m_mode = ModeNews; }
-    CNewsModeData(const CNewsModeData&) = default;
-    CNewsModeData& operator=(const CNewsModeData& other); // font and values, not the base's flags
 
     void Normalize() override;
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override { *this = dynamic_cast<const CNewsModeData&>(sameClass); }
     void ResetFont() override;
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;

@@ -10,12 +10,10 @@
 #include "news/pane/NewsTitleWnd.h"
 #include "news/pane/settings/ModePS_News.h"
 #include "news/text/NewsWindow.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -516,19 +514,9 @@ void CNewsPaneWnd::ShowContextMenu(CPoint point)
     CMenu menus;
     if (!GetSettings() || !GetMainFrame() || IsRotating() || !menus.LoadMenu(PaneMenu))
         return;
-    if (point == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        GetWindowRect(place);
-        point = place.CenterPoint();
-    }
-    CActivePaneGuard guard(this);
     WindowGuard alive(this);
-    auto* menu = menus.GetSubMenu(0);
-    TrimSystemPageMenu(menu);
-    AppendSystemPageMenu(menu);
-    TrimContextMenu(menu);
     OnSplitterTracking(true);
-    CXTPCommandBars::TrackPopupMenu(menu, TPM_RIGHTBUTTON, point.x, point.y, GetMainFrame()->GetWnd());
+    TrackContextMenu(*menus.GetSubMenu(0), point);
     if (alive)
         OnSplitterTracking(false);
 }
@@ -595,7 +583,7 @@ void CNewsPaneWnd::ApplySettings(const CNewsModeData& edited)
 {
     auto& settings = *GetSettings();
     CNewsModeData old(settings);
-    settings = edited;
+    settings.CopyValuesFrom(edited);
     settings.SetInit(TRUE);
     MarkChanged();
     if (!IsInitialized())
@@ -611,12 +599,8 @@ void CNewsPaneWnd::ApplySettings(const CNewsModeData& edited)
         ReloadNews();
     else
         OnNewsChanged();
-    if (settings.values.WatchListID != old.values.WatchListID) {
-        WindowGuard alive(this);
-        NotifySyncGroup(GetPaneData()->SyncID, settings.values.WatchListID);
-        if (alive)
-            ApplyListToPageID(ModeNews, settings.values.WatchListID);
-    }
+    if (settings.values.WatchListID != old.values.WatchListID)
+        PassListOn(ModeNews, CListID(settings.values.WatchListID));
 }
 
 // ---- Paper --------------------------------------------------------------------------------------------------------

@@ -9,6 +9,7 @@
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
+#include "ui/grid/GridColors.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -37,6 +38,7 @@ int CStockNewsView::OnCreate(const CREATESTRUCT* create)
     if (CWnd::OnCreate(create) == -1 || !m_grid.CreateGrid(this, GridId)
         || !m_scrollBar.CreateIn(this, ScrollBarId, GetColorSetOf(this)))
         return -1;
+    m_grid.SetSelectedColor(ColorChangedBack);
     ModifyStyle(0, WS_CLIPCHILDREN);
     m_cage = std::make_shared<CRSSNewsCage>(m_hWnd);
     if (auto* hub = GetStockMgr())

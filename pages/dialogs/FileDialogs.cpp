@@ -9,6 +9,7 @@
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
 #include "shell/AppValues.h"
+#include "shell/FrameCommands.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 
@@ -48,7 +49,6 @@ std::optional<CString> AskForFreeName(
 // Pages that are open go on in the file that has been moved, alone or with its folder.
 void FollowInWorkspaces(const CString& from, const CString& to)
 {
-    constexpr int PageWorkspaces = 4;
     auto* manager = GetFrameMgr();
     for (int index = 0; manager && index < manager->GetMainFrameCount(); ++index) {
         for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {

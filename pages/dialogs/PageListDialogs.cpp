@@ -17,6 +17,7 @@ enum {
     DownButton = 1102,
     RemoveButton = 1103,
     AddButton = 1104,
+    SaveButton = 1105,
     SecondsEdit = 1121,
     ListedPages = 1225,
     PlayListBox = 1275,
@@ -160,6 +161,7 @@ BOOL CPageCommonDlg::OnInitDialog()
 BEGIN_MESSAGE_MAP(CAutoPlayDlg, CPageListDlg)
 ON_CONTROL(CBN_SELCHANGE, PlayListBox, OnListChosen)
 ON_CONTROL(EN_CHANGE, SecondsEdit, OnSecondsChanged)
+ON_BN_CLICKED(SaveButton, OnSave)
 END_MESSAGE_MAP()
 
 CAutoPlayDlg::CAutoPlayDlg(CAutoPlayStore& store, int frameIndex, CWnd* parent)
@@ -218,12 +220,16 @@ void CAutoPlayDlg::OnSecondsChanged()
 
 void CAutoPlayDlg::OnOK()
 {
-    if (Pages().empty())
-        return;
+    if (!Pages().empty())
+        SaveAndEnd(IDOK);
+}
+
+void CAutoPlayDlg::SaveAndEnd(int result)
+{
     if (!m_edited.Save()) {
         qoShowMessage(this, page_text::PlayListNotSaved, MB_ICONEXCLAMATION);
         return;
     }
     m_store = m_edited;
-    CDialog::OnOK();
+    EndDialog(result);
 }

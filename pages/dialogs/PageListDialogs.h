@@ -52,7 +52,7 @@ private:
     std::vector<PageEntry> m_pages;
 };
 
-// Edits the lists and chooses the one that a frame plays. IDOK: they are saved, and that one has pages.
+// Edits the lists and chooses the one that a frame plays. IDOK: they are saved, and that one is to be played.
 class CAutoPlayDlg : public CPageListDlg {
 public:
     CAutoPlayDlg(CAutoPlayStore& store, int frameIndex, CWnd* parent);
@@ -63,6 +63,8 @@ private:
     bool AllowsRepeats() const override { return true; }
     void OnSelected() override;
     void OnOK() override;
+    void OnSave() { SaveAndEnd(IDCANCEL); }
+    void SaveAndEnd(int result);
     void OnListChosen();
     void OnSecondsChanged();
 

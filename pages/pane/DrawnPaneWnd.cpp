@@ -1,11 +1,9 @@
 #include "pages/pane/DrawnPaneWnd.h"
 
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/settings/ModeData.h"
 #include "pages/settings/ModePropertySheet.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
@@ -86,18 +84,8 @@ int CDrawnPaneWnd::GetNameColor(const char* symbol)
 
 void CDrawnPaneWnd::Repaint(const RECT* area)
 {
-    if (IsSplitterTracking())
-        SetRedrawPending(true);
-    else
+    if (!PutOffRepaint())
         InvalidateRect(area);
-}
-
-void CDrawnPaneWnd::OnSplitterTracking(bool isTracking)
-{
-    if (isTracking || !IsRedrawPending())
-        return;
-    SetRedrawPending(false);
-    Invalidate();
 }
 
 // ---- Its settings -------------------------------------------------------------------------------------------------
@@ -167,20 +155,9 @@ LRESULT CDrawnPaneWnd::OnColorsChanged(WPARAM, LPARAM)
 
 void CDrawnPaneWnd::OnContextMenu(CWnd*, CPoint point)
 {
-    auto* frame = GetMainFrame();
     CMenu menus;
-    if (!frame || !GetCurrentModeData() || !menus.LoadMenu(GetMenuId()))
+    if (!GetMainFrame() || !GetCurrentModeData() || !menus.LoadMenu(GetMenuId()))
         return;
-    CActivePaneGuard guard(this);
-    auto& menu = *menus.GetSubMenu(0);
-    ExtendMenu(menu);
-    TrimSystemPageMenu(&menu);
-    AppendSystemPageMenu(&menu);
-    TrimContextMenu(&menu);
-    if (point == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        GetWindowRect(place);
-        point = place.CenterPoint();
-    }
-    CXTPCommandBars::TrackPopupMenu(&menu, TPM_RIGHTBUTTON, point.x, point.y, frame->GetWnd());
+    ExtendMenu(*menus.GetSubMenu(0));
+    TrackContextMenu(*menus.GetSubMenu(0), point);
 }

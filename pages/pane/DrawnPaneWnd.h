@@ -11,7 +11,6 @@ public:
 
     void Initialize() override;
     void Activate(bool isShown) override;
-    void OnSplitterTracking(bool isTracking) override;
     void Refresh() override;
     void OnModeDataChanged(CModeData* edited) override;
 

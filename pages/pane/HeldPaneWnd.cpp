@@ -1,8 +1,6 @@
 #include "pages/pane/HeldPaneWnd.h"
 
 #include "libs/quotes/StockKey.h"
-#include "pages/ActivePaneGuard.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
 
@@ -26,16 +24,20 @@ void CHeldPaneWnd::OnContextMenu(CWnd* window, CPoint point)
         HoldView(false);
 }
 
+void CHeldPaneWnd::PassShownListOn(int mode, const CListID& list)
+{
+    if (std::exchange(m_passedList, list).value_or(list) != list)
+        PassListOn(mode, CListID(list));
+}
+
 void CHeldPaneWnd::TrackSymbolMenu(CMenu& menu, CStockKey& key, CPoint screen)
 {
     WindowGuard alive(this);
     SyncSymbolToPage(&key, nullptr);
     if (!alive)
         return;
-    CActivePaneGuard guard(this);
     HoldView(true);
-    auto command = CXTPCommandBars::TrackPopupMenu(
-        &menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
+    auto command = TrackMenu(menu, screen, TPM_RETURNCMD);
     if (!alive)
         return;
     HoldView(false);

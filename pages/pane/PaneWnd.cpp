@@ -10,8 +10,10 @@
 #include "pages/settings/ModeData.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
+#include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
+#include "util/ColorSet.h"
 
 IMPLEMENT_DYNCREATE(CPaneWnd, CWnd)
 
@@ -165,6 +167,29 @@ bool CPaneWnd::IsSplitterTracking() const
 {
     auto* view = GetPageView();
     return view && view->IsSplitterTracking();
+}
+
+bool CPaneWnd::PutOffRepaint()
+{
+    bool isTracking = IsSplitterTracking();
+    m_isRepaintPutOff |= isTracking;
+    return isTracking;
+}
+
+void CPaneWnd::OnSplitterTracking(bool isTracking)
+{
+    if (!isTracking && std::exchange(m_isRepaintPutOff, false))
+        ShowPutOff();
+}
+
+CColorSet* CPaneWnd::DrawGround(CDC& dc)
+{
+    auto* colors = GetColorSetOf(this);
+    CRect client;
+    GetClientRect(client);
+    if (colors)
+        dc.FillSolidRect(client, colors->GetColor(ColorPaneBack));
+    return colors;
 }
 
 bool CPaneWnd::HasMultipleCells() const
@@ -358,6 +383,8 @@ void CPaneWnd::ShowInspector(bool isActive)
     auto* tools = GetToolMgr();
     if (!target || !window->GetSafeHwnd() || !tools)
         return;
+    if (isActive && IsInActiveView())
+        window->SendMessage(WM_PANE_TOOLOWNERCHANGED, 0, reinterpret_cast<LPARAM>(this));
     int tool = tools->GetCurrentToolId();
     if (target->AcceptsTool(tool))
         tools->SetToolHost(window, isActive);
@@ -463,4 +490,13 @@ void CPaneWnd::NotifySyncGroup(int syncID, const CListID& list)
 {
     if (auto* view = GetPageView(); view && syncID != CPaneData::NoSyncGroup)
         view->SendListToSyncGroup(this, syncID, list);
+}
+
+void CPaneWnd::PassListOn(int mode, const CListID& list)
+{
+    WindowGuard alive(this);
+    if (GetPaneData())
+        NotifySyncGroup(GetPaneData()->SyncID, list);
+    if (alive)
+        ApplyListToPageID(mode, list);
 }

@@ -4,6 +4,7 @@
 #include "platform/afx.h"
 #include "shell/PaneKinds.h"
 
+class CColorSet;
 class CListID;
 class CMenu;
 class CModeData;
@@ -33,7 +34,7 @@ public:
     virtual void OnViewVisible(bool isVisible) { }
     virtual void OnOptionChanged(int option) { } // 1 live, 0 paused
     virtual int OnPageEvent(int code) { return 0; }
-    virtual void OnSplitterTracking(bool isTracking) { }
+    virtual void OnSplitterTracking(bool isTracking);
     virtual void Refresh() { } // its font has changed
     virtual void MarkClosing() { m_isClosing = true; }
 
@@ -76,8 +77,9 @@ public:
     bool IsInitialized() const { return m_isInitialized && !m_isClosing; }
     bool IsClosing() const { return m_isClosing; }
     bool IsShown() const { return m_isShown; }
-    bool IsRedrawPending() const { return m_isRedrawPending; }
-    void SetRedrawPending(bool isPending) { m_isRedrawPending = isPending; }
+    bool IsBusy() const { return m_openMenus > 0; } // with a menu or its settings; nothing takes turns meanwhile
+    // For new data. True while a splitter is dragged: ShowPutOff follows.
+    bool PutOffRepaint();
 
     // ---- Its record
     int GetCurrentModeNo() const;
@@ -94,7 +96,7 @@ public:
     IMainFrame* GetMainFrame() const;
     CToolMgr* GetToolMgr() const;
     CPaneWnd* GetActivePaneOfPage() const;
-    bool IsSplitterTracking() const; // meanwhile panes put off repainting for new data
+    bool IsSplitterTracking() const;
     bool HasMultipleCells() const;
     bool IsInActivePage() const; // on the page that its view shows
     bool IsActivePane() const; // and the shown tab of its cell
@@ -116,9 +118,11 @@ public:
     // One for all panes, at least that large; null when it can't be made.
     static CDC* GetMemDC(int width, int height, bool isOnScreen = true);
 
-    // ---- Menus
+    // ---- Menus. Where one was asked for by the keyboard, it opens in the middle. The pane may end meanwhile.
+    CPoint GetMenuPlace(CPoint point) const;
+    UINT TrackMenu(CMenu& menu, CPoint point, UINT flags = 0); // the chosen command with TPM_RETURNCMD, else 0
+    void TrackContextMenu(CMenu& menu, CPoint point); // with what the menus of all panes have
     std::unique_ptr<CMenu> GetSymbolMenu(const CStockAttr* symbol) const;
-    std::unique_ptr<CMenu> BuildSymbolMenu(int type, int subType, const CString& symbol) const;
     static void AppendAlertMenu(CMenu* menu);
     static void AppendSystemPageMenu(CMenu* menu);
     static void AppendUSChartMenu(CMenu* menu);
@@ -137,15 +141,18 @@ public:
     void ApplyListToPage();
     void ApplyListToPageID(int mode, const CListID& list); // to the bars of the main frame
     void NotifySyncGroup(int syncID, const CListID& list);
+    void PassListOn(int mode, const CListID& list); // to both; the pane may end meanwhile
 
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     void PostNcDestroy() override { DeleteSelf(); }
 
+    CColorSet* DrawGround(CDC& dc); // the colors to draw on it with; null outside a main frame
     // Dispatches once the pane is initialised. For kinds that hand notifications on whole: to keys, lists or children.
     // Non-zero: it concerned the pane.
     virtual int OnRwDataNotify(const DataNotify& notify);
+    virtual void ShowPutOff() { RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN); }
 
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
@@ -171,11 +178,13 @@ private:
     void OnUpdateAddToList(CCmdUI* command);
     void OnUpdateNewPane(CCmdUI* command);
 
+    friend class CActivePaneGuard;
     friend class CPaneFrame;
     CPaneData* m_record = nullptr;
     bool m_isInitialized = false;
     bool m_isClosing = false;
-    bool m_isRedrawPending = false;
+    bool m_isRepaintPutOff = false;
+    int m_openMenus = 0;
 
     DECLARE_MESSAGE_MAP()
 };

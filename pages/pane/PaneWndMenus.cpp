@@ -49,31 +49,46 @@ void CPaneWnd::OnContextMenu(CWnd*, CPoint point)
     CMenu menus;
     if (!frame || !GetPageSet() || IsRotating() || !menus.LoadMenu(ContentMenu) || !menus.GetSubMenu(0))
         return;
-    CActivePaneGuard guard(this);
     auto* menu = menus.GetSubMenu(0);
     for (int mode = ModeUnassigned + 1; mode < PaneModeCount; ++mode) {
         if (!IsPaneModeOffered(mode))
             menu->DeleteMenu(CmdNewPane + static_cast<UINT>(mode), MF_BYCOMMAND);
     }
     TrimContextMenu(menu);
-    if (point == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        GetWindowRect(place);
-        point = place.CenterPoint();
-    }
-    CXTPCommandBars::TrackPopupMenu(menu, TPM_RIGHTBUTTON, point.x, point.y, frame->GetWnd());
+    TrackMenu(*menu, point);
+}
+
+CPoint CPaneWnd::GetMenuPlace(CPoint point) const
+{
+    if (point != CPoint(-1, -1))
+        return point;
+    CRect place;
+    GetWindowRect(place);
+    return place.CenterPoint();
+}
+
+UINT CPaneWnd::TrackMenu(CMenu& menu, CPoint point, UINT flags)
+{
+    auto place = GetMenuPlace(point);
+    CActivePaneGuard guard(this);
+    WindowGuard alive(this);
+    auto command
+        = CXTPCommandBars::TrackPopupMenu(&menu, flags | TPM_RIGHTBUTTON, place.x, place.y, GetMainFrame()->GetWnd());
+    return alive && flags & TPM_RETURNCMD ? static_cast<UINT>(command) : 0;
+}
+
+void CPaneWnd::TrackContextMenu(CMenu& menu, CPoint point)
+{
+    TrimSystemPageMenu(&menu);
+    AppendSystemPageMenu(&menu);
+    TrimContextMenu(&menu);
+    TrackMenu(menu, point);
 }
 
 std::unique_ptr<CMenu> CPaneWnd::GetSymbolMenu(const CStockAttr* symbol) const
 {
     auto* frame = GetMainFrame();
     return std::unique_ptr<CMenu>(frame ? frame->GetSymbolMenu(symbol) : nullptr);
-}
-
-std::unique_ptr<CMenu> CPaneWnd::BuildSymbolMenu(int type, int subType, const CString& symbol) const
-{
-    auto* frame = GetMainFrame();
-    return std::unique_ptr<CMenu>(frame ? frame->BuildSymbolMenu(type, subType, symbol) : nullptr);
 }
 
 void CPaneWnd::AppendAlertMenu(CMenu* menu)

@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
 #include "pages/pane/PaneWnd.h"
@@ -15,6 +16,17 @@ void AppendSymbolCommands(CMenu& menu, CStockKey& key, UINT addCommand)
     CPaneWnd::AppendAlertMenu(&menu);
     if (CPaneWnd::OffersCompanionCharts(key))
         CPaneWnd::AppendUSChartMenu(&menu);
+}
+
+std::unique_ptr<CMenu> MakeSymbolMenu(const CPaneWnd& pane, CStockKey& key, UINT addCommand)
+{
+    auto menu = pane.GetSymbolMenu(&key);
+    if (!menu) {
+        menu = std::make_unique<CMenu>();
+        menu->CreatePopupMenu();
+    }
+    AppendSymbolCommands(*menu, key, addCommand);
+    return menu;
 }
 
 void AddToUserLists(CWnd& pane, const CString& symbols, const CString& currentList)

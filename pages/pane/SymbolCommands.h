@@ -4,10 +4,13 @@
 #include "platform/afx.h"
 
 class CMenu;
+class CPaneWnd;
 class CStockKey;
 
 // What panes add to the menu of a symbol: into one's lists, an alert, and the companion's charts where it has them.
 void AppendSymbolCommands(CMenu& menu, CStockKey& key, UINT addCommand = CmdAddToList);
+// A symbol's own menu with them; where the configuration has none for it, they stand alone.
+std::unique_ptr<CMenu> MakeSymbolMenu(const CPaneWnd& pane, CStockKey& key, UINT addCommand = CmdAddToList);
 
 // The dialog that adds symbols, with commas between them, to the user's lists. Nothing while another dialog is open.
 void AddToUserLists(CWnd& pane, const CString& symbols, const CString& currentList = {});

@@ -27,6 +27,7 @@ public:
     virtual bool SupportsInspector() const { return false; }
     virtual bool ShowsToolValues() const { return true; }
     virtual CFontSize GetToolFontSize() const;
+    virtual int GetTitlesBottom() const { return 0; } // of those that lie on the chart
     virtual bool OnToolMouse(UINT message, UINT flags, CPoint point);
     virtual void OnToolDataChanged(int area, const CString& key) { Invalidate(FALSE); }
     // The inspector stands on that point now; null: it has left.

@@ -215,3 +215,9 @@ void CSecondsGroup::SetOn(bool isOn)
     Check(m_checkId, isOn);
     m_box.EnableWindow(isOn);
 }
+
+void CSecondsGroup::Allow(bool isAllowed)
+{
+    Enable(m_checkId, isAllowed);
+    SetOn(isAllowed && IsOn());
+}

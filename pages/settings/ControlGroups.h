@@ -135,6 +135,7 @@ public:
     void OnControl(int id, int notification) override;
     void SetOn(bool isOn);
     bool IsOn() const { return IsChecked(m_checkId); }
+    void Allow(bool isAllowed); // what the user can't choose is off
 
 private:
     int m_checkId;

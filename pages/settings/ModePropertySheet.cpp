@@ -3,6 +3,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/text/Texts.h"
+#include "pages/ActivePaneGuard.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneWnd.h"
@@ -168,6 +169,7 @@ BOOL RunModeSheet(CPaneWnd* pane, CModePropertySheet& sheet, const CModeData& ow
         return FALSE;
     sheet.GetWorkingCopy().CopyFrom(own);
     sheet.GetWorkingCopy().SetInit(1);
+    CActivePaneGuard guard(pane);
     WindowGuard alive(pane);
     return qoDoModal(&sheet) == IDOK && alive;
 }

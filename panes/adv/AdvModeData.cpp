@@ -5,23 +5,6 @@
 
 IMPLEMENT_DYNCREATE(CAdvModeData, CModeData)
 
-CAdvModeData& CAdvModeData::operator=(const CAdvModeData& other)
-{
-    m_font = other.m_font;
-    ShowTitle = other.ShowTitle;
-    AdvID = other.AdvID;
-    Type = other.Type;
-    Overlap = other.Overlap;
-    LineWidth = other.LineWidth;
-    return *this;
-}
-
-void CAdvModeData::CopyFrom(const CModeData& sameClass)
-{
-    CModeData::CopyFrom(sameClass);
-    *this = dynamic_cast<const CAdvModeData&>(sameClass);
-}
-
 void CAdvModeData::Normalize()
 {
     constexpr int WidestLine = 5, UsualLine = 2;

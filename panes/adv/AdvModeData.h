@@ -10,11 +10,9 @@ public:
     enum { LatestMinute = 1, SinceOpen = 2 }; // Type; the second shows both
 
     CAdvModeData() { m_mode = ModeAdv; }
-    CAdvModeData(const CAdvModeData&) = default;
-    CAdvModeData& operator=(const CAdvModeData& other); // font and values, not the base's flags
 
     void Normalize() override;
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override { *this = dynamic_cast<const CAdvModeData&>(sameClass); }
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
 

@@ -7,21 +7,6 @@
 
 IMPLEMENT_DYNCREATE(CBarModeData, CModeData)
 
-CBarModeData& CBarModeData::operator=(const CBarModeData& other)
-{
-    m_font = other.m_font;
-    ShowTitle = other.ShowTitle;
-    BarID = other.BarID;
-    Select = other.Select;
-    return *this;
-}
-
-void CBarModeData::CopyFrom(const CModeData& sameClass)
-{
-    CModeData::CopyFrom(sameClass);
-    *this = dynamic_cast<const CBarModeData&>(sameClass);
-}
-
 void CBarModeData::Normalize()
 {
     CModeData::Normalize();

@@ -8,11 +8,9 @@ public:
     DECLARE_DYNCREATE(CBarModeData)
 
     CBarModeData() { m_mode = ModeBar; }
-    CBarModeData(const CBarModeData&) = default;
-    CBarModeData& operator=(const CBarModeData& other); // font and values, not the base's flags
 
     void Normalize() override;
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override { *this = dynamic_cast<const CBarModeData&>(sameClass); }
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
 

@@ -247,7 +247,7 @@ void CBidAskChart::OnSize(UINT type, int width, int height)
 void CBidAskChart::OnTimer(UINT_PTR id)
 {
     auto* pane = GetPane();
-    if (id == RotationTimer && pane && pane->IsShown() && !pane->IsMenuActive() && !IsToolMode())
+    if (id == RotationTimer && pane && pane->IsShown() && !pane->IsBusy() && !IsToolMode())
         pane->SelectStatistic(GetSettings()->GetNextStatistic(1));
 }
 

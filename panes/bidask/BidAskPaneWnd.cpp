@@ -1,7 +1,6 @@
 #include "panes/bidask/BidAskPaneWnd.h"
 
 #include "libs/controls/FontRef.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/DrawChild.h"
@@ -9,7 +8,6 @@
 #include "pages/pane/PaneMessages.h"
 #include "panes/bidask/settings/ModePS_BidAsk.h"
 #include "platform/gdi/guards.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -138,19 +136,9 @@ int CBidAskPaneWnd::OnRwDataNotify(const DataNotify& notify)
         m_rows.Clear();
     if (!m_rows.Update(*m_stockKey, *GetBidAskModeData()) && !notify.AsTickListChange())
         return 1;
-    if (IsSplitterTracking())
-        SetRedrawPending(true);
-    else
+    if (!PutOffRepaint())
         m_splitWnd.OnRowsChanged();
     return 1;
-}
-
-void CBidAskPaneWnd::OnSplitterTracking(bool isTracking)
-{
-    if (isTracking || !IsRedrawPending())
-        return;
-    SetRedrawPending(false);
-    m_splitWnd.OnRowsChanged();
 }
 
 LRESULT CBidAskPaneWnd::OnReload(WPARAM, LPARAM)
@@ -349,13 +337,8 @@ void CBidAskPaneWnd::OnSettings()
 {
     if (!GetBidAskModeData())
         return;
-    WindowGuard alive(this);
     CModePS_BidAsk sheet(this);
-    m_isMenuOpen = true;
-    bool isAccepted = RunModeSheet(this, sheet, *GetBidAskModeData());
-    if (alive)
-        m_isMenuOpen = false;
-    if (isAccepted)
+    if (RunModeSheet(this, sheet, *GetBidAskModeData()))
         ApplySettings(sheet.GetWorkingCopy());
 }
 
@@ -388,24 +371,12 @@ void CBidAskPaneWnd::OnContextMenu(CWnd*, CPoint point)
     CMenu menus;
     if (!GetBidAskModeData() || !GetMainFrame() || IsRotating() || !menus.LoadMenu(PaneMenu))
         return;
-    if (point == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        GetWindowRect(place);
-        point = place.CenterPoint();
-    }
     auto* menu = menus.GetSubMenu(0);
     for (UINT statistic = 0; statistic < StatisticCount; ++statistic) {
         if (!std::ranges::count(GetBidAskModeData()->GetEffectiveChartIDs(), statistic))
             menu->DeleteMenu(CmdFirstStatistic + statistic, MF_BYCOMMAND);
     }
-    TrimSystemPageMenu(menu);
-    AppendSystemPageMenu(menu);
-    CActivePaneGuard guard(this);
-    WindowGuard alive(this);
-    m_isMenuOpen = true;
-    CXTPCommandBars::TrackPopupMenu(menu, TPM_RIGHTBUTTON, point.x, point.y, GetMainFrame()->GetWnd());
-    if (alive)
-        m_isMenuOpen = false;
+    TrackContextMenu(*menu, point);
 }
 
 LRESULT CBidAskPaneWnd::OnShowTool(WPARAM tool, LPARAM isShown)

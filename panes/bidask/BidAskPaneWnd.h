@@ -24,7 +24,6 @@ public:
     CStockKey* GetStockKey() const { return m_stockKey; }
     std::span<const BidAskRow> GetRows() const { return m_rows.Get(); }
     CBidAskSplitWnd& GetSplitWnd() { return m_splitWnd; }
-    bool IsMenuActive() const { return m_isMenuOpen; }
 
     void SelectStatistic(UINT statistic);
     void ToggleRotation();
@@ -34,7 +33,6 @@ public:
     // CPaneWnd
     void Initialize() override;
     void Activate(bool isShown) override;
-    void OnSplitterTracking(bool isTracking) override;
     void Refresh() override;
     void Draw(CDC* dc) override;
     void Paint(CDC* dc, int scale) override;
@@ -47,6 +45,7 @@ public:
 private:
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     int OnRwDataNotify(const DataNotify& notify) override;
+    void ShowPutOff() override { m_splitWnd.OnRowsChanged(); }
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
     void OnSize(UINT type, int width, int height);
@@ -79,7 +78,6 @@ private:
     CStockKey* m_stockKey = nullptr;
     BidAskRows m_rows;
     CBidAskSplitWnd m_splitWnd;
-    bool m_isMenuOpen = false; // or the settings; nothing rotates meanwhile
 
     DECLARE_MESSAGE_MAP()
 };

@@ -226,8 +226,8 @@ void CMultiChartBase::ShowChanges(const std::vector<CRect>& dirty, bool needsLay
     auto look = GetLook();
     if (!look.IsUsable())
         return;
-    if (auto* pane = GetHostWnd(); pane && pane->IsSplitterTracking())
-        return pane->SetRedrawPending(true);
+    if (auto* pane = GetHostWnd(); pane && pane->PutOffRepaint())
+        return;
     if (needsLayout || CalcScale() != m_scaleTop || CalcTitleRoom(look) != m_titleRoom)
         return RecalcLayout();
     for (auto& rect : dirty)

@@ -3,7 +3,6 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
@@ -11,7 +10,6 @@
 #include "pages/pane/SymbolCommands.h"
 #include "panes/multichart/MultiChartModeData.h"
 #include "panes/multichart/settings/ModePS_MultiChart.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/Rankings.h"
 #include "services/StockList.h"
@@ -94,14 +92,6 @@ void CMultiChartPaneWnd::OnSize(UINT, int width, int height)
 {
     if (width > 0 && height > 0)
         m_grid.MoveWindow(0, 0, width, height);
-}
-
-void CMultiChartPaneWnd::OnSplitterTracking(bool isTracking)
-{
-    if (isTracking || !IsRedrawPending())
-        return;
-    SetRedrawPending(false);
-    m_grid.ShowCharts();
 }
 
 // ---- Data ---------------------------------------------------------------------------------------------------------
@@ -285,30 +275,19 @@ void CMultiChartPaneWnd::OnContextMenu(CWnd*, CPoint screen)
 {
     if (!GetMultiChartModeData() || !GetMainFrame() || IsRotating())
         return;
-    CActivePaneGuard guard(this);
     CPoint symbolPlace;
     auto* symbol = screen == CPoint(-1, -1) ? nullptr : m_grid.GetHoveredSymbol(symbolPlace);
     m_menuSymbol.Empty();
     if (auto menu = symbol ? BuildSymbolMenu(*symbol) : nullptr) {
-        WindowGuard alive(this);
-        auto command = CXTPCommandBars::TrackPopupMenu(
-            menu.get(), TPM_RIGHTBUTTON | TPM_RETURNCMD, symbolPlace.x, symbolPlace.y, GetMainFrame()->GetWnd());
-        auto key = alive ? OpenStockKey(m_menuSymbol) : nullptr; // the charts may show another page by now
+        auto command = TrackMenu(*menu, symbolPlace, TPM_RETURNCMD);
+        auto key = command ? OpenStockKey(m_menuSymbol) : nullptr; // the charts may show another page by now
         if (key)
             OnMenuCommand(command, key.get());
         return;
     }
-    if (screen == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        GetWindowRect(place);
-        screen = place.CenterPoint();
-    }
     CMenu menus;
-    if (!menus.LoadMenu(PaneMenu))
-        return;
-    TrimSystemPageMenu(menus.GetSubMenu(0));
-    AppendSystemPageMenu(menus.GetSubMenu(0));
-    CXTPCommandBars::TrackPopupMenu(menus.GetSubMenu(0), TPM_RIGHTBUTTON, screen.x, screen.y, GetMainFrame()->GetWnd());
+    if (menus.LoadMenu(PaneMenu))
+        TrackContextMenu(*menus.GetSubMenu(0), screen);
 }
 
 void CMultiChartPaneWnd::OnFontSize(UINT id)

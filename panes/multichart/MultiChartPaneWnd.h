@@ -16,9 +16,9 @@ public:
     // ---- CPaneWnd
     void Initialize() override;
     void Activate(bool isShown) override;
-    void OnSplitterTracking(bool isTracking) override;
     void Refresh() override;
     int OnRwDataNotify(const DataNotify& notify) override;
+    void ShowPutOff() override { m_grid.ShowCharts(); }
     void Draw(CDC* dc) override;
     void Paint(CDC* dc, int scale) override;
     void OnModeDataChanged(CModeData* edited) override;

@@ -1,10 +1,10 @@
 #include "panes/option/OptionModeData.h"
 
-#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
+#include "pages/settings/StoredValues.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 
@@ -63,26 +63,6 @@ CString FindGroupSymbol(const CString& text)
 
 }
 
-COptionModeData& COptionModeData::operator=(const COptionModeData& other)
-{
-    m_font = other.m_font;
-    m_values = other.m_values;
-    m_loadedSymbol = other.m_loadedSymbol;
-    ShowType = other.ShowType;
-    PriceSortType = other.PriceSortType;
-    FieldType = other.FieldType;
-    SpreadQuoteType = other.SpreadQuoteType;
-    ShowQuote = other.ShowQuote;
-    ShowArbitrage = other.ShowArbitrage;
-    return *this;
-}
-
-void COptionModeData::CopyFrom(const CModeData& sameClass)
-{
-    CModeData::CopyFrom(sameClass);
-    *this = dynamic_cast<const COptionModeData&>(sameClass);
-}
-
 void COptionModeData::Normalize()
 {
     BringIntoRange();
@@ -115,9 +95,8 @@ void COptionModeData::BringIntoRange()
 
 int COptionModeData::Load(IAttrSet* set, int)
 try {
-    const Values defaults;
     CAttrSetHelper attributes(set);
-    auto read = [&](const char* key, auto field) { attributes.GetOptionalAttr(key, m_values.*field, defaults.*field); };
+    auto read = stored_values::ReadOptional(attributes, m_values);
 
     LoadFont(attributes);
     attributes.GetAttr("SymbolID", m_values.SymbolID);
@@ -158,13 +137,12 @@ int COptionModeData::Save(IAttrSet* set, int)
 {
     if (!set)
         return 0;
-    const Values defaults;
     CAttrSetHelper attributes(set);
+    auto write = stored_values::WriteChanged(attributes, m_values);
     auto writeOwn = [&](const char* key, const auto& value, const auto& defaultValue) {
         if (value != defaultValue)
             attributes.SetAttr(key, value);
     };
-    auto write = [&](const char* key, auto field) { writeOwn(key, m_values.*field, defaults.*field); };
 
     SaveFont(attributes);
     attributes.SetAttr("SymbolID", m_values.SymbolID);

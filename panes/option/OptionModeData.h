@@ -16,11 +16,9 @@ public:
     enum { BullCall = 1, BearCall = 2, BullPut = 3, BearPut = 4 }; // SpreadQuoteType
 
     COptionModeData() { m_mode = ModeOption; }
-    COptionModeData(const COptionModeData&) = default;
-    COptionModeData& operator=(const COptionModeData& other); // not the base's flags
 
     void Normalize() override;
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override { *this = dynamic_cast<const COptionModeData&>(sameClass); }
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
     void ApplyParam(const CString& text, BOOL honourLock) override; // "<symbol>", or "<list type>,<group>,<sub-group>"

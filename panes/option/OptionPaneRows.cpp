@@ -59,8 +59,8 @@ void COptionPaneWnd::OnProductSelected()
 {
     auto product = m_chooser.GetProduct();
     SetFocus();
-    if (product)
-        SetProduct(*product);
+    if (product && SetProduct(*product))
+        SetPageRuleSymbol(); // its futures
 }
 
 void COptionPaneWnd::FillFutures()

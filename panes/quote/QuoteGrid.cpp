@@ -4,7 +4,6 @@
 #include "libs/symbols/Title.h"
 #include "libs/text/Texts.h"
 #include "platform/ctl/tooltip.h"
-#include "platform/text/time.h"
 #include "services/StockList.h"
 #include "services/TitleList.h"
 #include "ui/grid/FieldRoles.h"
@@ -25,48 +24,19 @@ CString GetColumnTitle(const CTitleList& titles, int level, int column)
 
 }
 
-IMPLEMENT_DYNAMIC(CQuoteGrid, CGrid)
+IMPLEMENT_DYNAMIC(CQuoteGrid, CLiveGrid)
 
-BEGIN_MESSAGE_MAP(CQuoteGrid, CGrid)
-ON_WM_DESTROY()
-ON_WM_PAINT()
+BEGIN_MESSAGE_MAP(CQuoteGrid, CLiveGrid)
 ON_WM_SETCURSOR()
-ON_WM_MOUSEMOVE()
-ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
-ON_WM_LBUTTONUP()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_CONTEXTMENU()
-ON_NOTIFY_EX_RANGE(TTN_NEEDTEXT, 0, 0xFFFF, OnToolTipText)
 ON_NOTIFY_EX_RANGE(TTN_SHOW, 0, 0xFFFF, OnToolTipShow)
 END_MESSAGE_MAP()
 
 CQuoteGrid::CQuoteGrid(IQuoteGridPane& pane)
     : m_pane(pane)
 {
-}
-
-CQuoteGrid::~CQuoteGrid()
-{
-    if (GetSafeHwnd())
-        DestroyWindow();
-}
-
-BOOL CQuoteGrid::Create(CWnd* parent, UINT id)
-{
-    if (!CGrid::Create(CRect(), parent, id))
-        return FALSE;
-    EnableToolTips(TRUE);
-    EnableServerTime(true);
-    return TRUE;
-}
-
-void CQuoteGrid::OnDestroy()
-{
-    EnableServerTime(false);
-    EnableToolTips(FALSE);
-    m_alertMarks.Reset(GetSafeHwnd());
-    CGrid::OnDestroy();
 }
 
 // ---- Columns
@@ -129,7 +99,7 @@ int CQuoteGrid::GetField(const QuoteGridContent& content, int column) const
 void CQuoteGrid::SetRows(const std::vector<CQuoteRowEntry>& entries, int count)
 {
     m_entries.assign(entries.begin(), entries.begin() + std::clamp<std::ptrdiff_t>(count, 0, std::ssize(entries)));
-    m_alertMarks.Reset(GetSafeHwnd());
+    ForgetMarks();
 }
 
 bool CQuoteGrid::SetRowCount(int count)
@@ -143,20 +113,14 @@ bool CQuoteGrid::SetRowCount(int count)
 void CQuoteGrid::SetListHolder(CStockList* const* holder)
 {
     m_listHolder = holder;
-    m_alertMarks.Reset(GetSafeHwnd());
+    ForgetMarks();
 }
 
 bool CQuoteGrid::SetTopRow(int entry)
 {
     if (IsTrackerShown())
         return false;
-    m_topRow = entry;
-    m_hotCell = {};
-    m_alertMarks.Reset(GetSafeHwnd());
-    CRect rows;
-    GetClientRect(&rows);
-    rows.top = GetHeaderHeight();
-    InvalidateRect(&rows);
+    MoveTopRow(entry);
     return true;
 }
 
@@ -269,30 +233,13 @@ bool CQuoteGrid::RepaintChangedCell(int entry)
     return isAnyChanged;
 }
 
-void CQuoteGrid::EnableServerTime(bool isEnabled)
-{
-    auto* frameMgr = GetFrameMgr();
-    if (frameMgr && isEnabled)
-        frameMgr->AddServerTimeNotify(this);
-    else if (frameMgr)
-        frameMgr->RemoveServerTimeNotify(this);
-}
-
-void CQuoteGrid::OnServerTimeNotify()
+bool CQuoteGrid::IsStill() const
 {
     auto content = m_pane.GetGridContent();
-    if (IsResizeActive() || m_pane.IsSplitterDragged() || !content.buffer || !content.titles)
-        return;
-    auto threshold = CTime::GetCurrentTime().GetTime() - 1;
-    for (int row = 0, count = GetVisibleRowCount(); row < count; ++row) {
-        auto* cells = IsListRow(row) ? content.buffer->FindRow(GetEntry(row)->listIndex) : nullptr;
-        if (!cells)
-            continue;
-        for (auto field : cells->EndChangeMarks(threshold)) {
-            for (int column = 0; column < GetColumnCount(); ++column) {
-                if (GetField(content, column) == field)
-                    InvalidateCell(row, column);
-            }
-        }
-    }
+    return IsResizeActive() || m_pane.IsSplitterDragged() || !content.buffer || !content.titles;
+}
+
+CQuoteDataArray* CQuoteGrid::FindRowData(int row) const
+{
+    return IsListRow(row) ? m_pane.GetGridContent().buffer->FindRow(GetEntry(row)->listIndex) : nullptr;
 }

@@ -2,8 +2,7 @@
 
 #include "panes/quote/QuoteGridPane.h"
 #include "panes/quote/QuoteRowEntry.h"
-#include "shell/IFrameMgr.h"
-#include "ui/grid/GridLook.h"
+#include "ui/grid/LiveGrid.h"
 
 class CStockList;
 struct QuoteCellSource;
@@ -11,16 +10,11 @@ struct QuoteCellStyle;
 
 // The table of a quote pane: a slice of its rows under its columns. A "row" counts from the top of this grid, an
 // "entry" in the pane's row table.
-class CQuoteGrid : public CGrid, private IServerTimeNotify {
+class CQuoteGrid : public CLiveGrid {
 public:
     DECLARE_DYNAMIC(CQuoteGrid)
 
     explicit CQuoteGrid(IQuoteGridPane& pane);
-    ~CQuoteGrid() override;
-
-    BOOL Create(CWnd* parent, UINT id);
-    // The clock's tick ends the change marks; on after Create.
-    void EnableServerTime(bool isEnabled);
 
     // ---- Columns: those of the title set, and with one width more the message column. False without a title set.
     bool BuildColumns(const CUIntArray& widths);
@@ -36,7 +30,6 @@ public:
     void SetListHolder(CStockList* const* holder);
     void SetShowSubTitleRows(bool isShown) { m_showsSubTitleRows = isShown; }
     bool SetTopRow(int entry); // repaints; refused during a border drag
-    int GetTopRow() const { return m_topRow; }
     int GetRowListIndex(int entry) const; // -1 = none
     bool IsSubTitleRow(int row) const;
     int GetRowsHeight(int rows) const; // with the header
@@ -58,23 +51,16 @@ public:
     int GetHotColumn() const { return m_hotCell.column; }
 
 protected:
-    void DrawBackground(CDC* dc, const CRect& clip) override;
     void DrawHeaderCell(int column, const CRect& cell, CDC* dc) override;
     void DrawGridRow(int row, const CRect& rowRect, CDC* dc) override;
     void RedrawCells(std::span<const GridCell> cells, CDC* dc) override;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 
-    void OnDestroy();
-    void OnPaint();
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
-    void OnMouseMove(UINT flags, CPoint point);
-    void OnMouseLeave();
     void OnLButtonDown(UINT flags, CPoint point);
-    void OnLButtonUp(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     void OnContextMenu(CWnd* window, CPoint screen);
     BOOL OnToolTipShow(UINT id, NMHDR* header, LRESULT* result);
-    BOOL OnToolTipText(UINT id, NMHDR* header, LRESULT* result);
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -94,11 +80,6 @@ private:
         CRect badge;
         CRect text;
     };
-    struct Place {
-        int entry = -1;
-        int column = -1;
-        bool operator==(const Place&) const = default;
-    };
 
     CStockList* GetList() const { return m_listHolder ? *m_listHolder : nullptr; }
     const CQuoteRowEntry* GetEntry(int row) const; // null for a row that shows nothing
@@ -108,14 +89,16 @@ private:
     std::optional<int> FindListRow(int from, int step) const;
     bool MoveCursor(int step);
     void PlaceCursor(int row);
-    void OnServerTimeNotify() override;
+    bool IsListEmpty() const override;
+    bool IsStill() const override;
+    CQuoteDataArray* FindRowData(int row) const override;
+    int GetShownField(int column) const override { return GetField(m_pane.GetGridContent(), column); }
 
     // QuoteGridPaint.cpp
     bool IsCutOff(int column, int field) const;
     CellParts GetCellParts(const SymbolRow& row, const GridCell& cell, int field) const;
     QuoteCellSource GetCellSource(const SymbolRow& row, int field) const;
     QuoteCellStyle GetCellStyle(const SymbolRow& row, int field) const;
-    COLORREF GetRowColor(int row) const;
     void DrawSubTitleRow(CDC* dc, const CRect& rowRect, int row, const CString& heading);
     void DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell);
     void DrawLink(CDC* dc, const CString& symbol, const CRect& text, int colorId);
@@ -127,28 +110,20 @@ private:
     CStockKey* GetLinkedKey(const SymbolRow& row, int field) const;
     CString GetLinkedSymbol(const SymbolRow& row, int field) const;
     bool IsOverSymbolText(const GridCell& cell, CPoint point) const;
-    bool IsHot(const GridCell& cell) const { return m_hotCell == Place { m_topRow + cell.row, cell.column }; }
-    void SetHotCell(Place place);
-    void SetHotHeader(int column);
+    std::optional<GridCell> FindLink(CPoint point) const override;
     bool OfferToTrade(const GridCell& cell, bool onlyAsks);
-    CString GetTipText(UINT_PTR tool) const;
+    CString GetTipText(UINT_PTR tool) const override;
 
     IQuoteGridPane& m_pane;
     CStockList* const* m_listHolder = nullptr;
     std::vector<CQuoteRowEntry> m_entries;
     int m_rowCount = 0;
-    int m_topRow = 0;
     int m_titleLevel = 0;
     bool m_showsSubTitleRows = false;
 
     int m_cursorRow = -1;
     bool m_isCursorShown = false;
 
-    Place m_hotCell; // its symbol's text is under the mouse
-    int m_hotHeader = -1;
     int m_menuHeader = -1;
     bool m_isMenuOnHeader = false;
-    CString m_tipText;
-
-    GridAlertMarks m_alertMarks;
 };

@@ -58,20 +58,10 @@ bool CQuoteGrid::IsOverSymbolText(const GridCell& cell, CPoint point) const
     return point.x >= left && point.x < left + row->content.textFont->CalcTextSizeCached(nullptr, text).cx;
 }
 
-void CQuoteGrid::SetHotCell(Place place)
+std::optional<GridCell> CQuoteGrid::FindLink(CPoint point) const
 {
-    if (place == m_hotCell)
-        return;
-    for (auto& each : { std::exchange(m_hotCell, place), place })
-        InvalidateCell(each.entry - m_topRow, each.column);
-}
-
-void CQuoteGrid::SetHotHeader(int column)
-{
-    if (column == m_hotHeader)
-        return;
-    for (auto each : { std::exchange(m_hotHeader, column), column })
-        InvalidateRect(GetColumnRect(each));
+    auto cell = HitTest(point);
+    return cell && IsOverSymbolText(*cell, point) ? cell : std::nullopt;
 }
 
 // ---- Moves
@@ -84,29 +74,7 @@ BOOL CQuoteGrid::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     }
     // The trade side shows its own cursor over a price that it would take.
     auto cell = HitTest(GetMousePoint());
-    return (cell && OfferToTrade(*cell, true)) || CGrid::OnSetCursor(window, hitTest, message);
-}
-
-void CQuoteGrid::OnMouseMove(UINT flags, CPoint point)
-{
-    TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = GetSafeHwnd() };
-    TrackMouseEvent(&track);
-    if (!IsResizeActive()) {
-        auto cell = HitTest(point);
-        SetHotCell(cell && IsOverSymbolText(*cell, point) ? Place { m_topRow + cell->row, cell->column } : Place());
-        SetHotHeader(HeaderHitTest(point).value_or(-1));
-        if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && !IsCompactDisplay())
-            alerts->OnMouse(FALSE, GetSafeHwnd(), point);
-    }
-    CGrid::OnMouseMove(flags, point);
-}
-
-void CQuoteGrid::OnMouseLeave()
-{
-    SetHotCell({});
-    SetHotHeader(-1);
-    if (auto* alerts = GetIWVSymbolAlertMgr())
-        alerts->OnMouseLeave(GetSafeHwnd());
+    return (cell && OfferToTrade(*cell, true)) || CLiveGrid::OnSetCursor(window, hitTest, message);
 }
 
 // ---- Clicks
@@ -129,15 +97,7 @@ void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
             m_pane.PassSymbol(symbol);
     }
     if (alive)
-        CGrid::OnLButtonDown(flags, point);
-}
-
-void CQuoteGrid::OnLButtonUp(UINT flags, CPoint point)
-{
-    WindowGuard alive(this);
-    CGrid::OnLButtonUp(flags, point);
-    if (alive)
-        ReleaseHeaderPress();
+        CLiveGrid::OnLButtonDown(flags, point);
 }
 
 bool CQuoteGrid::OfferToTrade(const GridCell& cell, bool onlyAsks)
@@ -160,7 +120,7 @@ void CQuoteGrid::OnLButtonDblClk(UINT flags, CPoint point)
 {
     auto cell = HitTest(point);
     if (!cell)
-        return CGrid::OnLButtonDblClk(flags, point);
+        return CLiveGrid::OnLButtonDblClk(flags, point);
     WindowGuard alive(this);
     OfferToTrade(*cell, false);
     auto row = alive && IsHot(*cell) ? GetSymbolRow(cell->row) : std::nullopt;
@@ -180,7 +140,7 @@ void CQuoteGrid::OnContextMenu(CWnd*, CPoint screen)
         ClientToScreen(&corner);
         return m_pane.ShowCellMenu(m_hotCell.entry, GetField(row->content, cell->column), corner);
     }
-    GetParent()->SendMessage(WM_CONTEXTMENU, reinterpret_cast<WPARAM>(GetSafeHwnd()), MAKELPARAM(screen.x, screen.y));
+    PassMenuOn(screen);
 }
 
 bool CQuoteGrid::GetMenuHeader(int& column) const
@@ -194,10 +154,7 @@ bool CQuoteGrid::GetMenuHeader(int& column) const
 INT_PTR CQuoteGrid::OnToolHitTest(CPoint point, TOOLINFO* info) const
 {
     auto offer = [&](UINT_PTR first, int index, const CRect& rect) {
-        auto tool = first + static_cast<UINT_PTR>(index);
-        if (info)
-            *info = { .hwnd = GetSafeHwnd(), .uId = tool, .rect = rect, .lpszText = LPSTR_TEXTCALLBACK };
-        return static_cast<INT_PTR>(tool);
+        return OfferTip(first + static_cast<UINT_PTR>(index), rect, info);
     };
     if (auto column = HeaderHitTest(point))
         return offer(0, *column, GetColumnRect(*column));
@@ -230,16 +187,6 @@ CString CQuoteGrid::GetTipText(UINT_PTR tool) const
         return GetBadgeTip(*row->key);
     auto* key = m_hotCell.column < 0 ? nullptr : GetLinkedKey(*row, GetField(row->content, m_hotCell.column));
     return key ? GetSymbolTip(*key) : CString();
-}
-
-BOOL CQuoteGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
-{
-    constexpr int TipWidth = 500;
-    GetThreadToolTip()->SetMaxTipWidth(TipWidth);
-    GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
-    m_tipText = GetTipText(header->idFrom);
-    reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
-    return TRUE;
 }
 
 // A heading's tip stands above it, clear of the prices.

@@ -8,7 +8,6 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "services/AutoSort.h"
 #include "services/StockList.h"
-#include "ui/grid/EmptyNote.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellDraw.h"
@@ -33,18 +32,9 @@ std::optional<StateBadge> GetBadgeOf(CStockKey* key, const CColorSet* colors)
 
 }
 
-void CQuoteGrid::OnPaint()
+bool CQuoteGrid::IsListEmpty() const
 {
-    CGrid::OnPaint();
-    m_alertMarks.Publish(GetSafeHwnd(), GetMainFrame());
-}
-
-void CQuoteGrid::DrawBackground(CDC* dc, const CRect& clip)
-{
-    if (m_colorSet)
-        dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
-    if (m_colorSet && GetList() && GetList()->GetCount() == 0)
-        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
+    return GetList() && GetList()->GetCount() == 0;
 }
 
 void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
@@ -69,11 +59,6 @@ void CQuoteGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
 }
 
 // ---- Rows
-
-COLORREF CQuoteGrid::GetRowColor(int row) const
-{
-    return m_colorSet->GetColor(row % 2 == 0 ? ColorEvenRow : ColorGridBackground);
-}
 
 void CQuoteGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
 {

@@ -1,10 +1,10 @@
 #include "panes/quote/QuoteModeData.h"
 
-#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/settings/StoredValues.h"
 #include "services/StockMgr.h"
 #include "ui/BarCommands.h"
 
@@ -75,18 +75,12 @@ template <class Visitor> void CQuoteModeData::ForEachRareField(Visitor visit)
     visit("WrtActiveID", &Values::WrtActiveID);
 }
 
-CQuoteModeData& CQuoteModeData::operator=(const CQuoteModeData& other)
-{
-    m_font = other.m_font;
-    m_values = other.m_values;
-    ShowCursor = other.ShowCursor;
-    return *this;
-}
-
 void CQuoteModeData::CopyFrom(const CModeData& sameClass)
 {
     CModeData::CopyFrom(sameClass);
-    *this = dynamic_cast<const CQuoteModeData&>(sameClass);
+    auto& other = dynamic_cast<const CQuoteModeData&>(sameClass);
+    m_values = other.m_values;
+    ShowCursor = other.ShowCursor;
 }
 
 void CQuoteModeData::Normalize()
@@ -128,11 +122,9 @@ void CQuoteModeData::ResetFont()
 
 int CQuoteModeData::Load(IAttrSet* set, int)
 try {
-    const Values defaults;
     CAttrSetHelper attributes(set);
     auto& values = m_values;
-    auto readOptional
-        = [&](const char* key, auto field) { attributes.GetOptionalAttr(key, values.*field, defaults.*field); };
+    auto readOptional = stored_values::ReadOptional(attributes, values);
 
     LoadFont(attributes);
     values.ListID = LoadListID(attributes, "ListID");
@@ -198,7 +190,7 @@ int CQuoteModeData::Save(IAttrSet* set, int)
     attributes.SetAttr("Ascending", values.Ascending);
     attributes.SetAttr("CycleTime", values.CycleTime);
 
-    ForEachViewField([&](const char* key, auto field) { attributes.SetAttr(key, values.*field); });
+    ForEachViewField(stored_values::Write(attributes, values));
     attributes.SetAttr("ShowCursor", ShowCursor);
     ForEachRareField([&](const char* key, auto field) {
         if (!IsSame(values.*field, defaults.*field))

@@ -16,11 +16,10 @@ public:
 
     CQuoteModeData() { m_mode = ModeQuote; }
     CQuoteModeData(const CQuoteModeData&) = default;
-    // Font and stored fields; not the base's flags, AutoColumnWidth or RuleSymbol.
-    CQuoteModeData& operator=(const CQuoteModeData& other);
+    CQuoteModeData& operator=(const CQuoteModeData&) = delete; // CopyFrom, or CopyValuesFrom
 
     void Normalize() override;
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override; // not AutoColumnWidth
     void ResetFont() override;
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;

@@ -346,7 +346,7 @@ bool CQuotePaneWnd::ApplySettingsChange(const CQuoteModeData& edited)
         return false;
     auto oldList = settings->GetBoundListID();
     CQuoteModeData old(*settings);
-    *settings = edited;
+    settings->CopyValuesFrom(edited);
     CopyPosition(old, *settings);
     settings->RebuildCheckedAlertIDs();
     MarkPageChanged(ContentChange);

@@ -1,6 +1,7 @@
 #include "panes/sector/SectorFigures.h"
 
 #include "libs/market/Quote.h"
+#include "libs/quotes/PriceAge.h"
 #include "panes/sector/SectorColumns.h"
 #include "panes/sector/SectorModeData.h"
 
@@ -33,8 +34,10 @@ SectorFigures ReadSectorFigures(CStockKey& key, bool hasMarketQuote, bool hasSho
         figures.time = figures.time.Left(HoursAndMinutes);
     if (!key.IsQuoteValid())
         return figures;
-    if (key.GetField(market::FieldPrice) > 0)
+    if (key.GetField(market::FieldPrice) > 0) {
         key.GetFieldString(market::FieldPrice, figures.index);
+        figures.index += GetPriceAgeMark(key);
+    }
     if (auto change = ReadField(key, market::FieldChange); change && *change >= LowestChange) {
         figures.change = change;
         key.GetFieldString(market::FieldChange, figures.changeText, Unsigned);

@@ -18,6 +18,7 @@ namespace {
 constexpr UINT ScrollBarId = 8058, RotateButtonId = 8428;
 constexpr UINT RotateStrip = 57;
 constexpr UINT SectorGridFirstTitle = 40302, FirstBarTitle = 40310; // bar titles: + kind
+constexpr UINT ShortShareTitle = 40318, ShortAverageTitle = 40319;
 constexpr int ButtonSize = 16, TextMargin = 3;
 constexpr int ColorBarAxis = 73, ColorUnchanged = 78;
 constexpr UINT MarkTickMs = 100;
@@ -138,6 +139,19 @@ CString CSectorGrid::GetTitle(int column) const
                                          : SectorGridFirstTitle + static_cast<UINT>(column));
 }
 
+CString CSectorGrid::GetShortTitle(int column) const
+{
+    return column == SectorShare       ? GetString(ShortShareTitle)
+        : column == SectorAverageShare ? GetString(ShortAverageTitle)
+                                       : GetTitle(column);
+}
+
+int CSectorGrid::GetSortMarkSize(int column) const
+{
+    bool isSorted = column == Settings().GetSortColumn() && Settings().GetSortType() != CSectorModeData::SortNone;
+    return isSorted ? GetTextHeight() / 2 : 0;
+}
+
 std::vector<int> CSectorGrid::MeasureColumns() const
 {
     constexpr const char* Probes[SectorColumnCount] = { "國國國國(8)", "99:99:990", "99999.990", "9999.990", "+99.990",
@@ -154,7 +168,9 @@ std::vector<int> CSectorGrid::MeasureColumns() const
         bool isShown = column == SectorName || (column == SectorBar && m_pane.HasBarColumn())
             || (column != SectorBar && settings.GetShowTable() && settings.GetShowField(column - 1));
         if (isShown)
-            widths[column] = measure(Probes[column]) + 2 * TextMargin;
+            widths[column] = 2 * TextMargin
+                + std::max<int>(measure(Probes[column]),
+                    text->CalcTextSizeCached(nullptr, GetShortTitle(column)).cx + GetSortMarkSize(column));
     }
     for (int position = 0; position < GetRowCount(); ++position)
         widths[SectorName] = std::max<int>(widths[SectorName], measure(m_pane.GetGroupName(position)) + 2 * TextMargin);
@@ -336,8 +352,7 @@ void CSectorGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
     dc->Draw3dRect(cell, isPressed ? shadow : light, isPressed ? light : shadow);
     auto rect = cell;
     rect.DeflateRect(TextMargin, 1);
-    if (column == Settings().GetSortColumn() && Settings().GetSortType() != CSectorModeData::SortNone) {
-        int size = font->GetHeight() / 2;
+    if (int size = GetSortMarkSize(column)) {
         CRect mark(CPoint(rect.right - size, cell.CenterPoint().y - size / 2), CSize(size, size));
         CDrawFunc::Draw3DTriangle(dc, mark, Settings().GetSortType() == CSectorModeData::SortAscending);
         rect.right = mark.left - 1;
@@ -346,7 +361,8 @@ void CSectorGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
     CColorText usesColor(dc, m_colorSet->GetColor(ColorHeaderText));
     int mode = dc->SetBkMode(TRANSPARENT);
     UINT align = column == SectorName ? DT_LEFT : column == SectorBar ? DT_CENTER : DT_RIGHT;
-    dc->DrawText(m_columns[column].title, &rect, OneLine | align);
+    bool isCut = font->CalcTextSizeCached(nullptr, m_columns[column].title).cx > rect.Width();
+    dc->DrawText(isCut ? GetShortTitle(column) : m_columns[column].title, &rect, OneLine | align);
     dc->SetBkMode(mode);
 }
 

@@ -60,6 +60,8 @@ private:
     bool NeedsScrollBar() const;
     void PlaceScrollBar();
     CString GetTitle(int column) const;
+    CString GetShortTitle(int column) const; // where the other doesn't fit
+    int GetSortMarkSize(int column) const; // 0: not sorted by it
     std::vector<int> MeasureColumns() const;
 
     struct CellText {

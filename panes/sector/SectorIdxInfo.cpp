@@ -285,9 +285,7 @@ void CSectorIdxInfo::UpdateRow(int row, bool isTrade)
         UpdateShareDifference(row, before);
     if (m_textState.IsChanged())
         SetTimer(WidthTimer, WidthMs, nullptr);
-    if (IsSplitterDragged())
-        m_pane->SetRedrawPending(true);
-    else
+    if (!m_pane->PutOffRepaint())
         m_grid.RedrawRowIfChanged(row);
 }
 

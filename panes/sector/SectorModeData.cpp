@@ -1,6 +1,6 @@
 #include "panes/sector/SectorModeData.h"
 
-#include "libs/files/AttrSet.h"
+#include "pages/settings/StoredValues.h"
 
 IMPLEMENT_DYNCREATE(CSectorModeData, CModeData)
 IMPLEMENT_DYNCREATE(CSectorModeData_Unused, CSectorModeData)
@@ -39,28 +39,10 @@ template <class Visitor> void CSectorModeData::ForEachList(Visitor visit)
     visit("SeparateRate", &Values::SeparateRate);
 }
 
-CSectorModeData& CSectorModeData::operator=(const CSectorModeData& other)
-{
-    m_font = other.m_font;
-    m_values = other.m_values;
-    return *this;
-}
-
-void CSectorModeData::CopyFrom(const CModeData& sameClass)
-{
-    CModeData::CopyFrom(sameClass);
-    if (auto* other = dynamic_cast<const CSectorModeData*>(&sameClass))
-        *this = *other;
-}
-
 // A page file may say anything.
 void CSectorModeData::BringIntoRange()
 {
-    const Values defaults;
-    auto keepWithin = [&](int Values::* field, int low, int high) {
-        if (m_values.*field < low || m_values.*field > high)
-            m_values.*field = defaults.*field;
-    };
+    auto keepWithin = stored_values::KeepWithin(m_values);
     keepWithin(&Values::Layout, LayoutBeside, LayoutBelow);
     keepWithin(&Values::Type, KindChange, KindShareDifference);
     keepWithin(&Values::SortType, SortNone, SortAscending);
@@ -72,10 +54,8 @@ void CSectorModeData::BringIntoRange()
 
 int CSectorModeData::Load(IAttrSet* set, int)
 try {
-    const Values defaults;
     CAttrSetHelper attributes(set);
-    auto readOptional
-        = [&](const char* key, auto field) { attributes.GetOptionalAttr(key, m_values.*field, defaults.*field); };
+    auto readOptional = stored_values::ReadOptional(attributes, m_values);
 
     LoadFont(attributes);
     attributes.GetAttr("GroupID", m_values.GroupID);
@@ -84,7 +64,7 @@ try {
     readOptional("CycleSec", &Values::CycleSec);
     readOptional("GroupIdx", &Values::GroupIdx);
     readOptional("GroupSubIdx", &Values::GroupSubIdx);
-    attributes.GetOptionalAttr("ShowField", m_values.ShowField, defaults.ShowField, 1);
+    attributes.GetOptionalAttr("ShowField", m_values.ShowField, Values().ShowField, 1);
     m_values.ShowField.resize(ColumnFlagCount);
     ForEachList(readOptional);
     LoadUserOptions(attributes);
@@ -99,18 +79,14 @@ int CSectorModeData::Save(IAttrSet* set, int)
 {
     if (!set)
         return 0;
-    const Values defaults;
     CAttrSetHelper attributes(set);
-    auto write = [&](const char* key, auto field) { attributes.SetAttr(key, m_values.*field); };
+    auto write = stored_values::Write(attributes, m_values);
 
     SaveFont(attributes);
     write("GroupID", &Values::GroupID);
     write("GroupIdx", &Values::GroupIdx);
     write("GroupSubIdx", &Values::GroupSubIdx);
-    ForEachRareField([&](const char* key, auto field) {
-        if (m_values.*field != defaults.*field)
-            write(key, field);
-    });
+    ForEachRareField(stored_values::WriteChanged(attributes, m_values));
     write("CycleMode", &Values::CycleMode);
     write("CycleSec", &Values::CycleSec);
     write("ShowField", &Values::ShowField);

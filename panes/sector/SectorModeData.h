@@ -20,11 +20,8 @@ public:
     enum Part { PartTable, PartFundFlow, PartIndexInfo, PartCount };
 
     CSectorModeData() { m_mode = ModeSector; }
-    CSectorModeData(const CSectorModeData&) = default;
-    // Font and values, not the flags of the base.
-    CSectorModeData& operator=(const CSectorModeData& other);
 
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override { *this = dynamic_cast<const CSectorModeData&>(sameClass); }
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
 

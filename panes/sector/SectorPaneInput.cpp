@@ -1,10 +1,8 @@
-#include "pages/ActivePaneGuard.h"
 #include "pages/pane/SymbolCommands.h"
 #include "panes/sector/SectorCommands.h"
 #include "panes/sector/SectorModeData.h"
 #include "panes/sector/SectorPaneWnd.h"
 #include "panes/sector/settings/ModePS_Sector.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
 
@@ -39,14 +37,8 @@ const Toggle* FindToggle(UINT command)
 
 void CSectorPaneWnd::OnSettingsCommand()
 {
-    WindowGuard alive(this);
     CModePS_Sector sheet(this);
-    m_isBusy = true;
-    bool isAccepted = RunModeSheet(this, sheet, *GetSettings());
-    if (!alive)
-        return;
-    m_isBusy = false;
-    if (isAccepted)
+    if (RunModeSheet(this, sheet, *GetSettings()))
         ApplySettings(sheet.GetWorkingCopy());
 }
 
@@ -151,38 +143,11 @@ BOOL CSectorPaneWnd::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result)
 
 // ---- Menus --------------------------------------------------------------------------------------------------------
 
-void CSectorPaneWnd::OnContextMenu(CWnd*, CPoint point)
-{
-    if (point == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        GetWindowRect(place);
-        point = place.CenterPoint();
-    }
-    ShowPaneMenu(point);
-}
-
-UINT CSectorPaneWnd::TrackMenu(CMenu& menu, CPoint onScreen, bool returnsCommand)
-{
-    WindowGuard alive(this);
-    CActivePaneGuard guard(this);
-    m_isBusy = true;
-    auto command = CXTPCommandBars::TrackPopupMenu(&menu, TPM_RIGHTBUTTON | (returnsCommand ? TPM_RETURNCMD : 0),
-        onScreen.x, onScreen.y, GetMainFrame()->GetWnd());
-    if (alive)
-        m_isBusy = false;
-    return alive ? static_cast<UINT>(command) : 0;
-}
-
-void CSectorPaneWnd::ShowPaneMenu(CPoint onScreen)
+void CSectorPaneWnd::OnContextMenu(CWnd*, CPoint onScreen)
 {
     CMenu menus;
-    if (!IsInitialized() || !GetMainFrame() || IsRotating() || !menus.LoadMenu(PaneMenu))
-        return;
-    auto& menu = *menus.GetSubMenu(0);
-    TrimSystemPageMenu(&menu);
-    AppendSystemPageMenu(&menu);
-    TrimContextMenu(&menu);
-    TrackMenu(menu, onScreen, false);
+    if (IsInitialized() && GetMainFrame() && !IsRotating() && menus.LoadMenu(PaneMenu))
+        TrackContextMenu(*menus.GetSubMenu(0), onScreen);
 }
 
 void CSectorPaneWnd::ShowGroupMenu(int position, CPoint onScreen)
@@ -194,20 +159,14 @@ void CSectorPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint onScreen)
 {
     CStockKey key; // the pane's own may end meanwhile
     if (symbol.IsEmpty() || !key.Setup(symbol) || !GetMainFrame())
-        return ShowPaneMenu(onScreen);
-    auto menu = GetSymbolMenu(&key);
-    if (!menu) {
-        menu = std::make_unique<CMenu>();
-        menu->CreatePopupMenu();
-    }
-    AppendSymbolCommands(*menu, key, CmdSectorAddToList);
-
+        return OnContextMenu(this, onScreen);
+    auto menu = MakeSymbolMenu(*this, key, CmdSectorAddToList);
     WindowGuard alive(this);
     SyncSymbolToPage(&key, nullptr);
     if (!alive)
         return;
     m_menuSymbol = symbol;
-    if (auto command = TrackMenu(*menu, onScreen, true))
+    if (auto command = TrackMenu(*menu, onScreen, TPM_RETURNCMD))
         OnMenuCommand(command, &key);
 }
 

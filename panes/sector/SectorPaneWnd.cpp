@@ -414,7 +414,7 @@ void CSectorPaneWnd::OnTimer(UINT_PTR id)
 {
     if (id != ChartTimer)
         Default();
-    else if (IsInitialized() && !m_isBusy && !GetSettings()->GetNationalIndex())
+    else if (IsInitialized() && !IsBusy() && !GetSettings()->GetNationalIndex())
         ShowKind(GetSettings()->GetType() % CSectorModeData::KindShareDifference + 1);
 }
 
@@ -500,22 +500,6 @@ void CSectorPaneWnd::RepaintAll()
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-bool CSectorPaneWnd::PutOffRepaint()
-{
-    if (!IsSplitterTracking())
-        return false;
-    SetRedrawPending(true);
-    return true;
-}
-
-void CSectorPaneWnd::OnSplitterTracking(bool isTracking)
-{
-    if (isTracking || !IsRedrawPending())
-        return;
-    SetRedrawPending(false);
-    RepaintAll();
-}
-
 // ---- Drawing ------------------------------------------------------------------------------------------------------
 
 CString CSectorPaneWnd::GetDefaultTitle(bool)
@@ -527,18 +511,17 @@ CString CSectorPaneWnd::GetDefaultTitle(bool)
 void CSectorPaneWnd::Draw(CDC* dc)
 {
     constexpr int CaptionMargin = 2;
-    auto* colors = GetColorSetOf(this);
+    auto* colors = DrawGround(*dc);
     if (!colors)
         return;
-    CRect client;
-    GetClientRect(client);
-    dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
     auto* font = IsInitialized() ? GetSettings()->GetLargerFontRef(FontText) : nullptr;
     if (!font)
         return;
     if (GetSettings()->GetShowTitle()) {
         CContextObjHandler<CFont> usesFont(dc, font->GetFont());
         CColorText usesColor(dc, colors->GetColor(ColorPlain));
+        CRect client;
+        GetClientRect(client);
         int mode = dc->SetBkMode(TRANSPARENT);
         CRect caption(CaptionMargin, 0, client.right, font->GetHeight() * 3 / 2);
         dc->DrawText(m_groups.GetCaption(), &caption, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);

@@ -35,7 +35,6 @@ public:
     double GetLargestCompared() const; // without its sign
     int GetSelectedPosition() const; // -1: there are no rows
     bool HasBarColumn() const;
-    bool IsBusy() const { return m_isBusy; } // with a menu or the settings; nothing rotates meanwhile
 
     // What the user does there. The pane may be gone afterwards.
     void ChooseGroup(int position); // the panes that follow show it too
@@ -48,7 +47,6 @@ public:
     // CPaneWnd
     void Initialize() override;
     void Activate(bool isShown) override;
-    void OnSplitterTracking(bool isTracking) override;
     void Refresh() override;
     void Draw(CDC* dc) override;
     void Paint(CDC* dc, int scale) override;
@@ -94,7 +92,6 @@ private:
     void UpdateTimer();
     void LayoutParts();
     void RepaintAll();
-    bool PutOffRepaint();
 
     void OnSize(UINT type, int width, int height);
     BOOL OnEraseBkgnd(CDC*) { return TRUE; }
@@ -104,8 +101,6 @@ private:
     LRESULT OnPaneReload(WPARAM, LPARAM);
 
     // Commands and input
-    void ShowPaneMenu(CPoint onScreen);
-    UINT TrackMenu(CMenu& menu, CPoint onScreen, bool returnsCommand);
     void OnSettingsCommand();
     void OnFontSizeCommand(UINT id);
     void OnToggleCommand(UINT id);
@@ -113,7 +108,7 @@ private:
     void OnAddToList();
     void OnTabSelected();
     void OnTabRotation();
-    void OnContextMenu(CWnd* window, CPoint point);
+    void OnContextMenu(CWnd* window, CPoint onScreen);
     void OnKeyDown(UINT key, UINT repeats, UINT flags);
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
@@ -134,7 +129,6 @@ private:
     std::optional<SectorPlaces::Divider> m_dragged;
     SideKind m_focus = SideKindCount; // the part that the user has clicked; none: table and bars
     CString m_menuSymbol;
-    bool m_isBusy = false;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -67,11 +67,6 @@ CString GetTickChildTitle(int type)
     return GetString(TitleBase + static_cast<UINT>(type));
 }
 
-bool IsWebChildType(int type)
-{
-    return ClassNameOf(type) == WebClass;
-}
-
 bool IsChartLikeType(int type)
 {
     return IsOneOf(

@@ -73,6 +73,5 @@ enum TickLayout : int {
 // A child joins the page by IMPLEMENT_DYNCREATE under the name of its type. Null when the program has none.
 CRuntimeClass* FindTickChildClass(int type);
 CString GetTickChildTitle(int type);
-bool IsWebChildType(int type);
 bool IsChartLikeType(int type); // may take drawing tools
 bool IsTypeAllowedDelayed(int type); // shows no trades or depth

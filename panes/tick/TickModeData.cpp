@@ -1,11 +1,11 @@
 #include "panes/tick/TickModeData.h"
 
-#include "libs/files/AttrSet.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/Frequency.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/StrUtil.h"
+#include "pages/settings/StoredValues.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 
@@ -125,17 +125,10 @@ template <class Visitor> void CTickModeData::ForEachRareField(Visitor visit)
     visit("HTType", &Values::HTType);
 }
 
-CTickModeData& CTickModeData::operator=(const CTickModeData& other)
-{
-    m_font = other.m_font;
-    m_values = other.m_values;
-    return *this;
-}
-
 void CTickModeData::CopyFrom(const CModeData& sameClass)
 {
     CModeData::CopyFrom(sameClass);
-    *this = dynamic_cast<const CTickModeData&>(sameClass);
+    m_values = dynamic_cast<const CTickModeData&>(sameClass).m_values;
 }
 
 void CTickModeData::TakeSheetValues(const CTickModeData& edited)
@@ -166,11 +159,7 @@ void CTickModeData::Normalize()
 // A page file may say anything.
 void CTickModeData::BringIntoRange()
 {
-    const Values defaults;
-    auto keepWithin = [&](int Values::* field, int low, int high) {
-        if (m_values.*field < low || m_values.*field > high)
-            m_values.*field = defaults.*field;
-    };
+    auto keepWithin = stored_values::KeepWithin(m_values);
     keepWithin(&Values::Layout, LayoutSingle, LayoutHongKong);
     keepWithin(&Values::Subchart, ChildChart, LastChildType);
     keepWithin(&Values::TabAlignType, TabsAtTop, TabsAtBottom);
@@ -184,7 +173,7 @@ void CTickModeData::BringIntoRange()
     keepWithin(&Values::BestBuySellQdtType, 3, 4);
     keepWithin(&Values::PVHZoom, 0, LargestZoom);
     if (!CFrequencyUtility::IsValid(m_values.FreqType))
-        m_values.FreqType = defaults.FreqType;
+        m_values.FreqType = Values().FreqType;
 }
 
 void CTickModeData::ResetFont()
@@ -196,10 +185,8 @@ void CTickModeData::ResetFont()
 
 int CTickModeData::Load(IAttrSet* set, int version)
 try {
-    const Values defaults;
     CAttrSetHelper attributes(set);
-    auto readOptional
-        = [&](const char* key, auto field) { attributes.GetOptionalAttr(key, m_values.*field, defaults.*field); };
+    auto readOptional = stored_values::ReadOptional(attributes, m_values);
 
     LoadFont(attributes);
     readOptional("SymbolID", &Values::SymbolID);
@@ -226,9 +213,8 @@ int CTickModeData::Save(IAttrSet* set, int)
 {
     if (!set)
         return 0;
-    const Values defaults;
     CAttrSetHelper attributes(set);
-    auto write = [&](const char* key, auto field) { attributes.SetAttr(key, m_values.*field); };
+    auto write = stored_values::Write(attributes, m_values);
 
     SaveFont(attributes);
     if (IsInit()) {
@@ -237,10 +223,7 @@ int CTickModeData::Save(IAttrSet* set, int)
     }
     ForEachRequiredField(write);
     ForEachUsualField(write);
-    ForEachRareField([&](const char* key, auto field) {
-        if (m_values.*field != defaults.*field)
-            write(key, field);
-    });
+    ForEachRareField(stored_values::WriteChanged(attributes, m_values));
     SaveUserOptions(attributes);
     if (UserSubMode)
         attributes.SetAttr("UserSubMode", UserSubMode);

@@ -24,14 +24,13 @@ public:
 
     CTickModeData() { m_mode = ModeTick; }
     CTickModeData(const CTickModeData&) = default;
-    // Font and values; not the base's flags, the layout override or UserSubMode.
-    CTickModeData& operator=(const CTickModeData& other);
+    CTickModeData& operator=(const CTickModeData&) = delete; // CopyFrom, or CopyValuesFrom
 
     // What the settings sheet edits, but for symbol and list. The children keep what they have set themselves.
     void TakeSheetValues(const CTickModeData& edited);
 
     void Normalize() override;
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override; // not the layout override
     void ResetFont() override;
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;

@@ -2,7 +2,6 @@
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/text/Texts.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
@@ -12,7 +11,6 @@
 #include "panes/tick/chart/ToolChild.h"
 #include "panes/tick/settings/ModePS_Tick.h"
 #include "panes/tick/TickPaneWnd.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/HongKongPage.h"
 #include "services/StockList.h"
@@ -61,13 +59,8 @@ bool IsGraph(int type)
 
 void CTickPaneWnd::OnSettingsCommand()
 {
-    WindowGuard alive(this);
     CModePS_Tick sheet(this);
-    m_isMenuOpen = true;
-    bool isAccepted = RunModeSheet(this, sheet, Settings());
-    if (alive)
-        m_isMenuOpen = false;
-    if (isAccepted)
+    if (RunModeSheet(this, sheet, Settings()))
         ApplySettings(sheet.GetWorkingCopy());
 }
 
@@ -244,11 +237,7 @@ void CTickPaneWnd::OnContextMenu(CWnd*, CPoint point)
 {
     if (!IsInitialized() || !GetMainFrame() || IsRotating())
         return;
-    if (point == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        GetWindowRect(place);
-        point = place.CenterPoint();
-    }
+    point = GetMenuPlace(point);
     auto inside = point;
     ScreenToClient(&inside);
     if (!m_groupRow.Holds(inside) && !TrackNameMenu(point))
@@ -318,13 +307,9 @@ void CTickPaneWnd::TrackMenu(CMenu& menu, CPoint onScreen, CString symbol)
     AppendSystemPageMenu(&menu);
 
     WindowGuard alive(this);
-    CActivePaneGuard guard(this);
-    m_isMenuOpen = true;
-    auto command = CXTPCommandBars::TrackPopupMenu(
-        &menu, TPM_RETURNCMD | TPM_RIGHTBUTTON, onScreen.x, onScreen.y, GetMainFrame()->GetWnd());
-    if (!alive)
+    auto command = CPaneWnd::TrackMenu(menu, onScreen, TPM_RETURNCMD);
+    if (!command)
         return;
-    m_isMenuOpen = false;
     m_menuSymbol = symbol;
     OnMenuCommand(command, isKnown ? &key : nullptr);
     if (alive)
@@ -473,7 +458,7 @@ void CTickPaneWnd::OnMouseMove(UINT, CPoint point)
     TrackMouseEvent(&tracking);
     m_infoBar.TrackHover(point);
     m_groupRow.TrackHover(point);
-    m_symbolEntry.TrackHover(m_stockKey && !m_isMenuOpen && m_infoBar.GetNameRect().PtInRect(point));
+    m_symbolEntry.TrackHover(m_stockKey && !IsBusy() && m_infoBar.GetNameRect().PtInRect(point));
     Default();
 }
 

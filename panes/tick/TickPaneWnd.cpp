@@ -186,7 +186,7 @@ void CTickPaneWnd::UpdateTimers()
 
 void CTickPaneWnd::OnTimer(UINT_PTR id)
 {
-    if (!IsInitialized() || !m_isShown || m_isMenuOpen || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
+    if (!IsInitialized() || !m_isShown || IsBusy() || (GetPageView() && !(IsInActivePage() && IsInActiveView())))
         return;
     if (id == TabTimer)
         SelectChildType(m_tabCtrl.GetNeighbourType(1));
@@ -508,7 +508,7 @@ LRESULT CTickPaneWnd::OnLoginNotify(WPARAM kind, LPARAM record)
 
 void CTickPaneWnd::OnServiceCommand(const QosCommand& command)
 {
-    constexpr int Refreshed = 2, PaneTabs = 2;
+    constexpr int Refreshed = 2, TabFont = 1, PaneTabs = 2;
     auto forward = [&] { ForwardToChildren(WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&command)); };
     switch (command.command) {
     case QOSC_SymbolLists:
@@ -527,7 +527,7 @@ void CTickPaneWnd::OnServiceCommand(const QosCommand& command)
             ShowChildren(false);
         return forward();
     case QOSC_TabFont:
-        if (std::atoi(command.text) == PaneTabs) {
+        if (int kind = std::atoi(command.text); kind == TabFont || kind == PaneTabs) {
             ApplyLooks();
             LayoutChildren();
         }
@@ -636,31 +636,17 @@ void CTickPaneWnd::LayoutChildren()
     Invalidate(FALSE);
 }
 
-bool CTickPaneWnd::PutOffRepaint()
+void CTickPaneWnd::ShowPutOff()
 {
-    if (!IsSplitterTracking())
-        return false;
-    SetRedrawPending(true);
-    return true;
-}
-
-void CTickPaneWnd::OnSplitterTracking(bool isTracking)
-{
-    if (isTracking || !IsRedrawPending())
-        return;
-    SetRedrawPending(false);
     m_children.ForEachShown([](CTickChildWnd& child) { child.OnPaneShow(); });
-    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
+    CPaneWnd::ShowPutOff();
 }
 
 void CTickPaneWnd::Draw(CDC* dc)
 {
-    auto* colors = GetColorSetOf(this);
+    auto* colors = DrawGround(*dc);
     if (!colors)
         return;
-    CRect client;
-    GetClientRect(client);
-    dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
     if (auto* font = IsInitialized() ? Settings().GetFontRef(FontText) : nullptr) {
         m_infoBar.DrawInfoBar(*dc, Settings(), *colors);
         m_groupRow.DrawGroupRow(*dc, *font, *colors);

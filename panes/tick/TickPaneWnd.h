@@ -33,7 +33,6 @@ public:
     void Initialize() override;
     void Activate(bool isShown) override;
     void OnOptionChanged(int option) override;
-    void OnSplitterTracking(bool isTracking) override;
     void Refresh() override;
     void Draw(CDC* dc) override;
     void Paint(CDC* dc, int scale) override;
@@ -58,7 +57,7 @@ public:
     bool IsHostReady() const override { return IsInitialized(); }
     CPaneWnd* GetHostPane() override { return this; }
     bool IsChildTypeAvailable() override;
-    bool PutOffRepaint() override;
+    bool PutOffRepaint() override { return CPaneWnd::PutOffRepaint(); }
     void NotifyPageChanged(int level) override;
     void ScrollChildren(int tickIndex) override;
     bool OnChildKey(UINT key) override;
@@ -75,6 +74,7 @@ protected:
     virtual void LayoutChildren();
     virtual void LoadBenchmarks(bool takesStoredMarks);
     int OnRwDataNotify(const DataNotify& notify) override;
+    void ShowPutOff() override;
 
     BOOL PreCreateWindow(CREATESTRUCT& create) override;
     int OnCreate(const CREATESTRUCT* create);
@@ -151,7 +151,6 @@ private:
     CTitleSymbolEntry m_symbolEntry;
     CTickChildWnd* m_toolChild = nullptr;
     CString m_menuSymbol; // of a child's menu, while that is open
-    bool m_isMenuOpen = false; // or the settings; nothing rotates meanwhile
     bool m_isForwarding = false;
 
     DECLARE_MESSAGE_MAP()

@@ -13,6 +13,7 @@
 #include "platform/win/theme.h"
 
 #include <filesystem>
+#include <map>
 
 #include <sys/stat.h>
 
@@ -152,6 +153,13 @@ bool IsDirectory(const fs::path& path)
     return fs::is_directory(path, error);
 }
 
+// Where a file of that kind was last opened or saved.
+fs::path& LastFolderOf(const CString& extension)
+{
+    static std::map<CString, fs::path> folders;
+    return folders[extension];
+}
+
 }
 
 struct CFileDialog::State {
@@ -283,7 +291,9 @@ BOOL CFileDialog::OnInitDialog()
     auto start = ToPath(state.fileName);
     if (auto* name = GetDlgItem(NameId))
         name->SetWindowText(start.filename().string().c_str());
-    auto folder = start.has_parent_path() ? start.parent_path() : ToPath(m_ofn.lpstrInitialDir);
+    auto folder = start.has_parent_path() ? start.parent_path()
+        : m_ofn.lpstrInitialDir.IsEmpty() ? LastFolderOf(state.defaultExtension)
+                                          : ToPath(m_ofn.lpstrInitialDir);
     std::error_code error;
     if (folder.empty() || !IsDirectory(folder)) {
         auto* home = std::getenv("HOME");
@@ -432,6 +442,7 @@ void CFileDialog::OnOK()
             return;
     }
     state.chosen = { path };
+    LastFolderOf(state.defaultExtension) = path.parent_path();
     if (m_ofn.Flags & OFN_ALLOWMULTISELECT && list.GetSelectedCount() > 1) {
         state.chosen.clear();
         for (int i = list.GetNextItem(-1, LVNI_SELECTED); i >= 0; i = list.GetNextItem(i, LVNI_SELECTED)) {

@@ -185,13 +185,14 @@ std::optional<std::string> DecipherAesGcm(std::string_view key, std::string_view
 
 void WipeText(std::string& text)
 {
+    text.resize(text.capacity()); // with what a longer text left behind
     explicit_bzero(text.data(), text.size());
     text.clear();
 }
 
 void WipeText(CString& text)
 {
-    auto length = text.GetLength();
-    explicit_bzero(text.GetBuffer(length), static_cast<std::size_t>(length));
+    auto size = text.Std().capacity();
+    explicit_bzero(text.GetBuffer(static_cast<int>(size)), size);
     text.ReleaseBuffer(0);
 }

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+class CString;
+
 // Digests and ciphers over bytes. Operations that can't fail throw std::runtime_error when the system's library is
 // broken.
 

@@ -9,6 +9,7 @@ constexpr DWORD WS_EX_FOLLOWSFRAME = 0x20000000;
 namespace theme {
 
 bool FollowsFrame(HWND window);
+bool HasDarkScheme(HWND window);
 
 // While it lives, parts are drawn for the ground that they stand on, such as a pale row of a dark grid.
 class OnGround {

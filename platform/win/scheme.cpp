@@ -119,6 +119,11 @@ bool theme::FollowsFrame(HWND handle)
     return window && (window->exStyle & WS_EX_FOLLOWSFRAME || !theFrameSchemes.contains(window->handle));
 }
 
+bool theme::HasDarkScheme(HWND window)
+{
+    return FindScheme(window) == ColorScheme::Dark;
+}
+
 COLORREF CXTPColorTable::Get(int index) const
 {
     return GetSchemeColor(FindScheme(GetPaintedWindow()).value_or(m_scheme), index);

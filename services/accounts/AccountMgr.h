@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/orders/DealMgr.h"
+#include "platform/sec/secret.h"
 
 class XmlNode;
 
@@ -19,7 +20,7 @@ struct _AccItem {
 struct CCaItem {
     CString uid;
     CString keyPath;
-    CString password;
+    CSecret password;
     int method = 1; // asks for the password 0 never, 1 at the first order, 2 at each
 };
 
@@ -57,7 +58,7 @@ public:
 
 private:
     CString m_uid;
-    CString m_password;
+    CSecret m_password;
     int m_status = Active;
     CCaItem m_certificate;
     std::deque<_AccItem> m_accounts;

@@ -39,6 +39,7 @@ class RecordingHost : public IServiceHost,
                       public IUpdateHost,
                       public INewsHost,
                       public IMessageBoardHost,
+                      public INoticeHost,
                       public ICloudHost {
 public:
     RecordingHost() { m_wnd.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0); }
@@ -54,6 +55,7 @@ public:
     void AddSystemMessage(const SystemMessage& message) override { notices.push_back(message.content); }
     bool SyncCloudFile(int type, int) override { return syncedFiles.push_back(type), true; }
     int ShowAppMessage(const CString&, CWnd*, UINT) override { return ++questions, answer; }
+    void ShowWarningWhenFree(const CString&) override { ++questions; }
     void ShowForceVersionPrompt(const CString& reason) override { ++questions, notices.push_back(reason); }
     void CheckAddOnVersionsXml(const CString& versions) override { notices.push_back(versions); }
     bool EndLoginExtras() override { return logsInAgain; }
@@ -83,6 +85,9 @@ public:
     bool HasExpiredProducts() const override { return false; }
     void UpdateAppInitState() override { }
     void LoadServerSettings() override { }
+    bool ShowSystemNotice(const SystemNotice&) override { return false; }
+    bool ShowCloudNotice(const CString&) override { return false; }
+    void ShowFileNotice(const CString&) override { }
 
     std::vector<int> states, statusTexts, syncedFiles;
     std::vector<CString> notices;

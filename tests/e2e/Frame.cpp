@@ -15,6 +15,9 @@ constexpr int SecondsEdit = 1121;
 constexpr int SetButton = 1101;
 constexpr int AllButton = 1101;
 constexpr int AddButton = 1104;
+constexpr int RemoveButton = 1103;
+constexpr int SaveButton = 1105;
+constexpr int ListedPages = 1225;
 constexpr int Tree = 1315;
 
 const auto Menu = Class("CXTPPopupBar");
@@ -90,6 +93,19 @@ TEST_F(Frame, ANewPageIsPlayedInTurnAndOpensByItsNumberAfterARestart)
     WaitUntilGone(Quotes);
     WaitFor(Quotes);
     Press("Escape");
+
+    ChooseIn("頁面", AutoPlay);
+    Click(Control(RemoveButton).Enabled());
+    WaitUntilGone(Text("Desk").In(Control(ListedPages)));
+    Click(Control(RemoveButton).Enabled());
+    WaitUntilGone(Control(RemoveButton).Enabled());
+    Click(Control(SaveButton));
+    WaitUntilGone(Control(SaveButton));
+    ChooseIn("頁面", AutoPlay);
+    WaitFor(Control(SaveButton));
+    EXPECT_FALSE(Shows(Control(RemoveButton).Enabled()));
+    Press("Escape");
+    WaitUntilGone(Control(SaveButton));
     EXPECT_EQ(Quit(), 0);
 
     OpenTerminal();

@@ -23,6 +23,7 @@ TEST(HongKongPage, OpensFromTheTickPageInATabAndOnItsOwn)
     terminal.Press("Return");
     terminal.WaitUntilGone(pane);
     terminal.WaitFor(TextWith("0700").In(page));
-    terminal.WaitFor(Class("CChildFrame").Reading("大利市頁-網路平臺控股"));
+    terminal.WaitFor(TextWith("大利市頁-").In(Class("CZoltFlatTabCtrl")));
+    EXPECT_TRUE(terminal.Shows(Class("CChildFrame").Reading("大利市頁-網路平臺控股")));
     EXPECT_EQ(terminal.Quit(), 0);
 }

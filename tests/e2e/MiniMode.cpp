@@ -23,6 +23,17 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
         row = terminal.WaitFor(Text("晶圓代工").In(Mini)).rect.CenterPoint();
         return row.x > 900 && row.y > 500;
     });
+    // Its menu closes with Escape and with a click beside it.
+    const auto menu = Class("CXTPPopupBar");
+    terminal.ClickAt(row, Terminal::RightButton);
+    terminal.WaitFor(menu);
+    terminal.PressAnywhere("Escape");
+    terminal.WaitUntilGone(menu);
+    terminal.ClickAt(row, Terminal::RightButton);
+    terminal.WaitFor(menu);
+    terminal.ClickAt({ 100, 100 });
+    terminal.WaitUntilGone(menu);
+
     terminal.ClickAt(row);
     terminal.WaitFor(Class("CMiniWVTickChartWnd").In(Chart));
     terminal.KeepPicture("mini");

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int MonthBox = 1275;
+constexpr int MonthBox = 1275, ProductBox = 1278;
 
 const auto Chain = Class("COptionPaneWnd");
 
@@ -30,5 +30,23 @@ TEST(OptionChain, APriceOfTheChosenMonthFillsTheOrderForm)
     terminal.DoubleClick(
         TextWith("").In(Class("COptGrid")).Where("the ask", [&](auto& seen) { return seen.rect.PtInRect(ask); }));
     terminal.WaitFor(TextWith("臺指02買權22000").In(Class("CTradeBar")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(OptionChain, TheChartBesideItShowsItsFutures)
+{
+    const auto chart = Class("CTickPaneWnd"), bar = Class("CEazyToolBar"), menu = Class("CXTPPopupBar");
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Class("CQuotePaneWnd")));
+    terminal.Type("2330");
+    terminal.Press("Return");
+    terminal.WaitFor(TextWith("(2330)").In(chart));
+    terminal.Choose({ Command("看盤").In(bar), Command("選擇權看盤").In(menu) });
+    terminal.WaitFor(TextWith("臺指近月").In(chart));
+    terminal.Click(Control(ProductBox).In(Chain));
+    terminal.Press("Down Return");
+    terminal.WaitFor(TextWith("電子近月").In(chart));
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -233,7 +233,7 @@ TEST_F(Pages, FollowTheirFileAndSpareWhatAnotherWorkspaceSaved)
     EnterName("Table");
     WaitFor(Text("Table").In(tabs));
     DoubleClick(Text("Table").In(tree));
-    WaitUntil("both tabs to name it", [&] { return Text("Table").In(tabs).FindAll(Look()).size() == 2; });
+    WaitFor(Text("Table (2)").In(tabs));
 
     auto saveSplit = [&] {
         auto cells = Cell.FindAll(Look()).size();
@@ -244,7 +244,7 @@ TEST_F(Pages, FollowTheirFileAndSpareWhatAnotherWorkspaceSaved)
     auto unsplit = Cell.FindAll(Look()).size();
     saveSplit();
     WaitFor(Class("CChildFrame").Where("saved", [](auto& seen) { return seen.text == "Table"; }));
-    ClickAt(Text("Table").In(tabs).FindAll(Look()).front().rect.CenterPoint());
+    Click(Text("Table").In(tabs));
     WaitForCells(unsplit);
     saveSplit();
     WaitFor(TextWith("另一個工作區"));

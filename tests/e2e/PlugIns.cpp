@@ -36,7 +36,6 @@ TEST(PlugIns, ReadQuotesBuyAndTakeTheOrderBack)
     terminal.Click(Text("Buy").In(window));
     terminal.WaitFor(Text("working").In(window));
     terminal.Click(Text("Take back").In(window));
-    terminal.Click(Control(IDOK));
     terminal.WaitFor(Text("gone").In(window));
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].state, broker::State::Cancelled);

@@ -23,9 +23,10 @@ TEST(Signals, LeadTheLinkedPanesToTheirStocksAndComeBackAsTheUserChose)
     openPage();
     auto signal = TextWith("(").In(Table).Where(
         "a stock", [](auto& seen) { return seen.text.find("台灣") == std::string::npos; });
-    auto title = terminal.WaitFor(signal).text;
-    terminal.Click(signal);
-    terminal.WaitFor(TextWith(title.substr(0, title.find('('))).In(Class("CTickPaneWnd")));
+    terminal.Click(signal); // whichever is the newest by then
+    terminal.WaitFor(TextWith("(").In(Class("CTickPaneWnd")).Where("a stock of the list", [&](auto& seen) {
+        return terminal.Shows(Text(seen.text).In(Table));
+    }));
 
     terminal.WaitFor(Text("全部條件").In(Tabs));
     terminal.RightClick(Text("成交").In(Table));

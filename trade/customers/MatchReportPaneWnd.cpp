@@ -316,12 +316,11 @@ void CMatchReportPaneWnd::OnSize(UINT type, int width, int height)
 void CMatchReportPaneWnd::Draw(CDC* dc)
 {
     constexpr int TitleMargin = 2;
-    auto* colors = GetColorSetOf(this);
+    auto* colors = DrawGround(*dc);
     if (!colors)
         return;
     CRect client;
     GetClientRect(client);
-    dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
     if (int height = GetTitleHeight())
         DrawGridLabel(dc, GetSettings()->GetLargerFontRef(FontText)->GetFont(), colors->GetColor(ColorPlain),
             GetString(texts::AlertReports), { TitleMargin, 0, client.right, height });

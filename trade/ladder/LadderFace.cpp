@@ -1,6 +1,7 @@
 #include "trade/ladder/LadderFace.h"
 
 #include "libs/market/Fields.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 
 #include <numeric>
@@ -41,6 +42,8 @@ LadderBook LadderBook::Read(CStockKey& key)
     read(book.asks, market::FieldAskPrices);
     read(book.askVolumes, market::FieldAskVolumes);
     book.price = LadderPrices::Quote::Read(key).price;
+    if (LadderPrices::ReadPrice(key, market::FieldPrice))
+        book.ageMark = GetPriceAgeMark(key);
     book.side = key.GetField(market::FieldSide);
     key.GetFieldString(market::FieldTime, book.time);
     return book;
@@ -49,7 +52,7 @@ LadderBook LadderBook::Read(CStockKey& key)
 LadderCell LadderFace::Colored(CQTModeData4::ColorItem item, const CString& text) const
 {
     auto color = settings.GetItemColor(item);
-    return { text, color.background, color.text };
+    return { text, {}, color.background, color.text };
 }
 
 CString LadderFace::FormatOrders(const CQTPriceOrder& sum) const
@@ -93,6 +96,8 @@ LadderCell LadderFace::MakePrice(int row) const
     auto cell = Colored(item);
     if (price)
         symbol.GetPriceString(price, cell.text, 0);
+    if (isLast)
+        cell.mark = book.ageMark;
     if (price && row == 0) {
         cell.background = UpLimitBackground;
         cell.color = UpLimitText;

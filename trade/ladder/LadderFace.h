@@ -34,6 +34,7 @@ constexpr bool IsBuyColumn(int column)
 
 struct LadderCell {
     CString text;
+    CString mark; // behind it, of an old price
     COLORREF background = CLR_DEFAULT, color = 0;
     bool isEnabled = false; // of a delete button
     bool isCurrent = false; // the last price, in the middle
@@ -55,6 +56,7 @@ struct LadderBook {
 
     std::array<int, 5> bids {}, bidVolumes {}, asks {}, askVolumes {};
     int price = 0;
+    CString ageMark; // of that price
     int side = 0; // of the last trade, a market::TradeSide
     CString time;
 };

@@ -16,7 +16,7 @@ constexpr COLORREF SelectedRow = RGB(196, 223, 155), Grey = RGB(128, 128, 128);
 
 void CQTReportItemText::Show(const LadderCell& cell, bool isHovered, bool isFlashing)
 {
-    SetValue(cell.text);
+    SetValue(cell.text + cell.mark);
     SetBackgroundColor(isFlashing ? theme::Accent : cell.background);
     SetTextColor(isFlashing ? theme::SelectionText : cell.color);
     SetBold(cell.isCurrent);

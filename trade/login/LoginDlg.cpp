@@ -5,7 +5,6 @@
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
-#include "platform/sec/cipher.h"
 #include "platform/win/adapt.h"
 #include "services/LoginInfo.h"
 #include "services/LoginSetting.h"
@@ -102,11 +101,6 @@ CLoginDlg::CLoginDlg(CWnd* parent)
     : CXTResizeDialog(QuoteLoginTemplateId, parent)
     , m_login(*GetMgrQos())
 {
-}
-
-CLoginDlg::~CLoginDlg()
-{
-    WipeText(m_password);
 }
 
 void CLoginDlg::DoDataExchange(CDataExchange* exchange)

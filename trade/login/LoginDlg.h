@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/sec/secret.h"
 #include "platform/toolkit/dialogs/Button.h"
 #include "platform/toolkit/dialogs/FlatControls.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
@@ -26,7 +27,6 @@ public:
     DECLARE_DYNAMIC(CLoginDlg)
 
     explicit CLoginDlg(CWnd* parent = nullptr);
-    ~CLoginDlg() override;
 
     // Before it runs. With a password and automatic login it starts by itself.
     void SetUserID(const CString& userId) { m_account = userId; }
@@ -71,7 +71,7 @@ private:
 
     CMgrQos& m_login;
     CString m_account;
-    CString m_password;
+    CSecret m_password;
     int m_result = -1;
     int m_backupsLeft = 0;
     int m_attemptsLeft = 1; // on the current server

@@ -2,6 +2,7 @@
 
 #include "libs/controls/Balloon.h"
 #include "libs/web/HtmlMessageWnd.h"
+#include "platform/sec/secret.h"
 #include "trade/login/LoginForm.h"
 
 struct PasswordLengths {
@@ -43,8 +44,8 @@ private:
     int m_index = -1;
     bool m_isWaiting = false;
     PasswordLengths m_lengths;
-    CString m_current;
-    CString m_new;
+    CSecret m_current;
+    CSecret m_new;
     CBalloonEdit m_oldEdit;
     CBalloonEdit m_newEdit;
     CBalloonEdit m_confirmEdit;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/broker/gxconfig.h"
+#include "platform/sec/secret.h"
 #include "platform/toolkit/dialogs/FlatControls.h"
 #include "trade/login/LoginForm.h"
 
@@ -60,5 +61,5 @@ public:
 
 private:
     CString m_uid;
-    CString m_password;
+    CSecret m_password;
 };

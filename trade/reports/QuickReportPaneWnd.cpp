@@ -2,12 +2,10 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/FunctionKeys.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -277,17 +275,15 @@ LRESULT CQuickReportPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 
 void CQuickReportPaneWnd::OnContextMenu(CWnd*, CPoint point)
 {
-    auto* frame = GetMainFrame();
     CMenu menus;
-    if (!frame || !GetSettings() || !menus.LoadMenu(PaneMenu))
+    if (!GetMainFrame() || !GetSettings() || !menus.LoadMenu(PaneMenu))
         return;
-    CActivePaneGuard guard(this);
     auto& menu = *menus.GetSubMenu(0);
     if (GetSettings()->GetLayout() == LayoutOrderEntry)
         AddOrderEntryItems(menu);
     TrimSystemPageMenu(&menu);
     TrimContextMenu(&menu);
-    CXTPCommandBars::TrackPopupMenu(&menu, TPM_RIGHTBUTTON, point.x, point.y, frame->GetWnd());
+    TrackMenu(menu, point);
 }
 
 void CQuickReportPaneWnd::AddOrderEntryItems(CMenu& menu)

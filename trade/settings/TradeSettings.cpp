@@ -1,13 +1,10 @@
 #include "libs/broker/GxObj.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/forms/FormControls.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
-#include "shell/AppValues.h"
 #include "shell/FrameFeature.h"
 #include "trade/settings/TradeSafeSettingDlg.h"
 #include "trade/settings/TradeSettingDlg.h"
-#include "util/ColorSet.h"
 #include "util/Config.h"
 #include "util/Services.h"
 
@@ -27,21 +24,9 @@ template <class Sheet> bool Edit(CWnd* parent, int pages, UINT firstPage)
     return true;
 }
 
-bool HasDarkStyle(const CWnd& window)
-{
-    auto* colors = GetColorSetOf(&window);
-    auto back = colors ? colors->GetColor(ColorPaneBack) : RGB(255, 255, 255);
-    return GetRValue(back) + GetGValue(back) + GetBValue(back) < 3 * 128;
-}
-
-// The two settings commands, and the frame's color style for the order forms in it.
 class CTradeSettings : public CFrameFeature {
 public:
-    explicit CTradeSettings(IFeatureFrame& frame)
-        : CFrameFeature(frame)
-    {
-        TradeLook::SetDarkTest(HasDarkStyle);
-    }
+    using CFrameFeature::CFrameFeature;
 
     // They can be edited before the trade login, too.
     void OnLogin() override { DealMgr()->LoadSetting(Services().GetConfig()->GetUserDataFolder()); }

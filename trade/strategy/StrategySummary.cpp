@@ -106,8 +106,7 @@ void CStrategySummary::ShowFigures(const CAnaList& data)
 {
     FollowColors();
     auto& stat = data.GetResult().stat;
-    CString index;
-    StockMgr()->GetPriceNow(CAnaList::UnderlyingId, &index);
+    auto index = CStockMgr2::FormatPriceNow(PooledKey(CAnaList::UnderlyingId).Get());
     auto whole = [](double value) { return CString(FormatText("%.0f", ToDisplayPrecision(value))); };
     auto exact = [](double value) { return CString(FormatText("%.2f", ToDisplayPrecision(value))); };
     const CString figures[] = { exact(stat.premium), index, exact(stat.expectedReturn), JoinPrices(stat.breakEvens),

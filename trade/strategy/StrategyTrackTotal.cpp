@@ -36,10 +36,9 @@ public:
     void ShowPrice()
     {
         constexpr int PriceColumn = 3;
-        CString text;
         auto* cell = static_cast<CXTPReportRecordItemNumber*>(GetItem(PriceColumn));
-        cell->SetValue(CStockMgr2::GetPriceNow(m_key.Get(), &text));
-        cell->SetCaption(text);
+        cell->SetValue(CStockMgr2::GetPriceNow(m_key.Get()));
+        cell->SetCaption(CStockMgr2::FormatPriceNow(m_key.Get()));
     }
 
 private:

@@ -63,11 +63,9 @@ bool CTrackDetailRec::IsQuotedBy(const DataNotify& notice) const
 
 void CTrackDetailRec::ShowPrice()
 {
-    CString text;
-    CStockMgr2::GetPriceNow(m_key.Get(), &text);
     auto* cell = static_cast<CXTPReportRecordItemNumber*>(GetItem(Price));
     cell->SetValue(GetOrder()->RTPrice);
-    cell->SetCaption(text);
+    cell->SetCaption(CStockMgr2::FormatPriceNow(m_key.Get()));
 }
 
 void CTrackDetailRec::ShowPrices()

@@ -3,8 +3,6 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockKeyPool.h"
-#include "platform/ctl/tooltip.h"
-#include "platform/text/time.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/QuoteCellDraw.h"
 #include "ui/quote/QuoteDataBuf.h"
@@ -12,49 +10,20 @@
 
 // Columns, rows, their order and the selection.
 
-IMPLEMENT_DYNAMIC(CTickGrid, CGrid)
+IMPLEMENT_DYNAMIC(CTickGrid, CLiveGrid)
 
-BEGIN_MESSAGE_MAP(CTickGrid, CGrid)
-ON_WM_DESTROY()
-ON_WM_PAINT()
+BEGIN_MESSAGE_MAP(CTickGrid, CLiveGrid)
 ON_WM_SIZE()
 ON_WM_SETCURSOR()
-ON_WM_MOUSEMOVE()
-ON_WM_MOUSELEAVE()
 ON_WM_LBUTTONDOWN()
-ON_WM_LBUTTONUP()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_CONTEXTMENU()
 ON_WM_MOUSEWHEEL()
-ON_NOTIFY_EX_RANGE(TTN_NEEDTEXT, 0, 0xFFFF, OnToolTipText)
 END_MESSAGE_MAP()
 
 CTickGrid::CTickGrid(ITickGridOwner& owner)
     : m_owner(owner)
 {
-}
-
-CTickGrid::~CTickGrid()
-{
-    if (GetSafeHwnd())
-        DestroyWindow();
-}
-
-BOOL CTickGrid::Create(CWnd* parent, UINT id)
-{
-    if (!CGrid::Create(CRect(), parent, id))
-        return FALSE;
-    EnableToolTips(TRUE);
-    EnableServerTimeNotify(true);
-    return TRUE;
-}
-
-void CTickGrid::OnDestroy()
-{
-    EnableServerTimeNotify(false);
-    EnableToolTips(FALSE);
-    m_alertMarks.Reset(GetSafeHwnd());
-    CGrid::OnDestroy();
 }
 
 // ---- Columns
@@ -130,7 +99,7 @@ void CTickGrid::SetSymbols(const std::vector<CString>& symbols)
     m_rows.SetSymbols(symbols);
     m_selected = 0;
     m_hotCell = {};
-    m_alertMarks.Reset(GetSafeHwnd());
+    ForgetMarks();
     Invalidate();
 }
 
@@ -142,13 +111,8 @@ void CTickGrid::SetDataSource(CQuoteDataBuf* buffer)
 
 void CTickGrid::SetTopRow(int position)
 {
-    m_alertMarks.Reset(GetSafeHwnd());
-    m_topRow = std::max(position, 0);
-    m_hotCell = {};
+    MoveTopRow(std::max(position, 0));
     ClearVisibleFlashes();
-    auto rows = GetClient();
-    rows.top = GetHeaderHeight();
-    InvalidateRect(&rows);
 }
 
 bool CTickGrid::RedrawRowIfChanged(int index)
@@ -257,31 +221,9 @@ void CTickGrid::ShowSelection()
 
 // ---- Change marks
 
-void CTickGrid::EnableServerTimeNotify(bool isEnabled)
+CQuoteDataArray* CTickGrid::FindRowData(int row) const
 {
-    auto* frameMgr = GetFrameMgr();
-    if (frameMgr && isEnabled)
-        frameMgr->AddServerTimeNotify(this);
-    else if (frameMgr)
-        frameMgr->RemoveServerTimeNotify(this);
-}
-
-void CTickGrid::OnServerTimeNotify()
-{
-    if (!m_buffer || m_owner.IsSplitterDragged())
-        return;
-    auto threshold = CTime::GetCurrentTime().GetTime() - 1;
-    for (int row = 0, count = GetVisibleRowCount(); row < count; ++row) {
-        auto* cells = m_buffer->FindRow(m_rows.GetIndex(m_topRow + row));
-        if (!cells)
-            continue;
-        for (auto field : cells->EndChangeMarks(threshold)) {
-            for (int column = 0; column < GetColumnCount(); ++column) {
-                if (GetColumnField(column) == field)
-                    InvalidateCell(row, column);
-            }
-        }
-    }
+    return m_buffer->FindRow(m_rows.GetIndex(m_topRow + row));
 }
 
 void CTickGrid::ClearVisibleFlashes()
@@ -298,5 +240,5 @@ void CTickGrid::OnSize(UINT type, int width, int height)
     if (type == SIZE_MINIMIZED || width == 0 || height == 0)
         return;
     ClearVisibleFlashes();
-    m_alertMarks.Reset(GetSafeHwnd());
+    ForgetMarks();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "shell/IFrameMgr.h"
+#include "ui/grid/LiveGrid.h"
 #include "ui/grid/TickGridRows.h"
 
 class CFontRef;
@@ -26,15 +26,11 @@ protected:
 
 // A short quote list inside a page of one symbol. The owner keeps the quotes: row buffer and pool, whose row keys are
 // the indexes of the symbols. All columns are frozen; one without a width is hidden.
-class CTickGrid : public CGrid, private IServerTimeNotify {
+class CTickGrid : public CLiveGrid {
 public:
     DECLARE_DYNAMIC(CTickGrid)
 
     explicit CTickGrid(ITickGridOwner& owner);
-    ~CTickGrid() override;
-
-    BOOL Create(CWnd* parent, UINT id);
-    void EnableServerTimeNotify(bool isEnabled); // the clock's tick ends the change marks; on after Create
 
     // ---- Columns. Changes show after the next Layout.
     void SetColumnField(int column, int field);
@@ -50,7 +46,6 @@ public:
     void SetDataSource(CQuoteDataBuf* buffer); // may be null; sorts
     int GetRowCount() const { return m_rows.GetCount(); }
     int GetRowId(int position) const { return m_rows.GetIndex(position); }
-    int GetTopRow() const { return m_topRow; }
     void SetTopRow(int position);
     bool RedrawRowIfChanged(int index); // after an update of the buffer's row
 
@@ -90,34 +85,24 @@ protected:
     CStockKey* GetRowKey(int index) const;
     ITickGridOwner& GetOwner() const { return m_owner; }
 
-    void DrawBackground(CDC* dc, const CRect& clip) override;
     void DrawHeaderCell(int column, const CRect& cell, CDC* dc) override;
     void DrawGridRow(int row, const CRect& rowRect, CDC* dc) override;
     void RedrawCells(std::span<const GridCell> cells, CDC* dc) override;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 
-    void OnDestroy();
-    void OnPaint();
     void OnSize(UINT type, int width, int height);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
-    void OnMouseMove(UINT flags, CPoint point);
-    void OnMouseLeave();
     void OnLButtonDown(UINT flags, CPoint point);
-    void OnLButtonUp(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     void OnContextMenu(CWnd* window, CPoint screen);
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
-    BOOL OnToolTipText(UINT id, NMHDR* header, LRESULT* result);
     DECLARE_MESSAGE_MAP()
 
 private:
-    struct Place {
-        int position = -1;
-        int column = -1;
-        bool operator==(const Place&) const = default;
-    };
-
-    void OnServerTimeNotify() override;
+    bool IsListEmpty() const override { return GetRowCount() == 0; }
+    bool IsStill() const override { return !m_buffer || m_owner.IsSplitterDragged(); }
+    CQuoteDataArray* FindRowData(int row) const override;
+    int GetShownField(int column) const override { return GetColumnField(column); }
     void OrderRows();
     void FollowSelection(); // after the rows have moved
     void ShowSelection();
@@ -129,15 +114,14 @@ private:
     int GetMarkWidth() const;
     CFontRef* GetFontOf(int field) const;
     std::optional<Cell> GetCell(const GridCell& place) const; // none without a symbol or a font
-    COLORREF GetRowColor(int row) const;
     void DrawCell(CDC* dc, Cell cell);
 
     CString GetLabel(const Cell& cell) const;
     bool IsOverSymbolText(const Cell& cell, CPoint point) const;
     std::optional<Cell> GetHotCell(CPoint point) const; // the symbol whose text is there
     bool OfferToTrade(CPoint point, bool onlyAsks);
-    void SetHotCell(Place place);
-    void SetHotHeader(int column);
+    std::optional<GridCell> FindLink(CPoint point) const override;
+    CString GetTipText(UINT_PTR tool) const override;
 
     ITickGridOwner& m_owner;
     const CStockkeyPoolMgr* m_pool = nullptr;
@@ -146,11 +130,5 @@ private:
     TickGridRows m_rows;
     TickGridSort m_sort;
     bool m_isRealTimeSort = false;
-    int m_topRow = 0;
     int m_selected = 0;
-
-    Place m_hotCell;
-    int m_hotHeader = -1;
-    GridAlertMarks m_alertMarks;
-    CString m_tipText;
 };

@@ -1,10 +1,8 @@
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/StockKeyPool.h"
-#include "platform/ctl/tooltip.h"
 #include "services/AutoSort.h"
 #include "shell/IMainFrame.h"
-#include "ui/grid/EmptyNote.h"
 #include "ui/grid/FieldRoles.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellDraw.h"
@@ -17,12 +15,6 @@
 // Cells, links and tool tips. Whatever the owner is told may end the grid.
 
 // ---- Painting
-
-void CTickGrid::OnPaint()
-{
-    CGrid::OnPaint();
-    m_alertMarks.Publish(GetSafeHwnd(), GetMainFrame());
-}
 
 CFontRef* CTickGrid::GetFontOf(int field) const
 {
@@ -39,19 +31,6 @@ int CTickGrid::GetMarkWidth() const
 {
     auto* font = m_owner.GetGridFont(false);
     return font ? font->CalcTextSizeCached(nullptr, GetMoreMark(this)).cx : 0;
-}
-
-COLORREF CTickGrid::GetRowColor(int row) const
-{
-    return m_colorSet->GetColor(row % 2 == 0 ? ColorEvenRow : ColorGridBackground);
-}
-
-void CTickGrid::DrawBackground(CDC* dc, const CRect& clip)
-{
-    if (m_colorSet)
-        dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
-    if (m_colorSet && GetRowCount() == 0)
-        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CTickGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
@@ -125,7 +104,7 @@ void CTickGrid::DrawCell(CDC* dc, Cell cell)
     if (!cell.key)
         return;
     auto drawn = DrawValue(dc, cell);
-    if (!drawn.IsRectEmpty() && m_hotCell == Place { m_topRow + cell.place.row, cell.place.column })
+    if (!drawn.IsRectEmpty() && IsHot(cell.place))
         dc->FillSolidRect(drawn.left, drawn.bottom - 1, drawn.Width(), 1, GetSymbolColor(cell.symbol, m_colorSet));
 }
 
@@ -165,20 +144,10 @@ std::optional<CTickGrid::Cell> CTickGrid::GetHotCell(CPoint point) const
     return cell && IsSymbolLabelField(cell->field) && IsOverSymbolText(*cell, point) ? cell : std::nullopt;
 }
 
-void CTickGrid::SetHotCell(Place place)
+std::optional<GridCell> CTickGrid::FindLink(CPoint point) const
 {
-    if (place == m_hotCell)
-        return;
-    for (auto& each : { std::exchange(m_hotCell, place), place })
-        InvalidateCell(each.position - m_topRow, each.column);
-}
-
-void CTickGrid::SetHotHeader(int column)
-{
-    if (column == m_hotHeader)
-        return;
-    for (auto each : { std::exchange(m_hotHeader, column), column })
-        InvalidateRect(GetColumnRect(each));
+    auto hot = GetHotCell(point);
+    return hot ? std::optional(hot->place) : std::nullopt;
 }
 
 // ---- Mouse
@@ -186,29 +155,7 @@ void CTickGrid::SetHotHeader(int column)
 BOOL CTickGrid::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 {
     // The trade side shows its own cursor over a price that it would take.
-    return OfferToTrade(GetMousePoint(), true) || CGrid::OnSetCursor(window, hitTest, message);
-}
-
-void CTickGrid::OnMouseMove(UINT flags, CPoint point)
-{
-    TRACKMOUSEEVENT track { .dwFlags = TME_LEAVE, .hwndTrack = GetSafeHwnd() };
-    TrackMouseEvent(&track);
-    if (!IsResizeActive()) {
-        auto hot = GetHotCell(point);
-        SetHotCell(hot ? Place { m_topRow + hot->place.row, hot->place.column } : Place());
-        SetHotHeader(HeaderHitTest(point).value_or(-1));
-        if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && !IsCompactDisplay())
-            alerts->OnMouse(FALSE, GetSafeHwnd(), point);
-    }
-    CGrid::OnMouseMove(flags, point);
-}
-
-void CTickGrid::OnMouseLeave()
-{
-    SetHotCell({});
-    SetHotHeader(-1);
-    if (auto* alerts = GetIWVSymbolAlertMgr())
-        alerts->OnMouseLeave(GetSafeHwnd());
+    return OfferToTrade(GetMousePoint(), true) || CLiveGrid::OnSetCursor(window, hitTest, message);
 }
 
 void CTickGrid::OnLButtonDown(UINT flags, CPoint point)
@@ -217,7 +164,7 @@ void CTickGrid::OnLButtonDown(UINT flags, CPoint point)
     GetParent()->SetFocus();
     auto place = HitTest(point);
     if (!place)
-        return CGrid::OnLButtonDown(flags, point);
+        return CLiveGrid::OnLButtonDown(flags, point);
     if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && GetColumnField(place->column) == market::FieldName)
         alerts->OnMouse(TRUE, GetSafeHwnd(), point);
     auto hot = GetHotCell(point);
@@ -227,15 +174,7 @@ void CTickGrid::OnLButtonDown(UINT flags, CPoint point)
     if (!IsCompactDisplay())
         m_owner.PassSymbol(hot->symbol);
     if (alive)
-        CGrid::OnLButtonDown(flags, point);
-}
-
-void CTickGrid::OnLButtonUp(UINT flags, CPoint point)
-{
-    WindowGuard alive(this);
-    CGrid::OnLButtonUp(flags, point);
-    if (alive)
-        ReleaseHeaderPress();
+        CLiveGrid::OnLButtonDown(flags, point);
 }
 
 bool CTickGrid::OfferToTrade(CPoint point, bool onlyAsks)
@@ -249,7 +188,7 @@ bool CTickGrid::OfferToTrade(CPoint point, bool onlyAsks)
 void CTickGrid::OnLButtonDblClk(UINT flags, CPoint point)
 {
     if (!HitTest(point))
-        return CGrid::OnLButtonDblClk(flags, point);
+        return CLiveGrid::OnLButtonDblClk(flags, point);
     auto hot = GetHotCell(point);
     if (!hot)
         OfferToTrade(point, false);
@@ -266,7 +205,7 @@ void CTickGrid::OnContextMenu(CWnd*, CPoint screen)
         ClientToScreen(&corner);
         return m_owner.ShowSymbolMenu(hot->symbol, corner);
     }
-    GetParent()->SendMessage(WM_CONTEXTMENU, reinterpret_cast<WPARAM>(GetSafeHwnd()), MAKELPARAM(screen.x, screen.y));
+    PassMenuOn(screen);
 }
 
 BOOL CTickGrid::OnMouseWheel(UINT, short delta, CPoint)
@@ -281,21 +220,11 @@ INT_PTR CTickGrid::OnToolHitTest(CPoint point, TOOLINFO* info) const
 {
     constexpr UINT_PTR FirstTool = 100;
     auto hot = GetHotCell(point);
-    if (!hot)
-        return -1;
-    auto tool = FirstTool + static_cast<UINT_PTR>(hot->place.row);
-    if (info)
-        *info = { .hwnd = GetSafeHwnd(), .uId = tool, .rect = hot->place.rect, .lpszText = LPSTR_TEXTCALLBACK };
-    return static_cast<INT_PTR>(tool);
+    return hot ? OfferTip(FirstTool + static_cast<UINT_PTR>(hot->place.row), hot->place.rect, info) : -1;
 }
 
-BOOL CTickGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
+CString CTickGrid::GetTipText(UINT_PTR) const
 {
-    constexpr int TipWidth = 500;
-    GetThreadToolTip()->SetMaxTipWidth(TipWidth);
-    GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
     auto hot = GetHotCell(GetMousePoint());
-    m_tipText = hot && hot->key ? GetSymbolTip(*hot->key, false) : CString();
-    reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
-    return TRUE;
+    return hot && hot->key ? GetSymbolTip(*hot->key, false) : CString();
 }

@@ -1,6 +1,7 @@
 #include "ui/quote/SymbolTip.h"
 
 #include "libs/market/Quote.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "services/StockMgr.h"
@@ -32,7 +33,8 @@ CString GetTipValue(CStockKey& key, int field)
         return FormatSymbolTitle(text);
     if (field == market::FieldState)
         return GetStateText(key.GetField(field));
-    key.GetFieldString(field, text);
+    if (key.GetFieldString(field, text) != INT_MIN && field == market::FieldPrice)
+        text += GetPriceAgeMark(key);
     return text.IsEmpty() ? "--" : text;
 }
 

@@ -65,9 +65,6 @@ TEST(TextLists, SplitsAndEscapes)
     SplitToArray("a,,b,", &pieces, ',', TRUE);
     EXPECT_EQ(pieces.GetSize(), 2);
     EXPECT_EQ(EscapeAmpersands("S&P"), "S&&P");
-    CString value;
-    EXPECT_TRUE(GetValueAfterKey("x=1;yy=22;z=3", "yy=", ';', value));
-    EXPECT_EQ(value, "22");
     EXPECT_TRUE(IsValidUrl("https://host/path?a=1"));
     EXPECT_FALSE(IsValidUrl("ftp://host/"));
     EXPECT_FALSE(IsValidUrl("javascript:alert(1)"));

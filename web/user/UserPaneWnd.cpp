@@ -1,11 +1,9 @@
 #include "web/user/UserPaneWnd.h"
 
-#include "pages/ActivePaneGuard.h"
 #include "pages/Doc.h"
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -134,15 +132,13 @@ LRESULT CUserPaneWnd::OnReload(WPARAM, LPARAM)
 
 void CUserPaneWnd::OnContextMenu(CWnd*, CPoint point)
 {
-    auto* frame = GetMainFrame();
     CMenu menus;
-    if (!frame || !GetPageSet() || IsRotating() || !menus.LoadMenu(ContextMenuId))
+    if (!GetMainFrame() || !GetPageSet() || IsRotating() || !menus.LoadMenu(ContextMenuId))
         return;
-    CActivePaneGuard guard(this);
     auto* menu = menus.GetSubMenu(0);
     TrimSystemPageMenu(menu);
     TrimContextMenu(menu);
-    CXTPCommandBars::TrackPopupMenu(menu, TPM_RIGHTBUTTON, point.x, point.y, frame->GetWnd());
+    TrackMenu(*menu, point);
 }
 
 void CUserPaneWnd::OnSettings()

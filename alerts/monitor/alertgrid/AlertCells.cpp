@@ -138,6 +138,12 @@ MatchCell AlertCellMaker::Format(int field) const
         return TextCell(hit.message);
     case ColumnSource:
         return TextCell(hit.source);
+    case FieldPrice: {
+        auto cell = FormatMatchCell(symbol, GetTrade(), field);
+        if (cell.text != None)
+            cell.text += hit.priceMark;
+        return cell;
+    }
     default:
         return FormatMatchCell(symbol, GetTrade(), field);
     }

@@ -1,6 +1,7 @@
 #include "alerts/monitor/alertgrid/RTMonitorFilterWnd.h"
 
 #include "libs/controls/ToolTip.h"
+#include "platform/win/adapt.h"
 #include "shell/AppValues.h"
 #include "util/ColorSet.h"
 
@@ -49,10 +50,9 @@ int CRTMonitorFilterWnd::OnCreate(const CREATESTRUCT* create)
         || !m_clearButton.Create("", Child, CRect(), this, ClearButton)
         || !m_edit.Create(WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL, CRect(), this, FilterEdit))
         return -1;
+    ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
     m_clearButton.InitBitmap(ClearPicture, { PictureSize, PictureSize }, 0);
     m_edit.LimitText(MostBytes);
-    m_editFont.CreateFont(PictureSize, 0, 0, 0, FW_NORMAL, FALSE, FALSE, 0, 0, 0, 0, 0, 0, "");
-    m_edit.SetFont(&m_editFont);
     Select(FilterBySymbol);
     OnColorChanged();
     SetTimer(ReportTimer, ReportMs);
@@ -105,6 +105,12 @@ void CRTMonitorFilterWnd::OnSize(UINT, int width, int height)
     auto editLeft = width - PictureSize - EditWidth, button = GetButtonWidth();
     place(m_clearButton, width - PictureSize, width, 3);
     place(m_edit, editLeft, width - PictureSize, 3);
+    if (hasRoom) {
+        m_editFont.DeleteObject();
+        m_editFont.CreateFont(
+            std::min(PictureSize, height - 6), 0, 0, 0, FW_NORMAL, FALSE, FALSE, 0, 0, 0, 0, 0, 0, "");
+        m_edit.SetFont(&m_editFont);
+    }
     place(m_alertButton, editLeft - Gap - button, editLeft - Gap, 2);
     place(m_symbolButton, editLeft - Gap - 2 * button, editLeft - Gap - button, 2);
     Invalidate();
@@ -121,6 +127,10 @@ void CRTMonitorFilterWnd::OnPaint()
     dc.FillSolidRect(client, colors->GetColor(ColorPaneBack));
     client.DeflateRect(0, 2);
     dc.FillSolidRect(client, colors->GetColor(ColorBand));
+    if (!m_edit.IsWindowVisible())
+        return;
+    client.left = client.right - PictureSize - EditWidth - Gap; // the box stands out from a ground of its own color
+    dc.Draw3dRect(client, colors->GetColor(ColorFaceOn), colors->GetColor(ColorFaceOn));
 }
 
 // ---- What is filtered

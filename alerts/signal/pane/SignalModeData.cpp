@@ -78,21 +78,6 @@ CSignalModeData::CSignalModeData()
     UpdateTabs();
 }
 
-CSignalModeData& CSignalModeData::operator=(const CSignalModeData& other)
-{
-    m_font = other.m_font;
-    static_cast<SignalSettings&>(*this) = other;
-    static_cast<SignalLook&>(*this) = other;
-    AlertSelectID = other.AlertSelectID;
-    return *this;
-}
-
-void CSignalModeData::CopyFrom(const CModeData& sameClass)
-{
-    CModeData::CopyFrom(sameClass);
-    *this = dynamic_cast<const CSignalModeData&>(sameClass);
-}
-
 void CSignalModeData::FillDefaultAlertID()
 {
     RwBaseAttr* alerts = nullptr;

@@ -52,11 +52,9 @@ public:
     DECLARE_DYNCREATE(CSignalModeData)
 
     CSignalModeData();
-    CSignalModeData(const CSignalModeData&) = default;
-    CSignalModeData& operator=(const CSignalModeData& other); // font and values, not the base's flags
 
     void Normalize() override;
-    void CopyFrom(const CModeData& sameClass) override;
+    void CopyFrom(const CModeData& sameClass) override { *this = dynamic_cast<const CSignalModeData&>(sameClass); }
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
     void ApplyUserOptions() override;

@@ -162,7 +162,8 @@ void CSignalPaneWnd::LoadData()
     m_grid.BuildColumns();
     StartRotation();
     Layout();
-    PassListOn();
+    if (settings.SymbolList)
+        PassShownListOn(ModeSignal, settings.WatchListID);
 }
 
 void CSignalPaneWnd::ReleaseData()
@@ -251,7 +252,7 @@ void CSignalPaneWnd::OnRotateButton()
 // From alert to alert; all of them together have no turn.
 void CSignalPaneWnd::OnTimer(UINT_PTR id)
 {
-    auto isBusy = m_isMenuOpen || !GetMainFrame() || !GetMainFrame()->GetWnd()->IsWindowEnabled();
+    auto isBusy = IsBusy() || !GetMainFrame() || !GetMainFrame()->GetWnd()->IsWindowEnabled();
     if (id == RotationTimer && GetSettings() && m_isShown && !isBusy)
         m_tabs.SelectNext(1, 1);
 }
@@ -433,18 +434,17 @@ void CSignalPaneWnd::Refresh()
 void CSignalPaneWnd::Draw(CDC* dc)
 {
     constexpr int TitleMargin = 2;
-    auto* colors = GetColorSetOf(this);
+    auto* colors = DrawGround(*dc);
     if (!colors)
         return;
-    CRect client;
-    GetClientRect(client);
-    dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
     auto* settings = GetSettings();
     auto* font = settings ? settings->GetLargerFontRef(FontText) : nullptr;
     auto height = settings ? GetTitleHeight() : 0;
     if (!font || height == 0 || settings->AlertID.empty())
         return;
     auto title = m_data.GetTabTitle(std::max(static_cast<int>(GetTab()), 1));
+    CRect client;
+    GetClientRect(client);
     DrawGridLabel(dc, font->GetFont(), colors->GetColor(ColorPlain), title, { TitleMargin, 0, client.right, height });
 }
 
@@ -478,7 +478,6 @@ UINT CSignalPaneWnd::GetMenuId() const
 
 void CSignalPaneWnd::HoldView(bool isHeld)
 {
-    m_isMenuOpen = isHeld;
     if (isHeld)
         m_wasHeld = m_marquee.SetHold(true);
     else
@@ -539,20 +538,6 @@ void CSignalPaneWnd::FollowSymbol(const CString& symbol, bool opens)
         BroadcastSymbol(copy, false, true);
 }
 
-void CSignalPaneWnd::PassListOn()
-{
-    if (!GetSettings()->SymbolList)
-        return;
-    CListID list = GetSettings()->WatchListID;
-    if (std::exchange(m_shownList, list).value_or(list) == list)
-        return;
-    WindowGuard alive(this);
-    if (GetPaneData())
-        NotifySyncGroup(GetPaneData()->SyncID, list);
-    if (alive)
-        ApplyListToPageID(ModeSignal, list);
-}
-
 LRESULT CSignalPaneWnd::OnListChanged(WPARAM list, LPARAM)
 {
     auto* settings = GetSettings();
@@ -562,7 +547,7 @@ LRESULT CSignalPaneWnd::OnListChanged(WPARAM list, LPARAM)
         return 0;
     settings->SetListID(*offered);
     LoadListIDSymbols(settings->WatchListID);
-    m_shownList = settings->WatchListID; // the others have it already
+    SetPassedList(settings->WatchListID);
     MarkDocModified(ViewChange);
     if (IsInitialized() && m_isShown)
         LoadData();

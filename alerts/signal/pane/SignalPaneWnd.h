@@ -71,7 +71,6 @@ private:
     bool CreateControls();
     void ApplyColors();
     void StartRotation();
-    void PassListOn();
 
     int GetTitleHeight() const;
     void Layout();
@@ -105,7 +104,6 @@ private:
     CSignalUIDataManager m_data;
     std::shared_ptr<CSigalUIEventAdapter> m_adapter;
     std::optional<SignalSettings> m_loaded; // what the lists were read for
-    std::optional<CListID> m_shownList; // none before the first one
     std::map<CString, int> m_alertColors;
 
     CSignalScrollGrid m_grid { *this, m_data };
@@ -113,7 +111,6 @@ private:
     CSignalTab m_tabs { m_data };
     SignalSideStrip m_sideStrip;
     CString m_menuSymbol;
-    bool m_isMenuOpen = false;
     bool m_wasHeld = false; // before the menu
 
     DECLARE_MESSAGE_MAP()

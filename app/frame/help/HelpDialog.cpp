@@ -15,7 +15,7 @@
 namespace {
 
 constexpr UINT PanelId = 337, FirstTabText = 62910, MenuTipText = 62908;
-constexpr int ArrowWidth = 10, ArrowHeight = 40, TabHeight = 28, FontSize = 15, RowGap = 5;
+constexpr int ArrowHeight = 40, TabHeight = 28, FontSize = 15, RowGap = 5;
 constexpr const char* HelpSection = "Setting";
 
 CFontRef* GetPanelFont()
@@ -185,11 +185,11 @@ void CWVHelpDialog::RecalcLayout()
         return;
     CRect client;
     GetClientRect(&client);
-    int right = std::max(0, client.Width() - ArrowWidth);
-    m_arrow.MoveWindow(right, std::max(0, client.Height() - ArrowHeight) / 2, ArrowWidth, ArrowHeight);
+    int right = std::max(0, client.Width() - CollapsedWidth);
+    m_arrow.MoveWindow(right, std::max(0, client.Height() - ArrowHeight) / 2, CollapsedWidth, ArrowHeight);
     m_tabRow = CRect(0, 0, right, m_showsTabs ? TabHeight : 0);
     m_tree.MoveWindow(0, m_tabRow.bottom, right, std::max(0, client.Height() - m_tabRow.Height()));
-    m_tree.ShowWindow(right > ArrowWidth ? SW_SHOWNA : SW_HIDE);
+    m_tree.ShowWindow(right > CollapsedWidth ? SW_SHOWNA : SW_HIDE);
     Invalidate();
 }
 
@@ -267,7 +267,7 @@ void CWVHelpDialog::SetCollapsed(bool isCollapsed)
 void CWVHelpDialog::ToggleCollapsed()
 {
     SetCollapsed(!m_isCollapsed);
-    m_panes->ResizeHelpPaneColumn(CWVPaneManager::HelpPane, m_isCollapsed ? 0 : 1, ArrowWidth);
+    m_panes->ResizeHelpPaneColumn(CWVPaneManager::HelpPane, m_isCollapsed ? 0 : 1, CollapsedWidth);
 }
 
 // ---- Between starts -----------------------------------------------------------------------------------------------

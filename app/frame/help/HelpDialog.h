@@ -11,6 +11,7 @@ class CWVPaneManager;
 class CWVHelpDialog : public CWnd {
 public:
     static constexpr UINT CollapseButton = 741;
+    static constexpr int CollapsedWidth = 10;
 
     BOOL Create(CWnd& frame, CWVPaneManager& panes);
 

@@ -127,18 +127,13 @@ void CWVHelpTreeDataStockUserList::OnSelChanged(const HelpNode& node, CWnd& fram
 void CWVHelpTreeDataStockUserList::OnRightClick(const HelpNode& node, CWnd& frame)
 {
     auto* owner = GetMainFrameOf(&frame);
-    auto* hub = GetStockMgr();
-    int type = 0;
-    long subType = 0;
-    if (node.value != SymbolLevel || !owner || !hub || !hub->LookUpSymbolGetInt(market::FieldSymbolType, node.id, type)
-        || !hub->LookUpSymbolGetValue(market::FieldSubType, node.id, subType))
+    std::unique_ptr<CMenu> menu(node.value == SymbolLevel && owner ? owner->BuildSymbolMenu(node.id) : nullptr);
+    if (!menu)
         return;
     owner->SetMenuSymbol(node.id + "|" + node.list.ToString());
-    std::unique_ptr<CMenu> menu(owner->BuildSymbolMenu(type, static_cast<int>(subType), node.id));
     CPoint cursor;
     GetCursorPos(&cursor);
-    if (menu)
-        CXTPCommandBars::TrackPopupMenu(menu.get(), TPM_RIGHTBUTTON, cursor.x, cursor.y, &frame);
+    CXTPCommandBars::TrackPopupMenu(menu.get(), TPM_RIGHTBUTTON, cursor.x, cursor.y, &frame);
 }
 
 // ---- Lists --------------------------------------------------------------------------------------------------------

@@ -20,6 +20,7 @@ public:
 
 private:
     void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT, CPoint) { } // its first click has done everything
     void OnRButtonDown(UINT flags, CPoint point);
     void OnRButtonUp(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT, UINT);

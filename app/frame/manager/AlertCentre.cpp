@@ -30,7 +30,6 @@ private:
     void OnAlertSettings() { ShowAlertSettings({}); }
     void OnUpdateForUser(CCmdUI* command) { command->Enable(IsLoggedIn()); }
     LRESULT OnAlertSetup(WPARAM, LPARAM setup);
-    LRESULT OnAlertHistory(WPARAM, LPARAM);
 
     DECLARE_MESSAGE_MAP()
 };
@@ -41,7 +40,6 @@ REGISTER_FEATURE(CAlertCentre)
 
 BEGIN_MESSAGE_MAP(CAlertCentre, CFrameMgrFeature)
 ON_MESSAGE(WM_ALERT_SETUP, OnAlertSetup)
-ON_MESSAGE(WM_ALERT_HISTORY, OnAlertHistory)
 ON_COMMAND(manager_command::AlertSettings, OnAlertSettings)
 ON_COMMAND(manager_command::AlertHistory, ShowAlertHistory)
 ON_COMMAND(manager_command::PaneAlertHistory, ShowAlertHistory)
@@ -77,12 +75,6 @@ LRESULT CAlertCentre::OnAlertSetup(WPARAM, LPARAM setup)
 void CAlertCentre::ShowAlertSettings(const CString& symbol)
 {
     CQoAlertMgr::SetupAlert(GetSettingsFolder() + "\\Data", GetMgrAlert(), symbol, ActiveFrameWnd());
-}
-
-LRESULT CAlertCentre::OnAlertHistory(WPARAM, LPARAM)
-{
-    ShowAlertHistory();
-    return 0;
 }
 
 void CAlertCentre::ShowAlertHistory()

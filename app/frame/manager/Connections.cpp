@@ -43,7 +43,6 @@ REGISTER_FEATURE(CConnections, -1) // its windows outlast those of the other fea
 
 BEGIN_MESSAGE_MAP(CConnections, CFrameMgrFeature)
 ON_WM_TIMER()
-ON_MESSAGE(WM_FRAMEMGR_OFFLINELOGOUT, OnOfflineLogout)
 ON_MESSAGE(WM_FRAMEMGR_LAUNCH, OnLaunchBridge)
 ON_COMMAND_RANGE(manager_command::Login, manager_command::Logout, OnLoginCommand)
 ON_UPDATE_COMMAND_UI_RANGE(manager_command::Login, manager_command::Logout, OnUpdateLoginCommand)
@@ -298,15 +297,6 @@ void CConnections::SetLoginState(int state, const CString& text)
             return;
     }
     QOSCall("", -1, QOSC_State, CString(FormatText("%d %s", state, text)));
-}
-
-LRESULT CConnections::OnOfflineLogout(WPARAM, LPARAM)
-{
-    WriteProgramLog(LogWarning, "Do Offline logout\n");
-    if (GetLoginState() != 0)
-        Logout(1);
-    ShowLogoutNotice(GetMgrQos()->GetMaintenanceNotice());
-    return 1;
 }
 
 LRESULT CConnections::OnLaunchBridge(WPARAM kind, LPARAM parameter)

@@ -16,6 +16,7 @@ public:
     bool ShowLoginWindow(UINT command); // false: the command names none
     bool MayShowPopup() const;
     int GetLoginStateShown() const { return m_loginState; } // a LoginState
+    int GetQuoteStateShown() const { return m_connectLogState; } // the last one that was of the quotes; -1: none yet
     static CString GetLoginStateText(int state);
     void SetConnectLogText(int state, const CString& text); // one line in the log for each change
 
@@ -37,7 +38,6 @@ private:
     void ShowNetworkSettings();
 
     void OnTimer(UINT_PTR id);
-    LRESULT OnOfflineLogout(WPARAM, LPARAM);
     LRESULT OnLaunchBridge(WPARAM kind, LPARAM text);
     void OnLoginCommand(UINT id);
     void OnUpdateLoginCommand(CCmdUI* command);

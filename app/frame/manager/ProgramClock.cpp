@@ -13,7 +13,6 @@
 #include "services/QocMgr.h"
 #include "shell/AppValues.h"
 #include "shell/FrameMessages.h"
-#include "shell/Messages.h"
 #include "util/ProgramLog.h"
 #include "util/ServerClock.h"
 #include "util/Services.h"
@@ -188,8 +187,6 @@ void CProgramClock::OnClockTick()
     int second = now.GetHour() * 3600 + now.GetMinute() * 60 + now.GetSecond();
     if (Manager().GetMainFrameCount() == 0 || std::exchange(m_lastClockSecond, second) == second)
         return;
-    for (auto* frame : GetFeatureFrames())
-        frame->GetWnd()->SendMessageToDescendants(WM_CLOCKTICK, static_cast<WPARAM>(second), 0, TRUE, TRUE);
     m_browserRecycler.OnClockTick(second);
     if (second % MemoryLogSeconds == 0)
         LogMemoryStatus();

@@ -9,6 +9,7 @@
 #include "shell/FrameFeature.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/ServicePage.h"
+#include "shell/WhenFree.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -49,6 +50,7 @@ public:
     void DestroyWindows() override { m_popups.reset(); }
     void Term() override { WatchDamagedFiles(nullptr); }
 
+    void ShowWarningWhenFree(const CString& text) override;
     bool ShowSystemNotice(const SystemNotice& notice) override;
     bool ShowCloudNotice(const CString& text) override;
     void ShowFileNotice(const CString& text) override;
@@ -123,6 +125,11 @@ bool CNotices::Show(const CTextPopups::Notice& notice)
         return false;
     m_popups->ShowNotice(notice);
     return true;
+}
+
+void CNotices::ShowWarningWhenFree(const CString& text)
+{
+    RunWhenFree([text] { GetFrameMgr()->ShowAppMessage(text, nullptr, MB_ICONWARNING); });
 }
 
 bool CNotices::ShowSystemNotice(const SystemNotice& notice)

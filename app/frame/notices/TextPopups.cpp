@@ -141,8 +141,10 @@ void CTextPopups::ShowNotice(const Notice& notice)
 {
     auto& popup = AddPopup(NoticeSize, NoticePanel);
     popup.onMore = notice.onMore;
-    AddLine(popup, { 5, 1, 296, 25 }, FormatText("%s [%s]", GetString(NoticeCaption), notice.origin), RGB(255, 0, 0))
-        ->SetBold(TRUE);
+    auto caption = GetString(NoticeCaption);
+    if (!notice.origin.IsEmpty())
+        caption += " [" + notice.origin + "]";
+    AddLine(popup, { 5, 1, 296, 25 }, caption, RGB(255, 0, 0))->SetBold(TRUE);
     popup.AddItem(
         new CXTPPopupItem({ 12, 30, 44, 62 }, LoadIcon(ProgramIconId, LargeIcon.cx, LargeIcon.cy), LargeIcon));
     AddLine(popup, { 50, 28, 236, 46 }, GetString(ProgramTitleText), TextPopupLinkColor, TextPopupTitleItem)

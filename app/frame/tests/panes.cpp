@@ -82,6 +82,31 @@ TEST_F(PaneTest, TheColumnShrinksAndComesBack)
     EXPECT_EQ(width(), before);
 }
 
+TEST_F(PaneTest, FoldedItIsNoMoreThanItsArrow)
+{
+    panes.UpdateHelpPane("page://a.qop");
+    panes.ShowHelpPane(false);
+    app.Pump();
+    panes.GetHelpDialog().SendMessage(WM_COMMAND, CWVHelpDialog::CollapseButton);
+    app.Pump();
+    auto* column = panes.FindPane(CWVPaneManager::HelpPane)->GetContainer();
+    EXPECT_EQ(CXTPWindowRect(column).Width(), CWVHelpDialog::CollapsedWidth);
+    EXPECT_FALSE(column->IsTitleVisible());
+}
+
+TEST_F(PaneTest, ADoubleClickOpensAFolder)
+{
+    IsOpenFor("http://s/1;WVHELP");
+    panes.LocateInHelpPane(
+        IHelpPanes::MenuXml, R"(<Menu><PopupMenu Text="A"><MenuItem Text="one" Url="http://s/1"/></PopupMenu></Menu>)");
+    auto& tree = *static_cast<CTreeCtrl*>(panes.GetHelpDialog().GetDlgItem(CWVHelpTreeCtrl::ControlId));
+    CRect folder;
+    tree.GetItemRect(tree.GetRootItem(), &folder, TRUE);
+    for (UINT click : { WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_LBUTTONUP })
+        tree.SendMessage(click, 0, MAKELPARAM(folder.CenterPoint().x, folder.CenterPoint().y));
+    EXPECT_TRUE(tree.GetItemState(tree.GetRootItem(), TVIS_EXPANDED) & TVIS_EXPANDED);
+}
+
 TEST_F(PaneTest, TheMenuOfAPageMarksItsEntryAndLeadsToTheOthers)
 {
     constexpr auto Menu = R"(<Menu><PopupMenu Text="A"><MenuItem Text="one" Url="http://s/1" Code="1"/>

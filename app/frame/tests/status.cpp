@@ -65,3 +65,18 @@ TEST_F(StatusBarTest, TabsComeOnceAndTheSelectionLeavesOneThatGoes)
     EXPECT_TRUE(bar.RemoveTab(Wealth));
     EXPECT_EQ(bar.GetCurrentTabId(), 0);
 }
+
+TEST_F(StatusBarTest, TabsThatShowTheSamePageAreToldApart)
+{
+    auto caption = [&](int index) {
+        return static_cast<CXTPTabControl*>(bar.GetDlgItem(CQOStatusBar::TabsPane))->GetItem(index)->GetCaption();
+    };
+    for (int index : { 0, 1, 2 })
+        bar.SetQuoteTabCaption(index, "大盤看盤");
+    EXPECT_EQ(caption(0), "大盤看盤");
+    EXPECT_EQ(caption(1), "大盤看盤 (2)");
+    EXPECT_EQ(caption(2), "大盤看盤 (3)");
+    bar.SetQuoteTabCaption(0, "自選看盤");
+    bar.SetQuoteTabCaption(1, "大盤看盤");
+    EXPECT_EQ(caption(1), "大盤看盤");
+}

@@ -142,7 +142,7 @@ void CTransferFeature::OnExportPages()
 
 void CTransferFeature::OnImportPages()
 {
-    auto path = AskForBundle(FrameWnd(), BundleKind::Pages(), m_lastFolders[ImportPages], UserFolder::Pages().path);
+    auto path = AskForBundle(FrameWnd(), BundleKind::Pages(), m_lastFolders[ExportPages], UserFolder::Pages().path);
     if (!path.IsEmpty())
         ImportPackageFile(path);
 }
@@ -177,7 +177,7 @@ void CTransferFeature::OnExportLists()
 
 void CTransferFeature::OnImportLists()
 {
-    auto path = AskForBundle(FrameWnd(), BundleKind::SymbolLists(), m_lastFolders[ImportLists], GetSettingsFolder());
+    auto path = AskForBundle(FrameWnd(), BundleKind::SymbolLists(), m_lastFolders[ExportLists], GetSettingsFolder());
     if (!path.IsEmpty())
         ImportSymbolListFile(path);
 }

@@ -21,7 +21,7 @@ private:
     void OnExportSettings();
     void OnImportSettings();
 
-    std::map<UINT, CString> m_lastFolders; // by the command that exports or imports
+    std::map<UINT, CString> m_lastFolders; // by the command that exports; importing begins there, too
 
     DECLARE_MESSAGE_MAP()
 };

@@ -73,7 +73,7 @@ void CKSymbolGroup::Show(CModeData& data)
     m_page.CheckRadioButton(LockedButton, FreeButton, settings.LockSymbol ? LockedButton : FreeButton);
     m_rotation.SetOn(settings.SymbolRotate);
     m_rotation.SetValue(settings.SymbolCycleTime);
-    EnableRotation();
+    m_rotation.Allow(!IsChecked(LockedButton));
     m_frequency.Show(settings.Freq);
     m_lineWidth.SetWidth(settings.LineWidth);
 }
@@ -94,14 +94,8 @@ void CKSymbolGroup::Write(CModeData& data)
 void CKSymbolGroup::OnControl(int id, int notification)
 {
     if (id == LockedButton || id == FreeButton)
-        EnableRotation();
+        m_rotation.Allow(!IsChecked(LockedButton));
     CSymbolGroup::OnControl(id, notification);
-}
-
-void CKSymbolGroup::EnableRotation()
-{
-    Enable(RotationBox, !IsChecked(LockedButton));
-    Enable(SecondsEdit, !IsChecked(LockedButton) && m_rotation.IsOn());
 }
 
 // ---- Main chart ---------------------------------------------------------------------------------------------------

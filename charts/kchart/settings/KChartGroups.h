@@ -18,7 +18,6 @@ public:
     void OnControl(int id, int notification) override;
 
 private:
-    void EnableRotation();
     void StoreForOtherPages(CKChartModeData& settings);
 
     CSecondsGroup m_rotation;

@@ -7,6 +7,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/Frequency.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "pages/pane/InspectorCommand.h"
@@ -156,11 +157,14 @@ std::vector<PerformanceLegend::Entry> CEffectCompareWnd::MakeLegend(const ChartL
         if (settings.HidePrice)
             continue;
         int price = symbol.key->GetField(market::FieldPrice);
-        if (!symbol.key->HasPrice(price) || IsOpeningTrial(*symbol.key))
+        bool isLast = symbol.key->HasPrice(price) && !IsOpeningTrial(*symbol.key);
+        if (!isLast)
             price = symbol.bars.GetCount() > 0 ? symbol.bars.GetBars().back().close : 0;
         entry.price = NoPrice;
         if (price > 0)
             entry.price = FormatPriceOf(*symbol.key, price);
+        if (price > 0 && isLast)
+            entry.price += GetPriceAgeMark(*symbol.key);
         if (auto& data = m_data.GetLines().GetLines()[line]; price <= 0 || data.startsLate || data.bars.empty())
             entry.change = NoPrice;
         else

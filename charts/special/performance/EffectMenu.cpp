@@ -4,9 +4,7 @@
 #include "charts/special/performance/settings/ModePS_Performance.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/StockKey.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/pane/SymbolCommands.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
 #include "shell/AppValues.h"
@@ -49,33 +47,21 @@ CEffectModeData& CEffectMenu::Settings() const
 
 void CEffectMenu::Show(CPoint screen, bool isForSymbol)
 {
-    CActivePaneGuard guard(&m_pane);
     CMenu menus;
-    auto symbolMenu = isForSymbol ? BuildSymbolMenu() : nullptr;
-    if (!symbolMenu && !menus.LoadMenu(PaneMenu))
-        return;
-    if (!symbolMenu) {
-        m_pane.TrimSystemPageMenu(menus.GetSubMenu(0));
-        CPaneWnd::AppendSystemPageMenu(menus.GetSubMenu(0));
+    if (auto symbolMenu = isForSymbol ? BuildSymbolMenu() : nullptr) {
+        if (auto command = m_pane.TrackMenu(*symbolMenu, screen, TPM_RETURNCMD))
+            m_pane.OnMenuCommand(command, m_pane.GetStockKey());
+    } else if (menus.LoadMenu(PaneMenu)) {
+        m_pane.TrackContextMenu(*menus.GetSubMenu(0), screen);
     }
-    WindowGuard alive(&m_pane);
-    m_isOpen = true;
-    auto command = CXTPCommandBars::TrackPopupMenu(symbolMenu ? symbolMenu.get() : menus.GetSubMenu(0),
-        TPM_RIGHTBUTTON | (symbolMenu ? TPM_RETURNCMD : 0), screen.x, screen.y, m_pane.GetMainFrame()->GetWnd());
-    if (!alive)
-        return;
-    m_isOpen = false;
-    if (symbolMenu)
-        m_pane.OnMenuCommand(command, m_pane.GetStockKey());
 }
 
 std::unique_ptr<CMenu> CEffectMenu::BuildSymbolMenu() const
 {
     m_pane.GetMainFrame()->SetMenuSymbol(m_pane.GetSyncText());
     auto menu = m_pane.GetSymbolMenu(m_pane.GetStockKey());
-    if (!menu)
-        return nullptr;
-    AppendSymbolCommands(*menu, *m_pane.GetStockKey());
+    if (menu)
+        AppendSymbolCommands(*menu, *m_pane.GetStockKey());
     return menu;
 }
 

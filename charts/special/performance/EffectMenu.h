@@ -23,7 +23,6 @@ public:
     }
 
     void Show(CPoint screen, bool isForSymbol);
-    bool IsOpen() const { return m_isOpen; }
 
 private:
     CEffectModeData& Settings() const;
@@ -46,7 +45,6 @@ private:
     void OnRemoveCompared();
 
     CEffectPaneWnd& m_pane;
-    bool m_isOpen = false;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -160,11 +160,6 @@ CChartPaneWnd::Rotation CEffectPaneWnd::GetRotation() const
     return { GetEffectModeData()->Rotate, GetEffectModeData()->CycleTime };
 }
 
-bool CEffectPaneWnd::IsMenuOpen() const
-{
-    return m_menu->IsOpen();
-}
-
 void CEffectPaneWnd::ShowSettings(const CModeData&, bool hasOtherSymbol)
 {
     LoadData();
@@ -232,14 +227,8 @@ LRESULT CEffectPaneWnd::OnColorsChanged(WPARAM, LPARAM)
 
 void CEffectPaneWnd::Draw(CDC* dc)
 {
-    auto* settings = GetEffectModeData();
-    auto* colors = GetColorSetOf(this);
-    if (!settings || !colors)
-        return;
-    CRect client;
-    GetClientRect(client);
-    dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
-    m_header.Draw(*dc, *settings, GetStockKey(), m_data.GetSymbols().front().bars.GetBars());
+    if (auto* settings = GetEffectModeData(); settings && DrawGround(*dc))
+        m_header.Draw(*dc, *settings, GetStockKey(), m_data.GetSymbols().front().bars.GetBars());
 }
 
 void CEffectPaneWnd::Paint(CDC* dc, int)
@@ -280,11 +269,7 @@ void CEffectPaneWnd::OnContextMenu(CWnd*, CPoint screen)
     CPoint point = screen;
     ScreenToClient(&point);
     bool isForSymbol = GetStockKey() && m_header.IsOverSymbol(point);
-    if (screen == CPoint(-1, -1)) { // by the keyboard
-        CRect place;
-        GetWindowRect(place);
-        screen = place.CenterPoint();
-    } else if (isForSymbol) {
+    if (isForSymbol) {
         screen = m_header.GetMenuPlace();
         ClientToScreen(&screen);
     }

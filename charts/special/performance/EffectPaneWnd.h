@@ -40,7 +40,6 @@ private:
     CToolPaneBase* GetChart() override { return &m_chart; }
     Rotation GetRotation() const override;
     void RotateSymbol() override { StepSymbol(true, false); }
-    bool IsMenuOpen() const override;
     void ShowSettings(const CModeData& before, bool hasOtherSymbol) override;
 
     int OnCreate(const CREATESTRUCT* create);

@@ -128,18 +128,26 @@ TEST_F(Broker, KeepsConditionsAndTradingHours)
     client.Ask("eOrder", Account1, StockOrder("B", "2330", "5", "580", "0", "F"));
     server.SetTime(Time::FromText("20260105 140000"));
     client.Ask("eOrder", Account1, StockOrder("B", "2330", "4", "0", "2")); // at the closing price
-    server.Advance(5 * 60000);
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "30", "585", "1")); // an odd lot
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "30", "575", "1"));
+    server.Advance(29 * 60000);
+    EXPECT_TRUE(server.Fills().empty()) << "what comes after the close waits for its auction";
+    server.Advance(2 * 60000);
+    ASSERT_EQ(server.Fills().size(), 2u);
+    for (auto& fill : server.Fills())
+        EXPECT_EQ(std::pair(fill.time.TimeOfDay(), fill.price), std::pair(143000, Decimal(580)));
     server.SetTime(Time::FromText("20260105 150000"));
     client.Ask("eOrder", Account1, StockOrder("B", "2330", "1", "580"));
     auto orders = server.Orders();
-    EXPECT_EQ(std::pair(orders[2].state, orders[2].price), std::pair(State::Filled, Decimal(580)));
-    EXPECT_EQ(orders[3].state, State::PreOrder);
+    EXPECT_EQ(orders[2].price, 580);
+    EXPECT_EQ(orders[4].filled, 0) << "below the closing price";
+    EXPECT_EQ(orders[5].state, State::PreOrder);
     server.Advance(18 * 3600 * 1000 + 60000);
     orders = server.Orders();
     ASSERT_EQ(orders.size(), 1u) << "the others went to the history";
     EXPECT_EQ(orders[0].tradeDate, "20260106");
     EXPECT_EQ(orders[0].state, State::Filled);
-    EXPECT_EQ(client.Ask("eQueryHisOrder", Account1, { "20260105", "20260105" }).Rows().size(), 3u);
+    EXPECT_EQ(client.Ask("eQueryHisOrder", Account1, { "20260105", "20260105" }).Rows().size(), 5u);
 }
 
 TEST_F(Broker, LetsNobodyInWithoutTheRightWords)

@@ -292,6 +292,20 @@ TEST_F(Line, ALateAnswerToAnOrderThatWasGivenUpTellsTheListsAndTakesItsNumber)
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Unclear);
 }
 
+TEST_F(Line, TheAnswerToAnOrderIsNoneToItsCancellation)
+{
+    auto overseas = Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 100, 290);
+    for (auto& sent : { std::vector { Stock(), Stock() }, { overseas }, { overseas, overseas } }) {
+        auto batch = sent;
+        for (auto& order : batch)
+            order.cid = GxPNewClientOrderID();
+        batch[0].oid = Send(batch).at(0).oid;
+        trading.broker.SetFault({ FaultKind::Repeat });
+        EXPECT_EQ(Send({ batch[0] }, AUTH_CANCEL).at(0).outcome, Unclear) << sent[0].symbol << " of " << sent.size();
+        EXPECT_EQ(Send({ batch[0] }, AUTH_CANCEL).at(0).outcome, Accepted);
+    }
+}
+
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
 {
     auto order = Stock(3000);

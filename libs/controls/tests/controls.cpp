@@ -171,6 +171,20 @@ TEST_F(ControlTest, CellTabsAskTheirOwner)
     EXPECT_EQ(tabs.GetTabText(tabs.GetCurSel()), "技術分析");
 }
 
+TEST_F(ControlTest, UprightNamesKeepTheirBlanks)
+{
+    CBaseMultiDocTabCtrl tabs;
+    ASSERT_TRUE(tabs.Create(Shown, { 0, 0, 22, 400 }, &host, 9300, TRUE));
+    auto heightOf = [&](const char* name) {
+        tabs.DeleteAllTabs();
+        tabs.InsertTab(0, name);
+        tabs.InsertTab(1, "尾");
+        return FindText(tabs, "尾")->rect.top;
+    };
+    EXPECT_GT(heightOf("我的 自選"), heightOf("我的自選"));
+    EXPECT_LT(heightOf("我的 自選"), heightOf("我的的自選"));
+}
+
 TEST_F(ControlTest, SpinBoxKeepsItsDecimalsAndRange)
 {
     CQOSpinBox box;

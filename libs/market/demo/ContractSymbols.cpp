@@ -187,7 +187,7 @@ void UniverseBuilder::AddOptions()
             { .model = Model::Mirror, .underlying = m_universe.Find(product.index) });
         Sym(spot).product = product.code;
         m_universe.optionCatalogue.push_back({ "台灣期權", "TF", "指數選擇權", product.name, Sym(spot).id });
-        std::vector<OptionSeries> series { { product.code, "", monthly[0], 1 }, { product.code, "", monthly[1], 0.3 } };
+        std::vector<OptionSeries> series { { product.code, "", monthly[0] }, { product.code, "", monthly[1] } };
         for (int date = m_firstDate; series.size() < 4;) {
             while (WeekDay(date) != 3)
                 date = DateOfDays(DaysSince1970(date) + 1);
@@ -195,7 +195,7 @@ void UniverseBuilder::AddOptions()
             if (inMonth != 3) // the monthly series ends then
                 series.push_back(
                     { std::string(product.code).substr(0, 2) + std::to_string(inMonth), "W" + std::to_string(inMonth),
-                        IsTradingDay(date) ? date : TradingDate(TradingDayNumber(date) + 1), 0.5 });
+                        IsTradingDay(date) ? date : TradingDate(TradingDayNumber(date) + 1) });
             date = DateOfDays(DaysSince1970(date) + 1);
         }
         for (auto& one : series)
@@ -208,14 +208,16 @@ void UniverseBuilder::AddOptions()
 // Behind all others, whose numbers decide their prices.
 void UniverseBuilder::AddFarOptions()
 {
-    AddOptionSeries(OptionProducts[0], { OptionProducts[0].code, "", ContractDates()[2], 0.1 });
+    AddOptionSeries(OptionProducts[0], { OptionProducts[0].code, "", ContractDates()[2] });
 }
 
 void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const OptionSeries& series)
 {
-    auto& [code, tag, expiry, share] = series;
+    constexpr int StepsAtMoney = 6;
+    auto& [code, tag, expiry] = series;
     auto index = m_universe.Find(product.index), spot = m_universe.Find(std::string(product.spotCode) + ".TF");
-    int middle = int(LevelOf(index) / 100 / product.step + 0.5) * product.step;
+    double level = LevelOf(index);
+    int middle = int(level / 100 / product.step + 0.5) * product.step;
     auto seriesName = Format("%04d%02d%s", expiry / 10000, expiry / 100 % 100, tag.c_str());
     Kind seriesKind = IndexOption;
     seriesKind.type = 24;
@@ -229,16 +231,15 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
         for (bool isCall : { true, false }) {
             if (!isCall && i == -20 && code == ScriptSymbols::MissingPut)
                 continue;
-            double distance = double(i) / 6;
             char letter = char((isCall ? 'A' : 'M') + expiry / 100 % 100 - 1);
             auto number = Add(IndexOption, code + Format("%05d%c%c", strike, letter, '0' + expiry / 10000 % 10),
                 std::string(product.name).substr(0, 6) + ShortMonth(expiry) + tag + (isCall ? "買權" : "賣權")
                     + std::to_string(strike),
                 { .model = Model::Option,
+                    .source = SymbolNo(Hash(code[1], strike, expiry, isCall) >> 34), // wherever the strikes begin
                     .underlying = index,
-                    .volume = float(product.volume * share * Exp(-distance * distance / 2)
-                            * (0.4 + Random(50, strike, expiry, isCall))
-                        + 1),
+                    .volumeAtMoney = float(product.volume * (0.4 + Random(50, strike, expiry, isCall))),
+                    .reach = StepsAtMoney * product.step * 100,
                     .listedDays = 40 });
             auto& symbol = Sym(number);
             symbol.product = code;
@@ -246,6 +247,7 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
             symbol.expiry = expiry;
             symbol.right = isCall ? 'C' : 'P';
             symbol.ratio = 50;
+            Ins(number).volume = float(OptionVolume(symbol, Ins(number), m_firstDate, level));
             symbol.spotId = Sym(spot).id;
             symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
             Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));

@@ -19,6 +19,7 @@ struct Story {
     const char* title; // {0} the company
     const char* text;
     int mood; // 1 for good days, -1 for bad ones, 0 always
+    int from = 0, to = 0; // hhmm of a trading day; 0 at any time
 };
 
 constexpr Story CompanyStories[] = {
@@ -27,11 +28,11 @@ constexpr Story CompanyStories[] = {
     { "STOCK", "{0}接獲長期訂單，產能利用率回升",
         "{0}指出，近期與客戶簽訂長期供貨合約，產能利用率已回升至九成，新廠預計明年上半年投產。", 1 },
     { "STOCK", "{0}早盤量增走高",
-        "{0}早盤買盤湧入，成交量明顯放大，股價站上短期均線。法人指出，後續仍須觀察量能是否延續。", 1 },
+        "{0}早盤買盤湧入，成交量明顯放大，股價站上短期均線。法人指出，後續仍須觀察量能是否延續。", 1, 900, 1130 },
     { "STOCK", "{0}下修全年資本支出",
         "{0}在法人說明會中表示，考量市場需求復甦速度，將全年資本支出下修約一成，研發投入維持不變。", -1 },
     { "STOCK", "{0}庫存去化未如預期，股價承壓",
-        "{0}公布的季度存貨天數仍高於往年平均，股價早盤走弱。公司預期調整將在兩季內完成。", -1 },
+        "{0}公布的季度存貨天數仍高於往年平均，股價早盤走弱。公司預期調整將在兩季內完成。", -1, 900, 1330 },
     { "STOCK", "{0}董事會決議配發現金股利", "{0}董事會通過盈餘分配案，擬配發現金股利，除息交易日將另行公告。", 0 },
     { "STOCK", "{0}參展發表新一代方案", "{0}於國際展會發表新一代解決方案，並與多家夥伴簽署合作備忘錄。", 0 },
     { "STOCK", "{0}公告董事異動", "{0}公告董事異動情形，新任董事任期至本屆董事會屆滿為止，對公司營運並無影響。", 0 },
@@ -39,16 +40,17 @@ constexpr Story CompanyStories[] = {
 
 constexpr Story MarketStories[] = {
     { "MARKET", "盤前重點：留意國際股市與匯率走勢",
-        "昨夜國際股市漲跌互見，今日臺股預料以區間整理為主，投資人宜留意匯率與外資期貨部位變化。", 0 },
+        "昨夜國際股市漲跌互見，今日臺股預料以區間整理為主，投資人宜留意匯率與外資期貨部位變化。", 0, 730, 900 },
     { "MARKET", "早盤焦點：電子權值股表現活絡",
-        "臺股開盤後，電子權值股交投活絡，金融與傳產個股輪動表現，市場觀望午後籌碼變化。", 0 },
-    { "MARKET", "午盤分析：指數於均線附近震盪", "加權指數早盤震盪，午前量能略縮，技術面關注月線支撐與前高反壓。", 0 },
+        "臺股開盤後，電子權值股交投活絡，金融與傳產個股輪動表現，市場觀望午後籌碼變化。", 0, 900, 1130 },
+    { "MARKET", "午盤分析：指數於均線附近震盪", "加權指數早盤震盪，午前量能略縮，技術面關注月線支撐與前高反壓。", 0,
+        1130, 1330 },
     { "MARKET", "收盤總覽：成交量較前一日變化不大",
-        "今日臺股收盤，各類股漲跌互見，三大法人買賣超與融資餘額將於盤後公布。", 0 },
+        "今日臺股收盤，各類股漲跌互見，三大法人買賣超與融資餘額將於盤後公布。", 0, 1335, 1500 },
     { "GLOBAL", "美股盤後：科技股財報陸續登場", "美國大型科技公司本週起陸續公布財報，市場聚焦資本支出展望與雲端需求。",
-        0 },
-    { "GLOBAL", "亞股早盤多數走高", "亞洲主要股市早盤多數上漲，投資人等待區域內製造業數據。", 0 },
-    { "FOREX", "新臺幣匯率早盤小幅波動", "外匯市場早盤交易清淡，進出口商拋補互見，匯價於狹幅區間整理。", 0 },
+        0, 730, 1000 },
+    { "GLOBAL", "亞股早盤多數走高", "亞洲主要股市早盤多數上漲，投資人等待區域內製造業數據。", 0, 900, 1130 },
+    { "FOREX", "新臺幣匯率早盤小幅波動", "外匯市場早盤交易清淡，進出口商拋補互見，匯價於狹幅區間整理。", 0, 900, 1130 },
     { "FOREX", "美元指數回落，商品貨幣反彈", "美元指數自高檔回落，商品貨幣同步反彈，市場等待央行官員談話。", 0 },
     { "FUND", "債券型基金連續數週淨流入", "統計顯示，債券型基金已連續數週呈現淨流入，投資等級債最受青睞。", 0 },
     { "FUND", "高股息產品規模再成長", "高股息產品規模持續成長，業者提醒投資人留意成分股調整與費用。", 0 },
@@ -66,6 +68,12 @@ struct Told {
     const Symbol* company; // null for the market as a whole
     int seconds;
 };
+
+bool IsOfTime(const Story& story, int date, int seconds)
+{
+    return !story.to
+        || (IsTradingDay(date) && seconds >= SecondsOfClock(story.from) && seconds < SecondsOfClock(story.to));
+}
 
 constexpr float LeastVolume = 2500, LeastVolumeOfHongKong = 6000; // of companies that make headlines any day
 
@@ -111,7 +119,13 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
         double place = (i + Unit(hash)) / count;
         int seconds = SecondsOfClock(730) + int(place * (SecondsOfClock(1830) - SecondsOfClock(730)));
         if (Unit(Mix(hash)) < 0.3) {
-            told.push_back({ &MarketStories[Below(Mix(hash + 1), int(std::size(MarketStories)))], nullptr, seconds });
+            const Story* story;
+            for (int j = 0;; ++j) {
+                story = &MarketStories[Below(Hash(hash, 5, j), int(std::size(MarketStories)))];
+                if (IsOfTime(*story, date, seconds))
+                    break;
+            }
+            told.push_back({ story, nullptr, seconds });
             continue;
         }
         // Mostly companies that people hold, and some of Hong Kong.
@@ -129,7 +143,7 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
         const Story* story;
         for (int j = 0;; ++j) {
             story = &CompanyStories[Below(Hash(hash, 3, j), int(std::size(CompanyStories)))];
-            if (story->mood == 0 || story->mood == mood)
+            if ((story->mood == 0 || story->mood == mood) && IsOfTime(*story, date, seconds))
                 break;
         }
         told.push_back({ story, company, seconds });

@@ -225,7 +225,10 @@ int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change) const
     auto source = SourceOn(symbol, day);
     uint64_t seed = Hash(m_seed, DayVolume, source, day);
     double mood = 0.6 * SlowNoise(Hash(m_seed, SlowVolume, source), day, 17) + 0.3 * Normal(seed);
-    return int32_t(std::min(2e8, instrument.volume * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
+    double usual = instrument.model == Model::Option ? OptionVolume(m_universe.symbols[symbol], instrument,
+                                                           TradingDate(day), ReferenceOn(instrument.underlying, day))
+                                                     : instrument.volume;
+    return int32_t(std::min(2e8, usual * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
 }
 
 // The day's bar, and on request the shape it comes from.
@@ -406,11 +409,8 @@ int Prices::ExpiryOn(SymbolNo symbol, int day) const
     int expiry = m_universe.symbols[symbol].expiry, months = m_universe.instruments[symbol].nearMonth;
     if (!months)
         return expiry;
-    int date = TradingDate(day), month = date / 10000 * 12 + date / 100 % 100 - 1;
-    auto settlement = [](int month) { return SettlementDate(month / 12, month % 12 + 1); };
-    if (settlement(month) < date)
-        ++month;
-    return std::min(expiry, settlement(month + months - 1));
+    int month = NextSettlementMonth(TradingDate(day)) + months - 1;
+    return std::min(expiry, SettlementDate(month / 12, month % 12 + 1));
 }
 
 SymbolNo Prices::SourceOn(SymbolNo symbol, int day) const

@@ -182,6 +182,22 @@ int MonthsBetween(int from, int to)
     return (to / 10000 - from / 10000) * 12 + to / 100 % 100 - from / 100 % 100;
 }
 
+int NextSettlementMonth(int date)
+{
+    int month = MonthsBetween(100, date);
+    return SettlementDate(date / 10000, date / 100 % 100) < date ? month + 1 : month;
+}
+
+double OptionVolume(const Symbol& option, const Instrument& instrument, int date, double spot)
+{
+    constexpr double Shares[] = { 1, 0.3, 0.1 }, WeeklyShare = 0.5;
+    int year = option.expiry / 10000, month = option.expiry / 100 % 100;
+    int months = std::clamp(MonthsBetween(100, option.expiry) - NextSettlementMonth(date), 0, 2);
+    double share = option.expiry == SettlementDate(year, month) ? Shares[months] : WeeklyShare;
+    double distance = (option.strike - spot) / instrument.reach;
+    return instrument.volumeAtMoney * share * Exp(-distance * distance / 2) + 1;
+}
+
 std::string UpperId(std::string_view id)
 {
     while (!id.empty() && id.back() == ' ')

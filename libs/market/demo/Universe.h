@@ -36,6 +36,8 @@ struct Instrument {
     float noise = 0; // own daily standard deviation
     int32_t basePrice = 0; // reference on the day from which all prices lead
     float volume = 0; // units of an ordinary day
+    float volumeAtMoney = 0; // of an option that ends next; it falls with the time left and the distance
+    int32_t reach = 0; // of an option: how far from the money it is traded
     int32_t listedDays = 2500; // trading days of history
 };
 
@@ -88,6 +90,8 @@ Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false);
 const std::vector<Exchange>& DemoExchanges();
 std::string UpperId(std::string_view id); // without blanks at the end
 int MonthsBetween(int from, int to); // dates
+int NextSettlementMonth(int date); // counted from year 0
+double OptionVolume(const Symbol&, const Instrument&, int date, double spot); // of an ordinary day then
 
 // Made-up company names: the n-th for an industry.
 struct CompanyName {

@@ -48,7 +48,6 @@ struct OptionProduct;
 struct OptionSeries {
     std::string code, tag; // "TX2" and "W2"; a month has no tag
     int expiry;
-    double share; // of the product's volume
 };
 
 std::string ShortMonth(int date); // "03"

@@ -269,6 +269,29 @@ TEST(DemoMarket, HasOnePastWheneverItStarts)
     }
 }
 
+TEST(DemoMarket, MinutesOfAnOptionStayAsTheyWere)
+{
+    constexpr int Starts[] = { 20260105, 20260119 }, Day = 20260102, OneMinute = 2;
+    std::map<std::string, std::vector<std::tuple<int, int, int, int>>> known;
+    int compared = 0;
+    for (int start : Starts) {
+        DemoMarket market({ .date = start, .time = 100000, .isSmall = true });
+        for (auto& option : market.TheWorld().universe.symbols) {
+            if (option.product != "TXO" || option.type != TypeOption || option.expiry / 100 != 202602)
+                continue;
+            std::vector<std::tuple<int, int, int, int>> minutes;
+            BarQuery query { .frequency = OneMinute, .date = Day, .count = 300, .isBackward = false };
+            for (auto& bar : market.Bars(option.number, query, market.Now()))
+                if (bar.date == Day)
+                    minutes.emplace_back(bar.time, bar.high, bar.low, bar.volume);
+            auto [place, isNew] = known.try_emplace(option.id, minutes);
+            EXPECT_EQ(place->second, minutes) << option.id;
+            compared += !isNew && !minutes.empty();
+        }
+    }
+    EXPECT_GT(compared, 20);
+}
+
 TEST(DemoMarket, OneContractHasOnePrice)
 {
     for (int hhmm : { 846, 905, 1047, 1215, 1344, 1400 }) {

@@ -1,8 +1,8 @@
 #include "libs/orders/forms/FormControls.h"
 
 #include "platform/ctl/popup.h"
+#include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
-#include "platform/win/theme.h"
 
 #include <charconv>
 #include <cmath>
@@ -16,8 +16,6 @@ constexpr int Padding = 9;
 constexpr int ControlPartWidth = 22;
 constexpr int CodeWidth = 58; // what a symbol's code needs at least, beside its name
 constexpr LPARAM RepeatedKey = 1 << 30;
-
-bool (*g_isDark)(const CWnd&) = nullptr;
 
 CPoint PointOf(LPARAM lParam)
 {
@@ -43,12 +41,7 @@ const TradeLook TradeLook::Dark = MakeLook(ColorScheme::Dark, RGB(255, 104, 104)
 
 const TradeLook& TradeLook::Around(const CWnd& window)
 {
-    return g_isDark && g_isDark(window) ? Dark : Light;
-}
-
-void TradeLook::SetDarkTest(bool (*isDark)(const CWnd&))
-{
-    g_isDark = isDark;
+    return theme::HasDarkScheme(window) ? Dark : Light;
 }
 
 COLORREF TradeLook::TextOf(Tone tone) const

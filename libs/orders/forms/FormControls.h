@@ -12,9 +12,7 @@ struct TradeLook {
     COLORREF back, band, field, border, text, dim, accent, buy, sell, warning;
 
     static const TradeLook Light, Dark;
-    // Of the color style around that window. The program says how to tell; light until then.
-    static const TradeLook& Around(const CWnd& window);
-    static void SetDarkTest(bool (*isDark)(const CWnd& window));
+    static const TradeLook& Around(const CWnd& window); // as its frame
 
     COLORREF TextOf(Tone tone) const;
     static COLORREF FillOf(Tone tone); // under white text

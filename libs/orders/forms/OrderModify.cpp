@@ -89,9 +89,8 @@ void COrderModify::ShowFacts()
     if (auto changed = m_order; m_nModifyType == Quantity && Apply(changed).IsEmpty())
         open += " → " + Format::FormatQty(m_order, changed.newQty - m_order.GetFilledQty());
     add(text::OpenQty, open);
-    if (CString last;
-        m_nModifyType == Price && m_order.market != GX_DEAL_OPTION2 && CStockMgr2::GetPriceNow(m_key.Get(), &last))
-        add(text::CurrentPrice, last);
+    if (m_nModifyType == Price && m_order.market != GX_DEAL_OPTION2 && CStockMgr2::GetPriceNow(m_key.Get()))
+        add(text::CurrentPrice, CStockMgr2::FormatPriceNow(m_key.Get()));
     m_facts.Set({ {}, { {}, DT_RIGHT } }, rows);
 }
 

@@ -7,6 +7,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/symbols/SymbolListMgr.h"
 
 namespace text = trade_text;
@@ -172,7 +173,10 @@ void CContractDlg::AddQuotes(CFormTable::Row& row, const CString& symbol) const
     bool isChosen = key && std::ranges::count(legs, symbol, &Leg::symbol);
     for (int field : QuoteFields) {
         auto price = COrderUtil::GetFieldPrice(key, field);
-        row.push_back({ price ? COrderUtil::FormatPrice(*price) : "--", Tone::Plain, isChosen });
+        auto text = price ? COrderUtil::FormatPrice(*price) : CString("--");
+        if (price && field == market::FieldPrice)
+            text += GetPriceAgeMark(*key);
+        row.push_back({ text, Tone::Plain, isChosen });
     }
 }
 

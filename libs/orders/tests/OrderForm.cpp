@@ -6,6 +6,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeUtility.h"
 #include "platform/gdi/shade.h"
+#include "platform/win/scheme.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ struct Bar : Desk {
         bar.MoveWindow(0, 0, 1100, bar.GetMinMaxSize().cy);
         window.SetActiveWindow();
     }
-    ~Bar() override { TradeLook::SetDarkTest(nullptr); }
+    ~Bar() override { SetWindowScheme(window, ColorScheme::Light); }
 
     static CFormControl& Control(CWnd& holder, UINT id)
     {
@@ -277,7 +278,7 @@ TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
 
 TEST_F(Bar, TwoLegsAreChosenInTheirChains)
 {
-    TradeLook::SetDarkTest([](const CWnd&) { return true; });
+    SetWindowScheme(window, ColorScheme::Dark);
     bar.ChangeTrade(BarOption2);
     modal.OnNext([&](CWnd& dialog) {
         ClickCell(dialog, 22, 1); // buy the cheaper call,
@@ -310,14 +311,13 @@ TEST_F(Bar, TwoLegsAreChosenInTheirChains)
 
 TEST_F(Bar, EveryMarketsFieldsFitBothShapes)
 {
-    TradeLook::SetDarkTest([](const CWnd& form) { return form.GetParent()->GetDlgCtrlID() % 2 == 1; });
     bar.MoveWindow(CRect(CPoint(), bar.GetMinMaxSize()));
     auto option = CStockMgr2::arrOption.GetAt(0)->months[0].contracts[41].symbol;
     for (int index = 0; auto& symbol : { CString("2330.TW"), CString("FITX*1.TF"), option, CString("AAPL.US") }) {
         auto order = Make(symbol, ++index % 2 ? GX_BS_SELL : GX_BS_BUY);
         Load(order);
         std::unique_ptr<CMiniTradeBase> mini(CCreateMiniDialog::CreateMiniDlg(&window, bar.GetTrade()));
-        mini->SetDlgCtrlID(index);
+        SetWindowScheme(*mini, index % 2 ? ColorScheme::Dark : ColorScheme::Light);
         EXPECT_TRUE(mini->SetOrder(&order, PriceAsGiven));
         for (CWnd* holder : { static_cast<CWnd*>(&bar), static_cast<CWnd*>(mini.get()) }) {
             CRect whole, button;

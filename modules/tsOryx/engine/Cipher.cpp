@@ -9,6 +9,7 @@
 #include <atomic>
 #include <fstream>
 #include <memory>
+#include <mutex>
 
 namespace oryx {
 
@@ -19,7 +20,8 @@ constexpr std::size_t KeyTextLength = 16;
 constexpr int BlockSize = 16;
 constexpr int AesKeySize = 32;
 
-std::atomic<std::shared_ptr<const CEncryptEngine>> theEngine;
+std::mutex theEngineLock; // each line starts the engine anew
+std::shared_ptr<const CEncryptEngine> theEngine;
 std::atomic<int> theClockOffset = 0;
 
 std::string Encipher(std::string_view keyText, std::string_view text)
@@ -147,14 +149,17 @@ CString CEncryptEngine::EncipherWithFixedKey(std::string_view text, std::string_
 
 std::shared_ptr<const CEncryptEngine> GetCipherEngine()
 {
-    return theEngine.load();
+    std::lock_guard guard(theEngineLock);
+    return theEngine;
 }
 
 bool StartCipherEngine(const CString& path)
 {
-    if (auto texts = CipherTexts::Load(path))
+    auto texts = CipherTexts::Load(path);
+    std::lock_guard guard(theEngineLock);
+    if (texts)
         theEngine = std::make_shared<const CEncryptEngine>(std::move(*texts));
-    return theEngine.load() != nullptr;
+    return theEngine != nullptr;
 }
 
 void SetClockOffset(int seconds)

@@ -127,6 +127,8 @@ void RIRObj::SendAll(int market, Run& run)
 void RIRObj::ReadReplies(Run& run)
 {
     for (auto& record : run.records) {
+        if (auto* set = run.writer.GetResultSet(); set && !record.ReplyText.IsEmpty())
+            set->ReplyMark = std::hash<std::string_view>()(record.ReplyText);
         if (!run.hasFailed) {
             try {
                 run.hasFailed = !record.Request->ProcessReply(record, run.writer);

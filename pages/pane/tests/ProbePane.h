@@ -38,12 +38,13 @@ public:
     CString GetDefaultTitle(bool withSymbol) override;
     bool GetSymbolID(CString& symbol) override { return Settings().GetActiveSymbol(symbol); }
 
-    CWnd* GetToolTarget() override { return this; }
+    CWnd* GetToolTarget() override { return target; }
     bool AcceptsTool(int tool) const override { return tool <= ToolInspector; }
     void OnToolChanged() override { events += "tool "; }
     void ReleaseTool() override { }
 
     CString events; // "init shown hidden <symbol> <list> command:<id> "
+    CWnd* target = this; // of drawing tools
     static inline bool failsToCreate = false;
 
 private:

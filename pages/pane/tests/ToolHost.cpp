@@ -1,6 +1,7 @@
 #include "pages/pane/PaneData.h"
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/tests/PageWorld.h"
+#include "pages/pane/tests/ProbePane.h"
 #include "shell/PaneKinds.h"
 
 namespace {
@@ -23,6 +24,10 @@ struct TwoAreas : CToolPaneBase {
     int XToBar(int x) const override { return x / 10; }
     int ValueToY(int area, double value) const override { return area * 100 + 100 - static_cast<int>(value); }
     double YToValue(int area, int y) const override { return area * 100 + 100 - y; }
+};
+
+struct TickArea : TwoAreas {
+    UINT GetToolPaneKind() const override { return PaneKindTickChart; }
 };
 
 struct ToolHostTest : testing::Test, PageWorld {
@@ -120,4 +125,28 @@ TEST_F(ToolHostTest, ErasesWhatIsHitAndKeepsUnknownFigures)
     EXPECT_EQ(chart.EraseTools(0, { 1, 0 }), 1);
     EXPECT_EQ(chart.EraseTools(0, {}, CToolPaneBase::Erase::WholeArea), 1);
     EXPECT_EQ(chart.GetPaneData()->GetToolDataCommand(), "[2330.TW]1:1001,9,3,3:8:0|40:2:8:0");
+}
+
+TEST(ToolHost, PutsAwayWhatTheNextPaneCantUse)
+{
+    constexpr int Line = 1;
+    PageWorld world;
+    FakeTools tools;
+    world.frame.tools = &tools;
+    auto tab = world.Tab(ModeTick, "Symbol='A'");
+    ASSERT_TRUE(world.Show({ { { tab } }, { { tab } }, { { tab } } }));
+    TwoAreas first, second;
+    TickArea third;
+    for (int cell = 0; TwoAreas * chart : std::initializer_list<TwoAreas*> { &first, &second, &third }) {
+        chart->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 100, 200), world.Pane(cell), 1);
+        world.Pane<ProbePane>(cell++)->target = chart;
+    }
+    tools.tool = Line;
+    for (auto [cell, tool] : { std::pair(1, Line), { 2, ToolPointer } }) {
+        world.Pane(cell)->ActivatePaneFrame();
+        EXPECT_EQ(tools.tool, tool);
+    }
+    for (auto* chart : std::initializer_list<CWnd*> { &first, &second, &third })
+        chart->DestroyWindow();
+    world.frame.tools = nullptr;
 }

@@ -323,18 +323,17 @@ void CHKPageWnd::LayoutChildren()
 
 void CHKPageWnd::Draw(CDC* dc)
 {
-    auto* colors = GetColorSetOf(this);
+    auto* colors = DrawGround(*dc);
     if (!colors)
         return;
-    CRect client;
-    GetClientRect(client);
-    dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
     if (!IsInitialized())
         return;
     DrawTitle(*dc);
     auto* font = m_settings.GetFontRef(FontText);
     if (IsPageShown() || !m_isShown || !font)
         return;
+    CRect client;
+    GetClientRect(client);
     client.top = m_header.bottom;
     int state = dc->SaveDC();
     dc->SelectObject(font->GetFont());

@@ -2,6 +2,7 @@
 
 #include "libs/controls/FontRef.h"
 #include "libs/market/Fields.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/tick/TickModeData.h"
@@ -215,7 +216,8 @@ void CTickIndexWnd::DrawEntry(CDC& dc, CStockKey& key)
     dc.SetBkMode(TRANSPARENT);
     for (int field : { market::FieldName, market::FieldPrice, market::FieldChange, market::FieldChangeRatio }) {
         CString text;
-        key.GetFieldString(field, text);
+        if (key.GetFieldString(field, text) != INT_MIN && field == market::FieldPrice)
+            text += GetPriceAgeMark(key);
         bool isName = field == market::FieldName, isRatio = field == market::FieldChangeRatio;
         if (text.IsEmpty())
             text = "--";

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr UINT RowBarId = 9575, ColumnBarId = 9576;
-constexpr UINT TitleText = 40561, DollarText = 40562;
+constexpr UINT FxTitleText = 40561, DollarText = 40562;
 constexpr int CurrencyMargin = 8, BarSize = CFlatScrollbar::Thickness;
 constexpr int ScrollLeft = 6, ScrollRight = 7; // the arrows of a horizontal bar
 
@@ -284,7 +284,7 @@ void CFXTableWnd::Draw(CDC& dc, const CRect& clip) const
         CContextObjHandler<CFont> selected(&dc, font->GetFont());
         CColorText color(&dc, colors->GetColor(ColorPlain));
         CColorBk back(&dc, colors->GetColor(ColorPaneBack));
-        dc.DrawText(GetString(TitleText), CRect(corner.left, corner.top - m_cellSize.cy, room.right, corner.top),
+        dc.DrawText(GetString(FxTitleText), CRect(corner.left, corner.top - m_cellSize.cy, room.right, corner.top),
             DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     }
 

@@ -97,6 +97,7 @@ void CTickSymbolGroup::Show(CModeData& settings)
     m_rotation.SetValue(tick.GetSymbolCycleTime());
     Check(LockedButton, tick.GetLockSymbol());
     Check(FreeButton, !tick.GetLockSymbol());
+    m_rotation.Allow(!tick.GetLockSymbol());
 }
 
 void CTickSymbolGroup::Write(CModeData& settings)
@@ -110,8 +111,10 @@ void CTickSymbolGroup::Write(CModeData& settings)
 }
 
 // At once: what the chart's page offers depends on it.
-void CTickSymbolGroup::OnControl(int, int)
+void CTickSymbolGroup::OnControl(int id, int)
 {
+    if (id == LockedButton || id == FreeButton)
+        m_rotation.Allow(!IsChecked(LockedButton));
     if (auto* settings = m_page.GetSettings())
         StoreSymbol(*settings);
 }

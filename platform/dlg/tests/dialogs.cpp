@@ -509,6 +509,14 @@ TEST_F(DialogTest, FileDialogCompletesNamesAndAsksBeforeReplacing)
     EXPECT_EQ(dialog.GetPathName(), (folder / "新圖.bmp").string());
     EXPECT_EQ(dialog.GetFileTitle(), "新圖");
     EXPECT_EQ(dialog.GetFileExt(), "bmp");
+
+    // The next one begins there.
+    CFileDialog next(TRUE, "bmp", nullptr, 0, "BMP Files (*.bmp)|*.bmp|", &owner);
+    owner.Run({ [&] {
+        EXPECT_TRUE(ShowsText(*next.GetDlgItem(1120), "舊圖.bmp"));
+        user.Key(VK_ESCAPE);
+    } });
+    next.DoModal();
     std::filesystem::remove_all(folder);
 }
 

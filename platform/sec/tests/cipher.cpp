@@ -1,4 +1,4 @@
-#include "platform/sec/cipher.h"
+#include "platform/sec/secret.h"
 
 #include <gtest/gtest.h>
 
@@ -49,4 +49,19 @@ TEST(Cipher, ReadsBackWhatItWrote)
     for (auto* text : { "YW", "Y===", "=WJj", "Y*Jj", "YW=j" })
         EXPECT_FALSE(DecodeBase64(text)) << text;
     EXPECT_EQ(DecodeBase64("YW\r\nJj\n"), "abc");
+}
+
+TEST(Secret, LeavesMemoryWithItsOwner)
+{
+    alignas(CSecret) char place[sizeof(CSecret)];
+    auto holds = [&](std::string_view part) {
+        return std::string_view(place, sizeof place).find(part) != std::string_view::npos;
+    };
+    auto* password = new (place) CSecret("pass0001");
+    ASSERT_TRUE(holds("pass0001"));
+    *password = "new1";
+    EXPECT_TRUE(holds("new1"));
+    EXPECT_FALSE(holds("0001"));
+    password->~CSecret();
+    EXPECT_FALSE(holds("new1"));
 }

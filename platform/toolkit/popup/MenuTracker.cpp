@@ -99,6 +99,25 @@ bool Filter(MSG& message)
     return isMouse && OnMouse(message);
 }
 
+// Keys, and clicks in other programs, are told only while a window of this one is active: an unseen one, where the menu
+// belongs to a window that never is.
+class MenuKeeper : public CWnd {
+public:
+    explicit MenuKeeper(CPoint at)
+    {
+        if (::GetActiveWindow()
+            || !CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0), "", WS_POPUP, CRect(at, CSize(1, 1)), nullptr, 0))
+            return;
+        ShowWindow(SW_SHOW);
+        SetForegroundWindow();
+    }
+    ~MenuKeeper() override
+    {
+        if (m_hWnd)
+            DestroyWindow();
+    }
+};
+
 void CloseFrom(std::size_t index)
 {
     while (theOpen.size() > index) {
@@ -190,6 +209,7 @@ Result Run(CXTPPopupBar& popup, CPoint at, UINT flags, const CRect& exclude, HWN
         ::SendMessage(capture, WM_CANCELMODE);
         ReleaseCapture();
     }
+    MenuKeeper keeper(at);
     Session session { &popup, flags, {} };
     theSessions.push_back(&session);
     popup.PopupAt(at, exclude, flags);

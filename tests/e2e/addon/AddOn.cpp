@@ -148,7 +148,7 @@ private:
         CPtrArray orders;
         COrder order = m_order ? *m_order : COrder();
         orders.Add(static_cast<COrderBase*>(&order));
-        m_app.GetTradeHelper()->SendOrder(&orders, AUTH_CANCEL, this, 0, FALSE);
+        m_app.GetTradeHelper()->SendOrder(&orders, AUTH_CANCEL, this, 0, TRUE); // as a special order, unasked
     }
     void OnWait()
     {

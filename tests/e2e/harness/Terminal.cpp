@@ -442,7 +442,8 @@ void Terminal::DoubleClick(const Match& match)
     auto place = Reach(match);
     MoveTo(place);
     AvoidDoubleClick(place);
-    Input({ "click", "--repeat", "2", "--delay", "10", std::to_string(LeftButton) });
+    // On a busy machine shorter pauses vanish, and two presses of one moment are no double click.
+    Input({ "click", "--repeat", "2", "--delay", "100", std::to_string(LeftButton) });
 }
 
 void Terminal::ResizeWindow(CSize size)

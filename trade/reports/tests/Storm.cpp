@@ -168,7 +168,8 @@ struct OrderStorm : testing::Test, ReportDesk {
             EXPECT_EQ(witness.GetOutcome(), OrderOutcome::Accepted) << witness.symbol << " " << witness.resultText;
         }
         auto isUnclear = [](auto& one) { return one.second.state & ORDER_UNCLEAR; };
-        for (int i = 0; i < 5000 && std::ranges::any_of(TakeWords(), isUnclear); ++i) {
+        for (auto start = time(nullptr);
+            time(nullptr) - start < PatienceMs / 1000 && std::ranges::any_of(TakeWords(), isUnclear);) {
             clock.Advance(app, 200, 200);
             usleep(1000);
         }

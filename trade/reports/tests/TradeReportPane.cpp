@@ -85,8 +85,7 @@ TEST_F(ReportPane, ShowsAnAcceptedOrderAtOnceThoughEveryListTakesLong)
     EXPECT_TRUE(app.PumpUntil([&] { return RowOf(sent[0]) >= 0 && RowOf(sent[1]) >= 0; }, ListMs / 2));
     EXPECT_EQ(CompareWithBooks(), "");
     EXPECT_EQ(Shown(sent[0]).statusText, "委託成功");
-    auto listed = DealMgr()->GetTradeCenter()->GetOrders(sent[0].account);
-    EXPECT_EQ(std::ranges::count(listed, sent[0].OID, &GXP_ORDER_RECORD::oid), 1);
+    EXPECT_TRUE(DealMgr()->GetTradeCenter()->GetListed(sent[0].account).Find(sent[0].OID));
     KeepPicture(pane, "accepted");
     trading.broker.ClearFaults();
     EXPECT_TRUE(Await([&] { return IsListed(sent[0]); }));

@@ -7,6 +7,7 @@
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 
 namespace {
@@ -184,14 +185,15 @@ bool MaySellFirst(const COrder& order)
 
 double GetLastPrice(const COrder& order, CStockKey* key, CStockKey* secondKey, CString& text)
 {
-    auto price = CStockMgr2::GetPriceNow(key, &text);
+    auto price = CStockMgr2::GetPriceNow(key);
+    text = CStockMgr2::FormatPriceNow(key);
     if (order.market != GX_DEAL_OPTION2 || text == "--")
         return price;
     auto second = CStockMgr2::GetPriceNow(secondKey, &text);
     if (text == "--")
         return 0;
     price = COrderUtil::GetTwoLegPrice(order, price, second);
-    text = COrderUtil::FormatPrice(price);
+    text = COrderUtil::FormatPrice(price) + GetPriceAgeMark(*key);
     return price;
 }
 

@@ -229,6 +229,22 @@ TEST_F(KChartDialogs, ValuesGoToTheFrequencyThatShowedThem)
     EXPECT_EQ(Chart().GetAreaCount(), 5);
 }
 
+TEST_F(KChartDialogs, WhatAlwaysShowsOneSymbolRotatesThroughNone)
+{
+    enum { Locked = 1178, Free, Rotation = 1199 };
+    RunSheet([&](CPropertySheet& sheet) {
+        auto& symbol = Turn(sheet, SymbolPage);
+        Click(symbol, Free);
+        if (!symbol.IsDlgButtonChecked(Rotation))
+            Click(symbol, Rotation);
+        Click(symbol, Locked);
+        EXPECT_FALSE(symbol.GetDlgItem(Rotation)->IsWindowEnabled());
+        Press(sheet);
+    });
+    EXPECT_TRUE(Settings().LockSymbol);
+    EXPECT_FALSE(Settings().SymbolRotate);
+}
+
 TEST_F(KChartDialogs, OverlaysRefuseAWrongSarOfAnyFrequency)
 {
     Run(kb_command::TAIndexParamSetting, 0, [&](CWnd& window) {

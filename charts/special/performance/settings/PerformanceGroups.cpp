@@ -64,6 +64,14 @@ void CMainSymbolGroup::Show(CModeData& data)
     m_page.CheckRadioButton(LockedButton, FreeButton, settings.LockSymbol ? LockedButton : FreeButton);
     m_rotation.SetValue(settings.CycleTime);
     m_rotation.SetOn(settings.Rotate);
+    m_rotation.Allow(!settings.LockSymbol);
+}
+
+void CMainSymbolGroup::OnControl(int id, int notification)
+{
+    if (id == LockedButton || id == FreeButton)
+        m_rotation.Allow(!IsChecked(LockedButton));
+    CSymbolGroup::OnControl(id, notification);
 }
 
 void CMainSymbolGroup::Write(CModeData& data)

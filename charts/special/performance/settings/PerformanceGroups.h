@@ -14,6 +14,7 @@ public:
     void Exchange(CDataExchange* exchange) override;
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
+    void OnControl(int id, int notification) override;
 
 private:
     CSecondsGroup m_rotation;
