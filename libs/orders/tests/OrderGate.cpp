@@ -418,7 +418,7 @@ TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)
     } bystander;
     bystander.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
     bystander.hasArrived = [&] { return trading.broker.FaultHits() > 0; };
-    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "25000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "25000", .page = "eOrder" });
     std::optional<TestClock> clock(CTime::GetCurrentTime().GetTime());
     window.onNotice = [&] { clock.reset(); };
     auto order = Resting("2330.TW");
