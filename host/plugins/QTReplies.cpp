@@ -23,12 +23,12 @@ constexpr const char* DataElement = "/Result/Data/Info/Data";
 // The broker has codes of its own, so they are compared after the conversion.
 template <class Record>
 std::vector<COrder> Import(
-    const CComPtr<ITSRecords<Record>>& records, BOOL (COrder::*import)(const Record&), const CString& symbol)
+    const std::deque<Record>& records, BOOL (COrder::*import)(const Record&), const CString& symbol)
 {
     std::vector<COrder> orders;
-    for (int i = 0; records && i < records->GetCount(); ++i) {
+    for (auto& record : records) {
         COrder order;
-        if ((order.*import)(*records->GetAt(i)) && (symbol.IsEmpty() || COrderUtil::IsOrderOf(order, symbol)))
+        if ((order.*import)(record) && (symbol.IsEmpty() || COrderUtil::IsOrderOf(order, symbol)))
             orders.push_back(std::move(order));
     }
     return orders;
@@ -68,8 +68,12 @@ CString FormatQuantity(UINT nameId, const CString& quantity)
 
 std::vector<COrder> ReadOrders(ITSResult& result, const CString& symbol)
 {
-    CComPtr<ITSResultQueryOrder> records;
-    GxPResult_Orders(&result, &records);
+    CComPtr<ITSResultQueryOrder> orders;
+    return GxPResult_Orders(&result, &orders) ? ReadOrders(orders->records, symbol) : std::vector<COrder>();
+}
+
+std::vector<COrder> ReadOrders(const std::deque<GXP_ORDER_RECORD>& records, const CString& symbol)
+{
     auto orders = Import(records, &COrder::ImportQueryResData, symbol);
     std::erase_if(orders, [](auto& order) { return order.tradeType == GX_TT_ODD; });
     std::ranges::for_each(orders, SetLimitPrice);
@@ -79,15 +83,17 @@ std::vector<COrder> ReadOrders(ITSResult& result, const CString& symbol)
 std::vector<COrder> ReadStockHoldings(ITSResult& result, const CString& symbol)
 {
     CComPtr<ITSResultHolding> records;
-    GxPResult_Holdings(&result, &records);
-    return Import(records, &COrder::ImportStockHoldingRec, symbol);
+    if (!GxPResult_Holdings(&result, &records))
+        return {};
+    return Import(records->records, &COrder::ImportStockHoldingRec, symbol);
 }
 
 std::vector<COrder> ReadPositions(ITSResult& result, const CString& symbol)
 {
     CComPtr<ITSResultTFXQueryOI> records;
-    GxPResult_TFXQueryOI(&result, &records);
-    return Import(records, &COrder::ImportFutOptQueryOIData, symbol);
+    if (!GxPResult_TFXQueryOI(&result, &records))
+        return {};
+    return Import(records->records, &COrder::ImportFutOptQueryOIData, symbol);
 }
 
 std::optional<COrder> ReadQuota(const CString& xml)

@@ -9,6 +9,7 @@
 
 // Without odd lots. An order at a limit of the day has its price.
 std::vector<COrder> ReadOrders(ITSResult& result, const CString& symbol);
+std::vector<COrder> ReadOrders(const std::deque<GXP_ORDER_RECORD>& records, const CString& symbol);
 std::vector<COrder> ReadStockHoldings(ITSResult& result, const CString& symbol);
 std::vector<COrder> ReadPositions(ITSResult& result, const CString& symbol);
 

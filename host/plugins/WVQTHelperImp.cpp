@@ -368,6 +368,8 @@ void CWVQTHelperImp::OnTradeNotice(const GXP_NOTIFY* notice)
         query.symbol = window->GetSymbol();
         query.service = service;
         query.account = account.id;
+        if (int hasChanged = 0; notice)
+            GiveUpdates(query, account, ReadOrders(notice->accepted, query.symbol), hasChanged);
         if (work == NoticeWork::Refresh) {
             Ask(query, QTOrders);
             Ask(query, QTHoldings);

@@ -59,7 +59,7 @@ int CWVSymbleHelperImp::GetMaxVol(int kind, int tradeType, CString symbol, CStri
 
 int CWVSymbleHelperImp::CheckDisposalStock(BOOL skip, const CString& symbol, int, CString& message, int)
 {
-    constexpr int IsWatched = 4;
+    constexpr int IsWatched = 4, Seconds = 2;
     auto service = DealMgr()->GetTSObject();
     auto* account = DealMgr()->GetDefaultAccount(GX_DEAL_STOCK);
     if (skip || !service || !account)
@@ -67,8 +67,8 @@ int CWVSymbleHelperImp::CheckDisposalStock(BOOL skip, const CString& symbol, int
     COrder order;
     order.symbol = symbol;
     order.SetAccount(*account);
-    auto standing = StockStanding::Ask(*service, order);
-    if (!standing || !standing->isDisposition)
+    auto standings = StockStanding::Ask(*service, { order }, Seconds);
+    if (standings.empty() || !standings.begin()->second.isDisposition)
         return 0;
     message = trade_text::Text(trade_text::WarnDisposition);
     return IsWatched;

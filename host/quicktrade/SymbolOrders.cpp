@@ -31,7 +31,7 @@ void SymbolOrders::Update(const COrder& order)
     auto known = std::ranges::find_if(m_orders, [&](auto& mine) { return IsSame(mine, order); });
     if (known == m_orders.end())
         m_orders.push_back(order);
-    else
+    else if (order.orderKey >= known->orderKey)
         *known = order;
 }
 

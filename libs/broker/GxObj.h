@@ -1,9 +1,10 @@
 #pragma once
 
-#include "libs/broker/gxtypes.h"
+#include "libs/broker/gxrecords.h"
 #include "platform/base/constants.h"
 #include "platform/text/string.h"
 
+#include <deque>
 #include <functional>
 #include <vector>
 
@@ -86,6 +87,7 @@ struct GXP_NOTIFY {
     int code = 0; // GXP_STATECODE
     bool hasFill = false; // fills and holdings have changed too
     std::vector<Order> orders; // of kinds 4 and 5
+    std::deque<GXP_ORDER_RECORD> accepted; // just now, to be shown until a list tells of them
 };
 
 // The window gets WM_TRADESESSION posted, and then takes notices until there are no more. Reports of an account that

@@ -1,6 +1,8 @@
 #include "libs/broker/Reports.h"
 #include "libs/broker/Request.h"
 
+#include "platform/text/time.h"
+
 #include <algorithm>
 #include <random>
 
@@ -152,17 +154,37 @@ private:
         m_service->Heed(wire, *parcel.session, reply);
     }
 
-    // The lists look for them, whether or not a report comes.
+    // New ones are shown at once; the lists look for them, whether or not a report comes.
     void ShowAccepted(const Parcel& parcel, const std::vector<GXP_ORDER_ANSWER>& answers) const
     {
         for (std::size_t i = 0; i < answers.size() && !parcel.session->hasEnded; ++i) {
             auto& order = *parcel.orders[i];
             auto& answer = answers[i];
-            if (answer.outcome == GXP_OUTCOME::Accepted)
-                AddOrder(m_service->GetTSID(), parcel.account.uid, parcel.account.account, parcel.account.accountKind,
-                    { order.tradeType, answer.oid.IsEmpty() ? order.oid : answer.oid, answer.orderNo, order.symbol,
-                        order.symbol2 });
+            if (answer.outcome != GXP_OUTCOME::Accepted)
+                continue;
+            std::deque<GXP_ORDER_RECORD> accepted;
+            if (m_action == AUTH_NEWORDER && !answer.oid.IsEmpty() && !order.isByAmount)
+                accepted.push_back(RecordOf(order, answer));
+            AddOrder(m_service->GetTSID(), parcel.account,
+                { order.tradeType, answer.oid.IsEmpty() ? order.oid : answer.oid, answer.orderNo, order.symbol,
+                    order.symbol2 },
+                std::move(accepted));
         }
+    }
+
+    GXP_ORDER_RECORD RecordOf(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer) const
+    {
+        GXP_ORDER_RECORD record;
+        static_cast<GXP_DEAL_RECORD&>(record) = order;
+        record.oid = answer.oid;
+        record.orderNo = answer.orderNo;
+        record.tradeDate = answer.tradeDate ? answer.tradeDate : order.tradeDate;
+        record.current = order.qty;
+        record.actions = GXP_CAN_CANCEL;
+        record.status = GXP_STATUS_ACCEPTED;
+        record.isPreOrder = answer.isPreOrder;
+        record.created = ReadMoment(CTime(m_service->GetServerTime()).Format("%Y%m%d %H%M%S"));
+        return record;
     }
 
     // It stands as unclear, and stays so unless the reply is plain, and about this request.
@@ -219,7 +241,9 @@ bool GxPIsChanged(const GXP_ORDER_RECORD& shown, AUTH_OPTION action, const GXP_O
         bool isLimit = change.priceType == GX_PT_LIMIT || change.priceType == GX_PT_LONGVALID;
         return shown.priceType == change.priceType && (!isLimit || shown.price == change.price);
     }
-    return shown.cancelled > 0 && shown.current <= shown.filled;
+    // An earlier reduction and fills of the rest are no cancellation.
+    bool hasShrunk = change.current == 0 || shown.current < change.current;
+    return shown.cancelled > 0 && shown.current <= shown.filled && hasShrunk;
 }
 
 CString GxPNewClientOrderID()

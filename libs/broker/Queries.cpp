@@ -306,7 +306,7 @@ int GxPRequest_MIXQueryData(ITSObject* service, ITSRequest** request, const CStr
 int GxPRequest_Quota(ITSObject* service, ITSRequest** request, const CString& code)
 {
     return service
-        && gxp::HandOut(request, new gxp::PageQuery(service, gxp::Workers::Kind::Order, "eQuota2", { code }));
+        && gxp::HandOut(request, new gxp::PageQuery(service, gxp::Workers::Kind::Check, "eQuota2", { code }));
 }
 
 int GxPRequest_Command(ITSObject* service, ITSRequest** request, int market, int command, const ITSParam* parameters)

@@ -60,6 +60,7 @@ struct Hub {
         if (waiting == notices.end())
             return Post(notice);
         waiting->hasFill |= notice.hasFill;
+        waiting->accepted.insert(waiting->accepted.end(), notice.accepted.begin(), notice.accepted.end());
         if (waiting->kind == GXP_NOTIFY_CHANGED)
             return;
         if (notice.orders.empty()) {
@@ -161,18 +162,19 @@ void PostChannelState(bool isUp)
         PostMessage(hub.lineWindow, WM_TRADEMSG, TradeMsgChannelState, isUp ? TradeMsgChannelUp : TradeMsgChannelDown);
 }
 
-void AddOrder(
-    const CString& tsid, const CString& uid, const CString& account, int accountKind, const GXP_NOTIFY::Order& order)
+void AddOrder(const CString& tsid, const GXP_ACCOUNT_INFO& account, const GXP_NOTIFY::Order& order,
+    std::deque<GXP_ORDER_RECORD> accepted)
 {
-    GetReportedOrders().Add({ tsid, account }, order.oid, {}, false);
+    GetReportedOrders().Add({ tsid, account.account }, order.oid, {}, false);
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
     hub.Merge({ .kind = GXP_NOTIFY_ORDER,
         .tsid = tsid,
-        .uid = uid,
-        .account = account,
-        .accountKind = accountKind,
-        .orders = { order } });
+        .uid = account.uid,
+        .account = account.account,
+        .accountKind = account.accountKind,
+        .orders = { order },
+        .accepted = std::move(accepted) });
 }
 
 static void AddFixedReport(

@@ -75,7 +75,7 @@ public:
                 m_state = State::Cancelled;
             m_ended.SetEvent();
         }
-        if (m_kind == Workers::Kind::Login || m_kind == Workers::Kind::List)
+        if (m_kind != Workers::Kind::Order && m_kind != Workers::Kind::Action)
             m_service->GiveUp(this);
     }
 

@@ -9,7 +9,11 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr std::ptrdiff_t MostOrdersAtOnce = 32; // half of the connections that a broker allows
+// Together less than the connections that a broker allows.
+std::ptrdiff_t GetMostAtOnce(Workers::Kind kind)
+{
+    return kind == Workers::Kind::Order ? 32 : kind == Workers::Kind::Check ? 8 : 1;
+}
 
 }
 
@@ -30,8 +34,7 @@ void Workers::Push(Kind kind, Job job, const void* owner)
     m_waiting.push_back({ kind, std::move(job), owner });
     auto count = std::ranges::count(m_workers, kind, &Worker::kind);
     auto free = std::ranges::count_if(m_workers, [&](auto& other) { return other.kind == kind && !other.entry; });
-    if (free < std::ranges::count(m_waiting, kind, &Entry::kind)
-        && count < (kind == Kind::Order ? MostOrdersAtOnce : 1))
+    if (free < std::ranges::count(m_waiting, kind, &Entry::kind) && count < GetMostAtOnce(kind))
         Add(kind);
     m_changed.notify_all();
 }
@@ -74,7 +77,7 @@ void Workers::Stop()
                 Interrupt(worker);
         }
     };
-    interrupt([](auto& worker) { return worker.kind == Kind::List; });
+    interrupt([](auto& worker) { return worker.kind == Kind::List || worker.kind == Kind::Check; });
     m_changed.wait_for(guard, 1s, [this] { return IsIdle(); });
     m_isOver = true;
     interrupt([](auto&) { return true; });

@@ -10,11 +10,12 @@
 namespace gxp {
 
 // The threads that talk with a broker, each over a wire of its own. An order leaves at once, whatever else is under
-// way; of any other kind one job is, and the rest waits its turn.
+// way, and a few checks do; of any other kind one job is, and the rest waits its turn.
 class Workers {
 public:
     enum class Kind {
         Order,
+        Check, // only reads, for an order that waits for it
         Login, // and logouts
         List, // only reads
         Action, // pages too, since nothing says that one only reads

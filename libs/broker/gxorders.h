@@ -11,7 +11,7 @@ struct GXP_ORDER : GXP_DEAL_RECORD {
     bool isByAmount = false; // overseas: `qty` is money
 
     // Changes. `qty` stays what was first ordered; a new price stands in `price` and `priceType`.
-    double current = 0;
+    double current = 0; // when it was sent; 0: not known
     double filled = 0;
     double newQty = 0; // AUTH_CHANGEQTY: what stays in force, fills included
     bool isPreOrder = false;

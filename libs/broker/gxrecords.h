@@ -124,7 +124,7 @@ struct GXP_ORDER_RECORD : GXP_DEAL_RECORD {
     CString errorCode;
     CString errorText;
     GXP_TIME created;
-    GXP_TIME updated;
+    GXP_TIME updated; // none: no list has told of it yet
     std::vector<GXP_ORDER_EVENT> events;
 
     const CString& Key() const { return oid; }

@@ -28,7 +28,8 @@ struct OrderGate::Batch {
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
     bool hasLeft = false;
-    bool isSettled = false; // while the user was told that it is unclear
+    COutcomeDialog* outcomes = nullptr; // while the user reads them
+    bool isSettled = false; // meanwhile
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
     CWnd* GetOwner() const { return ::IsWindow(request.owner) ? CWnd::FromHandle(request.owner) : nullptr; }
@@ -211,19 +212,31 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
     return {};
 }
 
+std::map<CString, StockStanding> OrderGate::AskStandings(const Batch& batch, const CTradeSafeSetting& limits)
+{
+    constexpr int WarningSeconds = 2, LimitSeconds = 5; // without an answer a warning says so, and a limit stops
+    std::vector<COrder> orders;
+    std::ranges::copy_if(batch.orders, std::back_inserter(orders),
+        [&](auto& order) { return batch.IsNew() && NeedsStanding(order, limits); });
+    if (orders.empty())
+        return {};
+    InputPause pause(batch.GetOwner());
+    bool isLimit = limits.StockFlags & CTradeSafeSetting::BarDayTradeKinds;
+    return StockStanding::Ask(*batch.service, orders, isLimit ? LimitSeconds : WarningSeconds);
+}
+
 CString OrderGate::CheckLimits(Batch& batch)
 {
     auto limits = m_deals.GetTradeSetting()->Safe;
     bool hasLimits = limits.StockFlags || limits.FutOptFlags || limits.StockWarnFlags;
     if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
         return {};
-    std::map<CString, std::optional<StockStanding>> standings;
+    auto standings = AskStandings(batch, limits);
     for (auto& order : batch.orders) {
         auto facts = OrderFacts::FromQuote(order);
         if (batch.IsNew() && NeedsStanding(order, limits)) {
-            InputPause pause(batch.GetOwner());
-            auto [standing, isFirst] = standings.try_emplace(order.symbol);
-            facts.standing = standing->second = isFirst ? StockStanding::Ask(*batch.service, order) : standing->second;
+            if (auto standing = standings.find(order.symbol); standing != standings.end())
+                facts.standing = standing->second;
             for (auto& warning : FindWarnings(order, facts, limits)) {
                 if (auto line = order.FormatSymbolString(1) + " " + warning; !std::ranges::count(batch.warnings, line))
                     batch.warnings.push_back(line);
@@ -301,7 +314,9 @@ CString OrderGate::Transmit(Batch& batch)
             piece.answer = *answer++;
         sent.Conclude();
     }
-    ConsultLists(batch.sent);
+    std::vector<SentOrder*> sentOrders;
+    std::ranges::transform(batch.sent, std::back_inserter(sentOrders), [](auto& sent) { return &sent; });
+    UnclearOrders::Consult(sentOrders); // the lists may have shown them while their answer was awaited
     for (std::size_t i = 0; i < batch.sent.size(); ++i) {
         auto& sent = batch.sent[i];
         m_unclear.OnAnswered(sent, leftAt);
@@ -309,22 +324,6 @@ CString OrderGate::Transmit(Batch& batch)
     }
     batch.hasLeft = true;
     return {};
-}
-
-// They may have shown an order while its answer was awaited. A price may have been the order's before.
-void OrderGate::ConsultLists(std::vector<SentOrder>& sent) const
-{
-    auto* center = m_deals.GetTradeCenter();
-    std::map<CString, ListedOrders> lists; // by account
-    for (auto& one : sent) {
-        if (!center || one.order.GetOutcome() != OrderOutcome::Unclear || one.action == AUTH_CHANGEPRICE)
-            continue;
-        auto known = lists.find(one.order.account);
-        if (known == lists.end())
-            known = lists.emplace(one.order.account, center->GetListed(one.order.account)).first;
-        one.Compare(known->second, false);
-        one.Conclude();
-    }
 }
 
 void OrderGate::Tell(Batch& batch)
@@ -342,8 +341,12 @@ void OrderGate::Tell(Batch& batch)
         Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
-    if (std::ranges::any_of(batch.orders, HasTrouble))
-        ShowOutcomes(batch.orders, batch.request.action, batch.GetOwner());
+    if (std::ranges::none_of(batch.orders, HasTrouble))
+        return;
+    COutcomeDialog dialog(batch.orders, batch.request.action, batch.GetOwner());
+    batch.outcomes = &dialog;
+    qoDoModal(&dialog);
+    batch.outcomes = nullptr;
 }
 
 void OrderGate::Announce(std::vector<COrder> orders, HWND view)
@@ -374,6 +377,8 @@ void OrderGate::OnSettled(const SentOrder& sent)
             continue;
         *order = sent.order;
         batch->isSettled = true;
+        if (batch->outcomes)
+            batch->outcomes->Follow(batch->orders);
     }
     if (sent.action != AUTH_NEWORDER)
         return;

@@ -5,6 +5,8 @@
 
 #include <set>
 
+struct StockStanding;
+
 constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d; // to the order forms; lParam: const COrder*, now sent to the broker
 
 // The one way of orders, changes and cancellations to a broker: check, safety limits, confirm, split, sign, send, write
@@ -35,9 +37,9 @@ private:
     CString Check(Batch& batch);
     CString CheckOrder(Batch& batch, COrder& order);
     CString CheckLimits(Batch& batch);
+    static std::map<CString, StockStanding> AskStandings(const Batch& batch, const CTradeSafeSetting& limits);
     CString Split(Batch& batch);
     CString Transmit(Batch& batch);
-    void ConsultLists(std::vector<SentOrder>& sent) const;
     bool Confirm(const Batch& batch);
     void Tell(Batch& batch);
     void Announce(std::vector<COrder> orders, HWND view);

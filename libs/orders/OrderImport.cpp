@@ -1,6 +1,7 @@
 #include "libs/broker/gxrecords.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
 
 #include <cmath>
 
@@ -81,6 +82,8 @@ BOOL COrder::ImportQueryResData(const GXP_ORDER_RECORD& record)
     state &= ~(ORDER_ACCEPTED | ORDER_PREORDER | ORDER_UNCLEAR);
     state |= (record.status == GXP_STATUS_ACCEPTED ? ORDER_ACCEPTED : 0u) | (record.isPreOrder ? ORDER_PREORDER : 0u);
     statusText = record.stateText;
+    if (statusText.IsEmpty() && !record.updated.date && record.status == GXP_STATUS_ACCEPTED)
+        statusText = trade_text::Text(record.isPreOrder ? trade_text::PreOrderAccepted : trade_text::Accepted);
     errorCode = record.errorCode;
     errorText = record.errorText;
     brokerId = record.brokerId;
@@ -90,7 +93,7 @@ BOOL COrder::ImportQueryResData(const GXP_ORDER_RECORD& record)
     orderTimeMs = record.created.ms;
     updateTime = changeTime = altTime = TimeOf(latest);
     updateTimeMs = latest.ms;
-    orderKey = latest.ToKey();
+    orderKey = record.updated.ToKey();
     return !symbol.IsEmpty();
 }
 

@@ -10,6 +10,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/text/Number.h"
+#include "platform/base/clock.h"
 
 namespace text = trade_text;
 using Safe = CTradeSafeSetting;
@@ -17,7 +18,6 @@ using text::Text;
 
 namespace {
 
-constexpr int StandingSeconds = 5;
 constexpr double AmountUnit = 10'000;
 constexpr double Slack = 1e-6; // of sums with decimal prices
 
@@ -139,14 +139,31 @@ CComPtr<ITSRequest> StockStanding::MakeRequest(ITSObject& service, const CString
     return request;
 }
 
-std::optional<StockStanding> StockStanding::Ask(ITSObject& service, const COrder& order)
+std::map<CString, StockStanding> StockStanding::Ask(ITSObject& service, const std::vector<COrder>& orders, int seconds)
 {
-    auto account = service.FindAccount(order.account, GX_ACCOUNT_STOCK);
-    auto request = MakeRequest(service, order.symbol);
-    if (!account || !request || request->SetAccountInfo(*account) < 0)
-        return {};
-    auto result = DealMgr()->HandleRequest(request, StandingSeconds);
-    return result ? Read(result->GetInfoXML()) : std::nullopt;
+    std::map<CString, CComPtr<ITSRequest>> requests;
+    for (auto& order : orders) {
+        auto account = service.FindAccount(order.account, GX_ACCOUNT_STOCK);
+        auto [place, isNew] = requests.try_emplace(order.symbol);
+        if (!isNew || !account)
+            continue;
+        auto request = MakeRequest(service, order.symbol);
+        if (request && request->SetAccountInfo(*account) >= 0 && request->Call() >= 0)
+            place->second = request;
+    }
+    std::map<CString, StockStanding> standings;
+    auto end = GetSteadyTime() + seconds * 1'000'000LL;
+    for (auto& [symbol, request] : requests) {
+        auto secondsLeft = static_cast<int>(std::max<std::int64_t>(0, (end - GetSteadyTime() + 999'999) / 1'000'000));
+        CComPtr<ITSResult> result;
+        if (request && !request->Wait(secondsLeft))
+            request->Cancel();
+        if (!request || !request->GetResult(&result))
+            continue;
+        if (auto standing = Read(result->GetInfoXML()))
+            standings.emplace(symbol, *standing);
+    }
+    return standings;
 }
 
 OrderFacts OrderFacts::FromQuote(const COrder& order)

@@ -3,6 +3,7 @@
 #include "libs/orders/Order.h"
 #include "libs/orders/TradeSetting.h"
 
+#include <map>
 #include <optional>
 
 class ITSObject;
@@ -19,8 +20,8 @@ struct StockStanding {
 
     static CComPtr<ITSRequest> MakeRequest(ITSObject& service, const CString& symbol);
     static std::optional<StockStanding> Read(const CString& infoXml);
-    // Waits for the broker, with the windows alive.
-    static std::optional<StockStanding> Ask(ITSObject& service, const COrder& order);
+    // Of the orders' stocks, by symbol, as far as the broker tells within the time. The windows stay alive.
+    static std::map<CString, StockStanding> Ask(ITSObject& service, const std::vector<COrder>& orders, int seconds);
 };
 
 // What the limits must know beside the order. A limit whose figure is missing stops the order.

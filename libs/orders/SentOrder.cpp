@@ -150,6 +150,8 @@ void SentOrder::Compare(const ListedOrders& listed, bool isFinal)
         } else if (auto* record = listed.Find(order.OID)) {
             if (GxPIsChanged(*record, action, wire))
                 piece.answer = ListedOrders::AnswerOf(*record);
+            else if (record->current <= record->filled) // it can't be changed any more
+                piece.answer = NotTaken(Text(text::NothingOpen));
             else if (isFinal)
                 piece.answer = NotTaken(Text(text::ChangeNotTaken, GetChangeName(action)));
         }

@@ -112,6 +112,11 @@ private:
     void OnNotice(const GXP_NOTIFY& notice)
     {
         m_lagPause.Reset();
+        if (auto book = books.find(notice.account); book != books.end() && !notice.accepted.empty()) {
+            auto accepted = notice.accepted;
+            Merge(book->second.orders, accepted, false);
+            m_windows.Post(WM_TRADE_ORDERS_CHANGED);
+        }
         if (notice.kind == GXP_NOTIFY_STATE || notice.account.IsEmpty())
             return WantAll();
         if (notice.orders.empty())

@@ -10,6 +10,7 @@ namespace {
 
 constexpr UINT_PTR AskTimer = 1;
 constexpr UINT AskEveryMs = 2000;
+constexpr std::int64_t LongestTravel = UnclearOrders::LongestTravelMs * 1000LL;
 constexpr std::int64_t ShortestPause = AskEveryMs * 1000, LongestPause = 30'000'000;
 
 int DayOf(const COrder& order)
@@ -48,21 +49,55 @@ void UnclearOrders::OnAnswered(const SentOrder& sent, std::int64_t leftAt)
     if (sent.action != AUTH_NEWORDER || taken == sent.pieces.end() || leftAt < witness.leftAt)
         return;
     witness = { taken->cid, leftAt };
-    AskSoon(sent.order.account);
+    for (auto& watched : m_watched) {
+        if (watched.sent.order.account == sent.order.account && leftAt - watched.since >= LongestTravel)
+            watched.nextAsk = 0; // its list may decide
+    }
 }
 
-void UnclearOrders::AskSoon(const CString& account)
+void UnclearOrders::Consult(const std::vector<SentOrder*>& orders)
 {
-    for (auto& watched : m_watched) {
-        if (account.IsEmpty() || watched.sent.order.account == account)
-            watched.nextAsk = 0;
+    auto* center = DealMgr()->GetTradeCenter();
+    std::map<CString, ListedOrders> lists; // by account
+    for (auto* sent : orders) {
+        auto& order = sent->order;
+        if (!center || order.GetOutcome() != OrderOutcome::Unclear)
+            continue;
+        auto known = lists.find(order.account);
+        if (known == lists.end())
+            known = lists.emplace(order.account, center->GetListed(order.account)).first;
+        auto* record = known->second.Find(order.OID);
+        bool isNews = record && order.orderKey && record->updated.ToKey() > order.orderKey;
+        if (sent->action == AUTH_CHANGEPRICE && !isNews) // the order may have had this price before
+            continue;
+        sent->Compare(known->second, false);
+        sent->Conclude();
     }
+}
+
+void UnclearOrders::TellSettled()
+{
+    std::vector<SentOrder> settled;
+    std::erase_if(m_watched, [&](auto& watched) {
+        bool isSettled = watched.sent.order.GetOutcome() != OrderOutcome::Unclear;
+        if (isSettled)
+            settled.push_back(watched.sent);
+        return isSettled;
+    });
+    for (auto onSettled = m_onSettled; auto& sent : settled)
+        onSettled(sent);
 }
 
 LRESULT UnclearOrders::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
-    if (message == WM_TRADE_ORDERS_CHANGED) // a report may have been about one of them
-        return AskSoon(), 0;
+    if (message == WM_TRADE_ORDERS_CHANGED) { // the center has asked for what was reported
+        std::vector<SentOrder*> orders;
+        for (auto& watched : m_watched)
+            orders.push_back(&watched.sent);
+        Consult(orders);
+        TellSettled();
+        return 0;
+    }
     if (message != WM_TIMER)
         return BrokerCalls::WindowProc(message, wParam, lParam);
     if (m_watched.empty())
@@ -103,22 +138,17 @@ void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& res
     bool showsWitness
         = !witness.cid.IsEmpty() && std::ranges::count(listed->records, witness.cid, &GXP_ORDER_RECORD::cid);
     ListedOrders known(listed->records, center->GetFills(account));
-    std::vector<SentOrder> settled;
     auto now = GetSteadyTime();
     std::erase_if(m_watched, [&](Watched& watched) {
         auto& sent = watched.sent;
         if (sent.order.account != account)
             return false;
-        constexpr auto LongestTravel = LongestTravelMs * 1000LL;
         bool isOver = witness.leftAt - watched.since >= LongestTravel;
         bool isToday = DayOf(sent.order) == tradeDate;
         sent.Compare(known, showsWitness && isOver && isToday);
         sent.Conclude();
-        if (sent.order.GetOutcome() == OrderOutcome::Unclear)
-            return !isToday && now - watched.since >= LongestTravel; // no list will tell any more: the user must
-        settled.push_back(sent);
-        return true;
+        // When no list will tell any more, the user must.
+        return sent.order.GetOutcome() == OrderOutcome::Unclear && !isToday && now - watched.since >= LongestTravel;
     });
-    for (auto onSettled = m_onSettled; auto& sent : settled)
-        onSettled(sent);
+    TellSettled();
 }

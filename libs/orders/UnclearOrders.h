@@ -23,6 +23,8 @@ public:
     void Watch(SentOrder sent);
     bool IsWatching(const CString& cid) const;
     void OnAnswered(const SentOrder& sent, std::int64_t leftAt); // any order, on the steady clock
+    // Decides those that are unclear by what the trade center knows already.
+    static void Consult(const std::vector<SentOrder*>& orders);
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -39,8 +41,8 @@ private:
         std::int64_t leftAt = 0;
     };
 
-    void AskSoon(const CString& account = {}); // of all when it is empty
     void Ask();
+    void TellSettled();
     void OnList(const CString& account, int tradeDate, ITSResult& result);
 
     std::function<void(const SentOrder&)> m_onSettled;

@@ -110,6 +110,30 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Trading, AnAcceptedOrderStandsInTheReportsThoughEveryListTakesLong)
+{
+    constexpr std::chrono::seconds ListTime { 20 };
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    broker.SetPrice("2317", 194);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.WaitFor(Class("CTradeReportPane"));
+    broker.SetFault({ .kind = broker::FaultKind::Slow,
+        .value = std::to_string(std::chrono::milliseconds(ListTime).count()),
+        .page = "e*query*",
+        .hits = -1 });
+    DoubleClickAsk(terminal, "2317.TW");
+    auto start = std::chrono::steady_clock::now();
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("委託成功").In(Class("CTradeReportPane")));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, ListTime);
+    terminal.KeepPicture("accepted");
+    broker.ClearFaults();
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
 {
     Terminal terminal;
@@ -121,10 +145,14 @@ TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
     auto reports = Class("CTradeReportPane"), outcome = Window("委託結果");
     terminal.WaitFor(reports);
     broker.SetFault({ .kind = broker::FaultKind::Foreign, .value = "1", .page = "eOrder" });
+    broker.SetFault({ .kind = broker::FaultKind::NoRows, .page = "eQueryAll", .hits = -1 });
     DoubleClickAsk(terminal, "2317.TW");
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("結果不明").In(outcome));
     terminal.KeepPicture("unclear");
+    broker.ClearFaults();
+    terminal.WaitFor(TextWith("委託成功").In(outcome));
+    terminal.KeepPicture("settled");
     terminal.Press("Escape");
     terminal.WaitUntilGone(outcome);
     terminal.WaitFor(TextWith("委託成功").In(reports));

@@ -16,6 +16,12 @@ constexpr UINT TransitMs = 1000;
 
 }
 
+void COrderGrid::ShowAccepted(const std::deque<GXP_ORDER_RECORD>& accepted)
+{
+    if (!accepted.empty())
+        Change([&] { m_orders.Take(accepted, false); });
+}
+
 void COrderGrid::SetFilter(OrderFilter filter)
 {
     Change([&] { m_orders.SetFilter(filter); });

@@ -13,6 +13,7 @@ public:
     ~COrderGrid() override { DestroyWindow(); }
 
     const OrderReport& GetReport() const { return m_orders; }
+    void ShowAccepted(const std::deque<GXP_ORDER_RECORD>& accepted);
     void SetFilter(OrderFilter filter);
     void TickAll(bool isTicked);
     void TickSide(GXP_SIDE side);

@@ -21,7 +21,7 @@ void OrderReport::Take(std::deque<GXP_ORDER_RECORD> records, bool isWhole)
     for (auto& record : records) {
         CString key = record.Key();
         auto rank = record.created.ToKey() + (record.priceType == GX_PT_LONGVALID ? LongValidRank : 0);
-        auto stamp = std::max(record.created, record.updated).ToKey();
+        auto stamp = record.updated.ToKey();
         Put(key, std::move(record), rank, stamp);
     }
     if (isWhole)

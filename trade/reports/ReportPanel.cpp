@@ -220,6 +220,7 @@ LRESULT CReportPanel::OnTradeNotice(WPARAM, LPARAM payload)
         return 1;
     AccountKey account(notice->account, notice->accountKind);
     if (notice->account.IsEmpty() || FindAccount(account) == m_selected) {
+        m_orderGrid.ShowAccepted(notice->accepted);
         m_orderGrid.OnTradeNotice(*notice);
         m_fillGrid.OnTradeNotice(*notice);
     } else

@@ -170,7 +170,8 @@ CRect CTradeDialog::LayOut(CSize body)
     GetClientRect(&client);
     SetWindowPos(nullptr, 0, 0, place.right + Margin + window.Width() - client.Width(),
         m_footerTop + FooterHeight + window.Height() - client.Height(), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-    CenterWindow();
+    if (!IsWindowVisible())
+        CenterWindow();
     int top = m_footerTop + (FooterHeight - ButtonHeight) / 2, last = place.right - DialogButtonWidth;
     m_cancel.MoveWindow(last, top, DialogButtonWidth, ButtonHeight);
     m_ok.MoveWindow(m_hasCancel ? last - DialogButtonWidth - 8 : last, top, DialogButtonWidth, ButtonHeight);
@@ -232,14 +233,19 @@ void CTableDialog::AddFact(const CString& label, const CString& value, Tone tone
 
 BOOL CTableDialog::OnInitDialog()
 {
-    constexpr int ScrollBarRoom = 24;
     CTradeDialog::OnInitDialog();
     m_table.Create(*this, TableId, std::ssize(rows) > MostShownRows);
+    ShowTable();
+    return FALSE;
+}
+
+void CTableDialog::ShowTable()
+{
+    constexpr int ScrollBarRoom = 24;
     m_table.Set(columns, rows);
     auto size = m_table.GetNaturalSize();
     m_table.MoveWindow(
         LayOut({ size.cx + ScrollBarRoom, std::min<int>(size.cy, MostShownRows * CFormTable::RowHeight) }));
-    return FALSE;
 }
 
 CString DescribeOrderKind(const COrder& order)
@@ -301,32 +307,47 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
     return qoDoModal(&dialog) == IDOK;
 }
 
-void ShowOutcomes(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent)
+COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent)
+    : CTableDialog(Text(text::ResultTitle), parent)
+    , m_action(action)
+{
+    SetButtons(Text(text::Close), Tone::Accent, false);
+    Follow(orders);
+}
+
+void COutcomeDialog::Follow(const std::vector<COrder>& orders)
 {
     auto count = [&](OrderOutcome outcome) {
         return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
     };
-    CTableDialog dialog(Text(text::ResultTitle), parent);
-    dialog.SetButtons(Text(text::Close), Tone::Accent, false);
+    auto tone = std::ranges::all_of(orders, [](auto& order) { return ToneOfOutcome(order) == Tone::Plain; })
+        ? Tone::Plain
+        : Tone::Warning;
+    CString notes;
     if (count(OrderOutcome::Unclear))
-        dialog.SetNotes(action == AUTH_NEWORDER ? Text(text::UnclearAdvice)
-                                                : Text(text::ChangeUnclearAdvice, GetChangeName(action)));
+        notes = m_action == AUTH_NEWORDER ? Text(text::UnclearAdvice)
+                                          : Text(text::ChangeUnclearAdvice, GetChangeName(m_action));
+    rows.clear();
     if (orders.size() == 1) {
         auto& order = orders.front();
-        dialog.SetHeadline(order.statusText, Tone::Warning);
-        dialog.AddFact(Text(text::Account), order.accountText);
-        dialog.AddFact(Text(text::EventNew), Format::FormatOrder(order));
-        dialog.AddFact(Text(text::Code), order.errorCode);
-        if (order.GetOutcome() != OrderOutcome::Unclear)
-            dialog.SetNotes(order.resultText);
+        SetHeadline(order.statusText, tone);
+        AddFact(Text(text::Account), order.accountText);
+        AddFact(Text(text::EventNew), Format::FormatOrder(order));
+        AddFact(Text(text::Code), order.errorCode);
+        if (notes.IsEmpty() && tone == Tone::Warning)
+            notes = order.resultText;
     } else {
-        dialog.SetHeadline(Text(text::ResultMany, count(OrderOutcome::Accepted), count(OrderOutcome::Refused),
-                               count(OrderOutcome::Unclear)),
-            Tone::Warning);
-        dialog.columns = { { Text(text::EventNew) }, { Text(text::Result) } };
+        SetHeadline(Text(text::ResultMany, count(OrderOutcome::Accepted), count(OrderOutcome::Refused),
+                        count(OrderOutcome::Unclear)),
+            tone);
+        columns = { { Text(text::EventNew) }, { Text(text::Result) } };
         for (auto& order : orders)
-            dialog.rows.push_back({ Format::FormatOrder(order), { order.resultText, ToneOfOutcome(order) } });
-        std::ranges::stable_partition(dialog.rows, [](auto& row) { return row[1].tone == Tone::Warning; });
+            rows.push_back({ Format::FormatOrder(order), { order.resultText, ToneOfOutcome(order) } });
+        std::ranges::stable_partition(rows, [](auto& row) { return row[1].tone == Tone::Warning; });
     }
-    qoDoModal(&dialog);
+    SetNotes(notes);
+    if (!m_hWnd)
+        return;
+    ShowTable();
+    Invalidate();
 }

@@ -56,8 +56,21 @@ public:
     void AddFact(const CString& label, const CString& value, Tone tone = Tone::Plain); // nothing for an empty value
     BOOL OnInitDialog() override;
 
+protected:
+    void ShowTable(); // as the dialog stands now
+
 private:
     CFormTable m_table;
+};
+
+// What became of orders that the broker didn't simply accept.
+class COutcomeDialog : public CTableDialog {
+public:
+    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent);
+    void Follow(const std::vector<COrder>& orders); // also while it is open
+
+private:
+    AUTH_OPTION m_action;
 };
 
 CString DescribeOrderKind(const COrder& order); // session, order type, position effect and condition
@@ -67,4 +80,3 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key);
 CString FormatAmount(const COrder& order, double amount);
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent);
-void ShowOutcomes(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent);

@@ -13,9 +13,6 @@ namespace text = trade_text;
 using Format = CTradeFormatUtil;
 using text::Text;
 
-// Nothing of the order is open any more.
-constexpr UINT NothingOpenText = 45168;
-
 COrderModify::COrderModify(COrder* order, CWnd* parent)
     : CTradeDialog("", parent)
     , m_order(*order)
@@ -75,7 +72,7 @@ void COrderModify::TakeFills()
         m_order.*quantity = (*now).*quantity;
     ShowFacts();
     if (m_order.GetOpenQty() <= 0)
-        SetNotes(GetString(NothingOpenText));
+        SetNotes(Text(text::NothingOpen));
 }
 
 void COrderModify::ShowFacts()
@@ -114,7 +111,7 @@ CString COrderModify::Apply(COrder& order) const
 {
     auto value = m_entry.GetNumber();
     if (order.GetOpenQty() <= 0)
-        return GetString(NothingOpenText);
+        return Text(text::NothingOpen);
     if (m_nModifyType == Quantity) {
         auto less = value.value_or(0) * order.GetVolUnit();
         if (less <= 0 || less >= order.GetOpenQty() || (std::floor(*value) != *value && !order.CheckHKUSStatus()))

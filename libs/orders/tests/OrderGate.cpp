@@ -4,6 +4,7 @@
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeSymbols.h"
+#include "platform/base/clock.h"
 #include "platform/testing/clock.h"
 
 #include <random>
@@ -233,6 +234,23 @@ TEST_F(Gate, AWarningAsksAlthoughConfirmationIsOff)
     EXPECT_EQ(CountOrders(), 0);
 }
 
+TEST_F(Gate, SilentStandingsKeepABatchWaitingOnce)
+{
+    setting.Safe.StockWarnFlags = Safe::WarnDisposition;
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQuota2", .hits = -1 });
+    std::vector<COrder> orders;
+    for (auto* symbol : { "2330.TW", "2317.TW", "2454.TW", "2888.TW", "1101.TW", "0050.TW" })
+        orders.push_back(Resting(symbol));
+    std::int64_t waited = 0;
+    modal.OnNext([&, start = GetSteadyTime()](CWnd& dialog) {
+        waited = GetSteadyTime() - start;
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(window.Send(orders, AUTH_NEWORDER, ConfirmBySettings));
+    EXPECT_LT(waited, 8'000'000);
+    EXPECT_EQ(CountOrders(), std::ssize(orders));
+}
+
 TEST_F(Gate, EachLimitStopsWhatItNamesAndNoMore)
 {
     OrderFacts facts {
@@ -335,12 +353,53 @@ TEST_F(Gate, AnOrderThatIsSettledWhileTheUserReadsIsUnclearNoMore)
     trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
     auto order = Resting("2330.TW");
     modal.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(ShowsText(dialog, "結果不明"));
         EXPECT_TRUE(app.PumpUntil([&] { return window.notices.size() == 2; }, 30'000));
+        EXPECT_TRUE(ShowsText(dialog, "委託成功"));
+        KeepPicture(dialog, "outcome-settled");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     EXPECT_TRUE(window.Send(order));
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(order.orderNo, LastOrder().number);
+}
+
+TEST_F(Gate, ASilentChangeOfAnOrderThatIsFilledMeanwhileCanNotHappenAnyMore)
+{
+    auto order = Resting("2330.TW");
+    EXPECT_TRUE(window.Send(order));
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "e*Order" });
+    modal.OnNext([&](CWnd& dialog) {
+        trading.Fill("2330", order.price);
+        EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(dialog, "這筆委託已沒有未成交的數量"); }, 60'000));
+        KeepPicture(dialog, "outcome-filled");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    window.Send(order, AUTH_CANCEL);
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
+}
+
+TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
+{
+    constexpr int Reports = 10;
+    trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::NoIds, .page = "e*QueryAll", .hits = -1 });
+    auto order = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(order);
+    TestClock clock(CTime::GetCurrentTime().GetTime());
+    clock.Advance(app, 300'000, 10'000);
+    PassSomeLists(clock);
+    auto count = [&] { return std::ranges::count(trading.broker.Arrivals(), "equeryall", &broker::Arrival::page); };
+    auto* center = DealMgr()->GetTradeCenter();
+    auto before = count();
+    for (int i = 0; i < Reports; ++i) {
+        center->Refresh(order.account);
+        EXPECT_TRUE(PassUntil(clock, [&] { return !center->IsBusy(); }));
+        clock.Advance(app, 2000, 500);
+    }
+    EXPECT_LE(count() - before, Reports + 2);
+    EXPECT_EQ(ToldOf(order).size(), 1u);
 }
 
 TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)

@@ -68,7 +68,7 @@ public:
     COrder Place(const COrder& order)
     {
         auto sent = Send({ order }).front();
-        Await([&] { return RowOf(sent) >= 0; });
+        Await([&] { return RowOf(sent) >= 0 && IsListed(sent); });
         return sent;
     }
 
@@ -118,6 +118,7 @@ public:
 
     int RowOf(const COrder& order) const { return orders.GetReport().FindRow(order.OID); }
     const COrder& Shown(const COrder& order) const { return orders.GetReport().GetRowOrder(RowOf(order)); }
+    bool IsListed(const COrder& order) const { return Shown(order).orderKey != 0; } // by the broker
 
     TestDealing trading;
     NoticeRelay relay;

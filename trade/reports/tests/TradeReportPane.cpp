@@ -76,6 +76,21 @@ TEST_F(ReportPane, ShowsEveryOrderAlthoughTheListsLagOrComeEmpty)
     EXPECT_TRUE(Await([&] { return CompareWithBooks().empty(); })) << CompareWithBooks();
 }
 
+TEST_F(ReportPane, ShowsAnAcceptedOrderAtOnceThoughEveryListTakesLong)
+{
+    constexpr int ListMs = 20'000;
+    trading.broker.SetFault(
+        { .kind = FaultKind::Slow, .value = std::to_string(ListMs), .page = "e*query*", .hits = -1 });
+    auto sent = Send({ Resting("2317.TW", 3), Resting("2330.TW", 50, GX_BS_BUY, GX_TT_INTRADAYODD) });
+    EXPECT_TRUE(app.PumpUntil([&] { return RowOf(sent[0]) >= 0 && RowOf(sent[1]) >= 0; }, ListMs / 2));
+    EXPECT_EQ(CompareWithBooks(), "");
+    EXPECT_EQ(Shown(sent[0]).statusText, "委託成功");
+    EXPECT_TRUE(DealMgr()->GetTradeCenter()->GetListed(sent[0].account).Find(sent[0].OID));
+    KeepPicture(pane, "accepted");
+    trading.broker.ClearFaults();
+    EXPECT_TRUE(Await([&] { return IsListed(sent[0]); }));
+}
+
 TEST_F(ReportPane, ReducesRepricesAndCancelsInEveryMarket)
 {
     for (auto* symbol : { "2317.TW", "FITX*1.TF", "AAPL.US" }) {
