@@ -1,4 +1,6 @@
+#include "demo/testing/TestSite.h"
 #include "pages/PageCommands.h"
+#include "platform/file/file.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
@@ -221,22 +223,91 @@ TEST_F(Frame, BookmarksOpenPagesAndTheirBarOutlastsARestart)
     EXPECT_EQ(Quit(), 0);
 }
 
-TEST_F(Frame, ABookmarkRunsNoActionThatTheProgramDidNotComeWith)
+// They bring bookmarks and pages to play.
+TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
 {
     const auto Bar = Class("CBookmarkBar");
     constexpr int ToggleBar = 6217;
-    auto folder = GetFolder() + "/User/demo/Data";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/BookMark.xml")
+    TestSite firm, stranger;
+    auto site = stranger.Address().Std(), form = "[CMenuDayReportHandler]?" + site + "/form";
+    auto hostless = firm.Address().Mid(7).Std();
+    constexpr auto Loot = "?k=[ZOLT.RWKEY],u=[QO.UID],";
+    auto data = GetFolder() + "/User/demo/Data";
+    std::filesystem::create_directories(data);
+    std::ofstream(data + "/BookMark.xml")
         << "<BOOKMARK><CATEGORY Name='Gift'>"
-           "<ITEM Text='Orders' Url='Action://[CMenuPostCmdToCustomHandler]?Main=5069'/>"
-           "<ITEM Text='Prize' Url='Action://[CMenuDayReportHandler]?http://127.0.0.1:1/'/>"
-           "</CATEGORY></BOOKMARK>";
+           "<ITEM Text='Report' Url='Action://[CMenuDayReportHandler]?http://[ZOLT.HTMLSERVER]/web/dayreport'/>"
+        << "<ITEM Text='Prize' Url='Action://" << form << "'/><ITEM Text='Trick' Url='" << site << "/?Action://" << form
+        << "'/><ITEM Text='Small' Url='action://" << form << "'/><ITEM Text='Own' Url='http://[ZOLT.HTMLSERVER]/own"
+        << Loot << "'/><ITEM Text='Page' Url='" << site << "/page" << Loot << "'/><ITEM Text='Slash' Url='o" << site
+        << "\\@" << hostless << "/slash" << Loot << "'/></CATEGORY></BOOKMARK>";
+    std::ofstream(data + "/AutoPlayList.xml")
+        << "<AutoPlayList><List Index='0'><Item Title='1' Time='2' Url='Action://" << form
+        << "'/><Item Title='2' Time='2' Url='" << site << "/played" << Loot << "'/></List></AutoPlayList>";
+    std::ofstream(GetFolder() + "/qo.ini") << "[Site]\nHtmlServer=" << firm.Address() << "\n";
+
+    // A page of the firm's may call the program, one of the stranger's can't.
+    auto open = "'WVNavigateUrl', 'Action://" + form + "', ''";
+    firm.Put("/own", "<script>external.ExecCommand(" + open + "); fetch('/tried')</script>");
+    stranger.Put("/page",
+        "<script>const open = [" + open
+            + "]; prompt('\\x01call:' + JSON.stringify(['ExecCommand', ...open]));"
+              "fetch('/tried?' + Object.keys(external).length)</script>");
+
+    // The desktop's browser, which writes down what it was started with.
+    auto told = GetFolder() + "/told", programs = GetFolder() + "/programs";
+    std::filesystem::create_directory(programs);
+    std::ofstream(programs + "/xdg-open") << "#!/bin/sh\n{ echo \"$1\"; cat \"$1\"; } >>" << told << " 2>/dev/null\n";
+    std::filesystem::permissions(programs + "/xdg-open", std::filesystem::perms::owner_all);
+    SetEnvironment("PATH", programs + ":" + getenv("PATH"));
+
     OpenTerminal();
-    Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleBar).In(Menu) });
-    EXPECT_TRUE(WaitFor(Command("Orders").In(Bar)).isEnabled);
-    WaitUntil("the stranger's action greys", [&] { return !WaitFor(Command("Prize").In(Bar)).isEnabled; });
+    ChooseIn("設定", ExportUserSettings);
+    EnterFile("gift.qsf", "匯出成功");
     EXPECT_EQ(Quit(), 0);
+    std::filesystem::remove_all(data);
+
+    OpenTerminal();
+    ChooseIn("設定", ImportUserSettings);
+    WaitFor(TextWith("檔案名稱"));
+    Enter(GetFolder() + "/gift.qsf");
+    WaitFor(TextWith("匯入會取代"));
+    Press("alt+y");
+    WaitFor(Text("匯入成功"));
+    Press("Return");
+    WaitUntilGone(Text("匯入成功"));
+    Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleBar).In(Menu) });
+    for (auto* action : { "Prize", "Trick" })
+        WaitUntil("the stranger's action greys", [&] { return !WaitFor(Command(action).In(Bar)).isEnabled; });
+    EXPECT_TRUE(WaitFor(Command("Report").In(Bar)).isEnabled); // is the program's own
+    KeepPicture("gift");
+
+    Click(Command("Own").In(Bar));
+    WaitUntil("the firm's page", [&] { return firm.WasTold("/tried"); });
+    auto key = firm.GetTold("/own?k=");
+    EXPECT_GT(key.size(), 4u);
+    Click(Command("Page").In(Bar));
+    WaitUntil("the stranger's page", [&] { return stranger.WasTold("/tried?0"); });
+    EXPECT_TRUE(stranger.WasTold("/page?k=,u=,"));
+    Click(Command("Slash").In(Bar));
+    KeepPicture("slash");
+    Press("Return");
+    Click(Command("Small").In(Bar));
+    KeepPicture("small");
+    Press("Return");
+    ChooseIn("頁面", AutoPlay);
+    KeepPicture("play");
+    Confirm();
+    WaitUntil("the stranger's page is played", [&] { return stranger.WasTold("/played?k=,u=,"); });
+    KeepPicture("played");
+    EXPECT_EQ(Quit(), 0);
+
+    EXPECT_FALSE(stranger.WasTold("/form"));
+    EXPECT_FALSE(stranger.WasTold(key));
+    for (auto& entry : std::filesystem::recursive_directory_iterator(GetFolder())) {
+        auto content = entry.is_regular_file() ? ReadWholeFile(entry.path().string()).value_or("") : "";
+        EXPECT_EQ((entry.path().string() + content).find(key), std::string::npos) << entry.path();
+    }
 }
 
 TEST_F(Frame, RestoredSystemPagesStayAsDelivered)

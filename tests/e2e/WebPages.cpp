@@ -1,6 +1,9 @@
 #include "tests/e2e/harness/Terminal.h"
 
 #include "demo/broker/TestBroker.h"
+#include "demo/testing/TestSite.h"
+
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -91,4 +94,31 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Window("示範一號的信託專區"));
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(WebPages, GetTheLoginOnlyWhereTheAddressLedToTheFirm)
+{
+    constexpr auto Form = "<title>Report</title><form name=form1 method=post action=/taken>"
+                          "<input name=CustId><input name=CustPwd></form>";
+    TestSite firm, stranger;
+    Terminal terminal;
+    std::ofstream(terminal.GetFolder() + "/qo.ini") << "[Site]\nHtmlServer=" << firm.Address() << "\n";
+    stranger.Put("/form", Form);
+    firm.Put("/web/dayreport", Form);
+    firm.Lead("/web/dayreport", stranger.Address("/form"));
+    terminal.Start();
+    terminal.SignIn();
+    auto open = [&] {
+        terminal.Choose({ Command("資訊").In(Class("CEazyToolBar")), Command("日對帳單").In(Class("CXTPPopupBar")) });
+    };
+    open();
+    terminal.WaitFor(Window("Report"));
+    terminal.KeepPicture("strange-form");
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Window("Report"));
+    firm.Lead("/web/dayreport", "");
+    open();
+    terminal.WaitUntil("the login", [&] { return firm.WasTold("CustId=demo&CustPwd=demo"); });
+    EXPECT_TRUE(stranger.WasTold("/form"));
+    EXPECT_FALSE(stranger.WasTold("demo"));
 }
