@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 
 namespace {
 
@@ -170,6 +171,38 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     EXPECT_EQ(Quit(), 0);
 }
 
+// Four kilobytes with an endless view where the table should be.
+TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
+{
+    OpenTerminal();
+    auto answers = [&](const char* text) {
+        WaitFor(Text(text));
+        KeepPicture("refused");
+        Press("Return");
+        WaitUntilGone(Text(text));
+    };
+    for (auto* name : { "/gift.qoo", "/gift.dsl", "/gift.qsf" }) {
+        auto file = GetFolder() + name;
+        sqlite3* database = nullptr;
+        sqlite3_open(file.c_str(), &database);
+        EXPECT_EQ(sqlite3_exec(database,
+                      "CREATE VIEW item AS WITH RECURSIVE endless(name) AS (SELECT 'a' UNION ALL SELECT name FROM "
+                      "endless) SELECT name, x'00' AS data FROM endless",
+                      nullptr, nullptr, nullptr),
+            SQLITE_OK);
+        sqlite3_close(database);
+        if (name == std::string("/gift.qsf"))
+            break;
+        EXPECT_EQ(RunSecond({ file }), 0);
+        answers("匯入失敗");
+    }
+    ChooseIn("頁面", ImportPages);
+    EnterFile("gift.qoo", "匯入失敗");
+    ChooseIn("設定", ImportUserSettings);
+    EnterFile("gift.qsf", "這不是本系統的設定檔。");
+    EXPECT_EQ(Quit(), 0);
+}
+
 // With them one click would send an order.
 TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
 {
@@ -254,13 +287,7 @@ TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
             + "]; prompt('\\x01call:' + JSON.stringify(['ExecCommand', ...open]));"
               "fetch('/tried?' + Object.keys(external).length)</script>");
 
-    // The desktop's browser, which writes down what it was started with.
-    auto told = GetFolder() + "/told", programs = GetFolder() + "/programs";
-    std::filesystem::create_directory(programs);
-    std::ofstream(programs + "/xdg-open") << "#!/bin/sh\n{ echo \"$1\"; cat \"$1\"; } >>" << told << " 2>/dev/null\n";
-    std::filesystem::permissions(programs + "/xdg-open", std::filesystem::perms::owner_all);
-    SetEnvironment("PATH", programs + ":" + getenv("PATH"));
-
+    CatchOpened();
     OpenTerminal();
     ChooseIn("設定", ExportUserSettings);
     EnterFile("gift.qsf", "匯出成功");
@@ -304,6 +331,7 @@ TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
 
     EXPECT_FALSE(stranger.WasTold("/form"));
     EXPECT_FALSE(stranger.WasTold(key));
+    EXPECT_EQ(ReadOpened().find(key), std::string::npos);
     for (auto& entry : std::filesystem::recursive_directory_iterator(GetFolder())) {
         auto content = entry.is_regular_file() ? ReadWholeFile(entry.path().string()).value_or("") : "";
         EXPECT_EQ((entry.path().string() + content).find(key), std::string::npos) << entry.path();

@@ -198,6 +198,21 @@ std::string Terminal::ReadLog() const
     return ReadFile(GetLog());
 }
 
+void Terminal::CatchOpened()
+{
+    auto programs = m_folder + "/programs", opener = programs + "/xdg-open";
+    std::filesystem::create_directory(programs);
+    std::ofstream(opener) << "#!/bin/sh\n{ echo \"$1\"; stat -c %a \"$(dirname \"$1\")\"; cat \"$1\"; } >>" << m_folder
+                          << "/opened 2>/dev/null\n";
+    std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+    SetEnvironment("PATH", programs + ":" + std::getenv("PATH"));
+}
+
+std::string Terminal::ReadOpened() const
+{
+    return ReadFile(m_folder + "/opened");
+}
+
 int Terminal::Terminate()
 {
     m_program->Signal(SIGTERM);
