@@ -1,6 +1,7 @@
 #include "demo/testing/TestSite.h"
 #include "libs/web/HtmlCtrl.h"
 #include "libs/web/WebRequest.h"
+#include "platform/backend/surface.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
 #include "platform/testing/app.h"
@@ -150,6 +151,16 @@ TEST_F(Browser, AStrangerGetsNeitherTheBridgeNorTheKey)
     }
     EXPECT_EQ(holdingsRead, 0);
     EXPECT_TRUE(firm.WasTold("rw-cookie: secret") && firm.WasTold("RW_COOKIE=secret"));
+}
+
+TEST_F(Browser, AStrangersPageLiesOnWhiteHoweverItWasReached)
+{
+    auto liesOn = [&](const CString& address, COLORREF ground) {
+        return Open(address)
+            && app.PumpUntil([&] { return ToColor(TakePicture(control)->Row(150)[200]) == ground; }, LoadMs);
+    };
+    EXPECT_TRUE(liesOn(firm.Address("/"), RGB(0, 0, 0)));
+    EXPECT_TRUE(liesOn(firm.Address("/go?") + stranger.Address("/"), RGB(255, 255, 255)));
 }
 
 TEST_F(Browser, APageThatStaysOpenLosesItsCookiesWithTheOthers)
