@@ -171,35 +171,49 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     EXPECT_EQ(Quit(), 0);
 }
 
-// Four kilobytes with an endless view where the table should be.
+// Four kilobytes with an endless view where the table should be: as a bundle, a list, settings, and within settings.
 TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
 {
-    OpenTerminal();
-    auto answers = [&](const char* text) {
-        WaitFor(Text(text));
-        KeepPicture("refused");
-        Press("Return");
-        WaitUntilGone(Text(text));
-    };
-    for (auto* name : { "/gift.qoo", "/gift.dsl", "/gift.qsf" }) {
-        auto file = GetFolder() + name;
+    auto run = [&](const std::string& file, const std::string& text) {
         sqlite3* database = nullptr;
-        sqlite3_open(file.c_str(), &database);
-        EXPECT_EQ(sqlite3_exec(database,
-                      "CREATE VIEW item AS WITH RECURSIVE endless(name) AS (SELECT 'a' UNION ALL SELECT name FROM "
-                      "endless) SELECT name, x'00' AS data FROM endless",
-                      nullptr, nullptr, nullptr),
-            SQLITE_OK);
+        sqlite3_open((GetFolder() + "/" + file).c_str(), &database);
+        EXPECT_EQ(sqlite3_exec(database, text.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
+        EXPECT_LT(sqlite3_total_changes(database), 2);
         sqlite3_close(database);
-        if (name == std::string("/gift.qsf"))
-            break;
-        EXPECT_EQ(RunSecond({ file }), 0);
-        answers("匯入失敗");
+    };
+    auto makeEndless = [&](const std::string& file, const std::string& table, const std::string& columns) {
+        run(file,
+            "CREATE VIEW " + table + columns
+                + " AS WITH RECURSIVE endless(name) AS (SELECT 'a' UNION ALL SELECT name "
+                  "FROM endless) SELECT name, x'00' FROM endless");
+    };
+    OpenTerminal();
+    for (auto* file : { "gift.qoo", "gift.dsl" }) {
+        makeEndless(file, "item", "(name, data)");
+        EXPECT_EQ(RunSecond({ GetFolder() + "/" + file }), 0);
+        WaitFor(Text("匯入失敗"));
+        Press("Return");
+        WaitUntilGone(Text("匯入失敗"));
     }
-    ChooseIn("頁面", ImportPages);
-    EnterFile("gift.qoo", "匯入失敗");
+    makeEndless("gift.qsf", "item", "(name, data)");
     ChooseIn("設定", ImportUserSettings);
     EnterFile("gift.qsf", "這不是本系統的設定檔。");
+
+    ChooseIn("設定", ExportUserSettings);
+    EnterFile("own.qsf", "匯出成功");
+    makeEndless("pages.db", "tn_string_data", "(id, FileContent)");
+    std::string hex;
+    for (unsigned char byte : ReadWholeFile(GetFolder() + "/pages.db").value_or(""))
+        hex += FormatText("%02x", int { byte });
+    run("own.qsf", "UPDATE item SET data = x'" + hex + "' WHERE name = 'file/Data/QoSysFileSQLiteTW.db'");
+    ChooseIn("設定", ImportUserSettings);
+    WaitFor(TextWith("檔案名稱"));
+    Enter(GetFolder() + "/own.qsf");
+    WaitFor(TextWith("匯入會取代"));
+    Press("alt+y");
+    WaitFor(Text("匯入成功"));
+    Press("Return");
+    WaitFor(Text("2330.TW").In(Quotes));
     EXPECT_EQ(Quit(), 0);
 }
 
