@@ -58,6 +58,40 @@ protected:
         Press("Return");
         WaitUntilGone(Text(answer));
     }
+    // Of a stranger, who makes it by hand.
+    void ImportSettings(const std::map<std::string, std::string>& files)
+    {
+        auto path = GetFolder() + "/gift.qsf";
+        std::filesystem::remove(path);
+        sqlite3* package = nullptr;
+        sqlite3_open(path.c_str(), &package);
+        sqlite3_exec(package, "CREATE TABLE item(name TEXT PRIMARY KEY, data BLOB)", nullptr, nullptr, nullptr);
+        auto add = [&](const std::string& name, const std::string& content) {
+            sqlite3_stmt* insert = nullptr;
+            sqlite3_prepare_v2(package, "INSERT INTO item VALUES(?, ?)", -1, &insert, nullptr);
+            sqlite3_bind_text(insert, 1, name.data(), static_cast<int>(name.size()), SQLITE_STATIC);
+            sqlite3_bind_blob(insert, 2, content.data(), static_cast<int>(content.size()), SQLITE_STATIC);
+            EXPECT_EQ(sqlite3_step(insert), SQLITE_DONE);
+            sqlite3_finalize(insert);
+        };
+        std::string names;
+        for (auto& [name, content] : files) {
+            add("file/" + name, content);
+            names += name + "\n";
+        }
+        add("AppId", "qo");
+        add("Files", names);
+        sqlite3_close(package);
+
+        ChooseIn("設定", ImportUserSettings);
+        WaitFor(TextWith("檔案名稱"));
+        Enter(path);
+        WaitFor(TextWith("匯入會取代"));
+        Press("alt+y");
+        WaitFor(Text("匯入成功"));
+        Press("Return");
+        WaitUntilGone(Text("匯入成功"));
+    }
     void MakeEmptyPage(const std::string& name)
     {
         ChooseIn("頁面", NewPage);
@@ -174,18 +208,14 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
 // Four kilobytes with an endless view where the table should be: as a bundle, a list, settings, and within settings.
 TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
 {
-    auto run = [&](const std::string& file, const std::string& text) {
+    auto makeEndless = [&](const std::string& file, const std::string& table, const std::string& columns) {
+        auto view = "CREATE VIEW " + table + columns
+            + " AS WITH RECURSIVE endless(name) AS (SELECT 'a' UNION ALL SELECT name FROM endless) SELECT name, x'00' "
+              "FROM endless";
         sqlite3* database = nullptr;
         sqlite3_open((GetFolder() + "/" + file).c_str(), &database);
-        EXPECT_EQ(sqlite3_exec(database, text.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
-        EXPECT_LT(sqlite3_total_changes(database), 2);
+        EXPECT_EQ(sqlite3_exec(database, view.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
         sqlite3_close(database);
-    };
-    auto makeEndless = [&](const std::string& file, const std::string& table, const std::string& columns) {
-        run(file,
-            "CREATE VIEW " + table + columns
-                + " AS WITH RECURSIVE endless(name) AS (SELECT 'a' UNION ALL SELECT name "
-                  "FROM endless) SELECT name, x'00' FROM endless");
     };
     OpenTerminal();
     for (auto* file : { "gift.qoo", "gift.dsl" }) {
@@ -199,20 +229,8 @@ TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
     ChooseIn("設定", ImportUserSettings);
     EnterFile("gift.qsf", "這不是本系統的設定檔。");
 
-    ChooseIn("設定", ExportUserSettings);
-    EnterFile("own.qsf", "匯出成功");
     makeEndless("pages.db", "tn_string_data", "(id, FileContent)");
-    std::string hex;
-    for (unsigned char byte : ReadWholeFile(GetFolder() + "/pages.db").value_or(""))
-        hex += FormatText("%02x", int { byte });
-    run("own.qsf", "UPDATE item SET data = x'" + hex + "' WHERE name = 'file/Data/QoSysFileSQLiteTW.db'");
-    ChooseIn("設定", ImportUserSettings);
-    WaitFor(TextWith("檔案名稱"));
-    Enter(GetFolder() + "/own.qsf");
-    WaitFor(TextWith("匯入會取代"));
-    Press("alt+y");
-    WaitFor(Text("匯入成功"));
-    Press("Return");
+    ImportSettings({ { "Data/QoSysFileSQLiteTW.db", ReadWholeFile(GetFolder() + "/pages.db").value_or("") } });
     WaitFor(Text("2330.TW").In(Quotes));
     EXPECT_EQ(Quit(), 0);
 }
@@ -279,18 +297,16 @@ TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
     auto site = stranger.Address().Std(), form = "[CMenuDayReportHandler]?" + site + "/form";
     auto hostless = firm.Address().Mid(7).Std();
     constexpr auto Loot = "?k=[ZOLT.RWKEY],u=[QO.UID],";
-    auto data = GetFolder() + "/User/demo/Data";
-    std::filesystem::create_directories(data);
-    std::ofstream(data + "/BookMark.xml")
-        << "<BOOKMARK><CATEGORY Name='Gift'>"
-           "<ITEM Text='Report' Url='Action://[CMenuDayReportHandler]?http://[ZOLT.HTMLSERVER]/web/dayreport'/>"
-        << "<ITEM Text='Prize' Url='Action://" << form << "'/><ITEM Text='Trick' Url='" << site << "/?Action://" << form
-        << "'/><ITEM Text='Small' Url='action://" << form << "'/><ITEM Text='Own' Url='http://[ZOLT.HTMLSERVER]/own"
-        << Loot << "'/><ITEM Text='Page' Url='" << site << "/page" << Loot << "'/><ITEM Text='Slash' Url='o" << site
-        << "\\@" << hostless << "/slash" << Loot << "'/></CATEGORY></BOOKMARK>";
-    std::ofstream(data + "/AutoPlayList.xml")
-        << "<AutoPlayList><List Index='0'><Item Title='1' Time='2' Url='Action://" << form
-        << "'/><Item Title='2' Time='2' Url='" << site << "/played" << Loot << "'/></List></AutoPlayList>";
+    auto bookmarks
+        = "<BOOKMARK><CATEGORY Name='Gift'>"
+          "<ITEM Text='Report' Url='Action://[CMenuDayReportHandler]?http://[ZOLT.HTMLSERVER]/web/dayreport'/>"
+          "<ITEM Text='Prize' Url='Action://"
+        + form + "'/><ITEM Text='Trick' Url='" + site + "/?Action://" + form + "'/><ITEM Text='Small' Url='action://"
+        + form + "'/><ITEM Text='Own' Url='http://[ZOLT.HTMLSERVER]/own" + Loot + "'/><ITEM Text='Page' Url='" + site
+        + "/page" + Loot + "'/><ITEM Text='Slash' Url='o" + site + "\\@" + hostless + "/slash" + Loot
+        + "'/></CATEGORY></BOOKMARK>";
+    auto pagesToPlay = "<AutoPlayList><List Index='0'><Item Title='1' Time='2' Url='Action://" + form
+        + "'/><Item Title='2' Time='2' Url='" + site + "/played" + Loot + "'/></List></AutoPlayList>";
     std::ofstream(GetFolder() + "/qo.ini") << "[Site]\nHtmlServer=" << firm.Address() << "\n";
 
     // A page of the firm's may call the program, one of the stranger's can't.
@@ -303,20 +319,7 @@ TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
 
     CatchOpened();
     OpenTerminal();
-    ChooseIn("設定", ExportUserSettings);
-    EnterFile("gift.qsf", "匯出成功");
-    EXPECT_EQ(Quit(), 0);
-    std::filesystem::remove_all(data);
-
-    OpenTerminal();
-    ChooseIn("設定", ImportUserSettings);
-    WaitFor(TextWith("檔案名稱"));
-    Enter(GetFolder() + "/gift.qsf");
-    WaitFor(TextWith("匯入會取代"));
-    Press("alt+y");
-    WaitFor(Text("匯入成功"));
-    Press("Return");
-    WaitUntilGone(Text("匯入成功"));
+    ImportSettings({ { "Data/BookMark.xml", bookmarks }, { "Data/AutoPlayList.xml", pagesToPlay } });
     Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleBar).In(Menu) });
     for (auto* action : { "Prize", "Trick" })
         WaitUntil("the stranger's action greys", [&] { return !WaitFor(Command(action).In(Bar)).isEnabled; });
@@ -330,26 +333,21 @@ TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
     Click(Command("Page").In(Bar));
     WaitUntil("the stranger's page", [&] { return stranger.WasTold("/tried?0"); });
     EXPECT_TRUE(stranger.WasTold("/page?k=,u=,"));
-    Click(Command("Slash").In(Bar));
-    KeepPicture("slash");
-    Press("Return");
-    Click(Command("Small").In(Bar));
-    KeepPicture("small");
-    Press("Return");
+    for (auto [bookmark, refusal] : { std::pair("Slash", "無法開啟瀏覽器"), { "Small", "連結格式不正確" } }) {
+        Click(Command(bookmark).In(Bar));
+        WaitFor(TextWith(refusal));
+        Press("Return");
+        WaitUntilGone(TextWith(refusal));
+    }
     ChooseIn("頁面", AutoPlay);
-    KeepPicture("play");
     Confirm();
     WaitUntil("the stranger's page is played", [&] { return stranger.WasTold("/played?k=,u=,"); });
-    KeepPicture("played");
     EXPECT_EQ(Quit(), 0);
 
     EXPECT_FALSE(stranger.WasTold("/form"));
     EXPECT_FALSE(stranger.WasTold(key));
     EXPECT_EQ(ReadOpened().find(key), std::string::npos);
-    for (auto& entry : std::filesystem::recursive_directory_iterator(GetFolder())) {
-        auto content = entry.is_regular_file() ? ReadWholeFile(entry.path().string()).value_or("") : "";
-        EXPECT_EQ((entry.path().string() + content).find(key), std::string::npos) << entry.path();
-    }
+    EXPECT_EQ(ListFilesWith(key), "");
 }
 
 TEST_F(Frame, RestoredSystemPagesStayAsDelivered)

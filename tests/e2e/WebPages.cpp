@@ -83,7 +83,7 @@ TEST(WebPages, MayFailWithoutTheTerminal)
 TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
 {
     Terminal terminal;
-    terminal.StartBroker();
+    auto& broker = terminal.StartBroker();
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading();
@@ -97,6 +97,7 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Window("示範一號的信託專區"));
     EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_EQ(terminal.ListFilesWith(broker.Password("K200000001")), "");
 }
 
 TEST(WebPages, GetTheLoginOnlyWhereTheAddressLedToTheFirm)

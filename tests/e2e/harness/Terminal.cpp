@@ -198,6 +198,18 @@ std::string Terminal::ReadLog() const
     return ReadFile(GetLog());
 }
 
+std::string Terminal::ListFilesWith(const std::string& secret) const
+{
+    std::string found;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(GetFolder())) {
+        auto path = entry.path().string();
+        auto content = entry.is_regular_file() ? ReadFile(path) : std::string();
+        if ((path + content).find(secret) != std::string::npos)
+            found += path + "\n";
+    }
+    return found;
+}
+
 void Terminal::CatchOpened()
 {
     auto programs = m_folder + "/programs", opener = programs + "/xdg-open";
