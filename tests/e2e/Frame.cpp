@@ -304,7 +304,7 @@ TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
         + form + "'/><ITEM Text='Trick' Url='" + site + "/?Action://" + form + "'/><ITEM Text='Small' Url='action://"
         + form + "'/><ITEM Text='Own' Url='http://[ZOLT.HTMLSERVER]/own" + Loot + "'/><ITEM Text='Page' Url='" + site
         + "/page" + Loot + "'/><ITEM Text='Slash' Url='o" + site + "\\@" + hostless + "/slash" + Loot
-        + "'/></CATEGORY></BOOKMARK>";
+        + "'/><ITEM Text='Zeros' Url='page:///dev/zero'/></CATEGORY></BOOKMARK>";
     auto pagesToPlay = "<AutoPlayList><List Index='0'><Item Title='1' Time='2' Url='Action://" + form
         + "'/><Item Title='2' Time='2' Url='" + site + "/played" + Loot + "'/></List></AutoPlayList>";
     std::ofstream(GetFolder() + "/qo.ini") << "[Site]\nHtmlServer=" << firm.Address() << "\n";
@@ -333,7 +333,8 @@ TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
     Click(Command("Page").In(Bar));
     WaitUntil("the stranger's page", [&] { return stranger.WasTold("/tried?0"); });
     EXPECT_TRUE(stranger.WasTold("/page?k=,u=,"));
-    for (auto [bookmark, refusal] : { std::pair("Slash", "無法開啟瀏覽器"), { "Small", "連結格式不正確" } }) {
+    for (auto [bookmark, refusal] :
+        { std::pair("Slash", "無法開啟瀏覽器"), { "Small", "連結格式不正確" }, { "Zeros", "開啟檔案失敗" } }) {
         Click(Command(bookmark).In(Bar));
         WaitFor(TextWith(refusal));
         Press("Return");
