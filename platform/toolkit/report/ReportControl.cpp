@@ -843,10 +843,7 @@ void CXTPReportControl::DropDraggedRows()
     auto* rowThere = m_rows.GetAt(drop);
     auto* before = rowThere ? rowThere->GetRecord() : nullptr;
     // Below the last row of the same list, when there is none of it at that place.
-    int position = before && before->GetRecords() == records
-        ? before->GetIndex()
-        : drop ? records->GetCount()
-               : 0;
+    int position = before && before->GetRecords() == records ? before->GetIndex() : drop ? records->GetCount() : 0;
     records->Move(position, moved);
     Populate();
 }
@@ -1010,15 +1007,14 @@ void CXTPReportControl::DrawRows(CDC* dc, const CRect& clip)
             dc->FillSolidRect(rect, m_paintManager->GetControlBackColor(this));
     }
     if (bottom < area.bottom)
-        dc->FillSolidRect(area.left, bottom, area.Width(), area.bottom - bottom,
-            m_paintManager->GetControlBackColor(this));
+        dc->FillSolidRect(
+            area.left, bottom, area.Width(), area.bottom - bottom, m_paintManager->GetControlBackColor(this));
     if (m_rows.GetCount() == 0)
         m_paintManager->DrawNoItems(dc, area);
     if (m_isDraggingRows) {
         CRect next = m_page.GetRect(m_dropRow);
-        dc->FillSolidRect(area.left,
-            (next.IsRectEmpty() ? std::min<int>(bottom, area.bottom) : next.top) - 1, area.Width(), 2,
-            m_paintManager->m_highlightColor);
+        dc->FillSolidRect(area.left, (next.IsRectEmpty() ? std::min<int>(bottom, area.bottom) : next.top) - 1,
+            area.Width(), 2, m_paintManager->m_highlightColor);
     }
     dc->RestoreDC(saved);
 }

@@ -14,8 +14,7 @@ int CompareItems(CXTPReportColumn* column, CXTPReportRecordItem* first, CXTPRepo
     return first->Compare(column, second);
 }
 
-std::vector<CXTPReportRecord*> SortRecords(
-    const CXTPReportRecords& records, const std::vector<CXTPReportSortKey>& keys)
+std::vector<CXTPReportRecord*> SortRecords(const CXTPReportRecords& records, const std::vector<CXTPReportSortKey>& keys)
 {
     std::vector<CXTPReportRecord*> sorted;
     sorted.reserve(static_cast<std::size_t>(records.GetCount()));
