@@ -3,6 +3,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PrintChild.h"
 #include "shell/AppValues.h"
+#include "ui/table/RowScrollBar.h"
 #include "util/ColorSet.h"
 #include "util/Services.h"
 
@@ -14,13 +15,6 @@ constexpr UINT ZoomInTip = 62660;
 constexpr UINT ZoomOutTip = 62661;
 constexpr int ZoomButtonSize = 16;
 constexpr int TabFontRange = 2;
-
-void Place(CWnd& window, const CRect& rect)
-{
-    UINT visibility = rect.IsRectEmpty() ? SWP_HIDEWINDOW : SWP_SHOWWINDOW;
-    window.SetWindowPos(nullptr, rect.left, rect.top, std::max(0, rect.Width()), std::max(0, rect.Height()),
-        SWP_NOZORDER | SWP_NOACTIVATE | visibility);
-}
 
 }
 
@@ -93,8 +87,8 @@ void CellHeader::Place(CRect line, bool hasZoomButton)
         button = CRect(line.right - ZoomButtonSize, line.top, line.right, line.bottom);
         line.right = button.left;
     }
-    ::Place(m_tabs, line);
-    ::Place(m_zoomButton, button);
+    PlaceControl(m_tabs, line);
+    PlaceControl(m_zoomButton, button);
 }
 
 void CellHeader::Print(CDC& dc, int scale)
