@@ -400,6 +400,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     };
     for (auto& c : cases)
         EXPECT_EQ(QuoteAt(c.id, At(c.hhmm)).Get(c.field), c.value) << c.id << " at " << c.hhmm << " field " << c.field;
+    EXPECT_LE(QuoteAt(ScriptSymbols::Suspended, At(1029)).Get(FieldOddLotTime), SecondsOfClock(1000));
     auto limitUp = QuoteAt(ScriptSymbols::LimitUp, At(1200));
     EXPECT_EQ(limitUp.Get(FieldPrice), limitUp.Get(FieldUpLimit));
     EXPECT_NE(QuoteAt("2330.TW", At(845)).Get(468), NoValue);
