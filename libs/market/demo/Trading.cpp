@@ -113,6 +113,8 @@ void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
     auto path = prices.PathOn(symbol, day);
     if (!bar.close)
         return;
+    if (!moneyAt)
+        bar.volume = prices.VolumeOn(symbol, day);
     trades.reserve(size_t(hours.minutes) * PerMinute + 1);
     double busy = 0, allBusy = 0;
     for (int m = 0; m < hours.minutes; ++m)
