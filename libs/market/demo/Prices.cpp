@@ -634,7 +634,7 @@ int32_t Prices::TurnoverOn(const Issues& issues, int day) const
 // Far back, the largest issues stand for all.
 void Prices::AddTurnover(SymbolNo index, int day, History& history) const
 {
-    constexpr size_t Largest = 24;
+    constexpr size_t Largest = 12;
     auto& issues = m_universe.issues.at(index);
     auto largest = std::span(issues.symbols).first(std::min(Largest, issues.symbols.size()));
     double others = 0;

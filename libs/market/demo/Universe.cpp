@@ -130,7 +130,7 @@ void UniverseBuilder::Extend(SymbolNo symbol, int kind, std::string text)
 void UniverseBuilder::CollectIssues()
 {
     auto isCounted = [](const Symbol& issue, const Symbol& index) {
-        if (issue.type != TypeStock || issue.board != index.board)
+        if (issue.type != TypeStock || issue.subType == SubTypeWarrant || issue.board != index.board)
             return false;
         if (!index.sector)
             return true;

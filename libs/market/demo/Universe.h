@@ -74,7 +74,7 @@ struct ScriptSymbols {
     static constexpr const char* MissingPut = "TXO"; // its series lacks the put of the lowest strike
 };
 
-// What a Taiwan index counts.
+// What a Taiwan index counts, without warrants, which are many and turn over next to nothing.
 struct Issues {
     std::vector<SymbolNo> symbols; // those that turn over most come first
     double part = 1; // of their money
