@@ -449,7 +449,7 @@ static Depth MakeDepthAround(
         bid = NoValue;
         ask = last;
     }
-    double usual = std::max(2., world.prices.UsualVolumeOn(trading.symbol, trading.day) / 160.);
+    double usual = std::max(2., trading.usualVolume / 160.);
     auto volumeAt = [&](int32_t price, int level) {
         uint64_t hash = world.Seed(350, trading.symbol, trading.day, price);
         // A level lives on while the price rests; its size drifts.
@@ -500,7 +500,7 @@ void FillDay(const World& world, const Symbol& symbol, const TradingDay& trading
     quote.Set(FieldState, StateOf(world, symbol, trading, millis));
     quote.Set(FieldReference, trading.bar.reference);
     quote.Set(FieldPreviousVolume, trading.previousVolume);
-    quote.Set(FieldAverageDailyVolume, int32_t(world.prices.UsualVolumeOn(symbol.number, trading.day)));
+    quote.Set(FieldAverageDailyVolume, int32_t(trading.usualVolume));
     quote.SetNumber(FieldSpotVolatility, world.prices.VolatilityOf(symbol.number, trading.day));
     bool isDeferred = isScripted && millis >= At(1100) && millis < At(1102);
     bool isFalling = symbol.id == ScriptSymbols::DeferredFalling, isRising = symbol.id == ScriptSymbols::DeferredRising;

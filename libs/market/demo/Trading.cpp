@@ -98,6 +98,7 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
 {
     std::tie(upLimit, downLimit) = prices.LimitsOf(symbol, day, bar.reference);
     previousVolume = prices.VolumeOn(symbol, day - 1);
+    usualVolume = prices.UsualVolumeOn(symbol, day);
     if (universe.instruments[symbol].model == Model::Index)
         MakeValues(prices, moneyAt);
     else

@@ -130,7 +130,7 @@ void UniverseBuilder::Extend(SymbolNo symbol, int kind, std::string text)
 void UniverseBuilder::CollectIssues()
 {
     auto isCounted = [](const Symbol& issue, const Symbol& index) {
-        if (issue.type != TypeStock || issue.subType == SubTypeWarrant || issue.board != index.board)
+        if (issue.board != index.board)
             return false;
         if (!index.sector)
             return true;
@@ -141,6 +141,10 @@ void UniverseBuilder::CollectIssues()
         return issue.sector == index.sector
             || (index.sector == ElectronicsIndex && AllIndustries[issue.sector].isElectronic);
     };
+    std::vector<const Symbol*> stocks;
+    for (auto& symbol : m_universe.symbols)
+        if (symbol.type == TypeStock && symbol.subType != SubTypeWarrant)
+            stocks.push_back(&symbol);
     for (auto& index : m_universe.symbols) {
         auto& instrument = Ins(index.number);
         if (instrument.model != Model::Index)
@@ -153,10 +157,10 @@ void UniverseBuilder::CollectIssues()
         auto& issues = m_universe.issues[index.number];
         issues.part = index.id == "TW50.TW" ? 0.6 : 1;
         double sum = 0;
-        for (auto& issue : m_universe.symbols)
-            if (isCounted(issue, index)) {
-                issues.symbols.push_back(issue.number);
-                sum += UsualMoney(Ins(issue.number));
+        for (auto* issue : stocks)
+            if (isCounted(*issue, index)) {
+                issues.symbols.push_back(issue->number);
+                sum += UsualMoney(Ins(issue->number));
             }
         std::ranges::stable_sort(issues.symbols, std::greater {}, [&](SymbolNo n) { return UsualMoney(Ins(n)); });
         instrument.volume = float(sum * issues.part * UsualActivity);
