@@ -197,7 +197,7 @@ void Ledger::Jump(Time time)
     m_now = time;
     m_nextReset = NextReset(time);
     Time day = time + (-ResetHour * 3600000);
-    std::string date = day.IsWeekend() ? NextTradeDate(day.DateText()) : day.DateText();
+    std::string date = day.IsTradingDay() ? day.DateText() : NextTradeDate(day.DateText());
     if (date != m_tradeDate) {
         if (!m_tradeDate.empty())
             StartDay();
@@ -225,14 +225,14 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
     int minute = time.TimeOfDay() / 100;
     bool isStock = instrument.market == Market::Stocks;
     if (isStock && (tradeType == "1" || tradeType == "2"))
-        return !time.IsWeekend() && minute >= (tradeType == "1" ? 1340 : 1400) && minute < 1430;
+        return time.IsTradingDay() && minute >= (tradeType == "1" ? 1340 : 1400) && minute < 1430;
     for (auto [from, to] : instrument.hours) {
         if (from < to && minute >= from && minute < to)
-            return !time.IsWeekend();
+            return time.IsTradingDay();
         if (from > to && minute >= from)
-            return !time.IsWeekend();
+            return time.IsTradingDay();
         if (from > to && minute < to)
-            return !(time + -DayMs).IsWeekend();
+            return (time + -DayMs).IsTradingDay();
     }
     return false;
 }
@@ -542,7 +542,7 @@ void Ledger::Live(Time until)
         m_now = next;
         if (m_now >= m_nextReset) {
             StartDay();
-            m_tradeDate = m_now.IsWeekend() ? NextTradeDate(m_now.DateText()) : m_now.DateText();
+            m_tradeDate = m_now.IsTradingDay() ? m_now.DateText() : NextTradeDate(m_now.DateText());
             m_nextReset = NextReset(m_now);
         }
         Step();
