@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/orders/StockMgr2.h"
+#include "libs/orders/HeldQuote.h"
 #include "platform/toolkit/dialogs/Button.h"
 #include "trade/ladder/QTModeData4.h"
 #include "trade/ladder/QuickTradeWnd2.h"
@@ -63,7 +63,7 @@ protected:
 private:
     struct Position {
         COrder order;
-        PooledKey key, leg;
+        HeldQuote quote, legQuote;
     };
 
     void AddRecentSymbol(const CString& symbol);
