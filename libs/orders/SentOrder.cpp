@@ -66,6 +66,11 @@ CString GetChangeName(AUTH_OPTION action)
     }
 }
 
+bool IsPieceOf(const CString& cid, const CString& whole)
+{
+    return cid == whole || cid.Std().starts_with(whole.Std() + PieceMark);
+}
+
 SentOrder::SentOrder(COrder whole, AUTH_OPTION what, const std::vector<double>& quantities)
     : order(std::move(whole))
     , action(what)
