@@ -389,6 +389,8 @@ void CEntryBox::SetText(const CString& text)
     m_isSetting = true;
     m_edit->SetWindowText(text);
     m_isSetting = false;
+    if (HasFocus()) // so that the next number typed doesn't join this one
+        m_edit->SetSel(0, -1);
     PlaceEdit();
 }
 
