@@ -138,8 +138,11 @@ void CQTBarInterface4::SetSymbols(std::vector<CString> symbols)
 
 void CQTBarInterface4::SaveProductsToSettings()
 {
-    if (auto* settings = m_owner->GetModeData())
-        GetStored(*settings) = m_symbols;
+    auto* settings = m_owner->GetModeData();
+    if (!settings)
+        return;
+    auto& stored = GetStored(*settings) = m_symbols;
+    std::erase_if(stored, [&](auto& symbol) { return !IsStored(symbol); });
 }
 
 void CQTBarInterface4::LoadProducts()
