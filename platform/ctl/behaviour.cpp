@@ -2,6 +2,7 @@
 
 #include "platform/gdi/data.h"
 #include "platform/gdi/readable.h"
+#include "platform/gdi/shade.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/adapt.h"
 
@@ -114,6 +115,14 @@ void StandardControl::FillBackground(CDC& dc, const CRect& rect, const Colors& c
     dc.SetWindowOrg(origin.x + corner.x, origin.y + corner.y);
     parent->SendMessage(WM_PRINT, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), PRF_CLIENT | PRF_ERASEBKGND);
     dc.RestoreDC(saved);
+}
+
+COLORREF StandardControl::GetReadableText(const CDC& dc, const Colors& colors) const
+{
+    if (!colors.isTransparent)
+        return colors.text;
+    auto ground = GetGroundAt(dc, ClientRect().TopLeft());
+    return MakeReadable(IsDark(ground) ? theme::AdaptText(colors.text) : colors.text, ground);
 }
 
 CString StandardControl::Text() const

@@ -173,7 +173,7 @@ void StaticBehaviour::PaintText(CDC& dc, const Colors& colors)
         flags |= DT_NOPREFIX;
     if (Style() & SS_ENDELLIPSIS)
         flags |= DT_END_ELLIPSIS;
-    dc.SetTextColor(IsEnabled() ? colors.text : theme::Adapt(theme::DisabledText));
+    dc.SetTextColor(IsEnabled() ? GetReadableText(dc, colors) : theme::Adapt(theme::DisabledText));
     auto rect = ClientRect();
     dc.DrawText(Text(), &rect, flags);
 }
