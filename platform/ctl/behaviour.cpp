@@ -2,7 +2,6 @@
 
 #include "platform/gdi/data.h"
 #include "platform/gdi/readable.h"
-#include "platform/gdi/shade.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/adapt.h"
 
@@ -85,7 +84,7 @@ StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORR
     // Colors that the parent chose for each other stay; one that stands on the theme's ground must be seen there.
     bool isPair = colors.text != text && ground != back && ground == colors.back;
     if (!isPair)
-        colors.text = MakeReadable(theme::AdaptText(colors.text), colors.back);
+        colors.text = theme::AdaptText(colors.text, colors.back);
     return colors;
 }
 
@@ -119,10 +118,7 @@ void StandardControl::FillBackground(CDC& dc, const CRect& rect, const Colors& c
 
 COLORREF StandardControl::GetReadableText(const CDC& dc, const Colors& colors) const
 {
-    if (!colors.isTransparent)
-        return colors.text;
-    auto ground = GetGroundAt(dc, ClientRect().TopLeft());
-    return MakeReadable(IsDark(ground) ? theme::AdaptText(colors.text) : colors.text, ground);
+    return colors.isTransparent ? theme::AdaptText(colors.text, GetGroundAt(dc, ClientRect().TopLeft())) : colors.text;
 }
 
 CString StandardControl::Text() const

@@ -2,7 +2,6 @@
 
 #include "platform/ctl/button.h"
 #include "platform/gdi/imagelist.h"
-#include "platform/gdi/readable.h"
 #include "platform/win/adapt.h"
 
 const std::vector<ListControlBehaviour::Column>& ListControlBehaviour::GetColumns() const
@@ -301,7 +300,7 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
         if (own.clrTextBk != CLR_NONE && own.clrTextBk != CLR_DEFAULT) {
             auto ground = isMarked ? own.clrTextBk : theme::AdaptGround(own.clrTextBk);
             dc.FillSolidRect(cell, ground);
-            own.clrText = MakeReadable(theme::AdaptText(own.clrText), ground);
+            own.clrText = theme::AdaptText(own.clrText, ground);
         }
         dc.SetTextColor(IsEnabled() ? own.clrText : theme::Adapt(theme::DisabledText));
         PaintCell(dc, index, i, cell, columns[i].format);
