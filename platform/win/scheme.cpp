@@ -106,9 +106,9 @@ void SetWindowScheme(CWnd& frame, ColorScheme scheme)
     if (!(frame.GetStyle() & WS_CHILD))
         theLastScheme = scheme;
     auto [entry, isNew] = theFrameSchemes.try_emplace(frame.m_hWnd, scheme);
-    if (!isNew && std::exchange(entry->second, scheme) == scheme)
-        return;
-    RepaintWithOwnedWindows(frame.m_hWnd);
+    // Windows without a frame follow the last one, and a dialog may belong to another dialog.
+    if ((isNew || std::exchange(entry->second, scheme) != scheme) && !(frame.GetStyle() & WS_CHILD))
+        RepaintAllWindows();
 }
 
 ColorScheme GetWindowScheme(HWND window)
