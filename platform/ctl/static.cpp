@@ -174,8 +174,11 @@ void StaticBehaviour::PaintText(CDC& dc, const Colors& colors)
     if (Style() & SS_ENDELLIPSIS)
         flags |= DT_END_ELLIPSIS;
     dc.SetTextColor(IsEnabled() ? GetReadableText(dc, colors) : theme::Adapt(theme::DisabledText));
-    auto rect = ClientRect();
-    dc.DrawText(Text(), &rect, flags);
+    auto text = Text();
+    auto rect = ClientRect(), airy = rect;
+    if (flags & DT_WORDBREAK && dc.DrawText(text, &airy, flags | DT_CALCRECT | DT_EXTERNALLEADING) <= rect.Height())
+        flags |= DT_EXTERNALLEADING;
+    dc.DrawText(text, &rect, flags);
 }
 
 void StaticBehaviour::PaintPicture(CDC& dc)
