@@ -107,8 +107,7 @@ WebView& CQOHtmlCtrl::UseEngine()
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
     };
     m_page = std::make_unique<WebView>(std::move(events),
-        BrowserOptions {
-            m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), theme::HasDarkScheme(m_hWnd) });
+        BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), theme::HasDarkScheme(m_hWnd) });
     m_page->Create(*this);
     m_page->ShowScrollBars(m_showsScrollBars);
     SetScrollBarColor(m_colorStyle);

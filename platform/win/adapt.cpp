@@ -20,11 +20,12 @@ theme::OnGround::~OnGround()
 COLORREF theme::Adapt(COLORREF color)
 {
     constexpr COLORREF Balloon = RGB(255, 255, 225);
-    constexpr std::pair<COLORREF, XTPColor> Roles[] = { { Face, xtpColorSite }, { Field, xtpColorWindow },
-        { DisabledField, xtpColorSite }, { Text, xtpColorText }, { DimText, xtpColorDimText }, { DisabledText, xtpColorDisabledText },
-        { Border, xtpColorEditBorder }, { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator },
-        { Accent, xtpColorAccent }, { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot },
-        { HotFill, xtpColorCheckedFill }, { Grid, xtpColorSeparator }, { Balloon, xtpColorBar } };
+    constexpr std::pair<COLORREF, XTPColor> Roles[]
+        = { { Face, xtpColorSite }, { Field, xtpColorWindow }, { DisabledField, xtpColorSite }, { Text, xtpColorText },
+              { DimText, xtpColorDimText }, { DisabledText, xtpColorDisabledText }, { Border, xtpColorEditBorder },
+              { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator }, { Accent, xtpColorAccent },
+              { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot }, { HotFill, xtpColorCheckedFill },
+              { Grid, xtpColorSeparator }, { Balloon, xtpColorBar } };
     auto* role = std::ranges::find(Roles, color, [](auto& each) { return each.first; });
     return role != std::end(Roles) && !isOnPaleGround && FollowsFrame(GetPaintedWindow())
         ? CXTPColorTable().Get(role->second)

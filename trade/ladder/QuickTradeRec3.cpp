@@ -24,8 +24,7 @@ void CQTReportItemText::Show(const LadderCell& cell, bool isHovered, bool isFlas
     m_keepsGround = cell.keepsGround && !isFlashing;
 }
 
-void CQTReportItemText::GetItemMetrics(
-    XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics)
+void CQTReportItemText::GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics)
 {
     CQotBaseRecItemText::GetItemMetrics(args, metrics);
     metrics->keepsGround = m_keepsGround;
