@@ -9,10 +9,10 @@
 #include "libs/web/WebRequest.h"
 #include "platform/backend/painter.h"
 #include "platform/file/path.h"
-#include "platform/gdi/shade.h"
 #include "platform/sys/shell.h"
 #include "platform/text/time.h"
 #include "platform/web/webview.h"
+#include "platform/win/adapt.h"
 
 #include <fstream>
 
@@ -112,8 +112,7 @@ WebView& CQOHtmlCtrl::UseEngine()
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
     };
     m_page = std::make_unique<WebView>(std::move(events),
-        BrowserOptions {
-            m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), IsDark(GetControlColors(m_colorStyle).back) });
+        BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), theme::HasDarkScheme(m_hWnd) });
     m_page->Create(*this);
     m_page->ShowScrollBars(m_showsScrollBars);
     SetScrollBarColor(m_colorStyle);
