@@ -114,8 +114,6 @@ private:
     void OnTimer(UINT_PTR id);
     void OnInitMenuPopup(CMenu* menu, UINT position, BOOL isSystemMenu);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
-    LRESULT OnIsCell(WPARAM, LPARAM) { return TRUE; }
-    void OnNothing() { }
     void RotateTabs();
     void ApplyTabColors();
     void ApplyTabFont();
