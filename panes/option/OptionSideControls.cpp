@@ -1,16 +1,14 @@
 #include "panes/option/OptionSideControls.h"
 
-#include "libs/text/Texts.h"
 #include "panes/option/OptionPane.h"
 #include "panes/option/OptionPaneGeometry.h"
 #include "ui/grid/Grid.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 
 namespace {
 
 constexpr UINT ColumnLeftTip = 43405, ColumnRightTip = 43406;
-constexpr UINT RotateStrip = 57;
-constexpr CSize ButtonSize { 16, 16 };
 
 bool IsCut(const CGrid& grid, int place)
 {
@@ -33,35 +31,20 @@ void PlaceArrowsInBand(const CGrid& grid, const CRect& band, CButton& left, CBut
     constexpr int Width = OptionPaneGeometry::StripWidth;
     bool hasLeft = !band.IsRectEmpty() && IsCutLeft(grid);
     bool hasRight = !band.IsRectEmpty() && IsCutRight(grid);
-    PlaceOptionControl(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
-    PlaceOptionControl(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
+    PlaceControl(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
+    PlaceControl(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
 }
 
-}
-
-void PlaceOptionControl(CWnd& control, const CRect& place)
-{
-    if (!place.IsRectEmpty())
-        control.MoveWindow(&place);
-    control.ShowWindow(place.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
 }
 
 bool COptionSideControls::Create(CWnd& pane)
 {
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
-    auto createButton = [&](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), &pane, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_toolTip.Create(&pane, 0)
-        || !m_scrollBar.Create(nullptr, "", Style, CRect(), &pane, OptionScrollBarId, FALSE, 0)
-        || !createButton(m_rotateButton, CmdRotate, texts::Rotate)
-        || !createButton(m_callRight, CmdCallRight, ColumnRightTip)
-        || !createButton(m_putRight, CmdPutRight, ColumnRightTip)
-        || !createButton(m_callLeft, CmdCallLeft, ColumnLeftTip) || !createButton(m_putLeft, CmdPutLeft, ColumnLeftTip))
-        return false;
-    m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
-    return true;
+    return m_toolTip.Create(&pane, 0) && m_scrollBar.CreateIn(&pane, OptionScrollBarId, nullptr)
+        && CreateRotateButton(m_rotateButton, pane, CmdRotate, m_toolTip)
+        && CreateStripButton(m_callRight, pane, CmdCallRight, m_toolTip, ColumnRightTip)
+        && CreateStripButton(m_putRight, pane, CmdPutRight, m_toolTip, ColumnRightTip)
+        && CreateStripButton(m_callLeft, pane, CmdCallLeft, m_toolTip, ColumnLeftTip)
+        && CreateStripButton(m_putLeft, pane, CmdPutLeft, m_toolTip, ColumnLeftTip);
 }
 
 void COptionSideControls::ApplyColors(const CColorSet& colors)
@@ -76,8 +59,8 @@ void COptionSideControls::PlaceStrip(CRect strip, int arrowsHeight)
     button.top = std::max<int>(strip.bottom - OptionPaneGeometry::StripWidth, strip.top);
     strip.top += arrowsHeight;
     strip.bottom = button.top;
-    PlaceOptionControl(m_scrollBar, strip);
-    PlaceOptionControl(m_rotateButton, button);
+    PlaceControl(m_scrollBar, strip);
+    PlaceControl(m_rotateButton, button);
 }
 
 void COptionSideControls::ShowPosition(int rowCount, int visibleRows, int top)
@@ -105,8 +88,8 @@ void COptionSideControls::PlaceArrows(const CGrid& spreads, CRect place)
     CRect upper = place, lower = place;
     upper.bottom = lower.top = upper.top + place.Height() / 2;
     lower.bottom = lower.top + upper.Height();
-    PlaceOptionControl(m_callRight, upper);
-    PlaceOptionControl(m_callLeft, lower);
+    PlaceControl(m_callRight, upper);
+    PlaceControl(m_callLeft, lower);
     m_callRight.EnableWindow(IsCutRight(spreads));
     m_callLeft.EnableWindow(IsCutLeft(spreads));
 }

@@ -2,6 +2,7 @@
 
 #include "alerts/signal/pane/SignalScrollGrid.h"
 #include "libs/text/Texts.h"
+#include "ui/table/StripControls.h"
 
 namespace {
 
@@ -10,28 +11,15 @@ constexpr UINT NewestTip = 47332;
 
 }
 
-void PlaceOrHide(CWnd& control, const CRect& rect)
-{
-    control.MoveWindow(rect);
-    control.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
-}
-
 bool SignalSideStrip::Create(CWnd& pane)
 {
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
     constexpr UINT NewestStrip = 57;
     constexpr int IconSize = 16, NewestIcon = 9;
-    auto createButton = [&](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_OWNERDRAW, CRect(), &pane, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_toolTip.Create(&pane, 0) || !m_scrollBar.Create(nullptr, "", Style, CRect(), &pane, ScrollBarId, FALSE, 0)
-        || !createButton(m_left, CmdSignalColumnsLeft, texts::ColumnLeft)
-        || !createButton(m_right, CmdSignalColumnsRight, texts::ColumnRight)
-        || !createButton(m_newest, CmdNewestSignal, NewestTip))
-        return false;
     m_newest.SetBitmap(NewestStrip, IconSize, IconSize, NewestIcon);
-    return true;
+    return m_toolTip.Create(&pane, 0) && m_scrollBar.CreateIn(&pane, ScrollBarId, nullptr)
+        && CreateStripButton(m_left, pane, CmdSignalColumnsLeft, m_toolTip, texts::ColumnLeft)
+        && CreateStripButton(m_right, pane, CmdSignalColumnsRight, m_toolTip, texts::ColumnRight)
+        && CreateStripButton(m_newest, pane, CmdNewestSignal, m_toolTip, NewestTip);
 }
 
 void SignalSideStrip::Place(const CRect& strip, int headerHeight, Needs needs)
@@ -45,10 +33,10 @@ void SignalSideStrip::Place(const CRect& strip, int headerHeight, Needs needs)
         rest.top = place.bottom;
         return place;
     };
-    PlaceOrHide(m_left, take(headerHeight / 2, needs.arrows));
-    PlaceOrHide(m_right, take(headerHeight - headerHeight / 2, needs.arrows));
-    PlaceOrHide(m_newest, take(headerHeight, needs.scrollBar));
-    PlaceOrHide(m_scrollBar, needs.scrollBar ? rest : CRect());
+    PlaceControl(m_left, take(headerHeight / 2, needs.arrows));
+    PlaceControl(m_right, take(headerHeight - headerHeight / 2, needs.arrows));
+    PlaceControl(m_newest, take(headerHeight, needs.scrollBar));
+    PlaceControl(m_scrollBar, needs.scrollBar ? rest : CRect());
 }
 
 void SignalSideStrip::ShowRows(const CSignalScrollGrid& table, int count)

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "libs/controls/FlatScrollbar.h"
 #include "libs/controls/IconButton.h"
 #include "libs/controls/ToolTip.h"
 #include "ui/grid/ShiftArrowButton.h"
+#include "ui/table/RowScrollBar.h"
 
 class CSignalScrollGrid;
 
@@ -12,8 +12,6 @@ enum SignalSideCommand : UINT {
     CmdSignalColumnsRight = 1102,
     CmdNewestSignal = 9184,
 };
-
-void PlaceOrHide(CWnd& control, const CRect& rect); // an empty one hides it
 
 // The strip right of the table of signals: arrows for its columns, the way back to the newest row and a scroll bar.
 class SignalSideStrip {
@@ -32,7 +30,7 @@ public:
     void ShowColumns(const CSignalScrollGrid& table, int firstColumn); // the first one that can be scrolled to
 
 private:
-    CFlatScrollbar m_scrollBar;
+    CRowScrollBar m_scrollBar;
     CShiftArrowButton m_left { false }, m_right { true };
     CQOIconButton m_newest;
     CQOToolTip m_toolTip;
