@@ -60,6 +60,8 @@ int CMultiChartBase::OnCreate(const CREATESTRUCT*)
         && CreateRotateButton(m_cycleButton, *this, CycleButtonId, m_toolTip);
     if (!isMade)
         return -1;
+    if (colors)
+        m_cycleButton.SetBackColor(colors->GetColor(ColorPaneBack));
     EnableToolTips();
     return 0;
 }

@@ -316,6 +316,7 @@ bool CTickChildWnd::DrawEntitlementNotice(CDC* dc, CStockKey& key, const CString
 
 void CTickChildWnd::DrawCompanionNotice(CDC* dc, const CString& text)
 {
+    constexpr int RoomForLine = 2; // under the text
     CRect client;
     GetClientRect(&client);
     auto center = client.CenterPoint();
@@ -331,7 +332,8 @@ void CTickChildWnd::DrawCompanionNotice(CDC* dc, const CString& text)
     m_pUSJump->SetHoverColor(GetColor(ColorCompanionLink));
     if (auto* font = GetFontRef(FontText))
         m_pUSJump->SetFont(font->GetFont());
-    m_pUSJump->MoveWindow(CRect(center.x - half, center.y + line / 2, center.x + half, center.y + line * 3 / 2));
+    int bottom = center.y + line * 3 / 2 + 2 * RoomForLine;
+    m_pUSJump->MoveWindow(CRect(center.x - half, center.y + line / 2, center.x + half, bottom));
 }
 
 void CTickChildWnd::RemoveCompanionLink()
