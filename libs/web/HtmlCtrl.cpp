@@ -99,7 +99,12 @@ WebView& CQOHtmlCtrl::UseEngine()
               auto& arguments) { return m_external ? CallPageOperation(*m_external, name, arguments) : WebAnswer(); },
         .getHeaders = [this](auto& address) { return ReadHeaders(GetHeadersFor(address)); },
         .onBeforeNavigate = [this](auto& address) { return AllowNavigation(address, 0, "", "", ""); },
-        .onComplete = [this](auto& address) { OnComplete(address); },
+        .onComplete =
+            [this](auto& address) {
+                m_shownAddress = address; // where links and the site itself have led
+                SetScrollBarColor(m_colorStyle);
+                OnComplete(address);
+            },
         .onNewWindow = [this](auto& address) { OnLink(address); },
         .onTitle = [this](auto& title) { TellParent(WM_HTML_TITLE, title); },
         .onStatus = [this](auto& text) { TellParent(WM_HTML_STATUS, text); },
@@ -148,6 +153,7 @@ BOOL CQOHtmlCtrl::Navigate(
     text = CompleteAddress(text);
     m_requestOrigin = GetOrigin(text);
     m_requestHeaders = headers;
+    m_shownAddress = text;
     auto& page = UseEngine();
     SetScrollBarColor(m_colorStyle);
     page.Navigate(text, postData);
@@ -341,7 +347,7 @@ void CQOHtmlCtrl::SetScrollBarColor(int colorStyle)
     // Pages of other sites take a white ground for granted.
     auto& colors = GetControlColors(colorStyle);
     if (m_page)
-        m_page->SetColors(colors.text, colors.back, IsSessionHost(m_requestOrigin) ? colors.back : RGB(255, 255, 255));
+        m_page->SetColors(colors.text, colors.back, IsSessionHost(m_shownAddress) ? colors.back : RGB(255, 255, 255));
 }
 
 void CQOHtmlCtrl::ResizeControl(int width, int height)
