@@ -58,10 +58,7 @@ TEST(TickPage, IsMadeByTheWizard)
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("商品盤勢"));
+    terminal.BeginPage("商品盤勢");
     terminal.Click(Control(12324));
     terminal.Click(Control(1104));
     terminal.Click(Control(12325));

@@ -34,10 +34,7 @@ TEST(WebPages, FollowTheSymbolKeepTheirHistoryAndFillAPaneOfTheWizard)
     terminal.Click(Command(Forward));
     terminal.WaitFor(titled("示範證券"));
 
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("自訂內容"));
+    terminal.BeginPage("自訂內容");
     terminal.Click(Control(AddressEdit));
     terminal.Press("ctrl+a");
     terminal.Type(broker.Address());
