@@ -385,7 +385,7 @@ void OrderGate::OnSettled(const SentOrder& sent)
     auto order = sent.order;
     if (order.GetOutcome() == OrderOutcome::Refused) { // no report of the broker may ever tell of it
         order.m_dwOFT = OFT_ORDER | OFT_FAILED;
-        order.reportName = order.statusText;
+        order.reportName = order.statusText + (order.errorText.IsEmpty() ? CString() : "：" + order.errorText);
     }
     Announce({ order }, nullptr);
 }

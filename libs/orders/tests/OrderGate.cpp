@@ -482,6 +482,8 @@ TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
     WaitOutTravel(clock);
     EXPECT_TRUE(PassUntil(clock, [&] { return !ToldOf(order).empty(); }));
     EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Refused }));
+    auto told = std::ranges::find(window.notices, order.CID, &COrder::CID);
+    EXPECT_NE(told->reportName.Find("並未收到"), -1);
 }
 
 struct GateWithPoorLists : Gate, testing::WithParamInterface<FaultKind> { };
