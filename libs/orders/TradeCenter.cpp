@@ -31,8 +31,9 @@ template <class Record> void Merge(std::map<CString, Record>& known, std::deque<
     if (isWhole)
         known.clear();
     for (auto& record : told) {
-        auto [place, isNew] = known.try_emplace(record.Key(), record);
-        if (!isNew && !IsOlder(record, place->second))
+        auto count = known.size();
+        auto place = known.try_emplace(known.end(), record.Key(), std::move(record)); // lists are mostly in this order
+        if (known.size() == count && !IsOlder(record, place->second))
             place->second = std::move(record);
     }
 }
