@@ -235,6 +235,15 @@ ListedOrders CTradeCenter::GetListed(const CString& account) const
     return { (book == m_queries->books.end() ? none : book->second.orders) | std::views::values, GetFills(account) };
 }
 
+bool CTradeCenter::IsOfAnother(const CString& account, const CString& oid, const CString& cid) const
+{
+    auto book = m_queries->books.find(account);
+    if (book == m_queries->books.end())
+        return false;
+    auto order = book->second.orders.find(oid);
+    return order != book->second.orders.end() && !order->second.cid.IsEmpty() && order->second.cid != cid;
+}
+
 void CTradeCenter::SetQueryData(int)
 {
     m_queries->WantAll();

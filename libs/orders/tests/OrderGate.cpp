@@ -506,6 +506,25 @@ TEST_P(GateWithPoorLists, NeverCallsALiveOrderRefused)
     EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Unclear, OrderOutcome::Accepted }));
 }
 
+TEST_F(Gate, AnAnswerAboutAnOrderThatOnlyTheListsToldOfIsNoneToTheNext)
+{
+    trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
+    auto first = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(first);
+    ASSERT_TRUE(app.PumpUntil([&] { return ToldOf(first).back() == OrderOutcome::Accepted; }, 60'000));
+
+    auto change = List().at(0);
+    change.price = PriceSteps(change, nullptr).Step(change.price, -1);
+    trading.broker.SetFault({ FaultKind::NoIds, "", "eModifyOrder" });
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEPRICE));
+    trading.broker.SetFault({ FaultKind::Repeat, "0", "eOrder" });
+    auto next = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(next);
+    EXPECT_EQ(next.GetOutcome(), OrderOutcome::Unclear);
+}
+
 TEST_F(Gate, AnOrderThatTheNetworkHoldsIsUnclearUntilItArrives)
 {
     trading.broker.SetFault({ FaultKind::Late, "600000", "eOrder" });
