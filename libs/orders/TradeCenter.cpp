@@ -5,6 +5,7 @@
 #include "libs/orders/BrokerCalls.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 
@@ -242,6 +243,24 @@ bool CTradeCenter::IsOfAnother(const CString& account, const CString& oid, const
         return false;
     auto order = book->second.orders.find(oid);
     return order != book->second.orders.end() && !order->second.cid.IsEmpty() && order->second.cid != cid;
+}
+
+SentState CTradeCenter::GetStateOf(const COrder& sent) const
+{
+    SentState state;
+    auto book = m_queries->books.find(sent.account);
+    if (book == m_queries->books.end() || sent.CID.IsEmpty())
+        return state;
+    for (auto& [key, record] : book->second.orders) {
+        if (!IsPieceOf(record.cid, sent.CID))
+            continue;
+        double cancelled = record.qty - std::max(record.current, record.filled);
+        state.isOpen |= record.current > record.filled;
+        state.cancelled += cancelled;
+        if (cancelled > 0)
+            state.text = record.stateText;
+    }
+    return state;
 }
 
 void CTradeCenter::SetQueryData(int)
