@@ -310,8 +310,12 @@ CString OrderGate::Transmit(Batch& batch)
     auto answers = request->GetAnswers();
     auto answer = answers.begin();
     for (auto& sent : batch.sent) {
-        for (auto& piece : sent.pieces)
+        for (auto& piece : sent.pieces) {
             piece.answer = *answer++;
+            // An earlier answer may come again, without the name of its order.
+            if (batch.IsNew() && m_deals.GetTradeCenter()->IsOfAnother(sent.order.account, piece.answer.oid, piece.cid))
+                piece.answer = { GXP_OUTCOME::Unclear };
+        }
         sent.Conclude();
     }
     std::vector<SentOrder*> sentOrders;
@@ -385,7 +389,7 @@ void OrderGate::OnSettled(const SentOrder& sent)
     auto order = sent.order;
     if (order.GetOutcome() == OrderOutcome::Refused) { // no report of the broker may ever tell of it
         order.m_dwOFT = OFT_ORDER | OFT_FAILED;
-        order.reportName = order.statusText;
+        order.reportName = order.statusText + (order.errorText.IsEmpty() ? CString() : "：" + order.errorText);
     }
     Announce({ order }, nullptr);
 }

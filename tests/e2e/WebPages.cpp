@@ -89,10 +89,13 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Window("demo 的日對帳單"));
     terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
-    terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("信託專區") });
-    terminal.WaitFor(Window("示範一號的信託專區"));
-    terminal.Press("alt+F4");
-    terminal.WaitUntilGone(Window("示範一號的信託專區"));
+    for (auto* page : { "信託專區", "憑證中心", "密碼專區" }) {
+        auto greeting = Window(std::string("示範一號的") + page);
+        terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command(page) });
+        terminal.WaitFor(greeting);
+        terminal.Press("alt+F4");
+        terminal.WaitUntilGone(greeting);
+    }
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_EQ(terminal.ListFilesWith(broker.Password("K200000001")), "");
 }

@@ -482,6 +482,8 @@ TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
     WaitOutTravel(clock);
     EXPECT_TRUE(PassUntil(clock, [&] { return !ToldOf(order).empty(); }));
     EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Refused }));
+    auto told = std::ranges::find(window.notices, order.CID, &COrder::CID);
+    EXPECT_NE(told->reportName.Find("並未收到"), -1);
 }
 
 struct GateWithPoorLists : Gate, testing::WithParamInterface<FaultKind> { };
@@ -502,6 +504,25 @@ TEST_P(GateWithPoorLists, NeverCallsALiveOrderRefused)
     trading.broker.ClearFaults();
     EXPECT_TRUE(PassUntil(clock, [&] { return ToldOf(order).size() > 1; }));
     EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Unclear, OrderOutcome::Accepted }));
+}
+
+TEST_F(Gate, AnAnswerAboutAnOrderThatOnlyTheListsToldOfIsNoneToTheNext)
+{
+    trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
+    auto first = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(first);
+    ASSERT_TRUE(app.PumpUntil([&] { return ToldOf(first).back() == OrderOutcome::Accepted; }, 60'000));
+
+    auto change = List().at(0);
+    change.price = PriceSteps(change, nullptr).Step(change.price, -1);
+    trading.broker.SetFault({ FaultKind::NoIds, "", "eModifyOrder" });
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEPRICE));
+    trading.broker.SetFault({ FaultKind::Repeat, "0", "eOrder" });
+    auto next = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(next);
+    EXPECT_EQ(next.GetOutcome(), OrderOutcome::Unclear);
 }
 
 TEST_F(Gate, AnOrderThatTheNetworkHoldsIsUnclearUntilItArrives)

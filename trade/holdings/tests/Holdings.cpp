@@ -116,6 +116,17 @@ TEST_F(Holdings, FollowOrdersStylesAccountsAndTheLogout)
     EXPECT_TRUE(ShowsText(view.GetGrid(), "請登入系統"));
 }
 
+TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
+{
+    auto& view = *Open<CModeViewStockHolding>(206);
+    for (auto kind : { broker::FaultKind::Lost, broker::FaultKind::NoRows }) {
+        trading.broker.SetFault({ .kind = kind, .page = "eRtPosition" });
+        view.SendMessage(WM_TRADE_REQUERY);
+        EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "") == ""; }, ReportDesk::PatienceMs));
+        EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工") != ""; }, ReportDesk::PatienceMs));
+    }
+}
+
 TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)
 {
     host.ShowWindow(SW_HIDE);
