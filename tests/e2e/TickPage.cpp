@@ -1,3 +1,5 @@
+#include "platform/file/file.h"
+#include "platform/text/format.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -51,6 +53,41 @@ TEST(TickPage, OpensFromAListAndForATypedCodeAndKeepsItsTab)
     terminal.DoubleClick(Class("CTickChartWnd"));
     terminal.WaitFor(Class("CInspector"));
     enter("2330", "晶圓代工(2330)");
+}
+
+TEST(TickPage, ASymbolTypedIntoATitleNamesTheTabsAndLeadsWhatIsLinked)
+{
+    auto pane = [](int tab, const char* place) {
+        return FormatText(R"(<Modes Index="%d"><Param Rect="%s" Mode="1" SyncID="1"/><Mode Index="1" Init="1")"
+                          R"( ShowTitle="1" ShowGroupInfo="0" LockSymbol="0" Layout="2" Subchart="3" ShowTab="0")"
+                          R"( Chart="1" YScale="1" Percent="5" YScaleL="0" YScaleU="0" YLabel="1" LineColor="1")"
+                          R"( ShowBenchmark="1" ShowMaxMinPrice="1" Volume="2" VolumeScale="1" Ind="0")"
+                          R"( SymbolID="2330.TW"/></Modes>)",
+            tab, place);
+    };
+    auto content = R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0"><PageData Index="0")"
+                   R"( Name="Tabs" Size="1000,1000" Active="0"><Cell Index="0" ModeNo="2" Active="0" RotateTime="3")"
+                   R"( ShowTab="1" MultiSync="0">)"
+        + pane(0, "1,1,499,999") + pane(1, "1,1,499,999")
+        + R"(</Cell><Cell Index="1" ModeNo="1" Active="0" RotateTime="3" ShowTab="1">)" + pane(0, "501,1,999,999")
+        + "</Cell></PageData></Page>";
+    const auto SymbolEdit = Class("CFAPSymbolComboBoxEditCtrl").In(Class("CTickPaneWnd"));
+    Terminal terminal;
+    auto page = terminal.GetFolder() + "/Tabs.qop";
+    auto settings = terminal.GetFolder() + "/User/Data";
+    ASSERT_TRUE(WriteWholeFile(page, content) && CreateFolder(settings));
+    ASSERT_TRUE(WriteWholeFile(settings + "/SysParam.xml", "<SysParam SymbolToolBar='1'/>"));
+    terminal.Start({ page });
+    terminal.SignIn();
+    terminal.Hover(InPage("晶圓代工(2330)"));
+    terminal.KeepPicture("title-before");
+    terminal.WaitFor(SymbolEdit);
+    terminal.Click(SymbolEdit);
+    terminal.Press("ctrl+a");
+    terminal.Type("2317");
+    terminal.Press("Return");
+    terminal.WaitFor(InPage("電子代工(2317)"));
+    terminal.KeepPicture("title-after");
 }
 
 TEST(TickPage, IsMadeByTheWizard)

@@ -283,15 +283,18 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
             Press(accounts); // behind the question
             question.SendMessage(WM_COMMAND, IDYES);
         });
-        user.AnswerNext(IDOK);
+        auto readOutcome = [&] {
+            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, ReportDesk::PatienceMs));
+            if (auto* outcome = FindUnasked())
+                outcome->SendMessage(WM_COMMAND, IDOK);
+        };
         Press(accounts);
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        readOutcome();
         EXPECT_EQ(cash(), before - 25000);
 
         user.AnswerNext(IDYES);
-        user.AnswerNext(IDOK);
         Press(open(withdrawalsPage));
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        readOutcome();
         EXPECT_EQ(cash(), before);
     }
 }

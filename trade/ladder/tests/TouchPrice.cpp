@@ -1,3 +1,5 @@
+#include "libs/orders/TradeFormatUtil.h"
+#include "platform/testing/modal.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
 #include <gtest/gtest.h>
@@ -108,14 +110,20 @@ TEST_F(TouchPrice, MayTakeBackAnotherOrItself)
 
 TEST_F(TouchPrice, TellsOfARefusal)
 {
-    for (auto* id : { "1", "2" })
-        Add(Make(id, desk.PriceNow() + 20, CMITTask::DownToPrice));
+    CString order;
+    for (auto* id : { "1", "2" }) {
+        auto task = Make(id, desk.PriceNow() + 20, CMITTask::DownToPrice);
+        order = CTradeFormatUtil::FormatOrder(task->GetOrder());
+        Add(std::move(task));
+    }
     desk.trading.SignOut();
-    ModalUser answers;
-    answers.AnswerNext(IDOK);
-    answers.AnswerNext(IDOK);
     Trade();
-    EXPECT_TRUE(answers.IsDone());
+    for (int refused = 0; refused < 2; ++refused) {
+        ASSERT_TRUE(FindUnasked());
+        EXPECT_TRUE(ShowsText(*FindUnasked(), order));
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    }
+    EXPECT_FALSE(FindUnasked());
     EXPECT_EQ(desk.CountAtBroker(), 0u);
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
 }
