@@ -101,7 +101,7 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
             terminal.Click(Control(IDOK).In(Class("LoginAlertDlg")));
         return terminal.Shows(haveEnded);
     });
-    terminal.Click(Control(IDOK));
+    terminal.Click(OkBelow("並未送出"));
     terminal.WaitUntilGone(haveEnded);
     EXPECT_EQ(terminal.Quit(), 0);
 }

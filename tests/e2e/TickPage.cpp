@@ -74,9 +74,12 @@ TEST(TickPage, ASymbolTypedIntoATitleNamesTheTabsAndLeadsWhatIsLinked)
     const auto SymbolEdit = Class("CFAPSymbolComboBoxEditCtrl").In(Class("CTickPaneWnd"));
     Terminal terminal;
     auto page = terminal.GetFolder() + "/Tabs.qop";
-    auto settings = terminal.GetFolder() + "/User/Data";
-    ASSERT_TRUE(WriteWholeFile(page, content) && CreateFolder(settings));
-    ASSERT_TRUE(WriteWholeFile(settings + "/SysParam.xml", "<SysParam SymbolToolBar='1'/>"));
+    ASSERT_TRUE(WriteWholeFile(page, content));
+    for (auto* folder : { "/User/Data", "/User/demo/Data" }) {
+        auto settings = terminal.GetFolder() + folder;
+        ASSERT_TRUE(CreateFolder(settings.c_str()));
+        ASSERT_TRUE(WriteWholeFile(settings + "/SysParam.xml", "<SysParam SymbolToolBar='1'/>"));
+    }
     terminal.Start({ page });
     terminal.SignIn();
     terminal.Hover(InPage("晶圓代工(2330)"));

@@ -74,6 +74,23 @@ TEST(WebPages, MayFailWithoutTheTerminal)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(WebPages, FixedPagesLeadToTheFirmsOwnProducts)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    for (auto* product : { "示範投資組合", "示範基金" }) {
+        terminal.Choose({ Command("個股").In(Class("CEazyToolBar")), Command("固定頁面").In(Class("CXTPPopupBar")) });
+        terminal.WaitFor(Text(product).In(Class("CFixViewExWnd")));
+        terminal.KeepPicture("fixed-page");
+        terminal.Click(Text(product).In(Class("CFixViewExWnd")));
+        terminal.WaitFor(Class("CChildFrame").Reading(product));
+        terminal.KeepPicture(product);
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
 {
     Terminal terminal;

@@ -92,6 +92,7 @@ Universe UniverseBuilder::Build()
     AddOtherIndexes();
     AddFarOptions();
     EstimateIndexVolumes();
+    AddFirmProducts();
     return std::move(m_universe);
 }
 

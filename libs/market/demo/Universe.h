@@ -79,6 +79,7 @@ struct Universe {
     std::vector<Instrument> instruments;
     std::unordered_map<SymbolNo, std::vector<std::pair<int, std::string>>> extended; // kind, text
     std::vector<std::vector<std::string>> optionCatalogue; // rows of info table 17
+    SymbolNo firmProducts = NoSymbol; // the first of them; they are the last symbols
     SymbolNo marketIndex = NoSymbol, counterIndex = NoSymbol; // TSE.TW, OTC.TW
 
     SymbolNo Find(std::string_view id) const;

@@ -75,6 +75,7 @@ private:
     void AddTaiwanIndexes();
     void AddTaiwanStocks();
     void AddTaiwanSpecials();
+    void AddFirmProducts();
     void AddWarrants();
     // A warrant that has ended is followed by another one of the same code.
     struct WarrantIssue {
