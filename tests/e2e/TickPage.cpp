@@ -90,6 +90,8 @@ TEST(TickPage, ASymbolTypedIntoATitleNamesTheTabsAndLeadsWhatIsLinked)
     terminal.Type("2317");
     terminal.Press("Return");
     terminal.WaitFor(InPage("電子代工(2317)"));
+    auto namesBoth = [&] { return Text("電子代工 商品盤勢").FindAll(terminal.Look()).size() == 2; };
+    terminal.WaitUntil("the names of both cells", namesBoth);
     terminal.KeepPicture("title-after");
 }
 

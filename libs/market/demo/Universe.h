@@ -87,8 +87,9 @@ struct Universe {
     std::unordered_map<std::string, SymbolNo> numbers; // by upper-case id
 };
 
-Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false);
+Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false, bool hasRankingSymbols = false);
 const std::vector<Exchange>& DemoExchanges();
+inline constexpr const char* RankingSymbols[] = { "L0101", "L0102" }; // named like the groups
 std::string UpperId(std::string_view id); // without blanks at the end
 int MonthsBetween(int from, int to); // dates
 int NextSettlementMonth(int date); // counted from year 0

@@ -57,7 +57,7 @@ int PriceOf(int16_t rule, double price); // in price units, on the ladder
 class UniverseBuilder {
 public:
     UniverseBuilder(uint64_t seed, int firstDate, bool isSmall);
-    Universe Build();
+    Universe Build(bool hasRankingSymbols);
 
 private:
     Symbol& Sym(SymbolNo number) { return m_universe.symbols[number]; }
