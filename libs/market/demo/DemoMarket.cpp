@@ -470,7 +470,10 @@ void DemoMarket::PlanDate(int date)
         else
             for (auto* ranking : RankingSymbols)
                 add(time,
-                    { .kind = NoticeTickList, .symbol = m_world.universe.Find(ranking), .value = SetTrades, .count = 1 });
+                    { .kind = NoticeTickList,
+                        .symbol = m_world.universe.Find(ranking),
+                        .value = SetTrades,
+                        .count = 1 });
     }
     auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
     for (auto& message : DailyMessages)

@@ -163,8 +163,8 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
             auto& product = world.SymbolAt(number);
             if (product.type != TypeFirmProduct)
                 continue;
-            html += "<p><a href=\"javascript:window.external.OpenSymbolPage('" + product.id + "', '0')\">" + product.name
-                + "</a></p>";
+            html += "<p><a href=\"javascript:window.external.OpenSymbolPage('" + product.id + "', '0')\">"
+                + product.name + "</a></p>";
         }
         rows = { { "<Template><Html><![CDATA[" + html + "</body></html>]]></Html></Template>" } };
         break;

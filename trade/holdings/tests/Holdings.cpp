@@ -322,12 +322,10 @@ TEST_F(Holdings, AnOfferIsAppliedForAndCancelled)
     ModalUser user;
     for (auto* state : { "已申購", "可申購" }) {
         user.AnswerNext(IDYES);
-        user.OnNext([&](CWnd& answer) {
-            KeepPicture(answer, state);
-            answer.SendMessage(WM_COMMAND, IDOK);
-        });
         Press(offers);
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }, ReportDesk::PatienceMs));
+        KeepPicture(*FindUnasked(), state);
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
         Settle();
         EXPECT_NE(RowOf(offers, "6901").find(state), std::string::npos) << RowOf(offers, "6901");
     }

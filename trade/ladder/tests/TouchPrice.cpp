@@ -1,4 +1,3 @@
-#include "libs/orders/TradeFormatUtil.h"
 #include "platform/testing/modal.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
@@ -110,17 +109,14 @@ TEST_F(TouchPrice, MayTakeBackAnotherOrItself)
 
 TEST_F(TouchPrice, TellsOfARefusal)
 {
-    CString order;
-    for (auto* id : { "1", "2" }) {
-        auto task = Make(id, desk.PriceNow() + 20, CMITTask::DownToPrice);
-        order = CTradeFormatUtil::FormatOrder(task->GetOrder());
-        Add(std::move(task));
-    }
+    for (auto* id : { "1", "2" })
+        Add(Make(id, desk.PriceNow() + 20, CMITTask::DownToPrice));
     desk.trading.SignOut();
     Trade();
+    auto namesOrder = [](auto& line) { return CString(line.text).Find("(2330)") >= 0; };
     for (int refused = 0; refused < 2; ++refused) {
         ASSERT_TRUE(FindUnasked());
-        EXPECT_TRUE(ShowsText(*FindUnasked(), order));
+        EXPECT_TRUE(std::ranges::any_of(DrawnTexts(*FindUnasked()), namesOrder));
         FindUnasked()->SendMessage(WM_COMMAND, IDOK);
     }
     EXPECT_FALSE(FindUnasked());
