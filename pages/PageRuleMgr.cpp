@@ -32,8 +32,8 @@ template <class Visit> void ForEachCellWindow(const CPageData& page, Visit visit
 bool CPageRuleMgr::TakeSymbol(const CPageData& page, const CString& symbol, CPaneWnd* source)
 {
     if (IsComRule(&page)) {
-        ForEachCellWindow(
-            page, [&](CPaneFrame& cell) { cell.ApplySymbolToTabs(symbol, true, source, CPaneData::NoSyncGroup); });
+        ForEachCellWindow(page,
+            [&](CPaneFrame& cell) { cell.GetRelay().ApplySymbolToTabs(symbol, true, source, CPaneData::NoSyncGroup); });
         return true;
     }
     auto* cell = source ? source->GetPaneFrame() : nullptr;

@@ -468,7 +468,7 @@ void CPageViewWnd::OnActivateView(int active)
         m_groupPicker.End();
     SetPageVisible(active);
     if (active && m_activeCell)
-        m_activeCell->ApplyListToPageView();
+        m_activeCell->GetRelay().ApplyListToPageView();
 }
 
 void CPageViewWnd::Refresh()
@@ -483,7 +483,7 @@ void CPageViewWnd::RefreshAfterLogin()
     for (auto* window : m_splitWnds)
         window->ForEachCell([](CPaneFrame& cell) { cell.UpdateCaption(); });
     if (m_activeCell && IsWorkspaceCurrent())
-        m_activeCell->ApplyListToPageView();
+        m_activeCell->GetRelay().ApplyListToPageView();
 }
 
 void CPageViewWnd::UpdateCaptions()

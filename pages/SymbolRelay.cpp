@@ -81,7 +81,7 @@ bool SymbolRelay::GiveSymbol(const CString& symbol)
     WindowGuard alive(pane);
     SendSymbol(*pane, symbol);
     if (alive && cell->IsMultiSync())
-        cell->ApplyActiveSymbolToTabs();
+        cell->GetRelay().ApplyActiveSymbolToTabs();
     if (alive)
         PropagateSyncGroup(pane, GetGroupOf(pane), symbol);
     if (alive)
@@ -131,7 +131,7 @@ void SymbolRelay::PropagateSyncGroup(CPaneWnd* source, int syncID, const CString
         return;
     window->ForEachCell([&](CPaneFrame& cell) {
         if (&cell != sourceCell)
-            cell.ApplySymbolToTabs(symbol, false, source, syncID);
+            cell.GetRelay().ApplySymbolToTabs(symbol, false, source, syncID);
     });
 }
 
@@ -165,7 +165,7 @@ bool SymbolRelay::GiveList(const CListID& list)
     WindowGuard alive(pane);
     SendList(*pane, list);
     if (alive && cell->IsMultiSync())
-        cell->ApplyActiveListToTabs();
+        cell->GetRelay().ApplyActiveListToTabs();
     if (alive)
         SendListToSyncGroup(pane, GetGroupOf(pane), list);
     if (alive)
@@ -198,9 +198,9 @@ void SymbolRelay::ApplyActiveCellToTabs()
     if (delivery.IsEcho())
         return;
     WindowGuard alive(cell);
-    cell->ApplyActiveSymbolToTabs();
+    cell->GetRelay().ApplyActiveSymbolToTabs();
     if (alive)
-        cell->ApplyActiveListToTabs();
+        cell->GetRelay().ApplyActiveListToTabs();
 }
 
 // "SortColumn:sort:<state>-IDs:<symbols>"

@@ -4,16 +4,11 @@
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "libs/controls/FontRef.h"
+#include "ui/table/RowScrollBar.h"
 
 namespace {
 
 constexpr UINT ScrollBarId = 9291, LinkText = 47052;
-
-void Place(CWnd& window, const CRect& rect)
-{
-    window.MoveWindow(rect.left, rect.top, rect.Width(), rect.Height());
-    window.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
-}
 
 }
 
@@ -90,7 +85,7 @@ void AlertPanel::Layout(const CRect& client, const CRect& title)
 
 void AlertPanel::PlaceScrollBar(CRect bar)
 {
-    Place(m_scrollBar, bar);
+    PlaceControl(m_scrollBar, bar);
     SCROLLINFO info {};
     info.cbSize = sizeof info;
     info.fMask = SIF_ALL | SIF_DISABLENOSCROLL;
@@ -160,8 +155,8 @@ void AlertPanel::PlaceArrows(const CRect& header)
 {
     auto left = header, right = header;
     left.bottom = right.top = (header.top + header.bottom) / 2;
-    Place(m_left, left);
-    Place(m_right, right);
+    PlaceControl(m_left, left);
+    PlaceControl(m_right, right);
     if (!header.IsRectEmpty())
         UpdateArrows();
 }

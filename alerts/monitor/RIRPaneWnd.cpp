@@ -447,7 +447,7 @@ int RIRPaneWnd::OnRwDataNotify(const DataNotify& notify)
     if (!alive || !m_symbols)
         return 0;
     if (auto* change = notify.AsGroupChange(); change && GetPaneFrame())
-        GetPaneFrame()->OnListGroupChanged(change->kind, change->groupId);
+        GetPaneFrame()->GetRelay().OnListGroupChanged(change->kind, change->groupId);
     auto result = m_symbols->ForwardNotify(notify);
     FollowExchangeChange(notify);
     if (result && !m_symbols->IsCurrent())

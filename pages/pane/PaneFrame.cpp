@@ -1,21 +1,22 @@
 #include "pages/pane/PaneFrame.h"
 
+#include "libs/market/Quote.h"
 #include "pages/Doc.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneWnd.h"
 #include "pages/pane/PrintChild.h"
+#include "pages/pane/ToolMgr.h"
+#include "pages/settings/ModeData.h"
 #include "pages/View.h"
-#include "platform/toolkit/core/XtDefs.h"
+#include "pages/wizard/WizardPropertySheet.h"
 #include "platform/win/menu.h"
+#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
-#include "shell/PaneKinds.h"
-#include "ui/BarCommands.h"
 #include "util/ColorSet.h"
-#include "util/Services.h"
 
 IMPLEMENT_DYNCREATE(CPaneFrame, CWnd)
 
@@ -24,22 +25,23 @@ namespace {
 constexpr UINT CmdLayOut = 6291;
 constexpr UINT CmdNothing = 6137;
 constexpr UINT WM_CELL_ISCELL = WM_USER + 0x3e8;
-constexpr UINT StripId = 9300;
 constexpr UINT NoticeId = 25218;
 constexpr UINT_PTR RotationTimer = 6136;
 
-constexpr UINT ZoomPictures = 93;
-constexpr UINT ZoomInTip = 62660;
-constexpr UINT ZoomOutTip = 62661;
-constexpr int ZoomButtonSize = 16;
 constexpr int BorderWidth = 2;
-constexpr int TabFontRange = 2;
 constexpr int SyncColorCount = 9;
 
 void Place(CWnd& window, const CRect& rect, bool isShown)
 {
     window.SetWindowPos(nullptr, rect.left, rect.top, std::max(0, rect.Width()), std::max(0, rect.Height()),
         SWP_NOZORDER | SWP_NOACTIVATE | (isShown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
+}
+
+bool HasChosenSymbol(CWizardPropertySheet& wizard)
+{
+    CString symbol;
+    auto* settings = wizard.GetModeData(wizard.GetMode());
+    return settings && settings->GetActiveSymbol(symbol) && !symbol.IsEmpty();
 }
 
 }
@@ -61,53 +63,6 @@ ON_MESSAGE(WM_CELL_ISCELL, OnIsCell)
 ON_COMMAND(CmdLayOut, RecalcLayout)
 ON_COMMAND(CmdRotateTabs, RotateTabs)
 ON_COMMAND(CmdNothing, OnNothing)
-
-ON_COMMAND(CmdContentWizard, OnContentWizard)
-ON_UPDATE_COMMAND_UI(CmdContentWizard, OnUpdateChangeTab)
-ON_COMMAND_RANGE(CmdNewPane + 1, CmdLastNewPane, OnNewPane)
-ON_COMMAND_RANGE(CmdSwitchMode + 1, CmdLastSwitchMode, OnSwitchMode)
-ON_UPDATE_COMMAND_UI_RANGE(CmdSwitchMode + 1, CmdLastSwitchMode, OnUpdateSwitchMode)
-ON_NOTIFY(XTP_NOTIFY_EXECUTE, PaneKindBox, OnModeBox)
-ON_UPDATE_COMMAND_UI_RANGE(PaneKindCaption, PaneKindBox, OnUpdateModeBox)
-
-ON_COMMAND(CmdAddTab, OnAddTab)
-ON_UPDATE_COMMAND_UI(CmdAddTab, OnUpdateAddTab)
-ON_COMMAND(CmdDeleteTab, OnDeleteTab)
-ON_UPDATE_COMMAND_UI(CmdDeleteTab, OnUpdateDeleteTab)
-ON_COMMAND(CmdRenameTab, OnRenameTab)
-ON_UPDATE_COMMAND_UI(CmdRenameTab, OnUpdateChangeTab)
-ON_COMMAND(CmdOrderTabs, OnOrderTabs)
-ON_UPDATE_COMMAND_UI(CmdOrderTabs, OnUpdateOrderTabs)
-ON_COMMAND(CmdMultiSync, OnMultiSync)
-ON_UPDATE_COMMAND_UI(CmdMultiSync, OnUpdateMultiSync)
-ON_COMMAND(CmdShowTabStrip, OnShowTabStrip)
-ON_UPDATE_COMMAND_UI(CmdShowTabStrip, OnUpdateShowTabStrip)
-ON_COMMAND(CmdTabRotation, OnTabRotation)
-ON_UPDATE_COMMAND_UI(CmdTabRotation, OnUpdateTabRotation)
-ON_COMMAND(CmdZoomButton, OnZoomButton)
-ON_COMMAND(CmdShowCrossLine, OnShowCrossLine)
-ON_UPDATE_COMMAND_UI(CmdShowCrossLine, OnUpdateShowCrossLine)
-
-ON_COMMAND_EX_RANGE(CmdFontLarger, CmdFontSmaller, OnFontSize)
-ON_UPDATE_COMMAND_UI_RANGE(CmdFontLarger, CmdFontDefault, OnUpdateFontSize)
-ON_COMMAND_EX(CmdPaneSettings, OnPaneSettings)
-ON_UPDATE_COMMAND_UI(CmdPaneSettings, OnUpdatePaneSettings)
-ON_COMMAND(CmdReferenceSettings, OnReferenceSettings)
-ON_UPDATE_COMMAND_UI_RANGE(CmdFrequencyMenu, CmdReferenceSettings, OnUpdateKindCommand)
-ON_COMMAND_RANGE(CmdColumnSet, CmdSignalSettings, OnSettingsCommand)
-ON_UPDATE_COMMAND_UI_RANGE(CmdColumnSet, CmdSignalSettings, OnUpdateSettingsCommand)
-ON_COMMAND_RANGE(CmdOneColumn, CmdFiveColumns, OnSettingsCommand)
-ON_UPDATE_COMMAND_UI_RANGE(CmdOneColumn, CmdFiveColumns, OnUpdateSettingsCommand)
-ON_COMMAND(CmdRestoreSystemPageButton, OnRestoreSystemPage)
-ON_UPDATE_COMMAND_UI(CmdRestoreSystemPageButton, OnUpdateRestoreSystemPage)
-ON_UPDATE_COMMAND_UI_RANGE(ListCaption, ApplyListButton, OnUpdateListSelector)
-
-ON_COMMAND_RANGE(CmdSelectTool, CmdLastTool, OnSelectTool)
-ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdLastTool, OnUpdateSelectTool)
-ON_COMMAND_RANGE(CmdFirstToolGroup, CmdLastToolGroup, OnToolGroup)
-ON_UPDATE_COMMAND_UI_RANGE(CmdFirstToolGroup, CmdLastToolGroup, OnUpdateToolGroup)
-ON_COMMAND(CmdClearTools, OnClearTools)
-ON_UPDATE_COMMAND_UI(CmdClearTools, OnUpdateClearTools)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -126,18 +81,10 @@ int CPaneFrame::OnCreate(const CREATESTRUCT* create)
     if (CWnd::OnCreate(create) == -1 || !m_cell)
         return -1;
     m_cell->Window = this;
-    if (!m_strip.Create(WS_CHILD | WS_CLIPCHILDREN, CRect(), this, StripId)
-        || !m_notice.Create(nullptr, "", WS_CHILD, CRect(), this, NoticeId)
-        || !m_zoomButton.Create("", WS_CHILD | BS_CENTER, CRect(), this, CmdZoomButton) || !m_toolTip.Create(this, 0))
+    if (!m_header.Create(*this) || !m_notice.Create(nullptr, "", WS_CHILD, CRect(), this, NoticeId))
         return -1;
-    m_strip.SetOwner(this);
-    m_strip.SetCloseCondition([this] { return CanDeleteTab(); });
-    ApplyTabFont();
-    ApplyTabColors();
-    SetZoomButtonState(false);
-
-    m_tabs = CreatePanes(m_cell->Tabs);
-    if (GetTabCount() != m_cell->GetTabCount())
+    GetTabStrip().SetCloseCondition([this] { return m_tabCommands.CanDelete(); });
+    if (!m_tabs.Open())
         return -1;
     RefillStrip();
     UpdateRotationTimer(true);
@@ -148,21 +95,13 @@ void CPaneFrame::OnDestroy()
 {
     if (auto* view = GetPageView())
         view->ForgetCell(this);
-    MarkAllClosing();
-    for (auto& tab : std::exchange(m_tabs, {}))
-        DestroyPane(tab.pane);
-    if (m_toolTip.GetSafeHwnd())
-        m_toolTip.DestroyWindow();
+    m_tabs.MarkClosing();
+    m_tabs.Close();
+    m_header.Destroy();
     if (m_cell && m_cell->Window == this)
         m_cell->Window = nullptr;
     m_cell = nullptr;
     CWnd::OnDestroy();
-}
-
-void CPaneFrame::MarkAllClosing()
-{
-    for (auto& tab : m_tabs)
-        tab.pane->MarkClosing();
 }
 
 // ---- What is around it --------------------------------------------------------------------------------------------
@@ -220,10 +159,29 @@ void CPaneFrame::MakeActiveCell()
         view->SetActiveCell(this);
 }
 
+bool CPaneFrame::IsPageEditable() const
+{
+    auto* pages = GetPageSet();
+    return pages && !pages->System && !pages->Lock;
+}
+
 void CPaneFrame::MarkDocModified(int level, bool updatesFrame, bool isExact)
 {
     if (auto* document = GetDocument())
         document->SetChangeLevel(level, updatesFrame, isExact);
+}
+
+CModeData* CPaneFrame::GetShownSettings() const
+{
+    auto* record = GetActivePaneData();
+    return record ? record->GetCurrentModeData() : nullptr;
+}
+
+CString CPaneFrame::GetShownSymbol() const
+{
+    CString symbol;
+    auto* settings = GetShownSettings();
+    return settings && settings->GetActiveSymbol(symbol) ? symbol : CString();
 }
 
 // ---- Input and routing --------------------------------------------------------------------------------------------
@@ -233,6 +191,11 @@ BOOL CPaneFrame::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerIn
     WindowGuard alive(this);
     if (CWnd::OnCmdMsg(id, code, extra, handlerInfo))
         return TRUE;
+    for (CCmdTarget* part : { static_cast<CCmdTarget*>(&m_tabCommands), static_cast<CCmdTarget*>(&m_contentCommands),
+             static_cast<CCmdTarget*>(&m_toolCommands) }) {
+        if (alive && part->OnCmdMsg(id, code, extra, handlerInfo))
+            return TRUE;
+    }
     return alive && GetActivePane() && GetActivePane()->OnCmdMsg(id, code, extra, handlerInfo);
 }
 
@@ -263,7 +226,7 @@ void CPaneFrame::OnInitMenuPopup(CMenu* menu, UINT, BOOL isSystemMenu)
 void CPaneFrame::OnActivateCell(bool isActive)
 {
     if (isActive)
-        ApplyListToPageView();
+        m_relay.ApplyListToPageView();
     if (auto* pane = GetActivePane())
         pane->ShowInspector(isActive);
     Invalidate(FALSE);
@@ -296,19 +259,221 @@ void CPaneFrame::RotateTabs()
     ShowTab((GetActiveIndex() + 1) % GetTabCount(), GetActivePane(), IsChild(GetFocus()));
 }
 
+// ---- The shown tab ------------------------------------------------------------------------------------------------
+
+void CPaneFrame::SetActiveTab(int index, bool force)
+{
+    if (GetPaneWnd(index) && (force || index != GetActiveIndex()))
+        ShowTab(index, GetActivePane(), IsActiveCell());
+}
+
+void CPaneFrame::ShowTab(int index, CPaneWnd* previous, bool takesFocus)
+{
+    auto* pane = GetPaneWnd(index);
+    m_cell->Active = index;
+    if (previous && previous != pane && previous->IsInitialized()) {
+        previous->Activate(false);
+        previous->ShowInspector(false);
+    }
+    GetTabStrip().SelectTab(index);
+    RecalcLayout();
+    if (pane->IsInitialized())
+        pane->Activate(true);
+    else if (!pane->IsClosing())
+        pane->Initialize();
+    UpdateCaption();
+    if (takesFocus && !IsNoticeShown())
+        pane->SetFocus();
+    if (IsActiveCell())
+        OnActivateCell(true);
+}
+
+// ---- Other tabs ---------------------------------------------------------------------------------------------------
+
+// Puts the records in place of `count` tabs from `first` on. The cell's place and sync group become theirs.
+bool CPaneFrame::SpliceTabs(int first, int count, TabRecords records, int shownIndex)
+{
+    auto* shown = GetActivePaneData();
+    for (auto& record : records) {
+        record->Rect = m_cell->GetRect();
+        record->SyncID = shown ? shown->SyncID : CPaneData::NoSyncGroup;
+    }
+    int activeIndex = GetActiveIndex();
+    auto* previous = activeIndex >= first && activeIndex < first + count ? nullptr : GetActivePane();
+    if (!m_tabs.Splice(first, count, std::move(records), shownIndex))
+        return false;
+    if (GetTabCount() < 2)
+        m_cell->Rotate = false; // nothing could switch it off again
+    UpdateRotationTimer(true);
+    RefillStrip();
+    ShowTab(m_cell->Active, previous, IsActiveCell());
+    return true;
+}
+
+bool CPaneFrame::RebuildTabs(int activeIndex, TabRecords records)
+{
+    return !records.empty() && std::ssize(records) <= CMultiPaneDataSet::MaximumTabs
+        && SpliceTabs(0, GetTabCount(), std::move(records), activeIndex);
+}
+
+bool CPaneFrame::InsertTabs(int afterIndex, TabRecords records)
+{
+    auto room = static_cast<std::size_t>(std::max(0, CMultiPaneDataSet::MaximumTabs - GetTabCount()));
+    records.resize(std::min(records.size(), room));
+    int first = std::clamp(afterIndex + 1, 0, GetTabCount());
+    return !records.empty() && SpliceTabs(first, 0, std::move(records), first);
+}
+
+bool CPaneFrame::RemoveTab(int index)
+{
+    return GetTabCount() > 1 && GetPaneWnd(index) && SpliceTabs(index, 1, {}, index - 1);
+}
+
+void CPaneFrame::OrderTabs(const CUIntArray& order)
+{
+    m_tabs.Order(order);
+    RefillStrip();
+}
+
+// ---- Another kind of pane -----------------------------------------------------------------------------------------
+
+bool CPaneFrame::SwitchModeCommand(int mode, bool force)
+{
+    auto* pages = GetPageSet();
+    if (mode == ModeUnassigned || !pages || pages->Lock || !SwitchMode(mode, force))
+        return false;
+    MarkDocModified(ContentChange, true);
+    return true;
+}
+
+void CPaneFrame::ClearActiveTab()
+{
+    if (GetActivePane())
+        ReplaceShownPane(ModeUnassigned, true);
+}
+
+bool CPaneFrame::SwitchMode(int mode, bool force)
+{
+    auto* record = GetActivePaneData();
+    if (!record || !GetPaneWndClass(mode))
+        return false;
+    return record->GetModeNo() == mode || ReplaceShownPane(mode, force);
+}
+
+bool CPaneFrame::ReplaceShownPane(int mode, bool force)
+{
+    if (!m_tabs.ReplacePane(GetActiveIndex(), mode))
+        return false;
+    auto* record = GetActivePaneData();
+    if (auto* settings = record->GetModeData(mode))
+        CarryOver(record->GetCurrentModeData(), *settings, force);
+    record->SetModeNo(mode);
+    m_cell->ShowModeTB = mode != ModeUnassigned;
+    if (auto* tools = GetToolMgr()) {
+        GetMainFrame()->HideInspector();
+        tools->SelectToolType(ToolPointer);
+        GetMainFrame()->GetWnd()->SendMessage(WM_PANE_SHOWTOOL, ToolPointer, TRUE);
+    }
+    ShowTab(GetActiveIndex(), nullptr, true);
+    return true;
+}
+
+void CPaneFrame::CarryOver(CModeData* from, CModeData& to, bool force) const
+{
+    CString symbol;
+    auto* pages = GetPageSet();
+    if (from)
+        from->GetSyncSymbol(symbol);
+    else if (!force && pages && pages->SyncSymbol && !pages->Symbol.IsEmpty())
+        symbol = pages->Symbol;
+    else if (!force && IsMultiSync())
+        symbol = m_cell->SyncSymbol;
+    if (!symbol.IsEmpty())
+        to.SetActiveSymbol(symbol, FALSE, FALSE);
+    auto* list = !force && from && from->HasListID() ? from->GetListID(TRUE) : nullptr;
+    if (list && to.HasListID() && to.AcceptsListType(list->GetType()))
+        to.SetListID(*list);
+}
+
+void CPaneFrame::TakeWizardResult(CWizardPropertySheet& wizard, bool force)
+{
+    auto* record = GetActivePaneData();
+    if (!record)
+        return;
+    // A pane reads its settings when it is made, and would take over the symbol of the one before it.
+    if (record->GetModeNo() == wizard.GetMode() || (force && HasChosenSymbol(wizard)))
+        ClearActiveTab();
+    wizard.ApplyTo(*record);
+    SwitchModeCommand(wizard.GetMode(), force);
+}
+
+// ---- The strip ----------------------------------------------------------------------------------------------------
+
+LRESULT CPaneFrame::OnTabSelected(WPARAM tab, LPARAM)
+{
+    MakeActiveCell();
+    int before = GetActiveIndex();
+    SetActiveTab(static_cast<int>(tab));
+    if (GetActiveIndex() != before)
+        MarkDocModified(ContentChange);
+    if (auto* frame = GetMainFrame())
+        frame->RefreshCommandUI();
+    return DocTabDone;
+}
+
+LRESULT CPaneFrame::OnTabClose(WPARAM, LPARAM)
+{
+    SendMessage(WM_COMMAND, CmdDeleteTab);
+    return DocTabDone;
+}
+
+LRESULT CPaneFrame::OnTabMenu(WPARAM place, LPARAM)
+{
+    return place ? m_tabCommands.ShowMenu(*reinterpret_cast<const POINT*>(place)) : DocTabImpossible;
+}
+
+// ---- Titles -------------------------------------------------------------------------------------------------------
+
+void CPaneFrame::RefillStrip()
+{
+    GetTabStrip().DeleteAllTabs();
+    for (int index = 0; index < GetTabCount(); ++index)
+        GetTabStrip().InsertTab(index, "");
+    GetTabStrip().SelectTab(GetActiveIndex());
+    UpdateCaption();
+}
+
+void CPaneFrame::UpdateTabName(int index, bool withSymbol)
+{
+    if (auto* pane = GetPaneWnd(index))
+        GetTabStrip().SetTabText(index, pane->GetTitle(withSymbol));
+}
+
+// Tabs that follow one symbol leave it to the shown one and to the end of the strip to name it.
+void CPaneFrame::RefreshTabNames()
+{
+    for (int index = 0; index < GetTabCount(); ++index)
+        UpdateTabName(index, !IsMultiSync() || index == GetActiveIndex());
+}
+
+void CPaneFrame::UpdateCaption()
+{
+    RefreshTabNames();
+    auto* settings = IsMultiSync() ? GetShownSettings() : nullptr;
+    auto symbol = settings && !settings->GetTraits().isContractTable ? GetShownSymbol() : CString();
+    CString name;
+    if (!symbol.IsEmpty() && GetStockMgr())
+        GetStockMgr()->LookUpSymbolGetString(market::FieldName, symbol, name);
+    GetTabStrip().SetCaptionText(name.IsEmpty() ? symbol : name);
+}
+
 // ---- Layout -------------------------------------------------------------------------------------------------------
 
 void CPaneFrame::OnSize(UINT type, int width, int height)
 {
     CWnd::OnSize(type, width, height);
-    if (type != SIZE_MINIMIZED && width && height && !m_tabs.empty())
+    if (type != SIZE_MINIMIZED && width && height && GetTabCount())
         PostMessage(WM_COMMAND, CmdLayOut);
-}
-
-int CPaneFrame::GetStripHeight() const
-{
-    auto* fonts = Services().GetFontMgr();
-    return std::max(ZoomButtonSize, m_tabFont.GetSize()) + (fonts ? fonts->GetTextHeight(TabFontRange) : 0) + 2;
 }
 
 bool CPaneFrame::HasZoomButton() const
@@ -326,17 +491,12 @@ void CPaneFrame::RecalcLayout()
         area.DeflateRect(BorderWidth, BorderWidth);
     Place(m_notice, area, IsNoticeShown());
 
-    CRect strip, button;
+    CRect header;
     if (IsTabStripShown() && !isBare) {
-        strip = CRect(area.left, area.top, area.right, area.top + GetStripHeight());
-        area.top = strip.bottom + 1;
-        if (HasZoomButton()) {
-            button = CRect(strip.right - ZoomButtonSize, strip.top, strip.right, strip.bottom);
-            strip.right = button.left;
-        }
+        header = CRect(area.left, area.top, area.right, area.top + m_header.GetHeight());
+        area.top = header.bottom + 1;
     }
-    Place(m_strip, strip, !strip.IsRectEmpty() && !IsNoticeShown());
-    Place(m_zoomButton, button, !button.IsRectEmpty() && !IsNoticeShown());
+    m_header.Place(IsNoticeShown() ? CRect() : header, HasZoomButton());
     for (int index = 0; index < GetTabCount(); ++index)
         Place(*GetPaneWnd(index), area, index == GetActiveIndex() && !IsNoticeShown());
     Invalidate(FALSE);
@@ -350,56 +510,18 @@ void CPaneFrame::ShowNotice(const CString& text)
 
 // ---- Looks --------------------------------------------------------------------------------------------------------
 
-void ApplyTabStripColors(CBaseMultiDocTabCtrl& strip)
-{
-    auto* colors = GetColorSetOf(&strip);
-    if (!colors)
-        return;
-    auto back = colors->GetColor(ColorPaneBack);
-    auto selected = colors->GetColor(strip.IsVertical() ? ColorPageTabSelected : ColorTabSelected);
-    auto others = colors->GetColor(strip.IsVertical() ? ColorPageTabText : ColorTabText);
-    strip.SetColors(back, selected, back, others, back, colors->GetStyleColumn());
-}
-
-void CPaneFrame::ApplyTabColors()
-{
-    ApplyTabStripColors(m_strip);
-    auto* colors = GetColorSetOf(this);
-    m_zoomButton.InitBitmap(ZoomPictures, { ZoomButtonSize, ZoomButtonSize }, colors ? colors->GetStyleColumn() : 0);
-    if (colors)
-        m_zoomButton.SetBackColor(colors->GetColor(ColorPaneBack));
-}
-
 LRESULT CPaneFrame::OnColorsChanged(WPARAM, LPARAM)
 {
-    ApplyTabColors();
+    m_header.ApplyColors();
     m_notice.Invalidate(FALSE);
     Invalidate(FALSE);
     return 0;
 }
 
-void CPaneFrame::ApplyTabFont()
-{
-    auto* fonts = Services().GetFontMgr();
-    if (!fonts)
-        return;
-    if (fonts->GetFontSettingSize() == -1)
-        fonts->SetFontSettingSize(fonts->GetRangeSize(TabFontRange));
-    m_tabFont.SetSize(fonts->GetFontSettingSize());
-    if (auto* font = m_tabFont.GetFontRef())
-        m_strip.SetTabFont(font->GetFont());
-}
-
 void CPaneFrame::OnTabFontChanged()
 {
-    ApplyTabFont();
+    m_header.ApplyFont();
     RecalcLayout();
-}
-
-void CPaneFrame::SetZoomButtonState(bool isPressed)
-{
-    m_zoomButton.SetCheck(isPressed);
-    m_toolTip.AddWindowTool(&m_zoomButton, GetString(isPressed ? ZoomOutTip : ZoomInTip));
 }
 
 void CPaneFrame::OnPaint()
@@ -435,7 +557,6 @@ void CPaneFrame::PrintCell(CDC* dc, int scale, int dx, int dy)
     dc->OffsetViewportOrg(dx, dy);
     DrawBorder(*dc);
     PrintChild(*dc, m_notice, scale, [&] { m_notice.PaintTo(dc); });
-    PrintChild(*dc, m_strip, scale, [&] { m_strip.PrintTo(dc); });
-    PrintChild(*dc, m_zoomButton, scale, [&] { m_zoomButton.Printing(dc); });
+    m_header.Print(*dc, scale);
     dc->OffsetViewportOrg(-dx, -dy);
 }

@@ -1,12 +1,13 @@
 #pragma once
 
-#include "libs/controls/IconButton.h"
-#include "libs/controls/MultiDocTabCtrl.h"
-#include "libs/controls/ToolTip.h"
+#include "pages/pane/CellHeader.h"
+#include "pages/pane/ContentCommands.h"
 #include "pages/pane/MsgWnd.h"
-#include "pages/pane/MultiPaneDataSet.h"
+#include "pages/pane/PaneTabs.h"
+#include "pages/pane/TabCommands.h"
+#include "pages/pane/TabRelay.h"
+#include "pages/pane/ToolCommands.h"
 
-class CListID;
 class CMultiPageData;
 class CPageData;
 class CPageViewWnd;
@@ -16,9 +17,6 @@ class CWizardPropertySheet;
 class CqoDoc;
 class IMainFrame;
 
-// Gives a strip of tabs, of a cell or of the pages, the colors of its main frame.
-void ApplyTabStripColors(CBaseMultiDocTabCtrl& strip);
-
 // One cell of a page: a pane for each tab of its record, of which one is shown. A child of the page's split window,
 // created with its CMultiPaneDataSet* as the parameter. Deletes itself.
 class CPaneFrame : public CWnd {
@@ -27,14 +25,16 @@ public:
 
     // ---- Tabs; null outside
     CMultiPaneDataSet& GetCellData() const { return *m_cell; }
-    int GetTabCount() const { return static_cast<int>(m_tabs.size()); }
-    CPaneWnd* GetPaneWnd(int index) const;
-    CPaneData* GetPaneDataAt(int index) const;
+    int GetTabCount() const { return m_tabs.GetCount(); }
+    CPaneWnd* GetPaneWnd(int index) const { return m_tabs.GetPane(index); }
+    CPaneData* GetPaneDataAt(int index) const { return m_tabs.GetRecord(index); }
     int GetActiveIndex() const { return m_cell ? m_cell->Active : -1; }
     CPaneWnd* GetActivePane() const { return GetPaneWnd(GetActiveIndex()); }
     CPaneData* GetActivePaneData() const { return GetPaneDataAt(GetActiveIndex()); }
     CModeData* GetShownSettings() const;
-    CBaseMultiDocTabCtrl& GetTabStrip() { return m_strip; }
+    CString GetShownSymbol() const;
+    const PaneTabs& GetTabs() const { return m_tabs; }
+    CBaseMultiDocTabCtrl& GetTabStrip() { return m_header.GetTabs(); }
 
     bool IsMultiSync() const { return m_cell && m_cell->MultiSync; }
     bool IsRotating() const { return m_cell && m_cell->Rotate; }
@@ -59,37 +59,27 @@ public:
     void SetActiveTab(int index, bool force = false);
     bool RebuildTabs(int activeIndex, TabRecords records);
     bool InsertTabs(int afterIndex, TabRecords records); // as many as fit; shows the first of them
+    bool RemoveTab(int index); // but the last
+    void OrderTabs(const CUIntArray& order); // as PaneTabs does
     // Without `force` the new pane takes over the list or the symbol that was shown.
     bool SwitchMode(int mode, bool force);
     bool SwitchModeCommand(int mode, bool force); // for the user: not on a locked page; marks the document
     void ClearActiveTab();
     void TakeWizardResult(CWizardPropertySheet& finished, bool force); // for the shown tab
 
-    bool IsNameUsed(const CString& name) const;
-    CString MakeUniqueName(const CString& name) const; // itself when no tab has it
-
-    // ---- One symbol and list for all tabs
-    void ApplyActiveSymbolToTabs();
-    void ApplyActiveListToTabs();
-    // To the tabs of that group but the source; with `all` to every tab.
-    void ApplySymbolToTabs(const CString& symbol, bool all, const CPaneWnd* source, int syncID);
-    void ApplyListToPageView();
-    void AnnounceShownList(); // with its symbol, to the page view, as if the user had chosen them
-    bool OnListGroupChanged(int groupKind, const CString& groupId); // true: a tab's list was meant
+    TabRelay& GetRelay() { return m_relay; } // for what goes from tab to tab
 
     // ---- Looks
-    void UpdateTabName(int index, bool withSymbol);
-    void RefreshTabNames();
     void UpdateCaption(); // and the titles of all tabs
     void OnTabFontChanged();
-    void SetZoomButtonState(bool isPressed);
+    void SetZoomButtonState(bool isPressed) { m_header.SetZoomed(isPressed); }
     // A page rule's text in place of the panes; an empty one brings them back.
     void ShowNotice(const CString& text);
     void RecalcLayout();
     void UpdateRotationTimer(bool on); // runs from the creation on, while the record says so
     void OnActivateCell(bool isActive);
     void PrintCell(CDC* dc, int scale, int dx, int dy); // without the pane
-    void MarkAllClosing();
+    void MarkAllClosing() { m_tabs.MarkClosing(); }
 
     BOOL OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handlerInfo) override;
     BOOL PreTranslateMessage(MSG* message) override;
@@ -99,11 +89,6 @@ protected:
     void PostNcDestroy() override { DeleteSelf(); }
 
 private:
-    struct Tab {
-        CPaneWnd* pane;
-        CPaneData* record;
-    };
-
     // The window
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();
@@ -117,89 +102,30 @@ private:
     LRESULT OnIsCell(WPARAM, LPARAM) { return TRUE; }
     void OnNothing() { }
     void RotateTabs();
-    void ApplyTabColors();
-    void ApplyTabFont();
     void DrawBorder(CDC& dc) const;
-    int GetStripHeight() const;
     bool HasZoomButton() const;
     bool IsNoticeShown() const { return !m_notice.GetText().IsEmpty(); }
 
     // Tabs
-    CPaneWnd* CreatePane(CPaneData& record, int mode);
-    std::vector<Tab> CreatePanes(const TabRecords& records);
-    void DestroyPane(CPaneWnd* pane);
+    LRESULT OnTabSelected(WPARAM tab, LPARAM);
+    LRESULT OnTabClose(WPARAM, LPARAM);
+    LRESULT OnTabMenu(WPARAM place, LPARAM);
     void ShowTab(int index, CPaneWnd* previous, bool takesFocus);
     bool SpliceTabs(int first, int count, TabRecords records, int shownIndex);
     bool ReplaceShownPane(int mode, bool force);
     void CarryOver(CModeData* from, CModeData& to, bool force) const;
-    void GiveSymbol(int index, const CString& symbol);
-    void GiveList(int index, const CListID& list);
-    bool ForHiddenTabs(const std::function<void(int)>& give);
     void RefillStrip();
-
-    // Commands
-    bool CanChangeCell() const;
-    bool CanChangeTabs() const { return CanChangeCell() && !IsRotating(); }
-    bool CanDeleteTab() const { return CanChangeTabs() && GetTabCount() > 1; }
-    LRESULT OnTabSelected(WPARAM tab, LPARAM);
-    LRESULT OnTabClose(WPARAM, LPARAM);
-    LRESULT OnTabMenu(WPARAM place, LPARAM);
-    void OnAddTab();
-    void OnDeleteTab();
-    void OnRenameTab();
-    void OnOrderTabs();
-    void OnMultiSync();
-    void OnShowTabStrip();
-    void OnTabRotation();
-    void OnZoomButton();
-    void OnShowCrossLine();
-    void OnSwitchMode(UINT id);
-    void OnModeBox(NMHDR* header, LRESULT* result);
-    BOOL OnFontSize(UINT id);
-    BOOL OnPaneSettings(UINT id);
-    void OnReferenceSettings();
-    void OnRestoreSystemPage();
-    void OnUpdateChangeTab(CCmdUI* command) { command->Enable(CanChangeTabs()); }
-    void OnUpdateDeleteTab(CCmdUI* command) { command->Enable(CanDeleteTab()); }
-    void OnUpdateAddTab(CCmdUI* command);
-    void OnUpdateOrderTabs(CCmdUI* command);
-    void OnUpdateMultiSync(CCmdUI* command);
-    void OnUpdateShowTabStrip(CCmdUI* command);
-    void OnUpdateTabRotation(CCmdUI* command);
-    void OnUpdateShowCrossLine(CCmdUI* command);
-    void OnUpdateSwitchMode(CCmdUI* command);
-    void OnUpdateModeBox(CCmdUI* command);
-    void OnUpdateFontSize(CCmdUI* command);
-    void OnUpdatePaneSettings(CCmdUI* command);
-    void OnUpdateKindCommand(CCmdUI* command);
-    void OnUpdateRestoreSystemPage(CCmdUI* command);
-    void OnUpdateListSelector(CCmdUI* command);
-
-    // Settings
-    bool RunWizard(CWizardPropertySheet& wizard); // true: finished, and the cell is still there
-    void OnContentWizard();
-    void OnNewPane(UINT id);
-    void OnSettingsCommand(UINT id);
-    void OnUpdateSettingsCommand(CCmdUI* command);
-
-    // Drawing tools
-    void OnSelectTool(UINT id);
-    void OnToolGroup(UINT id);
-    void OnClearTools();
-    void UpdateToolCommand(CCmdUI* command, int toolCommand) const;
-    void OnUpdateSelectTool(CCmdUI* command);
-    void OnUpdateToolGroup(CCmdUI* command);
-    void OnUpdateClearTools(CCmdUI* command);
+    void UpdateTabName(int index, bool withSymbol);
+    void RefreshTabNames();
 
     CMultiPaneDataSet* m_cell = nullptr;
-    std::vector<Tab> m_tabs;
-    CBaseMultiDocTabCtrl m_strip;
-    CQOTwoStateBtn m_zoomButton;
-    CQOToolTip m_toolTip;
+    PaneTabs m_tabs { *this };
+    TabRelay m_relay { *this };
+    CellHeader m_header;
     CMsgWnd m_notice;
-    CFontSize m_tabFont;
-    bool m_isHandingOn = false;
-    bool m_isAnnouncing = false;
+    CTabCommands m_tabCommands { *this };
+    CContentCommands m_contentCommands { *this, m_tabCommands };
+    CToolCommands m_toolCommands { *this };
 
     DECLARE_MESSAGE_MAP()
 };

@@ -179,7 +179,7 @@ private:
     void OnUpdateNewPane(CCmdUI* command);
 
     friend class CActivePaneGuard;
-    friend class CPaneFrame;
+    friend class PaneTabs;
     CPaneData* m_record = nullptr;
     bool m_isInitialized = false;
     bool m_isClosing = false;

@@ -101,7 +101,7 @@ int CMultiChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
     if (!IsInitialized() || !GetMultiChartModeData())
         return 0;
     if (auto* change = notify.AsGroupChange(); change && GetPaneFrame())
-        GetPaneFrame()->OnListGroupChanged(change->kind, change->groupId);
+        GetPaneFrame()->GetRelay().OnListGroupChanged(change->kind, change->groupId);
     if (!m_isShown) // everything is read anew when it is shown
         return 0;
     auto* list = m_grid.GetList();

@@ -4,6 +4,7 @@
 #include "panes/option/OptionPane.h"
 #include "panes/option/OptionPaneGeometry.h"
 #include "ui/grid/Grid.h"
+#include "ui/table/RowScrollBar.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -33,17 +34,10 @@ void PlaceArrowsInBand(const CGrid& grid, const CRect& band, CButton& left, CBut
     constexpr int Width = OptionPaneGeometry::StripWidth;
     bool hasLeft = !band.IsRectEmpty() && IsCutLeft(grid);
     bool hasRight = !band.IsRectEmpty() && IsCutRight(grid);
-    PlaceOptionControl(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
-    PlaceOptionControl(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
+    PlaceControl(left, hasLeft ? CRect(band.left, band.top, band.left + Width, band.bottom) : CRect());
+    PlaceControl(right, hasRight ? CRect(band.right - Width, band.top, band.right, band.bottom) : CRect());
 }
 
-}
-
-void PlaceOptionControl(CWnd& control, const CRect& place)
-{
-    if (!place.IsRectEmpty())
-        control.MoveWindow(&place);
-    control.ShowWindow(place.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
 }
 
 bool COptionSideControls::Create(CWnd& pane)
@@ -76,8 +70,8 @@ void COptionSideControls::PlaceStrip(CRect strip, int arrowsHeight)
     button.top = std::max<int>(strip.bottom - OptionPaneGeometry::StripWidth, strip.top);
     strip.top += arrowsHeight;
     strip.bottom = button.top;
-    PlaceOptionControl(m_scrollBar, strip);
-    PlaceOptionControl(m_rotateButton, button);
+    PlaceControl(m_scrollBar, strip);
+    PlaceControl(m_rotateButton, button);
 }
 
 void COptionSideControls::ShowPosition(int rowCount, int visibleRows, int top)
@@ -105,8 +99,8 @@ void COptionSideControls::PlaceArrows(const CGrid& spreads, CRect place)
     CRect upper = place, lower = place;
     upper.bottom = lower.top = upper.top + place.Height() / 2;
     lower.bottom = lower.top + upper.Height();
-    PlaceOptionControl(m_callRight, upper);
-    PlaceOptionControl(m_callLeft, lower);
+    PlaceControl(m_callRight, upper);
+    PlaceControl(m_callLeft, lower);
     m_callRight.EnableWindow(IsCutRight(spreads));
     m_callLeft.EnableWindow(IsCutLeft(spreads));
 }

@@ -8,8 +8,6 @@
 class CColorSet;
 class CGrid;
 
-void PlaceOptionControl(CWnd& control, const CRect& place); // empty: hidden
-
 // The scroll bar of an option chain above the switch for paging by itself, and an arrow wherever columns are out of
 // sight.
 class COptionSideControls {

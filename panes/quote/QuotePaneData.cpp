@@ -74,7 +74,7 @@ int CQuotePaneWnd::OnStructureNotify(const DataNotify& notify)
     case RWS_GropTypeChange: {
         auto* change = notify.AsGroupChange();
         auto* cell = change ? GetPaneFrame() : nullptr;
-        auto isMeant = cell && cell->OnListGroupChanged(change->kind, change->groupId);
+        auto isMeant = cell && cell->GetRelay().OnListGroupChanged(change->kind, change->groupId);
         if (putsOff() || !(result || isMeant))
             break;
         if (change && !isMeant && dynamic_cast<CSpecialList*>(m_list))

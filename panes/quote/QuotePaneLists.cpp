@@ -415,5 +415,5 @@ void CQuotePaneWnd::ShowChosenList()
     ApplyListToPageID(ModeQuote, list);
     RefreshActiveCell();
     if (auto* cell = alive ? GetPaneFrame() : nullptr)
-        cell->ApplyListToPageView();
+        cell->GetRelay().ApplyListToPageView();
 }

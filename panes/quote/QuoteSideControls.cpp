@@ -5,6 +5,7 @@
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePaging.h"
 #include "panes/quote/QuotePaneGeometry.h"
+#include "ui/table/RowScrollBar.h"
 #include "util/ColorSet.h"
 
 namespace {
@@ -14,12 +15,6 @@ constexpr UINT SortSectionsTip = 40131;
 constexpr UINT RotateStrip = 57;
 constexpr UINT SortModeStrip = 100;
 constexpr CSize QuoteButtonSize { 16, 16 };
-
-void PlaceSideControl(CWnd& control, const CRect& rect)
-{
-    control.MoveWindow(rect);
-    control.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
-}
 
 }
 
@@ -51,11 +46,11 @@ void CQuoteSideControls::ApplyColors(const CColorSet& colors)
 
 void CQuoteSideControls::Place(const QuotePaneGeometry& geometry)
 {
-    PlaceSideControl(m_leftArrow, geometry.GetLeftArrowRect());
-    PlaceSideControl(m_rightArrow, geometry.GetRightArrowRect());
-    PlaceSideControl(m_scrollBar, geometry.GetScrollBarRect());
-    PlaceSideControl(m_sortModeButton, geometry.GetSortButtonRect());
-    PlaceSideControl(m_rotateButton, geometry.GetRotateButtonRect());
+    PlaceControl(m_leftArrow, geometry.GetLeftArrowRect());
+    PlaceControl(m_rightArrow, geometry.GetRightArrowRect());
+    PlaceControl(m_scrollBar, geometry.GetScrollBarRect());
+    PlaceControl(m_sortModeButton, geometry.GetSortButtonRect());
+    PlaceControl(m_rotateButton, geometry.GetRotateButtonRect());
 }
 
 void CQuoteSideControls::ShowSettings(const CQuoteModeData& settings)

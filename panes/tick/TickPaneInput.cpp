@@ -105,7 +105,7 @@ void CTickPaneWnd::ApplySettings(const CTickModeData& edited)
     if (alive && isNewSymbol)
         AnnounceSymbol(false);
     if (auto* cell = alive ? GetPaneFrame() : nullptr)
-        cell->ApplyListToPageView();
+        cell->GetRelay().ApplyListToPageView();
 }
 
 void CTickPaneWnd::TellChildrenOfSettings()

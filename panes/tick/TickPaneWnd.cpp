@@ -280,7 +280,7 @@ void CTickPaneWnd::AnnounceSymbol(bool tellsPage)
     WindowGuard alive(this);
     SetPageRuleSymbol();
     if (auto* cell = alive ? GetPaneFrame() : nullptr; cell && cell->IsMultiSync())
-        cell->ApplyActiveSymbolToTabs();
+        cell->GetRelay().ApplyActiveSymbolToTabs();
     if (alive)
         RefreshCellTabNames();
     if (alive && tellsPage)
@@ -436,7 +436,7 @@ int CTickPaneWnd::OnRwDataNotify(const DataNotify& notify)
     if (!IsInitialized())
         return 0;
     if (auto* change = notify.AsGroupChange(); change && GetPaneFrame())
-        GetPaneFrame()->OnListGroupChanged(change->kind, change->groupId);
+        GetPaneFrame()->GetRelay().OnListGroupChanged(change->kind, change->groupId);
     bool isOfGroups = notify.GetGroupKind() || notify.AsGroupChange();
     if (m_stockList
         && (isOfGroups ? !m_stockList->IsFixed() && !m_stockList->IsCurrent() : HasNewMembers(*m_stockList, notify)))

@@ -1,5 +1,7 @@
+#include "platform/qt/accessible.h"
+
 #include "platform/ctl/button.h"
-#include "platform/qt/display.h"
+#include "platform/qt/windowbody.h"
 #include "platform/win/wnd.h"
 
 #include <QAccessibleWidget>

@@ -1,6 +1,6 @@
 #include "platform/qt/composition.h"
 
-#include "platform/qt/display.h"
+#include "platform/qt/windowbody.h"
 #include "platform/win/ime.h"
 
 #include <QInputMethod>

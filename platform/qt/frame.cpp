@@ -1,4 +1,6 @@
-#include "platform/qt/display.h"
+#include "platform/qt/frame.h"
+
+#include "platform/qt/application.h"
 
 #include <QElapsedTimer>
 #include <QThread>
@@ -32,8 +34,10 @@ std::optional<QMargins> ReadExtents(xcb_connection_t* connection, xcb_window_t w
         static_cast<int>(sides[0]), static_cast<int>(sides[2]), static_cast<int>(sides[1]), static_cast<int>(sides[3]));
 }
 
+}
+
 // Asks the window manager; it answers by a property of the window, which need not be on the screen yet.
-QMargins AskWindowManager(QWidget& widget)
+QMargins AskFrameMargins(QWidget& widget)
 {
     auto* native = qApp->nativeInterface<QNativeInterface::QX11Application>();
     auto* connection = native ? native->connection() : nullptr;
@@ -59,17 +63,4 @@ QMargins AskWindowManager(QWidget& widget)
         QThread::msleep(2);
     }
     return {};
-}
-
-}
-
-QMargins WindowBody::GetFrameMargins()
-{
-    if (!IsTopLevel() || widget->windowFlags() & Qt::FramelessWindowHint)
-        return {};
-    if (widget->isVisible() && !widget->windowHandle()->frameMargins().isNull())
-        return widget->windowHandle()->frameMargins();
-    // All frames of a manager are alike, or nearly so; what differs is corrected when the window is there.
-    static const auto expected = AskWindowManager(*widget);
-    return expected;
 }

@@ -1,8 +1,8 @@
 #include "platform/backend/inject.h"
 
 #include "platform/base/constants.h"
-#include "platform/qt/display.h"
 #include "platform/qt/keys.h"
+#include "platform/qt/windowbody.h"
 
 #include <private/qhighdpiscaling_p.h>
 #include <QInputMethodEvent>

@@ -253,8 +253,10 @@ void Hand::Move()
         m_pending.pop_front();
         return next();
     }
-    if (m_step > m_lastStep || GetSteadyTime() < m_restsUntil)
+    if (GetSteadyTime() < m_restsUntil)
         return;
+    if (m_step > m_lastStep)
+        return LeaveUnsaved();
     if (m_step++ == m_lastStep) {
         Note("done");
         kill(getpid(), SIGTERM);
@@ -267,6 +269,16 @@ void Hand::Move()
             CheckPainted(*window);
     }
     Step();
+}
+
+// Pages that were changed ask before the program ends.
+void Hand::LeaveUnsaved()
+{
+    for (auto* window : Usable(GetTopLevels())) {
+        if (::GetDlgItem(window->handle, IDNO))
+            ::PostMessage(window->handle, WM_COMMAND, IDNO, 0);
+    }
+    m_restsUntil = GetSteadyTime() + Second;
 }
 
 void Hand::Step()

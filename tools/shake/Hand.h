@@ -25,6 +25,7 @@ private:
     using Kind = DisplayEvents::MouseKind;
 
     void Step();
+    void LeaveUnsaved();
     bool AnswerLogin(const WindowRecord& window);
     bool GoFurther(const WindowRecord& window);
     bool AskForRarest(const WindowRecord& window);

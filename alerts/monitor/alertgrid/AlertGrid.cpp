@@ -16,6 +16,7 @@
 #include "shell/AppValues.h"
 #include "ui/grid/EmptyNote.h"
 #include "ui/grid/GridColors.h"
+#include "ui/table/RowScrollBar.h"
 
 namespace {
 
@@ -29,12 +30,6 @@ constexpr UINT HitMs = 300;
 constexpr int LeftMargin = 2, ButtonGap = 3, TitleGap = 40, LeastTabHeight = 18;
 constexpr COLORREF OwnSourceColor = RGB(36, 131, 243);
 constexpr int SortedAtOnce = 5000; // rows; more take a while, and the user is told
-
-void PlaceWindow(CWnd& window, const CRect& rect)
-{
-    window.MoveWindow(rect);
-    window.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
-}
 
 int GetWidth(CFontRef& font, const CString& text)
 {
@@ -442,7 +437,7 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
     if (!font)
         return;
     auto tabTop = client.bottom - std::max(font->GetHeight() + 2, LeastTabHeight);
-    PlaceWindow(m_tabs, { client.left, std::max<int>(tabTop, title.bottom), client.right, client.bottom });
+    PlaceControl(m_tabs, { client.left, std::max<int>(tabTop, title.bottom), client.right, client.bottom });
 
     CRect area(client.left + LeftMargin, title.bottom, client.right, std::max<int>(tabTop, title.bottom));
     int columnWidth = 0;
@@ -463,12 +458,12 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
     for (auto* button : { &m_timeButton, &m_symbolButton })
         button->SetFont(font->GetFont());
     m_filter.SetFonts(font->GetFont());
-    PlaceWindow(m_timeButton, hasButtons ? byTime : CRect());
-    PlaceWindow(m_symbolButton, hasButtons ? bySymbol : CRect());
+    PlaceControl(m_timeButton, hasButtons ? byTime : CRect());
+    PlaceControl(m_symbolButton, hasButtons ? bySymbol : CRect());
 
     CRect filter(0, title.top, title.right - 2 * title.Height() - 2, title.bottom);
     filter.left = filter.right - m_filter.GetMinWidth();
-    PlaceWindow(m_filter, hasButtons && filter.left > bySymbol.right + ButtonGap ? filter : CRect());
+    PlaceControl(m_filter, hasButtons && filter.left > bySymbol.right + ButtonGap ? filter : CRect());
 }
 
 void CAlertGrid::DrawTitle(CDC& dc, const CRect& title, CFontRef& font)

@@ -16,6 +16,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "ui/grid/GridLook.h"
+#include "ui/table/RowScrollBar.h"
 
 namespace {
 
@@ -290,13 +291,13 @@ void CSignalPaneWnd::Layout()
         return;
     Invalidate();
     m_marquee.Suspend(IsTable() || !m_isShown);
-    PlaceOrHide(m_marquee, IsTable() ? CRect() : client);
+    PlaceControl(m_marquee, IsTable() ? CRect() : client);
     auto isCompact = IsMainFrameDispMode2(this);
     auto hasTabs = IsTable() && GetSettings()->ShowTab && m_tabs.GetTabCount() > 1 && !isCompact;
     auto tabs = hasTabs ? CRect(0, client.bottom - TabsHeight, client.right, client.bottom) : CRect();
-    PlaceOrHide(m_tabs, tabs);
+    PlaceControl(m_tabs, tabs);
     if (!IsTable()) {
-        PlaceOrHide(m_grid, {});
+        PlaceControl(m_grid, {});
         return m_sideStrip.Place({}, 0, {});
     }
     CRect table(0, GetTitleHeight(), client.right, client.bottom - tabs.Height());
@@ -304,7 +305,7 @@ void CSignalPaneWnd::Layout()
     auto hasArrows = m_grid.NeedsColumnShift(table.Width() - (hasScrollBar ? SignalSideStrip::Width : 0));
     if ((hasScrollBar || hasArrows) && !isCompact)
         table.right -= SignalSideStrip::Width;
-    PlaceOrHide(m_grid, table);
+    PlaceControl(m_grid, table);
     if (!hasArrows && m_grid.GetFirstScrollColumn() != GetSettings()->GetFirstColumn()) {
         m_grid.SetLayoutMode(GridFromLeft);
         m_grid.SetFirstScrollColumn(GetSettings()->GetFirstColumn());

@@ -2,18 +2,13 @@
 
 #include "alerts/signal/pane/SignalScrollGrid.h"
 #include "libs/text/Texts.h"
+#include "ui/table/RowScrollBar.h"
 
 namespace {
 
 constexpr UINT ScrollBarId = 9183;
 constexpr UINT NewestTip = 47332;
 
-}
-
-void PlaceOrHide(CWnd& control, const CRect& rect)
-{
-    control.MoveWindow(rect);
-    control.ShowWindow(rect.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
 }
 
 bool SignalSideStrip::Create(CWnd& pane)
@@ -45,10 +40,10 @@ void SignalSideStrip::Place(const CRect& strip, int headerHeight, Needs needs)
         rest.top = place.bottom;
         return place;
     };
-    PlaceOrHide(m_left, take(headerHeight / 2, needs.arrows));
-    PlaceOrHide(m_right, take(headerHeight - headerHeight / 2, needs.arrows));
-    PlaceOrHide(m_newest, take(headerHeight, needs.scrollBar));
-    PlaceOrHide(m_scrollBar, needs.scrollBar ? rest : CRect());
+    PlaceControl(m_left, take(headerHeight / 2, needs.arrows));
+    PlaceControl(m_right, take(headerHeight - headerHeight / 2, needs.arrows));
+    PlaceControl(m_newest, take(headerHeight, needs.scrollBar));
+    PlaceControl(m_scrollBar, needs.scrollBar ? rest : CRect());
 }
 
 void SignalSideStrip::ShowRows(const CSignalScrollGrid& table, int count)

@@ -13,8 +13,6 @@ enum SignalSideCommand : UINT {
     CmdNewestSignal = 9184,
 };
 
-void PlaceOrHide(CWnd& control, const CRect& rect); // an empty one hides it
-
 // The strip right of the table of signals: arrows for its columns, the way back to the newest row and a scroll bar.
 class SignalSideStrip {
 public:

@@ -5,8 +5,8 @@
 #include "libs/symbols/Title.h"
 #include "panes/option/OptionFeed.h"
 #include "panes/option/OptionModeData.h"
-#include "panes/option/OptionSideControls.h"
 #include "platform/text/time.h"
+#include "ui/table/RowScrollBar.h"
 
 namespace {
 
@@ -59,8 +59,8 @@ COptCallPutTable::COptCallPutTable(IOptionPane& pane, COptionFeed& feed)
 
 void COptCallPutTable::Place(const CRect& calls, const CRect& puts)
 {
-    PlaceOptionControl(m_calls, calls);
-    PlaceOptionControl(m_puts, puts);
+    PlaceControl(m_calls, calls);
+    PlaceControl(m_puts, puts);
 }
 
 COptGrid& COptCallPutTable::GetShownGrid()

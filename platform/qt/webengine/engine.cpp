@@ -2,8 +2,11 @@
 
 #include "platform/base/constants.h"
 #include "platform/net/cookies.h"
-#include "platform/qt/display.h"
+#include "platform/qt/foreignwidgets.h"
 #include "platform/qt/keys.h"
+#include "platform/qt/leavingqt.h"
+#include "platform/qt/qtwindow.h"
+#include "platform/qt/windowbody.h"
 #include "platform/win/wnd.h"
 
 #include <QApplication>

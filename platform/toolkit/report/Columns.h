@@ -46,7 +46,6 @@ public:
     void SetEditable(BOOL on) { m_isEditable = on; }
     BOOL IsVisible() const { return m_isVisible; }
     void SetVisible(BOOL on);
-    // Child rows are indented here, with the boxes that open them.
 
     int GetAlignment() const { return m_alignment; }
     void SetAlignment(int alignment) { m_alignment = alignment; }

@@ -79,9 +79,9 @@ public:
     virtual void DoPropExchange(CXTPPropExchange* exchange) { }
 
 private:
-    friend class CXTPReportControl;
     friend class CXTPReportRecords;
     friend class CXTPReportRow;
+    friend class CXTPReportRows;
 
     std::vector<std::unique_ptr<CXTPReportRecordItem>> m_items;
     std::unique_ptr<CXTPReportRecordItem> m_preview;

@@ -97,199 +97,67 @@ void CXTPReportControl::Retire(std::unique_ptr<CObject> object)
         m_graveyard->objects.push_back(std::move(object));
 }
 
-// ---- Rows from records ------------------------------------------------------------------------------------------
+// ---- Rows ---------------------------------------------------------------------------------------------------------
 
-std::unique_ptr<CXTPReportRow> CXTPReportControl::MakeRow(CXTPReportRecord* record, int index)
+void CXTPReportControl::Retire(CXTPReportRows::OldRows rows)
 {
-    std::unique_ptr<CXTPReportRow> row(CreateRow());
-    row->m_control = this;
-    row->m_record = record;
-    row->m_index = index;
-    if (record)
-        record->m_row = row.get();
-    return row;
-}
-
-// Priorities come before values, groups before the sort columns.
-std::vector<CXTPReportRecord*> CXTPReportControl::SortRecords(const CXTPReportRecords& records, bool isTopLevel) const
-{
-    std::vector<CXTPReportRecord*> sorted;
-    sorted.reserve(static_cast<std::size_t>(records.GetCount()));
-    for (int i = 0; i < records.GetCount(); ++i) {
-        auto* record = records.GetAt(i);
-        if (record->IsVisible() && !record->IsFiltered())
-            sorted.push_back(record);
-    }
-    std::vector<CXTPReportSortKey> keys;
-    if (isTopLevel)
-        keys = m_columns.GetGroupsOrder();
-    keys.insert(keys.end(), m_columns.GetSortOrder().begin(), m_columns.GetSortOrder().end());
-    if (keys.empty())
-        return sorted;
-    std::stable_sort(sorted.begin(), sorted.end(), [&keys](auto* a, auto* b) {
-        for (auto& key : keys) {
-            auto* first = a->GetItem(key.column);
-            auto* second = b->GetItem(key.column);
-            int order = 0;
-            if (!first || !second)
-                order = (first != nullptr) - (second != nullptr);
-            else if (first->GetSortPriority() != second->GetSortPriority())
-                order = first->GetSortPriority() < second->GetSortPriority() ? -1 : 1;
-            else
-                order = first->Compare(key.column, second);
-            if (order)
-                return key.isAscending ? order < 0 : order > 0;
-        }
-        return false;
-    });
-    return sorted;
-}
-
-void CXTPReportControl::AddRecordRow(CXTPReportRecord* record, CXTPReportRow* parent, int level, OwnedRows& rows)
-{
-    auto row = MakeRow(record, -1);
-    row->m_parent = parent;
-    row->m_level = level;
-    if (record->HasChildren()) {
-        m_hasChildRows = true;
-        BuildRows(*record->GetChilds(), row.get(), row->m_children);
-    }
-    rows.push_back(std::move(row));
-}
-
-void CXTPReportControl::BuildRows(const CXTPReportRecords& records, CXTPReportRow* parent, OwnedRows& rows)
-{
-    auto sorted = SortRecords(records, !parent);
-    rows.reserve(sorted.size());
-    if (!parent && !m_columns.GetGroupsOrder().empty()) {
-        BuildGroups(sorted, 0, nullptr, "", rows);
-        return;
-    }
-    for (auto* record : sorted)
-        AddRecordRow(record, parent, parent ? parent->m_level + 1 : 0, rows);
-}
-
-void CXTPReportControl::BuildGroups(std::span<CXTPReportRecord* const> records, std::size_t depth,
-    CXTPReportRow* parent, const CString& path, OwnedRows& rows)
-{
-    if (depth == m_columns.GetGroupsOrder().size()) {
-        for (auto* record : records)
-            AddRecordRow(record, parent, 0, rows);
-        return;
-    }
-    auto* column = m_columns.GetGroupsOrder()[depth].column;
-    auto captionOf = [column](CXTPReportRecord* record) {
-        auto* item = record->GetItem(column);
-        return item ? item->GetGroupCaption(column) : CString();
-    };
-    for (std::size_t first = 0; first < records.size();) {
-        auto caption = captionOf(records[first]);
-        auto end = first + 1;
-        while (end < records.size() && captionOf(records[end]) == caption)
-            ++end;
-        auto group = std::make_unique<CXTPReportGroupRow>();
-        group->m_control = this;
-        group->m_parent = parent;
-        group->m_level = static_cast<int>(depth);
-        group->m_column = column;
-        group->m_caption = caption;
-        group->m_path = path + "\x1F" + caption;
-        group->m_isExpanded = !m_foldedGroups.contains(group->m_path);
-        BuildGroups(records.subspan(first, end - first), depth + 1, group.get(), group->m_path, group->m_children);
-        rows.push_back(std::move(group));
-        first = end;
-    }
-}
-
-void CXTPReportControl::Flatten(const OwnedRows& rows, bool isShown)
-{
-    for (auto& row : rows) {
-        row->m_index = isShown ? static_cast<int>(m_rows.m_flat.size()) : -1;
-        if (isShown)
-            m_rows.m_flat.push_back(row.get());
-        if (!row->m_children.empty())
-            Flatten(row->m_children, isShown && row->IsExpanded());
-    }
+    for (auto& row : rows)
+        Retire(std::move(row));
 }
 
 void CXTPReportControl::DropRows()
 {
     ++m_generation;
-    m_rows.m_flat.clear();
-    for (auto& row : std::exchange(m_rows.m_top, {}))
-        Retire(std::move(row));
-    for (auto& [index, row] : std::exchange(m_rows.m_virtual, {}))
-        Retire(std::move(row));
-    m_visible.clear();
+    Retire(m_rows.Clear());
+    m_page.Clear();
 }
 
 void CXTPReportControl::Populate()
 {
     if (IsVirtualMode()) {
         ++m_generation;
-        m_editor.OnRowsChanged();
-        AdjustLayout();
-        RedrawControl();
+        OnRowsChanged();
         return;
     }
     // Selection and focus stay with their records.
     std::vector<CXTPReportRecord*> selected;
-    for (int i = m_selected.m_indices.GetFirst(); i >= 0; i = m_selected.m_indices.GetNext(i)) {
-        if (auto* row = m_rows.GetAt(i); row && row->m_record)
-            selected.push_back(row->m_record);
+    for (auto* row : m_selected.GetAll()) {
+        if (auto* record = row ? row->GetRecord() : nullptr)
+            selected.push_back(record);
     }
     auto* focusedRow = GetFocusedRow();
-    auto* focused = focusedRow ? focusedRow->m_record : nullptr;
-    int oldFocus = m_focusedRow;
+    auto* focused = focusedRow ? focusedRow->GetRecord() : nullptr;
 
     DropRows();
-    m_hasChildRows = false;
-    BuildRows(m_records, nullptr, m_rows.m_top);
-    Flatten(m_rows.m_top, true);
+    m_rows.Build(m_records, m_columns);
 
-    m_selected.m_indices.Clear();
-    for (auto* record : selected) {
-        if (record->m_row && record->m_row->m_index >= 0)
-            m_selected.m_indices.Add(record->m_row->m_index, record->m_row->m_index);
-    }
-    m_focusedRow = focused && focused->m_row ? focused->m_row->m_index : -1;
+    std::vector<CXTPReportRow*> rows;
+    for (auto* record : selected)
+        rows.push_back(record->GetRow());
+    m_selected.Replace(rows);
+    int oldFocus = std::exchange(m_focusedRow, m_rows.IndexOf(m_rows.Find(focused)));
     // Keys go on from where the lost record stood.
     if (m_focusedRow < 0 && oldFocus >= 0)
         m_focusedRow = std::min(oldFocus, m_rows.GetCount() - 1);
     m_selectionAnchor = m_focusedRow;
-    m_editor.OnRowsChanged();
-    AdjustLayout();
-    RedrawControl();
+    OnRowsChanged();
 }
 
-void CXTPReportControl::RebuildFlatRows()
+void CXTPReportControl::OnRowsFolded()
 {
     if (IsVirtualMode())
         return;
-    std::vector<CXTPReportRow*> selected;
-    for (int i = m_selected.m_indices.GetFirst(); i >= 0; i = m_selected.m_indices.GetNext(i))
-        selected.push_back(m_rows.GetAt(i));
+    auto selected = m_selected.GetAll();
     auto* focused = GetFocusedRow();
-    for (auto& row : m_rows.m_flat) {
-        if (auto* group = dynamic_cast<CXTPReportGroupRow*>(row); !group)
-            continue;
-        else if (group->m_isExpanded)
-            m_foldedGroups.erase(group->m_path);
-        else
-            m_foldedGroups.insert(group->m_path);
-    }
-    m_rows.m_flat.clear();
-    m_visible.clear();
-    Flatten(m_rows.m_top, true);
+    m_page.Clear();
+    m_rows.ShowUnfolded();
+    m_selected.Replace(selected);
+    m_focusedRow = m_selectionAnchor = focused ? m_rows.IndexOf(focused->GetShownRow()) : -1;
+    OnRowsChanged();
+}
 
-    m_selected.m_indices.Clear();
-    for (auto* row : selected) {
-        if (row && row->m_index >= 0)
-            m_selected.m_indices.Add(row->m_index, row->m_index);
-    }
-    while (focused && focused->m_index < 0)
-        focused = focused->m_parent;
-    m_focusedRow = m_selectionAnchor = focused ? focused->m_index : -1;
+void CXTPReportControl::OnRowsChanged()
+{
     m_editor.OnRowsChanged();
     AdjustLayout();
     RedrawControl();
@@ -305,9 +173,7 @@ void CXTPReportControl::SetVirtualMode(CXTPReportRecord* record, int count)
             Retire(std::move(m_virtualRecord));
         m_virtualRecord.reset(record);
     }
-    m_rows.m_virtualCount = record ? std::max(0, count) : -1;
-    while (!m_rows.m_virtual.empty() && m_rows.m_virtual.rbegin()->first >= m_rows.m_virtualCount)
-        Retire(std::move(m_rows.m_virtual.extract(std::prev(m_rows.m_virtual.end())).mapped()));
+    Retire(m_rows.SetVirtualCount(record ? std::max(0, count) : -1));
     if (!record || !wasVirtual) {
         m_selected.m_indices.Clear();
         m_focusedRow = m_selectionAnchor = -1;
@@ -326,29 +192,16 @@ void CXTPReportControl::SetVirtualMode(CXTPReportRecord* record, int count)
 // A scroll through a long list would leave a row behind for each that was seen.
 void CXTPReportControl::ForgetUnseenVirtualRows()
 {
-    if (m_graveyard->depth || m_rows.m_virtual.size() < 4 * m_visible.size() + 64)
+    auto& seen = m_page.GetPlaces();
+    if (m_graveyard->depth || m_rows.GetVirtualRowsMade() < 4 * seen.size() + 64)
         return;
-    int first = m_visible.empty() ? 0 : m_visible.front().index;
-    int last = m_visible.empty() ? -1 : m_visible.back().index;
-    std::erase_if(m_rows.m_virtual, [=](auto& entry) { return entry.first < first || entry.first > last; });
+    m_rows.ForgetVirtualRows(seen.empty() ? 0 : seen.front().row, seen.empty() ? -1 : seen.back().row);
 }
 
-void CXTPReportControl::SetAllExpanded(BOOL on)
+void CXTPReportControl::ExpandAll()
 {
-    std::vector<const OwnedRows*> open { &m_rows.m_top };
-    while (!open.empty()) {
-        auto* rows = open.back();
-        open.pop_back();
-        for (auto& row : *rows) {
-            if (auto* group = dynamic_cast<CXTPReportGroupRow*>(row.get()))
-                group->m_isExpanded = on;
-            else if (row->m_record)
-                row->m_record->SetExpanded(on);
-            if (!row->m_children.empty())
-                open.push_back(&row->m_children);
-        }
-    }
-    RebuildFlatRows();
+    m_rows.SetAllExpanded(TRUE);
+    OnRowsFolded();
 }
 
 void CXTPReportControl::ApplySortOrder(CXTPReportColumn* column)
@@ -378,7 +231,7 @@ void CXTPReportControl::RedrawControl()
 
 void CXTPReportControl::RedrawRow(int index)
 {
-    if (CRect rect = FindRowRect(index); !rect.IsRectEmpty() && !m_updateDepth)
+    if (CRect rect = m_page.GetRect(index); !rect.IsRectEmpty() && !m_updateDepth)
         InvalidateRect(rect, FALSE);
 }
 
@@ -407,7 +260,7 @@ void CXTPReportControl::LayOutOnce()
     m_headerRect = { client.left, client.top, client.right, client.top + headerHeight };
     m_footerRect = { client.left, std::max<int>(m_headerRect.bottom, client.bottom - footerHeight), client.right,
         client.bottom };
-    m_rowsRect = { client.left, m_headerRect.bottom, client.right, m_footerRect.top };
+    m_page.SetArea({ client.left, m_headerRect.bottom, client.right, m_footerRect.top });
 
     m_columnsWidth = m_columns.Layout(client.Width(), !m_hasHorizontalScroll);
     m_scrollX = std::clamp(m_scrollX, 0, std::max(0, m_columnsWidth - client.Width()));
@@ -415,36 +268,20 @@ void CXTPReportControl::LayOutOnce()
         std::max<int>(client.right, client.left - m_scrollX + m_columnsWidth), m_headerRect.bottom });
 
     int lastTop = FindLastTopRow(dc);
-    m_topRow = std::clamp(m_topRow, 0, lastTop);
-    PlaceRows(dc);
+    m_page.SetTopRow(std::min(m_page.GetTopRow(), lastTop));
+    m_page.Fill(m_rows.GetCount(), HeightOfRows(dc));
     UpdateScrollBars(lastTop);
+}
+
+CXTPReportPage::HeightOf CXTPReportControl::HeightOfRows(CDC& dc)
+{
+    return [this, &dc](int row) { return m_rows.GetAt(row)->GetHeight(&dc, m_page.GetArea().Width()); };
 }
 
 // The top row with which the last page is full.
 int CXTPReportControl::FindLastTopRow(CDC& dc)
 {
-    int room = m_rowsRect.Height();
-    int index = m_rows.GetCount();
-    while (index > 0) {
-        room -= m_rows.GetAt(index - 1)->GetHeight(&dc, m_rowsRect.Width());
-        if (room < 0)
-            break;
-        --index;
-    }
-    return std::min(index, std::max(0, m_rows.GetCount() - 1));
-}
-
-void CXTPReportControl::PlaceRows(CDC& dc)
-{
-    m_visible.clear();
-    m_fullRows = 0;
-    int y = m_rowsRect.top;
-    for (int i = m_topRow; i < m_rows.GetCount() && y < m_rowsRect.bottom; ++i) {
-        int height = std::max(1, m_rows.GetAt(i)->GetHeight(&dc, m_rowsRect.Width()));
-        m_visible.push_back({ i, y, height });
-        y += height;
-        m_fullRows += y <= m_rowsRect.bottom;
-    }
+    return m_rows.GetCount() ? m_page.FindTopRowFor(m_rows.GetCount() - 1, HeightOfRows(dc)) : 0;
 }
 
 void CXTPReportControl::UpdateScrollBars(int lastTopRow)
@@ -454,13 +291,13 @@ void CXTPReportControl::UpdateScrollBars(int lastTopRow)
         .nMin = 0,
         .nMax = lastTopRow + page - 1,
         .nPage = static_cast<UINT>(page),
-        .nPos = m_topRow };
+        .nPos = m_page.GetTopRow() };
     if (lastTopRow == 0)
         rows.nMax = 0, rows.nPage = 1;
     SetScrollInfo(SB_VERT, &rows);
     if (!m_hWnd || m_needsLayout)
         return;
-    int width = m_rowsRect.Width();
+    int width = m_page.GetArea().Width();
     bool isScrollable = m_hasHorizontalScroll && m_columnsWidth > width && width > 0;
     SCROLLINFO columns { .fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
         .nMin = 0,
@@ -479,17 +316,9 @@ void CXTPReportControl::OnSize(UINT type, int width, int height)
     RedrawControl();
 }
 
-CRect CXTPReportControl::FindRowRect(int index) const
-{
-    if (m_visible.empty() || index < m_visible.front().index || index > m_visible.back().index)
-        return {};
-    auto& row = m_visible[index - m_visible.front().index];
-    return { m_rowsRect.left, row.top, m_rowsRect.right, row.top + row.height };
-}
-
 CXTPReportColumn* CXTPReportControl::GetTreeColumn() const
 {
-    for (int i = 0; m_hasChildRows && i < m_columns.GetCount(); ++i) {
+    for (int i = 0; m_rows.HasChildRecords() && i < m_columns.GetCount(); ++i) {
         if (auto* column = m_columns.GetAt(i); column->IsVisible())
             return column;
     }
@@ -498,16 +327,9 @@ CXTPReportColumn* CXTPReportControl::GetTreeColumn() const
 
 CXTPReportRow* CXTPReportControl::HitTest(CPoint point)
 {
-    if (!m_rowsRect.PtInRect(point))
-        return nullptr;
-    for (auto& row : m_visible) {
-        if (point.y >= row.top && point.y < row.top + row.height) {
-            auto* found = m_rows.GetAt(row.index);
-            // Its record may have gone since the last Populate.
-            return found && (found->IsGroupRow() || found->GetRecord()) ? found : nullptr;
-        }
-    }
-    return nullptr;
+    auto* row = m_page.GetArea().PtInRect(point) ? m_rows.GetAt(m_page.HitTest(point.y)) : nullptr;
+    // Its record may have gone since the last Populate.
+    return row && (row->IsGroupRow() || row->GetRecord()) ? row : nullptr;
 }
 
 // ---- Scrolling --------------------------------------------------------------------------------------------------
@@ -515,32 +337,28 @@ CXTPReportRow* CXTPReportControl::HitTest(CPoint point)
 void CXTPReportControl::SetTopRow(int index)
 {
     if (!m_hWnd || m_updateDepth) {
-        m_topRow = std::max(0, index);
+        m_page.SetTopRow(index);
         return;
     }
     CClientDC dc(nullptr);
     int lastTop = FindLastTopRow(dc);
     index = std::clamp(index, 0, lastTop);
-    if (index == m_topRow)
+    if (index == m_page.GetTopRow())
         return;
     m_editor.Commit();
-    int old = std::exchange(m_topRow, index);
-    auto before = m_visible;
-    PlaceRows(dc);
+    auto before = m_page;
+    m_page.SetTopRow(index);
+    m_page.Fill(m_rows.GetCount(), HeightOfRows(dc));
     UpdateScrollBars(lastTop);
     ForgetUnseenVirtualRows();
 
     // What stays in sight is copied, so that a step costs no more than the rows that came.
-    auto topOf = [](const std::vector<VisibleRow>& rows, int row) -> std::optional<int> {
-        if (rows.empty() || row < rows.front().index || row > rows.back().index)
-            return {};
-        return rows[row - rows.front().index].top;
-    };
-    auto from = topOf(before, std::max(old, index)), to = topOf(m_visible, std::max(old, index));
-    if (from && to)
-        ScrollWindow(0, *to - *from, m_rowsRect, m_rowsRect);
+    int common = std::max(before.GetTopRow(), index);
+    CRect from = before.GetRect(common), to = m_page.GetRect(common);
+    if (!from.IsRectEmpty() && !to.IsRectEmpty())
+        ScrollWindow(0, to.top - from.top, m_page.GetArea(), m_page.GetArea());
     else
-        InvalidateRect(m_rowsRect, FALSE);
+        InvalidateRect(m_page.GetArea(), FALSE);
 }
 
 void CXTPReportControl::EnsureVisible(CXTPReportRow* row)
@@ -551,31 +369,20 @@ void CXTPReportControl::EnsureVisible(CXTPReportRow* row)
 
 void CXTPReportControl::EnsureVisible(int index)
 {
-    if (index < 0 || index >= m_rows.GetCount() || m_visible.empty())
+    if (index < 0 || index >= m_rows.GetCount() || m_page.GetPlaces().empty())
         return;
-    if (index < m_topRow) {
+    CRect rect = m_page.GetRect(index);
+    if (index < m_page.GetTopRow())
         SetTopRow(index);
-        return;
+    else if (index > m_page.GetTopRow() && (rect.IsRectEmpty() || rect.bottom > m_page.GetArea().bottom)) {
+        CClientDC dc(nullptr);
+        SetTopRow(m_page.FindTopRowFor(index, HeightOfRows(dc)));
     }
-    CRect rect = FindRowRect(index);
-    if (!rect.IsRectEmpty() && (rect.bottom <= m_rowsRect.bottom || index == m_topRow))
-        return;
-    // The first top row with which it fits as the last one.
-    CClientDC dc(nullptr);
-    int top = index;
-    int room = m_rowsRect.Height() - m_rows.GetAt(index)->GetHeight(&dc, m_rowsRect.Width());
-    while (top > 0) {
-        room -= m_rows.GetAt(top - 1)->GetHeight(&dc, m_rowsRect.Width());
-        if (room < 0)
-            break;
-        --top;
-    }
-    SetTopRow(top);
 }
 
 void CXTPReportControl::ScrollColumnsTo(int x)
 {
-    x = std::clamp(x, 0, std::max(0, m_columnsWidth - m_rowsRect.Width()));
+    x = std::clamp(x, 0, std::max(0, m_columnsWidth - m_page.GetArea().Width()));
     if (x == m_scrollX)
         return;
     m_editor.Commit();
@@ -589,16 +396,16 @@ void CXTPReportControl::OnVScroll(UINT code, UINT position, CScrollBar* bar)
     SCROLLINFO info;
     switch (code) {
     case SB_LINEUP:
-        SetTopRow(m_topRow - 1);
+        SetTopRow(m_page.GetTopRow() - 1);
         break;
     case SB_LINEDOWN:
-        SetTopRow(m_topRow + 1);
+        SetTopRow(m_page.GetTopRow() + 1);
         break;
     case SB_PAGEUP:
-        SetTopRow(m_topRow - GetPageRows());
+        SetTopRow(m_page.GetTopRow() - GetPageRows());
         break;
     case SB_PAGEDOWN:
-        SetTopRow(m_topRow + GetPageRows());
+        SetTopRow(m_page.GetTopRow() + GetPageRows());
         break;
     case SB_TOP:
         SetTopRow(0);
@@ -625,10 +432,10 @@ void CXTPReportControl::OnHScroll(UINT code, UINT position, CScrollBar* bar)
         ScrollColumnsTo(m_scrollX + LineWidth);
         break;
     case SB_PAGELEFT:
-        ScrollColumnsTo(m_scrollX - m_rowsRect.Width());
+        ScrollColumnsTo(m_scrollX - m_page.GetArea().Width());
         break;
     case SB_PAGERIGHT:
-        ScrollColumnsTo(m_scrollX + m_rowsRect.Width());
+        ScrollColumnsTo(m_scrollX + m_page.GetArea().Width());
         break;
     case SB_LEFT:
         ScrollColumnsTo(0);
@@ -645,9 +452,9 @@ void CXTPReportControl::OnHScroll(UINT code, UINT position, CScrollBar* bar)
 
 BOOL CXTPReportControl::OnMouseWheel(UINT flags, short delta, CPoint point)
 {
-    if (m_rows.GetCount() <= m_fullRows)
+    if (m_rows.GetCount() <= m_page.GetFullRows())
         return CWnd::OnMouseWheel(flags, delta, point);
-    SetTopRow(m_topRow - delta / 120 * ReportWheelRows);
+    SetTopRow(m_page.GetTopRow() - delta / 120 * ReportWheelRows);
     return TRUE;
 }
 
@@ -670,9 +477,9 @@ void CXTPReportControl::SelectRows(int first, int last, bool isSelected)
         m_selected.m_indices.Remove(first, last);
     if (m_selected.m_indices == old)
         return;
-    for (auto& row : m_visible) {
-        if (old.Contains(row.index) != m_selected.Contains(row.index))
-            RedrawRow(row.index);
+    for (auto& place : m_page.GetPlaces()) {
+        if (old.Contains(place.row) != m_selected.Contains(place.row))
+            RedrawRow(place.row);
     }
 }
 
@@ -840,7 +647,7 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
     }
     auto cell = FindCell(point);
     if (!cell.row) {
-        if (m_rowsRect.PtInRect(point) && !(flags & (MK_CONTROL | MK_SHIFT)))
+        if (m_page.GetArea().PtInRect(point) && !(flags & (MK_CONTROL | MK_SHIFT)))
             m_selected.Clear();
         return;
     }
@@ -887,8 +694,8 @@ void CXTPReportControl::OnLButtonDblClk(UINT flags, CPoint point)
         // The border of a column: as wide as what stands in it.
         if (auto* column = m_header->HitTestBorder(point)) {
             int width = column->GetMinWidth();
-            for (auto& row : m_visible)
-                CalcMaxItemWidth(column, m_rows.GetAt(row.index)->GetRecord(), width);
+            for (auto& place : m_page.GetPlaces())
+                CalcMaxItemWidth(column, m_rows.GetAt(place.row)->GetRecord(), width);
             column->SetAutoSize(FALSE);
             column->SetWidth(width);
             return;
@@ -1012,17 +819,11 @@ BOOL CXTPReportControl::OnSetCursor(CWnd* window, UINT hit, UINT message)
 void CXTPReportControl::TrackRowDrag(CPoint point)
 {
     m_isDraggingRows = true;
-    if (point.y < m_rowsRect.top)
-        SetTopRow(m_topRow - 1);
-    else if (point.y >= m_rowsRect.bottom)
-        SetTopRow(m_topRow + 1);
-    int drop = m_rows.GetCount();
-    for (auto& row : m_visible) {
-        if (point.y < row.top + row.height / 2) {
-            drop = row.index;
-            break;
-        }
-    }
+    if (point.y < m_page.GetArea().top)
+        SetTopRow(m_page.GetTopRow() - 1);
+    else if (point.y >= m_page.GetArea().bottom)
+        SetTopRow(m_page.GetTopRow() + 1);
+    int drop = m_page.FindGap(point.y, m_rows.GetCount());
     if (std::exchange(m_dropRow, drop) != drop)
         RedrawControl();
 }
@@ -1032,19 +833,17 @@ void CXTPReportControl::DropDraggedRows()
     int drop = std::exchange(m_dropRow, -1);
     RedrawControl();
     std::vector<CXTPReportRecord*> moved;
-    for (int i = 0; i < m_selected.GetCount(); ++i) {
-        if (auto* row = m_selected.GetAt(i); row && row->m_record)
-            moved.push_back(row->m_record);
+    for (auto* row : m_selected.GetAll()) {
+        if (auto* record = row ? row->GetRecord() : nullptr)
+            moved.push_back(record);
     }
     if (moved.empty() || drop < 0)
         return;
     auto* records = moved.front()->GetRecords();
-    auto* before = m_rows.GetAt(drop);
+    auto* rowThere = m_rows.GetAt(drop);
+    auto* before = rowThere ? rowThere->GetRecord() : nullptr;
     // Below the last row of the same list, when there is none of it at that place.
-    int position = before && before->m_record && before->m_record->GetRecords() == records
-        ? before->m_record->GetIndex()
-        : drop ? records->GetCount()
-               : 0;
+    int position = before && before->GetRecords() == records ? before->GetIndex() : drop ? records->GetCount() : 0;
     records->Move(position, moved);
     Populate();
 }
@@ -1192,30 +991,30 @@ LRESULT CXTPReportControl::OnPrintClient(WPARAM wParam, LPARAM)
 
 void CXTPReportControl::DrawRows(CDC* dc, const CRect& clip)
 {
+    auto& area = m_page.GetArea();
     auto saved = dc->SaveDC();
-    dc->IntersectClipRect(m_rowsRect);
-    int bottom = m_rowsRect.top;
-    for (auto& place : m_visible) {
-        CRect rect { m_rowsRect.left, place.top, m_rowsRect.right, place.top + place.height };
+    dc->IntersectClipRect(area);
+    int bottom = area.top;
+    for (auto& place : m_page.GetPlaces()) {
+        CRect rect { area.left, place.top, area.right, place.top + place.height };
         bottom = rect.bottom;
         if (rect.bottom <= clip.top || rect.top >= clip.bottom)
             continue;
-        auto* row = m_rows.GetAt(place.index);
+        auto* row = m_rows.GetAt(place.row);
         if (row && (row->IsGroupRow() || row->GetRecord()))
             row->Draw(dc, rect);
         else
             dc->FillSolidRect(rect, m_paintManager->GetControlBackColor(this));
     }
-    if (bottom < m_rowsRect.bottom)
-        dc->FillSolidRect(m_rowsRect.left, bottom, m_rowsRect.Width(), m_rowsRect.bottom - bottom,
-            m_paintManager->GetControlBackColor(this));
+    if (bottom < area.bottom)
+        dc->FillSolidRect(
+            area.left, bottom, area.Width(), area.bottom - bottom, m_paintManager->GetControlBackColor(this));
     if (m_rows.GetCount() == 0)
-        m_paintManager->DrawNoItems(dc, m_rowsRect);
+        m_paintManager->DrawNoItems(dc, area);
     if (m_isDraggingRows) {
-        CRect next = FindRowRect(m_dropRow);
-        dc->FillSolidRect(m_rowsRect.left,
-            (next.IsRectEmpty() ? std::min<int>(bottom, m_rowsRect.bottom) : next.top) - 1, m_rowsRect.Width(), 2,
-            m_paintManager->m_highlightColor);
+        CRect next = m_page.GetRect(m_dropRow);
+        dc->FillSolidRect(area.left, (next.IsRectEmpty() ? std::min<int>(bottom, area.bottom) : next.top) - 1,
+            area.Width(), 2, m_paintManager->m_highlightColor);
     }
     dc->RestoreDC(saved);
 }
@@ -1227,7 +1026,7 @@ void CXTPReportControl::OnDraw(CDC* dc)
     CRect part;
     if (part.IntersectRect(clip, m_headerRect))
         m_header->Draw(dc, m_headerRect);
-    if (part.IntersectRect(clip, m_rowsRect))
+    if (part.IntersectRect(clip, m_page.GetArea()))
         DrawRows(dc, clip);
     if (part.IntersectRect(clip, m_footerRect))
         m_paintManager->FillFooter(dc, m_footerRect);

@@ -3,10 +3,10 @@
 #include "platform/toolkit/core/ToolTipContext.h"
 #include "platform/toolkit/report/Header.h"
 #include "platform/toolkit/report/InplaceEdit.h"
+#include "platform/toolkit/report/Page.h"
 #include "platform/toolkit/report/ReportPaintManager.h"
 #include "platform/toolkit/report/Rows.h"
-
-#include <set>
+#include "platform/toolkit/report/SelectedRows.h"
 
 // A grid of records: sorted, grouped, with child rows, links, check boxes and editing. In virtual mode one record
 // stands for all rows; then only what is seen costs time and memory.
@@ -41,12 +41,12 @@ public:
 
     // ---- Place
     CXTPReportRow* HitTest(CPoint point); // null outside the rows
-    int GetTopRowIndex() const { return m_topRow; }
+    int GetTopRowIndex() const { return m_page.GetTopRow(); }
     void SetTopRow(int index);
     void EnsureVisible(CXTPReportRow* row);
     void EnsureVisible(int index);
-    int GetPageRows() const { return std::max(1, m_fullRows); } // that fit as a whole
-    const CRect& GetReportRectangle() const { return m_rowsRect; }
+    int GetPageRows() const { return std::max(1, m_page.GetFullRows()); } // that fit as a whole
+    const CRect& GetReportRectangle() const { return m_page.GetArea(); }
     const CRect& GetHeaderRectangle() const { return m_headerRect; }
     const CRect& GetFooterRectangle() const { return m_footerRect; }
     // Widths, rectangles and scroll bars for the present size.
@@ -63,7 +63,7 @@ public:
     }
     void SelectRows(int first, int last, bool isSelected = true);
 
-    void ExpandAll() { SetAllExpanded(TRUE); }
+    void ExpandAll();
 
     // ---- Parts
     CXTPReportPaintManager* GetPaintManager() const { return m_paintManager.get(); }
@@ -110,9 +110,9 @@ public:
     LRESULT NotifyItem(UINT code, CXTPReportRow* row, CXTPReportRecordItem* item, CXTPReportColumn* column,
         CPoint point = {}, int hyperlink = -1);
     void NotifyItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS& args, XTP_REPORTRECORDITEM_METRICS& metrics);
-    CRect FindRowRect(int index) const; // empty while out of sight
+    CRect FindRowRect(int index) const { return m_page.GetRect(index); } // empty while out of sight
     CXTPReportColumn* GetTreeColumn() const; // null: there is no tree
-    void RebuildFlatRows(); // after something was folded or opened
+    void OnRowsFolded(); // or opened
     // After the user changed the sort order: sorts, in virtual mode leaves that to the owner, and tells it.
     virtual void ApplySortOrder(CXTPReportColumn* column);
 
@@ -145,11 +145,6 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    struct VisibleRow {
-        int index;
-        int top;
-        int height;
-    };
     struct Cell {
         CXTPReportRow* row = nullptr;
         CXTPReportRecordItem* item = nullptr;
@@ -175,9 +170,9 @@ private:
         std::shared_ptr<Graveyard> m_graveyard;
     };
     void Retire(std::unique_ptr<CObject> object);
+    void Retire(CXTPReportRows::OldRows rows);
     friend class CXTPReportInplaceEditor;
     friend class CXTPReportRecords;
-    friend class CXTPReportRows;
 
     Cell FindCell(CPoint point);
     void ClickCell(const Cell& cell, CPoint point, UINT flags);
@@ -187,27 +182,19 @@ private:
     void MoveFocus(int index, bool extends);
     void ScrollColumnsTo(int x);
     void LayOutOnce();
-    void PlaceRows(CDC& dc);
-    void UpdateScrollBars(int lastTopRow);
+    CXTPReportPage::HeightOf HeightOfRows(CDC& dc);
     int FindLastTopRow(CDC& dc);
-    using OwnedRows = std::vector<std::unique_ptr<CXTPReportRow>>;
-    std::vector<CXTPReportRecord*> SortRecords(const CXTPReportRecords& records, bool isTopLevel) const;
-    void BuildRows(const CXTPReportRecords& records, CXTPReportRow* parent, OwnedRows& rows);
-    void BuildGroups(std::span<CXTPReportRecord* const> records, std::size_t depth, CXTPReportRow* parent,
-        const CString& path, OwnedRows& rows);
-    void AddRecordRow(CXTPReportRecord* record, CXTPReportRow* parent, int level, OwnedRows& rows);
-    void Flatten(const OwnedRows& rows, bool isShown);
+    void UpdateScrollBars(int lastTopRow);
     void DropRows();
-    void SetAllExpanded(BOOL on);
+    void OnRowsChanged();
     void TrackRowDrag(CPoint point);
     void DropDraggedRows();
     void DrawRows(CDC* dc, const CRect& clip);
-    std::unique_ptr<CXTPReportRow> MakeRow(CXTPReportRecord* record, int index);
     void ForgetUnseenVirtualRows();
 
     CXTPReportRecords m_records { this };
     CXTPReportColumns m_columns { this };
-    mutable CXTPReportRows m_rows { this };
+    CXTPReportRows m_rows { this };
     CXTPReportSelectedRows m_selected { this };
     std::unique_ptr<CXTPReportRecord> m_virtualRecord;
     std::unique_ptr<CXTPReportPaintManager> m_paintManager;
@@ -215,21 +202,16 @@ private:
     CXTPReportInplaceEditor m_editor { this };
     CXTPToolTipContext m_toolTips;
     CXTPImageManager* m_images = nullptr;
-    std::set<CString> m_foldedGroups;
 
     std::shared_ptr<Graveyard> m_graveyard = std::make_shared<Graveyard>();
     int m_generation = 0; // of the rows
     int m_updateDepth = 0;
     bool m_isLayingOut = false;
     bool m_needsLayout = false;
-    bool m_hasChildRows = false;
 
     CRect m_headerRect;
-    CRect m_rowsRect;
     CRect m_footerRect;
-    std::vector<VisibleRow> m_visible;
-    int m_fullRows = 1;
-    int m_topRow = 0;
+    CXTPReportPage m_page;
     int m_scrollX = 0;
     int m_columnsWidth = 0;
 

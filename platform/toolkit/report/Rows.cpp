@@ -2,244 +2,39 @@
 
 #include "platform/toolkit/report/ReportControl.h"
 
-IMPLEMENT_DYNCREATE(CXTPReportRow, CObject)
-IMPLEMENT_DYNCREATE(CXTPReportGroupRow, CXTPReportRow)
+namespace {
 
-// ---- Row --------------------------------------------------------------------------------------------------------
-
-CXTPReportRow::~CXTPReportRow()
+// Priorities come before values.
+int CompareItems(CXTPReportColumn* column, CXTPReportRecordItem* first, CXTPReportRecordItem* second)
 {
-    if (m_record && m_record->m_row == this)
-        m_record->m_row = nullptr;
+    if (!first || !second)
+        return (first != nullptr) - (second != nullptr);
+    if (first->GetSortPriority() != second->GetSortPriority())
+        return first->GetSortPriority() < second->GetSortPriority() ? -1 : 1;
+    return first->Compare(column, second);
 }
 
-CXTPReportRecord* CXTPReportRow::GetRecord() const
+std::vector<CXTPReportRecord*> SortRecords(const CXTPReportRecords& records, const std::vector<CXTPReportSortKey>& keys)
 {
-    return m_control && m_control->IsVirtualMode() ? m_control->GetVirtualRecord() : m_record;
-}
-
-BOOL CXTPReportRow::IsSelected() const
-{
-    return m_control->GetSelectedRows()->Contains(m_index);
-}
-
-void CXTPReportRow::SetSelected(BOOL isSelected)
-{
-    m_control->SelectRows(m_index, m_index, isSelected);
-}
-
-BOOL CXTPReportRow::IsFocused() const
-{
-    return m_index >= 0 && m_control->GetFocusedRow() == this;
-}
-
-BOOL CXTPReportRow::IsExpanded() const
-{
-    return m_record && m_record->IsExpanded();
-}
-
-void CXTPReportRow::SetExpanded(BOOL on)
-{
-    if (!m_record || m_record->IsExpanded() == on)
-        return;
-    m_record->SetExpanded(on);
-    m_control->RebuildFlatRows();
-}
-
-int CXTPReportRow::GetPreviewHeight(CDC* dc, int width) const
-{
-    auto* record = m_control->IsPreviewMode() ? GetRecord() : nullptr;
-    auto* preview = record ? record->GetPreviewItem() : nullptr;
-    return preview ? m_control->GetPaintManager()->GetPreviewHeight(dc, preview->GetCaption(), width) : 0;
-}
-
-int CXTPReportRow::GetHeight(CDC* dc, int width)
-{
-    return m_control->GetPaintManager()->GetRowHeight(dc, this, width) + GetPreviewHeight(dc, width);
-}
-
-CRect CXTPReportRow::GetRect() const
-{
-    return m_control->FindRowRect(m_index);
-}
-
-CRect CXTPReportRow::GetItemRect(const CXTPReportColumn* column) const
-{
-    CRect rect = GetRect();
-    if (rect.IsRectEmpty() || !column || !column->IsVisible())
-        return {};
-    CClientDC dc(nullptr);
-    rect.bottom -= GetPreviewHeight(&dc, rect.Width());
-    rect.left = column->GetRect().left;
-    rect.right = column->GetRect().right;
-    return rect;
-}
-
-CXTPReportRecordItem* CXTPReportRow::HitTest(CPoint point, CRect* itemRect, CXTPReportColumn** column)
-{
-    auto* record = GetRecord();
-    if (!record || IsGroupRow())
-        return nullptr;
-    auto* columns = m_control->GetColumns();
-    for (int i = 0; i < columns->GetCount(); ++i) {
-        auto* candidate = columns->GetAt(i);
-        CRect place = candidate->GetRect();
-        if (!candidate->IsVisible() || point.x < place.left || point.x >= place.right)
-            continue;
-        CRect cell = GetItemRect(candidate);
-        if (!cell.PtInRect(point))
-            return nullptr;
-        XTP_REPORTRECORDITEM_DRAWARGS args { m_control, nullptr, this, record->GetItem(candidate), candidate, cell,
-            candidate->GetAlignment() };
-        m_control->OnPrepareCell(&args);
-        if (itemRect)
-            *itemRect = cell;
-        if (column)
-            *column = candidate;
-        return args.item;
+    std::vector<CXTPReportRecord*> sorted;
+    sorted.reserve(static_cast<std::size_t>(records.GetCount()));
+    for (int i = 0; i < records.GetCount(); ++i) {
+        auto* record = records.GetAt(i);
+        if (record->IsVisible() && !record->IsFiltered())
+            sorted.push_back(record);
     }
-    return nullptr;
-}
-
-int CXTPReportRow::GetIndent(const CXTPReportColumn* column) const
-{
-    return column && column == m_control->GetTreeColumn() ? m_control->GetPaintManager()->m_treeIndent * (m_level + 1)
-                                                          : 0;
-}
-
-CRect CXTPReportRow::GetExpandBoxRect(const CRect& cell) const
-{
-    int indent = m_control->GetPaintManager()->m_treeIndent;
-    return { cell.left + indent * m_level, cell.top, cell.left + indent * (m_level + 1), cell.bottom };
-}
-
-void CXTPReportRow::DrawCells(CDC* dc, const CRect& rect)
-{
-    auto* record = GetRecord();
-    if (!record)
-        return;
-    CRect clip;
-    dc->GetClipBox(clip);
-    auto* columns = m_control->GetColumns();
-    int lineWidth = m_control->GetGridStyle(TRUE) != xtpReportGridNone;
-    int taken = 0; // by a cell further left
-    for (int i = 0; i < columns->GetCount(); ++i) {
-        auto* column = columns->GetAt(i);
-        if (!column->IsVisible() || taken-- > 0)
-            continue;
-        taken = 0;
-        CRect cell { column->GetRect().left, rect.top, column->GetRect().right - lineWidth, rect.bottom };
-        if (cell.right <= clip.left || cell.left >= clip.right)
-            continue;
-        auto* item = record->GetItem(column);
-        int alignment = item && item->GetAlignment() >= 0 ? item->GetAlignment() : column->GetAlignment();
-        XTP_REPORTRECORDITEM_DRAWARGS args { m_control, dc, this, item, column, cell, alignment };
-        m_control->OnPrepareCell(&args);
-        if (args.item)
-            taken = std::max(0, args.item->Draw(&args) - 1);
-    }
-}
-
-void CXTPReportRow::Draw(CDC* dc, const CRect& rect)
-{
-    auto* look = m_control->GetPaintManager();
-    look->FillRow(dc, this, rect);
-
-    int preview = GetPreviewHeight(dc, rect.Width());
-    int lineHeight = m_control->GetGridStyle(FALSE) != xtpReportGridNone;
-    CRect cells { rect.left, rect.top, rect.right, rect.bottom - lineHeight - preview };
-    DrawCells(dc, cells);
-
-    if (preview) {
-        CRect text { rect.left + 12, cells.bottom, rect.right - 12, rect.bottom - lineHeight };
-        CContextObjHandler font(dc, look->GetTextFont());
-        CColorText color(dc, IsSelected() ? look->m_highlightTextColor : look->m_greyColor);
-        dc->DrawText(GetRecord()->GetPreviewItem()->GetCaption(), text, DT_WORDBREAK | DT_NOPREFIX | DT_EDITCONTROL);
-    }
-    if (lineHeight)
-        look->DrawHorizontalLine(dc, rect.left, rect.bottom - 1, rect.Width());
-    if (m_control->GetGridStyle(TRUE) != xtpReportGridNone) {
-        auto* columns = m_control->GetColumns();
-        for (int i = 0; i < columns->GetCount(); ++i) {
-            auto* column = columns->GetAt(i);
-            if (column->IsVisible() && column->GetWidth() > 0)
-                look->DrawVerticalLine(dc, column->GetRect().right - 1, rect.top, cells.Height() + lineHeight);
+    if (keys.empty())
+        return sorted;
+    std::stable_sort(sorted.begin(), sorted.end(), [&keys](auto* a, auto* b) {
+        for (auto& key : keys) {
+            if (int order = CompareItems(key.column, a->GetItem(key.column), b->GetItem(key.column)))
+                return key.isAscending ? order < 0 : order > 0;
         }
-    }
-    if (IsFocused() && ::GetFocus() == m_control->m_hWnd)
-        look->DrawFocusedRow(dc, { rect.left, rect.top, rect.right, rect.bottom - lineHeight });
+        return false;
+    });
+    return sorted;
 }
 
-// ---- Headings ---------------------------------------------------------------------------------------------------
-
-void CXTPReportGroupRow::SetExpanded(BOOL on)
-{
-    if (std::exchange(m_isExpanded, on) != on)
-        GetControl()->RebuildFlatRows();
-}
-
-void CXTPReportGroupRow::Draw(CDC* dc, const CRect& rect)
-{
-    GetControl()->GetPaintManager()->DrawGroupRow(dc, this, rect);
-}
-
-// ---- Sets of rows -----------------------------------------------------------------------------------------------
-
-void CXTPReportIndexSet::Add(int first, int last)
-{
-    if (first > last)
-        return;
-    // Joined with every stretch that it touches.
-    auto next = m_stretches.upper_bound(first);
-    if (next != m_stretches.begin() && std::prev(next)->second >= first - 1)
-        --next;
-    while (next != m_stretches.end() && next->first <= last + 1) {
-        first = std::min(first, next->first);
-        last = std::max(last, next->second);
-        next = m_stretches.erase(next);
-    }
-    m_stretches.emplace(first, last);
-}
-
-void CXTPReportIndexSet::Remove(int first, int last)
-{
-    auto next = m_stretches.upper_bound(first);
-    if (next != m_stretches.begin())
-        --next;
-    while (next != m_stretches.end() && next->first <= last) {
-        auto [from, to] = *next;
-        if (to < first) {
-            ++next;
-            continue;
-        }
-        next = m_stretches.erase(next);
-        if (from < first)
-            m_stretches.emplace(from, first - 1);
-        if (to > last)
-            next = std::next(m_stretches.emplace(last + 1, to).first);
-    }
-}
-
-bool CXTPReportIndexSet::Contains(int index) const
-{
-    auto next = m_stretches.upper_bound(index);
-    return next != m_stretches.begin() && std::prev(next)->second >= index;
-}
-
-int CXTPReportIndexSet::GetCount() const
-{
-    int count = 0;
-    for (auto [first, last] : m_stretches)
-        count += last - first + 1;
-    return count;
-}
-
-int CXTPReportIndexSet::GetNext(int after) const
-{
-    if (Contains(after + 1))
-        return after + 1;
-    auto next = m_stretches.upper_bound(after + 1);
-    return next == m_stretches.end() ? -1 : next->first;
 }
 
 CXTPReportRow* CXTPReportRows::GetAt(int index) const
@@ -247,23 +42,151 @@ CXTPReportRow* CXTPReportRows::GetAt(int index) const
     if (index < 0 || index >= GetCount())
         return nullptr;
     if (m_virtualCount < 0)
-        return m_flat[index];
+        return m_shown[index];
     auto& row = m_virtual[index];
     if (!row)
-        row = m_control->MakeRow(nullptr, index);
+        row = MakeRow(nullptr, index);
     return row.get();
 }
 
-CXTPReportRow* CXTPReportSelectedRows::GetAt(int position) const
+int CXTPReportRows::IndexOf(const CXTPReportRow* row) const
 {
-    int index = m_indices.GetFirst();
-    while (index >= 0 && position-- > 0)
-        index = m_indices.GetNext(index);
-    return m_control->GetRows()->GetAt(index);
+    if (!row || row->m_index < 0 || row->m_index >= std::ssize(m_shown) || m_shown[row->m_index] != row)
+        return -1;
+    return row->m_index;
 }
 
-void CXTPReportSelectedRows::Clear()
+std::unique_ptr<CXTPReportRow> CXTPReportRows::MakeRow(CXTPReportRecord* record, int index) const
 {
-    if (!m_indices.IsEmpty())
-        m_control->SelectRows(0, m_control->GetRows()->GetCount() - 1, false);
+    std::unique_ptr<CXTPReportRow> row(m_control ? m_control->CreateRow() : new CXTPReportRow);
+    row->m_control = m_control;
+    row->m_record = record;
+    row->m_index = index;
+    if (record)
+        record->m_row = row.get();
+    return row;
+}
+
+// ---- Of records -------------------------------------------------------------------------------------------------
+
+void CXTPReportRows::Build(const CXTPReportRecords& records, const CXTPReportColumns& columns)
+{
+    auto keys = columns.GetGroupsOrder();
+    keys.insert(keys.end(), columns.GetSortOrder().begin(), columns.GetSortOrder().end());
+    m_hasChildRecords = false;
+    m_top = MakeGroups(SortRecords(records, keys), 0, nullptr, columns);
+    ShowUnfolded();
+}
+
+CXTPReportRows::OwnedRows CXTPReportRows::MakeRecordRows(
+    std::span<CXTPReportRecord* const> records, CXTPReportRow* parent, int level, const CXTPReportColumns& columns)
+{
+    OwnedRows rows;
+    rows.reserve(records.size());
+    for (auto* record : records) {
+        auto row = MakeRow(record, -1);
+        row->m_parent = parent;
+        row->m_level = level;
+        if (record->HasChildren()) {
+            m_hasChildRecords = true;
+            row->m_children = MakeRecordRows(
+                SortRecords(*record->GetChilds(), columns.GetSortOrder()), row.get(), level + 1, columns);
+        }
+        rows.push_back(std::move(row));
+    }
+    return rows;
+}
+
+// Of sorted records: those with the same value stand together.
+CXTPReportRows::OwnedRows CXTPReportRows::MakeGroups(std::span<CXTPReportRecord* const> records, std::size_t depth,
+    CXTPReportGroupRow* parent, const CXTPReportColumns& columns)
+{
+    if (depth == columns.GetGroupsOrder().size())
+        return MakeRecordRows(records, parent, 0, columns);
+    auto* column = columns.GetGroupsOrder()[depth].column;
+    auto captionOf = [column](CXTPReportRecord* record) {
+        auto* item = record->GetItem(column);
+        return item ? item->GetGroupCaption(column) : CString();
+    };
+    OwnedRows rows;
+    while (!records.empty()) {
+        auto group = std::make_unique<CXTPReportGroupRow>();
+        group->m_control = m_control;
+        group->m_parent = parent;
+        group->m_level = static_cast<int>(depth);
+        group->m_column = column;
+        group->m_caption = captionOf(records.front());
+        group->m_path = (parent ? parent->m_path : CString()) + "\x1F" + group->m_caption;
+        group->m_isExpanded = !m_foldedGroups.contains(group->m_path);
+        std::size_t count = 1;
+        while (count < records.size() && captionOf(records[count]) == group->m_caption)
+            ++count;
+        group->m_children = MakeGroups(records.first(count), depth + 1, group.get(), columns);
+        records = records.subspan(count);
+        rows.push_back(std::move(group));
+    }
+    return rows;
+}
+
+void CXTPReportRows::ShowUnfolded()
+{
+    m_shown.clear();
+    Show(m_top, true);
+}
+
+void CXTPReportRows::Show(const OwnedRows& rows, bool isShown)
+{
+    for (auto& row : rows) {
+        row->m_index = isShown ? static_cast<int>(m_shown.size()) : -1;
+        if (isShown)
+            m_shown.push_back(row.get());
+        if (row->m_children.empty())
+            continue;
+        if (auto* group = row->IsGroupRow() ? static_cast<CXTPReportGroupRow*>(row.get()) : nullptr) {
+            if (group->m_isExpanded)
+                m_foldedGroups.erase(group->m_path);
+            else
+                m_foldedGroups.insert(group->m_path);
+        }
+        Show(row->m_children, isShown && row->IsExpanded());
+    }
+}
+
+void CXTPReportRows::SetAllExpanded(BOOL on)
+{
+    std::vector<const OwnedRows*> open { &m_top };
+    while (!open.empty()) {
+        auto* rows = open.back();
+        open.pop_back();
+        for (auto& row : *rows) {
+            row->KeepExpanded(on);
+            if (!row->m_children.empty())
+                open.push_back(&row->m_children);
+        }
+    }
+}
+
+CXTPReportRows::OldRows CXTPReportRows::Clear()
+{
+    m_shown.clear();
+    auto old = std::exchange(m_top, {});
+    for (auto& [index, row] : std::exchange(m_virtual, {}))
+        old.push_back(std::move(row));
+    return old;
+}
+
+// ---- Virtual ----------------------------------------------------------------------------------------------------
+
+CXTPReportRows::OldRows CXTPReportRows::SetVirtualCount(int count)
+{
+    m_virtualCount = count;
+    OldRows old;
+    for (auto row = m_virtual.lower_bound(count); row != m_virtual.end(); row = m_virtual.erase(row))
+        old.push_back(std::move(row->second));
+    return old;
+}
+
+void CXTPReportRows::ForgetVirtualRows(int firstKept, int lastKept)
+{
+    std::erase_if(m_virtual, [=](auto& entry) { return entry.first < firstKept || entry.first > lastKept; });
 }

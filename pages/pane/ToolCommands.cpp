@@ -1,9 +1,10 @@
+#include "pages/pane/ToolCommands.h"
+
 #include "libs/program/SingleDBChecker.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
-#include "pages/pane/ToolCommands.h"
 #include "pages/pane/ToolMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -68,58 +69,68 @@ void UpdateToolCommand(CCmdUI* command, IMainFrame* frame, CPaneWnd* pane, int t
     command->SetCheck(tools && tools->GetCurrentToolId() == tool);
 }
 
-void CPaneFrame::OnSelectTool(UINT id)
+BEGIN_MESSAGE_MAP(CToolCommands, CCmdTarget)
+ON_COMMAND_RANGE(CmdSelectTool, CmdLastTool, OnSelect)
+ON_UPDATE_COMMAND_UI_RANGE(CmdSelectTool, CmdLastTool, OnUpdateSelect)
+ON_COMMAND_RANGE(CmdFirstToolGroup, CmdLastToolGroup, OnGroup)
+ON_UPDATE_COMMAND_UI_RANGE(CmdFirstToolGroup, CmdLastToolGroup, OnUpdateGroup)
+ON_COMMAND(CmdClearTools, OnClear)
+ON_UPDATE_COMMAND_UI(CmdClearTools, OnUpdateClear)
+END_MESSAGE_MAP()
+
+void CToolCommands::OnSelect(UINT id)
 {
     int tool = static_cast<int>(id - CmdSelectTool);
-    if (!DropTool(GetMainFrame(), tool) && SelectTool(GetActivePane(), tool))
-        GetActivePaneData()->ToolID = tool;
+    if (!DropTool(m_cell.GetMainFrame(), tool) && SelectTool(m_cell.GetActivePane(), tool))
+        m_cell.GetActivePaneData()->ToolID = tool;
 }
 
-void CPaneFrame::UpdateToolCommand(CCmdUI* command, int toolCommand) const
+void CToolCommands::Update(CCmdUI* command, int toolCommand) const
 {
-    ::UpdateToolCommand(command, GetMainFrame(), GetActivePane(), toolCommand - static_cast<int>(CmdSelectTool));
+    ::UpdateToolCommand(
+        command, m_cell.GetMainFrame(), m_cell.GetActivePane(), toolCommand - static_cast<int>(CmdSelectTool));
 }
 
-void CPaneFrame::OnUpdateSelectTool(CCmdUI* command)
+void CToolCommands::OnUpdateSelect(CCmdUI* command)
 {
-    UpdateToolCommand(command, static_cast<int>(command->m_nID));
+    Update(command, static_cast<int>(command->m_nID));
 }
 
 // The button of a group of tools stands for the one whose picture it shows.
-void CPaneFrame::OnToolGroup(UINT id)
+void CToolCommands::OnGroup(UINT id)
 {
-    auto* frame = GetMainFrame();
+    auto* frame = m_cell.GetMainFrame();
     if (int shown = frame ? frame->GetToolBarIconCommand(id) : -1; shown > 0)
-        PostMessage(WM_COMMAND, static_cast<WPARAM>(shown));
+        m_cell.PostMessage(WM_COMMAND, static_cast<WPARAM>(shown));
 }
 
-void CPaneFrame::OnUpdateToolGroup(CCmdUI* command)
+void CToolCommands::OnUpdateGroup(CCmdUI* command)
 {
-    auto* frame = GetMainFrame();
-    UpdateToolCommand(command, frame ? frame->GetToolBarIconCommand(command->m_nID) : -1);
+    auto* frame = m_cell.GetMainFrame();
+    Update(command, frame ? frame->GetToolBarIconCommand(command->m_nID) : -1);
 }
 
-void CPaneFrame::OnClearTools()
+void CToolCommands::OnClear()
 {
-    auto* record = GetActivePaneData();
+    auto* record = m_cell.GetActivePaneData();
     if (!record || record->GetToolCount() == 0)
         return;
-    WindowGuard alive(this);
+    WindowGuard alive(&m_cell);
     auto symbol = record->GetToolSymbol();
-    if (!AskToClear(*this, symbol, record->GetToolCount()) || !alive)
+    if (!AskToClear(m_cell, symbol, record->GetToolCount()) || !alive)
         return;
     // Another tab or symbol may have come up behind the question.
-    if (record != GetActivePaneData() || record->GetToolSymbol() != symbol || !record->RemoveAllTools())
+    if (record != m_cell.GetActivePaneData() || record->GetToolSymbol() != symbol || !record->RemoveAllTools())
         return;
-    MarkDocModified(ContentChange, true);
-    if (auto* target = GetActivePane()->GetToolTarget())
+    m_cell.MarkDocModified(ContentChange, true);
+    if (auto* target = m_cell.GetActivePane()->GetToolTarget())
         target->Invalidate();
-    if (auto* frame = GetMainFrame())
+    if (auto* frame = m_cell.GetMainFrame())
         frame->GetWnd()->SendMessageToDescendants(WM_PANE_TOOLSCHANGED, reinterpret_cast<WPARAM>(symbol.GetString()));
 }
 
-void CPaneFrame::OnUpdateClearTools(CCmdUI* command)
+void CToolCommands::OnUpdateClear(CCmdUI* command)
 {
-    auto* pane = GetActivePane();
-    command->Enable(pane && pane->GetToolTarget() && GetActivePaneData()->GetToolCount() > 0);
+    auto* pane = m_cell.GetActivePane();
+    command->Enable(pane && pane->GetToolTarget() && m_cell.GetActivePaneData()->GetToolCount() > 0);
 }

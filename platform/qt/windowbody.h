@@ -8,7 +8,8 @@
 #include <QWidget>
 #include <QWindow>
 
-#include <functional>
+// A window manager answers a request after a while; what it reports before that is old.
+constexpr int SettlingMs = 200;
 
 class WindowWidget;
 
@@ -28,29 +29,42 @@ public:
     void SetState(int showCommand);
     void SetOptions(const DisplayWindowOptions& options);
     void SetOwner(WindowBody* owner);
+    void SetIcon(const QImage& picture);
+    bool BeginSystemDrag(int hitTest);
     QMargins GetFrameMargins(); // also of a window that was not shown yet
-    void ReportGeometry(); // once the window manager has settled
-    bool IsTopLevel() const { return options.kind != TopLevelKind::None; }
-    void ApplyTransientParent();
-    void WatchScale(); // tells when the window comes to a screen with another one
+    bool IsTopLevel() const { return m_options.kind != TopLevelKind::None; }
 
-    HWND handle;
-    DisplayWindowOptions options;
+    void SetSurface(Surface* surface);
+    void MarkChanged(const CRect& clientRect);
+    std::unique_ptr<Surface> TakePicture();
+
+    // What the user or the window manager did.
+    void OnPlaced();
+    void OnStateChanged(Qt::WindowStates states);
+
+    const HWND handle;
+    WindowWidget* const widget;
     bool takesInput = true;
-    WindowWidget* widget;
-    QPointer<QWidget> owner;
     QPointer<QWidget> focusTarget; // the native control inside, which gets the keyboard
     QMargins controlMargins;
     Surface* surface = nullptr;
     QImage copiedSurface; // of a window that another thread paints
 
-    QPointer<QWindow> watchedWindow;
-    double scale = 1;
-    CRect requestedBounds;
-    CRect reportedBounds;
-    QElapsedTimer sinceRequest;
-    bool isGeometryDue = false;
-    int sizeType = 0; // SIZE_* as last reported
+private:
+    friend void ReportPlaces();
+
+    bool ReportPlace(); // false: the window manager has not settled
+    void ApplyTransientParent();
+    void WatchScale(); // tells when the window comes to a screen with another one
+
+    DisplayWindowOptions m_options;
+    QPointer<QWidget> m_owner;
+    QPointer<QWindow> m_watchedWindow;
+    double m_scale = 1;
+    CRect m_requestedBounds;
+    CRect m_reportedBounds;
+    QElapsedTimer m_sinceRequest;
+    int m_sizeType = 0; // SIZE_* as last reported
 };
 
 class WindowWidget : public QWidget {
@@ -76,25 +90,10 @@ private:
     WindowBody* m_body;
 };
 
-WindowBody& GetBody(DisplayWindow& window);
-WindowBody* FindWindowBody(HWND window); // null when the display does not know it
+// Null when the display does not know it.
+WindowBody* FindWindowBody(HWND window);
+WindowBody* FindWindowBody(const QObject& nativeWindow);
 
-// Around everything that a Qt handler tells the program: what dies meanwhile goes when Qt is done with it.
-class LeavingQt {
-public:
-    LeavingQt() { ++s_depth; }
-    ~LeavingQt() { --s_depth; }
-    LeavingQt(const LeavingQt&) = delete;
-    LeavingQt& operator=(const LeavingQt&) = delete;
-    static bool IsInside() { return s_depth > 0; }
-
-private:
-    static inline int s_depth = 0;
-};
-void BuryWidget(QWidget* widget);
-void BuryWidgetAtRest(QWidget* widget); // once no handler and no loop of Qt runs
-
-void InstallAccessibility();
-
-// Input over these widgets (web pages) is theirs.
-void LeaveEventsTo(QWidget& widget);
+// Of windows that were moved or resized from outside, once the window manager has settled.
+bool ArePlacesDue();
+void ReportPlaces();

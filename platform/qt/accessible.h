@@ -1,0 +1,4 @@
+#pragma once
+
+// Tells assistive tools of our windows.
+void InstallAccessibility();

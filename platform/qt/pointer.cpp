@@ -1,0 +1,132 @@
+#include "platform/qt/pointer.h"
+
+#include "platform/base/constants.h"
+#include "platform/qt/eventpump.h"
+#include "platform/qt/foreignwidgets.h"
+#include "platform/qt/windowbody.h"
+
+#include <private/qevent_p.h>
+
+namespace {
+
+Qt::CursorShape ToShape(int systemCursor)
+{
+    switch (systemCursor) {
+    case IDC_IBEAM:
+        return Qt::IBeamCursor;
+    case IDC_WAIT:
+        return Qt::WaitCursor;
+    case IDC_CROSS:
+        return Qt::CrossCursor;
+    case IDC_UPARROW:
+        return Qt::UpArrowCursor;
+    case IDC_SIZENWSE:
+        return Qt::SizeFDiagCursor;
+    case IDC_SIZENESW:
+        return Qt::SizeBDiagCursor;
+    case IDC_SIZEWE:
+        return Qt::SizeHorCursor;
+    case IDC_SIZENS:
+        return Qt::SizeVerCursor;
+    case IDC_SIZEALL:
+        return Qt::SizeAllCursor;
+    case IDC_NO:
+        return Qt::ForbiddenCursor;
+    case IDC_HAND:
+        return Qt::PointingHandCursor;
+    case IDC_APPSTARTING:
+        return Qt::BusyCursor;
+    }
+    return Qt::ArrowCursor;
+}
+
+int ToButton(Qt::MouseButton button)
+{
+    switch (button) {
+    case Qt::LeftButton:
+        return VK_LBUTTON;
+    case Qt::RightButton:
+        return VK_RBUTTON;
+    case Qt::MiddleButton:
+        return VK_MBUTTON;
+    default:
+        return 0;
+    }
+}
+
+}
+
+bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
+{
+    auto isPress = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+    auto isForeignHere = [&] { return IsForeignAt(*body.widget, event.position().toPoint()); };
+    if (isPress)
+        m_isForeignDrag = isForeignHere();
+    if (m_isForeignDrag || (event.buttons() == Qt::NoButton && !isPress && isForeignHere())) {
+        if (event.type() == QEvent::MouseButtonRelease && event.buttons() == Qt::NoButton)
+            m_isForeignDrag = false;
+        return false;
+    }
+    event.accept();
+    // Qt announces a double click twice.
+    if (!body.takesInput
+        || (event.type() == QEvent::MouseButtonPress && QMutableSinglePointEvent::from(event).isDoubleClick()))
+        return true;
+    auto kind = event.type() == QEvent::MouseMove    ? DisplayEvents::MouseKind::Move
+        : event.type() == QEvent::MouseButtonPress   ? DisplayEvents::MouseKind::Press
+        : event.type() == QEvent::MouseButtonRelease ? DisplayEvents::MouseKind::Release
+                                                     : DisplayEvents::MouseKind::DoubleClick;
+    auto button = ToButton(event.button());
+    if (kind != DisplayEvents::MouseKind::Move && button == 0)
+        return true;
+    GetEventPump().NoteEvent();
+    DisplayEvents::Mouse(body.handle, kind, button, 0, FromQt(event.globalPosition().toPoint()));
+    return true;
+}
+
+bool Pointer::TakeWheel(WindowBody& body, QWheelEvent& event)
+{
+    if (IsForeignAt(*body.widget, event.position().toPoint()))
+        return false;
+    event.accept();
+    if (!body.takesInput)
+        return true;
+    GetEventPump().NoteEvent();
+    auto screen = FromQt(event.globalPosition().toPoint());
+    if (auto delta = event.angleDelta().y())
+        DisplayEvents::Mouse(body.handle, DisplayEvents::MouseKind::Wheel, 0, delta, screen);
+    if (auto delta = event.angleDelta().x())
+        DisplayEvents::Mouse(body.handle, DisplayEvents::MouseKind::HorizontalWheel, 0, -delta, screen);
+    return true;
+}
+
+void Pointer::Enter(QWindow* window)
+{
+    m_window = window;
+    window->setCursor(m_cursor);
+}
+
+void Pointer::Leave(WindowBody& body)
+{
+    if (!body.takesInput)
+        return;
+    GetEventPump().NoteEvent();
+    DisplayEvents::Mouse(body.handle, DisplayEvents::MouseKind::Leave, 0, 0, FromQt(QCursor::pos()));
+}
+
+void Pointer::SetCursor(const Surface* image, CPoint hotSpot, int systemCursor)
+{
+    if (image) {
+        auto pixmap = QPixmap::fromImage(ViewSurface(*image).copy());
+        m_cursor = QCursor(pixmap, hotSpot.x, hotSpot.y);
+    } else if (systemCursor == 0)
+        m_cursor = QCursor(Qt::BlankCursor);
+    else {
+        auto shape = ToShape(systemCursor);
+        if (m_window && m_cursor.shape() == shape && m_window->cursor().shape() == shape)
+            return;
+        m_cursor = QCursor(shape);
+    }
+    if (m_window)
+        m_window->setCursor(m_cursor);
+}

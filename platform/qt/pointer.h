@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/backend/display.h"
+
+#include <QCursor>
+#include <QMouseEvent>
+#include <QPointer>
+#include <QWheelEvent>
+#include <QWindow>
+
+class WindowBody;
+
+// The mouse: presses, drags and the wheel, and how its cursor looks over our windows.
+class Pointer {
+public:
+    // False: the event is left to Qt.
+    bool TakeMouse(WindowBody& body, QMouseEvent& event);
+    bool TakeWheel(WindowBody& body, QWheelEvent& event);
+    void Enter(QWindow* window);
+    void Leave(WindowBody& body);
+
+    // A picture, else IDC_*; neither: it disappears.
+    void SetCursor(const Surface* image, CPoint hotSpot, int systemCursor);
+
+private:
+    QCursor m_cursor;
+    QPointer<QWindow> m_window; // that it is over
+    bool m_isForeignDrag = false; // pressed over a widget that keeps its events
+};
