@@ -100,7 +100,7 @@ TEST(TickPage, ASymbolTypedIntoATitleNamesTheTabsAndLeadsWhatIsLinked)
 
 TEST(TickPage, FollowsARankingThatIsToldAsASymbol)
 {
-    constexpr int Deep = 20; // where the order changes with each minute
+    constexpr int FromEnd = 3; // where the order changes with each minute
     auto content = R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0"><PageData Index="0")"
                    R"( Name="Ranking" Size="1000,1000" Active="0"><Cell Index="0" ModeNo="1" Active="0")"
                    R"( RotateTime="3" ShowTab="0">)"
@@ -128,8 +128,8 @@ TEST(TickPage, FollowsARankingThatIsToldAsASymbol)
         go("Prior");
         return next;
     };
-    for (int i = 0; i < Deep; ++i)
-        go("Next");
+    for (int i = 0; i < FromEnd; ++i)
+        go("Prior");
     auto next = findNext();
     terminal.WaitUntil("another order", [&] { return findNext() != next; });
 }
