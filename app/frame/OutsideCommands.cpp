@@ -194,13 +194,10 @@ LRESULT COutsideCommands::OnOpenAddress(WPARAM address, LPARAM)
     return 1;
 }
 
+// Not by its address opener, which would find commands inside a stranger's address.
 LRESULT COutsideCommands::OnOpenInBrowser(WPARAM parameter, LPARAM)
 {
-    CString address = parameter ? reinterpret_cast<const char*>(parameter) : "";
-    if (address.IsEmpty())
-        return 0;
-    bool isSecure = address.Left(8).CompareNoCase("https://") == 0;
-    int scheme = address.Find("://");
-    Frame().OpenUrl((isSecure ? "ohttps://" : "ohttp://") + (scheme < 0 ? address : address.Mid(scheme + 3)));
+    if (CString address = parameter ? reinterpret_cast<const char*>(parameter) : ""; !address.IsEmpty())
+        ShowInDesktopBrowser(FrameWnd(), address.Find("://") < 0 ? "http://" + address : address);
     return 0;
 }

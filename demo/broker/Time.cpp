@@ -1,5 +1,7 @@
 #include "demo/broker/Time.h"
 
+#include "libs/market/Calendar.h"
+
 #include <chrono>
 #include <ctime>
 
@@ -69,10 +71,9 @@ int Time::TimeOfDay() const
     return second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60;
 }
 
-bool Time::IsWeekend() const
+bool Time::IsTradingDay() const
 {
-    weekday day { sys_days(days(m_ms / DayMs)) };
-    return day == Saturday || day == Sunday;
+    return market::IsTradingDay(Date());
 }
 
 std::string Time::DateText() const
@@ -99,14 +100,9 @@ char* Time::WriteMs(char* place) const
 
 std::string NextTradeDate(std::string_view date, int count)
 {
-    Time time = Time::FromText(date);
-    std::int64_t step = count < 0 ? -DayMs : DayMs;
-    for (int left = count < 0 ? -count : count; left > 0;) {
-        time = time + step;
-        if (!time.IsWeekend())
-            --left;
-    }
-    return time.DateText();
+    int day = Time::FromText(date).Date();
+    bool isBeforeRest = count < 0 && !market::IsTradingDay(day);
+    return std::to_string(market::TradingDate(market::TradingDayNumber(day) + isBeforeRest + count));
 }
 
 }

@@ -5,6 +5,7 @@
 #include "libs/orders/BrokerCalls.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 
@@ -232,6 +233,24 @@ ListedOrders CTradeCenter::GetListed(const CString& account) const
     static const std::map<CString, GXP_ORDER_RECORD> none;
     auto book = m_queries->books.find(account);
     return { (book == m_queries->books.end() ? none : book->second.orders) | std::views::values, GetFills(account) };
+}
+
+SentState CTradeCenter::GetStateOf(const COrder& sent) const
+{
+    SentState state;
+    auto book = m_queries->books.find(sent.account);
+    if (book == m_queries->books.end() || sent.CID.IsEmpty())
+        return state;
+    for (auto& [key, record] : book->second.orders) {
+        if (!IsPieceOf(record.cid, sent.CID))
+            continue;
+        double cancelled = record.qty - std::max(record.current, record.filled);
+        state.isOpen |= record.current > record.filled;
+        state.cancelled += cancelled;
+        if (cancelled > 0)
+            state.text = record.stateText;
+    }
+    return state;
 }
 
 void CTradeCenter::SetQueryData(int)

@@ -1,6 +1,12 @@
+#include "platform/file/file.h"
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include "demo/broker/TestBroker.h"
+#include "demo/testing/TestSite.h"
+
+#include <filesystem>
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -95,7 +101,7 @@ TEST(WebPages, FixedPagesLeadToTheFirmsOwnProducts)
 TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
 {
     Terminal terminal;
-    terminal.StartBroker();
+    auto& broker = terminal.StartBroker();
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading();
@@ -108,5 +114,65 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     terminal.WaitFor(Window("示範一號的信託專區"));
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Window("示範一號的信託專區"));
+    EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_EQ(terminal.ListFilesWith(broker.Password("K200000001")), "");
+}
+
+TEST(WebPages, GetTheLoginOnlyWhereTheAddressLedToTheFirm)
+{
+    constexpr auto Form = "<title>Report</title><form name=form1 method=post action=/taken>"
+                          "<input name=CustId><input name=CustPwd></form>";
+    TestSite firm, stranger;
+    Terminal terminal;
+    std::ofstream(terminal.GetFolder() + "/qo.ini") << "[Site]\nHtmlServer=" << firm.Address() << "\n";
+    stranger.Put("/form", Form);
+    firm.Put("/web/dayreport", Form);
+    firm.Lead("/web/dayreport", stranger.Address("/form"));
+    terminal.Start();
+    terminal.SignIn();
+    auto open = [&] {
+        terminal.Choose({ Command("資訊").In(Class("CEazyToolBar")), Command("日對帳單").In(Class("CXTPPopupBar")) });
+    };
+    open();
+    terminal.WaitFor(Window("Report"));
+    terminal.KeepPicture("strange-form");
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Window("Report"));
+    firm.Lead("/web/dayreport", "");
+    open();
+    terminal.WaitUntil("the login", [&] { return firm.WasTold("CustId=demo&CustPwd=demo"); });
+    EXPECT_TRUE(stranger.WasTold("/form"));
+    EXPECT_FALSE(stranger.WasTold("demo"));
+}
+
+TEST(WebPages, ShowOtherUsersNeitherATokenNorAPreview)
+{
+    constexpr int PreviewCommand = 6007;
+    Terminal terminal;
+    auto site = terminal.StartBroker().Address() + "store";
+    std::ofstream(terminal.GetFolder() + "/StrategyStoreURL.xml")
+        << "<Result><StrategyStore val='" << site
+        << "'/><StrategyStoreKey val='0123456789abcdef'/><StrategyStoreURL val='"
+        << "Token:" << site << "/token?key={0};Home:" << site << "/home?token={0};My:;strategy:'/></Result>";
+    terminal.CatchOpened();
+    constexpr auto Token = "token-of-the-starter";
+    terminal.Start({ "/Token", Token });
+    terminal.SignIn();
+    std::string commands; // as any user may list them
+    for (auto& process : std::filesystem::directory_iterator("/proc"))
+        commands += ReadWholeFile(process.path().string() + "/cmdline").value_or("");
+    EXPECT_NE(commands.find(terminal.GetFolder()), std::string::npos);
+    EXPECT_EQ(commands.find(Token), std::string::npos);
+    terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("策略商城").In(Class("CXTPPopupBar")) });
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntil(
+        "the store", [&] { return terminal.ReadOpened().find("?token=demonstration\"") != std::string::npos; });
+    EXPECT_NE(terminal.ReadOpened().find("/open.html\n700\n"), std::string::npos) << terminal.ReadOpened();
+
+    terminal.Choose({ Command("資訊").In(Class("CEazyToolBar")), Command("示範證券").In(Class("CXTPPopupBar")) });
+    terminal.WaitFor(Class("CChildFrame").Reading("示範證券"));
+    terminal.Choose({ Command(MenuButton), Command("頁面").In(Class("CXTPPopupBar")), Command(PreviewCommand) });
+    terminal.WaitUntil(
+        "the preview", [&] { return terminal.ReadOpened().find(".pdf\n700\n%PDF") != std::string::npos; });
     EXPECT_EQ(terminal.Quit(), 0);
 }

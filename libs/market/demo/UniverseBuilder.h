@@ -67,7 +67,7 @@ private:
     int Scale(int count) const { return m_isSmall ? (count + 9) / 10 : count; }
     SymbolNo Add(const Kind&, const std::string& code, std::string name, Instrument = {});
     void Extend(SymbolNo, int kind, std::string text);
-    void EstimateIndexVolumes();
+    void CollectIssues();
     void AddAlertKeys();
 
     // TaiwanSymbols.cpp
@@ -91,8 +91,8 @@ private:
     int MonthsOf(int expiry) const; // since those contracts that were near when prices had their known levels
     void AddFutures();
     void FinishContract(SymbolNo, const std::string& product, double multiplier, int expiry, SymbolNo spot);
-    void AddSpreads(
-        const char* code, const char* name, const std::vector<SymbolNo>& legs, const std::vector<int>& dates);
+    void AddSpreads(const char* code, const char* name, int16_t rule, const std::vector<SymbolNo>& legs,
+        const std::vector<int>& dates);
     void AddOptions();
     void AddFarOptions();
     void AddOptionSeries(const OptionProduct& product, const OptionSeries& series);

@@ -72,9 +72,13 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
     dialog.AddFact(Text(text::Kind), DescribeOrderKind(order));
     dialog.AddFact(
         Text(sent.action == AUTH_CHANGEPRICE ? text::NewPrice : text::Price), Format::FormatPrice(order), tone);
-    dialog.AddFact(Text(isNew ? text::Quantity : text::OpenQty), DescribeQuantity(sent), tone);
+    bool isByAmount = order.amountMode && order.IsBuy();
+    dialog.AddFact(Text(!isNew          ? text::OpenQty
+                           : isByAmount ? text::Amount
+                                        : text::Quantity),
+        DescribeQuantity(sent), tone);
     dialog.AddFact(Text(text::Pieces), DescribePieces(sent));
-    if (auto amount = isNew ? EstimateAmount(order, PooledKey(order.symbol).Get()) : std::nullopt)
+    if (auto amount = isNew && !isByAmount ? EstimateAmount(order, PooledKey(order.symbol).Get()) : std::nullopt)
         dialog.AddFact(Text(text::Estimate), FormatAmount(order, *amount));
 }
 

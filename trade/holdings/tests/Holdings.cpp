@@ -1,4 +1,5 @@
 #include "libs/broker/GxObj.h"
+#include "libs/orders/HeldQuote.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/testing/modal.h"
@@ -190,6 +191,24 @@ TEST_F(Holdings, PositionsMergeAtTheirMeanPriceAndCountEachLeg)
     EXPECT_EQ(GetLiveProfit(merged[0], 105, 111), 8 - 4);
     EXPECT_EQ(GetLiveProfit(merged[0], 105, {}), 8 + 2);
     EXPECT_EQ(GetLiveProfit(merged[0], {}, {}), 14 + 2);
+}
+
+TEST_F(Holdings, AContractCountsAtItsNightPricesUntilTheNextDayOpens)
+{
+    constexpr int Minute = 60'000;
+    auto contract = CDealMgr::GetTfxNID("FITX*1.TF");
+    HeldQuote quote(contract), stock("2330.TW");
+    struct {
+        int minutes; // since the last
+        bool isOfTheDay;
+        const char* time;
+    } cases[] = { { 0, true, "10:00" }, { 4 * 60, true, "14:00" }, { 55, true, "14:55, before the first trade" },
+        { 6 * 60 + 5, false, "21:00" }, { 11 * 60 + 30, false, "08:30" }, { 45, true, "09:15" } };
+    for (auto& each : cases) {
+        Advance(each.minutes * Minute);
+        EXPECT_EQ(quote.Get()->IsMyID(contract) != 0, each.isOfTheDay) << each.time;
+        EXPECT_TRUE(stock.Get()->IsMyID("2330.TW")) << each.time;
+    }
 }
 
 TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)

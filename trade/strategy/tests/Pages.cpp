@@ -181,6 +181,38 @@ TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
 }
 
+TEST_F(StrategyPages, ACancelledLegIsHeldNoMore)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto legs = Spread();
+    legs[0].SetQty(3);
+    Give(page, legs);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(history.GetCount(), 1);
+    auto& units = history.GetStrategy(0)->Units;
+    auto hasChanged = [&] { return List(), sent.TakeOutCancelled(history, *DealMgr()->GetTradeCenter()); };
+    auto change = [&](GX_BS side, AUTH_OPTION action, double newQuantity = 0) {
+        auto orders = List();
+        auto order = std::ranges::find_if(orders,
+            [&](auto& one) { return one.side == side && one.market == GX_DEAL_OPTION && one.GetOpenQty() > 0; });
+        ASSERT_NE(order, orders.end());
+        order->newQty = newQuantity;
+        EXPECT_TRUE(window.Send(*order, action));
+    };
+    EXPECT_FALSE(hasChanged());
+    change(GX_BS_SELL, AUTH_CANCEL);
+    EXPECT_TRUE(hasChanged());
+    ASSERT_EQ(units.size(), 1u);
+    change(GX_BS_BUY, AUTH_CHANGEQTY, 2);
+    EXPECT_TRUE(hasChanged());
+    EXPECT_FALSE(hasChanged()) << "once";
+    EXPECT_EQ(units[0].Vol, 2);
+    change(GX_BS_BUY, AUTH_CANCEL);
+    EXPECT_TRUE(hasChanged());
+    EXPECT_EQ(history.GetCount(), 0);
+}
+
 TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)
 {
     FollowAnswers();
