@@ -690,7 +690,7 @@ void CMgrGx2::OnSessionEnded(int index, const CString& uid)
         return;
     CString text;
     text.Format(SessionEndedText, users->FindAccount(uid)->GetDispUID());
-    TellHost(&INoticeHost::ShowWarningWhenFree, text); // before what else ends with the session
+    TellHost(&INoticeHost::ShowWarning, text); // before what else ends with the session
     if (uid != users->UID())
         SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);
     else if (IsTradeLoginMode())

@@ -77,6 +77,24 @@ TEST(WebPages, MayFailWithoutTheTerminal)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(WebPages, FixedPagesLeadToTheFirmsOwnProducts)
+{
+    constexpr int Back = 6201;
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("個股").In(Class("CEazyToolBar")), Command("固定頁面").In(Class("CXTPPopupBar")) });
+    for (auto* product : { "示範投資組合", "示範基金" }) {
+        auto link = terminal.WaitFor(Text(product).In(Class("CFixViewExWnd"))).rect; // as wide as the page
+        terminal.KeepPicture("fixed-page");
+        terminal.ClickAt({ link.left + 30, link.CenterPoint().y });
+        terminal.WaitFor(Class("CChildFrame").Reading(product));
+        terminal.Click(Command(Back));
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
 {
     Terminal terminal;

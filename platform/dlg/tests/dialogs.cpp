@@ -468,15 +468,15 @@ TEST_F(DialogTest, FileDialogCompletesNamesAndAsksBeforeReplacing)
             [&] { user.Key('N'); },
             [&] {
                 EXPECT_EQ(Top(), dialog.GetSafeHwnd()) << "not replaced: the dialog stays";
-                dialog.SetDlgItemText(1152, "新圖");
+                dialog.SetDlgItemText(1152, "新圖1.5");
                 user.Key(VK_RETURN);
             },
         });
         user.Key(VK_RETURN);
     } });
     EXPECT_EQ(dialog.DoModal(), static_cast<INT_PTR>(IDOK));
-    EXPECT_EQ(dialog.GetPathName(), (folder / "新圖.bmp").string());
-    EXPECT_EQ(dialog.GetFileTitle(), "新圖");
+    EXPECT_EQ(dialog.GetPathName(), (folder / "新圖1.5.bmp").string());
+    EXPECT_EQ(dialog.GetFileTitle(), "新圖1.5");
     EXPECT_EQ(dialog.GetFileExt(), "bmp");
 
     // The next one begins there.

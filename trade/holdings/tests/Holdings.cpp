@@ -313,15 +313,18 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
             Press(accounts); // behind the question
             question.SendMessage(WM_COMMAND, IDYES);
         });
-        user.AnswerNext(IDOK);
+        auto readOutcome = [&] {
+            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, ReportDesk::PatienceMs));
+            if (auto* outcome = FindUnasked())
+                outcome->SendMessage(WM_COMMAND, IDOK);
+        };
         Press(accounts);
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        readOutcome();
         EXPECT_EQ(cash(), before - 25000);
 
         user.AnswerNext(IDYES);
-        user.AnswerNext(IDOK);
         Press(open(withdrawalsPage));
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        readOutcome();
         EXPECT_EQ(cash(), before);
     }
 }
@@ -349,12 +352,10 @@ TEST_F(Holdings, AnOfferIsAppliedForAndCancelled)
     ModalUser user;
     for (auto* state : { "已申購", "可申購" }) {
         user.AnswerNext(IDYES);
-        user.OnNext([&](CWnd& answer) {
-            KeepPicture(answer, state);
-            answer.SendMessage(WM_COMMAND, IDOK);
-        });
         Press(offers);
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }, ReportDesk::PatienceMs));
+        KeepPicture(*FindUnasked(), state);
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
         Settle();
         EXPECT_NE(RowOf(offers, "6901").find(state), std::string::npos) << RowOf(offers, "6901");
     }
