@@ -340,7 +340,7 @@ CString OrderGate::Transmit(Batch& batch)
 void OrderGate::Tell(Batch& batch)
 {
     std::erase_if(m_outcomes, [](auto& told) { return told->IsRead(); });
-    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action, batch.GetOwner());
+    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action);
     m_outcomes.push_back(outcomes);
     auto& last = batch.orders.back();
     if (batch.IsNew() && !batch.request.isUnattended) {
@@ -356,10 +356,10 @@ void OrderGate::Tell(Batch& batch)
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
     bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), HasTrouble);
-    if (hasTrouble && batch.isLate)
-        return outcomes->ShowBeside();
     if (hasTrouble)
-        qoDoModal(outcomes.get());
+        outcomes->Show(batch.GetOwner(), batch.isLate);
+    if (hasTrouble && batch.isLate)
+        return;
     std::erase(m_outcomes, outcomes);
     batch.isSettled = outcomes->IsSettled();
     batch.orders = outcomes->GetOrders();

@@ -313,8 +313,8 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
     return qoDoModal(&dialog) == IDOK;
 }
 
-COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent)
-    : CTableDialog(Text(text::ResultTitle), parent)
+COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action)
+    : CTableDialog(Text(text::ResultTitle), nullptr)
     , m_orders(orders)
     , m_action(action)
 {
@@ -322,15 +322,25 @@ COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION ac
     Describe();
 }
 
-void COutcomeDialog::ShowBeside()
+void COutcomeDialog::Show(CWnd* owner, bool isBeside)
 {
-    m_isBeside = true;
-    ShowUnasked(*this, m_pParentWnd);
+    m_pParentWnd = owner;
+    m_isBeside = isBeside;
+    if (isBeside)
+        ShowUnasked(*this, owner);
+    else
+        qoDoModal(this);
 }
 
 void COutcomeDialog::Follow(const SentOrder& settled)
 {
-    auto order = std::ranges::find(m_orders, settled.order.CID, &COrder::CID);
+    // What was ordered elsewhere has no name of ours, and may be changed more than once.
+    auto nameOf = [this](const COrder& order) {
+        bool isNew = m_action == AUTH_NEWORDER;
+        return isNew ? std::tuple(order.CID, CString(), 0., 0.)
+                     : std::tuple(order.OID, order.orderNo, order.price, order.newQty);
+    };
+    auto order = std::ranges::find(m_orders, nameOf(settled.order), nameOf);
     if (order == m_orders.end() || m_action != settled.action)
         return;
     *order = settled.order;

@@ -66,8 +66,9 @@ private:
 // What became of orders that the broker didn't simply accept.
 class COutcomeDialog : public CTableDialog {
 public:
-    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent);
-    void ShowBeside(); // takes no key and stops nothing, since the user does something else by now
+    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action);
+    // Beside: it takes no key and stops nothing, since the user does something else by now.
+    void Show(CWnd* owner, bool isBeside);
     bool IsRead() const { return m_isBeside && !IsWindowVisible(); }
 
     void Follow(const SentOrder& settled);

@@ -380,6 +380,27 @@ TEST_F(Gate, ASilentChangeOfAnOrderThatIsFilledMeanwhileCanNotHappenAnyMore)
     EXPECT_FALSE(FindUnasked());
 }
 
+TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
+{
+    auto first = Resting("2330.TW"), second = Resting("2317.TW");
+    for (auto* order : { &first, &second }) {
+        EXPECT_TRUE(window.Send(*order));
+        order->CID = ""; // as if it had been given by telephone
+    }
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "e*Order", .hits = -1 });
+    window.Send(first, AUTH_CANCEL);
+    auto* ofFirst = FindUnasked();
+    ASSERT_TRUE(ofFirst);
+    window.Send(second, AUTH_CANCEL);
+    ofFirst->ShowWindow(SW_HIDE);
+    auto* ofSecond = FindUnasked();
+    ASSERT_TRUE(ofSecond);
+    trading.Fill("2317", second.price);
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*ofSecond, "這筆委託已沒有未成交的數量"); }, 60'000));
+    ofFirst->ShowWindow(SW_SHOWNOACTIVATE);
+    EXPECT_TRUE(ShowsText(*ofFirst, "刪單結果不明"));
+}
+
 TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
 {
     constexpr int Reports = 10;
