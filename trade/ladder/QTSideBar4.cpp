@@ -162,7 +162,9 @@ std::vector<CString> CQTSideBar4Stk::FilterStockSymbols(const CString& symbols)
 
 std::vector<CString> CQTSideBar4Stk::GetDefaultSymbols()
 {
-    return *(m_heldShown = FilterStockSymbols(m_owner->GetHeldSymbols()));
+    auto held = FilterStockSymbols(m_owner->GetHeldSymbols());
+    held.resize(std::min(held.size(), GetMostSymbols()));
+    return *(m_heldShown = std::move(held));
 }
 
 bool CQTSideBar4Stk::IsStored(const CString& symbol) const
