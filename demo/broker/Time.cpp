@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <ctime>
+#include <utility>
 
 namespace broker {
 
@@ -93,8 +94,12 @@ std::string Time::ClockTextMs() const
 
 char* Time::WriteMs(char* place) const
 {
-    place = WriteDigits(place, Date(), 8);
-    *place++ = ' ';
+    // The times of a list are mostly of one day.
+    thread_local std::int64_t lastDay = -1;
+    thread_local std::string date;
+    if (auto day = m_ms / DayMs; std::exchange(lastDay, day) != day)
+        date = DateText() + " ";
+    place += date.copy(place, date.size());
     return WriteDigits(place, TimeOfDay() * std::int64_t(1000) + m_ms % 1000, 9);
 }
 

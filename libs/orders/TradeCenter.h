@@ -33,6 +33,8 @@ public:
     std::vector<COrder> GetQueryData(int market, int kind, const CString& symbol, const CString& account) const;
     const std::map<CString, GXP_MATCH_RECORD>& GetFills(const CString& account) const;
     ListedOrders GetListed(const CString& account) const; // until the lists change
+    // Whether the lists know the order under another name than the one that we gave ours.
+    bool IsOfAnother(const CString& account, const CString& oid, const CString& cid) const;
     SentState GetStateOf(const COrder& sent) const;
     void SetQueryData(int = 1); // reads all accounts anew
     void Refresh(const CString& account);

@@ -3,6 +3,7 @@
 #include "libs/controls/Pictures.h"
 #include "libs/program/Common.h"
 #include "libs/program/DefaultBrowser.h"
+#include "libs/program/Unasked.h"
 #include "libs/web/HtmlBridge.h"
 #include "libs/web/HtmlText.h"
 #include "libs/web/PlainHtmlView.h"
@@ -110,6 +111,8 @@ WebView& CQOHtmlCtrl::UseEngine()
         .onStatus = [this](auto& text) { TellParent(WM_HTML_STATUS, text); },
         .onActivated = [this] { OnActivated(); },
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
+        .onUnaskedMessage
+        = [this](auto& text, auto& title, UINT style) { return AskUnasked(this, text, style, title); },
     };
     m_page = std::make_unique<WebView>(std::move(events),
         BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), theme::HasDarkScheme(m_hWnd) });

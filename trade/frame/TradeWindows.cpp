@@ -1,6 +1,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/web/QocUtil.h"
 #include "services/LoginState.h"
+#include "services/ManagerCommands.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "shell/FrameMgrFeature.h"
@@ -11,8 +12,6 @@
 #include "trade/views/TradeBook.h"
 
 namespace {
-
-constexpr UINT FuturesPasswordCommand = 1936;
 
 // The trade book, the window for ordering by keyboard and the order folder, which the program has once.
 class CTradeWindows : public CFrameMgrFeature, public IOrderFolderFeature, public ITradeHost {
@@ -91,6 +90,6 @@ ON_MESSAGE(WM_FRAMEMGR_ORDERFOLDER, OnOrderFolder)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_COMMAND(trade_command::KeyboardOrder, OnKeyboardOrder)
 ON_UPDATE_COMMAND_UI(trade_command::KeyboardOrder, OnUpdateKeyboardOrder)
-ON_COMMAND(FuturesPasswordCommand, OnFuturesPassword)
-ON_UPDATE_COMMAND_UI(FuturesPasswordCommand, OnUpdateFuturesPassword)
+ON_COMMAND(manager_command::FuturesPassword, OnFuturesPassword)
+ON_UPDATE_COMMAND_UI(manager_command::FuturesPassword, OnUpdateFuturesPassword)
 END_MESSAGE_MAP()

@@ -53,7 +53,7 @@ public:
     DayBar bar;
     int32_t upLimit = 0, downLimit = 0;
     int32_t previousVolume = 0;
-    double usualVolume = 0; // of an ordinary day at that time
+    double usualVolume = 0; // of an ordinary day around this one
     std::vector<Trade> trades;
 
     int CountAt(int32_t millis) const; // trades up to and including that time

@@ -74,7 +74,7 @@ UniverseBuilder::UniverseBuilder(uint64_t seed, int firstDate, bool isSmall)
     m_universe.instruments.reserve(5200);
 }
 
-Universe UniverseBuilder::Build()
+Universe UniverseBuilder::Build(bool hasRankingSymbols)
 {
     AddTaiwanIndexes();
     AddTaiwanStocks();
@@ -91,6 +91,11 @@ Universe UniverseBuilder::Build()
     AddOtherIndexes();
     AddFarOptions();
     CollectIssues();
+    AddFirmProducts();
+    for (auto* ranking : RankingSymbols) {
+        if (hasRankingSymbols)
+            Add({ ExchangeTaiwan, "", 0, 0, LadderCent, StockHours, "TWD", 1 }, ranking, ranking);
+    }
     return std::move(m_universe);
 }
 
@@ -250,9 +255,9 @@ const std::vector<Exchange>& DemoExchanges()
     return exchanges;
 }
 
-Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall)
+Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall, bool hasRankingSymbols)
 {
-    return UniverseBuilder(seed, firstDate, isSmall).Build();
+    return UniverseBuilder(seed, firstDate, isSmall).Build(hasRankingSymbols);
 }
 
 }

@@ -86,6 +86,7 @@ struct Universe {
     std::unordered_map<SymbolNo, std::vector<std::pair<int, std::string>>> extended; // kind, text
     std::unordered_map<SymbolNo, Issues> issues; // by index
     std::vector<std::vector<std::string>> optionCatalogue; // rows of info table 17
+    SymbolNo firmProducts = NoSymbol; // the first of them; they are the last symbols
     SymbolNo marketIndex = NoSymbol, counterIndex = NoSymbol; // TSE.TW, OTC.TW
 
     SymbolNo Find(std::string_view id) const;
@@ -93,8 +94,9 @@ struct Universe {
     std::unordered_map<std::string, SymbolNo> numbers; // by upper-case id
 };
 
-Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false);
+Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false, bool hasRankingSymbols = false);
 const std::vector<Exchange>& DemoExchanges();
+inline constexpr const char* RankingSymbols[] = { "L0101", "L0102" }; // named like the groups
 std::string UpperId(std::string_view id); // without blanks at the end
 int MonthsBetween(int from, int to); // dates
 int NextSettlementMonth(int date); // counted from year 0

@@ -57,7 +57,7 @@ int PriceOf(int16_t rule, double price); // in price units, on the ladder
 class UniverseBuilder {
 public:
     UniverseBuilder(uint64_t seed, int firstDate, bool isSmall);
-    Universe Build();
+    Universe Build(bool hasRankingSymbols);
 
 private:
     Symbol& Sym(SymbolNo number) { return m_universe.symbols[number]; }
@@ -75,6 +75,7 @@ private:
     void AddTaiwanIndexes();
     void AddTaiwanStocks();
     void AddTaiwanSpecials();
+    void AddFirmProducts();
     void AddWarrants();
     // A warrant that has ended is followed by another one of the same code.
     struct WarrantIssue {

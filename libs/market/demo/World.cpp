@@ -24,7 +24,7 @@ int32_t MillisOn(int day, Moment moment)
 
 World::World(const MarketOptions& given)
     : options(given)
-    , universe(BuildUniverse(given.seed, given.date, given.isSmall))
+    , universe(BuildUniverse(given.seed, given.date, given.isSmall, given.tellsRanksBySymbol))
     , firstDay(TradingDayNumber(given.date))
     , prices(given.seed, universe, firstDay)
 {

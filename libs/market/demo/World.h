@@ -16,6 +16,7 @@ struct MarketOptions {
     int time = 90000; // hhmmss at which the clock starts
     double activity = 1; // trades a day, as a multiple of the ordinary number
     bool isSmall = false; // a tenth of the companies, for tests
+    bool tellsRanksBySymbol = false; // as some services do; else as changed groups
     Translator translator = nullptr; // of all texts that a feed hands out
 };
 

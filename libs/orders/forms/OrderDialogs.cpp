@@ -8,6 +8,7 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 
 #include <cmath>
 
@@ -151,7 +152,6 @@ BOOL CTradeDialog::OnInitDialog()
     m_cancel.Show(m_hasCancel);
     GetCursorPos(&m_cursorAtStart);
     m_startTick = GetTickCount();
-    m_ok.SetFocus();
     return FALSE;
 }
 
@@ -209,6 +209,8 @@ LRESULT CTradeDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_PAINT)
         return Paint(), 0;
+    if (message == WM_SETFOCUS)
+        return m_ok.SetFocus(), 0;
     return message == WM_ERASEBKGND ? TRUE : CDialog::WindowProc(message, wParam, lParam);
 }
 
@@ -313,14 +315,32 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
 
 COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent)
     : CTableDialog(Text(text::ResultTitle), parent)
+    , m_orders(orders)
     , m_action(action)
 {
     SetButtons(Text(text::Close), Tone::Accent, false);
-    Follow(orders);
+    Describe();
 }
 
-void COutcomeDialog::Follow(const std::vector<COrder>& orders)
+void COutcomeDialog::ShowBeside()
 {
+    m_isBeside = true;
+    ShowUnasked(*this, m_pParentWnd);
+}
+
+void COutcomeDialog::Follow(const SentOrder& settled)
+{
+    auto order = std::ranges::find(m_orders, settled.order.CID, &COrder::CID);
+    if (order == m_orders.end() || m_action != settled.action)
+        return;
+    *order = settled.order;
+    m_isSettled = true;
+    Describe();
+}
+
+void COutcomeDialog::Describe()
+{
+    auto& orders = m_orders;
     auto count = [&](OrderOutcome outcome) {
         return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
     };

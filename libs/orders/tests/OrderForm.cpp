@@ -309,8 +309,9 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
         EXPECT_EQ(CountOrders(), 2);
         Load(Make("2454.TW", GX_BS_SELL, 7));
     });
-    modal.AnswerNext(IDOK); // that the first is unclear
     Control(Form::SendId).OnKey(VK_RETURN, false);
+    ASSERT_TRUE(FindUnasked());
+    EXPECT_TRUE(ShowsText(*FindUnasked(), "結果不明")); // of the first
     EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
 }
 

@@ -116,6 +116,17 @@ TEST_F(Holdings, FollowOrdersStylesAccountsAndTheLogout)
     EXPECT_TRUE(ShowsText(view.GetGrid(), "請登入系統"));
 }
 
+TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
+{
+    auto& view = *Open<CModeViewStockHolding>(206);
+    for (auto kind : { broker::FaultKind::Lost, broker::FaultKind::NoRows }) {
+        trading.broker.SetFault({ .kind = kind, .page = "eRtPosition" });
+        view.SendMessage(WM_TRADE_REQUERY);
+        EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "") == ""; }, ReportDesk::PatienceMs));
+        EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工") != ""; }, ReportDesk::PatienceMs));
+    }
+}
+
 TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)
 {
     host.ShowWindow(SW_HIDE);
@@ -319,15 +330,18 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
             Press(accounts); // behind the question
             question.SendMessage(WM_COMMAND, IDYES);
         });
-        user.AnswerNext(IDOK);
+        auto readOutcome = [&] {
+            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, ReportDesk::PatienceMs));
+            if (auto* outcome = FindUnasked())
+                outcome->SendMessage(WM_COMMAND, IDOK);
+        };
         Press(accounts);
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        readOutcome();
         EXPECT_EQ(cash(), before - 25000);
 
         user.AnswerNext(IDYES);
-        user.AnswerNext(IDOK);
         Press(open(withdrawalsPage));
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        readOutcome();
         EXPECT_EQ(cash(), before);
     }
 }
@@ -355,12 +369,10 @@ TEST_F(Holdings, AnOfferIsAppliedForAndCancelled)
     ModalUser user;
     for (auto* state : { "已申購", "可申購" }) {
         user.AnswerNext(IDYES);
-        user.OnNext([&](CWnd& answer) {
-            KeepPicture(answer, state);
-            answer.SendMessage(WM_COMMAND, IDOK);
-        });
         Press(offers);
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }, ReportDesk::PatienceMs));
+        KeepPicture(*FindUnasked(), state);
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
         Settle();
         EXPECT_NE(RowOf(offers, "6901").find(state), std::string::npos) << RowOf(offers, "6901");
     }

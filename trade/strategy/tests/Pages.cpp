@@ -7,38 +7,11 @@
 #include "trade/strategy/TrackedStrategy.h"
 #include "trade/strategy/ViewStrategyDeal.h"
 #include "trade/strategy/ViewStrategyTrack.h"
-#include "trade/views/TradeHost.h"
+#include "trade/views/tests/PageHost.h"
 
 #include <filesystem>
 
 namespace {
-
-class HostWnd : public CWnd, public TradeHost {
-public:
-    HostWnd()
-        : TradeHost(static_cast<CWnd&>(*this))
-    {
-        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1400, 900), nullptr, 0);
-    }
-    ~HostWnd() override { DestroyWindow(); }
-
-    template <class View> View& Open()
-    {
-        if (auto* shown = GetWindow(GW_CHILD))
-            shown->DestroyWindow();
-        auto* view = new View;
-        view->SetQotViewFace(this);
-        view->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1400, 900), this, 1);
-        view->SetViewData(0);
-        view->SendMessage(WM_INITIALUPDATE);
-        return *view;
-    }
-
-    CBucketOrderMgr* GetBucketOrderMgr() override { return &store; }
-    int GetGroupIndex() override { return GroupStrategy; }
-
-    CBucketOrderMgr store;
-};
 
 class TrackPage : public CViewStrategyTrack {
 public:
@@ -98,7 +71,7 @@ struct StrategyPages : Desk {
     }
 
     CString folder;
-    HostWnd host;
+    PageHost host { CSize(1400, 900), GroupStrategy };
     CStrategyMgr history;
     SentStrategies sent;
 };
