@@ -42,7 +42,7 @@ void CTickTable::LoadRows(CStockKey& key, Start start)
     m_columns = GetColumns(key);
     m_looks = GetLooks(key);
     m_limits = ReadLimits(key);
-    ResetColumnWidths();
+    BeginFontAnew(0);
     ApplyLatestAtTop();
     m_view.SetRowCount(ReadRows(key, true).count);
     if (start != Start::Corrected)
@@ -126,8 +126,22 @@ void CTickTable::OnToggleOrder()
 void CTickTable::OnFontChange()
 {
     if (GetShownKey())
-        ResetColumnWidths();
+        BeginFontAnew(0);
     Rearrange();
+}
+
+void CTickTable::Arrange(CStockKey& key)
+{
+    int width = GetTableRect().Width();
+    if (std::exchange(m_fittedWidth, width) != width && m_fontSteps != 0)
+        BeginFontAnew(0);
+    Place(key, 0);
+}
+
+void CTickTable::BeginFontAnew(int steps)
+{
+    m_fontSteps = steps;
+    ResetColumnWidths();
 }
 
 void CTickTable::ResetColumnWidths()
@@ -148,7 +162,23 @@ void CTickTable::MeasureRow(CStockKey& key, int row)
         m_markWidth = std::max(m_markWidth, metrics.GetWidth(MarkCell(mark)) + MarkGap);
 }
 
+bool CTickTable::IsTooWide() const
+{
+    int gaps = m_placed.GetCount() - !m_looks.gaps.isInCells;
+    return m_placed.GetTotalWidth() + gaps * m_looks.gaps.least > m_body.Width();
+}
+
+// In a smaller font before a column is cut.
 void CTickTable::Place(CStockKey& key, int firstNewRow)
+{
+    PlaceRows(key, firstNewRow);
+    while (IsTooWide() && m_fontSteps > LeastFontSteps) {
+        BeginFontAnew(m_fontSteps - 1);
+        PlaceRows(key, 0);
+    }
+}
+
+void CTickTable::PlaceRows(CStockKey& key, int firstNewRow)
 {
     auto table = GetTableRect();
     int titleHeight = GetMetrics().GetTextHeight() + m_looks.padding;

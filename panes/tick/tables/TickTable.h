@@ -58,7 +58,7 @@ protected:
 
     void LoadRows(CStockKey& key, Start start) override;
     void TakeChange(CStockKey& key, const DataNotify& notify) override;
-    void Arrange(CStockKey& key) override { Place(key, 0); }
+    void Arrange(CStockKey& key) override;
     void DrawContent(CDC* dc, CStockKey& key) override;
     bool CreateControls() override;
 
@@ -70,6 +70,9 @@ protected:
 private:
     void TakeRows(CStockKey& key);
     void Place(CStockKey& key, int firstNewRow);
+    void PlaceRows(CStockKey& key, int firstNewRow);
+    bool IsTooWide() const;
+    void BeginFontAnew(int steps);
     void ResetColumnWidths();
     CRect GetCellRect(int column, const CRect& line) const;
     CRect GetSlotRect(int slot) const;
@@ -84,6 +87,7 @@ private:
     int m_markWidth = 0;
     CRect m_header, m_body;
     int m_rowHeight = 1;
+    int m_fittedWidth = 0; // of the table, when its font was chosen
     CQOTwoStateBtn m_orderButton;
 
     DECLARE_MESSAGE_MAP()

@@ -126,6 +126,20 @@ TEST_F(Tables, TradesFollowTheNewestUntilTheUserScrollsBack)
     EXPECT_EQ(host.changeLevel, 1);
 }
 
+TEST_F(Tables, NarrowTradesAreSmallerRatherThanCut)
+{
+    auto& list = ShowChild<CTickTSWnd>("FITX*1.TF");
+    auto newest = TradeText(TradeCount() - 1, FieldVolume);
+    auto wide = FindText(list, newest);
+    ASSERT_TRUE(wide);
+    Resize({ 230, 400 });
+    auto narrow = FindText(list, newest);
+    ASSERT_TRUE(narrow);
+    EXPECT_LT(narrow->rect.Height(), wide->rect.Height());
+    Resize({ 640, 400 });
+    EXPECT_EQ(FindText(list, newest).value_or(DrawnText()).rect, wide->rect);
+}
+
 TEST_F(Tables, TradesShowACorrectionAndBeginAgainAtSunrise)
 {
     auto& list = ShowChild<CTickTSWnd>("2609.TW");
