@@ -274,7 +274,8 @@ void CAdvPaneWnd::DrawTitle(CDC& dc, const CColorSet& colors, const CRect& row)
         if (value.shape != LeadingValue::Line)
             continue;
         auto isOwn = value.caption || !indicator.HasSamples();
-        auto caption = value.caption ? GetString(value.caption) : CString(), figure = value.Format(newest.values[index]);
+        auto caption = value.caption ? GetString(value.caption) : CString(),
+             figure = value.Format(newest.values[index]);
         auto& font = value.unit == LeadingValue::Money || value.unit == LeadingValue::Issues ? text : digits;
         if (left + advance(text, caption) + advance(font, figure) - gap > row.right)
             break; // no caption without its figure

@@ -209,9 +209,12 @@ void CTickTable::PlaceRows(CStockKey& key, int firstNewRow)
     m_placed = m_widths;
     for (int index = 0; auto& column : m_columns) {
         int width = m_widths.GetWidth(index) + (column.field == market::FieldPrice ? m_markWidth : 0);
-        m_placed.Widen(index++, std::max(width, m_looks.fillsWidth ? m_body.Width() / m_placed.GetCount() : 0));
+        m_placed.Widen(index++, width);
     }
-    m_placed.Spread(m_body.left, m_body.right, m_looks.gaps);
+    if (m_looks.fillsWidth)
+        m_placed.SpreadEvenly(m_body.left, m_body.right);
+    else
+        m_placed.Spread(m_body.left, m_body.right, m_looks.gaps);
 }
 
 CRect CTickTable::GetSlotRect(int slot) const

@@ -26,7 +26,7 @@ protected:
         int titleGap = 0; // below the titles
         bool hasOrderButton = false; // else the oldest row is at the top
         bool shrinksColumns = false; // to what is in sight; else they only grow
-        bool fillsWidth = false; // each column has its share at least
+        bool fillsWidth = false; // from edge to edge
         bool keepsScrollBar = false; // on a full screen too
         CString markProbe; // room is kept for such a mark even while none is in sight
     };

@@ -129,15 +129,13 @@ TEST_F(Tables, TradesFollowTheNewestUntilTheUserScrollsBack)
 TEST_F(Tables, NarrowTradesAreSmallerRatherThanCut)
 {
     auto& list = ShowChild<CTickTSWnd>("FITX*1.TF");
-    auto newest = TradeText(TradeCount() - 1, FieldVolume);
-    auto wide = FindText(list, newest);
-    ASSERT_TRUE(wide);
-    Resize({ 230, 400 });
-    auto narrow = FindText(list, newest);
-    ASSERT_TRUE(narrow);
-    EXPECT_LT(narrow->rect.Height(), wide->rect.Height());
+    auto findNewest = [&] { return FindText(list, TradeText(TradeCount() - 1, FieldTime)).value_or(DrawnText()).rect; };
+    auto wide = findNewest();
+    Resize({ 260, 400 });
+    EXPECT_LT(findNewest().Height(), wide.Height());
+    EXPECT_FALSE(Shows("..."));
     Resize({ 640, 400 });
-    EXPECT_EQ(FindText(list, newest).value_or(DrawnText()).rect, wide->rect);
+    EXPECT_EQ(findNewest(), wide);
 }
 
 TEST_F(Tables, TradesShowACorrectionAndBeginAgainAtSunrise)
