@@ -207,8 +207,9 @@ void CTickTable::PlaceRows(CStockKey& key, int firstNewRow)
     ArrangeAround(key);
 
     m_placed = m_widths;
+    int padding = m_looks.fillsWidth ? m_looks.padding : 0; // else the gaps have room for it
     for (int index = 0; auto& column : m_columns) {
-        int width = m_widths.GetWidth(index) + (column.field == market::FieldPrice ? m_markWidth : 0);
+        int width = m_widths.GetWidth(index) + padding + (column.field == market::FieldPrice ? m_markWidth : 0);
         m_placed.Widen(index++, width);
     }
     if (m_looks.fillsWidth)
