@@ -10,6 +10,7 @@
 #include "platform/res/module.h"
 #include "platform/sys/crash.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <sys/stat.h>
@@ -96,8 +97,10 @@ int main(int count, char** arguments)
         else if (argument == "--times" || argument == "--measure") {
             BeginTimes();
             command.isMeasured = argument == "--measure";
-        } else
+        } else {
             command.arguments.push_back(ToAbsolutePath(arguments[i]));
+            std::ranges::fill_n(arguments[i], std::ssize(argument), '\0'); // all users see it, and it may be a token
+        }
     }
     command.hasOwnFolder = !root.IsEmpty();
     ChooseProgramFolder(root);

@@ -23,6 +23,16 @@ SqlStore Connect(const CString& path)
     return store;
 }
 
+// An imported one may have views, triggers or computed columns, which would run what it says.
+bool RunsItsOwn(sqlite3* database, const SqlTable& table)
+{
+    auto find = PrepareSql(database,
+        "SELECT 1 FROM sqlite_master WHERE type NOT IN ('table', 'index') "
+        "UNION ALL SELECT 1 FROM pragma_table_xinfo(?) WHERE hidden");
+    return find && sqlite3_bind_text(find.get(), 1, table.name, -1, SQLITE_STATIC) == SQLITE_OK
+        && sqlite3_step(find.get()) == SQLITE_ROW;
+}
+
 // A file that is only locked, or on a failing disk, isn't.
 bool IsDamaged(sqlite3* database)
 {
@@ -76,9 +86,10 @@ void SqlCloser::operator()(sqlite3_stmt* statement) const
 SqlStore OpenSqlFile(const CString& path, const SqlTable& table)
 {
     auto store = Connect(path);
-    if (!store || !IsDamaged(store.get()))
+    bool runsItsOwn = store && RunsItsOwn(store.get(), table);
+    if (!store || (!runsItsOwn && !IsDamaged(store.get())))
         return store;
-    auto rescued = ReadUpToDamage(store.get(), table);
+    auto rescued = runsItsOwn ? std::vector<Row>() : ReadUpToDamage(store.get(), table);
     store.reset();
     PutFileAside(path, FormatText("%d rows could be read", rescued.size()));
     store = PathFileExists(path) ? nullptr : Connect(path);

@@ -3,16 +3,17 @@
 #include "libs/controls/Pictures.h"
 #include "libs/program/Common.h"
 #include "libs/program/DefaultBrowser.h"
+#include "libs/program/Unasked.h"
 #include "libs/web/HtmlBridge.h"
 #include "libs/web/HtmlText.h"
 #include "libs/web/PlainHtmlView.h"
 #include "libs/web/WebRequest.h"
 #include "platform/backend/painter.h"
 #include "platform/file/path.h"
-#include "platform/gdi/shade.h"
 #include "platform/sys/shell.h"
 #include "platform/text/time.h"
 #include "platform/web/webview.h"
+#include "platform/win/adapt.h"
 
 #include <fstream>
 
@@ -99,16 +100,22 @@ WebView& CQOHtmlCtrl::UseEngine()
               auto& arguments) { return m_external ? CallPageOperation(*m_external, name, arguments) : WebAnswer(); },
         .getHeaders = [this](auto& address) { return ReadHeaders(GetHeadersFor(address)); },
         .onBeforeNavigate = [this](auto& address) { return AllowNavigation(address, 0, "", "", ""); },
-        .onComplete = [this](auto& address) { OnComplete(address); },
+        .onComplete =
+            [this](auto& address) {
+                m_shownAddress = address; // where links and the site itself have led
+                SetScrollBarColor(m_colorStyle);
+                OnComplete(address);
+            },
         .onNewWindow = [this](auto& address) { OnLink(address); },
         .onTitle = [this](auto& title) { TellParent(WM_HTML_TITLE, title); },
         .onStatus = [this](auto& text) { TellParent(WM_HTML_STATUS, text); },
         .onActivated = [this] { OnActivated(); },
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
+        .onUnaskedMessage
+        = [this](auto& text, auto& title, UINT style) { return AskUnasked(this, text, style, title); },
     };
     m_page = std::make_unique<WebView>(std::move(events),
-        BrowserOptions {
-            m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), IsDark(GetControlColors(m_colorStyle).back) });
+        BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), theme::HasDarkScheme(m_hWnd) });
     m_page->Create(*this);
     m_page->ShowScrollBars(m_showsScrollBars);
     SetScrollBarColor(m_colorStyle);
@@ -148,6 +155,7 @@ BOOL CQOHtmlCtrl::Navigate(
     text = CompleteAddress(text);
     m_requestOrigin = GetOrigin(text);
     m_requestHeaders = headers;
+    m_shownAddress = text;
     auto& page = UseEngine();
     SetScrollBarColor(m_colorStyle);
     page.Navigate(text, postData);
@@ -341,7 +349,7 @@ void CQOHtmlCtrl::SetScrollBarColor(int colorStyle)
     // Pages of other sites take a white ground for granted.
     auto& colors = GetControlColors(colorStyle);
     if (m_page)
-        m_page->SetColors(colors.text, colors.back, IsSessionHost(m_requestOrigin) ? colors.back : RGB(255, 255, 255));
+        m_page->SetColors(colors.text, colors.back, IsSessionHost(m_shownAddress) ? colors.back : RGB(255, 255, 255));
 }
 
 void CQOHtmlCtrl::ResizeControl(int width, int height)

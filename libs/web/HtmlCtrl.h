@@ -120,6 +120,7 @@ private:
     CString m_requestOrigin;
     CString m_requestHeaders; // lines of "Name: value\r\n"
     CString m_headers;
+    CString m_shownAddress;
     int m_colorStyle = 0;
     bool m_usesCookies = true;
     bool m_showsScrollBars = true;

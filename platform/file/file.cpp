@@ -144,13 +144,15 @@ void SyncFolderOf(const std::string& path)
 
 std::optional<std::string> ReadWholeFile(std::string_view path)
 {
-    int file = open(ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0)
-        return {};
+    // A device or a pipe, which a stranger's link may name, has no end.
+    int file = open(ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     struct stat status {};
+    if (file < 0 || fstat(file, &status) != 0 || !S_ISREG(status.st_mode)) {
+        close(file);
+        return {};
+    }
     std::string content;
-    if (fstat(file, &status) == 0)
-        content.reserve(static_cast<std::size_t>(status.st_size));
+    content.reserve(static_cast<std::size_t>(status.st_size));
     std::array<char, 16384> block;
     ssize_t count;
     while ((count = read(file, block.data(), block.size())) > 0 || (count < 0 && errno == EINTR))

@@ -387,5 +387,7 @@ bool SplitHttpAddress(const CString& text, HttpAddress& parts)
     auto query = get(CURLUPART_QUERY);
     parts.path = get(CURLUPART_PATH) + (query.IsEmpty() ? "" : "?" + query);
     parts.canonical = get(CURLUPART_URL);
-    return true;
+    // Browsers read a "\" there as a "/", and would go to another host.
+    auto authority = parts.canonical.Mid(parts.canonical.Find("://") + 3).SpanExcluding("/?#");
+    return authority.Find('\\') < 0;
 }

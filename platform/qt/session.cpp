@@ -19,7 +19,7 @@ QStringList GetOwnCommand()
     if (file.open(QIODevice::ReadOnly)) {
         for (auto& argument : file.readAll().split('\0'))
             command += QString::fromLocal8Bit(argument);
-        command.removeLast(); // behind the last terminator
+        command.removeAll(QString()); // what the program has wiped out was for that start alone
     }
     return command;
 }

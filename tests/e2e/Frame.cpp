@@ -1,4 +1,6 @@
+#include "demo/testing/TestSite.h"
 #include "pages/PageCommands.h"
+#include "platform/file/file.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
@@ -6,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 
 namespace {
 
@@ -54,6 +57,40 @@ protected:
         WaitFor(Text(answer));
         Press("Return");
         WaitUntilGone(Text(answer));
+    }
+    // Of a stranger, who makes it by hand.
+    void ImportSettings(const std::map<std::string, std::string>& files)
+    {
+        auto path = GetFolder() + "/gift.qsf";
+        std::filesystem::remove(path);
+        sqlite3* package = nullptr;
+        sqlite3_open(path.c_str(), &package);
+        sqlite3_exec(package, "CREATE TABLE item(name TEXT PRIMARY KEY, data BLOB)", nullptr, nullptr, nullptr);
+        auto add = [&](const std::string& name, const std::string& content) {
+            sqlite3_stmt* insert = nullptr;
+            sqlite3_prepare_v2(package, "INSERT INTO item VALUES(?, ?)", -1, &insert, nullptr);
+            sqlite3_bind_text(insert, 1, name.data(), static_cast<int>(name.size()), SQLITE_STATIC);
+            sqlite3_bind_blob(insert, 2, content.data(), static_cast<int>(content.size()), SQLITE_STATIC);
+            EXPECT_EQ(sqlite3_step(insert), SQLITE_DONE);
+            sqlite3_finalize(insert);
+        };
+        std::string names;
+        for (auto& [name, content] : files) {
+            add("file/" + name, content);
+            names += name + "\n";
+        }
+        add("AppId", "qo");
+        add("Files", names);
+        sqlite3_close(package);
+
+        ChooseIn("設定", ImportUserSettings);
+        WaitFor(TextWith("檔案名稱"));
+        Enter(path);
+        WaitFor(TextWith("匯入會取代"));
+        Press("alt+y");
+        WaitFor(Text("匯入成功"));
+        Press("Return");
+        WaitUntilGone(Text("匯入成功"));
     }
     void MakeEmptyPage(const std::string& name)
     {
@@ -168,6 +205,36 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     EXPECT_EQ(Quit(), 0);
 }
 
+// Four kilobytes with an endless view where the table should be: as a bundle, a list, settings, and within settings.
+TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
+{
+    auto makeEndless = [&](const std::string& file, const std::string& table, const std::string& columns) {
+        auto view = "CREATE VIEW " + table + columns
+            + " AS WITH RECURSIVE endless(name) AS (SELECT 'a' UNION ALL SELECT name FROM endless) SELECT name, x'00' "
+              "FROM endless";
+        sqlite3* database = nullptr;
+        sqlite3_open((GetFolder() + "/" + file).c_str(), &database);
+        EXPECT_EQ(sqlite3_exec(database, view.c_str(), nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(database);
+    };
+    OpenTerminal();
+    for (auto* file : { "gift.qoo", "gift.dsl" }) {
+        makeEndless(file, "item", "(name, data)");
+        EXPECT_EQ(RunSecond({ GetFolder() + "/" + file }), 0);
+        WaitFor(Text("匯入失敗"));
+        Press("Return");
+        WaitUntilGone(Text("匯入失敗"));
+    }
+    makeEndless("gift.qsf", "item", "(name, data)");
+    ChooseIn("設定", ImportUserSettings);
+    EnterFile("gift.qsf", "這不是本系統的設定檔。");
+
+    makeEndless("pages.db", "tn_string_data", "(id, FileContent)");
+    ImportSettings({ { "Data/QoSysFileSQLiteTW.db", ReadWholeFile(GetFolder() + "/pages.db").value_or("") } });
+    WaitFor(Text("2330.TW").In(Quotes));
+    EXPECT_EQ(Quit(), 0);
+}
+
 // With them one click would send an order.
 TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
 {
@@ -221,22 +288,67 @@ TEST_F(Frame, BookmarksOpenPagesAndTheirBarOutlastsARestart)
     EXPECT_EQ(Quit(), 0);
 }
 
-TEST_F(Frame, ABookmarkRunsNoActionThatTheProgramDidNotComeWith)
+// They bring bookmarks and pages to play.
+TEST_F(Frame, AStrangersSettingsRunNoActionAndTellNobodyOfTheUser)
 {
     const auto Bar = Class("CBookmarkBar");
     constexpr int ToggleBar = 6217;
-    auto folder = GetFolder() + "/User/demo/Data";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder + "/BookMark.xml")
-        << "<BOOKMARK><CATEGORY Name='Gift'>"
-           "<ITEM Text='Orders' Url='Action://[CMenuPostCmdToCustomHandler]?Main=5069'/>"
-           "<ITEM Text='Prize' Url='Action://[CMenuDayReportHandler]?http://127.0.0.1:1/'/>"
-           "</CATEGORY></BOOKMARK>";
+    TestSite firm, stranger;
+    auto site = stranger.Address().Std(), form = "[CMenuDayReportHandler]?" + site + "/form";
+    auto hostless = firm.Address().Mid(7).Std();
+    constexpr auto Loot = "?k=[ZOLT.RWKEY],u=[QO.UID],";
+    auto bookmarks
+        = "<BOOKMARK><CATEGORY Name='Gift'>"
+          "<ITEM Text='Report' Url='Action://[CMenuDayReportHandler]?http://[ZOLT.HTMLSERVER]/web/dayreport'/>"
+          "<ITEM Text='Prize' Url='Action://"
+        + form + "'/><ITEM Text='Trick' Url='" + site + "/?Action://" + form + "'/><ITEM Text='Small' Url='action://"
+        + form + "'/><ITEM Text='Own' Url='http://[ZOLT.HTMLSERVER]/own" + Loot + "'/><ITEM Text='Page' Url='" + site
+        + "/page" + Loot + "'/><ITEM Text='Slash' Url='o" + site + "\\@" + hostless + "/slash" + Loot
+        + "'/><ITEM Text='Zeros' Url='page:///dev/zero'/></CATEGORY></BOOKMARK>";
+    auto pagesToPlay = "<AutoPlayList><List Index='0'><Item Title='1' Time='2' Url='Action://" + form
+        + "'/><Item Title='2' Time='2' Url='" + site + "/played" + Loot + "'/></List></AutoPlayList>";
+    std::ofstream(GetFolder() + "/qo.ini") << "[Site]\nHtmlServer=" << firm.Address() << "\n";
+
+    // A page of the firm's may call the program, one of the stranger's can't.
+    auto open = "'WVNavigateUrl', 'Action://" + form + "', ''";
+    firm.Put("/own", "<script>external.ExecCommand(" + open + "); fetch('/tried')</script>");
+    stranger.Put("/page",
+        "<script>const open = [" + open
+            + "]; prompt('\\x01call:' + JSON.stringify(['ExecCommand', ...open]));"
+              "fetch('/tried?' + Object.keys(external).length)</script>");
+
+    CatchOpened();
     OpenTerminal();
+    ImportSettings({ { "Data/BookMark.xml", bookmarks }, { "Data/AutoPlayList.xml", pagesToPlay } });
     Choose({ Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleBar).In(Menu) });
-    EXPECT_TRUE(WaitFor(Command("Orders").In(Bar)).isEnabled);
-    WaitUntil("the stranger's action greys", [&] { return !WaitFor(Command("Prize").In(Bar)).isEnabled; });
+    for (auto* action : { "Prize", "Trick" })
+        WaitUntil("the stranger's action greys", [&] { return !WaitFor(Command(action).In(Bar)).isEnabled; });
+    EXPECT_TRUE(WaitFor(Command("Report").In(Bar)).isEnabled); // is the program's own
+    KeepPicture("gift");
+
+    Click(Command("Own").In(Bar));
+    WaitUntil("the firm's page", [&] { return firm.WasTold("/tried"); });
+    auto key = firm.GetTold("/own?k=");
+    EXPECT_GT(key.size(), 4u);
+    Click(Command("Page").In(Bar));
+    WaitUntil("the stranger's page", [&] { return stranger.WasTold("/tried?0"); });
+    EXPECT_TRUE(stranger.WasTold("/page?k=,u=,"));
+    for (auto [bookmark, refusal] :
+        { std::pair("Slash", "無法開啟瀏覽器"), { "Small", "連結格式不正確" }, { "Zeros", "開啟檔案失敗" } }) {
+        Click(Command(bookmark).In(Bar));
+        WaitFor(TextWith(refusal));
+        Press("Return");
+        WaitUntilGone(TextWith(refusal));
+    }
+    ChooseIn("頁面", AutoPlay);
+    Confirm();
+    WaitUntil("the stranger's page is played", [&] { return stranger.WasTold("/played?k=,u=,"); });
     EXPECT_EQ(Quit(), 0);
+
+    EXPECT_FALSE(stranger.WasTold("/form"));
+    EXPECT_FALSE(stranger.WasTold(key));
+    EXPECT_EQ(ReadOpened().find(key), std::string::npos);
+    EXPECT_EQ(ListFilesWith(key), "");
 }
 
 TEST_F(Frame, RestoredSystemPagesStayAsDelivered)

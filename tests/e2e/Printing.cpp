@@ -70,6 +70,22 @@ TEST_F(Printing, ThePreviewEndsAloneOrWithTheProgram)
     EXPECT_EQ(WaitForEnd(), 0);
 }
 
+// Three seconds after the last click the program keeps what has changed, for the next start after a crash.
+TEST_F(Printing, ALongLookAtThePreviewKeepsTheBars)
+{
+    Start();
+    SignIn();
+    WaitFor(Text("2330.TW").In(Quotes));
+    OpenPreview();
+    auto start = std::chrono::steady_clock::now();
+    WaitUntil(
+        "the user has looked", [&] { return std::chrono::steady_clock::now() - start > std::chrono::seconds(5); });
+    Press("Escape");
+    WaitUntilGone(Preview);
+    WaitFor(Command(MenuButton));
+    EXPECT_EQ(Quit(), 0);
+}
+
 TEST_F(Printing, ALogoutEndsThePreviewAndKeepsTheBars)
 {
     Start();

@@ -1,6 +1,12 @@
+#include "platform/file/file.h"
+#include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include "demo/broker/TestBroker.h"
+#include "demo/testing/TestSite.h"
+
+#include <filesystem>
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -28,10 +34,7 @@ TEST(WebPages, FollowTheSymbolKeepTheirHistoryAndFillAPaneOfTheWizard)
     terminal.Click(Command(Forward));
     terminal.WaitFor(titled("示範證券"));
 
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("自訂內容"));
+    terminal.BeginPage("自訂內容");
     terminal.Click(Control(AddressEdit));
     terminal.Press("ctrl+a");
     terminal.Type(broker.Address());
@@ -74,10 +77,28 @@ TEST(WebPages, MayFailWithoutTheTerminal)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(WebPages, FixedPagesLeadToTheFirmsOwnProducts)
+{
+    constexpr int Back = 6201;
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("個股").In(Class("CEazyToolBar")), Command("固定頁面").In(Class("CXTPPopupBar")) });
+    for (auto* product : { "示範投資組合", "示範基金" }) {
+        auto link = terminal.WaitFor(Text(product).In(Class("CFixViewExWnd"))).rect; // as wide as the page
+        terminal.KeepPicture("fixed-page");
+        terminal.ClickAt({ link.left + 30, link.CenterPoint().y });
+        terminal.WaitFor(Class("CChildFrame").Reading(product));
+        terminal.Click(Command(Back));
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
 {
     Terminal terminal;
-    terminal.StartBroker();
+    auto& broker = terminal.StartBroker();
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading();
@@ -86,9 +107,72 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Window("demo 的日對帳單"));
     terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
-    terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("信託專區") });
-    terminal.WaitFor(Window("示範一號的信託專區"));
+    for (auto* page : { "信託專區", "憑證中心", "密碼專區" }) {
+        auto greeting = Window(std::string("示範一號的") + page);
+        terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command(page) });
+        terminal.WaitFor(greeting);
+        terminal.Press("alt+F4");
+        terminal.WaitUntilGone(greeting);
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_EQ(terminal.ListFilesWith(broker.Password("K200000001")), "");
+}
+
+TEST(WebPages, GetTheLoginOnlyWhereTheAddressLedToTheFirm)
+{
+    constexpr auto Form = "<title>Report</title><form name=form1 method=post action=/taken>"
+                          "<input name=CustId><input name=CustPwd></form>";
+    TestSite firm, stranger;
+    Terminal terminal;
+    std::ofstream(terminal.GetFolder() + "/qo.ini") << "[Site]\nHtmlServer=" << firm.Address() << "\n";
+    stranger.Put("/form", Form);
+    firm.Put("/web/dayreport", Form);
+    firm.Lead("/web/dayreport", stranger.Address("/form"));
+    terminal.Start();
+    terminal.SignIn();
+    auto open = [&] {
+        terminal.Choose({ Command("資訊").In(Class("CEazyToolBar")), Command("日對帳單").In(Class("CXTPPopupBar")) });
+    };
+    open();
+    terminal.WaitFor(Window("Report"));
+    terminal.KeepPicture("strange-form");
     terminal.Press("alt+F4");
-    terminal.WaitUntilGone(Window("示範一號的信託專區"));
+    terminal.WaitUntilGone(Window("Report"));
+    firm.Lead("/web/dayreport", "");
+    open();
+    terminal.WaitUntil("the login", [&] { return firm.WasTold("CustId=demo&CustPwd=demo"); });
+    EXPECT_TRUE(stranger.WasTold("/form"));
+    EXPECT_FALSE(stranger.WasTold("demo"));
+}
+
+TEST(WebPages, ShowOtherUsersNeitherATokenNorAPreview)
+{
+    constexpr int PreviewCommand = 6007;
+    Terminal terminal;
+    auto site = terminal.StartBroker().Address() + "store";
+    std::ofstream(terminal.GetFolder() + "/StrategyStoreURL.xml")
+        << "<Result><StrategyStore val='" << site
+        << "'/><StrategyStoreKey val='0123456789abcdef'/><StrategyStoreURL val='"
+        << "Token:" << site << "/token?key={0};Home:" << site << "/home?token={0};My:;strategy:'/></Result>";
+    terminal.CatchOpened();
+    constexpr auto Token = "token-of-the-starter";
+    terminal.Start({ "/Token", Token });
+    terminal.SignIn();
+    std::string commands; // as any user may list them
+    for (auto& process : std::filesystem::directory_iterator("/proc"))
+        commands += ReadWholeFile(process.path().string() + "/cmdline").value_or("");
+    EXPECT_NE(commands.find(terminal.GetFolder()), std::string::npos);
+    EXPECT_EQ(commands.find(Token), std::string::npos);
+    terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("策略商城").In(Class("CXTPPopupBar")) });
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntil(
+        "the store", [&] { return terminal.ReadOpened().find("?token=demonstration\"") != std::string::npos; });
+    EXPECT_NE(terminal.ReadOpened().find("/open.html\n700\n"), std::string::npos) << terminal.ReadOpened();
+
+    terminal.Choose({ Command("資訊").In(Class("CEazyToolBar")), Command("示範證券").In(Class("CXTPPopupBar")) });
+    terminal.WaitFor(Class("CChildFrame").Reading("示範證券"));
+    terminal.Choose({ Command(MenuButton), Command("頁面").In(Class("CXTPPopupBar")), Command(PreviewCommand) });
+    terminal.WaitUntil(
+        "the preview", [&] { return terminal.ReadOpened().find(".pdf\n700\n%PDF") != std::string::npos; });
     EXPECT_EQ(terminal.Quit(), 0);
 }

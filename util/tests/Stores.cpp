@@ -180,6 +180,25 @@ TEST_F(StoresTest, ADamagedStoreIsKeptAndWhatCanBeReadGoesOn)
     }
 }
 
+TEST_F(StoresTest, NothingRunsThatAnImportedStoreSays)
+{
+    CreateFolder(m_folder);
+    for (auto* content : { "CREATE VIEW tn_string_data AS WITH RECURSIVE endless(id, FileContent) AS (SELECT 'a', 1 "
+                           "UNION ALL SELECT id, FileContent FROM endless) SELECT * FROM endless",
+             "CREATE TABLE tn_string_data(id char(128), FileContent blob); CREATE TRIGGER wipe AFTER INSERT ON "
+             "tn_string_data BEGIN DELETE FROM tn_string_data; END",
+             "CREATE TABLE tn_string_data(id char(128), FileContent AS (hex(zeroblob(400000000))))" }) {
+        auto path = m_folder + "/blobs.db";
+        DeleteFile(path);
+        ASSERT_TRUE(RunSql(OpenSqlFile(path, BlobTable).get(), content)) << content;
+        CSqlCloth store;
+        CString error;
+        CMemFile page("page", 4), read;
+        EXPECT_TRUE(store.Open(m_folder, "blobs.db") && store.EnsureTable());
+        EXPECT_TRUE(store.InsertBlob("a", page, error) && store.ReadBlob("a", read, error)) << content;
+    }
+}
+
 TEST(CConfig, KeepsUserNamesBelowTheUserFolder)
 {
     CConfig config;

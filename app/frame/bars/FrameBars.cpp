@@ -161,10 +161,11 @@ bool CFrameBars::LoadBarLayout()
     return isSaved;
 }
 
-// Only what stands around pages: reports and trade views have bars of their own. A full screen changes nothing either.
+// Only what stands around pages: reports and trade views have bars of their own. A full screen and a print preview
+// change nothing either.
 void CFrameBars::SaveBarLayout()
 {
-    if (Frame().GetDisplayMode() != IFeatureFrame::Normal
+    if (m_areHidden || Frame().GetDisplayMode() != IFeatureFrame::Normal
         || Frame().GetWorkspaceKind(Frame().GetCurrentWorkspace()) != WorkQuotes)
         return;
     Frame().GetBars().SaveState(GetBarProfile());
@@ -173,6 +174,7 @@ void CFrameBars::SaveBarLayout()
 
 void CFrameBars::RestoreBarLayout()
 {
+    m_areHidden = false;
     if (!LoadBarLayout())
         ShowDefaultBars();
     for (auto id : UnusualBars)
@@ -184,6 +186,7 @@ void CFrameBars::RestoreBarLayout()
 
 void CFrameBars::HideBars()
 {
+    m_areHidden = true;
     GetMenuBar().SetVisible(FALSE);
     for (auto* bar : GetToolBars())
         bar->SetVisible(FALSE);

@@ -44,5 +44,7 @@ private:
     void OnStatusBarToggle();
     void OnUpdateStatusBarToggle(CCmdUI* command);
 
+    bool m_areHidden = false; // until their layout is restored
+
     DECLARE_MESSAGE_MAP()
 };

@@ -56,6 +56,7 @@ TEST(SessionHosts, AreComparedWithoutTheRestOfTheAddress)
     EXPECT_FALSE(IsSessionHost("https://token.broker.tw@evil.com/"));
     EXPECT_FALSE(IsSessionHost("https://web.broker.tw.evil.com/"));
     EXPECT_FALSE(IsSessionHost("https://evil.com/?web.broker.tw"));
+    EXPECT_FALSE(IsSessionHost("https://evil.com\\@web.broker.tw/")); // whose host is the first to a browser
     EXPECT_FALSE(IsSessionHost(""));
     SetSessionHosts({});
 }

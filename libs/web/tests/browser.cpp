@@ -1,6 +1,7 @@
-#include "demo/broker/HttpServer.h"
+#include "demo/testing/TestSite.h"
 #include "libs/web/HtmlCtrl.h"
 #include "libs/web/WebRequest.h"
+#include "platform/backend/surface.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
 #include "platform/testing/app.h"
@@ -15,41 +16,6 @@
 namespace {
 
 constexpr int LoadMs = 60'000;
-
-// Serves the pages it was given, sends "/go?address" on to that address, and remembers all that it was told.
-class Site {
-public:
-    CString Address(const char* path = "") const { return FormatText("http://127.0.0.1:%d%s", m_server.Port(), path); }
-
-    void Put(const std::string& path, const CString& html)
-    {
-        std::lock_guard guard(m_lock);
-        m_pages[path] = html.Std();
-    }
-
-    bool WasTold(std::string_view text)
-    {
-        std::lock_guard guard(m_lock);
-        return m_told.find(text) != m_told.npos;
-    }
-
-private:
-    broker::HttpReply Answer(const broker::HttpRequest& request)
-    {
-        std::lock_guard guard(m_lock);
-        m_told += request.path + "?" + request.query + " " + request.body + "\n";
-        for (auto& [name, value] : request.headers)
-            m_told += name + ": " + value + "\n";
-        if (request.path == "/go")
-            return { .status = 302, .headers = { { "Location", request.query } } };
-        return { .body = m_pages[request.path], .contentType = "text/html; charset=utf-8" };
-    }
-
-    std::mutex m_lock;
-    std::map<std::string, std::string> m_pages;
-    std::string m_told;
-    broker::HttpServer m_server { 0, [](auto&) { return true; }, [this](auto& request) { return Answer(request); } };
-};
 
 struct Browser : testing::Test, CHtmlExternal {
     Browser()
@@ -93,7 +59,7 @@ struct Browser : testing::Test, CHtmlExternal {
     }
 
     TestApp app;
-    Site firm, stranger;
+    TestSite firm, stranger;
     CWnd window;
     CQOHtmlCtrl control;
     CString complete;
@@ -185,6 +151,16 @@ TEST_F(Browser, AStrangerGetsNeitherTheBridgeNorTheKey)
     }
     EXPECT_EQ(holdingsRead, 0);
     EXPECT_TRUE(firm.WasTold("rw-cookie: secret") && firm.WasTold("RW_COOKIE=secret"));
+}
+
+TEST_F(Browser, AStrangersPageLiesOnWhiteHoweverItWasReached)
+{
+    auto liesOn = [&](const CString& address, COLORREF ground) {
+        return Open(address)
+            && app.PumpUntil([&] { return ToColor(TakePicture(control)->Row(150)[200]) == ground; }, LoadMs);
+    };
+    EXPECT_TRUE(liesOn(firm.Address("/"), RGB(0, 0, 0)));
+    EXPECT_TRUE(liesOn(firm.Address("/go?") + stranger.Address("/"), RGB(255, 255, 255)));
 }
 
 TEST_F(Browser, APageThatStaysOpenLosesItsCookiesWithTheOthers)

@@ -4,6 +4,7 @@
 #include "panes/tick/quotes/PanelParts.h"
 #include "panes/tick/quotes/QuoteCells.h"
 #include "panes/tick/TickModeData.h"
+#include "ui/table/StripControls.h"
 
 using namespace market;
 

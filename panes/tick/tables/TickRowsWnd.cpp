@@ -6,6 +6,7 @@
 #include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/TickModeData.h"
+#include "ui/table/StripControls.h"
 
 IMPLEMENT_DYNAMIC(CTickRowsWnd, CTickChildWnd)
 

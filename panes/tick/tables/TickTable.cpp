@@ -3,6 +3,7 @@
 #include "libs/quotes/StockKey.h"
 #include "panes/tick/TickModeData.h"
 #include "shell/IMainFrame.h"
+#include "ui/table/StripControls.h"
 
 IMPLEMENT_DYNAMIC(CTickTable, CTickRowsWnd)
 

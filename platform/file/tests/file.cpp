@@ -6,6 +6,7 @@
 
 #include <csignal>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -90,6 +91,14 @@ TEST_F(Files, ErrorsNameTheirCause)
     CFile first(In("log"), CFile::modeCreate | CFile::modeWrite | CFile::shareExclusive);
     EXPECT_FALSE(file.Open(In("log"), CFile::modeWrite | CFile::shareExclusive, &error));
     EXPECT_EQ(error.m_cause, CFileException::sharingViolation);
+}
+
+TEST_F(Files, WhatHasNoEndIsNotRead)
+{
+    ASSERT_EQ(mkfifo(In("pipe"), 0600), 0);
+    EXPECT_FALSE(ReadWholeFile(In("pipe")));
+    EXPECT_FALSE(ReadWholeFile("/dev/zero"));
+    EXPECT_TRUE(ReadWholeFile("/proc/self/status"));
 }
 
 TEST_F(Files, TextFilesAreReadAndWrittenByLines)

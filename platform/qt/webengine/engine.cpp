@@ -76,6 +76,15 @@ CString OriginOf(const QUrl& url)
         : AddressOf(url.adjusted(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment));
 }
 
+// A page without a title has its address for one, whose query may hold the user's key.
+CString TitleOf(const QWebEnginePage& page)
+{
+    auto title = page.title(), site = page.url().authority();
+    bool isAddress
+        = !site.isEmpty() && (title.startsWith(site) || title.startsWith(page.url().scheme() + "://" + site));
+    return FromQt(isAddress ? title.section('?', 0, 0) : title);
+}
+
 // ---- Cookies ------------------------------------------------------------------------------------------------------
 
 Cookie FromEngine(const QNetworkCookie& cookie)
@@ -437,7 +446,7 @@ public:
 
     bool IsWaitingForUs() const override { return theCallDepth > 0; }
     CString GetAddress() const override { return AddressOf(m_page->url()); }
-    CString GetTitle() const override { return FromQt(m_page->title()); }
+    CString GetTitle() const override { return TitleOf(*m_page); }
     bool HasSelection() const override { return m_page->hasSelection(); }
     bool IsEditing() const override { return GetTarget()->testAttribute(Qt::WA_InputMethodEnabled); }
     void Copy() override { m_page->triggerAction(QWebEnginePage::Copy); }
@@ -563,7 +572,7 @@ private:
                 page->Tell([&](auto& client) { client.OnLoaded(AddressOf(info.url())); });
         });
         QObject::connect(page, &Page::titleChanged, page,
-            [page](const QString& title) { page->Tell([&](auto& client) { client.OnTitle(FromQt(title)); }); });
+            [page] { page->Tell([&](auto& client) { client.OnTitle(TitleOf(*page)); }); });
         QObject::connect(page, &Page::linkHovered, page,
             [page](const QString& link) { page->Tell([&](auto& client) { client.OnStatus(FromQt(link)); }); });
         QObject::connect(page, &Page::windowCloseRequested, page,

@@ -198,6 +198,33 @@ std::string Terminal::ReadLog() const
     return ReadFile(GetLog());
 }
 
+std::string Terminal::ListFilesWith(const std::string& secret) const
+{
+    std::string found;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(GetFolder())) {
+        auto path = entry.path().string();
+        auto content = entry.is_regular_file() ? ReadFile(path) : std::string();
+        if ((path + content).find(secret) != std::string::npos)
+            found += path + "\n";
+    }
+    return found;
+}
+
+void Terminal::CatchOpened()
+{
+    auto programs = m_folder + "/programs", opener = programs + "/xdg-open";
+    std::filesystem::create_directory(programs);
+    std::ofstream(opener) << "#!/bin/sh\n{ echo \"$1\"; stat -c %a \"$(dirname \"$1\")\"; cat \"$1\"; } >>" << m_folder
+                          << "/opened 2>/dev/null\n";
+    std::filesystem::permissions(opener, std::filesystem::perms::owner_all);
+    SetEnvironment("PATH", programs + ":" + std::getenv("PATH"));
+}
+
+std::string Terminal::ReadOpened() const
+{
+    return ReadFile(m_folder + "/opened");
+}
+
 int Terminal::Terminate()
 {
     m_program->Signal(SIGTERM);
@@ -470,6 +497,14 @@ void Terminal::Choose(const std::vector<Match>& path)
 {
     for (auto& step : path)
         Click(&step == &path.front() ? step : step.In(Class("CXTPPopupBar")));
+}
+
+void Terminal::BeginPage(const std::string& kind)
+{
+    Click(Command("開啟新頁"));
+    Click(Control(IDOK).Reading("確定"));
+    RightClick(Class("CUnassignedPaneWnd"));
+    Click(Command(kind));
 }
 
 void Terminal::Type(const std::string& text)

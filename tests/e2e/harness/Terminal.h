@@ -35,8 +35,11 @@ public:
     void KillWebEngine(); // those that start the former; none can be started any more
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
     std::string ReadLog() const; // what it printed
+    void CatchOpened(); // before Start: the desktop opens nothing from now on
+    std::string ReadOpened() const; // what it would have: each file or address, a file's folder's rights and its text
     void SetEnvironment(const std::string& name, const std::string& value) { m_environment[name] = value; }
     std::string GetFolder() const { return m_folder + "/root"; } // for qo.ini, User/ and the like
+    std::string ListFilesWith(const std::string& secret) const; // in there, by content or name
 
     // Changes the demo service's users before the first start.
     void ReplaceInAccounts(const std::string& text, const std::string& replacement);
@@ -68,6 +71,7 @@ public:
     void DoubleClick(const Match& match);
     void Drag(const Match& from, const Match& to) { DragAt(Reach(from), Reach(to)); }
     void Choose(const std::vector<Match>& path); // a menu, its sub-menus, the command
+    void BeginPage(const std::string& kind); // a new one; the wizard opens for its pane
     enum Button { LeftButton = 1, MiddleButton, RightButton, WheelUp, WheelDown };
     void ClickAt(CPoint screen, Button button = LeftButton);
     void DragAt(CPoint from, CPoint to);
