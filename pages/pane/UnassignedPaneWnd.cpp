@@ -124,11 +124,13 @@ void CUnassignedPaneWnd::OnKeyDown(UINT key, UINT, UINT)
         OpenContentWizardOnEmpty();
 }
 
-// In this order, so that an empty cell can be picked for pasting or splitting without the wizard coming up.
-void CUnassignedPaneWnd::OnLButtonDown(UINT, CPoint)
+// Beside the frame the first click only picks the cell, for pasting or splitting, and the wizard doesn't come up.
+void CUnassignedPaneWnd::OnLButtonDown(UINT, CPoint point)
 {
     if (!IsLoggedIn())
         return;
+    if (m_frame.PtInRect(point))
+        ActivatePaneFrame();
     OpenContentWizardOnEmpty();
     ActivatePaneFrame();
 }
