@@ -1,4 +1,5 @@
 #include "libs/files/AttrSet.h"
+#include "libs/files/CheckFileName.h"
 #include "libs/files/RcFile.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
@@ -156,7 +157,8 @@ void CqoDoc::SaveUnasked()
     if (hasOwnFile && !IsFileProtected() && OnSaveDocument(GetUrl()))
         return;
     m_pages->System = m_pages->SystemForm = m_pages->Lock = 0;
-    auto stem = folders->GetUserPageFolder() + "\\" + (hasOwnFile ? GetFileTitle(GetUrl()) : GetTitle());
+    auto stem = folders->GetUserPageFolder() + "\\"
+        + (hasOwnFile ? GetFileTitle(GetUrl()) : CCheckFileName::MakeFileName(GetTitle()));
     auto path = stem + PageExtension;
     for (int number = 2; PathFileExists(path); ++number)
         path = stem + CString(FormatText(" (%d)", number)) + PageExtension;
@@ -177,7 +179,8 @@ void CqoDoc::KeepChanges()
         AutoSave();
         m_hasToldLoss = hadToldLoss;
     } else if (!SavesByItself() || !OnSaveDocument(GetUrl()))
-        m_unsavedCopy.Write(isUntitled ? GetTitle() : GetFileTitle(GetUrl()), WritePageXml());
+        m_unsavedCopy.Write(
+            isUntitled ? CCheckFileName::MakeFileName(GetTitle()) : GetFileTitle(GetUrl()), WritePageXml());
     UpdateFrameCounts();
 }
 

@@ -102,15 +102,6 @@ LRESULT CPageViewWnd::OnListChanged(WPARAM listAddress, LPARAM sortText)
     return 1;
 }
 
-bool CPageViewWnd::TakeSymbol(const CString& symbol)
-{
-    if (!AcceptsSymbol(symbol, true))
-        return false;
-    if (auto* frame = GetMainFrameOf(this))
-        frame->SetCurrentSymbolText(symbol);
-    return SendSymbol(*this, symbol) != -1;
-}
-
 int CPageViewWnd::AcceptsSymbol(const CString& symbol, bool check)
 {
     return !check || (GetActivePane() && GetActivePane()->MatchesSymbol(WithoutList(symbol)));

@@ -1,6 +1,7 @@
 #include "pages/PageViewWnd.h"
 
 #include "libs/program/SingleDBChecker.h"
+#include "libs/program/Unasked.h"
 #include "pages/PageCommands.h"
 #include "pages/PageParameters.h"
 #include "pages/PageSplitWnd.h"
@@ -176,7 +177,7 @@ LRESULT CPageViewWnd::OnTellOmissions(WPARAM, LPARAM)
         return 0;
     CString text;
     text.Format(OmissionsText, GetDocument()->GetTitle(), omissions.Describe());
-    ShowMessageBox(this, text);
+    ShowUnasked(this, text, MB_ICONEXCLAMATION);
     return 0;
 }
 

@@ -54,7 +54,6 @@ public:
 
     // ---- Symbols
     SymbolRelay& GetRelay() { return m_relay; } // for what goes from pane to pane
-    bool TakeSymbol(const CString& symbol); // from the main frame's symbol box; false: not taken
     // On a delivered symbol page: opens the page of the symbol's class when that is another one.
     bool RedirectSymbolPage(const CString& symbol, const CString& listText);
     bool GetCellReference(CString& symbol, CString& listText) const; // of the active pane

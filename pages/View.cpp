@@ -15,7 +15,6 @@ constexpr UINT ContentId = 1;
 constexpr UINT PreviewCommand = 6007;
 constexpr UINT PrintCommand = 6008;
 constexpr UINT PictureCommand = 6009;
-constexpr UINT WM_FRAME_VIEWRESIZED = 1475;
 constexpr int TabInset = 2;
 
 CRuntimeClass* FindContentClass(const char* name)
@@ -128,8 +127,6 @@ void CqoView::OnSize(UINT type, int width, int height)
         return;
     if (m_content)
         m_content->MoveWindow(GetContentRect());
-    if (auto* frame = GetMainFrameOf(this))
-        frame->GetWnd()->PostMessage(WM_FRAME_VIEWRESIZED);
 }
 
 void CqoView::OnDestroy()

@@ -267,7 +267,7 @@ void CqoView::OnPictureCommand()
         return;
     auto* settings = Services().GetRegConfig();
     CFileDialog dialog(FALSE, "bmp", GetDocument()->GetTitle(), OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT,
-        GetString(PictureFilter), this);
+        GetString(PictureFilter) + "PNG (*.png)|*.png|JPEG (*.jpg)|*.jpg;*.jpeg|", this);
     dialog.m_ofn.lpstrTitle = GetString(PictureCaption);
     dialog.m_ofn.lpstrInitialDir = settings ? settings->Load(SettingSection, PictureFolderValue, "") : CString();
     dialog.SetChoices(GetString(PictureRangeLabel), { GetString(WholeChoice), GetString(ActiveCellChoice) }, 0);

@@ -7,7 +7,6 @@
 namespace manager_command {
 
 enum : UINT {
-    PaneAlertHistory = 1445,
     TogglePopups = 1910,
     NetworkSettings = 1912,
     ConnectionStatus = 1920,
@@ -23,13 +22,13 @@ enum : UINT {
     UpdateSystem = 1932,
     HistorySchedule = 1933,
     Help = 1934,
+    FuturesPassword = 1936,
     Login = 1940,
     Logout = 1941,
     Exit = 1942,
     FirstConnect = 1950, // plus the index of the trade service
     FirstDisconnect = 1975,
     LastDisconnect = 1999,
-    ReloadKeys = 9253,
     SendUsageLog = 12002,
 
     FirstOfMainFrames = TogglePopups,

@@ -561,18 +561,14 @@ int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& p
 void CMgrGx2::MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred)
 {
     auto id = GetTSID(index);
-    auto tell = [&](UINT message) {
-        if (auto* host = GetServiceHost())
-            host->SendToAllMainFrames(message, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(id)));
-    };
-    tell(WM_TRADE_ACCOUNT_CHANGING);
     m_accounts.FindByTSID(id)->SetCurrentUID(uid);
     DealMgr()->UpdateAccount(id);
     for (auto account = preferred.rbegin(); account != preferred.rend(); ++account) {
         if (account->kind <= GX_ACCOUNT_OVERSEAS)
             DealMgr()->ChooseAccount(*account, true);
     }
-    tell(WM_TRADE_ACCOUNT_CHANGED);
+    if (auto* host = GetServiceHost())
+        host->SendToAllMainFrames(WM_TRADE_ACCOUNT_CHANGED, 0, reinterpret_cast<LPARAM>(static_cast<const char*>(id)));
 }
 
 int CMgrGx2::SwitchUID(const CString& id, const CString& uid)
@@ -694,7 +690,7 @@ void CMgrGx2::OnSessionEnded(int index, const CString& uid)
         return;
     CString text;
     text.Format(SessionEndedText, users->FindAccount(uid)->GetDispUID());
-    TellHost(&INoticeHost::ShowWarningWhenFree, text); // before what else ends with the session
+    TellHost(&INoticeHost::ShowWarning, text); // before what else ends with the session
     if (uid != users->UID())
         SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);
     else if (IsTradeLoginMode())

@@ -3,6 +3,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSObj.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "platform/sys/shell.h"
 #include "services/LoginDialogs.h"
@@ -200,7 +201,10 @@ int CMgrQos::OnLoginSucceeded(CWnd* owner, int)
     auto lastSet = last.find("DATASET");
     if (auto dataSet = GetExtraValue("DataSet");
         lastSet != last.end() && !dataSet.IsEmpty() && lastSet->second != dataSet) {
-        qoShowMessage(owner, texts::RightsChanged, MB_OK | MB_ICONWARNING);
+        if (owner == this) // a login that nobody sees
+            ShowUnasked(nullptr, GetString(texts::RightsChanged), MB_OK | MB_ICONWARNING);
+        else
+            qoShowMessage(owner, texts::RightsChanged, MB_OK | MB_ICONWARNING);
         return 2;
     }
     return TakeLoginInfo();

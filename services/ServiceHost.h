@@ -196,7 +196,7 @@ class INoticeHost {
 public:
     virtual ~INoticeHost() = default;
 
-    virtual void ShowWarningWhenFree(const CString& text) = 0; // in a box that never takes what the user is typing
+    virtual void ShowWarning(const CString& text) = 0; // in a box that stands until it was read
     virtual bool ShowSystemNotice(const SystemNotice& notice) = 0;
     virtual bool ShowCloudNotice(const CString& text) = 0;
     virtual void ShowFileNotice(const CString& text) = 0; // one of the user's can't be read

@@ -492,6 +492,26 @@ CString CGroupList::GetName() const
     return name;
 }
 
+CSpecialList::~CSpecialList() = default;
+
+int CSpecialList::Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int flags)
+{
+    if (!CGroupList::Setup(hub, lists, id, redirected, flags))
+        return 0;
+    auto ranking = std::make_unique<CStockKey>();
+    if (ranking->Setup(GetRankingSymbol())) {
+        ranking->UpdateQuote();
+        m_ranking = std::move(ranking);
+    }
+    return 1;
+}
+
+CString CSpecialList::GetRankingSymbol() const
+{
+    auto& id = m_id.GetID();
+    return id.Mid(id.Find(',') + 1);
+}
+
 void CSpecialList::GetTitle(CString& title) const
 {
     auto time = m_time >= 0 ? m_time : static_cast<int>(RwGetServerTime());
@@ -503,8 +523,7 @@ void CSpecialList::GetTitle(CString& title) const
 int CSpecialList::FilterNotify(const DataNotify& notify, CArray<int>* changed, CStockTable* table)
 {
     if (notify.AsSunrise() || notify.AsTickListChange()) {
-        auto& id = m_id.GetID();
-        if (id.Mid(id.Find(',') + 1).CompareNoCase(notify.GetSymbolID()) == 0) {
+        if (GetRankingSymbol().CompareNoCase(notify.GetSymbolID()) == 0) {
             if (IsCurrent())
                 return 0;
             m_time = static_cast<int>(RwGetServerTime());

@@ -163,11 +163,16 @@ protected:
 // non-zero but no index.
 class CSpecialList : public CGroupList {
 public:
+    int Setup(CStockMgr* hub, CQOSymbolListMgr* lists, CListID* id, int* redirected, int flags) override;
     void GetTitle(CString& title) const; // name and time of the ranking
     int FilterNotify(const DataNotify& notify, CArray<int>* changed = nullptr, CStockTable* table = nullptr) override;
 
 private:
+    ~CSpecialList() override;
+    CString GetRankingSymbol() const;
+
     int m_time = -1; // hhmmss
+    std::unique_ptr<CStockKey> m_ranking; // the symbol by which some services tell of it
 };
 
 // The group kind behind a kind of list; -1 for others.

@@ -27,7 +27,6 @@
 
 namespace {
 
-constexpr UINT WM_LISTCOUNTCHANGE = WM_USER + 0xca;
 constexpr UINT WM_SHOWTEXT = WM_USER + 0xcb; // lParam CString*
 constexpr int SlowPassMs = 200;
 
@@ -71,7 +70,6 @@ ON_MESSAGE(WM_QOS_NOTIFY, OnQOSNotify)
 ON_MESSAGE(WM_TRADEMSG, OnMsgNotify)
 ON_MESSAGE(WM_VEL_NOTIFY, OnVelNotify)
 ON_MESSAGE(WM_TRADEMSG2, OnMsgNotify2)
-ON_MESSAGE(WM_LISTCOUNTCHANGE, OnListCountChange)
 ON_MESSAGE(WM_SHOWTEXT, OnShowText)
 END_MESSAGE_MAP()
 
@@ -354,23 +352,6 @@ LRESULT CStockMgr::OnMsgNotify2(WPARAM kind, LPARAM payload)
 }
 
 // From the cloud's synchronisation and the frames: lists or alerts were exchanged as a whole.
-LRESULT CStockMgr::OnListCountChange(WPARAM kind, LPARAM change)
-{
-    if (kind == QOS_Command) {
-        if (change == QOSC_SymbolLists || change == QOSC_UserLists) {
-            if (m_symbolLists)
-                m_symbolLists->UpdateQOSymbolList();
-        } else if (change == QOSC_AlertParameters)
-            Services().GetQocMgr()->ResetAlertFolders();
-        else
-            return 0;
-    }
-    QosCommand command {};
-    CopyFixed(command.name, "ListCntChange");
-    command.command = static_cast<std::int32_t>(change);
-    return SendNotifyWndMsg(WM_QOS_NOTIFY, kind, reinterpret_cast<LPARAM>(&command));
-}
-
 void CStockMgr::ShowInMainFrames(const CString& text)
 {
     PostMessageOwned(m_hWnd, WM_SHOWTEXT, 0, reinterpret_cast<LPARAM>(new CString(text)),

@@ -192,7 +192,6 @@ private:
     LRESULT OnMsgNotify(WPARAM kind, LPARAM payload);
     LRESULT OnVelNotify(WPARAM kind, LPARAM payload);
     LRESULT OnMsgNotify2(WPARAM kind, LPARAM payload);
-    LRESULT OnListCountChange(WPARAM kind, LPARAM command);
     LRESULT OnShowText(WPARAM, LPARAM text);
 
     bool PrepareQuoteNotify(const DataNotify& notify); // false: no window gets it

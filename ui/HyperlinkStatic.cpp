@@ -12,8 +12,6 @@ ON_WM_LBUTTONDOWN()
 ON_WM_PAINT()
 END_MESSAGE_MAP()
 
-constexpr COLORREF LinkColor = RGB(0, 0, 255);
-
 int CHyperlinkStatic::OnCreate(const CREATESTRUCT* create)
 {
     auto result = CStatic::OnCreate(create);
@@ -63,7 +61,7 @@ void CHyperlinkStatic::OnPaint()
     CContextObjHandler<CFont> selected(&dc, GetFont());
     auto size = dc.GetTextExtent(m_text);
     CRect place(CPoint((client.Width() - size.cx) / 2, (client.Height() - size.cy) / 2), size);
-    auto color = m_isClickable ? LinkColor : m_textColor;
+    auto color = m_isClickable ? m_linkColor : m_textColor;
     CColorText textColor(&dc, color);
     dc.SetBkMode(TRANSPARENT);
     dc.DrawText(m_text, place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);

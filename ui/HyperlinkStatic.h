@@ -13,7 +13,8 @@ public:
 
     void SetText(const CString& text) { m_text = text; } // the window's own text isn't shown
     void SetBkColor(COLORREF color) { m_backColor = color; }
-    void SetTextColor(COLORREF color) { m_textColor = color; } // while it can't be clicked
+    void SetHoverColor(COLORREF color) { m_linkColor = color; } // while it can be clicked
+    void SetTextColor(COLORREF color) { m_textColor = color; } // while it can't
     // Off: a plain label, whose clicks are the parent's.
     void SetClickable(bool isClickable) { m_isClickable = isClickable; }
 
@@ -29,5 +30,6 @@ private:
     bool m_isClickable = true;
     bool m_isHot = false;
     COLORREF m_backColor = RGB(255, 255, 255);
+    COLORREF m_linkColor = RGB(0, 0, 255);
     COLORREF m_textColor = RGB(0, 0, 0);
 };

@@ -152,7 +152,7 @@ void CPinnedDlg::DrawTitleBarDetail(CDC* dc, const CCaptionRect&)
 {
     CImageList pins;
     if (pins.Create(PinPictures, PinSize, 0, RGB(192, 192, 192)))
-        pins.Draw(dc, m_isTopMost ? 2 : m_isPinHot, GetPinRect().TopLeft(), ILD_NORMAL);
+        pins.Draw(dc, m_isTopMost ? 2 : m_isPinHot, GetPinRect().TopLeft(), ILD_TRANSPARENT);
 }
 
 void CPinnedDlg::OnNcMouseMove(UINT hitTest, CPoint screen)

@@ -75,6 +75,7 @@ BOOL CChangeColOrderDlg::OnInitDialog()
     m_up.SetBitmap(ActionStrip, 16, 16, UpPicture);
     m_down.SubclassDlgItem(DownButton, this);
     m_down.SetBitmap(ActionStrip, 16, 16, DownPicture);
+    GetDlgItem(RenameButton)->ShowWindow(CanRename() ? SW_SHOW : SW_HIDE);
     Show(m_current);
     return TRUE;
 }
@@ -103,12 +104,13 @@ void CChangeColOrderDlg::Move(int by)
         return;
     std::swap(m_items[from], m_items[to]);
     Show(to);
+    m_list.SetFocus(); // the button may have been disabled
 }
 
 void CChangeColOrderDlg::OnRename()
 {
     int selected = m_list.GetCurSel();
-    if (selected < 0)
+    if (selected < 0 || !CanRename())
         return;
     constexpr DialogText NoName { texts::NameMissing, "名稱不可以為空白" };
     CString caption;

@@ -43,6 +43,7 @@ public:
     void OnOK() override;
 
 protected:
+    virtual bool CanRename() const { return true; }
     void OnUp() { Move(-1); }
     void OnDown() { Move(1); }
     void OnRename();

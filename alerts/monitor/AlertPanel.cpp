@@ -4,7 +4,7 @@
 #include "alerts/monitor/RIRModeData.h"
 #include "alerts/monitor/RIRPaneWnd.h"
 #include "libs/controls/FontRef.h"
-#include "ui/table/RowScrollBar.h"
+#include "ui/table/StripControls.h"
 
 namespace {
 

@@ -174,13 +174,6 @@ void RIRModeData::ApplyParam(const CString& text, BOOL)
         SetListID(list);
 }
 
-void RIRModeData::ApplyUserOptions()
-{
-    CModeData::ApplyUserOptions();
-    if (!UseUserList)
-        ListID = CListID(ListUser, {});
-}
-
 CListID* RIRModeData::GetListID(BOOL refresh)
 {
     RefreshListID(ListID, refresh);

@@ -27,7 +27,6 @@ public:
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
     void ApplyParam(const CString& text, BOOL honourLock) override;
-    void ApplyUserOptions() override;
 
     CListID* GetListID(BOOL refresh) override;
     void SetListID(const CListID& id) override { ListID = id; }

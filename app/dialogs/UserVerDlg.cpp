@@ -3,6 +3,7 @@
 #include "app/frame/AppMenu.h"
 #include "app/frame/manager/FirmPrograms.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
@@ -170,10 +171,8 @@ void CUserVerDlg::OnVersionNotify(bool hasUpdate)
     if (!GetSafeHwnd() || m_downloading)
         return;
     Refresh();
-    if (!IsWindowVisible() || std::exchange(m_isTelling, true))
-        return;
-    qoShowMessage(this, hasUpdate ? texts::PressToUpdate : NoUpdateText, MB_OK | MB_ICONINFORMATION);
-    m_isTelling = false;
+    if (IsWindowVisible())
+        ShowUnasked(this, GetString(hasUpdate ? texts::PressToUpdate : NoUpdateText), MB_OK | MB_ICONINFORMATION);
 }
 
 // ---- Downloading and installing -----------------------------------------------------------------------------------
@@ -233,7 +232,7 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
     if (notice == DownloadFailed) {
         EndDownload();
         WriteProgramLog(LogInformation, "CUserVerDlg::OnDownloadNotify() - %s", GetString(texts::FileNotDownloaded));
-        qoShowMessage(this, texts::FileNotDownloaded, MB_OK | MB_ICONWARNING);
+        ShowUnasked(this, GetString(texts::FileNotDownloaded), MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
             FetchPackage();
@@ -245,8 +244,11 @@ LRESULT CUserVerDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
         ShowProgress(static_cast<DWORD>(value), m_totalBytes);
     } else if (notice == DownloadComplete) {
         EndDownload();
-        if (qoShowMessage(this, InstallNowText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
-            Install(*program, false);
+        auto onAnswer = [this, program](int button) {
+            if (button == IDYES && GetSafeHwnd() && program->upgrade.state == UpgradeComplete)
+                Install(*program, false);
+        };
+        ShowUnasked(this, GetString(InstallNowText), MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2, onAnswer);
     }
     return 0;
 }

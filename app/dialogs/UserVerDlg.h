@@ -44,7 +44,6 @@ private:
     CAppMenuItem* m_downloading = nullptr;
     bool m_isFetchingSignature = false; // which comes before its package
     DWORD m_totalBytes = 0;
-    bool m_isTelling = false;
 
     DECLARE_MESSAGE_MAP()
 };

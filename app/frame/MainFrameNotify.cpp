@@ -8,6 +8,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/quotes/RwProxy.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/doc/print.h"
@@ -181,7 +182,7 @@ LRESULT CMainFrame::OnFrameRequest(WPARAM request, LPARAM parameter)
         bool isBusy = manager
             && std::ranges::any_of(manager->GetFrames(), [](auto* frame) { return !frame->IsWindowEnabled(); });
         if (isBusy)
-            qoShowMessage(this, BusyText, MB_ICONEXCLAMATION);
+            ShowUnasked(this, GetString(BusyText), MB_ICONEXCLAMATION);
         else
             SendMessage(WM_CLOSE);
         return 1;

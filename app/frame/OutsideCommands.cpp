@@ -14,6 +14,7 @@
 #include "services/ManagerCommands.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
+#include "shell/AppValues.h"
 #include "shell/DesktopBrowser.h"
 #include "shell/FrameCommands.h"
 #include "shell/MenuHandler.h"
@@ -23,8 +24,10 @@
 
 namespace {
 
+constexpr UINT FuturesPassword = 6425, ReinstallCompanion = 6448; // offered by the firm's configuration alone
 constexpr UINT MakerSiteText = 39999;
 constexpr UINT BrokerSiteText = 39451;
+constexpr UINT ReinstallQuestion = 64628;
 
 // The login service hands each of them to the frame manager of the program that has its window.
 struct ServiceWindow {
@@ -58,6 +61,9 @@ private:
     void OnUpdateSymbolAlert(CCmdUI* command);
     void OnUpdateHongKong();
     void OnUpdateProgram();
+    void OnFuturesPassword();
+    void OnUpdateFuturesPassword(CCmdUI* command);
+    void OnReinstallCompanion();
     void OnHelpContents();
     void OnUpdateHelpContents(CCmdUI* command);
     void OnAbout(UINT id);
@@ -82,6 +88,9 @@ ON_UPDATE_COMMAND_UI_RANGE(AlertSettings, ChangePassword, OnUpdateServiceWindow)
 ON_UPDATE_COMMAND_UI(CmdSymbolAlert, OnUpdateSymbolAlert)
 ON_COMMAND(UpdateHongKong, OnUpdateHongKong)
 ON_COMMAND(UpdateProgram, OnUpdateProgram)
+ON_COMMAND(FuturesPassword, OnFuturesPassword)
+ON_UPDATE_COMMAND_UI(FuturesPassword, OnUpdateFuturesPassword)
+ON_COMMAND(ReinstallCompanion, OnReinstallCompanion)
 ON_COMMAND(HelpContents, OnHelpContents)
 ON_UPDATE_COMMAND_UI(HelpContents, OnUpdateHelpContents)
 ON_COMMAND_RANGE(Agreement, Agreement, OnAbout)
@@ -118,6 +127,22 @@ void COutsideCommands::OnUpdateHongKong()
 void COutsideCommands::OnUpdateProgram()
 {
     QOSCall("", -1, QOSC_Update);
+}
+
+void COutsideCommands::OnFuturesPassword()
+{
+    GetAppFrameMgr()->SendMessage(WM_COMMAND, manager_command::FuturesPassword);
+}
+
+void COutsideCommands::OnUpdateFuturesPassword(CCmdUI* command)
+{
+    command->Enable(IsCommandEnabled(*GetAppFrameMgr(), manager_command::FuturesPassword));
+}
+
+void COutsideCommands::OnReinstallCompanion()
+{
+    if (ShowMessageBoxById(FrameWnd(), ReinstallQuestion, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
+        QOSCall("", -1, QOSC_Companion);
 }
 
 void COutsideCommands::OnUpdateHelpContents(CCmdUI* command)

@@ -313,10 +313,11 @@ void CalcHLO(const Calculation& c)
 
 void CalcADO(const Calculation& c)
 {
-    c.Fill(0, 0, [&](int row) {
+    Column out = c[0];
+    for (int row = c.from; row < c.end; ++row) { // always finite, which Fill would ask at every bar
         auto& bar = c.bars[row];
-        return Ratio((bar.high - bar.open + c.Close(row) - bar.low) * Middle, bar.high - bar.low, Middle);
-    });
+        out[row] = Ratio((bar.high - bar.open + c.Close(row) - bar.low) * Middle, bar.high - bar.low, Middle);
+    }
 }
 
 double AccumulationStep(const Calculation& c, int row)

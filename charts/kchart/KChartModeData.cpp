@@ -357,8 +357,6 @@ void CKChartModeData::ResetFont()
 void CKChartModeData::ApplyUserOptions()
 {
     CModeData::ApplyUserOptions();
-    if (!UseUserList)
-        WatchListID = CListID(ListUser, {});
     InspWndWidth = DefaultInspectorWidth;
     if (!UserDualSymbol)
         SetCompareSymbolAll({});

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <pugixml.hpp>
 #include <sstream>
+#include <utility>
 
 namespace broker {
 
@@ -42,7 +43,7 @@ void TakeRows(Rows& rows)
         row.parent().remove_child(row);
 }
 
-std::string SpoilRows(const std::string& document, const std::vector<Fault>& faults)
+std::string SpoilRows(std::string document, const std::vector<Fault>& faults)
 {
     constexpr FaultKind Kinds[] = { FaultKind::Foreign, FaultKind::Swap, FaultKind::NoIds, FaultKind::NoRows };
     if (std::ranges::none_of(Kinds, [&](auto kind) { return FindFault(faults, kind); }))
@@ -75,7 +76,7 @@ FormAnswer AnswerUnderFaults(Core& core, const std::string& page, const Form& fo
     if (!earlier.empty() && repeat->value != "1")
         return { earlier, "ok", form.Get("u0"), {} };
     auto answer = AnswerForm(core, page, form, clientAddress, faults);
-    answer.text = SpoilRows(answer.text, faults);
+    answer.text = SpoilRows(std::move(answer.text), faults);
     if (answer.result == "ok" && FindPage(page)->traits & OrderPage)
         core.lastAnswers[form.Get("u0")] = answer.text;
     if (!earlier.empty())

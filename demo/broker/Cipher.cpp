@@ -169,6 +169,24 @@ std::optional<std::string> DecipherBlocks(std::string_view key, std::string_view
     return text->substr(16);
 }
 
+std::optional<std::string> Unseal(std::string_view keyText, std::string_view sealed)
+{
+    constexpr std::size_t NonceSize = 12, TagSize = 16;
+    auto bytes = FromBase64(sealed).value_or("");
+    if (bytes.size() < NonceSize + TagSize)
+        return {};
+    auto key = Sha256(keyText), nonce = bytes.substr(0, NonceSize), tag = bytes.substr(bytes.size() - TagSize);
+    auto text = bytes.substr(NonceSize, bytes.size() - NonceSize - TagSize);
+    std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+    auto* out = reinterpret_cast<unsigned char*>(text.data());
+    int length = 0;
+    bool isGenuine = EVP_DecryptInit_ex(context.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), Bytes(nonce))
+        && EVP_DecryptUpdate(context.get(), out, &length, out, int(text.size()))
+        && EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, TagSize, tag.data())
+        && EVP_DecryptFinal_ex(context.get(), out + length, &length) > 0;
+    return isGenuine ? std::optional(text) : std::nullopt;
+}
+
 std::string RandomBytes(std::size_t count)
 {
     std::string bytes(count, '\0');

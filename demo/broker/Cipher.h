@@ -31,6 +31,9 @@ std::string BlockKey(std::string_view seed);
 std::string EncipherBlocks(std::string_view key, std::string text);
 std::optional<std::string> DecipherBlocks(std::string_view key, std::string_view bytes);
 
+// What the terminal gives to the web site: Base64 of nonce, AES-256-GCM cipher text and tag.
+std::optional<std::string> Unseal(std::string_view keyText, std::string_view sealed);
+
 std::string RandomBytes(std::size_t count);
 std::string RandomText(std::size_t count); // letters and digits
 

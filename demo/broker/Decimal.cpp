@@ -68,6 +68,9 @@ char* Decimal::Write(char* place) const
 
 Decimal Decimal::operator*(Decimal other) const
 {
+    std::int64_t product = 0;
+    if (!__builtin_mul_overflow(m_raw, other.m_raw, &product)) // much faster than the division of 128 bits
+        return FromRaw(product / Scale);
     return FromRaw(std::int64_t(__int128(m_raw) * other.m_raw / Scale));
 }
 

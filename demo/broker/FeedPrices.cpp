@@ -172,7 +172,7 @@ private:
             instrument.multiplier = Decimal(symbol.ratio);
             instrument.canBeNegative = symbol.type == TypeFutures && symbol.subType == 1;
             bool isAllDay = instrument.hours.front().first > instrument.hours.front().second;
-            instrument.daySession = isAllDay ? symbol.twinId : "";
+            (isAllDay ? instrument.daySession : instrument.nightSession) = symbol.twinId;
             std::string legs = instrument.canBeNegative ? m_feed->ExtendedAttribute(symbol.number, SpreadLegs) : "";
             instrument.nearLeg = ValueOf(legs, "V1");
             instrument.farLeg = ValueOf(legs, "V2");

@@ -17,11 +17,13 @@ constexpr int FirstOddMatch = 91000;
 const Decimal OptionTax(0.001);
 const Decimal ForeignFee(0.005);
 
+constexpr auto SellFirst = "16";
+
 StakeKind KindOf(const Order& order)
 {
     if (order.market != Market::Stocks)
         return StakeKind::Position;
-    if (order.orderType == "6" || order.orderType == "2" || order.orderType == "4" || order.orderType == "16")
+    if (order.orderType == "6" || order.orderType == "2" || order.orderType == "4")
         return StakeKind::Short;
     if (order.orderType == "5" || order.orderType == "1" || order.orderType == "3" || order.side[0] == 'M')
         return order.side == "MS" && order.orderType == "0" ? StakeKind::Short : StakeKind::Margin;
@@ -197,7 +199,7 @@ void Ledger::Jump(Time time)
     m_now = time;
     m_nextReset = NextReset(time);
     Time day = time + (-ResetHour * 3600000);
-    std::string date = day.IsWeekend() ? NextTradeDate(day.DateText()) : day.DateText();
+    std::string date = day.IsTradingDay() ? day.DateText() : NextTradeDate(day.DateText());
     if (date != m_tradeDate) {
         if (!m_tradeDate.empty())
             StartDay();
@@ -225,16 +227,23 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
     int minute = time.TimeOfDay() / 100;
     bool isStock = instrument.market == Market::Stocks;
     if (isStock && (tradeType == "1" || tradeType == "2"))
-        return !time.IsWeekend() && minute >= (tradeType == "1" ? 1340 : 1400) && minute < 1430;
+        return time.IsTradingDay() && minute >= (tradeType == "1" ? 1340 : 1400) && minute < 1430;
     for (auto [from, to] : instrument.hours) {
         if (from < to && minute >= from && minute < to)
-            return !time.IsWeekend();
+            return time.IsTradingDay();
         if (from > to && minute >= from)
-            return !time.IsWeekend();
+            return time.IsTradingDay();
         if (from > to && minute < to)
-            return !(time + -DayMs).IsWeekend();
+            return (time + -DayMs).IsTradingDay();
     }
     return false;
+}
+
+// What is reserved at night is for the next day.
+std::string Ledger::SessionOf(const Entry& entry) const
+{
+    bool isNight = m_now.TimeOfDay() >= 150000 || m_now.TimeOfDay() < 50000;
+    return isNight && IsOpen(entry.instrument, entry.order.tradeType, m_now) ? "1" : "0";
 }
 
 Instrument Ledger::HeldAs(const Instrument& instrument)
@@ -254,6 +263,12 @@ Quote Ledger::QuoteOf(const Instrument& instrument)
     for (auto* price : { &quote.opening, &quote.closing })
         *price = *price > 0 ? quote.last : Decimal();
     return quote;
+}
+
+Decimal Ledger::WorthOf(const Instrument& held)
+{
+    auto night = IsOpen(held, "", m_now) ? std::nullopt : m_prices->Find(held.market, held.nightSession);
+    return QuoteOf(night.value_or(held)).last;
 }
 
 void Ledger::SetPrice(const std::string& code, Decimal price, Decimal size)
@@ -377,7 +392,7 @@ Refusal Ledger::Check(Entry& entry, Account& account)
     order.unit = isInLots ? instrument->lot : Decimal(1);
     order.currency = instrument->currency;
     if (order.market == Market::Futures)
-        order.session = m_now.TimeOfDay() >= 150000 || m_now.TimeOfDay() < 50000 ? "1" : "0";
+        order.session = SessionOf(entry);
     Decimal largest = order.market == Market::Futures ? 100 : isInLots ? 499 : IsOddLot(order) ? 999 : 10'000'000;
     if (order.original <= 0 || order.original > largest
         || (order.market != Market::HongKong && !order.original.IsWhole()))
@@ -438,8 +453,8 @@ Refusal Ledger::CheckMeans(Entry& entry, Account& account)
     } else if (isBuy) {
         Decimal share = kind == StakeKind::Margin ? MarginShare : Decimal(1);
         entry.reserveEach = price * order.unit * (share + Decimal(0.0015));
-    } else if (order.orderType == "16" && !account.setup.maySellFirst) {
-        return { "E124", "此帳號未開通先賣後買" };
+    } else if (order.orderType == SellFirst) { // and bought back with cash
+        return account.setup.maySellFirst ? Refusal() : Refusal { "E124", "此帳號未開通先賣後買" };
     } else if (kind == StakeKind::Short) {
         entry.reserveEach = price * order.unit * ShortDeposit;
     } else if (held - given < wanted) {
@@ -542,7 +557,7 @@ void Ledger::Live(Time until)
         m_now = next;
         if (m_now >= m_nextReset) {
             StartDay();
-            m_tradeDate = m_now.IsWeekend() ? NextTradeDate(m_now.DateText()) : m_now.DateText();
+            m_tradeDate = m_now.IsTradingDay() ? m_now.DateText() : NextTradeDate(m_now.DateText());
             m_nextReset = NextReset(m_now);
         }
         Step();
@@ -557,6 +572,8 @@ void Ledger::Step()
             && order.tradeDate <= TradeDateOf(order.market)) {
             order.state = State::Taken;
             order.confirmed = m_now;
+            if (order.market == Market::Futures)
+                order.session = SessionOf(*entry);
             entry->isForOpening = true;
             if (IsAtClosingPrice(order))
                 order.price = QuoteOf(entry->instrument).last;

@@ -139,6 +139,7 @@ public:
     bool IsOpen(const Instrument& instrument, const std::string& tradeType, Time time) const;
     PriceSource& Prices() { return *m_prices; }
     Quote QuoteOf(const Instrument& instrument);
+    Decimal WorthOf(const Instrument& held); // the price at which it counts now
     void SetPrice(const std::string& code, Decimal price, Decimal size); // both sides of the book
     void ClearPrices() { m_fixedQuotes.clear(); }
     void SetHalted(bool isHalted) { m_isHalted = isHalted; }
@@ -147,6 +148,7 @@ public:
 
 private:
     Instrument HeldAs(const Instrument& instrument);
+    std::string SessionOf(const Entry& entry) const;
     Refusal Check(Entry& entry, Account& account);
     Refusal CheckMeans(Entry& entry, Account& account);
     Decimal MarketablePrice(const Entry& entry);

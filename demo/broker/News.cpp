@@ -142,7 +142,7 @@ HttpReply News::Answer(const HttpRequest& request)
         return { .status = 404, .body = "Demonstration news: no such page", .contentType = "text/plain" };
     }
     return { .body = "<?xml version=\"1.0\" encoding=\"big5\"?>\n<Result Expires=\""
-            + Expiry(now + expirySeconds * 1000) + "\">" + xml.Text() + "</Result>" };
+            + Expiry(now + expirySeconds * 1000) + "\">" + xml.TakeText() + "</Result>" };
 }
 
 }

@@ -80,13 +80,10 @@ void ReadParameters(PageRequest& request, unsigned traits)
         request.values.push_back(form.Get("p" + std::to_string(i)));
 }
 
-std::string Document(Core& core, std::string content)
+void StartDocument(Core& core, XmlWriter& xml)
 {
-    XmlWriter root;
-    root.Open("Result", { { "ServerTime", core.ServerTime().Text() }, { "ResetTime", "020000-013000" } });
-    content.insert(0, "<?xml version=\"1.0\" encoding=\"big5\"?>\n" + root.Text() + ">");
-    content += "</Result>";
-    return content;
+    xml.AddXml("<?xml version=\"1.0\" encoding=\"big5\"?>\n");
+    xml.Open("Result", { { "ServerTime", core.ServerTime().Text() }, { "ResetTime", "020000-013000" } });
 }
 
 // Equal requests of one account within one second: a client that sends again looks like this.
@@ -175,8 +172,10 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
                 request.Single();
         }
         ReadParameters(request, page->traits);
+        StartDocument(core, xml);
         page->answer(request, xml);
-        answer.text = Document(core, xml.TakeText());
+        xml.Close();
+        answer.text = xml.TakeText();
     } catch (const PageError& error) {
         answer.result = error.code;
         answer.text = ErrorDocument(core, error);
@@ -204,8 +203,10 @@ void CheckSignature(Core& core, const Account& account, const std::string& text,
 std::string ErrorDocument(Core& core, const PageError& error)
 {
     XmlWriter xml;
+    StartDocument(core, xml);
     xml.Element("Error", { { "Code", error.code }, { "Msg", Demo(error.text) }, { "ExtraMsg", "" } });
-    return Document(core, xml.Text());
+    xml.Close();
+    return xml.TakeText();
 }
 
 std::string Demo(const std::string& text)

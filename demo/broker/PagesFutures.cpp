@@ -275,7 +275,7 @@ template <class Each> void ForEachPosition(PageRequest& request, Each each)
     for (Account* account : request.accounts)
         for (auto& stake : account->stakes)
             if (stake->instrument.market == Market::Futures)
-                each(*account, *stake, request.Books().QuoteOf(stake->instrument));
+                each(*account, *stake, request.Books().WorthOf(stake->instrument));
 }
 
 // As many as both legs still have.
@@ -315,9 +315,9 @@ void WritePairs(PageRequest& request, XmlWriter& xml)
                 continue;
             auto& bought = *account->FindStake(pair.bought, StakeKind::Position);
             auto& sold = *account->FindStake(pair.sold, StakeKind::Position);
-            Decimal price = request.Books().QuoteOf(sold.instrument).last;
-            auto row = PositionRow(
-                bought, pair.productType.c_str(), quantity, request.Books().QuoteOf(bought.instrument).last);
+            Decimal price = request.Books().WorthOf(sold.instrument);
+            auto row
+                = PositionRow(bought, pair.productType.c_str(), quantity, request.Books().WorthOf(bought.instrument));
             Append(row,
                 { { "CommID2", sold.instrument.code }, { "CommName2", sold.instrument.name }, { "BS2", "S" },
                     { "Qty2", quantity }, { "Price2", AveragePrice(sold) },
@@ -330,7 +330,7 @@ void WritePairs(PageRequest& request, XmlWriter& xml)
 // Two-leg orders leave two single positions; only the set-up makes pairs.
 void WritePositions(PageRequest& request, XmlWriter& xml)
 {
-    ForEachPosition(request, [&](Account& account, const Stake& stake, const Quote& quote) {
+    ForEachPosition(request, [&](Account& account, const Stake& stake, Decimal price) {
         Decimal single = stake.quantity;
         for (auto& pair : account.setup.pairs) {
             if (pair.bought == stake.instrument.code || pair.sold == stake.instrument.code)
@@ -338,7 +338,7 @@ void WritePositions(PageRequest& request, XmlWriter& xml)
         }
         if (single <= 0)
             return;
-        auto row = PositionRow(stake, ProductType(stake.instrument), single, quote.last);
+        auto row = PositionRow(stake, ProductType(stake.instrument), single, price);
         Append(row, { { "CommID2", "" }, { "CommName2", "" }, { "BS2", "" } });
         xml.Element("Row", row);
     });
@@ -355,7 +355,7 @@ void QueryPositions(PageRequest& request, XmlWriter& xml)
 void QueryPositionSums(PageRequest& request, XmlWriter& xml)
 {
     xml.Open("Data");
-    ForEachPosition(request, [&](Account&, const Stake& stake, const Quote& quote) {
+    ForEachPosition(request, [&](Account&, const Stake& stake, Decimal price) {
         Decimal before = stake.previous;
         xml.Element("Row",
             { { "ProductType", ProductType(stake.instrument) }, { "CommID", stake.instrument.code },
@@ -364,8 +364,8 @@ void QueryPositionSums(PageRequest& request, XmlWriter& xml)
                 { "QtyOrderB", stake.whole.buying }, { "QtyOrderS", stake.whole.selling },
                 { "QtyMatchB", stake.whole.bought }, { "QtyMatchS", stake.whole.sold }, { "Qty", stake.quantity },
                 { "AvgCost", AveragePrice(stake) },
-                { "UnGain", stake.quantity > 0 ? OpenGain(stake, quote.last) : Decimal() }, { "CurPrice", quote.last },
-                { "Currency", stake.instrument.currency }, { "MPrice1", quote.last }, { "MPrice2", "" } });
+                { "UnGain", stake.quantity > 0 ? OpenGain(stake, price) : Decimal() }, { "CurPrice", price },
+                { "Currency", stake.instrument.currency }, { "MPrice1", price }, { "MPrice2", "" } });
     });
     xml.Close();
 }

@@ -456,7 +456,7 @@ Equity EquityOf(PageRequest& request, const Account& account)
 {
     Equity equity { .cash = account.Cash("TWD") };
     for (auto& stake : account.stakes) {
-        Decimal price = request.Books().QuoteOf(stake->instrument).last;
+        Decimal price = request.Books().WorthOf(stake->instrument);
         Decimal value = price * stake->quantity * stake->instrument.multiplier;
         if (stake->instrument.isOption) {
             equity.premium += stake->isShort ? -value : value;

@@ -66,6 +66,7 @@ struct UserSetup {
 struct Setup {
     std::vector<UserSetup> users;
     Keys keys;
+    std::string webKey = "demonstration"; // the terminal's setting "WebKey"
 
     static Setup Default(); // the users that the README names, and random keys
     static Setup Load(const std::string& path); // XML; throws std::runtime_error

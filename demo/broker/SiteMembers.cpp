@@ -53,6 +53,43 @@ const UserSetup* FindVisitor(const Core& core, const HttpRequest& request)
     return ticket == core.trustTickets.end() ? nullptr : &core.users.at(ticket->second).setup;
 }
 
+// Whom the terminal's menu brings: the headers name him, and his password proves it.
+const UserSetup* FindProvenMember(Core& core, const HttpRequest& request)
+{
+    auto& key = core.options.setup.webKey;
+    Form form(Unseal(key, request.body).value_or(""));
+    auto stamp = form.Get("time");
+    auto* user = FindMember(core, request.Header("x-kv-uid"));
+    bool isFresh = stamp.size() == 14 && core.IsFresh(Time::FromText(stamp.substr(0, 8) + " " + stamp.substr(8)));
+    bool isProven = user && isFresh && Unseal(key, form.Get("pwd")) == user->setup.password + "|" + stamp;
+    return isProven ? &user->setup : nullptr;
+}
+
+HttpReply CertificatePage(const UserSetup& member)
+{
+    auto rows = Row({ "帳號", "委託須附憑證", "憑證剩餘天數" }, "th");
+    for (auto& account : member.accounts)
+        rows += Row({ account.id, account.needsSignature ? "是" : "否",
+            account.needsSignature ? std::to_string(member.certificateDays) : "" });
+    return SitePage(member.name + "的憑證中心", "<table>" + rows + "</table>");
+}
+
+HttpReply PasswordPage(const UserSetup& member)
+{
+    return SitePage(member.name + "的密碼專區",
+        "<table>" + Row({ "使用者", member.id }) + Row({ "密碼狀態", member.mustChangePassword ? "須變更" : "正常" })
+            + "</table><p>請由程式的「更改密碼」變更密碼。</p>");
+}
+
+HttpReply ShowToMember(Core& core, const HttpRequest& request, HttpReply (*makePage)(const UserSetup&))
+{
+    if (auto* member = FindProvenMember(core, request))
+        return makePage(*member);
+    auto page = SitePage("無法確認身分", "<p>登入資料有誤或已過期，請重新登入交易帳號後再開啟本頁。</p>");
+    page.status = 403;
+    return page;
+}
+
 HttpReply AskForLogin(const std::string& title)
 {
     return SitePage(title, "<meta http-equiv=refresh content=2><p>請先登入交易帳號。</p>");
@@ -102,6 +139,10 @@ std::optional<HttpReply> AnswerMember(Core& core, const HttpRequest& request)
         return Connect(core, request);
     if (request.path == "/web/trust")
         return TrustPage(core, request);
+    if (request.path == "/web/certificate" && request.method == "POST")
+        return ShowToMember(core, request, CertificatePage);
+    if (request.path == "/web/password" && request.method == "POST")
+        return ShowToMember(core, request, PasswordPage);
     if (request.path == "/web/customer")
         return CustomerPage(core, request);
     if (request.path != "/amserver/UI/Logout")

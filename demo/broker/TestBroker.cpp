@@ -97,18 +97,17 @@ std::string OpenEnvelope(Core& core, const HttpRequest& request, Envelope& envel
     return text;
 }
 
-void Seal(Core& core, const Envelope& envelope, const std::vector<Fault>& faults, HttpReply& reply)
+void Seal(const Keys& keys, Time now, const Envelope& envelope, const std::vector<Fault>& faults, HttpReply& reply)
 {
     if (FindFault(faults, FaultKind::WrongMethod) && Number(*FindFault(faults, FaultKind::WrongMethod)) == 1) {
         reply.headers.emplace_back("X-KV-EncMethod", "M2");
         reply.body = EncipherBlocks(RandomBytes(32), reply.body);
     } else if (envelope.method == "M1") {
-        Time now = core.ServerTime();
         int index = now.TimeOfDay() / 100 % 100 + now.TimeOfDay() % 100;
         int keyIndex = FindFault(faults, FaultKind::WrongKey) ? index + 1 : index;
         reply.headers.emplace_back("X-KV-EncMethod", FindFault(faults, FaultKind::WrongMethod) ? "m1" : "M1");
         reply.headers.emplace_back("X-KV-EncKey", now.DateText() + "-" + std::to_string(index));
-        reply.body = Rc4Text(StreamKey(core.options.setup.keys, now.Date(), keyIndex), reply.body);
+        reply.body = Rc4Text(StreamKey(keys, now.Date(), keyIndex), reply.body);
     } else if (envelope.method == "M2") {
         reply.headers.emplace_back("X-KV-EncMethod", "M2");
         reply.body = EncipherBlocks(
@@ -259,6 +258,7 @@ struct TestBroker::Parts {
         HttpReply reply;
         std::vector<Fault> faults;
         Envelope envelope;
+        Time now;
         {
             std::unique_lock guard(core.lock);
             core.CatchUp();
@@ -285,13 +285,14 @@ struct TestBroker::Parts {
             arrival.result = answer.result;
             reply.body = std::move(answer.text);
             SpoilText(faults, reply);
-            Seal(core, envelope, faults, reply);
-            SpoilTransport(faults, reply);
+            now = core.ServerTime();
             for (auto& fault : faults)
                 if (fault.kind != FaultKind::Slow && fault.kind != FaultKind::Double)
                     arrival.result = FaultKindText(fault.kind);
             core.arrivals.push_back(std::move(arrival));
         }
+        Seal(core.options.setup.keys, now, envelope, faults, reply);
+        SpoilTransport(faults, reply);
         bool wantsGzip = request.Header("accept-encoding").find("gzip") != std::string::npos;
         bool canShrink = envelope.method.empty() && reply.body.size() > 1000; // what is enciphered does not
         if (wantsGzip && canShrink && !FindFault(faults, FaultKind::BadGzip)) {

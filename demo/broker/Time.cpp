@@ -1,7 +1,10 @@
 #include "demo/broker/Time.h"
 
+#include "libs/market/Calendar.h"
+
 #include <chrono>
 #include <ctime>
+#include <utility>
 
 namespace broker {
 
@@ -69,10 +72,9 @@ int Time::TimeOfDay() const
     return second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60;
 }
 
-bool Time::IsWeekend() const
+bool Time::IsTradingDay() const
 {
-    weekday day { sys_days(days(m_ms / DayMs)) };
-    return day == Saturday || day == Sunday;
+    return market::IsTradingDay(Date());
 }
 
 std::string Time::DateText() const
@@ -92,21 +94,20 @@ std::string Time::ClockTextMs() const
 
 char* Time::WriteMs(char* place) const
 {
-    place = WriteDigits(place, Date(), 8);
-    *place++ = ' ';
+    // The times of a list are mostly of one day.
+    thread_local std::int64_t lastDay = -1;
+    thread_local std::string date;
+    if (auto day = m_ms / DayMs; std::exchange(lastDay, day) != day)
+        date = DateText() + " ";
+    place += date.copy(place, date.size());
     return WriteDigits(place, TimeOfDay() * std::int64_t(1000) + m_ms % 1000, 9);
 }
 
 std::string NextTradeDate(std::string_view date, int count)
 {
-    Time time = Time::FromText(date);
-    std::int64_t step = count < 0 ? -DayMs : DayMs;
-    for (int left = count < 0 ? -count : count; left > 0;) {
-        time = time + step;
-        if (!time.IsWeekend())
-            --left;
-    }
-    return time.DateText();
+    int day = Time::FromText(date).Date();
+    bool isBeforeRest = count < 0 && !market::IsTradingDay(day);
+    return std::to_string(market::TradingDate(market::TradingDayNumber(day) + isBeforeRest + count));
 }
 
 }

@@ -27,7 +27,7 @@ public:
     int Date() const; // 20260105
     int TimeOfDay() const; // 91500
     int SecondOfDay() const { return int(m_ms / 1000 % 86400); }
-    bool IsWeekend() const;
+    bool IsTradingDay() const;
     Time Midnight() const { return FromMs(m_ms - m_ms % DayMs); }
     std::string DateText() const; // "20260105"
     std::string ClockText() const; // "091500"
@@ -44,7 +44,7 @@ private:
     std::int64_t m_ms = 0;
 };
 
-// The weekday `days` weekdays after (or, negative, before) the date.
+// The trading day `days` after (or, negative, before) the date.
 std::string NextTradeDate(std::string_view date, int days = 1);
 
 }

@@ -84,7 +84,7 @@ HttpReply AnswerPermits(Core& core, const HttpRequest& request)
     }
     xml.Close();
     xml.Close();
-    return { .body = xml.Text() };
+    return { .body = xml.TakeText() };
 }
 
 std::string InSimplified(const std::string& page)

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace broker {
 
@@ -26,20 +27,6 @@ bool IsPlain(std::string_view text)
     return std::ranges::none_of(text, [](unsigned char c) { return c >= 0x80 || Escapes[c]; });
 }
 
-// The escapes come first: what Big5 lacks becomes a reference.
-std::string Escaped(std::string_view text)
-{
-    return ToBig5(XmlEscape(text), Missing::XmlReference);
-}
-
-// Ahead of a row. Doubling would copy a list of thousands again and again.
-void GrowLongText(std::string& text)
-{
-    constexpr std::size_t Long = 1 << 16, Row = 1 << 12;
-    if (text.size() > Long && text.capacity() - text.size() < Row)
-        text.reserve(4 * text.capacity());
-}
-
 }
 
 std::string XmlEscape(std::string_view text)
@@ -55,19 +42,52 @@ std::string XmlEscape(std::string_view text)
     return result.append(text, plain);
 }
 
+void XmlWriter::Reserve(std::size_t bytes)
+{
+    if (m_buffer.size() - m_length < bytes)
+        m_buffer.resize(std::max(m_length + bytes, 2 * m_buffer.size()));
+}
+
+void XmlWriter::Write(std::initializer_list<std::string_view> parts)
+{
+    std::size_t bytes = 0;
+    for (auto part : parts)
+        bytes += part.size();
+    Reserve(bytes);
+    auto* place = m_buffer.data() + m_length;
+    for (auto part : parts)
+        place += part.copy(place, part.size());
+    m_length += bytes;
+}
+
+std::string XmlWriter::TakeText()
+{
+    m_buffer.resize(std::exchange(m_length, 0));
+    return std::exchange(m_buffer, {});
+}
+
+// The escapes come first: what Big5 lacks becomes a reference.
+const std::string& XmlWriter::Escaped(std::string_view text)
+{
+    constexpr std::size_t MostKept = 1000;
+    if (m_escaped.size() >= MostKept)
+        m_escaped.clear();
+    auto [known, isNew] = m_escaped.try_emplace(std::string(text));
+    if (isNew)
+        known->second = ToBig5(XmlEscape(text), Missing::XmlReference);
+    return known->second;
+}
+
 void XmlWriter::EndStart()
 {
-    if (m_isStartOpen)
-        m_text += '>';
-    m_isStartOpen = false;
+    if (std::exchange(m_isStartOpen, false))
+        Write({ ">" });
 }
 
 void XmlWriter::Open(const char* name, std::initializer_list<Attribute> attributes)
 {
     EndStart();
-    GrowLongText(m_text);
-    m_text += '<';
-    m_text += name;
+    Write({ "<", name });
     m_open.push_back(name);
     m_isStartOpen = true;
     AddAttributes(attributes);
@@ -88,28 +108,25 @@ void XmlWriter::AddAttributes(std::initializer_list<Attribute> attributes)
 
 void XmlWriter::AddAttribute(std::string_view name, std::string_view value, bool isPlain)
 {
-    std::string escaped;
     if (!isPlain && !IsPlain(value))
-        value = escaped = Escaped(value);
-    // A list has half a million of them.
-    auto start = m_text.size();
-    m_text.resize(start + name.size() + value.size() + 4);
-    auto* place = m_text.data() + start;
+        value = Escaped(value);
+    Reserve(name.size() + value.size() + 4);
+    auto* place = m_buffer.data() + m_length;
     *place++ = ' ';
     place += name.copy(place, name.size());
     *place++ = '=';
     *place++ = '"';
     place += value.copy(place, value.size());
-    *place = '"';
+    *place++ = '"';
+    m_length = std::size_t(place - m_buffer.data());
 }
 
 void XmlWriter::Close()
 {
-    if (m_isStartOpen)
-        m_text += "/>";
+    if (std::exchange(m_isStartOpen, false))
+        Write({ "/>" });
     else
-        m_text.append("</").append(m_open.back()).append(">");
-    m_isStartOpen = false;
+        Write({ "</", m_open.back(), ">" });
     m_open.pop_back();
 }
 
@@ -134,20 +151,23 @@ void XmlWriter::TextElement(const char* name, std::string_view text)
 
 void XmlWriter::Add(std::string_view text)
 {
-    if (text.empty())
-        return;
-    EndStart();
-    m_text += Escaped(text);
+    if (!text.empty())
+        AddXml(Escaped(text));
 }
 
 void XmlWriter::AddData(std::string_view text)
 {
-    EndStart();
     std::string data = "<![CDATA[";
     for (std::size_t end; (end = text.find("]]>")) != text.npos; text.remove_prefix(end + 2))
         data.append(text.substr(0, end + 2)).append("]]><![CDATA[");
     data.append(text).append("]]>");
-    m_text += ToBig5(data, Missing::XmlReference);
+    AddXml(ToBig5(data, Missing::XmlReference));
+}
+
+void XmlWriter::AddXml(std::string_view elements)
+{
+    EndStart();
+    Write({ elements });
 }
 
 }

@@ -5,6 +5,7 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 namespace broker {
@@ -94,16 +95,21 @@ public:
     void TextElement(const char* name, std::string_view text);
     void Add(std::string_view text);
     void AddData(std::string_view text); // as one character-data section
-    const std::string& Text() const { return m_text; }
-    std::string TakeText() { return std::move(m_text); }
-    void Reserve(std::size_t bytes) { m_text.reserve(m_text.size() + bytes); } // for a long list
+    void AddXml(std::string_view elements); // as TakeText gave them
+    std::string TakeText();
+    void Reserve(std::size_t bytes); // for a long list
 
 private:
     void AddAttribute(std::string_view name, std::string_view value, bool isPlain);
     void EndStart();
-    std::string m_text;
+    void Write(std::initializer_list<std::string_view> parts);
+    const std::string& Escaped(std::string_view text);
+
+    std::string m_buffer; // its first `m_length` bytes are written: a list has half a million values to add
+    std::size_t m_length = 0;
     std::vector<const char*> m_open;
     bool m_isStartOpen = false;
+    std::unordered_map<std::string, std::string> m_escaped; // rows repeat their texts
 };
 
 }

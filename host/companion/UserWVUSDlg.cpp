@@ -5,6 +5,7 @@
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "platform/file/path.h"
 #include "platform/sec/trust.h"
@@ -135,7 +136,7 @@ LRESULT CUserWVUSDlg::OnDownloadNotify(WPARAM notice, LPARAM value)
 {
     if (notice == DownloadFailed) {
         StopDownload();
-        qoShowMessage(this, texts::FileNotDownloaded, MB_OK | MB_ICONWARNING);
+        ShowUnasked(this, GetString(texts::FileNotDownloaded), MB_OK | MB_ICONWARNING);
     } else if (m_isFetchingSignature) {
         if (notice == DownloadComplete)
             FetchPackage();
@@ -160,7 +161,9 @@ void CUserWVUSDlg::Install()
     GetDlgItem(CancelButton)->EnableWindow(FALSE);
     if (!CompanionProgram::MayInstall(m_file)) {
         WriteSetupProgress(SetupProgress::NoFile);
-        qoShowMessage(this, texts::BadInstaller, MB_OK | MB_ICONWARNING, CString(ToNativePath(m_file)));
+        CString text;
+        text.Format(texts::BadInstaller, CString(ToNativePath(m_file)));
+        ShowUnasked(this, text, MB_OK | MB_ICONWARNING);
         return;
     }
     GetDlgItem(InstallingLabel)->ShowWindow(SW_SHOW);

@@ -7,6 +7,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/web/QocUtil.h"
 #include "services/accounts/TradeSvcAccount.h"
@@ -15,7 +16,6 @@
 #include "services/LoginState.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
-#include "shell/WhenFree.h"
 #include "trade/frame/TradeWorkspace.h"
 #include "util/ProgramLog.h"
 #include "util/TextLists.h"
@@ -104,7 +104,10 @@ LRESULT CWVUSNamedPipeMgr::OnLoginNotify(WPARAM kind, LPARAM payload)
     if (kind == QOS_TradeService && payload) {
         SetEnable(reinterpret_cast<const QosTSState*>(payload)->on);
         if (m_isEnabled && GetCompanionBridge() && !CheckInstaller() && !CheckEOD(market::ExchangeUnitedStates))
-            RunWhenFree([] { FindFrameMgrFeature<CWVUSNamedPipeMgr>()->AskInstall(); });
+            ShowUnasked(ActiveFrameWnd(), GetString(AskInstallText), MB_OKCANCEL, [](int button) {
+                if (auto* companion = FindFrameMgrFeature<CWVUSNamedPipeMgr>(); companion && button == IDOK)
+                    companion->ShowCompanionDownload();
+            });
     } else if (kind == QOS_Holding && payload && GetLists()) {
         auto& holding = *reinterpret_cast<const QosHolding*>(payload);
         CString id = FormatText("%d%s", holding.kind, holding.account), name, symbols;

@@ -3,12 +3,12 @@
 #include "host/plugins/PluginCommands.h"
 #include "libs/alerts/AlertMgr.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/program/Unasked.h"
 #include "platform/res/module.h"
 #include "services/accounts/TradeSvcAccount.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
 #include "shell/FrameMessages.h"
-#include "shell/WhenFree.h"
 
 // What a plug-in is told of the user.
 enum UIAction { TradeLogout = 3, TradeLogin = 5 };
@@ -58,7 +58,7 @@ LRESULT CPluginHost::OnLoginNotify(WPARAM kind, LPARAM payload)
     m_registry.TellUIAction(isLoggedIn ? TradeLogin : TradeLogout, 0);
     m_app.NotifyLoginState(isLoggedIn);
     if (isLoggedIn)
-        RunWhenFree([] { FindFrameMgrFeature<CPluginHost>()->CheckSmartOrderTasks(); });
+        CheckSmartOrderTasks();
     return 0;
 }
 
@@ -112,6 +112,8 @@ void CPluginHost::CheckSmartOrderTasks()
     if (!waiting || !trading || !trading->HasMarketGroup(GX_ACCOUNT_STOCK)
         || m_app.Helper().CheckPluginUpdate(ManagerWnd()))
         return;
-    if (Manager().ShowAppMessage(GetString(TasksWaitText), nullptr, MB_YESNO) == IDYES)
-        ManagerWnd()->PostMessage(WM_PLUGIN_OPENSMARTORDER);
+    ShowUnasked(ActiveFrameWnd(), GetString(TasksWaitText), MB_YESNO, [manager = ManagerWnd()->m_hWnd](int button) {
+        if (button == IDYES)
+            ::PostMessage(manager, WM_PLUGIN_OPENSMARTORDER);
+    });
 }

@@ -1,7 +1,9 @@
 #include "host/plugins/QTReplies.h"
 
 #include "libs/files/XmlDoc.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeTexts.h"
@@ -93,7 +95,9 @@ std::vector<COrder> ReadPositions(ITSResult& result, const CString& symbol)
     CComPtr<ITSResultTFXQueryOI> records;
     if (!GxPResult_TFXQueryOI(&result, &records))
         return {};
-    return Import(records->records, &COrder::ImportFutOptQueryOIData, symbol);
+    CString held; // an all-day contract is held as the day's
+    CDealMgr::IsAllDayTradeSymbol(market::ExchangeTaiwanFutures, symbol, held);
+    return Import(records->records, &COrder::ImportFutOptQueryOIData, held);
 }
 
 std::optional<COrder> ReadQuota(const CString& xml)

@@ -8,6 +8,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/res/module.h"
@@ -15,12 +16,10 @@
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
 #include "shell/IMainFrame.h"
-#include "shell/WhenFree.h"
 #include "trade/settings/NoConfirmRecord.h"
 #include "trade/settings/TradeSettingDlg.h"
 #include "util/SymbolSearch.h"
 #include "util/Values.h"
-#include "web/AnnounceDlg.h"
 
 #include <cmath>
 
@@ -353,10 +352,10 @@ void CWVHelperImp::RemoveFilterHwnd(HWND window)
 int CWVHelperImp::ShowMessage(CWnd* parent, const char* text, unsigned style)
 {
     AFX_MANAGE_STATE(nullptr);
-    auto owner = parent ? parent->m_hWnd : nullptr;
-    if (GetMainFrameOf(CWnd::GetActiveWindow()))
-        WaitUntilTyped(); // what has nothing to do with the add-on
-    return ShowMessageBox(IsWindow(owner) ? parent : nullptr, text, style);
+    auto* owner = parent && IsWindow(parent->m_hWnd) ? parent : nullptr;
+    // In a frame the user is busy with what has nothing to do with the add-on.
+    bool isBusy = GetMainFrameOf(CWnd::GetActiveWindow());
+    return isBusy ? AskUnasked(owner, text, style) : ShowMessageBox(owner, text, style);
 }
 
 int CWVHelperImp::ShowHtmlDialog(CString url, CString html, HWND parent, int width, int height)
@@ -406,11 +405,11 @@ int CWVHelperImp::CheckPluginUpdate(CWnd* parent)
     m_bUpdateShown = true;
     auto html = config.GetFooter(SmartOrderProduct).value_or(GXP_PAGE()).html;
     html.Replace("]]>", "");
-    CAnnounceDlg dialog(parent);
-    dialog.SetCaption(GetString(SmartOrderCaption));
-    dialog.SetButtonMode(CAnnounceDlg::TwoNamedButtons);
-    dialog.SetButton1Text(isForced ? CloseButton : ContinueButton);
-    dialog.SetBringToTop(TRUE);
-    RunNotice(dialog, {}, html);
+    m_updateNotice = std::make_unique<CAnnounceDlg>();
+    m_updateNotice->SetCaption(GetString(SmartOrderCaption));
+    m_updateNotice->SetButtonMode(CAnnounceDlg::TwoNamedButtons);
+    m_updateNotice->SetButton1Text(isForced ? CloseButton : ContinueButton);
+    m_updateNotice->SetHtmlText(html);
+    ShowUnasked(*m_updateNotice, parent);
     return isForced;
 }

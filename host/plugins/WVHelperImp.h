@@ -2,6 +2,7 @@
 
 #include "host/plugins/WVStockPool.h"
 #include "host/plugins/WVSymbleHelperImp.h"
+#include "web/AnnounceDlg.h"
 
 class CWVHelperImp : public IWVHelper {
 public:
@@ -67,4 +68,5 @@ private:
     CWVStockPool m_stockPool;
     double m_dPluginVersion = 0; // 0: unknown
     bool m_bUpdateShown = false;
+    std::unique_ptr<CAnnounceDlg> m_updateNotice;
 };

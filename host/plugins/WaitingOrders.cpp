@@ -4,9 +4,9 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/program/Unasked.h"
 #include "platform/file/file.h"
 #include "services/LoginState.h"
-#include "shell/WhenFree.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 
@@ -148,26 +148,31 @@ LRESULT CWaitingOrders::OnLoginNotify(WPARAM kind, LPARAM payload)
 
 void CWaitingOrders::TellLost()
 {
-    if (!m_lost.empty())
-        RunWhenFree([] { FindFrameMgrFeature<CWaitingOrders>()->ShowLost(); });
-}
-
-void CWaitingOrders::ShowLost()
-{
     auto isDue = [](auto& lost) { return lost.isOfThisUser || IsAccountLoggedIn(lost.service, lost.account); };
     std::vector<Lost> shown;
     std::ranges::copy_if(m_lost, std::back_inserter(shown), isDue);
-    if (shown.empty())
+    if (shown.empty() || std::exchange(m_isTelling, true))
         return;
     std::vector<CString> lines;
     std::ranges::transform(shown, std::back_inserter(lines), &Lost::text);
-    // The end of the program takes it from the screen unread.
-    if (Manager().ShowAppMessage(DescribeWaitingOrders(HaveEndedText, lines), nullptr, MB_OK | MB_ICONWARNING) != IDOK)
-        return;
-    for (auto& read : shown) { // the next user may have brought another list
-        auto known = std::ranges::find(m_lost, read);
+    ShowUnasked(ActiveFrameWnd(), DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING,
+        [shown = std::move(shown)](int button) {
+            auto* orders = FindFrameMgrFeature<CWaitingOrders>();
+            if (!orders)
+                return;
+            orders->m_isTelling = false;
+            if (button == IDOK) // else the end of the program took it from the screen unread
+                orders->OnLostRead(shown);
+        });
+}
+
+void CWaitingOrders::OnLostRead(const std::vector<Lost>& read)
+{
+    for (auto& lost : read) { // the next user may have brought another list
+        auto known = std::ranges::find(m_lost, lost);
         if (known != m_lost.end())
             m_lost.erase(known);
     }
     Save();
+    TellLost(); // of what has come meanwhile
 }

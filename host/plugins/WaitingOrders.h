@@ -33,7 +33,7 @@ private:
     void OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks) override;
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     void TellLost();
-    void ShowLost();
+    void OnLostRead(const std::vector<Lost>& read);
     void UseUserFile();
     void Save();
     std::string GetContent(bool withWaiting) const;
@@ -41,6 +41,7 @@ private:
     CString m_file; // of the user who trades
     std::vector<Lost> m_lost;
     CTaskQueue m_writer { "waiting orders" }; // no touched order waits for the disk
+    bool m_isTelling = false;
     bool m_isEndUnasked = false;
 
     DECLARE_MESSAGE_MAP()

@@ -10,6 +10,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SentOrder.h"
+#include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
@@ -69,6 +70,7 @@ ON_WM_CLOSE()
 ON_WM_DESTROY()
 ON_WM_SIZE()
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
+ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
@@ -117,6 +119,8 @@ BOOL CQuickTradeDlg::OnInitDialog()
         { static_cast<CQTBarInterface4*>(&m_contractBar), static_cast<CQTBarInterface4*>(&m_stockBar) })
         bar->LoadProducts();
     DealMgr()->AddNotifyWnd(m_hWnd);
+    if (auto* center = DealMgr()->GetTradeCenter())
+        center->AddNotifyWnd(m_hWnd);
     StockMgr()->AddNotifyWnd(m_hWnd);
     m_app.AddEventSink(this);
     m_app.GetMITHost()->AddListener(this);
@@ -456,9 +460,9 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
     if (!alive)
         return;
     --m_sendings;
-    auto note = action == AUTH_NEWORDER ? DescribeOutcomes(orders) : OrderNote();
-    m_form.SetNote(note.text, note.tone);
     m_sent = action == AUTH_NEWORDER ? std::move(orders) : std::vector<COrder>();
+    auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent);
+    m_form.SetNote(m_outcome = note.text, note.tone);
     Ask(QTOrders);
 }
 
@@ -471,10 +475,16 @@ LRESULT CQuickTradeDlg::OnOrderNotice(WPARAM kind, LPARAM payload)
     auto known = std::ranges::find(m_sent, order.CID, &COrder::CID);
     if (known == m_sent.end() || known->GetOutcome() != OrderOutcome::Unclear)
         return 0;
-    auto before = DescribeOutcomes(m_sent);
     *known = order;
+    return OnOrdersChanged(0, 0);
+}
+
+LRESULT CQuickTradeDlg::OnOrdersChanged(WPARAM, LPARAM)
+{
+    if (m_sent.empty())
+        return 0;
     auto note = DescribeOutcomes(m_sent);
-    m_form.ReplaceNote(before.text, note.text, note.tone);
+    m_form.ReplaceNote(std::exchange(m_outcome, note.text), note.text, note.tone);
     return 0;
 }
 

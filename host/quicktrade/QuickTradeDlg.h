@@ -93,6 +93,7 @@ private:
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
+    LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     bool ConfirmTouch(const COrder& order, double touchPrice);
 
@@ -109,6 +110,7 @@ private:
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
     std::vector<COrder> m_sent; // by the last gesture
+    CString m_outcome; // as the note tells it
     CString m_queryFault;
     CQuickTradeForm m_form;
     CQTPriceWnd4 m_ladder;

@@ -107,19 +107,6 @@ void SetOrigin(WVSymbolAlertCenterDataItem& hit, int direction)
         hit.bsType.LoadString(direction == AlertBull ? texts::Bull : texts::Bear);
 }
 
-// A window that comes by itself covers no dialog and no order form, as long as there is room elsewhere.
-void GiveWay(CWnd& window)
-{
-    CXTPWindowRect place(&window);
-    auto kept = ListKeptClear();
-    auto isCovered = [&](auto& other) { return CRect().IntersectRect(place, other) != FALSE; };
-    auto corner = std::ranges::any_of(kept, isCovered)
-        ? PlacePopup(place.Size(), CXTPDrawHelpers::GetWorkArea(&window), kept)
-        : std::nullopt;
-    if (corner)
-        window.MoveWindow(CRect(*corner - place.Size(), place.Size()));
-}
-
 }
 
 CString AlertCondition::Describe() const

@@ -2,14 +2,13 @@
 
 #include "libs/program/Script.h"
 #include "libs/text/Number.h"
+#include "platform/sync/parallel.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <future>
-#include <span>
 
 std::int64_t GXP_TIME::ToTime() const
 {
@@ -397,25 +396,6 @@ template <class Row> GXP_ORDER_ANSWER AnswerOf(const Row& row, const CString& is
     return answer;
 }
 
-void RunInParts(std::span<const std::function<void()>> jobs)
-{
-    constexpr std::size_t JobsOfAPart = 1000; // fewer aren't worth a thread
-    constexpr std::size_t MostParts = 4;
-    auto run = [](std::span<const std::function<void()>> part) {
-        for (auto& job : part)
-            job();
-    };
-    auto count = std::clamp<std::size_t>(jobs.size() / JobsOfAPart, 1, MostParts);
-    std::vector<std::future<void>> others;
-    for (std::size_t i = 1; i < count; ++i) {
-        auto first = jobs.size() * i / count;
-        others.push_back(std::async(run, jobs.subspan(first, jobs.size() * (i + 1) / count - first)));
-    }
-    run(jobs.first(jobs.size() / count));
-    for (auto& other : others)
-        other.get();
-}
-
 }
 
 void Records::Add(const CResultSet& set, const CString& account)
@@ -451,7 +431,12 @@ void Records::Add(const CResultSet& set, const CString& account)
         else if (auto* overseasHolding = dynamic_cast<const CResultHKHolding*>(row.get()))
             keep(holdings, *overseasHolding);
     }
-    RunInParts(readings);
+    constexpr std::size_t RowsOfAPart = 1000; // fewer aren't worth a thread
+    auto parts = std::max<std::size_t>(readings.size() / RowsOfAPart, 1);
+    RunParallel(parts, [&](std::size_t part) {
+        for (auto i = readings.size() * part / parts; i < readings.size() * (part + 1) / parts; ++i)
+            readings[i]();
+    });
 }
 
 // The first row of each kind of account decides.

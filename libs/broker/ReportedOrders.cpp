@@ -3,6 +3,7 @@
 #include "platform/base/clock.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace gxp {
 
@@ -54,19 +55,18 @@ template <class Record> bool ReportedOrders::Compare(List& known, const CString&
 {
     auto now = GetSteadyTime();
     std::erase_if(known.events, [&](auto& event) { return now - event.second.heardAt > LongestAbsence; });
-    std::map<std::string_view, const Event*> missing;
-    for (auto& [id, event] : known.events) {
-        if (oid.IsEmpty() || id == oid)
-            missing.emplace(id, &event);
+    auto missing = oid.IsEmpty() ? known.events.size() : known.events.count(oid);
+    ++known.number;
+    for (auto record = list.begin(); record != list.end() && missing > 0; ++record) {
+        auto found = oid.IsEmpty() || record->oid == oid ? known.events.find(record->oid) : known.events.end();
+        if (found == known.events.end())
+            continue;
+        auto& event = found->second;
+        if (TimeOf(*record) >= event.time || now - event.heardAt > LongestLag)
+            missing -= std::exchange(event.seenIn, known.number) != known.number;
     }
-    for (auto record = list.begin(); record != list.end() && !missing.empty(); ++record) {
-        auto event = missing.find(record->oid);
-        if (event != missing.end()
-            && (TimeOf(*record) >= event->second->time || now - event->second->heardAt > LongestLag))
-            missing.erase(event);
-    }
-    if (!oid.IsEmpty() || !missing.empty())
-        return !missing.empty();
+    if (!oid.IsEmpty() || missing > 0)
+        return missing > 0;
 
     // A list of the day never gets shorter.
     if (list.size() >= known.count) {

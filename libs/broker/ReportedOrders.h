@@ -5,6 +5,7 @@
 #include <deque>
 #include <map>
 #include <mutex>
+#include <unordered_map>
 
 namespace gxp {
 
@@ -31,11 +32,13 @@ private:
     struct Event {
         GXP_TIME time;
         std::int64_t heardAt = 0;
+        int seenIn = 0; // the last list that tells as much
     };
     struct List {
-        std::map<CString, Event> events; // by order
+        std::unordered_map<CString, Event> events; // by order
         std::size_t count = 0; // of the longest list
         std::int64_t shorterSince = 0;
+        int number = 0; // of the list that is compared
     };
     struct Lists {
         List orders, fills;

@@ -12,7 +12,16 @@ namespace {
 // Together less than the connections that a broker allows.
 std::ptrdiff_t GetMostAtOnce(Workers::Kind kind)
 {
-    return kind == Workers::Kind::Order ? 32 : kind == Workers::Kind::Check ? 8 : 1;
+    switch (kind) {
+    case Workers::Kind::Order:
+        return 32;
+    case Workers::Kind::Check:
+        return 8;
+    case Workers::Kind::List:
+        return 2;
+    default:
+        return 1;
+    }
 }
 
 }

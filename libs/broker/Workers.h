@@ -10,7 +10,7 @@
 namespace gxp {
 
 // The threads that talk with a broker, each over a wire of its own. An order leaves at once, whatever else is under
-// way, and a few checks do; of any other kind one job is, and the rest waits its turn.
+// way, and a few checks and lists do; of any other kind one job is, and the rest waits its turn.
 class Workers {
 public:
     enum class Kind {

@@ -452,7 +452,7 @@ public:
     CString ServerTime;
     CString CodeSource; // "1": the run failed before there was a reply to read
     bool IsUnclear = false; // the run answered TSRUN_UNCLEAR
-    std::size_t ReplyMark = 0; // an earlier reply that comes again has the same; 0: none came
+    std::size_t ReplyMark = 0; // of an action: an earlier reply that comes again has the same; 0: none came
     CResultRecords Records;
     std::vector<std::unique_ptr<CResultBlock>> Inputs;
     int LatestDate = 0; // of the newest change seen

@@ -65,8 +65,9 @@ void CDrawFunc::DrawEven(CDC* dc, COLORREF color, int x, int top, int width, int
 
 void CDrawFunc::DrawTextICON(CDC* dc, const CRect& rect, const char* text, COLORREF textColor, COLORREF fillColor)
 {
-    dc->FillSolidRect(rect, fillColor);
     CColorText color(dc, textColor);
+    CColorBk ground(dc, fillColor); // the caller keeps his own
+    dc->FillSolidRect(rect, fillColor);
     auto mode = dc->SetBkMode(TRANSPARENT);
     CRect place = rect;
     dc->DrawText(text, place, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);

@@ -1,6 +1,7 @@
 #include "libs/controls/Progress.h"
 
 #include "platform/base/clock.h"
+#include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CProgressCtrlEx, CWnd)
 
@@ -75,8 +76,9 @@ void CProgressCtrlEx::OnPaint()
     GetClientRect(client);
     if (client.IsRectEmpty())
         return;
-    dc.FillSolidRect(client, m_back);
-    dc.Draw3dRect(client, m_border, m_border);
+    auto border = theme::Adapt(m_border);
+    dc.FillSolidRect(client, theme::AdaptGround(m_back));
+    dc.Draw3dRect(client, border, border);
     if (!m_isRunning)
         return;
     client.DeflateRect(2, 2);

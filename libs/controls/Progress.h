@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/afx.h"
+#include "platform/gdi/themecolors.h"
 
 // A bar that moves while something goes on.
 class CProgressCtrlEx : public CWnd {
@@ -38,6 +39,6 @@ private:
     std::int64_t m_startedAt = 0;
     COLORREF m_block = RGB(47, 102, 178);
     COLORREF m_back = RGB(255, 255, 255);
-    COLORREF m_border = RGB(150, 170, 198);
+    COLORREF m_border = theme::Border;
     COLORREF m_shade = RGB(150, 184, 230);
 };

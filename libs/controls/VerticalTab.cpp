@@ -1,6 +1,5 @@
 #include "libs/controls/VerticalTab.h"
 
-#include "platform/gdi/readable.h"
 #include "platform/win/adapt.h"
 
 IMPLEMENT_DYNCREATE(CVerticalTab, CWnd)
@@ -108,7 +107,7 @@ void CVerticalTab::OnPaint()
         dc.SetTextColor(isActive ? theme::Adapt(theme::Accent) : theme::Adapt(theme::Text));
         text.top += dc.DrawText(step.title, text, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS) + 1;
         CContextObjHandler plain(&dc, font);
-        dc.SetTextColor(MakeReadable(RGB(96, 108, 124), ground));
+        dc.SetTextColor(theme::Adapt(theme::DimText));
         dc.DrawText(step.description, text, DT_WORDBREAK | DT_NOPREFIX | DT_END_ELLIPSIS);
     }
 }

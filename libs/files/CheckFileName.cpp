@@ -3,13 +3,36 @@
 #include "libs/program/Common.h"
 #include "platform/res/texts.h"
 
+#include <algorithm>
+
+namespace {
+
+bool IsForbidden(char each)
+{
+    constexpr std::string_view Forbidden = "\\/:*?\"<>|";
+    return (each >= 0 && each < ' ') || each == 0x7F || Forbidden.find(each) != Forbidden.npos;
+}
+
+bool IsForbiddenAtEdge(char each)
+{
+    return each == ' ' || each == '.';
+}
+
+}
+
 bool CCheckFileName::IsFileName(std::string_view name)
 {
-    constexpr std::string_view Forbidden = "\\/:*?\"<>|", Edges = " .";
-    return !name.empty() && Edges.find(name.front()) == Edges.npos && Edges.find(name.back()) == Edges.npos
-        && std::ranges::none_of(name, [&](char each) {
-               return (each >= 0 && each < ' ') || each == 0x7F || Forbidden.find(each) != Forbidden.npos;
-           });
+    return !name.empty() && !IsForbiddenAtEdge(name.front()) && !IsForbiddenAtEdge(name.back())
+        && std::ranges::none_of(name, IsForbidden);
+}
+
+CString CCheckFileName::MakeFileName(std::string_view title)
+{
+    std::string name(title.empty() ? "_" : title);
+    std::ranges::replace_if(name, IsForbidden, '_');
+    for (auto* edge : { &name.front(), &name.back() })
+        *edge = IsForbiddenAtEdge(*edge) ? '_' : *edge;
+    return CString(name);
 }
 
 BOOL CCheckFileName::IsValidName(CWnd* window, const CString& name, int)

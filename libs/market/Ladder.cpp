@@ -111,8 +111,13 @@ const std::vector<SpreadRule>& DemoSpreadRules()
             Rule(LadderCurrency, 4, { { 0, 1 } }),
             Rule(LadderStockFuture, 2,
                 { { 0, 1 }, { 1000, 5 }, { 5000, 10 }, { 10000, 50 }, { 50000, 100 }, { 100000, 500 } }),
+            Rule(LadderElectronicsFuture, 2, { { 0, 5 } }),
+            Rule(LadderFinanceFuture, 2, { { 0, 20 } }),
+            Rule(LadderElectronicsSpread, 2, { { 0, 5 } }),
+            Rule(LadderFinanceSpread, 2, { { 0, 20 } }),
         };
-        all[LadderSpread - 1].allowsNegative = true;
+        for (auto spread : { LadderSpread, LadderElectronicsSpread, LadderFinanceSpread })
+            all[spread - 1].allowsNegative = true;
         return all;
     }();
     return rules;

@@ -27,6 +27,10 @@ enum SpreadRuleId : int16_t {
     LadderHongKong,
     LadderCurrency,
     LadderStockFuture,
+    LadderElectronicsFuture,
+    LadderFinanceFuture,
+    LadderElectronicsSpread,
+    LadderFinanceSpread,
 };
 
 }

@@ -26,6 +26,7 @@ enum SymbolType : int {
     TypeAlertKey = 25,
     TypeBondMarket = 26,
     TypeBond = 27,
+    TypeFirmProduct = 31, // with pages of the firm's own
     TypeBills = 32,
 };
 

@@ -26,22 +26,9 @@ std::optional<CString> MarketCodeOf(const COrder& order)
 
 }
 
-IActReportConfig::IActReportConfig(const ITSConfig& config)
-    : m_markets(config.markets)
-    , m_currencies(config.currencies)
-    , m_exchanges(config.exchanges)
-    , m_sources(config.sources)
-    , m_reportKinds(config.reportKinds)
-    , m_views(config.viewSettings)
-    , m_texts(config.texts)
-    , m_shortestPassword(config.minPasswordLength)
-    , m_longestPassword(config.maxPasswordLength)
-{
-}
-
 int IActReportConfig::GetViewSettingValue(int id, int kind) const
 {
-    auto* view = Find(m_views, id, &GXP_VIEWSETTING::id);
+    auto* view = m_config->FindViewSetting(id);
     if (!view)
         return -1;
     return kind == ViewKind ? view->kind : kind == ViewMonths ? view->months : kind == ViewHeight ? view->height : -1;
@@ -49,7 +36,7 @@ int IActReportConfig::GetViewSettingValue(int id, int kind) const
 
 CString IActReportConfig::GetViewSettingText(int id, int kind) const
 {
-    auto* view = Find(m_views, id, &GXP_VIEWSETTING::id);
+    auto* view = m_config->FindViewSetting(id);
     if (!view || kind < ViewKind || kind > ViewParam)
         return {};
     if (kind == ViewText || kind == ViewParam)
@@ -61,8 +48,8 @@ BOOL IActReportConfig::GetExtraConfigValue(int action, CString& value) const
 {
     constexpr const char* names[]
         = { "LoginDB", "LoginConfirm", "TradeBar", "QueryOrder", "MatchOrder", "Logout", "WVUSDownload" };
-    auto found = m_texts.find(action >= 0 && action < std::ssize(names) ? names[action] : "");
-    if (found == m_texts.end())
+    auto found = m_config->texts.find(action >= 0 && action < std::ssize(names) ? names[action] : "");
+    if (found == m_config->texts.end())
         return FALSE;
     value = found->second;
     return TRUE;
@@ -70,22 +57,22 @@ BOOL IActReportConfig::GetExtraConfigValue(int action, CString& value) const
 
 int IActReportConfig::GetPwdSetting(int& shortest, int& longest) const
 {
-    shortest = m_shortestPassword;
-    longest = m_longestPassword;
+    shortest = m_config->minPasswordLength;
+    longest = m_config->maxPasswordLength;
     return 1;
 }
 
 int IActReportConfig::GetActReportInfoShow(int, int code) const
 {
-    auto* kind = Find(m_reportKinds, code, &GXP_REPORTKIND::code);
+    auto* kind = Find(m_config->reportKinds, code, &GXP_REPORTKIND::code);
     return !kind || kind->isShown;
 }
 
 BOOL IActReportConfig::ApplyActReportInfo(int, COrder* order) const
 {
-    if (!order || m_reportKinds.empty())
+    if (!order || m_config->reportKinds.empty())
         return FALSE;
-    auto* kind = Find(m_reportKinds, order->reportCode, &GXP_REPORTKIND::code);
+    auto* kind = Find(m_config->reportKinds, order->reportCode, &GXP_REPORTKIND::code);
     order->m_dwOFT = kind ? kind->flags : 0;
     order->reportName = kind ? kind->name : CString(FormatText("%02d", order->reportCode));
     order->actionTemplate = kind ? kind->actionTemplate : CString();
@@ -95,7 +82,8 @@ BOOL IActReportConfig::ApplyActReportInfo(int, COrder* order) const
 bool IActReportConfig::FillMarketInfo(COrder* order, bool setsTradeType) const
 {
     auto code = MarketCodeOf(*order);
-    auto* market = code ? Find(m_markets, *code, &GXP_MARKET::code) : Find(m_markets, order->market, &GXP_MARKET::deal);
+    auto* market = code ? Find(m_config->markets, *code, &GXP_MARKET::code)
+                        : Find(m_config->markets, order->market, &GXP_MARKET::deal);
     if (!market) {
         order->marketText = code.value_or(order->marketText);
         order->priceDecimals = -1;
@@ -122,7 +110,7 @@ bool IActReportConfig::FillExchangeName(COrder* order) const
     auto code = MarketCodeOf(*order);
     if (!code)
         return false;
-    auto* exchange = Find(m_exchanges, *code, &GXP_NAMEDCODE::code);
+    auto* exchange = Find(m_config->exchanges, *code, &GXP_NAMEDCODE::code);
     order->marketText = exchange ? exchange->name : *code;
     return exchange != nullptr;
 }
@@ -136,13 +124,13 @@ bool IActReportConfig::FillCurrencyName(COrder* order) const
 
 CString IActReportConfig::GetCurrencyName(const CString& code) const
 {
-    auto* currency = Find(m_currencies, code, &GXP_NAMEDCODE::code);
+    auto* currency = Find(m_config->currencies, code, &GXP_NAMEDCODE::code);
     return currency ? currency->name : code;
 }
 
 bool IActReportConfig::LookupSource(int, const CString& key, CString& text) const
 {
-    auto* source = Find(m_sources, key, &GXP_NAMEDCODE::code);
+    auto* source = Find(m_config->sources, key, &GXP_NAMEDCODE::code);
     if (source)
         text = source->name;
     return source != nullptr;
@@ -160,5 +148,5 @@ CActReportConfig* GetActReportConfig(const char* tsid)
     CComPtr<ITSObject> service;
     if (!GxPGetTSObject(tsid, &service))
         return nullptr;
-    return &configs.emplace(tsid, *service->GetConfig()).first->second;
+    return &configs.emplace(tsid, service->GetConfig()).first->second;
 }

@@ -3,15 +3,16 @@
 #include "libs/broker/gxconfig.h"
 #include "libs/orders/Order.h"
 
-#include <optional>
-
-// How a trade service names its reports, markets and currencies, and what its views are told. Any thread.
+// What windows and reports ask of a trade service's configuration, which never changes. Any thread.
 class IActReportConfig {
 public:
     enum ViewValue { ViewKind = 0, ViewMonths = 1, ViewText = 2, ViewHeight = 3, ViewParam = 4 };
     enum Action { LoginDB, LoginConfirm, TradeBar, QueryOrder, MatchOrder, Logout, WVUSDownload };
 
-    explicit IActReportConfig(const ITSConfig& config);
+    explicit IActReportConfig(ITSConfig* config)
+        : m_config(config)
+    {
+    }
 
     int GetViewSettingValue(int id, int kind) const; // -1: none, or a text
     CString GetViewSettingText(int id, int kind) const;
@@ -29,12 +30,7 @@ public:
     bool LookupSource(int list, const CString& key, CString& text) const;
 
 private:
-    std::vector<GXP_MARKET> m_markets;
-    std::vector<GXP_NAMEDCODE> m_currencies, m_exchanges, m_sources;
-    std::vector<GXP_REPORTKIND> m_reportKinds;
-    std::vector<GXP_VIEWSETTING> m_views;
-    std::map<CString, CString> m_texts;
-    int m_shortestPassword, m_longestPassword;
+    CComPtr<ITSConfig> m_config;
 };
 using CActReportConfig = IActReportConfig;
 

@@ -39,13 +39,20 @@ int CFeeSpec::Setup(const char* specification, const char*)
     return !m_entries.empty();
 }
 
-double CFeeSpec::Calculate(double amount, int dealKind, char side, const char*) const
+double CFeeSpec::Calculate(double amount, int dealKind, char side, const char* symbol) const
 {
-    CString key;
-    key.Format("%d%c", dealKind, side);
-    auto find = [this](const CString& wanted) { return std::ranges::find(m_entries, wanted, &Entry::key); };
-    auto entry = find(key);
-    if (entry == m_entries.end())
-        entry = find("*");
-    return entry == m_entries.end() ? 0 : std::max(amount * entry->rate, entry->minimum);
+    CString deal;
+    deal.Format("%d%c", dealKind, side);
+    // How closely an entry fits: that for some codes before that of the deal, before that for all.
+    auto rank = [&](std::string_view key) {
+        if (!key.ends_with('*'))
+            return key == deal.Std() ? 1 : -1;
+        key.remove_suffix(1);
+        return std::string_view(symbol).starts_with(key) ? 2 * static_cast<int>(key.size()) : -1;
+    };
+    const Entry* closest = nullptr;
+    for (auto& entry : m_entries)
+        if (rank(entry.key) > (closest ? rank(closest->key) : -1))
+            closest = &entry;
+    return closest ? std::max(amount * closest->rate, closest->minimum) : 0;
 }

@@ -4,8 +4,8 @@
 
 #include <vector>
 
-// Fees as the broker states them: entries "key=rate,minimum" joined with ";". The key is deal kind and side ("0B"), "*"
-// for all others.
+// Fees as the broker states them: entries "key=rate,minimum" joined with ";". The key is deal kind and side ("0B"), or
+// how the codes begin ("00*"); "*" stands for all others.
 class CFeeSpec {
 public:
     // Non-zero when it could be read; else fees are 0.

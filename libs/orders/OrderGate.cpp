@@ -10,6 +10,7 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "platform/base/clock.h"
 
 #include <cmath>
@@ -28,8 +29,8 @@ struct OrderGate::Batch {
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
     bool hasLeft = false;
-    COutcomeDialog* outcomes = nullptr; // while the user reads them
-    bool isSettled = false; // meanwhile
+    bool isLate = false; // the user does something else by now
+    bool isSettled = false; // while he read the outcome
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
     CWnd* GetOwner() const { return ::IsWindow(request.owner) ? CWnd::FromHandle(request.owner) : nullptr; }
@@ -134,11 +135,8 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     };
     Run(batch);
     writeBack();
-    if (batch.hasLeft) {
-        m_telling.push_back(&batch);
+    if (batch.hasLeft)
         Tell(batch);
-        std::erase(m_telling, &batch);
-    }
     if (batch.isSettled)
         writeBack();
     if (!request.isUnattended)
@@ -168,7 +166,15 @@ void OrderGate::Run(Batch& batch)
         order.statusCode = ORDER_STATUS_FAILED;
         order.errorText = order.resultText;
     }
-    qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+    if (!batch.request.isUnattended) {
+        qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+        return;
+    }
+    for (auto& order : batch.orders) { // which he may have given long ago
+        if (auto text = CTradeFormatUtil::FormatOrder(order); obstacle.Find(text) < 0)
+            obstacle += "\n\n" + text;
+    }
+    ShowUnasked(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
 }
 
 CString OrderGate::Check(Batch& batch)
@@ -303,6 +309,7 @@ CString OrderGate::Transmit(Batch& batch)
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
         bool isAnswered = request->Wait(PauseSeconds);
         pause.reset();
+        batch.isLate = batch.request.isUnattended || !isAnswered;
         if (!isAnswered && !request->Wait(AnswerSeconds - PauseSeconds))
             request->Cancel();
     }
@@ -310,8 +317,12 @@ CString OrderGate::Transmit(Batch& batch)
     auto answers = request->GetAnswers();
     auto answer = answers.begin();
     for (auto& sent : batch.sent) {
-        for (auto& piece : sent.pieces)
+        for (auto& piece : sent.pieces) {
             piece.answer = *answer++;
+            // An earlier answer may come again, without the name of its order.
+            if (batch.IsNew() && m_deals.GetTradeCenter()->IsOfAnother(sent.order.account, piece.answer.oid, piece.cid))
+                piece.answer = { GXP_OUTCOME::Unclear };
+        }
         sent.Conclude();
     }
     std::vector<SentOrder*> sentOrders;
@@ -328,6 +339,9 @@ CString OrderGate::Transmit(Batch& batch)
 
 void OrderGate::Tell(Batch& batch)
 {
+    std::erase_if(m_outcomes, [](auto& told) { return told->IsRead(); });
+    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action, batch.GetOwner());
+    m_outcomes.push_back(outcomes);
     auto& last = batch.orders.back();
     if (batch.IsNew() && !batch.request.isUnattended) {
         CDealMgr::nAccLastType = AccountKindOf(last.market);
@@ -341,12 +355,14 @@ void OrderGate::Tell(Batch& batch)
         Announce(batch.orders, batch.request.view);
     if (batch.service->GetConnState() != GXP_WITH_REPORTS) // no report will make the lists look again
         StockMgr()->PostMessage(WM_TRADE_REQUERY);
-    if (std::ranges::none_of(batch.orders, HasTrouble))
-        return;
-    COutcomeDialog dialog(batch.orders, batch.request.action, batch.GetOwner());
-    batch.outcomes = &dialog;
-    qoDoModal(&dialog);
-    batch.outcomes = nullptr;
+    bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), HasTrouble);
+    if (hasTrouble && batch.isLate)
+        return outcomes->ShowBeside();
+    if (hasTrouble)
+        qoDoModal(outcomes.get());
+    std::erase(m_outcomes, outcomes);
+    batch.isSettled = outcomes->IsSettled();
+    batch.orders = outcomes->GetOrders();
 }
 
 void OrderGate::Announce(std::vector<COrder> orders, HWND view)
@@ -371,21 +387,14 @@ void OrderGate::Settle(const COrder& unclear)
 void OrderGate::OnSettled(const SentOrder& sent)
 {
     StockMgr()->PostMessage(WM_TRADE_REQUERY);
-    for (auto* batch : m_telling) {
-        auto order = std::ranges::find(batch->orders, sent.order.CID, &COrder::CID);
-        if (order == batch->orders.end() || batch->request.action != sent.action)
-            continue;
-        *order = sent.order;
-        batch->isSettled = true;
-        if (batch->outcomes)
-            batch->outcomes->Follow(batch->orders);
-    }
+    for (auto& outcomes : m_outcomes)
+        outcomes->Follow(sent);
     if (sent.action != AUTH_NEWORDER)
         return;
     auto order = sent.order;
     if (order.GetOutcome() == OrderOutcome::Refused) { // no report of the broker may ever tell of it
         order.m_dwOFT = OFT_ORDER | OFT_FAILED;
-        order.reportName = order.statusText;
+        order.reportName = order.statusText + (order.errorText.IsEmpty() ? CString() : "：" + order.errorText);
     }
     Announce({ order }, nullptr);
 }

@@ -5,6 +5,7 @@
 
 #include <set>
 
+class COutcomeDialog;
 struct StockStanding;
 
 constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d; // to the order forms; lParam: const COrder*, now sent to the broker
@@ -47,7 +48,7 @@ private:
 
     CDealMgr& m_deals;
     std::set<std::tuple<HWND, HWND, CString>> m_sending; // owner, view, and what
-    std::vector<Batch*> m_telling; // whose outcome the user is reading
+    std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
     std::set<CString> m_usedIds;
     UnclearOrders m_unclear;
 };

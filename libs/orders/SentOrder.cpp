@@ -66,6 +66,13 @@ CString GetChangeName(AUTH_OPTION action)
     }
 }
 
+bool IsPieceOf(const CString& cid, const CString& whole)
+{
+    auto& text = cid.Std();
+    auto length = whole.Std().size();
+    return text.starts_with(whole.Std()) && (text.size() == length || text[length] == PieceMark);
+}
+
 SentOrder::SentOrder(COrder whole, AUTH_OPTION what, const std::vector<double>& quantities)
     : order(std::move(whole))
     , action(what)

@@ -5,6 +5,7 @@
 #include "libs/orders/BrokerCalls.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 
@@ -31,8 +32,9 @@ template <class Record> void Merge(std::map<CString, Record>& known, std::deque<
     if (isWhole)
         known.clear();
     for (auto& record : told) {
-        auto [place, isNew] = known.try_emplace(record.Key(), record);
-        if (!isNew && !IsOlder(record, place->second))
+        auto count = known.size();
+        auto place = known.try_emplace(known.end(), record.Key(), std::move(record)); // lists are mostly in this order
+        if (known.size() == count && !IsOlder(record, place->second))
             place->second = std::move(record);
     }
 }
@@ -232,6 +234,33 @@ ListedOrders CTradeCenter::GetListed(const CString& account) const
     static const std::map<CString, GXP_ORDER_RECORD> none;
     auto book = m_queries->books.find(account);
     return { (book == m_queries->books.end() ? none : book->second.orders) | std::views::values, GetFills(account) };
+}
+
+bool CTradeCenter::IsOfAnother(const CString& account, const CString& oid, const CString& cid) const
+{
+    auto book = m_queries->books.find(account);
+    if (book == m_queries->books.end())
+        return false;
+    auto order = book->second.orders.find(oid);
+    return order != book->second.orders.end() && !order->second.cid.IsEmpty() && order->second.cid != cid;
+}
+
+SentState CTradeCenter::GetStateOf(const COrder& sent) const
+{
+    SentState state;
+    auto book = m_queries->books.find(sent.account);
+    if (book == m_queries->books.end() || sent.CID.IsEmpty())
+        return state;
+    for (auto& [key, record] : book->second.orders) {
+        if (!IsPieceOf(record.cid, sent.CID))
+            continue;
+        double cancelled = record.qty - std::max(record.current, record.filled);
+        state.isOpen |= record.current > record.filled;
+        state.cancelled += cancelled;
+        if (cancelled > 0)
+            state.text = record.stateText;
+    }
+    return state;
 }
 
 void CTradeCenter::SetQueryData(int)

@@ -8,6 +8,13 @@
 
 class ITSParam;
 
+// What has become of an order that was sent, with all its pieces.
+struct SentState {
+    double cancelled = 0;
+    bool isOpen = false;
+    CString text; // the broker's, of what was cancelled
+};
+
 // Today's orders and fills of all accounts of the active service, as the broker last listed them. A report only makes
 // it look again.
 class CTradeCenter {
@@ -26,6 +33,9 @@ public:
     std::vector<COrder> GetQueryData(int market, int kind, const CString& symbol, const CString& account) const;
     const std::map<CString, GXP_MATCH_RECORD>& GetFills(const CString& account) const;
     ListedOrders GetListed(const CString& account) const; // until the lists change
+    // Whether the lists know the order under another name than the one that we gave ours.
+    bool IsOfAnother(const CString& account, const CString& oid, const CString& cid) const;
+    SentState GetStateOf(const COrder& sent) const;
     void SetQueryData(int = 1); // reads all accounts anew
     void Refresh(const CString& account);
     void KeepOnly(const std::vector<AccInfo>& accounts);

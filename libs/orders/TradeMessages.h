@@ -13,8 +13,7 @@ constexpr UINT WM_TRADE_ACTION = WM_USER + 0x137;
 constexpr UINT WM_TRADE_ORDERS_CHANGED = WM_USER + 0x138;
 // Posted to StockMgr(), which passes it on: query again. wParam the window that asks, lParam an account kind or 0.
 constexpr UINT WM_TRADE_REQUERY = WM_USER + 0x163;
-// To main frames around a change of account; lParam is its id.
-constexpr UINT WM_TRADE_ACCOUNT_CHANGING = WM_USER + 0x1b2;
+// To main frames after a change of account; lParam is the trade service's id.
 constexpr UINT WM_TRADE_ACCOUNT_CHANGED = WM_USER + 0x1b3;
 
 enum OrderNotice : int {
@@ -42,7 +41,6 @@ enum TradeAction : int {
     ActionAddListToBucket = -14, // COrderArray*
     ActionAccountDialog = -15,
     ActionAccountChanged = -16, // TradeAccountChange*
-    ActionGroupOrderChanged = -17,
     ActionTakeSymbol = -18, // COrder*, given
     ActionOpenSettings = -19, // non-zero the trade settings, else the safety limits
     ActionHandToTradePage = -22, // COrder*, given

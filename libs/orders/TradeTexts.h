@@ -193,6 +193,7 @@ enum Id : UINT {
     ChangeUnclear = 45162,
     ChangeUnclearAdvice = 45163,
     ChangeNotTaken = 45164,
+    NoAmount = 45165,
     NothingOpen = 45168,
     ReserveSide = 45186,
     WillWait = 45187,

@@ -7,6 +7,7 @@
 #include "platform/sync/queue.h"
 #include "platform/text/time.h"
 
+#include <algorithm>
 #include <atomic>
 #include <fcntl.h>
 #include <future>
@@ -117,30 +118,31 @@ CTaskQueue& TheLongRecords()
     return queue;
 }
 
-std::string Indented(std::string_view text, std::string_view lead)
+void AppendIndented(std::string& target, std::string_view text, std::string_view lead)
 {
     while (!text.empty() && (text.back() == '\n' || text.back() == '\r'))
         text.remove_suffix(1);
-    std::string result;
-    result.reserve(text.size() + 16 * lead.size());
+    target.reserve(target.size() + text.size() + 16 * lead.size());
     for (std::size_t end; (end = text.find('\n')) != text.npos; text.remove_prefix(end + 1))
-        result.append(text.substr(0, end + 1)).append(lead);
-    result += text;
-    return result;
+        target.append(text.substr(0, end + 1)).append(lead);
+    target += text;
 }
 
-void HideAttributes(std::string& text, const std::vector<std::string>& names)
+void HideAttributes(std::string& text, std::size_t start, const std::vector<std::string>& names)
 {
-    for (auto& name : names) {
-        for (auto start = text.find(name); start != text.npos; start = text.find(name, start + 1)) {
-            auto quote = start + name.size();
-            while (quote < text.size() && (text[quote] == ' ' || text[quote] == '='))
-                ++quote;
-            if (quote >= text.size() || (text[quote] != '"' && text[quote] != '\''))
-                continue;
-            auto end = std::min(text.find(text[quote], quote + 1), text.size());
-            text.replace(quote + 1, end - quote - 1, 1, '*');
-        }
+    if (names.empty())
+        return;
+    for (auto equals = text.find('=', start); equals != text.npos; equals = text.find('=', equals + 1)) {
+        auto before = std::string_view(text).substr(0, equals);
+        before = before.substr(0, before.find_last_not_of(' ') + 1);
+        if (std::ranges::none_of(names, [&](auto& name) { return before.ends_with(name); }))
+            continue;
+        auto quote = text.find_first_not_of(" =", equals);
+        if (quote == text.npos || (text[quote] != '"' && text[quote] != '\''))
+            continue;
+        auto end = std::min(text.find(text[quote], quote + 1), text.size());
+        text.replace(quote + 1, end - quote - 1, 1, '*');
+        equals = quote;
     }
 }
 
@@ -153,9 +155,11 @@ struct LogRecord {
     std::string Compose()
     {
         if (!content.IsEmpty()) {
-            auto block = Indented(content, "\t");
-            HideAttributes(block, hiddenAttributes);
-            text.append("\t").append(block).append("\n");
+            text += '\t';
+            auto start = text.size();
+            AppendIndented(text, content, "\t");
+            HideAttributes(text, start, hiddenAttributes);
+            text += '\n';
         }
         return std::move(text);
     }
@@ -195,11 +199,7 @@ struct LogChannel {
     // One line for each record of a trade channel, so that a damaged one harms no other.
     static std::string Sealed(const std::string& line)
     {
-        auto text = EncodeBase64(EncipherAesGcm(GetUserKey(), line));
-        std::string sealed;
-        sealed.reserve(text.size() + 4);
-        sealed.append("E1:").append(text).append("\n");
-        return sealed;
+        return EncodeBase64(EncipherAesGcm(GetUserKey(), line)).insert(0, "E1:").append("\n");
     }
 };
 
@@ -262,7 +262,9 @@ void LogWriter::WriteLine(std::string_view text, CString content, std::vector<st
     GetLocalTime(&now);
     auto start = FormatText("%04d-%02d-%02d %02d:%02d:%02d.%03d [%d] ", now.wYear, now.wMonth, now.wDay, now.wHour,
         now.wMinute, now.wSecond, now.wMilliseconds, m_level);
-    auto rest = FormatText(" %u ", GetCurrentThreadId()) + Indented(text, "    ") + "\n";
+    auto rest = FormatText(" %u ", GetCurrentThreadId());
+    AppendIndented(rest, text, "    ");
+    rest += '\n';
     m_channel->Write(start, { std::move(rest), std::move(content), std::move(hiddenAttributes) });
 }
 

@@ -1,21 +1,7 @@
 #pragma once
 
-// Events of a data service that no version of the program subscribes to; tick pages implement them.
+// A data service that add-ons may ask for, and that no version of the program has.
 namespace RwService {
-
-class IRwServiceEvent {
-public:
-    virtual ~IRwServiceEvent() = default;
-    virtual void OnRwService1() { }
-    virtual void OnRwService2() { }
-    virtual void OnRwService3() { }
-    virtual void OnRwService4() { }
-    virtual void OnRwService5() { }
-    virtual void OnRwService6() { }
-    virtual void OnRwService7() { }
-    virtual void OnRwService8() { }
-    virtual void OnRwService9() { }
-};
 
 class IRwService { };
 
@@ -26,4 +12,3 @@ inline RwService::IRwService* qoRwServiceGetRwService(const char*)
     static RwService::IRwService service;
     return &service;
 }
-inline void qoRwServiceRelease() { }

@@ -3,16 +3,17 @@
 #include "libs/controls/Pictures.h"
 #include "libs/program/Common.h"
 #include "libs/program/DefaultBrowser.h"
+#include "libs/program/Unasked.h"
 #include "libs/web/HtmlBridge.h"
 #include "libs/web/HtmlText.h"
 #include "libs/web/PlainHtmlView.h"
 #include "libs/web/WebRequest.h"
 #include "platform/backend/painter.h"
 #include "platform/file/path.h"
-#include "platform/gdi/shade.h"
 #include "platform/sys/shell.h"
 #include "platform/text/time.h"
 #include "platform/web/webview.h"
+#include "platform/win/adapt.h"
 
 #include <fstream>
 
@@ -110,10 +111,11 @@ WebView& CQOHtmlCtrl::UseEngine()
         .onStatus = [this](auto& text) { TellParent(WM_HTML_STATUS, text); },
         .onActivated = [this] { OnActivated(); },
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
+        .onUnaskedMessage
+        = [this](auto& text, auto& title, UINT style) { return AskUnasked(this, text, style, title); },
     };
     m_page = std::make_unique<WebView>(std::move(events),
-        BrowserOptions {
-            m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), IsDark(GetControlColors(m_colorStyle).back) });
+        BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), theme::HasDarkScheme(m_hWnd) });
     m_page->Create(*this);
     m_page->ShowScrollBars(m_showsScrollBars);
     SetScrollBarColor(m_colorStyle);

@@ -49,7 +49,6 @@ public:
 
     bool Init(const NewsLogin& login);
     void Finit();
-    bool IsBound() const { return m_service; }
 
     // For the chosen providers, or for one symbol. False: it is registered already, or the symbol can't be.
     bool AddNotify(const NewsObserver& observer, const CString& symbol = {});

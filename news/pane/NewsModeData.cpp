@@ -133,13 +133,6 @@ void CNewsModeData::SetProvider(const CString& code)
     values.arProvider = { code };
 }
 
-void CNewsModeData::ApplyUserOptions()
-{
-    CModeData::ApplyUserOptions();
-    if (!UseUserList)
-        values.WatchListID = CListID(ListUser, {});
-}
-
 CListID* CNewsModeData::GetListID(BOOL refresh)
 {
     RefreshListID(values.WatchListID, refresh);

@@ -38,7 +38,6 @@ public:
     void ApplyParam(const CString& text, BOOL honourLock) override; // a source, a stock, or "ALL"
     bool IsForShownTab(const CString& parameter) const override; // sources; each tab has filters of its own
     void SwapAddressed() override;
-    void ApplyUserOptions() override;
     CListID* GetListID(BOOL refresh) override;
     void SetListID(const CListID& id) override { values.WatchListID = id; }
     BOOL HasListID() const override { return TRUE; }

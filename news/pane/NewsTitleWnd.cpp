@@ -9,6 +9,7 @@
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 
 namespace {

@@ -10,6 +10,7 @@
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "ui/grid/GridColors.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 
 namespace {

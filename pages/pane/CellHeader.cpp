@@ -3,7 +3,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PrintChild.h"
 #include "shell/AppValues.h"
-#include "ui/table/RowScrollBar.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 #include "util/Services.h"
 

@@ -23,8 +23,6 @@ IMPLEMENT_DYNCREATE(CPaneFrame, CWnd)
 namespace {
 
 constexpr UINT CmdLayOut = 6291;
-constexpr UINT CmdNothing = 6137;
-constexpr UINT WM_CELL_ISCELL = WM_USER + 0x3e8;
 constexpr UINT NoticeId = 25218;
 constexpr UINT_PTR RotationTimer = 6136;
 
@@ -59,10 +57,8 @@ ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_DOCTAB_SELECTED, OnTabSelected)
 ON_MESSAGE(WM_DOCTAB_CLOSE, OnTabClose)
 ON_MESSAGE(WM_DOCTAB_MENU, OnTabMenu)
-ON_MESSAGE(WM_CELL_ISCELL, OnIsCell)
 ON_COMMAND(CmdLayOut, RecalcLayout)
 ON_COMMAND(CmdRotateTabs, RotateTabs)
-ON_COMMAND(CmdNothing, OnNothing)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------

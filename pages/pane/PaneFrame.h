@@ -99,8 +99,6 @@ private:
     void OnTimer(UINT_PTR id);
     void OnInitMenuPopup(CMenu* menu, UINT position, BOOL isSystemMenu);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
-    LRESULT OnIsCell(WPARAM, LPARAM) { return TRUE; }
-    void OnNothing() { }
     void RotateTabs();
     void DrawBorder(CDC& dc) const;
     bool HasZoomButton() const;

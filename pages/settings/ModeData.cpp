@@ -83,6 +83,8 @@ void CModeData::ApplyUserOptions()
         m_font = {};
     if (!UseUserSymbol)
         ClearActiveSymbol();
+    if (!UseUserList)
+        SetListID(CListID(ListUser, {}));
 }
 
 BOOL CModeData::IsActiveSymbolValid()

@@ -9,6 +9,7 @@
 #include "pages/pane/tests/ProbePane.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/testing/drawn.h"
+#include "platform/testing/modal.h"
 
 void PrintTo(const PageOmissions& omissions, std::ostream* out)
 {
@@ -126,12 +127,11 @@ TEST_F(PageFileTest, TheUserIsToldOnceWhatWasLeftOutAndTheFileStaysSafeOnTheWayB
 {
     auto xml = FileXml(PageXml(Left + "<Cell/>"), 117);
     CString told;
-    frame.Then([&] {
-        for (auto& line : DrawnTexts(Dialog()))
-            told += line.text;
-        Dialog().SendMessage(WM_COMMAND, IDOK);
-    });
     ASSERT_TRUE(ShowXml(xml));
+    ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }));
+    for (auto& line : DrawnTexts(*FindUnasked()))
+        told += line.text;
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
     EXPECT_GE(told.Find("較新的版本"), 0) << told;
     EXPECT_GE(told.Find("1 個欄框"), 0) << told;
 

@@ -121,7 +121,7 @@ TEST_F(PageViewTest, TheComRuleReachesEveryCell)
 {
     ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B", 3) } } }));
     View()->GetPageData()->Rule.Content = "Com";
-    EXPECT_TRUE(View()->TakeSymbol("X"));
+    SendSymbol("X");
     EXPECT_EQ(Symbols(), "*X X");
 }
 

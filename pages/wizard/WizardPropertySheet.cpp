@@ -4,6 +4,7 @@
 #include "libs/text/Texts.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
+#include "platform/text/time.h"
 
 CWizardPropertySheet::CWizardPropertySheet(CWnd* parent)
     : CPropertySheet("", parent)
@@ -86,6 +87,15 @@ BOOL CWizardPropertySheet::OnInitDialog()
     return CPropertySheet::OnInitDialog();
 }
 
+// The second press of a double click on Next isn't meant for Back.
+BOOL CWizardPropertySheet::PreTranslateMessage(MSG* message)
+{
+    constexpr DWORD DoubleClickMs = 500;
+    bool isPress = message->message == WM_LBUTTONDOWN || message->message == WM_LBUTTONDBLCLK;
+    return (isPress && message->hwnd == GetDlgItem(ID_WIZBACK)->m_hWnd && GetTickCount() - m_swapTick < DoubleClickMs)
+        || CPropertySheet::PreTranslateMessage(message);
+}
+
 // The picker has no Back. The last page has no Next, and Back stands in its place.
 void CWizardPropertySheet::UpdateButtons(bool hasKind)
 {
@@ -103,6 +113,8 @@ void CWizardPropertySheet::UpdateButtons(bool hasKind)
     if (hasKind)
         buttons = PSWIZB_FINISH | (isPicker ? 0 : PSWIZB_BACK) | (isLast ? 0 : PSWIZB_NEXT);
     SendMessage(PSM_SETWIZBUTTONS, 0, buttons);
+    if (isLast && next->IsWindowVisible())
+        m_swapTick = GetTickCount();
     back->MoveWindow(isLast ? m_nextPlace : m_backPlace);
     back->ShowWindow(isPicker ? SW_HIDE : SW_SHOW);
     next->ShowWindow(isLast ? SW_HIDE : SW_SHOW);

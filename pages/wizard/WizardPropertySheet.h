@@ -32,6 +32,7 @@ public:
     void UpdateButtons(bool hasKind);
 
     BOOL OnInitDialog() override;
+    BOOL PreTranslateMessage(MSG* message) override;
 
 private:
     void RemoveSteps();
@@ -41,4 +42,5 @@ private:
     CWizardPage m_picker { *this };
     std::vector<std::unique_ptr<CWizardStepPage>> m_steps;
     CRect m_backPlace, m_nextPlace;
+    DWORD m_swapTick = 0; // when Back came to the place of Next
 };

@@ -6,6 +6,7 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "ui/intraday/TimeAxis.h"
+#include "ui/table/StripControls.h"
 
 #include <cmath>
 

@@ -14,6 +14,7 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "ui/intraday/TickList.h"
+#include "ui/table/StripControls.h"
 #include "util/ProgramLog.h"
 
 IMPLEMENT_DYNAMIC(CMultiChartBase, CToolPaneBase)
@@ -22,8 +23,6 @@ namespace {
 
 constexpr UINT ScrollBarId = 7600, CycleButtonId = 7851;
 constexpr UINT_PTR CycleTimer = 7852;
-constexpr UINT CycleStrip = 57;
-constexpr CSize ButtonSize(16, 16);
 constexpr int TrendPageItem = 51;
 
 }
@@ -58,11 +57,11 @@ int CMultiChartBase::OnCreate(const CREATESTRUCT*)
     auto* colors = GetColorSetOf(this);
     bool isMade = m_toolTip.Create(this, 0) && m_verticalBar.CreateIn(this, ScrollBarId, colors)
         && m_horizontalBar.CreateIn(this, ScrollBarId, colors, true)
-        && m_cycleButton.Create("", WS_CHILD | BS_CENTER | BS_OWNERDRAW, CRect(), this, CycleButtonId);
+        && CreateRotateButton(m_cycleButton, *this, CycleButtonId, m_toolTip);
     if (!isMade)
         return -1;
-    m_cycleButton.InitBitmap(CycleStrip, ButtonSize, 0);
-    m_toolTip.AddWindowTool(&m_cycleButton, GetString(texts::Rotate));
+    if (colors)
+        m_cycleButton.SetBackColor(colors->GetColor(ColorPaneBack));
     EnableToolTips();
     return 0;
 }

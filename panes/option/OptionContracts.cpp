@@ -3,6 +3,7 @@
 #include "pages/pane/PaneWnd.h"
 #include "panes/option/grids/OptCallPutContractWnd.h"
 #include "shell/Messages.h"
+#include "ui/table/StripControls.h"
 
 namespace {
 
@@ -51,10 +52,8 @@ void COptionContracts::Place(const CRect (&places)[3])
 {
     CWnd* windows[] = { m_callPane.get(), m_values.get(), m_putPane.get() };
     for (std::size_t i = 0; i < std::size(windows); ++i) {
-        if (!windows[i])
-            continue;
-        windows[i]->MoveWindow(&places[i]);
-        windows[i]->ShowWindow(places[i].IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
+        if (windows[i])
+            PlaceControl(*windows[i], places[i]);
     }
 }
 

@@ -2,13 +2,11 @@
 
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/StockKey.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/SymbolCommands.h"
 #include "panes/option/OptionModeData.h"
 #include "panes/option/OptionPaneWnd.h"
 #include "panes/option/settings/ModePS_Option.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
 #include "ui/quote/QuoteSheet.h"
@@ -43,19 +41,6 @@ END_MESSAGE_MAP()
 
 // ---- Menus
 
-UINT COptionMenu::Track(CMenu& menu, UINT flags, CPoint screen)
-{
-    CActivePaneGuard guard(&m_window);
-    WindowGuard alive(&m_window);
-    m_isOpen = true;
-    auto command = CXTPCommandBars::TrackPopupMenu(
-        &menu, flags | TPM_RIGHTBUTTON, screen.x, screen.y, m_window.GetMainFrame()->GetWnd());
-    if (!alive)
-        return 0;
-    m_isOpen = false;
-    return command;
-}
-
 void COptionMenu::ShowForPane(CPoint screen)
 {
     CMenu menus;
@@ -67,7 +52,7 @@ void COptionMenu::ShowForPane(CPoint screen)
     m_window.TrimSystemPageMenu(&menu);
     CPaneWnd::AppendSystemPageMenu(&menu);
     m_window.TrimContextMenu(&menu);
-    Track(menu, 0, screen);
+    m_window.TrackMenu(menu, screen);
 }
 
 void COptionMenu::ShowForSymbol(const CString& symbol, CPoint screen)
@@ -85,7 +70,7 @@ void COptionMenu::ShowForSymbol(const CString& symbol, CPoint screen)
         menu->CreatePopupMenu();
     }
     AppendSymbolCommands(*menu, key, CmdAddMenuContract);
-    auto command = Track(*menu, TPM_RETURNCMD, screen);
+    auto command = m_window.TrackMenu(*menu, screen, TPM_RETURNCMD);
     if (!command)
         return;
     m_symbol = symbol;
@@ -108,14 +93,8 @@ void COptionMenu::OnSettings()
 {
     if (!m_chain.GetOptionData())
         return;
-    WindowGuard alive(&m_window);
     CModePS_Option sheet(&m_window);
-    m_isOpen = true;
-    auto isConfirmed = RunModeSheet(&m_window, sheet, *m_chain.GetOptionData());
-    if (!alive)
-        return;
-    m_isOpen = false;
-    if (isConfirmed)
+    if (RunModeSheet(&m_window, sheet, *m_chain.GetOptionData()))
         m_window.ApplySettings(static_cast<const COptionModeData&>(sheet.GetWorkingCopy()));
 }
 

@@ -19,11 +19,9 @@ public:
 
     void ShowForPane(CPoint screen);
     void ShowForSymbol(const CString& symbol, CPoint screen);
-    bool IsOpen() const { return m_isOpen; } // or the settings
     void ChooseLayout(int layout); // COptionModeData::ShowType
 
 private:
-    UINT Track(CMenu& menu, UINT flags, CPoint screen); // 0 too when the pane has ended meanwhile
     void ApplyChoice(const std::function<void(COptionModeData&)>& change);
 
     void OnFontSize(UINT command);
@@ -37,7 +35,6 @@ private:
 
     COptionPaneWnd& m_window;
     IOptionPane& m_chain;
-    bool m_isOpen = false;
     CString m_symbol; // while a command of its menu runs
 
     DECLARE_MESSAGE_MAP()

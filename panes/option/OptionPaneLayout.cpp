@@ -295,7 +295,7 @@ void COptionPaneWnd::OnTimer(UINT_PTR id)
     auto* pointed = WindowFromPoint(cursor);
     if (pointed && (pointed == this || IsChild(pointed)))
         return; // a click would hit another strike than the user saw
-    if (!GetOptionData() || !GetPage() || m_menu.IsOpen() || m_isResizingColumn || !m_isShown || !IsInActiveView()
+    if (!GetOptionData() || !GetPage() || IsBusy() || m_isResizingColumn || !m_isShown || !IsInActiveView()
         || GetRowCount() <= m_visibleRows)
         return;
     ScrollTo(m_top + m_visibleRows >= GetRowCount() ? 0 : m_top + m_visibleRows, false);

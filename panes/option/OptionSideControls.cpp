@@ -1,17 +1,14 @@
 #include "panes/option/OptionSideControls.h"
 
-#include "libs/text/Texts.h"
 #include "panes/option/OptionPane.h"
 #include "panes/option/OptionPaneGeometry.h"
 #include "ui/grid/Grid.h"
-#include "ui/table/RowScrollBar.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 
 namespace {
 
 constexpr UINT ColumnLeftTip = 43405, ColumnRightTip = 43406;
-constexpr UINT RotateStrip = 57;
-constexpr CSize ButtonSize { 16, 16 };
 
 bool IsCut(const CGrid& grid, int place)
 {
@@ -42,20 +39,12 @@ void PlaceArrowsInBand(const CGrid& grid, const CRect& band, CButton& left, CBut
 
 bool COptionSideControls::Create(CWnd& pane)
 {
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
-    auto createButton = [&](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), &pane, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_toolTip.Create(&pane, 0)
-        || !m_scrollBar.Create(nullptr, "", Style, CRect(), &pane, OptionScrollBarId, FALSE, 0)
-        || !createButton(m_rotateButton, CmdRotate, texts::Rotate)
-        || !createButton(m_callRight, CmdCallRight, ColumnRightTip)
-        || !createButton(m_putRight, CmdPutRight, ColumnRightTip)
-        || !createButton(m_callLeft, CmdCallLeft, ColumnLeftTip) || !createButton(m_putLeft, CmdPutLeft, ColumnLeftTip))
-        return false;
-    m_rotateButton.InitBitmap(RotateStrip, ButtonSize, 0);
-    return true;
+    return m_toolTip.Create(&pane, 0) && m_scrollBar.CreateIn(&pane, OptionScrollBarId, nullptr)
+        && CreateRotateButton(m_rotateButton, pane, CmdRotate, m_toolTip)
+        && CreateStripButton(m_callRight, pane, CmdCallRight, m_toolTip, ColumnRightTip)
+        && CreateStripButton(m_putRight, pane, CmdPutRight, m_toolTip, ColumnRightTip)
+        && CreateStripButton(m_callLeft, pane, CmdCallLeft, m_toolTip, ColumnLeftTip)
+        && CreateStripButton(m_putLeft, pane, CmdPutLeft, m_toolTip, ColumnLeftTip);
 }
 
 void COptionSideControls::ApplyColors(const CColorSet& colors)

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "libs/controls/FlatScrollbar.h"
 #include "libs/controls/IconButton.h"
 #include "libs/controls/ToolTip.h"
 #include "ui/grid/ShiftArrowButton.h"
+#include "ui/table/RowScrollBar.h"
 
 class CColorSet;
 class CGrid;
@@ -26,7 +26,7 @@ public:
     void PlaceArrows(const CGrid& spreads, CRect place);
 
 private:
-    CFlatScrollbar m_scrollBar;
+    CRowScrollBar m_scrollBar;
     CQOTwoStateBtn m_rotateButton;
     CShiftArrowButton m_callRight { true }, m_putRight { true }, m_callLeft { false }, m_putLeft { false };
     CQOToolTip m_toolTip;

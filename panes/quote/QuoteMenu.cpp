@@ -13,7 +13,6 @@
 #include "panes/quote/QuoteFieldList.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePaneWnd.h"
-#include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "services/TitleList.h"
 #include "shell/AppValues.h"
@@ -128,18 +127,6 @@ CQuoteMenu::CQuoteMenu(
 
 // ---- Menus
 
-UINT CQuoteMenu::Track(CMenu& menu, UINT flags, CPoint screen)
-{
-    WindowGuard alive(&m_pane);
-    m_isOpen = true;
-    auto command = CXTPCommandBars::TrackPopupMenu(
-        &menu, flags | TPM_RIGHTBUTTON, screen.x, screen.y, m_pane.GetMainFrame()->GetWnd());
-    if (!alive)
-        return 0;
-    m_isOpen = false;
-    return command;
-}
-
 void CQuoteMenu::ShowForPane(CPoint screen)
 {
     CMenu menus;
@@ -155,7 +142,7 @@ void CQuoteMenu::ShowForPane(CPoint screen)
     if (m_pane.IsWarrantAnalysis())
         GreyForWarrantAnalysis(menu);
     m_pane.TrimContextMenu(&menu);
-    Track(menu, 0, screen);
+    m_pane.TrackMenu(menu, screen);
 }
 
 // The choice is taken here: as commands, the ids of fields would mean other things to other windows.
@@ -172,7 +159,7 @@ void CQuoteMenu::ShowForColumn(int column, CPoint screen)
     menu.EnableMenuItem(ID_QUOTE_DELETECOLUMN, MF_BYCOMMAND | GreyedUnless(column > 0 && column < count));
     AppendInsertMenu(menu, *titles->GetTitleMgr(),
         column < m_columns.GetFrozenCount() ? titles->GetFieldID(0, column) : 0, count + 1 < GridColumns::MaximumCount);
-    auto command = Track(menu, TPM_RETURNCMD, screen);
+    auto command = m_pane.TrackMenu(menu, screen, TPM_RETURNCMD);
     if (command == ID_QUOTE_DELETECOLUMN)
         DeleteColumn(column);
     else if (command)
@@ -204,7 +191,7 @@ void CQuoteMenu::ShowForSymbol(CStockKey& key, const CString& symbol, CPoint scr
         menu->InsertMenu(CmdSymbolAlert, MF_STRING, ID_QUOTE_EDITSYMBOLS, GetString(EditSymbolsMenuText));
 
     WindowGuard alive(&m_pane);
-    auto command = Track(*menu, TPM_RETURNCMD, screen);
+    auto command = m_pane.TrackMenu(*menu, screen, TPM_RETURNCMD);
     if (!command)
         return;
     m_symbol = symbol;

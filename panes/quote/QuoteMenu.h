@@ -18,12 +18,10 @@ public:
     void ShowForPane(CPoint screen);
     void ShowForColumn(int column, CPoint screen); // -1: behind the last
     void ShowForSymbol(CStockKey& key, const CString& symbol, CPoint screen);
-    bool IsOpen() const { return m_isOpen; }
 
     void AddToLists(); // the symbol of the menu whose command runs, or the one at the cursor
 
 private:
-    UINT Track(CMenu& menu, UINT flags, CPoint screen); // 0 too when the pane has ended meanwhile
     void DeleteColumn(int column);
     void WarnUnlessSaved(bool areColumnsSaved);
 
@@ -39,7 +37,6 @@ private:
     CQuoteColumns& m_columns;
     const CQuoteFeed& m_feed;
     const CQuoteListEditor& m_editor;
-    bool m_isOpen = false;
     CString m_symbol; // while a command of its menu runs
 
     DECLARE_MESSAGE_MAP()

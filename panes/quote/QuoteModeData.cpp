@@ -214,8 +214,6 @@ void CQuoteModeData::ApplyParam(const CString& text, BOOL)
 void CQuoteModeData::ApplyUserOptions()
 {
     CModeData::ApplyUserOptions();
-    if (!UseUserList)
-        m_values.ListID = CListID(ListUser, {});
     if (m_values.TitleListID[0] != DeliveredTitlePrefix)
         m_values.TitleListID.Empty();
     m_values.ColumnWidth.clear();

@@ -209,7 +209,7 @@ void CQuotePaneWnd::FollowServerSort()
 // Rows don't move under the user's hands. It is no change of his, so the page needn't be saved for it.
 LRESULT CQuotePaneWnd::OnServerOrder(WPARAM request, LPARAM)
 {
-    if (m_menu.IsOpen() || m_editor.IsRunning() || m_grids.IsResizing() || !m_sorter.TakeServerOrder(request))
+    if (IsBusy() || m_editor.IsRunning() || m_grids.IsResizing() || !m_sorter.TakeServerOrder(request))
         return 0;
     if (!KeepsScreenOnSort())
         m_grids.StartAtPageOfCursor();

@@ -3,7 +3,6 @@
 #include "libs/market/Fields.h"
 #include "libs/market/Quote.h"
 #include "libs/program/SingleDBChecker.h"
-#include "pages/ActivePaneGuard.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/settings/ColumnSetGroup.h"
@@ -219,7 +218,6 @@ void CQuotePaneWnd::OnContextMenu(CWnd* window, CPoint point)
 {
     if (!GetQuoteModeData() || !GetMainFrame() || m_grids.IsResizing() || IsRotating())
         return;
-    CActivePaneGuard guard(this);
     if (point == CPoint(-1, -1)) { // by the keyboard
         point = GetGridAreaRect().CenterPoint();
         ClientToScreen(&point);
@@ -258,10 +256,8 @@ void CQuotePaneWnd::ShowCellMenu(int row, int field, CPoint screen)
     OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
     if (alive)
         SyncSymbolToPage(&key, m_list);
-    if (!alive)
-        return;
-    CActivePaneGuard guard(this);
-    m_menu.ShowForSymbol(key, symbol, screen);
+    if (alive)
+        m_menu.ShowForSymbol(key, symbol, screen);
 }
 
 BOOL CQuotePaneWnd::OnCmdMsg(UINT id, int code, void* extra, HandlerInfo* handler)

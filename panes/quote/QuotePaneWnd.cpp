@@ -288,7 +288,7 @@ void CQuotePaneWnd::OnTimer(UINT_PTR id)
     case FieldCueTimer:
         return m_liveRows.ExpireCues(CQuoteLiveRows::QuoteCue);
     case CycleTimer:
-        if (!m_menu.IsOpen() && settings->GetCycleMode() && NeedsVScroll())
+        if (!IsBusy() && settings->GetCycleMode() && NeedsVScroll())
             SendMessage(
                 WM_VSCROLL, SB_PAGEDOWN, reinterpret_cast<LPARAM>(m_grids.GetControls().GetScrollBar().GetSafeHwnd()));
         return;

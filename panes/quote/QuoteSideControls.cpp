@@ -5,36 +5,26 @@
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuotePaging.h"
 #include "panes/quote/QuotePaneGeometry.h"
-#include "ui/table/RowScrollBar.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 
 namespace {
 
 constexpr UINT SortWholeTip = 40130;
 constexpr UINT SortSectionsTip = 40131;
-constexpr UINT RotateStrip = 57;
 constexpr UINT SortModeStrip = 100;
-constexpr CSize QuoteButtonSize { 16, 16 };
+constexpr CSize SortModeSize { 16, 16 };
 
 }
 
 bool CQuoteSideControls::Create(CWnd& pane)
 {
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
-    auto createButton = [&](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), &pane, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_toolTip.Create(&pane, 0)
-        || !m_scrollBar.Create(nullptr, "", Style, CRect(), &pane, ID_QUOTE_SCROLLBAR, FALSE, 0)
-        || !createButton(m_leftArrow, ID_COLUMNS_LEFT, texts::ColumnLeft)
-        || !createButton(m_rightArrow, ID_COLUMNS_RIGHT, texts::ColumnRight)
-        || !createButton(m_rotateButton, ID_QUOTE_ROTATE, texts::Rotate)
-        || !createButton(m_sortModeButton, ID_QUOTE_SORTMODE, SortSectionsTip))
-        return false;
-    m_rotateButton.InitBitmap(RotateStrip, QuoteButtonSize, 0);
-    m_sortModeButton.InitBitmap(SortModeStrip, QuoteButtonSize, 0);
-    return true;
+    m_sortModeButton.InitBitmap(SortModeStrip, SortModeSize, 0);
+    return m_toolTip.Create(&pane, 0) && m_scrollBar.CreateIn(&pane, ID_QUOTE_SCROLLBAR, nullptr)
+        && CreateStripButton(m_leftArrow, pane, ID_COLUMNS_LEFT, m_toolTip, texts::ColumnLeft)
+        && CreateStripButton(m_rightArrow, pane, ID_COLUMNS_RIGHT, m_toolTip, texts::ColumnRight)
+        && CreateRotateButton(m_rotateButton, pane, ID_QUOTE_ROTATE, m_toolTip)
+        && CreateStripButton(m_sortModeButton, pane, ID_QUOTE_SORTMODE, m_toolTip, SortSectionsTip);
 }
 
 void CQuoteSideControls::ApplyColors(const CColorSet& colors)

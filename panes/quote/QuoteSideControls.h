@@ -1,9 +1,9 @@
 #pragma once
 
-#include "libs/controls/FlatScrollbar.h"
 #include "libs/controls/IconButton.h"
 #include "libs/controls/ToolTip.h"
 #include "ui/grid/ShiftArrowButton.h"
+#include "ui/table/RowScrollBar.h"
 
 class CColorSet;
 class CQuoteModeData;
@@ -25,7 +25,7 @@ public:
     CFlatScrollbar& GetScrollBar() { return m_scrollBar; }
 
 private:
-    CFlatScrollbar m_scrollBar;
+    CRowScrollBar m_scrollBar;
     CShiftArrowButton m_leftArrow { false };
     CShiftArrowButton m_rightArrow { true };
     CQOTwoStateBtn m_rotateButton;

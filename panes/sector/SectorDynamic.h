@@ -65,7 +65,6 @@ private:
     std::vector<CString> FindItems() const;
     void ReloadItems();
     void ClearSelection();
-    CStockKey* GetOtherTaiwanIndex() const;
     std::vector<CStockKey*> GetMarketsOf(CStockKey& key) const;
     double GetMarketTurnover(CStockKey& key) const; // 0 while a market has none
     std::optional<SectorBubble> ReadBubble(CStockKey& key) const;

@@ -5,6 +5,8 @@
 #include "panes/sector/SectorColumns.h"
 #include "panes/sector/SectorModeData.h"
 
+#include <cmath>
+
 namespace {
 
 // Damaged quotes show as missing ones.
@@ -54,9 +56,14 @@ SectorFigures ReadSectorFigures(CStockKey& key, bool hasMarketQuote, bool hasSho
     return figures;
 }
 
+double SubtractShares(double share, double usual)
+{
+    return static_cast<double>(std::lround((share - usual) * 100)) / 100;
+}
+
 std::optional<double> SectorFigures::GetShareDifference() const
 {
-    return share && averageShare ? std::optional(*share - *averageShare) : std::nullopt;
+    return share && averageShare ? std::optional(SubtractShares(*share, *averageShare)) : std::nullopt;
 }
 
 bool SectorFigures::IsSameIn(int column, const SectorFigures& other) const

@@ -4,6 +4,9 @@
 
 #include <optional>
 
+// In percent and rounded as it is shown, so that nothing reads "-0.00" in the color of a fall.
+double SubtractShares(double share, double usual);
+
 // What the table and the bars show of one industry.
 struct SectorFigures {
     CString time = "--";

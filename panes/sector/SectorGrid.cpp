@@ -10,13 +10,13 @@
 #include "platform/base/clock.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellDraw.h"
+#include "ui/table/StripControls.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 
 namespace {
 
 constexpr UINT ScrollBarId = 8058, RotateButtonId = 8428;
-constexpr UINT RotateStrip = 57;
 constexpr UINT SectorGridFirstTitle = 40302, FirstBarTitle = 40310; // bar titles: + kind
 constexpr UINT ShortShareTitle = 40318, ShortAverageTitle = 40319;
 constexpr int ButtonSize = 16, TextMargin = 3;
@@ -67,13 +67,10 @@ CSectorGrid::~CSectorGrid()
 
 BOOL CSectorGrid::Create(CWnd* parent, UINT id)
 {
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows them when they are needed
     if (!CGrid::Create(CRect(), parent, id) || !m_tips.Create(this, 0)
-        || !m_scrollBar.Create(nullptr, "", Style, CRect(), this, ScrollBarId, FALSE, 0)
-        || !m_rotateButton.Create("", Style | BS_CENTER | BS_OWNERDRAW, CRect(), this, RotateButtonId)
-        || !m_tips.AddWindowTool(&m_rotateButton, GetString(texts::Rotate)))
+        || !m_scrollBar.CreateIn(this, ScrollBarId, nullptr)
+        || !CreateRotateButton(m_rotateButton, *this, RotateButtonId, m_tips))
         return FALSE;
-    m_rotateButton.InitBitmap(RotateStrip, { ButtonSize, ButtonSize }, 0);
     EnableColumnResize(false); // the columns share the width
     for (int column = 0; column < SectorColumnCount; ++column)
         AddColumn({}, GridColumns::MinimumWidth);

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "libs/controls/FlatScrollbar.h"
 #include "libs/controls/IconButton.h"
 #include "libs/controls/ToolTip.h"
 #include "panes/sector/SectorColumns.h"
 #include "ui/grid/Grid.h"
+#include "ui/table/RowScrollBar.h"
 
 class CSectorModeData;
 class CSectorPaneWnd;
@@ -79,7 +79,7 @@ private:
     void SetHotName(int position);
 
     CSectorPaneWnd& m_pane;
-    CFlatScrollbar m_scrollBar;
+    CRowScrollBar m_scrollBar;
     CQOTwoStateBtn m_rotateButton;
     CQOToolTip m_tips;
     int m_topRow = 0;

@@ -4,6 +4,7 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
 #include "pages/pane/PrintChild.h"
+#include "panes/sector/SectorFigures.h"
 #include "panes/sector/SectorMembers.h"
 #include "panes/sector/SectorPaneWnd.h"
 #include "services/QocMgr.h"
@@ -299,7 +300,7 @@ void CSectorIdxInfo::UpdateShareDifference(int row, const CQuoteDataItem& before
         return;
     auto usual = ReadUsualShare(*key);
     auto hasValue = usual && share->GetText() != "--";
-    auto difference = hasValue ? std::atof(share->GetText()) - *usual : 0;
+    auto difference = hasValue ? SubtractShares(std::atof(share->GetText()), *usual) : 0;
     auto text = hasValue ? CString(FormatText(difference > 0 ? "+%.2f" : "%.2f", difference)) : CString("--");
     if (text == before.GetText()) {
         *cell = before;

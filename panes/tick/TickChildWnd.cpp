@@ -13,6 +13,7 @@
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
+#include "ui/HyperlinkStatic.h"
 #include "util/ColorSet.h"
 #include "util/Values.h"
 
@@ -24,7 +25,6 @@ using enum market::ExchangeId;
 
 namespace {
 
-constexpr UINT WM_LINK_CLICKED = WM_USER + 0x73;
 constexpr UINT LinkId = 1139;
 constexpr UINT CompanionTextId = 64637;
 constexpr int ColorChartBorder = 70, ColorCompanionLink = 550;
@@ -61,25 +61,6 @@ int StockPanelHeight(const CStockKey& key, int line, int digitLine)
 
 }
 
-class CTickChildWnd::CCompanionLink : public CWnd {
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-    {
-        auto& child = static_cast<CTickChildWnd&>(*GetParent());
-        if (message == WM_LBUTTONUP)
-            return child.SendMessage(WM_LINK_CLICKED);
-        if (message == WM_SETCURSOR)
-            return ::SetCursor(LoadCursor(IDC_HAND)), TRUE;
-        if (message != WM_PAINT)
-            return CWnd::WindowProc(message, wParam, lParam);
-        CPaintDC dc(this);
-        CRect client;
-        GetClientRect(&client);
-        dc.FillSolidRect(client, child.GetColor(ColorPaneBack));
-        DrawCentered(&dc, child, GetString(CompanionTextId), client, ColorCompanionLink);
-        return 0;
-    }
-};
-
 BEGIN_MESSAGE_MAP(CTickChildWnd, CToolPaneBase)
 ON_WM_CREATE()
 ON_WM_PAINT()
@@ -88,7 +69,7 @@ ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_SETCURSOR()
 ON_WM_SYSCOLORCHANGE()
-ON_MESSAGE(WM_LINK_CLICKED, OnLinkClicked)
+ON_MESSAGE(WM_HYPERLINK_CLICKED, OnLinkClicked)
 END_MESSAGE_MAP()
 
 CTickChildWnd::CTickChildWnd() = default;
@@ -335,6 +316,7 @@ bool CTickChildWnd::DrawEntitlementNotice(CDC* dc, CStockKey& key, const CString
 
 void CTickChildWnd::DrawCompanionNotice(CDC* dc, const CString& text)
 {
+    constexpr int RoomForLine = 2; // under the text
     CRect client;
     GetClientRect(&client);
     auto center = client.CenterPoint();
@@ -342,10 +324,16 @@ void CTickChildWnd::DrawCompanionNotice(CDC* dc, const CString& text)
     CTickChildWnd::DrawBackground(dc);
     DrawCentered(dc, *this, text, CRect(client.left, center.y - line * 3 / 2, client.right, center.y), ColorPlain);
     if (!m_pUSJump) {
-        m_pUSJump = std::make_unique<CCompanionLink>();
-        m_pUSJump->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(), this, LinkId);
+        m_pUSJump = std::make_unique<CHyperlinkStatic>();
+        m_pUSJump->Create("", WS_CHILD | WS_VISIBLE, CRect(), this, LinkId);
     }
-    m_pUSJump->MoveWindow(CRect(center.x - half, center.y + line / 2, center.x + half, center.y + line * 3 / 2));
+    m_pUSJump->SetText(GetString(CompanionTextId));
+    m_pUSJump->SetBkColor(GetColor(ColorPaneBack));
+    m_pUSJump->SetHoverColor(GetColor(ColorCompanionLink));
+    if (auto* font = GetFontRef(FontText))
+        m_pUSJump->SetFont(font->GetFont());
+    int bottom = center.y + line * 3 / 2 + 2 * RoomForLine;
+    m_pUSJump->MoveWindow(CRect(center.x - half, center.y + line / 2, center.x + half, bottom));
 }
 
 void CTickChildWnd::RemoveCompanionLink()

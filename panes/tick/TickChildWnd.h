@@ -6,6 +6,7 @@
 
 class CColorSet;
 class CFontRef;
+class CHyperlinkStatic;
 
 // Something that a tick page shows of its symbol. A child overrides OnDraw and the notices that matter to it; one that
 // overrides no notice repaints at each. Only shown children hear of anything: OnShowChild(true) is the time to catch up
@@ -111,8 +112,6 @@ protected:
     void OnSysColorChange() { Repaint(); }
 
 private:
-    class CCompanionLink;
-
     void DrawCompanionNotice(CDC* dc, const CString& text);
     LRESULT OnLinkClicked(WPARAM, LPARAM);
 
@@ -121,7 +120,7 @@ private:
     int m_childType = 0;
     bool m_isChildShown = false;
     std::unique_ptr<CStockKey> m_subscriber; // a handle of its own on the host's symbol
-    std::unique_ptr<CCompanionLink> m_pUSJump;
+    std::unique_ptr<CHyperlinkStatic> m_pUSJump;
 
     DECLARE_MESSAGE_MAP()
 };

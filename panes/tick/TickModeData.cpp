@@ -255,8 +255,6 @@ void CTickModeData::ApplyParam(const CString& text, BOOL honourLock)
 void CTickModeData::ApplyUserOptions()
 {
     CModeData::ApplyUserOptions();
-    if (!UseUserList)
-        m_values.WatchListID = CListID(ListUser, {});
     if (!UserSubMode) {
         m_values.RotatePaneID.clear();
         m_values.SelectRotatePaneID.clear();

@@ -84,7 +84,7 @@ StandardControl::Colors StandardControl::AskColors(CDC& dc, UINT message, COLORR
     // Colors that the parent chose for each other stay; one that stands on the theme's ground must be seen there.
     bool isPair = colors.text != text && ground != back && ground == colors.back;
     if (!isPair)
-        colors.text = MakeReadable(theme::AdaptText(colors.text), colors.back);
+        colors.text = theme::AdaptText(colors.text, colors.back);
     return colors;
 }
 
@@ -114,6 +114,11 @@ void StandardControl::FillBackground(CDC& dc, const CRect& rect, const Colors& c
     dc.SetWindowOrg(origin.x + corner.x, origin.y + corner.y);
     parent->SendMessage(WM_PRINT, reinterpret_cast<WPARAM>(dc.GetSafeHdc()), PRF_CLIENT | PRF_ERASEBKGND);
     dc.RestoreDC(saved);
+}
+
+COLORREF StandardControl::GetReadableText(const CDC& dc, const Colors& colors) const
+{
+    return colors.isTransparent ? theme::AdaptText(colors.text, GetGroundAt(dc, ClientRect().TopLeft())) : colors.text;
 }
 
 CString StandardControl::Text() const

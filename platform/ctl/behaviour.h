@@ -29,6 +29,7 @@ protected:
     };
     Colors AskColors(CDC& dc, UINT message, COLORREF defaultBack) const;
     void FillBackground(CDC& dc, const CRect& rect, const Colors& colors) const;
+    COLORREF GetReadableText(const CDC& dc, const Colors& colors) const; // on the ground that was painted
 
     bool IsAlive() const { return ::IsWindow(m_window); }
     bool IsEnabled() const { return ::IsWindowEnabled(m_window); }

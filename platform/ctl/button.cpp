@@ -388,7 +388,7 @@ void ButtonBehaviour::PaintMark(CDC& dc, Kind kind)
         alignment == BS_CENTER      ? DT_CENTER
             : alignment == BS_RIGHT ? DT_RIGHT
                                     : DT_LEFT,
-        colors.text);
+        GetReadableText(dc, colors));
 
     if (HasFocus() && !Text().IsEmpty()) {
         CRect ring(0, 0, content.Width(), 0);

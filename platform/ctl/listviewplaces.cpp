@@ -2,7 +2,6 @@
 
 #include "platform/ctl/button.h"
 #include "platform/gdi/imagelist.h"
-#include "platform/gdi/readable.h"
 #include "platform/win/adapt.h"
 
 const std::vector<ListControlBehaviour::Column>& ListControlBehaviour::GetColumns() const
@@ -293,13 +292,15 @@ void ListControlBehaviour::PaintRow(CDC& dc, int index, const std::vector<Column
             if (NotifyParent(m_window, own.nmcd.hdr, NM_CUSTOMDRAW) & CDRF_SKIPDEFAULT)
                 continue;
         }
-        if (isSelected && (i == 0 || isFullRow)) {
+        bool isMarked = isSelected && (i == 0 || isFullRow);
+        if (isMarked) {
             own.clrTextBk = HasFocus() ? theme::Selection : theme::Adapt(theme::InactiveSelection);
             own.clrText = HasFocus() ? theme::SelectionText : own.clrText;
         }
         if (own.clrTextBk != CLR_NONE && own.clrTextBk != CLR_DEFAULT) {
-            dc.FillSolidRect(cell, own.clrTextBk);
-            own.clrText = MakeReadable(own.clrText, own.clrTextBk);
+            auto ground = isMarked ? own.clrTextBk : theme::AdaptGround(own.clrTextBk);
+            dc.FillSolidRect(cell, ground);
+            own.clrText = theme::AdaptText(own.clrText, ground);
         }
         dc.SetTextColor(IsEnabled() ? own.clrText : theme::Adapt(theme::DisabledText));
         PaintCell(dc, index, i, cell, columns[i].format);

@@ -173,9 +173,12 @@ void StaticBehaviour::PaintText(CDC& dc, const Colors& colors)
         flags |= DT_NOPREFIX;
     if (Style() & SS_ENDELLIPSIS)
         flags |= DT_END_ELLIPSIS;
-    dc.SetTextColor(IsEnabled() ? colors.text : theme::Adapt(theme::DisabledText));
-    auto rect = ClientRect();
-    dc.DrawText(Text(), &rect, flags);
+    dc.SetTextColor(IsEnabled() ? GetReadableText(dc, colors) : theme::Adapt(theme::DisabledText));
+    auto text = Text();
+    auto rect = ClientRect(), airy = rect;
+    if (flags & DT_WORDBREAK && dc.DrawText(text, &airy, flags | DT_CALCRECT | DT_EXTERNALLEADING) <= rect.Height())
+        flags |= DT_EXTERNALLEADING;
+    dc.DrawText(text, &rect, flags);
 }
 
 void StaticBehaviour::PaintPicture(CDC& dc)

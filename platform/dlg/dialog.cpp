@@ -88,7 +88,7 @@ bool CDialog::CreateFrom(DialogTemplate dialog, CWnd* parent, bool isModal)
         if (placed.TopLeft() == outside.TopLeft() && (isModal || dialog.style & DS_CENTER))
             CenterWindow(parent);
     }
-    if (setsFocus && !isChild) {
+    if (setsFocus && !isChild && (isModal || dialog.style & WS_VISIBLE)) { // else when it becomes active
         // Its controls may have changed since.
         first = GetNextDlgTabItem(this, nullptr);
         if (first)

@@ -421,7 +421,12 @@ void CFileDialog::OnOK()
     if (name.FindOneOf("*?") >= 0)
         return;
     std::error_code error;
-    if (!path.has_extension() && !state.defaultExtension.IsEmpty() && !(state.opens && fs::exists(path, error)))
+    CString file(path.filename().string());
+    auto isOfType = [&](auto& type) { return Fits(type, file); };
+    // A saved file ends as its kind does, also when its name has a point.
+    bool hasEnding
+        = path.has_extension() && (state.opens || state.types.empty() || std::ranges::any_of(state.types, isOfType));
+    if (!hasEnding && !state.defaultExtension.IsEmpty() && !(state.opens && fs::exists(path, error)))
         path += "." + state.defaultExtension.Std();
 
     bool exists = fs::exists(path, error);

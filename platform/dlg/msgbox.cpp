@@ -62,6 +62,11 @@ public:
         InitModalIndirect(&m_dialog, owner);
     }
 
+protected:
+    virtual void Answer(UINT id) { EndDialog(static_cast<int>(id)); }
+
+    DialogTemplate m_dialog;
+
 private:
     BOOL OnInitDialog() override;
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
@@ -75,7 +80,6 @@ private:
     CString m_caption;
     UINT m_style;
     std::vector<Button> m_buttons;
-    DialogTemplate m_dialog;
     std::vector<CString> m_lines;
     CPoint m_textAt;
     int m_lineHeight = 0;
@@ -122,7 +126,6 @@ BOOL CMessageBox::OnInitDialog()
         x += MessageBoxButtonWidth + MessageBoxButtonGap;
     }
     SetDefID(m_buttons[standard].id);
-    GotoDlgCtrl(GetDlgItem(static_cast<int>(m_buttons[standard].id)));
     return FALSE;
 }
 
@@ -133,7 +136,7 @@ BOOL CMessageBox::OnCommand(WPARAM wParam, LPARAM)
     if (id == IDCANCEL && m_buttons.size() == 1)
         id = m_buttons[0].id;
     if (std::any_of(m_buttons.begin(), m_buttons.end(), [id](auto& button) { return button.id == id; }))
-        EndDialog(static_cast<int>(id));
+        Answer(id);
     return TRUE;
 }
 
@@ -165,8 +168,43 @@ LRESULT CMessageBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         Paint();
         return 0;
     }
+    if (message == WM_SETFOCUS) {
+        GotoDlgCtrl(GetDlgItem(LOWORD(SendMessage(DM_GETDEFID))));
+        return 0;
+    }
     return CDialog::WindowProc(message, wParam, lParam);
 }
+
+// Nobody waits for its answer.
+class CLooseMessageBox : public CMessageBox {
+public:
+    CLooseMessageBox(
+        CWnd* owner, const char* text, const char* caption, UINT style, std::function<void(int button)> onAnswer)
+        : CMessageBox(owner, text, caption, style)
+        , m_onAnswer(std::move(onAnswer))
+    {
+        m_dialog.style |= DS_CENTER;
+        CreateIndirect(m_dialog, owner);
+    }
+
+private:
+    void Answer(UINT id) override
+    {
+        auto onAnswer = std::exchange(m_onAnswer, {});
+        DestroyWindow();
+        if (onAnswer)
+            onAnswer(static_cast<int>(id));
+    }
+    void PostNcDestroy() override
+    {
+        auto onAnswer = std::exchange(m_onAnswer, {});
+        DeleteSelf();
+        if (onAnswer)
+            onAnswer(0);
+    }
+
+    std::function<void(int button)> m_onAnswer;
+};
 
 }
 
@@ -180,6 +218,12 @@ int MessageBox(CWnd* owner, const char* text, const char* caption, UINT style)
     // A question that was taken off the screen has not been agreed to.
     bool isRefused = (style & ButtonMask) == MB_YESNO && answer != IDYES;
     return static_cast<int>(isRefused ? IDNO : answer);
+}
+
+CWnd* CreateMessageBox(
+    CWnd* owner, const char* text, const char* caption, UINT style, std::function<void(int button)> onAnswer)
+{
+    return new CLooseMessageBox(owner, text, caption, style, std::move(onAnswer));
 }
 
 int MessageBox(HWND owner, const char* text, const char* caption, UINT style)

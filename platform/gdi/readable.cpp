@@ -5,7 +5,7 @@
 
 COLORREF MakeReadable(COLORREF text, COLORREF ground)
 {
-    constexpr int LeastDifference = 70;
+    constexpr int LeastDifference = 90; // more would be out of reach on grounds that are just light
     auto getLightness
         = [](COLORREF color) { return (GetRValue(color) * 3 + GetGValue(color) * 6 + GetBValue(color)) / 10; };
     int end = IsDark(ground) ? 255 : 0;

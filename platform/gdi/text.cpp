@@ -168,7 +168,7 @@ int CDC::DrawText(const char* chars, int length, RECT* rect, UINT format)
     int limit = measures && !(format & DT_WORDBREAK) ? INT_MAX : width;
     TextLayout layout(face, text, format, limit);
     if (format & DT_EXTERNALLEADING)
-        lineHeight += face.Metrics().leading;
+        lineHeight += std::max(face.Metrics().leading, lineHeight / 5); // Chinese characters fill their lines
     int height = lineHeight * static_cast<int>(layout.Lines().size());
     if (measures) {
         rect->right = rect->left + layout.Width();

@@ -9,6 +9,7 @@ constexpr COLORREF Face = RGB(245, 246, 248); // dialogs, pages
 constexpr COLORREF Field = RGB(255, 255, 255);
 constexpr COLORREF DisabledField = RGB(240, 242, 245);
 constexpr COLORREF Text = RGB(0, 0, 0);
+constexpr COLORREF DimText = RGB(92, 102, 117); // notes
 constexpr COLORREF DisabledText = RGB(150, 157, 168);
 constexpr COLORREF Border = RGB(196, 202, 212);
 constexpr COLORREF StrongBorder = RGB(150, 159, 173);

@@ -1,6 +1,6 @@
 #include "platform/qt/keys.h"
 
-#include "platform/base/constants.h"
+#include "platform/backend/signs.h"
 
 #include <string_view>
 
@@ -56,41 +56,13 @@ constexpr struct {
     { 51, "\\ZXCVBNM,./" },
 };
 
-constexpr struct {
-    char plain;
-    char shifted;
-    int virtualKey;
-} Symbols[] = {
-    { '1', '!', '1' },
-    { '2', '@', '2' },
-    { '3', '#', '3' },
-    { '4', '$', '4' },
-    { '5', '%', '5' },
-    { '6', '^', '6' },
-    { '7', '&', '7' },
-    { '8', '*', '8' },
-    { '9', '(', '9' },
-    { '0', ')', '0' },
-    { '-', '_', VK_OEM_MINUS },
-    { '=', '+', VK_OEM_PLUS },
-    { '[', '{', VK_OEM_4 },
-    { ']', '}', VK_OEM_6 },
-    { ';', ':', VK_OEM_1 },
-    { '\'', '"', VK_OEM_7 },
-    { '`', '~', VK_OEM_3 },
-    { '\\', '|', VK_OEM_5 },
-    { ',', '<', VK_OEM_COMMA },
-    { '.', '>', VK_OEM_PERIOD },
-    { '/', '?', VK_OEM_2 },
-};
-
 int FromSymbol(int key)
 {
     if (key >= 'A' && key <= 'Z')
         return key;
-    for (auto& symbol : Symbols)
-        if (key == symbol.plain || key == symbol.shifted)
-            return symbol.virtualKey;
+    for (auto& sign : KeySigns)
+        if (key == sign.plain || key == sign.shifted)
+            return sign.virtualKey;
     return 0;
 }
 
@@ -157,8 +129,8 @@ int ToQtKey(int virtualKey)
     case VK_DIVIDE:
         return Qt::Key_Slash;
     }
-    for (auto& symbol : Symbols)
-        if (symbol.virtualKey == virtualKey)
-            return symbol.plain;
+    for (auto& sign : KeySigns)
+        if (sign.virtualKey == virtualKey)
+            return sign.plain;
     return virtualKey;
 }

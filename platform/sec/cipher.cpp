@@ -148,9 +148,18 @@ std::string EncipherAesCbc(std::string_view key, std::string_view vector, std::s
     return *result;
 }
 
-std::optional<std::string> DecipherAesCbc(std::string_view key, std::string_view vector, std::string_view bytes)
+// In place: a list can have many megabytes.
+std::optional<std::string> DecipherAesCbc(std::string_view key, std::string_view vector, std::string bytes)
 {
-    return RunCipher(StartCipher(EVP_aes_256_cbc(), key, vector, false).get(), bytes);
+    auto cipher = StartCipher(EVP_aes_256_cbc(), key, vector, false);
+    int length = 0;
+    int last = 0;
+    auto* place = Bytes(bytes);
+    if (!EVP_CipherUpdate(cipher.get(), place, &length, place, static_cast<int>(bytes.size()))
+        || !EVP_CipherFinal_ex(cipher.get(), place + length, &last))
+        return {};
+    bytes.resize(static_cast<std::size_t>(length + last));
+    return bytes;
 }
 
 std::string EncipherAesGcm(std::string_view key, std::string_view bytes, std::string_view context)

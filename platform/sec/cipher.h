@@ -28,7 +28,7 @@ std::string DeriveRc4Key(std::string_view text);
 
 // AES-256 with a key of 32 bytes. CBC fills the last block (PKCS #7); null when the bytes don't fit the key.
 std::string EncipherAesCbc(std::string_view key, std::string_view vector, std::string_view bytes);
-std::optional<std::string> DecipherAesCbc(std::string_view key, std::string_view vector, std::string_view bytes);
+std::optional<std::string> DecipherAesCbc(std::string_view key, std::string_view vector, std::string bytes);
 // GCM notices any change: the result holds a random nonce, the cipher text and its tag; `context` must be the same
 // again.
 std::string EncipherAesGcm(std::string_view key, std::string_view bytes, std::string_view context = {});

@@ -94,35 +94,6 @@ private:
     bool m_isSet;
 };
 
-class SemaphoreObject : public Waitable {
-public:
-    SemaphoreObject(LONG count, LONG maximum)
-        : m_count(count)
-        , m_maximum(maximum)
-    {
-    }
-
-    bool IsReady(DWORD) const override { return m_count > 0; }
-    DWORD Take(DWORD) override
-    {
-        --m_count;
-        return WAIT_OBJECT_0;
-    }
-    bool Release(LONG count)
-    {
-        auto lock = LockAll();
-        if (count <= 0 || count > m_maximum - m_count)
-            return false;
-        m_count += count;
-        WakeWaiters();
-        return true;
-    }
-
-private:
-    LONG m_count;
-    LONG m_maximum;
-};
-
 // Mutexes that a thread holds, so that its end gives them back.
 thread_local struct HeldMutexes {
     std::vector<std::weak_ptr<class MutexObject>> held;
@@ -309,17 +280,6 @@ BOOL CWaitObject::Lock(DWORD timeoutMs)
 {
     auto result = WaitForSingleObject(m_hObject, timeoutMs);
     return result == WAIT_OBJECT_0 || result == WAIT_ABANDONED_0;
-}
-
-CSemaphore::CSemaphore(LONG initialCount, LONG maximumCount)
-    : CWaitObject(RegisterWaitable(std::make_shared<SemaphoreObject>(initialCount, maximumCount)))
-{
-}
-
-BOOL CSemaphore::Unlock(LONG count)
-{
-    auto semaphore = FindWaitable<SemaphoreObject>(m_hObject);
-    return semaphore && semaphore->Release(count);
 }
 
 CMutex::CMutex(BOOL initiallyOwned, const char* name)

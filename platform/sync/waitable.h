@@ -58,13 +58,6 @@ public:
     BOOL Unlock() override { return TRUE; }
 };
 
-class CSemaphore : public CWaitObject {
-public:
-    explicit CSemaphore(LONG initialCount = 1, LONG maximumCount = 1);
-    BOOL Unlock() override { return Unlock(1); }
-    BOOL Unlock(LONG count);
-};
-
 // With a name it is shared by all processes of this user; it then has no handle and is taken with Lock alone.
 class CMutex : public CWaitObject {
 public:

@@ -1,6 +1,7 @@
 #include "platform/testing/inject.h"
 
 #include "platform/backend/inject.h"
+#include "platform/backend/signs.h"
 #include "platform/testing/app.h"
 
 namespace {
@@ -31,31 +32,11 @@ struct TypedKey {
 
 TypedKey KeyOf(char character)
 {
-    constexpr std::string_view shiftedDigits = ")!@#$%^&*(";
-    constexpr struct {
-        char plain;
-        char shifted;
-        int virtualKey;
-    } signs[] = {
-        { '-', '_', VK_OEM_MINUS },
-        { '=', '+', VK_OEM_PLUS },
-        { '[', '{', VK_OEM_4 },
-        { ']', '}', VK_OEM_6 },
-        { ';', ':', VK_OEM_1 },
-        { '\'', '"', VK_OEM_7 },
-        { '`', '~', VK_OEM_3 },
-        { '\\', '|', VK_OEM_5 },
-        { ',', '<', VK_OEM_COMMA },
-        { '.', '>', VK_OEM_PERIOD },
-        { '/', '?', VK_OEM_2 },
-    };
     if (character >= 'a' && character <= 'z')
         return { character - 'a' + 'A', false };
     if (character >= 'A' && character <= 'Z')
         return { character, true };
-    if (auto digit = shiftedDigits.find(character); digit != std::string_view::npos)
-        return { static_cast<int>('0' + digit), true };
-    for (auto& sign : signs)
+    for (auto& sign : KeySigns)
         if (character == sign.plain || character == sign.shifted)
             return { sign.virtualKey, character == sign.shifted };
     return { character, false };

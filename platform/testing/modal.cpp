@@ -51,3 +51,18 @@ void ModalUser::Look()
     if (::IsWindow(window) && ::IsWindowVisible(window))
         EndModal(window, IDCANCEL);
 }
+
+CWnd* FindUnasked()
+{
+    CWnd* found = nullptr;
+    auto look = [](HWND window, LPARAM result) -> BOOL {
+        auto* dialog = CWnd::FromHandle(window);
+        bool isFound
+            = dialog->IsDialog() && dialog->IsWindowVisible() && !std::ranges::count(GetModalWindows(), window);
+        if (isFound)
+            *reinterpret_cast<CWnd**>(result) = dialog;
+        return !isFound;
+    };
+    EnumThreadWindows(GetCurrentThreadId(), look, reinterpret_cast<LPARAM>(&found));
+    return found;
+}

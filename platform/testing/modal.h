@@ -28,3 +28,6 @@ private:
     int m_unexpected = 0;
     UINT_PTR m_timer = 0;
 };
+
+// A dialog that came by itself, stops nothing and still stands; null without one.
+CWnd* FindUnasked();

@@ -363,7 +363,11 @@ bool WebView::AllowNavigation(const CString& address)
 
 bool WebView::ShowMessage(const CString& text, bool isQuestion)
 {
-    return IsWindowVisible() && ::MessageBox(m_hWnd, text, GetTitle(), isQuestion ? MB_OKCANCEL : MB_OK) == IDOK;
+    if (!IsWindowVisible())
+        return false;
+    UINT style = isQuestion ? MB_OKCANCEL : MB_OK;
+    auto onUnasked = GetFocus() == this ? nullptr : m_events.onUnaskedMessage;
+    return (onUnasked ? onUnasked(text, GetTitle(), style) : ::MessageBox(m_hWnd, text, GetTitle(), style)) == IDOK;
 }
 
 void WebView::OnNewWindow(const CString& address)

@@ -20,6 +20,8 @@ public:
         std::function<void(const CString& text)> onStatus;
         std::function<void()> onActivated;
         std::function<void()> onQuit;
+        // Of a page in which the user doesn't work just now; the pressed button. Empty: a modal box tells it.
+        std::function<int(const CString& text, const CString& title, UINT style)> onUnaskedMessage;
     };
 
     WebView(Events events, BrowserOptions options = {});

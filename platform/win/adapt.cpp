@@ -1,5 +1,6 @@
 #include "platform/win/adapt.h"
 
+#include "platform/gdi/readable.h"
 #include "platform/gdi/shade.h"
 #include "platform/win/painted.h"
 #include "platform/win/scheme.h"
@@ -19,11 +20,12 @@ theme::OnGround::~OnGround()
 COLORREF theme::Adapt(COLORREF color)
 {
     constexpr COLORREF Balloon = RGB(255, 255, 225);
-    constexpr std::pair<COLORREF, XTPColor> Roles[] = { { Face, xtpColorSite }, { Field, xtpColorWindow },
-        { DisabledField, xtpColorSite }, { Text, xtpColorText }, { DisabledText, xtpColorDisabledText },
-        { Border, xtpColorEditBorder }, { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator },
-        { Accent, xtpColorAccent }, { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot },
-        { HotFill, xtpColorCheckedFill }, { Grid, xtpColorSeparator }, { Balloon, xtpColorBar } };
+    constexpr std::pair<COLORREF, XTPColor> Roles[]
+        = { { Face, xtpColorSite }, { Field, xtpColorWindow }, { DisabledField, xtpColorSite }, { Text, xtpColorText },
+              { DimText, xtpColorDimText }, { DisabledText, xtpColorDisabledText }, { Border, xtpColorEditBorder },
+              { StrongBorder, xtpColorDisabledText }, { LightBorder, xtpColorSeparator }, { Accent, xtpColorAccent },
+              { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot }, { HotFill, xtpColorCheckedFill },
+              { Grid, xtpColorSeparator }, { Balloon, xtpColorBar } };
     auto* role = std::ranges::find(Roles, color, [](auto& each) { return each.first; });
     return role != std::end(Roles) && !isOnPaleGround && FollowsFrame(GetPaintedWindow())
         ? CXTPColorTable().Get(role->second)
@@ -47,4 +49,9 @@ COLORREF theme::AdaptGround(COLORREF ground)
 COLORREF theme::AdaptText(COLORREF text)
 {
     return IsDark(text) ? Adapt(text) : text;
+}
+
+COLORREF theme::AdaptText(COLORREF text, COLORREF ground)
+{
+    return MakeReadable(IsDark(ground) ? AdaptText(text) : text, ground);
 }

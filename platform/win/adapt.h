@@ -33,5 +33,6 @@ COLORREF Adapt(COLORREF color);
 // becomes a dark one.
 COLORREF AdaptGround(COLORREF ground);
 COLORREF AdaptText(COLORREF text);
+COLORREF AdaptText(COLORREF text, COLORREF ground); // in the shade that can be read there
 
 }

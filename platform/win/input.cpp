@@ -2,10 +2,8 @@
 #include "platform/text/mbcs.h"
 #include "platform/win/dispatch.h"
 #include "platform/win/ime.h"
-#include "platform/win/typing.h"
 
 #include <array>
-#include <limits>
 
 // From what the user does to messages for windows.
 
@@ -44,7 +42,6 @@ thread_local MouseState theMouse;
 thread_local CRect theCursorClip; // all zero: the pointer is free
 thread_local std::array<bool, 256> theKeys {}; // as of the message in hand
 thread_local std::array<bool, 256> theToggles {};
-thread_local std::int64_t theLastKeyTime = 0; // 0: none yet
 thread_local std::array<HWND, 256> thePressedIn {}; // the top-level window that got each key's last press
 
 void QueueRaw(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0, CPoint at = theMouse.at)
@@ -319,7 +316,6 @@ bool AddressKey(MSG& message)
     bool isDown = message.message == WM_KEYDOWN;
     bool wasDown = !isDown || (message.lParam & HeldKey);
     theKeys[key] = isDown;
-    theLastKeyTime = GetSteadyTime();
     if (isDown && !wasDown)
         theToggles[key] = !theToggles[key];
 
@@ -360,11 +356,6 @@ template <class Action> void ForEachTopLevel(Action action)
     }
 }
 
-}
-
-std::int64_t GetTypingRest()
-{
-    return theLastKeyTime ? GetSteadyTime() - theLastKeyTime : std::numeric_limits<std::int64_t>::max();
 }
 
 bool AddressInput(MSG& message)

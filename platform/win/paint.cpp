@@ -141,12 +141,10 @@ PaintingFor::~PaintingFor()
     theContexts.pop_back();
 }
 
-void RepaintWithOwnedWindows(HWND topLevel)
+void RepaintAllWindows()
 {
-    for (auto* top : GetTopLevels()) {
-        if (top->handle == topLevel || top->owner == topLevel)
-            InvalidateWindow(*top, nullptr, true, true);
-    }
+    for (auto* top : GetTopLevels())
+        InvalidateWindow(*top, nullptr, true, true);
 }
 
 bool IsOnScreen(HWND window)

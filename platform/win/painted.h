@@ -14,7 +14,7 @@ public:
 };
 
 // With their frames and children.
-void RepaintWithOwnedWindows(HWND topLevel);
+void RepaintAllWindows();
 
 // Shown with all its parents, covered by no sibling, and not minimised. Whoever moves for the eye alone rests
 // otherwise; a paint tells it that it can be seen again.

@@ -32,7 +32,7 @@ constexpr Palette Palettes[] = {
         RGB(192, 216, 248), RGB(192, 210, 231), RGB(160, 183, 210), RGB(20, 32, 50), RGB(78, 96, 120),
         RGB(138, 154, 175), theme::Accent },
     { theme::Face, RGB(233, 236, 240), theme::Field, theme::Field, RGB(228, 232, 238), RGB(212, 218, 227),
-        theme::HotFill, theme::LightBorder, theme::Border, RGB(24, 30, 40), RGB(92, 102, 117), theme::DisabledText,
+        theme::HotFill, theme::LightBorder, theme::Border, RGB(24, 30, 40), theme::DimText, theme::DisabledText,
         theme::Accent },
 };
 
@@ -106,9 +106,9 @@ void SetWindowScheme(CWnd& frame, ColorScheme scheme)
     if (!(frame.GetStyle() & WS_CHILD))
         theLastScheme = scheme;
     auto [entry, isNew] = theFrameSchemes.try_emplace(frame.m_hWnd, scheme);
-    if (!isNew && std::exchange(entry->second, scheme) == scheme)
-        return;
-    RepaintWithOwnedWindows(frame.m_hWnd);
+    // Windows without a frame follow the last one, and a dialog may belong to another dialog.
+    if ((isNew || std::exchange(entry->second, scheme) != scheme) && !(frame.GetStyle() & WS_CHILD))
+        RepaintAllWindows();
 }
 
 ColorScheme GetWindowScheme(HWND window)

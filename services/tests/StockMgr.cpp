@@ -53,27 +53,21 @@ TEST_F(HubTest, WindowsMayComeAndGoDuringAPass)
 
 TEST_F(HubTest, OnlySomeNotificationsReachWindows)
 {
-    constexpr UINT ListCountChange = WM_USER + 0xca;
     struct {
-        UINT message;
         WPARAM kind;
-        LPARAM lParam;
         bool acceptsNews;
         int received;
     } cases[] = {
-        { WM_RW_NOTIFY, RWS_NewsTick, 0, true, 1 },
-        { WM_RW_NOTIFY, RWS_NewsTick, 0, false, 0 },
-        { WM_RW_NOTIFY, RWS_DirectoryChange, 0, false, 0 },
-        { ListCountChange, QOS_Command, QOSC_UserLists, true, 1 },
-        { ListCountChange, QOS_Command, 7, true, 0 },
-        { ListCountChange, 5, 7, true, 1 },
+        { RWS_NewsTick, true, 1 },
+        { RWS_NewsTick, false, 0 },
+        { RWS_DirectoryChange, false, 0 },
     };
     for (auto& c : cases) {
         Receiver pane;
         world.hub->AddNotifyWnd(pane);
         world.host.acceptsNews = c.acceptsNews;
-        world.hub->SendMessage(c.message, c.kind, c.lParam);
-        EXPECT_EQ(std::ssize(pane.received), c.received) << c.kind << " " << c.lParam;
+        world.hub->SendMessage(WM_RW_NOTIFY, c.kind);
+        EXPECT_EQ(std::ssize(pane.received), c.received) << c.kind;
     }
 }
 

@@ -30,10 +30,7 @@ TEST(BidAsk, IsDeliveredKeepsItsSettingsAndIsMadeByTheWizard)
 
     openPage();
     terminal.WaitFor(Text("上市五分鐘買賣買賣差分析圖").In(Pane));
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("Orvane分析"));
+    terminal.BeginPage("Orvane分析");
     terminal.Click(Control(ByCategory));
     terminal.Click(Control(Stocks));
     terminal.Click(Control(Next));

@@ -1,6 +1,7 @@
+#include "demo/broker/TestBroker.h"
 #include "pages/pane/PaneCommands.h"
 #include "services/ManagerCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
 
@@ -41,6 +42,48 @@ TEST(Keyboard, StaysWithTheUserWhenAnAlertComes)
     EXPECT_FALSE(terminal.Shows(AlertHistory.Where("active", &Seen::isActive)));
     terminal.Type("23");
     terminal.WaitFor(SymbolBox.Reading("23").Focused());
+}
+
+TEST(Keyboard, StaysInTheOrderFormWhenAnswersComeLate)
+{
+    constexpr int QueryButton = 6677, SymbolField = 102, SideField = 125;
+    const auto bar = Class("CTradeBar"), code = Class("CEdit").In(Control(SymbolField).In(bar));
+    const auto failure = Class("CDialog");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    auto typeWhile = [&](const Match& box) {
+        terminal.Click(code);
+        terminal.Press("ctrl+a");
+        terminal.Type("23");
+        terminal.WaitFor(box);
+        broker.ClearFaults();
+        EXPECT_FALSE(terminal.Shows(box.Where("active", &Seen::isActive)));
+        terminal.Type("17");
+        terminal.WaitFor(code.Reading("2317").Focused());
+    };
+    auto failLate = [&](const char* page) {
+        broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "3000", .page = page, .hits = -1 });
+        broker.SetFault({ .kind = broker::FaultKind::Error, .value = "99", .page = page, .hits = -1 });
+    };
+
+    failLate("eQueryAll");
+    terminal.Click(Control(QueryButton));
+    typeWhile(failure);
+    terminal.KeepPicture("late-query");
+    terminal.Click(Control(IDOK).In(failure));
+    terminal.WaitUntilGone(failure);
+
+    failLate("eOrder");
+    terminal.Click(Text("買進").In(Control(SideField).In(bar)));
+    SendAndConfirm(terminal);
+    typeWhile(Window("委託結果"));
+    terminal.KeepPicture("late-order");
+    terminal.Click(Control(IDOK).In(Window("委託結果")));
+    terminal.WaitUntilGone(Window("委託結果"));
+    EXPECT_EQ(terminal.Quit(), 0);
 }
 
 TEST(Keyboard, ComesBackToThePageAfterAnUnknownCode)

@@ -34,10 +34,7 @@ TEST(MarketPanes, AreMadeByTheWizard)
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("領先指標"));
+    terminal.BeginPage("領先指標");
     terminal.Click(Control(1179).Reading("開盤至今"));
     terminal.Click(Control(12324));
     terminal.Click(Control(12325));

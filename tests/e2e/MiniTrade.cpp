@@ -37,8 +37,7 @@ TEST(MiniTrade, OrdersComeFromQuotesOnAPageAndInAWindowOfTheirOwn)
     terminal.Press("Return");
     terminal.WaitFor(Text("AAPL").In(Class("CMiniTradeMainTab").In(mini)));
     terminal.Click(Text("買進").In(Control(SideField).In(mini)));
-    terminal.Click(Class("CEdit").In(Control(QuantityField).In(mini)));
-    terminal.Press("ctrl+a");
+    terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(mini)));
     terminal.Type("0.5");
     terminal.Click(Control(SendButton).In(mini));
     terminal.Click(Control(IDOK).In(Window("交易確認")));

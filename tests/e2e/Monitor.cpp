@@ -43,10 +43,7 @@ TEST(Monitor, IsMadeByTheWizard)
     terminal.Start();
     terminal.SignIn();
     terminal.SignInToTrading();
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("即時監控"));
+    terminal.BeginPage("即時監控");
     terminal.WaitFor(Control(ContentBox).Focused());
     terminal.Press("Up"); // from the alerts to the trades
     terminal.Click(Control(TickerButton));

@@ -13,6 +13,17 @@ void Install(Terminal& terminal, const std::string& name)
     std::filesystem::copy_file(ADDON_FILE, terminal.GetFolder() + "/Plugin/lib" + name + ".so");
 }
 
+// In the box that tells of it.
+Match OkBelow(const std::string& text)
+{
+    return { "the OK below " + text, [text](auto& sight, auto& seen) {
+                auto tells = [&](auto& other) {
+                    return other.parent == seen.parent && other.text.find(text) != std::string::npos;
+                };
+                return seen.kind == Seen::Window && seen.id == IDOK && std::ranges::any_of(sight, tells);
+            } };
+}
+
 TEST(PlugIns, ReadQuotesBuyAndTakeTheOrderBack)
 {
     Terminal terminal;
@@ -73,11 +84,10 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
     terminal.WaitFor(willEnd);
     terminal.Click(Control(IDNO));
     broker.SetFault({ .kind = broker::FaultKind::Expire });
-    terminal.WaitFor(TextWith("交易連線已失效"));
-    terminal.Click(Control(IDOK));
-    terminal.WaitFor(haveEnded);
-    terminal.Click(Control(IDOK));
-    terminal.WaitUntilGone(haveEnded);
+    for (auto* told : { "交易連線已失效", "並未送出" }) { // side by side
+        terminal.Click(OkBelow(told));
+        terminal.WaitUntilGone(TextWith(told));
+    }
 
     addWaitingOrder();
     terminal.Kill();
@@ -91,7 +101,7 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
             terminal.Click(Control(IDOK).In(Class("LoginAlertDlg")));
         return terminal.Shows(haveEnded);
     });
-    terminal.Click(Control(IDOK));
+    terminal.Click(OkBelow("並未送出"));
     terminal.WaitUntilGone(haveEnded);
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -36,10 +36,7 @@ TEST(SectorPane, IsMadeByTheWizard)
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("資金流向"));
+    terminal.BeginPage("資金流向");
     terminal.WaitFor(Control(1276));
     terminal.Click(Control(1276));
     terminal.Press("End Return");

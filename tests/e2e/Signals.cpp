@@ -47,10 +47,7 @@ TEST(Signals, RunAsATickerThatTheWizardMade)
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("即時選股"));
+    terminal.BeginPage("即時選股");
     terminal.Click(Control(NextButton));
     terminal.Click(Control(NextButton));
     terminal.Click(Control(TaiwanTradeBox).Reading("台灣股票單量大於"));

@@ -1,3 +1,5 @@
+#include "platform/file/file.h"
+#include "platform/text/format.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -11,6 +13,17 @@ const auto FirstWorkspace
 Match InPage(const std::string& text)
 {
     return Text(text).In(Class("CTickPaneWnd"));
+}
+
+// A tab of a cell. It belongs to a group of cells that follow one symbol.
+std::string WriteTab(int tab, const char* place, const char* list = "")
+{
+    return FormatText(R"(<Modes Index="%d"><Param Rect="%s" Mode="1" SyncID="1"/><Mode Index="1" Init="1")"
+                      R"( ShowTitle="1" ShowGroupInfo="0" LockSymbol="0" Layout="2" Subchart="3" ShowTab="0")"
+                      R"( Chart="1" YScale="1" Percent="5" YScaleL="0" YScaleU="0" YLabel="1" LineColor="1")"
+                      R"( ShowBenchmark="1" ShowMaxMinPrice="1" Volume="2" VolumeScale="1" Ind="0")"
+                      R"( WatchListID="%s" SymbolID="2330.TW"/></Modes>)",
+        tab, place, list);
 }
 
 }
@@ -53,15 +66,80 @@ TEST(TickPage, OpensFromAListAndForATypedCodeAndKeepsItsTab)
     enter("2330", "晶圓代工(2330)");
 }
 
+TEST(TickPage, ASymbolTypedIntoATitleNamesTheTabsAndLeadsWhatIsLinked)
+{
+    auto content = R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0"><PageData Index="0")"
+                   R"( Name="Tabs" Size="1000,1000" Active="0"><Cell Index="0" ModeNo="2" Active="0" RotateTime="3")"
+                   R"( ShowTab="1" MultiSync="0">)"
+        + WriteTab(0, "1,1,499,999") + WriteTab(1, "1,1,499,999")
+        + R"(</Cell><Cell Index="1" ModeNo="1" Active="0" RotateTime="3" ShowTab="1">)" + WriteTab(0, "501,1,999,999")
+        + "</Cell></PageData></Page>";
+    const auto SymbolEdit = Class("CFAPSymbolComboBoxEditCtrl").In(Class("CTickPaneWnd"));
+    Terminal terminal;
+    auto page = terminal.GetFolder() + "/Tabs.qop";
+    ASSERT_TRUE(WriteWholeFile(page, content));
+    for (auto* folder : { "/User/Data", "/User/demo/Data" }) {
+        auto settings = terminal.GetFolder() + folder;
+        ASSERT_TRUE(CreateFolder(settings.c_str()));
+        ASSERT_TRUE(WriteWholeFile(settings + "/SysParam.xml", "<SysParam SymbolToolBar='1'/>"));
+    }
+    terminal.Start({ page });
+    terminal.SignIn();
+    terminal.Hover(InPage("晶圓代工(2330)"));
+    terminal.KeepPicture("title-before");
+    terminal.WaitFor(SymbolEdit);
+    terminal.Click(SymbolEdit);
+    terminal.Press("ctrl+a");
+    terminal.Type("2317");
+    terminal.Press("Return");
+    terminal.WaitFor(InPage("電子代工(2317)"));
+    auto namesBoth = [&] { return Text("電子代工 商品盤勢").FindAll(terminal.Look()).size() == 2; };
+    terminal.WaitUntil("the names of both cells", namesBoth);
+    terminal.KeepPicture("title-after");
+}
+
+TEST(TickPage, FollowsARankingThatIsToldAsASymbol)
+{
+    constexpr int FromEnd = 3; // where the order changes with each minute
+    auto content = R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0"><PageData Index="0")"
+                   R"( Name="Ranking" Size="1000,1000" Active="0"><Cell Index="0" ModeNo="1" Active="0")"
+                   R"( RotateTime="3" ShowTab="0">)"
+        + WriteTab(0, "1,1,999,999", "3,L01,L0101") + "</Cell></PageData></Page>";
+    Terminal terminal;
+    terminal.SetEnvironment("QO_MARKET_RANKS", "symbols");
+    terminal.SetMarketStart("20260105090200");
+    auto page = terminal.GetFolder() + "/Ranking.qop";
+    ASSERT_TRUE(WriteWholeFile(page, content));
+    terminal.Start({ page });
+    terminal.SignIn();
+    terminal.WaitFor(InPage("晶圓代工(2330)"));
+    auto getTitle = [&] {
+        auto titles = TextWith("(").In(Class("CTickPaneWnd")).FindAll(terminal.Look());
+        return titles.empty() ? std::string() : titles.front().text;
+    };
+    auto go = [&](const char* key) {
+        auto last = getTitle();
+        terminal.Press(key);
+        terminal.WaitUntil("the next symbol", [&] { return !getTitle().empty() && getTitle() != last; });
+        return getTitle();
+    };
+    auto findNext = [&] {
+        auto next = go("Next");
+        go("Prior");
+        return next;
+    };
+    for (int i = 0; i < FromEnd; ++i)
+        go("Prior");
+    auto next = findNext();
+    terminal.WaitUntil("another order", [&] { return findNext() != next; });
+}
+
 TEST(TickPage, IsMadeByTheWizard)
 {
     Terminal terminal;
     terminal.Start();
     terminal.SignIn();
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("商品盤勢"));
+    terminal.BeginPage("商品盤勢");
     terminal.Click(Control(12324));
     terminal.Click(Control(1104));
     terminal.Click(Control(12325));

@@ -83,8 +83,7 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
     auto cards = Class("CXTPPopupControl"), form = Class("CTradeBar"), question = Window("交易確認");
 
     DoubleClickAsk(terminal, "2330.TW");
-    terminal.Click(Class("CEdit").In(Control(QuantityField).In(form)));
-    terminal.Press("ctrl+a");
+    terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(form)));
     terminal.Type("4");
     SendAndConfirm(terminal);
     terminal.WaitFor(
@@ -204,7 +203,7 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
         terminal.Choose({ Command("選單"), Command("檢視"), Command("下單列與回報列"), Command(place) });
     DoubleClickAsk(terminal, "FITX*1.TF");
     terminal.WaitFor(Text("口").In(bar));
-    terminal.Click(Class("CEdit").In(Control(QuantityField).In(bar)));
+    terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(bar)));
     terminal.Press("End BackSpace");
     terminal.Type("42");
     terminal.Press("Left Delete");

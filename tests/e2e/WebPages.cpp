@@ -34,10 +34,7 @@ TEST(WebPages, FollowTheSymbolKeepTheirHistoryAndFillAPaneOfTheWizard)
     terminal.Click(Command(Forward));
     terminal.WaitFor(titled("示範證券"));
 
-    terminal.Click(Command("開啟新頁"));
-    terminal.Click(Control(1).Reading("確定"));
-    terminal.RightClick(Class("CUnassignedPaneWnd"));
-    terminal.Click(Command("自訂內容"));
+    terminal.BeginPage("自訂內容");
     terminal.Click(Control(AddressEdit));
     terminal.Press("ctrl+a");
     terminal.Type(broker.Address());
@@ -80,6 +77,24 @@ TEST(WebPages, MayFailWithoutTheTerminal)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(WebPages, FixedPagesLeadToTheFirmsOwnProducts)
+{
+    constexpr int Back = 6201;
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command("個股").In(Class("CEazyToolBar")), Command("固定頁面").In(Class("CXTPPopupBar")) });
+    for (auto* product : { "示範投資組合", "示範基金" }) {
+        auto link = terminal.WaitFor(Text(product).In(Class("CFixViewExWnd"))).rect; // as wide as the page
+        terminal.KeepPicture("fixed-page");
+        terminal.ClickAt({ link.left + 30, link.CenterPoint().y });
+        terminal.WaitFor(Class("CChildFrame").Reading(product));
+        terminal.Click(Command(Back));
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
 {
     Terminal terminal;
@@ -92,10 +107,13 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
     terminal.Press("alt+F4");
     terminal.WaitUntilGone(Window("demo 的日對帳單"));
     terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
-    terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command("信託專區") });
-    terminal.WaitFor(Window("示範一號的信託專區"));
-    terminal.Press("alt+F4");
-    terminal.WaitUntilGone(Window("示範一號的信託專區"));
+    for (auto* page : { "信託專區", "憑證中心", "密碼專區" }) {
+        auto greeting = Window(std::string("示範一號的") + page);
+        terminal.Choose({ Command("線上服務").In(Class("CXTPMenuBar")), Command(page) });
+        terminal.WaitFor(greeting);
+        terminal.Press("alt+F4");
+        terminal.WaitUntilGone(greeting);
+    }
     EXPECT_EQ(terminal.Quit(), 0);
     EXPECT_EQ(terminal.ListFilesWith(broker.Password("K200000001")), "");
 }

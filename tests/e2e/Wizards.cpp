@@ -109,6 +109,24 @@ TEST_F(Wizards, MakeEveryKindOfPaneThatIsThereAgainAfterARestart)
     EXPECT_EQ(Quit(), 0);
 }
 
+TEST_F(Wizards, ADoubleClickOnNextStaysOnTheLastStep)
+{
+    constexpr int BarMode = 2;
+    auto page = GetFolder() + "/Kinds.qop";
+    ASSERT_TRUE(WriteWholeFile(page, MakeEmptyPage()));
+    Start({ page });
+    SignIn();
+    RightClick(EmptyCell);
+    Click(Command(static_cast<int>(CmdNewPane) + BarMode).In(Menu));
+    WaitFor(Class("CWizardPP_Bar_1"));
+    KeepPicture("bar-step-1");
+    DoubleClick(Control(Next));
+    WaitUntilGone(Class("CWizardPP_Bar_1"));
+    KeepPicture("bar-step-2");
+    Click(Control(Finish));
+    WaitFor(Class("CBarPaneWnd"));
+}
+
 TEST_F(Wizards, APageThatTheUserKeepsStaysAsItIs)
 {
     constexpr int KindList = 1226;

@@ -16,6 +16,7 @@
 #include "trade/customers/CustomerPage.h"
 #include "trade/customers/settings/ModePS_MatchReport.h"
 #include "ui/grid/GridLook.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 #include "util/Config.h"
 #include "util/Services.h"

@@ -5,6 +5,7 @@
 #include "ui/grid/EmptyNote.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/GridLook.h"
+#include "ui/table/StripControls.h"
 
 #include <numeric>
 

@@ -1,17 +1,17 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/web/QocUtil.h"
 #include "services/LoginState.h"
+#include "services/ManagerCommands.h"
 #include "services/QocMgr.h"
 #include "services/ServiceHost.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
+#include "shell/Messages.h"
 #include "trade/frame/TradeCommands.h"
 #include "trade/views/OrderFolderDlg.h"
 #include "trade/views/TradeBook.h"
 
 namespace {
-
-constexpr UINT FuturesPasswordCommand = 1936;
 
 // The trade book, the window for ordering by keyboard and the order folder, which the program has once.
 class CTradeWindows : public CFrameMgrFeature, public IOrderFolderFeature, public ITradeHost {
@@ -56,6 +56,15 @@ private:
 
     LRESULT OnTradeBook(WPARAM, LPARAM) { return m_book.Toggle(GetOwner()), 1; }
     LRESULT OnOrderFolder(WPARAM, LPARAM) { return m_folder.Toggle(GetOwner()), 1; }
+    LRESULT OnColorsChanged(WPARAM, LPARAM)
+    {
+        for (CWnd* window : std::initializer_list<CWnd*> { &m_book, &m_keyboard, &m_folder }) {
+            if (window->m_hWnd)
+                window->SendMessageToDescendants(WM_PANE_COLORSCHANGED);
+        }
+        return 0;
+    }
+
     void OnKeyboardOrder() { m_keyboard.Toggle(GetOwner()); }
     void OnUpdateKeyboardOrder(CCmdUI* command) { command->Enable(DealMgr()->IsConnected()); }
     void OnFuturesPassword() { CQocUtil::IEBrowser(GetFuturesPasswordPage()); }
@@ -78,8 +87,9 @@ REGISTER_FEATURE(CTradeWindows)
 BEGIN_MESSAGE_MAP(CTradeWindows, CFrameMgrFeature)
 ON_MESSAGE(WM_FRAMEMGR_TRADEBOOK, OnTradeBook)
 ON_MESSAGE(WM_FRAMEMGR_ORDERFOLDER, OnOrderFolder)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_COMMAND(trade_command::KeyboardOrder, OnKeyboardOrder)
 ON_UPDATE_COMMAND_UI(trade_command::KeyboardOrder, OnUpdateKeyboardOrder)
-ON_COMMAND(FuturesPasswordCommand, OnFuturesPassword)
-ON_UPDATE_COMMAND_UI(FuturesPasswordCommand, OnUpdateFuturesPassword)
+ON_COMMAND(manager_command::FuturesPassword, OnFuturesPassword)
+ON_UPDATE_COMMAND_UI(manager_command::FuturesPassword, OnUpdateFuturesPassword)
 END_MESSAGE_MAP()

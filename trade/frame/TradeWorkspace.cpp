@@ -28,8 +28,6 @@ ON_COMMAND_RANGE(ShowTradeWorkspace, ShowReportWorkspace, OnShowWorkspace)
 ON_COMMAND_RANGE(MenuStrategies, MenuOverseasOrders, OnMenuPage)
 ON_UPDATE_COMMAND_UI_RANGE(MenuStrategies, MenuOverseasOrders, OnUpdateMenuPage)
 ON_MESSAGE(WM_TRADEVIEW_OPEN, OnOpenView)
-ON_MESSAGE(WM_TRADEVIEW_ORDERS, OnOpenOrders)
-ON_MESSAGE(WM_TRADEVIEW_SELECTGROUP, OnSelectGroup)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_TRADE_ACCOUNT_CHANGED, OnAccountChanged)
 END_MESSAGE_MAP()
@@ -337,23 +335,6 @@ LRESULT CTradeWorkspace::OnOpenView(WPARAM address, LPARAM payload)
     else if (page && order)
         page->SetQueryData(order.get());
     return 1;
-}
-
-LRESULT CTradeWorkspace::OnOpenOrders(WPARAM address, LPARAM payload)
-{
-    auto orders = TakeOrders(reinterpret_cast<COrderArray*>(payload));
-    if (orders.empty() || !SelectGroupView(LOWORD(address), HIWORD(address)))
-        return 1;
-    COrderArray list;
-    ListOrders(orders, list);
-    if (auto* page = dynamic_cast<CViewStrategyBaseFooter*>(GetView()->GetShownLeafPage()))
-        page->ShowOrdersInHost(&list);
-    return 1;
-}
-
-LRESULT CTradeWorkspace::OnSelectGroup(WPARAM id, LPARAM tab)
-{
-    return SelectGroupView(static_cast<int>(id) - FirstGroupId, static_cast<int>(tab));
 }
 
 // ---- Commands -----------------------------------------------------------------------------------------------------

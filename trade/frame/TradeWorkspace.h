@@ -51,8 +51,6 @@ private:
     void OnMenuPage(UINT id);
     void OnUpdateMenuPage(CCmdUI* command);
     LRESULT OnOpenView(WPARAM address, LPARAM order);
-    LRESULT OnOpenOrders(WPARAM address, LPARAM orders);
-    LRESULT OnSelectGroup(WPARAM id, LPARAM tab);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     LRESULT OnAccountChanged(WPARAM, LPARAM);
 

@@ -18,6 +18,7 @@ BEGIN_MESSAGE_MAP(CAccountView, CDialog)
 ON_WM_DESTROY()
 ON_WM_PAINT()
 ON_WM_SIZE()
+ON_WM_TIMER()
 ON_COMMAND(QueryButton, OnQuery)
 ON_CONTROL(CBN_SELCHANGE, AccountBox, OnAccountChosen)
 ON_MESSAGE(WM_TRADESESSION, OnTradeNotice)
@@ -36,6 +37,7 @@ namespace {
 
 enum : UINT { NoRowsText = 45700, AskingText, FailureText };
 
+constexpr UINT_PTR RetryTimer = 1;
 constexpr int LeastAccountWidth = 60, GreatestAccountWidth = 212;
 
 bool FollowsTrading()
@@ -190,11 +192,16 @@ void CAccountView::Ask(bool isAutomatic)
 void CAccountView::OnAnswer(ITSResult& result, bool isAutomatic)
 {
     GetDlgItem(QueryButton)->EnableWindow(TRUE);
-    bool isAnswered = result.GetResultCode() == GXP_OK;
+    bool isAnswered = result.GetResultCode() == GXP_OK, hadAnswer = ShowsAnything();
     if (isAnswered)
         ShowAnswer(result);
     else
         ShowFailure(FormatText(GetString(FailureText), result.GetMsgText()));
+    // What nobody can see by itself: a broker that was busy, or whose list came empty once.
+    if (FollowsOrders() && (!isAnswered || (hadAnswer && !ShowsAnything())))
+        SetTimer(RetryTimer, m_retryPause.GetNextMs());
+    else
+        m_retryPause.Reset();
     if (isAnswered && !isAutomatic && FollowsOrders()) {
         if (auto* sessions = GetMgrGx2())
             sessions->NotifyTradeService(m_tsid, m_account->kind);
@@ -246,6 +253,14 @@ LRESULT CAccountView::OnReload(WPARAM, LPARAM)
 {
     QueryAuto();
     return 0;
+}
+
+void CAccountView::OnTimer(UINT_PTR id)
+{
+    if (id != RetryTimer)
+        return CDialog::OnTimer(id);
+    KillTimer(id);
+    QueryAuto();
 }
 
 // Also the only sign that a window around it has been shown.

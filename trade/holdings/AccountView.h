@@ -35,6 +35,7 @@ protected:
     virtual CComPtr<ITSRequest> MakeRequest(ITSObject& service, bool isAutomatic) = 0;
     virtual void ShowAnswer(ITSResult& result) = 0;
     virtual void ShowFailure(const CString& text) = 0; // in place of the answer, which may be out of date
+    virtual bool ShowsAnything() = 0; // of an answer
 
     const Setup& GetSetup() const { return m_setup; }
     COrder MakeOrder() const; // empty, of the account
@@ -54,6 +55,7 @@ private:
 
     void OnPaint();
     void OnSize(UINT type, int width, int height);
+    void OnTimer(UINT_PTR id);
     void OnQuery();
     void OnAccountChosen();
     LRESULT OnTradeNotice(WPARAM, LPARAM notice);
@@ -71,6 +73,7 @@ private:
     std::vector<AccInfo> m_accounts;
     std::optional<AccInfo> m_account;
     std::unique_ptr<BrokerCalls> m_calls;
+    LagPause m_retryPause;
     bool m_isDue = false;
 };
 
@@ -84,6 +87,7 @@ protected:
 
     CWnd& CreateContent() override;
     void ShowFailure(const CString& text) override;
+    bool ShowsAnything() override { return m_grid.GetRecords()->GetCount() > 0; }
 
     virtual void ForgetAnswer() = 0;
     virtual void AddRows() = 0;

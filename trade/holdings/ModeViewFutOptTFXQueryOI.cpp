@@ -1,6 +1,7 @@
 #include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
 
 #include "libs/orders/ActReportConfig.h"
+#include "libs/orders/HeldQuote.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/quotes/DataNotify.h"
@@ -27,14 +28,11 @@ constexpr std::pair<GX_TT, UINT> KindNames[]
 constexpr std::pair<UINT, int> Columns[] = { { 59550, AlignLeft }, { 59551, AlignCenter }, { 59553, AlignRight },
     { 59554, AlignRight }, { 59555, AlignRight }, { 59556, AlignCenter } };
 
-CStockKey* QuoteOf(const CString& symbol)
-{
-    return symbol.IsEmpty() ? nullptr : StockMgr()->GetPoolStockKey(symbol);
-}
-
 class CModeViewFutOptOIRec : public CLinkedTradeRec {
 public:
     explicit CModeViewFutOptOIRec(const COrder& position)
+        : m_quote(position.symbol)
+        , m_legQuote(position.legSymbol)
     {
         SetOrder(std::make_unique<COrder>(position));
         AddLeg(position.FormatSymbolString(0), position.leg1Side, position.avgPrice);
@@ -48,14 +46,18 @@ public:
     // False: it is the same.
     bool UpdateProfit()
     {
-        auto& held = *GetOrder();
-        double profit = std::round(
-            GetLiveProfit(held, GetLivePrice(QuoteOf(held.symbol)), GetLivePrice(QuoteOf(held.legSymbol))));
+        double profit
+            = std::round(GetLiveProfit(*GetOrder(), GetLivePrice(m_quote.Get()), GetLivePrice(m_legQuote.Get())));
         if (profit == m_profit->GetValue())
             return false;
         m_profit->SetValue(profit);
         m_profit->SetTextColor(profit == 0 ? CLR_DEFAULT : GetSideColor(profit > 0 ? GX_BS_BUY : GX_BS_SELL));
         return true;
+    }
+
+    bool IsChangedBy(const DataNotify& notice) const
+    {
+        return m_quote.IsChangedBy(notice) || m_legQuote.IsChangedBy(notice);
     }
 
 private:
@@ -77,6 +79,7 @@ private:
         AddNumber(std::round(price * 100) / 100);
     }
 
+    HeldQuote m_quote, m_legQuote;
     CReportRecordItemNumber* m_profit = nullptr;
 };
 
@@ -129,27 +132,21 @@ void CModeViewFutOptTFXQueryOI::ShowAnswer(ITSResult& result)
     if (!GxPResult_TFXQueryOI(&result, &answer))
         return;
     std::vector<COrder> positions;
-    std::vector<PooledKey> quotes;
     for (auto& record : answer->records) {
         auto position = MakeOrder();
         if (!position.ImportFutOptQueryOIData(record))
             continue;
         if (auto* config = GetActReportConfig(position.TSID))
             config->FillCurrencyName(&position);
-        quotes.emplace_back(position.symbol);
-        if (position.HasTwoLegs())
-            quotes.emplace_back(position.legSymbol);
         positions.push_back(std::move(position));
     }
     m_positions = MergePositions(positions);
-    m_quotes = std::move(quotes);
     ShowRows();
 }
 
 void CModeViewFutOptTFXQueryOI::ForgetAnswer()
 {
     m_positions.clear();
-    m_quotes.clear();
 }
 
 void CModeViewFutOptTFXQueryOI::AddRows()
@@ -162,17 +159,15 @@ void CModeViewFutOptTFXQueryOI::AddRows()
 
 std::optional<COrder> CModeViewFutOptTFXQueryOI::PrepareOrder(const COrder& row, int)
 {
-    return MakeClosingOrder(row, QuoteOf(row.symbol), QuoteOf(row.legSymbol));
+    return MakeClosingOrder(row, PooledKey(row.symbol).Get(), PooledKey(row.legSymbol).Get());
 }
 
 LRESULT CModeViewFutOptTFXQueryOI::OnQuote(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
-    auto* symbol = notice.IsQuote() ? notice.GetSymbolID() : nullptr;
-    for (int i = 0; symbol && i < m_grid.GetRecords()->GetCount(); ++i) {
+    for (int i = 0; notice.IsQuote() && i < m_grid.GetRecords()->GetCount(); ++i) {
         auto& row = static_cast<CModeViewFutOptOIRec&>(*m_grid.GetRecords()->GetAt(i));
-        bool isItsQuote = row.GetOrder()->symbol == symbol || row.GetOrder()->legSymbol == symbol;
-        if (isItsQuote && row.UpdateProfit() && row.GetRow())
+        if (row.IsChangedBy(notice) && row.UpdateProfit() && row.GetRow())
             m_grid.RedrawRow(row.GetRow()->GetIndex());
     }
     return 1;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "libs/orders/StockMgr2.h"
 #include "trade/holdings/AccountView.h"
 #include "ui/DropDownButton.h"
 
@@ -34,5 +33,4 @@ private:
     GX_TT m_kind = GX_TT_ALLFUTOPT;
     CDropDownButton m_selectButton;
     std::vector<COrder> m_positions; // merged
-    std::vector<PooledKey> m_quotes;
 };

@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
 #include "libs/program/Script.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/web/HtmlText.h"
@@ -253,9 +254,10 @@ void CStatementView::OnActionEnd(const CString& name, ITSResult& result)
 {
     QueryAnew();
     if (result.GetResultCode() != GXP_OK)
-        return Tell(name + "：" + result.GetMsgText(), MB_ICONERROR);
+        return ShowUnasked(this, name + "：" + result.GetMsgText(), MB_ICONERROR);
     XmlDocument answer; // some pages tell in words what became of it
     answer.LoadText(result.GetInfoXML());
     auto told = InUsersScript(TextOfHtml(answer.GetRoot().GetFirstChild("Data").GetText())).Trim();
-    Tell(told.IsEmpty() ? FormatText(GetString(AcceptedText), name) : name + "：" + told, MB_ICONINFORMATION);
+    ShowUnasked(
+        this, told.IsEmpty() ? FormatText(GetString(AcceptedText), name) : name + "：" + told, MB_ICONINFORMATION);
 }

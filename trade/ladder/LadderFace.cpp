@@ -52,7 +52,8 @@ LadderBook LadderBook::Read(CStockKey& key)
 LadderCell LadderFace::Colored(CQTModeData4::ColorItem item, const CString& text) const
 {
     auto color = settings.GetItemColor(item);
-    return { text, {}, color.background, color.text };
+    return { text, {}, color.background, color.text,
+        color.background != CQTModeData4::GetDefaultColor(item).background };
 }
 
 CString LadderFace::FormatOrders(const CQTPriceOrder& sum) const

@@ -36,6 +36,7 @@ struct LadderCell {
     CString text;
     CString mark; // behind it, of an old price
     COLORREF background = CLR_DEFAULT, color = 0;
+    bool keepsGround = false; // the user chose it
     bool isEnabled = false; // of a delete button
     bool isCurrent = false; // the last price, in the middle
 

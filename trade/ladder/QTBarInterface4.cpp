@@ -138,8 +138,11 @@ void CQTBarInterface4::SetSymbols(std::vector<CString> symbols)
 
 void CQTBarInterface4::SaveProductsToSettings()
 {
-    if (auto* settings = m_owner->GetModeData())
-        GetStored(*settings) = m_symbols;
+    auto* settings = m_owner->GetModeData();
+    if (!settings)
+        return;
+    auto& stored = GetStored(*settings) = m_symbols;
+    std::erase_if(stored, [&](auto& symbol) { return !IsStored(symbol); });
 }
 
 void CQTBarInterface4::LoadProducts()
@@ -178,7 +181,7 @@ void CQTBarInterface4::ShowPositions(const std::vector<COrder>& positions)
 {
     m_positions.clear();
     for (auto& order : positions)
-        m_positions.push_back({ order, PooledKey(order.symbol), PooledKey(order.legSymbol) });
+        m_positions.push_back({ order, HeldQuote(order.symbol), HeldQuote(order.legSymbol) });
     m_positionSum = PositionSum::Of(positions);
     UpdateProfit();
 }
@@ -186,8 +189,8 @@ void CQTBarInterface4::ShowPositions(const std::vector<COrder>& positions)
 void CQTBarInterface4::UpdateProfit()
 {
     m_profit.reset();
-    for (auto& [order, key, leg] : m_positions)
-        m_profit = m_profit.value_or(0) + GetLiveProfit(order, GetLivePrice(key.Get()), GetLivePrice(leg.Get()));
+    for (auto& [order, quote, leg] : m_positions)
+        m_profit = m_profit.value_or(0) + GetLiveProfit(order, GetLivePrice(quote.Get()), GetLivePrice(leg.Get()));
     ShowFigures();
 }
 
@@ -230,9 +233,9 @@ void CQTBarInterface4::OnUpdateButton()
 LRESULT CQTBarInterface4::OnQuoteNotice(WPARAM wParam, LPARAM lParam)
 {
     auto notice = DataNotify::FromMessage(wParam, lParam);
-    auto* symbol = notice.IsQuote() ? notice.GetSymbolID() : nullptr;
-    auto isOf = [&](auto& position) { return position.order.symbol == symbol || position.order.legSymbol == symbol; };
-    if (symbol && std::ranges::any_of(m_positions, isOf))
+    auto isOf
+        = [&](auto& position) { return position.quote.IsChangedBy(notice) || position.legQuote.IsChangedBy(notice); };
+    if (notice.IsQuote() && std::ranges::any_of(m_positions, isOf))
         UpdateProfit();
     return 1;
 }

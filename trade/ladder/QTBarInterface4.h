@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/orders/StockMgr2.h"
+#include "libs/orders/HeldQuote.h"
 #include "platform/toolkit/dialogs/Button.h"
 #include "trade/ladder/QTModeData4.h"
 #include "trade/ladder/QuickTradeWnd2.h"
@@ -31,7 +31,8 @@ protected:
     // The symbols that the user turns to, the last one first.
     virtual std::size_t GetMostSymbols() const = 0;
     virtual std::vector<CString>& GetStored(CQTModeData4& settings) const = 0;
-    virtual std::vector<CString> GetDefaultSymbols() const = 0;
+    virtual std::vector<CString> GetDefaultSymbols() = 0;
+    virtual bool IsStored(const CString& /*symbol*/) const { return true; }
     virtual void ShowSymbols() = 0;
     virtual void MarkSymbol() { } // the one that is shown now, where a bar can
     virtual BOOL CreateChoices() = 0;
@@ -63,7 +64,7 @@ protected:
 private:
     struct Position {
         COrder order;
-        PooledKey key, leg;
+        HeldQuote quote, legQuote;
     };
 
     void AddRecentSymbol(const CString& symbol);

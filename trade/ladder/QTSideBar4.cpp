@@ -86,7 +86,7 @@ void CQTSideBar4::OnProductButton(UINT id)
     m_owner->RestoreFocus();
 }
 
-std::vector<CString> CQTSideBar4::GetDefaultSymbols() const
+std::vector<CString> CQTSideBar4::GetDefaultSymbols()
 {
     std::vector<CString> symbols;
     for (auto* id : UsualFutures)
@@ -160,37 +160,40 @@ std::vector<CString> CQTSideBar4Stk::FilterStockSymbols(const CString& symbols)
     return stocks;
 }
 
-std::vector<CString> CQTSideBar4Stk::GetDefaultSymbols() const
+std::vector<CString> CQTSideBar4Stk::GetDefaultSymbols()
 {
-    return FilterStockSymbols(m_owner->GetHeldSymbols());
+    return *(m_heldShown = FilterStockSymbols(m_owner->GetHeldSymbols()));
 }
 
-void CQTSideBar4Stk::ShowStocksOf(const CString& symbols)
+bool CQTSideBar4Stk::IsStored(const CString& symbol) const
 {
-    SetSymbols(FilterStockSymbols(symbols));
+    return !m_heldShown || !std::ranges::count(*m_heldShown, symbol);
+}
+
+void CQTSideBar4Stk::Show(std::vector<CString> stocks)
+{
+    SetSymbols(std::move(stocks));
     SaveProductsToSettings();
 }
 
 void CQTSideBar4Stk::LoadListSymbols()
 {
-    ShowStocksOf(m_owner->GetSymbolList(OwnList));
+    m_heldShown.reset();
+    Show(FilterStockSymbols(m_owner->GetSymbolList(OwnList)));
     m_list.SetFocus();
 }
 
 void CQTSideBar4Stk::LoadHeldSymbols()
 {
-    ShowStocksOf(m_owner->GetHeldSymbols());
-    m_heldShown = GetSymbols();
+    Show(GetDefaultSymbols());
     m_list.SetFocus();
 }
 
 void CQTSideBar4Stk::FollowAccount()
 {
     bool isOfContracts = !IsWindowVisible();
-    if (isOfContracts || m_heldShown != GetSymbols()) // the user has turned to others since
-        return;
-    ShowStocksOf(m_owner->GetHeldSymbols());
-    m_heldShown = GetSymbols();
+    if (!isOfContracts && m_heldShown == GetSymbols()) // else the user has turned to others since
+        Show(GetDefaultSymbols());
 }
 
 // What an account holds is known a while after its login.

@@ -8,7 +8,7 @@ class CQTSideBar4 : public CQTBarInterface4 {
 protected:
     std::size_t GetMostSymbols() const override { return m_products.size(); }
     std::vector<CString>& GetStored(CQTModeData4& settings) const override { return settings.futures; }
-    std::vector<CString> GetDefaultSymbols() const override;
+    std::vector<CString> GetDefaultSymbols() override;
     void ShowSymbols() override;
     BOOL CreateChoices() override;
     int PlaceChoices(int width) override;
@@ -31,7 +31,8 @@ public:
 protected:
     std::size_t GetMostSymbols() const override { return 100; }
     std::vector<CString>& GetStored(CQTModeData4& settings) const override { return settings.stocks; }
-    std::vector<CString> GetDefaultSymbols() const override;
+    bool IsStored(const CString& symbol) const override; // what one user holds isn't shown to the next
+    std::vector<CString> GetDefaultSymbols() override;
     void ShowSymbols() override;
     void MarkSymbol() override;
     BOOL CreateChoices() override;
@@ -46,7 +47,7 @@ protected:
 
 private:
     static std::vector<CString> FilterStockSymbols(const CString& symbols);
-    void ShowStocksOf(const CString& symbols);
+    void Show(std::vector<CString> stocks);
 
     CXTButton m_ownList, m_held;
     CListBox m_list;

@@ -21,6 +21,13 @@ void CQTReportItemText::Show(const LadderCell& cell, bool isHovered, bool isFlas
     SetTextColor(isFlashing ? theme::SelectionText : cell.color);
     SetBold(cell.isCurrent);
     m_isHovered = isHovered;
+    m_keepsGround = cell.keepsGround && !isFlashing;
+}
+
+void CQTReportItemText::GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics)
+{
+    CQotBaseRecItemText::GetItemMetrics(args, metrics);
+    metrics->keepsGround = m_keepsGround;
 }
 
 int CQTReportItemText::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)

@@ -13,9 +13,11 @@ public:
     void Show(const LadderCell& cell, bool isHovered, bool isFlashing);
 
     int Draw(XTP_REPORTRECORDITEM_DRAWARGS* args) override;
+    void GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics) override;
 
 private:
     bool m_isHovered = false;
+    bool m_keepsGround = false;
 };
 
 // The row of a quick-trade ladder: a cell for each LadderColumn.

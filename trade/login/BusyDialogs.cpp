@@ -64,7 +64,7 @@ void CBusyDlg::ShowStatus(const CString& text)
     int height = place.Height();
     CClientDC dc(&m_status);
     auto* before = dc.SelectObject(m_status.GetFont());
-    dc.DrawText(text, place, DT_CALCRECT | DT_WORDBREAK);
+    dc.DrawText(text, place, DT_CALCRECT | DT_WORDBREAK | DT_EXTERNALLEADING);
     dc.SelectObject(before);
     if (place.Height() > height)
         SetRowHeight(Status, place.Height());

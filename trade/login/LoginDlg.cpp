@@ -54,7 +54,6 @@ constexpr WPARAM LoginStages[] = { RestoreDisplayMode, RestoreBookmarks };
 
 constexpr COLORREF BannerTop = RGB(22, 74, 130);
 constexpr COLORREF BannerBottom = RGB(15, 52, 96);
-constexpr COLORREF DisclaimerColor = RGB(104, 114, 128);
 
 }
 
@@ -501,6 +500,6 @@ HBRUSH CLoginDlg::OnCtlColor(CDC* dc, CWnd* control, UINT kind)
 {
     auto brush = CXTResizeDialog::OnCtlColor(dc, control, kind);
     if (control && control->GetDlgCtrlID() == Disclaimer)
-        dc->SetTextColor(DisclaimerColor);
+        dc->SetTextColor(theme::Adapt(theme::DimText));
     return brush;
 }

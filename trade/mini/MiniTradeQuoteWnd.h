@@ -77,7 +77,6 @@ private:
     void ShowSynchronization();
     void TakeTypedSymbol(bool searches);
     void SetSymbolFromUser(const CString& symbol);
-    void SendSymbolToTrade();
 
     CStockkeyPoolMgr m_pool; // outlives the pages
     CStockKey* m_stockKey = nullptr;

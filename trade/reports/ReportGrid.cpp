@@ -2,7 +2,7 @@
 
 #include "libs/broker/GxObj.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/tradegrid/StockTradeRec.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
@@ -212,7 +212,7 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
     if (onAnswered)
         onAnswered();
     if (answer.isForUser && !isTaken)
-        qoShowMessageStr(this, DescribeFailure(answer.result), MB_ICONERROR);
+        ShowUnasked(this, DescribeFailure(answer.result), MB_ICONERROR);
 }
 
 void CReportGrid::SetTrouble(const CString& text)

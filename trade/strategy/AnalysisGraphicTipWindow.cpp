@@ -1,6 +1,5 @@
 #include "trade/strategy/AnalysisGraphicTipWindow.h"
 
-#include "platform/gdi/readable.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "platform/win/adapt.h"
@@ -69,7 +68,7 @@ void CAnalysisGraphicTipWindow::OnPaint()
             rect.top += HeadingGap;
         }
         auto color = line.color == CLR_DEFAULT ? theme::Text : line.color;
-        dc.SetTextColor(MakeReadable(theme::AdaptText(color), ground));
+        dc.SetTextColor(theme::AdaptText(color, ground));
         dc.DrawText(line.name, rect, DT_SINGLELINE | DT_NOPREFIX);
         dc.DrawText(line.value, rect, DT_SINGLELINE | DT_NOPREFIX | DT_RIGHT);
         rect.top += dc.GetTextExtent(line.name).cy + LineGap;

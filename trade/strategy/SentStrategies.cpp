@@ -17,7 +17,20 @@ private:
     {
         bool isAnswer = notice == NoticeOrderAnswered || notice == NoticeBatchAnswered;
         auto* history = StrategyMgr();
-        if (isAnswer && history && m_sent.Add(*history, *reinterpret_cast<const COrderArray*>(orders)))
+        auto* center = DealMgr()->GetTradeCenter();
+        if (!isAnswer || !history || !center || !m_sent.Add(*history, *reinterpret_cast<const COrderArray*>(orders)))
+            return 0;
+        center->AddNotifyWnd(ManagerWnd()->GetSafeHwnd());
+        m_sent.TakeOutCancelled(*history, *center);
+        TellStrategiesChanged();
+        return 0;
+    }
+
+    LRESULT OnOrdersChanged(WPARAM, LPARAM)
+    {
+        auto* history = StrategyMgr();
+        auto* center = DealMgr()->GetTradeCenter();
+        if (history && center && m_sent.TakeOutCancelled(*history, *center))
             TellStrategiesChanged();
         return 0;
     }
@@ -35,12 +48,25 @@ int GetDateOf(const COrder& order)
     return atoi(now.Format("%Y%m%d"));
 }
 
+bool Reduce(std::vector<CStrategyUnit>& units, const COrder& leg, int contracts)
+{
+    auto unit = std::ranges::find_if(
+        units, [&](auto& one) { return one.ProdID == leg.symbol && one.Vol != 0 && (one.Vol < 0) == leg.IsSell(); });
+    if (unit == units.end()) // the user has edited it away
+        return false;
+    unit->Vol += std::min(contracts, std::abs(unit->Vol)) * (leg.IsSell() ? 1 : -1);
+    if (unit->Vol == 0)
+        units.erase(unit);
+    return true;
+}
+
 }
 
 REGISTER_FEATURE(CStrategyTracker)
 
 BEGIN_MESSAGE_MAP(CStrategyTracker, CFrameMgrFeature)
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
+ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
 END_MESSAGE_MAP()
 
 void TellStrategiesChanged()
@@ -64,9 +90,29 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
         int volume = static_cast<int>(order->GetQty());
         record->Units.push_back({ order->symbol, order->IsSell() ? -volume : volume,
             order->priceType == GX_PT_MARKET ? order->RTPrice : order->price });
+        m_legs.push_back({ record->Key, *order });
         hasAdded = true;
     }
     if (hasAdded)
         history.OnChanged();
     return hasAdded;
+}
+
+bool SentStrategies::TakeOutCancelled(CStrategyMgr& history, const CTradeCenter& center)
+{
+    bool hasChanged = false;
+    for (auto& leg : m_legs) {
+        auto cancelled = static_cast<int>(center.GetStateOf(leg.order).cancelled);
+        int more = cancelled - leg.cancelled;
+        auto* record = more > 0 ? history.FindStrategy(leg.key) : nullptr;
+        if (!record)
+            continue;
+        leg.cancelled = cancelled;
+        hasChanged |= Reduce(record->Units, leg.order, more);
+        if (record->Units.empty())
+            history.RemoveStrategy(leg.key);
+    }
+    if (hasChanged)
+        history.OnChanged();
+    return hasChanged;
 }

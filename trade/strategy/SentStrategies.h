@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/orders/Order.h"
+#include "libs/orders/TradeCenter.h"
 #include "trade/strategy/StrategyMgr.h"
 
 #include <map>
@@ -14,7 +14,16 @@ void TellStrategiesChanged();
 class SentStrategies {
 public:
     bool Add(CStrategyMgr& history, const COrderArray& answered); // true: there were some
+    // What was cancelled since is held no more. True: there was something.
+    bool TakeOutCancelled(CStrategyMgr& history, const CTradeCenter& center);
 
 private:
+    struct Leg {
+        CString key; // of its record
+        COrder order;
+        int cancelled = 0;
+    };
+
     std::map<CString, CString> m_keys; // of the records, by tag
+    std::vector<Leg> m_legs; // sent in this run
 };

@@ -73,7 +73,7 @@ void CStrategyPane::Draw(CDC& dc, const Picture& picture, CPoint offset) const
             DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
     };
     CContextObjHandler selected(&dc, regular);
-    write(Description, 22, theme::Adapt(theme::DisabledText));
+    write(Description, 22, theme::Adapt(theme::DimText));
     LOGFONT bold {};
     regular->GetLogFont(&bold);
     bold.lfHeight = 16;

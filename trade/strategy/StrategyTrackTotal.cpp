@@ -1,6 +1,6 @@
 #include "trade/strategy/StrategyTrackTotal.h"
 
-#include "libs/orders/StockMgr2.h"
+#include "libs/orders/HeldQuote.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/tradegrid/Cells.h"
 #include "libs/tradegrid/StockTradeRec.h"
@@ -16,7 +16,7 @@ constexpr COLORREF TooFewColor = RGB(245, 251, 183), TooManyColor = RGB(182, 252
 class PositionRec : public CStockTradeRec {
 public:
     explicit PositionRec(const TrackedPosition& position)
-        : m_key(position.order.symbol)
+        : m_quote(position.order.symbol)
     {
         SetOrder(std::make_unique<COrder>(position.order));
         AddItem(new CReportRecordItemProdID(position.order.FormatSymbolString(0), position.order.symbol));
@@ -32,13 +32,13 @@ public:
         ShowPrice();
     }
 
-    bool IsQuotedBy(const DataNotify& notice) const { return m_key.Get() && m_key.Get()->IsNotifyForMe(notice); }
+    bool IsQuotedBy(const DataNotify& notice) const { return m_quote.IsChangedBy(notice); }
     void ShowPrice()
     {
         constexpr int PriceColumn = 3;
         auto* cell = static_cast<CXTPReportRecordItemNumber*>(GetItem(PriceColumn));
-        cell->SetValue(CStockMgr2::GetPriceNow(m_key.Get()));
-        cell->SetCaption(CStockMgr2::FormatPriceNow(m_key.Get()));
+        cell->SetValue(CStockMgr2::GetPriceNow(m_quote.Get()));
+        cell->SetCaption(CStockMgr2::FormatPriceNow(m_quote.Get()));
     }
 
 private:
@@ -47,7 +47,7 @@ private:
         DoGetItemMetrics2(args, metrics);
     }
 
-    PooledKey m_key;
+    HeldQuote m_quote;
 };
 
 }

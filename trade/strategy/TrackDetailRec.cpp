@@ -8,7 +8,7 @@
 IMPLEMENT_DYNCREATE(CTrackDetailRec, CStockTradeRec)
 
 CTrackDetailRec::CTrackDetailRec(const COrder& strategy, bool isTicked)
-    : m_key(strategy.symbol)
+    : m_quote(strategy.symbol)
 {
     SetOrder(std::make_unique<COrder>(strategy));
     AddItem(new CQotRecItemCheck(isTicked));
@@ -23,7 +23,7 @@ CTrackDetailRec::CTrackDetailRec(const COrder& strategy, bool isTicked)
 }
 
 CTrackDetailRec::CTrackDetailRec(COrder* leg)
-    : m_key(leg->symbol)
+    : m_quote(leg->symbol)
 {
     SetOrder(leg);
     AddItem(new CXTPReportRecordItem);
@@ -51,7 +51,7 @@ void CTrackDetailRec::AddStrategyCells()
 
 bool CTrackDetailRec::IsQuotedBy(const DataNotify& notice) const
 {
-    if (auto* key = m_key.Get(); key && key->IsNotifyForMe(notice))
+    if (m_quote.IsChangedBy(notice))
         return true;
     auto& legs = *const_cast<CTrackDetailRec*>(this)->GetChilds();
     for (int leg = 0; leg < legs.GetCount(); ++leg) {
@@ -65,7 +65,7 @@ void CTrackDetailRec::ShowPrice()
 {
     auto* cell = static_cast<CXTPReportRecordItemNumber*>(GetItem(Price));
     cell->SetValue(GetOrder()->RTPrice);
-    cell->SetCaption(CStockMgr2::FormatPriceNow(m_key.Get()));
+    cell->SetCaption(CStockMgr2::FormatPriceNow(m_quote.Get()));
 }
 
 void CTrackDetailRec::ShowPrices()

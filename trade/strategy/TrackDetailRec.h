@@ -1,6 +1,6 @@
 #pragma once
 
-#include "libs/orders/StockMgr2.h"
+#include "libs/orders/HeldQuote.h"
 #include "libs/tradegrid/StockTradeRec.h"
 
 // A tracked strategy, with a row for each further leg below it. It has the strategy's order.
@@ -27,5 +27,5 @@ private:
         DoGetItemMetrics2(args, metrics);
     }
 
-    PooledKey m_key;
+    HeldQuote m_quote;
 };

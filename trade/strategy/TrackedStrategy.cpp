@@ -1,7 +1,7 @@
 #include "trade/strategy/TrackedStrategy.h"
 
+#include "libs/orders/HeldQuote.h"
 #include "libs/orders/OrderUtil.h"
-#include "libs/orders/StockMgr2.h"
 #include "trade/strategy/StrategyLegs.h"
 
 #include <algorithm>
@@ -31,7 +31,7 @@ int GetMoneyForPoint(const CString& symbol)
 
 double ReadPrice(COrder& leg)
 {
-    leg.RTPrice = StockMgr()->GetPriceNow(leg.symbol);
+    leg.RTPrice = CStockMgr2::GetPriceNow(HeldQuote(leg.symbol).Get());
     if (leg.RTPrice <= 0) // without a quote it has gained nothing yet
         return 0;
     return (leg.RTPrice - leg.price) * (leg.IsSell() ? -1 : 1) * leg.GetQty() * GetMoneyForPoint(leg.symbol);

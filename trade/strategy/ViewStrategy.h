@@ -9,8 +9,6 @@ class CViewStrategy : public CViewStrategyBaseFooter {
 public:
     DECLARE_DYNCREATE(CViewStrategy)
 
-    const StrategyGallery& GetGallery() const { return m_gallery; }
-
     void DoPropExchange(CXTPPropExchange* exchange) override;
     void OnInitialUpdate() override;
     BOOL PreTranslateMessage(MSG* message) override;

@@ -3,6 +3,7 @@
 #include "libs/orders/forms/SymbolDialogs.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "pages/TradeLayoutMgr.h"
@@ -370,7 +371,7 @@ void CViewStrategyDeal::ShowPositions(ITSResult& result)
     GetDlgItem(PositionsButton)->EnableWindow(TRUE);
     CComPtr<ITSResultTFXQueryOI> answer;
     if (result.GetResultCode() != 0 || !GxPResult_TFXQueryOI(&result, &answer)) {
-        qoShowMessageStr(this, result.GetMsgText(), MB_OK | MB_ICONWARNING);
+        ShowUnasked(this, result.GetMsgText(), MB_OK | MB_ICONWARNING);
         return;
     }
     auto legs = MakeLegs(answer->records);

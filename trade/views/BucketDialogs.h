@@ -1,8 +1,6 @@
 #pragma once
 
-#include "libs/controls/IconButton.h"
-#include "platform/ctl/listbox.h"
-#include "platform/dlg/dialog.h"
+#include "util/PageDialogs.h"
 
 // Asks for the name of a bucket.
 class CCaptionDlg : public CDialog {
@@ -22,30 +20,11 @@ private:
     CString m_name;
 };
 
-// Lets the user put the buckets of a group in order.
-class CChangeTabOrderDlg : public CDialog {
+// Lets the user put the buckets of a group in order. They keep their names.
+class CChangeTabOrderDlg : public CChangeColOrderDlg {
 public:
-    struct Bucket {
-        CString key;
-        CString name;
-    };
-
-    CChangeTabOrderDlg(std::vector<Bucket>& buckets, CWnd* owner); // in their new order after IDOK
-
-    BOOL OnInitDialog() override;
-    void OnOK() override;
+    using CChangeColOrderDlg::CChangeColOrderDlg;
 
 private:
-    void Move(int by);
-    void OnUp() { Move(-1); }
-    void OnDown() { Move(1); }
-    void OnSelected();
-
-    std::vector<Bucket>& m_buckets;
-    std::vector<Bucket> m_shown;
-    CListBox m_list;
-    CQOIconButton m_up;
-    CQOIconButton m_down;
-
-    DECLARE_MESSAGE_MAP()
+    bool CanRename() const override { return false; }
 };

@@ -306,16 +306,20 @@ void CQotBucketWnd::OnRename()
 void CQotBucketWnd::OnReorder()
 {
     auto* store = GetBucketOrderMgr();
-    std::vector<CChangeTabOrderDlg::Bucket> buckets;
-    for (auto* bucket : store ? store->GetGroupTabs(m_inst, GetBucketType()) : std::vector<CBucketTabItem*>())
-        buckets.push_back({ bucket->Key, bucket->Name });
-    CChangeTabOrderDlg dialog(buckets, this);
+    std::vector<CString> keys;
+    CStringArray names;
+    CUIntArray places;
+    for (auto* bucket : store ? store->GetGroupTabs(m_inst, GetBucketType()) : std::vector<CBucketTabItem*>()) {
+        keys.push_back(bucket->Key);
+        names.Add(bucket->Name);
+    }
+    CChangeTabOrderDlg dialog(names, places, this);
     WindowGuard alive(this);
-    if (buckets.empty() || qoDoModal(&dialog) != IDOK || !alive || !GetBucketOrderMgr())
+    if (keys.empty() || qoDoModal(&dialog) != IDOK || !alive || !GetBucketOrderMgr())
         return;
     std::vector<CBucketTabItem*> order;
-    for (auto& bucket : buckets)
-        order.push_back(GetBucketOrderMgr()->FindTab(bucket.key));
+    for (auto place : places)
+        order.push_back(GetBucketOrderMgr()->FindTab(keys[place]));
     if (GetBucketOrderMgr()->ReorderTabs(m_hWnd, m_inst, GetBucketType(), order))
         GetBuckets().FollowOrder(order);
 }

@@ -6,6 +6,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
+#include "shell/Messages.h"
 #include "util/ColorScheme.h"
 
 IMPLEMENT_DYNCREATE(CTradeBookWnd, CTradeHostWnd)
@@ -15,6 +16,7 @@ IMPLEMENT_DYNAMIC(CTradeTypeBarDlg, CTradeBookDlg)
 
 BEGIN_MESSAGE_MAP(CTradeBookWnd, CTradeHostWnd)
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
+ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CTradeBookBar, CWnd)
@@ -43,8 +45,7 @@ constexpr UINT KeyboardBarId = 11074;
 
 void CTradeBookWnd::LoadBook()
 {
-    if (auto* colors = GetColorSetOf(this)) // as its grids, though the window around it is light
-        SetWindowScheme(*this, GetSchemeOf(*colors));
+    OnColorsChanged(0, 0);
     if (std::exchange(m_isLoaded, true))
         return GetTabs().ActivateShownPage();
     auto tsid = DealMgr()->GetActServiceTSID();
@@ -53,6 +54,14 @@ void CTradeBookWnd::LoadBook()
     GetTradeLayoutMgr().LoadGroupXml(xml, id, static_cast<int>(DealMgr()->GetAccountSupportTrade(tsid)));
     ShowGroup(GetTradeLayoutMgr().FindGroup(id));
     GetTabs().SelectOrFirst(0);
+}
+
+// The scheme of its grids, though the window around it is light.
+LRESULT CTradeBookWnd::OnColorsChanged(WPARAM, LPARAM)
+{
+    if (auto* colors = GetColorSetOf(this))
+        SetWindowScheme(*this, GetSchemeOf(*colors));
+    return 0;
 }
 
 void CTradeBookWnd::OnTradeLogin()

@@ -25,6 +25,7 @@ public:
 private:
     void OnTradeLogin() override;
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    LRESULT OnColorsChanged(WPARAM, LPARAM);
 
     Mode m_mode = Book;
     CWnd* m_target = nullptr;

@@ -25,12 +25,8 @@ enum TradeGroup : int {
 constexpr int FirstGroupId = 500;
 constexpr int LastGroupId = 514;
 
-// To a main frame. wParam is MakeViewAddress unless said otherwise; what lParam points to is given.
-enum TradeViewMessage : UINT {
-    WM_TRADEVIEW_OPEN = WM_USER + 0x15f, // COrder*, or none
-    WM_TRADEVIEW_ORDERS = WM_USER + 0x161, // COrderArray* with its orders
-    WM_TRADEVIEW_SELECTGROUP = WM_USER + 0x1c2, // the group's id, the tab
-};
+// To a main frame. wParam: MakeViewAddress; lParam: COrder*, given, or none.
+constexpr UINT WM_TRADEVIEW_OPEN = WM_USER + 0x15f;
 
 constexpr WPARAM MakeViewAddress(int group, int page)
 {

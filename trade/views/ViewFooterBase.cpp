@@ -146,9 +146,3 @@ void CViewStrategyBaseFooter::OnCheckAllHeaderClick(NMHDR* header)
     m_areAllChecked = !m_areAllChecked;
     grid->CheckAllItems(m_areAllChecked, GetCheckAllColumn());
 }
-
-BOOL CViewStrategyBaseFooter::ShowOrdersInHost(COrderArray* orders)
-{
-    auto* host = GetQotViewFace();
-    return orders && host && host->ShowOrderBucketPage(LocationOrderBucket, reinterpret_cast<LPARAM>(orders));
-}

@@ -13,8 +13,6 @@ public:
     explicit CViewStrategyBaseFooter(UINT templateId = 400);
 
     void OnInitialUpdate() override; // ends with EnableDeal
-    // To the bucket page of the host; they stay the caller's.
-    BOOL ShowOrdersInHost(COrderArray* orders);
 
 protected:
     void CreateFooter(int footerId);

@@ -4,7 +4,7 @@
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeTexts.h"
-#include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "libs/text/TimeUtil.h"
 #include "platform/ctl/datetime.h"
@@ -245,7 +245,7 @@ void CViewStrategyTitleBase::ShowFailure(const CString& text)
 {
     WriteProgramLog(LogError, "CViewStrategyTitleBase CHECK_RESULT %s", text);
     if (GetTopLevelParent()->IsWindowEnabled())
-        qoShowMessageStr(this, text, MB_ICONERROR);
+        ShowUnasked(this, text, MB_ICONERROR);
 }
 
 void CViewStrategyTitleBase::OnTimer(UINT_PTR id)
@@ -253,7 +253,7 @@ void CViewStrategyTitleBase::OnTimer(UINT_PTR id)
     if (id != QueryTimer)
         return CViewStrategyBaseFooter::OnTimer(id);
     StopQuery();
-    qoShowMessage(this, texts::TimedOut, MB_ICONEXCLAMATION);
+    ShowUnasked(this, GetString(texts::TimedOut), MB_ICONEXCLAMATION);
 }
 
 void CViewStrategyTitleBase::OnShowWindow(BOOL isShown, UINT status)

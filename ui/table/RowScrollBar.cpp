@@ -46,17 +46,3 @@ std::optional<int> GetScrollCodeOfKey(UINT key)
         return {};
     }
 }
-
-void PlaceControl(CWnd& control, const CRect& rect)
-{
-    if (!control.GetSafeHwnd())
-        return;
-    CRect present;
-    control.GetWindowRect(&present);
-    control.GetParent()->ScreenToClient(&present);
-    bool isWanted = !rect.IsRectEmpty();
-    if (isWanted && present != rect)
-        control.MoveWindow(rect);
-    if (isWanted != ((control.GetStyle() & WS_VISIBLE) != 0))
-        control.ShowWindow(isWanted ? SW_SHOWNA : SW_HIDE);
-}

@@ -18,4 +18,3 @@ public:
 };
 
 std::optional<int> GetScrollCodeOfKey(UINT key);
-void PlaceControl(CWnd& control, const CRect& rect); // an empty one hides it

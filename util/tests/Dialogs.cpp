@@ -3,7 +3,7 @@
 #include "platform/res/template.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
-#include "util/tests/owner.h"
+#include "platform/testing/owner.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
 #include "util/PageDialogs.h"
 #include "util/ColorListCtrl.h"
-#include "util/tests/owner.h"
 
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/owner.h"
 #include "platform/toolkit/dialogs/ColorPicker.h"
 
 #include <gtest/gtest.h>

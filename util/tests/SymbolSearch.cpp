@@ -1,7 +1,6 @@
 #include "util/SymbolSearch.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
-#include "util/tests/owner.h"
 #include "util/Values.h"
 
 #include "libs/quotes/DataService.h"
@@ -11,6 +10,7 @@
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/owner.h"
 
 #include <gtest/gtest.h>
 

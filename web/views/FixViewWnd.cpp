@@ -1,5 +1,6 @@
 #include "web/views/FixViewWnd.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/web/HtmlCtrl.h"
@@ -145,8 +146,8 @@ LRESULT CFixViewExWnd::OnLink(WPARAM parameter, LPARAM)
 // The firm has pages for its own kind of symbol alone.
 void CFixViewExWnd::OpenSymbolPage(const CString& symbol)
 {
-    constexpr int FirmType = 31, FirstItem = 31, SecondItem = 32;
+    constexpr int FirstItem = 31, SecondItem = 32;
     CStockAttr attributes(symbol);
-    if (auto* frame = attributes.GetSymbolType() == FirmType ? GetMainFrameOf(this) : nullptr)
+    if (auto* frame = attributes.GetSymbolType() == market::TypeFirmProduct ? GetMainFrameOf(this) : nullptr)
         frame->OpenUrlItem(attributes.GetSubType() == 1 ? FirstItem : SecondItem, symbol);
 }

@@ -16,7 +16,7 @@
 #include "shell/AppValues.h"
 #include "ui/grid/EmptyNote.h"
 #include "ui/grid/GridColors.h"
-#include "ui/table/RowScrollBar.h"
+#include "ui/table/StripControls.h"
 
 namespace {
 

@@ -136,13 +136,6 @@ void CSignalModeData::UpdateTabs()
     }
 }
 
-void CSignalModeData::ApplyUserOptions()
-{
-    CModeData::ApplyUserOptions();
-    if (!UseUserList)
-        WatchListID = CListID(ListUser, {});
-}
-
 CListID* CSignalModeData::GetListID(BOOL refresh)
 {
     RefreshListID(WatchListID, refresh);

@@ -57,7 +57,6 @@ public:
     void CopyFrom(const CModeData& sameClass) override { *this = dynamic_cast<const CSignalModeData&>(sameClass); }
     int Load(IAttrSet* set, int version) override;
     int Save(IAttrSet* set, int version) override;
-    void ApplyUserOptions() override;
     CListID* GetListID(BOOL refresh) override;
     void SetListID(const CListID& id) override { WatchListID = id; }
     BOOL HasListID() const override { return TRUE; }

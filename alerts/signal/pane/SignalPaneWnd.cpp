@@ -16,7 +16,7 @@
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "ui/grid/GridLook.h"
-#include "ui/table/RowScrollBar.h"
+#include "ui/table/StripControls.h"
 
 namespace {
 

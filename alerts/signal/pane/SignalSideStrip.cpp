@@ -2,7 +2,7 @@
 
 #include "alerts/signal/pane/SignalScrollGrid.h"
 #include "libs/text/Texts.h"
-#include "ui/table/RowScrollBar.h"
+#include "ui/table/StripControls.h"
 
 namespace {
 
@@ -13,20 +13,13 @@ constexpr UINT NewestTip = 47332;
 
 bool SignalSideStrip::Create(CWnd& pane)
 {
-    constexpr DWORD Style = WS_CHILD | WS_CLIPSIBLINGS; // the layout shows those that are needed
     constexpr UINT NewestStrip = 57;
     constexpr int IconSize = 16, NewestIcon = 9;
-    auto createButton = [&](CButton& button, UINT id, UINT tip) {
-        return button.Create("", Style | BS_OWNERDRAW, CRect(), &pane, id)
-            && m_toolTip.AddWindowTool(&button, GetString(tip));
-    };
-    if (!m_toolTip.Create(&pane, 0) || !m_scrollBar.Create(nullptr, "", Style, CRect(), &pane, ScrollBarId, FALSE, 0)
-        || !createButton(m_left, CmdSignalColumnsLeft, texts::ColumnLeft)
-        || !createButton(m_right, CmdSignalColumnsRight, texts::ColumnRight)
-        || !createButton(m_newest, CmdNewestSignal, NewestTip))
-        return false;
     m_newest.SetBitmap(NewestStrip, IconSize, IconSize, NewestIcon);
-    return true;
+    return m_toolTip.Create(&pane, 0) && m_scrollBar.CreateIn(&pane, ScrollBarId, nullptr)
+        && CreateStripButton(m_left, pane, CmdSignalColumnsLeft, m_toolTip, texts::ColumnLeft)
+        && CreateStripButton(m_right, pane, CmdSignalColumnsRight, m_toolTip, texts::ColumnRight)
+        && CreateStripButton(m_newest, pane, CmdNewestSignal, m_toolTip, NewestTip);
 }
 
 void SignalSideStrip::Place(const CRect& strip, int headerHeight, Needs needs)

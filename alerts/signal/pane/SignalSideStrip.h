@@ -1,9 +1,9 @@
 #pragma once
 
-#include "libs/controls/FlatScrollbar.h"
 #include "libs/controls/IconButton.h"
 #include "libs/controls/ToolTip.h"
 #include "ui/grid/ShiftArrowButton.h"
+#include "ui/table/RowScrollBar.h"
 
 class CSignalScrollGrid;
 
@@ -30,7 +30,7 @@ public:
     void ShowColumns(const CSignalScrollGrid& table, int firstColumn); // the first one that can be scrolled to
 
 private:
-    CFlatScrollbar m_scrollBar;
+    CRowScrollBar m_scrollBar;
     CShiftArrowButton m_left { false }, m_right { true };
     CQOIconButton m_newest;
     CQOToolTip m_toolTip;

@@ -42,7 +42,6 @@ BEGIN_MESSAGE_MAP(CAlertCentre, CFrameMgrFeature)
 ON_MESSAGE(WM_ALERT_SETUP, OnAlertSetup)
 ON_COMMAND(manager_command::AlertSettings, OnAlertSettings)
 ON_COMMAND(manager_command::AlertHistory, ShowAlertHistory)
-ON_COMMAND(manager_command::PaneAlertHistory, ShowAlertHistory)
 ON_UPDATE_COMMAND_UI_RANGE(manager_command::AlertSettings, manager_command::AlertHistory, OnUpdateForUser)
 END_MESSAGE_MAP()
 

@@ -25,7 +25,6 @@
 REGISTER_FEATURE(CUserFiles)
 
 BEGIN_MESSAGE_MAP(CUserFiles, CFrameMgrFeature)
-ON_COMMAND(manager_command::ReloadKeys, OnReloadKeys)
 ON_COMMAND_RANGE(manager_command::SymbolLists, manager_command::ColumnSets, OnEditLists)
 ON_COMMAND(manager_command::UpdateSystem, OnUpdateSystem)
 ON_UPDATE_COMMAND_UI_RANGE(manager_command::SymbolLists, manager_command::ColumnSets, OnUpdateForUser)
@@ -91,13 +90,6 @@ void CUserFiles::RebuildCommandBars()
     for (auto* frame : GetFeatureFrames())
         static_cast<CMainFrame*>(frame)->ApplyUserSystemParameters();
     AllFeatures().Tell(&CFrameMgrFeature::OnSystemParametersChanged);
-}
-
-void CUserFiles::OnReloadKeys()
-{
-    RebuildCommandBars();
-    for (auto* frame : GetFeatureFrames())
-        frame->GetFeatures().Find<CFrameBars>()->SaveBarLayout();
 }
 
 void CUserFiles::ShowHKUpdateCommand(bool isOn)

@@ -28,7 +28,6 @@ private:
     void ReloadColorList1(); // of symbols, in all frames
     void ReloadColorList2(); // of fields
 
-    void OnReloadKeys();
     void OnEditLists(UINT id);
     void OnUpdateSystem();
     void OnUpdateForUser(CCmdUI* command) { command->Enable(IsLoggedIn()); }

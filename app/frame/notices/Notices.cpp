@@ -1,5 +1,6 @@
 #include "app/frame/notices/TextPopups.h"
 #include "app/frame/notices/WarningMsgStatic.h"
+#include "libs/program/Unasked.h"
 #include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "services/LoginState.h"
@@ -9,7 +10,6 @@
 #include "shell/FrameFeature.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/ServicePage.h"
-#include "shell/WhenFree.h"
 #include "ui/ToolBar.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -50,7 +50,7 @@ public:
     void DestroyWindows() override { m_popups.reset(); }
     void Term() override { WatchDamagedFiles(nullptr); }
 
-    void ShowWarningWhenFree(const CString& text) override;
+    void ShowWarning(const CString& text) override;
     bool ShowSystemNotice(const SystemNotice& notice) override;
     bool ShowCloudNotice(const CString& text) override;
     void ShowFileNotice(const CString& text) override;
@@ -127,9 +127,9 @@ bool CNotices::Show(const CTextPopups::Notice& notice)
     return true;
 }
 
-void CNotices::ShowWarningWhenFree(const CString& text)
+void CNotices::ShowWarning(const CString& text)
 {
-    RunWhenFree([text] { GetFrameMgr()->ShowAppMessage(text, nullptr, MB_ICONWARNING); });
+    ShowUnasked(FindFrameInUse(), text, MB_ICONWARNING);
 }
 
 bool CNotices::ShowSystemNotice(const SystemNotice& notice)

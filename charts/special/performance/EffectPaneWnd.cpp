@@ -3,6 +3,7 @@
 #include "charts/special/performance/EffectMenu.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/program/Unasked.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "pages/Doc.h"
@@ -141,7 +142,7 @@ void CEffectPaneWnd::LoadData(bool isWhole)
 LRESULT CEffectPaneWnd::OnDoublesRemoved(WPARAM, LPARAM)
 {
     if (!GetEffectModeData()->Rotate)
-        ShowMessageBoxById(this, texts::DoublesRemoved);
+        ShowUnasked(this, GetString(texts::DoublesRemoved), MB_ICONEXCLAMATION);
     return 0;
 }
 

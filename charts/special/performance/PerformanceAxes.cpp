@@ -64,6 +64,9 @@ std::vector<TimeLabel> LayOutDateLabels(std::span<const int> dates, bool hasMont
             if (end > right)
                 continue;
             last = date / unit;
+            // The first date gives way to a new year right behind it.
+            if (rank == YearRank && labels.size() == 1 && labels[0].x == toX(0) && x < labels[0].right)
+                labels.clear();
             if (std::ranges::none_of(labels, [&](auto& other) { return x < other.right && end > other.left; }))
                 labels.push_back({ text, x, x, end, rank });
         }

@@ -10,6 +10,7 @@
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 
 IMPLEMENT_DYNCREATE(CDuelChartWnd, CTABaseWnd)
@@ -315,10 +316,8 @@ int CDuelChartWnd::GetSwitchIcon() const
 
 void CDuelChartWnd::PlaceSwitchButton(const CRect& place)
 {
-    if (std::exchange(m_switchPlace, place) == place)
-        return;
-    m_switchButton.MoveWindow(place);
-    m_switchButton.ShowWindow(place.IsRectEmpty() ? SW_HIDE : SW_SHOWNA);
+    m_switchPlace = place;
+    PlaceControl(m_switchButton, place);
 }
 
 void CDuelChartWnd::DrawTo(CDC& dc)

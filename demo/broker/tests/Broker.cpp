@@ -121,6 +121,21 @@ TEST_F(Broker, RefusesWhatAnExchangeWouldRefuse)
     EXPECT_EQ(client.Ask("eOrder", Account1, StockOrder("S", "2330", "1", "600")).Get("Code"), "E122");
 }
 
+TEST_F(Broker, WhatWasSoldFirstIsBoughtBackWithCash)
+{
+    server.SetPrice("2454", 1000);
+    ASSERT_EQ(server.Holding(Account1, "2454"), 0);
+    auto sale = StockOrder("S", "2454", "1", "1000");
+    EXPECT_NE(client.Ask("eOrder", Account1, sale).Get("Code"), "") << "nothing is held";
+    sale[2] = "16";
+    EXPECT_EQ(client.Ask("eOrder", Account1, sale).Get("Code"), "");
+    server.Advance(10000);
+    EXPECT_EQ(server.Holding(Account1, "2454"), -1000);
+    client.Ask("eOrder", Account1, StockOrder("B", "2454", "1", "1000"));
+    server.Advance(10000);
+    EXPECT_EQ(server.Holding(Account1, "2454"), 0);
+}
+
 TEST_F(Broker, KeepsConditionsAndTradingHours)
 {
     server.SetPrice("2330", 580, 3);

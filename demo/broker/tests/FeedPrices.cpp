@@ -66,6 +66,20 @@ TEST(FeedPrices, AnAllDayContractIsThePositionOfTheDay)
     client.Ask("efQueryAll", "9801-0000033");
     EXPECT_EQ(server.Holding("9801-0000033", code), held - 1);
     EXPECT_EQ(server.Holding("9801-0000033", symbols->At(night).tradeId), 0);
+    EXPECT_EQ(server.Orders("9801-0000033").back().session, "1");
+
+    market::Quote quote;
+    market->Read(night, market->Now(), quote);
+    answer = client.Ask("efPositionSum", "9801-0000033");
+    auto rows = answer.Rows();
+    auto position = std::ranges::find(rows, code, [](auto& row) { return row.attribute("CommID").value(); });
+    ASSERT_NE(position, rows.end());
+    EXPECT_EQ(position->attribute("CurPrice").as_int(), quote.Get(market::FieldPrice) / 100) << "as it trades now";
+
+    client.Ask("efOrder", "9801-0000033", { "", "0", code, "S", "4", "", "1", "2", "I", "", "", "5", "" });
+    auto reserved = server.Orders("9801-0000033").back();
+    EXPECT_EQ(reserved.state, State::PreOrder);
+    EXPECT_EQ(reserved.session, "0") << "for the next day";
 }
 
 TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)

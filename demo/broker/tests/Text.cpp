@@ -24,7 +24,7 @@ TEST(XmlWriter, WritesBig5WithItsEscapesAndReferences)
             { "At", Time::FromText("20240101 090500") + 7 } });
     xml.AddData("設]>a]]>"); // the first ends in the byte of a bracket
     xml.Close();
-    EXPECT_EQ(FromBig5(xml.Text()),
+    EXPECT_EQ(FromBig5(xml.TakeText()),
         "<Row Text=\"許&lt;&#128512;&gt;\" Price=\"-0.05\" At=\"20240101 090500007\">"
         "<![CDATA[設]>a]]]]><![CDATA[>]]></Row>");
 }

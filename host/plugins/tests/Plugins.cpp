@@ -110,9 +110,8 @@ TEST_F(PluginHelpers, ABatchTellsWhatBecameOfEachOrder)
     limits.StockFlags |= CTradeSafeSetting::LimitLots;
     limits.StockMaxLots = 1;
     auto large = Record("2330.TW", 2, price);
-    modal.AnswerNext(IDOK); // the user is told why
     EXPECT_EQ(send({ &large }), BatchResult::NothingSent);
-    EXPECT_TRUE(modal.IsDone());
+    EXPECT_TRUE(FindUnasked()); // the user is told why
     EXPECT_EQ(dealing.broker.Orders().size(), 2u);
 }
 

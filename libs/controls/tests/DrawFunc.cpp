@@ -1,4 +1,5 @@
 #include "libs/controls/DrawFunc.h"
+#include "platform/gdi/guards.h"
 
 #include <gtest/gtest.h>
 
@@ -34,6 +35,14 @@ TEST(CDrawFunc, ArtLinesRepeatTheirPatternAndStopBeforeTheEnd)
     CDrawFunc::DrawArtLine(dc, { 12, 1 }, { 0, 1 }, 0xCC, Red, White);
     EXPECT_EQ(RowOf(dc, 0, 14), "#.#.#.#.#.#...");
     EXPECT_EQ(RowOf(dc, 1, 14), "...##..##..##.");
+}
+
+TEST(CDrawFunc, ABadgeLeavesTheGroundOfTheTextBesideIt)
+{
+    auto* dc = FreshCanvas(20, 20);
+    CColorBk ground(dc, Red);
+    CDrawFunc::DrawTextICON(dc, CRect(0, 0, 20, 20), "x", Red, White);
+    EXPECT_EQ(dc->GetBkColor(), Red);
 }
 
 TEST(CBar, GrowsFromTheEdgeOfItsKind)

@@ -49,6 +49,10 @@ TEST(CFeeSpec, TakesTheRateOfTheDealOrTheCommonOne)
     EXPECT_DOUBLE_EQ(fees.Calculate(100'000, 0, 'B'), 142.5);
     EXPECT_DOUBLE_EQ(fees.Calculate(1000, 0, 'B'), 20);
     EXPECT_DOUBLE_EQ(fees.Calculate(1000, 1, 'S'), 3);
+    ASSERT_TRUE(fees.Setup("*=0.003;0*=0.001;0S=0.002", "TaxRate"));
+    EXPECT_DOUBLE_EQ(fees.Calculate(1000, 0, 'S', "0050.TW"), 1);
+    EXPECT_DOUBLE_EQ(fees.Calculate(1000, 0, 'S', "2330.TW"), 2);
+    EXPECT_DOUBLE_EQ(fees.Calculate(1000, 1, 'S', "2330.TW"), 3);
     for (auto* broken : { "", "0B", "=1", "0B=x", "0B=1,", "0B=1,2,3", "0B=-1" }) {
         EXPECT_FALSE(fees.Setup(broken, "")) << broken;
         EXPECT_EQ(fees.Calculate(1000, 0, 'B'), 0) << broken;

@@ -52,22 +52,22 @@ void UniverseBuilder::AddFutures()
     struct Product {
         const char *code, *name, *spot;
         int volume, multiplier;
-        int16_t rule;
+        int16_t rule, spreadRule;
         bool isAllDay;
         const char* priced = nullptr; // as this larger contract on the same index
     };
-    constexpr Product products[] = { { "FITX", "臺指", "TSE.TW", 118000, 200, LadderIndexFuture, true },
-        { "FIMTX", "小臺", "TSE.TW", 164000, 50, LadderIndexFuture, true, "FITX" },
-        { "FITMF", "微臺", "TSE.TW", 93000, 10, LadderIndexFuture, true, "FITX" },
-        { "FITE", "電子", "TSE23.TW", 2600, 4000, LadderStockFuture, true },
-        { "FITF", "金融", "TSE28.TW", 1900, 1000, LadderStockFuture, true },
-        { "FIT5", "臺灣50", "TW50.TW", 300, 100, LadderIndexFuture, false },
-        { "FIXI", "非金電", "TSE.TW", 700, 100, LadderIndexFuture, false },
-        { "FIGT", "櫃買", "OTC.TW", 250, 4000, LadderStockFuture, false },
-        { "FICD", "晶圓代工期", "2330.TW", 9800, 2000, LadderStockFuture, false },
-        { "FIDH", "電子代工期", "2317.TW", 14000, 2000, LadderStockFuture, false },
-        { "FIDF", "水泥龍頭期", "1101.TW", 1100, 2000, LadderStockFuture, false },
-        { "FIDK", "灣區金控期", "2888.TW", 2100, 2000, LadderStockFuture, false } };
+    constexpr Product products[] = { { "FITX", "臺指", "TSE.TW", 118000, 200, LadderIndexFuture, LadderSpread, true },
+        { "FIMTX", "小臺", "TSE.TW", 164000, 50, LadderIndexFuture, LadderSpread, true, "FITX" },
+        { "FITMF", "微臺", "TSE.TW", 93000, 10, LadderIndexFuture, LadderSpread, true, "FITX" },
+        { "FITE", "電子", "TSE23.TW", 2600, 4000, LadderElectronicsFuture, LadderElectronicsSpread, true },
+        { "FITF", "金融", "TSE28.TW", 1900, 1000, LadderFinanceFuture, LadderFinanceSpread, true },
+        { "FIT5", "臺灣50", "TW50.TW", 300, 100, LadderIndexFuture, LadderSpread, false },
+        { "FIXI", "非金電", "TSE.TW", 700, 100, LadderIndexFuture, LadderSpread, false },
+        { "FIGT", "櫃買", "OTC.TW", 250, 4000, LadderElectronicsFuture, LadderElectronicsSpread, false },
+        { "FICD", "晶圓代工期", "2330.TW", 9800, 2000, LadderStockFuture, LadderElectronicsSpread, false },
+        { "FIDH", "電子代工期", "2317.TW", 14000, 2000, LadderStockFuture, LadderElectronicsSpread, false },
+        { "FIDF", "水泥龍頭期", "1101.TW", 1100, 2000, LadderStockFuture, LadderElectronicsSpread, false },
+        { "FIDK", "灣區金控期", "2888.TW", 2100, 2000, LadderStockFuture, LadderElectronicsSpread, false } };
     auto dates = ContractDates();
     for (auto& product : products) {
         auto spot = m_universe.Find(product.spot);
@@ -80,7 +80,6 @@ void UniverseBuilder::AddFutures()
             std::string code = std::string(product.code) + (allDay ? "N" : "");
             kind.sessions = allDay ? AllDayHours : FutureHours;
             for (int i = 0; i < ContractMonths; ++i) {
-                constexpr double shares[] = { 1, 0.11, 0.012, 0.006, 0.003 };
                 auto number = Add(kind, code + ShortMonth(dates[i]),
                     std::string(product.name) + ShortMonth(dates[i]) + (allDay ? "全" : ""),
                     { .model = Model::Future,
@@ -88,7 +87,7 @@ void UniverseBuilder::AddFutures()
                         .underlying = spot,
                         .daySession = allDay ? contracts[0][i] : NoSymbol,
                         .noise = 0.0006f,
-                        .volume = float(std::max(3., product.volume * shares[i] * (allDay ? 1.5 : 1))),
+                        .volume = product.volume * (allDay ? 1.5f : 1),
                         .listedDays = 250 });
                 contracts[allDay].push_back(number);
                 FinishContract(number, code, product.multiplier, dates[i], spot);
@@ -112,7 +111,7 @@ void UniverseBuilder::AddFutures()
                 Sym(number).tradeId = Sym(real).tradeId;
             }
         }
-        AddSpreads(product.code, product.name, contracts[0], dates);
+        AddSpreads(product.code, product.name, product.spreadRule, contracts[0], dates);
         std::string related;
         for (auto number : contracts[0])
             related += (related.empty() ? "" : ",") + Sym(number).id;
@@ -144,11 +143,11 @@ void UniverseBuilder::FinishContract(
 }
 
 void UniverseBuilder::AddSpreads(
-    const char* code, const char* name, const std::vector<SymbolNo>& legs, const std::vector<int>& dates)
+    const char* code, const char* name, int16_t rule, const std::vector<SymbolNo>& legs, const std::vector<int>& dates)
 {
     Kind kind = IndexFuture;
     kind.subType = 1;
-    kind.rule = LadderSpread;
+    kind.rule = rule;
     for (int i = 0; i < 2; ++i) {
         auto months = Format("%.2d-%.2d", dates[i] / 100 % 100, dates[i + 1] / 100 % 100);
         auto number = Add(kind, code + months, name + months,
@@ -156,7 +155,7 @@ void UniverseBuilder::AddSpreads(
                 .source = SymbolNo(m_universe.symbols.size()) - i + MonthsOf(dates[i]),
                 .underlying = legs[i],
                 .secondLeg = legs[i + 1],
-                .volume = 900.f / (1 + i * 6),
+                .volume = 900,
                 .listedDays = 20 });
         Sym(number).product = code;
         Sym(number).expiry = dates[i];
@@ -238,7 +237,7 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
                 { .model = Model::Option,
                     .source = SymbolNo(Hash(code[1], strike, expiry, isCall) >> 34), // wherever the strikes begin
                     .underlying = index,
-                    .volumeAtMoney = float(product.volume * (0.4 + Random(50, strike, expiry, isCall))),
+                    .volume = float(product.volume * (0.4 + Random(50, strike, expiry, isCall))),
                     .reach = StepsAtMoney * product.step * 100,
                     .listedDays = 40 });
             auto& symbol = Sym(number);
@@ -247,7 +246,6 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
             symbol.expiry = expiry;
             symbol.right = isCall ? 'C' : 'P';
             symbol.ratio = 50;
-            Ins(number).volume = float(OptionVolume(symbol, Ins(number), m_firstDate, level));
             symbol.spotId = Sym(spot).id;
             symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
             Extend(number, TrialHoursAttribute, FormatTrialHours(symbol));

@@ -464,8 +464,17 @@ void DemoMarket::PlanDate(int date)
                             .text = provider.code });
         }
     }
-    for (Moment time = (9 * 60 + 1) * Minute; time <= (13 * 60 + 31) * Minute; time += Minute)
-        add(time, { .kind = NoticeGroup, .value = RankingKind, .text = RankingGroup });
+    for (Moment time = (9 * 60 + 1) * Minute; time <= (13 * 60 + 31) * Minute; time += Minute) {
+        if (!m_world.options.tellsRanksBySymbol)
+            add(time, { .kind = NoticeGroup, .value = RankingKind, .text = RankingGroup });
+        else
+            for (auto* ranking : RankingSymbols)
+                add(time,
+                    { .kind = NoticeTickList,
+                        .symbol = m_world.universe.Find(ranking),
+                        .value = SetTrades,
+                        .count = 1 });
+    }
     auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
     for (auto& message : DailyMessages)
         add(at(message.time),

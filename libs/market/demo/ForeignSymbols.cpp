@@ -93,7 +93,7 @@ void UniverseBuilder::AddHongKong()
                                .source = SymbolNo(m_universe.symbols.size()) - i + MonthsOf(dates[i]),
                                .underlying = hsi,
                                .noise = 0.0006f,
-                               .volume = i ? 4000.f : 90000.f,
+                               .volume = 90000,
                                .listedDays = 120 }),
             "HSIF", 50, dates[i], hsi);
     auto real = m_universe.Find("HSIF" + ShortMonth(dates[0]) + ".HK");

@@ -158,7 +158,15 @@ std::shared_ptr<const Table> MakeInfoTable(const World& world, int number)
         for (int row = 0; row < DepthRows; ++row)
             html += "<tr>" + (row + 1 < FirstDepthField ? cell(row + 1) : "<td></td>") + cell(FirstDepthField + row)
                 + "</tr>";
-        rows = { { "<Template><Html><![CDATA[" + html + "</table></body></html>]]></Html></Template>" } };
+        html += "</table>";
+        for (auto number = world.universe.firmProducts; number < SymbolNo(world.universe.symbols.size()); ++number) {
+            auto& product = world.SymbolAt(number);
+            if (product.type != TypeFirmProduct)
+                continue;
+            html += "<p><a href=\"javascript:window.external.OpenSymbolPage('" + product.id + "', '0')\">"
+                + product.name + "</a></p>";
+        }
+        rows = { { "<Template><Html><![CDATA[" + html + "</body></html>]]></Html></Template>" } };
         break;
     }
     case 3:

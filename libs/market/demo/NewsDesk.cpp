@@ -134,7 +134,7 @@ std::vector<Told> StoriesOf(const World& world, std::string_view provider, int d
         float leastVolume = isOfHongKong ? LeastVolumeOfHongKong : LeastVolume;
         const Symbol* company = nullptr;
         for (int j = 0; !company; ++j) {
-            auto& symbol = world.universe.symbols[Below(Hash(hash, 2, j), int(world.universe.symbols.size()))];
+            auto& symbol = world.universe.symbols[Below(Hash(hash, 2, j), int(world.universe.firmProducts))];
             if (isMeant(symbol) && (j > 600 || world.InstrumentAt(symbol.number).volume > leastVolume))
                 company = &symbol;
         }

@@ -15,6 +15,7 @@ constexpr int SectorCount = 33;
 constexpr int PieceDays = 100, Pieces = 31;
 constexpr int FactorDaysBack = 27 * PieceDays; // beyond the pieces the days come round again
 constexpr int MaxHistories = 1000; // about 60 MB
+constexpr int StepsBack = 10; // days before the origin that are found step by step
 
 // Standard deviations of a day: the market as a whole, one industry.
 constexpr double MarketVolatility[RegionCount] = { 0.0095, 0.0105, 0.0125, 0.009, 0.0035 };
@@ -114,6 +115,7 @@ Prices::Prices(uint64_t seed, const Universe& universe, int firstDay)
     , m_firstDay(firstDay)
     , m_originDay(std::min(TradingDayNumber(OriginDate), firstDay))
     , m_recentDay(std::max(m_originDay, firstDay + 2 - Recent::Days))
+    , m_nearDay(m_recentDay > m_originDay ? m_recentDay : m_originDay - StepsBack)
     , m_factors(new FactorPiece[(RegionCount + SectorCount) * Pieces])
     , m_recent(new Recent[universe.symbols.size()])
 {
@@ -225,10 +227,18 @@ int32_t Prices::VolumeOn(SymbolNo symbol, int day, double change) const
     auto source = SourceOn(symbol, day);
     uint64_t seed = Hash(m_seed, DayVolume, source, day);
     double mood = 0.6 * SlowNoise(Hash(m_seed, SlowVolume, source), day, 17) + 0.3 * Normal(seed);
-    double usual = instrument.model == Model::Option ? OptionVolume(m_universe.symbols[symbol], instrument,
-                                                           TradingDate(day), ReferenceOn(instrument.underlying, day))
-                                                     : instrument.volume;
-    return int32_t(std::min(2e8, usual * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
+    return int32_t(
+        std::min(2e8, UsualVolumeOn(symbol, day) * Exp(mood) * (0.75 + 22 * std::min(0.1, std::abs(change)))));
+}
+
+double Prices::UsualVolumeOn(SymbolNo symbol, int day) const
+{
+    auto& info = m_universe.symbols[symbol];
+    auto& instrument = m_universe.instruments[symbol];
+    if (instrument.model == Model::Option)
+        return OptionVolume(info, instrument, TradingDate(day), ReferenceOn(instrument.underlying, day));
+    bool isContract = instrument.model == Model::Future || instrument.model == Model::Spread;
+    return isContract ? ContractVolume(instrument, ExpiryOn(symbol, day), TradingDate(day)) : instrument.volume;
 }
 
 // The day's bar, and on request the shape it comes from.
@@ -387,7 +397,7 @@ DayBar Prices::WalkOn(SymbolNo symbol, int day, DayShape* shape) const
     ExEvent event;
     int32_t next = m_universe.instruments[symbol].basePrice;
     int from = m_originDay - 1;
-    if (day < m_originDay - 10) {
+    if (day < m_originDay - StepsBack) {
         // Far back, the reference of the following day comes from the kept history.
         auto history = HistoryBefore(symbol, m_firstDay);
         from = day;
@@ -410,7 +420,9 @@ int Prices::ExpiryOn(SymbolNo symbol, int day) const
     if (!months)
         return expiry;
     int month = NextSettlementMonth(TradingDate(day)) + months - 1;
-    return std::min(expiry, SettlementDate(month / 12, month % 12 + 1));
+    int settled = SettlementDate(month / 12, month % 12 + 1);
+    // One that stands for a listed month keeps to it.
+    return m_universe.symbols[symbol].readId.empty() ? settled : std::min(expiry, settled);
 }
 
 SymbolNo Prices::SourceOn(SymbolNo symbol, int day) const
@@ -421,9 +433,19 @@ SymbolNo Prices::SourceOn(SymbolNo symbol, int day) const
         : instrument.source;
 }
 
+static int DaysUntil(int expiry, int day)
+{
+    return expiry ? std::max(0, TradingDayNumber(expiry) - day) : 0;
+}
+
 static double YearsUntil(int expiry, int day)
 {
-    return expiry ? std::max(0, TradingDayNumber(expiry) - day) / 365. * 7 / 5 : 0;
+    return DaysUntil(expiry, day) / 365. * 7 / 5;
+}
+
+int Prices::DaysToExpiry(SymbolNo symbol, int day) const
+{
+    return DaysUntil(ExpiryOn(symbol, day), day);
 }
 
 double Prices::YearsToExpiry(SymbolNo symbol, int day) const
@@ -509,7 +531,6 @@ static DayShape Thin(const DayShape& shape, int32_t trades)
 
 DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, int32_t volume) const
 {
-    auto& info = m_universe.symbols[symbol];
     auto& instrument = m_universe.instruments[symbol];
     if (instrument.daySession != NoSymbol)
         return NightAndDay(symbol, day, spot, volume);
@@ -517,11 +538,12 @@ DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, in
                                                             : instrument.underlying;
     auto hours = HoursOn(symbol, day), spotHours = HoursOn(spotSymbol, day);
     uint64_t seed = Hash(m_seed, DerivedNoise, SourceOn(symbol, day), day);
-    double spread = info.subType == 1 && info.type == TypeFutures ? 150 : 0;
+    constexpr double SpreadNoise = 0.00007; // of the underlying
+    double noiseShare = instrument.model == Model::Spread ? SpreadNoise : instrument.noise;
     DayShape shape;
     for (int i = 0; i < spot.count; ++i) {
         bool isClose = i == spot.count - 1; // at the fair price: tomorrow's reference
-        double noise = isClose ? 0 : (instrument.noise * spot.price[i] + spread) * Normal(Hash(seed, i));
+        double noise = isClose ? 0 : noiseShare * spot.price[i] * Normal(Hash(seed, i));
         int minute = isClose ? hours.minutes : i ? hours.MinuteAt(spotHours.MillisAt(spot.minute[i])) : 0;
         shape.Add(minute, DerivedPrice(symbol, day, spot.price[i], noise));
     }
@@ -594,9 +616,57 @@ int32_t Prices::ReferenceOn(SymbolNo symbol, int day) const
     }
 }
 
+// A bar stands for the day's trades.
+static double MoneyOf(const DayBar& bar)
+{
+    return double(bar.volume) * (double(bar.open) + bar.high + bar.low + bar.close) / 4 / 1000;
+}
+
+// Nearly what the trades of these issues will add up to, in units of 10,000.
+int32_t Prices::TurnoverOn(const Issues& issues, int day) const
+{
+    double sum = 0;
+    for (SymbolNo issue : issues.symbols)
+        sum += MoneyOf(BarOn(issue, day));
+    return int32_t(std::min(2e9, sum * issues.part));
+}
+
+// Far back, the largest issues stand for all.
+void Prices::AddTurnover(SymbolNo index, int day, History& history) const
+{
+    constexpr size_t Largest = 12;
+    auto& issues = m_universe.issues.at(index);
+    auto largest = std::span(issues.symbols).first(std::min(Largest, issues.symbols.size()));
+    double others = 0;
+    for (SymbolNo issue : std::span(issues.symbols).subspan(largest.size()))
+        others += UsualMoney(m_universe.instruments[issue]) * UsualActivity;
+
+    int last = std::min(m_nearDay, day);
+    std::vector<double> money(size_t(std::max(0, last - history.firstDay)));
+    for (size_t i = 0; i < money.size(); ++i)
+        money[i] = others * history.bars[i].LastPrice() / m_universe.instruments[index].basePrice;
+    for (SymbolNo issue : largest) {
+        auto past = HistoryBefore(issue, day);
+        for (int i = std::max(history.firstDay, past->firstDay); i < last; ++i)
+            money[size_t(i - history.firstDay)] += MoneyOf(past->bars[size_t(i - past->firstDay)]);
+    }
+    for (size_t i = 0; i < money.size(); ++i)
+        history.bars[i].volume = int32_t(std::min(2e9, money[i] * issues.part));
+    for (int i = std::max(m_nearDay, history.firstDay); i < day; ++i)
+        history.bars[size_t(i - history.firstDay)].volume = TurnoverOn(issues, i);
+}
+
 int32_t Prices::VolumeOn(SymbolNo symbol, int day) const
 {
     auto model = m_universe.instruments[symbol].model;
+    if (model == Model::Mirror)
+        return VolumeOn(m_universe.instruments[symbol].underlying, day);
+    if (auto issues = m_universe.issues.find(symbol); issues != m_universe.issues.end()) {
+        if (day >= m_nearDay)
+            return TurnoverOn(issues->second, day);
+        auto history = HistoryBefore(symbol, m_firstDay);
+        return day < history->firstDay ? 0 : history->bars[size_t(day - history->firstDay)].volume;
+    }
     return model >= Model::Future && model <= Model::Warrant ? VolumeOn(symbol, day, 0) : BarOn(symbol, day).volume;
 }
 
@@ -671,6 +741,8 @@ void Prices::BuildHistory(SymbolNo symbol, int day, History& history) const
         next = bar.reference;
     }
     history.events.insert(history.events.begin(), earlier.rbegin(), earlier.rend());
+    if (m_universe.issues.contains(symbol))
+        AddTurnover(symbol, day, history);
 }
 
 std::shared_ptr<const History> Prices::HistoryBefore(SymbolNo symbol, int day) const

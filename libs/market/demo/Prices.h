@@ -74,10 +74,12 @@ public:
     std::vector<float> PathOn(SymbolNo, int day) const;
     int32_t ReferenceOn(SymbolNo, int day) const;
     int32_t VolumeOn(SymbolNo, int day) const;
+    double UsualVolumeOn(SymbolNo, int day) const; // of a contract, more when it ends next
     std::pair<int32_t, int32_t> LimitsOf(SymbolNo, int day, int32_t reference) const; // up, down; 0 = none
     std::shared_ptr<const History> HistoryBefore(SymbolNo, int day) const;
     double VolatilityOf(SymbolNo, int day) const; // yearly, a fraction
     double YearsToExpiry(SymbolNo, int day) const;
+    int DaysToExpiry(SymbolNo, int day) const; // trading days, 0 without an end
     SymbolNo SourceOn(SymbolNo, int day) const; // whose random numbers it uses
     bool OpensHigher(SymbolNo, int day) const; // of a symbol that walks, cheaply for any day
     const SpreadRule& LadderOf(SymbolNo symbol) const
@@ -126,6 +128,8 @@ private:
     double Derive(SymbolNo, int day, double underlyingPrice, int expiry) const;
     int32_t DerivedClose(SymbolNo, int day, int expiry) const;
     int32_t VolumeOn(SymbolNo, int day, double change) const;
+    int32_t TurnoverOn(const Issues&, int day) const;
+    void AddTurnover(SymbolNo index, int day, History&) const;
     void BuildHistory(SymbolNo, int day, History&) const;
     bool IsDerived(SymbolNo symbol) const { return m_universe.instruments[symbol].model >= Model::Future; }
 
@@ -134,6 +138,7 @@ private:
     int m_firstDay;
     int m_originDay; // all prices lead from the known levels of this day, whenever the market starts
     int m_recentDay;
+    int m_nearDay; // from here on, the price of a symbol that walks is found without its history
     std::unique_ptr<FactorPiece[]> m_factors; // factor * pieces + piece
     std::unique_ptr<Recent[]> m_recent; // by symbol
 

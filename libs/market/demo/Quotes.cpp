@@ -366,12 +366,22 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
 
 }
 
+// Positions gather as the month comes near, and lie more widely about the money than what is traded.
 int32_t OpenInterestOf(const World& world, SymbolNo number, int day)
 {
+    constexpr int LastMonth = 20, Week = 5; // in trading days
+    constexpr double DaysToFade = 9;
     if (auto daySession = world.InstrumentAt(number).daySession; daySession != NoSymbol)
         number = daySession; // the same contract
+    auto& instrument = world.InstrumentAt(number);
     double part = 0.6 + 0.25 * SlowNoise(world.Seed(330, world.prices.SourceOn(number, day)), day, 8);
-    return int32_t(world.InstrumentAt(number).volume * part) + 1;
+    part *= Exp(-std::max(0, world.prices.DaysToExpiry(number, day) - LastMonth) / DaysToFade);
+    if (instrument.model == Model::Option) {
+        double spot = world.prices.ReferenceOn(instrument.underlying, day - day % Week);
+        double distance = (world.SymbolAt(number).strike - spot) / (2 * instrument.reach);
+        part *= Exp(-distance * distance / 2);
+    }
+    return int32_t(instrument.volume * part) + 1;
 }
 
 void FillCounts(const std::function<int64_t(Count)>& at, Quote& quote)
@@ -439,7 +449,7 @@ static Depth MakeDepthAround(
         bid = NoValue;
         ask = last;
     }
-    double usual = std::max(2., world.InstrumentAt(trading.symbol).volume / 160.);
+    double usual = std::max(2., trading.usualVolume / 160.);
     auto volumeAt = [&](int32_t price, int level) {
         uint64_t hash = world.Seed(350, trading.symbol, trading.day, price);
         // A level lives on while the price rests; its size drifts.
@@ -490,7 +500,7 @@ void FillDay(const World& world, const Symbol& symbol, const TradingDay& trading
     quote.Set(FieldState, StateOf(world, symbol, trading, millis));
     quote.Set(FieldReference, trading.bar.reference);
     quote.Set(FieldPreviousVolume, trading.previousVolume);
-    quote.Set(FieldAverageDailyVolume, int32_t(world.InstrumentAt(symbol.number).volume));
+    quote.Set(FieldAverageDailyVolume, int32_t(trading.usualVolume));
     quote.SetNumber(FieldSpotVolatility, world.prices.VolatilityOf(symbol.number, trading.day));
     bool isDeferred = isScripted && millis >= At(1100) && millis < At(1102);
     bool isFalling = symbol.id == ScriptSymbols::DeferredFalling, isRising = symbol.id == ScriptSymbols::DeferredRising;

@@ -24,7 +24,7 @@ struct Period {
     double change; // of the close, a fraction
 
     const Instrument& GetInstrument() const { return world.InstrumentAt(symbol.number); }
-    double Usual() const { return std::max(100.f, GetInstrument().volume); }
+    double Usual() const { return std::max(100., world.prices.UsualVolumeOn(symbol.number, lastDay)); }
     double Price(double scaled) const { return scaled / std::pow(10., symbol.decimals); }
     bool IsIndex() const { return GetInstrument().model == Model::Index; }
     // Indexes count money, in units of 10,000.
@@ -297,7 +297,9 @@ constexpr SeriesKind Kinds[] = {
     { 6, Stocks | Indexes, Report, [](P p) { return Values { p.Mood(0.15, 0) * 0.7, (1 - p.Mood(0.15, 1)) * 0.7 }; } },
     { 7, Stocks | Indexes, Report, Filings },
     { 8, Indexes, Days,
-        [](P p) { return Values { p.Price(p.bar.close) * 30, 200000. + 20 * (p.lastDay - p.world.firstDay) }; } },
+        [](P p) {
+            return Values { p.Price(p.bar.close) * 30, 200000. + 20 * (p.lastDay - p.world.prices.OriginDay()) };
+        } },
     { 9, Stocks, Report, MajorPlayers },
     { 10, Stocks, Days, Revenue },
     { 11, Stocks | Indexes | Contracts, Minutes, InOutVolume },

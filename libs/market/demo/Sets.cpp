@@ -97,6 +97,7 @@ uint64_t SetsOf(const World& world, SymbolNo number)
     case TypeForeignIndexSpot:
     case TypeGeneralFuturesSpot:
     case TypeBondMarket:
+    case TypeFirmProduct:
         return Mask({ SetTrades, SetMinutes });
     case TypeEmergingIndex:
         return Mask({ SetTrades, SetOrderStatistics, SetSideValues, SetUpDownIssues, SetUpDownValues, SetMinutes,

@@ -41,7 +41,8 @@ MarketOptions GetStartOptions(std::time_t now)
     int time = (start.tm_hour * 100 + start.tm_min) * 100 + start.tm_sec;
     bool isOpen = IsTradingDay(date) && time >= FirstTrade && time < LastTrade;
     return { .date = TradingDate(TradingDayNumber(date)),
-        .time = AddSeconds(pinned || isOpen ? time : OrdinaryMorning, now - since) };
+        .time = AddSeconds(pinned || isOpen ? time : OrdinaryMorning, now - since),
+        .tellsRanksBySymbol = std::getenv("QO_MARKET_RANKS") != nullptr };
 }
 
 }

@@ -332,4 +332,17 @@ void UniverseBuilder::AddEmerging()
     Add(bills, "BILL", "票券利率", { .model = Model::Bills });
 }
 
+// Those that the fixed pages of all symbols lead to.
+void UniverseBuilder::AddFirmProducts()
+{
+    constexpr int Portfolio = 1, Fund = 0;
+    auto add = [&](int subType, const char* code, const char* name) {
+        Kind kind { ExchangeTaiwan, ".TW", TypeFirmProduct, subType, LadderCent, StockHours, "TWD", 1 };
+        return Add(kind, code, name,
+            { .model = Model::Walk, .noise = 0.001f, .basePrice = PriceOf(LadderCent, 10), .volume = 10 });
+    };
+    m_universe.firmProducts = add(Portfolio, "FIRM1", "示範投資組合");
+    add(Fund, "FIRM2", "示範基金");
+}
+
 }

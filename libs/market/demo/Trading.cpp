@@ -98,6 +98,7 @@ TradingDay::TradingDay(uint64_t seed, const Prices& prices, const Universe& univ
 {
     std::tie(upLimit, downLimit) = prices.LimitsOf(symbol, day, bar.reference);
     previousVolume = prices.VolumeOn(symbol, day - 1);
+    usualVolume = prices.UsualVolumeOn(symbol, day);
     if (universe.instruments[symbol].model == Model::Index)
         MakeValues(prices, moneyAt);
     else
@@ -113,6 +114,8 @@ void TradingDay::MakeValues(const Prices& prices, const MoneyAt& moneyAt)
     auto path = prices.PathOn(symbol, day);
     if (!bar.close)
         return;
+    if (!moneyAt)
+        bar.volume = prices.VolumeOn(symbol, day);
     trades.reserve(size_t(hours.minutes) * PerMinute + 1);
     double busy = 0, allBusy = 0;
     for (int m = 0; m < hours.minutes; ++m)
@@ -168,7 +171,7 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
         return;
     auto& info = universe.symbols[symbol];
     auto path = prices.PathOn(symbol, day);
-    auto pause = PauseOf(info, day == prices.FirstDay());
+    m_pause = PauseOf(info, day == prices.FirstDay());
     bool hasClosingAuction = info.type == TypeStock;
     int lastContinuous = hasClosingAuction ? minutes - 5 : minutes;
 
@@ -176,8 +179,8 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
     std::array<int16_t, DayShape::MaxKnots> knotMinute;
     for (int i = 0; i < shape.count; ++i) {
         int minute = i ? std::max(0, shape.minute[i] - 1) : 0;
-        if (minute >= pause.from && minute < pause.to)
-            minute = pause.to;
+        if (m_pause.Holds(minute))
+            minute = m_pause.to;
         knotMinute[i] = int16_t(i == shape.count - 1 && !isNight ? minutes - 1 : std::min(minute, lastContinuous - 1));
     }
     int free = int(std::min(double(volume - shape.count), 1.3 * activity * Exp(0.83 * Log(double(volume)))));
@@ -186,7 +189,7 @@ void TradingDay::MakeTrades(const Prices& prices, const Universe& universe, doub
     std::vector<float> busy(size_t(minutes), 0);
     double allBusy = 0;
     for (int m = 0; m < lastContinuous; ++m)
-        if (m < pause.from || m >= pause.to) {
+        if (!m_pause.Holds(m)) {
             double burst = Unit(Hash(m_seed, 1, m));
             busy[m] = float(ActivityAt(m, minutes) * (0.35 + 1.9 * burst * burst));
             allBusy += busy[m];
@@ -299,7 +302,7 @@ void TradingDay::MakeOddTrades() const
     for (int32_t millis = hours.OpenMillis() + OddOpeningMillis; millis <= hours.CloseMillis() - 300000;
         millis += 5000) {
         uint64_t hash = Hash(m_seed, 6, millis);
-        if (Unit(hash) > busy)
+        if (Unit(hash) > busy || m_pause.Holds(hours.MinuteAt(millis)))
             continue;
         while (next < trades.size() && trades[next].millis <= millis)
             ++next;

@@ -30,6 +30,13 @@ struct Totals {
     void Add(const Trade&, int32_t volume);
 };
 
+// Minutes in which a symbol of the script rests, from the start of the session.
+struct Pause {
+    int from = 0, to = 0;
+    bool Holds(int minute) const { return minute >= from && minute < to; }
+};
+Pause PauseOf(const Symbol&, bool isFirstDay);
+
 // All trades of one symbol on one day, those to come included: readers take as many as their moment has seen.
 class TradingDay {
 public:
@@ -46,6 +53,7 @@ public:
     DayBar bar;
     int32_t upLimit = 0, downLimit = 0;
     int32_t previousVolume = 0;
+    double usualVolume = 0; // of an ordinary day around this one
     std::vector<Trade> trades;
 
     int CountAt(int32_t millis) const; // trades up to and including that time
@@ -69,16 +77,11 @@ private:
 
     uint64_t m_seed;
     const SpreadRule* m_ladder;
+    Pause m_pause;
     std::vector<Totals> m_checks; // the totals at every few trades
     mutable std::once_flag m_oddOnce;
     mutable std::vector<Trade> m_oddTrades;
     mutable std::vector<Totals> m_oddChecks;
 };
-
-// Minutes in which a symbol of the script rests, from the start of the session.
-struct Pause {
-    int from = 0, to = 0;
-};
-Pause PauseOf(const Symbol&, bool isFirstDay);
 
 }

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cassert>
-#include <map>
 
 namespace market {
 namespace {
@@ -75,7 +74,7 @@ UniverseBuilder::UniverseBuilder(uint64_t seed, int firstDate, bool isSmall)
     m_universe.instruments.reserve(5200);
 }
 
-Universe UniverseBuilder::Build()
+Universe UniverseBuilder::Build(bool hasRankingSymbols)
 {
     AddTaiwanIndexes();
     AddTaiwanStocks();
@@ -91,7 +90,12 @@ Universe UniverseBuilder::Build()
     AddAlertKeys();
     AddOtherIndexes();
     AddFarOptions();
-    EstimateIndexVolumes();
+    CollectIssues();
+    AddFirmProducts();
+    for (auto* ranking : RankingSymbols) {
+        if (hasRankingSymbols)
+            Add({ ExchangeTaiwan, "", 0, 0, LadderCent, StockHours, "TWD", 1 }, ranking, ranking);
+    }
     return std::move(m_universe);
 }
 
@@ -128,32 +132,49 @@ void UniverseBuilder::Extend(SymbolNo symbol, int kind, std::string text)
     m_universe.extended[symbol].emplace_back(kind, std::move(text));
 }
 
-// What a market turns over on an ordinary day, in units of 10,000.
-void UniverseBuilder::EstimateIndexVolumes()
+void UniverseBuilder::CollectIssues()
 {
-    std::unordered_map<int, double> value;
-    std::map<std::pair<int, int>, double> partValue; // by industry and sub-industry
+    auto isCounted = [](const Symbol& issue, const Symbol& index) {
+        if (issue.board != index.board)
+            return false;
+        if (!index.sector)
+            return true;
+        if (issue.subType != 0)
+            return false;
+        if (IsSubIndustry(index))
+            return IsInSubIndustry(issue, index);
+        return issue.sector == index.sector
+            || (index.sector == ElectronicsIndex && AllIndustries[issue.sector].isElectronic);
+    };
+    std::vector<const Symbol*> stocks;
     for (auto& symbol : m_universe.symbols)
-        if (symbol.type == TypeStock) {
-            double money = double(Ins(symbol.number).volume) * Ins(symbol.number).basePrice / 1000 * 1.2;
-            value[symbol.board * 100] += money;
-            value[symbol.board * 100 + symbol.sector] += symbol.sector ? money : 0;
-            if (symbol.sector && AllIndustries[symbol.sector].isElectronic)
-                value[symbol.board * 100 + ElectronicsIndex] += money;
-            if (symbol.board == 'T')
-                partValue[{ symbol.sector, SubIndustryOf(symbol) }] += money;
-        }
-    for (auto& symbol : m_universe.symbols) {
-        auto& instrument = Ins(symbol.number);
+        if (symbol.type == TypeStock && symbol.subType != SubTypeWarrant)
+            stocks.push_back(&symbol);
+    for (auto& index : m_universe.symbols) {
+        auto& instrument = Ins(index.number);
         if (instrument.model != Model::Index)
             continue;
-        if (IsSubIndustry(symbol))
-            instrument.volume = float(partValue[{ symbol.sector, symbol.id[5] - 'A' }]);
-        else if (symbol.exchange == ExchangeTaiwan)
-            instrument.volume = float(value[symbol.board * 100 + symbol.sector]);
-        else if (symbol.type != TypeSubIndustryIndex)
-            instrument.volume = ForeignIndexVolume;
+        if (index.exchange != ExchangeTaiwan || index.type == TypeGeneralStock) {
+            if (index.type != TypeSubIndustryIndex)
+                instrument.volume = ForeignIndexVolume;
+            continue;
+        }
+        auto& issues = m_universe.issues[index.number];
+        issues.part = index.id == "TW50.TW" ? 0.6 : 1;
+        double sum = 0;
+        for (auto* issue : stocks)
+            if (isCounted(*issue, index)) {
+                issues.symbols.push_back(issue->number);
+                sum += UsualMoney(Ins(issue->number));
+            }
+        std::ranges::stable_sort(issues.symbols, std::greater {}, [&](SymbolNo n) { return UsualMoney(Ins(n)); });
+        instrument.volume = float(sum * issues.part * UsualActivity);
     }
+}
+
+double UsualMoney(const Instrument& stock)
+{
+    return double(stock.volume) * stock.basePrice / 1000;
 }
 
 void UniverseBuilder::AddAlertKeys()
@@ -188,14 +209,25 @@ int NextSettlementMonth(int date)
     return SettlementDate(date / 10000, date / 100 % 100) < date ? month + 1 : month;
 }
 
+static int MonthsAhead(int expiry, int date)
+{
+    return std::max(0, MonthsBetween(100, expiry) - NextSettlementMonth(date));
+}
+
+double ContractVolume(const Instrument& instrument, int expiry, int date)
+{
+    constexpr double Shares[] = { 1, 0.11, 0.012, 0.006, 0.003 };
+    return std::max(3., instrument.volume * Shares[std::min<size_t>(MonthsAhead(expiry, date), std::size(Shares) - 1)]);
+}
+
 double OptionVolume(const Symbol& option, const Instrument& instrument, int date, double spot)
 {
     constexpr double Shares[] = { 1, 0.3, 0.1 }, WeeklyShare = 0.5;
     int year = option.expiry / 10000, month = option.expiry / 100 % 100;
-    int months = std::clamp(MonthsBetween(100, option.expiry) - NextSettlementMonth(date), 0, 2);
+    int months = std::min(2, MonthsAhead(option.expiry, date));
     double share = option.expiry == SettlementDate(year, month) ? Shares[months] : WeeklyShare;
     double distance = (option.strike - spot) / instrument.reach;
-    return instrument.volumeAtMoney * share * Exp(-distance * distance / 2) + 1;
+    return instrument.volume * share * Exp(-distance * distance / 2) + 1;
 }
 
 std::string UpperId(std::string_view id)
@@ -223,9 +255,9 @@ const std::vector<Exchange>& DemoExchanges()
     return exchanges;
 }
 
-Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall)
+Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall, bool hasRankingSymbols)
 {
-    return UniverseBuilder(seed, firstDate, isSmall).Build();
+    return UniverseBuilder(seed, firstDate, isSmall).Build(hasRankingSymbols);
 }
 
 }

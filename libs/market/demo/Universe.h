@@ -35,8 +35,7 @@ struct Instrument {
     float marketLoading = 1, sectorLoading = 0;
     float noise = 0; // own daily standard deviation
     int32_t basePrice = 0; // reference on the day from which all prices lead
-    float volume = 0; // units of an ordinary day
-    float volumeAtMoney = 0; // of an option that ends next; it falls with the time left and the distance
+    float volume = 0; // units of an ordinary day; of a contract that ends next, and of an option at the money
     int32_t reach = 0; // of an option: how far from the money it is traded
     int32_t listedDays = 2500; // trading days of history
 };
@@ -51,6 +50,7 @@ struct Industry {
 std::span<const Industry> Industries(); // [0] is none; industry i has the index "TSE%.2d.TW"
 int ChineseIndustryAt(int place); // of a company, by its place in the list of its exchange
 constexpr int ElectronicsIndex = 23, FinanceIndex = 28;
+constexpr double UsualActivity = 1.4; // of a day's volume over that of an ordinary one, on average
 constexpr float ForeignIndexVolume = 9e6f; // of a whole market on an ordinary day
 
 // Symbols that the day's script plays with.
@@ -74,11 +74,19 @@ struct ScriptSymbols {
     static constexpr const char* MissingPut = "TXO"; // its series lacks the put of the lowest strike
 };
 
+// What a Taiwan index counts, without warrants, which are many and turn over next to nothing.
+struct Issues {
+    std::vector<SymbolNo> symbols; // those that turn over most come first
+    double part = 1; // of their money
+};
+
 struct Universe {
     std::vector<Symbol> symbols;
     std::vector<Instrument> instruments;
     std::unordered_map<SymbolNo, std::vector<std::pair<int, std::string>>> extended; // kind, text
+    std::unordered_map<SymbolNo, Issues> issues; // by index
     std::vector<std::vector<std::string>> optionCatalogue; // rows of info table 17
+    SymbolNo firmProducts = NoSymbol; // the first of them; they are the last symbols
     SymbolNo marketIndex = NoSymbol, counterIndex = NoSymbol; // TSE.TW, OTC.TW
 
     SymbolNo Find(std::string_view id) const;
@@ -86,12 +94,16 @@ struct Universe {
     std::unordered_map<std::string, SymbolNo> numbers; // by upper-case id
 };
 
-Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false);
+Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false, bool hasRankingSymbols = false);
 const std::vector<Exchange>& DemoExchanges();
+inline constexpr const char* RankingSymbols[] = { "L0101", "L0102" }; // named like the groups
 std::string UpperId(std::string_view id); // without blanks at the end
 int MonthsBetween(int from, int to); // dates
 int NextSettlementMonth(int date); // counted from year 0
-double OptionVolume(const Symbol&, const Instrument&, int date, double spot); // of an ordinary day then
+// Units of an ordinary day then.
+double OptionVolume(const Symbol&, const Instrument&, int date, double spot);
+double ContractVolume(const Instrument&, int expiry, int date);
+double UsualMoney(const Instrument& stock); // that it turns over on an ordinary day, in units of 10,000
 
 // Made-up company names: the n-th for an industry.
 struct CompanyName {

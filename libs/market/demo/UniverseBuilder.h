@@ -57,7 +57,7 @@ int PriceOf(int16_t rule, double price); // in price units, on the ladder
 class UniverseBuilder {
 public:
     UniverseBuilder(uint64_t seed, int firstDate, bool isSmall);
-    Universe Build();
+    Universe Build(bool hasRankingSymbols);
 
 private:
     Symbol& Sym(SymbolNo number) { return m_universe.symbols[number]; }
@@ -67,7 +67,7 @@ private:
     int Scale(int count) const { return m_isSmall ? (count + 9) / 10 : count; }
     SymbolNo Add(const Kind&, const std::string& code, std::string name, Instrument = {});
     void Extend(SymbolNo, int kind, std::string text);
-    void EstimateIndexVolumes();
+    void CollectIssues();
     void AddAlertKeys();
 
     // TaiwanSymbols.cpp
@@ -75,6 +75,7 @@ private:
     void AddTaiwanIndexes();
     void AddTaiwanStocks();
     void AddTaiwanSpecials();
+    void AddFirmProducts();
     void AddWarrants();
     // A warrant that has ended is followed by another one of the same code.
     struct WarrantIssue {
@@ -90,8 +91,8 @@ private:
     int MonthsOf(int expiry) const; // since those contracts that were near when prices had their known levels
     void AddFutures();
     void FinishContract(SymbolNo, const std::string& product, double multiplier, int expiry, SymbolNo spot);
-    void AddSpreads(
-        const char* code, const char* name, const std::vector<SymbolNo>& legs, const std::vector<int>& dates);
+    void AddSpreads(const char* code, const char* name, int16_t rule, const std::vector<SymbolNo>& legs,
+        const std::vector<int>& dates);
     void AddOptions();
     void AddFarOptions();
     void AddOptionSeries(const OptionProduct& product, const OptionSeries& series);

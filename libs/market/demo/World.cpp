@@ -24,7 +24,7 @@ int32_t MillisOn(int day, Moment moment)
 
 World::World(const MarketOptions& given)
     : options(given)
-    , universe(BuildUniverse(given.seed, given.date, given.isSmall))
+    , universe(BuildUniverse(given.seed, given.date, given.isSmall, given.tellsRanksBySymbol))
     , firstDay(TradingDayNumber(given.date))
     , prices(given.seed, universe, firstDay)
 {
@@ -75,18 +75,18 @@ std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) con
     }
     TradingDay::MoneyAt moneyAt;
     auto& info = SymbolAt(symbol);
-    if (IsSubIndustry(info) && day >= firstDay) {
-        moneyAt = [money = MoneyOfSubIndustry(info, day)](int32_t millis) {
-            int bin = Breadth::BinAt(millis);
-            return bin < 0 ? 0 : money[size_t(bin)];
-        };
-    } else if (instrument.model == Model::Index && info.exchange == ExchangeTaiwan && info.type != TypeGeneralStock
-        && day >= firstDay) {
-        bool isPart = info.id == "TW50.TW";
-        moneyAt = [&info, isPart, breadth = BreadthOn(day)](int32_t millis) {
-            auto money = breadth->Index(info, Count::Value, Breadth::BinAt(millis));
-            return isPart ? money * 6 / 10 : money;
-        };
+    auto issues = universe.issues.find(symbol);
+    if (issues != universe.issues.end() && day >= firstDay) {
+        if (IsSubIndustry(info)) {
+            moneyAt = [money = MoneyOf(issues->second, day)](int32_t millis) {
+                int bin = Breadth::BinAt(millis);
+                return bin < 0 ? 0 : money[size_t(bin)];
+            };
+        } else {
+            moneyAt = [&info, part = issues->second.part, breadth = BreadthOn(day)](int32_t millis) {
+                return int64_t(part * double(breadth->Index(info, Count::Value, Breadth::BinAt(millis))));
+            };
+        }
     }
     auto made = std::make_shared<const TradingDay>(options.seed, prices, universe, symbol, day, options.activity,
         moneyAt, symbol == m_busySymbol ? m_busyTrades.load() : 0);
@@ -110,17 +110,12 @@ std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) con
     return place->second.day;
 }
 
-// All of them add up to their industry.
-std::vector<int64_t> World::MoneyOfSubIndustry(const Symbol& index, int day) const
+std::vector<int64_t> World::MoneyOf(const Issues& issues, int day) const
 {
     std::vector<int64_t> sum(Breadth::Bins);
-    for (auto& company : universe.symbols) {
-        auto trading = company.type == TypeStock && company.subType == 0 && IsInSubIndustry(company, index)
-            ? TradingOn(company.number, day)
-            : nullptr;
-        if (trading)
+    for (SymbolNo issue : issues.symbols)
+        if (auto trading = TradingOn(issue, day))
             std::ranges::transform(sum, MoneyByBin(*trading), sum.begin(), std::plus());
-    }
     return sum;
 }
 

@@ -16,6 +16,7 @@ struct MarketOptions {
     int time = 90000; // hhmmss at which the clock starts
     double activity = 1; // trades a day, as a multiple of the ordinary number
     bool isSmall = false; // a tenth of the companies, for tests
+    bool tellsRanksBySymbol = false; // as some services do; else as changed groups
     Translator translator = nullptr; // of all texts that a feed hands out
 };
 
@@ -37,7 +38,7 @@ public:
     Moment SunriseOf(SymbolNo, int day) const;
     std::shared_ptr<const TradingDay> TradingOn(SymbolNo, int day) const;
     std::shared_ptr<const Breadth> BreadthOn(int day) const;
-    std::vector<int64_t> MoneyOfSubIndustry(const Symbol& index, int day) const; // by bin of the breadth
+    std::vector<int64_t> MoneyOf(const Issues&, int day) const; // by bin of the breadth
     std::shared_ptr<const HitsByAlert> HitsOn(int exchange, int day) const;
     void SetLeastTrades(SymbolNo, int count) const;
     size_t GetCachedBytes() const; // of trading days, which a live service would keep for itself

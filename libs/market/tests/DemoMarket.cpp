@@ -269,6 +269,32 @@ TEST(DemoMarket, HasOnePastWheneverItStarts)
     }
 }
 
+TEST(DemoMarket, ADayToComeIsTheSameOnceItIsPast)
+{
+    constexpr int First = 20260116, Days = 3, Later = 20260123; // a settlement lies between
+    DemoMarket before({ .date = First, .time = 100000, .isSmall = true }),
+        after({ .date = Later, .time = 100000, .isSmall = true });
+    for (auto id : { "2330.TW", "FITX02.TF", "FITXN03.TF", "FITX02-03.TF", "HSIF02.HK", "TSE.TW", "TSE13.TW" }) {
+        SCOPED_TRACE(id);
+        auto bars = [&](DemoMarket& market) {
+            BarQuery query { .date = First, .count = Days, .isBackward = false };
+            return market.Bars(market.Symbols()->Find(id), query, At(1100, Later));
+        };
+        auto future = bars(before), past = bars(after);
+        ASSERT_EQ(future.size(), size_t(Days));
+        ASSERT_EQ(past.size(), size_t(Days));
+        for (int i = 0; i < Days; ++i) {
+            EXPECT_EQ(std::tuple(future[i].date, future[i].high, future[i].low, future[i].close),
+                std::tuple(past[i].date, past[i].high, past[i].low, past[i].close));
+            EXPECT_NEAR(past[i].volume / future[i].volume, 1, 0.02) << future[i].date;
+        }
+        Quote quotes[2];
+        before.Read(before.Symbols()->Find(id), At(1100, Later), quotes[0]);
+        after.Read(after.Symbols()->Find(id), At(1100, Later), quotes[1]);
+        EXPECT_EQ(quotes[0].Get(FieldOpenInterest), quotes[1].Get(FieldOpenInterest));
+    }
+}
+
 TEST(DemoMarket, MinutesOfAnOptionStayAsTheyWere)
 {
     constexpr int Starts[] = { 20260105, 20260119 }, Day = 20260102, OneMinute = 2;
@@ -290,6 +316,16 @@ TEST(DemoMarket, MinutesOfAnOptionStayAsTheyWere)
         }
     }
     EXPECT_GT(compared, 20);
+}
+
+TEST(DemoMarket, ContractsStepAsTheirRulesSay)
+{
+    constexpr std::pair<const char*, int> ticks[]
+        = { { "FITX*1.TF", 100 }, { "FITE*1.TF", 5 }, { "FITF*1.TF", 20 }, { "FIGT*1.TF", 5 } };
+    for (auto [id, tick] : ticks) {
+        auto quote = QuoteAt(id, At(1000));
+        EXPECT_EQ(quote.Get(FieldAskPrices + 1) - quote.Get(FieldAskPrices), tick) << id;
+    }
 }
 
 TEST(DemoMarket, OneContractHasOnePrice)
@@ -400,6 +436,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     };
     for (auto& c : cases)
         EXPECT_EQ(QuoteAt(c.id, At(c.hhmm)).Get(c.field), c.value) << c.id << " at " << c.hhmm << " field " << c.field;
+    EXPECT_LE(QuoteAt(ScriptSymbols::Suspended, At(1029)).Get(FieldOddLotTime), SecondsOfClock(1000));
     auto limitUp = QuoteAt(ScriptSymbols::LimitUp, At(1200));
     EXPECT_EQ(limitUp.Get(FieldPrice), limitUp.Get(FieldUpLimit));
     EXPECT_NE(QuoteAt("2330.TW", At(845)).Get(468), NoValue);

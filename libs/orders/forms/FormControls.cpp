@@ -1,5 +1,6 @@
 #include "libs/orders/forms/FormControls.h"
 
+#include "libs/controls/SpinBox.h"
 #include "platform/ctl/popup.h"
 #include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
@@ -33,6 +34,28 @@ TradeLook MakeLook(ColorScheme scheme, COLORREF buy, COLORREF sell, COLORREF war
     return { color(xtpColorBar), color(xtpColorSite), color(xtpColorWindow), color(xtpColorEditBorder),
         color(xtpColorText), color(xtpColorDimText), color(xtpColorAccent), buy, sell, warning };
 }
+
+// A click selects the text, so that typing replaces it; the next one sets the caret.
+template <class Edit> class TakenWhole : public Edit {
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_LBUTTONDOWN)
+            m_takesWhole = CWnd::GetFocus() != this || CountSelected() < this->GetWindowTextLength();
+        auto result = Edit::WindowProc(message, wParam, lParam);
+        if (message == WM_LBUTTONUP && std::exchange(m_takesWhole, false) && !CountSelected()) // he has drawn no other
+            this->SetSel(0, -1);
+        return result;
+    }
+
+    int CountSelected() const
+    {
+        int start = 0, end = 0;
+        this->GetSel(start, end);
+        return end - start;
+    }
+
+    bool m_takesWhole = false;
+};
 
 }
 
@@ -345,11 +368,17 @@ BOOL CEntryBox::Create(CWnd& parent, UINT id, bool isNumber)
     constexpr int LongestText = 24;
     m_isNumber = isNumber;
     DWORD style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | ES_AUTOHSCROLL | (isNumber ? ES_CENTER : ES_UPPERCASE);
-    if (!CFormControl::Create(parent, id, false) || !m_edit.Create(style, CRect(), this, 1))
+    if (!CFormControl::Create(parent, id, false))
+        return FALSE;
+    if (isNumber)
+        m_edit = std::make_unique<TakenWhole<CNumEdit>>();
+    else
+        m_edit = std::make_unique<TakenWhole<CEdit>>();
+    if (!m_edit->Create(style, CRect(), this, 1))
         return FALSE;
     ModifyStyleEx(0, WS_EX_CONTROLPARENT);
-    m_edit.SetFont(&GetFormFont(FormFont::Strong));
-    m_edit.LimitText(LongestText);
+    m_edit->SetFont(&GetFormFont(FormFont::Strong));
+    m_edit->LimitText(LongestText);
     return TRUE;
 }
 
@@ -358,15 +387,17 @@ void CEntryBox::SetText(const CString& text)
     if (text == GetText())
         return;
     m_isSetting = true;
-    m_edit.SetWindowText(text);
+    m_edit->SetWindowText(text);
     m_isSetting = false;
+    if (HasFocus()) // so that the next number typed doesn't join this one
+        m_edit->SetSel(0, -1);
     PlaceEdit();
 }
 
 CString CEntryBox::GetText() const
 {
     CString text;
-    m_edit.GetWindowText(text);
+    m_edit->GetWindowText(text);
     return text;
 }
 
@@ -396,13 +427,13 @@ void CEntryBox::SetNote(const CString& note)
 void CEntryBox::Enable(bool isEnabled)
 {
     EnableWindow(isEnabled);
-    m_edit.EnableWindow(isEnabled);
+    m_edit->EnableWindow(isEnabled);
 }
 
 void CEntryBox::Focus()
 {
-    m_edit.SetFocus();
-    m_edit.SetSel(0, -1);
+    m_edit->SetFocus();
+    m_edit->SetSel(0, -1);
 }
 
 CRect CEntryBox::GetPartRect(int part) const
@@ -430,7 +461,7 @@ void CEntryBox::PlaceEdit()
     int needed = m_isNumber ? 0 : std::max(CodeWidth, MeasureFormText(GetText(), FormFont::Strong) + Padding);
     if (!m_note.IsEmpty())
         rect.right = std::min<int>(rect.right, std::max(rect.left + needed, rect.right - MeasureFormText(m_note) - 4));
-    m_edit.MoveWindow(rect);
+    m_edit->MoveWindow(rect);
     Invalidate();
 }
 
@@ -477,7 +508,7 @@ LRESULT CEntryBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         }
         return 0;
     }
-    if (message == WM_SIZE && m_edit.m_hWnd)
+    if (message == WM_SIZE && m_edit)
         PlaceEdit();
     if (message == WM_LBUTTONDOWN && GetInner().PtInRect(PointOf(lParam)))
         Focus();
@@ -488,7 +519,7 @@ void CEntryBox::Draw(CDC& dc, const TradeLook& look)
 {
     DrawBox(dc, GetArea(), IsWindowEnabled() ? look.field : look.back, HasFocus() ? look.accent : look.border);
     CRect edit;
-    m_edit.GetWindowRect(&edit);
+    m_edit->GetWindowRect(&edit);
     ScreenToClient(&edit);
     CRect note(edit.right, 0, GetInner().right, GetArea().bottom);
     DrawFormText(dc, m_note, note, m_isNumber ? look.dim : look.text, FormFont::Normal, DT_CENTER);

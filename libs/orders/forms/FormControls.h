@@ -145,7 +145,7 @@ public:
     void SetNote(const CString& note);
     void Enable(bool isEnabled);
     void HideButtons() { m_hasButtons = false; }
-    CEdit& GetEdit() { return m_edit; }
+    CEdit& GetEdit() { return *m_edit; }
     void Focus() override;
     bool OnKey(UINT key, bool isRepeated) override;
     CRect GetPartRect(int part) const override;
@@ -160,7 +160,7 @@ private:
     CRect GetInner() const;
     void PlaceEdit();
 
-    CEdit m_edit;
+    std::unique_ptr<CEdit> m_edit;
     CBrush m_fieldBrush;
     CString m_note;
     bool m_isNumber = false;

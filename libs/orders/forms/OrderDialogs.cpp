@@ -8,6 +8,7 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 
 #include <cmath>
 
@@ -71,9 +72,13 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
     dialog.AddFact(Text(text::Kind), DescribeOrderKind(order));
     dialog.AddFact(
         Text(sent.action == AUTH_CHANGEPRICE ? text::NewPrice : text::Price), Format::FormatPrice(order), tone);
-    dialog.AddFact(Text(isNew ? text::Quantity : text::OpenQty), DescribeQuantity(sent), tone);
+    bool isByAmount = order.amountMode && order.IsBuy();
+    dialog.AddFact(Text(!isNew          ? text::OpenQty
+                           : isByAmount ? text::Amount
+                                        : text::Quantity),
+        DescribeQuantity(sent), tone);
     dialog.AddFact(Text(text::Pieces), DescribePieces(sent));
-    if (auto amount = isNew ? EstimateAmount(order, PooledKey(order.symbol).Get()) : std::nullopt)
+    if (auto amount = isNew && !isByAmount ? EstimateAmount(order, PooledKey(order.symbol).Get()) : std::nullopt)
         dialog.AddFact(Text(text::Estimate), FormatAmount(order, *amount));
 }
 
@@ -147,7 +152,6 @@ BOOL CTradeDialog::OnInitDialog()
     m_cancel.Show(m_hasCancel);
     GetCursorPos(&m_cursorAtStart);
     m_startTick = GetTickCount();
-    m_ok.SetFocus();
     return FALSE;
 }
 
@@ -205,6 +209,8 @@ LRESULT CTradeDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_PAINT)
         return Paint(), 0;
+    if (message == WM_SETFOCUS)
+        return m_ok.SetFocus(), 0;
     return message == WM_ERASEBKGND ? TRUE : CDialog::WindowProc(message, wParam, lParam);
 }
 
@@ -309,14 +315,32 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
 
 COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent)
     : CTableDialog(Text(text::ResultTitle), parent)
+    , m_orders(orders)
     , m_action(action)
 {
     SetButtons(Text(text::Close), Tone::Accent, false);
-    Follow(orders);
+    Describe();
 }
 
-void COutcomeDialog::Follow(const std::vector<COrder>& orders)
+void COutcomeDialog::ShowBeside()
 {
+    m_isBeside = true;
+    ShowUnasked(*this, m_pParentWnd);
+}
+
+void COutcomeDialog::Follow(const SentOrder& settled)
+{
+    auto order = std::ranges::find(m_orders, settled.order.CID, &COrder::CID);
+    if (order == m_orders.end() || m_action != settled.action)
+        return;
+    *order = settled.order;
+    m_isSettled = true;
+    Describe();
+}
+
+void COutcomeDialog::Describe()
+{
+    auto& orders = m_orders;
     auto count = [&](OrderOutcome outcome) {
         return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
     };

@@ -67,10 +67,20 @@ private:
 class COutcomeDialog : public CTableDialog {
 public:
     COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, CWnd* parent);
-    void Follow(const std::vector<COrder>& orders); // also while it is open
+    void ShowBeside(); // takes no key and stops nothing, since the user does something else by now
+    bool IsRead() const { return m_isBeside && !IsWindowVisible(); }
+
+    void Follow(const SentOrder& settled);
+    bool IsSettled() const { return m_isSettled; } // one of them, since
+    const std::vector<COrder>& GetOrders() const { return m_orders; }
 
 private:
+    void Describe();
+
+    std::vector<COrder> m_orders;
     AUTH_OPTION m_action;
+    bool m_isBeside = false;
+    bool m_isSettled = false;
 };
 
 CString DescribeOrderKind(const COrder& order); // session, order type, position effect and condition

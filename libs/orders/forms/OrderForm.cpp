@@ -7,6 +7,7 @@
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
+#include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -72,6 +73,10 @@ OrderNote DescribeOutcome(const COrder& order)
     auto outcome = order.GetOutcome();
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
         return { order.resultText, Tone::Warning };
+    auto* center = DealMgr()->GetTradeCenter();
+    auto now = center && outcome == OrderOutcome::Accepted ? center->GetStateOf(order) : SentState();
+    if (now.cancelled > 0 && !now.isOpen)
+        return { now.text + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order), Tone::Warning };
     return { order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
         outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
 }
@@ -88,6 +93,8 @@ BOOL COrderForm::Create(CWnd& holder, const CString& tsid, int barType, const Op
     StockMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->AddNotifyWnd(m_hWnd);
     DealMgr()->GetForms().Add(m_hWnd);
+    if (auto* center = DealMgr()->GetTradeCenter())
+        center->AddNotifyWnd(m_hWnd);
     SetTimer(HoursTimer, HoursTimerMs);
     return ShowPage(barType, true);
 }
@@ -468,6 +475,7 @@ void COrderForm::ShowOutcome(const COrder& order)
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order);
     SetStatus(note.text, note.tone);
+    m_told = order;
 }
 
 void COrderForm::OnOrderAnswered(const COrder& order)
@@ -527,6 +535,10 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_ORDER_LEAVES:
         if (m_sending && m_sending->order.CID == reinterpret_cast<const COrder*>(lParam)->CID)
             SetStatus(Text(text::Sending), Tone::Dim);
+        return 0;
+    case WM_TRADE_ORDERS_CHANGED:
+        if (m_told)
+            ShowOutcome(COrder(*m_told));
         return 0;
     case WM_ORDER_NOTICE:
         if (wParam == NoticeOrderAnswered)
@@ -599,6 +611,7 @@ void COrderForm::SetStatus(const CString& status, Tone tone)
 {
     m_status = status;
     m_statusTone = tone;
+    m_told.reset();
     InvalidateRect(m_statusRect);
 }
 

@@ -9,7 +9,7 @@ struct OrderNote {
     CString text;
     Tone tone = Tone::Plain;
 };
-OrderNote DescribeOutcome(const COrder& order);
+OrderNote DescribeOutcome(const COrder& order); // of a new one, and that it was cancelled since
 
 // The fields of one order, in a row or upright. What they show is what the ticket holds, after every keystroke.
 class COrderForm : public CWnd, public IFormSurface, public CTradeBarCtxInterface, public CDealHelper {
@@ -124,6 +124,7 @@ private:
     CString m_status;
     Tone m_statusTone = Tone::Plain;
     CString m_unclearId; // of the order whose outcome the status waits for
+    std::optional<COrder> m_told; // the order of which the status tells
 
     CChoiceBox m_pages, m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;

@@ -188,7 +188,7 @@ void OrderTicket::Store(Term term, int value)
 {
     Store(m_order, term, value);
     if (term == Method) // the number would mean something else
-        SetUnits({});
+        SetUnits(GetDefaultUnits());
 }
 
 void OrderTicket::Set(Term term, int value)
@@ -209,8 +209,8 @@ void OrderTicket::Set(Term term, int value)
 void OrderTicket::KeepTermsOffered()
 {
     for (auto term : { Session, OrderType, Offset, Method, PriceType, Condition }) {
-        if (KeepOffered(m_order, m_barType, term) && term == Method)
-            SetUnits({});
+        if (KeepOffered(m_order, m_barType, term) && term == Method) // by shares again
+            SetUnits(GetDefaultUnits());
     }
     SetPrice(m_price);
 }
@@ -307,7 +307,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     if (!hasPrice && fillsPrice)
         FillCurrentPrice();
     bool hasQuantity = order.GetQty() > 0 && order.IsOddLot() == m_order.IsOddLot();
-    SetUnits(hasQuantity ? order.GetQty() / m_order.GetVolUnit() : GetDefaultUnits());
+    SetUnits(hasQuantity ? std::optional(order.GetQty() / m_order.GetVolUnit()) : GetDefaultUnits());
 }
 
 bool OrderTicket::HasPriceField() const
@@ -369,8 +369,10 @@ CString OrderTicket::FormatPrice(double price) const
     return PriceSteps(m_order, nullptr).Format(price);
 }
 
-double OrderTicket::GetDefaultUnits() const
+std::optional<double> OrderTicket::GetDefaultUnits() const
 {
+    if (m_order.amountMode)
+        return {};
     auto& setting = SettingOf(m_order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : m_order.market);
     int step = GetQuantityStep(m_order),
         units = std::max(1, m_order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
@@ -423,7 +425,7 @@ void OrderTicket::ClearAfterSend()
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         Store(Side, setting.GetDefBuySell());
     if (options & OptionClearQty)
-        SetUnits(m_order.amountMode ? std::nullopt : std::optional(GetDefaultUnits()));
+        SetUnits(GetDefaultUnits());
     if (options & OptionClearPrice) {
         Store(PriceType, GX_PT_LIMIT);
         Store(Condition, GX_COND_ROD);

@@ -58,7 +58,7 @@ private:
     void HoldSymbols();
     void KeepTermsOffered();
     void Store(Term term, int value);
-    double GetDefaultUnits() const;
+    std::optional<double> GetDefaultUnits() const; // of an amount none
 
     int m_barType = BarStock;
     COrder m_order;

@@ -4,6 +4,7 @@
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/tests/Desk.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "platform/gdi/shade.h"
 #include "platform/win/scheme.h"
@@ -102,6 +103,63 @@ TEST_F(Bar, SendsNothingThatItsFieldsDoNotSay)
     Load(foreign);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
+{
+    auto click = [&](UINT id) { user.Click(dynamic_cast<CEntryBox&>(Control(id)).GetEdit()); };
+    click(Form::SymbolId);
+    user.Type("2317");
+    click(Form::SymbolId);
+    user.Type("2330");
+    EXPECT_EQ(Shown().symbol, "2330.TW") << "also where the focus was already";
+    click(Form::SymbolId);
+    click(Form::SymbolId);
+    user.Key(VK_BACK);
+    EXPECT_EQ(Shown().symbol, "") << "of one character";
+    user.Type("0");
+    click(Form::PriceId);
+    user.Type("17x8.5");
+    EXPECT_EQ(std::pair(Shown().symbol, Shown().price), std::pair(CString("2330.TW"), 178.5));
+}
+
+TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto order = Make("2317.TW");
+    order.price -= 2;
+    Load(order);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    auto listed = List().back();
+    auto isTold = [&](const char* outcome) {
+        CString told = FormatText("%s %s  %s", outcome, listed.orderNo, CTradeFormatUtil::FormatOrder(order));
+        return ShowsText(*bar.GetTopWindow(), told);
+    };
+    app.Pump();
+    EXPECT_TRUE(isTold("委託成功"));
+    EXPECT_TRUE(window.Send(listed, AUTH_CANCEL));
+    List();
+    EXPECT_TRUE(app.PumpUntil([&] { return isTold("【模擬券商】已取消"); }, 20'000));
+}
+
+TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
+{
+    setting.OrderOptions[WordOverseas] = OptionClearAll;
+    auto order = Make("AAPL.US");
+    order.amountMode = 1;
+    order.SetQty(0);
+    Load(order);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_TRUE(ShowsText(*bar.GetTopWindow(), "請填入委託金額"));
+    Enter(Form::QuantityId, "500");
+    modal.OnNext([](CWnd& dialog) {
+        EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), "金額"));
+        EXPECT_FALSE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), "數量"));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 1);
+    EXPECT_EQ(std::pair(Shown().amountMode, Shown().GetQty()), std::pair(0, 1.)) << "as a new form";
 }
 
 TEST_F(Bar, AComplaintGoesWithItsCorrection)
@@ -251,8 +309,9 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
         EXPECT_EQ(CountOrders(), 2);
         Load(Make("2454.TW", GX_BS_SELL, 7));
     });
-    modal.AnswerNext(IDOK); // that the first is unclear
     Control(Form::SendId).OnKey(VK_RETURN, false);
+    ASSERT_TRUE(FindUnasked());
+    EXPECT_TRUE(ShowsText(*FindUnasked(), "結果不明")); // of the first
     EXPECT_EQ(std::tuple(Shown().symbol, Shown().side, Shown().origQty), std::tuple("2454.TW", GX_BS_SELL, 7000));
 }
 

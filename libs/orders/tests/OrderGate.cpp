@@ -198,8 +198,8 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     list.Add(&order);
     Answer(IDOK, "limit");
     EXPECT_FALSE(window.Send(order));
-    modal.AnswerNext(IDOK);
     EXPECT_FALSE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
+    EXPECT_TRUE(FindUnasked());
     EXPECT_EQ(CountOrders(), 0);
     order.SetQty(2000);
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
@@ -369,14 +369,15 @@ TEST_F(Gate, ASilentChangeOfAnOrderThatIsFilledMeanwhileCanNotHappenAnyMore)
     auto order = Resting("2330.TW");
     EXPECT_TRUE(window.Send(order));
     trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "e*Order" });
-    modal.OnNext([&](CWnd& dialog) {
-        trading.Fill("2330", order.price);
-        EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(dialog, "這筆委託已沒有未成交的數量"); }, 60'000));
-        KeepPicture(dialog, "outcome-filled");
-        dialog.SendMessage(WM_COMMAND, IDOK);
-    });
     window.Send(order, AUTH_CANCEL);
-    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
+    auto* outcome = FindUnasked();
+    ASSERT_TRUE(outcome);
+    trading.Fill("2330", order.price);
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*outcome, "這筆委託已沒有未成交的數量"); }, 60'000));
+    KeepPicture(*outcome, "outcome-filled");
+    outcome->SendMessage(WM_COMMAND, IDOK);
+    EXPECT_FALSE(FindUnasked());
 }
 
 TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
@@ -423,7 +424,6 @@ TEST_F(Gate, ASilentBrokerLeavesTheWindowsAliveAndTheOrderUnclear)
     window.onNotice = [&] { clock.reset(); };
     auto order = Resting("2330.TW");
     bystander.PostMessage(WM_USER);
-    modal.AnswerNext(IDOK);
     EXPECT_TRUE(window.Send(order));
     EXPECT_EQ(window.notices.at(0).GetOutcome(), OrderOutcome::Unclear);
     EXPECT_TRUE(window.IsWindowEnabled());
@@ -446,7 +446,6 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
         EXPECT_TRUE(window.Send(working, AUTH_CANCEL));
         EXPECT_TRUE(window.Send(other));
     });
-    modal.AnswerNext(IDOK);
     EXPECT_TRUE(window.Send(silent));
     EXPECT_EQ(working.GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(other.GetOutcome(), OrderOutcome::Accepted);
@@ -482,6 +481,8 @@ TEST_F(Gate, AnOrderThatNeverArrivedIsRefusedOnlyWhenItCannotArriveAnyMore)
     WaitOutTravel(clock);
     EXPECT_TRUE(PassUntil(clock, [&] { return !ToldOf(order).empty(); }));
     EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Refused }));
+    auto told = std::ranges::find(window.notices, order.CID, &COrder::CID);
+    EXPECT_NE(told->reportName.Find("並未收到"), -1);
 }
 
 struct GateWithPoorLists : Gate, testing::WithParamInterface<FaultKind> { };
@@ -504,11 +505,29 @@ TEST_P(GateWithPoorLists, NeverCallsALiveOrderRefused)
     EXPECT_EQ(ToldOf(order), (std::vector { OrderOutcome::Unclear, OrderOutcome::Accepted }));
 }
 
+TEST_F(Gate, AnAnswerAboutAnOrderThatOnlyTheListsToldOfIsNoneToTheNext)
+{
+    trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
+    auto first = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(first);
+    ASSERT_TRUE(app.PumpUntil([&] { return ToldOf(first).back() == OrderOutcome::Accepted; }, 60'000));
+
+    auto change = List().at(0);
+    change.price = PriceSteps(change, nullptr).Step(change.price, -1);
+    trading.broker.SetFault({ FaultKind::NoIds, "", "eModifyOrder" });
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEPRICE));
+    trading.broker.SetFault({ FaultKind::Repeat, "0", "eOrder" });
+    auto next = Resting("2330.TW");
+    Answer(IDOK, "outcome-unclear");
+    window.Send(next);
+    EXPECT_EQ(next.GetOutcome(), OrderOutcome::Unclear);
+}
+
 TEST_F(Gate, AnOrderThatTheNetworkHoldsIsUnclearUntilItArrives)
 {
     trading.broker.SetFault({ FaultKind::Late, "600000", "eOrder" });
     auto order = Resting("2330.TW");
-    Answer(IDOK, "outcome-unclear");
     window.Send(order);
     TestClock clock(CTime::GetCurrentTime().GetTime());
     clock.Advance(app, 70'000, 1000);

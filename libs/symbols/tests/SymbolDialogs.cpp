@@ -7,43 +7,13 @@
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/owner.h"
 #include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include <deque>
-
 namespace {
-
-// Runs its steps one after another while a modal loop has the thread.
-class Script : public CWnd {
-public:
-    Script() { CreateEx(0, nullptr, "owner", WS_POPUP | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
-
-    void Run(std::initializer_list<std::function<void()>> steps)
-    {
-        m_steps = steps;
-        SetTimer(1, 1);
-    }
-
-private:
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-    {
-        if (message != WM_TIMER)
-            return CWnd::WindowProc(message, wParam, lParam);
-        KillTimer(1);
-        if (m_steps.empty())
-            return 0;
-        auto step = std::move(m_steps.front());
-        m_steps.pop_front();
-        step();
-        SetTimer(1, 1);
-        return 0;
-    }
-
-    std::deque<std::function<void()>> m_steps;
-};
 
 class SymbolDialogTest : public testing::Test {
 protected:
@@ -84,7 +54,7 @@ protected:
 
     TestApp app;
     TestUser user { app };
-    Script owner;
+    Owner owner;
     CString m_folder = GetTempFolder() + FormatText("/symbol-dialogs%d", ::getpid());
     CQOSymbolListMgr lists;
     CSymbolTableMgr* table = lists.GetSymbolTableMgr();

@@ -5,34 +5,10 @@
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/owner.h"
 #include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
-
-namespace {
-
-class Owner : public CWnd {
-public:
-    Owner() { CreateEx(0, nullptr, "owner", WS_POPUP | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
-    void Later(std::function<void()> step)
-    {
-        m_step = std::move(step);
-        SetTimer(1, 1);
-    }
-
-private:
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-    {
-        if (message != WM_TIMER)
-            return CWnd::WindowProc(message, wParam, lParam);
-        KillTimer(1);
-        std::exchange(m_step, nullptr)();
-        return 0;
-    }
-    std::function<void()> m_step;
-};
-
-}
 
 TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
 {
@@ -52,7 +28,7 @@ TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
             SavePicture(*top(), (std::string(place) + "/" + name + ".png").c_str());
     };
 
-    owner.Later([&] {
+    owner.Then([&] {
         top()->SetDlgItemText(1121, "我的欄位");
         top()->SetDlgItemText(1122, "成交值");
         click(1101); // behind the first column
@@ -65,13 +41,13 @@ TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
     EXPECT_EQ(titles.GetTitle(count)->GetName(), "我的欄位");
     EXPECT_EQ(titles.GetTitle(count)->GetFieldList(), "1,158:158,2,48,78,79,52");
 
-    owner.Later([&] {
+    owner.Then([&] {
         click(1105);
         click(static_cast<int>(IDOK));
     });
     EXPECT_TRUE(titles.DoTitleEditUI("SYS01", 0, &owner));
     EXPECT_TRUE(titles.GetTitle(0)->GetFieldList().Find("1,") != 0);
-    owner.Later([&] {
+    owner.Then([&] {
         save("title-list");
         user.Key(VK_ESCAPE);
     });

@@ -119,14 +119,14 @@ std::string CEncryptEngine::AesEncrypt(std::string key, std::string_view text)
     return DecodeBase64(AesEncryptText(std::move(key), text)).value_or("");
 }
 
-std::optional<std::string> CEncryptEngine::AesDecrypt(std::string key, std::string_view bytes)
+std::optional<std::string> CEncryptEngine::AesDecrypt(std::string key, std::string bytes)
 {
-    // Not through the cipher library, which takes Base64: a list can have many megabytes. The first block is filling,
-    // and what the second was chained to.
-    if (bytes.size() <= BlockSize)
+    // Not through the cipher library, which takes Base64: a list can have many megabytes.
+    auto text = DecipherAesCbc(key.substr(0, AesKeySize), std::string(BlockSize, '\0'), std::move(bytes));
+    if (!text || text->size() <= BlockSize)
         return {};
-    auto text = DecipherAesCbc(key.substr(0, AesKeySize), bytes.substr(0, BlockSize), bytes.substr(BlockSize));
-    return text && !text->empty() ? text : std::nullopt;
+    text->erase(0, BlockSize); // filling
+    return text;
 }
 
 CString CEncryptEngine::MakeCheckValue(std::string_view accountId, std::string_view stamp) const

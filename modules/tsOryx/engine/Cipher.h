@@ -34,7 +34,7 @@ public:
     static std::string DeriveAesKey(std::string_view seed);
     static std::string AesEncrypt(std::string key, std::string_view text);
     static std::string AesEncryptText(std::string key, std::string_view text); // Base64
-    static std::optional<std::string> AesDecrypt(std::string key, std::string_view bytes);
+    static std::optional<std::string> AesDecrypt(std::string key, std::string bytes);
 
     // What proves a form.
     CString MakeCheckValue(std::string_view accountId, std::string_view stamp) const;

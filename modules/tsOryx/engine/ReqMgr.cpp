@@ -147,7 +147,7 @@ bool CReqMgr::DecryptReply(const TSTexts& headers, const CString& userId, std::s
             text = engine->Rc4Decrypt(engine->MakeKeyText(date, index), bytes);
     } else if (method == "M2") {
         if (auto* key = FindAesKey(userId))
-            text = CEncryptEngine::AesDecrypt(*key, bytes);
+            text = CEncryptEngine::AesDecrypt(*key, std::move(bytes));
     } else {
         return true;
     }

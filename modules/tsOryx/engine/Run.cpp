@@ -127,7 +127,8 @@ void RIRObj::SendAll(int market, Run& run)
 void RIRObj::ReadReplies(Run& run)
 {
     for (auto& record : run.records) {
-        if (auto* set = run.writer.GetResultSet(); set && !record.ReplyText.IsEmpty())
+        auto* set = record.Request->IsAction() ? run.writer.GetResultSet() : nullptr;
+        if (set && !record.ReplyText.IsEmpty())
             set->ReplyMark = std::hash<std::string_view>()(record.ReplyText);
         if (!run.hasFailed) {
             try {

@@ -1,7 +1,10 @@
 #include "modules/tsOryx/engine/Xml.h"
 
+#include "platform/sync/parallel.h"
+
 #include <algorithm>
 #include <array>
+#include <atomic>
 
 namespace oryx {
 
@@ -25,6 +28,34 @@ bool LoadDocumentText(std::string_view utf8, pugi::xml_document& document)
             return false;
     }
     return true;
+}
+
+bool LoadLongList(std::string_view utf8, pugi::xml_document& rest, std::vector<pugi::xml_document>& rows)
+{
+    constexpr std::size_t BytesOfAPart = 1 << 20; // fewer aren't worth a thread
+    constexpr std::string_view Row = "<Row ";
+    auto start = utf8.find(Row), end = utf8.rfind("</Data>");
+    if (end == utf8.npos || start >= end || end - start < 2 * BytesOfAPart)
+        return false;
+    rows = std::vector<pugi::xml_document>((end - start) / BytesOfAPart);
+    std::vector<std::size_t> cuts { start };
+    for (std::size_t i = 1; i < rows.size(); ++i)
+        cuts.push_back(std::min(end, utf8.find(Row, start + (end - start) * i / rows.size())));
+    cuts.push_back(end);
+
+    // A cut within anything but the list leaves a part that isn't made of whole rows.
+    std::atomic<bool> isList = true;
+    RunParallel(rows.size(), [&](std::size_t i) {
+        auto part = utf8.substr(cuts[i], cuts[i + 1] - cuts[i]);
+        constexpr auto Flags = pugi::parse_default | pugi::parse_doctype | pugi::parse_fragment;
+        if (!rows[i].load_buffer(part.data(), part.size(), Flags, pugi::encoding_utf8)
+            || std::ranges::any_of(rows[i], [](auto node) { return std::string_view(node.name()) != "Row"; }))
+            isList = false;
+    });
+    auto data = isList && LoadDocumentText(std::string(utf8.substr(0, start)).append(utf8.substr(end)), rest)
+        ? rest.child("Result").child("Data")
+        : XmlElement();
+    return data && !data.next_sibling("Data");
 }
 
 std::string_view AttributeText(XmlElement element, const char* name)

@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <pugixml.hpp>
+#include <vector>
 
 // The broker's documents are read in place and by the ten thousand, so requests see their elements directly.
 
@@ -25,6 +26,9 @@ private:
 
 // Whatever the declaration says, the text is UTF-8 here. The document keeps its own copy.
 bool LoadDocumentText(std::string_view utf8, pugi::xml_document& document);
+// The same on several threads, for a long reply with one list: its rows come apart from the rest. False: it is short,
+// or something else; then nothing counts.
+bool LoadLongList(std::string_view utf8, pugi::xml_document& rest, std::vector<pugi::xml_document>& rows);
 
 // Empty when the element has no such attribute; valid as long as the document.
 std::string_view AttributeText(XmlElement element, const char* name);

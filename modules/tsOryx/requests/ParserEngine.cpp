@@ -1,10 +1,10 @@
 #include "modules/tsOryx/requests/ParserEngine.h"
 
 #include "modules/tsOryx/engine/Log.h"
+#include "platform/sync/parallel.h"
 
 #include <algorithm>
 #include <charconv>
-#include <future>
 
 namespace oryx {
 
@@ -12,7 +12,6 @@ namespace {
 
 constexpr int LongestLogLine = 2047;
 constexpr std::size_t RowsOfAPart = 1000; // fewer aren't worth a thread
-constexpr std::size_t MostParts = 4;
 constexpr std::size_t LargestGuess = 16 << 20;
 
 }
@@ -180,6 +179,8 @@ int CParserEngine::ParseRows(XmlElement data, const FieldTable& table, IParserCa
     std::vector<XmlElement> rows;
     for (auto row : data.children("Row"))
         rows.push_back(row);
+    for (auto& part : m_longList)
+        std::ranges::copy(part.children("Row"), std::back_inserter(rows));
     if (rows.empty())
         return 1;
     if (m_comparator && m_sort != RowSort::None) {
@@ -246,25 +247,21 @@ void CParserEngine::ReadRecordsInParts(std::span<const XmlElement> rows, const W
         std::string text;
     };
     auto* set = m_writer.GetResultSet();
-    auto read = [&](std::size_t first, std::size_t end) {
-        Part part;
+    std::vector<Part> parts(rows.size() / RowsOfAPart);
+    RunParallel(parts.size(), [&](std::size_t index) {
+        auto& part = parts[index];
+        auto first = rows.size() * index / parts.size(), end = rows.size() * (index + 1) / parts.size();
         CBrenFmt writer;
         writer.AttachResultSet(set ? &part.set : nullptr);
         CParserEngine engine(writer, m_writesXml);
         engine.ReadRecords(rows.subspan(first, end - first), static_cast<int>(first), walk);
         part.text = std::move(engine.m_text);
-        return part;
-    };
-    auto count = std::min(rows.size() / RowsOfAPart, MostParts);
-    std::vector<std::future<Part>> parts;
-    for (std::size_t i = 0; i < count; ++i)
-        parts.push_back(std::async(read, rows.size() * i / count, rows.size() * (i + 1) / count));
+    });
     if (set)
         set->Records.reserve(set->Records.size() + rows.size());
-    for (auto& future : parts) {
-        auto part = future.get();
-        if (&future == &parts.front())
-            m_text.reserve(part.text.size() * (count + 1));
+    for (auto& part : parts) {
+        if (&part == &parts.front())
+            m_text.reserve(part.text.size() * (parts.size() + 1));
         m_text += part.text;
         TakeOverRecords(m_writer, std::move(part.set));
     }

@@ -104,6 +104,9 @@ public:
     // Rows that compare equal stay in the reply's order.
     void SetSort(ISortCallback* comparator, RowSort direction) { m_comparator = comparator, m_sort = direction; }
 
+    // Rows that were loaded apart from their document; they come after its own.
+    void SetLongList(std::span<const pugi::xml_document> rows) { m_longList = rows; }
+
     // The rows of /Result/Data, with context 0. Both answer 1, also for no rows at all, and 0 when the walk failed.
     int ParseData(XmlElement result, const FieldTable& rows, IParserCallback* callback, RowMode mode = RowMode::Records,
         const FieldTable* details = nullptr);
@@ -174,6 +177,7 @@ private:
     bool m_writesXml;
     ISortCallback* m_comparator = nullptr;
     RowSort m_sort = RowSort::None;
+    std::span<const pugi::xml_document> m_longList;
     Values m_row;
     Values m_detail;
     std::string m_text;

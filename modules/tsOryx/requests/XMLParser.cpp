@@ -242,8 +242,11 @@ int CXMLParser::Refuse(CBrenFmt& writer, UINT messageId)
 int CXMLParser::ParseReply(const CString& reply, CBrenFmt& writer)
 {
     pugi::xml_document document;
-    if (!LoadDocumentText(reply, document))
-        return Refuse(writer, IdWrongFormat);
+    if (!AreRowsIndependent() || !LoadLongList(reply, document, m_longList)) {
+        m_longList.clear();
+        if (!LoadDocumentText(reply, document))
+            return Refuse(writer, IdWrongFormat);
+    }
     auto result = document.child("Result");
     if (!result)
         return Refuse(writer, IdUnexpectedFormat);
@@ -320,6 +323,7 @@ int CXMLParser::ReadRows(XmlElement result, CBrenFmt& writer)
     auto* set = writer.GetResultSet();
     CParserEngine engine(writer, isSummary || !set || set->WantsRowsInXml);
     engine.SetSort(this, m_page.sort);
+    engine.SetLongList(m_longList);
     if (!engine.ParseData(result, *m_page.rows, this, isSummary ? RowMode::Summary : RowMode::Records, m_page.details))
         return 0;
     isSummary ? writer.SetSummaryXml(std::move(engine.GetText())) : writer.SetRecordsXml(std::move(engine.GetText()));

@@ -176,6 +176,7 @@ private:
     int Refuse(CBrenFmt& writer, UINT messageId); // a reply that can't be understood
 
     RequestPage m_page;
+    std::vector<pugi::xml_document> m_longList; // the reply's rows, when they were loaded apart
 };
 
 }

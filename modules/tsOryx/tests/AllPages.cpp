@@ -90,7 +90,7 @@ TEST_F(Trading, ReadsEveryPage)
         { Futures, 8, {}, "efequity", "<![CDATA[<html>" },
         { Futures, 9, {}, "efquerywithdraw", "F2='20260105' F3='100000'" },
         { Futures, 12, {}, "efmergetrans", "<![CDATA[<html>" },
-        { Futures, 20, {}, "efclosedposition", "<Detail F0='20251209'" },
+        { Futures, 20, {}, "efclosedposition", "<Detail F0='20251208'" },
         { Futures, 22, {}, "efhisequity", "F0='20260105' F1='TWD' F2='" },
         { Futures, 23, {}, "efmarginpress", "" },
         { Futures, 24, {}, "efcovercall", "" },

@@ -36,6 +36,37 @@ struct ThousandShares : IUnitSizeProvider {
 
 }
 
+TEST_F(Terminal, ReadsALongListWholeWhateverStandsBetweenItsRows)
+{
+    constexpr int Half = 1500, OrdersOfToday = 3;
+    auto rows = [](int first, const std::string& text) {
+        std::string xml;
+        for (int i = first; i < first + Half; ++i)
+            xml += FormatText("<Row OID='%d' CodeMsg='%s'><Detail><Subrow OID='%d'/></Detail></Row>", i, text, i);
+        return xml;
+    };
+    auto longText = std::string(1000, 'x');
+    for (auto* between :
+        { "", "<!-- <Row OID='a'/> -->", "<![CDATA[<Row OID='b'/>]]>", "<Group><Row OID='c'/></Group>" }) {
+        Reading reading(
+            2, OrdersOfToday, "<Data>" + rows(0, longText) + between + rows(Half, longText) + "</Data>", false);
+        ASSERT_EQ(reading.set.Records.size(), 2u * Half) << between;
+        for (int i = 0; i < 2 * Half; ++i) {
+            auto& order = dynamic_cast<const CResultOrder&>(*reading.set.Records[i]);
+            ASSERT_EQ(order.OID, std::to_string(i));
+            ASSERT_EQ(order.Details.size(), 1u);
+        }
+    }
+    Reading hidden(
+        2, OrdersOfToday, "<Data>" + rows(0, longText + "&lt;Row &gt;<Row ") + rows(Half, longText) + "</Data>", false);
+    EXPECT_EQ(hidden.set.Records.size(), 2u * Half);
+    Reading two(
+        2, OrdersOfToday, "<Data>" + rows(0, longText) + "</Data><Data>" + rows(Half, longText) + "</Data>", false);
+    EXPECT_EQ(two.set.Records.size(), 1u * Half); // the first counts
+    Reading broken(2, OrdersOfToday, "<Data>" + rows(0, longText) + "<Row" + rows(Half, longText) + "</Data>", false);
+    EXPECT_EQ(broken.writer.GetOutcome(), TSRUN_FAILURE);
+}
+
 TEST_F(Terminal, AddsUpTheRowsOfAStock)
 {
     const std::string rows

@@ -6,7 +6,7 @@
 #include "panes/option/OptionFeed.h"
 #include "panes/option/OptionModeData.h"
 #include "platform/text/time.h"
-#include "ui/table/RowScrollBar.h"
+#include "ui/table/StripControls.h"
 
 namespace {
 

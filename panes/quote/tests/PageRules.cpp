@@ -1,3 +1,4 @@
+#include "pages/pane/PaneMessages.h"
 #include "panes/quote/tests/QuoteWorld.h"
 
 namespace {
@@ -15,7 +16,7 @@ TEST_F(WarrantPageTest, ChoosingAnUnderlyingShowsItsWarrantsOrSaysThatThereAreNo
     ASSERT_TRUE(CStaticKey().GetExtAttrField("2330.TW", 16, "V1", warrants));
 
     for (bool hasWarrants : { true, false, true }) {
-        View()->TakeSymbol(hasWarrants ? "2330.TW" : "TSE23.TW");
+        SendSymbol(*View(), hasWarrants ? "2330.TW" : "TSE23.TW");
         app.Pump();
         EXPECT_EQ(Pane(1)->IsWindowVisible() != 0, hasWarrants);
         EXPECT_EQ(*Pane(1)->GetCurrentModeData()->GetListID(FALSE), CListID(ListExplicit, warrants));

@@ -2,14 +2,22 @@
 #include "panes/sector/SectorBars.h"
 #include "panes/sector/SectorCatalog.h"
 #include "panes/sector/SectorColumns.h"
+#include "panes/sector/SectorFigures.h"
 #include "panes/sector/SectorLayout.h"
 #include "panes/sector/SectorModeData.h"
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numeric>
 
 namespace {
+
+TEST(SectorFigures, WhatReadsZeroHasNoSign)
+{
+    EXPECT_FALSE(std::signbit(SubtractShares(1.003, 1.007)));
+    EXPECT_DOUBLE_EQ(SubtractShares(1.5, 1.7), -0.2);
+}
 
 TEST(SectorCatalog, GroupsTheRowsOfTheTable)
 {

@@ -9,6 +9,7 @@
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "ui/grid/ColumnRoom.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 #include "util/TextLists.h"
 

@@ -6,6 +6,7 @@
 #include "panes/tick/level2/Level2Pane.h"
 #include "panes/tick/TickModeData.h"
 #include "shell/IMainFrame.h"
+#include "ui/table/StripControls.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 #include "util/Values.h"

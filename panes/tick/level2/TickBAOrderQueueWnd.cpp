@@ -8,6 +8,7 @@
 #include "platform/ctl/scrollbar.h"
 #include "platform/gdi/guards.h"
 #include "shell/IMainFrame.h"
+#include "ui/table/StripControls.h"
 #include "util/ProgramLog.h"
 
 using namespace market;

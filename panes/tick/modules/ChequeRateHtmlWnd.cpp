@@ -2,6 +2,7 @@
 
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
+#include "panes/tick/tables/TickTSModuleWnd.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/TextLists.h"
@@ -69,7 +70,7 @@ void CTickChartChequeRateHtmlWnd::SendSelection(CWnd* target, const ChequeSelect
 {
     auto text = selection.GetText();
     if (target && target->GetSafeHwnd())
-        target->SendMessage(WM_CHEQUE_SELECTION, 0, reinterpret_cast<LPARAM>(&text));
+        target->SendMessage(WM_BILLS_FILTER, 0, reinterpret_cast<LPARAM>(&text));
 }
 
 void CTickChartChequeRateHtmlWnd::SetQueryRange(

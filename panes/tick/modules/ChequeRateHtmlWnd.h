@@ -4,8 +4,6 @@
 
 #include <optional>
 
-constexpr UINT WM_CHEQUE_SELECTION = WM_USER + 0x300; // lParam: const CString*, a ChequeSelection
-
 // What the user has chosen of the bills market: "<terms>-<underlyings>-<categories>", each numbers between commas.
 struct ChequeSelection {
     static std::optional<ChequeSelection> Parse(const CString& text); // none unless there are three parts

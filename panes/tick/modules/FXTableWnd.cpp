@@ -11,6 +11,7 @@
 #include "platform/text/time.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "ui/table/StripControls.h"
 #include "util/ColorSet.h"
 #include "util/FontCommands.h"
 

@@ -8,6 +8,7 @@
 #include "panes/tick/TickModeData.h"
 #include "services/HongKongPage.h"
 #include "shell/IMainFrame.h"
+#include "ui/table/StripControls.h"
 
 using namespace market;
 

@@ -6,6 +6,7 @@
 #include "panes/tick/tables/OrderStatistics.h"
 #include "shell/AppValues.h"
 #include "ui/table/DepthLadder.h"
+#include "ui/table/StripControls.h"
 
 namespace {
 

@@ -13,7 +13,6 @@ IMPLEMENT_DYNCREATE(CTickTSModuleWnd, RIRBaseWnd)
 
 BEGIN_MESSAGE_MAP(CTickTSModuleWnd, RIRBaseWnd)
 ON_MESSAGE(WM_BILLS_FILTER, OnFilterText)
-ON_MESSAGE(WM_BILLS_REBUILD, OnRebuildList)
 ON_MESSAGE(WM_BILLS_DEALTYPE, OnSetDealType)
 END_MESSAGE_MAP()
 
@@ -141,11 +140,6 @@ LRESULT CTickTSModuleWnd::OnFilterText(WPARAM, LPARAM text)
     if (!text)
         return 0;
     m_filter.Parse(*reinterpret_cast<const CString*>(text));
-    return OnRebuildList(0, 0);
-}
-
-LRESULT CTickTSModuleWnd::OnRebuildList(WPARAM, LPARAM)
-{
     Restart(Start::Reloaded);
     return 1;
 }
@@ -153,5 +147,6 @@ LRESULT CTickTSModuleWnd::OnRebuildList(WPARAM, LPARAM)
 LRESULT CTickTSModuleWnd::OnSetDealType(WPARAM dealType, LPARAM)
 {
     m_filter.dealType = LOWORD(dealType);
-    return OnRebuildList(0, 0);
+    Restart(Start::Reloaded);
+    return 1;
 }

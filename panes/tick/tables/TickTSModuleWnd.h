@@ -3,8 +3,8 @@
 #include "panes/tick/tables/BillList.h"
 #include "panes/tick/tables/RIRBaseWnd.h"
 
-constexpr UINT WM_BILLS_FILTER = WM_USER + 0x300; // lParam: const CString*, see BillFilter
-constexpr UINT WM_BILLS_REBUILD = WM_USER + 0x400;
+constexpr UINT WM_BILLS_FILTER
+    = WM_USER + 0x300; // lParam: const CString*, as BillFilter reads it; also to the module that holds the list
 constexpr UINT WM_BILLS_DEALTYPE = WM_USER + 0x401; // wParam
 
 // The trades of the bills market, in boxes.
@@ -27,7 +27,6 @@ protected:
 private:
     void DrawBoxes(CellPainter& painter, const CRect& line, int color) const;
     LRESULT OnFilterText(WPARAM, LPARAM text);
-    LRESULT OnRebuildList(WPARAM, LPARAM);
     LRESULT OnSetDealType(WPARAM dealType, LPARAM);
 
     BillFilter m_filter;

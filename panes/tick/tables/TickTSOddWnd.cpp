@@ -7,6 +7,7 @@
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
 #include "panes/tick/TickModeData.h"
+#include "ui/table/StripControls.h"
 #include "ui/table/TradeStatusMark.h"
 #include "util/Values.h"
 

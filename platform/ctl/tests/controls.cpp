@@ -393,6 +393,7 @@ TEST_F(ControlTest, ParentGivesColorsAndPrintsWhatItDoesNotShow)
     label.Invalidate();
     app.Pump();
     EXPECT_EQ(backAt({ 105, 25 }), RGB(0, 0, 200)) << "transparent: the parent's own ground";
+    EXPECT_NE(FindText(label, "漲停")->color, RGB(255, 0, 0)) << "in a shade that can be read there";
 
     class Drawn : public CButton {
     public:

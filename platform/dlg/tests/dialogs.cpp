@@ -8,11 +8,11 @@
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/owner.h"
 #include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
 
-#include <deque>
 #include <filesystem>
 #include <fstream>
 
@@ -27,42 +27,11 @@ DialogTemplate MakeDialog(
     return { .title = "設定", .rect = { 0, 0, 200, 120 }, .style = style, .controls = std::move(controls) };
 }
 
-// Runs its steps one after another while a modal loop has the thread, each when the program has come to rest.
-class Script : public CWnd {
-public:
-    Script() { CreateEx(0, nullptr, "owner", WS_POPUP | WS_VISIBLE, CRect(50, 50, 650, 450), nullptr, 0); }
-
-    void Run(std::initializer_list<std::function<void()>> steps)
-    {
-        m_steps = steps;
-        SetTimer(1, 1);
-    }
-
-private:
-    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
-    {
-        if (message != WM_TIMER)
-            return CWnd::WindowProc(message, wParam, lParam);
-        KillTimer(1);
-        if (m_steps.empty())
-            return 0;
-        auto step = std::move(m_steps.front());
-        m_steps.pop_front();
-        HWND window = m_hWnd;
-        step();
-        if (::IsWindow(window))
-            SetTimer(1, 1);
-        return 0;
-    }
-
-    std::deque<std::function<void()>> m_steps;
-};
-
 class DialogTest : public testing::Test {
 protected:
     TestApp app;
     TestUser user { app };
-    Script owner;
+    Owner owner;
 
     static HWND Top() { return GetModalWindows().empty() ? nullptr : GetModalWindows().back(); }
     static int FocusId() { return ::GetDlgCtrlID(::GetFocus()); }
@@ -142,7 +111,7 @@ TEST_F(DialogTest, KeysWalkThroughControlsGroupsAndMnemonics)
 
 TEST_F(DialogTest, ModalLoopServesEverybodyAndEnablesWhatItDisabled)
 {
-    Script other, disabledBefore;
+    Owner other, disabledBefore;
     disabledBefore.EnableWindow(FALSE);
     auto dialog = MakeDialog({ { IDOK, "BUTTON", "確定", { 5, 100, 50, 14 }, Stop | BS_DEFPUSHBUTTON } });
     CDialog window;
@@ -175,7 +144,7 @@ TEST_F(DialogTest, ModalLoopServesEverybodyAndEnablesWhatItDisabled)
 
 TEST_F(DialogTest, DialogsOfTwoFramesDontEndEachOther)
 {
-    Script other;
+    Owner other;
     auto dialog = MakeDialog({ { IDOK, "BUTTON", "確定", { 5, 100, 50, 14 }, Stop | BS_DEFPUSHBUTTON } });
     CDialog first, second;
     first.InitModalIndirect(&dialog, &owner);
@@ -207,7 +176,7 @@ TEST_F(DialogTest, DialogsOfTwoFramesDontEndEachOther)
 
 TEST_F(DialogTest, AFrameThatStaysUsableDoesNotHideTheDialog)
 {
-    Script other, driver;
+    Owner other, driver;
     auto dialog = MakeDialog({});
     CDialog window;
     window.InitModalIndirect(&dialog, &owner);
@@ -227,7 +196,7 @@ TEST_F(DialogTest, AFrameThatStaysUsableDoesNotHideTheDialog)
 
 TEST_F(DialogTest, ADestroyedOwnerEndsTheDialogAndThoseInIt)
 {
-    Script mortal, driver;
+    Owner mortal, driver;
     auto dialog = MakeDialog({ { IDOK, "BUTTON", "確定", { 5, 100, 50, 14 }, Stop | BS_DEFPUSHBUTTON } });
     CDialog outer;
     outer.InitModalIndirect(&dialog, &mortal);
@@ -499,15 +468,15 @@ TEST_F(DialogTest, FileDialogCompletesNamesAndAsksBeforeReplacing)
             [&] { user.Key('N'); },
             [&] {
                 EXPECT_EQ(Top(), dialog.GetSafeHwnd()) << "not replaced: the dialog stays";
-                dialog.SetDlgItemText(1152, "新圖");
+                dialog.SetDlgItemText(1152, "新圖1.5");
                 user.Key(VK_RETURN);
             },
         });
         user.Key(VK_RETURN);
     } });
     EXPECT_EQ(dialog.DoModal(), static_cast<INT_PTR>(IDOK));
-    EXPECT_EQ(dialog.GetPathName(), (folder / "新圖.bmp").string());
-    EXPECT_EQ(dialog.GetFileTitle(), "新圖");
+    EXPECT_EQ(dialog.GetPathName(), (folder / "新圖1.5.bmp").string());
+    EXPECT_EQ(dialog.GetFileTitle(), "新圖1.5");
     EXPECT_EQ(dialog.GetFileExt(), "bmp");
 
     // The next one begins there.

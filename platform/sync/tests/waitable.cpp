@@ -34,15 +34,6 @@ TEST(Wait, AClosedHandleFailsAndADuplicateGoesOn)
     CloseHandle(second);
 }
 
-TEST(Wait, ASemaphoreLetsItsCountThrough)
-{
-    CSemaphore slots(2, 2);
-    EXPECT_TRUE(slots.Lock(0) && slots.Lock(0));
-    EXPECT_FALSE(slots.Lock(0));
-    EXPECT_TRUE(slots.Unlock(2));
-    EXPECT_FALSE(slots.Unlock());
-}
-
 TEST(Mutex, AThreadThatEndsGivesItBack)
 {
     CMutex mutex;

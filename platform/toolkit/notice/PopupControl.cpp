@@ -108,7 +108,7 @@ void CXTPPopupPaintManager::DrawItem(CDC* dc, CXTPPopupItem* item, BOOL isHot, B
     }
     case CXTPPopupItem::Kind::Text: {
         CContextObjHandler font(dc, item->GetFont());
-        CColorText color(dc, MakeReadable(theme::AdaptText(item->m_color), GetGroundAt(*dc, rect.TopLeft())));
+        CColorText color(dc, theme::AdaptText(item->m_color, GetGroundAt(*dc, rect.TopLeft())));
         dc->SetBkMode(TRANSPARENT);
         dc->DrawText(item->m_text, rect, item->m_format);
         if (!item->m_isUnderlined && !(isHot && item->m_isClickable))

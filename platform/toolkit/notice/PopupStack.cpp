@@ -1,5 +1,6 @@
 #include "platform/toolkit/notice/PopupStack.h"
 
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/docking/TabbedContainer.h"
 #include "platform/win/modal.h"
 
@@ -78,4 +79,16 @@ std::vector<CRect> ListPopups(const CWnd& except)
     };
     EnumThreadWindows(GetCurrentThreadId(), collect, reinterpret_cast<LPARAM>(&search));
     return search.places;
+}
+
+void GiveWay(CWnd& window)
+{
+    CXTPWindowRect place(&window);
+    auto kept = ListKeptClear();
+    auto isCovered = [&](auto& other) { return CRect().IntersectRect(place, other) != FALSE; };
+    auto corner = std::ranges::any_of(kept, isCovered)
+        ? PlacePopup(place.Size(), CXTPDrawHelpers::GetWorkArea(&window), kept)
+        : std::nullopt;
+    if (corner)
+        window.MoveWindow(CRect(*corner - place.Size(), place.Size()));
 }

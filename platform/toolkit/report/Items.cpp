@@ -145,9 +145,11 @@ int CXTPReportRecordItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
     record->GetItemMetrics(args, &metrics);
     control->NotifyItemMetrics(*args, metrics);
     if (metrics.background != CLR_NONE) {
-        auto ground = theme::AdaptGround(metrics.background);
+        auto ground = metrics.keepsGround ? metrics.background : theme::AdaptGround(metrics.background);
         if (std::exchange(metrics.background, ground) != ground || metrics.foreground == look->m_textColor)
-            metrics.foreground = MakeReadable(theme::AdaptText(metrics.foreground), ground);
+            metrics.foreground = theme::AdaptText(metrics.foreground, ground);
+        else if (metrics.keepsGround)
+            metrics.foreground = MakeReadable(metrics.foreground, ground);
     }
 
     // The colors of selected rows may have been set just now.

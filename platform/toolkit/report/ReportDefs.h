@@ -54,6 +54,7 @@ struct XTP_REPORTRECORDITEM_METRICS {
     CFont* font = nullptr;
     COLORREF foreground = 0;
     COLORREF background = CLR_NONE; // CLR_NONE: that of the row
+    bool keepsGround = false; // also in the dark, since the user chose it
 };
 
 struct XTP_NM_REPORTITEMMETRICS {

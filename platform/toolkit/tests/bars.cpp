@@ -330,6 +330,7 @@ TEST_F(BarTest, EachFrameHasItsOwnSchemeWithItsDialogs)
             theme::AdaptGround(RGB(255, 228, 225)), GetSchemeColor(ColorScheme::Dark, xtpColorWindow) + RGB(30, 3, 0))
             << "a pale red becomes a dark one";
         EXPECT_EQ(theme::AdaptText(RGB(255, 255, 255)), RGB(255, 255, 255));
+        EXPECT_EQ(theme::AdaptText(theme::Text, RGB(255, 225, 96)), theme::Text) << "a light row keeps its dark text";
     }
     CClientDC dc(&site.client);
     EXPECT_EQ(theme::Adapt(theme::Face), theme::Face) << "controls in panes follow only where that is asked for";

@@ -1,6 +1,5 @@
 #include "platform/win/control.h"
 #include "platform/win/tests/fake.h"
-#include "platform/win/tracker.h"
 
 namespace {
 
@@ -206,25 +205,6 @@ TEST_F(Paint, AScrollBarTakesRoomOnlyWhileItIsNeeded)
     m_window.SetScrollInfo(SB_VERT, &info);
     m_window.GetClientRect(client);
     EXPECT_EQ(client.right, 100);
-}
-
-TEST_F(Paint, ATrackerCrossesWindowsAndLeavesNoTrace)
-{
-    CPainted neighbour;
-    neighbour.m_color = Blue;
-    neighbour.Create(nullptr, "", WS_VISIBLE, CRect(100, 0, 200, 50), &m_top, 2);
-    PumpWaitingMessages();
-    auto countChanged = [&] {
-        int changed = 0;
-        for (int x = 0; x < 100; ++x)
-            changed += (PixelAt(Shown(m_window), x, 10) != Red) + (PixelAt(Shown(neighbour), x, 10) != Blue);
-        return changed;
-    };
-    CRect bar { 180, 105, 220, 115 }; // on the screen, where the top window begins at 100
-    InvertTracker(bar);
-    EXPECT_EQ(countChanged(), 20);
-    InvertTracker(bar);
-    EXPECT_EQ(countChanged(), 0);
 }
 
 TEST_F(Paint, AWindowSaysHowSmallTheUserMayMakeIt)

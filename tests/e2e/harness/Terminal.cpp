@@ -499,6 +499,14 @@ void Terminal::Choose(const std::vector<Match>& path)
         Click(&step == &path.front() ? step : step.In(Class("CXTPPopupBar")));
 }
 
+void Terminal::BeginPage(const std::string& kind)
+{
+    Click(Command("開啟新頁"));
+    Click(Control(IDOK).Reading("確定"));
+    RightClick(Class("CUnassignedPaneWnd"));
+    Click(Command(kind));
+}
+
 void Terminal::Type(const std::string& text)
 {
     WaitForKeyboard();

@@ -71,6 +71,7 @@ public:
     void DoubleClick(const Match& match);
     void Drag(const Match& from, const Match& to) { DragAt(Reach(from), Reach(to)); }
     void Choose(const std::vector<Match>& path); // a menu, its sub-menus, the command
+    void BeginPage(const std::string& kind); // a new one; the wizard opens for its pane
     enum Button { LeftButton = 1, MiddleButton, RightButton, WheelUp, WheelDown };
     void ClickAt(CPoint screen, Button button = LeftButton);
     void DragAt(CPoint from, CPoint to);

@@ -1,4 +1,5 @@
 #include "libs/broker/GxObj.h"
+#include "libs/orders/HeldQuote.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/testing/modal.h"
@@ -115,6 +116,17 @@ TEST_F(Holdings, FollowOrdersStylesAccountsAndTheLogout)
     EXPECT_TRUE(ShowsText(view.GetGrid(), "請登入系統"));
 }
 
+TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
+{
+    auto& view = *Open<CModeViewStockHolding>(206);
+    for (auto kind : { broker::FaultKind::Lost, broker::FaultKind::NoRows }) {
+        trading.broker.SetFault({ .kind = kind, .page = "eRtPosition" });
+        view.SendMessage(WM_TRADE_REQUERY);
+        EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "") == ""; }, ReportDesk::PatienceMs));
+        EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工") != ""; }, ReportDesk::PatienceMs));
+    }
+}
+
 TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)
 {
     host.ShowWindow(SW_HIDE);
@@ -190,6 +202,24 @@ TEST_F(Holdings, PositionsMergeAtTheirMeanPriceAndCountEachLeg)
     EXPECT_EQ(GetLiveProfit(merged[0], 105, 111), 8 - 4);
     EXPECT_EQ(GetLiveProfit(merged[0], 105, {}), 8 + 2);
     EXPECT_EQ(GetLiveProfit(merged[0], {}, {}), 14 + 2);
+}
+
+TEST_F(Holdings, AContractCountsAtItsNightPricesUntilTheNextDayOpens)
+{
+    constexpr int Minute = 60'000;
+    auto contract = CDealMgr::GetTfxNID("FITX*1.TF");
+    HeldQuote quote(contract), stock("2330.TW");
+    struct {
+        int minutes; // since the last
+        bool isOfTheDay;
+        const char* time;
+    } cases[] = { { 0, true, "10:00" }, { 4 * 60, true, "14:00" }, { 55, true, "14:55, before the first trade" },
+        { 6 * 60 + 5, false, "21:00" }, { 11 * 60 + 30, false, "08:30" }, { 45, true, "09:15" } };
+    for (auto& each : cases) {
+        Advance(each.minutes * Minute);
+        EXPECT_EQ(quote.Get()->IsMyID(contract) != 0, each.isOfTheDay) << each.time;
+        EXPECT_TRUE(stock.Get()->IsMyID("2330.TW")) << each.time;
+    }
 }
 
 TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
@@ -283,15 +313,18 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
             Press(accounts); // behind the question
             question.SendMessage(WM_COMMAND, IDYES);
         });
-        user.AnswerNext(IDOK);
+        auto readOutcome = [&] {
+            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, ReportDesk::PatienceMs));
+            if (auto* outcome = FindUnasked())
+                outcome->SendMessage(WM_COMMAND, IDOK);
+        };
         Press(accounts);
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        readOutcome();
         EXPECT_EQ(cash(), before - 25000);
 
         user.AnswerNext(IDYES);
-        user.AnswerNext(IDOK);
         Press(open(withdrawalsPage));
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        readOutcome();
         EXPECT_EQ(cash(), before);
     }
 }
@@ -319,12 +352,10 @@ TEST_F(Holdings, AnOfferIsAppliedForAndCancelled)
     ModalUser user;
     for (auto* state : { "已申購", "可申購" }) {
         user.AnswerNext(IDYES);
-        user.OnNext([&](CWnd& answer) {
-            KeepPicture(answer, state);
-            answer.SendMessage(WM_COMMAND, IDOK);
-        });
         Press(offers);
-        EXPECT_TRUE(app.PumpUntil([&] { return user.IsDone(); }, ReportDesk::PatienceMs));
+        ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }, ReportDesk::PatienceMs));
+        KeepPicture(*FindUnasked(), state);
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
         Settle();
         EXPECT_NE(RowOf(offers, "6901").find(state), std::string::npos) << RowOf(offers, "6901");
     }

@@ -1,3 +1,5 @@
+#include "platform/win/adapt.h"
+#include "platform/win/scheme.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
 #include <gtest/gtest.h>
@@ -45,6 +47,19 @@ TEST(PriceLadder, OrdersThePriceThatWasPressed)
     ASSERT_NE(desk.FindCell("962", BidVolume), cell);
     desk.user.Release(desk.Grid(), cell);
     EXPECT_EQ(desk.PricesAtBroker(), Prices { 962 });
+}
+
+TEST(PriceLadder, KeepsAGroundThatTheUserChoseInTheDark)
+{
+    constexpr COLORREF Black = 0;
+    QuickTradeDesk desk;
+    desk.ModifyStyleEx(0, WS_EX_FOLLOWSFRAME);
+    SetWindowScheme(desk, ColorScheme::Dark);
+    EXPECT_NE(desk.Find("962")->color, Black);
+    EXPECT_EQ(desk.Find("872")->color, Black) << "on the bright green of the lower limit";
+    desk.settings.SetItemColor({ RGB(255, 240, 200), Black, CQTModeData4::PriceColumn });
+    desk.Apply();
+    EXPECT_EQ(desk.Find("962")->color, Black);
 }
 
 TEST(PriceLadder, DropsGesturesWhileTheUserIsAsked)

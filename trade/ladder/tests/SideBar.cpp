@@ -88,6 +88,7 @@ TEST(QuickTradeSideBar, ShowsWhatTheChosenAccountHolds)
     stocks.held = "2330.TW";
     stocks.bar.FollowAccount(); // the list is the user's by now
     EXPECT_EQ(stocks.bar.GetSymbols(), (std::vector<CString> { "2317.TW", "2454.TW" }));
+    EXPECT_EQ(stocks.settings.stocks, std::vector<CString> { "2317.TW" }) << "the next user sees nothing of his";
 }
 
 TEST(QuickTradeSideBar, ListsStocksAlone)

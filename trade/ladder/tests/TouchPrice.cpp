@@ -1,3 +1,4 @@
+#include "platform/testing/modal.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
 #include <gtest/gtest.h>
@@ -111,11 +112,14 @@ TEST_F(TouchPrice, TellsOfARefusal)
     for (auto* id : { "1", "2" })
         Add(Make(id, desk.PriceNow() + 20, CMITTask::DownToPrice));
     desk.trading.SignOut();
-    ModalUser answers;
-    answers.AnswerNext(IDOK);
-    answers.AnswerNext(IDOK);
     Trade();
-    EXPECT_TRUE(answers.IsDone());
+    auto namesOrder = [](auto& line) { return CString(line.text).Find("(2330)") >= 0; };
+    for (int refused = 0; refused < 2; ++refused) {
+        ASSERT_TRUE(FindUnasked());
+        EXPECT_TRUE(std::ranges::any_of(DrawnTexts(*FindUnasked()), namesOrder));
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    }
+    EXPECT_FALSE(FindUnasked());
     EXPECT_EQ(desk.CountAtBroker(), 0u);
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);
 }

@@ -1,6 +1,7 @@
 #include "trade/login/tests/TradeLogin.h"
 
 #include "demo/broker/Text.h"
+#include "platform/net/http.h"
 #include "platform/sec/cipher.h"
 #include "trade/login/IDSetupDlg.h"
 #include "trade/login/MultiAccount.h"
@@ -223,6 +224,18 @@ TEST_F(Accounts, TheProofForTheBrokersPagesIsMadeFromWhatEachAsksFor)
         broker::Form form(open(BuildEncryptedPwdParam(headers, {}, {}, proof).value()));
         EXPECT_EQ(open(form.Get("pwd")), source + ("|" + form.Get("time")));
     }
+
+    auto askSite = [&](const char* uid, WebProof proof) {
+        CString headers;
+        auto body = BuildEncryptedPwdParam(headers, {}, {}, proof).value();
+        return HttpSession().Send({ .method = "POST",
+            .address = trading.broker.Address() + "web/password",
+            .headers = { { "X-KV-UID", uid } },
+            .body = body });
+    };
+    EXPECT_EQ(askSite("K200000001", WebProof::Password).status, 200);
+    EXPECT_EQ(askSite("K200000001", WebProof::UserId).status, 403);
+    EXPECT_EQ(askSite("K200000002", WebProof::Password).status, 403);
 }
 
 }

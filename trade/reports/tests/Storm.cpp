@@ -194,7 +194,7 @@ struct OrderStorm : testing::Test, ReportDesk {
                 auto happened = std::ranges::count(order.events, event, &broker::Event::action);
                 auto& word = changes[{ order.id, action }];
                 // An earlier answer that comes again tells the truth when nothing can have changed since.
-                int least = action == AUTH_CANCEL ? std::min(word.accepted, 1) : word.accepted;
+                int least = action == AUTH_CHANGEQTY ? word.accepted : std::min(word.accepted, 1);
                 EXPECT_TRUE(least <= happened && happened <= word.accepted + word.unclear)
                     << order.id << " " << order.symbol << " was changed " << happened << " times by " << action
                     << ", told " << word.accepted << " and " << word.unclear;

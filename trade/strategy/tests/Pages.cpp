@@ -7,38 +7,11 @@
 #include "trade/strategy/TrackedStrategy.h"
 #include "trade/strategy/ViewStrategyDeal.h"
 #include "trade/strategy/ViewStrategyTrack.h"
-#include "trade/views/TradeHost.h"
+#include "trade/views/tests/PageHost.h"
 
 #include <filesystem>
 
 namespace {
-
-class HostWnd : public CWnd, public TradeHost {
-public:
-    HostWnd()
-        : TradeHost(static_cast<CWnd&>(*this))
-    {
-        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1400, 900), nullptr, 0);
-    }
-    ~HostWnd() override { DestroyWindow(); }
-
-    template <class View> View& Open()
-    {
-        if (auto* shown = GetWindow(GW_CHILD))
-            shown->DestroyWindow();
-        auto* view = new View;
-        view->SetQotViewFace(this);
-        view->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1400, 900), this, 1);
-        view->SetViewData(0);
-        view->SendMessage(WM_INITIALUPDATE);
-        return *view;
-    }
-
-    CBucketOrderMgr* GetBucketOrderMgr() override { return &store; }
-    int GetGroupIndex() override { return GroupStrategy; }
-
-    CBucketOrderMgr store;
-};
 
 class TrackPage : public CViewStrategyTrack {
 public:
@@ -98,7 +71,7 @@ struct StrategyPages : Desk {
     }
 
     CString folder;
-    HostWnd host;
+    PageHost host { CSize(1400, 900), GroupStrategy };
     CStrategyMgr history;
     SentStrategies sent;
 };
@@ -179,6 +152,38 @@ TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
     Press(page, CViewStrategyDeal::SendTickedButton); // the rest of the same strategy
     EXPECT_EQ(history.GetCount(), 1);
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
+}
+
+TEST_F(StrategyPages, ACancelledLegIsHeldNoMore)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto legs = Spread();
+    legs[0].SetQty(3);
+    Give(page, legs);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(history.GetCount(), 1);
+    auto& units = history.GetStrategy(0)->Units;
+    auto hasChanged = [&] { return List(), sent.TakeOutCancelled(history, *DealMgr()->GetTradeCenter()); };
+    auto change = [&](GX_BS side, AUTH_OPTION action, double newQuantity = 0) {
+        auto orders = List();
+        auto order = std::ranges::find_if(orders,
+            [&](auto& one) { return one.side == side && one.market == GX_DEAL_OPTION && one.GetOpenQty() > 0; });
+        ASSERT_NE(order, orders.end());
+        order->newQty = newQuantity;
+        EXPECT_TRUE(window.Send(*order, action));
+    };
+    EXPECT_FALSE(hasChanged());
+    change(GX_BS_SELL, AUTH_CANCEL);
+    EXPECT_TRUE(hasChanged());
+    ASSERT_EQ(units.size(), 1u);
+    change(GX_BS_BUY, AUTH_CHANGEQTY, 2);
+    EXPECT_TRUE(hasChanged());
+    EXPECT_FALSE(hasChanged()) << "once";
+    EXPECT_EQ(units[0].Vol, 2);
+    change(GX_BS_BUY, AUTH_CANCEL);
+    EXPECT_TRUE(hasChanged());
+    EXPECT_EQ(history.GetCount(), 0);
 }
 
 TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)

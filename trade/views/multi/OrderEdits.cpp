@@ -209,7 +209,8 @@ std::optional<OrderObstacle> FindObstacle(COrder order)
     case ORDER_NO_PRICE:
         return OrderObstacle { "CHECK_PRICE", GetString(text::NoPrice) };
     case ORDER_NO_QUANTITY:
-        return OrderObstacle { "CHECK_VOL", GetString(text::NoQuantity) };
+    case ORDER_NO_AMOUNT:
+        return OrderObstacle { "CHECK_VOL", COrderUtil::OrderCheckErrorString(verdict) };
     case ORDER_BROKEN_UNIT:
         return OrderObstacle { "CHECK_ZERO", GetString(texts::WrongQuantity) };
     case ORDER_VALID:

@@ -114,6 +114,8 @@ TEST(DateLabels, MarkYearsThenMonthsWithoutOverlap)
     EXPECT_EQ(textsOf(false, 20), (Texts { "2023/10", "2024/01" }));
     EXPECT_EQ(textsOf(true, 20), (Texts { "2023/10", "11/02", "12/02", "2024/01", "02/02", "03/02" }));
     EXPECT_EQ(textsOf(true, 10), (Texts { "2023/10", "2024/01" }));
+    dates.erase(dates.begin(), dates.begin() + 8); // from 2023/12/22 on
+    EXPECT_EQ(textsOf(true, 20), (Texts { "2024/01", "02/02", "03/02" }));
 }
 
 TEST(PerformanceLegend, ShortensAPriceToItsRoom)

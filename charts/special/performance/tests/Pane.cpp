@@ -117,10 +117,8 @@ TEST_F(Performance, CommandsChangeWhatItShows)
 TEST_F(Performance, SymbolsAreComparedOnce)
 {
     clock.reset();
-    ModalUser modal;
-    modal.AnswerNext(IDOK);
     ASSERT_TRUE(ShowPane("OthersID='2317.TW,,2317.TW,2330.TW,,,'"));
-    EXPECT_TRUE(modal.IsDone());
+    EXPECT_TRUE(app.PumpUntil([] { return FindUnasked(); }));
     EXPECT_EQ(Settings().OthersID, (CEffectModeData::Others { "2317.TW", "", "", "", "", "" }));
 
     EffectPane().SetFocus();

@@ -2,6 +2,7 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/win/menu.h"
 #include "shell/IMainFrame.h"
+#include "ui/table/StripControls.h"
 
 // The brokers behind the bids and asks of a Hong Kong stock: a grid of their numbers, or a list with their names.
 class CTickHKBrokerWnd : public CTickBATableHKDataWnd {

@@ -6,7 +6,7 @@
 #include "trade/views/multi/MultiOrderViews.h"
 #include "trade/views/multi/OrderEdits.h"
 #include "trade/views/OrdersFile.h"
-#include "trade/views/TradeHost.h"
+#include "trade/views/tests/PageHost.h"
 
 #include <filesystem>
 
@@ -16,40 +16,12 @@ using Page = MultiOrderPage;
 
 constexpr int FileNameBox = 1152;
 
-// Holds one page and the buckets.
-class HostWnd : public CWnd, public TradeHost {
-public:
-    HostWnd()
-        : TradeHost(static_cast<CWnd&>(*this))
-    {
-        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 1200, 400), nullptr, 0);
-    }
-    ~HostWnd() override { DestroyWindow(); }
-
-    template <class View> View& Open()
-    {
-        if (auto* shown = GetWindow(GW_CHILD))
-            shown->DestroyWindow();
-        auto* view = new View;
-        view->SetQotViewFace(this);
-        view->Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 1200, 400), this, 1);
-        view->SetViewData(0);
-        view->SendMessage(WM_INITIALUPDATE);
-        return *view;
-    }
-
-    CBucketOrderMgr* GetBucketOrderMgr() override { return store.get(); }
-    int GetGroupIndex() override { return 0; }
-
-    std::unique_ptr<CBucketOrderMgr> store = std::make_unique<CBucketOrderMgr>();
-};
-
 struct MultiOrder : Desk {
     MultiOrder()
     {
         char name[] = "/tmp/multiorderXXXXXX";
         folder = mkdtemp(name);
-        host.store->Load(folder);
+        host.store.Load(folder);
         setting.OrderOptions[WordStock] |= OptionNoConfirm;
         setting.OrderOptions[WordFutures] |= OptionNoConfirm;
         setting.OrderOptions[WordOption] |= OptionNoConfirm;
@@ -116,7 +88,7 @@ struct MultiOrder : Desk {
     }
 
     CString folder;
-    HostWnd host;
+    PageHost host { CSize(1200, 400) };
 };
 
 }
@@ -288,7 +260,7 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
     user.Click(grid, Spin::GetPartRect(CellOf(page, Page::VariantStock, OrderField::Quantity), Spin::Up).CenterPoint());
     auto stored = [&] {
         COrderArray orders;
-        host.store->GetGroupTabs("View-0", BucketStock).front()->GetOrders(&orders);
+        host.store.GetGroupTabs("View-0", BucketStock).front()->GetOrders(&orders);
         return orders;
     };
     EXPECT_EQ(stored()[0]->GetQty(), 4000);
@@ -300,7 +272,7 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
     EXPECT_EQ(SymbolsIn(page), (std::vector { others.symbol }));
     EXPECT_EQ(stored().GetSize(), 2);
 
-    host.store->RemoveOrder(nullptr, host.store->GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
+    host.store.RemoveOrder(nullptr, host.store.GetGroupTabs("View-0", BucketStock).front()->Key, *stored()[1]);
     EXPECT_TRUE(SymbolsIn(page).empty());
 }
 

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "libs/orders/StockMgr2.h"
+
+// What a holding counts at: the quote of its symbol, and at night that of the all-day contract, which is the same one.
+class HeldQuote {
+public:
+    HeldQuote() = default;
+    explicit HeldQuote(const CString& symbol);
+
+    CStockKey* Get() const; // null for an unknown symbol
+    bool IsChangedBy(const DataNotify& notice) const;
+
+private:
+    PooledKey m_own, m_allDay;
+};

@@ -1,0 +1,61 @@
+#include "libs/program/Unasked.h"
+
+#include "platform/dlg/msgbox.h"
+#include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/loop.h"
+#include "platform/win/modal.h"
+
+#include <memory>
+#include <optional>
+
+namespace {
+
+CWnd* FindFrameFor(CWnd* asking)
+{
+    auto* window = asking ? asking : GetDefaultDialogOwner();
+    auto* frame = window ? window->GetTopLevelOwner() : nullptr;
+    if (frame && frame->IsWindowVisible())
+        return frame;
+    // The user works with another program.
+    auto findFrame = [](HWND window, LPARAM found) -> BOOL {
+        auto* top = CWnd::FromHandle(window);
+        bool isFrame = top->IsWindowVisible() && !top->GetOwner() && !(top->GetExStyle() & WS_EX_NOACTIVATE);
+        if (isFrame)
+            *reinterpret_cast<CWnd**>(found) = top;
+        return !isFrame;
+    };
+    EnumThreadWindows(GetCurrentThreadId(), findFrame, reinterpret_cast<LPARAM>(&frame));
+    return frame;
+}
+
+void ShowBeside(CWnd& dialog)
+{
+    dialog.ModifyStyleEx(0, WS_EX_KEEPSCLEAR); // no notice hides it, nor the next one of these
+    GiveWay(dialog);
+    dialog.ShowWindow(SW_SHOWNOACTIVATE);
+}
+
+}
+
+void ShowUnasked(CDialog& dialog, CWnd* owner)
+{
+    if (dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
+        ShowBeside(dialog);
+}
+
+void ShowUnasked(
+    CWnd* owner, const CString& text, UINT style, std::function<void(int button)> onAnswer, const CString& caption)
+{
+    CString title = caption;
+    if (title.IsEmpty())
+        title.LoadString(AFX_IDS_APP_TITLE);
+    ShowBeside(*CreateMessageBox(FindFrameFor(owner), text, title, style, std::move(onAnswer)));
+}
+
+int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& caption)
+{
+    auto answer = std::make_shared<std::optional<int>>();
+    ShowUnasked(owner, text, style, [answer](int button) { *answer = button; }, caption);
+    while (!*answer && PumpMessage()) { }
+    return answer->value_or(0);
+}
