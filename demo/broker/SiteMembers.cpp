@@ -113,9 +113,9 @@ HttpReply CustomerPage(Core& core, const HttpRequest& request)
             continue;
         auto time = order.created.ClockText();
         time.insert(4, ":").insert(2, ":");
-        rows += Row({ time, order.number, entry->instrument.name, IsBuy(order.side) ? "買" : "賣",
-            order.price.ToText(), order.original.ToText(), order.filled.ToText(),
-            order.filled > 0 ? order.AveragePrice().ToText() : "", StateText(order) });
+        rows += Row({ time, order.number, entry->instrument.name, IsBuy(order.side) ? "買" : "賣", order.price.ToText(),
+            order.original.ToText(), order.filled.ToText(), order.filled > 0 ? order.AveragePrice().ToText() : "",
+            StateText(order) });
     }
     return SitePage("客戶 " + EscapeHtml(asked) + " 委託", "<table>" + rows + "</table>");
 }

@@ -115,8 +115,8 @@ TEST_F(FillReports, NewReportsDontMoveWhatTheUserReads)
         message.id = "TDF1";
         message.key = "1234567";
         for (int end = last + count; last < end; ++last)
-            message.lines.Add(FormatText("10881234567A%04d00B2330  %08d%08d%14s20260105%02d%02d%02d%08d", last, 60000, 1,
-                "", 9 + last / 3600, last / 60 % 60, last % 60, last));
+            message.lines.Add(FormatText("10881234567A%04d00B2330  %08d%08d%14s20260105%02d%02d%02d%08d", last, 60000,
+                1, "", 9 + last / 3600, last / 60 % 60, last % 60, last));
         message.newCount = count;
         table.AddMessageLines(message);
     };
