@@ -16,6 +16,7 @@ ON_WM_SIZE()
 ON_WM_TIMER()
 ON_WM_KEYDOWN()
 ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
 ON_WM_SETCURSOR()
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnLookChanged)
 ON_MESSAGE(WM_PANE_AFTERLOGIN, OnLookChanged)
@@ -133,6 +134,12 @@ void CUnassignedPaneWnd::OnLButtonDown(UINT, CPoint point)
         ActivatePaneFrame();
     OpenContentWizardOnEmpty();
     ActivatePaneFrame();
+}
+
+void CUnassignedPaneWnd::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    if (!m_frame.PtInRect(point)) // there the first click has asked already
+        CPaneWnd::OnLButtonDblClk(flags, point);
 }
 
 BOOL CUnassignedPaneWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)

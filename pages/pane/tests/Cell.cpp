@@ -401,6 +401,7 @@ TEST_F(CellTest, AnEmptyCellIsPickedFirstAndThenAsksForContent)
     EXPECT_TRUE(asksAfter(*Pane(1), WM_KEYDOWN, VK_RETURN));
     EXPECT_FALSE(asksAfter(*Pane(0), WM_LBUTTONDOWN, 0));
     EXPECT_TRUE(asksAfter(*Pane(1), WM_LBUTTONDOWN, 0, user.CenterOf(*Pane(1)))) << "the invitation itself";
+    EXPECT_FALSE(asksAfter(*Pane(1), WM_LBUTTONDBLCLK, 0, user.CenterOf(*Pane(1)))) << "a second time";
     EXPECT_TRUE(asksAfter(Cell(1), WM_COMMAND, CmdAddTab));
     EXPECT_EQ(Cell(1).GetActiveIndex(), 1);
     QOSAppInitState(1);
