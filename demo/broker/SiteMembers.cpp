@@ -1,6 +1,7 @@
 #include "demo/broker/SiteMembers.h"
 
 #include "demo/broker/Cipher.h"
+#include "demo/broker/Pages.h"
 #include "demo/broker/SalesLines.h"
 #include "demo/broker/SitePages.h"
 #include "demo/broker/Text.h"
@@ -104,14 +105,17 @@ HttpReply CustomerPage(Core& core, const HttpRequest& request)
     auto isAsked = [&](auto& account) { return SalesAccount(account) == asked; };
     if (std::ranges::none_of(visitor->followedAccounts, isAsked))
         return SitePage(CustomerTitle, "<p>沒有權限查詢此帳號的資料。</p>");
-    auto rows = Row({ "時間", "委託書號", "商品", "買賣", "委託價", "委託量", "成交量", "成交均價" }, "th");
+    auto rows = Row({ "時間", "委託書號", "商品", "買賣", "委託價", "委託量", "成交量", "成交均價", "狀態" }, "th");
     auto& entries = core.ledger->Entries();
     for (auto entry = entries.rbegin(); entry != entries.rend(); ++entry) {
         auto& order = entry->order;
-        if (isAsked(order.account))
-            rows += Row({ order.created.ClockText(), order.number, entry->instrument.name,
-                IsBuy(order.side) ? "買" : "賣", order.price.ToText(), order.original.ToText(), order.filled.ToText(),
-                order.filled > 0 ? order.AveragePrice().ToText() : "" });
+        if (!isAsked(order.account))
+            continue;
+        auto time = order.created.ClockText();
+        time.insert(4, ":").insert(2, ":");
+        rows += Row({ time, order.number, entry->instrument.name, IsBuy(order.side) ? "買" : "賣", order.price.ToText(),
+            order.original.ToText(), order.filled.ToText(), order.filled > 0 ? order.AveragePrice().ToText() : "",
+            StateText(order) });
     }
     return SitePage("客戶 " + EscapeHtml(asked) + " 委託", "<table>" + rows + "</table>");
 }

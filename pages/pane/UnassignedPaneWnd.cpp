@@ -16,6 +16,7 @@ ON_WM_SIZE()
 ON_WM_TIMER()
 ON_WM_KEYDOWN()
 ON_WM_LBUTTONDOWN()
+ON_WM_LBUTTONDBLCLK()
 ON_WM_SETCURSOR()
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnLookChanged)
 ON_MESSAGE(WM_PANE_AFTERLOGIN, OnLookChanged)
@@ -124,13 +125,21 @@ void CUnassignedPaneWnd::OnKeyDown(UINT key, UINT, UINT)
         OpenContentWizardOnEmpty();
 }
 
-// In this order, so that an empty cell can be picked for pasting or splitting without the wizard coming up.
-void CUnassignedPaneWnd::OnLButtonDown(UINT, CPoint)
+// Beside the frame the first click only picks the cell, for pasting or splitting, and the wizard doesn't come up.
+void CUnassignedPaneWnd::OnLButtonDown(UINT, CPoint point)
 {
     if (!IsLoggedIn())
         return;
+    if (m_frame.PtInRect(point))
+        ActivatePaneFrame();
     OpenContentWizardOnEmpty();
     ActivatePaneFrame();
+}
+
+void CUnassignedPaneWnd::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    if (!m_frame.PtInRect(point)) // there the first click has asked already
+        CPaneWnd::OnLButtonDblClk(flags, point);
 }
 
 BOOL CUnassignedPaneWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)

@@ -18,6 +18,7 @@ private:
     void OnTimer(UINT_PTR id);
     void OnKeyDown(UINT key, UINT repeats, UINT flags);
     void OnLButtonDown(UINT flags, CPoint point);
+    void OnLButtonDblClk(UINT flags, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     LRESULT OnLookChanged(WPARAM, LPARAM);
 

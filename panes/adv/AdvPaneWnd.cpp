@@ -253,9 +253,12 @@ void CAdvPaneWnd::DrawTitle(CDC& dc, const CColorSet& colors, const CRect& row)
     auto plain = GetNameColor(indicator.index);
     auto left = row.left;
     auto mode = dc.SetBkMode(TRANSPARENT);
+    auto advance = [&](CFontRef& font, const CString& part) -> int {
+        return part.IsEmpty() ? 0 : font.CalcTextSizeCached(&dc, part).cx + gap;
+    };
     auto write = [&](CFontRef& font, const CString& part, int color) {
-        auto width = font.CalcTextSizeCached(&dc, part).cx;
-        if (part.IsEmpty() || left + width > row.right)
+        auto width = advance(font, part) - gap;
+        if (width <= 0 || left + width > row.right)
             return;
         CContextObjHandler<CFont> usesFont(&dc, font.GetFont());
         CColorText usesColor(&dc, colors.GetColor(color));
@@ -271,9 +274,13 @@ void CAdvPaneWnd::DrawTitle(CDC& dc, const CColorSet& colors, const CRect& row)
         if (value.shape != LeadingValue::Line)
             continue;
         auto isOwn = value.caption || !indicator.HasSamples();
-        write(text, value.caption ? GetString(value.caption) : CString(), value.color);
-        write(value.unit == LeadingValue::Money || value.unit == LeadingValue::Issues ? text : digits,
-            value.Format(newest.values[index]), isOwn ? value.color : plain);
+        auto caption = value.caption ? GetString(value.caption) : CString(),
+             figure = value.Format(newest.values[index]);
+        auto& font = value.unit == LeadingValue::Money || value.unit == LeadingValue::Issues ? text : digits;
+        if (left + advance(text, caption) + advance(font, figure) - gap > row.right)
+            break; // no caption without its figure
+        write(text, caption, value.color);
+        write(font, figure, isOwn ? value.color : plain);
     }
     dc.SetBkMode(mode);
 }

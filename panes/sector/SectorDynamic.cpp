@@ -496,7 +496,8 @@ void CSectorDynamic::DrawAxisLabels(CDC& dc, const ScatterPlot& plot, const CCol
         auto text = CString(FormatText("%d%%", static_cast<int>(share)));
         auto size = dc.GetTextExtent(text);
         dc.FillSolidRect(point.x, point.y - TickLength, 1, TickLength, plain);
-        write(text, point.x - size.cx / 2, point.y + size.cy / 2);
+        // The 0 keeps off the labels of the other axis.
+        write(text, point.x - std::min<int>(size.cx / 2, share == 0 ? Gap / 2 : size.cx), point.y + size.cy / 2);
     }
 }
 

@@ -50,6 +50,7 @@ private:
 
 QtDisplay::QtDisplay()
 {
+    GetEventPump(); // its timers run on the thread that made it, and the first window may be another's
     m_application.installEventFilter(&m_input);
     GetActivation(); // watches from now on
     InstallAccessibility();

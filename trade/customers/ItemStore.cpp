@@ -59,9 +59,15 @@ void CMatchReportItemStore::AddMessageLines(const CMsgSymbol& message)
 
 void CMatchReportItemStore::InsertItem(const CMatchReportShowItem& item)
 {
-    auto isSame = [&](auto& other) { return WhenOf(other) == WhenOf(item) && other.GetKey() == item.GetKey(); };
-    if (std::ranges::none_of(m_items, isSame))
+    if (Find(item) < 0)
         InsertByTime(m_items, item, MostItems);
+}
+
+int CMatchReportItemStore::Find(const CMatchReportShowItem& item) const
+{
+    auto found = std::ranges::find_if(
+        m_items, [&](auto& other) { return WhenOf(other) == WhenOf(item) && other.GetKey() == item.GetKey(); });
+    return found == m_items.end() ? -1 : static_cast<int>(found - m_items.begin());
 }
 
 void CMatchReportItemStore::RemoveItems(const CString& channel, const CString& account)

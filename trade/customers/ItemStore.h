@@ -14,6 +14,7 @@ public:
 
     int GetCount() const { return static_cast<int>(m_items.size()); }
     const CMatchReportShowItem* GetItem(int index) const; // null past the end
+    int Find(const CMatchReportShowItem& item) const; // its index, or -1
 
 private:
     static constexpr std::size_t MostItems = 300;

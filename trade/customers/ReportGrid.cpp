@@ -67,6 +67,7 @@ BEGIN_MESSAGE_MAP(CMatchReportGrid, CGrid)
 ON_WM_SETCURSOR()
 ON_WM_MOUSEMOVE()
 ON_WM_MOUSELEAVE()
+ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_VSCROLL()
 ON_WM_MOUSEWHEEL()
@@ -87,9 +88,16 @@ BOOL CMatchReportGrid::CreateGrid(CWnd* parent, UINT id)
 
 // ---- The rows -----------------------------------------------------------------------------------------------------
 
+// The rows that the user has scrolled to stay in sight, also when old ones make room.
 void CMatchReportGrid::AddMessageLines(const CMsgSymbol& message)
 {
+    std::optional<CMatchReportShowItem> top;
+    if (auto* item = GetItem(0); item && !m_view.IsFollowing())
+        top = *item;
     m_items.AddMessageLines(message);
+    m_view.SetRowCount(m_items.GetCount());
+    if (int index = top ? m_items.Find(*top) : -1; index >= 0)
+        m_view.ScrollTo(index);
     ShowItems();
 }
 
@@ -200,8 +208,6 @@ void CMatchReportGrid::DrawBackground(CDC* dc, const CRect& clip)
 {
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
-    if (m_colorSet && !GetItem(0))
-        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CMatchReportGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
@@ -222,6 +228,8 @@ void CMatchReportGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
         return;
     dc->FillSolidRect(&rowRect, m_colorSet->GetColor(ColorEvenRow + row % 2));
     CGrid::DrawGridRow(row, rowRect, dc);
+    if (row == 0 && !GetItem(row))
+        DrawEmptyNote(*dc, *m_colorSet, rowRect);
 }
 
 void CMatchReportGrid::DrawGridCell(int row, int column, const CRect& cell, CDC* dc)
@@ -248,10 +256,16 @@ void CMatchReportGrid::DrawGridCell(int row, int column, const CRect& cell, CDC*
 
 // ---- The mouse ----------------------------------------------------------------------------------------------------
 
+const CMatchReportShowItem* CMatchReportGrid::HitItem(CPoint point) const
+{
+    auto cell = HitTest(point);
+    return cell && cell->column == FillQuery ? GetItem(cell->row) : nullptr;
+}
+
 int CMatchReportGrid::HitQuery(CPoint point) const
 {
     auto cell = HitTest(point);
-    auto* item = cell && cell->column == FillQuery ? GetItem(cell->row) : nullptr;
+    auto* item = HitItem(point);
     auto* font = GetFont(FontText);
     if (!item || !font || item->isSecondLeg)
         return -1;
@@ -282,10 +296,17 @@ void CMatchReportGrid::OnMouseMove(UINT, CPoint point)
     SetHotRow(HitQuery(point));
 }
 
-void CMatchReportGrid::OnLButtonDblClk(UINT, CPoint point)
+void CMatchReportGrid::OnLButtonDown(UINT flags, CPoint point)
 {
-    auto cell = HitTest(point);
-    auto* item = cell && cell->column == FillQuery ? GetItem(cell->row) : nullptr;
+    auto* item = HitItem(point);
+    m_pressed = item ? std::optional(*item) : std::nullopt;
+    CGrid::OnLButtonDown(flags, point);
+}
+
+// Asks for the customer of the first click: a new report may have moved the rows since.
+void CMatchReportGrid::OnLButtonDblClk(UINT, CPoint)
+{
+    auto item = std::exchange(m_pressed, {});
     if (item && !item->isSecondLeg && !item->accountText.IsEmpty())
-        m_owner.QueryAccount(CMatchReportShowItem(*item)); // the row may go meanwhile
+        m_owner.QueryAccount(*item);
 }

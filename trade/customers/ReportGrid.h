@@ -55,12 +55,14 @@ private:
     CFontRef* GetFont(int kind) const;
     FillColumnWidths MeasureColumns() const;
     void ShowItems();
+    const CMatchReportShowItem* HitItem(CPoint point) const; // whose first cell is there
     int HitQuery(CPoint point) const; // the row whose query text is there, or -1
     void SetHotRow(int row);
 
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
     void OnMouseMove(UINT flags, CPoint point);
     void OnMouseLeave() { SetHotRow(-1); }
+    void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     void OnVScroll(UINT code, UINT position, CScrollBar* bar);
     BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
@@ -71,4 +73,5 @@ private:
     RowView m_view { RowView::Growing };
     CRowScrollBar m_scrollBar;
     int m_hotRow = -1;
+    std::optional<CMatchReportShowItem> m_pressed;
 };

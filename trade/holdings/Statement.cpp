@@ -39,13 +39,21 @@ double Round(double value, int decimals)
     return decimals < 0 ? value : std::round(value * scale) / scale;
 }
 
-Statement::Cell MakeNumber(double value, Kind kind)
+Statement::Cell MakeNumber(double value, Kind kind, int decimals = -1)
 {
     return { .value = value,
         .tone = kind != Kind::Gain ? GX_BS_NONE
             : value > 0            ? GX_BS_BUY
             : value < 0            ? GX_BS_SELL
-                                   : GX_BS_NONE };
+                                   : GX_BS_NONE,
+        .decimals = decimals };
+}
+
+int GetMoneyDecimals(const CString& currency)
+{
+    constexpr int Cents = 2, AsManyAsItHas = -1;
+    bool isCountedWhole = currency.IsEmpty() || currency == "TWD" || currency == "JPY";
+    return isCountedWhole ? AsManyAsItHas : Cents;
 }
 
 CString NameSymbol(const CString& code, const CString& brokersName, int market)
@@ -129,7 +137,8 @@ std::optional<Statement> Statement::Find(const CString& configuration, int id)
             node.GetAttribute("Rows", document.GetRoot().GetAttribute("Rows")) };
         for (auto& column : node.GetChildren("Column")) {
             auto& added = statement.columns.emplace_back(column.GetAttribute("Caption"), column.GetAttribute("Field"),
-                column.GetAttribute("Name"), KindOf(column.GetAttribute("Kind")), column.GetAttributeInt("Sum") != 0);
+                column.GetAttribute("Name"), KindOf(column.GetAttribute("Kind")), column.GetAttributeInt("Sum") != 0,
+                column.GetAttributeInt("Money") != 0);
             added.decimals = column.GetAttributeInt("Decimals", added.decimals);
             for (auto& action : column.GetChildren("Action"))
                 added.actions.push_back(ReadAction(action));
@@ -150,11 +159,16 @@ std::vector<Statement::Row> Statement::ReadRows(const CString& result, const CSt
 {
     XmlDocument document;
     document.LoadText(result);
+    auto currency = std::ranges::find(columns, Kind::Currency, &Column::kind);
     std::vector<Row> rows;
     for (auto& node : document.SelectNodes("Result/Data/" + rowPath)) {
+        int moneyDecimals = GetMoneyDecimals(currency == columns.end() ? "" : node.GetAttribute(currency->field));
         auto& row = rows.emplace_back();
-        for (auto& column : columns)
+        for (auto& column : columns) {
             row.push_back(ReadCell(node, column, market, tsid));
+            if (column.isMoney)
+                row.back().decimals = moneyDecimals;
+        }
     }
     return rows;
 }
@@ -177,7 +191,7 @@ std::vector<Statement::Row> Statement::GetTotals(const std::vector<Row>& rows) c
         for (std::size_t i = 0; i < columns.size(); ++i) {
             auto sum = [](double a, double b) { return std::isnan(a) ? b : std::isnan(b) ? a : a + b; };
             if (columns[i].isSummed)
-                (*total)[i] = MakeNumber(sum((*total)[i].value, row[i].value), columns[i].kind);
+                (*total)[i] = MakeNumber(sum((*total)[i].value, row[i].value), columns[i].kind, row[i].decimals);
         }
     }
     return totals;

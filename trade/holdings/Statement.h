@@ -26,6 +26,7 @@ struct Statement {
         CString nameField; // of a symbol that the program doesn't know
         Kind kind = Kind::Text;
         bool isSummed = false;
+        bool isMoney = false; // in the currency of its row
         int decimals = -1; // of a number, at most; -1: all
         std::vector<Action> actions;
 
@@ -37,6 +38,7 @@ struct Statement {
         double value = 0; // of a number; not a number when it is missing
         GX_BS tone = GX_BS_NONE; // gains have the color of buying
         std::vector<Action> actions; // that the row allows, with the values of their parameters
+        int decimals = -1; // that a number is shown with; -1: as many as it has
     };
     using Row = std::vector<Cell>;
 

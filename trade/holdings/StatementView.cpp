@@ -81,15 +81,14 @@ private:
             return AddItem(new CQotRecItemButton(MakeButtons(cell.actions)));
         if (column.kind == Statement::Kind::Entry)
             return AddItem(new EntryCell(cell.value));
-        auto* item
-            = column.IsNumber() ? AddNumber(cell.value) : AddItem(new StatementCell<CQotBaseRecItemText>(cell.text));
+        auto* item = column.IsNumber() ? AddNumber(cell) : AddItem(new StatementCell<CQotBaseRecItemText>(cell.text));
         item->SetEditable(FALSE);
         return item;
     }
 
-    CXTPReportRecordItem* AddNumber(double value)
+    CXTPReportRecordItem* AddNumber(const Statement::Cell& cell)
     {
-        auto* number = new StatementCell<CReportRecordItemNumber>(value);
+        auto* number = new StatementCell<CReportRecordItemNumber>(cell.value, cell.decimals);
         number->SetInvalidValueShowSpace(TRUE);
         return AddItem(number);
     }

@@ -71,8 +71,12 @@ int CellSheet::GetWidth(const MarkedCell& cell) const
 void CellSheet::Append(Item item)
 {
     item.rect.right = std::min(item.rect.right, m_area.right);
-    if (Fits(item.rect) && !item.rect.IsRectEmpty())
+    if (!Fits(item.rect))
+        return;
+    if (!item.rect.IsRectEmpty())
         m_items.push_back(std::move(item));
+    else if (!item.cell.text.IsEmpty())
+        m_hasLostText = true;
 }
 
 void CellSheet::Add(ValueCell cell, const CRect& rect)
@@ -164,6 +168,13 @@ int CellSheet::FindField(CPoint point) const
     auto found
         = std::ranges::find_if(m_items, [&](auto& item) { return item.cell.field && item.rect.PtInRect(point); });
     return found == m_items.end() ? 0 : found->cell.field;
+}
+
+bool CellSheet::HasCutText() const
+{
+    return m_hasLostText || std::ranges::any_of(m_items, [&](auto& item) {
+        return !item.figure && GetWidth(item.cell) > item.rect.Width();
+    });
 }
 
 char GetDeferralMark(int deferral)

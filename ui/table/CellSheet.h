@@ -54,6 +54,7 @@ public:
     void Draw(CellPainter& painter) const;
     std::vector<CRect> FindChanges(const CellSheet& before) const;
     int FindField(CPoint point) const; // 0: none
+    bool HasCutText() const; // something is wider than its place
 
 private:
     void Append(Item item);
@@ -61,6 +62,7 @@ private:
 
     CRect m_area;
     int m_air = 0;
+    bool m_hasLostText = false; // there was no place at all
     std::vector<Item> m_items;
 };
 

@@ -228,8 +228,6 @@ void CSignalScrollGrid::DrawBackground(CDC* dc, const CRect& clip)
     m_colorSet = GetColorSetOf(this);
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
-    if (m_colorSet && !GetItem(0))
-        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
 }
 
 void CSignalScrollGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)
@@ -247,6 +245,8 @@ void CSignalScrollGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
     dc->FillSolidRect(&rowRect, m_colorSet->GetColor(ColorEvenRow + (m_topRow + row) % 2));
     CGrid::DrawGridRow(row, rowRect, dc);
     DrawGridLines(dc, m_columns, rowRect, row);
+    if (row == 0 && !GetItem(row))
+        DrawEmptyNote(*dc, *m_colorSet, rowRect);
 }
 
 CString CSignalScrollGrid::GetMessageText(const CSignalItem& item) const

@@ -388,9 +388,9 @@ TEST_F(CellTest, AnEmptyCellIsPickedFirstAndThenAsksForContent)
     ASSERT_TRUE(Show({ { { Tab(ModeSector) } }, { { Tab(ModeUnassigned) } } }));
     EXPECT_TRUE(ShowsText(*Pane(0), "資金流向") && ShowsText(*Pane(0), GetString(58451)));
     EXPECT_TRUE(ShowsText(*Pane(1), "請設定欄框內容"));
-    auto asksAfter = [](CWnd& window, UINT message, WPARAM wParam) {
+    auto asksAfter = [](CWnd& window, UINT message, WPARAM wParam, CPoint point = {}) {
         auto* cell = window.IsKindOf(RUNTIME_CLASS(CPaneFrame)) ? &window : window.GetParent();
-        window.SendMessage(message, wParam);
+        window.SendMessage(message, wParam, MAKELPARAM(point.x, point.y));
         MSG posted;
         return PeekMessage(&posted, *cell, WM_COMMAND, WM_COMMAND, PM_REMOVE) && posted.wParam == CmdContentWizard;
     };
@@ -399,6 +399,9 @@ TEST_F(CellTest, AnEmptyCellIsPickedFirstAndThenAsksForContent)
     EXPECT_TRUE(Cell(1).IsActiveCell());
     EXPECT_TRUE(asksAfter(*Pane(1), WM_LBUTTONDOWN, 0));
     EXPECT_TRUE(asksAfter(*Pane(1), WM_KEYDOWN, VK_RETURN));
+    EXPECT_FALSE(asksAfter(*Pane(0), WM_LBUTTONDOWN, 0));
+    EXPECT_TRUE(asksAfter(*Pane(1), WM_LBUTTONDOWN, 0, user.CenterOf(*Pane(1)))) << "the invitation itself";
+    EXPECT_FALSE(asksAfter(*Pane(1), WM_LBUTTONDBLCLK, 0, user.CenterOf(*Pane(1)))) << "a second time";
     EXPECT_TRUE(asksAfter(Cell(1), WM_COMMAND, CmdAddTab));
     EXPECT_EQ(Cell(1).GetActiveIndex(), 1);
     QOSAppInitState(1);

@@ -116,7 +116,7 @@ void CConditionSetDlg::OnSize(UINT type, int width, int height)
 // The underlying above, the numbers below it.
 void CConditionSetDlg::Arrange()
 {
-    constexpr int SymbolGap = 8, BoxGap = 10, BoxWidth = 78, ButtonGap = 20;
+    constexpr int SymbolGap = 8, BoxGap = 10, LeastBoxWidth = 78, BoxMargins = 6, ButtonGap = 20;
     CRect client;
     GetClientRect(client);
     if (client.IsRectEmpty() || !m_font)
@@ -125,6 +125,7 @@ void CConditionSetDlg::Arrange()
     CContextObjHandler<CFont> usesFont(&dc, m_font.get());
     auto middle = client.CenterPoint().y;
     auto lineHeight = dc.GetTextExtent("國").cy;
+    auto boxWidth = std::max<int>(LeastBoxWidth, dc.GetTextExtent("99999.99").cx + BoxMargins);
     auto placeLabel = [&](int id, int left, int top, int bottom, int height) {
         auto* label = GetDlgItem(id);
         CString text;
@@ -144,7 +145,7 @@ void CConditionSetDlg::Arrange()
         { std::pair(PriceLabel, &m_price), { VolatilityLabel, &m_volatility }, { DaysLabel, &m_holdingDays } }) {
         place = placeLabel(label, left, middle + 1, client.bottom - 1, lineHeight + 4);
         place.left = place.right + BoxGap;
-        place.right = place.left + BoxWidth;
+        place.right = place.left + boxWidth;
         box->MoveWindow(place);
         left = place.right + BoxGap;
     }

@@ -1,8 +1,24 @@
 #include "panes/tick/chart/LiveChart.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/quotes/StockKey.h"
 #include "panes/tick/TickChildWnd.h"
-#include "util/FontMgr2.h"
+#include "panes/tick/TickModeData.h"
+
+namespace {
+
+// Labels that would leave a small chart no room get a smaller font.
+CFontRef* FindLabelFont(const CTickChildWnd& window, const CRect& bounds)
+{
+    constexpr int LeastSteps = -6, LinesInHeight = 4, LinesInWidth = 8;
+    int highest = std::min(bounds.Height() / LinesInHeight, bounds.Width() / LinesInWidth);
+    auto* font = window.GetFontRef(FontDigit, true);
+    for (int steps = -2; font && font->GetHeight() > highest && steps >= LeastSteps; --steps)
+        font = window.GetModeData()->m_font.GetFontRef(steps, FontDigit, 0);
+    return font;
+}
+
+}
 
 void LiveChart::Start(const TickChartOptions& options, const CRect& bounds)
 {
@@ -45,8 +61,8 @@ void LiveChart::Update()
 {
     if (!m_chart)
         return;
-    DayChart::View view { m_bounds, m_window.GetFontRef(FontDigit, true), m_window.GetFontRef(FontText, true),
-        m_window.GetFontRef(FontText) };
+    auto* labels = FindLabelFont(m_window, m_bounds);
+    DayChart::View view { m_bounds, labels, m_window.GetFontRef(FontText, true), m_window.GetFontRef(FontText) };
     for (auto& rect : m_chart->Update(view))
         m_window.Repaint(&rect);
 }

@@ -9,6 +9,13 @@ namespace {
 
 constexpr int PanelLabelGap = 5;
 
+void PlacePair(CellSheet& sheet, const LabelledCell& pair, const CRect& line)
+{
+    int labelEnd = std::min<int>(line.left + sheet.GetWidth(pair.label), line.right);
+    sheet.Add(pair.label, { line.left, line.top, labelEnd, line.bottom });
+    sheet.AddMarked(pair.value, { labelEnd + PanelLabelGap, line.top, line.right, line.bottom });
+}
+
 }
 
 int PlacePairs(CellSheet& sheet, std::span<const LabelledCell> pairs, int top)
@@ -16,14 +23,19 @@ int PlacePairs(CellSheet& sheet, std::span<const LabelledCell> pairs, int top)
     auto& area = sheet.GetArea();
     int line = sheet.GetLineHeight(), space = sheet.GetWidth(LabelCell("國"));
     int middle = area.left + (area.Width() - space) / 2;
-    auto place = [&](const LabelledCell& pair, int left, int right) {
-        int labelEnd = std::min(left + sheet.GetWidth(pair.label), right);
-        sheet.Add(pair.label, { left, top, labelEnd, top + line });
-        sheet.AddMarked(pair.value, { labelEnd + PanelLabelGap, top, right, top + line });
-    };
     for (std::size_t row = 0, rows = pairs.size() / 2; row < rows; ++row, top += line) {
-        place(pairs[row], area.left, middle);
-        place(pairs[rows + row], middle + space, area.right);
+        PlacePair(sheet, pairs[row], { area.left, top, middle, top + line });
+        PlacePair(sheet, pairs[rows + row], { middle + space, top, area.right, top + line });
+    }
+    return top;
+}
+
+int PlacePairLines(CellSheet& sheet, std::span<const LabelledCell> pairs, int top)
+{
+    int line = sheet.GetLineHeight();
+    for (auto& pair : pairs) {
+        PlacePair(sheet, pair, { sheet.GetArea().left, top, sheet.GetArea().right, top + line });
+        top += line;
     }
     return top;
 }

@@ -14,4 +14,6 @@ struct LabelledCell {
 int PlacePairs(CellSheet& sheet, std::span<const LabelledCell> pairs, int top);
 // The same in four columns that follow the widths of their texts.
 int PlacePairColumns(CellSheet& sheet, std::span<const LabelledCell> pairs, int top);
+// One below the other, each as wide as the sheet.
+int PlacePairLines(CellSheet& sheet, std::span<const LabelledCell> pairs, int top);
 int PlaceDealerQuotes(CellSheet& sheet, CStockKey& key, int top);

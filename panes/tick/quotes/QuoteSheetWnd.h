@@ -18,6 +18,7 @@ protected:
 
     // Reads the quote, and changes nothing but widths that it keeps.
     virtual void LayOut(CellSheet& sheet, CStockKey& key) = 0;
+    bool CutsText() const { return m_sheet && m_sheet->HasCutText(); }
     virtual CRect GetSheetRect() const { return GetInnerRect(); }
     virtual bool CanFillTradePane(int field, bool onlyAsks) const { return true; }
     virtual bool PassesSymbolOn() const { return false; } // to the panes that follow its own, with the price

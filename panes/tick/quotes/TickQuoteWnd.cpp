@@ -51,6 +51,8 @@ void CTickQuoteWnd::TakeChange(CStockKey& key, const DataNotify& notify)
         return Restart(Start::Corrected);
     ReadTrades(key);
     CQuoteSheetWnd::TakeChange(key, notify);
+    if (!m_isCramped && CutsText())
+        Rearrange();
 }
 
 void CTickQuoteWnd::ReadTrades(CStockKey& key)
@@ -102,6 +104,8 @@ int CTickQuoteWnd::PlaceFields(CellSheet& sheet, const QuoteCells& cells, const 
     pairs.reserve(fields.size());
     for (int field : fields)
         pairs.push_back({ cells.GetFieldLabel(field), cells.GetFieldValue(field) });
+    if (m_hasLines)
+        return PlacePairLines(sheet, pairs, top);
     return m_plan.followsTextWidths ? PlacePairColumns(sheet, pairs, top) : PlacePairs(sheet, pairs, top);
 }
 
@@ -135,6 +139,24 @@ void CTickQuoteWnd::OnColorChange()
     CQuoteSheetWnd::OnColorChange();
 }
 
+// A narrow panel has a smaller font, then a line for each field, before it cuts a figure.
+void CTickQuoteWnd::ChooseForm(CStockKey& key)
+{
+    constexpr int LeastStepsInHalves = -2;
+    for (bool hasLines : { false, true }) {
+        m_hasLines = hasLines;
+        for (m_fontSteps = 0; m_fontSteps >= (hasLines ? LeastFontSteps : LeastStepsInHalves); --m_fontSteps) {
+            m_ladder = DepthLadder(DepthLadder::BarsAndChanges);
+            CellSheet sheet(GetMetrics(), GetSheetRect());
+            PlaceParts(sheet, key);
+            m_isCramped = sheet.HasCutText();
+            if (!m_isCramped)
+                return;
+        }
+    }
+    m_fontSteps = LeastFontSteps;
+}
+
 // What is left of the height when all lines stand close goes between them.
 int CTickQuoteWnd::FindAir(CStockKey& key)
 {
@@ -146,6 +168,7 @@ int CTickQuoteWnd::FindAir(CStockKey& key)
 
 void CTickQuoteWnd::Arrange(CStockKey& key)
 {
+    ChooseForm(key);
     m_air = FindAir(key);
     CQuoteSheetWnd::Arrange(key);
     auto place = [&](CQOTwoStateBtn& button, int offset, int width, bool isOn) {

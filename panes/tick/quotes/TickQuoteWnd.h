@@ -29,6 +29,7 @@ protected:
 
 private:
     void ReadTrades(CStockKey& key);
+    void ChooseForm(CStockKey& key);
     int FindAir(CStockKey& key);
     int PlaceParts(CellSheet& sheet, CStockKey& key); // their bottom
     int PlaceFields(CellSheet& sheet, const QuoteCells& cells, const std::vector<int>& fields, int top) const;
@@ -41,6 +42,8 @@ private:
     BestQuoteChanges m_changes;
     DepthLadder m_ladder { DepthLadder::BarsAndChanges };
     int m_air = 0; // between the lines, where there is room
+    bool m_hasLines = false; // one field below the other
+    bool m_isCramped = false; // even so figures are cut
     CRect m_buttonRow; // empty: none
     CQOTwoStateBtn m_overallButton, m_noWarrantButton;
 

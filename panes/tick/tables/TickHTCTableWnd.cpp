@@ -15,7 +15,7 @@ namespace {
 
 constexpr UINT CombinationScrollBarId = 7609;
 constexpr UINT UpdatedTextId = 41110;
-constexpr int UpdateLineHeight = 32;
+constexpr int LeastUpdateHeight = 32, UpdateMargin = 2;
 
 ValueCell SideCell(const CString& side)
 {
@@ -126,8 +126,10 @@ CString CTickHTCTableWnd::GetMark(CStockKey& key, int row)
 CRect CTickHTCTableWnd::GetTableRect() const
 {
     auto table = GetInnerRect();
-    if (GetList() == Quotes)
-        table.top = std::min(table.top + UpdateLineHeight, table.bottom);
+    if (GetList() == Quotes) {
+        int height = std::max(LeastUpdateHeight, GetMetrics(true).GetTextHeight() + UpdateMargin);
+        table.top = std::min(table.top + height, table.bottom);
+    }
     return table;
 }
 
@@ -155,6 +157,6 @@ void CTickHTCTableWnd::DrawContent(CDC* dc, CStockKey& key)
     key.GetFieldString(FieldTime, time);
     auto line = GetInnerRect();
     line.bottom = GetTableRect().top;
-    line.DeflateRect(2, 2, 0, 0);
+    line.DeflateRect(2, UpdateMargin, 0, 0);
     GetPainter(dc, true).Draw(LabelCell(GetString(UpdatedTextId) + date + " " + time, ColorPlain, DT_LEFT), line);
 }

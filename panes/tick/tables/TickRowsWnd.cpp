@@ -197,7 +197,9 @@ UINT CTickRowsWnd::GetColorStyle() const
 
 CellMetrics CTickRowsWnd::GetMetrics(bool isSmaller) const
 {
-    return { *GetFontRef(FontText, isSmaller), *GetFontRef(FontDigit, isSmaller) };
+    int steps = m_fontSteps - isSmaller;
+    auto& font = GetModeData()->m_font;
+    return { *font.GetFontRef(steps, FontText, 0), *font.GetFontRef(steps, FontDigit, 0) };
 }
 
 CellPainter CTickRowsWnd::GetPainter(CDC* dc, bool isSmaller) const

@@ -85,6 +85,9 @@ protected:
     HBRUSH OnCtlColor(CDC* dc, CWnd* control, UINT kind);
     LRESULT OnLoginNotify(WPARAM, LPARAM);
 
+    static constexpr int LeastFontSteps = -5;
+    int m_fontSteps = 0; // from the page's font, which would cut figures, to a smaller one
+
     RowView m_view;
     CRowScrollBar m_scrollBar;
     CQOToolTip m_toolTip;

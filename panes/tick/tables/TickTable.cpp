@@ -43,7 +43,7 @@ void CTickTable::LoadRows(CStockKey& key, Start start)
     m_columns = GetColumns(key);
     m_looks = GetLooks(key);
     m_limits = ReadLimits(key);
-    ResetColumnWidths();
+    BeginFontAnew(0);
     ApplyLatestAtTop();
     m_view.SetRowCount(ReadRows(key, true).count);
     if (start != Start::Corrected)
@@ -127,8 +127,22 @@ void CTickTable::OnToggleOrder()
 void CTickTable::OnFontChange()
 {
     if (GetShownKey())
-        ResetColumnWidths();
+        BeginFontAnew(0);
     Rearrange();
+}
+
+void CTickTable::Arrange(CStockKey& key)
+{
+    int width = GetTableRect().Width();
+    if (std::exchange(m_fittedWidth, width) != width && m_fontSteps != 0)
+        BeginFontAnew(0);
+    Place(key, 0);
+}
+
+void CTickTable::BeginFontAnew(int steps)
+{
+    m_fontSteps = steps;
+    ResetColumnWidths();
 }
 
 void CTickTable::ResetColumnWidths()
@@ -149,7 +163,23 @@ void CTickTable::MeasureRow(CStockKey& key, int row)
         m_markWidth = std::max(m_markWidth, metrics.GetWidth(MarkCell(mark)) + MarkGap);
 }
 
+bool CTickTable::IsTooWide() const
+{
+    int gaps = m_placed.GetCount() - !m_looks.gaps.isInCells;
+    return m_placed.GetTotalWidth() + gaps * m_looks.gaps.least > m_body.Width();
+}
+
+// In a smaller font before a column is cut.
 void CTickTable::Place(CStockKey& key, int firstNewRow)
+{
+    PlaceRows(key, firstNewRow);
+    while (IsTooWide() && m_fontSteps > LeastFontSteps) {
+        BeginFontAnew(m_fontSteps - 1);
+        PlaceRows(key, 0);
+    }
+}
+
+void CTickTable::PlaceRows(CStockKey& key, int firstNewRow)
 {
     auto table = GetTableRect();
     int titleHeight = GetMetrics().GetTextHeight() + m_looks.padding;
@@ -178,11 +208,15 @@ void CTickTable::Place(CStockKey& key, int firstNewRow)
     ArrangeAround(key);
 
     m_placed = m_widths;
+    int padding = m_looks.fillsWidth ? m_looks.padding : 0; // else the gaps have room for it
     for (int index = 0; auto& column : m_columns) {
-        int width = m_widths.GetWidth(index) + (column.field == market::FieldPrice ? m_markWidth : 0);
-        m_placed.Widen(index++, std::max(width, m_looks.fillsWidth ? m_body.Width() / m_placed.GetCount() : 0));
+        int width = m_widths.GetWidth(index) + padding + (column.field == market::FieldPrice ? m_markWidth : 0);
+        m_placed.Widen(index++, width);
     }
-    m_placed.Spread(m_body.left, m_body.right, m_looks.gaps);
+    if (m_looks.fillsWidth)
+        m_placed.SpreadEvenly(m_body.left, m_body.right);
+    else
+        m_placed.Spread(m_body.left, m_body.right, m_looks.gaps);
 }
 
 CRect CTickTable::GetSlotRect(int slot) const

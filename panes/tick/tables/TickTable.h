@@ -26,7 +26,7 @@ protected:
         int titleGap = 0; // below the titles
         bool hasOrderButton = false; // else the oldest row is at the top
         bool shrinksColumns = false; // to what is in sight; else they only grow
-        bool fillsWidth = false; // each column has its share at least
+        bool fillsWidth = false; // from edge to edge
         bool keepsScrollBar = false; // on a full screen too
         CString markProbe; // room is kept for such a mark even while none is in sight
     };
@@ -58,7 +58,7 @@ protected:
 
     void LoadRows(CStockKey& key, Start start) override;
     void TakeChange(CStockKey& key, const DataNotify& notify) override;
-    void Arrange(CStockKey& key) override { Place(key, 0); }
+    void Arrange(CStockKey& key) override;
     void DrawContent(CDC* dc, CStockKey& key) override;
     bool CreateControls() override;
 
@@ -70,6 +70,9 @@ protected:
 private:
     void TakeRows(CStockKey& key);
     void Place(CStockKey& key, int firstNewRow);
+    void PlaceRows(CStockKey& key, int firstNewRow);
+    bool IsTooWide() const;
+    void BeginFontAnew(int steps);
     void ResetColumnWidths();
     CRect GetCellRect(int column, const CRect& line) const;
     CRect GetSlotRect(int slot) const;
@@ -84,6 +87,7 @@ private:
     int m_markWidth = 0;
     CRect m_header, m_body;
     int m_rowHeight = 1;
+    int m_fittedWidth = 0; // of the table, when its font was chosen
     CQOTwoStateBtn m_orderButton;
 
     DECLARE_MESSAGE_MAP()

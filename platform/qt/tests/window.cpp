@@ -9,6 +9,9 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+#include <unistd.h>
+
 namespace {
 
 class Pane : public CWnd {
@@ -193,4 +196,21 @@ TEST_F(WindowOnScreen, HandsACompositionOverToTheFieldThatTakesTheFocus)
     child.SetFocus();
     user.Commit("圓");
     EXPECT_EQ(child.log.back(), "char 22291");
+}
+
+// In a process of its own, where no test has used the display before.
+TEST(DisplayDeathTest, WakesInTimeWhenAnotherThreadHadTheFirstWindow)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto waitOften = [] {
+        TestApp app;
+        std::thread([] { Pane().Open(nullptr, { 50, 50, 450, 350 }); }).join();
+        alarm(10);
+        for (int i = 0; i < 5; ++i) {
+            app.Pump();
+            WaitForMessages(20);
+        }
+        _exit(0);
+    };
+    EXPECT_EXIT(waitOften(), testing::ExitedWithCode(0), "");
 }

@@ -14,6 +14,7 @@
 #include "shell/Messages.h"
 #include "trade/customers/MatchReportBarData.h"
 #include "trade/customers/MatchReportPaneWnd.h"
+#include "trade/customers/ReportGrid.h"
 
 #include <gtest/gtest.h>
 
@@ -94,6 +95,47 @@ TEST_F(FillReports, ATableFollowsTheCustomersAsTheyTrade)
     pane.SendMessage(WM_COMMAND, 9226);
     constexpr int TickerId = 9194;
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*pane.GetDlgItem(TickerId), "0045678"); }));
+}
+
+TEST_F(FillReports, NewReportsDontMoveWhatTheUserReads)
+{
+    struct Owner : IFillReportOwner {
+        const CModeData* GetFillSettings() const override { return &settings; }
+        void QueryAccount(const CMatchReportShowItem& item) override { asked = item.orderNumber; }
+        CMatchReportModeData settings;
+        CString asked;
+    } owner;
+    CMatchReportGrid table(owner);
+    ASSERT_TRUE(table.CreateGrid(&frame, 1));
+    table.MoveWindow(0, 0, 1000, 200);
+    EXPECT_TRUE(ShowsText(table, "查無資料"));
+    int last = 0;
+    auto report = [&](int count) {
+        CMsgSymbol message;
+        message.id = "TDF1";
+        message.key = "1234567";
+        for (int end = last + count; last < end; ++last)
+            message.lines.Add(FormatText("10881234567A%04d00B2330  %08d%08d%14s20260105%02d%02d%02d%08d", last, 60000,
+                1, "", 9 + last / 3600, last / 60 % 60, last % 60, last));
+        message.newCount = count;
+        table.AddMessageLines(message);
+    };
+    constexpr int Most = 300;
+    report(Most);
+    EXPECT_TRUE(ShowsText(table, "A0299"));
+    table.Scroll(SB_THUMBPOSITION, 100);
+    for (int more : { 1, 20 }) {
+        report(more);
+        EXPECT_TRUE(ShowsText(table, "A0199") && !ShowsText(table, "A0200")) << more;
+    }
+
+    auto first = table.GetCellRect(0, FillQuery).TopLeft() + CPoint(5, 5);
+    auto at = MAKELPARAM(first.x, first.y);
+    table.Scroll(SB_THUMBPOSITION, 0);
+    table.SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, at);
+    report(1);
+    table.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, at);
+    EXPECT_EQ(owner.asked, "A0320");
 }
 
 TEST_F(FillReports, ACustomerJoinsWithHisPassword)

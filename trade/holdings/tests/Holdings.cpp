@@ -137,6 +137,23 @@ TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)
     EXPECT_NE(RowOf(view, "港股"), "");
 }
 
+TEST_F(Holdings, SharesAndMoneyAbroadHaveTheDecimalsOfTheirKind)
+{
+    struct {
+        int data;
+        const char *start, *end;
+    } cases[] = {
+        { 507, "港股", "|800|800|200|0|0|1,000|港幣|外幣|" },
+        { 507, "美股", "|12.5|0|0|0|0|12.5|美元|外幣|" },
+        { 519, "美元", "|200,000.00|200,000.00|200,000.00|31.4|||" },
+        { 519, "台幣", "|2,000,000|2,000,000|2,000,000|1|||" },
+    };
+    for (auto& [data, start, end] : cases) {
+        auto row = RowOf(*Open(data), start);
+        EXPECT_TRUE(row.ends_with(end)) << row;
+    }
+}
+
 TEST_F(Holdings, TheShortListOfOverseasStocksFollowsTheLogin)
 {
     CModeViewBriskHolding list;

@@ -137,6 +137,19 @@ TEST_F(Quotes, ThePanelHasTheLastTradeAndNothingOfTheDayBefore)
     EXPECT_TRUE(Find("s"));
 }
 
+TEST_F(Quotes, ANarrowPanelShowsWholeFigures)
+{
+    Seek(81000); // nothing but "--", which is never too wide
+    auto& panel = ShowChild<CTickQuoteWnd>("TSE.TW", { 200, 330 });
+    Seek(100000);
+    for (int width : { 200, 150, 110, 340 }) {
+        Resize({ width, 330 });
+        QuoteCells cells(Key(), frame.colors);
+        for (int field : { FieldPrice, FieldChange, FieldHigh, FieldAverage })
+            EXPECT_EQ(Shown(panel, field), cells.GetFieldValue(field).value.text) << width << ", field " << field;
+    }
+}
+
 TEST_F(Quotes, TheRecentSidesNeedOnlyTheLastMinutes)
 {
     ShowChild<CTickQuoteWnd>("2330.TW");

@@ -126,6 +126,18 @@ TEST_F(Tables, TradesFollowTheNewestUntilTheUserScrollsBack)
     EXPECT_EQ(host.changeLevel, 1);
 }
 
+TEST_F(Tables, NarrowTradesAreSmallerRatherThanCut)
+{
+    auto& list = ShowChild<CTickTSWnd>("FITX*1.TF");
+    auto findNewest = [&] { return FindText(list, TradeText(TradeCount() - 1, FieldTime)).value_or(DrawnText()).rect; };
+    auto wide = findNewest();
+    Resize({ 260, 400 });
+    EXPECT_LT(findNewest().Height(), wide.Height());
+    EXPECT_FALSE(Shows("..."));
+    Resize({ 640, 400 });
+    EXPECT_EQ(findNewest(), wide);
+}
+
 TEST_F(Tables, TradesShowACorrectionAndBeginAgainAtSunrise)
 {
     auto& list = ShowChild<CTickTSWnd>("2609.TW");
