@@ -384,6 +384,17 @@ void OrderGate::Settle(const COrder& unclear)
     m_unclear.Watch(SentOrder::Restore(unclear));
 }
 
+void OrderGate::KeepOnly(const std::vector<AccInfo>& accounts)
+{
+    auto isHis = [&](const COrder& order) {
+        return std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
+    };
+    for (auto& outcomes : m_outcomes) {
+        if (!accounts.empty() && std::ranges::none_of(outcomes->GetOrders(), isHis))
+            outcomes->PutAway();
+    }
+}
+
 void OrderGate::OnSettled(const SentOrder& sent)
 {
     StockMgr()->PostMessage(WM_TRADE_REQUERY);

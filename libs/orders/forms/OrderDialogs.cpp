@@ -332,6 +332,12 @@ void COutcomeDialog::Show(CWnd* owner, bool isBeside)
         qoDoModal(this);
 }
 
+void COutcomeDialog::PutAway()
+{
+    if (m_isBeside)
+        ShowWindow(SW_HIDE);
+}
+
 void COutcomeDialog::Follow(const SentOrder& settled)
 {
     // What was ordered elsewhere has no name of ours, and may be changed more than once.

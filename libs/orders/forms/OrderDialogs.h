@@ -70,6 +70,7 @@ public:
     // Beside: it takes no key and stops nothing, since the user does something else by now.
     void Show(CWnd* owner, bool isBeside);
     bool IsRead() const { return m_isBeside && !IsWindowVisible(); }
+    void PutAway(); // unless the program waits for an answer
 
     void Follow(const SentOrder& settled);
     bool IsSettled() const { return m_isSettled; } // one of them, since

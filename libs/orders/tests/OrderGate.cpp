@@ -330,6 +330,7 @@ TEST_F(Gate, OnlyAcceptedOrdersAreAnnouncedAsSuch)
 TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
 {
     trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "1000", .page = "eQuery*", .hits = -1 });
     auto order = Resting("2330.TW");
     order.bucketKey = "row";
     Answer(IDOK, "outcome-unclear");
@@ -351,6 +352,7 @@ TEST_F(Gate, ALostAnswerIsUnclearUntilAQueryFindsTheOrder)
 TEST_F(Gate, AnOrderThatIsSettledWhileTheUserReadsIsUnclearNoMore)
 {
     trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "1000", .page = "eQuery*", .hits = -1 });
     auto order = Resting("2330.TW");
     modal.OnNext([&](CWnd& dialog) {
         EXPECT_TRUE(ShowsText(dialog, "結果不明"));
@@ -399,6 +401,22 @@ TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*ofSecond, "這筆委託已沒有未成交的數量"); }, 60'000));
     ofFirst->ShowWindow(SW_SHOWNOACTIVATE);
     EXPECT_TRUE(ShowsText(*ofFirst, "刪單結果不明"));
+}
+
+TEST_F(Gate, TheNextUserReadsNothingOfTheLastOnesOrders)
+{
+    auto order = Resting("2330.TW");
+    EXPECT_TRUE(window.Send(order));
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "e*Order", .hits = -1 });
+    window.Send(order, AUTH_CANCEL);
+    for (auto* user : { TestTrading::User, "K200000002" }) {
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        EXPECT_TRUE(FindUnasked());
+        trading.SignIn(user);
+        DealMgr()->UpdateAccount();
+        EXPECT_EQ(FindUnasked() != nullptr, user == TestTrading::User);
+    }
 }
 
 TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
