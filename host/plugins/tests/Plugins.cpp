@@ -221,22 +221,25 @@ TEST_F(PluginHelpers, AQuickTradeWindowGetsTheOrdersOfItsSymbol)
     ASSERT_TRUE(quotes.app.PumpUntil([&] { return !window.updates.empty(); }));
     EXPECT_EQ(window.updates[0]->OID, notice.orders[0].oid);
 
-    auto awaitEarlierLists = [&] { // each comes in its turn
+    auto awaitLists = [&](int earlierHits) { // two may be under way
+        if (!quotes.app.PumpUntil([&] { return dealing.broker.FaultHits() > earlierHits; }))
+            return false;
+        dealing.broker.ClearFaults();
         window.answers.clear();
         quickTrade.Query(&window, QTStock, QTHoldings, &account, window.symbol, 0, nullptr);
         return quotes.app.PumpUntil([&] { return window.answers.contains(QTHoldings); });
     };
+    int hits = dealing.broker.FaultHits();
+    dealing.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1", .page = "eQueryAll*", .hits = -1 });
     quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
     window.symbol = "2317.TW"; // the answer comes too late
-    ASSERT_TRUE(awaitEarlierLists());
+    ASSERT_TRUE(awaitLists(hits));
     EXPECT_FALSE(window.answers.contains(QTOrders));
-    int hits = dealing.broker.FaultHits();
+    hits = dealing.broker.FaultHits();
     dealing.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eQueryAll*", .hits = -1 });
     quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
     window.symbol = "2330.TW"; // so does its failure
-    ASSERT_TRUE(quotes.app.PumpUntil([&] { return dealing.broker.FaultHits() > hits; }));
-    dealing.broker.ClearFaults();
-    ASSERT_TRUE(awaitEarlierLists());
+    ASSERT_TRUE(awaitLists(hits));
     EXPECT_TRUE(window.errors.empty());
     quickTrade.Query(&window, QTStock, QTOrders, &account, window.symbol, 0, nullptr);
     quickTrade.UnregisterWnd(&window, &isLast); // nothing reaches it any more
