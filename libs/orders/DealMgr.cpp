@@ -237,7 +237,7 @@ BOOL CDealMgr::UpdateAccount(const char* tsid, int)
         CStockMgr2::FillChains();
     if (m_center)
         m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
-    m_gate->KeepOnly(accounts);
+    m_gate->KeepOnly(accounts, service->GetTSID());
     auto replacing = service->GetTSID() == m_activeId ? TakeDefaultAccounts(before) : std::vector<AccInfo>();
     TellForms();
     for (auto& account : replacing)

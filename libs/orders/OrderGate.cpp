@@ -384,10 +384,11 @@ void OrderGate::Settle(const COrder& unclear)
     m_unclear.Watch(SentOrder::Restore(unclear));
 }
 
-void OrderGate::KeepOnly(const std::vector<AccInfo>& accounts)
+void OrderGate::KeepOnly(const std::vector<AccInfo>& accounts, const CString& service)
 {
     auto isHis = [&](const COrder& order) {
-        return std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
+        return order.TSID != service
+            || std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
     };
     for (auto& outcomes : m_outcomes) {
         if (!accounts.empty() && std::ranges::none_of(outcomes->GetOrders(), isHis))
