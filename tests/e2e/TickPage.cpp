@@ -100,7 +100,7 @@ TEST(TickPage, ASymbolTypedIntoATitleNamesTheTabsAndLeadsWhatIsLinked)
 
 TEST(TickPage, FollowsARankingThatIsToldAsASymbol)
 {
-    constexpr int FromEnd = 3; // where the order changes with each minute
+    constexpr int Watched = 6; // at the end, where the order changes most
     auto content = R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0"><PageData Index="0")"
                    R"( Name="Ranking" Size="1000,1000" Active="0"><Cell Index="0" ModeNo="1" Active="0")"
                    R"( RotateTime="3" ShowTab="0">)"
@@ -123,15 +123,16 @@ TEST(TickPage, FollowsARankingThatIsToldAsASymbol)
         terminal.WaitUntil("the next symbol", [&] { return !getTitle().empty() && getTitle() != last; });
         return getTitle();
     };
-    auto findNext = [&] {
-        auto next = go("Next");
-        go("Prior");
-        return next;
+    auto readOrder = [&] {
+        std::string order;
+        for (int i = 0; i < Watched; ++i)
+            order += go("Prior");
+        for (int i = 0; i < Watched; ++i)
+            go("Next");
+        return order;
     };
-    for (int i = 0; i < FromEnd; ++i)
-        go("Prior");
-    auto next = findNext();
-    terminal.WaitUntil("another order", [&] { return findNext() != next; });
+    auto order = readOrder();
+    terminal.WaitUntil("another order", [&] { return readOrder() != order; });
 }
 
 TEST(TickPage, IsMadeByTheWizard)
