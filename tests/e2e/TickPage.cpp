@@ -2,6 +2,7 @@
 #include "platform/text/format.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 
 namespace {
@@ -132,7 +133,9 @@ TEST(TickPage, FollowsARankingThatIsToldAsASymbol)
         return order;
     };
     auto order = readOrder();
-    terminal.WaitUntil("another order", [&] { return readOrder() != order; });
+    auto end = std::chrono::steady_clock::now() + std::chrono::minutes(3); // it is told once a minute
+    while (readOrder() == order)
+        ASSERT_LT(std::chrono::steady_clock::now(), end);
 }
 
 TEST(TickPage, IsMadeByTheWizard)
