@@ -296,11 +296,11 @@ TEST_F(TickChart, MarksOrdersAsTheBrokerTakesThemAndAlertsAsTheyAreSet)
         = { { .priceText = "1000" }, { .active = false, .priceText = "990" }, { .priceText = "5000" } };
     QosCommand changed { .command = QOSC_AlertParameters };
     chart.SendMessage(WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&changed));
-    GetMgrAlert()->AlertMap().clear();
     app.Pump();
     SavePictureOf(chart, "chart-orders");
     EXPECT_EQ(
         std::ranges::count_if(DrawnTexts(chart), [](auto& drawn) { return CString(drawn.text).Find("警") == 0; }), 1);
+    GetMgrAlert()->AlertMap().clear(); // not before: changed orders let the chart read the alerts again
     CloseChild();
 }
 
