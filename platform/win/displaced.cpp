@@ -56,7 +56,7 @@ void DisplacedWindows::OnSettled()
         bool isKnown = std::ranges::find(m_displaced, place.window, &Place::window) != m_displaced.end();
         if (!record || isKnown || IsOnAMonitor(place.rect))
             continue;
-        place.refuge = record->rect;
+        place.refuge = IsOnAMonitor(record->rect) ? record->rect : CRect();
         m_displaced.push_back(place);
     }
 }
@@ -79,7 +79,8 @@ void DisplacedWindows::ReturnHome()
 void DisplacedWindows::Return(const Place& place)
 {
     auto* record = FindRecord(place.window);
-    if (!record || record->rect != place.refuge || !record->IsVisible() || record->style & WS_MINIMIZE)
+    bool wasMoved = record && !place.refuge.IsRectNull() && record->rect != place.refuge;
+    if (!record || wasMoved || !record->IsVisible() || record->style & WS_MINIMIZE)
         return;
     auto home = place.placement.rcNormalPosition;
     if (record->style & WS_MAXIMIZE) { // it is maximised on the monitor where it lies

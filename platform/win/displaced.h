@@ -17,7 +17,7 @@ private:
         HWND window;
         CRect rect;
         WINDOWPLACEMENT placement;
-        CRect refuge;
+        CRect refuge; // null: the window manager has not brought it there yet
     };
 
     static std::vector<Place> ListPlaces();

@@ -8,19 +8,6 @@ namespace {
 
 constexpr int QuantityField = 105, CancelButton = 740, SelectButton = 742;
 
-Match InWatchList(const Match& match)
-{
-    return match.In(Class("CQuoteGrid")).Where("in view", [](auto& seen) { return !seen.rect.IsRectEmpty(); });
-}
-
-void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
-{
-    auto heading = terminal.WaitFor(InWatchList(Text("賣出")));
-    CPoint cell(heading.rect.right - 6, terminal.WaitFor(InWatchList(Text(symbol))).rect.CenterPoint().y);
-    terminal.DoubleClick(
-        InWatchList(TextWith("")).Where("the ask", [&](auto& seen) { return seen.rect.PtInRect(cell); }));
-}
-
 TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
 {
     Terminal terminal;

@@ -263,6 +263,24 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
     EXPECT_EQ(view.GetGrid().GetRows()->GetCount(), 2);
 }
 
+TEST_F(Holdings, AtNightAPositionIsClosedInItsAllDayContract)
+{
+    constexpr int Hour = 3'600'000;
+    COrder held;
+    held.market = GX_DEAL_FUTURES;
+    held.tradeType = GX_TT_FUTURES;
+    held.symbol = CDealMgr::GetTfxNID("FITX*1.TF");
+    struct {
+        int hours; // since the last
+        bool isOfTheDay;
+        const char* time;
+    } cases[] = { { 0, true, "10:00" }, { 11, false, "21:00" }, { 9, true, "06:00, reserved for the day" } };
+    for (auto& each : cases) {
+        Advance(each.hours * Hour);
+        EXPECT_EQ(GetTradedNow(held).symbol == held.symbol, each.isOfTheDay) << each.time;
+    }
+}
+
 TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
 {
     const std::set<int> emptyOnANewDay { 226, 409, 420, 518 };
