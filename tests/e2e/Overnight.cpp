@@ -16,6 +16,7 @@ TEST(Overnight, WhatWasReservedIsTakenOnceWhenTheNextDayOpens)
     terminal.WaitFor(lastClose);
     DoubleClickAsk(terminal, "FITX*1.TF");
     SendAndConfirm(terminal);
+    terminal.Click(Text("期權").In(reports));
     terminal.WaitFor(TextWith("預約單").In(reports));
 
     terminal.MoveMarketOn("20260106050500");

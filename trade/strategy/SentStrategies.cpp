@@ -9,12 +9,11 @@ class CStrategyTracker : public CFrameMgrFeature {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
-    bool Init() override
+    bool Init() override { return DealMgr()->AddNotifyWnd(ManagerWnd()->GetSafeHwnd()), true; }
+    void OnLoginState(int) override // before the lists of a trade login come
     {
-        DealMgr()->AddNotifyWnd(ManagerWnd()->GetSafeHwnd());
         if (auto* center = DealMgr()->GetTradeCenter())
             center->AddNotifyWnd(ManagerWnd()->GetSafeHwnd());
-        return true;
     }
     void Term() override { DealMgr()->RemoveNotifyWnd(ManagerWnd()->GetSafeHwnd()); }
 
@@ -26,7 +25,6 @@ private:
         auto* center = DealMgr()->GetTradeCenter();
         if (!isAnswer || !history || !center || !m_sent.Add(*history, *reinterpret_cast<const COrderArray*>(orders)))
             return 0;
-        center->AddNotifyWnd(ManagerWnd()->GetSafeHwnd());
         m_sent.TakeOutCancelled(*history, *center);
         TellStrategiesChanged();
         return 0;

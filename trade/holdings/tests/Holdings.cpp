@@ -265,19 +265,13 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
 
 TEST_F(Holdings, AtNightAPositionIsClosedInItsAllDayContract)
 {
-    constexpr int Hour = 3'600'000;
-    COrder held;
-    held.market = GX_DEAL_FUTURES;
-    held.tradeType = GX_TT_FUTURES;
-    held.symbol = CDealMgr::GetTfxNID("FITX*1.TF");
-    struct {
-        int hours; // since the last
-        bool isOfTheDay;
-        const char* time;
-    } cases[] = { { 0, true, "10:00" }, { 11, false, "21:00" }, { 9, true, "06:00, reserved for the day" } };
-    for (auto& each : cases) {
-        Advance(each.hours * Hour);
-        EXPECT_EQ(GetTradedNow(held).symbol == held.symbol, each.isOfTheDay) << each.time;
+    auto& view = *Open<CModeViewFutOptTFXQueryOI>(407);
+    auto held = *CStockTradeRec::OrderOf(view.GetGrid().GetRecords()->GetAt(0));
+    for (auto [time, isOfTheDay] : { std::pair("100000", true), { "210000", false }, { "060000", true } }) {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        trading.SignOut();
+        trading.SignIn(TestTrading::User);
+        EXPECT_EQ(GetTradedNow(held).symbol == held.symbol, isOfTheDay) << time;
     }
 }
 
