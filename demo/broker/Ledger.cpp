@@ -239,6 +239,15 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
     return false;
 }
 
+bool Ledger::IsDoneForToday(const Instrument& instrument) const
+{
+    constexpr int EndOfOddLots = 1430;
+    int minute = m_now.TimeOfDay() / 100;
+    if (instrument.market == Market::HongKong)
+        return std::ranges::none_of(instrument.hours, [minute](auto& hours) { return minute < hours.first; });
+    return instrument.market == Market::Stocks && minute >= EndOfOddLots;
+}
+
 // What is reserved at night is for the next day.
 std::string Ledger::SessionOf(const Entry& entry) const
 {
@@ -341,7 +350,7 @@ Order& Ledger::Place(Order order)
     entry.order.state = isOpen ? State::Taken : State::PreOrder;
     if (isOpen)
         entry.order.confirmed = m_now;
-    else if (entry.order.market != Market::Futures && m_now.TimeOfDay() >= 143000)
+    else if (IsDoneForToday(entry.instrument))
         entry.order.tradeDate = NextTradeDate(m_tradeDate);
     Record(entry, isOpen ? 1 : 9, event);
     return entry.order;
@@ -859,6 +868,8 @@ void Ledger::MakeHistory(std::uint64_t seed)
             Decimal price = reference > 0 && isFarOff ? reference : given.price; // the set-up knows no market
             Time day = Time::FromText(NextTradeDate(m_tradeDate, -(3 + int((seed + age++ * 7) % 20))));
             m_now = day + (10 * 3600 + age * 97) * 1000;
+            if (!IsOpen(*instrument, "", m_now))
+                m_now = m_now + 13 * 3600000; // New York
 
             Entry entry;
             Order& order = entry.order;

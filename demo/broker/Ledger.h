@@ -147,6 +147,7 @@ public:
     std::function<void(const Order&, const Event&)> onEvent;
 
 private:
+    bool IsDoneForToday(const Instrument& instrument) const; // what is reserved now waits for another day
     Instrument HeldAs(const Instrument& instrument);
     std::string SessionOf(const Entry& entry) const;
     Refusal Check(Entry& entry, Account& account);

@@ -122,3 +122,16 @@ TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
     EXPECT_EQ(server.Fills()[1].time.TimeOfDay(), 133000);
     EXPECT_EQ(server.Orders().back().filled, 0) << "below the closing price";
 }
+
+TEST(FeedPrices, WhatIsReservedBeforeNewYorkOpensTradesTheSameNight)
+{
+    auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 200000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    client.Ask("eHKOrder", "9802-0000041", { "", "199", "AAPL", "B", "0", "3", "0", "300", "USD", "0", "", "", "R" });
+    EXPECT_EQ(server.Orders().back().state, State::PreOrder);
+    market->AdvanceTo(market->Now() + 3 * 3600000);
+    client.Ask("eHKQueryAll", "9802-0000041");
+    EXPECT_EQ(server.Orders().back().state, State::Filled);
+}

@@ -70,7 +70,7 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
     } cases[] = { { Resting("2330.TW", 2), 2 }, { Resting("2330.TW", 50, GX_TT_INTRADAYODD), 50 }, { margin, 1 },
         { Resting(TestDealing::EmergingStock()), 1000 }, { Resting("FITX*1.TF"), 1 },
         { Resting(TestDealing::Call(18), 3), 3 }, { combination, 2 }, { even, 2 }, { spread, 1 },
-        { Resting("0700.HK", 500), 500 }, { Resting("AAPL.US", 0.5), 0.5 } };
+        { Resting("0700.HK", 600), 600 }, { Resting("AAPL.US", 0.5), 0.5 } };
     for (int count = 0; auto& [order, atBroker] : cases) {
         SCOPED_TRACE(order.symbol.Std());
         auto wanted = order;
