@@ -122,6 +122,10 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::PriceId);
     user.Type("17x8.5");
     EXPECT_EQ(std::pair(Shown().symbol, Shown().price), std::pair(CString("2330.TW"), 178.5));
+    dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).Focus();
+    click(Form::QuantityId);
+    user.Type("3");
+    EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
 }
 
 TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
