@@ -18,8 +18,8 @@ constexpr UINT TotalText = 45703;
 
 Kind KindOf(const CString& name)
 {
-    constexpr std::string_view Names[] = { "Text", "Symbol", "Number", "Rate", "Gain", "Date", "Time", "Side", "OrderType",
-        "Offset", "Currency", "Entry", "Actions" };
+    constexpr std::string_view Names[] = { "Text", "Symbol", "Number", "Rate", "Gain", "Date", "Time", "Side",
+        "OrderType", "Offset", "Currency", "Entry", "Actions" };
     auto found = std::ranges::find(Names, name.Std());
     return found == std::end(Names) ? Kind::Text : static_cast<Kind>(found - Names);
 }

@@ -92,8 +92,8 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
     for (auto& sent : orders) {
         auto& order = sent.order;
         auto pieces = DescribePieces(sent);
-        dialog.rows.push_back({ DescribeAccount(order), { SideName(sent), ToneOfSide(order.side) }, DescribeProduct(order),
-            DescribeOrderKind(order), Format::FormatPrice(order),
+        dialog.rows.push_back({ DescribeAccount(order), { SideName(sent), ToneOfSide(order.side) },
+            DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
             DescribeQuantity(sent) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
     }
 }
