@@ -216,14 +216,14 @@ Account* Ledger::FindAccount(const std::string& id)
 }
 
 // That time of the trade date has come, be it that midnight has passed since.
-bool Ledger::IsAfter(const char* clock) const
+bool Ledger::IsAfter(int hhmm) const
 {
-    return m_now >= Time::FromText(m_tradeDate + " " + clock);
+    return m_now >= Time::FromText(m_tradeDate + " " + std::to_string(1000000 + hhmm * 100).substr(1));
 }
 
 std::string Ledger::TradeDateOf(Market market) const
 {
-    return market == Market::Futures && IsAfter("150000") ? NextTradeDate(m_tradeDate) : m_tradeDate;
+    return market == Market::Futures && IsAfter(1500) ? NextTradeDate(m_tradeDate) : m_tradeDate;
 }
 
 bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, Time time) const
@@ -241,6 +241,20 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
             return (time + -DayMs).IsTradingDay();
     }
     return false;
+}
+
+bool Ledger::IsDoneForToday(const Instrument& instrument) const
+{
+    if (instrument.market == Market::HongKong)
+        return std::ranges::all_of(instrument.hours, [this](auto& hours) { return IsAfter(hours.first); });
+    return IsAfter(instrument.market == Market::Futures ? 1345 : 1430);
+}
+
+bool Ledger::HasNewYorkClosed(const Entry& entry) const
+{
+    constexpr auto UntilCancelled = "5"; // a price type
+    return entry.order.currency == "USD" && entry.order.state != State::PreOrder
+        && entry.order.priceType != UntilCancelled && !IsOpen(entry.instrument, entry.order.tradeType, m_now);
 }
 
 // What is reserved at night is for the next day.
@@ -350,7 +364,7 @@ Order& Ledger::Place(Order order)
     entry.order.state = isOpen ? State::Taken : State::PreOrder;
     if (isOpen)
         entry.order.confirmed = m_now;
-    else if (IsAfter(entry.order.market == Market::Futures ? "134500" : "143000"))
+    else if (IsDoneForToday(entry.instrument))
         entry.order.tradeDate = NextTradeDate(m_tradeDate);
     Record(entry, isOpen ? 1 : 9, event);
     return entry.order;
@@ -604,7 +618,7 @@ void Ledger::Step()
         if (order.state == State::Taken && m_now - order.confirmed >= TakenMs)
             order.state = State::Working;
         bool hasNightEnded = order.session == "1" && SessionOf(*entry) != "1";
-        if (hasNightEnded && order.IsOpen())
+        if ((hasNightEnded || HasNewYorkClosed(*entry)) && order.IsOpen())
             Cancel(*entry, order);
     }
     MatchAll();
@@ -823,14 +837,14 @@ Refusal Ledger::MoveCash(Account& account, const std::string& currency, Decimal 
 }
 
 // What is done goes to the history, today's figures become yesterday's.
-// What was traded in the night before belongs to the day.
+// What was traded in the night before belongs to the day, and New York's night goes on.
 void Ledger::StartDay(const std::string& date)
 {
     std::deque<Entry> waiting;
     for (Entry& entry : m_entries) {
         bool staysOpen
             = entry.order.IsOpen() && (entry.order.state == State::PreOrder || entry.instrument.currency == "USD");
-        if (staysOpen || entry.order.tradeDate >= date) {
+        if (staysOpen || entry.order.tradeDate >= (entry.instrument.currency == "USD" ? m_tradeDate : date)) {
             waiting.push_back(entry);
             continue;
         }
@@ -851,7 +865,7 @@ void Ledger::StartDay(const std::string& date)
         if (entry.order.IsOpen())
             m_open.push_back(&entry);
     }
-    auto kept = std::ranges::stable_partition(m_fills, [&](auto& fill) { return fill.tradeDate < date; });
+    auto kept = std::ranges::stable_partition(m_fills, [&](auto& fill) { return !m_byId.contains(fill.orderId); });
     m_oldFills.insert(m_oldFills.end(), m_fills.begin(), kept.begin());
     m_fills.erase(m_fills.begin(), kept.begin());
     for (auto& account : m_accounts) {
@@ -886,6 +900,8 @@ void Ledger::MakeHistory(std::uint64_t seed)
             Decimal price = reference > 0 && isFarOff ? reference : given.price; // the set-up knows no market
             Time day = Time::FromText(NextTradeDate(m_tradeDate, -(3 + int((seed + age++ * 7) % 20))));
             m_now = day + (10 * 3600 + age * 97) * 1000;
+            if (!IsOpen(*instrument, "", m_now))
+                m_now = m_now + 13 * 3600000; // New York
 
             Entry entry;
             Order& order = entry.order;

@@ -147,7 +147,9 @@ public:
     std::function<void(const Order&, const Event&)> onEvent;
 
 private:
-    bool IsAfter(const char* clock) const;
+    bool IsAfter(int hhmm) const;
+    bool IsDoneForToday(const Instrument& instrument) const; // what is reserved now waits for another day
+    bool HasNewYorkClosed(const Entry& entry) const; // for an order of the night
     Instrument HeldAs(const Instrument& instrument);
     std::string SessionOf(const Entry& entry) const;
     Refusal Check(Entry& entry, Account& account);

@@ -170,3 +170,26 @@ TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
     EXPECT_EQ(server.Fills()[1].time.TimeOfDay(), 133000);
     EXPECT_EQ(server.Orders().back().filled, 0) << "below the closing price";
 }
+
+TEST(FeedPrices, AnOrderOfNewYorkIsForOneNight)
+{
+    auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 200000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto buy = [&](const char* price) {
+        client.Ask(
+            "eHKOrder", "9802-0000041", { "", "199", "AAPL", "B", "0", "3", "0", price, "USD", "0", "", "", "R" });
+        EXPECT_EQ(server.Orders().back().state, State::PreOrder);
+    };
+    auto states = [&](int hours) {
+        market->AdvanceTo(market->Now() + hours * 3600000);
+        client.Ask("eHKQueryAll", "9802-0000041");
+        auto orders = server.Orders("9802-0000041");
+        return std::pair(orders.end()[-2].state, orders.back().state);
+    };
+    buy("300");
+    buy("30");
+    EXPECT_EQ(states(3), std::pair(State::Filled, State::Working));
+    EXPECT_EQ(states(7).second, State::Cancelled);
+}
