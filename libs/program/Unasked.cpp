@@ -93,7 +93,10 @@ void MoveUnasked(const CWnd& frame)
     auto* next = FindFrameFor(nullptr);
     for (auto box : theBoxes) {
         auto* dialog = IsWindow(box) ? CWnd::FromHandle(box) : nullptr;
-        if (next && dialog && dialog->IsWindowVisible() && dialog->GetTopLevelOwner() == &frame)
-            SetDialogOwner(*dialog, *next);
+        if (!next || !dialog || !dialog->IsWindowVisible() || dialog->GetTopLevelOwner() != &frame)
+            continue;
+        dialog->ShowWindow(SW_HIDE); // the window manager only asks for the owner of a new one
+        SetDialogOwner(*dialog, *next);
+        ShowBeside(*dialog);
     }
 }
