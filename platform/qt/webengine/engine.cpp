@@ -180,7 +180,7 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     settings->setDefaultTextEncoding("Big5");
     for (auto off : { QWebEngineSettings::FocusOnNavigationEnabled, QWebEngineSettings::ErrorPageEnabled,
              QWebEngineSettings::LocalContentCanAccessFileUrls, QWebEngineSettings::NavigateOnDropEnabled,
-             QWebEngineSettings::PrintElementBackgrounds }) // which also darkens pale texts
+             QWebEngineSettings::PrintElementBackgrounds }) // paper is white, and pale texts get darker
         settings->setAttribute(off, false);
     if (auto withholds = options.withholdsCookies) {
         profile->cookieStore()->setCookieFilter(
