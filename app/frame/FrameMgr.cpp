@@ -13,6 +13,7 @@
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "pages/pane/ModeTemplate.h"
 #include "platform/dlg/dialog.h"
@@ -378,7 +379,7 @@ void CFrameMgr::AskToExit()
 void CFrameMgr::ExitApplication()
 {
     LeaveMiniMode(); // they may have something to ask
-    if (GetModalWindows().empty())
+    if (!EndUnaskedWaits() && GetModalWindows().empty())
         return CloseMainFrames();
     for (auto window : std::vector(GetModalWindows()))
         EndModal(window, IDCANCEL);

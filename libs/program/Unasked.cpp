@@ -10,24 +10,7 @@
 
 namespace {
 
-// null: none is left.
-CWnd* FindFrameBut(HWND gone)
-{
-    struct Search {
-        HWND gone;
-        CWnd* found = nullptr;
-    } search { gone };
-    auto look = [](HWND window, LPARAM parameter) -> BOOL {
-        auto& search = *reinterpret_cast<Search*>(parameter);
-        auto* top = CWnd::FromHandle(window);
-        bool isFrame = top->IsWindowVisible() && !top->GetOwner() && !(top->GetExStyle() & WS_EX_NOACTIVATE);
-        if (isFrame && window != search.gone)
-            search.found = top;
-        return !search.found;
-    };
-    EnumThreadWindows(GetCurrentThreadId(), look, reinterpret_cast<LPARAM>(&search));
-    return search.found;
-}
+std::vector<HWND> theBoxes, theQuestions;
 
 CWnd* FindFrameFor(CWnd* asking)
 {
@@ -35,8 +18,16 @@ CWnd* FindFrameFor(CWnd* asking)
     auto* frame = window ? window->GetTopLevelOwner() : nullptr;
     if (frame && frame->IsWindowVisible())
         return frame;
-    auto* other = FindFrameBut(nullptr); // the user works with another program
-    return other ? other : frame;
+    // The user works with another program.
+    auto findFrame = [](HWND window, LPARAM found) -> BOOL {
+        auto* top = CWnd::FromHandle(window);
+        bool isFrame = top->IsWindowVisible() && !top->GetOwner() && !(top->GetExStyle() & WS_EX_NOACTIVATE);
+        if (isFrame)
+            *reinterpret_cast<CWnd**>(found) = top;
+        return !isFrame;
+    };
+    EnumThreadWindows(GetCurrentThreadId(), findFrame, reinterpret_cast<LPARAM>(&frame));
+    return frame;
 }
 
 void ShowBeside(CWnd& dialog)
@@ -46,53 +37,66 @@ void ShowBeside(CWnd& dialog)
     dialog.ShowWindow(SW_SHOWNOACTIVATE);
 }
 
-CString GetTitle(const CString& caption)
+void KeepUntilRead(CWnd& dialog)
+{
+    std::erase_if(theBoxes, [](HWND box) { return !IsWindow(box); });
+    theBoxes.push_back(dialog.m_hWnd);
+}
+
+CWnd& ShowBox(
+    CWnd* owner, const CString& text, UINT style, std::function<void(int button)> onAnswer, const CString& caption)
 {
     CString title = caption;
     if (title.IsEmpty())
         title.LoadString(AFX_IDS_APP_TITLE);
-    return title;
-}
-
-struct Question {
-    CString text, title;
-    UINT style;
-    std::function<void(int button)> onAnswer;
-    bool goesWithFrame = false; // with whoever waits for the answer
-};
-
-void Show(const Question& question, CWnd* frame)
-{
-    auto onAnswer = [question, home = frame->GetSafeHwnd()](int button) {
-        auto* next = button || question.goesWithFrame ? nullptr : FindFrameBut(home);
-        if (next)
-            Show(question, next);
-        else if (question.onAnswer)
-            question.onAnswer(button);
-    };
-    ShowBeside(*CreateMessageBox(frame, question.text, question.title, question.style, std::move(onAnswer)));
+    auto& box = *CreateMessageBox(FindFrameFor(owner), text, title, style, std::move(onAnswer));
+    ShowBeside(box);
+    return box;
 }
 
 }
 
 void ShowUnasked(CDialog& dialog, CWnd* owner)
 {
-    if (dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
-        ShowBeside(dialog);
+    if (!dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
+        return;
+    ShowBeside(dialog);
+    KeepUntilRead(dialog);
 }
 
 void ShowUnasked(
     CWnd* owner, const CString& text, UINT style, std::function<void(int button)> onAnswer, const CString& caption)
 {
-    constexpr UINT Buttons = 0xF;
-    bool isQuestion = (style & Buttons) != MB_OK;
-    Show({ text, GetTitle(caption), style, std::move(onAnswer), isQuestion }, FindFrameFor(owner));
+    KeepUntilRead(ShowBox(owner, text, style, std::move(onAnswer), caption));
 }
 
 int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& caption)
 {
     auto answer = std::make_shared<std::optional<int>>();
-    Show({ text, GetTitle(caption), style, [answer](int button) { *answer = button; }, true }, FindFrameFor(owner));
+    HWND question = ShowBox(owner, text, style, [answer](int button) { *answer = button; }, caption).m_hWnd;
+    theQuestions.push_back(question);
     while (!*answer && PumpMessage()) { }
+    std::erase(theQuestions, question);
     return answer->value_or(0);
+}
+
+bool EndUnaskedWaits()
+{
+    auto questions = theQuestions;
+    for (auto question : questions)
+        DestroyWindow(question);
+    return !questions.empty();
+}
+
+void MoveUnasked(const CWnd& frame)
+{
+    auto* next = FindFrameFor(nullptr);
+    for (auto box : theBoxes) {
+        auto* dialog = IsWindow(box) ? CWnd::FromHandle(box) : nullptr;
+        if (!next || !dialog || !dialog->IsWindowVisible() || dialog->GetTopLevelOwner() != &frame)
+            continue;
+        dialog->ShowWindow(SW_HIDE); // the window manager only asks for the owner of a new one
+        SetDialogOwner(*dialog, *next);
+        ShowBeside(*dialog);
+    }
 }

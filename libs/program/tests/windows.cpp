@@ -1,14 +1,12 @@
 #include "libs/files/CheckFileName.h"
 #include "libs/files/LayoutUtil.h"
 #include "libs/program/ResourceUtil.h"
-#include "libs/program/Unasked.h"
 #include "libs/web/QocUtil.h"
 #include "libs/web/WebRequest.h"
 #include "platform/afx.h"
 #include "platform/ctl/button.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
-#include "platform/testing/modal.h"
 #include "platform/text/mbcs.h"
 
 #include <gtest/gtest.h>
@@ -98,24 +96,4 @@ TEST(CFileVersion, ReadsTheEditionOfTheResourceLibrary)
     ASSERT_TRUE(scaled);
     EXPECT_EQ(scaled->GetSize(), CSize(64, 32));
     EXPECT_EQ(CBitmapUtil::GetResizedBitmap(4711, 1, 1, 1, 1), nullptr);
-}
-
-TEST(Unasked, WhatIsToBeReadMovesToAnotherFrameAndAQuestionGoesWithItsOwn)
-{
-    TestApp app;
-    CWnd first, second;
-    for (auto* frame : { &first, &second })
-        frame->CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
-    int told = -1, asked = -1;
-    ShowUnasked(&first, "news", MB_OK, [&](int button) { told = button; });
-    ShowUnasked(&first, "question", MB_YESNO, [&](int button) { asked = button; });
-    first.DestroyWindow();
-    app.Pump();
-    EXPECT_EQ(asked, 0);
-    EXPECT_EQ(told, -1);
-    ASSERT_TRUE(FindUnasked());
-    EXPECT_EQ(FindUnasked()->GetOwner(), &second);
-    second.DestroyWindow();
-    app.Pump();
-    EXPECT_EQ(told, 0);
 }

@@ -15,3 +15,4 @@ std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const 
 std::vector<CRect> ListKeptClear(); // those windows, and the dialogs that wait for an answer
 std::vector<CRect> ListPopups(const CWnd& except); // notices, menus and lists
 void GiveWay(CWnd& window); // one that comes by itself moves off those, as long as there is room elsewhere
+void SetDialogOwner(CWnd& dialog, CWnd& owner); // it stays when the old one goes
