@@ -1,5 +1,6 @@
 #include "tools/shake/Hand.h"
 
+#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/OrderForm.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
@@ -89,7 +90,7 @@ CString NameOf(const WindowRecord& window)
     return CWnd::FromHandle(window.handle)->GetRuntimeClass()->m_lpszClassName;
 }
 
-// Many dialogs have no runtime class of their own, and all menus have the same.
+// Many dialogs have no runtime class of their own, some share it, and all menus have the same.
 CString KindOf(const WindowRecord& window)
 {
     if (auto* menu = dynamic_cast<CXTPPopupBar*>(window.object)) {
@@ -101,7 +102,8 @@ CString KindOf(const WindowRecord& window)
     auto& object = *CWnd::FromHandle(window.handle);
     std::unique_ptr<char, decltype(&std::free)> name(
         abi::__cxa_demangle(typeid(object).name(), nullptr, nullptr, nullptr), &std::free);
-    return name.get();
+    auto* dialog = dynamic_cast<CDialog*>(&object);
+    return dialog && dialog->GetTemplateId() ? FormatText("%s %u", name.get(), dialog->GetTemplateId()) : name.get();
 }
 
 const WindowRecord& TopLevelOf(const WindowRecord& window)
@@ -194,12 +196,12 @@ std::vector<const WindowRecord*> ListPanes(const WindowRecord& window)
     return panes;
 }
 
-int CountWindows(const std::vector<WindowRecord*>& windows)
+void CountKinds(const std::vector<WindowRecord*>& windows, std::map<CString, int>& counts)
 {
-    int count = 0;
-    for (auto* window : windows)
-        count += 1 + CountWindows(window->children);
-    return count;
+    for (auto* window : windows) {
+        ++counts[KindOf(*window)];
+        CountKinds(window->children, counts);
+    }
 }
 
 std::string GetSetting(const char* name)
@@ -260,6 +262,7 @@ void Hand::Move()
     if (m_step++ == m_lastStep) {
         Note("done");
         kill(getpid(), SIGTERM);
+        m_restsUntil = GetSteadyTime() + Second;
         return;
     }
     if (m_step % HealthSteps == 0)
@@ -271,14 +274,19 @@ void Hand::Move()
     Step();
 }
 
-// Pages that were changed ask before the program ends.
+// Pages that were changed ask before the program ends. Whatever else still waits for a user is cancelled by asking the
+// program once more.
 void Hand::LeaveUnsaved()
 {
-    for (auto* window : Usable(GetTopLevels())) {
-        if (::GetDlgItem(window->handle, IDNO))
-            ::PostMessage(window->handle, WM_COMMAND, IDNO, 0);
-    }
     m_restsUntil = GetSteadyTime() + Second;
+    auto* window = GetModalWindows().empty() ? nullptr : FindRecord(GetModalWindows().back());
+    if (!window)
+        return;
+    Note("leaves " + KindOf(*window));
+    if (::GetDlgItem(window->handle, IDNO))
+        ::PostMessage(window->handle, WM_COMMAND, IDNO, 0);
+    else
+        AfxGetMainWnd()->PostMessage(WM_ENDSESSION, TRUE);
 }
 
 void Hand::Step()
@@ -342,9 +350,8 @@ bool Hand::AnswerLogin(const WindowRecord& window)
 // What random input hardly ever brings to its end.
 bool Hand::GoFurther(const WindowRecord& window)
 {
-    auto kind = KindOf(window);
-    if (kind == "CTableDialog") {
-        Note("agree to " + kind);
+    if (dynamic_cast<CTableDialog*>(window.object)) {
+        Note("agree to " + KindOf(window));
         ClickChild(window.handle, IDOK);
         return true;
     }
@@ -738,8 +745,21 @@ void Hand::ChooseCommand(HWND frame)
 
 void Hand::CheckHealth()
 {
-    std::fprintf(stderr, "HEALTH: step %d, %zu MB, %d windows\n", m_step,
-        __sanitizer_get_current_allocated_bytes() >> 20, CountWindows(GetTopLevels()));
+    std::map<CString, int> counts;
+    CountKinds(GetTopLevels(), counts);
+    std::vector<std::pair<int, CString>> kinds;
+    int all = 0;
+    for (auto& [kind, count] : counts) {
+        kinds.emplace_back(count, kind);
+        all += count;
+    }
+    std::ranges::sort(kinds, std::greater());
+    kinds.resize(std::min<std::size_t>(kinds.size(), 12));
+    std::fprintf(
+        stderr, "HEALTH: step %d, %zu MB, %d windows:", m_step, __sanitizer_get_current_allocated_bytes() >> 20, all);
+    for (auto& [count, kind] : kinds)
+        std::fprintf(stderr, " %d %s", count, kind.GetString());
+    std::fputs("\n", stderr);
 }
 
 void Hand::CheckPainted(const WindowRecord& window)
