@@ -316,6 +316,8 @@ void Hand::Step()
         return SetUpPane(window.handle);
     if (Chance(isFrame ? 25 : 10) && AskForRarest(window))
         return;
+    if (isFrame && Chance(25))
+        return ChooseCommand(window.handle);
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
@@ -325,8 +327,6 @@ void Hand::Step()
         ResizeWindow(window);
     else if (what < 35)
         UseKeyboard();
-    else if (what < 50 && isFrame)
-        ChooseCommand(window.handle);
     else
         UseMouse(window);
 }
@@ -728,15 +728,20 @@ void Hand::ChooseCommand(HWND frame)
         { FirstWorkspace, FirstWorkspace + TradeWorkspace }, { FirstSystemPage, LastSystemPage },
         { manager_command::FirstConnect, manager_command::FirstConnect },
         { manager_command::Login, manager_command::Login } };
-    if (m_commands.empty())
-        m_commands = ListMenuCommands();
-    auto command = PickRarest(m_commands, [](UINT id) { return FormatText("%u", id); });
+    static const auto fromMenus = ListMenuCommands();
+    std::vector<UINT> commands; // that the frame or its active pane answers
+    std::ranges::copy_if(fromMenus, std::back_inserter(commands), [&](UINT id) {
+        HandlerInfo handler;
+        return CWnd::FromHandle(frame)->OnCmdMsg(id, CN_COMMAND, nullptr, &handler);
+    });
+    UINT command = 0;
     if (!m_wanted.empty() && Chance(50))
         command = Pick(m_wanted);
-    else if (Chance(60)) {
+    else if (commands.empty() || Chance(40)) {
         auto& range = Pick(Ranges);
         command = range.first + static_cast<UINT>(Below(static_cast<int>(range.last - range.first + 1)));
-    }
+    } else
+        command = PickRarest(commands, [](UINT id) { return FormatText("command %u", id); });
     Note(FormatText("command %u", command));
     ::PostMessage(frame, WM_COMMAND, command, 0);
 }
