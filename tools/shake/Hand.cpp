@@ -85,6 +85,12 @@ std::vector<UINT> ListMenuCommands()
     return commands;
 }
 
+const std::vector<UINT>& GetMenuCommands()
+{
+    static const auto commands = ListMenuCommands();
+    return commands;
+}
+
 CString NameOf(const WindowRecord& window)
 {
     return CWnd::FromHandle(window.handle)->GetRuntimeClass()->m_lpszClassName;
@@ -125,9 +131,16 @@ void AddOffers(const WindowRecord& window, std::vector<Offer>& offers)
     for (auto* map = target.GetMessageMap(); map; map = map->getBase ? map->getBase() : nullptr) {
         for (std::size_t i = 0; i < map->count; ++i) {
             auto& entry = map->entries[i];
-            if (entry.message == WM_COMMAND && entry.code == CN_COMMAND && !EndsProgram(entry.firstId)
-                && !isMissing(entry.firstId))
+            if (entry.message != WM_COMMAND || entry.code != CN_COMMAND || EndsProgram(entry.firstId)
+                || isMissing(entry.firstId))
+                continue;
+            // A range is as many offers as the menus have of it.
+            auto from = std::ranges::lower_bound(GetMenuCommands(), entry.firstId);
+            auto to = std::ranges::upper_bound(GetMenuCommands(), entry.lastId);
+            if (from == to)
                 offers.push_back({ &window, entry.firstId, entry.lastId });
+            for (UINT command : std::span(from, to))
+                offers.push_back({ &window, command, command });
         }
     }
 }
@@ -728,9 +741,8 @@ void Hand::ChooseCommand(HWND frame)
         { FirstWorkspace, FirstWorkspace + TradeWorkspace }, { FirstSystemPage, LastSystemPage },
         { manager_command::FirstConnect, manager_command::FirstConnect },
         { manager_command::Login, manager_command::Login } };
-    static const auto fromMenus = ListMenuCommands();
     std::vector<UINT> commands; // that the frame or its active pane answers
-    std::ranges::copy_if(fromMenus, std::back_inserter(commands), [&](UINT id) {
+    std::ranges::copy_if(GetMenuCommands(), std::back_inserter(commands), [&](UINT id) {
         HandlerInfo handler;
         return CWnd::FromHandle(frame)->OnCmdMsg(id, CN_COMMAND, nullptr, &handler);
     });
@@ -752,19 +764,12 @@ void Hand::CheckHealth()
 {
     std::map<CString, int> counts;
     CountKinds(GetTopLevels(), counts);
-    std::vector<std::pair<int, CString>> kinds;
-    int all = 0;
-    for (auto& [kind, count] : counts) {
-        kinds.emplace_back(count, kind);
-        all += count;
-    }
-    std::ranges::sort(kinds, std::greater());
-    kinds.resize(std::min<std::size_t>(kinds.size(), 12));
-    std::fprintf(
-        stderr, "HEALTH: step %d, %zu MB, %d windows:", m_step, __sanitizer_get_current_allocated_bytes() >> 20, all);
-    for (auto& [count, kind] : kinds)
-        std::fprintf(stderr, " %d %s", count, kind.GetString());
-    std::fputs("\n", stderr);
+    int windows = 0;
+    for (auto& [kind, count] : counts)
+        windows += count;
+    auto& [mostFrequent, count] = *std::ranges::max_element(counts, {}, [](auto& each) { return each.second; });
+    std::fprintf(stderr, "HEALTH: step %d, %zu MB, %d windows, %d of them %s\n", m_step,
+        __sanitizer_get_current_allocated_bytes() >> 20, windows, count, mostFrequent.GetString());
 }
 
 void Hand::CheckPainted(const WindowRecord& window)
