@@ -30,6 +30,7 @@
 #include <cxxabi.h>
 #include <fcntl.h>
 #include <fstream>
+#include <numeric>
 #include <sanitizer/allocator_interface.h>
 #include <sstream>
 #include <unistd.h>
@@ -420,9 +421,12 @@ bool Hand::TurnSheet(const WindowRecord& window)
         ClickChild(window.handle, IDOK);
         return true;
     }
+    std::vector<int> pages(sheet->GetPageCount());
+    std::iota(pages.begin(), pages.end(), 0);
+    int page = PickRarest(pages, [&](int each) { return FormatText("turn %s to %d", KindOf(window), each); });
     auto& tabs = *sheet->GetTabControl();
     CRect place;
-    tabs.GetItemRect(Below(sheet->GetPageCount()), &place);
+    tabs.GetItemRect(page, &place);
     tabs.ClientToScreen(&place);
     m_pending.push_back([=, this, top = window.handle] {
         Send(top, Kind::Press, VK_LBUTTON, place.CenterPoint());
@@ -735,21 +739,22 @@ void Hand::ChooseCommand(HWND frame)
     static constexpr Range Ranges[] = { { FirstMenuAddress, FirstMenuAddress + MenuAddresses },
         { FirstPopupAddress, FirstPopupAddress + MenuAddresses },
         { trade_command::FirstMenuItem, trade_command::FirstMenuItem + TradeMenuItems },
-        { trade_command::MenuQuickTrade, trade_command::MenuSmartOrders }, { CmdSwitchMode, CmdLastSwitchMode },
-        { CmdNewPane, CmdLastNewPane }, { CmdContentWizard, CmdContentWizard }, { CmdPaneSettings, CmdPaneSettings },
-        { CmdReferenceSettings, CmdSignalSettings }, { CmdSelectTool, CmdLastTool },
-        { FirstWorkspace, FirstWorkspace + TradeWorkspace }, { FirstSystemPage, LastSystemPage },
-        { manager_command::FirstConnect, manager_command::FirstConnect },
+        { CmdSwitchMode, CmdLastSwitchMode }, { CmdNewPane, CmdLastNewPane }, { CmdContentWizard, CmdContentWizard },
+        { CmdPaneSettings, CmdPaneSettings }, { CmdReferenceSettings, CmdSignalSettings },
+        { CmdSelectTool, CmdLastTool }, { FirstWorkspace, FirstWorkspace + TradeWorkspace },
+        { FirstSystemPage, LastSystemPage }, { manager_command::FirstConnect, manager_command::FirstConnect },
         { manager_command::Login, manager_command::Login } };
     std::vector<UINT> commands; // that the frame or its active pane answers
     std::ranges::copy_if(GetMenuCommands(), std::back_inserter(commands), [&](UINT id) {
         HandlerInfo handler;
         return CWnd::FromHandle(frame)->OnCmdMsg(id, CN_COMMAND, nullptr, &handler);
     });
+    for (UINT id = trade_command::MenuQuickTrade; id <= trade_command::MenuSmartOrders; ++id)
+        commands.push_back(id);
     UINT command = 0;
     if (!m_wanted.empty() && Chance(50))
         command = Pick(m_wanted);
-    else if (commands.empty() || Chance(40)) {
+    else if (Chance(40)) {
         auto& range = Pick(Ranges);
         command = range.first + static_cast<UINT>(Below(static_cast<int>(range.last - range.first + 1)));
     } else
