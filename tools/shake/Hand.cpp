@@ -330,8 +330,12 @@ void Hand::Step()
         return SetUpPane(window.handle);
     if (Chance(isFrame ? 25 : 10) && AskForRarest(window))
         return;
-    if (isFrame && Chance(25))
-        return ChooseCommand(window.handle);
+    if (isFrame && Chance(25)) {
+        if (auto panes = ListPanes(window); !panes.empty() && Chance(50))
+            ClickInside(window.handle, *PickRarest(panes, [](auto* pane) { return KindOf(*pane); }));
+        m_pending.push_back([this, frame = window.handle] { ChooseCommand(frame); });
+        return;
+    }
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
@@ -464,14 +468,19 @@ void Hand::SetUpPane(HWND frame)
     });
 }
 
-// The frame asks the active pane.
-void Hand::GiveCommand(HWND frame, const WindowRecord& inPane, UINT command)
+void Hand::ClickInside(HWND frame, const WindowRecord& pane)
 {
-    auto point = PickPoint(inPane.ClientOnScreen());
+    auto point = PickPoint(pane.ClientOnScreen());
     m_pending.push_back([=, this] {
         Send(frame, Kind::Press, VK_LBUTTON, point);
         Send(frame, Kind::Release, VK_LBUTTON, point);
     });
+}
+
+// The frame asks the active pane.
+void Hand::GiveCommand(HWND frame, const WindowRecord& inPane, UINT command)
+{
+    ClickInside(frame, inPane);
     m_pending.push_back([=] { ::PostMessage(frame, WM_COMMAND, command, 0); });
 }
 
@@ -732,6 +741,8 @@ void Hand::UseKeyboard()
 
 void Hand::ChooseCommand(HWND frame)
 {
+    if (!IsWindow(frame))
+        return;
     // Menus that are made while the program runs, and what opens a kind of pane or many settings.
     struct Range {
         UINT first, last;

@@ -30,6 +30,7 @@ private:
     bool GoFurther(const WindowRecord& window);
     bool AskForRarest(const WindowRecord& window);
     void SetUpPane(HWND frame);
+    void ClickInside(HWND frame, const WindowRecord& pane);
     void GiveCommand(HWND frame, const WindowRecord& inPane, UINT command);
     bool FillField(const WindowRecord& window);
     bool TurnSheet(const WindowRecord& window);
