@@ -105,6 +105,13 @@ bool HasTrouble(const COrder& order)
     return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
 }
 
+int theSendings = 0;
+
+struct Sending {
+    Sending() { ++theSendings; }
+    ~Sending() { --theSendings; }
+};
+
 }
 
 OrderGate::OrderGate(CDealMgr& deals)
@@ -126,6 +133,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         }
         return false;
     }
+    Sending isSending;
     Batch batch { request };
     for (auto* order : originals)
         batch.orders.push_back(*order);
@@ -143,6 +151,11 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         m_sending.erase(sending);
     return batch.hasLeft
         && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
+}
+
+bool OrderGate::IsSending()
+{
+    return theSendings > 0;
 }
 
 void OrderGate::Run(Batch& batch)
