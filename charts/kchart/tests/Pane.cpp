@@ -328,6 +328,20 @@ TEST_F(KChart, TitlesGiveWayToWhatTheyName)
     }
 }
 
+TEST_F(KChart, TheLargestLettersLeaveItMostOfItsCell)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "Init='1' FontSize='96' ShowHighLowPrice='1'"));
+    for (CSize size : { CSize(1000, 700), CSize(426, 310), CSize(300, 240) }) {
+        frame.MoveWindow(CRect(CPoint(), size));
+        app.Pump();
+        SavePictureOf(frame, FormatText("largest-%d", size.cx));
+        auto& plot = Chart().GetFrame().plot;
+        EXPECT_GT(plot.Width(), size.cx / 2);
+        EXPECT_GT(plot.Height(), size.cy / 2);
+    }
+    EXPECT_EQ(Settings().GetFontSize(), 96) << "that of the settings stays";
+}
+
 TEST_F(KChart, PrintsWhatItShows)
 {
     ASSERT_TRUE(ShowChart("TSE.TW", FreqWeek, "FixedShowInspectWnd='1'"));
