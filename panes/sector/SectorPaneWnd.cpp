@@ -472,7 +472,7 @@ void CSectorPaneWnd::LayoutParts()
     auto& settings = *GetSettings();
     CRect client;
     GetClientRect(client);
-    if (settings.FitFontTo(client.Size()))
+    if (settings.FitFontTo({ client.Width() * 3 / 4, client.Height() * 3 / 4 })) // its tables take their part
         ApplyFont();
     auto *font = settings.GetFontRef(FontText), *captionFont = settings.GetLargerFontRef(FontText);
     if (!font || !captionFont)

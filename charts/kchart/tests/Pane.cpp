@@ -10,6 +10,7 @@
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/TitleSymbolEntry.h"
 #include "ui/SymbolEditToolBar.h"
+#include "util/FontCommands.h"
 
 namespace {
 
@@ -340,6 +341,9 @@ TEST_F(KChart, TheLargestLettersLeaveItMostOfItsCell)
         EXPECT_GT(plot.Height(), size.cy / 2);
     }
     EXPECT_EQ(Settings().GetFontSize(), 96) << "that of the settings stays";
+    int shown = Settings().GetShownFont().GetSize();
+    Settings().ChangeFontSize(CmdFontSmaller);
+    EXPECT_LT(Settings().GetShownFont().GetSize(), shown) << "a step that is seen";
 }
 
 TEST_F(KChart, PrintsWhatItShows)
