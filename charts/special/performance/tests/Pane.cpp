@@ -225,6 +225,19 @@ TEST_F(Performance, ShowsWhatFitsAndNothingWithoutData)
     EXPECT_FALSE(Chart().GetAreaInfo(0));
 }
 
+TEST_F(Performance, ItsLegendLeavesTheChartRoom)
+{
+    ASSERT_TRUE(ShowPane(SixOthers + " FontSize='96'"));
+    for (CSize size : { CSize(426, 310), CSize(320, 200), CSize(640, 200) }) {
+        frame.SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
+        app.Pump();
+        Look(FormatText("largest-%d-%d", size.cx, size.cy));
+        auto area = Chart().GetAreaInfo(0);
+        ASSERT_TRUE(area) << size.cx;
+        EXPECT_GT(area->Rect.Height(), 0) << size.cx;
+    }
+}
+
 TEST_F(Performance, SettingsComeBackAsTheyWere)
 {
     ASSERT_TRUE(ShowPane(SixOthers
