@@ -94,7 +94,7 @@ private:
         auto change = m_bar.GetChange();
         Piece value { m_digits, NoValueText, ColorOf(change.value_or(0), ColorValue) };
         if (change) {
-            value.text = FormatPriceOf(m_key, std::abs(*change));
+            value.text = FormatChangeOf(m_key, *change);
             value.triangle = (*change > 0) - (*change < 0);
         }
         return { Word(GetString(TextChange)), value };

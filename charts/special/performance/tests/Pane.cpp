@@ -76,6 +76,7 @@ TEST_F(Performance, TheChangeBesideAPriceIsThatOfThePrice)
     int price = EffectPane().GetStockKey()->GetField(market::FieldPrice);
     EXPECT_NE(price, bars.back().close);
     EXPECT_TRUE(ShowsText(Chart(), FormatText("(%+.2f%%)", (price * 1.0 / bars.front().close - 1) * 100)));
+    EXPECT_EQ(FormatChangeOf(*EffectPane().GetStockKey(), 0), "0.00") << "a price that hasn't moved";
 }
 
 TEST_F(Performance, CommandsChangeWhatItShows)
