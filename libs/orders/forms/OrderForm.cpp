@@ -257,14 +257,26 @@ void COrderForm::OnAccount(int index)
         return;
     auto chosen = *accounts[index];
     m_ticket.SetAccount(chosen.id);
-    ShowChoices();
+    ShowAccount();
     DealMgr()->ChooseAccount(chosen);
+}
+
+// A result doesn't stand beside another account, unless it is still unclear: then it names its own.
+void COrderForm::ShowAccount()
+{
+    if (m_told && m_told->account != m_ticket.GetOrder().account && m_unclearId.IsEmpty())
+        SetStatus({});
+    else if (m_told)
+        ShowOutcome(COrder(*m_told));
+    else
+        DropComplaint();
+    ShowChoices();
 }
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
     if (!m_sending && !change.isForViews && m_ticket.FollowAccount(change.account))
-        ShowChoices();
+        ShowAccount();
 }
 
 void COrderForm::OnSymbolTyped()
@@ -474,7 +486,8 @@ void COrderForm::ShowOutcome(const COrder& order)
         return SetStatus({});
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
     auto note = DescribeOutcome(order);
-    SetStatus(note.text, note.tone);
+    bool isOfOther = order.account != m_ticket.GetOrder().account;
+    SetStatus(isOfOther ? order.accountText + "  " + note.text : note.text, note.tone);
     m_told = order;
 }
 

@@ -89,6 +89,7 @@ private:
     bool OnKey(UINT key, bool isRepeated);
     void MoveFocus(int step);
     void Submit();
+    void ShowAccount();
     void ShowOutcome(const COrder& order);
     // The program
     void OnAccountElsewhere(const TradeAccountChange& change);
