@@ -6,15 +6,35 @@
 #include <map>
 #include <mutex>
 
-// Before a list that was behind is asked for again: ever longer, until something new is told.
-class LagPause {
+// Before the broker is asked for the same again: ever longer, until there is something new.
+class AskingPause {
 public:
-    UINT GetNextMs() { return std::exchange(m_ms, std::min(m_ms * 2, LongestMs)); }
-    void Reset() { m_ms = ShortestMs; }
+    AskingPause(UINT shortestMs, UINT longestMs)
+        : m_shortestMs(shortestMs)
+        , m_longestMs(longestMs)
+    {
+    }
+    UINT GetNextMs() { return std::exchange(m_ms, std::min(m_ms * 2, m_longestMs)); }
+    void Reset() { m_ms = m_shortestMs; }
 
 private:
-    static constexpr UINT ShortestMs = 500, LongestMs = 16'000;
-    UINT m_ms = ShortestMs;
+    UINT m_shortestMs, m_longestMs, m_ms = m_shortestMs;
+};
+
+// For a list that was behind.
+struct LagPause : AskingPause {
+    LagPause()
+        : AskingPause(500, 16'000)
+    {
+    }
+};
+
+// For today's orders and fills, after a failure.
+struct FailurePause : AskingPause {
+    FailurePause()
+        : AskingPause(3000, 24'000)
+    {
+    }
 };
 
 // A hidden window that runs requests and hands each result to a function, on the UI thread. Requests that still run at

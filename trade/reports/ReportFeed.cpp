@@ -6,7 +6,6 @@
 namespace {
 
 constexpr UINT_PTR RetryTimer = 1, LagTimer = 2;
-constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 12; // beyond them the whole list is cheaper
 
 }
@@ -74,9 +73,11 @@ void ReportFeed::OnAnswer(const CString& oid, const Answer& answer)
     if (answer.result.GetResultCode() != GXP_OK) {
         m_isAllDue = true;
         m_isResting = !m_isUserWaiting;
-        SetTimer(RetryTimer, RetryMs);
-    } else if (GxPResult_IsBehind(answer.result) && m_behind.insert(oid).second) {
-        SetTimer(LagTimer, m_lagPause.GetNextMs());
+        SetTimer(RetryTimer, m_failurePause.GetNextMs());
+    } else {
+        m_failurePause.Reset();
+        if (GxPResult_IsBehind(answer.result) && m_behind.insert(oid).second)
+            SetTimer(LagTimer, m_lagPause.GetNextMs());
     }
     AskWhatIsDue();
     auto onAnswer = m_onAnswer;
