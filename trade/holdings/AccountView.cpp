@@ -171,6 +171,7 @@ COrder CAccountView::MakeOrder() const
 
 void CAccountView::QueryAuto()
 {
+    m_retryPause.Reset();
     m_isDue = true;
     AskIfDue();
 }
@@ -273,7 +274,8 @@ void CAccountView::OnTimer(UINT_PTR id)
     if (id != RetryTimer)
         return CDialog::OnTimer(id);
     KillTimer(id);
-    QueryAuto();
+    m_isDue = true;
+    AskIfDue();
 }
 
 // Also the only sign that a window around it has been shown.
