@@ -6,35 +6,19 @@
 #include <map>
 #include <mutex>
 
-// Before the broker is asked for the same again: ever longer, until there is something new.
-class AskingPause {
+// Before a list that was behind or refused is asked for again: ever longer, until something new is told.
+class LagPause {
 public:
-    AskingPause(UINT shortestMs, UINT longestMs)
-        : m_shortestMs(shortestMs)
-        , m_longestMs(longestMs)
+    explicit LagPause(UINT longestMs = 16'000)
+        : m_longestMs(longestMs)
     {
     }
     UINT GetNextMs() { return std::exchange(m_ms, std::min(m_ms * 2, m_longestMs)); }
-    void Reset() { m_ms = m_shortestMs; }
+    void Reset() { m_ms = ShortestMs; }
 
 private:
-    UINT m_shortestMs, m_longestMs, m_ms = m_shortestMs;
-};
-
-// For a list that was behind.
-struct LagPause : AskingPause {
-    LagPause()
-        : AskingPause(500, 16'000)
-    {
-    }
-};
-
-// For today's orders and fills, after a failure.
-struct FailurePause : AskingPause {
-    FailurePause()
-        : AskingPause(3000, 24'000)
-    {
-    }
+    static constexpr UINT ShortestMs = 500;
+    UINT m_longestMs, m_ms = ShortestMs;
 };
 
 // A hidden window that runs requests and hands each result to a function, on the UI thread. Requests that still run at

@@ -15,6 +15,7 @@
 namespace {
 
 constexpr UINT_PTR RetryTimer = 1, LagTimer = 2;
+constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 4; // beyond them the whole list is cheaper
 
 bool IsOlder(const GXP_ORDER_RECORD& told, const GXP_ORDER_RECORD& known)
@@ -172,12 +173,9 @@ private:
             if (isBehind && book.behind.insert(oid).second)
                 SetTimer(LagTimer, m_lagPause.GetNextMs());
         } else {
-            if (std::ranges::none_of(books, [](auto& other) { return other.second.hasFailed; }))
-                SetTimer(RetryTimer, m_failurePause.GetNextMs());
             book.isAllDue = book.hasFailed = true;
+            SetTimer(RetryTimer, RetryMs);
         }
-        if (!book.running && !book.hasFailed)
-            m_failurePause.Reset();
         if (!book.running)
             m_windows.Post(WM_TRADE_ORDERS_CHANGED);
         AskWhatIsDue();
@@ -185,7 +183,6 @@ private:
 
     const NotifyWindows& m_windows;
     LagPause m_lagPause;
-    FailurePause m_failurePause;
 };
 
 CTradeCenter::CTradeCenter()

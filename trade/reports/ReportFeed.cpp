@@ -6,6 +6,7 @@
 namespace {
 
 constexpr UINT_PTR RetryTimer = 1, LagTimer = 2;
+constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 12; // beyond them the whole list is cheaper
 
 }
@@ -73,11 +74,9 @@ void ReportFeed::OnAnswer(const CString& oid, const Answer& answer)
     if (answer.result.GetResultCode() != GXP_OK) {
         m_isAllDue = true;
         m_isResting = !m_isUserWaiting;
-        SetTimer(RetryTimer, m_failurePause.GetNextMs());
-    } else {
-        m_failurePause.Reset();
-        if (GxPResult_IsBehind(answer.result) && m_behind.insert(oid).second)
-            SetTimer(LagTimer, m_lagPause.GetNextMs());
+        SetTimer(RetryTimer, RetryMs);
+    } else if (GxPResult_IsBehind(answer.result) && m_behind.insert(oid).second) {
+        SetTimer(LagTimer, m_lagPause.GetNextMs());
     }
     AskWhatIsDue();
     auto onAnswer = m_onAnswer;

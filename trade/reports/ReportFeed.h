@@ -40,7 +40,6 @@ private:
     std::set<CString> m_dueOrders;
     std::set<CString> m_behind; // asked for again in a moment; empty: all
     LagPause m_lagPause;
-    FailurePause m_failurePause;
     bool m_isAllDue = true;
     bool m_isUserWaiting = false;
     bool m_isResting = false;

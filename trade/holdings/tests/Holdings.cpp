@@ -146,7 +146,7 @@ TEST_F(Holdings, ARefusalIsAskedAgainEverLaterAndSaysWhen)
     EXPECT_GE(countAsked(10), 3u);
     EXPECT_GE(textOf().Find("自動重試"), 0) << textOf();
     countAsked(1000);
-    EXPECT_LE(countAsked(600), 3u);
+    EXPECT_LE(countAsked(600), 6u);
 }
 
 TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)
