@@ -31,8 +31,10 @@ int WheelSteps(WPARAM wParam)
 TradeLook MakeLook(ColorScheme scheme, COLORREF buy, COLORREF sell, COLORREF warning)
 {
     auto color = [=](XTPColor role) { return GetSchemeColor(scheme, role); };
-    return { color(xtpColorBar), color(xtpColorSite), color(xtpColorWindow), color(xtpColorEditBorder),
-        color(xtpColorText), color(xtpColorDimText), color(xtpColorAccent), buy, sell, warning };
+    auto isBlue = scheme == ColorScheme::Blue; // whose pop-ups are nearly white, as its fields
+    return { color(isBlue ? xtpColorSite : xtpColorBar), color(isBlue ? xtpColorCaption : xtpColorSite),
+        color(xtpColorWindow), color(xtpColorEditBorder), color(xtpColorText), color(xtpColorDimText),
+        color(xtpColorAccent), buy, sell, warning };
 }
 
 // A click selects the text, so that typing replaces it; the next one sets the caret.
@@ -60,11 +62,13 @@ template <class Edit> class TakenWhole : public Edit {
 }
 
 const TradeLook TradeLook::Light = MakeLook(ColorScheme::Light, RGB(204, 32, 42), RGB(0, 126, 66), RGB(172, 92, 0));
+const TradeLook TradeLook::Blue = MakeLook(ColorScheme::Blue, RGB(196, 24, 36), RGB(0, 112, 58), RGB(156, 80, 0));
 const TradeLook TradeLook::Dark = MakeLook(ColorScheme::Dark, RGB(255, 104, 104), RGB(56, 208, 122), RGB(255, 190, 84));
 
 const TradeLook& TradeLook::Around(const CWnd& window)
 {
-    return theme::HasDarkScheme(window) ? Dark : Light;
+    auto scheme = GetWindowScheme(window);
+    return scheme == ColorScheme::Dark ? Dark : scheme == ColorScheme::Blue ? Blue : Light;
 }
 
 COLORREF TradeLook::TextOf(Tone tone) const
