@@ -451,8 +451,9 @@ CRect CEntryBox::GetPartRect(int part) const
 
 CRect CEntryBox::GetInner() const
 {
+    constexpr int TextHeight = 18;
     auto inner = GetArea();
-    inner.DeflateRect(6, 5);
+    inner.DeflateRect(6, std::clamp((inner.Height() - TextHeight) / 2, 1, 5));
     inner.left = std::max(inner.left, GetPartRect(Down).right);
     for (int part : { More, Up })
         inner.right = GetPartRect(part).IsRectEmpty() ? inner.right : GetPartRect(part).left;
