@@ -1,7 +1,6 @@
 #include "ui/EnvironmentalTesting.h"
 
 #include "libs/login/QOSProxy.h"
-#include "libs/program/DefaultBrowser.h"
 #include "libs/web/QocUtil.h"
 #include "platform/file/registry.h"
 #include "platform/sys/monitor.h"
@@ -11,6 +10,7 @@
 #include "services/MgrMsg.h"
 #include "services/QocMgr.h"
 #include "shell/AppValues.h"
+#include "shell/DesktopBrowser.h"
 #include "util/DialogParts.h"
 
 namespace {
@@ -142,5 +142,5 @@ void CEnvironmentalTesting::AddConnectionRows()
 
 void CEnvironmentalTesting::OnSpeedTest(NMHDR*, LRESULT*)
 {
-    CDefaultBrowserUtil::OpenDefaultBrowser(AppValues().ReplaceUrlMacros(GetString(SpeedTestAddress)));
+    ShowInDesktopBrowser(this, AppValues().ReplaceUrlMacros(GetString(SpeedTestAddress)));
 }

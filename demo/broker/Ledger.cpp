@@ -202,7 +202,7 @@ void Ledger::Jump(Time time)
     std::string date = day.IsTradingDay() ? day.DateText() : NextTradeDate(day.DateText());
     if (date != m_tradeDate) {
         if (!m_tradeDate.empty())
-            StartDay();
+            StartDay(date);
         m_tradeDate = date;
     }
 }
@@ -215,11 +215,15 @@ Account* Ledger::FindAccount(const std::string& id)
     return nullptr;
 }
 
+// That time of the trade date has come, be it that midnight has passed since.
+bool Ledger::IsAfter(int hhmm) const
+{
+    return m_now >= Time::FromText(m_tradeDate + " " + std::to_string(1000000 + hhmm * 100).substr(1));
+}
+
 std::string Ledger::TradeDateOf(Market market) const
 {
-    if (market == Market::Futures && m_now.TimeOfDay() >= 150000)
-        return NextTradeDate(m_tradeDate);
-    return m_tradeDate;
+    return market == Market::Futures && IsAfter(1500) ? NextTradeDate(m_tradeDate) : m_tradeDate;
 }
 
 bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, Time time) const
@@ -237,6 +241,20 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
             return (time + -DayMs).IsTradingDay();
     }
     return false;
+}
+
+bool Ledger::IsDoneForToday(const Instrument& instrument) const
+{
+    if (instrument.market == Market::HongKong)
+        return std::ranges::all_of(instrument.hours, [this](auto& hours) { return IsAfter(hours.first); });
+    return IsAfter(instrument.market == Market::Futures ? 1345 : 1430);
+}
+
+bool Ledger::HasNewYorkClosed(const Entry& entry) const
+{
+    constexpr auto UntilCancelled = "5"; // a price type
+    return entry.order.currency == "USD" && entry.order.state != State::PreOrder
+        && entry.order.priceType != UntilCancelled && !IsOpen(entry.instrument, entry.order.tradeType, m_now);
 }
 
 // What is reserved at night is for the next day.
@@ -310,6 +328,15 @@ void Ledger::Record(Entry& entry, int action, Event event)
         onEvent(entry.order, event);
 }
 
+void Ledger::Refuse(Entry& entry, const Refusal& refusal, const Event& event)
+{
+    entry.order.state = State::RefusedByBroker;
+    entry.order.code = refusal.code;
+    entry.order.codeText = refusal.text;
+    entry.order.current = 0;
+    Record(entry, 11, event);
+}
+
 Order& Ledger::Place(Order order)
 {
     Entry& entry = m_entries.emplace_back();
@@ -326,11 +353,7 @@ Order& Ledger::Place(Order order)
     Account* account = FindAccount(entry.order.account);
     Refusal refusal = account ? Check(entry, *account) : Refusal { "E101", "帳號不存在" };
     if (refusal) {
-        entry.order.state = State::RefusedByBroker;
-        entry.order.code = refusal.code;
-        entry.order.codeText = refusal.text;
-        entry.order.current = 0;
-        Record(entry, 11, event);
+        Refuse(entry, refusal, event);
         return entry.order;
     }
     entry.order.number = NextOrderNumber();
@@ -341,7 +364,7 @@ Order& Ledger::Place(Order order)
     entry.order.state = isOpen ? State::Taken : State::PreOrder;
     if (isOpen)
         entry.order.confirmed = m_now;
-    else if (entry.order.market != Market::Futures && m_now.TimeOfDay() >= 143000)
+    else if (IsDoneForToday(entry.instrument))
         entry.order.tradeDate = NextTradeDate(m_tradeDate);
     Record(entry, isOpen ? 1 : 9, event);
     return entry.order;
@@ -411,15 +434,22 @@ Refusal Ledger::Check(Entry& entry, Account& account)
         if (IsAtClosingPrice(order))
             order.price = quote.last;
     }
-    if (!IsMarketPrice(order) && order.symbol2.empty()) {
-        if (order.price <= 0 && !instrument->canBeNegative)
-            return { "E106", "委託價格錯誤" };
-        if (!m_prices->IsOnLadder(*instrument, order.price))
-            return { "E107", "委託價格不符合升降單位" };
-        if (quote.upperLimit > 0 && (order.price > quote.upperLimit || order.price < quote.lowerLimit))
-            return { "E108", "委託價格超出漲跌停範圍" };
-    }
-    return CheckMeans(entry, account);
+    auto refusal = CheckPrice(entry, quote);
+    return refusal ? refusal : CheckMeans(entry, account);
+}
+
+Refusal Ledger::CheckPrice(const Entry& entry, const Quote& quote)
+{
+    const Order& order = entry.order;
+    if (IsMarketPrice(order) || !order.symbol2.empty())
+        return {};
+    if (order.price <= 0 && !entry.instrument.canBeNegative)
+        return { "E106", "委託價格錯誤" };
+    if (!m_prices->IsOnLadder(entry.instrument, order.price))
+        return { "E107", "委託價格不符合升降單位" };
+    if (quote.upperLimit > 0 && (order.price > quote.upperLimit || order.price < quote.lowerLimit))
+        return { "E108", "委託價格超出漲跌停範圍" };
+    return {};
 }
 
 Refusal Ledger::CheckMeans(Entry& entry, Account& account)
@@ -556,8 +586,9 @@ void Ledger::Live(Time until)
         Time next = std::min({ m_now + step, until, m_nextReset });
         m_now = next;
         if (m_now >= m_nextReset) {
-            StartDay();
-            m_tradeDate = m_now.IsTradingDay() ? m_now.DateText() : NextTradeDate(m_now.DateText());
+            std::string date = m_now.IsTradingDay() ? m_now.DateText() : NextTradeDate(m_now.DateText());
+            StartDay(date);
+            m_tradeDate = date;
             m_nextReset = NextReset(m_now);
         }
         Step();
@@ -570,6 +601,11 @@ void Ledger::Step()
         Order& order = entry->order;
         if (order.state == State::PreOrder && IsOpen(entry->instrument, order.tradeType, m_now)
             && order.tradeDate <= TradeDateOf(order.market)) {
+            if (auto refusal = CheckPrice(*entry, QuoteOf(entry->instrument))) { // the limits are new ones
+                Refuse(*entry, refusal, { .price = order.price, .source = order.source, .clientId = order.clientId });
+                UpdateReserve(*entry);
+                continue;
+            }
             order.state = State::Taken;
             order.confirmed = m_now;
             if (order.market == Market::Futures)
@@ -581,6 +617,9 @@ void Ledger::Step()
         }
         if (order.state == State::Taken && m_now - order.confirmed >= TakenMs)
             order.state = State::Working;
+        bool hasNightEnded = order.session == "1" && SessionOf(*entry) != "1";
+        if ((hasNightEnded || HasNewYorkClosed(*entry)) && order.IsOpen())
+            Cancel(*entry, order);
     }
     MatchAll();
     std::erase_if(m_open, [](auto* entry) { return !entry->order.IsOpen(); });
@@ -798,14 +837,14 @@ Refusal Ledger::MoveCash(Account& account, const std::string& currency, Decimal 
 }
 
 // What is done goes to the history, today's figures become yesterday's.
-void Ledger::StartDay()
+// What was traded in the night before belongs to the day, and New York's night goes on.
+void Ledger::StartDay(const std::string& date)
 {
     std::deque<Entry> waiting;
     for (Entry& entry : m_entries) {
-        bool staysOpen = entry.order.IsOpen()
-            && (entry.order.state == State::PreOrder || entry.order.session == "1"
-                || entry.instrument.currency == "USD");
-        if (staysOpen) {
+        bool staysOpen
+            = entry.order.IsOpen() && (entry.order.state == State::PreOrder || entry.instrument.currency == "USD");
+        if (staysOpen || entry.order.tradeDate >= (entry.instrument.currency == "USD" ? m_tradeDate : date)) {
             waiting.push_back(entry);
             continue;
         }
@@ -823,10 +862,12 @@ void Ledger::StartDay()
     for (Entry& entry : m_entries) {
         m_byId[entry.order.id] = &entry;
         m_byNumber[entry.order.account + " " + entry.order.number] = &entry;
-        m_open.push_back(&entry);
+        if (entry.order.IsOpen())
+            m_open.push_back(&entry);
     }
-    m_oldFills.insert(m_oldFills.end(), m_fills.begin(), m_fills.end());
-    m_fills.clear();
+    auto kept = std::ranges::stable_partition(m_fills, [&](auto& fill) { return !m_byId.contains(fill.orderId); });
+    m_oldFills.insert(m_oldFills.end(), m_fills.begin(), kept.begin());
+    m_fills.erase(m_fills.begin(), kept.begin());
     for (auto& account : m_accounts) {
         std::erase_if(account->stakes, [](auto& stake) {
             return stake->quantity == 0
@@ -859,6 +900,8 @@ void Ledger::MakeHistory(std::uint64_t seed)
             Decimal price = reference > 0 && isFarOff ? reference : given.price; // the set-up knows no market
             Time day = Time::FromText(NextTradeDate(m_tradeDate, -(3 + int((seed + age++ * 7) % 20))));
             m_now = day + (10 * 3600 + age * 97) * 1000;
+            if (!IsOpen(*instrument, "", m_now))
+                m_now = m_now + 13 * 3600000; // New York
 
             Entry entry;
             Order& order = entry.order;

@@ -147,10 +147,15 @@ public:
     std::function<void(const Order&, const Event&)> onEvent;
 
 private:
+    bool IsAfter(int hhmm) const;
+    bool IsDoneForToday(const Instrument& instrument) const; // what is reserved now waits for another day
+    bool HasNewYorkClosed(const Entry& entry) const; // for an order of the night
     Instrument HeldAs(const Instrument& instrument);
     std::string SessionOf(const Entry& entry) const;
     Refusal Check(Entry& entry, Account& account);
+    Refusal CheckPrice(const Entry& entry, const Quote& quote);
     Refusal CheckMeans(Entry& entry, Account& account);
+    void Refuse(Entry& entry, const Refusal& refusal, const Event& event);
     Decimal MarketablePrice(const Entry& entry);
     void Record(Entry& entry, int action, Event event = {});
     void UpdateReserve(Entry& entry);
@@ -163,7 +168,7 @@ private:
     Decimal ApplyLeg( // answers the money that it moved
         const Entry& entry, const Instrument& instrument, bool isBuy, const Fill& fill, Decimal price, bool hasFees);
     void Finish(Entry& entry, State state);
-    void StartDay();
+    void StartDay(const std::string& date);
     void MakeHistory(std::uint64_t seed);
     std::string NextOrderNumber();
     Time NextReset(Time after) const;

@@ -85,6 +85,15 @@ bool IsTradingDay(int date)
     return TradingDate(TradingDayNumber(date)) == date;
 }
 
+bool IsSummerTimeInNewYork(int date)
+{
+    auto sunday = [year = date / 10000 * 10000](int monthDay) { // the first one from then on
+        int first = year + monthDay;
+        return first + (7 - WeekDay(first)) % 7;
+    };
+    return date >= sunday(308) && date < sunday(1101);
+}
+
 int SettlementDate(int year, int month)
 {
     int first = year * 10000 + month * 100 + 1;

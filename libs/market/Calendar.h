@@ -38,6 +38,8 @@ constexpr int ClockOfSeconds(int seconds)
     return seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60;
 }
 
+bool IsSummerTimeInNewYork(int date);
+
 // The third Wednesday of a month, or the next trading day: contracts end there.
 int SettlementDate(int year, int month);
 

@@ -62,9 +62,7 @@ ORDER_CHECK_ERROR CheckUnits(const COrder& order)
     auto quantity = order.GetQty();
     if (!(quantity > 0) || !std::isfinite(quantity))
         return order.amountMode && order.IsBuy() ? ORDER_NO_AMOUNT : ORDER_NO_QUANTITY;
-    if (order.market == GX_DEAL_OVERSEAS && (order.amountMode || order.CheckHKUSStatus()))
-        return ORDER_VALID;
-    return std::fmod(quantity, order.GetVolUnit()) == 0 ? ORDER_VALID : ORDER_BROKEN_UNIT;
+    return IsInWholeUnits(order, quantity) ? ORDER_VALID : ORDER_BROKEN_UNIT;
 }
 
 ORDER_CHECK_ERROR CheckSize(const COrder& order)

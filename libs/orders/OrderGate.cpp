@@ -2,6 +2,7 @@
 
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeCenter.h"
@@ -12,8 +13,6 @@
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
 #include "platform/base/clock.h"
-
-#include <cmath>
 
 namespace text = trade_text;
 using text::Text;
@@ -72,8 +71,8 @@ CString CheckChange(const COrder& order, AUTH_OPTION action)
         return Text(text::NotChangeable);
     if (action == AUTH_CHANGEQTY) {
         auto filled = order.GetFilledQty();
-        bool isWhole = order.market == GX_DEAL_OVERSEAS || std::fmod(order.newQty, order.GetVolUnit()) == 0;
-        if (!(order.newQty >= filled && order.newQty < filled + order.GetOpenQty() && isWhole))
+        bool isLess = order.newQty >= filled && order.newQty < filled + order.GetOpenQty();
+        if (!isLess || !IsInWholeUnits(order, order.newQty))
             return Text(text::WrongNewQty);
     }
     if (action == AUTH_CHANGEPRICE && order.CheckComplete() == ORDER_NO_PRICE)

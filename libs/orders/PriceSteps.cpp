@@ -73,6 +73,13 @@ int GetQuantityStep(const COrder& order)
     return symbol ? std::max(1, symbol->unitShares) : 1;
 }
 
+bool IsInWholeUnits(const COrder& order, double quantity)
+{
+    if (order.market == GX_DEAL_OVERSEAS && (order.amountMode || order.CheckHKUSStatus()))
+        return true;
+    return std::fmod(quantity, order.IsBuy() ? order.GetVolUnit() * GetQuantityStep(order) : order.GetVolUnit()) == 0;
+}
+
 double StepQuantity(const COrder& order, double units, int steps)
 {
     double step = GetQuantityStep(order), count = units / step;

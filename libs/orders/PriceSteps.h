@@ -28,5 +28,7 @@ private:
 
 // Quantities in shown units. A step is one of them; of an overseas stock its board lot.
 int GetQuantityStep(const COrder& order);
+// What is left of a lot abroad can be sold, never bought. In the order's own units.
+bool IsInWholeUnits(const COrder& order, double quantity);
 double StepQuantity(const COrder& order, double units, int steps);
 std::vector<int> QuantityChoices(const COrder& order); // for a picker

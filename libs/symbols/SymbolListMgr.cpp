@@ -117,14 +117,12 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
             = { { name.IsEmpty() ? CString("自選一") : name, { defaultSymbols.begin(), defaultSymbols.end() } } };
         m_defaultList = 0;
     }
-    if (PathFileExists(GetFile())) // one that can't be read just now stays
-        return 1;
-    if (!SaveSymbolList())
-        return 0;
-    if (stored)
-        return 1;
-    auto saved = ReadWholeFile(GetFile());
-    return saved && WriteWholeFile(GetFirstListsFile(m_folder), *saved);
+    // A file that can't be read just now stays. Lists that can't be stored are shown all the same.
+    if (!PathFileExists(GetFile()) && SaveSymbolList() && !stored) {
+        if (auto saved = ReadWholeFile(GetFile()))
+            WriteWholeFile(GetFirstListsFile(m_folder), *saved);
+    }
+    return 1;
 }
 
 bool CQOSymbolListMgr::Load()

@@ -18,8 +18,8 @@ constexpr UINT TotalText = 45703;
 
 Kind KindOf(const CString& name)
 {
-    constexpr std::string_view Names[] = { "Text", "Symbol", "Number", "Gain", "Date", "Time", "Side", "OrderType",
-        "Offset", "Currency", "Entry", "Actions" };
+    constexpr std::string_view Names[] = { "Text", "Symbol", "Number", "Rate", "Gain", "Date", "Time", "Side",
+        "OrderType", "Offset", "Currency", "Entry", "Actions" };
     auto found = std::ranges::find(Names, name.Std());
     return found == std::end(Names) ? Kind::Text : static_cast<Kind>(found - Names);
 }
@@ -47,6 +47,21 @@ Statement::Cell MakeNumber(double value, Kind kind, int decimals = -1)
             : value < 0            ? GX_BS_SELL
                                    : GX_BS_NONE,
         .decimals = decimals };
+}
+
+int CountDecimals(const CString& number)
+{
+    int point = number.Find('.');
+    return point < 0 ? 0 : number.GetLength() - point - 1;
+}
+
+void AlignDecimals(std::vector<Statement::Row>& rows, std::size_t column)
+{
+    int most = -1;
+    for (auto& row : rows)
+        most = std::max(most, row[column].decimals);
+    for (auto& row : rows)
+        row[column].decimals = most;
 }
 
 int GetMoneyDecimals(const CString& currency)
@@ -100,6 +115,8 @@ Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, in
     case Kind::Gain:
     case Kind::Entry:
         return MakeNumber(Round(ReadNumber(text).value_or(NAN), column.decimals), column.kind);
+    case Kind::Rate:
+        return MakeNumber(ReadNumber(text).value_or(NAN), column.kind, CountDecimals(text));
     case Kind::Date:
         return { Separate(text, 4, "/") };
     case Kind::Time:
@@ -169,6 +186,10 @@ std::vector<Statement::Row> Statement::ReadRows(const CString& result, const CSt
             if (column.isMoney)
                 row.back().decimals = moneyDecimals;
         }
+    }
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        if (columns[i].kind == Kind::Rate)
+            AlignDecimals(rows, i);
     }
     return rows;
 }

@@ -8,8 +8,8 @@
 
 // A table that the broker offers for an account, as "Statements" in its configuration describes it.
 struct Statement {
-    // An entry begins empty, and takes an amount up to its field's.
-    enum class Kind { Text, Symbol, Number, Gain, Date, Time, Side, OrderType, Offset, Currency, Entry, Actions };
+    // An entry begins empty, and takes an amount up to its field's. All rates of a column have the same decimals.
+    enum class Kind { Text, Symbol, Number, Rate, Gain, Date, Time, Side, OrderType, Offset, Currency, Entry, Actions };
 
     // What the broker can be asked to do with a row.
     struct Action {
@@ -30,7 +30,10 @@ struct Statement {
         int decimals = -1; // of a number, at most; -1: all
         std::vector<Action> actions;
 
-        bool IsNumber() const { return kind == Kind::Number || kind == Kind::Gain || kind == Kind::Entry; }
+        bool IsNumber() const
+        {
+            return kind == Kind::Number || kind == Kind::Rate || kind == Kind::Gain || kind == Kind::Entry;
+        }
     };
 
     struct Cell {

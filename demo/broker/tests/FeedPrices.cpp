@@ -82,6 +82,54 @@ TEST(FeedPrices, AnAllDayContractIsThePositionOfTheDay)
     EXPECT_EQ(reserved.session, "0") << "for the next day";
 }
 
+TEST(FeedPrices, ANightBelongsToTheNextDayAndItsOrdersEndWithIt)
+{
+    auto market = std::make_shared<market::DemoMarket>(
+        market::MarketOptions { .date = 20260105, .time = 144000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto symbols = market->Symbols();
+    auto& day = symbols->At(symbols->Find("FITX01.TF"));
+    auto& night = symbols->At(symbols->Find(day.twinId));
+    market::Quote quote;
+    market->Read(day.number, market->Now(), quote);
+    auto place = [&](const market::Symbol& symbol, int field) {
+        auto price = std::to_string(quote.Get(field) / 100);
+        auto answer = client.Ask(
+            "efOrder", "9801-0000033", { "", "0", symbol.tradeId, "B", "0", price, "1", "2", "R", "", "", "5", "" });
+        EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
+    };
+    auto moveTo = [&](const char* time) {
+        market->AdvanceTo(Time::FromText(time).Ms());
+        client.Ask("efQueryAll", "9801-0000033");
+    };
+    place(night, market::FieldUpLimit);
+    place(day, market::FieldUpLimit);
+    place(day, market::FieldDownLimit); // the next day's limits are others
+    moveTo("20260105 150500");
+    EXPECT_EQ(server.Fills("9801-0000033").size(), 1u);
+    moveTo("20260106 010000");
+    market->Read(night.number, market->Now(), quote);
+    place(night, market::FieldDownLimit);
+
+    moveTo("20260106 050500");
+    auto orders = server.Orders("9801-0000033");
+    ASSERT_EQ(orders.size(), 4u);
+    for (auto& order : orders)
+        EXPECT_EQ(order.tradeDate, "20260106");
+    EXPECT_EQ(server.Fills("9801-0000033").size(), 1u) << "of this day, whose books are open since two o'clock";
+    EXPECT_EQ(orders[0].state, State::Filled);
+    EXPECT_EQ(orders[1].state, State::PreOrder);
+    EXPECT_EQ(orders[3].state, State::Cancelled) << "not for the day";
+
+    moveTo("20260106 084600");
+    orders = server.Orders("9801-0000033");
+    EXPECT_EQ(orders[1].state, State::Filled);
+    EXPECT_EQ(server.Fills("9801-0000033").size(), 2u);
+    EXPECT_EQ(orders[2].state, State::RefusedByBroker);
+}
+
 TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
 {
     auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 85000, .isSmall = true });
@@ -121,4 +169,27 @@ TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
     EXPECT_EQ(server.Fills()[1].price, price(market::FieldPrice));
     EXPECT_EQ(server.Fills()[1].time.TimeOfDay(), 133000);
     EXPECT_EQ(server.Orders().back().filled, 0) << "below the closing price";
+}
+
+TEST(FeedPrices, AnOrderOfNewYorkIsForOneNight)
+{
+    auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 200000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto buy = [&](const char* price) {
+        client.Ask(
+            "eHKOrder", "9802-0000041", { "", "199", "AAPL", "B", "0", "3", "0", price, "USD", "0", "", "", "R" });
+        EXPECT_EQ(server.Orders().back().state, State::PreOrder);
+    };
+    auto states = [&](int hours) {
+        market->AdvanceTo(market->Now() + hours * 3600000);
+        client.Ask("eHKQueryAll", "9802-0000041");
+        auto orders = server.Orders("9802-0000041");
+        return std::pair(orders.end()[-2].state, orders.back().state);
+    };
+    buy("300");
+    buy("30");
+    EXPECT_EQ(states(3), std::pair(State::Filled, State::Working));
+    EXPECT_EQ(states(7).second, State::Cancelled);
 }

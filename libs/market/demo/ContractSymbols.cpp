@@ -258,7 +258,8 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
 
 void UniverseBuilder::AddForeignFutures()
 {
-    constexpr std::array<int32_t, 4> japan = { 7451425 }, america = { 21302400, 400 };
+    constexpr std::array<int32_t, 4> japan = { 7451425 };
+    auto america = HoursOfNewYork();
     struct Product {
         const char *code, *name;
         double level;

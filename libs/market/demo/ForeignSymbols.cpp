@@ -205,9 +205,16 @@ void UniverseBuilder::AddOtherIndexes()
     }
 }
 
+std::array<int32_t, 4> UniverseBuilder::HoursOfNewYork() const
+{
+    if (IsSummerTimeInNewYork(m_firstDate))
+        return { 21302400, 400 };
+    return { 22302400, 500 };
+}
+
 void UniverseBuilder::AddAmerica()
 {
-    constexpr std::array<int32_t, 4> hours = { 21302400, 400 };
+    auto hours = HoursOfNewYork();
     Kind stock { ExchangeUnitedStates, ".US", TypeGeneralStock, 5, LadderCent, hours, "USD", 1 };
     auto add = [&](const std::string& code, const std::string& name, double price, double volume, int subType = 5) {
         stock.subType = subType;

@@ -368,6 +368,18 @@ TEST(DemoMarket, AnAmericanDayIsDatedByItsEvening)
     }
 }
 
+TEST(DemoMarket, NewYorkOpensAnHourLaterInWinter)
+{
+    struct {
+        int date, opening;
+    } cases[] = { { 20260306, 2230 }, { 20260309, 2130 }, { 20261030, 2130 }, { 20261102, 2230 } };
+    for (auto& [date, opening] : cases) {
+        DemoMarket market({ .date = date, .time = 90000, .isSmall = true });
+        auto symbols = market.Symbols();
+        EXPECT_EQ(symbols->At(symbols->Find("AAPL.US")).sessions[0] / 10000, opening) << date;
+    }
+}
+
 TEST(DemoMarket, EveryCompanyHasNews)
 {
     auto& market = Shared();

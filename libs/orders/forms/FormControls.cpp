@@ -37,15 +37,21 @@ TradeLook MakeLook(ColorScheme scheme, COLORREF buy, COLORREF sell, COLORREF war
         color(xtpColorAccent), buy, sell, warning };
 }
 
-// A click selects the text, so that typing replaces it; the next one sets the caret.
+// A click selects the text, so that typing replaces it, also where a key has selected it before; the next one sets the
+// caret.
 template <class Edit> class TakenWhole : public Edit {
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
     {
+        if (message == WM_SETFOCUS || message == WM_SETTEXT)
+            m_isTaken = false;
         if (message == WM_LBUTTONDOWN)
-            m_takesWhole = CWnd::GetFocus() != this || CountSelected() < this->GetWindowTextLength();
+            m_takesWhole = !m_isTaken || CWnd::GetFocus() != this || CountSelected() < this->GetWindowTextLength();
         auto result = Edit::WindowProc(message, wParam, lParam);
-        if (message == WM_LBUTTONUP && std::exchange(m_takesWhole, false) && !CountSelected()) // he has drawn no other
-            this->SetSel(0, -1);
+        if (message == WM_LBUTTONUP) {
+            m_isTaken = std::exchange(m_takesWhole, false) && !CountSelected(); // he has drawn no other
+            if (m_isTaken)
+                this->SetSel(0, -1);
+        }
         return result;
     }
 
@@ -56,7 +62,7 @@ template <class Edit> class TakenWhole : public Edit {
         return end - start;
     }
 
-    bool m_takesWhole = false;
+    bool m_takesWhole = false, m_isTaken = false; // by the click that goes on, by the last one
 };
 
 }

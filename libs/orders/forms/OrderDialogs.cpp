@@ -63,7 +63,7 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
     auto product = order.HasTwoLegs() ? Format::GetTradeTypeString(order.tradeType) : DescribeProduct(order);
     dialog.SetHeadline(ActionName(sent) + "  " + product, tone);
     dialog.SetButtons(Text(text::Confirm, ActionName(sent)), tone);
-    dialog.AddFact(Text(text::Account), order.accountText);
+    dialog.AddFact(Text(text::Account), DescribeAccount(order));
     if (!isNew) {
         dialog.AddFact(Text(text::OrderNo), order.orderNo);
         dialog.AddFact(Text(text::Side), Format::FormatBSString(order.side), ToneOfSide(order.side));
@@ -92,8 +92,8 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
     for (auto& sent : orders) {
         auto& order = sent.order;
         auto pieces = DescribePieces(sent);
-        dialog.rows.push_back({ order.account, { SideName(sent), ToneOfSide(order.side) }, DescribeProduct(order),
-            DescribeOrderKind(order), Format::FormatPrice(order),
+        dialog.rows.push_back({ DescribeAccount(order), { SideName(sent), ToneOfSide(order.side) },
+            DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
             DescribeQuantity(sent) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
     }
 }
@@ -254,6 +254,11 @@ void CTableDialog::ShowTable()
         LayOut({ size.cx + ScrollBarRoom, std::min<int>(size.cy, MostShownRows * CFormTable::RowHeight) }));
 }
 
+CString DescribeAccount(const COrder& order)
+{
+    return order.accountText.IsEmpty() ? order.account : order.accountText;
+}
+
 CString DescribeOrderKind(const COrder& order)
 {
     CString kind;
@@ -371,7 +376,7 @@ void COutcomeDialog::Describe()
     if (orders.size() == 1) {
         auto& order = orders.front();
         SetHeadline(order.statusText, tone);
-        AddFact(Text(text::Account), order.accountText);
+        AddFact(Text(text::Account), DescribeAccount(order));
         AddFact(Text(text::EventNew), Format::FormatOrder(order));
         AddFact(Text(text::Code), order.errorCode);
         if (notes.IsEmpty() && tone == Tone::Warning)
@@ -380,10 +385,11 @@ void COutcomeDialog::Describe()
         SetHeadline(Text(text::ResultMany, count(OrderOutcome::Accepted), count(OrderOutcome::Refused),
                         count(OrderOutcome::Unclear)),
             tone);
-        columns = { { Text(text::EventNew) }, { Text(text::Result) } };
+        columns = { { Text(text::Account) }, { Text(text::EventNew) }, { Text(text::Result) } };
         for (auto& order : orders)
-            rows.push_back({ Format::FormatOrder(order), { order.resultText, ToneOfOutcome(order) } });
-        std::ranges::stable_partition(rows, [](auto& row) { return row[1].tone == Tone::Warning; });
+            rows.push_back(
+                { DescribeAccount(order), Format::FormatOrder(order), { order.resultText, ToneOfOutcome(order) } });
+        std::ranges::stable_partition(rows, [](auto& row) { return row.back().tone == Tone::Warning; });
     }
     SetNotes(notes);
     if (!m_hWnd)

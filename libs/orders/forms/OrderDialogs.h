@@ -85,6 +85,7 @@ private:
     bool m_isSettled = false;
 };
 
+CString DescribeAccount(const COrder& order); // with its holder, where the broker names him
 CString DescribeOrderKind(const COrder& order); // session, order type, position effect and condition
 CString DescribeProduct(const COrder& order);
 // What the order costs or brings; none where no price tells.

@@ -35,7 +35,7 @@ BOOL COrderModify::OnInitDialog()
         auto price = m_order.HasLimitPrice() ? m_order.price : COrderUtil::GetFitPrice(m_key.Get(), m_order.side);
         m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
     } else {
-        m_entry.SetText("1");
+        m_entry.SetText(std::to_string(GetQuantityStep(m_order)));
         m_entry.SetNote(COrderUtil::GetVolUnitTypeString(m_order.market, m_order.tradeType, m_order.symbol));
     }
     ShowFacts();
@@ -101,8 +101,9 @@ void COrderModify::Step(int steps)
         PriceSteps prices(m_order, m_key.Get());
         m_entry.SetText(prices.Format(prices.Step(value.value_or(m_order.price), steps)));
     } else {
-        auto most = std::max(1., std::ceil(m_order.GetOpenQty() / m_order.GetVolUnit()) - 1);
-        m_entry.SetText(COrderUtil::FormatPrice(std::clamp(value.value_or(0) + steps, 1., most)));
+        double step = GetQuantityStep(m_order), open = m_order.GetOpenQty() / m_order.GetVolUnit();
+        auto most = std::max(step, (std::ceil(open / step) - 1) * step);
+        m_entry.SetText(COrderUtil::FormatPrice(std::clamp(value.value_or(0) + steps * step, step, most)));
     }
     m_entry.onEdit();
 }
@@ -114,10 +115,10 @@ CString COrderModify::Apply(COrder& order) const
         return Text(text::NothingOpen);
     if (m_nModifyType == Quantity) {
         auto less = value.value_or(0) * order.GetVolUnit();
-        if (less <= 0 || less >= order.GetOpenQty() || (std::floor(*value) != *value && !order.CheckHKUSStatus()))
+        if (less <= 0 || less >= order.GetOpenQty())
             return Text(text::WrongReduction);
         order.newQty = order.GetFilledQty() + order.GetOpenQty() - less;
-        return {};
+        return IsInWholeUnits(order, order.newQty) ? CString() : COrderUtil::OrderCheckErrorString(ORDER_BROKEN_UNIT);
     }
     if (!value)
         return Text(text::NoPrice);

@@ -112,7 +112,7 @@ void qoTradeViewOpenErrMsg(int, const char*, const COrder* order, CWnd* parent)
     CTableDialog dialog(Text(text::ErrorTitle), parent);
     dialog.SetHeadline(order->statusText.IsEmpty() ? Text(text::Refused) : order->statusText, Tone::Warning);
     dialog.SetButtons(Text(text::Close), Tone::Accent, false);
-    dialog.AddFact(Text(text::Account), order->accountText.IsEmpty() ? order->account : order->accountText);
+    dialog.AddFact(Text(text::Account), DescribeAccount(*order));
     dialog.AddFact(Text(text::OrderNo), order->orderNo);
     dialog.AddFact(Text(text::EventNew), Format::FormatOrder(*order));
     dialog.AddFact(Text(text::Code), order->errorCode);

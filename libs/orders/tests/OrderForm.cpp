@@ -3,6 +3,7 @@
 #include "libs/orders/forms/OrderModify.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderGate.h"
+#include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
@@ -121,6 +122,10 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::PriceId);
     user.Type("17x8.5");
     EXPECT_EQ(std::pair(Shown().symbol, Shown().price), std::pair(CString("2330.TW"), 178.5));
+    dynamic_cast<CEntryBox&>(Control(Form::QuantityId)).Focus();
+    click(Form::QuantityId);
+    user.Type("3");
+    EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
 }
 
 TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
@@ -457,4 +462,34 @@ TEST_F(Bar, AChangeIsAskedForAndShowsInTheOrdersEvents)
     qoTradeViewOpenDetail(0, "", &order, &window);
     expectText("融資配額", "quota");
     qoTradeViewQuotaDetail(&window, &order, nullptr);
+}
+
+TEST_F(Bar, SharesOfHongKongAreBoughtInWholeLots)
+{
+    auto order = Make("0700.HK");
+    int lot = GetQuantityStep(order);
+    ASSERT_GT(lot, 2);
+    auto check = [&order](GX_BS side, double shares) {
+        order.SetSide(side);
+        order.SetQty(shares);
+        return order.CheckComplete();
+    };
+    EXPECT_EQ(check(GX_BS_BUY, lot * 1.5), ORDER_BROKEN_UNIT);
+    EXPECT_EQ(check(GX_BS_SELL, lot * 1.5), ORDER_VALID) << "what a split left";
+    EXPECT_EQ(check(GX_BS_BUY, lot * 3), ORDER_VALID);
+
+    order.price = PriceSteps(order, nullptr).Step(order.price, -50);
+    window.Send(order);
+    auto listed = Listed(order);
+    COrderModify dialog(&listed, &window);
+    modal.OnNext([&](CWnd&) {
+        EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(100), FormatText("%d 股 → %d 股", lot * 3, lot * 2)));
+        user.Type("1");
+        user.Key(VK_RETURN);
+        EXPECT_TRUE(dialog.IsWindowVisible());
+        user.Type(std::to_string(lot * 2).c_str());
+        user.Key(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDOK);
+    EXPECT_EQ(listed.newQty, lot);
 }

@@ -1,5 +1,6 @@
 #include "libs/orders/OrderGate.h"
 
+#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/tests/Desk.h"
@@ -70,7 +71,7 @@ TEST_F(Gate, SendsEveryMarketInItsUnitsAndReadsItBack)
     } cases[] = { { Resting("2330.TW", 2), 2 }, { Resting("2330.TW", 50, GX_TT_INTRADAYODD), 50 }, { margin, 1 },
         { Resting(TestDealing::EmergingStock()), 1000 }, { Resting("FITX*1.TF"), 1 },
         { Resting(TestDealing::Call(18), 3), 3 }, { combination, 2 }, { even, 2 }, { spread, 1 },
-        { Resting("0700.HK", 500), 500 }, { Resting("AAPL.US", 0.5), 0.5 } };
+        { Resting("0700.HK", 600), 600 }, { Resting("AAPL.US", 0.5), 0.5 } };
     for (int count = 0; auto& [order, atBroker] : cases) {
         SCOPED_TRACE(order.symbol.Std());
         auto wanted = order;
@@ -129,7 +130,11 @@ TEST_F(Gate, AsksUnlessItIsOffForEveryOrder)
 {
     setting.OrderOptions[WordStock] |= OptionNoConfirm;
     std::vector mixed { Resting("2330.TW"), Resting("FITX*1.TF"), Resting("2317.TW", 20, GX_TT_INTRADAYODD) };
-    Answer(IDCANCEL, "confirm-batch");
+    modal.OnNext([&](CWnd& dialog) {
+        KeepPicture(dialog, "confirm-batch");
+        EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), mixed[1].accountText)) << "with its holder";
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
     EXPECT_FALSE(window.Send(mixed, AUTH_NEWORDER, ConfirmBySettings));
     EXPECT_EQ(CountOrders(), 0);
     EXPECT_TRUE(window.Send(mixed[0], AUTH_NEWORDER, ConfirmBySettings));

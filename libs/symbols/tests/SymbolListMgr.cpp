@@ -60,6 +60,14 @@ TEST_F(SymbolListTest, KeepsListsAndOutlivesADamagedFile)
     EXPECT_EQ(lists.GetQOSymbolListCount(), 2);
 }
 
+TEST_F(SymbolListTest, ANewUserHasListsWhereNothingCanBeStored)
+{
+    WriteWholeFile(m_folder + "/full", "");
+    CQOSymbolListMgr lists;
+    EXPECT_TRUE(lists.Init(m_folder + "/full/Data", 0, 1, 0, m_defaults));
+    EXPECT_EQ(lists.GetQOSymbolListCount(), 1);
+}
+
 TEST_F(SymbolListTest, ALoginDropsTheHoldingsOfItsServiceOnly)
 {
     CQOSymbolListMgr lists;

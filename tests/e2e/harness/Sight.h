@@ -42,6 +42,13 @@ struct TrayMessage {
     LPARAM lParam = 0;
 };
 
+// A time to which the program's market moves on, after its mark.
+struct MarketMove {
+    static constexpr char Mark = '>';
+
+    int64_t moment = 0; // in milliseconds, as market::Moment
+};
+
 // What a test looks for.
 class Match {
 public:

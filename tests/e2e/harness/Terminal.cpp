@@ -325,6 +325,16 @@ broker::TestBroker& Terminal::StartBroker(bool hasSampleDay)
     return *m_broker;
 }
 
+void Terminal::MoveMarketOn(const std::string& time)
+{
+    auto moment = broker::Time::FromText(time.substr(0, 8) + " " + time.substr(8));
+    if (m_broker)
+        m_broker->Advance(moment - m_broker->Now());
+    MarketMove move { moment.Ms() };
+    m_program->Send(std::string(1, MarketMove::Mark) + std::string(reinterpret_cast<const char*>(&move), sizeof move));
+    Look(); // it has moved
+}
+
 void Terminal::EnterTradeLogin(const std::string& user, const std::string& password)
 {
     Enter(Control(TradeIDField).In(Class("CLoginTrade2Dlg")), user);

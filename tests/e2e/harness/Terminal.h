@@ -34,6 +34,7 @@ public:
     void KillWebPages(); // the processes that the browser engine has for them
     void KillWebEngine(); // those that start the former; none can be started any more
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
+    void MoveMarketOn(const std::string& time); // of the running program and its broker, which live through it
     std::string ReadLog() const; // what it printed
     void CatchOpened(); // before Start: the desktop opens nothing from now on
     std::string ReadOpened() const; // what it would have: each file or address, a file's folder's rights and its text

@@ -1,6 +1,8 @@
 // Loaded into the program before its start. Answers on the socket that E2E_SOCKET names what the windows show, and
-// stands for the tray, which the virtual display lacks.
+// stands for the tray, which the virtual display lacks. Moves the market's clock on.
 
+#include "libs/market/demo/DemoMarket.h"
+#include "libs/quotes/DataService.h"
 #include "platform/ctl/button.h"
 #include "platform/gdi/recorder.h"
 #include "platform/toolkit/bars/CommandBar.h"
@@ -93,6 +95,11 @@ void Answer(HWND, UINT, UINT_PTR, DWORD)
     if (TrayMessage message; request == TrayMessage::Mark) {
         if (recv(connection, &message, sizeof message, MSG_WAITALL) == sizeof message && AfxGetMainWnd())
             AfxGetMainWnd()->PostMessage(message.message, message.wParam, message.lParam);
+        return;
+    }
+    if (MarketMove move; request == MarketMove::Mark) {
+        if (recv(connection, &move, sizeof move, MSG_WAITALL) == sizeof move)
+            DataService::Get().Market().AdvanceTo(move.moment);
         return;
     }
     Sight sight;

@@ -94,7 +94,7 @@ struct OrderStorm : testing::Test, ReportDesk {
         case 5:
             return TestDealing::MakeSpread(Draw(2) ? GX_BS_BUY : GX_BS_SELL);
         case 6:
-            return Resting("0700.HK", 100 * (1 + Draw(4)));
+            return Resting("0700.HK", 200 * (1 + Draw(4)));
         case 7:
             return Resting("AAPL.US", 0.01 * (1 + Draw(9)));
         case 8: {

@@ -190,7 +190,7 @@ TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
     check(host.Open<CViewTradeMEmerge>(), Page::Emerging, { Resting(EmergingStock()), Resting(EmergingStock(), 2) },
         "emerging");
     check(host.Open<CViewTradeMFutOpt>(), Page::FutOpt, { Resting("FITX*1.TF"), combination, Spread() }, "contracts");
-    check(host.Open<CViewTradeMHK>(), Page::Overseas, { Resting("0700.HK", 500), Resting("AAPL.US", 0.5) }, "abroad");
+    check(host.Open<CViewTradeMHK>(), Page::Overseas, { Resting("0700.HK", 600), Resting("AAPL.US", 0.5) }, "abroad");
 }
 
 TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
