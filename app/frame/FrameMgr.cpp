@@ -312,6 +312,8 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
+    if (KillTimer(CloseTimer)) // the end still waited for an order
+        m_isClosing = false;
     LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
@@ -427,6 +429,7 @@ void CFrameMgr::QuitIfLastApplication()
 {
     if (QOSApCount() <= 1) {
         m_isClosing = true;
+        DropUnasked();
         PostMessage(WM_CLOSE);
     } else if (m_isExiting) {
         if (auto* login = GetMgrQos())
@@ -437,8 +440,9 @@ void CFrameMgr::QuitIfLastApplication()
 void CFrameMgr::OnClose()
 {
     KillTimer(CloseTimer);
-    if (OrderGate::IsSending()) {
-        SetTimer(CloseTimer, 10); // the answer is waited for, and told
+    // The answer to an order is waited for, and what came since the last frame has gone is read.
+    if (OrderGate::IsSending() || (IsAnyUnread() && !m_isEndUnasked)) {
+        SetTimer(CloseTimer, 10);
         return;
     }
     CTickMeter meter("CFrameMgr::OnClose");

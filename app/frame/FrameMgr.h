@@ -47,6 +47,7 @@ public:
     void QuitIfLastApplication();
     bool IsExiting() const override { return m_isExiting; }
     void SetExiting(bool isExiting) override { m_isExiting = isExiting; }
+    void SetEndUnasked() { m_isEndUnasked = true; }
 
     // ---- Dialogs and notices
     CWnd* GetWnd() override { return this; }
@@ -98,6 +99,7 @@ private:
     int m_versionType = 0;
     bool m_isClosing = false; // no frame is made any more
     bool m_isExiting = false; // the user asked for the end
+    bool m_isEndUnasked = false; // the system did, and nobody is there to read
     int m_pendingCloses = 0;
     std::unique_ptr<CStockMgr> m_stockMgr;
     CWnd* m_modal = nullptr; // the dialog that RunModal runs

@@ -48,6 +48,7 @@ LRESULT CSessionEnd::OnEndSession(WPARAM, LPARAM)
 {
     OnQueryEndSession(0, 0);
     TellHost(&IWaitingOrdersHost::OnUnaskedEnd);
+    GetAppFrameMgr()->SetEndUnasked();
     if (!Manager().IsExiting() || !GetModalWindows().empty())
         Manager().ExitApplication();
     return 0;

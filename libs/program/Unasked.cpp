@@ -5,6 +5,7 @@
 #include "platform/win/loop.h"
 #include "platform/win/modal.h"
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 
@@ -91,12 +92,23 @@ bool EndUnaskedWaits()
 void MoveUnasked(const CWnd& frame)
 {
     auto* next = FindFrameFor(nullptr);
-    for (auto box : theBoxes) {
-        auto* dialog = IsWindow(box) ? CWnd::FromHandle(box) : nullptr;
+    for (auto box : std::vector(theBoxes)) {
+        auto* dialog = CWnd::FromHandle(box);
         if (!next || !dialog || !dialog->IsWindowVisible() || dialog->GetTopLevelOwner() != &frame)
             continue;
         dialog->ShowWindow(SW_HIDE); // the window manager only asks for the owner of a new one
         SetDialogOwner(*dialog, *next);
         ShowBeside(*dialog);
     }
+}
+
+void DropUnasked()
+{
+    for (auto box : std::vector(theBoxes))
+        DestroyWindow(box);
+}
+
+bool IsAnyUnread()
+{
+    return std::ranges::any_of(theBoxes, IsWindowVisible);
 }

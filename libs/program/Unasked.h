@@ -18,3 +18,5 @@ void ShowUnasked(CDialog& dialog, CWnd* owner);
 
 // When a frame was hidden for good: what stands there unread goes on to another one.
 void MoveUnasked(const CWnd& frame);
+void DropUnasked(); // when the last frame has gone: what stood beside it was seen
+bool IsAnyUnread();

@@ -159,6 +159,33 @@ TEST(Trading, TheProgramEndsWhenAnOrderUnderWayHasItsAnswer)
     EXPECT_EQ(terminal.Terminate(), 0);
 }
 
+TEST(Trading, AnOrderThatGoesWrongWhileTheProgramEndsIsTold)
+{
+    for (bool startsAgain : { false, true }) {
+        Terminal terminal;
+        auto& broker = terminal.StartBroker();
+        terminal.Start();
+        terminal.SignIn();
+        terminal.SignInToTrading();
+        auto outcome = Window("委託結果");
+        broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "60000", .page = "eOrder" });
+        DoubleClickAsk(terminal, "2317.TW");
+        SendAndConfirm(terminal);
+        terminal.Press("alt+F4");
+        terminal.Click(Control(IDYES));
+        terminal.WaitUntilGone(Class("CMainFrame"));
+        terminal.WaitFor(TextWith("結果不明").In(outcome));
+        terminal.KeepPicture("told");
+        if (startsAgain) {
+            EXPECT_EQ(terminal.RunSecond({}), 0);
+            EXPECT_EQ(terminal.Quit(), 0);
+            continue;
+        }
+        terminal.Click(Control(IDOK).In(outcome));
+        EXPECT_EQ(terminal.WaitForEnd(), 0);
+    }
+}
+
 TEST(Trading, TheFloatingReportsHaveAMenuAndLeadTheTradeViewsToWhatWasCancelled)
 {
     Terminal terminal;
