@@ -312,7 +312,7 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
-    if (KillTimer(CloseTimer)) // the end still waited for an order
+    if (KillTimer(CloseTimer)) // the end has waited for an order
         m_isClosing = false;
     LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
@@ -380,14 +380,19 @@ void CFrameMgr::AskToExit()
     ExitApplication();
 }
 
+static void EndModals()
+{
+    for (auto window : std::vector(GetModalWindows()))
+        EndModal(window, IDCANCEL);
+}
+
 // Whoever opened a dialog goes on when that ends, and needs his frame for it.
 void CFrameMgr::ExitApplication()
 {
     LeaveMiniMode(); // they may have something to ask
     if (!EndUnaskedWaits() && GetModalWindows().empty())
         return CloseMainFrames();
-    for (auto window : std::vector(GetModalWindows()))
-        EndModal(window, IDCANCEL);
+    EndModals();
     SetTimer(ExitTimer, 1);
 }
 
@@ -429,7 +434,6 @@ void CFrameMgr::QuitIfLastApplication()
 {
     if (QOSApCount() <= 1) {
         m_isClosing = true;
-        DropUnasked();
         PostMessage(WM_CLOSE);
     } else if (m_isExiting) {
         if (auto* login = GetMgrQos())
@@ -440,11 +444,13 @@ void CFrameMgr::QuitIfLastApplication()
 void CFrameMgr::OnClose()
 {
     KillTimer(CloseTimer);
-    // The answer to an order is waited for, and what came since the last frame has gone is read.
-    if (OrderGate::IsSending() || (IsAnyUnread() && !m_isEndUnasked)) {
+    if (OrderGate::IsSending() || (!m_isEndUnasked && DealMgr()->IsAnyOutcomeUnread())) {
+        if (m_isEndUnasked)
+            EndModals();
         SetTimer(CloseTimer, 10);
         return;
     }
+    DropUnasked();
     CTickMeter meter("CFrameMgr::OnClose");
     MarkTime("main frames closed");
     if (m_modal && m_modal->GetSafeHwnd())

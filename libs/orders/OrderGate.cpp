@@ -157,6 +157,11 @@ bool OrderGate::IsSending()
     return theSendings > 0;
 }
 
+bool OrderGate::IsAnyOutcomeUnread() const
+{
+    return !std::ranges::all_of(m_outcomes, [](auto& told) { return told->IsRead(); });
+}
+
 void OrderGate::Run(Batch& batch)
 {
     std::ranges::for_each(batch.orders, ForgetOutcome);

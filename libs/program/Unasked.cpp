@@ -5,7 +5,6 @@
 #include "platform/win/loop.h"
 #include "platform/win/modal.h"
 
-#include <algorithm>
 #include <memory>
 #include <optional>
 
@@ -28,7 +27,7 @@ CWnd* FindFrameFor(CWnd* asking)
         return !isFrame;
     };
     EnumThreadWindows(GetCurrentThreadId(), findFrame, reinterpret_cast<LPARAM>(&frame));
-    return frame;
+    return frame ? frame : AfxGetMainWnd();
 }
 
 void ShowBeside(CWnd& dialog)
@@ -106,9 +105,4 @@ void DropUnasked()
 {
     for (auto box : std::vector(theBoxes))
         DestroyWindow(box);
-}
-
-bool IsAnyUnread()
-{
-    return std::ranges::any_of(theBoxes, IsWindowVisible);
 }
