@@ -450,7 +450,9 @@ TEST_F(PageViewTest, SavesThePageOrTheActiveCellAsAPicture)
 TEST_F(PageViewTest, PanesWithoutAFontOfTheirOwnFollowTheDefault)
 {
     ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } } }));
-    auto fontOf = [&](int cell) -> CModeData& { return *View()->GetPageData()->GetCell(cell)->GetTab(0)->GetCurrentModeData(); };
+    auto fontOf = [&](int cell) -> CModeData& {
+        return *View()->GetPageData()->GetCell(cell)->GetTab(0)->GetCurrentModeData();
+    };
     fontOf(0).ResetFont();
     fontOf(1).SetFontSize(24);
     parameters.DefaultFont = 20;
