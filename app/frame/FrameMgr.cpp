@@ -12,7 +12,9 @@
 #include "libs/alerts/SymbolAlertMgr.h"
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/program/Common.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "pages/pane/ModeTemplate.h"
 #include "platform/dlg/dialog.h"
@@ -357,6 +359,8 @@ void CFrameMgr::OnTimer(UINT_PTR id)
 {
     if (id == ExitTimer)
         CloseMainFrames();
+    else if (id == CloseTimer)
+        SendMessage(WM_CLOSE);
     else
         CXTPFrameWnd::OnTimer(id);
 }
@@ -378,7 +382,7 @@ void CFrameMgr::AskToExit()
 void CFrameMgr::ExitApplication()
 {
     LeaveMiniMode(); // they may have something to ask
-    if (GetModalWindows().empty())
+    if (!EndUnaskedWaits() && GetModalWindows().empty())
         return CloseMainFrames();
     for (auto window : std::vector(GetModalWindows()))
         EndModal(window, IDCANCEL);
@@ -432,6 +436,11 @@ void CFrameMgr::QuitIfLastApplication()
 
 void CFrameMgr::OnClose()
 {
+    KillTimer(CloseTimer);
+    if (OrderGate::IsSending()) {
+        SetTimer(CloseTimer, 10); // the answer is waited for, and told
+        return;
+    }
     CTickMeter meter("CFrameMgr::OnClose");
     MarkTime("main frames closed");
     if (m_modal && m_modal->GetSafeHwnd())

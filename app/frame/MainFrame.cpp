@@ -16,6 +16,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/program/Unasked.h"
 #include "pages/View.h"
 #include "platform/dlg/dialog.h"
 #include "platform/doc/bars.h"
@@ -318,6 +319,7 @@ void CMainFrame::SaveAndClose()
     }
     SaveLastAddresses();
     ShowWindow(SW_HIDE);
+    MoveUnasked(*this);
     m_documents.CloseAllDocuments(TRUE);
     if (auto* hub = GetStockMgr())
         hub->RemoveNotifyWnd(m_hWnd);

@@ -97,7 +97,10 @@ BOOL CAlertSetupDlg::OnInitDialog()
     m_kind.SetCurSel(AlertAtLeast);
     SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(m_firstSymbol));
     ShowRows(-1);
-    return TRUE;
+    if (m_firstSymbol.IsEmpty())
+        return TRUE;
+    GetDlgItem(ValueEdit)->SetFocus(); // all that is left to type
+    return FALSE;
 }
 
 void CAlertSetupDlg::OnSize(UINT type, int width, int height)

@@ -10,6 +10,8 @@
 
 namespace {
 
+std::vector<HWND> theBoxes, theQuestions;
+
 CWnd* FindFrameFor(CWnd* asking)
 {
     auto* window = asking ? asking : GetDefaultDialogOwner();
@@ -35,27 +37,66 @@ void ShowBeside(CWnd& dialog)
     dialog.ShowWindow(SW_SHOWNOACTIVATE);
 }
 
-}
-
-void ShowUnasked(CDialog& dialog, CWnd* owner)
+void KeepUntilRead(CWnd& dialog)
 {
-    if (dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
-        ShowBeside(dialog);
+    std::erase_if(theBoxes, [](HWND box) { return !IsWindow(box); });
+    theBoxes.push_back(dialog.m_hWnd);
 }
 
-void ShowUnasked(
+CWnd& ShowBox(
     CWnd* owner, const CString& text, UINT style, std::function<void(int button)> onAnswer, const CString& caption)
 {
     CString title = caption;
     if (title.IsEmpty())
         title.LoadString(AFX_IDS_APP_TITLE);
-    ShowBeside(*CreateMessageBox(FindFrameFor(owner), text, title, style, std::move(onAnswer)));
+    auto& box = *CreateMessageBox(FindFrameFor(owner), text, title, style, std::move(onAnswer));
+    ShowBeside(box);
+    return box;
+}
+
+}
+
+void ShowUnasked(CDialog& dialog, CWnd* owner)
+{
+    if (!dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
+        return;
+    ShowBeside(dialog);
+    KeepUntilRead(dialog);
+}
+
+void ShowUnasked(
+    CWnd* owner, const CString& text, UINT style, std::function<void(int button)> onAnswer, const CString& caption)
+{
+    KeepUntilRead(ShowBox(owner, text, style, std::move(onAnswer), caption));
 }
 
 int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& caption)
 {
     auto answer = std::make_shared<std::optional<int>>();
-    ShowUnasked(owner, text, style, [answer](int button) { *answer = button; }, caption);
+    HWND question = ShowBox(owner, text, style, [answer](int button) { *answer = button; }, caption).m_hWnd;
+    theQuestions.push_back(question);
     while (!*answer && PumpMessage()) { }
+    std::erase(theQuestions, question);
     return answer->value_or(0);
+}
+
+bool EndUnaskedWaits()
+{
+    auto questions = theQuestions;
+    for (auto question : questions)
+        DestroyWindow(question);
+    return !questions.empty();
+}
+
+void MoveUnasked(const CWnd& frame)
+{
+    auto* next = FindFrameFor(nullptr);
+    for (auto box : theBoxes) {
+        auto* dialog = IsWindow(box) ? CWnd::FromHandle(box) : nullptr;
+        if (!next || !dialog || !dialog->IsWindowVisible() || dialog->GetTopLevelOwner() != &frame)
+            continue;
+        dialog->ShowWindow(SW_HIDE); // the window manager only asks for the owner of a new one
+        SetDialogOwner(*dialog, *next);
+        ShowBeside(*dialog);
+    }
 }

@@ -111,8 +111,8 @@ WebView& CQOHtmlCtrl::UseEngine()
         .onStatus = [this](auto& text) { TellParent(WM_HTML_STATUS, text); },
         .onActivated = [this] { OnActivated(); },
         .onQuit = [this] { TellParent(WM_HTML_QUIT); },
-        .onUnaskedMessage
-        = [this](auto& text, auto& title, UINT style) { return AskUnasked(this, text, style, title); },
+        .onNotice = [this](auto& text, auto& title) { m_notices.Add(text, title); },
+        .onQuestion = [this](auto& text, auto& title) { return AskUnasked(this, text, MB_OKCANCEL, title) == IDOK; },
     };
     m_page = std::make_unique<WebView>(std::move(events),
         BrowserOptions { m_usesCookies, IsBesideSessionHost, !IsTraditionChinese(), theme::HasDarkScheme(m_hWnd) });
@@ -459,7 +459,9 @@ BOOL CQOHtmlCtrl::PrintPages(const PrinterSettings& printer, const char* header,
     int room = std::max(1, (page.Height() - 4 * line) / line);
 
     std::vector<CString> lines;
-    for (auto& paragraph : SplitLines(GetHtmlDocContent())) {
+    auto text = GetHtmlDocContent();
+    text.Replace("\t", "  "); // between the cells of a table
+    for (auto& paragraph : SplitLines(text)) {
         std::string_view rest = paragraph;
         do {
             auto length = FitText(dc, rest, page.Width());

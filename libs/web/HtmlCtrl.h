@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/web/HtmlExternal.h"
+#include "libs/web/PageNotices.h"
 #include "platform/afx.h"
 #include "platform/backend/printer.h"
 
@@ -116,6 +117,7 @@ private:
 
     std::unique_ptr<PlainHtmlView> m_text;
     std::unique_ptr<WebView> m_page; // while a page is shown
+    PageNotices m_notices { *this };
     CHtmlExternal* m_external = nullptr;
     CString m_requestOrigin;
     CString m_requestHeaders; // lines of "Name: value\r\n"

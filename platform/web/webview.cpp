@@ -365,9 +365,15 @@ bool WebView::ShowMessage(const CString& text, bool isQuestion)
 {
     if (!IsWindowVisible())
         return false;
-    UINT style = isQuestion ? MB_OKCANCEL : MB_OK;
-    auto onUnasked = GetFocus() == this ? nullptr : m_events.onUnaskedMessage;
-    return (onUnasked ? onUnasked(text, GetTitle(), style) : ::MessageBox(m_hWnd, text, GetTitle(), style)) == IDOK;
+    auto title = GetTitle();
+    bool isAsked = GetFocus() == this;
+    if (!isAsked && !isQuestion && m_events.onNotice) {
+        Later([=, this] { m_events.onNotice(text, title); });
+        return true;
+    }
+    if (auto onQuestion = isAsked || !isQuestion ? nullptr : m_events.onQuestion)
+        return onQuestion(text, title);
+    return ::MessageBox(m_hWnd, text, title, isQuestion ? MB_OKCANCEL : MB_OK) == IDOK;
 }
 
 void WebView::OnNewWindow(const CString& address)

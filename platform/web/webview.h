@@ -20,8 +20,9 @@ public:
         std::function<void(const CString& text)> onStatus;
         std::function<void()> onActivated;
         std::function<void()> onQuit;
-        // Of a page in which the user doesn't work just now; the pressed button. Empty: a modal box tells it.
-        std::function<int(const CString& text, const CString& title, UINT style)> onUnaskedMessage;
+        // Of a page in which the user doesn't work just now. Without these a modal box tells it.
+        std::function<void(const CString& text, const CString& title)> onNotice; // the page goes on
+        std::function<bool(const CString& text, const CString& title)> onQuestion; // all pages wait for the answer
     };
 
     WebView(Events events, BrowserOptions options = {});

@@ -42,10 +42,10 @@ TEST(Cipher, GivesTheProtocolsValues)
     EXPECT_EQ(DecipherField(keys, "J3aWZ2CqV1/4"), "demo0001");
     EXPECT_EQ(CheckValue(keys, "9800-0000017", "202601050915-30"), "XzJ60W1da305Xa33");
     EXPECT_EQ(Hex(BlockKey("seed")), "19b25856e1c150ca834cffc8b59b23adbd0ec0389e58eb22b3b64768098d002b");
-    EXPECT_EQ(
-        DecipherBlocks(BlockKey("seed"), *FromBase64("EOcIGT112cjqsWbGXqwqzY2IZG7NM8aPxK97BPK3+7c=")), "u0=9800&p0=1");
+    std::string blocks = *FromBase64("EOcIGT112cjqsWbGXqwqzY2IZG7NM8aPxK97BPK3+7c=");
+    EXPECT_EQ(DecipherBlocks(BlockKey("seed"), blocks), "u0=9800&p0=1");
+    EXPECT_FALSE(DecipherBlocks(BlockKey("other"), blocks));
     std::string enciphered = EncipherBlocks(BlockKey("seed"), "u0=9800");
     EXPECT_NE(enciphered, EncipherBlocks(BlockKey("seed"), "u0=9800"));
     EXPECT_EQ(DecipherBlocks(BlockKey("seed"), enciphered), "u0=9800");
-    EXPECT_FALSE(DecipherBlocks(BlockKey("other"), enciphered));
 }

@@ -7,15 +7,39 @@
 #include "platform/testing/app.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/testing/modal.h"
 #include "platform/web/sanitizer.h"
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <filesystem>
+#include <fstream>
+#include <thread>
 
 namespace {
 
 constexpr int LoadMs = 60'000;
+
+int ParentOf(int process)
+{
+    std::ifstream status("/proc/" + std::to_string(process) + "/status");
+    for (std::string word; status >> word;) {
+        if (word == "PPid:" && status >> process)
+            return process;
+    }
+    return 0;
+}
+
+// Ends the processes in which this program's pages live: the engine starts them from a child of ours.
+void KillPages()
+{
+    for (auto& entry : std::filesystem::directory_iterator("/proc")) {
+        int process = atoi(entry.path().filename().c_str());
+        if (process > 0 && ParentOf(ParentOf(process)) == getpid())
+            kill(process, SIGKILL);
+    }
+}
 
 struct Browser : testing::Test, CHtmlExternal {
     Browser()
@@ -124,6 +148,34 @@ TEST_F(Browser, MayCloseWhileItsPageWaitsForAnAnswerAndWhileItPrints)
     EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
     EXPECT_FALSE(control.GetSafeHwnd());
     CreateControl();
+    EXPECT_TRUE(Open(firm.Address("/")));
+}
+
+TEST_F(Browser, GoesOnWhileNobodyReadsWhatItTells)
+{
+    firm.Put("/", "<script>function Tell() { alert('甲'); alert('甲'); alert('乙'); return 'told' }</script>");
+    ASSERT_TRUE(Open(firm.Address("/")));
+    EXPECT_EQ(Ask("Tell"), "told");
+    for (auto* text : { "甲", "乙" }) {
+        ASSERT_TRUE(app.PumpUntil([] { return FindUnasked() != nullptr; }, LoadMs)) << text;
+        EXPECT_TRUE(ShowsText(*FindUnasked(), text));
+        auto file = GetTempFolder() + "/page.pdf";
+        EXPECT_TRUE(control.PrintPages({ .file = file }));
+        EXPECT_TRUE(std::filesystem::remove(file.Std()));
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    }
+    EXPECT_FALSE(FindUnasked());
+}
+
+TEST_F(Browser, MayLoseThePageThatItPrints)
+{
+    firm.Put("/", "<script>for (let i = 0; i < 5000; ++i) document.write('<p>' + i)</script>");
+    ASSERT_TRUE(Open(firm.Address("/")));
+    std::jthread killer([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        KillPages();
+    });
+    EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
     EXPECT_TRUE(Open(firm.Address("/")));
 }
 

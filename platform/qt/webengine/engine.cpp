@@ -1,15 +1,19 @@
 #include "platform/backend/browser.h"
 
 #include "platform/base/constants.h"
+#include "platform/file/path.h"
 #include "platform/net/cookies.h"
 #include "platform/qt/foreignwidgets.h"
 #include "platform/qt/keys.h"
 #include "platform/qt/leavingqt.h"
+#include "platform/qt/pointer.h"
 #include "platform/qt/qtwindow.h"
 #include "platform/qt/windowbody.h"
+#include "platform/text/time.h"
 #include "platform/win/wnd.h"
 
 #include <QApplication>
+#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeyEvent>
@@ -17,6 +21,7 @@
 #include <QNetworkCookie>
 #include <QPainter>
 #include <QPrinter>
+#include <QPrinterInfo>
 #include <QTimer>
 #include <QWebEngineCookieStore>
 #include <QWebEngineHttpRequest>
@@ -29,6 +34,7 @@
 #include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineView>
 
+#include <dlfcn.h>
 #include <unistd.h>
 
 namespace {
@@ -174,7 +180,8 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings->setDefaultTextEncoding("Big5");
     for (auto off : { QWebEngineSettings::FocusOnNavigationEnabled, QWebEngineSettings::ErrorPageEnabled,
-             QWebEngineSettings::LocalContentCanAccessFileUrls, QWebEngineSettings::NavigateOnDropEnabled })
+             QWebEngineSettings::LocalContentCanAccessFileUrls, QWebEngineSettings::NavigateOnDropEnabled,
+             QWebEngineSettings::PrintElementBackgrounds }) // paper is white, and pale texts get darker
         settings->setAttribute(off, false);
     if (auto withholds = options.withholdsCookies) {
         profile->cookieStore()->setCookieFilter(
@@ -359,6 +366,24 @@ private:
     bool m_isPrinting = false;
 };
 
+// ---- The printer --------------------------------------------------------------------------------------------------
+
+// The engine's own way to a printer ends the program when the page dies meanwhile.
+bool SendToPrinter(const std::string& printer, const CString& file, const CString& title, int copies)
+{
+    struct Option {
+        const char *name, *value;
+    };
+    using PrintFile = int(const char* printer, const char* file, const char* title, int count, const Option* options);
+    static auto* print = [] {
+        auto* spooler = dlopen("libcups.so.2", RTLD_LAZY); // the display's printers are its own
+        return reinterpret_cast<PrintFile*>(spooler ? dlsym(spooler, "cupsPrintFile") : nullptr);
+    }();
+    auto count = std::to_string(std::max(1, copies));
+    Option option { "copies", count.c_str() };
+    return print && print(printer.c_str(), file, title, 1, &option) > 0;
+}
+
 // ---- The view -----------------------------------------------------------------------------------------------------
 
 Qt::KeyboardModifiers GetModifiers()
@@ -508,33 +533,25 @@ public:
     {
         if (m_page->IsPrinting())
             return done(false);
-        auto finish = [page = m_page, done](bool isDone) {
-            page->SetPrinting(false);
-            done(isDone);
-        };
         auto orientation = settings.isLandscape ? QPageLayout::Landscape : QPageLayout::Portrait;
         if (!settings.file.IsEmpty()) {
             constexpr qreal MarginPoints = 36;
-            QObject::connect(
-                m_page, &QWebEnginePage::pdfPrintingFinished, m_page, [finish](auto&, bool isDone) { finish(isDone); },
-                Qt::SingleShotConnection);
-            m_page->SetPrinting(true);
-            m_page->printToPdf(
-                ToQt(settings.file), QPageLayout(QPageSize(QPageSize::A4), orientation, QMarginsF() + MarginPoints));
-            return;
+            QPageLayout sheet(QPageSize(QPageSize::A4), orientation, QMarginsF() + MarginPoints);
+            return PrintToFile(settings.file, sheet, done);
         }
-        auto printer = std::make_shared<QPrinter>(QPrinter::HighResolution);
-        if (!settings.printer.IsEmpty())
-            printer->setPrinterName(ToQt(settings.printer));
-        if (!printer->isValid())
+        auto info = settings.printer.IsEmpty() ? QPrinterInfo::defaultPrinter()
+                                               : QPrinterInfo::printerInfo(ToQt(settings.printer));
+        auto folder = GetRuntimeFolder(); // a page may show accounts
+        if (info.isNull() || folder.IsEmpty())
             return done(false);
-        printer->setPageOrientation(orientation);
-        printer->setCopyCount(std::max(1, settings.copies));
-        QObject::connect(
-            m_view, &QWebEngineView::printFinished, m_view, [printer, finish](bool isDone) { finish(isDone); },
-            Qt::SingleShotConnection);
-        m_page->SetPrinting(true);
-        m_view->print(printer.get());
+        auto sheet = QPrinter(info, QPrinter::HighResolution).pageLayout();
+        sheet.setOrientation(orientation);
+        auto file = folder + "/" + std::to_string(GetTickCount()) + "-print.pdf";
+        PrintToFile(file, sheet,
+            [=, printer = info.printerName().toStdString(), title = GetTitle(), copies = settings.copies](bool isDone) {
+                done(isDone && SendToPrinter(printer, file, title, copies));
+                QFile::remove(ToQt(file));
+            });
     }
 
 private:
@@ -544,6 +561,19 @@ private:
         constexpr int FarewellMs = 100;
         QTimer::singleShot(
             FarewellMs, view, [=] { page->IsPrinting() ? Dismiss(view, page) : BuryWidgetAtRest(view); });
+    }
+
+    void PrintToFile(const CString& file, const QPageLayout& sheet, std::function<void(bool)> done)
+    {
+        QObject::connect(
+            m_page, &QWebEnginePage::pdfPrintingFinished, m_page,
+            [page = m_page, done](auto&, bool isDone) {
+                page->SetPrinting(false);
+                done(isDone);
+            },
+            Qt::SingleShotConnection);
+        m_page->SetPrinting(true);
+        m_page->printToPdf(ToQt(file), sheet);
     }
 
     void Prepare()
@@ -624,7 +654,7 @@ private:
         bool isUp = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
         auto type = isMove ? QEvent::MouseMove : isUp ? QEvent::MouseButtonRelease : QEvent::MouseButtonPress;
         auto button = isMove ? Qt::NoButton : isRight ? Qt::RightButton : Qt::LeftButton;
-        QMouseEvent event(type, at, global, button, buttons, GetModifiers());
+        QMouseEvent event(type, at, global, button, buttons, GetModifiers(), &GetRelayPointer());
         // The engine counts clicks by their times.
         bool isFirstPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
         m_time += isFirstPress ? 2 * QApplication::doubleClickInterval() : isMove ? 0 : ClickGapMs;

@@ -3,6 +3,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/docking/TabbedContainer.h"
 #include "platform/win/modal.h"
+#include "platform/win/record.h"
 
 std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown)
 {
@@ -91,4 +92,14 @@ void GiveWay(CWnd& window)
         : std::nullopt;
     if (corner)
         window.MoveWindow(CRect(*corner - place.Size(), place.Size()));
+}
+
+void SetDialogOwner(CWnd& dialog, CWnd& owner)
+{
+    auto *record = FindRecord(dialog.m_hWnd), *next = FindRecord(owner.m_hWnd);
+    if (!record || !next)
+        return;
+    record->owner = next->handle;
+    if (record->display)
+        record->display->SetOwner(GetDisplayWindow(*next));
 }

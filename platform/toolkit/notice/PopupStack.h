@@ -5,7 +5,7 @@
 #include <optional>
 #include <span>
 
-// No notice lies over a visible window with this extended style: the user orders in it.
+// No notice lies over a visible window with this extended style: the user orders there, or follows his orders.
 constexpr DWORD WS_EX_KEEPSCLEAR = 0x10000000;
 
 // The lower right corner for a pop-up that covers none of the others: up from the corner of the area, then column by
@@ -15,3 +15,4 @@ std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const 
 std::vector<CRect> ListKeptClear(); // those windows, and the dialogs that wait for an answer
 std::vector<CRect> ListPopups(const CWnd& except); // notices, menus and lists
 void GiveWay(CWnd& window); // one that comes by itself moves off those, as long as there is room elsewhere
+void SetDialogOwner(CWnd& dialog, CWnd& owner); // it stays when the old one goes
