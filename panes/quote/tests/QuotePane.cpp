@@ -257,6 +257,7 @@ TEST_F(QuotePane, ItsGroupFollowsFromADeletedListToTheNext)
     ASSERT_EQ(CursorSymbol(1), stocks[299]);
 
     Lists().RemoveSymbolList("gone");
+    Lists().SaveSymbolList();
     Broadcast(QOSC_SymbolLists);
     EXPECT_EQ(CursorSymbol(0), first);
     EXPECT_EQ(CursorSymbol(1), first);
