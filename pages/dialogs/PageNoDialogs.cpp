@@ -41,7 +41,7 @@ CPageNoDlg::CPageNoDlg(CWnd* parent, CPageNoFile& numbers, const CString& shownP
     auto folder = UserFolder::Pages().path;
     for (auto& path : CollectUserFiles(folder, PageExtension)) {
         auto place = GetPathBelow(folder, path);
-        if (path.CompareNoCase(shownPage) == 0)
+        if (place == GetPathBelow(folder, shownPage))
             m_firstSelected = static_cast<int>(m_rows.size());
         m_rows.push_back({ { MakePageAddress(path), GetFileTitle(path) }, place.Left(place.ReverseFind('.')) });
     }
