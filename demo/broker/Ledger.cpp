@@ -114,7 +114,7 @@ Decimal Event::QuantityIn(const Order& order) const
 {
     switch (action) {
     case 3:
-        return current;
+        return current - order.filled;
     case 4:
         return cancelled;
     case 5:
