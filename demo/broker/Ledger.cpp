@@ -668,7 +668,7 @@ bool Ledger::IsForClosing(const Entry& entry) const
     constexpr int Close = 133000, AfterClose = 143000, Lasting = 500;
     const Order& order = entry.order;
     bool isHongKong = HasHongKongAuctions(entry.instrument);
-    int auction = isHongKong ? (entry.instrument.hours.back().second + ClosingAuction) * 100
+    int auction = isHongKong  ? (entry.instrument.hours.back().second + ClosingAuction) * 100
         : IsAfterClose(order) ? AfterClose
                               : Close;
     int time = m_now.TimeOfDay();

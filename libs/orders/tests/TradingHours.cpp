@@ -1,6 +1,6 @@
+#include "libs/orders/TradingHours.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
-#include "libs/orders/TradingHours.h"
 
 #include <gtest/gtest.h>
 
