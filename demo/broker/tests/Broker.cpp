@@ -102,7 +102,7 @@ TEST_F(Broker, ReportsOfAChangeWhatIsLeftToFill)
     server.Advance(1500);
     Decimal filled = server.Orders().back().filled;
     ASSERT_GT(filled, 0);
-    client.Ask("eModifyOrder", Account1, Change("1", id, (filled + 1).ToText()));
+    client.Ask("eModifyOrder", Account1, Change("1", id, (filled + 1).ToText().c_str()));
     auto report = client.Report(0).text;
     EXPECT_NE(report.find("\x07"
                           "22\x06"

@@ -179,7 +179,8 @@ TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
 
 TEST(FeedPrices, HongKongCollectsOrdersForItsAuctions)
 {
-    auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 85900, .isSmall = true });
+    auto market = std::make_shared<market::DemoMarket>(
+        market::MarketOptions { .date = 20260105, .time = 85900, .isSmall = true });
     TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
     Client client(server);
     ASSERT_EQ(client.LogIn("K200000001").Error(), "");
