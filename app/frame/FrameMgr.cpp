@@ -444,7 +444,7 @@ void CFrameMgr::QuitIfLastApplication()
 void CFrameMgr::OnClose()
 {
     KillTimer(CloseTimer);
-    if (OrderGate::IsSending() || (!m_isEndUnasked && DealMgr()->IsAnyOutcomeUnread())) {
+    if (OrderGate::IsSending() || (!m_isEndUnasked && OrderGate::IsAnyOutcomeUnread())) {
         if (m_isEndUnasked)
             EndModals();
         SetTimer(CloseTimer, 10);

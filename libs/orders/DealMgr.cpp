@@ -124,11 +124,6 @@ int CDealMgr::SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd*
                 .isUnattended = true });
 }
 
-bool CDealMgr::IsAnyOutcomeUnread() const
-{
-    return m_gate && m_gate->IsAnyOutcomeUnread();
-}
-
 void CDealMgr::SettleUnclearOrder(const COrder& order)
 {
     if (m_gate)

@@ -66,7 +66,6 @@ public:
         int confirmation = ConfirmBySettings);
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
     int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER);
-    bool IsAnyOutcomeUnread() const; // the box of an order that went wrong still stands
     // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
     void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED

@@ -157,9 +157,12 @@ bool OrderGate::IsSending()
     return theSendings > 0;
 }
 
-bool OrderGate::IsAnyOutcomeUnread() const
+bool OrderGate::IsAnyOutcomeUnread()
 {
-    return !std::ranges::all_of(m_outcomes, [](auto& told) { return told->IsRead(); });
+    auto isOther = [](HWND window, LPARAM) -> BOOL {
+        return !IsWindowVisible(window) || !dynamic_cast<COutcomeDialog*>(CWnd::FromHandle(window));
+    };
+    return !EnumThreadWindows(GetCurrentThreadId(), isOther, 0);
 }
 
 void OrderGate::Run(Batch& batch)

@@ -29,7 +29,7 @@ public:
 
     bool Send(const COrderArray& orders, const Request& request); // true: some are accepted or unclear
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
-    bool IsAnyOutcomeUnread() const;
+    static bool IsAnyOutcomeUnread(); // the box of an order that went wrong still stands
     void Settle(const COrder& unclear);
     // What others were told about their orders is put away. Without accounts all of it stays, for the one who left.
     void KeepOnly(const std::vector<AccInfo>& accounts, const CString& service);

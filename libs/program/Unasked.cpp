@@ -91,8 +91,8 @@ bool EndUnaskedWaits()
 void MoveUnasked(const CWnd& frame)
 {
     auto* next = FindFrameFor(nullptr);
-    for (auto box : std::vector(theBoxes)) {
-        auto* dialog = CWnd::FromHandle(box);
+    for (auto box : theBoxes) {
+        auto* dialog = IsWindow(box) ? CWnd::FromHandle(box) : nullptr;
         if (!next || !dialog || !dialog->IsWindowVisible() || dialog->GetTopLevelOwner() != &frame)
             continue;
         dialog->ShowWindow(SW_HIDE); // the window manager only asks for the owner of a new one

@@ -3,6 +3,7 @@
 #include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
@@ -146,22 +147,31 @@ TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
-TEST(Trading, TheProgramEndsWhenAnOrderUnderWayHasItsAnswer)
+TEST(Trading, TheEndOfTheSessionWaitsForTheAnswerToAnOrderAndForNobodyToReadIt)
 {
-    Terminal terminal;
-    auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
-    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "3000", .page = "eOrder" });
-    DoubleClickAsk(terminal, "2317.TW");
-    SendAndConfirm(terminal);
-    EXPECT_EQ(terminal.Terminate(), 0);
+    struct {
+        const char* milliseconds;
+        bool isRefused;
+    } answers[] = { { "3000", false }, { "3000", true }, { "800", true } };
+    for (auto& [milliseconds, isRefused] : answers) {
+        SCOPED_TRACE(std::string(milliseconds) + (isRefused ? " refused" : " accepted"));
+        Terminal terminal;
+        auto& broker = terminal.StartBroker();
+        terminal.Start();
+        terminal.SignIn();
+        terminal.SignInToTrading();
+        broker.SetFault({ .kind = broker::FaultKind::Slow, .value = milliseconds, .page = "eOrder" });
+        if (isRefused)
+            broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+        DoubleClickAsk(terminal, "2317.TW");
+        SendAndConfirm(terminal);
+        EXPECT_EQ(terminal.Terminate(), 0);
+    }
 }
 
-TEST(Trading, AnOrderThatGoesWrongWhileTheProgramEndsIsTold)
+TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
 {
-    for (bool startsAgain : { false, true }) {
+    for (bool isEarly : { false, true }) {
         Terminal terminal;
         auto& broker = terminal.StartBroker();
         terminal.Start();
@@ -172,17 +182,19 @@ TEST(Trading, AnOrderThatGoesWrongWhileTheProgramEndsIsTold)
         DoubleClickAsk(terminal, "2317.TW");
         SendAndConfirm(terminal);
         terminal.Press("alt+F4");
+        terminal.WaitFor(Control(IDYES));
+        if (isEarly) // the time for the answer is over before he says yes
+            std::this_thread::sleep_for(std::chrono::seconds(6));
         terminal.Click(Control(IDYES));
         terminal.WaitUntilGone(Class("CMainFrame"));
         terminal.WaitFor(TextWith("結果不明").In(outcome));
         terminal.KeepPicture("told");
-        if (startsAgain) {
+        if (isEarly) { // he goes on instead
             EXPECT_EQ(terminal.RunSecond({}), 0);
-            EXPECT_EQ(terminal.Quit(), 0);
-            continue;
+            terminal.WaitFor(Class("CMainFrame"));
         }
         terminal.Click(Control(IDOK).In(outcome));
-        EXPECT_EQ(terminal.WaitForEnd(), 0);
+        EXPECT_EQ(isEarly ? terminal.Quit() : terminal.WaitForEnd(), 0);
     }
 }
 
