@@ -654,6 +654,7 @@ void CNewsPaneWnd::PrintAsDocument()
     CString caption;
     if (GetMainFrame())
         GetMainFrame()->GetWnd()->GetWindowText(caption);
-    if (!page.IEDefaultPrint(CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter)))
+    if (!page.PrintPages(
+            AfxGetApp()->m_printer, CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter)))
         ShowMessageBoxById(this, texts::NotPrinted);
 }
