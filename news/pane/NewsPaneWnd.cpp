@@ -14,6 +14,7 @@
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
+#include "platform/doc/app.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
