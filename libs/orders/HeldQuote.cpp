@@ -6,15 +6,11 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/StockKey.h"
 
-namespace {
-
 CString FindAllDayTwin(const CString& symbol)
 {
     auto contract = FindSymbol(CDealMgr::GetTfxNID(symbol));
     CString day;
     return contract && CDealMgr::IsAllDayTradeSymbol(contract->exchange, contract->twinId, day) ? contract->twinId : "";
-}
-
 }
 
 HeldQuote::HeldQuote(const CString& symbol)

@@ -2,6 +2,8 @@
 
 #include "libs/orders/StockMgr2.h"
 
+CString FindAllDayTwin(const CString& symbol); // of a contract of the day; empty: none
+
 // What a holding counts at: the quote of its symbol, and at night that of the all-day contract, which is the same one.
 class HeldQuote {
 public:

@@ -66,6 +66,11 @@ CString GetChangeName(AUTH_OPTION action)
     }
 }
 
+CString GetWholeOf(const CString& cid)
+{
+    return cid.Std().substr(0, cid.Std().find(PieceMark));
+}
+
 bool IsPieceOf(const CString& cid, const CString& whole)
 {
     auto& text = cid.Std();

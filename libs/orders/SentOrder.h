@@ -4,6 +4,7 @@
 #include "libs/orders/Order.h"
 
 CString GetChangeName(AUTH_OPTION action); // of a change or cancellation
+CString GetWholeOf(const CString& cid); // the name of the order that it is a piece of, or its own
 bool IsPieceOf(const CString& cid, const CString& whole); // or the whole itself
 
 // An order of the user as it went to the broker, in one piece or several, and what became of each.

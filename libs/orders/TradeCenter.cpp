@@ -18,6 +18,11 @@ constexpr UINT_PTR RetryTimer = 1, LagTimer = 2;
 constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 4; // beyond them the whole list is cheaper
 
+double GetCancelledOf(const GXP_ORDER_RECORD& order)
+{
+    return order.qty - std::max(order.current, order.filled);
+}
+
 bool IsOlder(const GXP_ORDER_RECORD& told, const GXP_ORDER_RECORD& known)
 {
     return told.updated < known.updated;
@@ -254,13 +259,25 @@ SentState CTradeCenter::GetStateOf(const COrder& sent) const
     for (auto& [key, record] : book->second.orders) {
         if (!IsPieceOf(record.cid, sent.CID))
             continue;
-        double cancelled = record.qty - std::max(record.current, record.filled);
+        double cancelled = GetCancelledOf(record);
         state.isOpen |= record.current > record.filled;
         state.cancelled += cancelled;
         if (cancelled > 0)
             state.text = record.stateText;
     }
     return state;
+}
+
+std::map<CString, int> CTradeCenter::GetCancelled() const
+{
+    std::map<CString, int> cancelled;
+    for (auto& [account, book] : m_queries->books) {
+        for (auto& [key, record] : book.orders) {
+            if (auto quantity = GetCancelledOf(record); quantity > 0 && !record.cid.IsEmpty())
+                cancelled[GetWholeOf(record.cid)] += static_cast<int>(quantity);
+        }
+    }
+    return cancelled;
 }
 
 void CTradeCenter::SetQueryData(int)

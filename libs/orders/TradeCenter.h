@@ -4,6 +4,7 @@
 #include "libs/orders/NotifyWindows.h"
 #include "libs/orders/Order.h"
 
+#include <map>
 #include <memory>
 
 class ITSParam;
@@ -36,6 +37,7 @@ public:
     // Whether the lists know the order under another name than the one that we gave ours.
     bool IsOfAnother(const CString& account, const CString& oid, const CString& cid) const;
     SentState GetStateOf(const COrder& sent) const;
+    std::map<CString, int> GetCancelled() const; // quantities, by the names that we gave the orders
     void SetQueryData(int = 1); // reads all accounts anew
     void Refresh(const CString& account);
     void KeepOnly(const std::vector<AccInfo>& accounts);

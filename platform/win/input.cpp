@@ -1,6 +1,7 @@
 #include "platform/base/clock.h"
 #include "platform/text/mbcs.h"
 #include "platform/win/dispatch.h"
+#include "platform/win/displaced.h"
 #include "platform/win/ime.h"
 
 #include <array>
@@ -410,6 +411,7 @@ bool AddressInput(MSG& message)
         return false;
     case RawScreensChanged:
         ForEachTopLevel([](WindowRecord& top) { SendMessage(top.handle, WM_DISPLAYCHANGE, 32); });
+        DisplacedWindows::Get().OnScreensChanged();
         return false;
     case RawScaleChanged:
         if (record)

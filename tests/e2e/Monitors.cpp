@@ -92,6 +92,22 @@ TEST_F(Monitors, ANewFrameOpensOverItsParentAndKeepsThatMonitor)
     waitForBothOnTheSecond();
 }
 
+TEST_F(Monitors, WindowsOfAnUnpluggedOneComeIntoSightAndGoBackWithIt)
+{
+    const auto Hits = Window("警示提示");
+    OpenTerminal();
+    Choose({ Command(MenuButton).In(FrameOn(1)), Command("設定"), Command("警示記錄") });
+    auto home = WaitFor(Hits).rect;
+    ASSERT_GT(home.left, MonitorSize.cx);
+    Unplug();
+    WaitUntil("all on the first monitor",
+        [&] { return FrameOn(0).FindAll(Look()).size() == 2 && WaitFor(Hits).rect.right <= MonitorSize.cx; });
+    PlugIn();
+    WaitFor(FrameOn(1));
+    WaitUntil("the window at home", [&] { return WaitFor(Hits).rect == home; });
+    EXPECT_EQ(FrameOn(0).FindAll(Look()).size(), 1u);
+}
+
 TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
 {
     const auto Exported = Class("CTickNewsWnd").In(FrameOn(1));

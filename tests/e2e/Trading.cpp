@@ -8,19 +8,6 @@ namespace {
 
 constexpr int QuantityField = 105, CancelButton = 740, SelectButton = 742;
 
-Match InWatchList(const Match& match)
-{
-    return match.In(Class("CQuoteGrid")).Where("in view", [](auto& seen) { return !seen.rect.IsRectEmpty(); });
-}
-
-void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
-{
-    auto heading = terminal.WaitFor(InWatchList(Text("賣出")));
-    CPoint cell(heading.rect.right - 6, terminal.WaitFor(InWatchList(Text(symbol))).rect.CenterPoint().y);
-    terminal.DoubleClick(
-        InWatchList(TextWith("")).Where("the ask", [&](auto& seen) { return seen.rect.PtInRect(cell); }));
-}
-
 TEST(Trading, FromAnAskPriceToTheFillAndACancellation)
 {
     Terminal terminal;
@@ -157,6 +144,19 @@ TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
     terminal.WaitFor(TextWith("委託成功").In(reports));
     EXPECT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Trading, TheProgramEndsWhenAnOrderUnderWayHasItsAnswer)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "3000", .page = "eOrder" });
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    EXPECT_EQ(terminal.Terminate(), 0);
 }
 
 TEST(Trading, TheFloatingReportsHaveAMenuAndLeadTheTradeViewsToWhatWasCancelled)

@@ -159,7 +159,8 @@ void CModeViewFutOptTFXQueryOI::AddRows()
 
 std::optional<COrder> CModeViewFutOptTFXQueryOI::PrepareOrder(const COrder& row, int)
 {
-    return MakeClosingOrder(row, PooledKey(row.symbol).Get(), PooledKey(row.legSymbol).Get());
+    auto position = GetTradedNow(row);
+    return MakeClosingOrder(position, PooledKey(position.symbol).Get(), PooledKey(position.legSymbol).Get());
 }
 
 LRESULT CModeViewFutOptTFXQueryOI::OnQuote(WPARAM kind, LPARAM payload)

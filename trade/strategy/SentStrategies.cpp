@@ -10,6 +10,11 @@ public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
     bool Init() override { return DealMgr()->AddNotifyWnd(ManagerWnd()->GetSafeHwnd()), true; }
+    void OnLoginState(int) override // before the lists of a trade login come
+    {
+        if (auto* center = DealMgr()->GetTradeCenter())
+            center->AddNotifyWnd(ManagerWnd()->GetSafeHwnd());
+    }
     void Term() override { DealMgr()->RemoveNotifyWnd(ManagerWnd()->GetSafeHwnd()); }
 
 private:
@@ -20,7 +25,6 @@ private:
         auto* center = DealMgr()->GetTradeCenter();
         if (!isAnswer || !history || !center || !m_sent.Add(*history, *reinterpret_cast<const COrderArray*>(orders)))
             return 0;
-        center->AddNotifyWnd(ManagerWnd()->GetSafeHwnd());
         m_sent.TakeOutCancelled(*history, *center);
         TellStrategiesChanged();
         return 0;
@@ -46,18 +50,6 @@ int GetDateOf(const COrder& order)
     auto service = DealMgr()->GetTSObject(order.TSID);
     auto now = service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
     return atoi(now.Format("%Y%m%d"));
-}
-
-bool Reduce(std::vector<CStrategyUnit>& units, const COrder& leg, int contracts)
-{
-    auto unit = std::ranges::find_if(
-        units, [&](auto& one) { return one.ProdID == leg.symbol && one.Vol != 0 && (one.Vol < 0) == leg.IsSell(); });
-    if (unit == units.end()) // the user has edited it away
-        return false;
-    unit->Vol += std::min(contracts, std::abs(unit->Vol)) * (leg.IsSell() ? 1 : -1);
-    if (unit->Vol == 0)
-        units.erase(unit);
-    return true;
 }
 
 }
@@ -89,8 +81,7 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
         }
         int volume = static_cast<int>(order->GetQty());
         record->Units.push_back({ order->symbol, order->IsSell() ? -volume : volume,
-            order->priceType == GX_PT_MARKET ? order->RTPrice : order->price });
-        m_legs.push_back({ record->Key, *order });
+            order->priceType == GX_PT_MARKET ? order->RTPrice : order->price, order->CID });
         hasAdded = true;
     }
     if (hasAdded)
@@ -101,16 +92,22 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
 bool SentStrategies::TakeOutCancelled(CStrategyMgr& history, const CTradeCenter& center)
 {
     bool hasChanged = false;
-    for (auto& leg : m_legs) {
-        auto cancelled = static_cast<int>(center.GetStateOf(leg.order).cancelled);
-        int more = cancelled - leg.cancelled;
-        auto* record = more > 0 ? history.FindStrategy(leg.key) : nullptr;
-        if (!record)
-            continue;
-        leg.cancelled = cancelled;
-        hasChanged |= Reduce(record->Units, leg.order, more);
-        if (record->Units.empty())
-            history.RemoveStrategy(leg.key);
+    auto cancelled = center.GetCancelled();
+    for (int i = cancelled.empty() ? 0 : history.GetCount(); i-- > 0;) {
+        auto& record = *history.GetStrategy(i);
+        for (auto& unit : record.Units) {
+            auto order = cancelled.find(unit.Order);
+            int more = order == cancelled.end() ? 0 : order->second - unit.Cancelled;
+            if (more <= 0)
+                continue;
+            unit.Cancelled += more;
+            unit.Vol -= std::clamp(unit.Vol, -more, more);
+            hasChanged = true;
+        }
+        bool hadUnits = !record.Units.empty();
+        std::erase_if(record.Units, [](auto& unit) { return unit.Vol == 0 && unit.Cancelled > 0; });
+        if (hadUnits && record.Units.empty())
+            history.RemoveStrategy(CString(record.Key));
     }
     if (hasChanged)
         history.OnChanged();

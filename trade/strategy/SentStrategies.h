@@ -14,16 +14,9 @@ void TellStrategiesChanged();
 class SentStrategies {
 public:
     bool Add(CStrategyMgr& history, const COrderArray& answered); // true: there were some
-    // What was cancelled since is held no more. True: there was something.
-    bool TakeOutCancelled(CStrategyMgr& history, const CTradeCenter& center);
+    // What was cancelled since is held no more, also after a new start. True: there was something.
+    static bool TakeOutCancelled(CStrategyMgr& history, const CTradeCenter& center);
 
 private:
-    struct Leg {
-        CString key; // of its record
-        COrder order;
-        int cancelled = 0;
-    };
-
     std::map<CString, CString> m_keys; // of the records, by tag
-    std::vector<Leg> m_legs; // sent in this run
 };

@@ -17,7 +17,8 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
     for (auto& leg : node.GetChildren()) {
         if (!leg.HasAttribute("ProdID") || !leg.HasAttribute("Vol") || !leg.HasAttribute("Price"))
             return false;
-        Units.push_back({ leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"), atof(leg.GetAttribute("Price")) });
+        Units.push_back({ leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"), atof(leg.GetAttribute("Price")),
+            leg.GetAttribute("Order"), leg.GetAttributeInt("Cancelled") });
     }
     return !Key.IsEmpty();
 }
@@ -33,6 +34,10 @@ void CStrategyRecord::WriteXml(XmlNode node) const
         leg.SetAttribute("ProdID", unit.ProdID);
         leg.SetAttribute("Vol", unit.Vol);
         leg.SetAttribute("Price", FormatText("%.3f", unit.Price));
+        if (unit.Order.IsEmpty())
+            continue;
+        leg.SetAttribute("Order", unit.Order);
+        leg.SetAttribute("Cancelled", unit.Cancelled);
     }
 }
 

@@ -11,6 +11,8 @@ struct CStrategyUnit {
     CString ProdID;
     int Vol = 0; // contracts; below 0 when sold
     double Price = 0;
+    CString Order; // by the name that we gave it, while it may be cancelled
+    int Cancelled = 0; // of it, taken out already
 };
 
 // A strategy that the user has sent. He edits the legs and alert points in place and then calls OnChanged of the store.

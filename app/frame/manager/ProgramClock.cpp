@@ -232,26 +232,21 @@ void CProgramClock::CheckAutoLogout(long long time)
     TellHost(&IConnectionHost::ShowLogoutNotice, text);
 }
 
-// Once in the early morning; the second half of the time makes it ready for the next day.
+// Once in the early morning, or as soon as a machine that slept then is awake.
 void CProgramClock::CheckDailyReset()
 {
-    constexpr int Start = 5 * 60, Rearm = 5 * 60 + 10, End = 5 * 60 + 20;
+    constexpr long long Start = 5 * 3600;
     auto time = GetServerTime(1);
-    if (!time)
+    if (!time || RwGetServerDate() < 1) // before a login it is the machine's
         return;
-    CTime now(time);
-    int minute = now.GetHour() * 60 + now.GetMinute();
-    if (minute < Start || minute >= End)
+    int day = CTime(time - Start).GetDay();
+    bool isNewDay = m_alertDay && m_alertDay != day;
+    auto* alerts = isNewDay ? GetIWVSymbolAlertDataHandle() : nullptr;
+    if (isNewDay && !alerts)
         return;
-    if (minute >= Rearm) {
-        m_isDailyResetDone = false;
-        return;
-    }
-    auto* alerts = m_isDailyResetDone ? nullptr : GetIWVSymbolAlertDataHandle();
-    if (!alerts)
-        return;
-    m_isDailyResetDone = true;
-    alerts->ResetDay();
+    m_alertDay = day;
+    if (alerts)
+        alerts->ResetDay();
 }
 
 void CProgramClock::OnTimeChange()

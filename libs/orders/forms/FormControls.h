@@ -11,7 +11,7 @@ Tone ToneOfSide(int side);
 struct TradeLook {
     COLORREF back, band, field, border, text, dim, accent, buy, sell, warning;
 
-    static const TradeLook Light, Dark;
+    static const TradeLook Light, Blue, Dark;
     static const TradeLook& Around(const CWnd& window); // as its frame
 
     COLORREF TextOf(Tone tone) const;
@@ -103,6 +103,7 @@ public:
     enum class Face { Segments, Tabs, List };
 
     std::function<void(int value)> onChoice; // the box shows it only when it is then Set
+    std::function<void()> onEmpty; // it was clicked and has nothing to choose from
 
     void SetFace(Face face) { m_face = face; }
     void Set(std::vector<FormChoice> choices, int value, const CString& textWithout = {});

@@ -68,16 +68,18 @@ CString DescribeBriefly(COrder order)
 
 }
 
-OrderNote DescribeOutcome(const COrder& order)
+OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
 {
     auto outcome = order.GetOutcome();
+    auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
-        return { order.resultText, Tone::Warning };
+        return { account + order.resultText, Tone::Warning };
     auto* center = DealMgr()->GetTradeCenter();
     auto now = center && outcome == OrderOutcome::Accepted ? center->GetStateOf(order) : SentState();
     if (now.cancelled > 0 && !now.isOpen)
-        return { now.text + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order), Tone::Warning };
-    return { order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
+        return { account + now.text + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
+            Tone::Warning };
+    return { account + order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
         outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
 }
 
@@ -106,6 +108,10 @@ void COrderForm::CreateFields()
     m_pages.onChoice = [this](int page) { OnPage(page); };
     m_account.Create(*this, AccountId);
     m_account.onChoice = [this](int index) { OnAccount(index); };
+    m_account.onEmpty = [this] {
+        if (!DealMgr()->IsConnected(m_tsid))
+            Tell(ActionAccountDialog);
+    };
     for (UINT term = 0; term < m_terms.size(); ++term) {
         m_terms[term].Create(*this, FirstTermId + term);
         m_terms[term].onChoice = [this, term](int value) {
@@ -257,14 +263,26 @@ void COrderForm::OnAccount(int index)
         return;
     auto chosen = *accounts[index];
     m_ticket.SetAccount(chosen.id);
-    ShowChoices();
+    ShowAccount();
     DealMgr()->ChooseAccount(chosen);
+}
+
+// A result doesn't stand beside another account, unless it is still unclear: then it names its own.
+void COrderForm::ShowAccount()
+{
+    if (m_told && m_told->account != m_ticket.GetOrder().account && m_unclearId.IsEmpty())
+        SetStatus({});
+    else if (m_told)
+        ShowOutcome(COrder(*m_told));
+    else
+        DropComplaint();
+    ShowChoices();
 }
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
     if (!m_sending && !change.isForViews && m_ticket.FollowAccount(change.account))
-        ShowChoices();
+        ShowAccount();
 }
 
 void COrderForm::OnSymbolTyped()
@@ -473,7 +491,7 @@ void COrderForm::ShowOutcome(const COrder& order)
     if (!DealMgr()->IsConnected(m_tsid)) // his login has ended meanwhile
         return SetStatus({});
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
-    auto note = DescribeOutcome(order);
+    auto note = DescribeOutcome(order, m_ticket.GetOrder().account);
     SetStatus(note.text, note.tone);
     m_told = order;
 }
@@ -718,32 +736,39 @@ void COrderForm::LayOutUpright(const CRect& area)
     m_statusRect = { Margin + 2, y + SendHeight + Gap, area.right - Margin, area.bottom };
 }
 
-// Upright in a low window: as many fields beside one another as fit, without captions.
+// Upright in a low window: as many fields beside one another as fit, without captions, and lower ones before the button
+// or the line for messages is cut off.
 void COrderForm::LayOutLines(const CRect& area)
 {
-    constexpr int SendWidth = 92, ClearWidth = 50, Edge = Margin / 2;
-    int room = area.Width() - 2 * Edge + Gap, y = CFormControl::Height + Gap;
-    m_labels.clear();
-    m_bandRect = { 0, 0, area.right, y };
-    m_account.MoveWindow(Edge, Gap / 2, area.Width() - 2 * Edge, CFormControl::Height);
-    y += Gap / 2;
-
+    constexpr int SendWidth = 92, ClearWidth = 50, Edge = Margin / 2, LineGap = Gap / 2, LeastHeight = 22;
+    int room = area.Width() - 2 * Edge + Gap;
     auto places = GetPlaces();
     places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
-    for (std::span rest(places); !rest.empty();) {
+    std::vector<std::span<Place>> fieldLines;
+    for (std::span rest(places); !rest.empty(); rest = rest.subspan(fieldLines.back().size())) {
         std::size_t count = 0;
-        int spare = room;
-        while (count < rest.size() && (count == 0 || rest[count].width + Gap <= spare))
-            spare -= rest[count++].width + Gap;
-        int x = Edge;
-        for (auto& place : rest.first(count)) {
-            int more = std::max(0, spare) / static_cast<int>(count--);
+        for (int left = room; count < rest.size() && (count == 0 || rest[count].width + Gap <= left); ++count)
+            left -= rest[count].width + Gap;
+        fieldLines.push_back(rest.first(count));
+    }
+    int wanted = (area.Height() - Gap - LineHeight) / static_cast<int>(1 + fieldLines.size()) - LineGap;
+    int height = std::clamp(wanted, LeastHeight, CFormControl::Height);
+
+    m_labels.clear();
+    m_bandRect = { 0, 0, area.right, height + Gap };
+    m_account.MoveWindow(Edge, LineGap, area.Width() - 2 * Edge, height);
+    int y = m_bandRect.bottom + LineGap;
+    for (auto& line : fieldLines) {
+        int x = Edge, spare = room, count = static_cast<int>(line.size());
+        for (auto& place : line)
+            spare -= place.width + Gap;
+        for (auto& place : line) {
+            int more = std::max(0, spare) / count--;
             spare -= more;
-            place.control->MoveWindow(x, y, place.width + more, CFormControl::Height);
+            place.control->MoveWindow(x, y, place.width + more, height);
             x += place.width + more + Gap;
-            rest = rest.subspan(1);
         }
-        y += CFormControl::Height + Gap / 2;
+        y += height + LineGap;
     }
 
     int lines = std::clamp((area.bottom - y) / LineHeight, 1, 3);

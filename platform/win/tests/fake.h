@@ -69,11 +69,9 @@ struct FakeDisplay : Display {
         }
         return {};
     }
-    std::vector<Monitor> GetMonitors() override
-    {
-        return { { { 0, 0, 1000, 800 }, { 0, 0, 1000, 770 }, "one", 1, true } };
-    }
+    std::vector<Monitor> GetMonitors() override { return monitors; }
 
+    std::vector<Monitor> monitors { { { 0, 0, 1000, 800 }, { 0, 0, 1000, 770 }, "one", 1, true } };
     std::vector<std::pair<CString, std::string>> clipboard;
 };
 

@@ -102,6 +102,24 @@ void Terminal::DivideDisplay(int monitors)
     }
 }
 
+void Terminal::Unplug()
+{
+    for (auto& change : std::vector<std::vector<std::string>> {
+             { "--newmode", "single", "83.50", "1280", "1352", "1480", "1680", "800", "803", "809", "831" },
+             { "--addmode", "screen", "single" }, { "--delmonitor", "M1" },
+             { "--output", "screen", "--mode", "single" }, { "--delmonitor", "M0" } }) {
+        auto command = change;
+        command.insert(command.begin(), "xrandr");
+        Run(command);
+    }
+}
+
+void Terminal::PlugIn()
+{
+    Run({ "xrandr", "--output", "screen", "--mode", FormatText("%dx%d", 2 * MonitorSize.cx, MonitorSize.cy) });
+    DivideDisplay(2);
+}
+
 std::optional<std::string> Terminal::Run(const std::vector<std::string>& command)
 {
     auto output = m_folder + "/tool.log";

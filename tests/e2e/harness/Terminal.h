@@ -29,6 +29,8 @@ public:
     int Terminate(); // as the system does when it goes down
     void BeginSession(); // before Start: of the desktop, with a manager that the program hears
     int EndSession(int signal); // to the manager: an order to end, or its own crash
+    void Unplug(); // the second of two monitors
+    void PlugIn();
     void Kill();
     int EndDisplay(); // and with it the program
     void KillWebPages(); // the processes that the browser engine has for them

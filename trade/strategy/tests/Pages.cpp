@@ -177,10 +177,15 @@ TEST_F(StrategyPages, ACancelledLegIsHeldNoMore)
     change(GX_BS_SELL, AUTH_CANCEL);
     EXPECT_TRUE(hasChanged());
     ASSERT_EQ(units.size(), 1u);
+    ASSERT_TRUE(history.Save(folder + "\\StrategyHistory.xml"));
     change(GX_BS_BUY, AUTH_CHANGEQTY, 2);
     EXPECT_TRUE(hasChanged());
     EXPECT_FALSE(hasChanged()) << "once";
     EXPECT_EQ(units[0].Vol, 2);
+    CStrategyMgr afterRestart;
+    ASSERT_TRUE(afterRestart.Load(folder));
+    EXPECT_TRUE(sent.TakeOutCancelled(afterRestart, *DealMgr()->GetTradeCenter()));
+    EXPECT_EQ(afterRestart.GetStrategy(0)->Units[0].Vol, 2);
     change(GX_BS_BUY, AUTH_CANCEL);
     EXPECT_TRUE(hasChanged());
     EXPECT_EQ(history.GetCount(), 0);

@@ -1,0 +1,117 @@
+#include "platform/win/displaced.h"
+
+#include "platform/win/dispatch.h"
+#include "platform/win/record.h"
+
+#include <algorithm>
+
+namespace {
+
+// A plug makes several changes, and the window manager rearranges what it manages.
+constexpr UINT SettlingMs = 1000;
+constexpr UINT MovingMs = 300;
+
+bool IsOnAMonitor(const CRect& rect)
+{
+    return std::ranges::any_of(
+        FindDisplay()->GetMonitors(), [&](auto& monitor) { return monitor.bounds.PtInRect(rect.CenterPoint()); });
+}
+
+}
+
+DisplacedWindows& DisplacedWindows::Get()
+{
+    static DisplacedWindows windows;
+    return windows;
+}
+
+std::vector<DisplacedWindows::Place> DisplacedWindows::ListPlaces()
+{
+    std::vector<Place> places;
+    for (auto* top : GetTopLevels()) {
+        if (!top->IsVisible() || top->style & WS_MINIMIZE)
+            continue;
+        places.push_back({ .window = top->handle, .rect = top->rect });
+        CWnd::FromHandle(top->handle)->GetWindowPlacement(&places.back().placement);
+    }
+    return places;
+}
+
+void DisplacedWindows::OnScreensChanged()
+{
+    if (m_settling)
+        ::KillTimer(nullptr, m_settling);
+    else
+        m_before = ListPlaces();
+    m_settling = ::SetTimer(nullptr, 0, SettlingMs, [](HWND, UINT, UINT_PTR, DWORD) { Get().OnSettled(); });
+}
+
+void DisplacedWindows::OnSettled()
+{
+    ::KillTimer(nullptr, std::exchange(m_settling, 0));
+    ReturnHome();
+    BringIntoSight();
+    for (auto& place : std::exchange(m_before, {})) {
+        auto* record = FindRecord(place.window);
+        bool isKnown = std::ranges::find(m_displaced, place.window, &Place::window) != m_displaced.end();
+        if (!record || isKnown || IsOnAMonitor(place.rect))
+            continue;
+        place.refuge = IsOnAMonitor(record->rect) ? record->rect : CRect();
+        m_displaced.push_back(place);
+    }
+}
+
+void DisplacedWindows::ReturnHome()
+{
+    auto stays = [](auto& place) { return FindRecord(place.window) && !IsOnAMonitor(place.rect); };
+    auto leaving = std::ranges::stable_partition(m_displaced, stays);
+    std::vector<Place> returning(leaving.begin(), leaving.end());
+    m_displaced.erase(leaving.begin(), leaving.end());
+    for (auto& place : returning)
+        Return(place);
+    if (!m_toMaximise.empty())
+        ::SetTimer(nullptr, 0, MovingMs, [](HWND, UINT, UINT_PTR id, DWORD) {
+            ::KillTimer(nullptr, id);
+            Get().Maximise();
+        });
+}
+
+void DisplacedWindows::Return(const Place& place)
+{
+    auto* record = FindRecord(place.window);
+    bool wasMoved = record && !place.refuge.IsRectNull() && record->rect != place.refuge;
+    if (!record || wasMoved || !record->IsVisible() || record->style & WS_MINIMIZE)
+        return;
+    auto home = place.placement.rcNormalPosition;
+    if (record->style & WS_MAXIMIZE) { // it is maximised on the monitor where it lies
+        m_toMaximise.push_back(place.window);
+        ::ShowWindow(place.window, SW_SHOWNOACTIVATE);
+        if (!place.rect.PtInRect(CRect(home).CenterPoint()))
+            home = place.rect;
+    }
+    if (record = FindRecord(place.window); record)
+        PlaceWindow(*record, nullptr, home, SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void DisplacedWindows::Maximise()
+{
+    auto* active = CWnd::GetActiveWindow();
+    HWND last = active ? active->m_hWnd : nullptr;
+    for (auto window : std::exchange(m_toMaximise, {}))
+        ::ShowWindow(window, SW_SHOWMAXIMIZED);
+    if (IsWindow(last))
+        CWnd::FromHandle(last)->SetActiveWindow();
+}
+
+void DisplacedWindows::BringIntoSight()
+{
+    for (auto& place : ListPlaces()) {
+        auto* record = FindRecord(place.window);
+        if (!record || record->style & WS_MAXIMIZE || IsOnAMonitor(record->rect)) // the manager keeps what is maximised
+            continue;
+        auto area = GetWorkArea(*record);
+        CPoint corner(std::max(area.left, std::min(record->rect.left, area.right - record->rect.Width())),
+            std::max(area.top, std::min(record->rect.top, area.bottom - record->rect.Height())));
+        PlaceWindow(*record, nullptr, CRect(corner, record->rect.Size()), SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/win/wnd.h"
+
+#include <vector>
+
+// Windows whose monitor has gone move to another one, and back when it returns, but only if they still are where they
+// were put: some window managers do the same, and the user may have arranged them anew.
+class DisplacedWindows {
+public:
+    static DisplacedWindows& Get();
+
+    void OnScreensChanged();
+
+private:
+    struct Place {
+        HWND window;
+        CRect rect;
+        WINDOWPLACEMENT placement;
+        CRect refuge; // null: the window manager has not brought it there yet
+    };
+
+    static std::vector<Place> ListPlaces();
+    void OnSettled();
+    void ReturnHome();
+    void BringIntoSight();
+    void Return(const Place& place);
+    void Maximise();
+
+    std::vector<Place> m_before; // as the first of several changes found them
+    std::vector<Place> m_displaced;
+    std::vector<HWND> m_toMaximise;
+    UINT_PTR m_settling = 0;
+};

@@ -1,0 +1,62 @@
+#include "platform/win/tests/fake.h"
+
+namespace {
+
+class Unplugged : public OnFakeScreen {
+protected:
+    Unplugged()
+    {
+        m_display.monitors.push_back(Second);
+        m_far.CreateEx(0, nullptr, "far", WS_POPUP | WS_VISIBLE, Home, nullptr, 0);
+        PumpWaitingMessages();
+    }
+    void Unplug()
+    {
+        m_display.monitors.pop_back();
+        Settle();
+    }
+    void PlugIn()
+    {
+        m_display.monitors.push_back(Second);
+        Settle();
+    }
+    void Settle()
+    {
+        DisplayEvents::ScreensChanged();
+        for (int second = 0; second < 3; ++second) {
+            PumpWaitingMessages();
+            MoveClock(1'000'000);
+        }
+        PumpWaitingMessages();
+    }
+    CRect PlaceOf(const CWnd& window)
+    {
+        CRect rect;
+        window.GetWindowRect(&rect);
+        return rect;
+    }
+
+    const Display::Monitor Second { { 1000, 0, 2000, 800 }, { 1000, 0, 2000, 800 }, "two", 1, false };
+    const CRect Home { 1500, 100, 1900, 400 };
+    CWnd m_far;
+};
+
+}
+
+TEST_F(Unplugged, WindowsOfAMonitorComeIntoSightAndGoBackWithIt)
+{
+    Unplug();
+    EXPECT_EQ(PlaceOf(m_far), CRect(600, 100, 1000, 400));
+    EXPECT_EQ(PlaceOf(m_top), CRect(100, 100, 500, 400));
+    PlugIn();
+    EXPECT_EQ(PlaceOf(m_far), Home);
+    EXPECT_EQ(PlaceOf(m_top), CRect(100, 100, 500, 400));
+}
+
+TEST_F(Unplugged, AWindowThatTheUserHasMovedSinceStays)
+{
+    Unplug();
+    m_far.MoveWindow(10, 20, 400, 300);
+    PlugIn();
+    EXPECT_EQ(PlaceOf(m_far), CRect(10, 20, 410, 320));
+}
