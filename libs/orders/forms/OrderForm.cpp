@@ -71,7 +71,7 @@ CString DescribeBriefly(COrder order)
 OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
 {
     auto outcome = order.GetOutcome();
-    auto account = order.account == shownAccount ? CString() : order.accountText + "  ";
+    auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
         return { account + order.resultText, Tone::Warning };
     auto* center = DealMgr()->GetTradeCenter();
