@@ -38,6 +38,8 @@
 namespace {
 
 constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
+// The first of them has accounts of every kind, others are met by notices, forced changes or updates.
+constexpr int TradeUsers = 21;
 constexpr int HealthSteps = 500, PaintSteps = 20;
 // About as many as the menus of a frame have.
 constexpr UINT MenuAddresses = 250, TradeMenuItems = 80;
@@ -356,10 +358,15 @@ bool Hand::AnswerLogin(const WindowRecord& window)
     if ((!isTrade && name != "CLoginDlg") || Chance(20))
         return false;
     auto& dialog = *CWnd::FromHandle(window.handle);
-    dialog.SetDlgItemText(isTrade ? TradeIDField : AccountField, (isTrade ? GetSetting("SHAKE_USER") : "demo").c_str());
-    dialog.SetDlgItemText(
-        isTrade ? TradePasswordField : PasswordField, (isTrade ? GetSetting("SHAKE_PASSWORD") : "demo").c_str());
-    Note("sign in by " + name);
+    int user = Chance(60) ? 1 : 1 + Below(TradeUsers);
+    CString account = "demo", password = "demo";
+    if (isTrade) {
+        account = FormatText("K2000000%02d", user);
+        password = FormatText("demo%04d", user);
+    }
+    dialog.SetDlgItemText(isTrade ? TradeIDField : AccountField, account);
+    dialog.SetDlgItemText(isTrade ? TradePasswordField : PasswordField, password);
+    Note("sign in by " + name + (isTrade ? FormatText(" as %d", user) : CString()));
     dialog.PostMessage(WM_COMMAND, IDOK);
     m_restsUntil = GetSteadyTime() + Second;
     return true;
