@@ -15,6 +15,7 @@
 #include "platform/res/template.h"
 #include "platform/toolkit/bars/CommandBar.h"
 #include "platform/toolkit/core/XtDefs.h"
+#include "platform/toolkit/notice/PopupControl.h"
 #include "platform/toolkit/popup/PopupBar.h"
 #include "platform/win/loop.h"
 #include "platform/win/record.h"
@@ -158,6 +159,11 @@ std::vector<const WindowRecord*> Usable(const std::vector<WindowRecord*>& window
     std::vector<const WindowRecord*> usable;
     std::ranges::copy_if(windows, std::back_inserter(usable), [](auto* window) { return TakesInput(*window); });
     return usable;
+}
+
+bool IsNotice(const WindowRecord* window)
+{
+    return dynamic_cast<CXTPPopupControl*>(window->object);
 }
 
 // The topmost of each, since notices pile up.
@@ -309,7 +315,7 @@ void Hand::Step()
 {
     NoteMet(GetTopLevels());
     auto windows = OneOfEachKind(Usable(GetTopLevels()));
-    if (windows.empty()) {
+    if (std::ranges::all_of(windows, IsNotice)) {
         // Put away into the tray, which this display doesn't have.
         constexpr int Patience = 20;
         m_restsUntil = GetSteadyTime() + Second / 10;
