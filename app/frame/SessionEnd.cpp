@@ -1,7 +1,6 @@
 #include "platform/sys/sessionend.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
-#include "libs/orders/OrderGate.h"
 #include "platform/win/modal.h"
 #include "services/WaitingOrders.h"
 
@@ -51,11 +50,5 @@ LRESULT CSessionEnd::OnEndSession(WPARAM, LPARAM)
     TellHost(&IWaitingOrdersHost::OnUnaskedEnd);
     if (!Manager().IsExiting() || !GetModalWindows().empty())
         Manager().ExitApplication();
-    // What becomes of an order under way may still be told: nobody would close that.
-    constexpr UINT PatienceMs = 100;
-    SetTimer(nullptr, 0, PatienceMs, [](HWND, UINT, UINT_PTR, DWORD) {
-        for (auto window : OrderGate::IsSending() ? GetModalWindows() : std::vector<HWND>())
-            EndModal(window, IDCANCEL);
-    });
     return 0;
 }

@@ -159,20 +159,6 @@ TEST(Trading, TheProgramEndsWhenAnOrderUnderWayHasItsAnswer)
     EXPECT_EQ(terminal.Terminate(), 0);
 }
 
-TEST(Trading, TheEndOfTheSessionWaitsForNobodyToReadARefusal)
-{
-    Terminal terminal;
-    auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
-    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "800", .page = "eOrder" });
-    broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
-    DoubleClickAsk(terminal, "2317.TW");
-    SendAndConfirm(terminal);
-    EXPECT_EQ(terminal.Terminate(), 0);
-}
-
 TEST(Trading, TheFloatingReportsHaveAMenuAndLeadTheTradeViewsToWhatWasCancelled)
 {
     Terminal terminal;
