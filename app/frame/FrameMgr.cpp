@@ -450,7 +450,6 @@ void CFrameMgr::OnClose()
         SetTimer(CloseTimer, 10);
         return;
     }
-    DropUnasked();
     CTickMeter meter("CFrameMgr::OnClose");
     MarkTime("main frames closed");
     if (m_modal && m_modal->GetSafeHwnd())

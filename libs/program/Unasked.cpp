@@ -110,9 +110,3 @@ void MoveUnasked(const CWnd& frame)
         ShowBeside(*dialog);
     }
 }
-
-void DropUnasked()
-{
-    for (auto box : std::vector(theBoxes))
-        DestroyWindow(box);
-}
