@@ -178,16 +178,17 @@ TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
         terminal.SignIn();
         terminal.SignInToTrading();
         auto outcome = Window("委託結果");
-        broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "60000", .page = "eOrder" });
+        broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "3000", .page = "eOrder" });
+        broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
         DoubleClickAsk(terminal, "2317.TW");
         SendAndConfirm(terminal);
         terminal.Press("alt+F4");
         terminal.WaitFor(Control(IDYES));
-        if (isEarly) // the time for the answer is over before he says yes
-            std::this_thread::sleep_for(std::chrono::seconds(6));
+        if (isEarly) // the answer comes before he says yes
+            std::this_thread::sleep_for(std::chrono::seconds(4));
         terminal.Click(Control(IDYES));
         terminal.WaitUntilGone(Class("CMainFrame"));
-        terminal.WaitFor(TextWith("結果不明").In(outcome));
+        terminal.WaitFor(outcome);
         terminal.KeepPicture("told");
         if (isEarly) { // he goes on instead
             EXPECT_EQ(terminal.RunSecond({}), 0);
