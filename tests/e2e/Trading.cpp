@@ -178,14 +178,13 @@ TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
         terminal.SignIn();
         terminal.SignInToTrading();
         auto outcome = Window("委託結果");
-        broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "3000", .page = "eOrder" });
-        broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+        broker.SetFault({ .kind = broker::FaultKind::Late, .value = "60000", .page = "eOrder" });
         DoubleClickAsk(terminal, "2317.TW");
         SendAndConfirm(terminal);
         terminal.Press("alt+F4");
         terminal.WaitFor(Control(IDYES));
-        if (isEarly) // the answer comes before he says yes
-            std::this_thread::sleep_for(std::chrono::seconds(4));
+        if (isEarly) // it is unclear before he says yes
+            std::this_thread::sleep_for(std::chrono::seconds(6));
         terminal.Click(Control(IDYES));
         terminal.WaitUntilGone(Class("CMainFrame"));
         terminal.WaitFor(outcome);
