@@ -162,7 +162,7 @@ TEST(Trading, TheEndOfTheSessionWaitsForTheAnswerToAnOrderAndForNobodyToReadIt)
         terminal.SignInToTrading();
         broker.SetFault({ .kind = broker::FaultKind::Slow, .value = milliseconds, .page = "eOrder" });
         if (isRefused)
-            broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "1", .page = "eOrder" });
+            broker.SetFault({ .kind = broker::FaultKind::Halt, .page = "eOrder" });
         DoubleClickAsk(terminal, "2317.TW");
         SendAndConfirm(terminal);
         EXPECT_EQ(terminal.Terminate(), 0);
@@ -171,30 +171,35 @@ TEST(Trading, TheEndOfTheSessionWaitsForTheAnswerToAnOrderAndForNobodyToReadIt)
 
 TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
 {
-    for (bool isEarly : { false, true }) {
+    for (bool isRefused : { true, false }) {
         Terminal terminal;
         auto& broker = terminal.StartBroker();
         terminal.Start();
         terminal.SignIn();
         terminal.SignInToTrading();
-        auto outcome = Window("委託結果");
-        broker.SetFault({ .kind = broker::FaultKind::Late, .value = "60000", .page = "eOrder" });
+        auto outcome = Window("委託結果"), frame = Class("CMainFrame");
+        if (isRefused)
+            broker.SetFault({ .kind = broker::FaultKind::Halt, .page = "eOrder" });
+        broker.SetFault(
+            { .kind = isRefused ? broker::FaultKind::Slow : broker::FaultKind::Late, .value = isRefused ? "4000" : "60000", .page = "eOrder" });
         DoubleClickAsk(terminal, "2317.TW");
         SendAndConfirm(terminal);
+        terminal.WaitUntil("the order", [&] { return broker.FaultHits() > 0; });
+        terminal.WaitFor(frame.Enabled()); // it rests for a moment when an order has left
         terminal.Press("alt+F4");
         terminal.WaitFor(Control(IDYES));
-        if (isEarly) // it is unclear before he says yes
+        if (!isRefused) // the time for the answer is over before he says yes
             std::this_thread::sleep_for(std::chrono::seconds(6));
         terminal.Click(Control(IDYES));
-        terminal.WaitUntilGone(Class("CMainFrame"));
-        terminal.WaitFor(outcome);
-        terminal.KeepPicture("told");
-        if (isEarly) { // he goes on instead
+        terminal.WaitUntilGone(frame);
+        terminal.WaitFor(TextWith(isRefused ? "暫停交易" : "結果不明").In(outcome));
+        terminal.KeepPicture(isRefused ? "refused-at-end" : "unclear-at-end");
+        if (!isRefused) { // he goes on instead
             EXPECT_EQ(terminal.RunSecond({}), 0);
-            terminal.WaitFor(Class("CMainFrame"));
+            terminal.WaitFor(frame);
         }
-        terminal.Click(Control(IDOK).In(outcome));
-        EXPECT_EQ(isEarly ? terminal.Quit() : terminal.WaitForEnd(), 0);
+        terminal.ClickAt(terminal.WaitFor(Control(IDOK).In(outcome)).rect.CenterPoint()); // no window has the keyboard
+        EXPECT_EQ(isRefused ? terminal.WaitForEnd() : terminal.Quit(), 0);
     }
 }
 
