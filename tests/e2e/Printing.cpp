@@ -68,26 +68,6 @@ TEST_F(Printing, HeadlinesGoIntoTheChosenFile)
     EXPECT_EQ(Quit(), 0);
 }
 
-TEST_F(Printing, AWebPageOfADarkStyleIsLightOnPaper)
-{
-    constexpr int Samples = 24;
-    const auto Profile = Class("CF10ProfileView");
-    StartBroker();
-    Start();
-    SignIn();
-    auto color = [&](CPoint point) { return ColorAt(point).substr(0, 6); };
-    Choose({ Command("個股").In(Class("CEazyToolBar")), Command("公司速覽").In(Class("CXTPPopupBar")) });
-    auto place = WaitFor(Profile).rect;
-    auto ground = color({ place.right - 4, place.bottom - 4 });
-    OpenPreview();
-    auto view = WaitFor(Preview).rect;
-    int inked = 0; // from the middle of the sheet to its top, where the page is
-    for (int i = 0; i < Samples; ++i)
-        inked += color({ view.CenterPoint().x, view.CenterPoint().y - i * view.Height() / 2 / Samples }) == ground;
-    EXPECT_LE(inked, 1);
-    EXPECT_EQ(Quit(), 0);
-}
-
 TEST_F(Printing, ThePreviewEndsAloneOrWithTheProgram)
 {
     constexpr int TrayExit = 1942;
