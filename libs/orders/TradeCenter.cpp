@@ -274,7 +274,7 @@ std::map<CString, int> CTradeCenter::GetCancelled() const
     for (auto& [account, book] : m_queries->books) {
         for (auto& [key, record] : book.orders) {
             if (auto quantity = GetCancelledOf(record); quantity > 0 && !record.cid.IsEmpty())
-                cancelled[GetWholeOf(record.cid)] += static_cast<int>(quantity);
+                cancelled[GetWholeOf(record.cid)] += COrderUtil::Double2Long(quantity);
         }
     }
     return cancelled;
