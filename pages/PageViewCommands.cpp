@@ -310,12 +310,12 @@ void CPageViewWnd::ReplaceFont(const std::optional<CFontSize>& former)
                     || (former && settings->GetFontSize() != 0 && settings->m_font != *former))
                     continue;
                 settings->m_font = font;
+                MarkChanged(ContentChange);
                 if (auto* pane = cell->Window ? cell->Window->GetPaneWnd(tab) : nullptr; pane && pane->IsInitialized())
                     pane->Refresh();
             }
         }
     }
-    MarkChanged(ContentChange);
 }
 
 // ---- The set of pages ---------------------------------------------------------------------------------------------

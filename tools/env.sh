@@ -2,4 +2,5 @@
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 # The folder above, since paths that equal the base folder itself stay absolute.
 export CCACHE_BASEDIR=$(dirname "$root") CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1 CCACHE_MAXSIZE=20G
-export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+# Never include_file_mtime: what was compiled while a header changed would be kept for the new header.
+export CCACHE_SLOPPINESS=pch_defines,time_macros

@@ -32,6 +32,7 @@ struct Event {
     Time time;
     Decimal cancelled;
     Decimal current;
+    Decimal open; // what it left to fill
     Decimal priceBefore;
     Decimal price;
     Decimal price2; // of the second leg

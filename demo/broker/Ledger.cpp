@@ -50,7 +50,7 @@ bool IsAfterClose(const Order& order)
 // They are held before the first session and after the last one.
 bool HasHongKongAuctions(const Instrument& instrument)
 {
-    return instrument.id.ends_with(".HK");
+    return instrument.market == Market::HongKong && instrument.id.ends_with(".HK");
 }
 
 bool IsMarketPrice(const Order& order)
@@ -114,13 +114,12 @@ Decimal Event::QuantityIn(const Order& order) const
 {
     switch (action) {
     case 3:
-        return current - order.filled;
+    case 6:
+        return open;
     case 4:
         return cancelled;
     case 5:
         return filled;
-    case 6:
-        return order.Remaining();
     default:
         return order.original;
     }
@@ -354,6 +353,7 @@ void Ledger::Record(Entry& entry, int action, Event event)
     event.action = action;
     event.time = m_now;
     event.current = entry.order.current;
+    event.open = entry.order.Remaining();
     entry.order.updated = m_now;
     entry.order.events.push_back(event);
     if (onEvent)

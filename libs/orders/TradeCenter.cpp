@@ -273,8 +273,10 @@ std::map<CString, int> CTradeCenter::GetCancelled() const
     std::map<CString, int> cancelled;
     for (auto& [account, book] : m_queries->books) {
         for (auto& [key, record] : book.orders) {
-            if (auto quantity = GetCancelledOf(record); quantity > 0 && !record.cid.IsEmpty())
-                cancelled[GetWholeOf(record.cid)] += COrderUtil::Double2Long(quantity);
+            if (auto quantity = GetCancelledOf(record); quantity > 0 && !record.cid.IsEmpty()) {
+                int& sum = cancelled[GetWholeOf(record.cid)];
+                sum = COrderUtil::Double2Long(sum + quantity);
+            }
         }
     }
     return cancelled;

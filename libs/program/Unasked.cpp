@@ -88,7 +88,7 @@ bool EndUnaskedWaits()
     return !questions.empty();
 }
 
-void ClearOrderForms()
+void UncoverOrderForms()
 {
     for (auto* boxes : { &theBoxes, &theQuestions }) {
         for (auto box : *boxes) {

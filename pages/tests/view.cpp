@@ -459,6 +459,12 @@ TEST_F(PageViewTest, PanesWithoutAFontOfTheirOwnFollowTheDefault)
     View()->OnFontsChanged();
     EXPECT_EQ(fontOf(0).GetFontSize(), 20);
     EXPECT_EQ(fontOf(1).GetFontSize(), 24);
+
+    fontOf(0).SetFontSize(24);
+    document.SetChangeLevel(Unchanged, false);
+    parameters.DefaultFont = 22;
+    View()->OnFontsChanged();
+    EXPECT_EQ(document.GetChangeLevel(), Unchanged);
 }
 
 TEST_F(PageViewTest, ADarkPageIsPrintedOnWhite)

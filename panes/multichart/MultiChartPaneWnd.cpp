@@ -122,8 +122,12 @@ LRESULT CMultiChartPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
     bool hasNewLists = command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists;
     if (!hasNewLists || !IsInitialized() || !m_isShown || (m_grid.GetList() && m_grid.GetList()->IsCurrent()))
         return 0;
+    auto shownList = GetMultiChartModeData()->ListID;
     m_grid.ShowList(CMultiChartBase::From::SameSymbol);
     RefreshCellTabNames();
+    // Another list stands for one that is gone: cells of the same group follow to it.
+    if (CListID list(GetMultiChartModeData()->ListID); list != shownList)
+        PassListOn(ModeMultiChart, list);
     return 0;
 }
 

@@ -55,6 +55,7 @@ void COptionContracts::Place(const CRect (&places)[3])
         if (windows[i])
             PlaceControl(*windows[i], places[i]);
     }
+    FitLettersOfValues();
 }
 
 void COptionContracts::ShowContract(const CString& symbol, bool isCall)
@@ -69,7 +70,17 @@ void COptionContracts::ApplyFonts(const COptionModeData& settings)
 {
     for (auto* quotes : GetQuotePanes())
         quotes->SendMessage(WM_PANE_TAKEFONTS, reinterpret_cast<WPARAM>(&settings));
-    m_values->SetFonts(settings.GetFontRef(FontText), settings.GetFontRef(FontDigit));
+    m_looks = settings;
+    FitLettersOfValues();
+}
+
+// As the quotes beside them do: a number that is cut off would read as another.
+void COptionContracts::FitLettersOfValues()
+{
+    CRect room;
+    m_values->GetClientRect(room);
+    m_looks.FitFontTo(room.Size());
+    m_values->SetFonts(m_looks.GetFontRef(FontText), m_looks.GetFontRef(FontDigit));
 }
 
 void COptionContracts::Activate(bool isShown)

@@ -21,7 +21,9 @@ public:
 
 private:
     std::vector<CPaneWnd*> GetQuotePanes() const;
+    void FitLettersOfValues();
 
     std::unique_ptr<CPaneWnd> m_callPane, m_putPane;
     std::unique_ptr<COptCallPutContractWnd> m_values;
+    COptionModeData m_looks; // of the values
 };

@@ -8,13 +8,33 @@
 #include "platform/win/record.h"
 #include "platform/win/thread.h"
 
+#include <algorithm>
 #include <dlfcn.h>
+#include <span>
 
 namespace {
 
 constexpr UINT WM_WEB_LATER = WM_APP + 1;
 constexpr DWORD AnswerMs = 3000;
 constexpr DWORD PrintMs = 60'000;
+
+// Turns a mostly dark picture into a light one of the same hues: paper isn't filled with ink.
+void LightenForPaper(Surface& picture)
+{
+    constexpr int White = 255;
+    std::span pixels(picture.Row(0), static_cast<std::size_t>(picture.Stride()) * picture.DeviceHeight());
+    auto lightness = [](std::uint32_t pixel) { // of both ends
+        auto [least, most] = std::minmax({ pixel >> 16 & 0xFF, pixel >> 8 & 0xFF, pixel & 0xFF });
+        return static_cast<int>(least + most);
+    };
+    if (std::ranges::count_if(pixels, [&](auto pixel) { return lightness(pixel) < White; }) * 2 < std::ssize(pixels))
+        return;
+    for (auto& pixel : pixels) {
+        int shift = White - lightness(pixel);
+        auto color = ToColor(pixel);
+        pixel = ToPixel(RGB(GetRValue(color) + shift, GetGValue(color) + shift, GetBValue(color) + shift));
+    }
+}
 
 constexpr DialogText NoEngineText { 61663, "無法顯示網頁：未安裝瀏覽器元件。" };
 constexpr DialogText CrashText { 61664, "網頁意外停止，請重新整理。" };
@@ -220,6 +240,8 @@ void WebView::SnapshotTo(CDC& dc)
         return Paint(dc);
     Surface picture(client.Width(), client.Height());
     m_browser->PaintTo(picture);
+    if (dc.IsPrinting())
+        LightenForPaper(picture);
     auto context = CreateDeviceContext({ .surface = &picture, .clip = { client } });
     dc.BitBlt(0, 0, client.Width(), client.Height(), CDC::FromHandle(context), 0, 0, SRCCOPY);
     ReleaseDeviceContext(context);

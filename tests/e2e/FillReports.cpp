@@ -5,7 +5,7 @@
 TEST(FillReports, TellASalespersonWhatTheCustomersDo)
 {
     constexpr int MenuButton = 6260, ToggleBar = 6262, BarSettings = 6263;
-    constexpr int Account = 1121, Password = 1122;
+    constexpr int Account = 1121;
     const auto Menu = Class("CXTPPopupBar"), Bar = Class("CMatchReportBar");
     Terminal terminal;
     terminal.StartBroker(true);

@@ -23,3 +23,16 @@ inline void SendAndConfirm(Terminal& terminal)
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     terminal.WaitUntilGone(Window("交易確認"));
 }
+
+// On the page that is open.
+inline void FillInBuy(Terminal& terminal, const std::string& symbol, const std::string& price)
+{
+    constexpr int SymbolField = 102, PriceField = 104, SideField = 125;
+    auto bar = Class("CTradeBar");
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
+    terminal.Type(symbol);
+    terminal.Press("Return");
+    terminal.Click(Text("買進").In(Control(SideField).In(bar)));
+    terminal.Click(Class("CNumEdit").In(Control(PriceField).In(bar)));
+    terminal.Type(price);
+}

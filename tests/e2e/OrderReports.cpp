@@ -1,6 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "pages/PageCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
 
@@ -50,5 +50,32 @@ TEST(OrderReports, APaneListsTheDaysOrdersAndCancelsAllThatAreWorking)
     terminal.Type("Orders");
     terminal.Press("Return");
     terminal.WaitFor(Text("Orders").Enabled());
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(OrderReports, AReducedOrderTellsWhatIsLeftInListAndNotice)
+{
+    constexpr int QuantityField = 105;
+    auto views = Class("CQotView"), change = Window("改量");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    FillInBuy(terminal, "2330", "872");
+    terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(Class("CTradeBar"))));
+    terminal.Type("5");
+    SendAndConfirm(terminal);
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
+    terminal.Click(Text("委託回報").In(views));
+    auto row = terminal.WaitFor(TextWith("委託成功").In(views)).rect;
+    terminal.ClickAt({ terminal.WaitFor(Text("刪改").In(views)).rect.CenterPoint().x, row.CenterPoint().y });
+    terminal.WaitFor(change);
+    terminal.Type("2");
+    terminal.Press("Return");
+    terminal.Click(Control(IDOK).Reading("確認改量"));
+    terminal.WaitFor(TextWith("取消 2張, 剩餘 3張").In(Class("CXTPPopupControl")));
+    terminal.WaitFor(Text("3").In(views));
+    EXPECT_EQ(broker.Orders()[0].current, 3);
     EXPECT_EQ(terminal.Quit(), 0);
 }

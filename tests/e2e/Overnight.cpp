@@ -37,3 +37,65 @@ TEST(Overnight, WhatWasReservedIsTakenOnceWhenTheNextDayOpens)
     EXPECT_EQ(orders[0].arrivals, 1);
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(Overnight, AReservationOutsideTheNextDaysLimitsIsToldWhenItIsRefused)
+{
+    Terminal terminal;
+    terminal.SetMarketStart("20260105150200");
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    for (auto* limit : { "872", "1060" }) {
+        FillInBuy(terminal, "2330", limit);
+        SendAndConfirm(terminal);
+        terminal.WaitFor(TextWith("預約成功").In(Class("CTradeBar")));
+    }
+    terminal.MoveMarketOn("20260106083100");
+    terminal.WaitFor(TextWith("委託失敗").In(Class("CXTPPopupControl")));
+    terminal.WaitFor(TextWith("委託失敗").In(Class("CTradeReportPane")));
+    terminal.KeepPicture("refused-reservation");
+    auto orders = broker.Orders();
+    EXPECT_EQ(std::ranges::count(orders, broker::State::RefusedByBroker, &broker::Order::state), 1);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Overnight, WhatTheDayLeftIsEndedInTheListsToo)
+{
+    auto reports = Class("CTradeReportPane");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105132600");
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    FillInBuy(terminal, "2330", "872");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("委託成功").In(reports));
+    terminal.MoveMarketOn("20260105133100");
+    terminal.WaitUntilGone(TextWith("委託成功").In(reports));
+    terminal.KeepPicture("day-ended");
+    EXPECT_EQ(broker.Orders().back().state, broker::State::Cancelled);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Overnight, HongKongsAuctionsTakeOrdersAtOnce)
+{
+    auto bar = Class("CTradeBar"), send = Control(SendButton).In(bar);
+    Terminal terminal;
+    terminal.SetMarketStart("20260105091000");
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Click(Text("複委託").In(bar));
+    FillInBuy(terminal, "0700", "300");
+    terminal.WaitFor(Text("買進下單").In(send));
+    terminal.KeepPicture("hong-kong-auction");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("委託成功").In(bar));
+    terminal.MoveMarketOn("20260105161100");
+    terminal.WaitFor(TextWith("預約").In(send));
+    terminal.WaitUntil("the end of the day", [&] { return broker.Orders()[0].state == broker::State::Cancelled; });
+    EXPECT_EQ(terminal.Quit(), 0);
+}

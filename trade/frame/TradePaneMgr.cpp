@@ -238,7 +238,7 @@ void CTradePaneManager::ShowOrderBar(XTPDockingPaneDirection side, bool redocks)
         bool hasReportsBeside = IsPaneShown(reports) && IsAtSide(reports->GetDirection());
         DockPane(pane, side, hasReportsBeside ? nullptr : GetClientPane());
     }
-    ClearOrderForms();
+    UncoverOrderForms();
 }
 
 void CTradePaneManager::HideOrderBar()

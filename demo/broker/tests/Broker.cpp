@@ -1,5 +1,6 @@
 #include "demo/broker/tests/Client.h"
 
+#include <algorithm>
 #include <gtest/gtest.h>
 
 using namespace broker;
@@ -111,6 +112,12 @@ TEST_F(Broker, ReportsOfAChangeWhatIsLeftToFill)
                   + (Decimal(5) - filled).ToText()),
         std::string::npos)
         << report;
+
+    server.Advance(5000);
+    Order order = server.Orders().back();
+    ASSERT_EQ(order.state, State::Filled);
+    auto change = std::ranges::find(order.events, 3, &Event::action);
+    EXPECT_EQ(change->QuantityIn(order), 1) << "who signs in later is told the same";
 }
 
 TEST_F(Broker, RefusesWhatAnExchangeWouldRefuse)

@@ -421,6 +421,48 @@ TEST(DemoMarket, PagesOfBarsJoinWithoutGapsInBothDirections)
     }
 }
 
+TEST(DemoMarket, LongerBarsAreMadeOfTheMinutesInThem)
+{
+    struct {
+        const char* id;
+        int open, minutes; // of the session
+    } const symbols[] = { { "2330.TW", 540, 270 }, { "FITX*1.TF", 525, 300 } };
+    const std::pair<int, int> lengths[] = { { 23, 2 }, { 18, 3 }, { 3, 5 }, { 4, 10 }, { 5, 15 }, { 17, 20 }, { 6, 30 },
+        { 19, 45 }, { 7, 60 }, { 20, 90 } };
+    for (auto& symbol : symbols) {
+        auto bars = [&](int frequency) {
+            BarQuery query { .frequency = frequency, .date = Date, .count = 2000, .isBackward = false };
+            query.hasRunningPeriod = true;
+            query.time = symbol.open / 60 * 10000 + symbol.open % 60 * 100;
+            auto found = Shared().Bars(Find(symbol.id), query, At(1337));
+            std::erase_if(found, [](auto& bar) { return bar.date != Date || bar.time > 134500; });
+            return found;
+        };
+        for (auto [frequency, length] : lengths) {
+            SCOPED_TRACE(testing::Message() << symbol.id << ", " << length << " minutes");
+            std::map<int, Bar> expected; // by the end of the bar
+            for (auto& minute : bars(2)) {
+                int number = minute.time / 10000 * 60 + minute.time / 100 % 100 - symbol.open - 1;
+                int end = symbol.open + std::min((number / length + 1) * length, symbol.minutes);
+                auto& bar = expected.try_emplace(end / 60 * 10000 + end % 60 * 100, minute).first->second;
+                if (bar.time != minute.time)
+                    bar.volume += minute.volume;
+                bar.close = minute.close;
+                bar.high = std::max(bar.high, minute.high);
+                bar.low = std::min(bar.low, minute.low);
+            }
+            auto longer = bars(frequency);
+            ASSERT_EQ(longer.size(), expected.size());
+            for (auto& bar : longer) {
+                auto& sum = expected[bar.time];
+                EXPECT_EQ(std::tuple(bar.open, bar.high, bar.low, bar.close, bar.volume),
+                    std::tuple(sum.open, sum.high, sum.low, sum.close, sum.volume))
+                    << bar.time;
+            }
+        }
+    }
+}
+
 TEST(DemoMarket, PlaysTheScriptOfTheDay)
 {
     struct {

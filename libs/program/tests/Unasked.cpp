@@ -48,12 +48,12 @@ TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)
     auto* box = FindUnasked();
     ASSERT_TRUE(box);
     CXTPWindowRect before(box);
-    ClearOrderForms();
+    UncoverOrderForms();
     EXPECT_EQ(CXTPWindowRect(box), before);
 
     CWnd form;
     form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, before, &first, 0);
-    ClearOrderForms();
+    UncoverOrderForms();
     EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(box), before));
     box->SendMessage(WM_COMMAND, IDOK);
     form.DestroyWindow();

@@ -1,6 +1,8 @@
 #include "charts/kchart/tests/KChartWorld.h"
 #include "charts/tools/FrameToolMgr.h"
 #include "libs/files/AttrSet.h"
+#include "libs/quotes/tests/TickStorm.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "panes/multichart/MultiChartModeData.h"
@@ -141,6 +143,27 @@ TEST_F(MultiChart, ALockedPaneKeepsItsList)
     app.Pump();
     EXPECT_EQ(Grid().GetAreaCount(), 1);
     EXPECT_TRUE(Shows(0));
+}
+
+TEST_F(MultiChart, ItsGroupFollowsFromADeletedListToTheNext)
+{
+    constexpr int Group = 1;
+    auto& lists = *hub->GetSymbolListMgr();
+    auto gone = GetMostTraded(300).back();
+    lists.AddSymbolList("gone", ListUser, "gone", gone);
+    lists.SaveSymbolList();
+    CString shown = "ListID='" + CListID(ListUser, "gone").ToString() + "' ";
+    ASSERT_TRUE(Show({ { { Tab(ModeMultiChart, "Init='1' " + shown, Group) } },
+        { { ChartTab(gone, FreqDay, "Watch" + shown, {}, Group) } } }));
+    ASSERT_EQ(SymbolAt(0), gone);
+
+    lists.RemoveSymbolList("gone");
+    lists.SaveSymbolList();
+    QosCommand notice { .command = QOSC_SymbolLists };
+    hub->SendMessage(WM_QOS_NOTIFY, QOS_Command, reinterpret_cast<LPARAM>(&notice));
+    app.Pump();
+    ASSERT_NE(SymbolAt(0), gone);
+    EXPECT_EQ(KChartWorld::Settings(1).SymbolID, SymbolAt(0));
 }
 
 TEST_F(MultiChart, ShowsWhatFitsAndNothingWithoutData)

@@ -125,7 +125,7 @@ TEST_F(OptionTableTest, OrdersHaveTheLegsOfTheirStrategy)
 TEST_F(OptionTableTest, TheContractsBelowShowTheValuesOfTheChain)
 {
     constexpr int Fields[] = { market::FieldDelta, market::FieldImpliedVolatility, market::FieldTheoryPrice };
-    ShowChain("ShowQuote='1' ScrollPosInfo='1,2024/10,0' ActiveItem='1,2024/10' TitleID='137,142,143'");
+    ShowChain("FontSize='20' ShowQuote='1' ScrollPosInfo='1,2024/10,0' ActiveItem='1,2024/10' TitleID='137,142,143'");
     auto values = DrawnTexts(*Chain().GetDlgItem(ContractWndId));
     for (auto id : { CallGridId, PutGridId }) {
         for (int column = 0; column < std::ssize(Fields); ++column) {
