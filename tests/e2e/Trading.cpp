@@ -160,6 +160,7 @@ TEST(Trading, TheEndOfTheSessionWaitsForTheAnswerToAnOrderAndForNobodyToReadIt)
         terminal.Start();
         terminal.SignIn();
         terminal.SignInToTrading();
+        terminal.WaitFor(Class("CTradeReportPane"));
         broker.SetFault({ .kind = broker::FaultKind::Slow, .value = milliseconds, .page = "eOrder" });
         if (isRefused)
             broker.SetFault({ .kind = broker::FaultKind::Halt, .page = "eOrder" });
@@ -177,11 +178,13 @@ TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
         terminal.Start();
         terminal.SignIn();
         terminal.SignInToTrading();
+        terminal.WaitFor(Class("CTradeReportPane"));
         auto outcome = Window("委託結果"), frame = Class("CMainFrame");
         if (isRefused)
             broker.SetFault({ .kind = broker::FaultKind::Halt, .page = "eOrder" });
-        broker.SetFault(
-            { .kind = isRefused ? broker::FaultKind::Slow : broker::FaultKind::Late, .value = isRefused ? "4000" : "60000", .page = "eOrder" });
+        broker.SetFault({ .kind = isRefused ? broker::FaultKind::Slow : broker::FaultKind::Late,
+            .value = isRefused ? "4000" : "60000",
+            .page = "eOrder" });
         DoubleClickAsk(terminal, "2317.TW");
         SendAndConfirm(terminal);
         terminal.WaitUntil("the order", [&] { return broker.FaultHits() > 0; });
