@@ -26,8 +26,9 @@ CWnd* FindFrameFor(CWnd* asking)
             *reinterpret_cast<CWnd**>(found) = top;
         return !isFrame;
     };
-    EnumThreadWindows(GetCurrentThreadId(), findFrame, reinterpret_cast<LPARAM>(&frame));
-    return frame ? frame : AfxGetMainWnd();
+    auto* other = AfxGetMainWnd(); // it stays when the last frame goes
+    EnumThreadWindows(GetCurrentThreadId(), findFrame, reinterpret_cast<LPARAM>(&other));
+    return other;
 }
 
 void ShowBeside(CWnd& dialog)

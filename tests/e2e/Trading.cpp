@@ -172,7 +172,7 @@ TEST(Trading, TheEndOfTheSessionWaitsForTheAnswerToAnOrderAndForNobodyToReadIt)
 
 TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
 {
-    for (bool isRefused : { true, false }) {
+    for (bool isRefused : { false, true }) {
         Terminal terminal;
         auto& broker = terminal.StartBroker();
         terminal.Start();
