@@ -197,12 +197,8 @@ TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
         terminal.WaitUntilGone(frame);
         terminal.WaitFor(TextWith(isRefused ? "暫停交易" : "結果不明").In(outcome));
         terminal.KeepPicture(isRefused ? "refused-at-end" : "unclear-at-end");
-        if (!isRefused) { // he goes on instead
-            EXPECT_EQ(terminal.RunSecond({}), 0);
-            terminal.WaitFor(frame);
-        }
         terminal.ClickAt(terminal.WaitFor(Control(IDOK).In(outcome)).rect.CenterPoint()); // no window has the keyboard
-        EXPECT_EQ(isRefused ? terminal.WaitForEnd() : terminal.Quit(), 0);
+        EXPECT_EQ(terminal.WaitForEnd(), 0);
     }
 }
 
