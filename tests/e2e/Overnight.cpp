@@ -3,6 +3,9 @@
 
 #include <gtest/gtest.h>
 
+#include <iostream>
+#include <thread>
+
 TEST(Overnight, WhatWasReservedIsTakenOnceWhenTheNextDayOpens)
 {
     Terminal terminal;
@@ -35,5 +38,32 @@ TEST(Overnight, WhatWasReservedIsTakenOnceWhenTheNextDayOpens)
     ASSERT_EQ(orders.size(), 1u);
     EXPECT_EQ(orders[0].tradeDate, "20260106");
     EXPECT_EQ(orders[0].arrivals, 1);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+// At the limit of the day on which the price is touched, once.
+TEST(Overnight, AnOrderThatWaitsForAPriceGoesWithTheNewDay)
+{
+    constexpr int SettingsButton = 104, TouchBox = 1201;
+    auto ladder = Class("CQTQotReportCtrl4");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105132000");
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.Click(Control(SettingsButton).In(Class("CQuickTradeDlg")));
+    terminal.Click(Control(TouchBox));
+    terminal.Click(Control(IDOK).In(Class("CQTSettingDlg4")));
+    terminal.WaitUntilGone(Class("CQTSettingDlg4"));
+    terminal.KeepPicture("ladder-monday");
+    std::cout << Describe(terminal.Look()) << std::endl;
+    for (auto* time : { "20260105140000", "20260106050500", "20260106080100", "20260106084600", "20260106090100" }) {
+        terminal.MoveMarketOn(time);
+        std::this_thread::sleep_for(std::chrono::seconds(2));
+        terminal.KeepPicture(std::string("ladder-") + time);
+    }
+    EXPECT_EQ(broker.Orders().size(), 0u);
     EXPECT_EQ(terminal.Quit(), 0);
 }
