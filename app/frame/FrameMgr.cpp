@@ -12,6 +12,7 @@
 #include "libs/alerts/SymbolAlertMgr.h"
 #include "libs/files/RegConfig.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/orders/OrderGate.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
@@ -358,6 +359,8 @@ void CFrameMgr::OnTimer(UINT_PTR id)
 {
     if (id == ExitTimer)
         CloseMainFrames();
+    else if (id == CloseTimer)
+        SendMessage(WM_CLOSE);
     else
         CXTPFrameWnd::OnTimer(id);
 }
@@ -433,6 +436,11 @@ void CFrameMgr::QuitIfLastApplication()
 
 void CFrameMgr::OnClose()
 {
+    KillTimer(CloseTimer);
+    if (OrderGate::IsSending()) {
+        SetTimer(CloseTimer, 10); // the answer is waited for, and told
+        return;
+    }
     CTickMeter meter("CFrameMgr::OnClose");
     MarkTime("main frames closed");
     if (m_modal && m_modal->GetSafeHwnd())

@@ -69,7 +69,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
-    enum Timer : UINT_PTR { ExitTimer = 7 };
+    enum Timer : UINT_PTR { ExitTimer = 7, CloseTimer };
 
     void InitQocData();
     bool InitStockMgr();

@@ -6,6 +6,7 @@
 #include "platform/doc/frame.h"
 #include "platform/text/time.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/menu.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
@@ -118,6 +119,7 @@ BOOL CQOStatusBar::CreateBar(CWnd* parent, int quoteTabs, DWORD style, UINT id)
     constexpr UINT Panes[] = { TabsPane, 0, LoginPane, ConnectionPane, ClockPane };
     if (!Create(parent, style | WS_CLIPCHILDREN, id) || !SetIndicators(Panes, static_cast<int>(std::size(Panes))))
         return FALSE;
+    ModifyStyleEx(0, WS_EX_KEEPSCLEAR);
     if (!m_tabs.Create(WS_CHILD | WS_VISIBLE, CRect(), this, TabsPane))
         return FALSE;
     m_tabs.EnableToolTips();

@@ -266,9 +266,10 @@ void ChartPainter::DrawMainChart(const Plot& plot) const
     if (auto& extremes = m_chart.GetExtremes(); options.showsHighLow) {
         m_dc.SelectObject(m_look.digits->GetFont());
         auto color = plot.GetColor(ColorPlain);
+        std::vector<CRect> taken;
         for (auto [bar, price] :
             { std::pair(extremes.highBar, extremes.prices.max), { extremes.lowBar, extremes.prices.min } })
-            plot.DrawPriceMark(plot.PlacePriceMark(bar, price, m_chart.FormatPrice(price)), color);
+            plot.DrawPriceMark(plot.PlacePriceMark(bar, price, m_chart.FormatPrice(price)), color, taken);
     }
 }
 

@@ -5,6 +5,8 @@
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr BYTE GridPattern = 0xAA;
@@ -149,8 +151,12 @@ Plot::PriceMark Plot::PlacePriceMark(int bar, double price, const CString& text)
         { isLeft ? x - PointerLength - PointerGap : x + PointerGap + 1, y } };
 }
 
-void Plot::DrawPriceMark(const PriceMark& mark, COLORREF color) const
+void Plot::DrawPriceMark(const PriceMark& mark, COLORREF color, std::vector<CRect>& taken) const
 {
+    auto isHidden = [&](const CRect& other) { return !(mark.place & other).IsRectEmpty(); };
+    if ((mark.place & area) != mark.place || std::ranges::any_of(taken, isHidden))
+        return;
+    taken.push_back(mark.place);
     dc.FillSolidRect(mark.line.x, mark.line.y, PointerLength, 1, color);
     DrawHaloText(mark.place.left, mark.place.top, mark.text, color);
 }

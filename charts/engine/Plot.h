@@ -5,6 +5,7 @@
 #include "charts/engine/Viewport.h"
 
 #include <span>
+#include <vector>
 
 class CColorSet;
 class CFontRef;
@@ -64,7 +65,8 @@ struct Plot {
         CPoint line; // its left end
     };
     PriceMark PlacePriceMark(int bar, double price, const CString& text) const; // in the selected font
-    void DrawPriceMark(const PriceMark& mark, COLORREF color) const;
+    // Only where it can be read: whole in the area, and off those before it, which it joins.
+    void DrawPriceMark(const PriceMark& mark, COLORREF color, std::vector<CRect>& taken) const;
 
 private:
     COLORREF GetBarColor(double open, double close) const;

@@ -216,12 +216,24 @@ int TAInfoLine::DrawSymbol(CDC& dc, const CRect& line, const Content& content, c
             FormatSymbolTitle(content.symbol, {}, content.showsId), GetSymbolColor(content.symbol, &look.colors) };
     }
     auto color = content.nameColor.value_or(m_title.color);
-    m_name = { at.x, at.y, DrawPiece(dc, { m_title.text, &look.text, color }, at.x, line, look.colors), at.y + height };
+    Piece name { m_title.text, &look.text, color };
+    m_name = { at, CSize(Measure(dc, name), height) };
+    if (m_name.right > line.right) {
+        m_name.right = std::max(m_name.left, line.right);
+        dc.SelectObject(look.text.GetFont());
+        dc.SetTextColor(color);
+        dc.DrawText(name.text, m_name, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS);
+    } else {
+        DrawPiece(dc, name, at.x, line, look.colors);
+    }
     if (isNameHot)
         dc.FillSolidRect(m_name.left, m_name.bottom, m_name.Width(), 1, color);
     int end = m_name.right + content.roomBehindName;
     if (!content.hasAlertMark)
         return end;
-    m_alert = { CPoint(end + Margin, at.y), CSize(height, height) };
+    CRect alert(CPoint(end + Margin, at.y), CSize(height, height));
+    if (alert.right > line.right)
+        return end;
+    m_alert = alert;
     return m_alert.right;
 }

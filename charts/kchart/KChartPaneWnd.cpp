@@ -349,6 +349,7 @@ void CKChartPaneWnd::Layout()
         return;
     CRect rest;
     GetClientRect(rest);
+    settings->FitFontTo(rest.Size());
     bool wasInspectorShown = m_inspector.GetStyle() & WS_VISIBLE;
     int inspectorWidth = std::min(settings->InspWndWidth, rest.Width() / 2);
     m_inspector.SetFontRef(settings->GetSmallerFontRef(FontText));

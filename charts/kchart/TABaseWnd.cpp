@@ -101,7 +101,7 @@ bool CTABaseWnd::CanUseTool(int tool) const
 CFontSize CTABaseWnd::GetToolFontSize() const
 {
     auto* settings = GetModeData();
-    return settings ? settings->m_font : CToolPaneBase::GetToolFontSize();
+    return settings ? settings->GetShownFont() : CToolPaneBase::GetToolFontSize();
 }
 
 bool CTABaseWnd::HasFiguresOnNewestClose() const

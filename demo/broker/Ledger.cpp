@@ -243,6 +243,15 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
     return false;
 }
 
+// The exchange collects orders for board lots before it opens.
+bool Ledger::TakesOrders(const Instrument& instrument, const std::string& tradeType, Time time) const
+{
+    int minute = time.TimeOfDay() / 100, opening = instrument.hours.front().first;
+    bool isCollecting = instrument.market == Market::Stocks && !instrument.isEmerging && tradeType == "0"
+        && time.IsTradingDay() && minute >= FirstBoardLotOrder && minute < opening;
+    return isCollecting || IsOpen(instrument, tradeType, time);
+}
+
 bool Ledger::IsDoneForToday(const Instrument& instrument) const
 {
     if (instrument.market == Market::HongKong)
@@ -360,13 +369,14 @@ Order& Ledger::Place(Order order)
     m_byNumber[entry.order.account + " " + entry.order.number] = &entry;
     m_open.push_back(&entry);
     UpdateReserve(entry);
-    bool isOpen = IsOpen(entry.instrument, entry.order.tradeType, m_now);
-    entry.order.state = isOpen ? State::Taken : State::PreOrder;
-    if (isOpen)
+    bool isTaken = TakesOrders(entry.instrument, entry.order.tradeType, m_now);
+    entry.isForOpening = !IsOpen(entry.instrument, entry.order.tradeType, m_now);
+    entry.order.state = isTaken ? State::Taken : State::PreOrder;
+    if (isTaken)
         entry.order.confirmed = m_now;
     else if (IsDoneForToday(entry.instrument))
         entry.order.tradeDate = NextTradeDate(m_tradeDate);
-    Record(entry, isOpen ? 1 : 9, event);
+    Record(entry, isTaken ? 1 : 9, event);
     return entry.order;
 }
 
@@ -599,7 +609,10 @@ void Ledger::Step()
 {
     for (Entry* entry : m_open) {
         Order& order = entry->order;
-        if (order.state == State::PreOrder && IsOpen(entry->instrument, order.tradeType, m_now)
+        bool isOpen = IsOpen(entry->instrument, order.tradeType, m_now);
+        if (entry->isForOpening && isOpen && !entry->opened)
+            entry->opened = m_now;
+        if (order.state == State::PreOrder && TakesOrders(entry->instrument, order.tradeType, m_now)
             && order.tradeDate <= TradeDateOf(order.market)) {
             if (auto refusal = CheckPrice(*entry, QuoteOf(entry->instrument))) { // the limits are new ones
                 Refuse(*entry, refusal, { .price = order.price, .source = order.source, .clientId = order.clientId });
@@ -610,7 +623,6 @@ void Ledger::Step()
             order.confirmed = m_now;
             if (order.market == Market::Futures)
                 order.session = SessionOf(*entry);
-            entry->isForOpening = true;
             if (IsAtClosingPrice(order))
                 order.price = QuoteOf(entry->instrument).last;
             Record(*entry, 1);
@@ -625,13 +637,13 @@ void Ledger::Step()
     std::erase_if(m_open, [](auto* entry) { return !entry->order.IsOpen(); });
 }
 
-// At the closing price meet board lots that were still open at the close, and an hour later what came after it.
+// At the closing price meet orders that were still open at the close, and an hour later what came after it.
 bool Ledger::IsForClosing(const Entry& entry) const
 {
     constexpr int Close = 133000, AfterClose = 143000, Lasting = 500;
     const Order& order = entry.order;
     int auction = IsAfterClose(order) ? AfterClose : Close, time = m_now.TimeOfDay();
-    bool hasAuction = order.market == Market::Stocks && (IsAfterClose(order) || order.tradeType == "0");
+    bool hasAuction = order.market == Market::Stocks && !entry.instrument.isEmerging;
     return hasAuction && time >= auction && time < auction + Lasting && order.updated.TimeOfDay() < auction;
 }
 
@@ -654,7 +666,7 @@ void Ledger::MatchAll()
         bool isCollecting = IsAfterClose(order) ? !IsForClosing(*entries[0]) : quote.isCollecting;
         if (isCollecting || (isOddByDay && m_now.TimeOfDay() < FirstOddMatch))
             continue;
-        if (!isOddByDay && order.symbol2.empty())
+        if ((!isOddByDay || IsForClosing(*entries[0])) && order.symbol2.empty())
             MatchInAuction(entries, quote);
         if (entries.empty())
             continue;
@@ -675,7 +687,7 @@ void Ledger::MatchInAuction(std::vector<Entry*>& entries, const Quote& quote)
             return false;
         Decimal price = isForClosing ? quote.closing : quote.opening;
         if (price == 0)
-            return isForClosing || m_now - order.confirmed < LongestOpening;
+            return isForClosing || m_now - *entry->opened < LongestOpening;
         entry->isForOpening = false;
         bool isFair = IsMarketPrice(order) || (IsBuy(order.side) ? order.price >= price : order.price <= price);
         if (isFair)

@@ -8,6 +8,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <unordered_map>
 
 namespace broker {
@@ -92,6 +93,8 @@ struct Account {
     const Stake* FindStake(const std::string& code, StakeKind kind) const;
 };
 
+constexpr int FirstBoardLotOrder = 830; // hhmm
+
 // The broker's books: accounts, orders, fills. Prices and clock come from outside; nothing here locks.
 class Ledger {
 public:
@@ -105,6 +108,7 @@ public:
         Decimal reserved;
         Decimal pending; // counted in the holding's flow
         bool isForOpening = false; // came before the market opened
+        std::optional<Time> opened; // since then
     };
 
     Ledger(const Setup& setup, std::shared_ptr<PriceSource> prices, std::uint64_t seed, Time start);
@@ -137,6 +141,7 @@ public:
     std::string TradeDate() const { return m_tradeDate; }
     std::string TradeDateOf(Market market) const; // evening sessions belong to the next day
     bool IsOpen(const Instrument& instrument, const std::string& tradeType, Time time) const;
+    bool TakesOrders(const Instrument& instrument, const std::string& tradeType, Time time) const;
     PriceSource& Prices() { return *m_prices; }
     Quote QuoteOf(const Instrument& instrument);
     Decimal WorthOf(const Instrument& held); // the price at which it counts now

@@ -149,10 +149,11 @@ void TradeDates(PageRequest& request, XmlWriter& xml)
         int type;
         int from, to;
     };
-    constexpr Row rows[] = { { Market::Stocks, "0", 1, 900, 1330 }, { Market::Stocks, "1", 1, 1340, 1430 },
-        { Market::Stocks, "2", 1, 1400, 1430 }, { Market::Stocks, "3", 1, 900, 1330 },
-        { Market::Stocks, "5", 1, 900, 1500 }, { Market::Futures, "0", 2, 845, 1345 },
-        { Market::Futures, "1", 2, 845, 1345 }, { Market::HongKong, "99", 3, 930, 1600 } };
+    constexpr Row rows[]
+        = { { Market::Stocks, "0", 1, FirstBoardLotOrder, 1330 }, { Market::Stocks, "1", 1, 1340, 1430 },
+              { Market::Stocks, "2", 1, 1400, 1430 }, { Market::Stocks, "3", 1, 900, 1330 },
+              { Market::Stocks, "5", 1, 900, 1500 }, { Market::Futures, "0", 2, 845, 1345 },
+              { Market::Futures, "1", 2, 845, 1345 }, { Market::HongKong, "99", 3, 930, 1600 } };
     Ledger& books = request.Books();
     Time now = books.Now();
     xml.Open("Data");

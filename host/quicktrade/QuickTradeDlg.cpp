@@ -51,14 +51,14 @@ CString GetMessagePart(const CString& fault)
     return at < 0 ? fault : fault.Mid(at + static_cast<int>(Mark.size()));
 }
 
-OrderNote DescribeOutcomes(const std::vector<COrder>& orders)
+OrderNote DescribeOutcomes(const std::vector<COrder>& orders, const AccInfo* shown)
 {
     auto count = [&](OrderOutcome outcome) {
         return static_cast<int>(std::ranges::count(orders, outcome, &COrder::GetOutcome));
     };
     int accepted = count(OrderOutcome::Accepted), unclear = count(OrderOutcome::Unclear);
     if (orders.size() == 1 || accepted + unclear == 0) // none has left, all for the same reason
-        return DescribeOutcome(orders.back());
+        return DescribeOutcome(orders.back(), shown ? shown->id : "");
     return { trade_text::Text(trade_text::ResultMany, accepted, count(OrderOutcome::Refused), unclear),
         accepted == std::ssize(orders) ? Tone::Accent : Tone::Warning };
 }
@@ -105,7 +105,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
     CPinnedDlg::OnInitDialog();
     m_form.onSymbol = [this] { ShowSymbol(); };
     m_form.onAccount = [this] {
-        ShowAccount();
+        OnOtherAccount();
         DealMgr()->ChooseAccount(AccInfo(*m_form.GetAccount()));
     };
     m_form.onSettings = [this] { EditSettings(); };
@@ -183,7 +183,7 @@ LRESULT CQuickTradeDlg::OnTradeAction(WPARAM action, LPARAM payload)
 {
     if (static_cast<int>(action) == ActionAccountChanged && m_sendings == 0
         && m_form.FollowAccount(reinterpret_cast<const TradeAccountChange*>(payload)->account))
-        ShowAccount();
+        OnOtherAccount();
     return 0;
 }
 
@@ -256,6 +256,16 @@ void CQuickTradeDlg::ShowSymbol()
     m_ladder.SetSymbol(symbol, m_form.GetMarket());
     SideBar().SetSymbol(symbol, m_form.GetMarket());
     LayOut();
+    ShowAccount();
+}
+
+// A result doesn't stand beside another account, unless it is still unclear: then it names its own.
+void CQuickTradeDlg::OnOtherAccount()
+{
+    if (std::ranges::count(m_sent, OrderOutcome::Unclear, &COrder::GetOutcome))
+        OnOrdersChanged(0, 0);
+    else
+        m_form.ReplaceNote(m_outcome, "", Tone::Plain);
     ShowAccount();
 }
 
@@ -461,7 +471,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
         return;
     --m_sendings;
     m_sent = action == AUTH_NEWORDER ? std::move(orders) : std::vector<COrder>();
-    auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent);
+    auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
     m_form.SetNote(m_outcome = note.text, note.tone);
     Ask(QTOrders);
 }
@@ -483,7 +493,7 @@ LRESULT CQuickTradeDlg::OnOrdersChanged(WPARAM, LPARAM)
 {
     if (m_sent.empty())
         return 0;
-    auto note = DescribeOutcomes(m_sent);
+    auto note = DescribeOutcomes(m_sent, m_form.GetAccount());
     m_form.ReplaceNote(std::exchange(m_outcome, note.text), note.text, note.tone);
     return 0;
 }

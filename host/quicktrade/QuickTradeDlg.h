@@ -77,6 +77,7 @@ private:
     void OnTaskReport(TaskReport, const std::vector<CTaskRecord>&) override { ShowTasks(); }
 
     void ShowSymbol();
+    void OnOtherAccount();
     void ShowAccount();
     void ShowOrders();
     void ShowTasks();

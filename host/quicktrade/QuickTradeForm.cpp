@@ -122,7 +122,7 @@ void CQuickTradeForm::KeepTerms() const
     m_settings->lastOffset = order.offsetType;
     m_settings->lastCondition = order.timeInForce;
     m_settings->lastTradeType = order.tradeType;
-    m_settings->lastQuantity = static_cast<int>(m_ticket.GetUnits().value_or(0));
+    m_settings->lastQuantity = COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0));
 }
 
 // The terms that its kind of price doesn't allow change for this order alone.
@@ -224,7 +224,7 @@ void CQuickTradeForm::OnQuantityMenu()
     for (int units : m_settings->GetVol())
         choices.push_back({ units, CString(FormatText("%d", units)) });
     auto rect = m_quantity.GetPartRect(CEntryBox::More);
-    if (auto chosen = PickChoice(m_quantity, choices, static_cast<int>(m_ticket.GetUnits().value_or(0)), rect))
+    if (auto chosen = PickChoice(m_quantity, choices, COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0)), rect))
         SetQuantity(*chosen);
 }
 

@@ -6,15 +6,19 @@
 #include <map>
 #include <mutex>
 
-// Before a list that was behind is asked for again: ever longer, until something new is told.
+// Before a list that was behind or refused is asked for again: ever longer, until something new is told.
 class LagPause {
 public:
-    UINT GetNextMs() { return std::exchange(m_ms, std::min(m_ms * 2, LongestMs)); }
+    explicit LagPause(UINT longestMs = 16'000)
+        : m_longestMs(longestMs)
+    {
+    }
+    UINT GetNextMs() { return std::exchange(m_ms, std::min(m_ms * 2, m_longestMs)); }
     void Reset() { m_ms = ShortestMs; }
 
 private:
-    static constexpr UINT ShortestMs = 500, LongestMs = 16'000;
-    UINT m_ms = ShortestMs;
+    static constexpr UINT ShortestMs = 500;
+    UINT m_longestMs, m_ms = ShortestMs;
 };
 
 // A hidden window that runs requests and hands each result to a function, on the UI thread. Requests that still run at

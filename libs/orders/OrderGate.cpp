@@ -104,6 +104,13 @@ bool HasTrouble(const COrder& order)
     return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
 }
 
+int theSendings = 0;
+
+struct Sending {
+    Sending() { ++theSendings; }
+    ~Sending() { --theSendings; }
+};
+
 }
 
 OrderGate::OrderGate(CDealMgr& deals)
@@ -125,6 +132,7 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         }
         return false;
     }
+    Sending isSending;
     Batch batch { request };
     for (auto* order : originals)
         batch.orders.push_back(*order);
@@ -142,6 +150,11 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         m_sending.erase(sending);
     return batch.hasLeft
         && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
+}
+
+bool OrderGate::IsSending()
+{
+    return theSendings > 0;
 }
 
 void OrderGate::Run(Batch& batch)

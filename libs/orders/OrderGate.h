@@ -28,6 +28,7 @@ public:
     explicit OrderGate(CDealMgr& deals);
 
     bool Send(const COrderArray& orders, const Request& request); // true: some are accepted or unclear
+    static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
     void Settle(const COrder& unclear);
     // What others were told about their orders is put away. Without accounts all of it stays, for the one who left.
     void KeepOnly(const std::vector<AccInfo>& accounts, const CString& service);

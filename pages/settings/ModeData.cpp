@@ -105,25 +105,41 @@ BOOL CModeData::ChangeFontSize(UINT command)
     case CmdFontLarger:
         return IncreaseFontSize();
     case CmdFontSmaller:
+        SetFontSize(GetShownSize()); // so that the step is seen
         return DecreaseFontSize();
     default:
         return ResetFontSize();
     }
 }
 
+bool CModeData::FitFontTo(CSize window)
+{
+    constexpr int LeastLines = 10, LeastLetters = 14, AlwaysShown = 15;
+    int largest = std::max<int>(std::min(window.cy / LeastLines, window.cx / LeastLetters), AlwaysShown);
+    int before = GetShownSize();
+    m_largestShown = *std::prev(std::ranges::upper_bound(CFontMgr2::Sizes, largest));
+    return GetShownSize() != before;
+}
+
+int CModeData::GetShownSize() const
+{
+    return m_largestShown > 0 ? std::min(GetFontSize(), m_largestShown) : GetFontSize();
+}
+
 CFontSize CModeData::GetShownFont() const
 {
-    if (!m_systemFont)
-        return m_font;
     CFontSize font;
-    font.SetSize(GetFontSize());
+    if (!m_systemFont)
+        font = m_font;
+    font.SetSize(GetShownSize());
     return font;
 }
 
 CFontRef* CModeData::GetSteppedFont(int steps, int kind) const
 {
     // Asked for each painted cell: no copy of the faces in the usual case.
-    return m_systemFont ? GetShownFont().GetFontRef(steps, kind, 0) : m_font.GetFontRef(steps, kind, 0);
+    bool isUsual = !m_systemFont && GetShownSize() == GetFontSize();
+    return isUsual ? m_font.GetFontRef(steps, kind, 0) : GetShownFont().GetFontRef(steps, kind, 0);
 }
 
 std::unique_ptr<CFontRef> CModeData::CreateSteppedFont(int steps, int kind) const

@@ -63,6 +63,10 @@ public:
     CFontRef* GetFontRef(int kind) const { return GetSteppedFont(0, kind); }
     CFontRef* GetSmallerFontRef(int kind) const { return GetSteppedFont(-1, kind); }
     CFontRef* GetLargerFontRef(int kind) const { return GetSteppedFont(1, kind); }
+    CFontSize GetShownFont() const;
+    // Charts share their window with their letters: where these would take all of it, smaller ones are shown. The
+    // stored size stays. True: the shown one is another now.
+    bool FitFontTo(CSize window);
     // The caller's own.
     std::unique_ptr<CFontRef> CreateFont(int kind) const { return CreateSteppedFont(0, kind); }
     std::unique_ptr<CFontRef> CreateLargerFont(int steps) const { return CreateSteppedFont(steps, FontText); }
@@ -110,9 +114,11 @@ protected:
     static CListID LoadListID(const CAttrSetHelper& attributes, const char* key);
 
 private:
-    CFontSize GetShownFont() const;
+    int GetShownSize() const;
     CFontRef* GetSteppedFont(int steps, int kind) const;
     std::unique_ptr<CFontRef> CreateSteppedFont(int steps, int kind) const;
+
+    int m_largestShown = 0; // 0: any; belongs to the window, so no assignment takes it along
 };
 
 // Null when this program lacks that kind of pane.

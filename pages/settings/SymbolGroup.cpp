@@ -74,7 +74,8 @@ bool CSymbolField::IsFocusOnOtherField() const
 {
     auto* focus = CWnd::GetFocus();
     auto* window = m_dialog.GetStyle() & WS_CHILD ? m_dialog.GetParent() : &m_dialog;
-    return focus != &m_search && window->IsChild(focus) && focus->GetDlgCtrlID() != IDCANCEL;
+    bool willSearch = focus == &m_search && GetKeyState(VK_LBUTTON) < 0; // a click looks the text up itself
+    return !willSearch && window->IsChild(focus) && focus->GetDlgCtrlID() != IDCANCEL;
 }
 
 bool CSymbolField::TakeTypedText()

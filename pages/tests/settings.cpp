@@ -96,6 +96,12 @@ TEST_F(SettingsPageTest, ATypedSymbolIsLookedUpOnEnterOnLeavingAndOnOK)
         Type("2454");
         user.Click(Control(OtherControl), { 6, 6 });
         EXPECT_EQ(Shown(), "2454 瀚昌");
+        Type("2330");
+        user.Key(VK_TAB);
+        EXPECT_EQ(GetFocus(), Control(SearchButton).GetSafeHwnd());
+        EXPECT_EQ(Shown(), "2330 晶圓代工");
+        Type("2454");
+        user.Key(VK_RETURN);
 
         // One search for the button, although the edit is left for it; cancelling brings the old symbol back.
         Type("23");

@@ -232,8 +232,11 @@ void CBidAskPaneWnd::Layout()
 {
     CRect rest;
     GetClientRect(rest);
+    bool hasOtherFont = GetBidAskModeData()->FitFontTo(rest.Size());
     rest.top = std::min<int>(GetTitleHeight(), rest.bottom);
     m_splitWnd.MoveWindow(rest);
+    if (hasOtherFont)
+        m_splitWnd.OnLooksChanged();
     if (!rest.IsRectEmpty() && m_splitWnd.SwitchPanes(*GetBidAskModeData())) {
         m_splitWnd.OnLooksChanged();
         m_splitWnd.OnReloaded();

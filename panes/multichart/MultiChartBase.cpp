@@ -261,11 +261,23 @@ CRect CMultiChartBase::LayOutScrollBar()
     return rest;
 }
 
+// Its charts are plainer than one that has a window for itself, and bear larger letters.
+void CMultiChartBase::FitFont(CMultiChartModeData& settings) const
+{
+    CRect client;
+    GetClientRect(client);
+    int columns = std::max(settings.Col, 1), rows = std::max(settings.Row, 1);
+    settings.FitFontTo({ client.Width() * 5 / 3 / columns, client.Height() * 5 / 3 / rows });
+}
+
 void CMultiChartBase::RecalcLayout()
 {
     auto* settings = GetModeData();
+    if (!settings || !m_verticalBar.GetSafeHwnd())
+        return;
+    FitFont(*settings);
     auto look = GetLook();
-    if (!look.IsUsable() || !m_verticalBar.GetSafeHwnd())
+    if (!look.IsUsable())
         return;
     auto rest = LayOutScrollBar();
     rest.DeflateRect(1, 1);

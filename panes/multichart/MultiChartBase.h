@@ -69,6 +69,7 @@ private:
     void ScrollByUser(int code, int thumb, bool wraps);
     bool IsHorizontal() const;
     CRect LayOutScrollBar();
+    void FitFont(CMultiChartModeData& settings) const;
     void RecalcLayout();
     void LayOutCharts(const MChartLook& look);
     void ShowChanges(const std::vector<CRect>& dirty, bool needsLayout);

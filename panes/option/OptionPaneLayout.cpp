@@ -117,13 +117,17 @@ int COptionPaneWnd::GetStrikeWidth(CDC& dc)
 void COptionPaneWnd::Layout()
 {
     auto* settings = GetOptionData();
+    auto& place = m_geometry;
+    GetClientRect(place.client);
+    if (settings && IsInitialized() && settings->FitFontTo(place.client.Size())) {
+        SetupColumns();
+        ApplyLooks();
+    }
     auto* font = settings ? settings->GetFontRef(FontText) : nullptr;
     auto* larger = settings ? settings->GetLargerFontRef(FontDigit) : nullptr;
     if (!font || !larger || !IsInitialized())
         return;
     CClientDC dc(this);
-    auto& place = m_geometry;
-    GetClientRect(place.client);
     place.layout = m_spreads ? int(COptionModeData::LayoutSpreads) : settings->ShowType;
     place.hasComputedColumns = std::ranges::any_of(m_columns, IsComputedColumn) && !IsTransposed();
     place.showsContracts = m_contracts != nullptr;

@@ -162,9 +162,10 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
         return;
     auto source = GetCellSource(row, field);
     auto style = GetCellStyle(row, field);
+    auto isCutOff = IsCutOff(cell.column, field);
 
     // One fill for a cell is most of what it costs.
-    if (style.changeMark == ChangeMarkFill && IsMarkedAsChanged(source.item)) {
+    if (!isCutOff && style.changeMark == ChangeMarkFill && IsMarkedAsChanged(source.item)) {
         FillCellBackground(dc, m_colorSet, parts.inside);
         style.changeMark = ChangeMarkNone;
     } else {
@@ -182,7 +183,7 @@ void CQuoteGrid::DrawCell(CDC* dc, const SymbolRow& row, const GridCell& cell)
     if (field == market::FieldName)
         m_alertMarks.Draw(dc, GetSafeHwnd(), row.row, row.symbol, parts.text);
 
-    if (IsCutOff(cell.column, field))
+    if (isCutOff)
         return;
     if (field == FieldMessage)
         return DrawMessage(dc, row, parts.text);

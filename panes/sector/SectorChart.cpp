@@ -211,6 +211,8 @@ void CSectorChart::DrawBar(CDC& dc, const CRect& plot, const CRect& slot, double
     int quarter = slot.Width() / 4;
     int zero = m_scale.ValueToY(0, plot), end = m_scale.ValueToY(value, plot);
     CRect bar(slot.left + quarter, 0, std::max(slot.right - quarter, slot.left + quarter + 1), 0);
+    if (bar.right >= plot.right) // a narrow chart has no room for all
+        return;
     if (value > 0) {
         bar.bottom = zero;
         bar.top = std::clamp(end, plot.top + 1, std::max(plot.top + 1, zero - 1));

@@ -447,13 +447,18 @@ void CSectorPaneWnd::Refresh()
 {
     if (!IsInitialized())
         return;
+    ApplyFont();
+    LayoutParts();
+    MarkDocModified(ContentChange);
+}
+
+void CSectorPaneWnd::ApplyFont()
+{
     ApplyLooks();
     for (auto& part : m_side) {
         if (part)
             part->OnFontChange();
     }
-    LayoutParts();
-    MarkDocModified(ContentChange);
 }
 
 void CSectorPaneWnd::OnSize(UINT, int width, int height)
@@ -465,11 +470,13 @@ void CSectorPaneWnd::OnSize(UINT, int width, int height)
 void CSectorPaneWnd::LayoutParts()
 {
     auto& settings = *GetSettings();
+    CRect client;
+    GetClientRect(client);
+    if (settings.FitFontTo({ client.Width() * 3 / 4, client.Height() * 3 / 4 })) // its tables take their part
+        ApplyFont();
     auto *font = settings.GetFontRef(FontText), *captionFont = settings.GetLargerFontRef(FontText);
     if (!font || !captionFont)
         return;
-    CRect client;
-    GetClientRect(client);
     bool hasTabs = settings.GetShowTab() && !IsMainFrameDispMode2(this);
     m_places = ArrangeSectorPane({ .client = client.Size(),
         .captionHeight = settings.GetShowTitle() ? captionFont->GetHeight() * 3 / 2 : 0,

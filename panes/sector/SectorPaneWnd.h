@@ -89,6 +89,7 @@ private:
     }
     void TellSourceChanged();
     void ApplyLooks();
+    void ApplyFont();
     void UpdateTimer();
     void LayoutParts();
     void RepaintAll();

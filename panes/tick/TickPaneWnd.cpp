@@ -607,6 +607,11 @@ void CTickPaneWnd::LayoutChildren()
     auto& settings = Settings();
     if (!m_isShown || !settings.GetFontRef(FontText))
         return;
+    CRect client;
+    GetClientRect(client);
+    bool hasOtherFont = settings.FitFontTo(client.Size());
+    if (hasOtherFont)
+        ApplyLooks();
     CClientDC dc(this);
     int line = CTickInfoBar::GetLineHeight(dc, settings);
     bool showsTabs = settings.GetShowTab() && m_tabCtrl.IsTabNeeded() && !IsMainFrameDispMode2(this);
@@ -621,8 +626,6 @@ void CTickPaneWnd::LayoutChildren()
         .list = { ruler.GetTypeTextWidth(&dc), ruler.GetHeaderHeight(&dc) },
         .gap = 2 * ruler.GetFontHeight(&dc, FontText, false, true) / 3,
     };
-    CRect client;
-    GetClientRect(client);
     auto places = ArrangeTickPage(settings.GetCurLayout(), client, wishes);
 
     m_infoBar.Layout(dc, settings, places.title);
@@ -633,6 +636,8 @@ void CTickPaneWnd::LayoutChildren()
         if (auto* child = m_children.At(position++))
             child->MoveWindow(place);
     }
+    if (hasOtherFont)
+        m_children.ForEachShown([](CTickChildWnd& child) { child.OnFontChange(); });
     Invalidate(FALSE);
 }
 

@@ -56,6 +56,13 @@ int ToButton(Qt::MouseButton button)
 
 }
 
+const QPointingDevice& GetRelayPointer()
+{
+    static const QPointingDevice device("relay", 0, QInputDevice::DeviceType::Mouse,
+        QPointingDevice::PointerType::Generic, QInputDevice::Capability::Position, 1, 3);
+    return device;
+}
+
 bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
 {
     auto isPress = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;

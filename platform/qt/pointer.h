@@ -5,10 +5,14 @@
 #include <QCursor>
 #include <QMouseEvent>
 #include <QPointer>
+#include <QPointingDevice>
 #include <QWheelEvent>
 #include <QWindow>
 
 class WindowBody;
+
+// Where our own events come from: Qt finds the second click of the mouse by the last event of its device.
+const QPointingDevice& GetRelayPointer();
 
 // The mouse: presses, drags and the wheel, and how its cursor looks over our windows.
 class Pointer {

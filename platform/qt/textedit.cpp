@@ -5,6 +5,7 @@
 #include "platform/gdi/context.h"
 #include "platform/qt/keys.h"
 #include "platform/qt/leavingqt.h"
+#include "platform/qt/pointer.h"
 #include "platform/qt/qtwindow.h"
 #include "platform/qt/windowbody.h"
 #include "platform/text/mbcs.h"
@@ -212,7 +213,7 @@ public:
         auto isDown = type != QEvent::MouseButtonRelease && (type != QEvent::MouseMove || message.wParam & MK_LBUTTON);
         QMouseEvent event(type, m_mouseTarget->mapFrom(m_editor, position), m_editor->mapToGlobal(position),
             type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, isDown ? Qt::LeftButton : Qt::NoButton,
-            GetModifiers());
+            GetModifiers(), &GetRelayPointer());
         QCoreApplication::sendEvent(m_mouseTarget, &event);
         if (type == QEvent::MouseButtonRelease)
             m_mouseTarget = nullptr;

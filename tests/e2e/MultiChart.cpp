@@ -33,8 +33,7 @@ TEST(MultiChart, IsPagedThroughOnTheDeliveredPageAndKeepsItsSettings)
     auto sheet = Window("多圖比較設定");
     terminal.RightClick(Charts);
     terminal.Click(Command(PaneSettings).In(Menu));
-    terminal.Click(Control(RowsBox).In(sheet));
-    terminal.Press("ctrl+a");
+    terminal.DoubleClick(Control(RowsBox).In(sheet)); // selects the number
     terminal.Type("1");
     terminal.Click(Control(IDOK).In(sheet));
     terminal.WaitUntilGone(Text("機械指數").In(Charts));

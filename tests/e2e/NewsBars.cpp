@@ -5,15 +5,19 @@
 
 TEST(NewsBars, ANoticeComesAndStaysOnTheBoard)
 {
-    constexpr int MenuButton = 6260, ToggleNewsBar = 6253;
+    constexpr int MenuButton = 6260, ToggleNewsBar = 6253, ToggleReportBar = 6262;
     const auto Menu = Class("CXTPPopupBar"), Board = Window("訊息佈告欄"), Bar = Class("CDockNewsBar");
+    const auto Notice = Class("CTextPopup"), Reports = Class("CMatchReportBar");
     Terminal terminal;
     terminal.SetMarketStart("20260105100450");
     terminal.Start();
     terminal.SignIn();
-    terminal.Choose(
-        { Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(ToggleNewsBar).In(Menu) });
+    for (int command : { ToggleNewsBar, ToggleReportBar })
+        terminal.Choose(
+            { Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(command).In(Menu) });
     terminal.WaitFor(Bar);
+    terminal.WaitUntil("the notice leaves the reports free",
+        [&] { return terminal.WaitFor(Notice).rect.bottom <= terminal.WaitFor(Reports).rect.top; });
     terminal.SendTrayCommand(manager_command::Notices);
     terminal.WaitFor(Text("系統公告").In(Board));
     terminal.Press("Escape");

@@ -146,6 +146,19 @@ TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Trading, TheProgramEndsWhenAnOrderUnderWayHasItsAnswer)
+{
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "3000", .page = "eOrder" });
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    EXPECT_EQ(terminal.Terminate(), 0);
+}
+
 TEST(Trading, TheFloatingReportsHaveAMenuAndLeadTheTradeViewsToWhatWasCancelled)
 {
     Terminal terminal;

@@ -1,5 +1,6 @@
 #include "tools/shake/Hand.h"
 
+#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/OrderForm.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
@@ -29,6 +30,7 @@
 #include <cxxabi.h>
 #include <fcntl.h>
 #include <fstream>
+#include <numeric>
 #include <sanitizer/allocator_interface.h>
 #include <sstream>
 #include <unistd.h>
@@ -84,12 +86,18 @@ std::vector<UINT> ListMenuCommands()
     return commands;
 }
 
+const std::vector<UINT>& GetMenuCommands()
+{
+    static const auto commands = ListMenuCommands();
+    return commands;
+}
+
 CString NameOf(const WindowRecord& window)
 {
     return CWnd::FromHandle(window.handle)->GetRuntimeClass()->m_lpszClassName;
 }
 
-// Many dialogs have no runtime class of their own, and all menus have the same.
+// Many dialogs have no runtime class of their own, some share it, and all menus have the same.
 CString KindOf(const WindowRecord& window)
 {
     if (auto* menu = dynamic_cast<CXTPPopupBar*>(window.object)) {
@@ -101,7 +109,8 @@ CString KindOf(const WindowRecord& window)
     auto& object = *CWnd::FromHandle(window.handle);
     std::unique_ptr<char, decltype(&std::free)> name(
         abi::__cxa_demangle(typeid(object).name(), nullptr, nullptr, nullptr), &std::free);
-    return name.get();
+    auto* dialog = dynamic_cast<CDialog*>(&object);
+    return dialog && dialog->GetTemplateId() ? FormatText("%s %u", name.get(), dialog->GetTemplateId()) : name.get();
 }
 
 const WindowRecord& TopLevelOf(const WindowRecord& window)
@@ -123,9 +132,16 @@ void AddOffers(const WindowRecord& window, std::vector<Offer>& offers)
     for (auto* map = target.GetMessageMap(); map; map = map->getBase ? map->getBase() : nullptr) {
         for (std::size_t i = 0; i < map->count; ++i) {
             auto& entry = map->entries[i];
-            if (entry.message == WM_COMMAND && entry.code == CN_COMMAND && !EndsProgram(entry.firstId)
-                && !isMissing(entry.firstId))
+            if (entry.message != WM_COMMAND || entry.code != CN_COMMAND || EndsProgram(entry.firstId)
+                || isMissing(entry.firstId))
+                continue;
+            // A range is as many offers as the menus have of it.
+            auto from = std::ranges::lower_bound(GetMenuCommands(), entry.firstId);
+            auto to = std::ranges::upper_bound(GetMenuCommands(), entry.lastId);
+            if (from == to)
                 offers.push_back({ &window, entry.firstId, entry.lastId });
+            for (UINT command : std::span(from, to))
+                offers.push_back({ &window, command, command });
         }
     }
 }
@@ -194,12 +210,12 @@ std::vector<const WindowRecord*> ListPanes(const WindowRecord& window)
     return panes;
 }
 
-int CountWindows(const std::vector<WindowRecord*>& windows)
+void CountKinds(const std::vector<WindowRecord*>& windows, std::map<CString, int>& counts)
 {
-    int count = 0;
-    for (auto* window : windows)
-        count += 1 + CountWindows(window->children);
-    return count;
+    for (auto* window : windows) {
+        ++counts[KindOf(*window)];
+        CountKinds(window->children, counts);
+    }
 }
 
 std::string GetSetting(const char* name)
@@ -260,6 +276,7 @@ void Hand::Move()
     if (m_step++ == m_lastStep) {
         Note("done");
         kill(getpid(), SIGTERM);
+        m_restsUntil = GetSteadyTime() + Second;
         return;
     }
     if (m_step % HealthSteps == 0)
@@ -271,14 +288,19 @@ void Hand::Move()
     Step();
 }
 
-// Pages that were changed ask before the program ends.
+// Pages that were changed ask before the program ends. Whatever else still waits for a user is cancelled by asking the
+// program once more.
 void Hand::LeaveUnsaved()
 {
-    for (auto* window : Usable(GetTopLevels())) {
-        if (::GetDlgItem(window->handle, IDNO))
-            ::PostMessage(window->handle, WM_COMMAND, IDNO, 0);
-    }
     m_restsUntil = GetSteadyTime() + Second;
+    auto* window = GetModalWindows().empty() ? nullptr : FindRecord(GetModalWindows().back());
+    if (!window)
+        return;
+    Note("leaves " + KindOf(*window));
+    if (::GetDlgItem(window->handle, IDNO))
+        ::PostMessage(window->handle, WM_COMMAND, IDNO, 0);
+    else
+        AfxGetMainWnd()->PostMessage(WM_ENDSESSION, TRUE);
 }
 
 void Hand::Step()
@@ -308,6 +330,12 @@ void Hand::Step()
         return SetUpPane(window.handle);
     if (Chance(isFrame ? 25 : 10) && AskForRarest(window))
         return;
+    if (isFrame && Chance(25)) {
+        if (auto panes = ListPanes(window); !panes.empty() && Chance(50))
+            ClickInside(window.handle, *PickRarest(panes, [](auto* pane) { return KindOf(*pane); }));
+        m_pending.push_back([this, frame = window.handle] { ChooseCommand(frame); });
+        return;
+    }
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
@@ -317,8 +345,6 @@ void Hand::Step()
         ResizeWindow(window);
     else if (what < 35)
         UseKeyboard();
-    else if (what < 50 && isFrame)
-        ChooseCommand(window.handle);
     else
         UseMouse(window);
 }
@@ -342,9 +368,8 @@ bool Hand::AnswerLogin(const WindowRecord& window)
 // What random input hardly ever brings to its end.
 bool Hand::GoFurther(const WindowRecord& window)
 {
-    auto kind = KindOf(window);
-    if (kind == "CTableDialog") {
-        Note("agree to " + kind);
+    if (dynamic_cast<CTableDialog*>(window.object)) {
+        Note("agree to " + KindOf(window));
         ClickChild(window.handle, IDOK);
         return true;
     }
@@ -400,9 +425,12 @@ bool Hand::TurnSheet(const WindowRecord& window)
         ClickChild(window.handle, IDOK);
         return true;
     }
+    std::vector<int> pages(sheet->GetPageCount());
+    std::iota(pages.begin(), pages.end(), 0);
+    int page = PickRarest(pages, [&](int each) { return FormatText("turn %s to %d", KindOf(window), each); });
     auto& tabs = *sheet->GetTabControl();
     CRect place;
-    tabs.GetItemRect(Below(sheet->GetPageCount()), &place);
+    tabs.GetItemRect(page, &place);
     tabs.ClientToScreen(&place);
     m_pending.push_back([=, this, top = window.handle] {
         Send(top, Kind::Press, VK_LBUTTON, place.CenterPoint());
@@ -440,14 +468,19 @@ void Hand::SetUpPane(HWND frame)
     });
 }
 
-// The frame asks the active pane.
-void Hand::GiveCommand(HWND frame, const WindowRecord& inPane, UINT command)
+void Hand::ClickInside(HWND frame, const WindowRecord& pane)
 {
-    auto point = PickPoint(inPane.ClientOnScreen());
+    auto point = PickPoint(pane.ClientOnScreen());
     m_pending.push_back([=, this] {
         Send(frame, Kind::Press, VK_LBUTTON, point);
         Send(frame, Kind::Release, VK_LBUTTON, point);
     });
+}
+
+// The frame asks the active pane.
+void Hand::GiveCommand(HWND frame, const WindowRecord& inPane, UINT command)
+{
+    ClickInside(frame, inPane);
     m_pending.push_back([=] { ::PostMessage(frame, WM_COMMAND, command, 0); });
 }
 
@@ -708,6 +741,8 @@ void Hand::UseKeyboard()
 
 void Hand::ChooseCommand(HWND frame)
 {
+    if (!IsWindow(frame))
+        return;
     // Menus that are made while the program runs, and what opens a kind of pane or many settings.
     struct Range {
         UINT first, last;
@@ -715,21 +750,26 @@ void Hand::ChooseCommand(HWND frame)
     static constexpr Range Ranges[] = { { FirstMenuAddress, FirstMenuAddress + MenuAddresses },
         { FirstPopupAddress, FirstPopupAddress + MenuAddresses },
         { trade_command::FirstMenuItem, trade_command::FirstMenuItem + TradeMenuItems },
-        { trade_command::MenuQuickTrade, trade_command::MenuSmartOrders }, { CmdSwitchMode, CmdLastSwitchMode },
-        { CmdNewPane, CmdLastNewPane }, { CmdContentWizard, CmdContentWizard }, { CmdPaneSettings, CmdPaneSettings },
-        { CmdReferenceSettings, CmdSignalSettings }, { CmdSelectTool, CmdLastTool },
-        { FirstWorkspace, FirstWorkspace + TradeWorkspace }, { FirstSystemPage, LastSystemPage },
-        { manager_command::FirstConnect, manager_command::FirstConnect },
+        { CmdSwitchMode, CmdLastSwitchMode }, { CmdNewPane, CmdLastNewPane }, { CmdContentWizard, CmdContentWizard },
+        { CmdPaneSettings, CmdPaneSettings }, { CmdReferenceSettings, CmdSignalSettings },
+        { CmdSelectTool, CmdLastTool }, { FirstWorkspace, FirstWorkspace + TradeWorkspace },
+        { FirstSystemPage, LastSystemPage }, { manager_command::FirstConnect, manager_command::FirstConnect },
         { manager_command::Login, manager_command::Login } };
-    if (m_commands.empty())
-        m_commands = ListMenuCommands();
-    auto command = PickRarest(m_commands, [](UINT id) { return FormatText("%u", id); });
+    std::vector<UINT> commands; // that the frame or its active pane answers
+    std::ranges::copy_if(GetMenuCommands(), std::back_inserter(commands), [&](UINT id) {
+        HandlerInfo handler;
+        return CWnd::FromHandle(frame)->OnCmdMsg(id, CN_COMMAND, nullptr, &handler);
+    });
+    for (UINT id = trade_command::MenuQuickTrade; id <= trade_command::MenuSmartOrders; ++id)
+        commands.push_back(id);
+    UINT command = 0;
     if (!m_wanted.empty() && Chance(50))
         command = Pick(m_wanted);
-    else if (Chance(60)) {
+    else if (Chance(40)) {
         auto& range = Pick(Ranges);
         command = range.first + static_cast<UINT>(Below(static_cast<int>(range.last - range.first + 1)));
-    }
+    } else
+        command = PickRarest(commands, [](UINT id) { return FormatText("command %u", id); });
     Note(FormatText("command %u", command));
     ::PostMessage(frame, WM_COMMAND, command, 0);
 }
@@ -738,8 +778,14 @@ void Hand::ChooseCommand(HWND frame)
 
 void Hand::CheckHealth()
 {
-    std::fprintf(stderr, "HEALTH: step %d, %zu MB, %d windows\n", m_step,
-        __sanitizer_get_current_allocated_bytes() >> 20, CountWindows(GetTopLevels()));
+    std::map<CString, int> counts;
+    CountKinds(GetTopLevels(), counts);
+    int windows = 0;
+    for (auto& [kind, count] : counts)
+        windows += count;
+    auto& [mostFrequent, count] = *std::ranges::max_element(counts, {}, [](auto& each) { return each.second; });
+    std::fprintf(stderr, "HEALTH: step %d, %zu MB, %d windows, %d of them %s\n", m_step,
+        __sanitizer_get_current_allocated_bytes() >> 20, windows, count, mostFrequent.GetString());
 }
 
 void Hand::CheckPainted(const WindowRecord& window)

@@ -30,6 +30,7 @@ private:
     bool GoFurther(const WindowRecord& window);
     bool AskForRarest(const WindowRecord& window);
     void SetUpPane(HWND frame);
+    void ClickInside(HWND frame, const WindowRecord& pane);
     void GiveCommand(HWND frame, const WindowRecord& inPane, UINT command);
     bool FillField(const WindowRecord& window);
     bool TurnSheet(const WindowRecord& window);
@@ -83,7 +84,6 @@ private:
     std::deque<std::function<void()>> m_pending; // the rest of the step, one thing at a time
     std::int64_t m_restsUntil = 0;
     int m_emptySteps = 0;
-    std::vector<UINT> m_commands; // of all menus
     std::vector<UINT> m_wanted; // commands to give more often
     std::map<CString, int> m_uses; // by what the journal calls them, where it does
     std::set<CString> m_met; // kinds of windows and menus

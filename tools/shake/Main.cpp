@@ -142,7 +142,7 @@ int Shake(const Options& options, int& step)
         while (!(code = terminal.WaitForEnd(1s))) { }
         auto journal = ReadLines(ReadFile(home + "/journal"));
         step = journal.empty() ? step + 1 : std::atoi(journal.back().c_str());
-        isDone = !journal.empty() && journal.back().ends_with(" done");
+        isDone = step > options.steps;
     }
 
     auto log = terminal.ReadLog();

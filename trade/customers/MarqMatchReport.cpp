@@ -77,7 +77,7 @@ std::unique_ptr<CMarqueeItem> CMarqMatchReport::TakeNextItem()
 MarqueeFonts CMarqMatchReport::GetFonts() const
 {
     auto* settings = m_owner.GetFillSettings();
-    return settings ? MarqueeFonts { settings->GetFontRef(FontText), settings->GetFontRef(FontDigit) } : MarqueeFonts();
+    return settings ? FitFonts(settings->GetShownFont()) : MarqueeFonts();
 }
 
 void CMarqMatchReport::OnBackgroundMenu(CPoint screen)

@@ -5,6 +5,7 @@
 #include "libs/quotes/DataNotify.h"
 #include "libs/text/Texts.h"
 #include "platform/toolkit/bars/CommandBars.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/menu.h"
 #include "services/LoginState.h"
 #include "services/MgrMsg.h"
@@ -39,7 +40,7 @@ END_MESSAGE_MAP()
 bool CMatchReportBar::CreateBar(CFrameWnd& frame)
 {
     m_dwStyle = CBRS_ALIGN_BOTTOM;
-    if (!CWnd::Create(AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(texts::AlertReports),
+    if (!CreateEx(WS_EX_KEEPSCLEAR, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), GetString(texts::AlertReports),
             WS_CHILD | WS_CLIPCHILDREN, CRect(), &frame, BarId)
         || !m_grid.CreateGrid(this, TableId))
         return false;

@@ -4,6 +4,7 @@
 #include "libs/orders/TradeUtility.h"
 #include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
 #include "trade/frame/TradePaneTheme.h"
@@ -254,6 +255,7 @@ void CTradePaneManager::ShowReports(XTPDockingPaneDirection side)
         m_reports = std::make_unique<CTradeReportPane>();
         m_reports->Create(GetSite());
         m_reports->SetOwner(GetSite());
+        m_reports->ModifyStyleEx(0, WS_EX_KEEPSCLEAR);
         pane->Attach(m_reports.get());
     }
     m_reports->SetDockSide(IsAtSide(side));

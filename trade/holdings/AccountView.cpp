@@ -35,10 +35,21 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT { NoRowsText = 45700, AskingText, FailureText };
+enum : UINT { NoRowsText = 45700, AskingText, FailureText, AsksAgainText = 45708 };
 
 constexpr UINT_PTR RetryTimer = 1;
 constexpr int LeastAccountWidth = 60, GreatestAccountWidth = 212;
+
+// With the time of the next attempt, unless it comes before anybody has read of it.
+CString DescribeFailedQuery(const ITSResult& result, const ITSObject* service, UINT pauseMs)
+{
+    constexpr UINT ReadingMs = 4000;
+    auto text = FormatText(GetString(FailureText), result.GetMsgText());
+    if (pauseMs < ReadingMs || !service)
+        return text;
+    CTime next(service->GetServerTime() + pauseMs / 1000);
+    return FormatText(GetString(AsksAgainText), text, next.Format("%H:%M:%S"));
+}
 
 bool FollowsTrading()
 {
@@ -160,6 +171,7 @@ COrder CAccountView::MakeOrder() const
 
 void CAccountView::QueryAuto()
 {
+    m_retryPause.Reset();
     m_isDue = true;
     AskIfDue();
 }
@@ -195,13 +207,15 @@ void CAccountView::OnAnswer(ITSResult& result, bool isAutomatic)
     bool isAnswered = result.GetResultCode() == GXP_OK, hadAnswer = ShowsAnything();
     if (isAnswered)
         ShowAnswer(result);
-    else
-        ShowFailure(FormatText(GetString(FailureText), result.GetMsgText()));
     // What nobody can see by itself: a broker that was busy, or whose list came empty once.
-    if (FollowsOrders() && (!isAnswered || (hadAnswer && !ShowsAnything())))
-        SetTimer(RetryTimer, m_retryPause.GetNextMs());
+    bool asksAgain = FollowsOrders() && (!isAnswered || (hadAnswer && !ShowsAnything()));
+    UINT pauseMs = asksAgain ? m_retryPause.GetNextMs() : 0;
+    if (asksAgain)
+        SetTimer(RetryTimer, pauseMs);
     else
         m_retryPause.Reset();
+    if (!isAnswered)
+        ShowFailure(DescribeFailedQuery(result, DealMgr()->GetTSObject(m_tsid), pauseMs));
     if (isAnswered && !isAutomatic && FollowsOrders()) {
         if (auto* sessions = GetMgrGx2())
             sessions->NotifyTradeService(m_tsid, m_account->kind);
@@ -260,7 +274,8 @@ void CAccountView::OnTimer(UINT_PTR id)
     if (id != RetryTimer)
         return CDialog::OnTimer(id);
     KillTimer(id);
-    QueryAuto();
+    m_isDue = true;
+    AskIfDue();
 }
 
 // Also the only sign that a window around it has been shown.

@@ -73,7 +73,7 @@ private:
     std::vector<AccInfo> m_accounts;
     std::optional<AccInfo> m_account;
     std::unique_ptr<BrokerCalls> m_calls;
-    LagPause m_retryPause;
+    LagPause m_retryPause { 120'000 };
     bool m_isDue = false;
 };
 

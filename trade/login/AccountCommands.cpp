@@ -119,6 +119,8 @@ private:
             LogInAgain(tsid);
     }
 
+    void LogInToTrading() { GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect); }
+
     void ReloginTradeService()
     {
         if (!GetService())
@@ -149,14 +151,14 @@ private:
     LRESULT OnTradeAction(WPARAM action, LPARAM)
     {
         if (static_cast<int>(action) == ActionAccountDialog)
-            LoginOtherAccount();
+            GetService() ? LoginOtherAccount() : LogInToTrading();
         return 0;
     }
 
     void OnUpdateTradeData()
     {
-        if (!GetService()) // the login updates them by itself
-            return void(GetFrameMgr()->GetWnd()->PostMessage(WM_COMMAND, manager_command::FirstConnect));
+        if (!GetService())
+            return LogInToTrading(); // which updates them by itself
         CLoginIDUpdateDlg dialog(FrameWnd());
         Frame().RunModal(dialog);
     }

@@ -146,7 +146,7 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
     auto* frame = GetMainFrameOf(this);
     if (index < 0 || !frame)
         return;
-    int quantity = static_cast<int>(m_quantity.GetNumber());
+    int quantity = COrderUtil::Double2Long(m_quantity.GetNumber());
     m_order.SetQty(quantity < 1 || quantity > HighestQuantity ? 1 : quantity);
     m_order.SetAccount(m_accounts[index]);
     auto orders = CDealMgr::Group2Orders(m_order);

@@ -1,5 +1,6 @@
 #include "ui/ticker/Marquee.h"
 
+#include "libs/controls/FontRef.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/win/painted.h"
 #include "shell/AppValues.h"
@@ -180,7 +181,19 @@ void CMarquee::OnSize(UINT type, int width, int height)
 {
     CWnd::OnSize(type, width, height);
     m_line.SetViewWidth(width);
-    Invalidate();
+    RemeasureAndRedraw();
+}
+
+MarqueeFonts CMarquee::FitFonts(CFontSize wanted) const
+{
+    CRect client;
+    GetClientRect(client);
+    auto isTooTall = [&](int kind) {
+        auto* font = wanted.GetFontRef(kind);
+        return font && font->GetHeight() >= client.Height();
+    };
+    while ((isTooTall(FontText) || isTooTall(FontDigit)) && wanted.Shrink()) { }
+    return { wanted.GetFontRef(FontText), wanted.GetFontRef(FontDigit) };
 }
 
 // ---- Painting

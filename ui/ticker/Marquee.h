@@ -4,6 +4,7 @@
 #include "ui/ticker/MarqueeData.h"
 #include "ui/ticker/MarqueeItem.h"
 #include "ui/ticker/MarqueeLine.h"
+#include "util/FontSize.h"
 
 #include <deque>
 
@@ -41,6 +42,7 @@ protected:
     // The next item when the end of the line comes into view; null: there is none now.
     virtual std::unique_ptr<CMarqueeItem> TakeNextItem() = 0;
     virtual MarqueeFonts GetFonts() const = 0;
+    MarqueeFonts FitFonts(CFontSize wanted) const; // no taller than the line
     // The pane's own menu.
     virtual void OnBackgroundMenu(CPoint screen) = 0;
     // What a press does at once, in place of halting the line until the release. False: nothing.

@@ -126,8 +126,7 @@ std::unique_ptr<CMarqueeItem> CMarqueeMatch::TakeNextItem()
 
 MarqueeFonts CMarqueeMatch::GetFonts() const
 {
-    auto& settings = *m_pane->GetSettings();
-    return { settings.GetFontRef(FontText), settings.GetFontRef(FontDigit) };
+    return FitFonts(m_pane->GetSettings()->GetShownFont());
 }
 
 void CMarqueeMatch::OnBackgroundMenu(CPoint screen)

@@ -104,7 +104,7 @@ void CMarqSignal::ReadNewSignals()
 MarqueeFonts CMarqSignal::GetFonts() const
 {
     auto* settings = m_pane.GetSettings();
-    return settings ? MarqueeFonts { settings->GetFontRef(FontText), settings->GetFontRef(FontDigit) } : MarqueeFonts();
+    return settings ? FitFonts(settings->GetShownFont()) : MarqueeFonts();
 }
 
 void CMarqSignal::OnBackgroundMenu(CPoint screen)

@@ -10,6 +10,7 @@
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/TitleSymbolEntry.h"
 #include "ui/SymbolEditToolBar.h"
+#include "util/FontCommands.h"
 
 namespace {
 
@@ -326,6 +327,23 @@ TEST_F(KChart, TitlesGiveWayToWhatTheyName)
                 << index << " at " << height;
         }
     }
+}
+
+TEST_F(KChart, TheLargestLettersLeaveItMostOfItsCell)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "Init='1' FontSize='96' ShowHighLowPrice='1'"));
+    for (CSize size : { CSize(1000, 700), CSize(426, 310), CSize(300, 240) }) {
+        frame.MoveWindow(CRect(CPoint(), size));
+        app.Pump();
+        SavePictureOf(frame, FormatText("largest-%d", size.cx));
+        auto& plot = Chart().GetFrame().plot;
+        EXPECT_GT(plot.Width(), size.cx / 2);
+        EXPECT_GT(plot.Height(), size.cy / 2);
+    }
+    EXPECT_EQ(Settings().GetFontSize(), 96) << "that of the settings stays";
+    int shown = Settings().GetShownFont().GetSize();
+    Settings().ChangeFontSize(CmdFontSmaller);
+    EXPECT_LT(Settings().GetShownFont().GetSize(), shown) << "a step that is seen";
 }
 
 TEST_F(KChart, PrintsWhatItShows)

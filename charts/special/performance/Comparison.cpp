@@ -22,13 +22,26 @@ bool IsOpeningTrial(CStockKey& symbol)
     return state == market::StateOpeningTrial || state == market::StateSecondOpeningTrial;
 }
 
+static CString AsWrittenAt(int exchange, CString text)
+{
+    if (exchange == market::ExchangeUnitedStates)
+        TrimPriceZeros(text);
+    return text;
+}
+
 CString FormatPriceOf(const CStockAttr& symbol, int price)
 {
     CString text;
     symbol.GetPriceString(price, text);
-    if (symbol.GetExchID() == market::ExchangeUnitedStates)
-        TrimPriceZeros(text);
-    return text;
+    return AsWrittenAt(symbol.GetExchID(), text);
+}
+
+CString FormatChangeOf(const CStockAttr& symbol, int change)
+{
+    constexpr int WithoutSign = 1;
+    CString text;
+    symbol.GetPriceChangeString(change, text, WithoutSign);
+    return AsWrittenAt(symbol.GetExchID(), text);
 }
 
 void Comparison::Clear()

@@ -7,7 +7,9 @@ class CStockAttr;
 class DataNotify;
 
 bool IsOpeningTrial(CStockKey& symbol); // its quote isn't of trades
-CString FormatPriceOf(const CStockAttr& symbol, int price); // as users of its exchange write it
+// As users of its exchange write them.
+CString FormatPriceOf(const CStockAttr& symbol, int price);
+CString FormatChangeOf(const CStockAttr& symbol, int change); // without its sign
 
 // A performance pane's symbols with their data: the main one, then those that it is compared with.
 class Comparison {

@@ -177,7 +177,8 @@ void CEffectCompareWnd::LayOutLegend(const ChartLook& look)
 {
     CRect client;
     GetClientRect(client);
-    int height = m_legend.LayOut(look, client.Width(), MakeLegend(look), m_alerts.AreShown());
+    CSize room(client.Width(), client.Height() * 2 / 3); // the rest is the chart's
+    int height = m_legend.LayOut(look, room, MakeLegend(look), m_alerts.AreShown());
     m_plot.top = height + Margin + 1;
 
     SymbolAlertMarks marks;

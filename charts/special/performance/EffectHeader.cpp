@@ -94,7 +94,7 @@ private:
         auto change = m_bar.GetChange();
         Piece value { m_digits, NoValueText, ColorOf(change.value_or(0), ColorValue) };
         if (change) {
-            value.text = FormatPriceOf(m_key, std::abs(*change));
+            value.text = FormatChangeOf(m_key, *change);
             value.triangle = (*change > 0) - (*change < 0);
         }
         return { Word(GetString(TextChange)), value };
@@ -150,7 +150,7 @@ int MeasurePiece(CDC& dc, const Piece& piece, int triangleSize)
     return piece.font->CalcValueSizeCached(&dc, piece.text).cx + (piece.triangle ? triangleSize : 0);
 }
 
-void DrawPiece(CDC& dc, const Piece& piece, CRect place, int triangleSize)
+void DrawPiece(CDC& dc, const Piece& piece, CRect place, int triangleSize, UINT format = 0)
 {
     CColorText color(&dc, piece.color);
     if (piece.triangle) {
@@ -163,7 +163,7 @@ void DrawPiece(CDC& dc, const Piece& piece, CRect place, int triangleSize)
         dc.FillSolidRect(place, piece.back);
     CContextObjHandler selected(&dc, piece.font->GetFont());
     dc.SetBkMode(TRANSPARENT);
-    dc.DrawText(piece.text, place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+    dc.DrawText(piece.text, place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | format);
 }
 
 }
@@ -250,8 +250,9 @@ int CEffectHeader::DrawTitle(CDC& dc, const CEffectModeData& settings, const CCo
 
     Piece title { &font, FormatSymbolTitle(settings.SymbolID, {}, settings.ShowSymbolID),
         GetSymbolColor(settings.SymbolID, &colors) };
-    m_titleRect = { x, m_place.top, std::min<int>(x + MeasurePiece(dc, title, 0), m_place.right), m_place.bottom };
-    DrawPiece(dc, title, m_titleRect, 0);
+    int end = x + MeasurePiece(dc, title, 0);
+    m_titleRect = { x, m_place.top, std::min<int>(end, m_place.right), m_place.bottom };
+    DrawPiece(dc, title, m_titleRect, 0, end > m_place.right ? DT_END_ELLIPSIS : 0);
     if (m_isHovered)
         dc.FillSolidRect(m_titleRect.left, m_titleRect.bottom - 1, m_titleRect.Width(), 1, title.color);
 

@@ -197,6 +197,10 @@ void CEffectPaneWnd::Layout()
         return;
     CRect rest;
     GetClientRect(rest);
+    // The chart shares the height with a line for each symbol.
+    auto lines = std::ranges::count_if(m_data.GetSymbols(), [](auto& symbol) { return symbol.key != nullptr; });
+    constexpr int LinesOfChart = 10;
+    settings->FitFontTo({ rest.Width(), rest.Height() * LinesOfChart / (LinesOfChart + static_cast<int>(lines)) });
     int rangeWidth = std::min<int>(m_rangeBar.GetFullWidth(), rest.Width());
     rest.bottom = std::max<int>(rest.bottom - RangeBarHeight, rest.top);
     m_rangeBar.MoveWindow(rest.right - rangeWidth, rest.bottom, rangeWidth, RangeBarHeight);

@@ -95,13 +95,28 @@ CString ShortenPrice(const CString& price, int width, const std::function<int(co
     return price.Left(kept) + CString(std::string(static_cast<size_t>(points), '.').c_str());
 }
 
-int PerformanceLegend::LayOut(const ChartLook& look, int width, std::vector<Entry> entries, bool hasAlertMarks)
+int PerformanceLegend::LayOut(const ChartLook& look, CSize room, std::vector<Entry> entries, bool hasAlertMarks)
 {
-    LegendRows rows(look, width, hasAlertMarks);
-    for (auto& entry : entries)
-        rows.Place(entry);
-    m_entries = std::move(entries);
-    return rows.GetBottom();
+    auto place = [&] {
+        LegendRows rows(look, room.cx, hasAlertMarks);
+        m_entries = entries;
+        for (auto& entry : m_entries)
+            rows.Place(entry);
+        return rows.GetBottom();
+    };
+    int height = place();
+    for (auto part : { &Entry::price, &Entry::change }) {
+        if (height <= room.cy)
+            return height;
+        for (auto& entry : entries)
+            (entry.*part).Empty();
+        height = place();
+    }
+    while (height > room.cy && entries.size() > 1) {
+        entries.pop_back();
+        height = place();
+    }
+    return height;
 }
 
 void PerformanceLegend::Draw(CDC& dc, const ChartLook& look) const
@@ -110,10 +125,10 @@ void PerformanceLegend::Draw(CDC& dc, const ChartLook& look) const
     dc.SetBkMode(TRANSPARENT);
     for (auto& entry : m_entries) {
         CColorText color(&dc, entry.color);
-        auto draw = [&](CFontRef& font, const CString& text, CRect place) {
+        auto draw = [&](CFontRef& font, const CString& text, CRect place, UINT format = 0) {
             CContextObjHandler selected(&dc, font.GetFont());
             if (!place.IsRectEmpty())
-                dc.DrawText(text, place, Format);
+                dc.DrawText(text, place, Format | format);
         };
         if (!entry.badgeRect.IsRectEmpty()) {
             CContextObjHandler selected(&dc, look.text->GetFont());
@@ -121,7 +136,8 @@ void PerformanceLegend::Draw(CDC& dc, const ChartLook& look) const
                 &dc, entry.badgeRect, entry.badge->text, entry.badge->textColor, entry.badge->fillColor);
             CDrawFunc::DrawChartBorder(&dc, entry.badgeRect, entry.badge->textColor);
         }
-        draw(*look.text, entry.name, entry.nameRect);
+        bool isCut = look.text->CalcTextSizeCached(&dc, entry.name).cx > entry.nameRect.Width();
+        draw(*look.text, entry.name, entry.nameRect, isCut ? DT_END_ELLIPSIS : 0);
         draw(*look.digits, entry.price, entry.priceRect);
         draw(*look.digits, entry.change, entry.changeRect);
     }

@@ -20,8 +20,8 @@ public:
         CRect badgeRect, nameRect, alertRect, priceRect, changeRect;
     };
 
-    // Gives the height.
-    int LayOut(const ChartLook& look, int width, std::vector<Entry> entries, bool hasAlertMarks);
+    // Gives the height. Where that is more than the room, prices go first, then changes, then the last names.
+    int LayOut(const ChartLook& look, CSize room, std::vector<Entry> entries, bool hasAlertMarks);
     void Draw(CDC& dc, const ChartLook& look) const;
 
     const std::vector<Entry>& GetEntries() const { return m_entries; }

@@ -384,14 +384,9 @@ void CDuelChartWnd::DrawPriceMarks(const Plot& main, const Plot& compared) const
     auto draw = [&](const Plot& plot, const Line& line, const CStockKey* key) {
         auto& [highBar, lowBar, closes] = line.extremes;
         for (auto [bar, price] : { std::pair(highBar, closes.max), { lowBar, closes.min } }) {
-            if (bar < 0 || !key)
-                continue;
-            auto mark = plot.PlacePriceMark(bar, price, FormatPrice(*key, price));
-            bool isFree = std::ranges::none_of(taken, [&](auto& other) { return !(mark.place & other).IsRectEmpty(); });
-            if (&line == &m_mainLine || isFree)
-                plot.DrawPriceMark(mark, plot.GetColor(line.colorId));
-            if (&line == &m_mainLine)
-                taken.push_back(mark.place);
+            if (bar >= 0 && key)
+                plot.DrawPriceMark(
+                    plot.PlacePriceMark(bar, price, FormatPrice(*key, price)), plot.GetColor(line.colorId), taken);
         }
     };
     draw(main, m_mainLine, GetStockKey());

@@ -142,9 +142,9 @@ TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
         market->Read(number, market->Now(), quote);
         return Decimal(quote.Get(field)) / 100;
     };
-    auto place = [&](const char* side, Decimal limit) {
+    auto place = [&](const char* side, Decimal limit, const char* tradeType = "0") {
         Answer answer = client.Ask("eOrder", "9800-0000017",
-            { "", "0", "0", side, "2330", "2", "0", limit.ToText(), "5", "", "", "", "0", "", "R" });
+            { "", tradeType, "0", side, "2330", "2", "0", limit.ToText(), "5", "", "", "", "0", "", "R" });
         EXPECT_EQ(answer.Get("Code"), "") << answer.Get("CodeMsg");
     };
     auto advance = [&](std::int64_t ms) {
@@ -154,6 +154,9 @@ TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
 
     place("B", price(market::FieldUpLimit));
     place("S", price(market::FieldUpLimit));
+    advance(5000);
+    EXPECT_EQ(server.Orders().back().state, State::Working);
+    EXPECT_TRUE(server.Fills().empty()) << "orders are collected";
     advance(11 * 60000);
     ASSERT_EQ(server.Fills().size(), 1u);
     EXPECT_EQ(server.Fills()[0].price, price(market::FieldOpen));
@@ -161,13 +164,16 @@ TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
 
     market->AdvanceTo(market->Now() + (4 * 60 + 25) * 60000); // 13:26
     place("B", price(market::FieldUpLimit));
+    place("B", price(market::FieldUpLimit), "3");
     place("B", price(market::FieldDownLimit));
     advance(200000);
     EXPECT_EQ(server.Fills().size(), 1u) << "orders are collected";
     advance(60000);
-    ASSERT_EQ(server.Fills().size(), 2u);
-    EXPECT_EQ(server.Fills()[1].price, price(market::FieldPrice));
-    EXPECT_EQ(server.Fills()[1].time.TimeOfDay(), 133000);
+    ASSERT_EQ(server.Fills().size(), 3u) << "odd lots, too";
+    for (auto i : { 1, 2 }) {
+        EXPECT_EQ(server.Fills()[i].price, price(market::FieldPrice));
+        EXPECT_EQ(server.Fills()[i].time.TimeOfDay(), 133000);
+    }
     EXPECT_EQ(server.Orders().back().filled, 0) << "below the closing price";
 }
 

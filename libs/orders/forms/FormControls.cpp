@@ -330,6 +330,8 @@ void CChoiceBox::OnClick(int part)
 {
     if (m_face != Face::List)
         onChoice(m_choices[part].value);
+    else if (m_choices.empty() && onEmpty)
+        onEmpty();
     else if (auto value = PickChoice(*this, m_choices, m_value))
         onChoice(*value);
 }

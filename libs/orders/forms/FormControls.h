@@ -103,6 +103,7 @@ public:
     enum class Face { Segments, Tabs, List };
 
     std::function<void(int value)> onChoice; // the box shows it only when it is then Set
+    std::function<void()> onEmpty; // it was clicked and has nothing to choose from
 
     void SetFace(Face face) { m_face = face; }
     void Set(std::vector<FormChoice> choices, int value, const CString& textWithout = {});

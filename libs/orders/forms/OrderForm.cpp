@@ -68,16 +68,18 @@ CString DescribeBriefly(COrder order)
 
 }
 
-OrderNote DescribeOutcome(const COrder& order)
+OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
 {
     auto outcome = order.GetOutcome();
+    auto account = order.account == shownAccount ? CString() : order.accountText + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
-        return { order.resultText, Tone::Warning };
+        return { account + order.resultText, Tone::Warning };
     auto* center = DealMgr()->GetTradeCenter();
     auto now = center && outcome == OrderOutcome::Accepted ? center->GetStateOf(order) : SentState();
     if (now.cancelled > 0 && !now.isOpen)
-        return { now.text + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order), Tone::Warning };
-    return { order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
+        return { account + now.text + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
+            Tone::Warning };
+    return { account + order.resultText + " " + order.orderNo + "  " + CTradeFormatUtil::FormatOrder(order),
         outcome == OrderOutcome::Accepted && order.errorText.IsEmpty() ? Tone::Accent : Tone::Warning };
 }
 
@@ -106,6 +108,10 @@ void COrderForm::CreateFields()
     m_pages.onChoice = [this](int page) { OnPage(page); };
     m_account.Create(*this, AccountId);
     m_account.onChoice = [this](int index) { OnAccount(index); };
+    m_account.onEmpty = [this] {
+        if (!DealMgr()->IsConnected(m_tsid))
+            Tell(ActionAccountDialog);
+    };
     for (UINT term = 0; term < m_terms.size(); ++term) {
         m_terms[term].Create(*this, FirstTermId + term);
         m_terms[term].onChoice = [this, term](int value) {
@@ -257,14 +263,26 @@ void COrderForm::OnAccount(int index)
         return;
     auto chosen = *accounts[index];
     m_ticket.SetAccount(chosen.id);
-    ShowChoices();
+    ShowAccount();
     DealMgr()->ChooseAccount(chosen);
+}
+
+// A result doesn't stand beside another account, unless it is still unclear: then it names its own.
+void COrderForm::ShowAccount()
+{
+    if (m_told && m_told->account != m_ticket.GetOrder().account && m_unclearId.IsEmpty())
+        SetStatus({});
+    else if (m_told)
+        ShowOutcome(COrder(*m_told));
+    else
+        DropComplaint();
+    ShowChoices();
 }
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
     if (!m_sending && !change.isForViews && m_ticket.FollowAccount(change.account))
-        ShowChoices();
+        ShowAccount();
 }
 
 void COrderForm::OnSymbolTyped()
@@ -473,7 +491,7 @@ void COrderForm::ShowOutcome(const COrder& order)
     if (!DealMgr()->IsConnected(m_tsid)) // his login has ended meanwhile
         return SetStatus({});
     m_unclearId = order.GetOutcome() == OrderOutcome::Unclear ? order.CID : "";
-    auto note = DescribeOutcome(order);
+    auto note = DescribeOutcome(order, m_ticket.GetOrder().account);
     SetStatus(note.text, note.tone);
     m_told = order;
 }

@@ -9,7 +9,8 @@ struct OrderNote {
     CString text;
     Tone tone = Tone::Plain;
 };
-OrderNote DescribeOutcome(const COrder& order); // of a new one, and that it was cancelled since
+// Of a new one, and that it was cancelled since. It names the order's account when that isn't the one shown.
+OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount);
 
 // The fields of one order, in a row or upright. What they show is what the ticket holds, after every keystroke.
 class COrderForm : public CWnd, public IFormSurface, public CTradeBarCtxInterface, public CDealHelper {
@@ -89,6 +90,7 @@ private:
     bool OnKey(UINT key, bool isRepeated);
     void MoveFocus(int step);
     void Submit();
+    void ShowAccount();
     void ShowOutcome(const COrder& order);
     // The program
     void OnAccountElsewhere(const TradeAccountChange& change);

@@ -147,6 +147,33 @@ TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
     EXPECT_TRUE(app.PumpUntil([&] { return isTold("【模擬券商】已取消"); }, 20'000));
 }
 
+TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    ASSERT_GE(accounts.size(), 2u);
+    auto findTold = [&](const char* outcome) {
+        auto texts = DrawnTexts(*bar.GetTopWindow());
+        auto told = std::ranges::find_if(texts, [&](auto& drawn) { return drawn.text.Find(outcome) >= 0; });
+        return told == texts.end() ? CString() : told->text;
+    };
+    Load(Make("2317.TW"));
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    app.Pump();
+    EXPECT_EQ(findTold("委託成功").Find("委託成功"), 0);
+    DealMgr()->ChooseAccount(*accounts[1], true);
+    EXPECT_EQ(findTold("委託成功"), "");
+
+    DealMgr()->ChooseAccount(*accounts[0], true);
+    trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
+    Load(Make("2888.TW"));
+    modal.AnswerNext(IDOK);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(findTold("結果不明").Find("結果不明"), 0);
+    DealMgr()->ChooseAccount(*accounts[1], true);
+    EXPECT_EQ(findTold("結果不明").Find(accounts[0]->dispId), 0);
+}
+
 TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
 {
     setting.OrderOptions[WordOverseas] = OptionClearAll;

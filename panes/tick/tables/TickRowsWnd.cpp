@@ -198,7 +198,7 @@ UINT CTickRowsWnd::GetColorStyle() const
 CellMetrics CTickRowsWnd::GetMetrics(bool isSmaller) const
 {
     int steps = m_fontSteps - isSmaller;
-    auto& font = GetModeData()->m_font;
+    auto font = GetModeData()->GetShownFont();
     return { *font.GetFontRef(steps, FontText, 0), *font.GetFontRef(steps, FontDigit, 0) };
 }
 

@@ -6,6 +6,7 @@
 #include "platform/qt/foreignwidgets.h"
 #include "platform/qt/keys.h"
 #include "platform/qt/leavingqt.h"
+#include "platform/qt/pointer.h"
 #include "platform/qt/qtwindow.h"
 #include "platform/qt/windowbody.h"
 #include "platform/text/time.h"
@@ -653,7 +654,7 @@ private:
         bool isUp = message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP;
         auto type = isMove ? QEvent::MouseMove : isUp ? QEvent::MouseButtonRelease : QEvent::MouseButtonPress;
         auto button = isMove ? Qt::NoButton : isRight ? Qt::RightButton : Qt::LeftButton;
-        QMouseEvent event(type, at, global, button, buttons, GetModifiers());
+        QMouseEvent event(type, at, global, button, buttons, GetModifiers(), &GetRelayPointer());
         // The engine counts clicks by their times.
         bool isFirstPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN;
         m_time += isFirstPress ? 2 * QApplication::doubleClickInterval() : isMove ? 0 : ClickGapMs;

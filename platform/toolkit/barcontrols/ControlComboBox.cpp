@@ -189,6 +189,12 @@ int CXTPControlComboBoxList::OnHookKeyDown(UINT key, LPARAM)
     case VK_NEXT:
         MoveTo(row + (key == VK_NEXT ? page : -page));
         return xtpKeyTaken;
+    case VK_HOME:
+    case VK_END:
+        if (combo->IsEditable())
+            break;
+        MoveTo(key == VK_HOME ? 0 : static_cast<int>(SendMessage(LB_GETCOUNT)) - 1);
+        return xtpKeyTaken;
     case VK_RETURN:
         if (row >= 0)
             combo->Choose(row);

@@ -5,7 +5,7 @@
 #include <optional>
 #include <span>
 
-// No notice lies over a visible window with this extended style: the user orders in it.
+// No notice lies over a visible window with this extended style: the user orders there, or follows his orders.
 constexpr DWORD WS_EX_KEEPSCLEAR = 0x10000000;
 
 // The lower right corner for a pop-up that covers none of the others: up from the corner of the area, then column by

@@ -2,6 +2,7 @@
 #include "libs/orders/HeldQuote.h"
 #include "libs/orders/TradeLayouts.h"
 #include "libs/tradegrid/ActionCells.h"
+#include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
 #include "platform/xml/dom.h"
 #include "trade/holdings/ModeViewFutOptTFXQueryOI.h"
@@ -125,6 +126,27 @@ TEST_F(Holdings, ComeBackAfterALostAnswerAndAnEmptyOne)
         EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "") == ""; }, ReportDesk::PatienceMs));
         EXPECT_TRUE(app.PumpUntil([&] { return RowOf(view, "電子代工") != ""; }, ReportDesk::PatienceMs));
     }
+}
+
+TEST_F(Holdings, ARefusalIsAskedAgainEverLaterAndSaysWhen)
+{
+    auto& view = *Open<CModeViewStockHolding>(206);
+    auto textOf = [&] { return view.GetGrid().GetPaintManager()->m_noItemsText; };
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "E999", .page = "eRtPosition", .hits = -1 });
+    TestClock clock;
+    view.SendMessage(WM_TRADE_REQUERY);
+    auto countAsked = [&](int seconds) {
+        auto before = trading.broker.Arrivals().size();
+        for (int i = 0; i < seconds * 4; ++i) {
+            clock.Advance(app, 250);
+            Settle();
+        }
+        return trading.broker.Arrivals().size() - before;
+    };
+    EXPECT_GE(countAsked(10), 3u);
+    EXPECT_GE(textOf().Find("自動重試"), 0) << textOf();
+    countAsked(1000);
+    EXPECT_LE(countAsked(600), 6u);
 }
 
 TEST_F(Holdings, AHiddenViewAsksWhenItIsShown)

@@ -4,6 +4,7 @@
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "util/Services.h"
 
 #include <gtest/gtest.h>
 
@@ -154,4 +155,29 @@ TEST_F(MarqueeTest, RestsWhileNobodySeesIt)
         Run(10);
         EXPECT_EQ(LeftOf("item1"), left - 10) << c.what;
     }
+}
+
+TEST(Marquee, ItsLettersAreNoTallerThanTheLine)
+{
+    struct Fitting : Ticker {
+        MarqueeFonts GetFonts() const override
+        {
+            CFontSize largest;
+            largest.SetSize(96);
+            return FitFonts(largest);
+        }
+    };
+    TestApp app;
+    CFontMgr2 fonts;
+    Services().Set(&fonts);
+    ColoredWindow window;
+    Fitting ticker;
+    ASSERT_TRUE(ticker.Create(&window, 1));
+    for (int height : { 150, 40, 20 }) {
+        ticker.MoveWindow(0, 0, 400, height);
+        EXPECT_LT(ticker.GetFonts().text->GetHeight(), height);
+        EXPECT_GT(ticker.GetFonts().text->GetHeight(), height / 2);
+    }
+    ticker.DestroyWindow();
+    Services().Set(static_cast<CFontMgr2*>(nullptr));
 }

@@ -76,6 +76,7 @@ TEST_F(Performance, TheChangeBesideAPriceIsThatOfThePrice)
     int price = EffectPane().GetStockKey()->GetField(market::FieldPrice);
     EXPECT_NE(price, bars.back().close);
     EXPECT_TRUE(ShowsText(Chart(), FormatText("(%+.2f%%)", (price * 1.0 / bars.front().close - 1) * 100)));
+    EXPECT_EQ(FormatChangeOf(*EffectPane().GetStockKey(), 0), "0.00") << "a price that hasn't moved";
 }
 
 TEST_F(Performance, CommandsChangeWhatItShows)
@@ -223,6 +224,19 @@ TEST_F(Performance, ShowsWhatFitsAndNothingWithoutData)
     Look("unknown");
     EXPECT_EQ(Lines().GetCount(), 0);
     EXPECT_FALSE(Chart().GetAreaInfo(0));
+}
+
+TEST_F(Performance, ItsLegendLeavesTheChartRoom)
+{
+    ASSERT_TRUE(ShowPane(SixOthers + " FontSize='96'"));
+    for (CSize size : { CSize(426, 310), CSize(320, 200), CSize(640, 200) }) {
+        frame.SetWindowPos(nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER);
+        app.Pump();
+        Look(FormatText("largest-%d-%d", size.cx, size.cy));
+        auto area = Chart().GetAreaInfo(0);
+        ASSERT_TRUE(area) << size.cx;
+        EXPECT_GT(area->Rect.Height(), 0) << size.cx;
+    }
 }
 
 TEST_F(Performance, SettingsComeBackAsTheyWere)
