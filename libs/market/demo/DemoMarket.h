@@ -134,7 +134,7 @@ private:
     const World m_world;
     const std::vector<Exchange> m_exchanges;
     const std::vector<Symbol> m_shownSymbols; // in another script; else none, and those of the world are shown
-    const std::unordered_map<SymbolNo, Symbol> m_inOtherSeason; // those of New York, which opens an hour earlier or later
+    const std::unordered_map<SymbolNo, Symbol> m_inOtherSeason; // those of New York
     std::unique_ptr<const NewsDesk> m_news;
     std::atomic<Moment> m_now;
     // By std::atomic_load and std::atomic_store. (What std::atomic loads itself is a race in libstdc++ 12.)
