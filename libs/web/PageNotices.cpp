@@ -21,10 +21,12 @@ void PageNotices::Add(const CString& text, const CString& title)
 
 void PageNotices::ShowFirst(const std::shared_ptr<Queue>& queue)
 {
-    auto onRead = [page = std::weak_ptr(queue)](int) {
+    auto onRead = [page = std::weak_ptr(queue)](int button) {
         auto queue = page.lock();
         if (!queue)
             return;
+        if (!button) // no frame is left to show the others
+            return queue->notices.clear();
         queue->notices.pop_front();
         if (!queue->notices.empty())
             ShowFirst(queue);

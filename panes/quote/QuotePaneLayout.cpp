@@ -40,7 +40,7 @@ WarrantPlaces CQuotePaneWnd::GetWarrantPlaces(const CRect& area) const
     if (GetGridCount() == 0)
         return { .table = area };
     auto& grid = *GetGrid(0);
-    return ArrangeWarrantAnalysis(area, m_warrants->GetBarHeight(),
+    return ArrangeWarrantAnalysis(area, m_warrants->FitBarInto(area.Width()),
         grid.GetHeaderHeight() + TableRows * grid.GetRowHeight() + BlockGap, grid.GetRowHeight());
 }
 

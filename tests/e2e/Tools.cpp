@@ -31,7 +31,7 @@ TEST(Tools, ReadBothChartsWithTheCrossHair)
 
     terminal.Press("F8");
     terminal.WaitFor(Text("日線圖").In(Chart));
-    terminal.DoubleClick(Text("1475").In(Chart));
+    terminal.DoubleClick(Text("946").In(Chart));
     terminal.WaitFor(Text("2026/01/05").In(Tag));
     terminal.Press("Left");
     terminal.WaitFor(Text("2026/01/02").In(Tag));

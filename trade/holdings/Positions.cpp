@@ -114,8 +114,9 @@ double GetLiveProfit(const COrder& held, std::optional<double> price, std::optio
 
 COrder GetTradedNow(const COrder& position)
 {
-    auto symbol
-        = position.HasTwoLegs() || IsMarketOpen(position) ? nullptr : FindSymbol(FindAllDayTwin(position.symbol));
+    if (position.HasTwoLegs() || IsMarketOpen(position))
+        return position;
+    auto symbol = FindSymbol(FindAllDayTwin(position.symbol));
     if (!symbol)
         return position;
     auto allDay = position;

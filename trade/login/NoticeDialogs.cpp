@@ -2,6 +2,7 @@
 
 #include "services/accounts/LoginNotices.h"
 #include "util/DialogParts.h"
+#include "util/TextLists.h"
 
 namespace {
 
@@ -122,6 +123,30 @@ BOOL CUnLoginAnnounceDlg::OnInitDialog()
 
 // ---- A birthday ----
 
+BEGIN_MESSAGE_MAP(CGreetingText, CStatic)
+ON_WM_PAINT()
+END_MESSAGE_MAP()
+
+void CGreetingText::OnPaint()
+{
+    constexpr COLORREF PictureGround = RGB(0xa8, 0x32, 0x4f);
+    CPaintDC dc(this);
+    CRect client;
+    GetClientRect(client);
+    dc.FillSolidRect(client, PictureGround);
+    CContextObjHandler font(&dc, GetFont());
+    dc.SetTextColor(RGB(255, 255, 255));
+    dc.SetBkMode(TRANSPARENT);
+    CString text;
+    GetWindowText(text);
+    CStringArray lines;
+    SplitText(text, &lines, '\n', FALSE);
+    for (int i = 0, count = static_cast<int>(lines.GetSize()); i < count; ++i) {
+        CRect place(client.left, client.Height() * i / count, client.right, client.Height() * (i + 1) / count);
+        dc.DrawText(lines[i], place, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+    }
+}
+
 IMPLEMENT_DYNAMIC(CPictureDlg, CDialog)
 
 BEGIN_MESSAGE_MAP(CPictureDlg, CDialog)
@@ -144,8 +169,6 @@ BOOL CPictureDlg::OnInitDialog()
     CDialog::OnInitDialog();
     m_greeting.SubclassDlgItem(Greeting, this);
     m_greeting.BringWindowToTop();
-    m_greeting.SetBkColor(RGB(0xa8, 0x32, 0x4f)); // that of the picture around it
-    m_greeting.SetTextColor(RGB(255, 255, 255));
     m_greeting.SetWindowText(FormatText(GetControlText(*this, GreetingFormat), m_name).c_str());
     ShowCountdown();
     SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);

@@ -4,7 +4,6 @@
 #include "platform/ctl/static.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 #include "trade/login/LoginForm.h"
-#include "ui/ColorCtrl.h"
 
 // What the broker tells around a login.
 
@@ -61,6 +60,12 @@ private:
     CHtmlMessageWnd m_page;
 };
 
+// Its lines share the height.
+class CGreetingText : public CStatic {
+    void OnPaint();
+    DECLARE_MESSAGE_MAP()
+};
+
 // Greets the user on his birthday, and closes after a countdown. Modeless.
 class CPictureDlg : public CDialog {
 public:
@@ -79,7 +84,7 @@ private:
 
     CString m_name;
     int m_seconds = 0;
-    CColorCtrl<CStatic> m_greeting;
+    CGreetingText m_greeting;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -13,6 +13,8 @@
 #include "shell/AppValues.h"
 #include "shell/Messages.h"
 #include "util/ColorSet.h"
+#include "util/FontMgr2.h"
+#include "util/Services.h"
 #include "web/user/UserPaneWnd.h"
 
 namespace {
@@ -20,6 +22,7 @@ namespace {
 constexpr UINT BarId = 25219, FoldButtonId = 25222;
 constexpr UINT CustomText = 62904, OwnWarrantsText = 62905, SearchText = 62906, StatisticsText = 63008;
 constexpr int HeaderHeight = 22, ButtonSize = 16, ListGroupId = 1;
+constexpr int TitleSize = 15; // the strip doesn't grow with the pane's font, as the buttons below don't
 constexpr DWORD ChildStyle = WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN;
 constexpr const char* FilterKey = "WarrantSearch";
 
@@ -228,8 +231,8 @@ void CUserHtmlSinkEx::OnPaint()
     dc.FillSolidRect(client, colors->GetColor(ColorPaneBack));
     if (IsFolded())
         return;
-    if (auto* font = m_font.GetFontRef())
-        dc.SelectObject(font->GetFont());
+    if (auto* fonts = Services().GetFontMgr())
+        dc.SelectObject(fonts->GetFontOfSize(TitleSize)->GetFont());
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(colors->GetColor(ColorPlain));
     CRect title(ButtonSize / 2, 0, client.right - ButtonSize, HeaderHeight);

@@ -31,8 +31,10 @@ int WheelSteps(WPARAM wParam)
 TradeLook MakeLook(ColorScheme scheme, COLORREF buy, COLORREF sell, COLORREF warning)
 {
     auto color = [=](XTPColor role) { return GetSchemeColor(scheme, role); };
-    return { color(xtpColorBar), color(xtpColorSite), color(xtpColorWindow), color(xtpColorEditBorder),
-        color(xtpColorText), color(xtpColorDimText), color(xtpColorAccent), buy, sell, warning };
+    auto isBlue = scheme == ColorScheme::Blue; // whose pop-ups are nearly white, as its fields
+    return { color(isBlue ? xtpColorSite : xtpColorBar), color(isBlue ? xtpColorCaption : xtpColorSite),
+        color(xtpColorWindow), color(xtpColorEditBorder), color(xtpColorText), color(xtpColorDimText),
+        color(xtpColorAccent), buy, sell, warning };
 }
 
 // A click selects the text, so that typing replaces it, also where a key has selected it before; the next one sets the
@@ -66,11 +68,13 @@ template <class Edit> class TakenWhole : public Edit {
 }
 
 const TradeLook TradeLook::Light = MakeLook(ColorScheme::Light, RGB(204, 32, 42), RGB(0, 126, 66), RGB(172, 92, 0));
+const TradeLook TradeLook::Blue = MakeLook(ColorScheme::Blue, RGB(196, 24, 36), RGB(0, 112, 58), RGB(156, 80, 0));
 const TradeLook TradeLook::Dark = MakeLook(ColorScheme::Dark, RGB(255, 104, 104), RGB(56, 208, 122), RGB(255, 190, 84));
 
 const TradeLook& TradeLook::Around(const CWnd& window)
 {
-    return theme::HasDarkScheme(window) ? Dark : Light;
+    auto scheme = GetWindowScheme(window);
+    return scheme == ColorScheme::Dark ? Dark : scheme == ColorScheme::Blue ? Blue : Light;
 }
 
 COLORREF TradeLook::TextOf(Tone tone) const
@@ -455,8 +459,9 @@ CRect CEntryBox::GetPartRect(int part) const
 
 CRect CEntryBox::GetInner() const
 {
+    constexpr int TextHeight = 18;
     auto inner = GetArea();
-    inner.DeflateRect(6, 5);
+    inner.DeflateRect(6, std::clamp((inner.Height() - TextHeight) / 2, 1, 5));
     inner.left = std::max(inner.left, GetPartRect(Down).right);
     for (int part : { More, Up })
         inner.right = GetPartRect(part).IsRectEmpty() ? inner.right : GetPartRect(part).left;

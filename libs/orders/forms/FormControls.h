@@ -11,7 +11,7 @@ Tone ToneOfSide(int side);
 struct TradeLook {
     COLORREF back, band, field, border, text, dim, accent, buy, sell, warning;
 
-    static const TradeLook Light, Dark;
+    static const TradeLook Light, Blue, Dark;
     static const TradeLook& Around(const CWnd& window); // as its frame
 
     COLORREF TextOf(Tone tone) const;

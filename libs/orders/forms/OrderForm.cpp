@@ -71,7 +71,7 @@ CString DescribeBriefly(COrder order)
 OrderNote DescribeOutcome(const COrder& order, const CString& shownAccount)
 {
     auto outcome = order.GetOutcome();
-    auto account = order.account == shownAccount ? CString() : order.accountText + "  ";
+    auto account = order.account == shownAccount ? CString() : DescribeAccount(order) + "  ";
     if (outcome == OrderOutcome::Unsent || outcome == OrderOutcome::Refused)
         return { account + order.resultText, Tone::Warning };
     auto* center = DealMgr()->GetTradeCenter();
@@ -736,32 +736,39 @@ void COrderForm::LayOutUpright(const CRect& area)
     m_statusRect = { Margin + 2, y + SendHeight + Gap, area.right - Margin, area.bottom };
 }
 
-// Upright in a low window: as many fields beside one another as fit, without captions.
+// Upright in a low window: as many fields beside one another as fit, without captions, and lower ones before the button
+// or the line for messages is cut off.
 void COrderForm::LayOutLines(const CRect& area)
 {
-    constexpr int SendWidth = 92, ClearWidth = 50, Edge = Margin / 2;
-    int room = area.Width() - 2 * Edge + Gap, y = CFormControl::Height + Gap;
-    m_labels.clear();
-    m_bandRect = { 0, 0, area.right, y };
-    m_account.MoveWindow(Edge, Gap / 2, area.Width() - 2 * Edge, CFormControl::Height);
-    y += Gap / 2;
-
+    constexpr int SendWidth = 92, ClearWidth = 50, Edge = Margin / 2, LineGap = Gap / 2, LeastHeight = 22;
+    int room = area.Width() - 2 * Edge + Gap;
     auto places = GetPlaces();
     places.insert(places.end(), { { &m_send, {}, SendWidth }, { &m_clear, {}, ClearWidth } });
-    for (std::span rest(places); !rest.empty();) {
+    std::vector<std::span<Place>> fieldLines;
+    for (std::span rest(places); !rest.empty(); rest = rest.subspan(fieldLines.back().size())) {
         std::size_t count = 0;
-        int spare = room;
-        while (count < rest.size() && (count == 0 || rest[count].width + Gap <= spare))
-            spare -= rest[count++].width + Gap;
-        int x = Edge;
-        for (auto& place : rest.first(count)) {
-            int more = std::max(0, spare) / static_cast<int>(count--);
+        for (int left = room; count < rest.size() && (count == 0 || rest[count].width + Gap <= left); ++count)
+            left -= rest[count].width + Gap;
+        fieldLines.push_back(rest.first(count));
+    }
+    int wanted = (area.Height() - Gap - LineHeight) / static_cast<int>(1 + fieldLines.size()) - LineGap;
+    int height = std::clamp(wanted, LeastHeight, CFormControl::Height);
+
+    m_labels.clear();
+    m_bandRect = { 0, 0, area.right, height + Gap };
+    m_account.MoveWindow(Edge, LineGap, area.Width() - 2 * Edge, height);
+    int y = m_bandRect.bottom + LineGap;
+    for (auto& line : fieldLines) {
+        int x = Edge, spare = room, count = static_cast<int>(line.size());
+        for (auto& place : line)
+            spare -= place.width + Gap;
+        for (auto& place : line) {
+            int more = std::max(0, spare) / count--;
             spare -= more;
-            place.control->MoveWindow(x, y, place.width + more, CFormControl::Height);
+            place.control->MoveWindow(x, y, place.width + more, height);
             x += place.width + more + Gap;
-            rest = rest.subspan(1);
         }
-        y += CFormControl::Height + Gap / 2;
+        y += height + LineGap;
     }
 
     int lines = std::clamp((area.bottom - y) / LineHeight, 1, 3);

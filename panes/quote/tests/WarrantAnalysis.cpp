@@ -85,6 +85,29 @@ TEST_F(WarrantPane, ListsTheWarrantsAndFollowsTheConditions)
     EXPECT_EQ(Settings().GetHoldDays(), "0");
 }
 
+TEST_F(WarrantPane, ShowsAllConditionsInANarrowCellWithTheLargestFont)
+{
+    constexpr int Labels[] = { 650, 651, 652, 653 }, Calculate = 1101;
+    OpenAnalysis(MostTraded(1).front());
+    for (auto [font, width] : { std::pair(96, 900), { 96, 420 }, { 15, 420 }, { 15, 900 } }) {
+        Settings().SetFontSize(font);
+        Quotes().MoveWindow(0, 0, width, 600);
+        Quotes().Refresh();
+        CRect strip;
+        Box(PriceBox).GetParent()->GetClientRect(strip);
+        std::vector<CRect> places;
+        for (int id : { Labels[0], Labels[1], PriceBox, Labels[2], PriceBox + 1, Labels[3], DaysBox, Calculate }) {
+            CRect place;
+            Box(id).GetWindowRect(place);
+            Box(id).GetParent()->ScreenToClient(place);
+            EXPECT_EQ(place & strip, place) << id << " with font " << font << " in " << width;
+            for (auto& other : places)
+                EXPECT_TRUE((place & other).IsRectEmpty()) << id << " with font " << font << " in " << width;
+            places.push_back(place);
+        }
+    }
+}
+
 TEST(ArrangeWarrantAnalysis, GivesTheTableTwelveRowsAtMost)
 {
     const CRect area(0, 20, 400, 1020);

@@ -20,7 +20,10 @@ enum Control : int {
     VolatilityBox,
     DaysBox,
 };
+constexpr int ConditionLabels[] = { PriceLabel, VolatilityLabel, DaysLabel };
+constexpr int ConditionBoxes[] = { PriceBox, VolatilityBox, DaysBox };
 constexpr CSize ButtonSize { 32, 16 };
+constexpr int SymbolGap = 8, BoxGap = 10, ButtonGap = 20;
 
 }
 
@@ -88,23 +91,42 @@ void CConditionSetDlg::ApplyLooks(const CColorSet& colors, CFont& font)
     m_symbolBar.SetTextColor(m_textColor);
     m_calculate.SetBitmap(ConditionSetButtonStrip, ButtonSize.cx, ButtonSize.cy, std::max(colors.GetStyleColumn(), 0));
 
-    LOGFONT face {};
-    font.GetLogFont(&face);
-    auto made = std::make_unique<CFont>();
-    made->CreateFontIndirect(&face);
-    for (auto* child = GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT))
-        child->SetFont(made.get());
-    m_symbolBar.SetBarFont(made.get());
-    m_symbolBar.ApplyToCombo(m_symbolBar.MeasureComboWidth("000000P.TW"));
-    m_font = std::move(made); // the controls have let go of the old one
+    font.GetLogFont(&m_wantedFont);
+    UseFont(m_wantedFont);
+    FitInto(std::exchange(m_fittedWidth, 0));
     Arrange();
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
 }
 
-int CConditionSetDlg::GetBarHeight()
+void CConditionSetDlg::UseFont(const LOGFONT& face)
 {
-    constexpr int Rows = 2, Margin = 4;
-    return m_symbolBar.GetSafeHwnd() ? m_symbolBar.CalcLayout().cy * Rows + Margin : 0;
+    auto font = std::make_unique<CFont>();
+    font->CreateFontIndirect(&face);
+    for (auto* child = GetWindow(GW_CHILD); child; child = child->GetWindow(GW_HWNDNEXT))
+        child->SetFont(font.get());
+    m_symbolBar.SetBarFont(font.get());
+    m_symbolBar.ApplyToCombo(m_symbolBar.MeasureComboWidth("000000P.TW"));
+    m_font = std::move(font); // the controls have let go of the old one
+}
+
+int CConditionSetDlg::FitInto(int width)
+{
+    constexpr int LeastFontHeight = 15, Margin = 4;
+    if (!m_symbolBar.GetSafeHwnd() || !m_font)
+        return 0;
+    if (std::exchange(m_fittedWidth, width) != width) {
+        auto isTooWide = [&] {
+            auto first = MeasureText(GetLabel(UnderlyingLabel)).cx + SymbolGap + m_symbolBar.CalcLayout().cx;
+            return first > width || FlowConditions(width).rows > 1 || FlowConditions(width).width > width;
+        };
+        auto face = m_wantedFont;
+        UseFont(face);
+        while (std::abs(face.lfHeight) > LeastFontHeight && isTooWide()) {
+            face.lfHeight = face.lfHeight * 9 / 10;
+            UseFont(face);
+        }
+    }
+    return m_symbolBar.CalcLayout().cy * (1 + FlowConditions(width).rows) + Margin;
 }
 
 void CConditionSetDlg::OnSize(UINT type, int width, int height)
@@ -113,41 +135,73 @@ void CConditionSetDlg::OnSize(UINT type, int width, int height)
     Arrange();
 }
 
+CString CConditionSetDlg::GetLabel(int id) const
+{
+    CString text;
+    GetDlgItemText(id, text);
+    return text;
+}
+
+CSize CConditionSetDlg::MeasureText(const CString& text) const
+{
+    CClientDC dc(nullptr);
+    CContextObjHandler<CFont> usesFont(&dc, m_font.get());
+    return dc.GetTextExtent(text);
+}
+
+int CConditionSetDlg::GetBoxWidth() const
+{
+    constexpr int LeastWidth = 78, Margins = 6;
+    return std::max<int>(LeastWidth, MeasureText("99999.99").cx + Margins);
+}
+
+// Beside each other; one that has no room there begins a row.
+CConditionSetDlg::Flow CConditionSetDlg::FlowConditions(int room) const
+{
+    Flow flow;
+    int left = 1;
+    for (std::size_t i = 0; i < flow.places.size(); ++i) {
+        auto isLast = i + 1 == flow.places.size();
+        auto width = MeasureText(GetLabel(ConditionLabels[i])).cx + BoxGap + GetBoxWidth()
+            + (isLast ? ButtonGap + ButtonSize.cx : 0);
+        if (left > 1 && left + width > room) {
+            ++flow.rows;
+            left = 1;
+        }
+        flow.places[i] = { left, flow.rows };
+        flow.width = std::max(flow.width, left + width);
+        left += width + BoxGap;
+    }
+    return flow;
+}
+
 // The underlying above, the numbers below it.
 void CConditionSetDlg::Arrange()
 {
-    constexpr int SymbolGap = 8, BoxGap = 10, LeastBoxWidth = 78, BoxMargins = 6, ButtonGap = 20;
     CRect client;
     GetClientRect(client);
     if (client.IsRectEmpty() || !m_font)
         return;
-    CClientDC dc(this);
-    CContextObjHandler<CFont> usesFont(&dc, m_font.get());
-    auto middle = client.CenterPoint().y;
-    auto lineHeight = dc.GetTextExtent("國").cy;
-    auto boxWidth = std::max<int>(LeastBoxWidth, dc.GetTextExtent("99999.99").cx + BoxMargins);
-    auto placeLabel = [&](int id, int left, int top, int bottom, int height) {
-        auto* label = GetDlgItem(id);
-        CString text;
-        label->GetWindowText(text);
-        height = std::min(height, bottom - top);
-        CRect place(CPoint(left, top + (bottom - top - height) / 2), CSize(dc.GetTextExtent(text).cx, height));
-        label->MoveWindow(place);
+    auto flow = FlowConditions(client.Width());
+    auto rowHeight = client.Height() / (1 + flow.rows);
+    auto lineHeight = MeasureText("國").cy;
+    auto placeLabel = [&](int id, CPoint at, int height) {
+        height = std::min(height, rowHeight - 2);
+        CRect place(
+            CPoint(at.x, at.y * rowHeight + (rowHeight - height) / 2), CSize(MeasureText(GetLabel(id)).cx, height));
+        GetDlgItem(id)->MoveWindow(place);
         return place;
     };
-    auto place = placeLabel(UnderlyingLabel, client.left + 1, client.top + 1, middle - 1, lineHeight);
+    auto place = placeLabel(UnderlyingLabel, { 1, 0 }, lineHeight);
     if (m_symbolBar.GetSafeHwnd()) {
-        m_symbolBar.MoveWindow(CRect(CPoint(place.right + SymbolGap, client.top), m_symbolBar.CalcLayout()));
+        m_symbolBar.MoveWindow(CRect(CPoint(place.right + SymbolGap, 0), m_symbolBar.CalcLayout()));
         m_symbolBar.PlaceControls();
     }
-    auto left = client.left + 1;
-    for (auto [label, box] :
-        { std::pair(PriceLabel, &m_price), { VolatilityLabel, &m_volatility }, { DaysLabel, &m_holdingDays } }) {
-        place = placeLabel(label, left, middle + 1, client.bottom - 1, lineHeight + 4);
+    for (std::size_t i = 0; i < flow.places.size(); ++i) {
+        place = placeLabel(ConditionLabels[i], flow.places[i], lineHeight + 4);
         place.left = place.right + BoxGap;
-        place.right = place.left + boxWidth;
-        box->MoveWindow(place);
-        left = place.right + BoxGap;
+        place.right = place.left + GetBoxWidth();
+        GetDlgItem(ConditionBoxes[i])->MoveWindow(place);
     }
     m_calculate.MoveWindow(
         CRect(CPoint(place.right + ButtonGap, place.CenterPoint().y - ButtonSize.cy / 2), ButtonSize));

@@ -7,6 +7,8 @@
 #include "ui/SymbolEditToolBar.h"
 #include "ui/UIEditBox.h"
 
+#include <array>
+
 class CColorSet;
 
 // The strip above the warrants of a stock: the underlying, and what is assumed about it.
@@ -17,7 +19,8 @@ public:
     ~CConditionSetDlg() override;
 
     BOOL CreateStrip(CWnd* parent);
-    int GetBarHeight();
+    // How high it is in that width. Its font gets smaller before the conditions take more rows.
+    int FitInto(int width);
     void ApplyLooks(const CColorSet& colors, CFont& font);
 
     WarrantConditions GetConditions() const;
@@ -37,7 +40,18 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    struct Flow {
+        std::array<CPoint, 3> places; // of the conditions: left, and row below the underlying
+        int rows = 1;
+        int width = 0; // of the widest row
+    };
+
     void Apply();
+    void UseFont(const LOGFONT& face);
+    CString GetLabel(int id) const;
+    CSize MeasureText(const CString& text) const;
+    int GetBoxWidth() const;
+    Flow FlowConditions(int room) const;
     void Arrange();
     CUIEditBox& GetBox(WarrantInput input);
 
@@ -47,7 +61,9 @@ private:
     CUIEditBox m_price, m_volatility, m_holdingDays;
     CQOIconButton m_calculate;
     CQOToolTip m_tip;
-    std::unique_ptr<CFont> m_font;
+    LOGFONT m_wantedFont {};
+    std::unique_ptr<CFont> m_font; // that or a smaller one
+    int m_fittedWidth = 0;
     CBrush m_background;
     COLORREF m_backColor = 0, m_textColor = 0;
     bool m_isApplying = false; // its message takes the focus from the boxes, which would apply again

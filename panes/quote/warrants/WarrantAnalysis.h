@@ -36,7 +36,7 @@ public:
 
     bool Create(CWnd* parent);
     void ApplyLooks(const CColorSet& colors, CFont& font);
-    int GetBarHeight() { return m_conditions.GetBarHeight(); }
+    int FitBarInto(int width) { return m_conditions.FitInto(width); } // its height
     bool TakesKeysOf(HWND window) const { return m_conditions.IsChild(CWnd::FromHandle(window)); }
     void Place(const WarrantPlaces& places);
 

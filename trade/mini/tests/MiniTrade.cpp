@@ -168,7 +168,7 @@ TEST_F(MiniTrade, OrderEntryOnAPageShowsAllOfTheFormInALowCell)
     auto view = MakeReportView(LayoutOrderEntry);
     ASSERT_TRUE(view);
     ASSERT_TRUE(dynamic_cast<IReportView&>(*view).CreateView(&frame, { .dealType = BarFutures }));
-    view->MoveWindow(0, 0, 424, 180);
+    view->MoveWindow(0, 0, 424, 156);
     view->ShowWindow(SW_SHOW);
     app.Pump();
     auto& forms = static_cast<CMiniTradeMainTab&>(*view->GetDlgItem(TradeTabs));
