@@ -26,7 +26,9 @@ inline void WaitForPrice(Terminal& terminal, const std::string& price)
     terminal.Click(Control(TouchBox));
     terminal.Click(Control(IDOK).In(Class("CQTSettingDlg4")));
     auto column = terminal.WaitFor(Text("MIT").In(ladder)).rect.CenterPoint().x;
-    terminal.ClickAt({ column, terminal.WaitFor(Text(price).In(ladder)).rect.CenterPoint().y });
+    CPoint cell(column, terminal.WaitFor(Text(price).In(ladder)).rect.CenterPoint().y);
+    terminal.ClickAt(cell);
+    terminal.ClickAt(cell);
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     terminal.WaitUntilGone(Window("交易確認"));
 }

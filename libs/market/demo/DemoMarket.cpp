@@ -500,9 +500,11 @@ void DemoMarket::PlanDate(int date)
                         .count = 1 });
     }
     auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
-    for (auto& message : DailyMessages)
-        add(at(message.time),
-            { .kind = NoticeMessage, .text = WriteMessage(date, message.time, message.title, message.text, "0") });
+    for (auto& message : DailyMessages) {
+        if (IsTradingDay(date))
+            add(at(message.time),
+                { .kind = NoticeMessage, .text = WriteMessage(date, message.time, message.title, message.text, "0") });
+    }
     for (auto time : StrategyTimes(date))
         add(time * Second, { .kind = NoticeMessage, .value = StrategyMessage, .first = time });
     if (date > m_world.options.date && IsInOtherSeason(date) != IsInOtherSeason(DateOfDays(DaysSince1970(date) - 1))) {
