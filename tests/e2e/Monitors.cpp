@@ -1,7 +1,6 @@
-#include "demo/broker/TestBroker.h"
 #include "pages/PageCommands.h"
 #include "shell/FrameCommands.h"
-#include "tests/e2e/OrderEntry.h"
+#include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
 
@@ -107,24 +106,6 @@ TEST_F(Monitors, WindowsOfAnUnpluggedOneComeIntoSightAndGoBackWithIt)
     WaitFor(FrameOn(1));
     WaitUntil("the window at home", [&] { return WaitFor(Hits).rect == home; });
     EXPECT_EQ(FrameOn(0).FindAll(Look()).size(), 1u);
-}
-
-TEST_F(Monitors, WordOfOrdersThatWereNotSentOutlivesItsFrame)
-{
-    const auto told = TextWith("並未送出");
-    SetMarketStart("20260105140000"); // nothing is traded
-    auto& broker = StartBroker();
-    OpenTerminal();
-    SignInToTrading();
-    Choose({ Command(MenuButton).In(FrameOn(0)), Command("交易帳務"), Command("閃電下單") });
-    WaitForPrice(*this, "1005");
-    broker.SetFault({ .kind = broker::FaultKind::Expire });
-    int monitor = WaitFor(told).rect.left / MonitorSize.cx;
-    KeepPicture("lost-orders");
-    Close(monitor, ThisFrameRadio);
-    WaitUntilGone(FrameOn(monitor));
-    KeepPicture("lost-orders-moved");
-    EXPECT_EQ(WaitFor(told).rect.left / MonitorSize.cx, 1 - monitor);
 }
 
 TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)

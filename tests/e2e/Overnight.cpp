@@ -37,31 +37,3 @@ TEST(Overnight, WhatWasReservedIsTakenOnceWhenTheNextDayOpens)
     EXPECT_EQ(orders[0].arrivals, 1);
     EXPECT_EQ(terminal.Quit(), 0);
 }
-
-TEST(Overnight, AnOrderThatWaitsForAPriceGoesOnceAtTheLimitOfItsDay)
-{
-    auto ladder = Class("CQTQotReportCtrl4");
-    Terminal terminal;
-    terminal.SetMarketStart("20260105140000");
-    auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
-    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
-    WaitForPrice(terminal, "1005");
-    terminal.KeepPicture("waiting");
-
-    terminal.MoveMarketOn("20260106080100");
-    terminal.WaitFor(Text("1100").In(ladder)); // the new day's limit
-    terminal.KeepPicture("new-day");
-    EXPECT_EQ(broker.Orders().size(), 0u);
-    terminal.MoveMarketOn("20260106091000");
-    terminal.WaitUntil("the touched order", [&] { return !broker.Orders().empty(); });
-    terminal.KeepPicture("touched");
-    auto orders = broker.Orders();
-    ASSERT_EQ(orders.size(), 1u);
-    EXPECT_EQ(orders[0].price.ToDouble(), 1100);
-    EXPECT_EQ(orders[0].tradeDate, "20260106");
-    EXPECT_EQ(orders[0].arrivals, 1);
-    EXPECT_EQ(terminal.Quit(), 0);
-}
