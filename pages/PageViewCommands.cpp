@@ -25,12 +25,11 @@ constexpr UINT PageTabMenu = 6141;
 constexpr UINT MergeQuestion = 35111;
 constexpr UINT DeletePageQuestion = 35112;
 
-// True when they had another one.
-bool TakeDefaultFont(CModeData& settings)
+CFontSize GetDefaultFont()
 {
     CModeData defaults;
     defaults.Normalize();
-    return std::exchange(settings.m_font, defaults.m_font) != defaults.m_font;
+    return defaults.m_font;
 }
 
 }
@@ -287,6 +286,19 @@ void CPageViewWnd::OnInitPage()
 
 void CPageViewWnd::OnCmdApplyDefaultFont()
 {
+    ReplaceFont({});
+}
+
+void CPageViewWnd::FollowDefaultFont()
+{
+    auto former = std::exchange(m_defaultFont, GetDefaultFont());
+    if (former.GetSize() != 0 && former != m_defaultFont)
+        ReplaceFont(former);
+}
+
+void CPageViewWnd::ReplaceFont(const std::optional<CFontSize>& former)
+{
+    auto font = GetDefaultFont();
     auto* pages = GetPageSet();
     for (int i = 0; pages && i < pages->GetPageCount(); ++i) {
         auto* page = pages->GetPage(i);
@@ -294,8 +306,11 @@ void CPageViewWnd::OnCmdApplyDefaultFont()
             auto* cell = page->GetCell(index);
             for (int tab = 0; tab < cell->GetTabCount(); ++tab) {
                 auto* settings = cell->GetTab(tab)->GetCurrentModeData();
-                auto* pane = cell->Window ? cell->Window->GetPaneWnd(tab) : nullptr;
-                if (settings && TakeDefaultFont(*settings) && pane && pane->IsInitialized())
+                if (!settings || settings->m_font == font
+                    || (former && settings->GetFontSize() != 0 && settings->m_font != *former))
+                    continue;
+                settings->m_font = font;
+                if (auto* pane = cell->Window ? cell->Window->GetPaneWnd(tab) : nullptr; pane && pane->IsInitialized())
                     pane->Refresh();
             }
         }

@@ -167,6 +167,7 @@ void CPageViewWnd::OnInitialView()
         PageParameters::Parse(query).ApplyTo(*pages);
     if (!pages->Omissions.IsEmpty())
         PostMessage(WM_TELLOMISSIONS);
+    FollowDefaultFont();
     ShowPages();
 }
 
@@ -492,8 +493,9 @@ void CPageViewWnd::UpdateCaptions()
         window->ForEachCell([](CPaneFrame& cell) { cell.UpdateCaption(); });
 }
 
-void CPageViewWnd::OnTabFontChanged()
+void CPageViewWnd::OnFontsChanged()
 {
+    FollowDefaultFont();
     for (auto* window : m_splitWnds)
         window->ForEachCell([](CPaneFrame& cell) { cell.OnTabFontChanged(); });
 }

@@ -6,7 +6,9 @@
 #include "pages/PageData.h"
 #include "pages/SymbolRelay.h"
 #include "pages/SyncGroupPicker.h"
+#include "util/FontSize.h"
 
+#include <optional>
 #include <vector>
 
 class CDialog;
@@ -72,7 +74,7 @@ public:
 
     // ---- For the main frame
     void Refresh();
-    void OnTabFontChanged();
+    void OnFontsChanged(); // in the system parameters
     void RefreshAfterLogin();
     void SetRotation(bool isOn); // pages rotate while this and the set's Rotate are on
     void CancelDialog(); // the view's own modal one
@@ -166,12 +168,15 @@ private:
     void OnOrderPages();
     void OnDeletePage();
     void OnPickSyncGroup();
+    void FollowDefaultFont(); // with the panes that have none of their own
+    void ReplaceFont(const std::optional<CFontSize>& former); // by the default; null: whichever it is
 
     CBaseMultiDocTabCtrl m_pageTabs;
     std::vector<CPageSplitWnd*> m_splitWnds; // children, which delete themselves
     CPaneFrame* m_activeCell = nullptr;
     SymbolRelay m_relay { *this };
     SyncGroupPicker m_groupPicker { *this };
+    CFontSize m_defaultFont; // that the panes were given
     bool m_isFrameShown = true;
     int m_openPaneMenus = 0;
     CDialog* m_dialog = nullptr; // while it runs

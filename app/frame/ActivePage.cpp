@@ -121,6 +121,6 @@ void CActivePage::OnTabFontNotice(int kind)
         auto* document = Frame().GetWorkspaceDoc(workspace);
         auto* page = document ? dynamic_cast<CPageViewWnd*>(document->GetContentWnd()) : nullptr;
         if (page)
-            kind == TabFont ? page->OnTabFontChanged() : page->RefreshAfterLogin();
+            kind == TabFont ? page->OnFontsChanged() : page->RefreshAfterLogin();
     }
 }

@@ -56,6 +56,8 @@ void CMainFrame::LoadFrameSettings()
 {
     auto section = GetSection();
     FrameSettings standard;
+    if (auto frames = GetFeatureFrames(); !frames.empty() && frames.front() != this)
+        standard.ColorSet = frames.front()->GetFrameSettings().ColorSet; // until this one has a style of its own
     for (auto& value : FlagValues)
         m_flags.*value.member = m_settings.Load(section, value.name, standard.*value.member);
     m_colors.ApplyStyle(m_flags.ColorSet);

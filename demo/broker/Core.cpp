@@ -82,6 +82,12 @@ std::string TradeTypeDigit(const std::string& tradeType)
     return tradeType == "1" ? "2" : tradeType == "2" ? "3" : tradeType == "3" ? "7" : tradeType == "5" ? "4" : "0";
 }
 
+// What was open before the event.
+Decimal OpenBefore(const Order& order, const Event& event)
+{
+    return event.current - order.filled + event.cancelled;
+}
+
 std::string ReportText(const Order& order, const Event& event)
 {
     bool isFill = event.action == 5;
@@ -117,13 +123,13 @@ std::string ReportText(const Order& order, const Event& event)
         body.Add(9, order.symbol).Add(18, price.ToText()).Add(21, isFill && type == "2" ? order.price.ToText() : "");
     }
     body.Add(13, std::string(1, order.condition));
-    Decimal before = event.current + event.cancelled;
     if (type == "2") {
+        Decimal before = event.current + event.cancelled;
         body.Add(22, order.original.ToText()).Add(24, isFill ? event.filled.ToText() : before.ToText());
         body.Add(25, order.filled.ToText());
         body.Add(26, event.current.ToText()).Add(42, order.currency);
     } else {
-        body.Add(22, event.QuantityIn(order).ToText()).Add(23, before.ToText());
+        body.Add(22, event.QuantityIn(order).ToText()).Add(23, OpenBefore(order, event).ToText());
     }
     body.Add(30, event.time.DateText()).Add(31, event.time.ClockText()).Add(32, event.action > 9 ? "9" : "0");
     body.Add(37, order.id);
@@ -148,7 +154,7 @@ std::string FixedReportText(const Order& order, const Event& event)
     put(22, order.symbol.substr(0, 6));
     put(28, digits((price * Decimal(100)).Whole()));
     put(36, order.priceType.substr(0, 1) + (IsBuy(order.side) ? "B" : "S"));
-    put(38, digits(event.QuantityIn(order).Whole()) + digits((event.current + event.cancelled).Whole()));
+    put(38, digits(event.QuantityIn(order).Whole()) + digits(OpenBefore(order, event).Whole()));
     put(54, event.time.DateText() + event.time.ClockText());
     return record;
 }

@@ -13,6 +13,7 @@ namespace {
 constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
 constexpr int FirstOddMatch = 91000;
+constexpr int FirstHongKongOrder = 900, ClosingAuction = 10; // hhmm, minutes
 
 const Decimal OptionTax(0.001);
 const Decimal ForeignFee(0.005);
@@ -44,6 +45,12 @@ bool IsAtClosingPrice(const Order& order)
 bool IsAfterClose(const Order& order)
 {
     return order.market == Market::Stocks && (order.tradeType == "1" || order.tradeType == "2");
+}
+
+// They are held before the first session and after the last one.
+bool HasHongKongAuctions(const Instrument& instrument)
+{
+    return instrument.id.ends_with(".HK");
 }
 
 bool IsMarketPrice(const Order& order)
@@ -107,7 +114,7 @@ Decimal Event::QuantityIn(const Order& order) const
 {
     switch (action) {
     case 3:
-        return current;
+        return current - order.filled;
     case 4:
         return cancelled;
     case 5:
@@ -243,12 +250,15 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
     return false;
 }
 
-// The exchange collects orders for board lots before it opens.
+// An exchange collects orders for its auctions: for board lots before it opens, in Hong Kong after the close, too.
 bool Ledger::TakesOrders(const Instrument& instrument, const std::string& tradeType, Time time) const
 {
     int minute = time.TimeOfDay() / 100, opening = instrument.hours.front().first;
-    bool isCollecting = instrument.market == Market::Stocks && !instrument.isEmerging && tradeType == "0"
-        && time.IsTradingDay() && minute >= FirstBoardLotOrder && minute < opening;
+    bool isBoardLot = instrument.market == Market::Stocks && !instrument.isEmerging && tradeType == "0";
+    int first = HasHongKongAuctions(instrument) ? FirstHongKongOrder : isBoardLot ? FirstBoardLotOrder : opening;
+    int close = instrument.hours.back().second, last = HasHongKongAuctions(instrument) ? close + ClosingAuction : close;
+    bool isCollecting
+        = time.IsTradingDay() && ((minute >= first && minute < opening) || (minute >= close && minute < last));
     return isCollecting || IsOpen(instrument, tradeType, time);
 }
 
@@ -264,6 +274,19 @@ bool Ledger::HasNewYorkClosed(const Entry& entry) const
     constexpr auto UntilCancelled = "5"; // a price type
     return entry.order.currency == "USD" && entry.order.state != State::PreOrder
         && entry.order.priceType != UntilCancelled && !IsOpen(entry.instrument, entry.order.tradeType, m_now);
+}
+
+// What the day didn't fill ends with it. An auction after the close ends its orders itself.
+bool Ledger::HasDayEnded(const Entry& entry) const
+{
+    const Order& order = entry.order;
+    auto [from, to] = entry.instrument.hours.back();
+    bool isOvernight = order.market == Market::Futures ? order.session == "1" : from > to;
+    if (order.state == State::PreOrder || order.tradeDate > m_tradeDate || isOvernight || IsForClosing(entry))
+        return false;
+    if (order.market == Market::Futures)
+        return IsAfter(1345);
+    return IsAfter(IsAfterClose(order) ? 1430 : HasHongKongAuctions(entry.instrument) ? to + ClosingAuction : to);
 }
 
 // What is reserved at night is for the next day.
@@ -370,7 +393,9 @@ Order& Ledger::Place(Order order)
     m_open.push_back(&entry);
     UpdateReserve(entry);
     bool isTaken = TakesOrders(entry.instrument, entry.order.tradeType, m_now);
-    entry.isForOpening = !IsOpen(entry.instrument, entry.order.tradeType, m_now);
+    bool isAtNoon = entry.instrument.market == Market::HongKong && !IsDoneForToday(entry.instrument)
+        && IsAfter(entry.instrument.hours.front().first);
+    entry.isForOpening = !isAtNoon && !IsOpen(entry.instrument, entry.order.tradeType, m_now);
     entry.order.state = isTaken ? State::Taken : State::PreOrder;
     if (isTaken)
         entry.order.confirmed = m_now;
@@ -630,7 +655,7 @@ void Ledger::Step()
         if (order.state == State::Taken && m_now - order.confirmed >= TakenMs)
             order.state = State::Working;
         bool hasNightEnded = order.session == "1" && SessionOf(*entry) != "1";
-        if ((hasNightEnded || HasNewYorkClosed(*entry)) && order.IsOpen())
+        if ((hasNightEnded || HasNewYorkClosed(*entry) || HasDayEnded(*entry)) && order.IsOpen())
             Cancel(*entry, order);
     }
     MatchAll();
@@ -642,8 +667,12 @@ bool Ledger::IsForClosing(const Entry& entry) const
 {
     constexpr int Close = 133000, AfterClose = 143000, Lasting = 500;
     const Order& order = entry.order;
-    int auction = IsAfterClose(order) ? AfterClose : Close, time = m_now.TimeOfDay();
-    bool hasAuction = order.market == Market::Stocks && !entry.instrument.isEmerging;
+    bool isHongKong = HasHongKongAuctions(entry.instrument);
+    int auction = isHongKong  ? (entry.instrument.hours.back().second + ClosingAuction) * 100
+        : IsAfterClose(order) ? AfterClose
+                              : Close;
+    int time = m_now.TimeOfDay();
+    bool hasAuction = isHongKong || (order.market == Market::Stocks && !entry.instrument.isEmerging);
     return hasAuction && time >= auction && time < auction + Lasting && order.updated.TimeOfDay() < auction;
 }
 
@@ -676,7 +705,7 @@ void Ledger::MatchAll()
     }
 }
 
-// All that the price of an auction allows is filled, at that price. What is left trades on.
+// All that the price of an auction allows is filled, at that price. What is left trades on, or ends with the day.
 void Ledger::MatchInAuction(std::vector<Entry*>& entries, const Quote& quote)
 {
     constexpr std::int64_t LongestOpening = 3000;
@@ -692,6 +721,8 @@ void Ledger::MatchInAuction(std::vector<Entry*>& entries, const Quote& quote)
         bool isFair = IsMarketPrice(order) || (IsBuy(order.side) ? order.price >= price : order.price <= price);
         if (isFair)
             FillOrder(*entry, order.Remaining(), price, {});
+        else if (isForClosing)
+            Cancel(*entry, order);
         return isForClosing || isFair;
     });
 }

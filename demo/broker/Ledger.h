@@ -154,6 +154,7 @@ public:
 private:
     bool IsAfter(int hhmm) const;
     bool IsDoneForToday(const Instrument& instrument) const; // what is reserved now waits for another day
+    bool HasDayEnded(const Entry& entry) const; // for an order of the day
     bool HasNewYorkClosed(const Entry& entry) const; // for an order of the night
     Instrument HeldAs(const Instrument& instrument);
     std::string SessionOf(const Entry& entry) const;

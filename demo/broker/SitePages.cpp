@@ -27,7 +27,7 @@ h1 { margin: .5em 0 .3em } h2 { font-size: 1em; margin: 0 0 .2em; padding: 1px 8
 main { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(28em, 100%), 1fr)); gap: 1em 1.5em; align-items: start }
 table { width: 100%; font-variant-numeric: tabular-nums } tr { border-bottom: 1px solid #8883 }
 th { font-weight: normal; opacity: .7 } td, th { text-align: right; white-space: nowrap }
-td:first-child, th:first-child, .text td { text-align: left } .text td:last-child { white-space: normal }
+td:first-child, th:first-child, .text td, .text th { text-align: left } .text td:last-child { white-space: normal }
 tr[data-symbol] { cursor: default } tr[data-symbol]:hover { background: #8882 }
 .price { font-size: 1.7em; margin-right: .4em } .quote { margin: 0 0 .6em } .quote > * { margin-right: .8em }
 .up { color: var(--up) } .down { color: var(--down) }

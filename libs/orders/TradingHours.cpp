@@ -1,6 +1,8 @@
 #include "libs/orders/TradingHours.h"
 
 #include "libs/market/Calendar.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
@@ -24,6 +26,20 @@ int DateTypeOf(GX_DEAL market)
     return market == GX_DEAL_OVERSEAS                ? GXP_DATE_OVERSEAS
         : AccountKindOf(market) == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT
                                                      : GXP_DATE_STOCK;
+}
+
+std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
+{
+    constexpr int Before = 30, After = 10; // minutes
+    auto sessions = symbol.sessions;
+    auto last = std::ranges::find(sessions, 0) - sessions.begin() - 1;
+    if (symbol.exchange != market::ExchangeHongKong || symbol.type != market::TypeGeneralStock || last < 0)
+        return sessions;
+    int opening = sessions[0] / 10000;
+    int first = opening / 100 * 60 + opening % 100 - Before;
+    sessions[0] += (first / 60 * 100 + first % 60 - opening) * 10000;
+    sessions[last] += After;
+    return sessions;
 }
 
 bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate)
@@ -51,7 +67,7 @@ bool IsMarketOpen(const COrder& order)
         return IsStockSessionOpen(*service, order.tradeType);
     auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
     auto dates = service->GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE());
-    return !symbol || IsWithin(symbol->sessions, CTime(service->GetServerTime()), dates.date);
+    return !symbol || IsWithin(WithAuctions(*symbol), CTime(service->GetServerTime()), dates.date);
 }
 
 GX_TT GetOpenSession(GX_TT ofDay)

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "libs/market/Types.h"
 #include "libs/orders/Order.h"
 
+#include <array>
 #include <span>
 
 int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
@@ -9,6 +11,8 @@ int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
 bool IsMarketOpen(const COrder& order);
 // The session after the close, while that one takes orders in place of the day's.
 GX_TT GetOpenSession(GX_TT ofDay);
+// The symbol's sessions with the auctions of Hong Kong around them, which take orders, too.
+std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol);
 
 // Sessions are HHMMhhmm; one that begins at midnight belongs to the evening before. Those of the day are held on the
 // trading date (yyyymmdd), 0: unknown.

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr std::size_t SymbolFinderMostRows = 300;
 constexpr int AllExchanges = -1;
 constexpr DialogText AllText { 61510, "全部市場" };
 constexpr DialogText MarketText { 61513, "市場" };
@@ -57,7 +56,7 @@ void SymbolFinder::Update()
     auto exchange
         = static_cast<int>(m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETITEMDATA, static_cast<WPARAM>(chosen)));
     auto& market = DataService::Get().Market();
-    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), SymbolFinderMostRows);
+    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), MostRows);
 
     m_list.SetRedraw(FALSE);
     m_list.DeleteAllItems();

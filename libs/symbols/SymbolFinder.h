@@ -15,6 +15,7 @@ public:
     bool TakeKey(const MSG& message) { return m_dialog && PassKeysToList(*m_dialog, message, m_editId, m_list); }
     CListCtrl& GetList() { return m_list; }
 
+    static constexpr int MostRows = 300;
     int GetMatchCount() const { return static_cast<int>(m_found.size()); }
     std::vector<CString> GetSelectedIds() const;
 

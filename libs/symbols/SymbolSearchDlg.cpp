@@ -14,6 +14,7 @@ constexpr int ResultList = 1225;
 constexpr int CountText = 1151;
 
 constexpr DialogText Found { 61532, "找到 %d 個商品" };
+constexpr DialogText FoundMore { 61534, "列出前 %d 個商品，請輸入更完整的代碼或名稱" };
 constexpr DialogText NothingFound { 61533, "沒有符合的商品" };
 
 }
@@ -52,10 +53,11 @@ BOOL CSymbolSearchDlg::OnInitDialog()
 void CSymbolSearchDlg::OnSearchChanged()
 {
     m_finder.Update();
+    int count = m_finder.GetMatchCount();
     CString text;
-    text.Format(CString(Found), m_finder.GetMatchCount());
-    SetDlgItemText(CountText, m_finder.GetMatchCount() ? text : CString(NothingFound));
-    GetDlgItem(static_cast<int>(IDOK))->EnableWindow(m_finder.GetMatchCount() > 0);
+    text.Format(CString(count < SymbolFinder::MostRows ? Found : FoundMore), count);
+    SetDlgItemText(CountText, count ? text : CString(NothingFound));
+    GetDlgItem(static_cast<int>(IDOK))->EnableWindow(count > 0);
 }
 
 void CSymbolSearchDlg::OnSize(UINT type, int width, int height)

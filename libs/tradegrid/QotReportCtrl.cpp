@@ -97,6 +97,8 @@ int CQotReportCtrl::MeasureColumn(CDC& dc, CXTPReportColumn& column)
                               : std::min(GetRecords()->GetCount(), MeasuredRows);
     auto measure = [&](CXTPReportRecord& record) {
         auto* item = record.GetItem(&column);
+        CContextObjHandler font(
+            &dc, item && item->IsBold() ? GetPaintManager()->GetBoldFont() : GetPaintManager()->GetTextFont());
         if (auto* own = dynamic_cast<CQotBaseRecItem*>(item))
             width = std::max(width, own->GetItemWidth(dc, &column));
         else if (item)

@@ -34,13 +34,15 @@ ON_BN_CLICKED(PageNoDeleteButton, OnDelete)
 ON_NOTIFY(LVN_ITEMCHANGED, PageList, OnSelected)
 END_MESSAGE_MAP()
 
-CPageNoDlg::CPageNoDlg(CWnd* parent, CPageNoFile& numbers)
+CPageNoDlg::CPageNoDlg(CWnd* parent, CPageNoFile& numbers, const CString& shownPage)
     : CDialog(EditTemplate, parent)
     , m_numbers(numbers)
 {
     auto folder = UserFolder::Pages().path;
     for (auto& path : CollectUserFiles(folder, PageExtension)) {
         auto place = GetPathBelow(folder, path);
+        if (place == GetPathBelow(folder, shownPage))
+            m_firstSelected = static_cast<int>(m_rows.size());
         m_rows.push_back({ { MakePageAddress(path), GetFileTitle(path) }, place.Left(place.ReverseFind('.')) });
     }
     // A number whose page is gone is shown too, so that it can be deleted.
@@ -62,9 +64,12 @@ BOOL CPageNoDlg::OnInitDialog()
     PrepareNumberList(m_list, this);
     for (auto& row : m_rows)
         m_list.SetItemText(m_list.InsertItem(m_list.GetItemCount(), FormatNumber(row.number)), 1, row.place);
-    SelectRow(m_list, 0);
+    SelectRow(m_list, m_firstSelected);
     OnSelected(nullptr, nullptr);
-    return TRUE;
+    if (m_rows.empty())
+        return TRUE;
+    GotoDlgCtrl(GetDlgItem(NumberEdit));
+    return FALSE;
 }
 
 CPageNoDlg::Row* CPageNoDlg::GetSelected()

@@ -5,10 +5,10 @@
 #include "platform/ctl/listctrl.h"
 #include "platform/dlg/dialog.h"
 
-// Gives the user's pages their numbers. IDOK: they are saved.
+// Gives the user's pages their numbers, beginning with the shown one. IDOK: they are saved.
 class CPageNoDlg : public CDialog {
 public:
-    CPageNoDlg(CWnd* parent, CPageNoFile& numbers);
+    CPageNoDlg(CWnd* parent, CPageNoFile& numbers, const CString& shownPage);
     BOOL OnInitDialog() override;
 
 private:
@@ -28,6 +28,7 @@ private:
 
     CPageNoFile& m_numbers;
     std::vector<Row> m_rows;
+    int m_firstSelected = 0;
     CListCtrl m_list;
 
     DECLARE_MESSAGE_MAP()

@@ -447,6 +447,20 @@ TEST_F(PageViewTest, SavesThePageOrTheActiveCellAsAPicture)
     EXPECT_EQ(widthOf(PrintWhole), 0);
 }
 
+TEST_F(PageViewTest, PanesWithoutAFontOfTheirOwnFollowTheDefault)
+{
+    ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } } }));
+    auto fontOf = [&](int cell) -> CModeData& {
+        return *View()->GetPageData()->GetCell(cell)->GetTab(0)->GetCurrentModeData();
+    };
+    fontOf(0).ResetFont();
+    fontOf(1).SetFontSize(24);
+    parameters.DefaultFont = 20;
+    View()->OnFontsChanged();
+    EXPECT_EQ(fontOf(0).GetFontSize(), 20);
+    EXPECT_EQ(fontOf(1).GetFontSize(), 24);
+}
+
 TEST_F(PageViewTest, ADarkPageIsPrintedOnWhite)
 {
     ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } } }));

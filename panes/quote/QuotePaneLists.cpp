@@ -285,9 +285,15 @@ void CQuotePaneWnd::OnServiceCommand(const QosCommand& command)
 // Sort, cursor and first row stay.
 void CQuotePaneWnd::ReloadChangedList()
 {
+    auto shownList = m_list ? m_list->GetListID() : CListID();
+    auto shownSymbol = m_rows.GetCursorSymbol();
     m_listChooser.FillCategories(*GetQuoteModeData());
     DoSymbolListChange(false, false);
-    if (m_listChooser.LacksCategory() && m_list)
+    // Another list stands for one that is gone: cells of the same group follow to its symbol.
+    WindowGuard alive(this);
+    if (m_list && m_list->GetListID() != shownList && m_rows.GetCursorSymbol() != shownSymbol)
+        OnCursorRowChanged(false, true);
+    if (alive && m_listChooser.LacksCategory() && m_list)
         ApplyListToPageID(ModeQuote, m_list->GetListID());
 }
 

@@ -12,10 +12,15 @@ struct DamagedFile {
     CString keptAs; // empty: it could not be moved
 };
 
-// `onFound` is called on any thread when PutFileAside has something for TakeDamagedFiles, at once if there is already.
+struct FileTroubles {
+    std::vector<DamagedFile> damaged; // by PutFileAside
+    std::vector<CString> unwritten; // by WriteWholeFile
+};
+
+// `onFound` is called on any thread when there is something for TakeFileTroubles, at once if there is already.
 // All it may do is to wake the reader.
-void WatchDamagedFiles(std::function<void()> onFound);
-std::vector<DamagedFile> TakeDamagedFiles();
+void WatchFileTroubles(std::function<void()> onFound);
+FileTroubles TakeFileTroubles();
 
 // What a program that was killed in the middle of a save has left in the folder and below it.
 void DeleteUnfinishedFiles(std::string_view folder);

@@ -105,25 +105,25 @@ int CreateBeside(const std::string& path, std::string& name)
     return file;
 }
 
-struct DamagedFiles {
+struct WatchedTroubles {
     std::mutex lock;
-    std::vector<DamagedFile> found;
+    FileTroubles found;
     std::function<void()> onFound;
 };
 
-DamagedFiles& TheDamagedFiles()
+WatchedTroubles& TheTroubles()
 {
-    static auto* files = new DamagedFiles;
-    return *files;
+    static auto* troubles = new WatchedTroubles;
+    return *troubles;
 }
 
-void NoteDamagedFile(DamagedFile file)
+template <class File> void NoteTrouble(std::vector<File> FileTroubles::* kind, File file)
 {
-    auto& files = TheDamagedFiles();
-    std::lock_guard lock(files.lock);
-    files.found.push_back(std::move(file));
-    if (files.onFound)
-        files.onFound();
+    auto& troubles = TheTroubles();
+    std::lock_guard lock(troubles.lock);
+    (troubles.found.*kind).push_back(std::move(file));
+    if (troubles.onFound)
+        troubles.onFound();
 }
 
 // The new name itself is on the disk only when its folder is.
@@ -170,6 +170,7 @@ bool WriteWholeFile(std::string_view path, std::string_view content)
         return true;
     } catch (const CFileException& error) {
         LogProblem(std::string("Not written: ") + error.what());
+        NoteTrouble(&FileTroubles::unwritten, CString(ToNativePath(path)));
         return false;
     }
 }
@@ -186,22 +187,22 @@ void PutFileAside(std::string_view path, std::string_view reason)
         LogProblem(FormatText("%s is damaged (%s); it was kept as %s", old, reason, GetFileName(name)));
     else
         LogProblem(FormatText("%s is damaged (%s)", old, reason));
-    NoteDamagedFile({ old, isKept ? name : "" });
+    NoteTrouble(&FileTroubles::damaged, DamagedFile { old, isKept ? name : "" });
 }
 
-void WatchDamagedFiles(std::function<void()> onFound)
+void WatchFileTroubles(std::function<void()> onFound)
 {
-    auto& files = TheDamagedFiles();
-    std::lock_guard lock(files.lock);
-    files.onFound = std::move(onFound);
-    if (files.onFound && !files.found.empty())
-        files.onFound();
+    auto& troubles = TheTroubles();
+    std::lock_guard lock(troubles.lock);
+    troubles.onFound = std::move(onFound);
+    if (troubles.onFound && !(troubles.found.damaged.empty() && troubles.found.unwritten.empty()))
+        troubles.onFound();
 }
 
-std::vector<DamagedFile> TakeDamagedFiles()
+FileTroubles TakeFileTroubles()
 {
-    std::lock_guard lock(TheDamagedFiles().lock);
-    return std::exchange(TheDamagedFiles().found, {});
+    std::lock_guard lock(TheTroubles().lock);
+    return std::exchange(TheTroubles().found, {});
 }
 
 void DeleteUnfinishedFiles(std::string_view folder)

@@ -3,6 +3,7 @@
 #include "libs/broker/GxObj.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Unasked.h"
+#include "libs/text/Texts.h"
 #include "libs/tradegrid/StockTradeRec.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
@@ -20,6 +21,7 @@ namespace {
 constexpr UINT_PTR HighlightTimer = 1;
 constexpr UINT HighlightMs = 3000;
 constexpr UINT OutOfDateText = 37491;
+enum : UINT { NoRowsText = 45700, AskingText };
 constexpr int CellMargins = 12;
 constexpr COLORREF TroubleText = RGB(160, 0, 0);
 constexpr COLORREF TroubleBackground = RGB(255, 240, 200);
@@ -99,6 +101,7 @@ void CReportGrid::ShowAccount(const AccInfo* account)
     m_highlightedStamp = 0;
     m_pressedKey.Empty();
     SetTrouble({});
+    ExplainNoRows(account ? AskingText : DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn);
     GetColumns()->SetSortColumn(nullptr);
     BuildColumns(account ? account->kind : GX_ACCOUNT_STOCK);
 }
@@ -209,6 +212,8 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
     }
     if (answer.isWhole || !isTaken)
         SetTrouble(isTaken ? CString() : GetString(OutOfDateText) + answer.result.GetMsgText());
+    if (isTaken)
+        ExplainNoRows(NoRowsText);
     if (onAnswered)
         onAnswered();
     if (answer.isForUser && !isTaken)
@@ -219,6 +224,14 @@ void CReportGrid::SetTrouble(const CString& text)
 {
     if (std::exchange(m_trouble, text) != text)
         ShowFooter(!text.IsEmpty());
+}
+
+void CReportGrid::ExplainNoRows(UINT textId)
+{
+    auto& shown = GetPaintManager()->m_noItemsText;
+    auto text = GetString(textId);
+    if (std::exchange(shown, text) != text && GetRows()->GetCount() == 0)
+        RedrawControl();
 }
 
 // ---- Rows ---------------------------------------------------------------------------------------------------------

@@ -55,6 +55,7 @@ private:
     void BuildColumns(int accountKind);
     void OnAnswer(const ReportFeed::Answer& answer);
     void SetTrouble(const CString& text);
+    void ExplainNoRows(UINT textId);
     std::vector<Report::RowState> GetRowsInSight();
     CString GetKeyAt(CPoint point);
     bool WidenColumns(const CRect& area);

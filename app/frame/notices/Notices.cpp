@@ -16,12 +16,14 @@
 
 namespace {
 
-constexpr UINT WM_DAMAGEDFILES = WM_USER + 0x4d1;
+constexpr UINT WM_FILETROUBLES = WM_USER + 0x4d1;
 enum : UINT {
     FilesText = 46500,
     DamagedTitle,
     DamagedText,
     KeptAsText,
+    UnwrittenTitle = 46509,
+    UnwrittenText,
     CloudSyncText = 64151,
     CloudListsText = 64159,
 };
@@ -40,7 +42,7 @@ private:
     CWarningMsgStatic m_mark;
 };
 
-// Tells the user what the services push and warn of, and which of his files were damaged.
+// Tells the user what the services push and warn of, and which of his files were damaged or can't be written.
 class CNotices : public CFrameMgrFeature, public INoticeHost, public IDelayHost {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
@@ -48,7 +50,7 @@ public:
     bool Init() override;
     void OnLoginState(int state) override;
     void DestroyWindows() override { m_popups.reset(); }
-    void Term() override { WatchDamagedFiles(nullptr); }
+    void Term() override { WatchFileTroubles(nullptr); }
 
     void ShowWarning(const CString& text) override;
     bool ShowSystemNotice(const SystemNotice& notice) override;
@@ -60,9 +62,11 @@ public:
 private:
     bool Show(const CTextPopups::Notice& notice);
     bool IsSuppressed() const;
-    LRESULT OnDamagedFiles(WPARAM, LPARAM);
+    LRESULT OnFileTroubles(WPARAM, LPARAM);
+    void TellUnwritten(const std::vector<CString>& files);
 
     std::unique_ptr<CTextPopups> m_popups;
+    bool m_hasToldUnwritten = false;
 
     DECLARE_MESSAGE_MAP()
 };
@@ -97,13 +101,13 @@ bool CWarningMark::CreateToolBars()
 }
 
 BEGIN_MESSAGE_MAP(CNotices, CFrameMgrFeature)
-ON_MESSAGE(WM_DAMAGEDFILES, OnDamagedFiles)
+ON_MESSAGE(WM_FILETROUBLES, OnFileTroubles)
 END_MESSAGE_MAP()
 
 bool CNotices::Init()
 {
     m_popups = std::make_unique<CTextPopups>(*ManagerWnd());
-    WatchDamagedFiles([window = ManagerWnd()->GetSafeHwnd()] { PostMessage(window, WM_DAMAGEDFILES); });
+    WatchFileTroubles([window = ManagerWnd()->GetSafeHwnd()] { PostMessage(window, WM_FILETROUBLES); });
     return true;
 }
 
@@ -150,17 +154,31 @@ void CNotices::ShowFileNotice(const CString& text)
         m_popups->ShowNotice({ GetString(FilesText), GetString(DamagedTitle), text });
 }
 
-LRESULT CNotices::OnDamagedFiles(WPARAM, LPARAM)
+LRESULT CNotices::OnFileTroubles(WPARAM, LPARAM)
 {
+    auto troubles = TakeFileTroubles();
     CString text;
-    for (auto& file : TakeDamagedFiles()) {
+    for (auto& file : troubles.damaged) {
         text += CString(FormatText(GetString(DamagedText), GetFileName(file.path))) + "\r\n";
         if (!file.keptAs.IsEmpty())
             text += CString(FormatText(GetString(KeptAsText), file.keptAs)) + "\r\n";
     }
     if (!text.IsEmpty())
         ShowFileNotice(text);
+    TellUnwritten(troubles.unwritten);
     return 0;
+}
+
+// Once: what fails next has the same cause. Whoever chose a place of his own is told by the dialog that he chose it in.
+void CNotices::TellUnwritten(const std::vector<CString>& files)
+{
+    auto ours = ToNativePath(GetProgramFolder()) + "/";
+    auto isOurs = [&](auto& file) { return file.Std().starts_with(ours); };
+    if (m_hasToldUnwritten || !m_popups || std::ranges::none_of(files, isOurs))
+        return;
+    m_hasToldUnwritten = true;
+    m_popups->ShowNotice({ GetString(FilesText), GetString(UnwrittenTitle),
+        CString(FormatText(GetString(UnwrittenText), GetProgramFolder())) });
 }
 
 void CNotices::SetWarning(int kind, bool isOn)

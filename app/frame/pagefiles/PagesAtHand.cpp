@@ -261,7 +261,8 @@ void CPagesAtHand::OnPageNumbers()
     auto* numbers = Services().GetPageNoFile();
     if (!numbers)
         return;
-    CPageNoDlg dialog(FrameWnd(), *numbers);
+    auto* page = Frame().GetActiveDoc();
+    CPageNoDlg dialog(FrameWnd(), *numbers, page ? page->GetUrl() : CString());
     if (Frame().RunModal(dialog))
         QOSCall("", -1, QOSC_PageNumbers);
 }

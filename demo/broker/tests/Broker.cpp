@@ -95,6 +95,24 @@ TEST_F(Broker, ChangesAndCancelsOnlyWhatIsStillOpen)
     EXPECT_EQ(actions, (std::vector { 1, 3, 31, 6, 61, 4, 41 }));
 }
 
+TEST_F(Broker, ReportsOfAChangeWhatIsLeftToFill)
+{
+    server.SetPrice("2330", 580, 1);
+    std::string id = client.Ask("eOrder", Account1, StockOrder("B", "2330", "5", "580")).Get("OID");
+    server.Advance(1500);
+    Decimal filled = server.Orders().back().filled;
+    ASSERT_GT(filled, 0);
+    client.Ask("eModifyOrder", Account1, Change("1", id, (filled + 1).ToText().c_str()));
+    auto report = client.Report(0).text;
+    EXPECT_NE(report.find("\x07"
+                          "22\x06"
+                          "1\x07"
+                          "23\x06"
+                  + (Decimal(5) - filled).ToText()),
+        std::string::npos)
+        << report;
+}
+
 TEST_F(Broker, RefusesWhatAnExchangeWouldRefuse)
 {
     struct {

@@ -174,7 +174,47 @@ TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
         EXPECT_EQ(server.Fills()[i].price, price(market::FieldPrice));
         EXPECT_EQ(server.Fills()[i].time.TimeOfDay(), 133000);
     }
-    EXPECT_EQ(server.Orders().back().filled, 0) << "below the closing price";
+    EXPECT_EQ(server.Orders().back().state, State::Cancelled) << "below the closing price: it ended with the day";
+}
+
+TEST(FeedPrices, HongKongCollectsOrdersForItsAuctions)
+{
+    auto market = std::make_shared<market::DemoMarket>(
+        market::MarketOptions { .date = 20260105, .time = 85900, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    constexpr auto account = "9802-0000041";
+    auto buy = [&](const char* price) {
+        client.Ask("eHKOrder", account, { "", "199", "0700", "B", "0", "200", "0", price, "HKD", "0", "", "", "R" });
+        return server.Orders(account).back().state;
+    };
+    auto moveTo = [&](int hour, int minute) {
+        auto time = Time::FromText("20260105 " + std::to_string(1000000 + hour * 10000 + minute * 100).substr(1));
+        market->AdvanceTo(time.Ms());
+        client.Ask("eHKQueryAll", account);
+        return server.Orders(account);
+    };
+    constexpr auto high = "600", low = "300";
+    EXPECT_EQ(buy(high), State::PreOrder);
+    moveTo(9, 1);
+    EXPECT_EQ(buy(high), State::Taken);
+    EXPECT_TRUE(server.Fills(account).empty());
+    auto orders = moveTo(9, 31);
+    EXPECT_EQ(orders[0].state, State::Filled);
+    EXPECT_EQ(orders[1].state, State::Filled);
+
+    EXPECT_EQ(buy(low), State::Taken);
+    moveTo(12, 30);
+    EXPECT_EQ(buy(high), State::PreOrder);
+    orders = moveTo(16, 1);
+    EXPECT_EQ(orders[2].state, State::Working) << "over noon, and for the last auction";
+    EXPECT_EQ(orders[3].state, State::Filled);
+    EXPECT_EQ(buy(high), State::Taken);
+    orders = moveTo(16, 11);
+    EXPECT_EQ(orders[2].state, State::Cancelled);
+    EXPECT_EQ(orders[4].state, State::Filled);
+    EXPECT_EQ(buy(high), State::PreOrder);
 }
 
 TEST(FeedPrices, AnOrderOfNewYorkIsForOneNight)

@@ -12,13 +12,13 @@ TEST_F(UserFiles, StrayBytesAreKeptAsideAndNotWrittenBack)
         { "<a n='x'>&#65533;&#9;&amp;#14;</a>", false } };
     for (auto& [bytes, isDamaged] : cases) {
         WriteWholeFile(In("a.xml"), bytes);
-        TakeDamagedFiles();
+        TakeFileTroubles();
         XmlDocument document;
         for (int start = 0; start < 2; ++start) {
             ASSERT_TRUE(LoadUserFile(document, In("a.xml"), "a")) << bytes;
             EXPECT_EQ(document.GetRoot().GetAttribute("n"), "x");
         }
-        auto damaged = TakeDamagedFiles();
+        auto damaged = TakeFileTroubles().damaged;
         ASSERT_EQ(damaged.size(), isDamaged ? 1u : 0u) << bytes;
         EXPECT_TRUE(!isDamaged || ReadWholeFile(damaged[0].keptAs) == bytes);
         EXPECT_EQ(ReadWholeFile(In("a.xml"))->find("&#14;"), std::string::npos);

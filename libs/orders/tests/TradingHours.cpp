@@ -1,4 +1,6 @@
 #include "libs/orders/TradingHours.h"
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 
 #include <gtest/gtest.h>
 
@@ -24,4 +26,15 @@ TEST(TradingHours, NightsBelongToTheEveningBeforeAndDaysToTheBrokersDate)
         CTime now(2026, 1, c.day, c.hour, c.minute, 0);
         EXPECT_EQ(IsWithin(allDay, now, c.tradingDate), c.isOpen) << c.day << " " << c.hour << ":" << c.minute;
     }
+}
+
+TEST(TradingHours, HongKongTakesOrdersForItsAuctionsAroundItsSessions)
+{
+    market::Symbol share { .exchange = market::ExchangeHongKong, .type = market::TypeGeneralStock };
+    share.sessions = { 9301200, 13001600 };
+    EXPECT_EQ(WithAuctions(share), (std::array<int32_t, 4> { 9001200, 13001610 }));
+    share.sessions = { 9301200 }; // on the eve of a holiday
+    EXPECT_EQ(WithAuctions(share), (std::array<int32_t, 4> { 9001210 }));
+    share.exchange = market::ExchangeUnitedStates;
+    EXPECT_EQ(WithAuctions(share), share.sessions);
 }

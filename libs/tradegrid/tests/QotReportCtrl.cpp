@@ -103,6 +103,11 @@ TEST_F(TradeGrid, FitsColumnsExceptThoseThatTheUserHasSized)
     grid.AdjustColWidth();
     EXPECT_GT(Column(0)->GetWidth(), 120);
     EXPECT_EQ(Column(1)->GetWidth(), 200);
+
+    int width = Column(0)->GetWidth();
+    grid.GetRecords()->GetAt(0)->GetItem(0)->SetBold(TRUE); // as sums are
+    grid.AdjustColWidth();
+    EXPECT_GT(Column(0)->GetWidth(), width);
 }
 
 TEST_F(TradeGrid, GroupsStandAboveTheirColumns)

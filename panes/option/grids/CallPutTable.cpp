@@ -21,6 +21,11 @@ const char* GetSample(int column)
     case market::FieldOpenInterest:
     case market::FieldVolume:
         return "999999";
+    case market::FieldLastVolume:
+        return "999";
+    case market::FieldBid:
+    case market::FieldAsk:
+        return "999.99";
     case market::FieldPrice:
         return "999.99s";
     case market::FieldChange:

@@ -245,6 +245,24 @@ TEST_F(QuotePane, FollowsChangesOfListsAndColumnsFromElsewhere)
     EXPECT_FALSE(ScreenRows().empty());
 }
 
+TEST_F(QuotePane, ItsGroupFollowsFromADeletedListToTheNext)
+{
+    QOSymbolListInfo next;
+    CQOSymbolList* list = nullptr;
+    ASSERT_TRUE(Lists().GetQOSymbolListInfo(0, &next) && Lists().GetSymbolList(next.id, list));
+    auto first = list->GetSymbols().front();
+    auto gone = AddList("gone", stocks[299]);
+    auto other = AddList("other", Join(std::vector { stocks[299], stocks[298], first }));
+    ASSERT_TRUE(Show({ { { QuoteTab(Showing(gone), 1) } }, { { QuoteTab(Showing(other), 1) } } }));
+    ASSERT_EQ(CursorSymbol(1), stocks[299]);
+
+    Lists().RemoveSymbolList("gone");
+    Lists().SaveSymbolList();
+    Broadcast(QOSC_SymbolLists);
+    EXPECT_EQ(CursorSymbol(0), first);
+    EXPECT_EQ(CursorSymbol(1), first);
+}
+
 TEST_F(QuotePane, WarrantsFollowTheirUnderlying)
 {
     SetColumns("1,2,268,143");

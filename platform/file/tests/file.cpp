@@ -200,6 +200,15 @@ TEST_F(Files, ADamagedArchiveIsPutAside)
     EXPECT_EQ(text, "2330");
 }
 
+TEST_F(Files, WhatCantBeWrittenIsToldOnce)
+{
+    WriteWholeFile(In("full"), "");
+    TakeFileTroubles();
+    EXPECT_FALSE(WriteWholeFile(In("full/settings.xml"), "<a/>"));
+    EXPECT_EQ(TakeFileTroubles().unwritten, std::vector { CString(In("full/settings.xml")) });
+    EXPECT_TRUE(TakeFileTroubles().unwritten.empty());
+}
+
 TEST_F(Files, AKilledFirstSaveLeavesNoFileAndItsRemainsGo)
 {
     CreateFolder(In("User"));

@@ -195,16 +195,18 @@ bool CXTPPopupControl::HasPointer() const
     return IsWindowVisible() && CXTPWindowRect(this).PtInRect(pointer);
 }
 
-std::optional<CRect> CXTPPopupControl::FindPlace() const
+std::optional<CRect> CXTPPopupControl::FindPlace()
 {
     auto at = [this](CPoint corner) { return CRect(CPoint(corner.x - m_size.cx, corner.y - m_size.cy), m_size); };
-    auto covered = ListKeptClear();
+    const auto keptClear = ListKeptClear();
+    auto covered = keptClear;
     auto isFree = [&](const CRect& place) {
         return std::ranges::none_of(covered, [&](auto& other) { return CRect().IntersectRect(place, other); });
     };
     if (m_corner)
         return isFree(at(*m_corner)) ? std::optional(at(*m_corner)) : std::nullopt;
-    if (CXTPWindowRect current(this); IsWindowVisible() && current.Size() == m_size && isFree(current))
+    bool staysHere = HasPointer() || m_gaveWayTo.empty() || m_gaveWayTo == keptClear;
+    if (CXTPWindowRect current(this); IsWindowVisible() && current.Size() == m_size && isFree(current) && staysHere)
         return current;
 
     if (!HasPointer()) {
@@ -213,9 +215,11 @@ std::optional<CRect> CXTPPopupControl::FindPlace() const
         covered.emplace_back(pointer.x, pointer.y, pointer.x, pointer.y).InflateRect(PointerRoom, PointerRoom);
     }
     auto all = ListPopups(*this);
-    all.insert(all.end(), covered.begin(), covered.end());
     auto area = m_area.IsRectEmpty() ? CXTPDrawHelpers::GetWorkArea(CWnd::FromHandle(m_owner)) : m_area;
+    auto usualCorner = PlacePopup(m_size, area, all);
+    all.insert(all.end(), covered.begin(), covered.end());
     auto corner = PlacePopup(m_size, area, all);
+    m_gaveWayTo = corner == usualCorner ? std::vector<CRect>() : keptClear;
     if (!corner) // rather over another notice than not at all
         corner = PlacePopup(m_size, area, covered);
     return corner ? std::optional(at(*corner)) : std::nullopt;

@@ -147,7 +147,7 @@ protected:
 
 private:
     CXTPPopupItem* HitTest(CPoint point) const;
-    std::optional<CRect> FindPlace() const;
+    std::optional<CRect> FindPlace();
     void StartFade(XTPPopupState state);
     void Fade();
 
@@ -163,6 +163,7 @@ private:
     CSize m_size { 170, 130 };
     std::optional<CPoint> m_corner;
     CRect m_area;
+    std::vector<CRect> m_gaveWayTo; // it looks for a better place when these have changed
     BOOL m_isMovable = FALSE;
     CXTPPopupItem* m_hot = nullptr;
     CXTPPopupItem* m_pressed = nullptr;

@@ -1,4 +1,5 @@
 #include "libs/orders/TradeSymbols.h"
+#include "libs/text/Texts.h"
 #include "platform/testing/modal.h"
 #include "trade/reports/tests/ReportDesk.h"
 #include "trade/reports/TradeReportDlg.h"
@@ -175,6 +176,7 @@ TEST_F(ReportPane, TheLightLeadsToAnotherAccountsReportAndALogoutEmptiesAll)
     DealMgr()->UpdateAccount();
     EXPECT_EQ(pane.GetSelectedAccount(), nullptr);
     EXPECT_EQ(orders.GetRows()->GetCount() + fills.GetRows()->GetCount(), 0);
+    EXPECT_EQ(orders.GetPaintManager()->m_noItemsText, GetString(texts::PleaseLogIn));
 }
 
 TEST_F(ReportPane, SaysWhenItMayBeOutOfDateAndCatchesUpWhenShown)

@@ -117,6 +117,9 @@ TEST(PopupControl, GivesWayToWhatTheUserDecidesAndOrdersIn)
         area.bottom - 110, 300, 110, nullptr, nullptr);
     clock.Advance(app, 150);
     EXPECT_EQ(CXTPWindowRect(&notice).BottomRight(), CPoint(area.right, area.bottom - 110));
+    form.MoveWindow(CRect(area.TopLeft(), CSize(300, 110)));
+    clock.Advance(app, 150);
+    EXPECT_EQ(CXTPWindowRect(&notice).BottomRight(), area.BottomRight()) << "where notices belong";
 
     form.MoveWindow(area); // nothing is left
     clock.Advance(app, 5000);
