@@ -18,6 +18,13 @@ TEST(NewsBars, ANoticeComesAndStaysOnTheBoard)
     terminal.WaitFor(Bar);
     terminal.WaitUntil("the notice leaves the reports free",
         [&] { return terminal.WaitFor(Notice).rect.bottom <= terminal.WaitFor(Reports).rect.top; });
+
+    // After a night only the last few stand there.
+    terminal.MoveMarketOn("20260106085000");
+    terminal.WaitFor(TextWith("2026/01/06 08:45").In(Notice));
+    terminal.KeepPicture("notices");
+    EXPECT_EQ(Notice.FindAll(terminal.Look()).size(), 3u);
+    EXPECT_FALSE(terminal.Shows(Text("系統公告").In(Notice)));
     terminal.SendTrayCommand(manager_command::Notices);
     terminal.WaitFor(Text("系統公告").In(Board));
     terminal.Press("Escape");
