@@ -9,13 +9,13 @@ TEST(NewsBars, ANoticeComesAndStaysOnTheBoard)
     const auto Menu = Class("CXTPPopupBar"), Board = Window("訊息佈告欄"), Bar = Class("CDockNewsBar");
     const auto Notice = Class("CTextPopup"), Reports = Class("CMatchReportBar");
     Terminal terminal;
-    terminal.SetMarketStart("20260105100450");
     terminal.Start();
     terminal.SignIn();
     for (int command : { ToggleNewsBar, ToggleReportBar })
         terminal.Choose(
             { Command(MenuButton), Command("檢視").In(Menu), Command("工具列").In(Menu), Command(command).In(Menu) });
     terminal.WaitFor(Bar);
+    terminal.MoveMarketOn("20260105100510");
     terminal.WaitUntil("the notice leaves the reports free",
         [&] { return terminal.WaitFor(Notice).rect.bottom <= terminal.WaitFor(Reports).rect.top; });
 

@@ -78,5 +78,7 @@ TEST(Overnight, AnOrderThatWaitsForAPriceGoesOnceAtTheLimitOfItsDay)
     EXPECT_EQ(orders[0].price.ToDouble(), 1100);
     EXPECT_EQ(orders[0].tradeDate, "20260106");
     EXPECT_EQ(orders[0].arrivals, 1);
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(terminal.Quit(), 0);
 }
