@@ -201,7 +201,8 @@ double CWVHelperImp::StepPrice(CString symbol, CString mode, BOOL up, double pri
     if (!key)
         return 0;
     auto base = CStockMgr2::GetDecimalBase(key);
-    auto units = static_cast<int>(std::floor(base * price + 0.1));
+    constexpr double Largest = market::MarketPrice;
+    int units = COrderUtil::Double2Long(std::clamp(std::floor(base * price + 0.1), -Largest, Largest));
     int next = up ? key->FindUpperPrice(units) : key->FindLowerPrice(units);
     if (next == WVNoValue)
         return price;

@@ -17,6 +17,12 @@ int SideOf(const Item& item)
     return item.isBuy ? 1 : -1;
 }
 
+// What a point is worth; sold ones count against the holder.
+double MoneyForPoint(const Item& item)
+{
+    return double(SideOf(item)) * item.volume * item.chainFactor;
+}
+
 market::OptionTerms TermsOf(const Item& item, double price, const Outlook& outlook)
 {
     int days = item.daysLeft - outlook.holdingDays;
@@ -40,7 +46,7 @@ double ValueOf(const Item& item, double price, const Outlook& outlook)
 
 double ProfitOf(const Item& item, double price, const Outlook& outlook)
 {
-    return SideOf(item) * item.volume * item.chainFactor * (ValueOf(item, price, outlook) - item.price);
+    return MoneyForPoint(item) * (ValueOf(item, price, outlook) - item.price);
 }
 
 Greeks GreeksOf(const Item& item, double price, const Outlook& outlook)
@@ -117,7 +123,7 @@ void Summarise(
 {
     auto& stat = result.stat;
     for (auto& item : items)
-        stat.premium -= item.kind == OptionItem ? SideOf(item) * item.volume * item.chainFactor * item.price : 0;
+        stat.premium -= item.kind == OptionItem ? MoneyForPoint(item) * item.price : 0;
     auto priceAt = [&](auto place) { return result.lowestPrice + (place - profits.begin()) * outlook.step; };
     auto [worst, best] = std::ranges::minmax_element(profits);
     stat.profitTarget = std::max(*best, 0.);

@@ -285,7 +285,7 @@ std::map<CString, int> CTradeCenter::GetCancelled() const
         for (auto& [key, record] : book.orders) {
             auto quantity = HasDayEnded(record) ? record.qty - record.filled : GetCancelledOf(record);
             if (quantity > 0 && !record.cid.IsEmpty())
-                cancelled[GetWholeOf(record.cid)] += static_cast<int>(quantity);
+                cancelled[GetWholeOf(record.cid)] += COrderUtil::Double2Long(quantity);
         }
     }
     return cancelled;

@@ -88,6 +88,16 @@ bool EndUnaskedWaits()
     return !questions.empty();
 }
 
+void ClearOrderForms()
+{
+    for (auto* boxes : { &theBoxes, &theQuestions }) {
+        for (auto box : *boxes) {
+            if (IsWindow(box) && IsWindowVisible(box))
+                GiveWay(*CWnd::FromHandle(box));
+        }
+    }
+}
+
 void MoveUnasked(const CWnd& frame)
 {
     auto* next = FindFrameFor(nullptr);

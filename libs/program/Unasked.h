@@ -16,5 +16,6 @@ bool EndUnaskedWaits(); // at the program's end; whether anybody waited
 // Any other dialog in the same way. It is hidden when it was closed.
 void ShowUnasked(CDialog& dialog, CWnd* owner);
 
+void ClearOrderForms(); // when one has opened: what stands there unread moves off it
 // When a frame was hidden for good: what stands there unread goes on to another one.
 void MoveUnasked(const CWnd& frame);

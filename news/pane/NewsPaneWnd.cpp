@@ -14,6 +14,7 @@
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
+#include "platform/doc/app.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
 #include "services/StockMgr.h"
@@ -654,6 +655,7 @@ void CNewsPaneWnd::PrintAsDocument()
     CString caption;
     if (GetMainFrame())
         GetMainFrame()->GetWnd()->GetWindowText(caption);
-    if (!page.IEDefaultPrint(CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter)))
+    if (!page.PrintPages(
+            AfxGetApp()->m_printer, CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter)))
         ShowMessageBoxById(this, texts::NotPrinted);
 }

@@ -17,7 +17,8 @@
 
 namespace {
 
-constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356;
+constexpr UINT TextId = 9580, FirstButtonText = 47349, PageTypeText = 47348, NotSavedText = 47356,
+               NotPrintedText = 61581;
 constexpr UINT ButtonStrip = 9600;
 constexpr int ButtonHeight = 24, PictureSize = 16, ButtonPadding = 16;
 
@@ -166,7 +167,7 @@ void CQoNewsBar::OnFont(UINT id)
 void CQoNewsBar::OnPrint()
 {
     if (!m_text.Print(m_text.GetNews().title))
-        qoShowMessage(this, texts::NotPrinted, MB_ICONEXCLAMATION);
+        qoShowMessage(this, NotPrintedText, MB_ICONEXCLAMATION);
 }
 
 void CQoNewsBar::OnMail()

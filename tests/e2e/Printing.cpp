@@ -21,6 +21,19 @@ protected:
         Choose({ Command(MenuButton), Command("頁面").In(Class("CXTPPopupBar")), Command(PreviewCommand) });
         WaitFor(Preview);
     }
+
+    std::string SaveAsPdf()
+    {
+        Click(Control(IDOK).In(PrintDialog));
+        WaitFor(Class("CFileDialog"));
+        auto file = GetFolder() + "/page.pdf";
+        Press("ctrl+a");
+        Type(file);
+        Press("Return");
+        WaitUntil(
+            "the whole file", [&] { return ReadWholeFile(file).value_or("").find("%%EOF") != std::string::npos; });
+        return *ReadWholeFile(file);
+    }
 };
 
 }
@@ -38,15 +51,20 @@ TEST_F(Printing, APageGoesFromThePreviewIntoAFile)
     WaitFor(Control(ZoomList).Reading("75%"));
 
     Click(Control(PrintButton));
-    Click(Control(IDOK).In(PrintDialog));
-    WaitFor(Class("CFileDialog"));
-    auto file = GetFolder() + "/page.pdf";
-    Press("ctrl+a");
-    Type(file);
-    Press("Return");
-    WaitUntil("the whole file", [&] { return ReadWholeFile(file).value_or("").find("%%EOF") != std::string::npos; });
-    EXPECT_TRUE(ReadWholeFile(file)->find("/MediaBox [0 0 842") != std::string::npos); // lies on its side
+    EXPECT_NE(SaveAsPdf().find("/MediaBox [0 0 842"), std::string::npos); // lies on its side
     EXPECT_EQ(WaitFor(Text("2330.TW").In(Quotes)).color, screenColor);
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(Printing, HeadlinesGoIntoTheChosenFile)
+{
+    constexpr int ActiveCell = 1057;
+    Start();
+    SignIn();
+    Click(Class("CNewsPaneWnd"));
+    Press("ctrl+p");
+    Click(Control(ActiveCell).In(PrintDialog));
+    EXPECT_FALSE(SaveAsPdf().empty());
     EXPECT_EQ(Quit(), 0);
 }
 

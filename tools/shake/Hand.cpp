@@ -15,6 +15,7 @@
 #include "platform/res/template.h"
 #include "platform/toolkit/bars/CommandBar.h"
 #include "platform/toolkit/core/XtDefs.h"
+#include "platform/toolkit/notice/PopupControl.h"
 #include "platform/toolkit/popup/PopupBar.h"
 #include "platform/win/loop.h"
 #include "platform/win/record.h"
@@ -38,6 +39,8 @@
 namespace {
 
 constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
+// The first of them has accounts of every kind, others are met by notices, forced changes or updates.
+constexpr int TradeUsers = 21;
 constexpr int HealthSteps = 500, PaintSteps = 20;
 // About as many as the menus of a frame have.
 constexpr UINT MenuAddresses = 250, TradeMenuItems = 80;
@@ -156,6 +159,11 @@ std::vector<const WindowRecord*> Usable(const std::vector<WindowRecord*>& window
     std::vector<const WindowRecord*> usable;
     std::ranges::copy_if(windows, std::back_inserter(usable), [](auto* window) { return TakesInput(*window); });
     return usable;
+}
+
+bool IsNotice(const WindowRecord* window)
+{
+    return dynamic_cast<CXTPPopupControl*>(window->object);
 }
 
 // The topmost of each, since notices pile up.
@@ -307,7 +315,7 @@ void Hand::Step()
 {
     NoteMet(GetTopLevels());
     auto windows = OneOfEachKind(Usable(GetTopLevels()));
-    if (windows.empty()) {
+    if (std::ranges::all_of(windows, IsNotice)) {
         // Put away into the tray, which this display doesn't have.
         constexpr int Patience = 20;
         m_restsUntil = GetSteadyTime() + Second / 10;
@@ -356,10 +364,15 @@ bool Hand::AnswerLogin(const WindowRecord& window)
     if ((!isTrade && name != "CLoginDlg") || Chance(20))
         return false;
     auto& dialog = *CWnd::FromHandle(window.handle);
-    dialog.SetDlgItemText(isTrade ? TradeIDField : AccountField, (isTrade ? GetSetting("SHAKE_USER") : "demo").c_str());
-    dialog.SetDlgItemText(
-        isTrade ? TradePasswordField : PasswordField, (isTrade ? GetSetting("SHAKE_PASSWORD") : "demo").c_str());
-    Note("sign in by " + name);
+    int user = Chance(60) ? 1 : 1 + Below(TradeUsers);
+    CString account = "demo", password = "demo";
+    if (isTrade) {
+        account = FormatText("K2000000%02d", user);
+        password = FormatText("demo%04d", user);
+    }
+    dialog.SetDlgItemText(isTrade ? TradeIDField : AccountField, account);
+    dialog.SetDlgItemText(isTrade ? TradePasswordField : PasswordField, password);
+    Note("sign in by " + name + (isTrade ? FormatText(" as %d", user) : CString()));
     dialog.PostMessage(WM_COMMAND, IDOK);
     m_restsUntil = GetSteadyTime() + Second;
     return true;

@@ -21,7 +21,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr const char* User = "K200000001";
 constexpr std::string_view Findings[] = { "ERROR: ", "runtime error", "SUMMARY", "SLOW", "HANG", "UNPAINTED", "ssert" };
 
 // Every way to crash ends with a stack in the log.
@@ -126,8 +125,6 @@ int Shake(const Options& options, int& step)
     setHand("FOLDER", home);
     setHand("PROGRAMS", std::filesystem::path(PROGRAM_FILE).parent_path());
     setHand("PORT", std::to_string(broker.Port()));
-    setHand("USER", User);
-    setHand("PASSWORD", broker.Password(User));
     setHand("LAST", std::to_string(options.steps));
     setHand("COMMANDS", options.commands);
     auto page = terminal.GetFolder() + "/Panes.qop";

@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
 #include "libs/web/QocUtil.h"
 #include "platform/toolkit/notice/PopupStack.h"
@@ -230,11 +231,14 @@ void CTradePaneManager::ShowOrderBar(XTPDockingPaneDirection side, bool redocks)
     auto* pane = GetActivePane();
     if (!pane || (IsPaneShown(pane) && !redocks) || !pane->CreateContent(*GetSite()))
         return;
-    if (pane->m_wasFloating && !redocks)
-        return FloatPane(pane);
-    auto* reports = FindPane(ReportPane);
-    bool hasReportsBeside = IsPaneShown(reports) && IsAtSide(reports->GetDirection());
-    DockPane(pane, side, hasReportsBeside ? nullptr : GetClientPane());
+    if (pane->m_wasFloating && !redocks) {
+        FloatPane(pane);
+    } else {
+        auto* reports = FindPane(ReportPane);
+        bool hasReportsBeside = IsPaneShown(reports) && IsAtSide(reports->GetDirection());
+        DockPane(pane, side, hasReportsBeside ? nullptr : GetClientPane());
+    }
+    ClearOrderForms();
 }
 
 void CTradePaneManager::HideOrderBar()

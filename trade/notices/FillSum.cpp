@@ -1,5 +1,7 @@
 #include "trade/notices/FillSum.h"
 
+#include "libs/orders/OrderUtil.h"
+
 #include <cmath>
 #include <tuple>
 
@@ -17,7 +19,7 @@ bool AddFill(COrder& later, const COrder& earlier)
 {
     if (later.market == GX_DEAL_OVERSEAS) // whose reports tell the whole order
         return false;
-    int sum = later.filledQty + earlier.filledQty;
+    int sum = COrderUtil::Double2Long(double(later.filledQty) + earlier.filledQty);
     bool isAverage = later.price != earlier.price && sum > 0;
     if (isAverage) {
         constexpr int UsualDecimals = 2;

@@ -55,7 +55,7 @@ RwTradeTS::Trade AlertCellMaker::GetTrade() const
         if (std::abs(value) == MarketOrder)
             return static_cast<int>(value);
         auto price = std::round(value * scale);
-        return value == NoNumber || std::abs(price) >= INT_MAX ? INT_MIN : static_cast<int>(price);
+        return value != NoNumber && std::abs(price) < INT_MAX ? static_cast<int>(price) : INT_MIN;
     };
     return { .reference = toPrice(hit.preClose),
         .price = toPrice(hit.price),

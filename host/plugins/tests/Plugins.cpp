@@ -51,6 +51,7 @@ TEST_F(PluginHelpers, AStepStopsAtTheLimitOfTheDay)
     EXPECT_EQ(helper.StepPrice("2330.TW", "", TRUE, limit), limit);
     EXPECT_GT(helper.StepPrice("2330.TW", "", TRUE, price), price);
     EXPECT_LT(helper.StepPrice("2330.TW", "", FALSE, price), price);
+    EXPECT_EQ(helper.StepPrice("2330.TW", "", TRUE, 1e12), limit);
     EXPECT_EQ(helper.StepPrice("", "points", TRUE, 10), 11);
 }
 

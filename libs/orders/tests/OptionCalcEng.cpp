@@ -50,6 +50,7 @@ TEST(OptionCalcEng, MeetsPayoffsWorkedByHand)
         EXPECT_GT(stat.profitProbability, 0.2) << c.name;
         EXPECT_LT(stat.profitProbability, 0.95) << c.name;
     }
+    EXPECT_DOUBLE_EQ(Calculate({ Option(true, true, 9000, 120, 10, 100'000'000) }).stat.premium, -6e11);
 }
 
 TEST(OptionCalcEng, ValuesWhatLivesLongerThanItsHolding)

@@ -1,6 +1,8 @@
 #include "libs/program/Unasked.h"
 #include "platform/testing/app.h"
 #include "platform/testing/modal.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/notice/PopupStack.h"
 
 #include <gtest/gtest.h>
 
@@ -38,6 +40,23 @@ TEST_F(Unasked, WaitsInAnotherFrameWhenItsOwnIsClosed)
     FindUnasked()->SendMessage(WM_COMMAND, IDOK);
     second.DestroyWindow();
     EXPECT_EQ(answers, (std::vector { IDOK, 0 }));
+}
+
+TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)
+{
+    ShowUnasked(&first, "甲");
+    auto* box = FindUnasked();
+    ASSERT_TRUE(box);
+    CXTPWindowRect before(box);
+    ClearOrderForms();
+    EXPECT_EQ(CXTPWindowRect(box), before);
+
+    CWnd form;
+    form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, before, &first, 0);
+    ClearOrderForms();
+    EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(box), before));
+    box->SendMessage(WM_COMMAND, IDOK);
+    form.DestroyWindow();
 }
 
 TEST_F(Unasked, KeepsNobodyWaitingWhenTheProgramEnds)

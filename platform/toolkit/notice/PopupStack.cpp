@@ -22,6 +22,11 @@ std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const 
 
 namespace {
 
+struct PlaceSearch {
+    HWND except;
+    std::vector<CRect> places;
+};
+
 bool IsSeen(HWND window, DWORD exStyle)
 {
     return (GetWindowLong(window, GWL_EXSTYLE) & static_cast<LONG>(exStyle)) && ::IsWindowVisible(window);
@@ -46,34 +51,32 @@ CRect GetPlaceWithPane(HWND window)
 
 }
 
-std::vector<CRect> ListKeptClear()
+std::vector<CRect> ListKeptClear(const CWnd* except)
 {
-    std::vector<CRect> places;
+    PlaceSearch search { HandleOf(except), {} };
     static constexpr auto collect = [](HWND window, LPARAM parameter) -> BOOL {
-        if (IsSeen(window, WS_EX_KEEPSCLEAR))
-            reinterpret_cast<std::vector<CRect>*>(parameter)->push_back(GetPlaceWithPane(window));
+        auto& [except, places] = *reinterpret_cast<PlaceSearch*>(parameter);
+        if (window != except && IsSeen(window, WS_EX_KEEPSCLEAR))
+            places.push_back(GetPlaceWithPane(window));
         return TRUE;
     };
     auto collectBoth = [](HWND window, LPARAM parameter) -> BOOL {
         return !::IsWindowVisible(window)
             || (collect(window, parameter) && EnumChildWindows(window, collect, parameter));
     };
-    EnumThreadWindows(GetCurrentThreadId(), collectBoth, reinterpret_cast<LPARAM>(&places));
+    EnumThreadWindows(GetCurrentThreadId(), collectBoth, reinterpret_cast<LPARAM>(&search));
     for (auto dialog : GetModalWindows()) {
         if (::IsWindowVisible(dialog))
-            places.push_back(GetPlace(dialog));
+            search.places.push_back(GetPlace(dialog));
     }
-    return places;
+    return search.places;
 }
 
 std::vector<CRect> ListPopups(const CWnd& except)
 {
-    struct Search {
-        HWND except;
-        std::vector<CRect> places;
-    } search { HandleOf(&except), {} };
+    PlaceSearch search { HandleOf(&except), {} };
     auto collect = [](HWND window, LPARAM parameter) -> BOOL {
-        auto& [except, places] = *reinterpret_cast<Search*>(parameter);
+        auto& [except, places] = *reinterpret_cast<PlaceSearch*>(parameter);
         if (window != except && IsSeen(window, WS_EX_NOACTIVATE))
             places.push_back(GetPlace(window));
         return TRUE;
@@ -85,7 +88,7 @@ std::vector<CRect> ListPopups(const CWnd& except)
 void GiveWay(CWnd& window)
 {
     CXTPWindowRect place(&window);
-    auto kept = ListKeptClear();
+    auto kept = ListKeptClear(&window);
     auto isCovered = [&](auto& other) { return CRect().IntersectRect(place, other) != FALSE; };
     auto corner = std::ranges::any_of(kept, isCovered)
         ? PlacePopup(place.Size(), CXTPDrawHelpers::GetWorkArea(&window), kept)

@@ -12,7 +12,8 @@ constexpr DWORD WS_EX_KEEPSCLEAR = 0x10000000;
 // column to the left. None when there is no room.
 std::optional<CPoint> PlacePopup(CSize size, const CRect& area, std::span<const CRect> shown);
 
-std::vector<CRect> ListKeptClear(); // those windows, and the dialogs that wait for an answer
+std::vector<CRect> ListKeptClear(
+    const CWnd* except = nullptr); // those windows, and the dialogs that wait for an answer
 std::vector<CRect> ListPopups(const CWnd& except); // notices, menus and lists
 void GiveWay(CWnd& window); // one that comes by itself moves off those, as long as there is room elsewhere
 void SetDialogOwner(CWnd& dialog, CWnd& owner); // it stays when the old one goes
