@@ -78,7 +78,13 @@ public:
     {
         auto& places = m_places[int(market)];
         auto found = places.find(code);
-        return found == places.end() ? std::nullopt : std::optional(m_lists[int(market)][found->second]);
+        if (found == places.end())
+            return {};
+        auto& instrument = m_lists[int(market)][found->second];
+        auto symbols = m_feed->Symbols();
+        if (auto number = symbols->Find(instrument.id); number != market::NoSymbol)
+            instrument.hours = HoursOf(symbols->At(number)); // New York's follow its clock
+        return instrument;
     }
 
     const std::vector<Instrument>& List(Market market) override { return m_lists[int(market)]; }

@@ -887,6 +887,9 @@ void Ledger::StartDay(const std::string& date)
     for (Entry& entry : m_entries) {
         bool staysOpen
             = entry.order.IsOpen() && (entry.order.state == State::PreOrder || entry.instrument.currency == "USD");
+        if (staysOpen)
+            entry.instrument
+                = m_prices->Find(entry.instrument.market, entry.instrument.code).value_or(entry.instrument);
         if (staysOpen || entry.order.tradeDate >= (entry.instrument.currency == "USD" ? m_tradeDate : date)) {
             waiting.push_back(entry);
             continue;

@@ -518,9 +518,9 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     if (!ConfirmTouch(*order, touchPrice))
         return;
     auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
+    int better = price >= 0 ? price : isStock ? CMITTask::DayLimit : CMITTask::OwnPrice;
     std::vector<std::unique_ptr<ITradeTask>> tasks;
-    tasks.push_back(CMITTask::Create(
-        GxPNewClientOrderID(), *order, touchPrice, direction, price < 0 ? int(CMITTask::OwnPrice) : price));
+    tasks.push_back(CMITTask::Create(GxPNewClientOrderID(), *order, touchPrice, direction, better));
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
         m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
 }

@@ -23,6 +23,14 @@ double GetCancelledOf(const GXP_ORDER_RECORD& order)
     return order.qty - std::max(order.current, order.filled);
 }
 
+// A contract's order that was still open when its day ended waits no more, though nobody has cancelled it.
+bool HasDayEnded(const GXP_ORDER_RECORD& order)
+{
+    auto service = AccountKindOf(order.deal) == GX_ACCOUNT_FUTOPT ? DealMgr()->GetTSObject() : nullptr;
+    auto today = service ? service->GetTDate(GXP_DATE_FUTOPT) : std::nullopt;
+    return today && !order.isPreOrder && order.tradeDate > 0 && order.tradeDate < today->date;
+}
+
 bool IsOlder(const GXP_ORDER_RECORD& told, const GXP_ORDER_RECORD& known)
 {
     return told.updated < known.updated;
@@ -124,6 +132,8 @@ private:
             Merge(book->second.orders, accepted, false);
             m_windows.Post(WM_TRADE_ORDERS_CHANGED);
         }
+        if (notice.code == GXP_STATE_NEWDAY)
+            m_windows.Post(WM_TRADE_ORDERS_CHANGED); // the next lists don't tell what has ended
         if (notice.kind == GXP_NOTIFY_STATE || notice.account.IsEmpty())
             return WantAll();
         if (notice.orders.empty())
@@ -273,7 +283,8 @@ std::map<CString, int> CTradeCenter::GetCancelled() const
     std::map<CString, int> cancelled;
     for (auto& [account, book] : m_queries->books) {
         for (auto& [key, record] : book.orders) {
-            if (auto quantity = GetCancelledOf(record); quantity > 0 && !record.cid.IsEmpty()) {
+            auto quantity = HasDayEnded(record) ? record.qty - record.filled : GetCancelledOf(record);
+            if (quantity > 0 && !record.cid.IsEmpty()) {
                 int& sum = cancelled[GetWholeOf(record.cid)];
                 sum = COrderUtil::Double2Long(sum + quantity);
             }

@@ -2,6 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 
 namespace {
@@ -53,6 +54,9 @@ bool CMITTask::CheckTask()
 
 void CMITTask::SetLimit(CStockKey& key)
 {
-    if (m_betterTicks >= 0)
+    if (m_betterTicks == DayLimit)
+        m_order.price = COrderUtil::GetFieldPrice(&key, m_order.IsBuy() ? market::FieldUpLimit : market::FieldDownLimit)
+                            .value_or(m_order.price);
+    else if (m_betterTicks >= 0)
         m_order.price = PriceSteps(m_order, &key).Step(m_touchPrice, m_order.IsBuy() ? m_betterTicks : -m_betterTicks);
 }

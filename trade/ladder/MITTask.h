@@ -7,10 +7,11 @@
 class CMITTask : public ITradeTask {
 public:
     enum Direction { UpToPrice = 1, DownToPrice = 2 };
-    enum : int { OwnPrice = -1, MostBetterTicks = 10 };
+    enum : int { DayLimit = -2, OwnPrice = -1, MostBetterTicks = 10 };
 
-    // With better ticks the order's limit is the touch price, moved that many ticks towards the market. Null: the
-    // symbol is unknown or has no quotes yet, there are two of them, no touch price, or no such number of ticks.
+    // With better ticks the order's limit is the touch price, moved that many ticks towards the market; DayLimit is the
+    // highest or lowest price of the day on which it is touched. Null: the symbol is unknown or has no quotes yet,
+    // there are two of them, no touch price, or no such number of ticks.
     static std::unique_ptr<CMITTask> Create(
         const CString& id, const COrder& order, double touchPrice, Direction direction, int betterTicks = OwnPrice);
 

@@ -169,6 +169,10 @@ void CQTPriceWnd4::RefreshLadder()
         m_grid.ShowLines({});
         return;
     }
+    if (auto day = key->GetTradingDate(); std::exchange(m_day, day) != day) {
+        m_prices.Clear();
+        m_keyboard.Clear(); // its prices are those of the day before
+    }
     int oldCentre = m_prices.GetCentre(), oldCount = m_prices.GetCount();
     m_prices.Update(*key, LadderPrices::Quote::Read(*key), m_settings.isCentred != 0);
     bool hasMoved = m_prices.GetCentre() != oldCentre || m_prices.GetCount() != oldCount;

@@ -76,6 +76,7 @@ private:
     CQTModeData4 m_settings;
 
     CQTQotReportCtrl4 m_grid;
+    int m_day = 0;
     LadderPrices m_prices;
     PriceOrders m_orders;
     TouchPriceOrders m_waiting;

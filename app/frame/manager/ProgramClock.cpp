@@ -211,6 +211,8 @@ LRESULT CProgramClock::OnServerTimeNotice(WPARAM date, LPARAM clock)
         return 0; // a thirteenth month would run over into next year, and log the user out
     auto time = told.GetTime();
     ShowServerTime(time);
+    if (!m_alertDay)
+        CheckDailyReset();
     if (GetTickCount() - m_lastSecondStep >= StarvedMs)
         RunOneSecondStep();
     CheckAutoLogout(time);

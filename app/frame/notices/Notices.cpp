@@ -139,7 +139,8 @@ void CNotices::ShowWarning(const CString& text)
 bool CNotices::ShowSystemNotice(const SystemNotice& notice)
 {
     std::function<void()> onMore = [address = notice.address] { OpenServicePage(address); };
-    return Show({ notice.date, notice.title, notice.text, notice.address.IsEmpty() ? nullptr : onMore });
+    bool isOnBoard = !notice.date.IsEmpty(); // the service's messages have one, ours don't
+    return Show({ notice.date, notice.title, notice.text, notice.address.IsEmpty() ? nullptr : onMore, isOnBoard });
 }
 
 bool CNotices::ShowCloudNotice(const CString& text)

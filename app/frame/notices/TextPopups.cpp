@@ -77,8 +77,11 @@ class CTextPopup : public CXTPPopupControl {
 public:
     DECLARE_DYNAMIC(CTextPopup)
 
+    using CXTPPopupControl::HasPointer;
+
     CPopupEdit text;
     int warningKind = 0;
+    bool isOnBoard = false;
     std::function<void()> onMore;
     std::function<void()> onCloseAll;
 
@@ -137,9 +140,24 @@ void CTextPopups::Show(CTextPopup& popup, const CRect& textPlace, const CString&
     popup.text.SetEditFont(&font);
 }
 
+// The oldest one goes, but not while it is read.
+void CTextPopups::MakeRoomForMessage()
+{
+    constexpr int MostMessages = 3;
+    auto isOpen = [](auto& popup) { return popup->isOnBoard && popup->GetSafeHwnd(); };
+    if (std::ranges::count_if(m_popups, isOpen) < MostMessages)
+        return;
+    auto oldest = std::ranges::find_if(m_popups, [&](auto& popup) { return isOpen(popup) && !popup->HasPointer(); });
+    if (oldest != m_popups.end())
+        m_popups.erase(oldest);
+}
+
 void CTextPopups::ShowNotice(const Notice& notice)
 {
+    if (notice.isOnBoard)
+        MakeRoomForMessage();
     auto& popup = AddPopup(NoticeSize, NoticePanel);
+    popup.isOnBoard = notice.isOnBoard;
     popup.onMore = notice.onMore;
     auto caption = GetString(NoticeCaption);
     if (!notice.origin.IsEmpty())

@@ -20,6 +20,7 @@ public:
         CString title;
         CString text;
         std::function<void()> onMore; // none: no link
+        bool isOnBoard = false; // only the last few of these stand at once
     };
 
     explicit CTextPopups(CWnd& owner);
@@ -36,6 +37,7 @@ public:
     void RemoveDelayIndicator(int kind);
 
 private:
+    void MakeRoomForMessage();
     CTextPopup& AddPopup(CSize size, COLORREF panel);
     void Show(CTextPopup& popup, const CRect& textPlace, const CString& text);
 

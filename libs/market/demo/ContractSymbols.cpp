@@ -259,7 +259,7 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
 void UniverseBuilder::AddForeignFutures()
 {
     constexpr std::array<int32_t, 4> japan = { 7451425 };
-    auto america = HoursOfNewYork();
+    auto america = HoursOfNewYork(m_firstDate);
     struct Product {
         const char *code, *name;
         double level;

@@ -3,6 +3,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/NewsDesk.h"
 #include "libs/market/demo/Strategies.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
@@ -81,9 +82,13 @@ static std::vector<Group> RankByValue(const Feed& feed, std::vector<Group> group
 
 class DemoMarket::SymbolList : public SymbolTable {
 public:
-    SymbolList(const Universe& universe, const std::vector<Symbol>& shown, const std::vector<SymbolNo>& missing)
+    using Changed = std::unordered_map<SymbolNo, Symbol>;
+
+    SymbolList(const Universe& universe, const std::vector<Symbol>& shown, const Changed& changed,
+        const std::vector<SymbolNo>& missing)
         : m_universe(universe)
         , m_shown(shown)
+        , m_changed(changed)
         , m_missing(missing)
     {
         for (auto& symbol : universe.symbols) {
@@ -101,7 +106,11 @@ public:
         return std::ranges::find(m_missing, number) == m_missing.end() ? number : NoSymbol;
     }
 
-    const Symbol& At(SymbolNo number) const override { return m_shown[number]; }
+    const Symbol& At(SymbolNo number) const override
+    {
+        auto changed = m_changed.find(number);
+        return changed == m_changed.end() ? m_shown[number] : changed->second;
+    }
 
     const std::vector<SymbolNo>& OfExchange(int exchange) const override
     {
@@ -129,15 +138,30 @@ public:
 private:
     const Universe& m_universe;
     const std::vector<Symbol>& m_shown;
+    const Changed& m_changed;
     std::vector<SymbolNo> m_missing;
     std::unordered_map<int, std::vector<SymbolNo>> m_exchanges;
     std::unordered_multimap<std::string, SymbolNo> m_tradeIds;
 };
 
+// Of New York, when its clock has changed since the first date.
+static std::unordered_map<SymbolNo, Symbol> ChangeSeason(const std::vector<Symbol>& symbols, int firstDate)
+{
+    constexpr int Winter = 101, Summer = 701;
+    int other = firstDate / 10000 * 10000 + (IsSummerTimeInNewYork(firstDate) ? Winter : Summer);
+    std::unordered_map<SymbolNo, Symbol> changed;
+    for (auto& symbol : symbols) {
+        if (auto sessions = SessionsOn(symbol, other); sessions != symbol.sessions)
+            changed.emplace(symbol.number, symbol).first->second.sessions = sessions;
+    }
+    return changed;
+}
+
 DemoMarket::DemoMarket(const MarketOptions& options)
     : m_world(options)
     , m_exchanges(Shown(DemoExchanges()))
     , m_shownSymbols(options.translator ? Shown(m_world.universe.symbols) : std::vector<Symbol>())
+    , m_inOtherSeason(ChangeSeason(ShownSymbols(), options.date))
     , m_news(new NewsDesk(m_world))
     , m_now(MidnightOf(options.date)
           + (options.time / 10000 * 3600 + options.time / 100 % 100 * 60 + options.time % 100) * Second)
@@ -476,11 +500,17 @@ void DemoMarket::PlanDate(int date)
                         .count = 1 });
     }
     auto at = [](int hhmm) { return SecondsOfClock(hhmm) * Second; };
-    for (auto& message : DailyMessages)
-        add(at(message.time),
-            { .kind = NoticeMessage, .text = WriteMessage(date, message.time, message.title, message.text, "0") });
+    for (auto& message : DailyMessages) {
+        if (IsTradingDay(date))
+            add(at(message.time),
+                { .kind = NoticeMessage, .text = WriteMessage(date, message.time, message.title, message.text, "0") });
+    }
     for (auto time : StrategyTimes(date))
         add(time * Second, { .kind = NoticeMessage, .value = StrategyMessage, .first = time });
+    if (date > m_world.options.date && IsInOtherSeason(date) != IsInOtherSeason(DateOfDays(DaysSince1970(date) - 1))) {
+        for (auto kind : { NoticeExchangeStart, NoticeExchangeEnd, NoticeExchange })
+            add(at(600), { .kind = kind, .value = ExchangeUnitedStates });
+    }
     if (date == m_world.options.date) {
         auto find = [&](const char* id) { return m_world.universe.Find(id); };
         add(at(1015),
@@ -510,14 +540,20 @@ void DemoMarket::PlanDate(int date)
     std::ranges::stable_sort(m_events, {}, &Event::moment);
 }
 
+bool DemoMarket::IsInOtherSeason(int date) const
+{
+    return IsSummerTimeInNewYork(date) != IsSummerTimeInNewYork(m_world.options.date);
+}
+
 void DemoMarket::RebuildTable(Moment now)
 {
     std::vector<SymbolNo> missing;
     for (auto id : { ScriptSymbols::ListedLate, ScriptSymbols::Delisted })
         if (auto symbol = m_world.universe.Find(id); symbol != NoSymbol && !m_world.IsListed(symbol, now))
             missing.push_back(symbol);
+    static const SymbolList::Changed none;
     std::shared_ptr<const SymbolTable> table = std::make_shared<const SymbolList>(
-        m_world.universe, m_world.options.translator ? m_shownSymbols : m_world.universe.symbols, missing);
+        m_world.universe, ShownSymbols(), IsInOtherSeason(DateOf(now)) ? m_inOtherSeason : none, missing);
     std::atomic_store(&m_table, std::move(table));
 }
 

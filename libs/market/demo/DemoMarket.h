@@ -117,6 +117,11 @@ private:
     Moment ShownAt(SymbolNo, Moment) const;
     Moment WhenShown(SymbolNo, Moment) const; // the other way round
     void PlanDate(int date);
+    const std::vector<Symbol>& ShownSymbols() const
+    {
+        return m_world.options.translator ? m_shownSymbols : m_world.universe.symbols;
+    }
+    bool IsInOtherSeason(int date) const; // than the first trading date
     void RebuildTable(Moment);
     void RunClock(double speed);
     bool AllTaken();
@@ -129,6 +134,7 @@ private:
     const World m_world;
     const std::vector<Exchange> m_exchanges;
     const std::vector<Symbol> m_shownSymbols; // in another script; else none, and those of the world are shown
+    const std::unordered_map<SymbolNo, Symbol> m_inOtherSeason; // those of New York
     std::unique_ptr<const NewsDesk> m_news;
     std::atomic<Moment> m_now;
     // By std::atomic_load and std::atomic_store. (What std::atomic loads itself is a race in libstdc++ 12.)

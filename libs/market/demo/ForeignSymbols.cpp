@@ -205,16 +205,21 @@ void UniverseBuilder::AddOtherIndexes()
     }
 }
 
-std::array<int32_t, 4> UniverseBuilder::HoursOfNewYork() const
+std::array<int32_t, 4> HoursOfNewYork(int date)
 {
-    if (IsSummerTimeInNewYork(m_firstDate))
+    if (IsSummerTimeInNewYork(date))
         return { 21302400, 400 };
     return { 22302400, 500 };
 }
 
+std::array<int32_t, 4> SessionsOn(const Symbol& symbol, int date)
+{
+    return symbol.exchange == ExchangeUnitedStates ? HoursOfNewYork(date) : symbol.sessions;
+}
+
 void UniverseBuilder::AddAmerica()
 {
-    auto hours = HoursOfNewYork();
+    auto hours = HoursOfNewYork(m_firstDate);
     Kind stock { ExchangeUnitedStates, ".US", TypeGeneralStock, 5, LadderCent, hours, "USD", 1 };
     auto add = [&](const std::string& code, const std::string& name, double price, double volume, int subType = 5) {
         stock.subType = subType;

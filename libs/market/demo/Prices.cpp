@@ -123,7 +123,7 @@ Prices::Prices(uint64_t seed, const Universe& universe, int firstDay)
 
 DayHours Prices::HoursOn(SymbolNo symbol, int day) const
 {
-    return { m_universe.symbols[symbol].sessions, TradingDate(day) };
+    return { SessionsOn(m_universe.symbols[symbol], TradingDate(std::max(day, m_firstDay))), TradingDate(day) };
 }
 
 // Logarithms of price over reference at the knots: the market of a region, or the own part of an industry.

@@ -95,6 +95,8 @@ struct Universe {
 };
 
 Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false, bool hasRankingSymbols = false);
+std::array<int32_t, 4> HoursOfNewYork(int date); // sessions of all its symbols
+std::array<int32_t, 4> SessionsOn(const Symbol&, int date);
 const std::vector<Exchange>& DemoExchanges();
 inline constexpr const char* RankingSymbols[] = { "L0101", "L0102" }; // named like the groups
 std::string UpperId(std::string_view id); // without blanks at the end

@@ -103,7 +103,6 @@ private:
     void AddChina();
     void AddOtherIndexes();
     void AddAmerica();
-    std::array<int32_t, 4> HoursOfNewYork() const; // on the first date
     void AddCurrencies();
 
     uint64_t m_seed;

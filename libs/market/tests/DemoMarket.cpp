@@ -378,6 +378,20 @@ TEST(DemoMarket, NewYorkOpensAnHourLaterInWinter)
         auto symbols = market.Symbols();
         EXPECT_EQ(symbols->At(symbols->Find("AAPL.US")).sessions[0] / 10000, opening) << date;
     }
+
+    // Also of a market that was running when the clock changed.
+    DemoMarket market({ .date = 20260306, .time = 120000, .isSmall = true });
+    auto symbol = market.Symbols()->Find("AAPL.US");
+    auto hasOpened = [&](int date, int hhmm) {
+        market.AdvanceTo(MidnightOf(date) + SecondsOfClock(hhmm) * Second);
+        Quote quote;
+        return market.Read(symbol, market.Now(), quote) && quote.Get(FieldVolume) > 0 && quote.date == date;
+    };
+    EXPECT_FALSE(hasOpened(20260306, 2225));
+    EXPECT_TRUE(hasOpened(20260306, 2235));
+    EXPECT_FALSE(hasOpened(20260309, 2125));
+    EXPECT_TRUE(hasOpened(20260309, 2135));
+    EXPECT_EQ(market.Symbols()->At(symbol).sessions[0] / 10000, 2130);
 }
 
 TEST(DemoMarket, EveryCompanyHasNews)

@@ -208,6 +208,19 @@ TEST(PriceLadder, ScrollingLetsGoOfTheMiddle)
     EXPECT_TRUE(desk.Shows("966"));
 }
 
+TEST(PriceLadder, ANewDayBeginsInTheMiddle)
+{
+    constexpr int Hour = 3'600'000;
+    QuickTradeDesk desk;
+    desk.Grid().SendMessage(WM_VSCROLL, SB_PAGEUP);
+    ASSERT_FALSE(desk.settings.isCentred);
+    for (int day = desk.Key().GetTradingDate(); desk.Key().GetTradingDate() == day;)
+        desk.Advance(Hour);
+    desk.ladder.RefreshLadder();
+    auto quote = LadderPrices::Quote::Read(desk.Key());
+    EXPECT_TRUE(desk.Shows(FormatText("%d", quote.price / 100).c_str()));
+}
+
 TEST(LadderPrices, ReachFromLimitToLimit)
 {
     TestQuotes quotes;

@@ -54,6 +54,8 @@ TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
 {
     constexpr int Hour = 3'600'000;
     Add(Make("1", 1, CMITTask::UpToPrice));
+    auto atLimit = Make("2", 1, CMITTask::UpToPrice, CMITTask::DayLimit);
+    auto oldLimit = COrderUtil::GetFieldPrice(&desk.Key(), market::FieldUpLimit);
     int seen = desk.Key().UpdateTick(market::SetTrades), day = desk.Key().GetTradingDate();
     while (desk.Key().GetTradingDate() == day)
         desk.Advance(Hour);
@@ -62,6 +64,10 @@ TEST_F(TouchPrice, ReadsTheNextDayFromItsFirstTrade)
     ASSERT_LT(desk.Key().UpdateTick(market::SetTrades), seen);
     desk.tasks.PostQuote(desk.symbol);
     EXPECT_EQ(desk.reports.back(), TaskTriggered);
+    auto limit = COrderUtil::GetFieldPrice(&desk.Key(), market::FieldUpLimit);
+    ASSERT_NE(limit, oldLimit);
+    EXPECT_TRUE(atLimit->CheckTask());
+    EXPECT_EQ(atLimit->GetOrder().price, limit);
 }
 
 TEST_F(TouchPrice, NeverReadsATradeAgain)

@@ -191,6 +191,22 @@ TEST_F(StrategyPages, ACancelledLegIsHeldNoMore)
     EXPECT_EQ(history.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, ALegThatWasStillOpenWhenItsDayEndedIsHeldNoMore)
+{
+    FollowAnswers();
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(history.GetCount(), 1);
+    auto hasChanged = [&] { return List(), sent.TakeOutCancelled(history, *DealMgr()->GetTradeCenter()); };
+    EXPECT_FALSE(hasChanged());
+    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 150100"));
+    CComPtr<ITSRequest> dates;
+    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+    EXPECT_TRUE(hasChanged());
+    EXPECT_EQ(history.GetCount(), 0);
+}
+
 TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)
 {
     FollowAnswers();
