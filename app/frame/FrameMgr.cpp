@@ -312,6 +312,8 @@ BOOL SendShellCommandToRunningInstance(const CString& arguments)
 
 LRESULT CFrameMgr::OnNewFrameRequest(WPARAM, LPARAM)
 {
+    if (KillTimer(CloseTimer)) // the end has waited for an order
+        m_isClosing = false;
     LeaveMiniMode();
     return CreateMainFrames(FrameRequest::Quotes);
 }
