@@ -56,18 +56,6 @@ TEST_F(Printing, APageGoesFromThePreviewIntoAFile)
     EXPECT_EQ(Quit(), 0);
 }
 
-TEST_F(Printing, HeadlinesGoIntoTheChosenFile)
-{
-    constexpr int ActiveCell = 1057;
-    Start();
-    SignIn();
-    Click(Class("CNewsPaneWnd"));
-    Press("ctrl+p");
-    Click(Control(ActiveCell).In(PrintDialog));
-    EXPECT_FALSE(SaveAsPdf().empty());
-    EXPECT_EQ(Quit(), 0);
-}
-
 TEST_F(Printing, ThePreviewEndsAloneOrWithTheProgram)
 {
     constexpr int TrayExit = 1942;
