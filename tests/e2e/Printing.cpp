@@ -56,6 +56,19 @@ TEST_F(Printing, APageGoesFromThePreviewIntoAFile)
     EXPECT_EQ(Quit(), 0);
 }
 
+TEST_F(Printing, HeadlinesGoIntoTheChosenFile)
+{
+    constexpr int ActiveCell = 1057;
+    Start();
+    SignIn();
+    Click(Text("全部新聞"));
+    WaitFor(Class("CNewsPaneWnd"));
+    Press("ctrl+p");
+    Click(Control(ActiveCell).In(PrintDialog));
+    EXPECT_FALSE(SaveAsPdf().empty());
+    EXPECT_EQ(Quit(), 0);
+}
+
 TEST_F(Printing, ThePreviewEndsAloneOrWithTheProgram)
 {
     constexpr int TrayExit = 1942;
