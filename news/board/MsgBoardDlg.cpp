@@ -8,7 +8,7 @@ namespace {
 
 constexpr UINT TemplateId = 238;
 enum Control : int { HistoryButton = 6965, MessageTable = 6966 };
-enum Text : UINT { TimeTitle = 38994, MessageTitle, OlderGroup, YearGroup, MonthGroup, TodayGroup, NoMessages = 45700 };
+enum Text : UINT { TimeTitle = 38994, MessageTitle, OlderGroup, YearGroup, MonthGroup, TodayGroup };
 enum Column : int { TitleColumn, TimeColumn };
 
 class CMsgRecordItemDate : public CXTPReportRecordItemDateTime {
@@ -80,7 +80,7 @@ BOOL CMsgBoardDlg::OnInitDialog()
     m_messages.EnableToolTips();
     m_messages.EnablePreviewMode(TRUE, PreviewLines);
     m_messages.GetPaintManager()->m_sortByText = GetString(texts::SortOrder);
-    m_messages.GetPaintManager()->m_noItemsText = GetString(NoMessages);
+    m_messages.GetPaintManager()->m_noItemsText = GetString(texts::NoData);
 
     auto* title = m_messages.AddColumn(new CXTPReportColumn(TitleColumn, GetString(MessageTitle), TitleWidth));
     auto* time = m_messages.AddColumn(new CXTPReportColumn(TimeColumn, GetString(TimeTitle), TimeWidth, FALSE));

@@ -35,7 +35,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT { NoRowsText = 45700, AskingText, FailureText, AsksAgainText = 45708 };
+enum : UINT { FailureText = 45702, AsksAgainText = 45708 };
 
 constexpr UINT_PTR RetryTimer = 1;
 constexpr int LeastAccountWidth = 60, GreatestAccountWidth = 212;
@@ -336,7 +336,7 @@ void CAccountGridView::ShowOnlyText(const CString& text)
 
 void CAccountGridView::OnAccountChanged()
 {
-    ShowOnlyText(GetString(GetAccount() ? AskingText
+    ShowOnlyText(GetString(GetAccount() ? texts::Asking
             : DealMgr()->IsConnected()  ? texts::NoAccount
                                         : texts::PleaseLogIn));
 }
@@ -350,7 +350,7 @@ void CAccountGridView::ShowRows()
 {
     int top = m_grid.GetTopRowIndex();
     m_grid.Clear();
-    m_grid.GetPaintManager()->m_noItemsText = GetString(NoRowsText);
+    m_grid.GetPaintManager()->m_noItemsText = GetString(texts::NoData);
     AddRows();
     m_grid.Populate();
     m_grid.ExpandAll();

@@ -21,7 +21,6 @@ namespace {
 constexpr UINT_PTR HighlightTimer = 1;
 constexpr UINT HighlightMs = 3000;
 constexpr UINT OutOfDateText = 37491;
-enum : UINT { NoRowsText = 45700, AskingText };
 constexpr int CellMargins = 12;
 constexpr COLORREF TroubleText = RGB(160, 0, 0);
 constexpr COLORREF TroubleBackground = RGB(255, 240, 200);
@@ -101,7 +100,7 @@ void CReportGrid::ShowAccount(const AccInfo* account)
     m_highlightedStamp = 0;
     m_pressedKey.Empty();
     SetTrouble({});
-    ExplainNoRows(account ? AskingText : DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn);
+    ExplainNoRows(account ? texts::Asking : DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn);
     GetColumns()->SetSortColumn(nullptr);
     BuildColumns(account ? account->kind : GX_ACCOUNT_STOCK);
 }
@@ -213,7 +212,7 @@ void CReportGrid::OnAnswer(const ReportFeed::Answer& answer)
     if (answer.isWhole || !isTaken)
         SetTrouble(isTaken ? CString() : GetString(OutOfDateText) + answer.result.GetMsgText());
     if (isTaken)
-        ExplainNoRows(NoRowsText);
+        ExplainNoRows(texts::NoData);
     if (onAnswered)
         onAnswered();
     if (answer.isForUser && !isTaken)
