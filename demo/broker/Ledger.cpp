@@ -13,7 +13,8 @@ namespace {
 constexpr int TakenMs = 200;
 constexpr int ResetHour = 2;
 constexpr int FirstOddMatch = 91000;
-constexpr int FirstHongKongOrder = 900, ClosingAuction = 10; // hhmm, minutes
+constexpr int FuturesClose = 1345, LastStockAuction = 1430, FirstHongKongOrder = 900; // hhmm
+constexpr int ClosingAuction = 10; // of Hong Kong, in minutes
 
 const Decimal OptionTax(0.001);
 const Decimal ForeignFee(0.005);
@@ -237,7 +238,7 @@ bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, 
     int minute = time.TimeOfDay() / 100;
     bool isStock = instrument.market == Market::Stocks;
     if (isStock && (tradeType == "1" || tradeType == "2"))
-        return time.IsTradingDay() && minute >= (tradeType == "1" ? 1340 : 1400) && minute < 1430;
+        return time.IsTradingDay() && minute >= (tradeType == "1" ? 1340 : 1400) && minute < LastStockAuction;
     for (auto [from, to] : instrument.hours) {
         if (from < to && minute >= from && minute < to)
             return time.IsTradingDay();
@@ -265,7 +266,7 @@ bool Ledger::IsDoneForToday(const Instrument& instrument) const
 {
     if (instrument.market == Market::HongKong)
         return std::ranges::all_of(instrument.hours, [this](auto& hours) { return IsAfter(hours.first); });
-    return IsAfter(instrument.market == Market::Futures ? 1345 : 1430);
+    return IsAfter(instrument.market == Market::Futures ? FuturesClose : LastStockAuction);
 }
 
 bool Ledger::HasNewYorkClosed(const Entry& entry) const
@@ -284,8 +285,10 @@ bool Ledger::HasDayEnded(const Entry& entry) const
     if (order.state == State::PreOrder || order.tradeDate > m_tradeDate || isOvernight || IsForClosing(entry))
         return false;
     if (order.market == Market::Futures)
-        return IsAfter(1345);
-    return IsAfter(IsAfterClose(order) ? 1430 : HasHongKongAuctions(entry.instrument) ? to + ClosingAuction : to);
+        return IsAfter(FuturesClose);
+    return IsAfter(IsAfterClose(order)              ? LastStockAuction
+            : HasHongKongAuctions(entry.instrument) ? to + ClosingAuction
+                                                    : to);
 }
 
 // What is reserved at night is for the next day.
