@@ -25,9 +25,7 @@ TEST(Buckets, WhatIsRefusedStaysInTheFolderOverARestart)
     auto& broker = terminal.StartBroker();
     auto folder = Class("COrderFolderDlg"), orders = Class("CQotReportCtrl").In(folder);
     auto openFolder = [&] {
-        terminal.Start();
-        terminal.SignIn();
-        terminal.SignInToTrading();
+        terminal.StartTrading();
         terminal.Click(Text("交易帳務").In(Class("CQOStatusBar")));
         terminal.Choose({ Command("證券").In(Class("CXTPMenuBar")), Command("浮動下單夾") });
     };

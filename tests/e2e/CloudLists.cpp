@@ -17,9 +17,7 @@ TEST(CloudLists, ComeBackInANewProfile)
         auto arrivals = broker.Arrivals();
         return std::ranges::count(arrivals, "euserfile", &broker::Arrival::page) >= 2; // read, then written
     };
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.WaitUntil("the lists to go to the broker", isSynced);
     terminal.Choose({ Command("選單"), Command("設定"), Command("雲端自選股設定...") });
     terminal.WaitFor(Class("CloudSettingsDlg"));
@@ -28,9 +26,7 @@ TEST(CloudLists, ComeBackInANewProfile)
     EXPECT_EQ(terminal.Quit(), 0);
 
     std::filesystem::remove_all(profile);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.WaitUntil("the list in the new profile", [&] {
         std::ifstream file(profile + "/Data/SymbolList.xml");
         return std::string(std::istreambuf_iterator<char>(file), {}).find("\"Mine\"") != std::string::npos;

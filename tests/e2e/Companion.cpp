@@ -89,9 +89,7 @@ TEST(Companion, TheTerminalStartsItAndBothSpeakWithEachOther)
     terminal.ReplaceInAccounts(
         R"(<Exchange ID="20")", R"(<Exchange ID="12" RealTime=",9:1" Remark="美國"/><Exchange ID="20")");
     Companion companion(terminal.GetFolder());
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
 
     terminal.Type("AAPL.US");
     terminal.Press("Return");

@@ -12,9 +12,7 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     Terminal terminal;
     auto& broker = terminal.StartBroker();
     broker.SetPrice("1101", 36);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     auto categories = Text("我的商品組合").Where("in the bar", [](auto& seen) {
         return seen.rect.top < 75 && seen.rect.left < 300;
     });

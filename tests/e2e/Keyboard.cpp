@@ -51,9 +51,7 @@ TEST(Keyboard, StaysInTheOrderFormWhenAnswersComeLate)
     const auto failure = Class("CDialog");
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     auto typeWhile = [&](const Match& box) {
         terminal.Click(code);
         terminal.Press("ctrl+a");

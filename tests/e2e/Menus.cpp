@@ -162,9 +162,7 @@ class FrameMenu : public MenuWalk,
 TEST_P(FrameMenu, LeadsSomewhere)
 {
     StartBroker();
-    Start();
-    SignIn();
-    SignInToTrading();
+    StartTrading();
     auto [group, first, step] = GetParam();
     WalkFrameMenu({ group }, first, step);
     EXPECT_EQ(Quit(), 0);
@@ -178,9 +176,7 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_P(Menus, LeadSomewhere)
 {
     StartBroker();
-    Start();
-    SignIn();
-    SignInToTrading();
+    StartTrading();
     for (int button : GetParam())
         Walk(button);
     EXPECT_EQ(Quit(), 0);

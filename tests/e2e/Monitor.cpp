@@ -40,9 +40,7 @@ TEST(Monitor, IsMadeByTheWizard)
 {
     Terminal terminal;
     terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.BeginPage("即時監控");
     terminal.WaitFor(Control(ContentBox).Focused());
     terminal.Press("Up"); // from the alerts to the trades

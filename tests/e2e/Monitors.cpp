@@ -158,9 +158,7 @@ TEST(NewFrame, ShowsTheReportChannelAndNamesItsTradePage)
     const auto StatusTabs = Class("CZoltFlatTabCtrl");
     Terminal terminal;
     terminal.StartBroker(true);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.WaitFor(Connected);
     terminal.Choose({ Command(MenuButton), Command("檢視"), Command(NewQuoteFrame) });
     terminal.WaitUntil("two connected frames", [&] { return Connected.FindAll(terminal.Look()).size() == 2; });

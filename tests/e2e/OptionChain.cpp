@@ -15,9 +15,7 @@ TEST(OptionChain, APriceOfTheChosenMonthFillsTheOrderForm)
 {
     Terminal terminal;
     terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.Choose({ Command("報價").In(Class("CEazyToolBar")), Command("選擇權").In(Class("CXTPPopupBar")) });
 
     auto nearMonth = terminal.WaitFor(TextWith("剩餘").In(Chain)).text;

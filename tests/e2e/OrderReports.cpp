@@ -59,9 +59,7 @@ TEST(OrderReports, AReducedOrderTellsWhatIsLeftInListAndNotice)
     auto views = Class("CQotView"), change = Window("改量");
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     FillInBuy(terminal, "2330", "872");
     terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(Class("CTradeBar"))));
     terminal.Type("5");

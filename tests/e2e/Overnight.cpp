@@ -8,9 +8,7 @@ TEST(Overnight, WhatWasReservedIsTakenOnceWhenTheNextDayOpens)
     Terminal terminal;
     terminal.SetMarketStart("20260105150200");
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     auto reports = Class("CTradeReportPane");
     auto lastClose = InWatchList(Text("22578"));
     terminal.WaitFor(lastClose);
@@ -43,9 +41,7 @@ TEST(Overnight, AReservationOutsideTheNextDaysLimitsIsToldWhenItIsRefused)
     Terminal terminal;
     terminal.SetMarketStart("20260105150200");
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     for (auto* limit : { "872", "1060" }) {
         FillInBuy(terminal, "2330", limit);
         SendAndConfirm(terminal);
@@ -66,9 +62,7 @@ TEST(Overnight, WhatTheDayLeftIsEndedInTheListsToo)
     Terminal terminal;
     terminal.SetMarketStart("20260105132600");
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     FillInBuy(terminal, "2330", "872");
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("委託成功").In(reports));
@@ -85,9 +79,7 @@ TEST(Overnight, HongKongsAuctionsTakeOrdersAtOnce)
     Terminal terminal;
     terminal.SetMarketStart("20260105091000");
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.Click(Text("複委託").In(bar));
     FillInBuy(terminal, "0700", "300");
     terminal.WaitFor(Text("買進下單").In(send));
@@ -121,9 +113,7 @@ TEST(Overnight, AnOrderThatWaitsForAPriceGoesOnceAtTheLimitOfItsDay)
     Terminal terminal;
     terminal.SetMarketStart("20260105140000");
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
     WaitForPrice(terminal, "1005");
     terminal.KeepPicture("waiting");

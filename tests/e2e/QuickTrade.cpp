@@ -9,9 +9,7 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     auto ladder = Class("CQTQotReportCtrl4");
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
     terminal.Click(Text("872").In(ladder)); // the day's lower limit
     terminal.Click(Control(BuyAtTyped));
@@ -49,9 +47,7 @@ TEST(QuickTrade, ItsPinStaysLooseAfterARestart)
     Terminal terminal;
     terminal.StartBroker();
     for (bool isPinned : { true, false }) {
-        terminal.Start();
-        terminal.SignIn();
-        terminal.SignInToTrading();
+        terminal.StartTrading();
         terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
         auto window = terminal.WaitFor(Class("CQuickTradeDlg")).rect;
         terminal.ClickAt({ window.left + 200, window.top + 10 }, Terminal::RightButton);

@@ -8,9 +8,7 @@ TEST(Strategies, AreComparedAndSentAsAWhole)
 {
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.Choose({ Command("交易帳務"), Command("選擇權策略") });
     terminal.WaitFor(Class("CViewStrategy"));
     terminal.Click(Control(IDOK).In(Class("CDialog"))); // that all this is only advice

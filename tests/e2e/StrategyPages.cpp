@@ -21,9 +21,7 @@ TEST(StrategyPages, AStrategyIsPickedSentAndTracked)
     const auto order = Class("CViewStrategyDeal"), track = Class("CViewStrategyTrack");
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     OpenStrategies(terminal);
     terminal.Click(Control(PickSpread).In(Class("CViewStrategy")));
     terminal.WaitFor(TextWith("買權").In(order));
@@ -33,9 +31,7 @@ TEST(StrategyPages, AStrategyIsPickedSentAndTracked)
     terminal.WaitUntilGone(TextWith("買權").In(order));
     EXPECT_EQ(terminal.Quit(), 0);
 
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     OpenStrategies(terminal);
     terminal.Click(Text("策略追蹤").In(Class("CQotView")));
     terminal.WaitFor(TextWith("買權").In(track));

@@ -20,9 +20,7 @@ TEST(TickQuotes, ThePanelAgreesWithTheTradesAndAPriceGoesToTheTicket)
 {
     Terminal terminal;
     terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.Type("2509");
     terminal.Press("Return");
     auto panel = Class("CTickQuoteWnd");

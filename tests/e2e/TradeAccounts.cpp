@@ -65,9 +65,7 @@ TEST(TradeAccounts, AreManagedAndNoPasswordIsLeftInTheClear)
     Terminal terminal;
     std::ofstream(terminal.GetFolder() + "/qo.ini") << "[App]\nLogEncrypt=0\n";
     terminal.StartBroker(true);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
 
     ChooseTradeSetting(terminal, "多帳號設定");
     terminal.Click(Control(1101).In(Class("CMultiAccount")));
@@ -107,9 +105,7 @@ TEST(TradeAccounts, TheDefaultOneHoldsEverywhereAndTheNextUserSeesNothingOfTheLa
     Terminal terminal;
     auto& broker = terminal.StartBroker();
     broker.SetPrice("2330", 900);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.WaitFor(TextWith("9800-0000017").In(bar));
 
     ChooseTradeSetting(terminal, "多帳號設定");

@@ -3,7 +3,6 @@
 #include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
-#include <thread>
 
 namespace {
 
@@ -48,9 +47,7 @@ TEST(Trading, ReportsWithFixedPositionsAreToldToo)
     auto& broker = terminal.StartBroker();
     broker.SetPrice("2330", 900);
     broker.SetFault({ .kind = broker::FaultKind::OddReport, .value = "1", .hits = -1 });
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     DoubleClickAsk(terminal, "2330.TW");
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("張 900元").In(Class("CXTPPopupControl")));
@@ -65,9 +62,7 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
     auto& broker = terminal.StartBroker();
     broker.SetPrice("2330", 900, 1); // one lot at a time
     broker.SetPrice("2317", 194);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     auto cards = Class("CXTPPopupControl"), form = Class("CTradeBar"), question = Window("交易確認");
 
     DoubleClickAsk(terminal, "2330.TW");
@@ -103,9 +98,7 @@ TEST(Trading, AnAcceptedOrderStandsInTheReportsThoughEveryListTakesLong)
     Terminal terminal;
     auto& broker = terminal.StartBroker();
     broker.SetPrice("2317", 194);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.WaitFor(Class("CTradeReportPane"));
     broker.SetFault({ .kind = broker::FaultKind::Slow,
         .value = std::to_string(std::chrono::milliseconds(ListTime).count()),
@@ -126,9 +119,7 @@ TEST(Trading, ARefusalOfAnotherOrderLeavesThisOneUnclearUntilTheListTells)
     Terminal terminal;
     auto& broker = terminal.StartBroker();
     broker.SetPrice("2317", 194);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     auto reports = Class("CTradeReportPane"), outcome = Window("委託結果");
     terminal.WaitFor(reports);
     broker.SetFault({ .kind = broker::FaultKind::Foreign, .value = "1", .page = "eOrder" });
@@ -157,9 +148,7 @@ TEST(Trading, TheEndOfTheSessionWaitsForTheAnswerToAnOrderAndForNobodyToReadIt)
         SCOPED_TRACE(std::string(milliseconds) + (isRefused ? " refused" : " accepted"));
         Terminal terminal;
         auto& broker = terminal.StartBroker();
-        terminal.Start();
-        terminal.SignIn();
-        terminal.SignInToTrading();
+        terminal.StartTrading();
         terminal.WaitFor(Class("CTradeReportPane"));
         broker.SetFault({ .kind = broker::FaultKind::Slow, .value = milliseconds, .page = "eOrder" });
         if (isRefused)
@@ -175,9 +164,7 @@ TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
     for (bool isRefused : { false, true }) {
         Terminal terminal;
         auto& broker = terminal.StartBroker();
-        terminal.Start();
-        terminal.SignIn();
-        terminal.SignInToTrading();
+        terminal.StartTrading();
         terminal.WaitFor(Class("CTradeReportPane"));
         auto outcome = Window("委託結果"), frame = Class("CMainFrame");
         if (isRefused)
@@ -191,8 +178,9 @@ TEST(Trading, AnOrderThatGoesWrongWhileTheUserEndsTheProgramIsTold)
         terminal.WaitFor(frame.Enabled()); // it rests for a moment when an order has left
         terminal.Press("alt+F4");
         terminal.WaitFor(Control(IDYES));
-        if (!isRefused) // the time for the answer is over before he says yes
-            std::this_thread::sleep_for(std::chrono::seconds(6));
+        auto asked = std::chrono::steady_clock::now();
+        terminal.WaitUntil("the end of the time for an answer",
+            [&] { return isRefused || std::chrono::steady_clock::now() - asked > std::chrono::seconds(6); });
         terminal.Click(Control(IDYES));
         terminal.WaitUntilGone(frame);
         terminal.WaitFor(TextWith(isRefused ? "暫停交易" : "結果不明").In(outcome));
@@ -206,9 +194,7 @@ TEST(Trading, TheFloatingReportsHaveAMenuAndLeadTheTradeViewsToWhatWasCancelled)
 {
     Terminal terminal;
     terminal.StartBroker(true);
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     auto floating = Class("CTradeReportDlg");
     terminal.Choose({ Command("選單"), Command("檢視"), Command("下單列與回報列"), Command("浮動回報視窗") });
     auto window = terminal.WaitFor(floating).rect;
@@ -234,13 +220,8 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
 {
     Terminal terminal;
     auto& broker = terminal.StartBroker(true);
-    auto start = [&] {
-        terminal.Start();
-        terminal.SignIn();
-        terminal.SignInToTrading();
-    };
     auto bar = Class("CTradeBar"), reports = Class("CTradeReportPane");
-    start();
+    terminal.StartTrading();
     auto orders = broker.Orders().size();
     for (auto* place : { "下單列置於上方", "回報列置於右方" })
         terminal.Choose({ Command("選單"), Command("檢視"), Command("下單列與回報列"), Command(place) });
@@ -259,7 +240,7 @@ TEST(Trading, BarsKeepTheirPlacesAndGiveWayToTheTradeViews)
     terminal.WaitFor(Text("未平倉").In(Class("CQotView")));
     EXPECT_EQ(terminal.Quit(), 0);
 
-    start();
+    terminal.StartTrading();
     auto page = terminal.WaitFor(Class("CPageViewWnd")).rect;
     EXPECT_LT(terminal.WaitFor(bar).rect.top, terminal.WaitFor(reports).rect.top);
     EXPECT_GT(terminal.WaitFor(reports).rect.left, page.CenterPoint().x);
@@ -286,9 +267,7 @@ TEST(Trading, AfterTheCloseStocksTradeAtTheClosingPriceAndContractsWait)
     Terminal terminal;
     terminal.SetMarketStart("20260105141000");
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.Click(Class("CEdit").In(Control(SymbolField).In(bar)));
     terminal.Type("2330");
     terminal.WaitFor(Text("定盤").In(bar));

@@ -99,9 +99,7 @@ TEST(WebPages, OfTheBrokerKnowWhoIsLoggedIn)
 {
     Terminal terminal;
     auto& broker = terminal.StartBroker();
-    terminal.Start();
-    terminal.SignIn();
-    terminal.SignInToTrading();
+    terminal.StartTrading();
     terminal.Choose({ Command("資訊").In(Class("CEazyToolBar")), Command("日對帳單").In(Class("CXTPPopupBar")) });
     terminal.WaitFor(Window("demo 的日對帳單"));
     terminal.Press("alt+F4");

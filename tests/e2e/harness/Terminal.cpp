@@ -367,6 +367,13 @@ void Terminal::SignInToTrading(const std::string& user)
     WaitOutTradeLogin();
 }
 
+void Terminal::StartTrading()
+{
+    Start();
+    SignIn();
+    SignInToTrading();
+}
+
 void Terminal::WaitOutTradeLogin()
 {
     auto reminder = Class("LoginAlertDlg");

@@ -55,6 +55,7 @@ public:
     broker::TestBroker& StartBroker(bool hasSampleDay = false);
     void EnterTradeLogin(const std::string& user, const std::string& password); // into the open dialog
     void SignInToTrading(const std::string& user = "K200000001"); // after SignIn, until its dialogs have gone
+    void StartTrading(); // Start, with both logins
     void WaitOutTradeLogin(); // closes the reminder of settlements
 
     // ---- Looking
