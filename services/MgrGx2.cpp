@@ -314,6 +314,12 @@ void CMgrGx2::ClearLastError()
     m_lastErrorCode = m_lastLoginResult = 0;
 }
 
+// Only the broker's own codes are more than the number of the failure.
+bool CMgrGx2::WasRefused() const
+{
+    return m_lastErrorCode > GXP_OK && m_lastCodeText != FormatText("%d", m_lastErrorCode);
+}
+
 // Null after a failure, which is then the last error.
 CComPtr<ITSResult> CMgrGx2::Await(ITSRequest* request)
 {
@@ -424,8 +430,12 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
         if (isFirst)
             store->Load(GetSettingsFolder() + "\\Data");
         // The main password is typed at each login, so the file has no need of it.
-        if (auto* item = login.uid == users.UID() ? store->AddUIDItem(login.uid, "") : store->FindUIDItem(login.uid))
+        bool isMain = login.uid == users.UID();
+        if (auto* item = isMain ? store->AddUIDItem(login.uid, "") : store->FindUIDItem(login.uid)) {
             item->RenewAccounts(login.accounts);
+            if (!isMain && !login.accounts.empty())
+                item->SetPassword(login.accounts.front().password); // the stored one may be outdated
+        }
     }
     HandOverAccounts(index);
 }
@@ -550,7 +560,7 @@ int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& p
     for (CString typed; GetLoginDialogs().RunPassword(uid, typed) == IDOK; typed.Empty()) {
         if (LoginTradeService(id, { .account = uid, .password = typed }))
             return 1;
-        if (m_lastErrorCode <= 0)
+        if (!WasRefused())
             break;
         ShowMessage(m_lastErrorMsg, owner, MB_ICONWARNING);
     }

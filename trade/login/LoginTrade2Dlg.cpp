@@ -486,7 +486,8 @@ void CLoginTrade2Dlg::BeginTradeLogin()
 void CLoginTrade2Dlg::OnTradeLoginFailed()
 {
     auto reason = m_manager.GetLastErrorMsg().IsEmpty() ? GetString(texts::LoginFailed) : m_manager.GetLastErrorMsg();
-    GetLoginSetting()->ClearTradePassword();
+    if (m_manager.WasRefused())
+        GetLoginSetting()->ClearTradePassword();
     AppendProgress(reason);
     SetBusy(true);
     if (m_manager.GetLastLoginResult() == GXP_UPDATE_FIRST) // the caller tells
@@ -587,6 +588,10 @@ void CLoginTrade2Dlg::LoginOtherUID()
             break;
         if (isIn) {
             tell(uid + " " + GetString(texts::LoginSucceeded), false);
+            continue;
+        }
+        if (!m_manager.WasRefused()) { // which says nothing against the id either
+            tell(FormatText("%s %s，%s", uid, GetString(FurtherFailed), m_manager.GetLastErrorMsg()), true);
             continue;
         }
         store->DelUIDItem(uid);
