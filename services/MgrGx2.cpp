@@ -699,7 +699,8 @@ void CMgrGx2::OnSessionEnded(int index, const CString& uid)
     if (!users || !users->IsLoggedIn(uid))
         return;
     CString text;
-    text.Format(SessionEndedText, users->FindAccount(uid)->GetDispUID());
+    auto now = CTime(GetTSObject(index)->GetServerTime()).Format("%H:%M"); // he may read it after his next login
+    text.Format(SessionEndedText, now, users->FindAccount(uid)->GetDispUID());
     TellHost(&INoticeHost::ShowWarning, text); // before what else ends with the session
     if (uid != users->UID())
         SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);
