@@ -546,7 +546,7 @@ LRESULT CLoginTrade2Dlg::OnLoginServiceNotify(WPARAM kind, LPARAM lParam)
     AppendProgress(GetString(texts::CredentialsAccepted));
     LoginOtherUID();
     QueryChannelPermissions();
-    if (m_ignoresNotifications)
+    if (!GoesOn())
         return 1;
     m_isAccepted = true;
     bool isConnecting = !GetLoginSetting()->IsRefreshedInSession && host && host->RunFirstRefresh(this);
@@ -565,6 +565,14 @@ LRESULT CLoginTrade2Dlg::OnSystemRefreshResult(WPARAM state, LPARAM)
     return 1;
 }
 
+// Not once the user has given up, or a logout has come while a box was open.
+bool CLoginTrade2Dlg::GoesOn()
+{
+    if (!m_ignoresNotifications && m_manager.GetTradeServiceText(m_index).IsEmpty())
+        GiveUp(GetString(texts::LoginFailed));
+    return !m_ignoresNotifications;
+}
+
 void CLoginTrade2Dlg::LoginOtherUID()
 {
     auto* store = GetAccountMgr();
@@ -580,17 +588,19 @@ void CLoginTrade2Dlg::LoginOtherUID()
     store->GetUIDList(&users);
     bool isChanged = false;
     for (auto& uid : users) {
+        if (!GoesOn())
+            return;
         if (uid.CompareNoCase(m_manager.GetTradeServiceText(m_index)) == 0)
             continue;
         bool isIn
             = m_manager.HandleConnUID(m_manager.GetTSID(m_index), uid, store->FindUIDItem(uid)->GetPassword(), this);
-        if (m_ignoresNotifications) // giving up says nothing against the id
-            break;
+        if (!GoesOn()) // which says nothing against the id
+            return;
         if (isIn) {
             tell(uid + " " + GetString(texts::LoginSucceeded), false);
             continue;
         }
-        if (!m_manager.WasRefused()) { // which says nothing against the id either
+        if (!m_manager.WasRefused()) { // nor does this
             tell(FormatText("%s %s，%s", uid, GetString(FurtherFailed), m_manager.GetLastErrorMsg()), true);
             continue;
         }
@@ -608,7 +618,7 @@ void CLoginTrade2Dlg::LoginOtherUID()
 
 void CLoginTrade2Dlg::QueryChannelPermissions()
 {
-    if (m_ignoresNotifications || !GetAccountMgr())
+    if (!GoesOn() || !GetAccountMgr())
         return;
     ChannelPermits permits(m_config->GetText("KVPermitCheck"));
     m_permits = &permits;
@@ -618,8 +628,9 @@ void CLoginTrade2Dlg::QueryChannelPermissions()
 
 void CLoginTrade2Dlg::FinishLogin()
 {
-    if (m_ignoresNotifications || !GetSafeHwnd() || std::exchange(m_isFinished, true))
+    if (m_isFinished || !GoesOn() || !GetSafeHwnd())
         return;
+    m_isFinished = true;
     m_isBusy = false;
     GetDlgItem(IDOK)->EnableWindow(FALSE);
     EndDialog(IDOK);

@@ -142,6 +142,26 @@ TEST_F(TradeLogin, EndsWhenTheBrokerOrTheUserSaysSo)
     EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
 }
 
+TEST_F(TradeLogin, EndsWithALogoutThatComesWhileABoxIsOpen)
+{
+    ASSERT_TRUE(LogIn());
+    for (auto* further : { "K200000002", "K200000004" })
+        store.AddUIDItem(further, "outdated");
+    manager().LogoutAll();
+    user.OnNext([](CWnd& dialog) {
+        Enter(dialog, "K200000001", "demo0001");
+        EXPECT_EQ(TextOf(dialog, IDOK), "登入");
+        dialog.PostMessage(WM_COMMAND, IDCANCEL);
+    });
+    user.OnNext([](CWnd& box) {
+        manager().LogoutAll(); // with the quotes, whose login was taken over
+        box.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_FALSE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
+    EXPECT_TRUE(user.IsDone());
+}
+
 TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
 {
     constexpr auto Further = "K200000002";
