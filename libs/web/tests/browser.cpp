@@ -180,7 +180,8 @@ TEST_F(Browser, AQuestionHoldsUpItsOwnPageAlone)
             CQOHtmlCtrl other;
             other.Create({ 0, 0, 100, 100 }, &window, 2, 3, 0, WS_CHILD | WS_VISIBLE);
             other.Navigate(stranger.Address("/"));
-            app.PumpUntil([&] { return other.FireEvent("Echo", { "2" }, answerOfOther), answerOfOther == "2"; }, LoadMs);
+            app.PumpUntil(
+                [&] { return other.FireEvent("Echo", { "2" }, answerOfOther), answerOfOther == "2"; }, LoadMs);
             other.DestroyWindow();
             FindUnasked()->SendMessage(WM_COMMAND, button);
         };

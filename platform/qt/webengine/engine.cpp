@@ -52,8 +52,8 @@ constexpr QLatin1StringView CallMark("\x01"
     PieceMark("\x01"
               "more:");
 constexpr qsizetype LongestCall = 4 << 20;
-// While a message box of a page's own stands inside the engine, no other page goes on. So the page tells its text, gets a
-// number, and waits for the answer as for a file of that name.
+// While a message box of a page's own stands inside the engine, no other page goes on. So the page tells its text, gets
+// a number, and waits for the answer as for a file of that name.
 constexpr QLatin1StringView AlertMark("\x01"
                                       "alert:"),
     ConfirmMark("\x01"

@@ -1,5 +1,5 @@
-#include "platform/win/aside.h"
 #include "platform/win/thread.h"
+#include "platform/win/aside.h"
 
 #include "platform/base/log.h"
 #include "platform/win/tests/fake.h"
