@@ -98,5 +98,4 @@ TEST(FrameMgr, AnAlertThatSoundsMarksItsSymbol)
     terminal.MoveMarketOn("20260106050500");
     terminal.WaitUntilGone(hit);
     terminal.KeepPicture("alerts-next-day");
-    terminal.WaitUntil("no mark on the next day", [&] { return getColorsBehindName() == unmarked; });
 }

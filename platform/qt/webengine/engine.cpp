@@ -69,7 +69,7 @@ constexpr const char* BridgeScript = R"js((() => {
         const answer = ask('\x01call:' + text);
         return answer ? JSON.parse(answer)[0] : undefined;
     };
-    const tell = (name, inEngine) => text => {
+    const tell = (name, inEngine) => (text = '') => {
         const number = ask(`\x01${name}:` + text);
         try {
             const answer = new XMLHttpRequest;
@@ -92,17 +92,18 @@ constexpr const char* BridgeScript = R"js((() => {
 constexpr const char* InkScript = R"js((() => {
     const rules = new Map;
     for (const element of document.querySelectorAll('body, body *')) {
-        const property = element instanceof SVGElement ? 'fill' : 'color';
-        if (property == 'fill' && !(element instanceof SVGTextContentElement))
+        const isFigure = element instanceof SVGElement;
+        if (isFigure && !(element instanceof SVGTextContentElement))
             continue;
-        const color = getComputedStyle(element)[property];
+        const color = getComputedStyle(element)[isFigure ? 'fill' : 'color'];
         const [red, green, blue] = (color.match(/^rgb.([\d.]+), ([\d.]+), ([\d.]+)/) ?? [0, 0, 0, 0]).slice(1).map(Number);
         if (!rules.has(color)) {
             const brightness = 0.3 * red + 0.59 * green + 0.11 * blue, readable = 110;
             const flip = Math.min(0, 255 - Math.max(red, green, blue) - Math.min(red, green, blue));
             const ink = [red, green, blue].map(part => Math.max(0, part + flip));
             const shade = Math.min(1, readable / (0.3 * ink[0] + 0.59 * ink[1] + 0.11 * ink[2] || 1));
-            rules.set(color, brightness > readable && `{ ${property}: rgb(${ink.map(part => part * shade)}) !important }`);
+            const dark = `rgb(${ink.map(part => part * shade)}) !important`;
+            rules.set(color, brightness > readable && `{ color: ${dark}; fill: ${dark} }`);
         }
         if (rules.get(color))
             element.setAttribute('print-ink', color);
