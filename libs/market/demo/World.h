@@ -104,5 +104,6 @@ struct Depth {
     std::array<int32_t, 10> bid = {}, ask = {}, bidVolume = {}, askVolume = {};
 };
 Depth ReadDepth(const World&, const TradingDay&, int count, int32_t millis, int levels = 5);
+void FillDepthValues(const Depth&, Quote&); // what its orders are worth
 
 }

@@ -199,6 +199,15 @@ TEST(DemoMarket, ClassesOfIssuesAddUpToTheMarket)
     EXPECT_EQ(quote.Get(61) + quote.Get(62) + quote.Get(65), quote.Get(FieldVolume));
 }
 
+TEST(DemoMarket, BeforeTheOpeningAnIndexHasTheIssuesOfTheDayBefore)
+{
+    auto quote = QuoteAt("TSE.TW", At(500));
+    auto issues = ReadAt("TSE.TW", SetUpDownIssues, At(500)), depths = ReadAt("TSE.TW", SetDepth, At(500));
+    EXPECT_EQ(issues.Get(issues.Size() - 1, FieldUpIssues), quote.Get(FieldUpIssues));
+    for (int i = 0; i < depths.Size(); ++i)
+        ASSERT_LT(depths.Get(i, FieldDepthBidValue), 10'000'000) << "the book of one issue with all money";
+}
+
 TEST(DemoMarket, HistoryLeadsUpToToday)
 {
     auto& market = Shared();
