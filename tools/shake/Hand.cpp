@@ -17,6 +17,7 @@
 #include "platform/toolkit/core/XtDefs.h"
 #include "platform/toolkit/notice/PopupControl.h"
 #include "platform/toolkit/popup/PopupBar.h"
+#include "platform/toolkit/tabs/TabManager.h"
 #include "platform/win/loop.h"
 #include "platform/win/record.h"
 #include "services/ManagerCommands.h"
@@ -41,6 +42,9 @@ namespace {
 constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
 // The first of them has accounts of every kind, others are met by notices, forced changes or updates.
 constexpr int TradeUsers = 21;
+// A salesperson, users with fewer or later quotes, and those whom the service refuses, each for another reason.
+constexpr const char* QuoteUsers[] = { "sales", "delayed", "basic", "1234567", "test01", "test02", "test03", "test04",
+    "test05", "test06", "test10", "test17", "test50", "test98", "test99", "test100" };
 constexpr int HealthSteps = 500, PaintSteps = 20;
 // About as many as the menus of a frame have.
 constexpr UINT MenuAddresses = 250, TradeMenuItems = 80;
@@ -195,6 +199,29 @@ std::vector<Offer> ListOffersInside(const WindowRecord& window)
         std::ranges::copy(ListOffersInside(*child), std::back_inserter(offers));
     }
     return offers;
+}
+
+struct Tab {
+    CString name;
+    CRect place; // on the screen
+};
+
+// Of all strips in the window, also of those behind their own tabs.
+std::vector<Tab> ListTabs(const WindowRecord& window)
+{
+    std::vector<Tab> tabs;
+    auto* strip = dynamic_cast<CXTPTabManager*>(window.object);
+    for (int i = 0; strip && i < strip->GetItemCount(); ++i) {
+        auto& item = *strip->GetItem(i);
+        if (item.GetRect().IsRectEmpty() || item.IsSelected())
+            continue;
+        auto place = item.GetRect();
+        place.OffsetRect(window.ClientOnScreen().TopLeft());
+        tabs.push_back({ KindOf(window) + " " + item.GetCaption(), place });
+    }
+    for (auto* child : Usable(window.children))
+        std::ranges::copy(ListTabs(*child), std::back_inserter(tabs));
+    return tabs;
 }
 
 const WindowRecord* FindInside(const WindowRecord& window, std::string_view kind)
@@ -364,15 +391,16 @@ bool Hand::AnswerLogin(const WindowRecord& window)
     if ((!isTrade && name != "CLoginDlg") || Chance(20))
         return false;
     auto& dialog = *CWnd::FromHandle(window.handle);
-    int user = Chance(60) ? 1 : 1 + Below(TradeUsers);
-    CString account = "demo", password = "demo";
+    bool isUsual = Chance(60);
+    CString account = isUsual ? "demo" : Pick(QuoteUsers), password = "demo";
     if (isTrade) {
+        int user = isUsual ? 1 : 1 + Below(TradeUsers);
         account = FormatText("K2000000%02d", user);
         password = FormatText("demo%04d", user);
     }
     dialog.SetDlgItemText(isTrade ? TradeIDField : AccountField, account);
     dialog.SetDlgItemText(isTrade ? TradePasswordField : PasswordField, password);
-    Note("sign in by " + name + (isTrade ? FormatText(" as %d", user) : CString()));
+    Note("sign in by " + name + " as " + account);
     dialog.PostMessage(WM_COMMAND, IDOK);
     m_restsUntil = GetSteadyTime() + Second;
     return true;
@@ -386,7 +414,7 @@ bool Hand::GoFurther(const WindowRecord& window)
         ClickChild(window.handle, IDOK);
         return true;
     }
-    if ((Chance(60) && FillField(window)) || TurnSheet(window))
+    if ((Chance(60) && FillField(window)) || TurnSheet(window) || (Chance(50) && TurnTab(window)))
         return true;
     if (auto* form = FindInside(window, "COrderForm"); form && Chance(50)) {
         FillOrder(form->handle);
@@ -448,6 +476,22 @@ bool Hand::TurnSheet(const WindowRecord& window)
     m_pending.push_back([=, this, top = window.handle] {
         Send(top, Kind::Press, VK_LBUTTON, place.CenterPoint());
         Send(top, Kind::Release, VK_LBUTTON, place.CenterPoint());
+    });
+    return true;
+}
+
+// To the page behind a tab that was seen least of all.
+bool Hand::TurnTab(const WindowRecord& window)
+{
+    auto tabs = ListTabs(window);
+    if (tabs.empty())
+        return false;
+    auto getName = [](auto& tab) { return "turn to " + tab.name; };
+    auto& tab = PickRarest(tabs, getName);
+    Note(getName(tab));
+    m_pending.push_back([=, this, top = window.handle, at = tab.place.CenterPoint()] {
+        Send(top, Kind::Press, VK_LBUTTON, at);
+        Send(top, Kind::Release, VK_LBUTTON, at);
     });
     return true;
 }
