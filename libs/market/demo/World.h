@@ -7,6 +7,7 @@
 #include "libs/market/Translation.h"
 
 #include <atomic>
+#include <future>
 
 namespace market {
 
@@ -58,7 +59,8 @@ private:
     mutable size_t m_dayBytes = 0;
     mutable uint64_t m_uses = 0;
     mutable std::mutex m_breadthLock;
-    mutable std::vector<std::pair<int, std::shared_ptr<const Breadth>>> m_breadths; // newest last
+    using SharedBreadth = std::shared_future<std::shared_ptr<const Breadth>>;
+    mutable std::vector<std::pair<int, SharedBreadth>> m_breadths; // newest last; some may still be in the making
     struct DayHits {
         int exchange, day;
         std::shared_ptr<const HitsByAlert> hits;
