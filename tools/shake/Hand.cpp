@@ -374,10 +374,10 @@ void Hand::Step()
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
-    } else if (what < 7)
-        CloseOrRaise(window);
-    else if (what < 8)
+    } else if (what < 4)
         ResizeWindow(window);
+    else if (what < (isFrame ? 8 : 18)) // or dialogs would take most of the time
+        CloseOrRaise(window);
     else if (what < 35)
         UseKeyboard();
     else
