@@ -2,6 +2,7 @@
 
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/OrderForm.h"
+#include "libs/program/FqHook.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"
@@ -343,12 +344,13 @@ void Hand::Step()
     NoteMet(GetTopLevels());
     auto windows = OneOfEachKind(Usable(GetTopLevels()));
     if (std::ranges::all_of(windows, IsNotice)) {
-        // Put away into the tray, which this display doesn't have.
+        // Put away into the tray, which this display doesn't have, or hidden until a hot key.
         constexpr int Patience = 20;
         m_restsUntil = GetSteadyTime() + Second / 10;
         if (++m_emptySteps % Patience == 0) {
             Note("tray");
             AfxGetMainWnd()->PostMessage(WM_XTP_TRAYICON, 0, WM_LBUTTONUP);
+            AfxGetMainWnd()->PostMessage(WM_FQHOOK_KEY, static_cast<WPARAM>(VK_F1 + Below(12)));
         }
         return;
     }
@@ -359,7 +361,7 @@ void Hand::Step()
         active != windows.end() && Chance(60) ? *active : PickRare(windows, [](auto* each) { return KindOf(*each); }));
     auto name = NameOf(window);
     bool isFrame = name == "CMainFrame";
-    if (AnswerLogin(window) || (Chance(isFrame ? 8 : 40) && GoFurther(window)))
+    if (AnswerLogin(window) || (Chance(8) && TurnTab(window)) || (Chance(isFrame ? 8 : 40) && GoFurther(window)))
         return;
     if (isFrame && Chance(12))
         return SetUpPane(window.handle);
@@ -414,7 +416,7 @@ bool Hand::GoFurther(const WindowRecord& window)
         ClickChild(window.handle, IDOK);
         return true;
     }
-    if ((Chance(60) && FillField(window)) || TurnSheet(window) || (Chance(50) && TurnTab(window)))
+    if ((Chance(60) && FillField(window)) || TurnSheet(window))
         return true;
     if (auto* form = FindInside(window, "COrderForm"); form && Chance(50)) {
         FillOrder(form->handle);

@@ -121,7 +121,11 @@ int Shake(const Options& options, int& step)
     terminal.SetMarketStart(options.market);
     auto& broker = terminal.StartBroker(true);
     auto root = std::filesystem::path(terminal.GetFolder());
-    std::filesystem::copy_file(root / "Certificates/Publisher.pem", root / "Publisher.pem"); // whose updates it takes
+    // There is a newer program, by a publisher that this one trusts.
+    std::filesystem::copy_file(root / "Certificates/Publisher.pem", root / "Publisher.pem");
+    terminal.ReplaceInAccounts("</Accounts>",
+        R"(<Update App="qo" Version="9.0.0" Lang="TW" Url=")" + broker.Address()
+            + R"(update/setup">更快</Update></Accounts>)");
     auto home = root.parent_path().string();
     auto setHand
         = [&](const std::string& name, const std::string& value) { terminal.SetEnvironment("SHAKE_" + name, value); };
