@@ -254,6 +254,13 @@ void CountKinds(const std::vector<WindowRecord*>& windows, std::map<CString, int
     }
 }
 
+// Unless a question has come meanwhile.
+void PostCommand(HWND window, UINT command)
+{
+    if (IsWindow(window) && IsWindowEnabled(TopLevelOf(*FindRecord(window)).handle))
+        ::PostMessage(window, WM_COMMAND, command, 0);
+}
+
 std::string GetSetting(const char* name)
 {
     auto* value = std::getenv(name);
@@ -540,7 +547,7 @@ void Hand::ClickInside(HWND frame, const WindowRecord& pane)
 void Hand::GiveCommand(HWND frame, const WindowRecord& inPane, UINT command)
 {
     ClickInside(frame, inPane);
-    m_pending.push_back([=] { ::PostMessage(frame, WM_COMMAND, command, 0); });
+    m_pending.push_back([=] { PostCommand(frame, command); });
 }
 
 // The command that was given least of all that the windows in this one answer: by its button, else as a menu gives it.
@@ -566,7 +573,7 @@ bool Hand::AskForRarest(const WindowRecord& window)
     if (isFrame)
         GiveCommand(window.handle, *offer.window, command);
     else
-        m_pending.push_back([=] { ::PostMessage(target, WM_COMMAND, command, 0); });
+        m_pending.push_back([=] { PostCommand(target, command); });
     return true;
 }
 
@@ -593,7 +600,7 @@ void Hand::DrawFigure(const WindowRecord& chart)
     Note(FormatText("draw %u from %d,%d to %d,%d", tool, from.x, from.y, to.x, to.y));
     GiveCommand(topLevel, chart, tool);
     Drag(topLevel, from, to, VK_LBUTTON);
-    m_pending.push_back([=] { ::PostMessage(topLevel, WM_COMMAND, CmdSelectTool, 0); }); // the pointer
+    m_pending.push_back([=] { PostCommand(topLevel, CmdSelectTool); }); // the pointer
     bool opensMenu = Chance(50); // or its settings
     int button = opensMenu ? VK_RBUTTON : VK_LBUTTON;
     m_pending.push_back([=, this] {
@@ -830,7 +837,7 @@ void Hand::ChooseCommand(HWND frame)
     } else
         command = PickRarest(commands, [](UINT id) { return FormatText("command %u", id); });
     Note(FormatText("command %u", command));
-    ::PostMessage(frame, WM_COMMAND, command, 0);
+    PostCommand(frame, command);
 }
 
 // ---- What it looks after ------------------------------------------------------------------------------------------
