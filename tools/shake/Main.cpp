@@ -1,8 +1,9 @@
 // shake [--seed N] [--steps N] [--market yyyymmddhhmmss] [--panes MODE,MODE...] [--commands NUMBER,...] [--logs FOLDER]
 // A hand without a plan at the real terminal, signed in with the demonstration broker. Ends with 1 when it found a
-// crash, a report of the sanitizers, a standstill, work of over a second, a window that stays unpainted or an order
-// that the broker got twice; then the log holds the program's output and the last steps. The same seed does the same
-// steps. Each start opens a page with panes of these modes (PaneMode). The frame gets these commands more often.
+// crash, a report of the sanitizers, a standstill, an answer that takes over a second, a window that stays unpainted or
+// an order that the broker got twice; then the log holds the program's output and the last steps. The same seed does
+// the same steps. Each start opens a page with panes of these modes (PaneMode). The frame gets these commands more
+// often.
 
 #include "demo/broker/TestBroker.h"
 #include "platform/text/format.h"
