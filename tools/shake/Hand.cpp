@@ -400,7 +400,7 @@ bool Hand::AnswerLogin(const WindowRecord& window)
     if ((!isTrade && name != "CLoginDlg") || Chance(20))
         return false;
     auto& dialog = *CWnd::FromHandle(window.handle);
-    bool isUsual = Chance(60);
+    bool isUsual = Chance(isTrade ? 60 : 15); // whom the service refuses may try again
     CString account = isUsual ? "demo" : Pick(QuoteUsers), password = "demo";
     if (isTrade) {
         int user = isUsual ? 1 : 1 + Below(TradeUsers);
