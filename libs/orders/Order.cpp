@@ -156,8 +156,7 @@ void COrder::SetQty(double quantity)
 
 void COrder::SetOddFlag()
 {
-    oddFlag = IsOddLot()
-        || (market == GX_DEAL_EMERGING && origQty % COrderUtil::GetVolUnit(market, tradeType, symbol) != 0);
+    oddFlag = market == GX_DEAL_EMERGING && origQty % COrderUtil::GetVolUnit(market, tradeType, symbol) != 0;
 }
 
 void COrder::SetAccount(const AccInfo& info)

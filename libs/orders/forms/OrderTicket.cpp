@@ -149,7 +149,6 @@ void OrderTicket::Store(COrder& order, Term term, int value)
     switch (term) {
     case Session:
         order.tradeType = static_cast<GX_TT>(value);
-        order.oddFlag = order.IsOddLot();
         break;
     case OrderType:
         order.orderType = static_cast<GX_OT>(value);
@@ -269,8 +268,7 @@ bool OrderTicket::SetSymbol(const CString& id)
     HoldSymbols();
     KeepTermsOffered();
     FillCurrentPrice();
-    bool isOddEmerging = m_order.market == GX_DEAL_EMERGING && m_order.oddFlag;
-    if (isOddEmerging || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
+    if (m_order.oddFlag || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
         SetUnits(m_units);
@@ -394,7 +392,7 @@ void OrderTicket::SetUnits(std::optional<double> units)
 // Odd shares of an emerging stock are only for the order that brought them.
 void OrderTicket::SetDefaultUnits()
 {
-    m_order.oddFlag = m_order.IsOddLot();
+    m_order.oddFlag = FALSE;
     SetUnits(GetDefaultUnits());
 }
 
