@@ -244,6 +244,7 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
 {
     struct Group {
         Decimal previous, buying, selling, bought, sold;
+        // What was ordered counts with its fills.
         void Write(Attributes& row, const char* const (&names)[6]) const
         {
             Append(row,
