@@ -54,6 +54,7 @@ protected:
 
 private:
     bool CanShowTrades() const;
+    bool FitFont(); // true: another is shown now
     std::unique_ptr<IWVRTMonitortUI> CreateView() const;
     void LoadSymbols();
     void KeepTrades(std::vector<MatchGridItem> trades);

@@ -111,8 +111,8 @@ void CRTMonitorFilterWnd::OnSize(UINT, int width, int height)
             std::min(PictureSize, height - 6), 0, 0, 0, FW_NORMAL, FALSE, FALSE, 0, 0, 0, 0, 0, 0, "");
         m_edit.SetFont(&m_editFont);
     }
-    place(m_alertButton, editLeft - Gap - button, editLeft - Gap, 2);
-    place(m_symbolButton, editLeft - Gap - 2 * button, editLeft - Gap - button, 2);
+    place(m_alertButton, editLeft - Gap - button, editLeft - Gap, 1);
+    place(m_symbolButton, editLeft - Gap - 2 * button, editLeft - Gap - button, 1);
     Invalidate();
 }
 

@@ -246,7 +246,7 @@ void CSignalScrollGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
     CGrid::DrawGridRow(row, rowRect, dc);
     DrawGridLines(dc, m_columns, rowRect, row);
     if (row == 0 && !GetItem(row))
-        DrawEmptyNote(*dc, *m_colorSet, rowRect);
+        DrawEmptyNote(*dc, *m_colorSet, GetFontOf(SignalSymbol), rowRect);
 }
 
 CString CSignalScrollGrid::GetMessageText(const CSignalItem& item) const
