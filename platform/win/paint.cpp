@@ -71,8 +71,7 @@ COLORREF GetGroundOf(const WindowRecord& record)
 {
     PaintingFor painted(record.handle);
     // No white flash before a frame or a pane is drawn.
-    bool isInDarkFrame
-        = theme::HasDarkScheme(record.handle) && (!record.parent || !theme::FollowsFrame(record.handle));
+    bool isInDarkFrame = theme::HasDarkScheme(record.handle) && (!record.parent || !theme::FollowsFrame(record.handle));
     return isInDarkFrame ? GetSchemeColor(ColorScheme::Dark, xtpColorSite) : theme::Adapt(theme::Face);
 }
 
