@@ -335,8 +335,10 @@ void COptionPaneWnd::Draw(CDC* dc)
         if (band.IsRectEmpty())
             continue;
         dc->FillSolidRect(band, m_colors->GetColor(ColorHeader));
+        auto betweenArrows = band;
+        betweenArrows.DeflateRect(OptionPaneGeometry::StripWidth, 0);
         if (m_geometry.layout == COptionModeData::LayoutBoth)
-            drawLabel(band, GetSideName(isCall), TitleColor);
+            drawLabel(betweenArrows, GetSideName(isCall), TitleColor);
     }
     if (GetPage() && !m_geometry.strikes.IsRectEmpty()) {
         auto& grid = m_table.GetShownGrid();

@@ -300,8 +300,10 @@ void CSignalScrollGrid::DrawValue(CDC& dc, const SignalCell& value, int field, C
         CColorText usesColor(&dc, color);
         CDrawFunc::DrawTriangle(&dc, mark, value.trend > 0);
     }
-    // Part of a number would be another number.
+    // Part of a number would be another number; dots at its neighbour's end would seem to belong to that one.
     auto isCut = !IsTextField(field) && width > place.Width();
+    if (isCut && place.Width() < 2 * font->CalcTextSizeCached(&dc, TooNarrow).cx)
+        return;
     DrawGridLabel(&dc, font->GetFont(), color, isCut ? CString(TooNarrow) : value.text, place,
         IsLeftAligned(field) ? DT_LEFT : DT_RIGHT);
 }
