@@ -26,6 +26,12 @@ CFontSize SystemFont()
     return font;
 }
 
+int GetSizeInPixels(int size)
+{
+    auto* fonts = Services().GetFontMgr();
+    return size > 0 || !fonts ? size : fonts->GetDefaultFontSize();
+}
+
 constexpr std::pair<const char*, int CModeData::*> UserOptions[] = {
     { "UseUserFont", &CModeData::UseUserFont },
     { "UseUserList", &CModeData::UseUserList },
@@ -128,14 +134,21 @@ bool CModeData::FitFontTo(CSize window)
 
 int CModeData::GetShownSize() const
 {
-    return m_largestShown > 0 ? std::min(GetFontSize(), m_largestShown) : GetFontSize();
+    return m_largestShown > 0 && GetSizeInPixels(GetFontSize()) > m_largestShown ? m_largestShown : GetFontSize();
 }
 
-CFontSize CModeData::GetShownFont() const
+CFontSize CModeData::GetChosenFont() const
 {
     CFontSize font;
     if (!m_systemFont)
         font = m_font;
+    font.SetSize(GetFontSize());
+    return font;
+}
+
+CFontSize CModeData::GetShownFont() const
+{
+    auto font = GetChosenFont();
     font.SetSize(GetShownSize());
     return font;
 }
@@ -153,7 +166,7 @@ std::unique_ptr<CFontRef> CModeData::CreateSteppedFont(int steps, int kind) cons
     if (!fonts)
         return nullptr;
     auto font = GetShownFont();
-    auto size = font.GetSize() > 0 ? font.GetSize() : fonts->GetDefaultFontSize();
+    auto size = GetSizeInPixels(font.GetSize());
     if (auto stepped = fonts->OffsetSize(size, steps))
         size = stepped;
     auto& face = kind == FontText ? font.GetTextFace() : font.GetDigitFace();

@@ -59,6 +59,7 @@ private:
     void KeepTermsOffered();
     void Store(Term term, int value);
     std::optional<double> GetDefaultUnits() const; // of an amount none
+    void SetDefaultUnits();
 
     int m_barType = BarStock;
     COrder m_order;
