@@ -99,7 +99,7 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     SetAccount(account ? account->id : "");
     HoldSymbols();
     SetPrice({});
-    SetUnits(GetDefaultUnits());
+    SetDefaultUnits();
 }
 
 bool OrderTicket::Fits(const COrder& order) const
@@ -188,7 +188,7 @@ void OrderTicket::Store(Term term, int value)
 {
     Store(m_order, term, value);
     if (term == Method) // the number would mean something else
-        SetUnits(GetDefaultUnits());
+        SetDefaultUnits();
 }
 
 void OrderTicket::Set(Term term, int value)
@@ -201,7 +201,7 @@ void OrderTicket::Set(Term term, int value)
         Store(Side, GX_BS_SELL);
     KeepTermsOffered();
     if (wasOdd != m_order.IsOddLot()) // 500 shares must not become 500 lots
-        SetUnits(GetDefaultUnits());
+        SetDefaultUnits();
     if (HasPriceField() && !m_price)
         FillCurrentPrice();
 }
@@ -210,7 +210,7 @@ void OrderTicket::KeepTermsOffered()
 {
     for (auto term : { Session, OrderType, Offset, Method, PriceType, Condition }) {
         if (KeepOffered(m_order, m_barType, term) && term == Method) // by shares again
-            SetUnits(GetDefaultUnits());
+            SetDefaultUnits();
     }
     SetPrice(m_price);
 }
@@ -269,7 +269,10 @@ bool OrderTicket::SetSymbol(const CString& id)
     HoldSymbols();
     KeepTermsOffered();
     FillCurrentPrice();
-    SetUnits(m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode ? GetDefaultUnits() : m_units);
+    if (m_areUnitsDefault || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
+        SetDefaultUnits();
+    else
+        SetUnits(m_units);
     return isTraded;
 }
 
@@ -306,8 +309,10 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
     if (!hasPrice && fillsPrice)
         FillCurrentPrice();
-    bool hasQuantity = order.GetQty() > 0 && order.IsOddLot() == m_order.IsOddLot();
-    SetUnits(hasQuantity ? std::optional(order.GetQty() / m_order.GetVolUnit()) : GetDefaultUnits());
+    if (order.GetQty() > 0 && order.IsOddLot() == m_order.IsOddLot())
+        SetUnits(order.GetQty() / m_order.GetVolUnit());
+    else
+        SetDefaultUnits();
 }
 
 bool OrderTicket::HasPriceField() const
@@ -379,9 +384,26 @@ std::optional<double> OrderTicket::GetDefaultUnits() const
     return (units + step - 1) / step * step;
 }
 
+void OrderTicket::SetDefaultUnits()
+{
+    SetUnits(GetDefaultUnits());
+    m_areUnitsDefault = true;
+}
+
+bool OrderTicket::FollowDefaults()
+{
+    auto before = std::tuple(m_order.side, m_units);
+    if (m_order.side == GX_BS_NONE && !m_order.HasTwoLegs())
+        Set(Side, SettingOf(m_order.market).GetDefBuySell());
+    if (m_areUnitsDefault)
+        SetDefaultUnits();
+    return before != std::tuple(m_order.side, m_units);
+}
+
 void OrderTicket::SetUnits(std::optional<double> units)
 {
     m_units = units;
+    m_areUnitsDefault = false;
     m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
 }
 
@@ -425,7 +447,7 @@ void OrderTicket::ClearAfterSend()
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         Store(Side, setting.GetDefBuySell());
     if (options & OptionClearQty)
-        SetUnits(GetDefaultUnits());
+        SetDefaultUnits();
     if (options & OptionClearPrice) {
         Store(PriceType, GX_PT_LIMIT);
         Store(Condition, GX_COND_ROD);
