@@ -265,17 +265,18 @@ std::vector<AccInfo> CDealMgr::TakeDefaultAccounts(const std::vector<AccInfo>& b
     return replacing;
 }
 
-void CDealMgr::ChooseAccount(const AccInfo& account, bool allForms)
+void CDealMgr::ChooseAccount(const AccInfo& account, bool allForms, const CWnd* where)
 {
     nAccLastType = account.kind;
     LastTradeAccount(account.kind) = account.id;
-    TellAccount(account, allForms);
+    TellAccount(account, allForms, where);
 }
 
-void CDealMgr::TellAccount(const AccInfo& account, bool allForms)
+void CDealMgr::TellAccount(const AccInfo& account, bool allForms, const CWnd* where)
 {
     TradeAccountChange change { account.kind, account.id };
     change.staysInMarket = allForms;
+    change.frame = where ? where->GetTopLevelParent()->m_hWnd : nullptr;
     auto action = static_cast<WPARAM>(ActionAccountChanged);
     if (allForms || m_setting.GetViewSyncAccTrade())
         m_forms.Send(WM_TRADE_ACTION, action, reinterpret_cast<LPARAM>(&change));

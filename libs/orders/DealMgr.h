@@ -105,7 +105,7 @@ public:
     const AccInfo* GetDefaultAccount(GX_DEAL market, const char* tsid = "");
     // The user has turned to that one. Order forms and reports follow as far as he has set that; chosen elsewhere than
     // in a form, it is for `allForms`.
-    void ChooseAccount(const AccInfo& account, bool allForms = false);
+    void ChooseAccount(const AccInfo& account, bool allForms = false, const CWnd* where = nullptr);
     BOOL BuildRequestAccInfo(ITSObject* service, GXP_ACCOUNT_INFO& info, const char* account, const char* = "",
         const char* source = "5", int accountKind = GX_ACCOUNT_NONE) const;
     int CanHedge(const CString& symbol, const AccInfo* account, int = 0) const; // 0 no, 1 buying first, 2 both ways
@@ -128,7 +128,7 @@ private:
     void TellForms();
     const AccInfo* FindChosenDefault(GX_DEAL market, const char* tsid);
     std::vector<AccInfo> TakeDefaultAccounts(const std::vector<AccInfo>& before);
-    void TellAccount(const AccInfo& account, bool allForms);
+    void TellAccount(const AccInfo& account, bool allForms, const CWnd* where = nullptr);
 
     CString m_activeId;
     std::map<CString, CTradeServiceQot> m_services;

@@ -87,7 +87,7 @@ CString Describe(const COrderArray& orders, AUTH_OPTION action)
     for (auto* order : orders)
         text.AppendFormat("%d %s %s %s %s %d %g %g|", static_cast<int>(action), order->account, order->OID,
             order->orderNo, order->symbol + "/" + order->legSymbol, static_cast<int>(order->side), order->price,
-            order->GetQty());
+            action == AUTH_CHANGEQTY ? order->newQty : order->GetQty());
     return text;
 }
 
@@ -124,16 +124,19 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     std::vector<COrder*> originals(orders.begin(), orders.end());
     if (originals.empty() || std::ranges::count(originals, nullptr))
         return false;
+    Batch batch { request };
     std::tuple sending(request.owner, request.view, Describe(orders, request.action));
     if (!request.isUnattended && !m_sending.insert(sending).second) {
         for (auto* order : originals) {
             ForgetOutcome(*order);
             order->resultText = Text(text::StillSending);
         }
+        // Who has filled in a new price or quantity meant it; no click on a list takes so long.
+        if (request.action == AUTH_CHANGEQTY || request.action == AUTH_CHANGEPRICE)
+            qoShowMessageStr(batch.GetOwner(), Text(text::StillSending), MB_OK | MB_ICONWARNING);
         return false;
     }
     Sending isSending;
-    Batch batch { request };
     for (auto* order : originals)
         batch.orders.push_back(*order);
     auto writeBack = [&] {

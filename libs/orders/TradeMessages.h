@@ -63,6 +63,7 @@ struct TradeAccountChange {
     CString account;
     bool isForViews = false; // from an order form to the reports: other forms are told apart, by their own setting
     bool staysInMarket = false; // a window that shows an account of another kind goes on showing it
+    HWND frame = nullptr; // the top-level window in which it was chosen; null: the login chose it
 };
 
 struct CGenAPIResult {

@@ -162,6 +162,10 @@ TEST(NewFrame, ShowsTheReportChannelAndNamesItsTradePage)
     terminal.WaitFor(Connected);
     terminal.Choose({ Command(MenuButton), Command("檢視"), Command(NewQuoteFrame) });
     terminal.WaitUntil("two connected frames", [&] { return Connected.FindAll(terminal.Look()).size() == 2; });
+    const auto Docked = Class("CTradeReportPane");
+    terminal.WaitUntil(
+        "two docked lists", [&] { return Text("刪改").In(Docked).FindAll(terminal.Look()).size() == 2; });
+    EXPECT_FALSE(terminal.Shows(Text("未成交量").In(Docked))) << "other columns than in the first frame";
     terminal.Click(Text("交易帳務").In(StatusTabs));
     terminal.WaitFor(Connected.Reading("[委託回報]"));
     terminal.Click(Text("成交回報"));

@@ -155,7 +155,7 @@ void CAccountView::OnAccountChosen()
 {
     ShowAccount(m_accountBox.GetCurSel());
     if (auto chosen = m_account; chosen && !m_onlyAccount && FollowsTrading())
-        DealMgr()->ChooseAccount(*chosen, true);
+        DealMgr()->ChooseAccount(*chosen, true, this);
 }
 
 COrder CAccountView::MakeOrder() const

@@ -1,5 +1,6 @@
 #include "trade/notices/ActPopupControl.h"
 
+#include "platform/toolkit/notice/PopupStack.h"
 #include "shell/IMainFrame.h"
 #include "trade/notices/FillSum.h"
 #include "ui/PopupStack.h"
@@ -91,7 +92,7 @@ void CActPopupControl::GiveWay()
         for (auto& card : m_cards)
             card.seenMs += IsWindowVisible() ? passed : 0;
         m_isOutdated |= std::erase_if(m_cards, [](auto& card) { return card.staysMs && card.seenMs >= card.staysMs; })
-            || m_look != &GetFrameLook(*this);
+            || m_look != &GetFrameLook(*this) || m_keptClear != ListKeptClear();
         if (m_cards.empty())
             return HideNow();
         if (m_isOutdated)
@@ -106,15 +107,23 @@ void CActPopupControl::ShowCards()
 {
     m_isOutdated = false;
     m_look = &GetFrameLook(*this);
+    m_keptClear = ListKeptClear();
+    SetPopupArea(GetNoticeArea());
+    auto shown = std::min(m_cards.size(), MostShown);
+    for (LayOut(shown); shown > 1 && !HasRoom();)
+        LayOut(--shown);
+}
+
+void CActPopupControl::LayOut(std::size_t shown)
+{
     RemoveAllItems();
     for (auto& card : m_cards)
         card.top = card.bottom = 0;
     int top = 0;
-    for (std::size_t i = 0; i < std::min(m_cards.size(), MostShown); ++i)
+    for (std::size_t i = 0; i < shown; ++i)
         top = AddCard(m_cards[i], top);
     if (m_cards.size() > 1)
-        top = AddFooter(top);
-    SetPopupArea(GetNoticeArea());
+        top = AddFooter(top, m_cards.size() - shown);
     SetPopupSize({ Width, top + 1 });
 }
 
@@ -162,13 +171,12 @@ int CActPopupControl::AddCard(Card& card, int top)
     return card.bottom = bottom;
 }
 
-int CActPopupControl::AddFooter(int top)
+int CActPopupControl::AddFooter(int top, std::size_t hidden)
 {
     CRect place(Left, top, Width - Margin, top + FooterHeight);
     AddItem(new CXTPPopupItem({ 0, top, Width, place.bottom + 1 }, m_look->band, m_look->border));
-    if (m_cards.size() > MostShown)
-        AddText(place, FormatText(GetString(MoreText), static_cast<int>(m_cards.size() - MostShown)), Tone::Dim,
-            FormFont::Small, OneLine);
+    if (hidden)
+        AddText(place, FormatText(GetString(MoreText), static_cast<int>(hidden)), Tone::Dim, FormFont::Small, OneLine);
     auto closeAll = GetString(CloseAllText);
     place.left = place.right - MeasureFormText(closeAll, FormFont::Small) - 2;
     AddText(place, closeAll, Tone::Accent, FormFont::Small, OneLine | DT_RIGHT, CloseAllItem);

@@ -7,7 +7,7 @@
 #include <deque>
 
 // A card for each report of an order, in one stack in the corner of the frame's screen, newest first. The fills of one
-// order share a card.
+// order share a card. It shows fewer cards where there is less room.
 class CActPopupControl : public CXTPPopupControl {
 public:
     enum Item : int { CloseAllItem = 6698, DetailsItem = 6701, CloseItem = 6702 };
@@ -29,8 +29,9 @@ private:
     };
 
     void ShowCards();
+    void LayOut(std::size_t shown);
     int AddCard(Card& card, int top);
-    int AddFooter(int top);
+    int AddFooter(int top, std::size_t hidden);
     CXTPPopupItem* AddText(
         const CRect& place, const CString& text, Tone tone, FormFont font, UINT alignment = 0, int id = 0);
     void GiveWay() override;
@@ -40,6 +41,7 @@ private:
     std::function<void(const COrder&)> m_openDetails;
     std::deque<Card> m_cards; // newest first
     const TradeLook* m_look = &TradeLook::Light;
+    std::vector<CRect> m_keptClear; // when they were laid out
     DWORD m_lastTick = 0;
     bool m_isOutdated = false; // while the mouse is over it, nothing moves
 };

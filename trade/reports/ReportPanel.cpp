@@ -208,7 +208,7 @@ void CReportPanel::OnAccountChosen()
 {
     ShowAccount(m_accountBox.GetCurSel());
     if (auto* chosen = GetSelectedAccount(); chosen && FollowsTrading())
-        DealMgr()->ChooseAccount(AccInfo(*chosen), true);
+        DealMgr()->ChooseAccount(AccInfo(*chosen), true, this);
 }
 
 // ---- Notices ------------------------------------------------------------------------------------------------------

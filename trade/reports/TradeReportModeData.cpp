@@ -22,12 +22,20 @@ void CTradeReportModeData::SetLayout(int layout)
         m_layout = static_cast<Layout>(layout);
 }
 
+void CTradeReportModeData::BeginDocked()
+{
+    m_isDocked = true;
+    m_layout = Horizontal;
+}
+
 bool CTradeReportModeData::LoadSetting(const CRegConfig* config)
 {
     if (!config)
         return false;
     ratios = PaneRatios::Parse(config->Load(ReportSection, "PaneRatio", ""));
     SetLayout(config->Load(ReportSection, "Layout", int { Combined }));
+    if (m_isDocked && m_layout == Combined)
+        m_layout = Horizontal;
     return true;
 }
 

@@ -21,6 +21,8 @@ public:
 
     Layout GetLayout() const { return m_layout; }
     void SetLayout(int layout); // ignores any other number
+    // For a window in the dock, which begins so in each frame and for each user, until it is told of another side.
+    void BeginDocked();
 
     bool LoadSetting(const CRegConfig* config);
     bool SaveSetting(CRegConfig* config) const;
@@ -30,4 +32,5 @@ public:
 
 private:
     Layout m_layout = Combined;
+    bool m_isDocked = false;
 };

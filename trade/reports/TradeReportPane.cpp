@@ -67,7 +67,7 @@ BOOL CTradeReportPane::OnInitDialog()
     if (!m_settings) {
         auto* reports = FindFrameFeature<CTradeReports>(GetMainFrameOf(this));
         m_settings = reports ? &reports->GetModeData() : &m_ownSettings;
-        m_settings->SetLayout(Layout::Horizontal); // until it is told of another side
+        m_settings->BeginDocked();
     }
     for (int i = 0; i < std::ssize(m_marketButtons); ++i) {
         m_marketButtons[i].SubclassDlgItem(static_cast<UINT>(FirstMarketButton + i), this);

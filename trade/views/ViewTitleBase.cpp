@@ -172,7 +172,7 @@ void CViewStrategyTitleBase::OnAccountChosen()
     StopQuery(); // its answer would be that of another account
     OnAccountSelected();
     if (auto* account = GetSelectedAccount(); account && DealMgr()->GetTradeSetting()->GetViewSyncAccView())
-        DealMgr()->ChooseAccount(AccInfo(*account), true);
+        DealMgr()->ChooseAccount(AccInfo(*account), true, this);
 }
 
 void CViewStrategyTitleBase::SetQueryData(const CString& accountId, int queries)

@@ -40,14 +40,13 @@ CString ActionName(const SentOrder& sent)
     return sent.action == AUTH_NEWORDER ? SideName(sent) : GetChangeName(sent.action);
 }
 
-CString DescribeQuantity(const SentOrder& sent)
+CString DescribeQuantity(const COrder& order, AUTH_OPTION action)
 {
-    auto& order = sent.order;
-    if (sent.action == AUTH_NEWORDER)
+    if (action == AUTH_NEWORDER)
         return Format::FormatQty(order, order.GetQty());
     auto open = Format::FormatQty(order, order.GetOpenQty());
-    return sent.action == AUTH_CHANGEQTY ? open + " → " + Format::FormatQty(order, order.newQty - order.GetFilledQty())
-                                         : open;
+    return action == AUTH_CHANGEQTY ? open + " → " + Format::FormatQty(order, order.newQty - order.GetFilledQty())
+                                    : open;
 }
 
 CString DescribePieces(const SentOrder& sent)
@@ -76,7 +75,7 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
     dialog.AddFact(Text(!isNew          ? text::OpenQty
                            : isByAmount ? text::Amount
                                         : text::Quantity),
-        DescribeQuantity(sent), tone);
+        DescribeQuantity(order, sent.action), tone);
     dialog.AddFact(Text(text::Pieces), DescribePieces(sent));
     if (auto amount = isNew && !isByAmount ? EstimateAmount(order, PooledKey(order.symbol).Get()) : std::nullopt)
         dialog.AddFact(Text(text::Estimate), FormatAmount(order, *amount));
@@ -94,7 +93,7 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
         auto pieces = DescribePieces(sent);
         dialog.rows.push_back({ DescribeAccount(order), { SideName(sent), ToneOfSide(order.side) },
             DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
-            DescribeQuantity(sent) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
+            DescribeQuantity(order, sent.action) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
     }
 }
 
@@ -378,6 +377,10 @@ void COutcomeDialog::Describe()
         SetHeadline(order.statusText, tone);
         AddFact(Text(text::Account), DescribeAccount(order));
         AddFact(Text(text::EventNew), Format::FormatOrder(order));
+        if (m_action == AUTH_CHANGEQTY || m_action == AUTH_CHANGEPRICE) {
+            AddFact(Text(text::OrderNo), order.orderNo);
+            AddFact(Text(text::OpenQty), DescribeQuantity(order, m_action));
+        }
         AddFact(Text(text::Code), order.errorCode);
         if (notes.IsEmpty() && tone == Tone::Warning)
             notes = order.resultText;

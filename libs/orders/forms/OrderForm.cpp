@@ -266,7 +266,7 @@ void COrderForm::OnAccount(int index)
     auto chosen = *accounts[index];
     m_ticket.SetAccount(chosen.id);
     ShowAccount();
-    DealMgr()->ChooseAccount(chosen);
+    DealMgr()->ChooseAccount(chosen, false, this);
 }
 
 // A result doesn't stand beside another account, unless it is still unclear: then it names its own.
@@ -283,7 +283,9 @@ void COrderForm::ShowAccount()
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
-    if (!m_sending && !change.isForViews && m_ticket.FollowAccount(change.account))
+    // An order that he has begun goes to another client only by his choice in this very window.
+    bool staysWithClient = m_ticket.GetOrder().side != GX_BS_NONE && change.frame != GetTopLevelParent()->m_hWnd;
+    if (!m_sending && !change.isForViews && !staysWithClient && m_ticket.FollowAccount(change.account))
         ShowAccount();
 }
 

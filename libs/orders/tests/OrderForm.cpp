@@ -161,17 +161,31 @@ TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
     Control(Form::SendId).OnKey(VK_RETURN, false);
     app.Pump();
     EXPECT_EQ(findTold("委託成功").Find("委託成功"), 0);
-    DealMgr()->ChooseAccount(*accounts[1], true);
+    DealMgr()->ChooseAccount(*accounts[1], true, &bar);
     EXPECT_EQ(findTold("委託成功"), "");
 
-    DealMgr()->ChooseAccount(*accounts[0], true);
+    DealMgr()->ChooseAccount(*accounts[0], true, &bar);
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
     Load(Make("2888.TW"));
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(findTold("結果不明").Find("結果不明"), 0);
-    DealMgr()->ChooseAccount(*accounts[1], true);
+    DealMgr()->ChooseAccount(*accounts[1], true, &bar);
     EXPECT_EQ(findTold("結果不明").Find(accounts[0]->dispId), 0);
+}
+
+TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenBesideIt)
+{
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    ASSERT_GE(accounts.size(), 2u);
+    Load(Make("2317.TW"));
+    DealMgr()->ChooseAccount(*accounts[1], true); // by a login
+    EXPECT_EQ(Shown().account, accounts[0]->id);
+    DealMgr()->ChooseAccount(*accounts[1], true, &bar);
+    EXPECT_EQ(Shown().account, accounts[1]->id);
+    user.Click(Control(Form::ClearId));
+    DealMgr()->ChooseAccount(*accounts[0], true);
+    EXPECT_EQ(Shown().account, accounts[0]->id);
 }
 
 TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)

@@ -496,6 +496,24 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     EXPECT_EQ(CountOrders(), 3);
 }
 
+TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
+{
+    auto order = Resting("FIMTX*1.TF", 5);
+    EXPECT_TRUE(window.Send(order));
+    auto first = Listed(order), same = first, second = first;
+    first.newQty = same.newQty = 4;
+    second.newQty = 2;
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "efModifyOrder" });
+    Later hand(1500, [&] {
+        modal.AnswerNext(IDOK);
+        EXPECT_FALSE(window.Send(same, AUTH_CHANGEQTY));
+        EXPECT_TRUE(window.Send(second, AUTH_CHANGEQTY));
+    });
+    window.Send(first, AUTH_CHANGEQTY);
+    EXPECT_EQ(second.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(LastOrder().current, broker::Decimal(2));
+}
+
 TEST_F(Gate, WhatTheListsHaveShownMeanwhileIsNotUnclear)
 {
     auto order = Resting("2330.TW");

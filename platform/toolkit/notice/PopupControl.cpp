@@ -195,6 +195,16 @@ bool CXTPPopupControl::HasPointer() const
     return IsWindowVisible() && CXTPWindowRect(this).PtInRect(pointer);
 }
 
+CRect CXTPPopupControl::GetArea() const
+{
+    return m_area.IsRectEmpty() ? CXTPDrawHelpers::GetWorkArea(CWnd::FromHandle(m_owner)) : m_area;
+}
+
+bool CXTPPopupControl::HasRoom() const
+{
+    return PlacePopup(m_size, GetArea(), ListKeptClear()).has_value();
+}
+
 std::optional<CRect> CXTPPopupControl::FindPlace()
 {
     auto at = [this](CPoint corner) { return CRect(CPoint(corner.x - m_size.cx, corner.y - m_size.cy), m_size); };
@@ -215,7 +225,7 @@ std::optional<CRect> CXTPPopupControl::FindPlace()
         covered.emplace_back(pointer.x, pointer.y, pointer.x, pointer.y).InflateRect(PointerRoom, PointerRoom);
     }
     auto all = ListPopups(*this);
-    auto area = m_area.IsRectEmpty() ? CXTPDrawHelpers::GetWorkArea(CWnd::FromHandle(m_owner)) : m_area;
+    auto area = GetArea();
     auto usualCorner = PlacePopup(m_size, area, all);
     all.insert(all.end(), covered.begin(), covered.end());
     auto corner = PlacePopup(m_size, area, all);

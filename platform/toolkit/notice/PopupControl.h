@@ -133,6 +133,7 @@ protected:
     void SetPopupState(XTPPopupState state);
     void HideNow();
     bool HasPointer() const;
+    bool HasRoom() const; // for its size, beside what keeps clear
     // Takes a free place for its size, or hides until there is one. Also called ten times a second.
     virtual void GiveWay();
 
@@ -147,6 +148,7 @@ protected:
 
 private:
     CXTPPopupItem* HitTest(CPoint point) const;
+    CRect GetArea() const;
     std::optional<CRect> FindPlace();
     void StartFade(XTPPopupState state);
     void Fade();

@@ -1,6 +1,8 @@
 #include "demo/testing/TestDealing.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/inject.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+#include "platform/toolkit/notice/PopupStack.h"
 #include "trade/notices/ActReportWnd.h"
 #include "trade/notices/ReportConversion.h"
 
@@ -134,6 +136,24 @@ TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
     EXPECT_FALSE(ShowsText(popup, "刪單失敗")); // which was on top
     user.Click(popup, popup.FindItem(CActPopupControl::CloseAllItem)->GetRect().CenterPoint());
     EXPECT_FALSE(popup.m_hWnd);
+}
+
+TEST_F(Notices, WhereThereIsLittleRoomFewerCardsAreShownRatherThanNone)
+{
+    constexpr int Room = 150; // for one
+    for (auto* body : { "1=1 8=B 9=2330 22=1 37=a1", "1=1 8=B 9=2317 22=1 37=a2", "1=41 8=B 9=2330 22=1 37=a3" })
+        Hear(Tagged(3, body));
+    auto& popup = window.GetPopup();
+    EXPECT_FALSE(ShowsText(popup, "還有"));
+    auto area = CXTPDrawHelpers::GetWorkArea(&popup);
+    CWnd orders;
+    orders.CreateEx(WS_EX_KEEPSCLEAR, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, area.left, area.top,
+        area.Width(), area.Height() - Room, nullptr, nullptr);
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(popup, "還有 2 則"); }, 60'000));
+    EXPECT_TRUE(popup.IsWindowVisible());
+    EXPECT_TRUE(ShowsText(popup, "刪單失敗"));
+    orders.DestroyWindow();
+    EXPECT_TRUE(app.PumpUntil([&] { return !ShowsText(popup, "還有"); }, 60'000));
 }
 
 TEST_F(Notices, TheCentreCountsFiltersDeletesAndForgetsAtTheLogout)
