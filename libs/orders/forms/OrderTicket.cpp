@@ -149,7 +149,6 @@ void OrderTicket::Store(COrder& order, Term term, int value)
     switch (term) {
     case Session:
         order.tradeType = static_cast<GX_TT>(value);
-        order.oddFlag = order.IsOddLot();
         break;
     case OrderType:
         order.orderType = static_cast<GX_OT>(value);
@@ -269,7 +268,7 @@ bool OrderTicket::SetSymbol(const CString& id)
     HoldSymbols();
     KeepTermsOffered();
     FillCurrentPrice();
-    if (m_areUnitsDefault || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
+    if (m_areUnitsDefault || m_order.oddFlag || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
         SetUnits(m_units);
@@ -309,10 +308,10 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
     if (!hasPrice && fillsPrice)
         FillCurrentPrice();
-    if (order.GetQty() > 0 && order.IsOddLot() == m_order.IsOddLot())
-        SetUnits(order.GetQty() / m_order.GetVolUnit());
-    else
-        SetDefaultUnits();
+    if (order.GetQty() <= 0 || order.IsOddLot() != m_order.IsOddLot())
+        return SetDefaultUnits();
+    m_order.oddFlag = order.oddFlag;
+    SetUnits(order.GetQty() / m_order.GetVolUnit());
 }
 
 bool OrderTicket::HasPriceField() const
@@ -384,8 +383,10 @@ std::optional<double> OrderTicket::GetDefaultUnits() const
     return (units + step - 1) / step * step;
 }
 
+// Odd shares of an emerging stock are only for the order that brought them.
 void OrderTicket::SetDefaultUnits()
 {
+    m_order.oddFlag = FALSE;
     SetUnits(GetDefaultUnits());
     m_areUnitsDefault = true;
 }
@@ -414,8 +415,7 @@ void OrderTicket::StepUnits(int steps)
 
 CString OrderTicket::GetUnitName() const
 {
-    return m_order.amountMode ? m_order.currencyCode
-                              : COrderUtil::GetVolUnitTypeString(m_order.market, m_order.tradeType, m_order.symbol);
+    return m_order.amountMode ? m_order.currencyCode : Format::GetUnitName(m_order);
 }
 
 bool OrderTicket::WillWait() const

@@ -284,6 +284,26 @@ TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)
     EXPECT_EQ(Shown().symbol, "");
 }
 
+TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
+{
+    auto order = Make(TestDealing::EmergingStock(), GX_BS_BUY);
+    order.oddFlag = TRUE;
+    order.SetQty(300);
+    Load(order);
+    EXPECT_TRUE(ShowsText(Control(Form::QuantityId), "股"));
+    KeepPicture(bar, "bar-emerging");
+    order = Shown();
+    EXPECT_TRUE(window.Send(order)) << order.resultText;
+    auto listed = Listed(order);
+    for (auto& each : { order, listed })
+        EXPECT_EQ(CTradeFormatUtil::FormatQty(each, each.GetQty()), "300 股");
+
+    listed.newQty = 200;
+    EXPECT_TRUE(window.Send(listed, AUTH_CHANGEQTY)) << listed.resultText;
+    bar.GetActiveTradeDlgDealHelper()->LoadOrder(&order, FALSE);
+    EXPECT_EQ(Shown().origQty, 300);
+}
+
 TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
 {
     setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
