@@ -404,8 +404,7 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
     bool isFirst = users.GetUserCount() == 0;
     if (isFirst)
         users.SetCurrentUID(users.UID(login.uid));
-    users.RemoveUser(login.uid, FALSE);
-    for (auto& account : login.accounts)
+    for (auto& account : login.accounts) // a login to futures may bring nothing else, and the others stay
         users.AddAccount(&account);
     users.AddUser(login.uid, login.uid); // when it has no accounts
     users.SetAuthKey(login.uid, login.authKey);
@@ -430,12 +429,8 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
         if (isFirst)
             store->Load(GetSettingsFolder() + "\\Data");
         // The main password is typed at each login, so the file has no need of it.
-        bool isMain = login.uid == users.UID();
-        if (auto* item = isMain ? store->AddUIDItem(login.uid, "") : store->FindUIDItem(login.uid)) {
-            item->RenewAccounts(login.accounts);
-            if (!isMain && !login.accounts.empty())
-                item->SetPassword(login.accounts.front().password); // the stored one may be outdated
-        }
+        if (auto* item = login.uid == users.UID() ? store->AddUIDItem(login.uid, "") : store->FindUIDItem(login.uid))
+            item->RenewAccounts(users.FindAccount(login.uid)->GetAccounts());
     }
     HandOverAccounts(index);
 }
@@ -519,13 +514,18 @@ int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
     if (TradeConnState(index) < LoggedIn || !LogIn(index, login))
         return 0;
     auto uid = m_lastUid;
+    auto& users = *m_accounts.FindByTSID(id);
     BeginAccountFilter();
-    for (auto& account : m_accounts.FindByTSID(id)->FindAccount(uid)->GetAccounts())
+    auto& accounts = users.FindAccount(uid)->GetAccounts();
+    for (auto& account : accounts)
         AddAccountFilter(account.id);
+    auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(uid) : nullptr;
+    if (stored && uid != users.UID() && login.kind == GXP_LOGIN_ID && !accounts.empty())
+        stored->SetPassword(accounts.front().password); // it may have been outdated
     RequireFirstPasswords(index);
     RefreshAccounts(index);
     AskTradeWindowsToQuery();
-    return m_accounts.FindByTSID(id)->IsLoggedIn(uid);
+    return users.IsLoggedIn(uid);
 }
 
 int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd*)

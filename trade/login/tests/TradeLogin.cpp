@@ -180,6 +180,17 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
     user.AnswerNext(IDOK);
     SwitchLoginId(*GetActiveSvcAccount(), Further, nullptr);
     EXPECT_EQ(GetActiveSvcAccount()->CurrentUID(), Further);
+
+    manager().SetUIDLogin(manager().GetTSID(0), Further, "", 0, nullptr);
+    store.FindUIDItem(Further)->SetPassword("outdated");
+    user.AnswerNext(IDOK);
+    user.OnNext([](CWnd& prompt) {
+        prompt.SetDlgItemText(1121, "demo0002");
+        prompt.SendMessage(WM_COMMAND, IDOK);
+    });
+    user.AnswerNext(IDOK);
+    SwitchLoginId(*GetActiveSvcAccount(), Further, nullptr);
+    EXPECT_EQ(store.FindUIDItem(Further)->GetPassword(), "demo0002");
     EXPECT_TRUE(user.IsDone());
 }
 
