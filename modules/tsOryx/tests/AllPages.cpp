@@ -44,7 +44,7 @@ TEST_F(Trading, ReadsEveryPage)
         { Stocks, 3, { "" }, "equeryall", "F2='2330' F3='1' F4='0' F5='0' F6='590' F7='2000'", true },
         { Stocks, 4, {}, "ematch", "F2='2330' F3='1' F4='0' F5='589' F6='1000' F7='589000.0000'", true },
         { Stocks, 5, december, "etrans", "F2='2330' F3='3' F4='1' F5='0' F6='12345' F7='551' F8='9692'" },
-        { Stocks, 6, {}, "ertposition", "F1='2330' F2='12000' F3='14000' F4='0' F5='2000'", true },
+        { Stocks, 6, {}, "ertposition", "F1='2330' F2='12000' F3='14000' F4='2000' F5='2000'", true },
         { Stocks, 7, {}, "epositionlist", "<Summary F0='10000000' F1='9886000'" },
         { Stocks, 8, december, "equeryhisorder", "F2='2330' F3='1' F4='0' F5='0' F6='551' F7='12345'" },
         { Stocks, 9, december, "ehismatch", "F7='6802095.0000' F8='100137'" },
