@@ -2,6 +2,7 @@
 #include "libs/broker/Conversions.h"
 #include "libs/broker/gxactions.h"
 #include "libs/broker/gxlists.h"
+#include "libs/broker/Service.h"
 #include "libs/broker/TaggedText.h"
 #include "libs/program/Common.h"
 #include "platform/file/path.h"
@@ -322,6 +323,19 @@ TEST_F(Line, ALateAnswerToAnOrderThatWasGivenUpTellsTheListsAndTakesItsNumber)
     EXPECT_EQ(silent->GetAnswers()[0].outcome, Unclear);
     trading.broker.SetFault({ FaultKind::Repeat });
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Unclear);
+}
+
+TEST_F(Line, TheNumbersOfOrdersBeginAnewEachDay)
+{
+    auto take = [&](int date, const char* oid) {
+        return static_cast<gxp::Service&>(*trading.service).TakeOrderNumber(Stock(), { Accepted, oid, "a0001", date });
+    };
+    for (int date : { 20260105, 20260106 }) {
+        for (auto* oid : { "1", "" }) {
+            EXPECT_TRUE(take(date, oid)) << date << oid;
+            EXPECT_FALSE(take(date, oid)) << date << oid;
+        }
+    }
 }
 
 TEST_F(Line, TheAnswerToAnOrderIsNoneToItsCancellation)

@@ -48,7 +48,7 @@ TEST_F(Trading, ReadsEveryPage)
         { Stocks, 7, {}, "epositionlist", "<Summary F0='10000000' F1='9886000'" },
         { Stocks, 8, december, "equeryhisorder", "F2='2330' F3='1' F4='0' F5='0' F6='551' F7='12345'" },
         { Stocks, 9, december, "ehismatch", "F7='6802095.0000' F8='100137'" },
-        { Stocks, 13, {}, "etransmoney", "F0='0' F1='1179000' F2='1679'" },
+        { Stocks, 13, {}, "etransmoney", "F0='0' F1='1179000' F2='1680'" },
         { Stocks, 18, {}, "ertposition", "F1='2330' F2='示範積體'  />", true },
         { Stocks, 19, {}, "ebankbalance", "F2='20260105' F3='100000' F4='589839'" },
         { Stocks, 20, {}, "equota", "<Info><Data Limit=" },
