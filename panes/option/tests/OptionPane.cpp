@@ -1,3 +1,4 @@
+#include "libs/market/Fields.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
@@ -110,6 +111,13 @@ TEST_F(OptionPaneTest, SortsBothSidesTogether)
     click();
     EXPECT_EQ(Strikes(), inOrder);
     EXPECT_GT(Chain().GetScrollTop(), 0) << "the market is in the middle again";
+
+    click();
+    auto edited = Settings();
+    edited.SetTitleIDs({ market::FieldBid, market::FieldAsk });
+    Chain().ApplySettings(edited);
+    EXPECT_EQ(Strikes(), inOrder);
+    EXPECT_GT(Chain().GetScrollTop(), 0) << "the sorted column has gone";
 }
 
 TEST_F(OptionPaneTest, GoesThroughItsLayouts)
