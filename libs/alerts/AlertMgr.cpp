@@ -414,7 +414,10 @@ void CQoAlertMgr::LoadHistory()
 void CQoAlertMgr::StoreHits()
 {
     std::lock_guard guard(m_lock);
+    auto shownDate = m_historyDate;
     LoadHistory();
+    if (m_history && m_historyDate != shownDate) // left open over the night
+        m_history->ShowHits(m_hits);
     if (m_historyDate == 0 || m_hits.size() == m_storedHits)
         return;
     XmlDocument document;

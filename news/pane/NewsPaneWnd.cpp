@@ -662,7 +662,9 @@ void CNewsPaneWnd::PrintAsDocument()
     CString caption;
     if (GetMainFrame())
         GetMainFrame()->GetWnd()->GetWindowText(caption);
+    WindowGuard alive(this);
     if (!page.PrintPages(
-            AfxGetApp()->m_printer, CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter)))
+            AfxGetApp()->m_printer, CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter))
+        && alive)
         ShowMessageBoxById(this, texts::NotPrinted);
 }

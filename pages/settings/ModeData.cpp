@@ -77,6 +77,11 @@ void CModeData::ResetFont()
     m_font = SystemFont();
 }
 
+bool CModeData::HasDefaultFont() const
+{
+    return m_font == SystemFont();
+}
+
 void CModeData::ApplyParam(const CString& text, BOOL)
 {
     ApplySymbolParam(CStrUtil::GetSubstringBefore(text, ";"));
@@ -213,7 +218,7 @@ void CModeData::LoadFont(const CAttrSetHelper& attributes)
 
 void CModeData::SaveFont(CAttrSetHelper& attributes) const
 {
-    if (!IsInit())
+    if (!IsInit() || HasDefaultFont()) // which may be another when the page is opened again
         return;
     if (GetFontSize() != 0)
         attributes.SetAttr("FontSize", GetFontSize());

@@ -24,6 +24,7 @@ public:
     void CopyValuesFrom(const CModeData& sameClass); // all but the flags of this base
     // For a new pane that starts from the template: the system's font, and none of the template's lists or symbols.
     virtual void ResetFont();
+    bool HasDefaultFont() const;
     // 0 when an attribute is missing or malformed; what was read before it stays. `version` is that of the file.
     virtual int Load(IAttrSet* set, int version) { return 1; }
     virtual int Save(IAttrSet* set, int version) { return 1; }
