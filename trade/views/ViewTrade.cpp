@@ -123,8 +123,7 @@ bool CViewTrade::PrepareOrder(COrder& order)
         return false;
     order.state = ORDER_READY | (order.state & ORDER_UNCLEAR); // or it could be sent a second time
     DealMgr()->GetOrderTDate(&order);
-    if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()); config && order.market == GX_DEAL_OVERSEAS)
-        config->FillMarketInfo(&order, true);
+    FillForeignMarket(order);
     return true;
 }
 

@@ -95,7 +95,7 @@ private:
     LRESULT FollowAccount(const TradeAccountChange& change);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 
-    const MultiOrderPage& m_page;
+    MultiOrderPage m_page;
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
