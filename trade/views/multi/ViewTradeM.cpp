@@ -296,11 +296,16 @@ bool CViewTradeM::Take(std::vector<COrder> orders)
     return Add(std::move(orders));
 }
 
+void CViewTradeM::FitToPage(COrder& order) const
+{
+    if (m_page.isAfterHours && m_page.IsFor(order.market))
+        Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
+}
+
 bool CViewTradeM::Add(std::vector<COrder> orders)
 {
     for (auto& order : orders) {
-        if (m_page.isAfterHours)
-            Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
+        FitToPage(order);
         order.checked = true;
     }
     if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
@@ -534,8 +539,12 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
 LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
 {
     switch (static_cast<int>(action)) {
-    case ActionAddToBucket:
-        return payload && Take({ *reinterpret_cast<const COrder*>(payload) });
+    case ActionAddToBucket: {
+        auto* order = reinterpret_cast<COrder*>(payload);
+        if (order) // its form tells the user what he has here
+            FitToPage(*order);
+        return order && Take({ *order });
+    }
     case ActionAddListToBucket:
         return payload && Take(CopyOrders(*reinterpret_cast<const COrderArray*>(payload)));
     case ActionAccountChanged:

@@ -77,6 +77,7 @@ private:
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
 
+    void FitToPage(COrder& order) const;
     void ReplaceOrders(std::vector<COrder> orders);
     bool CheckAll(const std::vector<COrder>& orders);
 
