@@ -110,10 +110,8 @@ LRESULT CViewTrade::OnTradeAction(WPARAM action, LPARAM payload)
 
 bool CViewTrade::AssignDefaultAccount(COrder& order)
 {
-    auto* service = DealMgr()->GetTradeService();
-    if (auto accounts = service ? service->GetAccountsFor(order.market) : std::vector<const AccInfo*>();
-        order.account.IsEmpty() && !accounts.empty())
-        order.SetAccount(*accounts.front());
+    if (auto* account = order.account.IsEmpty() ? DealMgr()->GetDefaultAccount(order.market) : nullptr)
+        order.SetAccount(*account);
     return !order.account.IsEmpty();
 }
 

@@ -253,7 +253,8 @@ TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
     auto others = Resting("2317.TW");
     auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
     ASSERT_GT(accounts.size(), 1u);
-    others.SetAccount(*accounts[1]);
+    DealMgr()->ChooseAccount(*accounts[1], false); // whoever gives no account means the one that is traded with
+    others.account.Empty();
     Give(page, { Resting("2330.TW"), others });
     app.Pump();
     auto& grid = page.GetGrid();
