@@ -162,17 +162,31 @@ std::unique_ptr<IWVRTMonitortUI> RIRPaneWnd::CreateView() const
     return std::make_unique<CMarqueeMatch>();
 }
 
+void RIRPaneWnd::SetColumns(std::vector<MonitorColumn> columns)
+{
+    auto& widths = GetSettings()->ColumnWidth;
+    widths.resize(RIRModeData::MostColumns);
+    auto before = std::exchange(m_columns, std::move(columns));
+    if (before.empty())
+        return; // the stored widths are those of these columns
+    auto old = std::exchange(widths, std::vector<UINT>(RIRModeData::MostColumns));
+    for (std::size_t column = 0; column < m_columns.size(); ++column) {
+        auto place = std::ranges::find(before, m_columns[column].code, &MonitorColumn::code) - before.begin();
+        widths[column] = place < std::ssize(before) ? old[place] : 0;
+    }
+}
+
 void RIRPaneWnd::LoadData()
 {
     auto& settings = *GetSettings();
     auto trades = m_view ? m_view->TakeTrades() : std::vector<MatchGridItem>();
     ReleaseData();
     settings.m_canShowTrades = CanShowTrades();
-    settings.ColumnWidth.resize(RIRModeData::MostColumns);
-    m_columns = GetMonitorColumns(settings);
+    SetColumns(GetMonitorColumns(settings));
     LoadSymbols();
     if (!m_symbols && settings.NeedsSymbolList())
         return;
+    FitFont();
     m_view = CreateView();
     if (m_view && !m_view->Create(*this))
         m_view.reset();
@@ -261,12 +275,21 @@ CRect RIRPaneWnd::GetTitleRect() const
     return title;
 }
 
+bool RIRPaneWnd::FitFont()
+{
+    CRect client;
+    GetClientRect(client);
+    return !client.IsRectEmpty() && GetSettings()->FitFontToTable(client.Size());
+}
+
 void RIRPaneWnd::RecalcLayout()
 {
     CRect client;
     GetClientRect(client);
     if (!m_view || client.IsRectEmpty())
         return;
+    if (FitFont())
+        m_view->ApplyFieldSettings();
     m_view->Layout(client, GetTitleRect());
     m_alertPanel.Layout(client, GetTitleRect());
     Invalidate();

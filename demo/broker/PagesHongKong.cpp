@@ -147,11 +147,11 @@ void QueryHoldings(PageRequest& request, XmlWriter& xml)
         xml.Element("Row",
             { { "TT", Kind(stake.instrument) }, { "StockID", stake.instrument.code },
                 { "StockName", stake.instrument.name }, { "QtyInfo1", stake.previous },
-                { "QtyInfo2", stake.whole.buying }, { "QtyInfo3", stake.whole.selling },
-                { "QtyInfo4", stake.whole.bought }, { "QtyInfo5", stake.whole.sold },
-                { "Currency", stake.instrument.currency }, { "StopQty", 0 }, { "QtyNow", stake.quantity },
-                { "QtyReal", stake.quantity - stake.whole.selling }, { "QtyCost", stake.Cost() },
-                { "AvgPrice", stake.Cost() / stake.quantity }, { "Gain", gain },
+                { "QtyInfo2", stake.whole.buying + stake.whole.bought },
+                { "QtyInfo3", stake.whole.selling + stake.whole.sold }, { "QtyInfo4", stake.whole.bought },
+                { "QtyInfo5", stake.whole.sold }, { "Currency", stake.instrument.currency }, { "StopQty", 0 },
+                { "QtyNow", stake.quantity }, { "QtyReal", stake.quantity - stake.whole.selling },
+                { "QtyCost", stake.Cost() }, { "AvgPrice", stake.Cost() / stake.quantity }, { "Gain", gain },
                 { "PointRate", gain * 100 / stake.Cost() },
                 { "TWDCost", stake.Cost() * RateOf(stake.instrument.currency) }, { "kind", Kind(stake.instrument) } });
     });

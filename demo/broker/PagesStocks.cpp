@@ -244,11 +244,12 @@ void WriteHoldings(PageRequest& request, XmlWriter& xml)
 {
     struct Group {
         Decimal previous, buying, selling, bought, sold;
+        // What was ordered counts with its fills.
         void Write(Attributes& row, const char* const (&names)[6]) const
         {
             Append(row,
-                { { names[0], previous }, { names[1], buying }, { names[2], selling }, { names[3], bought },
-                    { names[4], sold }, { names[5], "" } });
+                { { names[0], previous }, { names[1], buying + bought }, { names[2], selling + sold },
+                    { names[3], bought }, { names[4], sold }, { names[5], "" } });
         }
     };
     static constexpr const char* Names[4][6] = {

@@ -24,12 +24,6 @@ GX_BS Opposite(GX_BS side)
     return side == GX_BS_BUY ? GX_BS_SELL : side == GX_BS_SELL ? GX_BS_BUY : side;
 }
 
-// Emerging stocks have one trade type for lots and odd shares.
-bool IsOddEmerging(const COrder& order)
-{
-    return order.market == GX_DEAL_EMERGING && order.oddFlag;
-}
-
 ORDER_CHECK_ERROR CheckSymbols(const COrder& order)
 {
     auto symbol = FindSymbol(order.symbol);
@@ -160,6 +154,11 @@ void COrder::SetQty(double quantity)
     origQty = COrderUtil::Double2Long(quantity);
 }
 
+void COrder::SetOddFlag()
+{
+    oddFlag = market == GX_DEAL_EMERGING && origQty % COrderUtil::GetVolUnit(market, tradeType, symbol) != 0;
+}
+
 void COrder::SetAccount(const AccInfo& info)
 {
     account = info.id;
@@ -218,7 +217,7 @@ bool COrder::IsValidSymbol() const
 
 int COrder::GetVolUnit() const
 {
-    return IsOddEmerging(*this) ? 1 : COrderUtil::GetVolUnit(market, tradeType, symbol);
+    return IsInShares() ? 1 : COrderUtil::GetVolUnit(market, tradeType, symbol);
 }
 
 int COrder::GetVolUnitType() const
@@ -234,7 +233,7 @@ int COrder::GetMaxVol(CStockKey*) const
         return MaxOptions;
     if (AccountKindOf(market) == GX_ACCOUNT_FUTOPT)
         return MaxFutures;
-    return IsOddLot() || IsOddEmerging(*this) ? MaxOddShares : MaxLots;
+    return IsInShares() ? MaxOddShares : MaxLots;
 }
 
 BOOL COrder::CheckVolValid(CStockKey*) const
@@ -324,8 +323,7 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
     if (exchange->IsLoading()) {
         shownOffset = offsetType;
         legShownSide = legSide;
-        int lot = COrderUtil::GetVolUnit(market, tradeType, symbol);
-        oddFlag = IsOddLot() || (market == GX_DEAL_EMERGING && origQty % lot != 0);
+        SetOddFlag();
     }
 }
 

@@ -74,7 +74,7 @@ template <class Number> struct HoldingFigures {
     Number prev = 0, today = 0, buyOrdered = 0, buyFilled = 0, sellOrdered = 0, sellFilled = 0;
 };
 
-// In shares.
+// In shares. What was ordered today counts with its fills.
 struct OrderHolding {
     HoldingFigures<int> depository, margin, shortSale, odd;
     HoldingFigures<double> overseas;
@@ -123,7 +123,7 @@ public:
     double qtyF = 0, orderQtyF = 0, filledQtyF = 0, cancelQtyF = 0; // the same overseas, where there are fractions
     double newQty = 0; // for AUTH_CHANGEQTY: what shall be in force, fills included
     int amountMode = 0; // 1: the quantity is an amount of money when buying, a fraction of shares when selling
-    int oddFlag = 0;
+    int oddFlag = 0; // of an emerging stock: in shares, not lots
 
     CString TSID; // empty: the active service
     CString account, accountText, account2, userId;
@@ -169,6 +169,7 @@ public:
     bool IsBuy() const { return side == GX_BS_BUY || side == GX_BS_OPENBUY; }
     bool IsSell() const { return side == GX_BS_SELL || side == GX_BS_LONGSELL; }
     bool IsOddLot() const { return tradeType == GX_TT_ODD || tradeType == GX_TT_INTRADAYODD; }
+    bool IsInShares() const { return IsOddLot() || (market == GX_DEAL_EMERGING && oddFlag); }
     bool HasTwoLegs() const { return market == GX_DEAL_OPTION2 || market == GX_DEAL_FUTURES2; }
     bool HasLimitPrice() const { return priceType == GX_PT_LIMIT || priceType == GX_PT_LONGVALID; }
     // The difference of two legs may be 0 or less.
@@ -183,6 +184,7 @@ public:
     double GetFilledQty() const;
     double GetOpenQty() const; // neither filled nor cancelled
     void SetQty(double quantity);
+    void SetOddFlag(); // from the quantity: emerging stocks have one trade type for lots and odd shares
     void SetAccount(const AccInfo& info);
     void SetSide(GX_BS newSide); // the legs turn with it
 

@@ -46,7 +46,7 @@ void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
     order.priceMode = record.priceType == GX_PT_RANGEMARKET ? 2 : 0;
     order.price = record.price;
     order.SetQty(record.qty);
-    order.oddFlag = order.IsOddLot();
+    order.SetOddFlag();
     order.tradingPeriod = record.session;
     order.marketCode = record.market;
     order.currencyCode = record.currency;

@@ -89,7 +89,7 @@ double StepQuantity(const COrder& order, double units, int steps)
 
 std::vector<int> QuantityChoices(const COrder& order)
 {
-    if (order.IsOddLot())
+    if (order.IsInShares())
         return { 1, 5, 10, 20, 50, 100, 200, 300, 500, 999 };
     std::vector<int> choices { 1, 2, 3, 4, 5, 10, 20, 30, 50, 100 };
     for (auto& choice : choices)

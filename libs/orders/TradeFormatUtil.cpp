@@ -119,12 +119,18 @@ CString CTradeFormatUtil::FormatPrice(const COrder& order)
     return COrderUtil::FormatPrice(order.price);
 }
 
+CString CTradeFormatUtil::GetUnitName(const COrder& order)
+{
+    return order.IsInShares() ? Text(text::Shares)
+                              : COrderUtil::GetVolUnitTypeString(order.market, order.tradeType, order.symbol);
+}
+
 CString CTradeFormatUtil::FormatQty(const COrder& order, double quantity)
 {
     auto number = COrderUtil::ConvertNumber(COrderUtil::FormatPrice(quantity / order.GetVolUnit()));
     if (order.amountMode && order.IsBuy())
         return Join({ number, order.currencyCode });
-    return Join({ number, COrderUtil::GetVolUnitTypeString(order.market, order.tradeType, order.symbol) });
+    return Join({ number, GetUnitName(order) });
 }
 
 CString CTradeFormatUtil::FormatOrder(const COrder& order)

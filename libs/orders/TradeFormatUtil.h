@@ -24,6 +24,7 @@ public:
     static CString ConvertPurchaseType(char code);
 
     static CString FormatPrice(const COrder& order); // the number, or the word of its price type
+    static CString GetUnitName(const COrder& order); // of a shown quantity
     static CString FormatQty(const COrder& order, double quantity); // "3 張" for 3000 shares
     static CString FormatOrder(const COrder& order); // in one line
 

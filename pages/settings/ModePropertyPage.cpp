@@ -2,6 +2,7 @@
 
 #include "pages/settings/ModeData.h"
 #include "platform/ctl/static.h"
+#include "shell/AppValues.h"
 #include "util/Fitting.h"
 
 IMPLEMENT_DYNAMIC(CModePropertyPage, CPropertyPage)
@@ -35,6 +36,14 @@ void CControlGroup::Enable(int id, bool isEnabled)
     if (!isEnabled && CWnd::GetFocus() == control)
         m_page.NextDlgCtrl();
     control->EnableWindow(isEnabled);
+}
+
+bool CControlGroup::Refuse(UINT textId)
+{
+    auto* sheet = m_page.GetParentSheet();
+    if (!sheet || sheet->SetActivePage(sheet->GetPageIndex(&m_page)))
+        ShowMessageBoxById(&m_page, textId);
+    return false;
 }
 
 CModePropertyPage::CModePropertyPage(UINT dialog, int mode)

@@ -35,6 +35,7 @@ protected:
     bool IsChecked(int id) const;
     void Check(int id, bool isChecked);
     void Enable(int id, bool isEnabled);
+    bool Refuse(UINT textId); // tells the user, with the page in front; false
 
     CModePropertyPage& m_page;
 };

@@ -1,3 +1,4 @@
+#include "libs/text/Texts.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/tests/ProbePane.h"
@@ -12,6 +13,14 @@ namespace {
 
 constexpr int SymbolEdit = 1121, SearchButton = 1101, OtherControl = 1199, RestoreDefaultButton = 5052;
 
+// A choice that must be made.
+struct ChoiceGroup : CControlGroup {
+    using CControlGroup::CControlGroup;
+    bool CheckChoices() override { return isMade || Refuse(texts::NoColumnChosen); }
+
+    bool isMade = true;
+};
+
 // Keeps the symbol as a value of its own between reading and writing.
 struct SymbolPage : CModePropertyPage {
     SymbolPage()
@@ -25,6 +34,7 @@ struct SymbolPage : CModePropertyPage {
 
     CString symbol;
     CSymbolGroup group { *this, { SymbolEdit, SearchButton } };
+    ChoiceGroup choice { *this };
 };
 
 struct LinePage : CModePropertyPage {
@@ -141,4 +151,17 @@ TEST_F(SettingsPageTest, PagesReadTheirOwnValuesAgainFromTheDefaults)
         sheet.SendMessage(WM_COMMAND, IDOK);
     });
     EXPECT_EQ(sheet.settings.symbol, "2317.TW");
+}
+
+TEST_F(SettingsPageTest, APageThatRefusesStandsBehindItsMessage)
+{
+    auto result = Run([&] {
+        sheet.symbolPage.choice.isMade = false;
+        sheet.SetActivePage(1);
+        dialogs.OnNext([&](CWnd&) { EXPECT_EQ(sheet.GetActivePage(), &sheet.symbolPage); });
+        sheet.SendMessage(WM_COMMAND, IDOK);
+        sheet.symbolPage.choice.isMade = true;
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(result, IDOK);
 }

@@ -2,6 +2,7 @@
 
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/OrderForm.h"
+#include "libs/program/FqHook.h"
 #include "pages/pane/PaneCommands.h"
 #include "platform/backend/inject.h"
 #include "platform/base/clock.h"
@@ -17,6 +18,7 @@
 #include "platform/toolkit/core/XtDefs.h"
 #include "platform/toolkit/notice/PopupControl.h"
 #include "platform/toolkit/popup/PopupBar.h"
+#include "platform/toolkit/tabs/TabManager.h"
 #include "platform/win/loop.h"
 #include "platform/win/record.h"
 #include "services/ManagerCommands.h"
@@ -41,6 +43,9 @@ namespace {
 constexpr int AccountField = 6510, PasswordField = 6511, TradeIDField = 6523, TradePasswordField = 6534;
 // The first of them has accounts of every kind, others are met by notices, forced changes or updates.
 constexpr int TradeUsers = 21;
+// A salesperson, users with fewer or later quotes, and those whom the service refuses, each for another reason.
+constexpr const char* QuoteUsers[] = { "sales", "delayed", "basic", "1234567", "test01", "test02", "test03", "test04",
+    "test05", "test06", "test10", "test17", "test50", "test98", "test99", "test100" };
 constexpr int HealthSteps = 500, PaintSteps = 20;
 // About as many as the menus of a frame have.
 constexpr UINT MenuAddresses = 250, TradeMenuItems = 80;
@@ -197,6 +202,29 @@ std::vector<Offer> ListOffersInside(const WindowRecord& window)
     return offers;
 }
 
+struct Tab {
+    CString name;
+    CRect place; // on the screen
+};
+
+// Of all strips in the window, also of those behind their own tabs.
+std::vector<Tab> ListTabs(const WindowRecord& window)
+{
+    std::vector<Tab> tabs;
+    auto* strip = dynamic_cast<CXTPTabManager*>(window.object);
+    for (int i = 0; strip && i < strip->GetItemCount(); ++i) {
+        auto& item = *strip->GetItem(i);
+        if (item.GetRect().IsRectEmpty() || item.IsSelected())
+            continue;
+        auto place = item.GetRect();
+        place.OffsetRect(window.ClientOnScreen().TopLeft());
+        tabs.push_back({ KindOf(window) + " " + item.GetCaption(), place });
+    }
+    for (auto* child : Usable(window.children))
+        std::ranges::copy(ListTabs(*child), std::back_inserter(tabs));
+    return tabs;
+}
+
 const WindowRecord* FindInside(const WindowRecord& window, std::string_view kind)
 {
     if (KindOf(window) == kind)
@@ -224,6 +252,13 @@ void CountKinds(const std::vector<WindowRecord*>& windows, std::map<CString, int
         ++counts[KindOf(*window)];
         CountKinds(window->children, counts);
     }
+}
+
+// Unless a question has come meanwhile.
+void PostCommand(HWND window, UINT command)
+{
+    if (IsWindow(window) && IsWindowEnabled(TopLevelOf(*FindRecord(window)).handle))
+        ::PostMessage(window, WM_COMMAND, command, 0);
 }
 
 std::string GetSetting(const char* name)
@@ -316,12 +351,13 @@ void Hand::Step()
     NoteMet(GetTopLevels());
     auto windows = OneOfEachKind(Usable(GetTopLevels()));
     if (std::ranges::all_of(windows, IsNotice)) {
-        // Put away into the tray, which this display doesn't have.
+        // Put away into the tray, which this display doesn't have, or hidden until a hot key.
         constexpr int Patience = 20;
         m_restsUntil = GetSteadyTime() + Second / 10;
         if (++m_emptySteps % Patience == 0) {
             Note("tray");
             AfxGetMainWnd()->PostMessage(WM_XTP_TRAYICON, 0, WM_LBUTTONUP);
+            AfxGetMainWnd()->PostMessage(WM_FQHOOK_KEY, static_cast<WPARAM>(VK_F1 + Below(12)));
         }
         return;
     }
@@ -332,7 +368,7 @@ void Hand::Step()
         active != windows.end() && Chance(60) ? *active : PickRare(windows, [](auto* each) { return KindOf(*each); }));
     auto name = NameOf(window);
     bool isFrame = name == "CMainFrame";
-    if (AnswerLogin(window) || (Chance(isFrame ? 8 : 40) && GoFurther(window)))
+    if (AnswerLogin(window) || (Chance(8) && TurnTab(window)) || (Chance(isFrame ? 8 : 40) && GoFurther(window)))
         return;
     if (isFrame && Chance(12))
         return SetUpPane(window.handle);
@@ -347,10 +383,10 @@ void Hand::Step()
     if (int what = Below(100); what < 3) {
         m_restsUntil = GetSteadyTime() + Below(1000) * Second / 1000;
         Note("rest");
-    } else if (what < 7)
-        CloseOrRaise(window);
-    else if (what < 8)
+    } else if (what < 4)
         ResizeWindow(window);
+    else if (what < (isFrame ? 8 : 18)) // or dialogs would take most of the time
+        CloseOrRaise(window);
     else if (what < 35)
         UseKeyboard();
     else
@@ -364,15 +400,16 @@ bool Hand::AnswerLogin(const WindowRecord& window)
     if ((!isTrade && name != "CLoginDlg") || Chance(20))
         return false;
     auto& dialog = *CWnd::FromHandle(window.handle);
-    int user = Chance(60) ? 1 : 1 + Below(TradeUsers);
-    CString account = "demo", password = "demo";
+    bool isUsual = Chance(isTrade ? 60 : 15); // whom the service refuses may try again
+    CString account = isUsual ? "demo" : Pick(QuoteUsers), password = "demo";
     if (isTrade) {
+        int user = isUsual ? 1 : 1 + Below(TradeUsers);
         account = FormatText("K2000000%02d", user);
         password = FormatText("demo%04d", user);
     }
     dialog.SetDlgItemText(isTrade ? TradeIDField : AccountField, account);
     dialog.SetDlgItemText(isTrade ? TradePasswordField : PasswordField, password);
-    Note("sign in by " + name + (isTrade ? FormatText(" as %d", user) : CString()));
+    Note("sign in by " + name + " as " + account);
     dialog.PostMessage(WM_COMMAND, IDOK);
     m_restsUntil = GetSteadyTime() + Second;
     return true;
@@ -452,6 +489,22 @@ bool Hand::TurnSheet(const WindowRecord& window)
     return true;
 }
 
+// To the page behind a tab that was seen least of all.
+bool Hand::TurnTab(const WindowRecord& window)
+{
+    auto tabs = ListTabs(window);
+    if (tabs.empty())
+        return false;
+    auto getName = [](auto& tab) { return "turn to " + tab.name; };
+    auto& tab = PickRarest(tabs, getName);
+    Note(getName(tab));
+    m_pending.push_back([=, this, top = window.handle, at = tab.place.CenterPoint()] {
+        Send(top, Kind::Press, VK_LBUTTON, at);
+        Send(top, Kind::Release, VK_LBUTTON, at);
+    });
+    return true;
+}
+
 // The settings or the wizard of a pane, or the wizard for a new one. Pages of the system can't be changed, and others
 // may have taken the place of the one that the program started with.
 void Hand::SetUpPane(HWND frame)
@@ -494,7 +547,7 @@ void Hand::ClickInside(HWND frame, const WindowRecord& pane)
 void Hand::GiveCommand(HWND frame, const WindowRecord& inPane, UINT command)
 {
     ClickInside(frame, inPane);
-    m_pending.push_back([=] { ::PostMessage(frame, WM_COMMAND, command, 0); });
+    m_pending.push_back([=] { PostCommand(frame, command); });
 }
 
 // The command that was given least of all that the windows in this one answer: by its button, else as a menu gives it.
@@ -520,7 +573,7 @@ bool Hand::AskForRarest(const WindowRecord& window)
     if (isFrame)
         GiveCommand(window.handle, *offer.window, command);
     else
-        m_pending.push_back([=] { ::PostMessage(target, WM_COMMAND, command, 0); });
+        m_pending.push_back([=] { PostCommand(target, command); });
     return true;
 }
 
@@ -547,7 +600,7 @@ void Hand::DrawFigure(const WindowRecord& chart)
     Note(FormatText("draw %u from %d,%d to %d,%d", tool, from.x, from.y, to.x, to.y));
     GiveCommand(topLevel, chart, tool);
     Drag(topLevel, from, to, VK_LBUTTON);
-    m_pending.push_back([=] { ::PostMessage(topLevel, WM_COMMAND, CmdSelectTool, 0); }); // the pointer
+    m_pending.push_back([=] { PostCommand(topLevel, CmdSelectTool); }); // the pointer
     bool opensMenu = Chance(50); // or its settings
     int button = opensMenu ? VK_RBUTTON : VK_LBUTTON;
     m_pending.push_back([=, this] {
@@ -784,7 +837,7 @@ void Hand::ChooseCommand(HWND frame)
     } else
         command = PickRarest(commands, [](UINT id) { return FormatText("command %u", id); });
     Note(FormatText("command %u", command));
-    ::PostMessage(frame, WM_COMMAND, command, 0);
+    PostCommand(frame, command);
 }
 
 // ---- What it looks after ------------------------------------------------------------------------------------------

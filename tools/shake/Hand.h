@@ -34,6 +34,7 @@ private:
     void GiveCommand(HWND frame, const WindowRecord& inPane, UINT command);
     bool FillField(const WindowRecord& window);
     bool TurnSheet(const WindowRecord& window);
+    bool TurnTab(const WindowRecord& window);
     void FillOrder(HWND form);
     void DrawFigure(const WindowRecord& chart);
     void UseMouse(const WindowRecord& window);

@@ -1,8 +1,9 @@
-// shake [--seed N] [--steps N] [--panes MODE,MODE...] [--commands NUMBER,NUMBER...] [--logs FOLDER]
+// shake [--seed N] [--steps N] [--market yyyymmddhhmmss] [--panes MODE,MODE...] [--commands NUMBER,...] [--logs FOLDER]
 // A hand without a plan at the real terminal, signed in with the demonstration broker. Ends with 1 when it found a
-// crash, a report of the sanitizers, a standstill, work of over a second, a window that stays unpainted or an order
-// that the broker got twice; then the log holds the program's output and the last steps. The same seed does the same
-// steps. Each start opens a page with panes of these modes (PaneMode). The frame gets these commands more often.
+// crash, a report of the sanitizers, a standstill, an answer that takes over a second, a window that stays unpainted or
+// an order that the broker got twice; then the log holds the program's output and the last steps. The same seed does
+// the same steps. Each start opens a page with panes of these modes (PaneMode). The frame gets these commands more
+// often.
 
 #include "demo/broker/TestBroker.h"
 #include "platform/text/format.h"
@@ -42,6 +43,7 @@ struct Options {
     int seed = 1;
     int steps = 50'000;
     std::vector<int> panes { 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16 };
+    std::string market = "20260105100000"; // the time there at the start
     std::string commands;
     std::filesystem::path logs = "build/shake";
 };
@@ -117,8 +119,15 @@ int CountDoubledOrders(const broker::TestBroker& broker)
 int Shake(const Options& options, int& step)
 {
     Terminal terminal;
+    terminal.SetMarketStart(options.market);
     auto& broker = terminal.StartBroker(true);
-    auto home = std::filesystem::path(terminal.GetFolder()).parent_path().string();
+    auto root = std::filesystem::path(terminal.GetFolder());
+    // There is a newer program, by a publisher that this one trusts.
+    std::filesystem::copy_file(root / "Certificates/Publisher.pem", root / "Publisher.pem");
+    terminal.ReplaceInAccounts("</Accounts>",
+        R"(<Update App="qo" Version="9.0.0" Lang="TW" Url=")" + broker.Address()
+            + R"(update/setup">更快</Update></Accounts>)");
+    auto home = root.parent_path().string();
     auto setHand
         = [&](const std::string& name, const std::string& value) { terminal.SetEnvironment("SHAKE_" + name, value); };
     terminal.SetEnvironment("ASAN_OPTIONS", Sanitizers);
@@ -170,6 +179,8 @@ int main(int count, char** arguments)
             options.seed = std::atoi(arguments[i + 1]);
         else if (std::strcmp(arguments[i], "--steps") == 0)
             options.steps = std::atoi(arguments[i + 1]);
+        else if (std::strcmp(arguments[i], "--market") == 0)
+            options.market = arguments[i + 1];
         else if (std::strcmp(arguments[i], "--panes") == 0)
             options.panes = ReadModes(arguments[i + 1]);
         else if (std::strcmp(arguments[i], "--commands") == 0)

@@ -76,7 +76,9 @@ private:
         AddItem(new CReportRecordItemProdID(product));
         AddItem(new CQotBaseRecItemText(CTradeFormatUtil::FormatBSString(side)))->SetTextColor(GetSideColor(side));
         AddNumber(GetOrder()->origQty, 0, true);
-        AddNumber(std::round(price * 100) / 100);
+        constexpr int MeanDecimals = 2;
+        auto unit = std::pow(10, std::max(MeanDecimals, GetOrder()->priceDecimals));
+        AddNumber(std::round(price * unit) / unit);
     }
 
     HeldQuote m_quote, m_legQuote;

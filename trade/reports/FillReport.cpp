@@ -81,7 +81,8 @@ void FillReport::PutGroup(const CString& key, const Group& fills)
         AddToSum(sum, more->second);
     // Sums of securities stand by their order numbers and keep their places when another fill comes.
     bool isByTime = AccountKindOf(sum.deal) == GX_ACCOUNT_FUTOPT;
-    Put(key, sum, isByTime ? sum.matched.ToKey() : 0, sum.matched.ToKey());
+    auto* known = FindLine(key); // its newest fill may have been taken back
+    Put(key, sum, isByTime ? sum.matched.ToKey() : 0, std::max(sum.matched.ToKey(), known ? known->stamp : 0));
 }
 
 void FillReport::PutAll()

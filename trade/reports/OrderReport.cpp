@@ -109,7 +109,7 @@ void OrderReport::TickSide(GXP_SIDE side)
 {
     for (int row = 0; row < GetRowCount(); ++row) {
         auto& order = RecordOf(GetLine(row));
-        Tick(order.Key(), (order.deal == GX_DEAL_OPTION2 ? order.side2 : order.side) == side);
+        Tick(order.Key(), (order.side2 == GXP_SIDE_NONE ? order.side : order.side2) == side);
     }
 }
 

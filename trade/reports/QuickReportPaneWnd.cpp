@@ -2,6 +2,7 @@
 
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/DealMgr.h"
+#include "pages/Doc.h"
 #include "pages/FunctionKeys.h"
 #include "pages/PageCommands.h"
 #include "pages/PageViewWnd.h"
@@ -121,7 +122,10 @@ void CQuickReportPaneWnd::RebuildView()
     if (!m_view)
         return;
     if (auto* lists = dynamic_cast<CQuickReportPane*>(m_view.get()))
-        lists->onLayoutChanged = [this](auto layout) { GetSettings()->SetLayout(layout); };
+        lists->onLayoutChanged = [this](auto layout) {
+            GetSettings()->SetLayout(layout);
+            MarkDocModified(ViewChange);
+        };
     auto& view = dynamic_cast<IReportView&>(*m_view);
     IReportView::Setup setup { .layout = settings->GetLayout(),
         .dealType = settings->GetMiniTradeDealType(),
@@ -257,8 +261,11 @@ LRESULT CQuickReportPaneWnd::OnTradeAction(WPARAM action, LPARAM payload)
 
 LRESULT CQuickReportPaneWnd::OnDealTypeChanged(WPARAM type, LPARAM)
 {
-    if (auto* settings = GetSettings())
+    auto* settings = GetSettings();
+    if (settings && settings->GetMiniTradeDealType() != static_cast<int>(type)) {
         settings->SetMiniTradeDealType(static_cast<int>(type));
+        MarkDocModified(ViewChange);
+    }
     return 1;
 }
 
@@ -308,7 +315,7 @@ void CQuickReportPaneWnd::OnSettings()
     settings.SetLayout(edited.GetLayout());
     settings.SetMatchSum(edited.GetMatchSum());
     settings.SetMiniSyncType(edited.GetMiniSyncType());
-    MarkDocModified(1);
+    MarkDocModified(ContentChange);
     if (!isOtherView)
         return;
     RefreshCellTabNames();
@@ -317,8 +324,10 @@ void CQuickReportPaneWnd::OnSettings()
 
 void CQuickReportPaneWnd::OnSyncType(UINT id)
 {
-    if (auto* settings = GetSettings())
-        settings->SetMiniSyncType(SyncTypeOfCommand(id));
+    if (!GetSettings())
+        return;
+    GetSettings()->SetMiniSyncType(SyncTypeOfCommand(id));
+    MarkDocModified(ContentChange);
 }
 
 void CQuickReportPaneWnd::OnUpdateSyncType(CCmdUI* command)

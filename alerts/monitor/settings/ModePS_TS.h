@@ -36,6 +36,9 @@ public:
     RIRModeData& GetWorkingCopy() override { return m_settings; }
 
 private:
+    // The widths of the defaults are those of other columns.
+    void TidyRestored(CModeData&) override { m_settings.ColumnWidth.clear(); }
+
     RIRModeData m_settings;
     CModePP_TS_1 m_general;
     CModePP_TS_2 m_columns;

@@ -145,10 +145,7 @@ void CMonitorColumnsGroup::Exchange(CDataExchange* exchange)
 
 bool CMonitorColumnsGroup::CheckChoices()
 {
-    if (IsChecked(CodeBox) || IsChecked(NameBox))
-        return true;
-    ShowMessageBoxById(&m_page, NoSymbolColumnText);
-    return false;
+    return IsChecked(CodeBox) || IsChecked(NameBox) || Refuse(NoSymbolColumnText);
 }
 
 void CMonitorColumnsGroup::Show(CModeData& settings)

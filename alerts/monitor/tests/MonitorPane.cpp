@@ -104,6 +104,20 @@ TEST(MonitorPane, KeepsTheColumnsOfBothContentsInItsSheet)
     EXPECT_EQ(pane.GetSettings()->AlertSelectField, (std::vector<CString> { "4", "-1" }));
 }
 
+TEST(MonitorPane, AColumnKeepsItsWidthWhereverItGoes)
+{
+    MonitorWorld world;
+    auto& pane = world.Open("UIType='1' AlertCheckField='4,5,-1,' ColumnWidth='80,90,310,320,330,'");
+    RIRModeData edited;
+    edited.CopyFrom(*pane.GetSettings());
+    edited.AlertCheckField = { "-1", "6", "4" };
+    pane.OnModeDataChanged(&edited);
+    auto& widths = pane.GetSettings()->ColumnWidth;
+    EXPECT_EQ(std::vector(widths.begin(), widths.begin() + 3), (std::vector<UINT> { 80, 90, 330 }));
+    EXPECT_LT(widths[3], 310u); // a new one, as wide as it needs
+    EXPECT_EQ(widths[4], 310u);
+}
+
 TEST(MonitorPane, SettingsAreThoseOfAlertsWithoutTheTape)
 {
     MonitorWorld world;

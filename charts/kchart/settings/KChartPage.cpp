@@ -9,7 +9,7 @@ bool StoreKChartPages(CPropertySheet& sheet, const CKChartModeData& settings, in
         return false;
     if (settings.GetAreas().GetChosenType() == settings.GetAreas().main.Type || !sheet.GetPage(subChartsPage))
         return true;
-    ShowMessageBoxById(&sheet, NothingShownText);
     sheet.SetActivePage(subChartsPage);
+    ShowMessageBoxById(&sheet, NothingShownText);
     return false;
 }

@@ -159,6 +159,5 @@ bool COverlaysGroup::CheckChoices()
         return true;
     if (HasSoundSar(m_records[m_shown].main))
         ShowFrequency(wrong->first);
-    ShowMessageBoxById(&m_page, SarStartText);
-    return false;
+    return Refuse(SarStartText);
 }

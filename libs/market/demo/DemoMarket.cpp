@@ -199,6 +199,10 @@ void DemoMarket::RunClock(double speed)
     auto last = steady_clock::now();
     // Index readers need all stocks of the day; better now than when the first window asks.
     m_world.BreadthOn(m_world.DayAt(m_world.universe.marketIndex, Now()));
+    // So do contracts, whose next day begins in the evening before.
+    auto contract = m_world.universe.Find("FITXN*1.TF");
+    int preparedDay = 0;
+    std::jthread maker;
     while (!m_isStopping) {
         if (speed == FlatOut) {
             while (!m_isStopping && !AllTaken())
@@ -210,6 +214,10 @@ void DemoMarket::RunClock(double speed)
             if (!StepOnce(limit, seeks))
                 MoveTo(limit, seeks);
             continue;
+        }
+        if (int day = contract == NoSymbol ? 0 : m_world.DayAt(contract, Now() + Minute); day > preparedDay) {
+            preparedDay = day;
+            maker = std::jthread([this, day] { m_world.BreadthOn(day); });
         }
         std::this_thread::sleep_until(last + pause);
         auto now = steady_clock::now();

@@ -197,25 +197,10 @@ void ReadDepths(Reading& r)
 {
     auto breadth = r.IsTaiwanIndex() ? r.world.BreadthOn(r.day.day) : nullptr;
     ReadBeats(r, DepthLayout, 5, [&](int32_t millis, Quote& quote) {
-        double share = r.set == SetDepth ? 1 : r.set == SetEffectiveDepth ? 0.62 : 0.37;
-        if (breadth) {
+        if (breadth)
             FillMarketDepth(r.world, *breadth, r.symbol, r.day.day, r.set, Breadth::BinAt(millis), quote);
-            return;
-        }
-        auto depth = ReadDepth(r.world, r.day, r.day.CountAt(millis), millis);
-        int64_t volumes[2] = {}, values[2] = {};
-        for (int i = 0; i < 5; ++i) {
-            volumes[0] += std::max(0, depth.bidVolume[i]);
-            volumes[1] += std::max(0, depth.askVolume[i]);
-            values[0] += depth.bid[i] == NoValue || depth.bid[i] == MarketPrice
-                ? 0
-                : int64_t(depth.bid[i]) * depth.bidVolume[i];
-            values[1] += depth.ask[i] == NoValue ? 0 : int64_t(depth.ask[i]) * depth.askVolume[i];
-        }
-        quote.Set(FieldDepthBidVolume, int32_t(volumes[0] * share));
-        quote.Set(FieldDepthBidValue, int32_t(values[0] * share / 1000));
-        quote.Set(FieldDepthAskVolume, int32_t(volumes[1] * share));
-        quote.Set(FieldDepthAskValue, int32_t(values[1] * share / 1000));
+        else
+            FillDepthValues(ReadDepth(r.world, r.day, r.day.CountAt(millis), millis), quote);
     });
 }
 

@@ -70,36 +70,28 @@ int StateOf(const World& world, const Symbol& symbol, const TradingDay& trading,
     return millis >= close ? StateClosed : StateTrading;
 }
 
+int32_t VolumeOf(const std::array<int32_t, 10>& levels) // of the first five
+{
+    int32_t sum = 0;
+    for (int i = 0; i < DepthLevels; ++i)
+        sum += std::max(0, levels[i]);
+    return sum;
+}
+
 void FillDepth(const Depth& depth, Quote& quote)
 {
-    int32_t sums[2] = {};
     for (int i = 0; i < 5; ++i) {
         quote.Set(FieldBidPrices + i, depth.bid[i]);
         quote.Set(FieldBidVolumes + i, depth.bidVolume[i]);
         quote.Set(FieldAskPrices + i, depth.ask[i]);
         quote.Set(FieldAskVolumes + i, depth.askVolume[i]);
-        sums[0] += std::max(0, depth.bidVolume[i]);
-        sums[1] += std::max(0, depth.askVolume[i]);
     }
     quote.Set(FieldBid, depth.bid[0]);
     quote.Set(FieldAsk, depth.ask[0]);
     quote.Set(FieldBestBidVolume, depth.bidVolume[0]);
     quote.Set(FieldBestAskVolume, depth.askVolume[0]);
-    quote.Set(FieldBidVolumeSum, sums[0]);
-    quote.Set(FieldAskVolumeSum, sums[1]);
-}
-
-void FillDepthValues(const Depth& depth, Quote& quote)
-{
-    int64_t bid = 0, ask = 0;
-    for (int i = 0; i < 5; ++i) {
-        bid += depth.bid[i] != NoValue && depth.bid[i] != MarketPrice ? int64_t(depth.bid[i]) * depth.bidVolume[i] : 0;
-        ask += depth.ask[i] != NoValue ? int64_t(depth.ask[i]) * depth.askVolume[i] : 0;
-    }
-    quote.Set(FieldDepthBidVolume, quote.Get(FieldBidVolumeSum));
-    quote.Set(FieldDepthBidValue, int32_t(bid / 1000));
-    quote.Set(FieldDepthAskVolume, quote.Get(FieldAskVolumeSum));
-    quote.Set(FieldDepthAskValue, int32_t(ask / 1000));
+    quote.Set(FieldBidVolumeSum, VolumeOf(depth.bidVolume));
+    quote.Set(FieldAskVolumeSum, VolumeOf(depth.askVolume));
 }
 
 // Near the share that the industry has had over the last weeks, as a fraction.
@@ -131,9 +123,7 @@ void FillBreadth(const World& world, const Symbol& symbol, int day, int32_t mill
 
 void FillSubIndustryShare(const World& world, const Symbol& symbol, int day, int32_t millis, Quote& quote)
 {
-    double all = day < world.firstDay
-        ? 0
-        : double(world.BreadthOn(day)->Market(symbol.board, Count::Value, Breadth::BinAt(millis)));
+    auto all = double(world.BreadthOn(day)->Market(symbol.board, Count::Value, Breadth::BinAt(millis)));
     if (all > 0 && quote.Get(FieldVolume) != NoValue)
         quote.SetNumber(FieldTurnoverShare, quote.Get(FieldVolume) * 100. / all);
     quote.SetNumber(
@@ -482,6 +472,19 @@ static Depth MakeDepthAround(
     return depth;
 }
 
+void FillDepthValues(const Depth& depth, Quote& quote)
+{
+    int64_t bid = 0, ask = 0;
+    for (int i = 0; i < 5; ++i) {
+        bid += depth.bid[i] != NoValue && depth.bid[i] != MarketPrice ? int64_t(depth.bid[i]) * depth.bidVolume[i] : 0;
+        ask += depth.ask[i] != NoValue ? int64_t(depth.ask[i]) * depth.askVolume[i] : 0;
+    }
+    quote.Set(FieldDepthBidVolume, VolumeOf(depth.bidVolume));
+    quote.Set(FieldDepthBidValue, int32_t(bid / 1000));
+    quote.Set(FieldDepthAskVolume, VolumeOf(depth.askVolume));
+    quote.Set(FieldDepthAskValue, int32_t(ask / 1000));
+}
+
 Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_t millis, int levels)
 {
     if (trading.trades.empty() || millis < trading.hours.OpenMillis())
@@ -671,9 +674,9 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
         double unit = symbol.type == TypeGeneralIndex ? 10000 : 1;
         quote.SetNumber(FieldValue, count ? quote.Get(FieldVolume) * unit : NoNumber);
         quote.Set(FieldTradeCount, NoValue);
-        if (number == world.universe.marketIndex && day >= world.firstDay)
+        if (number == world.universe.marketIndex)
             FillIndexSpread(world, day, millis, quote);
-        if (IsBreadthIndex(symbol) && day >= world.firstDay)
+        if (IsBreadthIndex(symbol))
             FillBreadth(world, symbol, day, millis, quote);
         else if (IsTypeAmong(symbol.type, TypeSubIndustryIndex, TypeEmergingIndex)
             || (symbol.type == TypeGeneralIndex && symbol.subType == 1))

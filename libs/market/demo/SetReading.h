@@ -39,8 +39,7 @@ struct Reading {
     int Trades() const { return day.CountAt(millis); }
     bool IsTaiwanIndex() const
     {
-        return symbol.exchange == ExchangeTaiwan && (symbol.type == TypeMarketIndex || symbol.type == TypeSectorIndex)
-            && day.day >= world.firstDay;
+        return symbol.exchange == ExchangeTaiwan && (symbol.type == TypeMarketIndex || symbol.type == TypeSectorIndex);
     }
 
     // Brings the records to the layout and day; false when they were filled anew.

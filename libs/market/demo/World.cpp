@@ -26,7 +26,7 @@ World::World(const MarketOptions& given)
     : options(given)
     , universe(BuildUniverse(given.seed, given.date, given.isSmall, given.tellsRanksBySymbol))
     , firstDay(TradingDayNumber(given.date))
-    , prices(given.seed, universe, firstDay)
+    , prices(given.seed, universe, firstDay, given.isFalling)
 {
 }
 
@@ -133,10 +133,19 @@ size_t World::GetCachedBytes() const
 
 std::shared_ptr<const Breadth> World::BreadthOn(int day) const
 {
-    std::lock_guard guard(m_breadthLock);
-    for (auto& [kept, breadth] : m_breadths)
-        if (kept == day)
-            return breadth;
+    std::promise<std::shared_ptr<const Breadth>> promise;
+    {
+        std::unique_lock lock(m_breadthLock);
+        auto found = std::ranges::find(m_breadths, day, &std::pair<int, SharedBreadth>::first);
+        if (found != m_breadths.end()) {
+            auto breadth = found->second;
+            lock.unlock(); // others may ask for another day meanwhile
+            return breadth.get();
+        }
+        if (m_breadths.size() >= 2)
+            m_breadths.erase(m_breadths.begin());
+        m_breadths.emplace_back(day, promise.get_future());
+    }
     // Two thousand stocks at once; their trades are kept for whoever looks at them next.
     std::vector<std::jthread> makers;
     for (size_t first = 0; first < MakerCount; ++first)
@@ -148,9 +157,7 @@ std::shared_ptr<const Breadth> World::BreadthOn(int day) const
     makers.clear();
     auto breadth = std::make_shared<const Breadth>(
         universe, [&](SymbolNo symbol, auto& take) { take(*TradingOn(symbol, day)); });
-    if (m_breadths.size() >= 2)
-        m_breadths.erase(m_breadths.begin());
-    m_breadths.emplace_back(day, breadth);
+    promise.set_value(breadth);
     return breadth;
 }
 

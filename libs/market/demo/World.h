@@ -7,6 +7,7 @@
 #include "libs/market/Translation.h"
 
 #include <atomic>
+#include <future>
 
 namespace market {
 
@@ -17,6 +18,7 @@ struct MarketOptions {
     double activity = 1; // trades a day, as a multiple of the ordinary number
     bool isSmall = false; // a tenth of the companies, for tests
     bool tellsRanksBySymbol = false; // as some services do; else as changed groups
+    bool isFalling = false; // Taiwan falls to its limits on the first date
     Translator translator = nullptr; // of all texts that a feed hands out
 };
 
@@ -58,7 +60,8 @@ private:
     mutable size_t m_dayBytes = 0;
     mutable uint64_t m_uses = 0;
     mutable std::mutex m_breadthLock;
-    mutable std::vector<std::pair<int, std::shared_ptr<const Breadth>>> m_breadths; // newest last
+    using SharedBreadth = std::shared_future<std::shared_ptr<const Breadth>>;
+    mutable std::vector<std::pair<int, SharedBreadth>> m_breadths; // newest last; some may still be in the making
     struct DayHits {
         int exchange, day;
         std::shared_ptr<const HitsByAlert> hits;
@@ -104,5 +107,6 @@ struct Depth {
     std::array<int32_t, 10> bid = {}, ask = {}, bidVolume = {}, askVolume = {};
 };
 Depth ReadDepth(const World&, const TradingDay&, int count, int32_t millis, int levels = 5);
+void FillDepthValues(const Depth&, Quote&); // what its orders are worth
 
 }

@@ -36,7 +36,7 @@ BOOL COrderModify::OnInitDialog()
         m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
     } else {
         m_entry.SetText(std::to_string(GetQuantityStep(m_order)));
-        m_entry.SetNote(COrderUtil::GetVolUnitTypeString(m_order.market, m_order.tradeType, m_order.symbol));
+        m_entry.SetNote(Format::GetUnitName(m_order));
     }
     ShowFacts();
     SetNotes("\n"); // room for a complaint

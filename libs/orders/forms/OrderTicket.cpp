@@ -99,7 +99,7 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     SetAccount(account ? account->id : "");
     HoldSymbols();
     SetPrice({});
-    SetUnits(GetDefaultUnits());
+    SetDefaultUnits();
 }
 
 bool OrderTicket::Fits(const COrder& order) const
@@ -149,7 +149,6 @@ void OrderTicket::Store(COrder& order, Term term, int value)
     switch (term) {
     case Session:
         order.tradeType = static_cast<GX_TT>(value);
-        order.oddFlag = order.IsOddLot();
         break;
     case OrderType:
         order.orderType = static_cast<GX_OT>(value);
@@ -188,7 +187,7 @@ void OrderTicket::Store(Term term, int value)
 {
     Store(m_order, term, value);
     if (term == Method) // the number would mean something else
-        SetUnits(GetDefaultUnits());
+        SetDefaultUnits();
 }
 
 void OrderTicket::Set(Term term, int value)
@@ -201,7 +200,7 @@ void OrderTicket::Set(Term term, int value)
         Store(Side, GX_BS_SELL);
     KeepTermsOffered();
     if (wasOdd != m_order.IsOddLot()) // 500 shares must not become 500 lots
-        SetUnits(GetDefaultUnits());
+        SetDefaultUnits();
     if (HasPriceField() && !m_price)
         FillCurrentPrice();
 }
@@ -210,7 +209,7 @@ void OrderTicket::KeepTermsOffered()
 {
     for (auto term : { Session, OrderType, Offset, Method, PriceType, Condition }) {
         if (KeepOffered(m_order, m_barType, term) && term == Method) // by shares again
-            SetUnits(GetDefaultUnits());
+            SetDefaultUnits();
     }
     SetPrice(m_price);
 }
@@ -269,7 +268,10 @@ bool OrderTicket::SetSymbol(const CString& id)
     HoldSymbols();
     KeepTermsOffered();
     FillCurrentPrice();
-    SetUnits(m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode ? GetDefaultUnits() : m_units);
+    if (m_areUnitsDefault || m_order.oddFlag || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
+        SetDefaultUnits();
+    else
+        SetUnits(m_units);
     return isTraded;
 }
 
@@ -306,8 +308,10 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
     if (!hasPrice && fillsPrice)
         FillCurrentPrice();
-    bool hasQuantity = order.GetQty() > 0 && order.IsOddLot() == m_order.IsOddLot();
-    SetUnits(hasQuantity ? std::optional(order.GetQty() / m_order.GetVolUnit()) : GetDefaultUnits());
+    if (order.GetQty() <= 0 || order.IsOddLot() != m_order.IsOddLot())
+        return SetDefaultUnits();
+    m_order.oddFlag = order.oddFlag;
+    SetUnits(order.GetQty() / m_order.GetVolUnit());
 }
 
 bool OrderTicket::HasPriceField() const
@@ -379,9 +383,28 @@ std::optional<double> OrderTicket::GetDefaultUnits() const
     return (units + step - 1) / step * step;
 }
 
+// Odd shares of an emerging stock are only for the order that brought them.
+void OrderTicket::SetDefaultUnits()
+{
+    m_order.oddFlag = FALSE;
+    SetUnits(GetDefaultUnits());
+    m_areUnitsDefault = true;
+}
+
+bool OrderTicket::FollowDefaults()
+{
+    auto before = std::tuple(m_order.side, m_units);
+    if (m_order.side == GX_BS_NONE && !m_order.HasTwoLegs())
+        Set(Side, SettingOf(m_order.market).GetDefBuySell());
+    if (m_areUnitsDefault)
+        SetDefaultUnits();
+    return before != std::tuple(m_order.side, m_units);
+}
+
 void OrderTicket::SetUnits(std::optional<double> units)
 {
     m_units = units;
+    m_areUnitsDefault = false;
     m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
 }
 
@@ -392,8 +415,7 @@ void OrderTicket::StepUnits(int steps)
 
 CString OrderTicket::GetUnitName() const
 {
-    return m_order.amountMode ? m_order.currencyCode
-                              : COrderUtil::GetVolUnitTypeString(m_order.market, m_order.tradeType, m_order.symbol);
+    return m_order.amountMode ? m_order.currencyCode : Format::GetUnitName(m_order);
 }
 
 bool OrderTicket::WillWait() const
@@ -425,7 +447,7 @@ void OrderTicket::ClearAfterSend()
     if ((options & OptionClearSide) && m_order.market != GX_DEAL_OPTION2) // there it says how the legs are read
         Store(Side, setting.GetDefBuySell());
     if (options & OptionClearQty)
-        SetUnits(GetDefaultUnits());
+        SetDefaultUnits();
     if (options & OptionClearPrice) {
         Store(PriceType, GX_PT_LIMIT);
         Store(Condition, GX_COND_ROD);

@@ -284,6 +284,26 @@ TEST_F(Bar, SharesNeverBecomeLotsAndAnEndedLoginLeavesNoOrder)
     EXPECT_EQ(Shown().symbol, "");
 }
 
+TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
+{
+    auto order = Make(TestDealing::EmergingStock(), GX_BS_BUY);
+    order.oddFlag = TRUE;
+    order.SetQty(300);
+    Load(order);
+    EXPECT_TRUE(ShowsText(Control(Form::QuantityId), "股"));
+    KeepPicture(bar, "bar-emerging");
+    order = Shown();
+    EXPECT_TRUE(window.Send(order)) << order.resultText;
+    auto listed = Listed(order);
+    for (auto& each : { order, listed })
+        EXPECT_EQ(CTradeFormatUtil::FormatQty(each, each.GetQty()), "300 股");
+
+    listed.newQty = 200;
+    EXPECT_TRUE(window.Send(listed, AUTH_CHANGEQTY)) << listed.resultText;
+    bar.GetActiveTradeDlgDealHelper()->LoadOrder(&order, FALSE);
+    EXPECT_EQ(Shown().origQty, 300);
+}
+
 TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
 {
     setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
@@ -329,6 +349,23 @@ TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
     Control(Form::SendId).OnKey(VK_RETURN, false);
     EXPECT_EQ(LastOrder().orderType, "5");
     EXPECT_EQ(Shown().orderType, GX_OT_CASH);
+}
+
+TEST_F(Bar, NewDefaultsHoldAtOnceForWhatWasNotEntered)
+{
+    auto save = [&](int lots, GX_BS side) {
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefPieces(lots);
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(side);
+        DealMgr()->SaveTradeSetting();
+    };
+    Enter(Form::SymbolId, "2317");
+    save(3, GX_BS_SELL);
+    EXPECT_EQ(Shown().GetQty(), 3000);
+    EXPECT_TRUE(Shown().IsSell());
+    Enter(Form::QuantityId, "3");
+    save(2, GX_BS_BUY);
+    EXPECT_EQ(Shown().GetQty(), 3000);
+    EXPECT_TRUE(Shown().IsSell());
 }
 
 TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)

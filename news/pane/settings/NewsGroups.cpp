@@ -217,9 +217,7 @@ bool CNewsFilterGroup::CheckChoices()
     UINT missing = IsChecked(FilterByProvider) && !m_providers.HasTicks() ? NoProviderText
         : IsChecked(FilterByCategory) && !m_categories.HasTicks()         ? NoCategoryText
                                                                           : 0;
-    if (missing)
-        ShowMessageBoxById(&m_page, missing);
-    return !missing;
+    return !missing || Refuse(missing);
 }
 
 void CNewsFilterGroup::OnControl(int id, int notification)

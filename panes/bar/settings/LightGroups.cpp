@@ -24,10 +24,7 @@ void CLightsGroup::Exchange(CDataExchange* exchange)
 bool CLightsGroup::CheckChoices()
 {
     auto choices = GetChoices();
-    if (std::ranges::any_of(choices, &Choice::isTicked))
-        return true;
-    ShowMessageBoxById(&m_page, choices.empty() ? NoneChosenText : NoneTickedText);
-    return false;
+    return std::ranges::any_of(choices, &Choice::isTicked) || Refuse(choices.empty() ? NoneChosenText : NoneTickedText);
 }
 
 void CLightsGroup::Show(CModeData& settings)

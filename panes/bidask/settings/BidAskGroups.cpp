@@ -23,7 +23,7 @@ Settings& AsBidAsk(CModeData& settings)
     return dynamic_cast<Settings&>(settings);
 }
 
-void Refuse(CModePropertyPage& page, CDataExchange& exchange, int control, UINT text)
+void FailExchange(CModePropertyPage& page, CDataExchange& exchange, int control, UINT text)
 {
     exchange.PrepareCtrl(control);
     ShowMessageBoxById(&page, text);
@@ -39,7 +39,7 @@ void CBidAskMarketGroup::Exchange(CDataExchange* exchange)
     if (!m_box.GetSafeHwnd())
         DDX_Control(exchange, MarketBox, m_box);
     else if (exchange->m_bSaveAndValidate && !IsChecked(m_ids.wholeMarket) && GetCheckedCategories() == 0)
-        Refuse(m_page, *exchange, m_ids.firstCategory, NoCategoryText);
+        FailExchange(m_page, *exchange, m_ids.firstCategory, NoCategoryText);
 }
 
 void CBidAskMarketGroup::Show(CModeData& data)
@@ -120,15 +120,12 @@ void CBidAskViewGroup::Exchange(CDataExchange* exchange)
     if (!m_statistic.GetSafeHwnd())
         return DDX_Control(exchange, StatisticBox, m_statistic);
     if (exchange->m_bSaveAndValidate && !IsChecked(ChartBox) && !IsChecked(TableBox))
-        Refuse(m_page, *exchange, ChartBox, texts::NothingShown);
+        FailExchange(m_page, *exchange, ChartBox, texts::NothingShown);
 }
 
 bool CBidAskViewGroup::CheckChoices()
 {
-    if (!IsChecked(TableBox) || HasColumn())
-        return true;
-    ShowMessageBoxById(&m_page, texts::NoColumnChosen);
-    return false;
+    return !IsChecked(TableBox) || HasColumn() || Refuse(texts::NoColumnChosen);
 }
 
 bool CBidAskViewGroup::HasColumn() const

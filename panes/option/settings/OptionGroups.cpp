@@ -202,10 +202,7 @@ COptionFieldsGroup::COptionFieldsGroup(CModePropertyPage& page)
 
 bool COptionFieldsGroup::CheckChoices()
 {
-    if (m_fields.empty() || !GetChoices().empty())
-        return true;
-    ShowMessageBoxById(&m_page, texts::NoColumnChosen);
-    return false;
+    return m_fields.empty() || !GetChoices().empty() || Refuse(texts::NoColumnChosen);
 }
 
 void COptionFieldsGroup::Show(CModeData& settings)

@@ -125,10 +125,8 @@ void CSectorViewGroup::Exchange(CDataExchange* exchange)
 bool CSectorViewGroup::CheckChoices()
 {
     int choosable = HasGroups() ? CSectorModeData::ColumnFlagCount : FirstTurnoverColumn;
-    if (std::any_of(m_ids.columns.begin(), m_ids.columns.begin() + choosable, [&](int id) { return IsChecked(id); }))
-        return true;
-    ShowMessageBoxById(&m_page, NoColumnText);
-    return false;
+    return std::any_of(m_ids.columns.begin(), m_ids.columns.begin() + choosable, [&](int id) { return IsChecked(id); })
+        || Refuse(NoColumnText);
 }
 
 void CSectorViewGroup::Show(CModeData& settings)

@@ -145,7 +145,7 @@ void CCustomerGroup::EnableButtons()
     Enable(DeleteButton, !IsVerifying() && m_list.GetNextItem(-1, LVNI_SELECTED) >= 0);
 }
 
-void CCustomerGroup::Refuse(UINT text)
+void CCustomerGroup::Tell(UINT text)
 {
     ShowMessageBoxById(&m_page, text);
 }
@@ -208,12 +208,12 @@ void CCustomerGroup::Add()
     if (IsVerifying())
         return;
     if (!QOSIsLogin())
-        return Refuse(texts::NeedsLogin);
+        return Tell(texts::NeedsLogin);
     if (!IsFeatureAvailable(AlertReportFeature))
-        return Refuse(texts::NotOffered);
+        return Tell(texts::NotOffered);
     m_verified = NormalizeInput();
     if (m_verified.IsEmpty())
-        return Refuse(NoAccountText);
+        return Tell(NoAccountText);
     constexpr int OwnBranch = 0;
     CString branch, second;
     if (auto* hub = GetStockMgr())
@@ -246,7 +246,7 @@ void CCustomerGroup::OnVerdict(int answer)
     if (status == VelAccepted)
         Accept();
     else if (auto text = verified ? GetVerdictText(status) : GetAnswerText(answer))
-        Refuse(text);
+        Tell(text);
     if (!alive)
         return;
     m_account.SetFocus();
@@ -259,7 +259,7 @@ void CCustomerGroup::Accept()
     m_password.SetWindowText("");
     for (int row = 0; row < m_list.GetItemCount(); ++row) {
         if (m_list.GetItemText(row, 0) == m_verified)
-            return Refuse(ListedText);
+            return Tell(ListedText);
     }
     Insert(m_verified);
 }

@@ -47,7 +47,7 @@ private:
     void EnableButtons();
     CString NormalizeInput();
     void Insert(const CString& account);
-    void Refuse(UINT text);
+    void Tell(UINT text);
 
     CCustomerList m_list { *this };
     CEdit m_account, m_password;

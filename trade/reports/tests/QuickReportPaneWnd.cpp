@@ -33,6 +33,7 @@ TEST_F(QueryPane, ShowsItsStoredMarketAndStoresTheOneThatTheUserChooses)
 
     Lists().SelectAccount(TestTrading::StockAccount, GX_ACCOUNT_STOCK);
     EXPECT_EQ(Settings().GetLayout(), LayoutStockOrders);
+    EXPECT_EQ(document.GetChangeLevel(), ViewChange);
     auto buy = ReportDesk::Resting("2317.TW", 2), sell = ReportDesk::Resting("2330.TW", 1, GX_BS_SELL);
     COrderArray list;
     list.Add(&buy);
@@ -64,6 +65,16 @@ TEST_F(QueryPane, TheSheetChangesWhatIsShownAndKeepsTheMarket)
     EXPECT_EQ(Settings().GetLayout(), LayoutOverseasFills);
     EXPECT_TRUE(Lists().GetFillGrid().IsWindowVisible() && Lists().GetFillGrid().GetReport().IsSummary());
     EXPECT_EQ(Pane()->GetDefaultTitle(false), "成交");
+}
+
+TEST_F(QueryPane, ThePageIsSavedForWhatOrderEntryFollows)
+{
+    constexpr UINT SyncBothWaysCommand = 25524;
+    ASSERT_TRUE(ShowLayout("Layout='8'"));
+    EXPECT_EQ(document.GetChangeLevel(), Unchanged);
+    Command(SyncBothWaysCommand);
+    EXPECT_EQ(Settings().GetMiniSyncType(), SyncBothWays);
+    EXPECT_EQ(document.GetChangeLevel(), ContentChange);
 }
 
 TEST_F(QueryPane, TheWizardSetsUpOrderEntry)

@@ -118,6 +118,16 @@ TEST_F(Reports, ASummaryCountsEachFillOnce)
     EXPECT_EQ(Column(fills, ReportField::FilledQty), "1 2 1");
 }
 
+TEST_F(Reports, ASumLosesAFillThatIsTakenBack)
+{
+    auto early = Fill("A", "1", 1000, 10), late = Fill("A", "2", 3000, 10.5);
+    early.matched = { 20260105, 90001 }, late.matched = { 20260105, 90002 };
+    fills.SetSummary(true);
+    fills.Take({ early, late }, true);
+    fills.Take({ early }, true);
+    EXPECT_EQ(Column(fills, ReportField::FilledQty), "1");
+}
+
 TEST_F(Reports, SumsOfSecuritiesKeepTheirPlacesAndThoseOfContractsFollowTheirFills)
 {
     fills.SetSummary(true);

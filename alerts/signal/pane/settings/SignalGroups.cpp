@@ -14,12 +14,6 @@ CSignalModeData& AsSignal(CModeData& settings)
     return dynamic_cast<CSignalModeData&>(settings);
 }
 
-bool Refuse(CModePropertyPage& page, UINT text)
-{
-    ShowMessageBoxById(&page, text);
-    return false;
-}
-
 }
 
 // ---- Alerts -----------------------------------------------------------------------------------------------------
@@ -27,7 +21,7 @@ bool Refuse(CModePropertyPage& page, UINT text)
 bool CSignalAlertGroup::CheckChoices()
 {
     constexpr UINT NoneChosenText = 43523, NoneTickedText = 43509;
-    return !GetTickedIDs().empty() || Refuse(m_page, GetChosenIDs().empty() ? NoneChosenText : NoneTickedText);
+    return !GetTickedIDs().empty() || Refuse(GetChosenIDs().empty() ? NoneChosenText : NoneTickedText);
 }
 
 void CSignalAlertGroup::Show(CModeData& settings)
@@ -87,7 +81,7 @@ void CSignalExchangeGroup::Exchange(CDataExchange* exchange)
 
 bool CSignalExchangeGroup::CheckChoices()
 {
-    return !IsChecked(m_ids.filter) || IsAnyTicked() || Refuse(m_page, texts::NoExchangeTicked);
+    return !IsChecked(m_ids.filter) || IsAnyTicked() || Refuse(texts::NoExchangeTicked);
 }
 
 void CSignalExchangeGroup::AddEntry(const CString& name, Entry entry, const SignalSettings& settings)
@@ -230,8 +224,8 @@ bool CSignalLimitButtons::CheckChoices()
     constexpr UINT NoPriceText = 43527, NoVolumeText = 43528;
     auto& signal = AsSignal(*m_page.GetSettings());
     if (IsChecked(PriceBox) && !IsAnyOn(signal.price))
-        return Refuse(m_page, NoPriceText);
-    return !IsChecked(VolumeBox) || IsAnyOn(signal.averageVolume) || Refuse(m_page, NoVolumeText);
+        return Refuse(NoPriceText);
+    return !IsChecked(VolumeBox) || IsAnyOn(signal.averageVolume) || Refuse(NoVolumeText);
 }
 
 void CSignalLimitButtons::Show(CModeData& settings)
@@ -293,7 +287,7 @@ void CSignalLookGroup::Exchange(CDataExchange* exchange)
 bool CSignalLookGroup::CheckChoices()
 {
     constexpr UINT NoneTickedText = 43529;
-    return !GetFields(true).empty() || Refuse(m_page, NoneTickedText);
+    return !GetFields(true).empty() || Refuse(NoneTickedText);
 }
 
 void CSignalLookGroup::AddField(int row, int field, bool isTicked)
