@@ -250,12 +250,12 @@ TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
 TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 {
     auto& page = host.Open<CViewQNVTradeM>();
-    auto others = Resting("2317.TW");
+    auto mine = Resting("2330.TW"), others = Resting("2317.TW");
     auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
     ASSERT_GT(accounts.size(), 1u);
     DealMgr()->ChooseAccount(*accounts[1], false); // whoever gives no account means the one that is traded with
     others.account.Empty();
-    Give(page, { Resting("2330.TW"), others });
+    Give(page, { mine, others });
     app.Pump();
     auto& grid = page.GetGrid();
     using Spin = CQotRecItemComboSpin;
