@@ -107,6 +107,7 @@ TEST(GetSortNumber, ComparesAcrossMarkets)
         { "1819.TW", 158, NoNumber },
         { "1819.TW", 253, NoNumber },
         { "HSI.HK", 80, NoNumber },
+        { "TSE01.TW", 159, 8900 },
     };
     for (auto& c : cases)
         EXPECT_NEAR(GetSortNumber(*find(c.id), c.field, find("2330.TW"), {}, find), c.number, 1e-6)
