@@ -237,8 +237,8 @@ void FormatVolumeAxisValue(
         FormatAbbrevNumber(value, text);
     else
         FormatDividedValue(symbol, value,
-            CountsMoney(symbol->GetSymbolType(), symbol->GetSubType()) && largest >= TenThousand ? TenThousand : 1, step,
-            maximum, minimum, text);
+            CountsMoney(symbol->GetSymbolType(), symbol->GetSubType()) && largest >= TenThousand ? TenThousand : 1,
+            step, maximum, minimum, text);
 }
 
 void FormatDividedValue(
