@@ -30,4 +30,5 @@ public:
     virtual int RunTrustPage(const CString& address, const CString& headers, const CString& body) { return IDCANCEL; }
     virtual void ShowPicture(const CString& name, int seconds) { }
     virtual void ShowAnnouncement(const CString& html, UINT captionId) { }
+    virtual void OnTradeLogout() { } // what the dialogs still tell of its accounts goes
 };

@@ -646,6 +646,7 @@ void CMgrGx2::LogOut(int index)
     m_tracker.Abort(CRequestTracker::Cancelled);
     service->keeper->StopProcTradeData();
     HearAccounts(index, {});
+    GetLoginDialogs().OnTradeLogout();
     GetMgrMsg()->CloseChannel(GetTSID(index));
     GxPLogout(GetTSObject(index));
     auto& users = *m_accounts.FindByTSID(GetTSID(index));

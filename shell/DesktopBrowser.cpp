@@ -6,11 +6,8 @@
 #include "platform/file/file.h"
 #include "platform/sys/shell.h"
 #include "platform/web/webview.h"
-#include "shell/AppValues.h"
 
 namespace {
-
-constexpr UINT NoBrowserText = 47358;
 
 // Goes when the browser has had its time to read it, or with its parent.
 class LeadingPage : public CWnd {
@@ -56,12 +53,12 @@ void ShowInDesktopBrowser(CWnd* parent, const CString& address)
     // An address of the firm's may hold the user's key.
     if (IsSessionHost(address) && address.Find('?') >= 0)
         ShowTokenInDesktopBrowser(parent, address);
-    else if (!CDefaultBrowserUtil::OpenDefaultBrowser(address))
-        ShowMessageBoxById(parent, NoBrowserText);
+    else
+        CDefaultBrowserUtil::OpenOrTell(parent, address);
 }
 
 void ShowTokenInDesktopBrowser(CWnd* parent, const CString& address)
 {
     if (GetOrigin(address).IsEmpty() || !LeadingPage::Show(parent, address))
-        ShowMessageBoxById(parent, NoBrowserText);
+        CDefaultBrowserUtil::TellNoBrowser(parent);
 }

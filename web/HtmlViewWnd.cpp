@@ -11,6 +11,7 @@
 #include "platform/net/cookies.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
+#include "shell/DesktopBrowser.h"
 #include "shell/HelpPanes.h"
 #include "shell/Messages.h"
 #include "util/ColorSet.h"
@@ -161,7 +162,8 @@ LRESULT CHtmlViewWnd::OnReload(WPARAM, LPARAM)
 LRESULT CHtmlViewWnd::OnOpenOutside(WPARAM address, LPARAM)
 {
     // Not through the frame, which would find commands inside a stranger's address.
-    return OpenDefaultBrowser(PointedText(address), {});
+    ShowInDesktopBrowser(this, PointedText(address));
+    return 0;
 }
 
 LRESULT CHtmlViewWnd::OnStatus(WPARAM text, LPARAM)

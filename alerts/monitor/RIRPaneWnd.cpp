@@ -186,6 +186,7 @@ void RIRPaneWnd::LoadData()
     LoadSymbols();
     if (!m_symbols && settings.NeedsSymbolList())
         return;
+    FitFont();
     m_view = CreateView();
     if (m_view && !m_view->Create(*this))
         m_view.reset();
@@ -274,12 +275,21 @@ CRect RIRPaneWnd::GetTitleRect() const
     return title;
 }
 
+bool RIRPaneWnd::FitFont()
+{
+    CRect client;
+    GetClientRect(client);
+    return !client.IsRectEmpty() && GetSettings()->FitFontToTable(client.Size());
+}
+
 void RIRPaneWnd::RecalcLayout()
 {
     CRect client;
     GetClientRect(client);
     if (!m_view || client.IsRectEmpty())
         return;
+    if (FitFont())
+        m_view->ApplyFieldSettings();
     m_view->Layout(client, GetTitleRect());
     m_alertPanel.Layout(client, GetTitleRect());
     Invalidate();

@@ -54,6 +54,7 @@ protected:
 
 private:
     bool CanShowTrades() const;
+    bool FitFont(); // true: another is shown now
     void SetColumns(std::vector<MonitorColumn> columns); // each keeps its width
     std::unique_ptr<IWVRTMonitortUI> CreateView() const;
     void LoadSymbols();

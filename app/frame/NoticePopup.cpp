@@ -66,5 +66,5 @@ void CNoticePopup::OnClick(CXTPPopupItem* item)
 
 void OpenHomePage()
 {
-    CDefaultBrowserUtil::OpenDefaultBrowser(AppValues().ReplaceUrlMacros(GetString(HomePageText)));
+    CDefaultBrowserUtil::OpenOrTell(nullptr, AppValues().ReplaceUrlMacros(GetString(HomePageText)));
 }

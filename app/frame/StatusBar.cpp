@@ -219,7 +219,9 @@ BOOL CQOStatusBar::SetQuoteTabCaption(int index, const CString& caption)
     auto* item = m_tabs.GetItem(index);
     if (!item)
         return FALSE;
-    item->SetCaption(MakeUniqueCaption(index, CStrUtil::GetShortText(caption, LongestCaptionBytes)));
+    auto name = CStrUtil::GetShortText(caption, LongestCaptionBytes);
+    item->SetCaption(MakeUniqueCaption(index, name));
+    item->SetTooltip(name == caption ? GetString(TabsTip) : caption);
     FitTabs();
     return TRUE;
 }

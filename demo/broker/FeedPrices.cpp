@@ -1,4 +1,5 @@
 #include "demo/broker/FeedPrices.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 
@@ -19,8 +20,8 @@ std::optional<Market> MarketOf(const market::Symbol& symbol)
 {
     if (symbol.type == TypeStock || symbol.type == TypeEmergingStock)
         return Market::Stocks;
-    if (symbol.type == TypeFutures || symbol.type == TypeOption)
-        return Market::Futures;
+    if (symbol.exchange == market::ExchangeTaiwanFutures)
+        return IsTypeAmong(symbol.type, TypeFutures, TypeOption) ? std::optional(Market::Futures) : std::nullopt;
     bool isForeign = symbol.type == TypeGeneralStock && !symbol.id.ends_with(".TW");
     return isForeign ? std::optional(Market::HongKong) : std::nullopt;
 }

@@ -74,9 +74,8 @@ Lot TakeFrom(Lot& lot, Decimal quantity)
     return part;
 }
 
-Decimal FeeOf(const Instrument& instrument, Decimal quantity, Decimal price)
+Decimal FeeOf(const Instrument& instrument, Decimal quantity, Decimal amount)
 {
-    Decimal amount = price * quantity;
     if (instrument.market == Market::Futures)
         return quantity * Decimal(instrument.isOption ? 25 : 50);
     if (instrument.market == Market::HongKong)
@@ -262,11 +261,14 @@ bool Ledger::TakesOrders(const Instrument& instrument, const std::string& tradeT
     return isCollecting || IsOpen(instrument, tradeType, time);
 }
 
-bool Ledger::IsDoneForToday(const Instrument& instrument) const
+bool Ledger::IsDoneForToday(const Entry& entry) const
 {
+    auto& instrument = entry.instrument;
     if (instrument.market == Market::HongKong)
         return std::ranges::all_of(instrument.hours, [this](auto& hours) { return IsAfter(hours.first); });
-    return IsAfter(instrument.market == Market::Futures ? FuturesClose : LastStockAuction);
+    if (instrument.market == Market::Futures)
+        return IsAfter(FuturesClose);
+    return IsAfter(IsAfterClose(entry.order) ? LastStockAuction : instrument.hours.back().second);
 }
 
 bool Ledger::HasNewYorkClosed(const Entry& entry) const
@@ -396,13 +398,13 @@ Order& Ledger::Place(Order order)
     m_open.push_back(&entry);
     UpdateReserve(entry);
     bool isTaken = TakesOrders(entry.instrument, entry.order.tradeType, m_now);
-    bool isAtNoon = entry.instrument.market == Market::HongKong && !IsDoneForToday(entry.instrument)
+    bool isAtNoon = entry.instrument.market == Market::HongKong && !IsDoneForToday(entry)
         && IsAfter(entry.instrument.hours.front().first);
     entry.isForOpening = !isAtNoon && !IsOpen(entry.instrument, entry.order.tradeType, m_now);
     entry.order.state = isTaken ? State::Taken : State::PreOrder;
     if (isTaken)
         entry.order.confirmed = m_now;
-    else if (IsDoneForToday(entry.instrument))
+    else if (IsDoneForToday(entry))
         entry.order.tradeDate = NextTradeDate(m_tradeDate);
     Record(entry, isTaken ? 1 : 9, event);
     return entry.order;
@@ -791,11 +793,13 @@ void Ledger::FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal pr
         .price2 = price2 };
     bool isBuy = IsBuy(order.side);
     Decimal shares = quantity * order.unit;
-    fill.fee = FeeOf(entry.instrument, shares, price);
     fill.tax = TaxOf(entry.instrument, isBuy, shares, price);
 
     order.filled += quantity;
     order.filledAmount += price * quantity;
+    // The least fee is taken once, however many parts fill the order.
+    fill.fee = FeeOf(entry.instrument, order.filled * order.unit, order.filledAmount * order.unit) - entry.fee;
+    entry.fee += fill.fee;
     order.state = order.filled == order.current ? State::Filled : State::PartlyFilled;
     UpdateReserve(entry);
     Stake& stake = account.StakeOf(HeldAs(entry.instrument), KindOf(order));
@@ -981,7 +985,7 @@ void Ledger::MakeHistory(std::uint64_t seed)
                 .time = m_now,
                 .quantity = shares,
                 .price = price };
-            fill.fee = FeeOf(*instrument, shares, price);
+            fill.fee = FeeOf(*instrument, shares, price * shares);
             fill.tax = TaxOf(*instrument, isBuy, shares, price);
             order.events = { { .action = 1, .time = m_now, .current = shares, .price = price },
                 { .action = 5,

@@ -106,6 +106,7 @@ public:
         std::int64_t tried = -1; // tick of the last try
         Decimal reserveEach; // money that one more unit ties up
         Decimal reserved;
+        Decimal fee; // taken so far
         Decimal pending; // counted in the holding's flow
         bool isForOpening = false; // came before the market opened
         std::optional<Time> opened; // since then
@@ -153,7 +154,7 @@ public:
 
 private:
     bool IsAfter(int hhmm) const;
-    bool IsDoneForToday(const Instrument& instrument) const; // what is reserved now waits for another day
+    bool IsDoneForToday(const Entry& entry) const; // what is reserved now waits for another day
     bool HasDayEnded(const Entry& entry) const; // for an order of the day
     bool HasNewYorkClosed(const Entry& entry) const; // for an order of the night
     Instrument HeldAs(const Instrument& instrument);

@@ -7,6 +7,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <ranges>
 
 namespace {
 
@@ -275,17 +276,28 @@ void CAlertHistDlg::ShowHits(const std::vector<AlertHit>& hits)
     if (!GetSafeHwnd())
         return;
     CheckDlgButton(OpensCheck, m_manager.OpensHistory());
-    m_list.DeleteAllItems();
-    for (auto& hit : hits) {
-        auto time = hit->triggerTime;
-        m_list.InsertItem(0, CString(FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100)));
-        m_list.SetItemText(0, 1, TitleOf(hit->symbol));
-        m_list.SetItemText(0, 2, hit->message);
-        m_list.SetItemText(0, 3,
-            hit->price == market::NoNumber ? CString("--")
-                                           : CString(FormatText("%.10g%s", hit->price, hit->priceMark)));
-        m_list.SetItemText(0, 4, hit->alertName == hit->message ? CString() : hit->alertName);
+    if (m_shown.size() > hits.size() || !std::equal(m_shown.begin(), m_shown.end(), hits.begin())) {
+        m_list.DeleteAllItems();
+        m_shown.clear();
     }
+    int top = m_list.GetTopIndex(), added = static_cast<int>(hits.size() - m_shown.size());
+    for (auto& hit : hits | std::views::drop(m_shown.size()))
+        AddHit(*hit);
+    m_shown = hits;
+    // Whoever has scrolled down reads on while more come.
+    if (top > 0 && added > 0)
+        m_list.EnsureVisible(top + added + m_list.GetCountPerPage() - 1, FALSE);
+}
+
+void CAlertHistDlg::AddHit(const WVSymbolAlertCenterDataItem& hit)
+{
+    auto time = hit.triggerTime;
+    m_list.InsertItem(0, CString(FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100)));
+    m_list.SetItemText(0, 1, TitleOf(hit.symbol));
+    m_list.SetItemText(0, 2, hit.message);
+    m_list.SetItemText(
+        0, 3, hit.price == market::NoNumber ? CString("--") : CString(FormatText("%.10g%s", hit.price, hit.priceMark)));
+    m_list.SetItemText(0, 4, hit.alertName == hit.message ? CString() : hit.alertName);
 }
 
 void CAlertHistDlg::OnOpensByItself()

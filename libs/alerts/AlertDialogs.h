@@ -57,12 +57,14 @@ public:
     void OnCancel() override { ShowWindow(SW_HIDE); }
 
 private:
+    void AddHit(const WVSymbolAlertCenterDataItem& hit);
     void OnOpensByItself();
     void OnSetup();
     void OnSize(UINT type, int width, int height);
 
     CQoAlertMgr& m_manager;
     CListCtrl m_list;
+    std::vector<AlertHit> m_shown;
 
     DECLARE_MESSAGE_MAP()
 };

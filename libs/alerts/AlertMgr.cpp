@@ -6,6 +6,7 @@
 #include "libs/market/FieldSet.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/program/Unasked.h"
 #include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
@@ -15,7 +16,6 @@
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
 #include "platform/toolkit/core/DrawHelpers.h"
-#include "platform/toolkit/notice/PopupStack.h"
 
 #include <cmath>
 
@@ -279,15 +279,17 @@ int CQoAlertMgr::AlertHistory(const CString&, CQoAlertMgr* manager, CWnd* parent
 
 bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
 {
+    bool isOpen = m_history && m_history->GetSafeHwnd() && m_history->IsWindowVisible();
     if (!m_history || !m_history->GetSafeHwnd()) {
         m_history = std::make_unique<CAlertHistDlg>(*this);
         if (!m_history->Open(parent))
             return false;
     }
     m_history->ShowHits(GetTodaysHits());
-    if (showCommand == SW_SHOWNA && !m_history->IsWindowVisible())
-        GiveWay(*m_history);
-    m_history->ShowWindow(showCommand);
+    if (showCommand == SW_SHOWNA && !isOpen)
+        ShowUnasked(*m_history, nullptr);
+    else
+        m_history->ShowWindow(showCommand);
     // A pinned order window would hide it.
     m_history->SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     return true;
@@ -412,7 +414,10 @@ void CQoAlertMgr::LoadHistory()
 void CQoAlertMgr::StoreHits()
 {
     std::lock_guard guard(m_lock);
+    auto shownDate = m_historyDate;
     LoadHistory();
+    if (m_history && m_historyDate != shownDate) // left open over the night
+        m_history->ShowHits(m_hits);
     if (m_historyDate == 0 || m_hits.size() == m_storedHits)
         return;
     XmlDocument document;

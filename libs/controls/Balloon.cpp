@@ -147,7 +147,7 @@ void CBalloonHelp::OnLButtonUp(UINT, CPoint)
     auto address = m_address;
     DestroyWindow();
     if (!address.IsEmpty())
-        CDefaultBrowserUtil::OpenDefaultBrowser(address);
+        CDefaultBrowserUtil::OpenOrTell(nullptr, address);
 }
 
 // ---- Locked capitals --------------------------------------------------------------------------------------------

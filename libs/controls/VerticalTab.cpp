@@ -16,6 +16,20 @@ namespace {
 
 constexpr int TallestStep = 58;
 constexpr int BadgeSize = 20;
+constexpr UINT Paragraph = DT_WORDBREAK | DT_NOPREFIX;
+
+// So narrow that all lines are about as long: no character is left alone on the last one.
+CRect BalanceLines(CDC& dc, const CString& text, CRect room)
+{
+    auto heightAt = [&](int width) {
+        CRect measured(room.TopLeft(), CSize(width, 0));
+        return dc.DrawText(text, measured, Paragraph | DT_CALCRECT);
+    };
+    int step = std::max<int>(dc.GetTextExtent("國").cx / 2, 1), height = heightAt(room.Width());
+    while (room.Width() > 2 * step && heightAt(room.Width() - step) == height)
+        room.right -= step;
+    return room;
+}
 
 }
 
@@ -108,7 +122,7 @@ void CVerticalTab::OnPaint()
         text.top += dc.DrawText(step.title, text, DT_SINGLELINE | DT_NOPREFIX | DT_END_ELLIPSIS) + 1;
         CContextObjHandler plain(&dc, font);
         dc.SetTextColor(theme::Adapt(theme::DimText));
-        dc.DrawText(step.description, text, DT_WORDBREAK | DT_NOPREFIX | DT_END_ELLIPSIS);
+        dc.DrawText(step.description, BalanceLines(dc, step.description, text), Paragraph | DT_END_ELLIPSIS);
     }
 }
 

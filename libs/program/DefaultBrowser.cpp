@@ -1,5 +1,6 @@
 #include "libs/program/DefaultBrowser.h"
 
+#include "libs/program/Common.h"
 #include "platform/net/http.h"
 #include "platform/sys/shell.h"
 
@@ -10,4 +11,16 @@ BOOL CDefaultBrowserUtil::OpenDefaultBrowser(const char* address, int)
         text = "http://" + text;
     HttpAddress parts;
     return SplitHttpAddress(text, parts) && ShellExecute("open", parts.canonical);
+}
+
+void CDefaultBrowserUtil::OpenOrTell(CWnd* parent, const char* address)
+{
+    if (!OpenDefaultBrowser(address))
+        TellNoBrowser(parent);
+}
+
+void CDefaultBrowserUtil::TellNoBrowser(CWnd* parent)
+{
+    constexpr UINT NoBrowserText = 47358;
+    qoShowMessage(parent, NoBrowserText, MB_ICONEXCLAMATION);
 }

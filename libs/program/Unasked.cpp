@@ -40,7 +40,7 @@ void ShowBeside(CWnd& dialog)
 
 void KeepUntilRead(CWnd& dialog)
 {
-    std::erase_if(theBoxes, [](HWND box) { return !IsWindow(box); });
+    std::erase_if(theBoxes, [&](HWND box) { return !IsWindow(box) || box == dialog.m_hWnd; });
     theBoxes.push_back(dialog.m_hWnd);
 }
 
@@ -59,7 +59,7 @@ CWnd& ShowBox(
 
 void ShowUnasked(CDialog& dialog, CWnd* owner)
 {
-    if (!dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
+    if (!dialog.GetSafeHwnd() && !dialog.Create(dialog.GetTemplateId(), FindFrameFor(owner)))
         return;
     ShowBeside(dialog);
     KeepUntilRead(dialog);

@@ -12,7 +12,7 @@ void ShowUnasked(CWnd* owner, const CString& text, UINT style = MB_OK, std::func
 int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& caption = {});
 bool EndUnaskedWaits(); // at the program's end; whether anybody waited
 
-// Any other dialog in the same way. It is hidden when it was closed.
+// Any other dialog in the same way, made if there is none yet. It is hidden when it was closed.
 void ShowUnasked(CDialog& dialog, CWnd* owner);
 
 void UncoverOrderForms(); // when one has opened: what stands there unread moves off it

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int AllExchanges = -1;
+constexpr std::size_t MostRows = 300;
 constexpr DialogText AllText { 61510, "全部市場" };
 constexpr DialogText MarketText { 61513, "市場" };
 
@@ -56,7 +57,9 @@ void SymbolFinder::Update()
     auto exchange
         = static_cast<int>(m_dialog->SendDlgItemMessage(m_exchangeId, CB_GETITEMDATA, static_cast<WPARAM>(chosen)));
     auto& market = DataService::Get().Market();
-    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), MostRows);
+    m_found = FindSymbols(market, text, exchange, m_table->GetSearchOrder(), MostRows + 1);
+    m_hasMore = m_found.size() > MostRows;
+    m_found.resize(std::min(m_found.size(), MostRows));
 
     m_list.SetRedraw(FALSE);
     m_list.DeleteAllItems();

@@ -15,8 +15,8 @@ public:
     bool TakeKey(const MSG& message) { return m_dialog && PassKeysToList(*m_dialog, message, m_editId, m_list); }
     CListCtrl& GetList() { return m_list; }
 
-    static constexpr int MostRows = 300;
-    int GetMatchCount() const { return static_cast<int>(m_found.size()); }
+    int GetMatchCount() const { return static_cast<int>(m_found.size()); } // of those in the list
+    bool HasMore() const { return m_hasMore; }
     std::vector<CString> GetSelectedIds() const;
 
 private:
@@ -26,4 +26,5 @@ private:
     int m_exchangeId = 0;
     CListCtrl m_list;
     std::vector<market::SymbolNo> m_found;
+    bool m_hasMore = false;
 };

@@ -55,7 +55,7 @@ void CSymbolSearchDlg::OnSearchChanged()
     m_finder.Update();
     int count = m_finder.GetMatchCount();
     CString text;
-    text.Format(CString(count < SymbolFinder::MostRows ? Found : FoundMore), count);
+    text.Format(CString(m_finder.HasMore() ? FoundMore : Found), count);
     SetDlgItemText(CountText, count ? text : CString(NothingFound));
     GetDlgItem(static_cast<int>(IDOK))->EnableWindow(count > 0);
 }

@@ -24,7 +24,8 @@ CString CStrUtil::TrimNumberString(const CString& text)
 
 CString CStrUtil::GetShortText(const CString& text, int bytes)
 {
-    return MbLeft(text, bytes);
+    const CString rest = "...";
+    return MbLen(text) <= bytes ? text : MbLeft(text, bytes - rest.GetLength()) + rest;
 }
 
 CString CStrUtil::GetSubstringBefore(const CString& text, const char* separator)

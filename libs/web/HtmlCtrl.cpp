@@ -236,7 +236,7 @@ void CQOHtmlCtrl::OnComplete(const CString& address)
 void CQOHtmlCtrl::OnLink(const CString& address)
 {
     if (m_opensLinks)
-        CDefaultBrowserUtil::OpenDefaultBrowser(address);
+        CDefaultBrowserUtil::OpenOrTell(this, address);
     else
         TellParent(WM_HTML_OPENOUTSIDE, address);
 }
@@ -450,7 +450,8 @@ BOOL CQOHtmlCtrl::PrintPages(const PrinterSettings& printer, const char* header,
     CDC dc;
     if (m_page)
         return m_page->Print(printer);
-    if (!m_text || !dc.CreatePrinterDC(printer))
+    WindowGuard alive(this);
+    if (!m_text || !dc.CreatePrinterDC(printer) || !alive)
         return FALSE;
     CFont font("新細明體", -MulDiv(PointSize, dc.GetDeviceCaps(LOGPIXELSY), 72));
     CContextObjHandler selected(&dc, &font);

@@ -1,11 +1,9 @@
 #include "libs/web/WebRequest.h"
 
 #include "platform/net/http.h"
-#include "platform/sync/waitable.h"
-#include "platform/win/thread.h"
+#include "platform/win/aside.h"
 
 #include <mutex>
-#include <thread>
 
 namespace {
 
@@ -20,23 +18,11 @@ CString HostOf(const CString& address)
     return SplitHttpAddress(address, parts) ? parts.host.MakeLower() : CString();
 }
 
-// On a worker, since the request blocks. The wait ends with the request or its time-out, whichever comes first.
 HttpReply SendWithMessages(HttpRequest request)
 {
-    struct Work {
-        HttpReply reply;
-        HANDLE done = CreateEvent(TRUE, FALSE);
-        ~Work() { CloseHandle(done); }
-    };
-    auto work = std::make_shared<Work>();
     request.totalTimeoutMs = TimeoutMs;
-    std::thread([work, request = std::move(request)] {
-        work->reply = SendHttp(request);
-        SetEvent(work->done);
-    }).detach();
-    if (WaitWithMessages(work->done, TimeoutMs + 1000) != WAIT_OBJECT_0)
-        return { .error = HttpTimedOut };
-    return work->reply;
+    auto send = [request = std::move(request)] { return SendHttp(request); };
+    return AskAside(std::move(send), TimeoutMs + 1000).value_or(HttpReply { .error = HttpTimedOut });
 }
 
 }

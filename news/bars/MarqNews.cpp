@@ -61,7 +61,7 @@ std::unique_ptr<CMarqueeItem> CMarqNews::TakeNextItem()
 
 MarqueeFonts CMarqNews::GetFonts() const
 {
-    auto* font = m_settings ? FitFonts(m_settings->GetShownFont()).text : nullptr;
+    auto* font = m_settings ? FitFonts(m_settings->GetChosenFont()).text : nullptr;
     return { font, font };
 }
 

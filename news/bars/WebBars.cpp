@@ -1,4 +1,5 @@
 #include "charts/tools/BrokersPage.h"
+#include "libs/login/QOSProxy.h"
 #include "news/bars/NoticeBar.h"
 #include "news/bars/SectionBar.h"
 #include "services/MgrGx2.h"
@@ -22,6 +23,7 @@ public:
 
 private:
     LRESULT OnRestore(WPARAM stage, LPARAM);
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     DECLARE_MESSAGE_MAP()
 
     CQoNoticeBar m_notice { Frame() };
@@ -34,7 +36,17 @@ REGISTER_FEATURE(CWebBars)
 
 BEGIN_MESSAGE_MAP(CWebBars, CFrameFeature)
 ON_MESSAGE(WM_FRAME_RESTORE, OnRestore)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 END_MESSAGE_MAP()
+
+// The notice is for the broker's client.
+LRESULT CWebBars::OnLoginNotify(WPARAM kind, LPARAM payload)
+{
+    auto* state = kind == QOS_TradeService ? reinterpret_cast<const QosTSState*>(payload) : nullptr;
+    if (state && !state->on && GetMgrGx2() && GetMgrGx2()->GetTSID(0) == state->tsid)
+        m_notice.ShowWindow(SW_HIDE);
+    return 0;
+}
 
 void CWebBars::DestroyWindows()
 {

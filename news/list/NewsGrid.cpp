@@ -189,7 +189,7 @@ void CNewsGrid::DrawBackground(CDC* dc, const CRect& clip)
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
     if (m_colorSet && GetNews() && GetNews()->GetCount() == 0)
-        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
+        DrawEmptyNote(*dc, *m_colorSet, m_owner.GetNewsFont(), GetRowRect(0));
 }
 
 void CNewsGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)

@@ -126,6 +126,8 @@ void CNewsPaneWnd::OnSize(UINT type, int width, int height)
     CPaneWnd::OnSize(type, width, height);
     if (type == SIZE_MINIMIZED || width <= 0 || height <= 0)
         return;
+    if (GetSettings() && GetSettings()->FitFontToTable({ width, height }))
+        ApplyFont();
     m_split.MoveWindow(0, 0, width, height);
     if (m_tickerWnd && m_tickerWnd->GetSafeHwnd())
         m_tickerWnd->MoveWindow(0, 0, width, height);
@@ -355,14 +357,19 @@ LRESULT CNewsPaneWnd::OnColorsChanged(WPARAM, LPARAM)
     return 0;
 }
 
-void CNewsPaneWnd::Refresh()
+void CNewsPaneWnd::ApplyFont()
 {
-    if (!IsInitialized())
-        return;
     if (m_split.GetTitles())
         m_split.GetTitles()->UpdateFont();
     if (m_split.GetText())
         m_split.GetText()->UpdateLook();
+}
+
+void CNewsPaneWnd::Refresh()
+{
+    if (!IsInitialized())
+        return;
+    ApplyFont();
     if (m_ticker)
         m_ticker->OnFontChanged();
     MarkChanged();
@@ -655,7 +662,9 @@ void CNewsPaneWnd::PrintAsDocument()
     CString caption;
     if (GetMainFrame())
         GetMainFrame()->GetWnd()->GetWindowText(caption);
+    WindowGuard alive(this);
     if (!page.PrintPages(
-            AfxGetApp()->m_printer, CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter)))
+            AfxGetApp()->m_printer, CString(FormatText(GetString(PrintHeader), caption)), GetString(PrintFooter))
+        && alive)
         ShowMessageBoxById(this, texts::NotPrinted);
 }

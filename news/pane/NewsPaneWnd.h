@@ -68,6 +68,7 @@ private:
     void OnNewsText(const NewsKey& key);
     void RefreshWatchList();
     void ApplyDisplayType();
+    void ApplyFont();
     void RunTicker();
     const CNewsItem* GetSelected() const; // null: none
     void SetShowText(bool isShown);

@@ -166,7 +166,8 @@ void CQoNewsBar::OnFont(UINT id)
 
 void CQoNewsBar::OnPrint()
 {
-    if (!m_text.Print(m_text.GetNews().title))
+    WindowGuard alive(this);
+    if (!m_text.Print(m_text.GetNews().title) && alive)
         qoShowMessage(this, NotPrintedText, MB_ICONEXCLAMATION);
 }
 

@@ -26,6 +26,12 @@ CFontSize SystemFont()
     return font;
 }
 
+int GetSizeInPixels(int size)
+{
+    auto* fonts = Services().GetFontMgr();
+    return size > 0 || !fonts ? size : fonts->GetDefaultFontSize();
+}
+
 constexpr std::pair<const char*, int CModeData::*> UserOptions[] = {
     { "UseUserFont", &CModeData::UseUserFont },
     { "UseUserList", &CModeData::UseUserList },
@@ -69,6 +75,11 @@ void CModeData::Normalize()
 void CModeData::ResetFont()
 {
     m_font = SystemFont();
+}
+
+bool CModeData::HasDefaultFont() const
+{
+    return m_font == SystemFont();
 }
 
 void CModeData::ApplyParam(const CString& text, BOOL)
@@ -123,14 +134,21 @@ bool CModeData::FitFontTo(CSize window)
 
 int CModeData::GetShownSize() const
 {
-    return m_largestShown > 0 ? std::min(GetFontSize(), m_largestShown) : GetFontSize();
+    return m_largestShown > 0 && GetSizeInPixels(GetFontSize()) > m_largestShown ? m_largestShown : GetFontSize();
 }
 
-CFontSize CModeData::GetShownFont() const
+CFontSize CModeData::GetChosenFont() const
 {
     CFontSize font;
     if (!m_systemFont)
         font = m_font;
+    font.SetSize(GetFontSize());
+    return font;
+}
+
+CFontSize CModeData::GetShownFont() const
+{
+    auto font = GetChosenFont();
     font.SetSize(GetShownSize());
     return font;
 }
@@ -148,7 +166,7 @@ std::unique_ptr<CFontRef> CModeData::CreateSteppedFont(int steps, int kind) cons
     if (!fonts)
         return nullptr;
     auto font = GetShownFont();
-    auto size = font.GetSize() > 0 ? font.GetSize() : fonts->GetDefaultFontSize();
+    auto size = GetSizeInPixels(font.GetSize());
     if (auto stepped = fonts->OffsetSize(size, steps))
         size = stepped;
     auto& face = kind == FontText ? font.GetTextFace() : font.GetDigitFace();
@@ -200,7 +218,7 @@ void CModeData::LoadFont(const CAttrSetHelper& attributes)
 
 void CModeData::SaveFont(CAttrSetHelper& attributes) const
 {
-    if (!IsInit())
+    if (!IsInit() || HasDefaultFont()) // which may be another when the page is opened again
         return;
     if (GetFontSize() != 0)
         attributes.SetAttr("FontSize", GetFontSize());

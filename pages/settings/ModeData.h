@@ -24,6 +24,7 @@ public:
     void CopyValuesFrom(const CModeData& sameClass); // all but the flags of this base
     // For a new pane that starts from the template: the system's font, and none of the template's lists or symbols.
     virtual void ResetFont();
+    bool HasDefaultFont() const;
     // 0 when an attribute is missing or malformed; what was read before it stays. `version` is that of the file.
     virtual int Load(IAttrSet* set, int version) { return 1; }
     virtual int Save(IAttrSet* set, int version) { return 1; }
@@ -64,9 +65,12 @@ public:
     CFontRef* GetSmallerFontRef(int kind) const { return GetSteppedFont(-1, kind); }
     CFontRef* GetLargerFontRef(int kind) const { return GetSteppedFont(1, kind); }
     CFontSize GetShownFont() const;
+    CFontSize GetChosenFont() const; // for a ticker, whose line limits it
     // Charts share their window with their letters: where these would take all of it, smaller ones are shown. The
     // stored size stays. True: the shown one is another now.
     bool FitFontTo(CSize window);
+    // A table needs its first columns beside one more, and a few rows.
+    bool FitFontToTable(CSize table) { return FitFontTo({ table.cx * 3 / 4, table.cy * 2 }); }
     // The caller's own.
     std::unique_ptr<CFontRef> CreateFont(int kind) const { return CreateSteppedFont(0, kind); }
     std::unique_ptr<CFontRef> CreateLargerFont(int steps) const { return CreateSteppedFont(steps, FontText); }

@@ -225,6 +225,7 @@ void CAdvPaneWnd::Draw(CDC* dc)
     dc->FillSolidRect(area, colors->GetColor(ColorPaneBack));
     if (!settings || !IsInitialized() || !settings->GetFontRef(FontText))
         return;
+    settings->FitFontTo(area.Size());
     area.DeflateRect(Margin, Margin);
     if (settings->ShowTitle) {
         auto title = area;

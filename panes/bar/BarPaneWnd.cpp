@@ -130,16 +130,25 @@ LightValues CBarPaneWnd::ReadValues(const Light& light) const
 
 // ---- Painting
 
+// So that all lights are in sight, with their titles beside them.
+void CBarPaneWnd::FitFont(CBarModeData& settings, CSize window)
+{
+    auto lights = std::max(static_cast<int>(settings.GetShownLights().size()), 1);
+    settings.FitFontTo({ window.cx * 3 / 4, window.cy * 20 / (3 * lights) });
+}
+
 void CBarPaneWnd::Draw(CDC* dc)
 {
     auto* colors = GetColorSetOf(this);
     auto* settings = GetSettings();
-    auto* font = settings ? settings->GetFontRef(FontText) : nullptr;
     if (!colors)
         return;
     CRect client;
     GetClientRect(client);
     dc->FillSolidRect(client, colors->GetColor(ColorPaneBack));
+    if (settings)
+        FitFont(*settings, client.Size());
+    auto* font = settings ? settings->GetFontRef(FontText) : nullptr;
     if (!font || !IsInitialized())
         return;
 

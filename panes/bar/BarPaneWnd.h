@@ -35,6 +35,7 @@ private:
 
     CBarModeData* GetSettings() const;
     LightValues ReadValues(const Light& light) const;
+    static void FitFont(CBarModeData& settings, CSize window);
     void DrawLight(CDC& dc, const CColorSet& colors, const Light& light, const LightLayout::Row& row, CSize character);
     void OnToggleLight(UINT id);
     BOOL OnToolTipText(UINT id, NMHDR* header, LRESULT* result);

@@ -172,9 +172,12 @@ void CMChartData::LayOut(const MChartLook& look, const CMultiChartModeData& sett
     m_plot.volume = VolumeScale(m_areas.volume, static_cast<double>(CalcVolumeTop(m_largestVolume)), 0, {});
     if (plot.IsRectEmpty() || place.scaleTop == 0)
         return;
+    auto lines = plot;
+    if (place.hasQuoteRow && m_areas.quote.bottom <= plot.CenterPoint().y)
+        lines.top = m_areas.quote.bottom;
     int reach = place.scaleTop * Hundredth;
-    m_plot.price.emplace(plot, PriceRange { Reference + reach, Reference - reach }, Reference, PriceScale::Options());
-    bool isHigh = plot.Height() > 2 * titleHeight;
+    m_plot.price.emplace(lines, PriceRange { Reference + reach, Reference - reach }, Reference, PriceScale::Options());
+    bool isHigh = lines.Height() > 2 * titleHeight;
     for (int change : { place.scaleTop, 0, -place.scaleTop }) {
         PlotLabel label { .y = m_plot.price->PriceToY(Reference + change * Hundredth) };
         label.color = change > 0 ? ColorUp : change < 0 ? ColorDown : ColorZeroLabel;

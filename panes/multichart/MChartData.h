@@ -50,6 +50,7 @@ public:
         std::optional<int> labelsRight; // in the first column, where the labels of the row end
         int scaleTop = 0; // as of CalcScaleTop
         bool hasAlertMark = false;
+        bool hasQuoteRow = false; // the lines keep below it
     };
     void LayOut(const MChartLook& look, const CMultiChartModeData& settings, const Place& place);
     TitleRoom GetTitleRoom(const MChartLook& look) const; // that it would need

@@ -287,7 +287,8 @@ void CMultiChartBase::RecalcLayout()
     rest.left += std::max(labelsWidth - measure("00:00") / 2, 0);
     m_grid = { rest, settings->Col, settings->Row };
     LayOutCharts(look);
-    m_titleRoom = CalcTitleRoom(look);
+    if (auto room = CalcTitleRoom(look); std::exchange(m_titleRoom, room) != room)
+        LayOutCharts(look);
     Invalidate(FALSE);
 }
 
@@ -297,7 +298,8 @@ void CMultiChartBase::LayOutCharts(const MChartLook& look)
     auto* settings = GetModeData();
     SymbolAlertMarks marks;
     for (int index = 0; auto& chart : m_charts) {
-        CMChartData::Place place { m_grid.GetCellRect(index), {}, m_scaleTop, m_alerts.AreShown() };
+        CMChartData::Place place { m_grid.GetCellRect(index), {}, m_scaleTop, m_alerts.AreShown(),
+            m_titleRoom != TitleRoom::All };
         if (index++ % m_grid.columns == 0)
             place.labelsRight
                 = place.bounds.left + 1 + look.labels->CalcTextSizeCached(nullptr, "00:00").cx / 2 - LabelGap;

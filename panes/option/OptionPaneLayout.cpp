@@ -335,8 +335,13 @@ void COptionPaneWnd::Draw(CDC* dc)
         if (band.IsRectEmpty())
             continue;
         dc->FillSolidRect(band, m_colors->GetColor(ColorHeader));
-        if (m_geometry.layout == COptionModeData::LayoutBoth)
-            drawLabel(band, GetSideName(isCall), TitleColor);
+        if (m_geometry.layout != COptionModeData::LayoutBoth)
+            continue;
+        auto name = GetSideName(isCall);
+        auto place = band;
+        if (font->CalcTextSizeCached(dc, name).cx > band.Width() - 2 * OptionPaneGeometry::StripWidth)
+            place.right -= OptionPaneGeometry::StripWidth; // where an arrow stands
+        drawLabel(place, name, TitleColor);
     }
     if (GetPage() && !m_geometry.strikes.IsRectEmpty()) {
         auto& grid = m_table.GetShownGrid();

@@ -177,10 +177,9 @@ int CQuoteGrid::GetRowsHeight(int rows) const
     return GetHeaderHeight() + rows * GetRowHeight() - (IsCompactDisplay() && !m_pane.IsMiniTrade() ? 1 : 0);
 }
 
-int CQuoteGrid::GetTextHeight() const
+CFontRef* CQuoteGrid::GetTextFont() const
 {
-    auto* font = m_pane.GetGridContent().textFont;
-    return font ? font->GetHeight() : 0;
+    return m_pane.GetGridContent().textFont;
 }
 
 // ---- Cursor

@@ -33,7 +33,6 @@ public:
     int GetRowListIndex(int entry) const; // -1 = none
     bool IsSubTitleRow(int row) const;
     int GetRowsHeight(int rows) const; // with the header
-    int GetTextHeight() const override;
 
     // ---- Cursor. False: there is no such row in this grid, the pane scrolls.
     bool SetCursorRow(int row);
@@ -64,6 +63,7 @@ protected:
     DECLARE_MESSAGE_MAP()
 
 private:
+    CFontRef* GetTextFont() const override;
     // A row of the list, with all that its cells need.
     struct SymbolRow {
         QuoteGridContent content;

@@ -47,8 +47,14 @@ WarrantPlaces CQuotePaneWnd::GetWarrantPlaces(const CRect& area) const
 void CQuotePaneWnd::OnSize(UINT type, int width, int height)
 {
     Default();
-    if (type != SIZE_MINIMIZED && width > 0 && height > 0 && IsInitialized())
-        Layout(false);
+    if (type == SIZE_MINIMIZED || width <= 0 || height <= 0 || !IsInitialized())
+        return;
+    bool hasOtherFont = FitFont();
+    if (hasOtherFont)
+        CreateFonts();
+    Layout(false);
+    if (hasOtherFont)
+        m_widths.FitAll(true);
 }
 
 void CQuotePaneWnd::Layout(bool subscribes)

@@ -183,8 +183,19 @@ void CQuotePaneWnd::ApplySettings()
         settings->SetShowTitle(0);
 }
 
+// Warrants share their window with a chart.
+bool CQuotePaneWnd::FitFont()
+{
+    CRect client;
+    GetClientRect(client);
+    auto* settings = GetQuoteModeData();
+    auto room = IsWarrantAnalysis() ? CSize(client.Width() * 3 / 4, client.Height() / 2) : CSize(SHRT_MAX, SHRT_MAX);
+    return settings && !client.IsRectEmpty() && settings->FitFontTo(room);
+}
+
 void CQuotePaneWnd::CreateFonts()
 {
+    FitFont();
     auto* settings = GetQuoteModeData();
     auto textFont = settings ? settings->CreateFont(FontText) : nullptr;
     if (!textFont)

@@ -108,6 +108,7 @@ protected:
     void OnGridNotify(UINT code, const GridNotify& notify);
     void ApplySettings();
     void ApplyColors();
+    bool FitFont(); // true: another is shown now
     void CreateFonts(); // and hands them to selectors and grids
     void StartRefreshTimers(); // starts or stops each as the settings say
     void StartCycleTimer();

@@ -62,6 +62,7 @@ public:
     // A mouse message in client coordinates, or a key that the program did not take.
     virtual void HandleInput(const struct MSG& message) = 0;
     virtual void PaintTo(Surface& target) = 0;
+    // Serves messages while it asks the printer. `done` may be called on another thread, or never.
     virtual void Print(const PrinterSettings& settings, std::function<void(bool)> done) = 0;
 };
 

@@ -51,15 +51,20 @@ bool CPreviewView::PreparePaper(CView& printed)
     m_pPreviewInfo->m_bPreview = TRUE;
     if (!printed.OnPreparePrinting(m_pPreviewInfo.get()))
         return false;
+    WindowGuard alive(&printed);
     // Without a printer the pages of a file are shown.
     auto settings = m_pPreviewInfo->m_pPD->m_printer;
-    m_measuringDC.DeleteDC();
-    if (!m_measuringDC.CreatePrinterDC(settings)) {
+    CDC measuringDC;
+    if (!measuringDC.CreatePrinterDC(settings)) {
         settings.file = "preview.pdf";
-        if (!m_measuringDC.CreatePrinterDC(settings))
+        if (!measuringDC.CreatePrinterDC(settings))
             return false;
     }
-    m_paper = GetPrinterBackend().GetPage(settings);
+    if (!alive) // and with it perhaps this preview
+        return false;
+    m_measuringDC.DeleteDC();
+    m_measuringDC.Attach(measuringDC.Detach());
+    m_paper = m_measuringDC.GetSafeHdc()->options.printer;
     m_pPreviewInfo->m_rectDraw = { CPoint(), m_paper.printable };
     return true;
 }
@@ -74,8 +79,12 @@ void CPreviewView::BeginPrinting()
 
 void CPreviewView::Restart()
 {
+    WindowGuard alive(this);
     m_pPrintView->OnEndPrinting(&m_measuringDC, m_pPreviewInfo.get());
-    if (PreparePaper(*m_pPrintView))
+    bool isReady = PreparePaper(*m_pPrintView);
+    if (!alive)
+        return;
+    if (isReady)
         BeginPrinting();
     else
         OnPreviewClose();

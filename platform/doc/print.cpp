@@ -14,6 +14,12 @@
 
 IMPLEMENT_DYNAMIC(CPrintDialog, CDialog)
 
+static constexpr UINT WM_LIST_PRINTERS = WM_APP + 1;
+
+BEGIN_MESSAGE_MAP(CPrintDialog, CDialog)
+ON_MESSAGE(WM_LIST_PRINTERS, OnListPrinters)
+END_MESSAGE_MAP()
+
 // ---- The dialog -------------------------------------------------------------------------------------------------
 
 namespace {
@@ -100,18 +106,8 @@ INT_PTR CPrintDialog::DoModal()
 BOOL CPrintDialog::OnInitDialog()
 {
     CDialog::OnInitDialog();
-    auto* list = static_cast<CComboBox*>(GetDlgItem(PrinterListId));
-    auto& backend = GetPrinterBackend();
-    auto chosen = m_printer.printer.IsEmpty() ? backend.GetDefaultPrinter() : m_printer.printer;
-    auto names = backend.GetPrinters();
-    names.emplace_back(FileText);
-    for (auto& name : names) {
-        auto index = list->AddString(name);
-        if (name == chosen)
-            list->SetCurSel(index);
-    }
-    if (list->GetCurSel() < 0)
-        list->SetCurSel(0);
+    GetDlgItem(IDOK)->EnableWindow(FALSE); // until the printers are known
+    PostMessage(WM_LIST_PRINTERS);
     if (m_isSetup)
         return TRUE;
     CheckRadioButton(AllId, PagesId, PrintRange() ? PagesId : PrintSelection() ? SelectionId : AllId);
@@ -123,6 +119,27 @@ BOOL CPrintDialog::OnInitDialog()
     SetDlgItemInt(CopiesId, static_cast<UINT>(m_printer.copies));
     CheckDlgButton(CollateId, m_printer.collates);
     return TRUE;
+}
+
+LRESULT CPrintDialog::OnListPrinters(WPARAM, LPARAM)
+{
+    WindowGuard alive(this);
+    auto& backend = GetPrinterBackend();
+    auto chosen = m_printer.printer.IsEmpty() ? backend.GetDefaultPrinter() : m_printer.printer;
+    auto names = backend.GetPrinters();
+    if (!alive)
+        return 0;
+    names.emplace_back(FileText);
+    auto* list = static_cast<CComboBox*>(GetDlgItem(PrinterListId));
+    for (auto& name : names) {
+        auto index = list->AddString(name);
+        if (name == chosen)
+            list->SetCurSel(index);
+    }
+    if (list->GetCurSel() < 0)
+        list->SetCurSel(0);
+    GetDlgItem(IDOK)->EnableWindow(TRUE);
+    return 0;
 }
 
 void CPrintDialog::OnOK()
@@ -211,7 +228,7 @@ BOOL CView::PrintPages(CPrintInfo& info)
 {
     WindowGuard alive(this);
     CDC dc;
-    if (!dc.CreatePrinterDC(info.m_pPD->m_printer) || dc.StartDoc(GetJobName(m_pDocument)) <= 0)
+    if (!dc.CreatePrinterDC(info.m_pPD->m_printer) || !alive || dc.StartDoc(GetJobName(m_pDocument)) <= 0)
         return FALSE;
     info.m_rectDraw = PrintablePart(dc);
     OnBeginPrinting(&dc, &info);

@@ -57,10 +57,13 @@ protected:
 
 private:
     void BuildTemplate();
+    LRESULT OnListPrinters(WPARAM, LPARAM);
     bool AskForFile();
 
     bool m_isSetup;
     DialogTemplate m_dialog;
+
+    DECLARE_MESSAGE_MAP()
 };
 
 // One printing or preview.

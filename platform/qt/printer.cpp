@@ -1,95 +1,71 @@
 #include "platform/backend/printer.h"
 
+#include "platform/file/path.h"
 #include "platform/qt/application.h"
+#include "platform/qt/printserver.h"
+#include "platform/text/format.h"
+#include "platform/text/time.h"
+#include "platform/win/aside.h"
 
-#include <QFile>
 #include <QPainter>
-#include <QPrinter>
-#include <QPrinterInfo>
+#include <QPdfWriter>
+#include <QSaveFile>
 
-#include <cstdio>
+#include <map>
 
 namespace {
 
 // Pages are pictures: twice as fine, each would take over a second to pack, while quotes wait.
 constexpr int DotsPerInch = 300;
 
-std::unique_ptr<QPrinter> MakePrinter(const PrinterSettings& settings)
-{
-    EnsureApplication();
-    std::unique_ptr<QPrinter> printer;
-    if (settings.file.IsEmpty()) {
-        auto info = settings.printer.IsEmpty() ? QPrinterInfo::defaultPrinter()
-                                               : QPrinterInfo::printerInfo(ToQt(settings.printer));
-        if (info.isNull())
-            return nullptr;
-        printer = std::make_unique<QPrinter>(info, QPrinter::HighResolution);
-    } else {
-        printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
-        printer->setOutputFormat(QPrinter::PdfFormat);
-        printer->setPageSize(QPageSize(QPageSize::A4));
-    }
-    printer->setResolution(DotsPerInch);
-    printer->setPageOrientation(settings.isLandscape ? QPageLayout::Landscape : QPageLayout::Portrait);
-    printer->setCopyCount(std::max(1, settings.copies));
-    printer->setCollateCopies(settings.collates);
-    return printer;
-}
-
+// Writes a PDF file. A printer gets it when it is whole.
 class QtPrintJob : public PrintJob {
 public:
-    QtPrintJob(std::unique_ptr<QPrinter> printer, const CString& file)
-        : m_printer(std::move(printer))
-        , m_file(ToQt(file))
+    QtPrintJob(const QPageLayout& sheet, const CString& printer, const PrintedFile& printed)
+        : m_printer(printer)
+        , m_printed(printed)
+        , m_file(ToQt(printed.path))
+        , m_writer(&m_file)
     {
+        m_writer.setResolution(DotsPerInch);
+        m_writer.setPageLayout(sheet);
+        m_writer.setTitle(ToQt(printed.title));
     }
 
     ~QtPrintJob() override
     {
-        if (!m_isFinished)
-            m_printer->abort();
         if (m_painter.isActive())
             m_painter.end();
-        if (!m_isFinished && !m_file.isEmpty())
-            QFile::remove(TemporaryFile());
     }
 
-    bool Start()
-    {
-        if (!m_file.isEmpty())
-            m_printer->setOutputFileName(TemporaryFile());
-        return m_painter.begin(m_printer.get());
-    }
+    bool Start() { return m_file.open(QIODevice::WriteOnly) && m_painter.begin(&m_writer); }
 
     bool AddPage(const Surface& printable) override
     {
-        if (m_hasPage && !m_printer->newPage())
+        if (m_hasPage && !m_writer.newPage())
             return false;
         m_hasPage = true;
         m_painter.setRenderHint(QPainter::LosslessImageRendering);
         m_painter.drawImage(QRect(0, 0, printable.DeviceWidth(), printable.DeviceHeight()), ViewSurface(printable));
-        return m_printer->printerState() != QPrinter::Error;
+        return m_file.error() == QFileDevice::NoError;
     }
 
     bool Finish() override
     {
-        m_isFinished = m_painter.end() && m_printer->printerState() != QPrinter::Error;
-        if (m_isFinished && !m_file.isEmpty())
-            m_isFinished
-                = std::rename(QFile::encodeName(TemporaryFile()).constData(), QFile::encodeName(m_file).constData())
-                == 0;
-        return m_isFinished;
+        constexpr DWORD EndWaitsMs = 10'000;
+        if (!m_painter.end() || !m_file.commit())
+            return false;
+        auto hand = [printer = m_printer, printed = m_printed] { return HandToPrinter(printer, printed); };
+        return m_printer.IsEmpty() || AskAside(hand, INFINITE, EndWaitsMs).value_or(false);
     }
 
 private:
-    // The old file stays until the new one is whole.
-    QString TemporaryFile() const { return m_file + ".new"; }
-
-    std::unique_ptr<QPrinter> m_printer;
+    CString m_printer;
+    PrintedFile m_printed;
+    QSaveFile m_file;
+    QPdfWriter m_writer;
     QPainter m_painter;
-    QString m_file;
     bool m_hasPage = false;
-    bool m_isFinished = false;
 };
 
 class QtPrinters : public PrinterBackend {
@@ -97,24 +73,25 @@ public:
     std::vector<CString> GetPrinters() override
     {
         EnsureApplication();
-        std::vector<CString> names;
-        for (auto& name : QPrinterInfo::availablePrinterNames())
-            names.push_back(FromQt(name));
-        return names;
+        return AskAside(AskForPrinters).value_or(std::vector<CString>());
     }
 
     CString GetDefaultPrinter() override
     {
         EnsureApplication();
-        return FromQt(QPrinterInfo::defaultPrinterName());
+        return AskAside(AskForDefaultPrinter).value_or(CString());
     }
 
     PrinterPage GetPage(const PrinterSettings& settings) override
     {
-        auto printer = MakePrinter(settings);
-        if (!printer)
+        EnsureApplication();
+        if (settings.file.IsEmpty()) {
+            auto ask = [printer = settings.printer] { return AskForSheet(printer); };
+            m_sheets[settings.printer] = AskAside(ask).value_or(PrinterSheet());
+        }
+        auto layout = GetLayout(settings);
+        if (!layout.isValid())
             return {};
-        auto layout = printer->pageLayout();
         auto paper = layout.fullRectPixels(DotsPerInch);
         auto inner = layout.paintRectPixels(DotsPerInch);
         return { DotsPerInch, { paper.width(), paper.height() }, { inner.x(), inner.y() },
@@ -123,13 +100,30 @@ public:
 
     std::unique_ptr<PrintJob> StartJob(const PrinterSettings& settings, const CString& title) override
     {
-        auto printer = MakePrinter(settings);
-        if (!printer)
+        auto layout = GetLayout(settings);
+        auto folder = GetRuntimeFolder(); // a page may show accounts
+        if (!layout.isValid() || (settings.file.IsEmpty() && folder.IsEmpty()))
             return nullptr;
-        printer->setDocName(ToQt(title));
-        auto job = std::make_unique<QtPrintJob>(std::move(printer), settings.file);
+        PrintedFile printed { settings.file, title, settings.copies, settings.collates };
+        if (printed.path.IsEmpty())
+            printed.path = folder + FormatText("/%u-page.pdf", GetTickCount());
+        auto printer = settings.file.IsEmpty() ? m_sheets[settings.printer].printer : CString();
+        auto job = std::make_unique<QtPrintJob>(layout, printer, printed);
         return job->Start() ? std::move(job) : nullptr;
     }
+
+private:
+    QPageLayout GetLayout(const PrinterSettings& settings)
+    {
+        constexpr qreal MarginPoints = 10;
+        auto layout = settings.file.IsEmpty()
+            ? m_sheets[settings.printer].layout
+            : QPageLayout(QPageSize(QPageSize::A4), QPageLayout::Portrait, QMarginsF() + MarginPoints);
+        layout.setOrientation(settings.isLandscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+        return layout;
+    }
+
+    std::map<CString, PrinterSheet> m_sheets; // as pages were measured for them
 };
 
 }

@@ -437,6 +437,16 @@ public:
         NoteChange();
     }
 
+    // On one line with painted text, whose fonts may have other heights than the installed ones.
+    void SetFont(const FontDescription& font) override
+    {
+        QtTextEdit::SetFont(font);
+        auto painted = GetPainterBackend().CreateFont(font)->GetMetrics();
+        QFontMetrics own(m_editor->font());
+        int lower = own.ascent() - own.descent() - (painted.ascent - painted.descent);
+        m_editor->setTextMargins(0, -std::max(lower, 0), 0, 0);
+    }
+
     void SetOptions(const TextEditOptions& options) override
     {
         m_options = options;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr UINT WM_WEB_LATER = WM_APP + 1;
 constexpr DWORD AnswerMs = 3000;
-constexpr DWORD PrintMs = 60'000;
+constexpr DWORD PrintMs = 600'000; // the print server may be slow
 
 // Turns a mostly dark picture into a light one of the same hues: paper isn't filled with ink.
 void LightenForPaper(Surface& picture)

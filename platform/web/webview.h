@@ -22,7 +22,7 @@ public:
         std::function<void()> onQuit;
         // Of a page in which the user doesn't work just now. Without these a modal box tells it.
         std::function<void(const CString& text, const CString& title)> onNotice; // the page goes on
-        std::function<bool(const CString& text, const CString& title)> onQuestion; // all pages wait for the answer
+        std::function<bool(const CString& text, const CString& title)> onQuestion; // the page waits for the answer
     };
 
     WebView(Events events, BrowserOptions options = {});

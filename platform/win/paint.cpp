@@ -70,8 +70,9 @@ int GetScale(WindowRecord& record)
 COLORREF GetGroundOf(const WindowRecord& record)
 {
     PaintingFor painted(record.handle);
-    bool isDarkFrame = !record.parent && theme::HasDarkScheme(record.handle); // no white flash before it is drawn
-    return isDarkFrame ? GetSchemeColor(ColorScheme::Dark, xtpColorSite) : theme::Adapt(theme::Face);
+    // No white flash before a frame or a pane is drawn.
+    bool isInDarkFrame = theme::HasDarkScheme(record.handle) && (!record.parent || !theme::FollowsFrame(record.handle));
+    return isInDarkFrame ? GetSchemeColor(ColorScheme::Dark, xtpColorSite) : theme::Adapt(theme::Face);
 }
 
 // Null for a window that nobody sees.

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int OtherProgram = 1900, AlertSettings = 1930, Login = 1940, Logout = 1941, Exit = 1942;
+constexpr int OtherProgram = 1900, AlertSettings = 1930, AlertHistory = 1931, Login = 1940, Logout = 1941, Exit = 1942;
 
 const auto Menu = Class("CXTPPopupBar");
 
@@ -91,4 +91,11 @@ TEST(FrameMgr, AnAlertThatSoundsMarksItsSymbol)
     terminal.Start();
     terminal.SignIn();
     terminal.WaitUntil("the mark after a restart", [&] { return getColorsBehindName() == marked; });
+
+    const auto hit = TextWith("5").In(Window("警示提示"));
+    terminal.SendTrayCommand(AlertHistory);
+    terminal.WaitFor(hit);
+    terminal.MoveMarketOn("20260106050500");
+    terminal.WaitUntilGone(hit);
+    terminal.KeepPicture("alerts-next-day");
 }

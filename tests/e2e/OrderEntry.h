@@ -9,12 +9,17 @@ inline Match InWatchList(const Match& match)
     return match.In(Class("CQuoteGrid")).Where("in view", [](auto& seen) { return !seen.rect.IsRectEmpty(); });
 }
 
-inline void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
+inline void DoubleClickQuote(Terminal& terminal, const std::string& symbol, const std::string& column)
 {
-    auto heading = terminal.WaitFor(InWatchList(Text("賣出")));
+    auto heading = terminal.WaitFor(InWatchList(Text(column)));
     CPoint cell(heading.rect.right - 6, terminal.WaitFor(InWatchList(Text(symbol))).rect.CenterPoint().y);
     terminal.DoubleClick(
-        InWatchList(TextWith("")).Where("the ask", [&](auto& seen) { return seen.rect.PtInRect(cell); }));
+        InWatchList(TextWith("")).Where("the quote", [&](auto& seen) { return seen.rect.PtInRect(cell); }));
+}
+
+inline void DoubleClickAsk(Terminal& terminal, const std::string& symbol)
+{
+    DoubleClickQuote(terminal, symbol, "賣出");
 }
 
 inline void SendAndConfirm(Terminal& terminal)

@@ -77,7 +77,7 @@ std::unique_ptr<CMarqueeItem> CMarqMatchReport::TakeNextItem()
 MarqueeFonts CMarqMatchReport::GetFonts() const
 {
     auto* settings = m_owner.GetFillSettings();
-    return settings ? FitFonts(settings->GetShownFont()) : MarqueeFonts();
+    return settings ? FitFonts(settings->GetChosenFont()) : MarqueeFonts();
 }
 
 void CMarqMatchReport::OnBackgroundMenu(CPoint screen)

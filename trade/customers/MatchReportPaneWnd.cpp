@@ -301,6 +301,8 @@ void CMatchReportPaneWnd::Layout()
     GetClientRect(client);
     if (!GetSettings() || client.IsRectEmpty())
         return;
+    if (GetSettings()->FitFontToTable(client.Size()))
+        m_grid.UpdateLook();
     m_ticker.Suspend(!IsTicker() || !m_isShown);
     PlaceControl(m_ticker, IsTicker() ? client : CRect());
     client.top += GetTitleHeight();

@@ -229,7 +229,7 @@ void CMatchReportGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
     dc->FillSolidRect(&rowRect, m_colorSet->GetColor(ColorEvenRow + row % 2));
     CGrid::DrawGridRow(row, rowRect, dc);
     if (row == 0 && !GetItem(row))
-        DrawEmptyNote(*dc, *m_colorSet, rowRect);
+        DrawEmptyNote(*dc, *m_colorSet, GetFont(FontText), rowRect);
 }
 
 void CMatchReportGrid::DrawGridCell(int row, int column, const CRect& cell, CDC* dc)

@@ -265,6 +265,7 @@ void CTradePaneManager::ShowReports(XTPDockingPaneDirection side)
     m_reports->SetDockSide(IsAtSide(side));
     pane->SetDockingSize(m_reportExtents);
     DockPane(pane, side, IsAtSide(side) ? GetClientPane() : nullptr);
+    UncoverOrderForms(); // they have pushed the order bar
 }
 
 void CTradePaneManager::HideReports()

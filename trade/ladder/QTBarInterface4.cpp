@@ -200,10 +200,10 @@ void CQTBarInterface4::SetStockBalances(int cash, int margin, int shortSale)
     ShowFigures();
 }
 
-SideFigure CQTBarInterface4::MakeFigure(UINT labelId, int DaySum::* value, bool isLarge) const
+SideFigure CQTBarInterface4::MakeFigure(UINT labelId, std::int64_t DaySum::* value, bool isLarge) const
 {
     int unit = COrderUtil::GetVolUnit(m_market, GX_TT_BOARD, m_symbol);
-    return { labelId, FormatText("%d", m_buys.*value / unit), FormatText("%d", m_sells.*value / unit), false, isLarge };
+    return { labelId, std::to_string(m_buys.*value / unit), std::to_string(m_sells.*value / unit), false, isLarge };
 }
 
 void CQTBarInterface4::ShowFigures()

@@ -43,7 +43,7 @@ protected:
     void Choose(std::size_t index);
     static CString GetNameOf(const CString& symbol);
     void SaveProductsToSettings();
-    SideFigure MakeFigure(UINT labelId, int DaySum::* value, bool isLarge = false) const;
+    SideFigure MakeFigure(UINT labelId, std::int64_t DaySum::* value, bool isLarge = false) const;
 
     int OnCreate(const CREATESTRUCT* create);
     void OnDestroy();

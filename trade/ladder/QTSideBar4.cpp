@@ -100,7 +100,7 @@ void CQTSideBar4::AddFigures(std::vector<SideFigure>& figures) const
     auto& sum = m_positionSum;
     if (m_market != GX_DEAL_FUTURES && m_market != GX_DEAL_OPTION)
         figures.push_back(MakeFigure(FailedText, &DaySum::failed));
-    figures.push_back({ PositionText, FormatText("%d", sum.bought), FormatText("%d", sum.sold), false, true });
+    figures.push_back({ PositionText, std::to_string(sum.bought), std::to_string(sum.sold), false, true });
     if (m_market == GX_DEAL_STOCK)
         return;
     bool isMixed = sum.bought && sum.sold;

@@ -53,8 +53,8 @@ PositionSum PositionSum::Of(const std::vector<COrder>& positions)
         (position.IsBuy() ? sum.bought : sum.sold) += position.origQty;
         amount += position.origQty * position.avgPrice;
     }
-    if (int count = sum.bought + sum.sold)
-        sum.averagePrice = amount / count;
+    if (auto count = sum.bought + sum.sold)
+        sum.averagePrice = amount / static_cast<double>(count);
     return sum;
 }
 

@@ -3,18 +3,20 @@
 #include "libs/orders/Order.h"
 #include "platform/afx.h"
 
+#include <cstdint>
+
 // What became of the day's orders of one side, in shares or contracts.
 struct DaySum {
     static DaySum Of(const std::vector<COrder>& orders, bool isBuy);
 
-    int ordered = 0, cancelled = 0, open = 0, filled = 0;
-    int failed = 0; // not in the others
+    std::int64_t ordered = 0, cancelled = 0, open = 0, filled = 0;
+    std::int64_t failed = 0; // not in the others
 };
 
 struct PositionSum {
     static PositionSum Of(const std::vector<COrder>& positions);
 
-    int bought = 0, sold = 0;
+    std::int64_t bought = 0, sold = 0;
     double averagePrice = 0;
 };
 

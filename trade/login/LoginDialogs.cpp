@@ -190,3 +190,9 @@ void CLoginDialogs::ShowPicture(const CString& name, int seconds)
     m_greeting->SetGreeting(name, seconds);
     ShowModeless(*m_greeting);
 }
+
+void CLoginDialogs::OnTradeLogout()
+{
+    m_certificateMessages.clear();
+    m_greeting.reset();
+}

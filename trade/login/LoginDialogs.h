@@ -27,6 +27,7 @@ public:
     void ShowAnnouncement(const CString& html, UINT captionId) override;
     int RunTrustPage(const CString& address, const CString& headers, const CString& body) override;
     void ShowPicture(const CString& name, int seconds) override;
+    void OnTradeLogout() override;
     int RunTradeLogin(int index, ITSConfig* config) override;
     int RunChangePassword(const CString& account, bool isFirstLogin, CString& password) override;
 

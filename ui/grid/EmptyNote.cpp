@@ -1,13 +1,12 @@
 #include "ui/grid/EmptyNote.h"
 
+#include "libs/controls/FontRef.h"
 #include "libs/text/Texts.h"
-#include "platform/win/theme.h"
+#include "ui/grid/GridLook.h"
 #include "util/ColorSet.h"
 
-void DrawEmptyNote(CDC& dc, const CColorSet& colors, CRect firstRow)
+void DrawEmptyNote(CDC& dc, const CColorSet& colors, CFontRef* font, const CRect& firstRow)
 {
-    CContextObjHandler<CFont> font(&dc, &theme::GetDefaultFont());
-    CColorText color(&dc, colors.GetColor(ColorPlain));
-    dc.SetBkMode(TRANSPARENT);
-    dc.DrawText(GetString(texts::NoData), firstRow, DT_CENTER | DT_VCENTER | DT_SINGLELINE | DT_NOPREFIX);
+    if (font)
+        DrawGridLabel(&dc, font->GetFont(), colors.GetColor(ColorPlain), GetString(texts::NoData), firstRow, DT_CENTER);
 }

@@ -70,10 +70,10 @@ void DrawGridHeading(CDC* dc, const CColorSet& colors, const CRect& cell, const 
     rect.left += heading.indent;
     if (heading.sortMark != SortMarkNone)
         DrawSortMark(dc, rect, heading.font->GetHeight(), heading.sortMark != SortMarkDescending, color);
-    if (heading.title.IsEmpty())
+    auto widthOf = [&](const char* text) { return heading.font->CalcTextSizeCached(dc, text).cx; };
+    if (heading.title.IsEmpty() || rect.Width() < widthOf("..."))
         return;
-    auto isNarrow
-        = cell.Width() < heading.font->CalcTextSizeCached(dc, heading.field == FieldKBar ? "K棒" : "國...").cx;
+    auto isNarrow = cell.Width() < widthOf(heading.field == FieldKBar ? "K棒" : "國...");
     DrawGridLabel(dc, heading.font->GetFont(), color, isNarrow ? CString("...") : heading.title, rect,
         heading.isText ? DT_LEFT : DT_RIGHT);
 }

@@ -1,5 +1,6 @@
 #include "ui/grid/LiveGrid.h"
 
+#include "libs/controls/FontRef.h"
 #include "platform/ctl/tooltip.h"
 #include "platform/text/time.h"
 #include "ui/grid/EmptyNote.h"
@@ -59,12 +60,18 @@ void CLiveGrid::OnPaint()
     m_alertMarks.Publish(GetSafeHwnd(), GetMainFrame());
 }
 
+int CLiveGrid::GetTextHeight() const
+{
+    auto* font = GetTextFont();
+    return font ? font->GetHeight() : 0;
+}
+
 void CLiveGrid::DrawBackground(CDC* dc, const CRect& clip)
 {
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
     if (m_colorSet && IsListEmpty())
-        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
+        DrawEmptyNote(*dc, *m_colorSet, GetTextFont(), GetRowRect(0));
 }
 
 COLORREF CLiveGrid::GetRowColor(int row) const

@@ -24,6 +24,7 @@ protected:
     virtual bool IsStill() const = 0; // the user moves borders: change marks stay meanwhile
     virtual CQuoteDataArray* FindRowData(int row) const = 0; // null: it has none
     virtual int GetShownField(int column) const = 0;
+    virtual CFontRef* GetTextFont() const = 0; // null: nothing is written
 
     void ForgetMarks() { m_alertMarks.Reset(GetSafeHwnd()); } // rows or symbols have moved
     void MoveTopRow(int entry);
@@ -32,6 +33,7 @@ protected:
     INT_PTR OfferTip(UINT_PTR tool, const CRect& rect, TOOLINFO* info) const; // from OnToolHitTest
     void PassMenuOn(CPoint screen); // to the parent
 
+    int GetTextHeight() const override;
     void DrawBackground(CDC* dc, const CRect& clip) override;
 
     void OnDestroy();

@@ -55,12 +55,6 @@ void CTickGrid::RecalcLayout()
     CGrid::RecalcLayout();
 }
 
-int CTickGrid::GetTextHeight() const
-{
-    auto* font = m_owner.GetGridFont(false);
-    return font ? font->GetHeight() : 0;
-}
-
 int CTickGrid::GetColumnWidthForField(int field, const CString& text) const
 {
     using namespace market;

@@ -38,7 +38,6 @@ public:
     void SetColumnWidth(int column, int width);
     virtual int GetColumnWidthForField(int field, const CString& text) const;
     void RecalcLayout() override;
-    int GetTextHeight() const override;
 
     // ---- Rows
     void SetSymbols(const std::vector<CString>& symbols); // selects the first one
@@ -100,6 +99,7 @@ protected:
 
 private:
     bool IsListEmpty() const override { return GetRowCount() == 0; }
+    CFontRef* GetTextFont() const override { return m_owner.GetGridFont(false); }
     bool IsStill() const override { return !m_buffer || m_owner.IsSplitterDragged(); }
     CQuoteDataArray* FindRowData(int row) const override;
     int GetShownField(int column) const override { return GetColumnField(column); }

@@ -7,12 +7,14 @@ void CMarqueeItem::Measure(CDC& dc, const MarqueeFonts& fonts)
 {
     if (!fonts.text || !fonts.digits)
         return;
+    constexpr int UsualHeight = 20;
+    auto widen = [&](int gap) { return gap * std::max(fonts.text->GetHeight(), UsualHeight) / UsualHeight; };
     int height = 0;
-    int left = m_gaps.leading;
+    int left = widen(m_gaps.leading);
     for (auto& cell : m_cells) {
         auto size = MeasureCell(dc, *fonts.Get(cell.font), cell);
         if (&cell != &m_cells.front() && size.cx > 0)
-            left += m_gaps.between;
+            left += widen(m_gaps.between);
         cell.rect = { CPoint(left, 0), size };
         left = cell.rect.right;
         height = std::max(height, static_cast<int>(size.cy));

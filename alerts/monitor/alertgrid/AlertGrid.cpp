@@ -27,7 +27,7 @@ constexpr int ColorButtonOff = 480, ColorButtonOn = 481, ColorButtonText = 482, 
 constexpr int TabKind = 2;
 constexpr UINT_PTR HitTimer = 1004;
 constexpr UINT HitMs = 300;
-constexpr int LeftMargin = 2, ButtonGap = 3, TitleGap = 40, LeastTabHeight = 18;
+constexpr int LeftMargin = 2, ButtonGap = 3, TitleGap = 40, TabsHeight = 18;
 constexpr COLORREF OwnSourceColor = RGB(36, 131, 243);
 constexpr int SortedAtOnce = 5000; // rows; more take a while, and the user is told
 
@@ -436,7 +436,7 @@ void CAlertGrid::Layout(const CRect& client, const CRect& title)
     auto* font = GetFont(true);
     if (!font)
         return;
-    auto tabTop = client.bottom - std::max(font->GetHeight() + 2, LeastTabHeight);
+    auto tabTop = client.bottom - TabsHeight;
     PlaceControl(m_tabs, { client.left, std::max<int>(tabTop, title.bottom), client.right, client.bottom });
 
     CRect area(client.left + LeftMargin, title.bottom, client.right, std::max<int>(tabTop, title.bottom));
@@ -553,7 +553,7 @@ void CAlertGrid::DrawBackground(CDC* dc, const CRect& clip)
     if (m_colorSet)
         dc->FillSolidRect(&clip, m_colorSet->GetColor(ColorGridBackground));
     if (m_colorSet && GetRowCount() == 0)
-        DrawEmptyNote(*dc, *m_colorSet, GetRowRect(0));
+        DrawEmptyNote(*dc, *m_colorSet, GetFont(true), GetRowRect(0));
 }
 
 void CAlertGrid::DrawHeaderCell(int column, const CRect& cell, CDC* dc)

@@ -96,23 +96,23 @@ int CRTMonitorFilterWnd::GetMinWidth() const
 void CRTMonitorFilterWnd::OnSize(UINT, int width, int height)
 {
     auto hasRoom = width >= GetMinWidth() && height > 6;
-    auto place = [height](CWnd& window, int left, int right, int inset) {
-        window.MoveWindow(left, inset, right - left, std::max(height - 2 * inset, 0));
+    auto place = [height](CWnd& window, int left, int right, int top, int below) {
+        window.MoveWindow(left, top, right - left, std::max(height - top - below, 0));
     };
     for (auto* window :
         { static_cast<CWnd*>(&m_symbolButton), static_cast<CWnd*>(&m_alertButton), static_cast<CWnd*>(&m_edit) })
         window->ShowWindow(hasRoom ? SW_SHOW : SW_HIDE);
     auto editLeft = width - PictureSize - EditWidth, button = GetButtonWidth();
-    place(m_clearButton, width - PictureSize, width, 3);
-    place(m_edit, editLeft, width - PictureSize, 3);
+    place(m_clearButton, width - PictureSize, width, 3, 3);
+    place(m_edit, editLeft, width - PictureSize, 3, 3);
     if (hasRoom) {
         m_editFont.DeleteObject();
         m_editFont.CreateFont(
             std::min(PictureSize, height - 6), 0, 0, 0, FW_NORMAL, FALSE, FALSE, 0, 0, 0, 0, 0, 0, "");
         m_edit.SetFont(&m_editFont);
     }
-    place(m_alertButton, editLeft - Gap - button, editLeft - Gap, 2);
-    place(m_symbolButton, editLeft - Gap - 2 * button, editLeft - Gap - button, 2);
+    place(m_alertButton, editLeft - Gap - button, editLeft - Gap, 2, 1);
+    place(m_symbolButton, editLeft - Gap - 2 * button, editLeft - Gap - button, 2, 1);
     Invalidate();
 }
 

@@ -126,7 +126,7 @@ std::unique_ptr<CMarqueeItem> CMarqueeMatch::TakeNextItem()
 
 MarqueeFonts CMarqueeMatch::GetFonts() const
 {
-    return FitFonts(m_pane->GetSettings()->GetShownFont());
+    return FitFonts(m_pane->GetSettings()->GetChosenFont());
 }
 
 void CMarqueeMatch::OnBackgroundMenu(CPoint screen)

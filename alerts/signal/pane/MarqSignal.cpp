@@ -104,7 +104,7 @@ void CMarqSignal::ReadNewSignals()
 MarqueeFonts CMarqSignal::GetFonts() const
 {
     auto* settings = m_pane.GetSettings();
-    return settings ? FitFonts(settings->GetShownFont()) : MarqueeFonts();
+    return settings ? FitFonts(settings->GetChosenFont()) : MarqueeFonts();
 }
 
 void CMarqSignal::OnBackgroundMenu(CPoint screen)

@@ -289,6 +289,8 @@ void CSignalPaneWnd::Layout()
     GetClientRect(client);
     if (!GetSettings() || client.IsRectEmpty())
         return;
+    if (GetSettings()->FitFontToTable(client.Size()))
+        m_grid.BuildColumns();
     Invalidate();
     m_marquee.Suspend(IsTable() || !m_isShown);
     PlaceControl(m_marquee, IsTable() ? CRect() : client);

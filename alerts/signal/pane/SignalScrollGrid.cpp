@@ -246,7 +246,7 @@ void CSignalScrollGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
     CGrid::DrawGridRow(row, rowRect, dc);
     DrawGridLines(dc, m_columns, rowRect, row);
     if (row == 0 && !GetItem(row))
-        DrawEmptyNote(*dc, *m_colorSet, rowRect);
+        DrawEmptyNote(*dc, *m_colorSet, GetFontOf(SignalSymbol), rowRect);
 }
 
 CString CSignalScrollGrid::GetMessageText(const CSignalItem& item) const
@@ -300,8 +300,10 @@ void CSignalScrollGrid::DrawValue(CDC& dc, const SignalCell& value, int field, C
         CColorText usesColor(&dc, color);
         CDrawFunc::DrawTriangle(&dc, mark, value.trend > 0);
     }
-    // Part of a number would be another number.
+    // Part of a number would be another number; dots at its neighbour's end would seem to belong to that one.
     auto isCut = !IsTextField(field) && width > place.Width();
+    if (isCut && place.Width() < 2 * font->CalcTextSizeCached(&dc, TooNarrow).cx)
+        return;
     DrawGridLabel(&dc, font->GetFont(), color, isCut ? CString(TooNarrow) : value.text, place,
         IsLeftAligned(field) ? DT_LEFT : DT_RIGHT);
 }

@@ -52,7 +52,7 @@ TEST_F(SignalPane, ADoubleClickOnAStockOpensIt)
 
 TEST_F(SignalPane, KeysChooseTheTabAndTheTimerLeavesOutTheCombinedOne)
 {
-    auto& pane = Open(CString(ThreeAlerts) + " Rotate='1' CycleTime='3'");
+    auto& pane = Open(CString(ThreeAlerts) + " Rotate='1' CycleTime='180'");
     std::vector<std::size_t> seen;
     auto press = [&](UINT key) {
         pane.SendMessage(WM_KEYDOWN, key);

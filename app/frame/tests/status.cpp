@@ -66,11 +66,12 @@ TEST_F(StatusBarTest, TabsComeOnceAndTheSelectionLeavesOneThatGoes)
     EXPECT_EQ(bar.GetCurrentTabId(), 0);
 }
 
-TEST_F(StatusBarTest, TabsThatShowTheSamePageAreToldApart)
+TEST_F(StatusBarTest, TabsTellTheirPagesApart)
 {
-    auto caption = [&](int index) {
-        return static_cast<CXTPTabControl*>(bar.GetDlgItem(CQOStatusBar::TabsPane))->GetItem(index)->GetCaption();
+    auto item = [&](int index) {
+        return static_cast<CXTPTabControl*>(bar.GetDlgItem(CQOStatusBar::TabsPane))->GetItem(index);
     };
+    auto caption = [&](int index) { return item(index)->GetCaption(); };
     for (int index : { 0, 1, 2 })
         bar.SetQuoteTabCaption(index, "大盤看盤");
     EXPECT_EQ(caption(0), "大盤看盤");
@@ -79,4 +80,8 @@ TEST_F(StatusBarTest, TabsThatShowTheSamePageAreToldApart)
     bar.SetQuoteTabCaption(0, "自選看盤");
     bar.SetQuoteTabCaption(1, "大盤看盤");
     EXPECT_EQ(caption(1), "大盤看盤");
+
+    bar.SetQuoteTabCaption(0, "基本分析頁面-速覽");
+    EXPECT_EQ(caption(0), "基本分析頁面-...");
+    EXPECT_EQ(item(0)->GetTooltip(), "基本分析頁面-速覽");
 }

@@ -344,6 +344,11 @@ TEST_F(KChart, TheLargestLettersLeaveItMostOfItsCell)
     int shown = Settings().GetShownFont().GetSize();
     Settings().ChangeFontSize(CmdFontSmaller);
     EXPECT_LT(Settings().GetShownFont().GetSize(), shown) << "a step that is seen";
+
+    Settings().SetFontSize(0);
+    EXPECT_EQ(Settings().GetShownFont().GetSize(), 0) << "the default has room";
+    Services().GetSysParam()->DefaultFont = 96;
+    EXPECT_EQ(Settings().GetShownFont().GetSize(), shown);
 }
 
 TEST_F(KChart, PrintsWhatItShows)

@@ -223,11 +223,12 @@ int CEffectModeData::Save(IAttrSet* set, int)
     CAttrSetHelper attributes(set);
     auto write = [&](const char* key, auto member) { attributes.SetAttr(key, this->*member); };
     if (IsInit()) {
-        if (GetFontSize() != 0)
+        bool hasOwnFont = !HasDefaultFont();
+        if (hasOwnFont && GetFontSize() != 0)
             attributes.SetAttr("FontSize", GetFontSize());
-        if (!GetTextFontFace().IsEmpty())
+        if (hasOwnFont && !GetTextFontFace().IsEmpty())
             attributes.SetAttr("WordFont", GetTextFontFace());
-        if (!GetDigitFontFace().IsEmpty())
+        if (hasOwnFont && !GetDigitFontFace().IsEmpty())
             attributes.SetAttr("DigitalFont", GetDigitFontFace());
         ForEachPaneOption(write);
     }

@@ -190,6 +190,25 @@ TEST_F(Broker, KeepsConditionsAndTradingHours)
     EXPECT_EQ(client.Ask("eQueryHisOrder", Account1, { "20260105", "20260105" }).Rows().size(), 5u);
 }
 
+TEST_F(Broker, TakesTheLeastFeeOnceForAnOrder)
+{
+    server.SetPrice("2888", 2);
+    Decimal cash = server.Cash(Account1);
+    client.Ask("eOrder", Account1, StockOrder("B", "2888", "4", ""));
+    server.Advance(10000);
+    EXPECT_EQ(server.Fills().size(), 3u);
+    EXPECT_EQ(server.Cash(Account1), cash - 8000 - 20);
+}
+
+TEST_F(Broker, WhatIsReservedAfterTheCloseIsForTheNextDay)
+{
+    server.SetTime(Time::FromText("20260105 134500"));
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "1", "580"));
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "30", "580", "1")); // an odd lot of today
+    EXPECT_EQ(server.Orders()[0].tradeDate, "20260106");
+    EXPECT_EQ(server.Orders()[1].tradeDate, "20260105");
+}
+
 TEST_F(Broker, LetsNobodyInWithoutTheRightWords)
 {
     std::string form = client.Form(Account1, StockOrder("B", "2330", "1", "580"));

@@ -15,6 +15,9 @@ TEST(FeedPrices, FillAtTheQuotesOfTheTerminal)
     Client client(server);
     ASSERT_EQ(client.LogIn("K200000001").Error(), "");
     EXPECT_EQ(server.Holding("9801-0000033", "FITXJ4"), 2) << "the first contract of the set-up's product";
+    auto prices = MakeFeedPrices(market, true);
+    for (auto& contract : prices->List(Market::Futures))
+        EXPECT_TRUE(contract.id.ends_with(".TF")) << contract.id;
 
     Answer answer = client.Ask(
         "eOrder", "9800-0000017", { "", "0", "0", "B", "2330", "2", "4", "", "5", "", "", "", "0", "", "R" });

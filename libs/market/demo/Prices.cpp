@@ -45,6 +45,11 @@ enum Stream : uint64_t {
     VolatilityStream
 };
 
+// Logarithms of a fall that ends at the limits before eleven.
+constexpr std::array<float, Prices::Knots> Fall
+    = { -0.03f, -0.045f, -0.06f, -0.085f, -0.14f, -0.15f, -0.15f, -0.15f, -0.15f, -0.15f, -0.15f };
+constexpr float FallOfIndex = -0.105f; // all its issues are at their limits
+
 constexpr int NoLimit = 2'000'000'000;
 
 // Which of the knots the i-th of `count` trades touches; the close is always among them.
@@ -109,10 +114,11 @@ int DayHours::MinuteAt(int32_t millis) const
     return passed;
 }
 
-Prices::Prices(uint64_t seed, const Universe& universe, int firstDay)
+Prices::Prices(uint64_t seed, const Universe& universe, int firstDay, bool isFalling)
     : m_seed(seed)
     , m_universe(universe)
     , m_firstDay(firstDay)
+    , m_isFalling(isFalling)
     , m_originDay(std::min(TradingDayNumber(OriginDate), firstDay))
     , m_recentDay(std::max(m_originDay, firstDay + 2 - Recent::Days))
     , m_nearDay(m_recentDay > m_originDay ? m_recentDay : m_originDay - StepsBack)
@@ -154,10 +160,16 @@ const Prices::Logs& Prices::Factor(int region, int sector, int day) const
     return piece.days[index % PieceDays];
 }
 
+bool Prices::FallsOn(SymbolNo symbol, int day) const
+{
+    return m_isFalling && day == m_firstDay && m_universe.instruments[symbol].region == Taiwan;
+}
+
 Prices::Logs Prices::WalkLogs(SymbolNo symbol, int day, double pull) const
 {
     auto& instrument = m_universe.instruments[symbol];
-    auto& market = Factor(instrument.region, 0, day);
+    bool isFalling = FallsOn(symbol, day);
+    auto& market = isFalling ? Fall : Factor(instrument.region, 0, day);
     const Logs* sector = instrument.sector && instrument.sectorLoading ? &Factor(0, instrument.sector, day) : nullptr;
     uint64_t seed = Hash(m_seed, OwnStep, instrument.source, day);
     float noise = instrument.noise;
@@ -177,6 +189,8 @@ Prices::Logs Prices::WalkLogs(SymbolNo symbol, int day, double pull) const
     for (int j = 0; j < Knots; ++j) {
         logs[j] = instrument.marketLoading * market[j] + (sector ? instrument.sectorLoading * (*sector)[j] : 0)
             + owns[j] + float(pull * (j + 1) / Knots);
+        if (isFalling && instrument.model == Model::Index)
+            logs[j] = std::max(logs[j], FallOfIndex);
     }
     return logs;
 }
@@ -499,13 +513,25 @@ double Prices::Derive(SymbolNo symbol, int day, double spot, int expiry) const
     }
 }
 
+// Contracts run ahead of a falling market, as far as their limits.
+int32_t Prices::FollowFall(SymbolNo symbol, int day, int32_t price) const
+{
+    if (!FallsOn(symbol, day))
+        return price;
+    int32_t reference = ReferenceOn(symbol, day);
+    auto [up, down] = LimitsOf(symbol, day, reference);
+    if (m_universe.instruments[symbol].model == Model::Future)
+        price = SnapNear(LadderOf(symbol), price + (price - reference) * 0.1);
+    return up ? std::clamp(price, down, up) : price;
+}
+
 int32_t Prices::DerivedClose(SymbolNo symbol, int day, int expiry) const
 {
     auto& instrument = m_universe.instruments[symbol];
     auto& ladder = LadderOf(symbol);
     SymbolNo spot = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                       : instrument.underlying;
-    int price = SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice(), expiry));
+    int price = FollowFall(symbol, day, SnapNear(ladder, Derive(symbol, day, BarOn(spot, day).LastPrice(), expiry)));
     return ladder.allowsNegative ? price : std::max(price, TickAt(ladder, 0));
 }
 
@@ -513,7 +539,7 @@ int32_t Prices::DerivedPrice(SymbolNo symbol, int day, double underlyingPrice, d
 {
     auto& ladder = LadderOf(symbol);
     double least = ladder.allowsNegative ? -1e9 : TickAt(ladder, 0);
-    return SnapNear(ladder, std::max(Derive(symbol, day, underlyingPrice) + noise, least));
+    return FollowFall(symbol, day, SnapNear(ladder, std::max(Derive(symbol, day, underlyingPrice) + noise, least)));
 }
 
 // A quiet symbol can't touch more prices than it has trades.

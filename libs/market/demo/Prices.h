@@ -66,7 +66,7 @@ public:
     static constexpr int OriginDate
         = 20260105; // whose references are known; a market that starts earlier knows its own
 
-    Prices(uint64_t seed, const Universe&, int firstDay);
+    Prices(uint64_t seed, const Universe&, int firstDay, bool isFalling = false);
 
     DayBar BarOn(SymbolNo, int day) const;
     DayShape ShapeOn(SymbolNo, int day) const;
@@ -111,6 +111,8 @@ private:
     };
 
     const Logs& Factor(int region, int sector, int day) const;
+    bool FallsOn(SymbolNo, int day) const;
+    int32_t FollowFall(SymbolNo, int day, int32_t price) const;
     Logs WalkLogs(SymbolNo, int day, double pull) const;
     double PullOn(SymbolNo, int day, int32_t price) const;
     DayBar WalkBar(SymbolNo, int day, int32_t reference, int32_t close, const Logs&, DayShape*) const;
@@ -136,6 +138,7 @@ private:
     uint64_t m_seed;
     const Universe& m_universe;
     int m_firstDay;
+    bool m_isFalling; // on the first day
     int m_originDay; // all prices lead from the known levels of this day, whenever the market starts
     int m_recentDay;
     int m_nearDay; // from here on, the price of a symbol that walks is found without its history

@@ -42,7 +42,8 @@ MarketOptions GetStartOptions(std::time_t now)
     bool isOpen = IsTradingDay(date) && time >= FirstTrade && time < LastTrade;
     return { .date = TradingDate(TradingDayNumber(date)),
         .time = AddSeconds(pinned || isOpen ? time : OrdinaryMorning, now - since),
-        .tellsRanksBySymbol = std::getenv("QO_MARKET_RANKS") != nullptr };
+        .tellsRanksBySymbol = std::getenv("QO_MARKET_RANKS") != nullptr,
+        .isFalling = std::getenv("QO_MARKET_FALLS") != nullptr };
 }
 
 }

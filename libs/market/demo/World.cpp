@@ -26,7 +26,7 @@ World::World(const MarketOptions& given)
     : options(given)
     , universe(BuildUniverse(given.seed, given.date, given.isSmall, given.tellsRanksBySymbol))
     , firstDay(TradingDayNumber(given.date))
-    , prices(given.seed, universe, firstDay)
+    , prices(given.seed, universe, firstDay, given.isFalling)
 {
 }
 

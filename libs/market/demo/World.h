@@ -18,6 +18,7 @@ struct MarketOptions {
     double activity = 1; // trades a day, as a multiple of the ordinary number
     bool isSmall = false; // a tenth of the companies, for tests
     bool tellsRanksBySymbol = false; // as some services do; else as changed groups
+    bool isFalling = false; // Taiwan falls to its limits on the first date
     Translator translator = nullptr; // of all texts that a feed hands out
 };
 

@@ -101,6 +101,30 @@ TEST(DemoMarket, GivesTheSameMarketAtEverySpeed)
     EXPECT_EQ(Shared().TheWorld().prices.BarOn(Find("2330.TW"), Shared().TheWorld().firstDay).reference, 96800);
 }
 
+TEST(DemoMarket, FallsToItsLimits)
+{
+    auto options = Small();
+    options.isFalling = true;
+    DemoMarket market(options);
+    auto quoteAt = [&](const char* id, Moment moment) {
+        Quote quote;
+        EXPECT_TRUE(market.Read(market.Symbols()->Find(id), moment, quote));
+        return quote;
+    };
+    for (auto id : { "2330.TW", "2317.TW", "FITX*1.TF", "FITX01.TF" }) {
+        SCOPED_TRACE(id);
+        auto quote = quoteAt(id, At(1130));
+        int32_t limit = quote.Get(FieldDownLimit);
+        EXPECT_EQ(quote.Get(FieldPrice), limit);
+        EXPECT_EQ(quote.Get(FieldBid), NoValue);
+        EXPECT_EQ(quote.Get(FieldAsk), limit);
+        EXPECT_GT(quoteAt(id, At(930)).Get(FieldPrice), limit);
+        EXPECT_EQ(quote.Get(FieldReference), QuoteAt(id, At(1130)).Get(FieldReference)) << "the past stays";
+        EXPECT_EQ(quoteAt(id, At(1000, 20240924)).Get(FieldReference), limit);
+    }
+    EXPECT_NEAR(quoteAt("TSE.TW", At(1130)).Get(FieldChangeRatio), -1000, 10);
+}
+
 TEST(DemoMarket, FiguresOfADayAgree)
 {
     for (auto id : { "2330.TW", "1819.TW", "0050.TW", "TSE.TW", "TSE13.TW", "FITX*1.TF", "FITXN*1.TF", "0700.HK",

@@ -167,6 +167,36 @@ TEST_F(Browser, GoesOnWhileNobodyReadsWhatItTells)
     EXPECT_FALSE(FindUnasked());
 }
 
+TEST_F(Browser, AQuestionHoldsUpItsOwnPageAlone)
+{
+    firm.Put("/", "<script>setTimeout(() => external.OnWriteLog(confirm('甲') ? 'yes' : 'no'), 100)</script>");
+    stranger.Put("/", "<script>function Echo(text) { return text }</script>");
+    for (int button : { IDOK, IDCANCEL }) {
+        log.clear();
+        CString answer, answerOfOther;
+        static std::function<void()> whileAsked; // the program waits in a loop of its own
+        whileAsked = [&] {
+            answer = Ask("Echo", { "1" });
+            CQOHtmlCtrl other;
+            other.Create({ 0, 0, 100, 100 }, &window, 2, 3, 0, WS_CHILD | WS_VISIBLE);
+            other.Navigate(stranger.Address("/"));
+            app.PumpUntil(
+                [&] { return other.FireEvent("Echo", { "2" }, answerOfOther), answerOfOther == "2"; }, LoadMs);
+            other.DestroyWindow();
+            FindUnasked()->SendMessage(WM_COMMAND, button);
+        };
+        SetTimer(nullptr, 0, 20, [](HWND, UINT, UINT_PTR id, DWORD) {
+            if (FindUnasked() && KillTimer(nullptr, id))
+                whileAsked();
+        });
+        ASSERT_TRUE(Open(firm.Address("/")));
+        EXPECT_TRUE(app.PumpUntil([&] { return !log.empty(); }, LoadMs));
+        EXPECT_EQ(log.back(), button == IDOK ? "yes" : "no");
+        EXPECT_EQ(answer, "untouched"); // at once
+        EXPECT_EQ(answerOfOther, "2");
+    }
+}
+
 TEST_F(Browser, MayLoseThePageThatItPrints)
 {
     firm.Put("/", "<script>for (let i = 0; i < 5000; ++i) document.write('<p>' + i)</script>");

@@ -90,7 +90,8 @@ int COptCallPutTable::MeasureColumn(CDC& dc, int column)
     if (!digits)
         return width;
     width = std::max<int>(width, digits->CalcTextSizeCached(&dc, GetSample(column)).cx + Margins);
-    const char* marker = column == market::FieldPrice ? "s" : "";
+    // A triangle stands before a change, as wide as a sign.
+    const char* marker = column == market::FieldPrice ? "s" : column == market::FieldChange ? "+" : "";
     for (bool isCall : { true, false }) {
         for (auto* row : GetShownRows(isCall))
             if (auto* cell = m_feed.GetBuffer(isCall).FindCell(row->index, column))

@@ -83,6 +83,23 @@ TEST(QuoteModeData, SavesOnlyWhatWasSet)
         EXPECT_FALSE(saved.GetRoot().HasAttribute(key)) << key;
 }
 
+TEST_F(QuoteModeDataTest, WhoHasNoFontOfHisOwnFollowsADefaultThatChangedSince)
+{
+    for (int size : { 0, 24 }) {
+        world.parameters.DefaultFont = 16;
+        CQuoteModeData settings, later;
+        settings.SetInit(1);
+        settings.SetFontSize(size);
+        settings.Normalize();
+        auto saved = Saved(settings);
+        world.parameters.DefaultFont = 20;
+        later.SetInit(1);
+        later.Load(AttrSetPtr(CXmlAttrSet::Create(saved, FALSE)).get(), 116);
+        later.Normalize();
+        EXPECT_EQ(later.GetFontSize(), size ? size : 20);
+    }
+}
+
 TEST(QuoteModeData, ADamagedElementFailsAndKeepsWhatCameBefore)
 {
     for (auto* damage : { "", R"(Column="two" CycleTime="3")" }) {

@@ -1,6 +1,7 @@
 #include "panes/quote/warrants/ConditionSetDlg.h"
 
 #include "libs/market/Exchanges.h"
+#include "platform/ctl/static.h"
 #include "platform/dlg/ddx.h"
 #include "shell/AppValues.h"
 #include "ui/SymbolSearchBox.h"
@@ -67,6 +68,8 @@ BOOL CConditionSetDlg::OnInitDialog()
     m_holdingDays.SetRefusedChars(U".");
     m_calculate.SetXButtonStyle(xtpButtonFlat); // its picture is the whole button
     m_calculate.SetBorderGap(0);
+    for (int label : { UnderlyingLabel, PriceLabel, VolatilityLabel, DaysLabel })
+        GetDlgItem(label)->ModifyStyle(0, SS_CENTERIMAGE); // in line with its value
     GetDlgItem(SymbolPlace)->ShowWindow(SW_HIDE);
     if (m_symbolBar.CreateSymbolBar(this)) {
         m_symbolBar.SetOwnerSite(this);
@@ -111,7 +114,7 @@ void CConditionSetDlg::UseFont(const LOGFONT& face)
 
 int CConditionSetDlg::FitInto(int width)
 {
-    constexpr int LeastFontHeight = 15, Margin = 4;
+    constexpr int LeastFontHeight = 15, RowGap = 2;
     if (!m_symbolBar.GetSafeHwnd() || !m_font)
         return 0;
     if (std::exchange(m_fittedWidth, width) != width) {
@@ -126,7 +129,8 @@ int CConditionSetDlg::FitInto(int width)
             UseFont(face);
         }
     }
-    return m_symbolBar.CalcLayout().cy * (1 + FlowConditions(width).rows) + Margin;
+    auto rowHeight = std::max<int>(m_symbolBar.CalcLayout().cy, GetBoxHeight() + RowGap);
+    return rowHeight * (1 + FlowConditions(width).rows);
 }
 
 void CConditionSetDlg::OnSize(UINT type, int width, int height)
@@ -153,6 +157,12 @@ int CConditionSetDlg::GetBoxWidth() const
 {
     constexpr int LeastWidth = 78, Margins = 6;
     return std::max<int>(LeastWidth, MeasureText("99999.99").cx + Margins);
+}
+
+int CConditionSetDlg::GetBoxHeight() const
+{
+    constexpr int Borders = 4;
+    return MeasureText("國").cy + Borders;
 }
 
 // Beside each other; one that has no room there begins a row.
@@ -184,21 +194,21 @@ void CConditionSetDlg::Arrange()
         return;
     auto flow = FlowConditions(client.Width());
     auto rowHeight = client.Height() / (1 + flow.rows);
-    auto lineHeight = MeasureText("國").cy;
-    auto placeLabel = [&](int id, CPoint at, int height) {
-        height = std::min(height, rowHeight - 2);
-        CRect place(
-            CPoint(at.x, at.y * rowHeight + (rowHeight - height) / 2), CSize(MeasureText(GetLabel(id)).cx, height));
+    auto topOf = [&](int row, int height) { return row * rowHeight + (rowHeight - height) / 2; };
+    auto placeLabel = [&](int id, CPoint at) {
+        auto height = std::min(GetBoxHeight(), rowHeight);
+        CRect place(CPoint(at.x, topOf(at.y, height)), CSize(MeasureText(GetLabel(id)).cx, height));
         GetDlgItem(id)->MoveWindow(place);
         return place;
     };
-    auto place = placeLabel(UnderlyingLabel, { 1, 0 }, lineHeight);
+    auto place = placeLabel(UnderlyingLabel, { 1, 0 });
     if (m_symbolBar.GetSafeHwnd()) {
-        m_symbolBar.MoveWindow(CRect(CPoint(place.right + SymbolGap, 0), m_symbolBar.CalcLayout()));
+        auto size = m_symbolBar.CalcLayout();
+        m_symbolBar.MoveWindow(CRect(CPoint(place.right + SymbolGap, topOf(0, size.cy)), size));
         m_symbolBar.PlaceControls();
     }
     for (std::size_t i = 0; i < flow.places.size(); ++i) {
-        place = placeLabel(ConditionLabels[i], flow.places[i], lineHeight + 4);
+        place = placeLabel(ConditionLabels[i], flow.places[i]);
         place.left = place.right + BoxGap;
         place.right = place.left + GetBoxWidth();
         GetDlgItem(ConditionBoxes[i])->MoveWindow(place);

@@ -51,6 +51,7 @@ private:
     CString GetLabel(int id) const;
     CSize MeasureText(const CString& text) const;
     int GetBoxWidth() const;
+    int GetBoxHeight() const;
     Flow FlowConditions(int room) const;
     void Arrange();
     CUIEditBox& GetBox(WarrantInput input);

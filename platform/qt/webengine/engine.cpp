@@ -7,21 +7,23 @@
 #include "platform/qt/keys.h"
 #include "platform/qt/leavingqt.h"
 #include "platform/qt/pointer.h"
+#include "platform/qt/printserver.h"
 #include "platform/qt/qtwindow.h"
 #include "platform/qt/windowbody.h"
+#include "platform/text/format.h"
 #include "platform/text/time.h"
+#include "platform/win/aside.h"
 #include "platform/win/wnd.h"
 
 #include <QApplication>
-#include <QFile>
+#include <QBuffer>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeyEvent>
 #include <QLoggingCategory>
 #include <QNetworkCookie>
 #include <QPainter>
-#include <QPrinter>
-#include <QPrinterInfo>
+#include <QPointer>
 #include <QTimer>
 #include <QWebEngineCookieStore>
 #include <QWebEngineHttpRequest>
@@ -32,9 +34,13 @@
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
+#include <QWebEngineUrlRequestJob>
+#include <QWebEngineUrlScheme>
+#include <QWebEngineUrlSchemeHandler>
 #include <QWebEngineView>
 
-#include <dlfcn.h>
+#include <mutex>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -46,6 +52,13 @@ constexpr QLatin1StringView CallMark("\x01"
     PieceMark("\x01"
               "more:");
 constexpr qsizetype LongestCall = 4 << 20;
+// While a message box of a page's own stands inside the engine, no other page goes on. So the page tells its text, gets
+// a number, and waits for the answer as for a file of that name.
+constexpr QLatin1StringView AlertMark("\x01"
+                                      "alert:"),
+    ConfirmMark("\x01"
+                "confirm:");
+constexpr const char* AnswerScheme = "answer";
 constexpr const char* BridgeScript = R"js((() => {
     const ask = window.prompt.bind(window);
     const call = (...values) => {
@@ -56,9 +69,52 @@ constexpr const char* BridgeScript = R"js((() => {
         const answer = ask('\x01call:' + text);
         return answer ? JSON.parse(answer)[0] : undefined;
     };
+    const tell = (name, inEngine) => (text = '') => {
+        const number = ask(`\x01${name}:` + text);
+        try {
+            const answer = new XMLHttpRequest;
+            answer.open('GET', 'answer:' + number, false);
+            answer.send();
+            return name == 'confirm' ? answer.responseText == '1' : undefined;
+        } catch {
+            return inEngine(text);
+        }
+    };
+    window.alert = tell('alert', window.alert.bind(window));
+    window.confirm = tell('confirm', window.confirm.bind(window));
     let external;
     Object.defineProperty(window, 'external', { configurable: true, get: () => external ??=
         Object.fromEntries((call() ?? []).map(name => [name, (...values) => call(name, ...values)])) });
+})())js";
+
+// Paper has no ground, on which white would be read, and the engine only makes it a pale grey. Such texts get a dark
+// shade of their color, in print alone.
+constexpr const char* InkScript = R"js((() => {
+    const rules = new Map;
+    for (const element of document.querySelectorAll('body, body *')) {
+        const isFigure = element instanceof SVGElement;
+        if (isFigure && !(element instanceof SVGTextContentElement))
+            continue;
+        const color = getComputedStyle(element)[isFigure ? 'fill' : 'color'];
+        const [red, green, blue] = (color.match(/^rgb.([\d.]+), ([\d.]+), ([\d.]+)/) ?? [0, 0, 0, 0]).slice(1).map(Number);
+        if (!rules.has(color)) {
+            const brightness = 0.3 * red + 0.59 * green + 0.11 * blue, readable = 110;
+            const flip = Math.min(0, 255 - Math.max(red, green, blue) - Math.min(red, green, blue));
+            const ink = [red, green, blue].map(part => Math.max(0, part + flip));
+            const shade = Math.min(1, readable / (0.3 * ink[0] + 0.59 * ink[1] + 0.11 * ink[2] || 1));
+            const dark = `rgb(${ink.map(part => part * shade)}) !important`;
+            rules.set(color, brightness > readable && `{ color: ${dark}; fill: ${dark} }`);
+        }
+        if (rules.get(color))
+            element.setAttribute('print-ink', color);
+        else
+            element.removeAttribute('print-ink');
+    }
+    const sheet = globalThis.printInk ??= new CSSStyleSheet;
+    if (!document.adoptedStyleSheets.includes(sheet))
+        document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet];
+    sheet.replaceSync('@media print { ' + [...rules].filter(rule => rule[1])
+        .map(([color, rule]) => `[print-ink="${color}"] ${rule}`).join(' ') + ' }');
 })())js";
 
 int theCallDepth = 0;
@@ -163,9 +219,67 @@ private:
     std::vector<Cookie> m_echoes;
 };
 
+// ---- What pages tell and ask --------------------------------------------------------------------------------------
+
+struct Message {
+    CString origin;
+    std::function<bool()> show; // serves messages until it is answered
+};
+
+// Until their page begins to wait.
+class Messages {
+public:
+    static int Add(Message message)
+    {
+        constexpr std::size_t MostMessages = 100; // of pages that never begin
+        if (s_messages.size() == MostMessages)
+            s_messages.erase(s_messages.begin());
+        s_messages[++s_last] = std::move(message);
+        return s_last;
+    }
+    static std::optional<Message> Take(int number)
+    {
+        auto taken = s_messages.extract(number);
+        return taken ? std::optional(std::move(taken.mapped())) : std::nullopt;
+    }
+
+private:
+    static inline std::map<int, Message> s_messages;
+    static inline int s_last = 0;
+};
+
+class Answers : public QWebEngineUrlSchemeHandler {
+public:
+    static void Register()
+    {
+        QWebEngineUrlScheme scheme(AnswerScheme);
+        scheme.setSyntax(QWebEngineUrlScheme::Syntax::Path);
+        scheme.setFlags(QWebEngineUrlScheme::SecureScheme | QWebEngineUrlScheme::CorsEnabled
+            | QWebEngineUrlScheme::ContentSecurityPolicyIgnored);
+        QWebEngineUrlScheme::registerScheme(scheme);
+    }
+
+    void requestStarted(QWebEngineUrlRequestJob* request) override
+    {
+        auto message = Messages::Take(request->requestUrl().path().toInt());
+        if (!message || message->origin != OriginOf(request->initiator()))
+            return request->fail(QWebEngineUrlRequestJob::RequestDenied);
+        QTimer::singleShot(0, request, [waiting = QPointer(request), show = message->show] {
+            bool isConfirmed = show();
+            if (!waiting)
+                return;
+            auto* answer = new QBuffer(waiting);
+            answer->setData(isConfirmed ? "1" : "0");
+            waiting->reply("text/plain", answer);
+        });
+    }
+};
+
 // Nothing of it is written to the disk.
 QWebEngineProfile* MakeProfile(const BrowserOptions& options)
 {
+    static std::once_flag isRegistered;
+    std::call_once(isRegistered, Answers::Register);
     // The engine refuses to start its sandbox for root.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
@@ -176,6 +290,7 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
     auto* profile = new QWebEngineProfile;
     profile->setHttpAcceptLanguage((options.wantsSimplified ? "zh-CN" : "zh-TW") + QString(",zh;q=0.9,en;q=0.5"));
+    profile->installUrlSchemeHandler(AnswerScheme, new Answers);
     auto* settings = profile->settings();
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings->setDefaultTextEncoding("Big5");
@@ -218,6 +333,7 @@ public:
     // The engine stops the program when a page goes that it still prints.
     void SetPrinting(bool isPrinting) { m_isPrinting = isPrinting; }
     bool IsPrinting() const { return m_isPrinting; }
+    bool IsWaitingForAnswer() const { return m_shownMessages > 0; }
 
     template <class Action> void Tell(Action action)
     {
@@ -276,6 +392,10 @@ protected:
 
     bool javaScriptPrompt(const QUrl& frame, const QString& text, const QString&, QString* answer) override
     {
+        for (auto mark : { AlertMark, ConfirmMark }) {
+            if (text.startsWith(mark))
+                return *answer = KeepMessage(frame, text.mid(mark.size()), mark == ConfirmMark), true;
+        }
         bool isPiece = text.startsWith(PieceMark);
         if (!isPiece && !text.startsWith(CallMark))
             return false;
@@ -334,6 +454,21 @@ private:
         Page& m_page;
     };
 
+    QString KeepMessage(const QUrl& frame, const QString& text, bool isQuestion)
+    {
+        auto show = [page = QPointer(this), text = FromQt(text), isQuestion] {
+            if (!page || !page->m_client)
+                return false;
+            LeavingQt leaving;
+            ++page->m_shownMessages;
+            bool isConfirmed = page->m_client->ShowMessage(text, isQuestion);
+            if (page)
+                --page->m_shownMessages;
+            return isConfirmed;
+        };
+        return QString::number(Messages::Add({ OriginOf(frame), show }));
+    }
+
     static QJsonValue Answer(BrowserClient& client, const CString& origin, const QJsonArray& values)
     {
         if (values.isEmpty()) {
@@ -364,25 +499,8 @@ private:
     CString m_originWithHeaders; // of the request that is under way
     bool m_isOurs = false; // the next navigation
     bool m_isPrinting = false;
+    int m_shownMessages = 0; // that its scripts wait for
 };
-
-// ---- The printer --------------------------------------------------------------------------------------------------
-
-// The engine's own way to a printer ends the program when the page dies meanwhile.
-bool SendToPrinter(const std::string& printer, const CString& file, const CString& title, int copies)
-{
-    struct Option {
-        const char *name, *value;
-    };
-    using PrintFile = int(const char* printer, const char* file, const char* title, int count, const Option* options);
-    static auto* print = [] {
-        auto* spooler = dlopen("libcups.so.2", RTLD_LAZY); // the display's printers are its own
-        return reinterpret_cast<PrintFile*>(spooler ? dlsym(spooler, "cupsPrintFile") : nullptr);
-    }();
-    auto count = std::to_string(std::max(1, copies));
-    Option option { "copies", count.c_str() };
-    return print && print(printer.c_str(), file, title, 1, &option) > 0;
-}
 
 // ---- The view -----------------------------------------------------------------------------------------------------
 
@@ -469,7 +587,7 @@ public:
         });
     }
 
-    bool IsWaitingForUs() const override { return theCallDepth > 0; }
+    bool IsWaitingForUs() const override { return theCallDepth > 0 || m_page->IsWaitingForAnswer(); }
     CString GetAddress() const override { return AddressOf(m_page->url()); }
     CString GetTitle() const override { return TitleOf(*m_page); }
     bool HasSelection() const override { return m_page->hasSelection(); }
@@ -531,27 +649,25 @@ public:
 
     void Print(const PrinterSettings& settings, std::function<void(bool)> done) override
     {
-        if (m_page->IsPrinting())
-            return done(false);
         auto orientation = settings.isLandscape ? QPageLayout::Landscape : QPageLayout::Portrait;
         if (!settings.file.IsEmpty()) {
             constexpr qreal MarginPoints = 36;
             QPageLayout sheet(QPageSize(QPageSize::A4), orientation, QMarginsF() + MarginPoints);
-            return PrintToFile(settings.file, sheet, done);
+            return PrintToFile(m_page, settings.file, sheet, done);
         }
-        auto info = settings.printer.IsEmpty() ? QPrinterInfo::defaultPrinter()
-                                               : QPrinterInfo::printerInfo(ToQt(settings.printer));
-        auto folder = GetRuntimeFolder(); // a page may show accounts
-        if (info.isNull() || folder.IsEmpty())
+        QPointer<Page> page = m_page;
+        PrintedFile printed { GetRuntimeFolder(), GetTitle(), settings.copies, settings.collates };
+        auto sheet = AskAside([name = settings.printer] { return AskForSheet(name); }).value_or(PrinterSheet());
+        if (!page || sheet.printer.IsEmpty() || printed.path.IsEmpty()) // a page may show accounts
             return done(false);
-        auto sheet = QPrinter(info, QPrinter::HighResolution).pageLayout();
-        sheet.setOrientation(orientation);
-        auto file = folder + "/" + std::to_string(GetTickCount()) + "-print.pdf";
-        PrintToFile(file, sheet,
-            [=, printer = info.printerName().toStdString(), title = GetTitle(), copies = settings.copies](bool isDone) {
-                done(isDone && SendToPrinter(printer, file, title, copies));
-                QFile::remove(ToQt(file));
-            });
+        sheet.layout.setOrientation(orientation);
+        printed.path += CString(FormatText("/%u-print.pdf", GetTickCount()));
+        PrintToFile(page, printed.path, sheet.layout, [=, printer = sheet.printer](bool isWritten) {
+            if (!isWritten)
+                return done(false);
+            // Inside the engine's handler nothing can be waited for.
+            std::thread([=] { done(HandToPrinter(printer, printed)); }).detach();
+        });
     }
 
 private:
@@ -563,17 +679,23 @@ private:
             FarewellMs, view, [=] { page->IsPrinting() ? Dismiss(view, page) : BuryWidgetAtRest(view); });
     }
 
-    void PrintToFile(const CString& file, const QPageLayout& sheet, std::function<void(bool)> done)
+    static void PrintToFile(
+        Page* page, const CString& file, const QPageLayout& sheet, const std::function<void(bool)>& done)
     {
+        if (page->IsPrinting())
+            return done(false);
         QObject::connect(
-            m_page, &QWebEnginePage::pdfPrintingFinished, m_page,
-            [page = m_page, done](auto&, bool isDone) {
+            page, &QWebEnginePage::pdfPrintingFinished, page,
+            [page, done](auto&, bool isDone) {
                 page->SetPrinting(false);
                 done(isDone);
             },
             Qt::SingleShotConnection);
-        m_page->SetPrinting(true);
-        m_page->printToPdf(ToQt(file), sheet);
+        page->SetPrinting(true);
+        page->runJavaScript(InkScript, QWebEngineScript::ApplicationWorld, [page = QPointer(page), file, sheet](auto&) {
+            if (page && page->IsPrinting())
+                page->printToPdf(ToQt(file), sheet);
+        });
     }
 
     void Prepare()

@@ -1,4 +1,5 @@
 #include "platform/win/thread.h"
+#include "platform/win/aside.h"
 
 #include "platform/base/log.h"
 #include "platform/win/tests/fake.h"
@@ -165,6 +166,25 @@ TEST(Thread, WaitingServesMessagesUntilTheObjectIsReady)
     EXPECT_EQ(WaitWithMessages(ready, 10000), WAIT_FAILED);
     EXPECT_FALSE(GetMessage(&message));
     EXPECT_EQ(message.wParam, 3U);
+}
+
+TEST(Thread, WhatBlocksIsAskedAside)
+{
+    CEvent isServed;
+    MSG message;
+    PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE);
+    static HANDLE served = isServed;
+    SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {
+        KillTimer(nullptr, id);
+        SetEvent(served);
+    });
+    EXPECT_EQ(AskAside([] { return WaitForSingleObject(served, 10000); }), WAIT_OBJECT_0);
+    EXPECT_EQ(AskAside([] { return WaitForSingleObject(served, 100); }, 1), std::nullopt);
+
+    // Who prints and leaves still gets his page.
+    PostQuitMessage(0);
+    EXPECT_EQ(AskAside([] { return true; }, INFINITE, 10000), true);
+    EXPECT_FALSE(GetMessage(&message));
 }
 
 // The splash: a painted top-level on a thread of its own, while the main thread makes its windows and sends to it.

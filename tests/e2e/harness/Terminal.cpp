@@ -321,7 +321,9 @@ void Terminal::TellAsTray(TrayMessage message)
 broker::TestBroker& Terminal::StartBroker(bool hasSampleDay)
 {
     auto start = m_environment["QO_MARKET_START"];
-    market::MarketOptions market { .date = std::stoi(start.substr(0, 8)), .time = std::stoi(start.substr(8)) };
+    market::MarketOptions market { .date = std::stoi(start.substr(0, 8)),
+        .time = std::stoi(start.substr(8)),
+        .isFalling = m_environment.contains("QO_MARKET_FALLS") };
     auto feed = std::make_shared<market::DemoMarket>(market);
     broker::Options options { .seed = market.seed,
         .start = broker::StartOf(market),

@@ -40,6 +40,8 @@ TEST(QuickTradeSideBar, SumsOrdersAndPositions)
                               Make(GX_BS_SELL, 9, 9, 0), Make(GX_BS_BUY, 1, 1, 0) },
         true);
     EXPECT_EQ(std::tuple(sum.ordered, sum.cancelled, sum.open, sum.filled, sum.failed), std::tuple(6, 1, 2, 3, 3));
+    constexpr int Many = 1'500'000'000; // shares
+    EXPECT_EQ(DaySum::Of({ Make(GX_BS_BUY, Many, Many, 0), Make(GX_BS_BUY, Many, 0, 0) }, true).ordered, 2LL * Many);
 
     BarDesk<CQTSideBar4> desk(QuickTradeDesk::Future);
     auto position = Make(GX_BS_BUY, 2, 0, 0);
