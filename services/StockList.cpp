@@ -455,19 +455,6 @@ int CStockList::SwapSymbols(const CString& list, int positionA, int positionB, i
     return 1;
 }
 
-int CStockList::SaveSymbolList()
-{
-    return m_lists ? m_lists->SaveSymbolList() : 0;
-}
-
-int CStockList::GetSymbolListIDs(CString& ids) const
-{
-    auto type = m_id.GetType();
-    return m_lists && (IsUserList(type) || type == ListHolding)
-        ? m_lists->GetSymbolListIDs(type, m_id.GetID(), &ids, nullptr)
-        : 0;
-}
-
 std::vector<CString> CGroupList::ReadSource() const
 {
     std::vector<CString> ids;

@@ -97,8 +97,6 @@ public:
     int InsertSymbol(const CString& list, int position, int index, const CString& symbol, int before);
     int ReplaceSymbol(const CString& list, int position, int index, const CString& symbol);
     int SwapSymbols(const CString& list, int positionA, int positionB, int indexA, int indexB);
-    int SaveSymbolList();
-    int GetSymbolListIDs(CString& ids) const;
 
 protected:
     ~CStockList() override;

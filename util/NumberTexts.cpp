@@ -4,6 +4,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradeVolume.h"
 #include "util/Values.h"
 
 #include <charconv>
@@ -17,20 +18,11 @@ namespace {
 constexpr double TenThousand = 1e4;
 constexpr double HundredMillion = 1e8;
 
-bool IsAmountType(int type)
-{
-    return market::IsExchangeIndex(type) || market::IsTypeAmong(type, TypeOtherIndex, TypeEmergingIndex);
-}
 bool IsForeignType(int type)
 {
     return type >= TypeGeneralIndex && type <= TypeCurrency;
 }
 
-// Indexes of the home market count amounts, in units of 10,000; others abroad the pieces that they trade.
-bool HasAmounts(int type, int subType)
-{
-    return IsAmountType(type) || (type == TypeGeneralIndex && (subType == 1 || subType == 2));
-}
 bool IsCountedAbroad(int type, int subType)
 {
     return (type == TypeGeneralIndex && subType != 1 && subType != 2 && subType != 101 && subType != 201)
@@ -91,10 +83,10 @@ double FormatVolumeTextEx(const CString&, int type, int subType, CString& text, 
     if (type == TypeEmergingStock) {
         auto format = GetFractionalVolumeFormat(type, subType, field, quantity);
         text.Format(format.IsEmpty() ? "%.0f" : format.GetString(), quantity);
-    } else if (HasAmounts(type, subType) && indexThousands && std::abs(quantity) >= 10) {
+    } else if (CountsMoney(type, subType) && indexThousands && std::abs(quantity) >= 10) {
         factor = TenThousand;
         text.Format("%.2f", quantity / factor);
-    } else if (HasAmounts(type, subType))
+    } else if (CountsMoney(type, subType))
         factor = FormatAmount(quantity, text);
     else if (IsForeignType(type))
         factor = FormatInSteps(quantity, text);
@@ -218,7 +210,7 @@ void FormatUnitVolumeText(const CStockAttr* symbol, double volume, double larges
         FormatAbbrevNumber(quantity, text);
     else if (type == TypeEmergingStock)
         FormatVolumeText({}, type, subType, text, quantity, FieldLastVolume, 0, 1);
-    else if (HasAmounts(type, subType) && std::abs(largest * unit) >= TenThousand)
+    else if (CountsMoney(type, subType) && std::abs(largest * unit) >= TenThousand)
         text.Format("%.2f", quantity / TenThousand);
     else
         text.Format("%.0f", quantity);
@@ -229,7 +221,7 @@ void GetAmountUnitText(const CStockAttr* symbol, double largest, CString& text)
     text.Empty();
     if (!symbol || IsCountedAbroad(symbol->GetSymbolType(), symbol->GetSubType()))
         return;
-    if (HasAmounts(symbol->GetSymbolType(), symbol->GetSubType()))
+    if (CountsMoney(symbol->GetSymbolType(), symbol->GetSubType()))
         text.LoadString(std::abs(largest) < TenThousand ? 41167 : 41062);
     else
         GetVolumeUnitText(symbol, largest, text);
@@ -245,8 +237,8 @@ void FormatVolumeAxisValue(
         FormatAbbrevNumber(value, text);
     else
         FormatDividedValue(symbol, value,
-            HasAmounts(symbol->GetSymbolType(), symbol->GetSubType()) && largest >= TenThousand ? TenThousand : 1, step,
-            maximum, minimum, text);
+            CountsMoney(symbol->GetSymbolType(), symbol->GetSubType()) && largest >= TenThousand ? TenThousand : 1,
+            step, maximum, minimum, text);
 }
 
 void FormatDividedValue(

@@ -5,6 +5,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/TradeVolume.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "util/Services.h"
 #include "util/SymbolSearch.h"
@@ -23,11 +24,6 @@ int versionType = 1;
 int SecondsOf(int hhmm)
 {
     return (hhmm / 100 * 60 + hhmm % 100) * 60;
-}
-
-bool TradesInAmounts(int type)
-{
-    return market::IsExchangeIndex(type) || type == TypeEmergingIndex;
 }
 
 // Users know the symbols of their default exchanges without a suffix.
@@ -104,7 +100,9 @@ int GetTypeDependentField(CStockKey* key)
 int GetVolumeUnitSize(CStockKey* key)
 {
     constexpr int AmountUnit = 10000;
-    return !key ? INT_MIN : TradesInAmounts(key->GetSymbolType()) ? AmountUnit : key->GetField(FieldVolumeUnit);
+    if (!key)
+        return INT_MIN;
+    return CountsMoney(key->GetSymbolType(), key->GetSubType()) ? AmountUnit : key->GetField(FieldVolumeUnit);
 }
 
 void GetVolumeUnitText(const CStockAttr* attributes, double value, CString& text)
@@ -116,14 +114,12 @@ void GetVolumeUnitText(const CStockAttr* attributes, double value, CString& text
     auto type = attributes->GetSymbolType(), subType = attributes->GetSubType();
     if (type == TypeStock)
         text.LoadString(41059);
-    else if (TradesInAmounts(type))
+    else if (CountsMoney(type, subType))
         text.LoadString(value < InHundredMillions ? 41167 : 41062);
     else if (market::IsTypeAmong(type, TypeFutures, TypeOption, TypeOptionSpot, TypeForeignIndexFutures))
         text.LoadString(41061);
     else if (type == TypeEmergingStock)
         text.LoadString(41170);
-    else if (type == TypeGeneralIndex && (subType == 1 || subType == 2))
-        text.LoadString(value > InHundredMillions ? 41062 : 41167);
 }
 
 void GetVolumeUnitText(const CStockAttr* attributes, CString& text)

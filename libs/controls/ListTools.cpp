@@ -79,15 +79,16 @@ namespace {
 
 constexpr UINT TemplateId = 526;
 constexpr int ListNameEdit = 1121;
-constexpr int LongestName = 60;
 
 class NameDialog : public CDialog {
 public:
-    NameDialog(CWnd* parent, const CString& title, const CString& name, std::function<CString(const CString&)> refuse)
+    NameDialog(CWnd* parent, const CString& title, const CString& name, std::function<CString(const CString&)> refuse,
+        int longest)
         : CDialog(TemplateId, parent)
         , m_title(title)
         , m_name(name)
         , m_refuse(std::move(refuse))
+        , m_longest(longest)
     {
     }
 
@@ -99,7 +100,7 @@ private:
         CDialog::OnInitDialog();
         SetWindowText(m_title);
         SetDlgItemText(ListNameEdit, m_name);
-        SendDlgItemMessage(ListNameEdit, EM_LIMITTEXT, LongestName);
+        SendDlgItemMessage(ListNameEdit, EM_LIMITTEXT, m_longest);
         SendDlgItemMessage(ListNameEdit, EM_SETSEL, 0, -1);
         return TRUE;
     }
@@ -119,13 +120,14 @@ private:
     CString m_title;
     CString m_name;
     std::function<CString(const CString&)> m_refuse;
+    int m_longest;
 };
 
 }
 
 std::optional<CString> AskForName(
-    CWnd* parent, const CString& title, const CString& name, std::function<CString(const CString&)> refuse)
+    CWnd* parent, const CString& title, const CString& name, std::function<CString(const CString&)> refuse, int longest)
 {
-    NameDialog dialog(parent, title, name, std::move(refuse));
+    NameDialog dialog(parent, title, name, std::move(refuse), longest);
     return qoDoModal(&dialog) == static_cast<int>(IDOK) ? std::optional(dialog.GetName()) : std::nullopt;
 }

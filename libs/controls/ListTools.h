@@ -20,6 +20,8 @@ void FillLastColumn(CListCtrl& list);
 // Arrow and page keys in the search field move the selection in the list below it. True: the message is done.
 bool PassKeysToList(CDialog& dialog, const MSG& message, int editId, CListCtrl& list);
 
+constexpr int LongestListName = 48; // in units; more don't fit QOSymbolListInfo
+
 // A name for something, checked before the dialog closes: `refuse` says what is wrong, or nothing. None when cancelled.
-std::optional<CString> AskForName(
-    CWnd* parent, const CString& title, const CString& name, std::function<CString(const CString&)> refuse);
+std::optional<CString> AskForName(CWnd* parent, const CString& title, const CString& name,
+    std::function<CString(const CString&)> refuse, int longest = 60);

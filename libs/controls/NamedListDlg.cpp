@@ -85,11 +85,12 @@ BOOL CNamedListDlg::OnCommand(WPARAM wParam, LPARAM lParam)
 
 std::optional<CString> CNamedListDlg::AskForNewName(const CString& old, std::function<bool(const CString&)> isTaken)
 {
-    auto name = AskForName(this, CString(list_text::Name), old, [&](const CString& typed) {
+    auto refuse = [&](const CString& typed) {
         if (!CCheckFileName::IsFileName(typed))
             return CString(BadFileName);
         return !(typed == old) && isTaken(typed) ? CString(list_text::NameIsTaken) : CString();
-    });
+    };
+    auto name = AskForName(this, CString(list_text::Name), old, refuse, LongestListName);
     return name && !(*name == old) ? name : std::nullopt;
 }
 

@@ -1,8 +1,8 @@
 #include "libs/quotes/RwCmdSvc.h"
 
-#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/HandOut.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/quotes/TradeVolume.h"
 #include "platform/xml/dom.h"
 
 #include <cmath>
@@ -26,8 +26,7 @@ double ReadSortKey(const market::Feed& feed, const market::Symbol& symbol, int f
         return value / std::pow(10, symbol.decimals);
     if (field != FieldLastVolume && field != FieldVolume)
         return value;
-    bool isAmount = IsExchangeIndex(symbol.type) || symbol.type == TypeEmergingIndex;
-    return value * (isAmount ? AmountUnit : std::max(quote.Get(FieldVolumeUnit), 1));
+    return value * (CountsMoney(symbol.type, symbol.subType) ? AmountUnit : std::max(quote.Get(FieldVolumeUnit), 1));
 }
 
 // "<Param><Data>ids;field;1 for ascending</Data></Param>" gives "<Result><ID>code.exchange,...</ID></Result>".

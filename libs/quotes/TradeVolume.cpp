@@ -3,6 +3,13 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 
+bool CountsMoney(int symbolType, int subType)
+{
+    using namespace market;
+    return CStockKey::IsShowStockValueFieldAsVol(symbolType)
+        || (symbolType == TypeGeneralIndex && (subType == SubTypeChineseIndex || subType == SubTypeHongKongIndex));
+}
+
 bool IsTradeInShares(CStockKey& key, int set, int index)
 {
     using namespace market;

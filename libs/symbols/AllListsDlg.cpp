@@ -138,9 +138,8 @@ void CAllListsDlg::OnOK()
 
 void CAllListsDlg::OnCancel()
 {
-    // As they are stored.
     if (m_hasChanged)
-        m_lists.UpdateQOSymbolList();
+        m_lists.RevertSymbolLists();
     m_hasChanged = false;
     CNamedListDlg::OnCancel();
 }

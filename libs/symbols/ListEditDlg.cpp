@@ -58,7 +58,7 @@ BOOL CListEditDlg::OnInitDialog()
     m_finder.Update();
     PrepareList(m_list, { { list_text::Code, 74 }, { list_text::Name, 110 } });
     SetDlgItemText(NameEdit, m_name);
-    SendDlgItemMessage(NameEdit, EM_LIMITTEXT, 60);
+    SendDlgItemMessage(NameEdit, EM_LIMITTEXT, LongestListName);
     SendDlgItemMessage(NameEdit, EM_SETREADONLY, m_type == ListCloud);
     ShowRows(0);
     return TRUE;

@@ -54,6 +54,7 @@ BOOL CSymbolAddDlg::OnInitDialog()
     }
     SetDlgItemText(SymbolText, shown);
 
+    SendDlgItemMessage(NewNameEdit, EM_LIMITTEXT, LongestListName);
     m_list.SubclassDlgItem(ListBox, this);
     int selected = 0;
     for (int index = 0; index < m_lists.GetQOSymbolListCount(); ++index) {

@@ -102,11 +102,15 @@ void CQOSymbolList::SetText(const CString& text)
 
 int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStringArray& defaultSymbols, int, int)
 {
-    if (std::exchange(m_folder, dataFolder) != dataFolder)
+    if (std::exchange(m_folder, dataFolder) != dataFolder) {
         m_newNames.clear();
+        m_isSaved = true; // what isn't was another user's
+    }
     m_defaultSymbols = defaultSymbols;
     m_groups.clear();
     m_table.InitAuthorizedExch();
+    if (!m_isSaved)
+        return 1;
     auto stored = ReadWholeFile(GetFile());
     if (Load())
         return 1;
@@ -169,11 +173,25 @@ bool CQOSymbolListMgr::Read(const XmlDocument& document)
 
 int CQOSymbolListMgr::UpdateQOSymbolList()
 {
+    if (!m_isSaved)
+        return 0;
     if (Load())
         return 1;
     if (!m_userLists.empty() && !PathFileExists(GetFile()))
         SaveSymbolList();
     return 0;
+}
+
+int CQOSymbolListMgr::RevertSymbolLists()
+{
+    m_isSaved = true;
+    return UpdateQOSymbolList();
+}
+
+int CQOSymbolListMgr::MarkEdited()
+{
+    m_isSaved = false;
+    return 1;
 }
 
 int CQOSymbolListMgr::SaveSymbolList()
@@ -193,7 +211,8 @@ int CQOSymbolListMgr::SaveSymbolList()
         node.SetAttribute("Now", present);
     }
     CreateFolder(m_folder);
-    return document.SaveFile(GetFile(), GetXmlEncoding());
+    m_isSaved = document.SaveFile(GetFile(), GetXmlEncoding());
+    return m_isSaved;
 }
 
 const CQOSymbolListMgr::Lists& CQOSymbolListMgr::ListsOf(int type) const
@@ -316,9 +335,10 @@ int CQOSymbolListMgr::AddSymbolList(
     list.id = shownName;
     list.flags = flags;
     list.SetText(symbols);
-    if (type == ListUser)
-        m_newNames.erase(list.id);
-    return 1;
+    if (type != ListUser)
+        return 1;
+    m_newNames.erase(list.id);
+    return MarkEdited();
 }
 
 void CQOSymbolListMgr::GiveUpName(const CString& former, const CString& present)
@@ -341,7 +361,7 @@ int CQOSymbolListMgr::RemoveSymbolList(const CString& id)
     m_userLists.erase(found);
     if (index < m_defaultList || m_defaultList >= std::ssize(m_userLists))
         --m_defaultList;
-    return 1;
+    return MarkEdited();
 }
 
 int CQOSymbolListMgr::RenameSymbolList(const CString& id, const CString& name)
@@ -350,7 +370,7 @@ int CQOSymbolListMgr::RenameSymbolList(const CString& id, const CString& name)
     if (!list || name.IsEmpty() || (name != list->id && Find(name, ListUser)))
         return 0;
     GiveUpName(std::exchange(list->id, name), name);
-    return 1;
+    return MarkEdited();
 }
 
 CString CQOSymbolListMgr::GetNewName(const CString& formerName) const
@@ -370,7 +390,7 @@ int CQOSymbolListMgr::MoveSymbolList(int from, int to)
     m_userLists.insert(m_userLists.begin() + to, std::move(list));
     m_defaultList
         = static_cast<int>(std::ranges::find(m_userLists, defaultId, &CQOSymbolList::id) - m_userLists.begin());
-    return 1;
+    return MarkEdited();
 }
 
 int CQOSymbolListMgr::InsertSymbolList(const CString& id, int position, const CString& symbol, int before)
@@ -380,7 +400,7 @@ int CQOSymbolListMgr::InsertSymbolList(const CString& id, int position, const CS
         return 0;
     auto place = std::clamp(before ? position : position + 1, 0, static_cast<int>(list->entries.size()));
     list->entries.insert(list->entries.begin() + place, symbol);
-    return 1;
+    return MarkEdited();
 }
 
 int CQOSymbolListMgr::ReplaceSymbolList(const CString& id, int position, const CString& symbol)
@@ -389,7 +409,7 @@ int CQOSymbolListMgr::ReplaceSymbolList(const CString& id, int position, const C
     if (!list || symbol.IsEmpty() || position < 0 || position >= std::ssize(list->entries))
         return 0;
     list->entries[position] = symbol;
-    return 1;
+    return MarkEdited();
 }
 
 int CQOSymbolListMgr::DeleteSymbolList(const CString& id, int position)
@@ -398,7 +418,7 @@ int CQOSymbolListMgr::DeleteSymbolList(const CString& id, int position)
     if (!list || position < 0 || position >= std::ssize(list->entries))
         return 0;
     list->entries.erase(list->entries.begin() + position);
-    return 1;
+    return MarkEdited();
 }
 
 int CQOSymbolListMgr::SwapSymbolList(const CString& id, int a, int b)
@@ -408,7 +428,7 @@ int CQOSymbolListMgr::SwapSymbolList(const CString& id, int a, int b)
     if (!list || !isInside(a) || !isInside(b))
         return 0;
     std::swap(list->entries[a], list->entries[b]);
-    return 1;
+    return MarkEdited();
 }
 
 int CQOSymbolListMgr::SetDefaultList(int index)
@@ -416,7 +436,7 @@ int CQOSymbolListMgr::SetDefaultList(int index)
     if (index < 0 || index >= std::ssize(m_userLists))
         return 0;
     m_defaultList = index;
-    return 1;
+    return MarkEdited();
 }
 
 void CQOSymbolListMgr::ReplaceSymbolListExchID(CString& id, const char* from, const char* to)

@@ -31,7 +31,10 @@ public:
     // Reads the lists of that folder; repeated after every login.
     int Init(
         const CString& dataFolder, int, int, int isTradeLogin, const CStringArray& defaultSymbols, int = 0, int = 0);
-    int UpdateQOSymbolList(); // reads the file again; what is in memory takes the place of a damaged one
+    // Reads the file again, unless changes of the user wait to be saved; what is in memory takes the place of a damaged
+    // one.
+    int UpdateQOSymbolList();
+    int RevertSymbolLists(); // to those of the file, without these changes
 
     // Lists; type 1 user, 6 holdings, 8 cloud
     int GetQOSymbolListCount(int type = ListUser) const;
@@ -65,6 +68,7 @@ public:
     int SwapSymbolList(const CString& id, int a, int b);
     int SetDefaultList(int index);
     int SaveSymbolList();
+    bool HasUnsavedLists() const { return !m_isSaved; }
     static void ReplaceSymbolListExchID(CString& id, const char* from, const char* to); // the suffix, in place
 
     // Groups of the service. A handle stays valid until the next change of its kind has been handled.
@@ -136,6 +140,7 @@ private:
     bool Load();
     bool Read(const XmlDocument& document);
     bool ReadFirstLists();
+    int MarkEdited();
     void GiveUpName(const CString& former, const CString& present);
     CString GetFile() const { return m_folder + "\\SymbolList.xml"; }
     const Lists& ListsOf(int type) const;
@@ -152,6 +157,7 @@ private:
     Lists m_holdings;
     Lists m_cloudLists;
     int m_defaultList = 0;
+    bool m_isSaved = true;
     bool m_usesOwnExchanges = false;
     CString m_features;
     mutable std::map<int, std::shared_ptr<const std::vector<market::Group>>> m_groups;

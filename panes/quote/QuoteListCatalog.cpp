@@ -4,6 +4,7 @@
 #include "libs/text/Texts.h"
 #include "pages/settings/ListHelpers.h"
 #include "services/StockList.h"
+#include "services/StockMgr.h"
 
 namespace {
 
@@ -40,6 +41,11 @@ std::vector<QuoteListChoice> GetGroupLists(const CQOSymbolListMgr& lists, const 
     return choices;
 }
 
+}
+
+CQOSymbolListMgr* GetSymbolLists()
+{
+    return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
 }
 
 QuoteCategory QuoteCategory::Of(const CListID& list)

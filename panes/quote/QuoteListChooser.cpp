@@ -2,17 +2,10 @@
 
 #include "pages/settings/ListCaption.h"
 #include "panes/quote/QuoteModeData.h"
-#include "services/StockMgr.h"
 
 namespace {
 
 constexpr int SelectorGap = 6;
-
-CQOSymbolListMgr* GetSymbolLists()
-{
-    auto* hub = GetStockMgr();
-    return hub ? hub->GetSymbolListMgr() : nullptr;
-}
 
 }
 

@@ -5,18 +5,31 @@
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
 #include "pages/settings/ListHelpers.h"
+#include "panes/quote/QuoteListCatalog.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorting.h"
 #include "platform/dlg/dialog.h"
 #include "services/StockList.h"
-#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/ProgramLog.h"
 
 namespace {
 
 constexpr UINT AlreadyListedText = 35074;
+
+void SaveUserLists(CWnd* window, const char* caller)
+{
+    auto* lists = GetSymbolLists();
+    if (!lists || !lists->HasUnsavedLists())
+        return;
+    if (!lists->SaveSymbolList()) {
+        ShowMessageBoxById(window, texts::ListNotSaved, MB_ICONERROR);
+        return;
+    }
+    WriteProgramLog(LogInformation, "%s 更動 SymbolList!!", caller);
+    QOSCall("", -1, QOSC_UserLists);
+}
 
 }
 
@@ -114,32 +127,21 @@ bool CQuoteListEditor::RefusesListed(const CString& symbol)
     return true;
 }
 
-// Everybody, this pane too, then reads the file again: an unsaved edit would be lost by telling them.
 void CQuoteListEditor::Save(const char* caller)
 {
-    if (!m_pane.GetListHolder()->SaveSymbolList()) {
-        ShowMessageBoxById(&m_window, texts::ListNotSaved, MB_ICONERROR);
-        return;
-    }
-    WriteProgramLog(LogInformation, "%s 更動 SymbolList!!", caller);
-    QOSCall("", -1, QOSC_UserLists);
+    SaveUserLists(&m_window, caller);
 }
 
 // ---- In a dialog
 
 void CQuoteListEditor::Run(CDialog& dialog)
 {
-    CString before, after;
-    GetUserList()->GetSymbolListIDs(before);
     WindowGuard alive(&m_window);
     m_dialog = &dialog;
     qoDoModal(&dialog);
-    if (!alive)
-        return;
-    m_dialog = nullptr;
-    auto* list = m_pane.GetListHolder();
-    if (list && list->GetSymbolListIDs(after) && after != before)
-        Save("OnEditSymbol");
+    if (alive)
+        m_dialog = nullptr;
+    SaveUserLists(alive ? &m_window : nullptr, "OnEditSymbol"); // those of a pane that has ended, too
 }
 
 void CQuoteListEditor::Cancel()
@@ -150,7 +152,7 @@ void CQuoteListEditor::Cancel()
 
 CQOSymbolList* CQuoteListEditor::FindStoredList() const
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     auto* shown = m_pane.GetListHolder();
     auto type = shown ? shown->GetListID().GetType() : ListDefault;
     if (!lists || (type != ListUser && type != ListCloud))
@@ -166,7 +168,7 @@ void CQuoteListEditor::EditStoredList()
     auto* list = FindStoredList();
     if (!list)
         return;
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolLists();
     auto isCloud = m_pane.GetListHolder()->GetListID().GetType() == ListCloud;
     auto edit = isCloud ? CQOSymbolListMgr::DoCloudGroupListUI : CQOSymbolListMgr::DoGroupListUI;
     if (!edit(lists, lists->GetSymbolTableMgr(), list, 0, &m_window, 1))

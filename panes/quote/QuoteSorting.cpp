@@ -150,8 +150,11 @@ double GetSortNumber(
         return ReadCalculated(key, field, underlying, context);
     case Key::TradedValue:
         return ReadTradedValue(key);
-    case Key::ComponentRatio:
-        return GetComponentVolumeRatio(key, findKey);
+    case Key::ComponentRatio: {
+        // Industries have a figure of their own.
+        auto shown = ReadCalculated(key, field, nullptr, {});
+        return shown == NoNumber ? GetComponentVolumeRatio(key, findKey) : shown * 10000;
+    }
     case Key::Candle: {
         auto close = ReadShown(key, FieldPrice), open = ReadShown(key, FieldOpen);
         return close == NoNumber || open == NoNumber ? NoNumber : close - open;

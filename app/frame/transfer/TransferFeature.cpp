@@ -85,6 +85,8 @@ void ReloadUserSettings(IFeatureFrameMgr& manager)
         alerts->AlertParamUpdate();
     if (auto* playLists = GetStockMgr()->GetAutoPlayList())
         playLists->Load(folder);
+    if (auto* lists = GetSymbolLists())
+        lists->RevertSymbolLists();
     QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
     for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
         QOSCall("", -1, notice);

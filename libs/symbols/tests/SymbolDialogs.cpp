@@ -133,13 +133,17 @@ TEST_F(SymbolDialogTest, ANewListBeginsEmpty)
         [&] { Top()->PostMessage(WM_COMMAND, IDOK); },
         [&] { user.Key(VK_RETURN); }, // it needs a name
         [&] {
-            Top()->SetDlgItemText(1122, "新的");
+            for (int i = 0; i < 30; ++i)
+                user.Type("新");
             Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
         },
     });
     CListEditDlg(lists, "", ListUser, &owner).DoModal();
-    EXPECT_TRUE(lists.CheckValidSymbolList("新的"));
-    EXPECT_EQ(SymbolsOf("新的"), "");
+    QOSymbolListInfo info;
+    ASSERT_TRUE(lists.GetQOSymbolListInfo(lists.GetQOSymbolListCount() - 1, &info));
+    EXPECT_EQ(CString(info.id).Left(3), "新");
+    EXPECT_TRUE(lists.CheckValidSymbolList(info.id)) << "its name is longer than what finds it";
+    EXPECT_EQ(SymbolsOf(info.id), "");
 }
 
 TEST_F(SymbolDialogTest, TicksTheListsThatHoldASymbol)

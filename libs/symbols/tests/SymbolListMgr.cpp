@@ -60,6 +60,21 @@ TEST_F(SymbolListTest, KeepsListsAndOutlivesADamagedFile)
     EXPECT_EQ(lists.GetQOSymbolListCount(), 2);
 }
 
+TEST_F(SymbolListTest, ChangesOutliveWhatReadsTheListsAgainUntilTheyAreSavedOrGivenUp)
+{
+    CQOSymbolListMgr lists;
+    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults));
+    ASSERT_TRUE(lists.InsertSymbolList("WVSYSLIST1", 0, "1101.TW", 1));
+    lists.UpdateQOSymbolList(); // another window has saved its page, or the line was lost
+    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults));
+    CString symbols;
+    EXPECT_TRUE(lists.GetSymoblIDList("WVSYSLIST1", symbols));
+    EXPECT_EQ(symbols, "1101.TW,2330.TW,2317.TW");
+    lists.RevertSymbolLists();
+    EXPECT_TRUE(lists.GetSymoblIDList("WVSYSLIST1", symbols));
+    EXPECT_EQ(symbols, "2330.TW,2317.TW");
+}
+
 TEST_F(SymbolListTest, ANewUserHasListsWhereNothingCanBeStored)
 {
     WriteWholeFile(m_folder + "/full", "");

@@ -21,7 +21,7 @@ protected:
     }
     CString StoredList()
     {
-        Lists().UpdateQOSymbolList();
+        Lists().RevertSymbolLists();
         CQOSymbolList* list = nullptr;
         return Lists().GetSymbolList("mine", list) ? Join(list->entries) : CString();
     }
@@ -144,6 +144,19 @@ TEST_F(QuoteEditing, TheDialogEditsAtTheCursorAndOtherPanesFollow)
     Command(ID_QUOTE_EDITSYMBOLS);
     EXPECT_EQ(StoredList(), Join(Rows { c, "2888.TW", a }));
     EXPECT_EQ(ScreenRows(1), (Rows { c, "2888.TW", a }));
+}
+
+TEST_F(QuoteEditing, WhatWasEditedStaysWhenThePageEndsBehindTheDialog)
+{
+    OpenList({ a, b });
+    InNextDialog([&] {
+        Press(Edit::InsertAfter, c);
+        Broadcast(QOSC_UserLists); // another program has saved its lists
+        EXPECT_EQ(ScreenRows(), (Rows { a, c, b }));
+        Open({ { "ListID", CListID(ListExplicit, a).ToString() } });
+    });
+    Command(ID_QUOTE_EDITSYMBOLS);
+    EXPECT_EQ(StoredList(), Join(Rows { a, c, b }));
 }
 
 TEST_F(QuoteEditing, AMoveCrossesHiddenHeadingsAndADoubleIsRefused)

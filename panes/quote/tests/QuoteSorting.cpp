@@ -97,6 +97,7 @@ TEST(GetSortNumber, ComparesAcrossMarkets)
         { "2330.TW", 47, 35998 },
         { "2330.TW", 52, 7'021'000 },
         { "0700.HK", 163, 7'600'000 },
+        { "HSI.HK", 52, 23'376'060'000 }, // money, in units of 10,000
         { "6700.TE", 101, 1900 }, // shares
         { "FITX*1.TF", 66, -23.27 },
         { "030000.TW", 269, -200 },
@@ -106,6 +107,7 @@ TEST(GetSortNumber, ComparesAcrossMarkets)
         { "1819.TW", 158, NoNumber },
         { "1819.TW", 253, NoNumber },
         { "HSI.HK", 80, NoNumber },
+        { "TSE01.TW", 159, 8900 },
     };
     for (auto& c : cases)
         EXPECT_NEAR(GetSortNumber(*find(c.id), c.field, find("2330.TW"), {}, find), c.number, 1e-6)
