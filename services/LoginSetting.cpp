@@ -352,7 +352,12 @@ void CLoginSetting::LoadSave(bool isLoad)
     for (std::size_t i = 0; i < StoredTexts; ++i) {
         auto member = static_cast<LoginText>(i);
         StoredText value { Names[i], &m_texts[i], member == LoginText::Password || member == LoginText::RwKey };
-        isLoad ? Load(value) : Save(value);
+        if (isLoad)
+            Load(value);
+        else if (member == LoginText::Password && AutoPro == AutoLoginOff)
+            SaveText(value.name, ""); // nobody asked to have it kept
+        else
+            Save(value);
     }
     if (!isLoad) {
         SaveNumber("SysMsgSeq", SysMsgSeq);

@@ -314,6 +314,12 @@ void CMgrGx2::ClearLastError()
     m_lastErrorCode = m_lastLoginResult = 0;
 }
 
+// Only the broker's own codes are more than the number of the failure.
+bool CMgrGx2::WasRefused() const
+{
+    return m_lastErrorCode > GXP_OK && m_lastCodeText != FormatText("%d", m_lastErrorCode);
+}
+
 // Null after a failure, which is then the last error.
 CComPtr<ITSResult> CMgrGx2::Await(ITSRequest* request)
 {
@@ -398,8 +404,7 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
     bool isFirst = users.GetUserCount() == 0;
     if (isFirst)
         users.SetCurrentUID(users.UID(login.uid));
-    users.RemoveUser(login.uid, FALSE);
-    for (auto& account : login.accounts)
+    for (auto& account : login.accounts) // a login to futures may bring nothing else, and the others stay
         users.AddAccount(&account);
     users.AddUser(login.uid, login.uid); // when it has no accounts
     users.SetAuthKey(login.uid, login.authKey);
@@ -425,7 +430,7 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
             store->Load(GetSettingsFolder() + "\\Data");
         // The main password is typed at each login, so the file has no need of it.
         if (auto* item = login.uid == users.UID() ? store->AddUIDItem(login.uid, "") : store->FindUIDItem(login.uid))
-            item->RenewAccounts(login.accounts);
+            item->RenewAccounts(users.FindAccount(login.uid)->GetAccounts());
     }
     HandOverAccounts(index);
 }
@@ -509,13 +514,18 @@ int CMgrGx2::LoginTradeService(const CString& id, const GXP_LOGIN_INFO& login)
     if (TradeConnState(index) < LoggedIn || !LogIn(index, login))
         return 0;
     auto uid = m_lastUid;
+    auto& users = *m_accounts.FindByTSID(id);
     BeginAccountFilter();
-    for (auto& account : m_accounts.FindByTSID(id)->FindAccount(uid)->GetAccounts())
+    auto& accounts = users.FindAccount(uid)->GetAccounts();
+    for (auto& account : accounts)
         AddAccountFilter(account.id);
+    auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(uid) : nullptr;
+    if (stored && uid != users.UID() && login.kind == GXP_LOGIN_ID && !accounts.empty())
+        stored->SetPassword(accounts.front().password); // it may have been outdated
     RequireFirstPasswords(index);
     RefreshAccounts(index);
     AskTradeWindowsToQuery();
-    return m_accounts.FindByTSID(id)->IsLoggedIn(uid);
+    return users.IsLoggedIn(uid);
 }
 
 int CMgrGx2::LoginFurtherUID(const CString& id, const CString& uid, const CString& password, CWnd*)
@@ -550,7 +560,7 @@ int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& p
     for (CString typed; GetLoginDialogs().RunPassword(uid, typed) == IDOK; typed.Empty()) {
         if (LoginTradeService(id, { .account = uid, .password = typed }))
             return 1;
-        if (m_lastErrorCode <= 0)
+        if (!WasRefused())
             break;
         ShowMessage(m_lastErrorMsg, owner, MB_ICONWARNING);
     }
@@ -690,7 +700,8 @@ void CMgrGx2::OnSessionEnded(int index, const CString& uid)
     if (!users || !users->IsLoggedIn(uid))
         return;
     CString text;
-    text.Format(SessionEndedText, users->FindAccount(uid)->GetDispUID());
+    auto now = CTime(GetTSObject(index)->GetServerTime()).Format("%H:%M"); // he may read it after his next login
+    text.Format(SessionEndedText, now, users->FindAccount(uid)->GetDispUID());
     TellHost(&INoticeHost::ShowWarning, text); // before what else ends with the session
     if (uid != users->UID())
         SetUIDLogin(GetTSID(index), uid, "", 0, nullptr);

@@ -57,6 +57,7 @@ public:
     // Why the last login, password change or signature check failed.
     const CString& GetLastErrorMsg() const { return m_lastErrorMsg; }
     int GetLastErrorCode() const { return m_lastErrorCode; } // a QuietError or a GXP_RESULT
+    bool WasRefused() const; // by the broker, who else was not reached, or silent
     int GetLastLoginResult() const { return m_lastLoginResult; } // GXP_UPDATE_FIRST
     void ClearLastError();
     CRequestTracker& GetRequestTracker() { return m_tracker; } // waits while one of them runs

@@ -32,8 +32,8 @@ void WriteAccounts(PageRequest& request, const UserSetup& user, XmlWriter& xml)
         if (account->user != user.id)
             continue;
         int kind = KindOf(*account);
-        if (kind == 2 && user.notices.contains("FuturesLogin") && request.P(0) != "2")
-            continue; // comes only with a login to futures
+        if (user.notices.contains("FuturesLogin") && (kind == 2) != (request.P(0) == "2"))
+            continue; // each market has a login of its own
         const char* kindName = kind == 1 ? "證券" : kind == 2 ? "期權" : "複委託";
         std::string shownId = user.id.substr(0, 3) + "****" + user.id.substr(user.id.size() - 3);
         xml.Element("Account",

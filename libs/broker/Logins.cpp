@@ -34,6 +34,19 @@ AccInfo ReadAccount(const XmlNode& node, const CString& password)
     return account;
 }
 
+// A login to one market leaves the user's others as they were.
+void KeepOthers(Session& session, const Session& older)
+{
+    for (auto& account : older.accountIds) {
+        if (std::ranges::count(session.accountIds, account) == 0)
+            session.accountIds.push_back(account);
+    }
+    for (auto& certificate : older.certificates) {
+        if (std::ranges::count(session.certificates, certificate.type, &GXP_CAINFO::type) == 0)
+            session.certificates.push_back(certificate);
+    }
+}
+
 class LoginRequest : public Request<> {
 public:
     LoginRequest(ITSObject* service, const GXP_LOGIN_INFO& login)
@@ -93,6 +106,8 @@ private:
         session->certificates = login.certificates;
         for (auto& account : login.accounts)
             session->accountIds.push_back(account.id);
+        if (auto older = m_service->FindSession(session->uid))
+            KeepOthers(*session, *older);
         m_reports = { m_service->GetTSID(), reports, m_login.proxy, login.uid, login.authKey,
             std::atoll(data.GetAttribute("ReportSeq")) };
         m_session = session;

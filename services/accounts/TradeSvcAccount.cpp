@@ -160,8 +160,10 @@ void CTradeSvcAccount::SetPassword(const CString& uid, const CString& password)
 
 int CTradeSvcAccount::AddCAInfo(const CString& uid, const GXP_CAINFO& certificate)
 {
-    if (auto* user = FindAccount(uid); user && std::ranges::count(user->m_certificates, certificate) == 0)
+    if (auto* user = FindAccount(uid)) {
+        std::erase_if(user->m_certificates, [&](auto& other) { return other.type == certificate.type; });
         user->m_certificates.push_back(certificate);
+    }
     return 1;
 }
 

@@ -72,7 +72,7 @@ public:
     const AccInfo* FindAccountRecord(const CString& id) const;
     void SetPassword(const CString& uid, const CString& password);
 
-    int AddCAInfo(const CString& uid, const GXP_CAINFO& certificate);
+    int AddCAInfo(const CString& uid, const GXP_CAINFO& certificate); // replaces that for the same kind of account
     void SetAuthKey(const CString& uid, const CString& key);
     int IsLoggedIn(const CString& uid) const;
     CUserAcc* SetLoggedIn(const CString& uid, int state);

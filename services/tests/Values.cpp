@@ -52,6 +52,9 @@ TEST(CLoginSetting, KeepsTheLoginAndItsSecretsApart)
     net.ProxyPort = 8080;
     setting.SetNetConfig(net);
     setting.LoadSave(false);
+    EXPECT_EQ(world.registry.Load("Settings", "Password", ""), ""); // only an automatic login needs it
+    setting.AutoPro = AutoLoginOn;
+    setting.LoadSave(false);
     net.LoadSave(false);
     EXPECT_EQ(world.registry.Load("Settings", "Password", "").Find("secret"), -1);
     EXPECT_NE(world.registry.Load("Settings", "Password", ""), EncodeBase64("secret").c_str());

@@ -300,6 +300,10 @@ TEST(Trading, TheBarOffersTheFuturesLogin)
     terminal.Press("Return");
     terminal.WaitFor(TextWith("9801-0000114").In(Class("CTradeBar")));
     EXPECT_TRUE(broker.Orders().empty());
+    DoubleClickAsk(terminal, "2330.TW"); // with the account of the first login
+    terminal.WaitFor(TextWith("9800-0000114").In(Class("CTradeBar")));
+    SendAndConfirm(terminal);
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

@@ -101,10 +101,11 @@ void CIDMiniDlg::SetBusy(bool isBusy, const CString& status)
 bool CIDMiniDlg::LogIn()
 {
     auto& manager = *GetMgrGx2();
-    auto password = GetLoginSetting()->TradePassword();
+    auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(m_uid) : nullptr;
+    auto password = stored ? stored->GetPassword() : GetLoginSetting()->TradePassword();
     if (manager.SetUIDLogin(m_service.TSID(), m_uid, password, 1, this))
         return true;
-    bool isRefused = !password.IsEmpty() && manager.GetLastErrorCode() > 0;
+    bool isRefused = !password.IsEmpty() && manager.WasRefused();
     return isRefused && manager.SetUIDLogin(m_service.TSID(), m_uid, "", 1, this);
 }
 

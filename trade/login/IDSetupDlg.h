@@ -9,7 +9,7 @@ class CTradeSvcAccount;
 // Makes a user id the current one of its service, after a login when it needs one, and tells the main frames.
 void SwitchLoginId(CTradeSvcAccount& service, const CString& uid, CWnd* parent);
 
-// Logs one further user id in: with the password of the main login, else with one that it asks for.
+// Logs one further user id in: with its stored password or that of the main login, else with one that it asks for.
 class CIDMiniDlg : public CLoginForm {
 public:
     DECLARE_DYNAMIC(CIDMiniDlg)

@@ -486,7 +486,8 @@ void CLoginTrade2Dlg::BeginTradeLogin()
 void CLoginTrade2Dlg::OnTradeLoginFailed()
 {
     auto reason = m_manager.GetLastErrorMsg().IsEmpty() ? GetString(texts::LoginFailed) : m_manager.GetLastErrorMsg();
-    GetLoginSetting()->ClearTradePassword();
+    if (m_manager.WasRefused())
+        GetLoginSetting()->ClearTradePassword();
     AppendProgress(reason);
     SetBusy(true);
     if (m_manager.GetLastLoginResult() == GXP_UPDATE_FIRST) // the caller tells
@@ -545,7 +546,7 @@ LRESULT CLoginTrade2Dlg::OnLoginServiceNotify(WPARAM kind, LPARAM lParam)
     AppendProgress(GetString(texts::CredentialsAccepted));
     LoginOtherUID();
     QueryChannelPermissions();
-    if (m_ignoresNotifications)
+    if (!GoesOn())
         return 1;
     m_isAccepted = true;
     bool isConnecting = !GetLoginSetting()->IsRefreshedInSession && host && host->RunFirstRefresh(this);
@@ -564,6 +565,14 @@ LRESULT CLoginTrade2Dlg::OnSystemRefreshResult(WPARAM state, LPARAM)
     return 1;
 }
 
+// Not once the user has given up, or a logout has come while a box was open.
+bool CLoginTrade2Dlg::GoesOn()
+{
+    if (!m_ignoresNotifications && m_manager.GetTradeServiceText(m_index).IsEmpty())
+        GiveUp(GetString(texts::LoginFailed));
+    return !m_ignoresNotifications;
+}
+
 void CLoginTrade2Dlg::LoginOtherUID()
 {
     auto* store = GetAccountMgr();
@@ -579,14 +588,20 @@ void CLoginTrade2Dlg::LoginOtherUID()
     store->GetUIDList(&users);
     bool isChanged = false;
     for (auto& uid : users) {
+        if (!GoesOn())
+            return;
         if (uid.CompareNoCase(m_manager.GetTradeServiceText(m_index)) == 0)
             continue;
         bool isIn
             = m_manager.HandleConnUID(m_manager.GetTSID(m_index), uid, store->FindUIDItem(uid)->GetPassword(), this);
-        if (m_ignoresNotifications) // giving up says nothing against the id
-            break;
+        if (!GoesOn()) // which says nothing against the id
+            return;
         if (isIn) {
             tell(uid + " " + GetString(texts::LoginSucceeded), false);
+            continue;
+        }
+        if (!m_manager.WasRefused()) { // nor does this
+            tell(FormatText("%s %s，%s", uid, GetString(FurtherFailed), m_manager.GetLastErrorMsg()), true);
             continue;
         }
         store->DelUIDItem(uid);
@@ -603,7 +618,7 @@ void CLoginTrade2Dlg::LoginOtherUID()
 
 void CLoginTrade2Dlg::QueryChannelPermissions()
 {
-    if (m_ignoresNotifications || !GetAccountMgr())
+    if (!GoesOn() || !GetAccountMgr())
         return;
     ChannelPermits permits(m_config->GetText("KVPermitCheck"));
     m_permits = &permits;
@@ -613,8 +628,9 @@ void CLoginTrade2Dlg::QueryChannelPermissions()
 
 void CLoginTrade2Dlg::FinishLogin()
 {
-    if (m_ignoresNotifications || !GetSafeHwnd() || std::exchange(m_isFinished, true))
+    if (m_isFinished || !GoesOn() || !GetSafeHwnd())
         return;
+    m_isFinished = true;
     m_isBusy = false;
     GetDlgItem(IDOK)->EnableWindow(FALSE);
     EndDialog(IDOK);

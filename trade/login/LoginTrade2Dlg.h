@@ -61,6 +61,7 @@ private:
     void OnTradeLoginFailed();
     void AbortLogin();
     void GiveUp(const CString& reason);
+    bool GoesOn();
     void LoginOtherUID();
     void QueryChannelPermissions();
     void FinishLogin();

@@ -155,7 +155,7 @@ void CMultiAccSetDlg::OnAddAccount()
     GetDlgItem(AccountBox)->SetFocus();
     if (isAdded)
         return Tell("OnAddAccount", FormatString(Added, uid));
-    bool isRefused = GetMgrGx2()->GetLastErrorCode() > 0;
+    bool isRefused = GetMgrGx2()->WasRefused();
     auto reason = GetTradeFailure(LoginFailedText);
     Tell("OnAddAccount", reason.Find(LockedCode) < 0 ? reason : reason + "\r\n" + GetString(IsLocked));
     if (isRefused)

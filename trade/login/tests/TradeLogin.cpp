@@ -2,6 +2,7 @@
 
 #include "services/accounts/TradingDates.h"
 #include "shell/MenuHandler.h"
+#include "trade/login/IDSetupDlg.h"
 
 namespace {
 
@@ -139,6 +140,58 @@ TEST_F(TradeLogin, EndsWhenTheBrokerOrTheUserSaysSo)
     manager().NotifyTradeService("", GX_ACCOUNT_STOCK);
     EXPECT_TRUE(world.app.PumpUntil([&] { return world.host.questions == 3; }, Patience));
     EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
+}
+
+TEST_F(TradeLogin, EndsWithALogoutThatComesWhileABoxIsOpen)
+{
+    ASSERT_TRUE(LogIn());
+    for (auto* further : { "K200000002", "K200000004" })
+        store.AddUIDItem(further, "outdated");
+    manager().LogoutAll();
+    user.OnNext([](CWnd& dialog) {
+        Enter(dialog, "K200000001", "demo0001");
+        EXPECT_EQ(TextOf(dialog, IDOK), "登入");
+        dialog.PostMessage(WM_COMMAND, IDCANCEL);
+    });
+    user.OnNext([](CWnd& box) {
+        manager().LogoutAll(); // with the quotes, whose login was taken over
+        box.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_FALSE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_EQ(manager().TradeConnState(0), CMgrGx2::Idle);
+    EXPECT_TRUE(user.IsDone());
+}
+
+TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
+{
+    constexpr auto Further = "K200000002";
+    ASSERT_TRUE(LogIn());
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002", nullptr));
+    manager().LogoutAll();
+    trading.broker.SetFault(
+        { .kind = broker::FaultKind::Status, .value = "503", .page = "eLogin", .account = Further, .hits = -1 });
+    user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000001", "demo0001"); });
+    user.AnswerNext(IDOK); // it reads why
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_FALSE(GetActiveSvcAccount()->IsLoggedIn(Further));
+    trading.broker.ClearFaults();
+
+    user.AnswerNext(IDOK); // to the login, which needs no password
+    user.AnswerNext(IDOK);
+    SwitchLoginId(*GetActiveSvcAccount(), Further, nullptr);
+    EXPECT_EQ(GetActiveSvcAccount()->CurrentUID(), Further);
+
+    manager().SetUIDLogin(manager().GetTSID(0), Further, "", 0, nullptr);
+    store.FindUIDItem(Further)->SetPassword("outdated");
+    user.AnswerNext(IDOK);
+    user.OnNext([](CWnd& prompt) {
+        prompt.SetDlgItemText(1121, "demo0002");
+        prompt.SendMessage(WM_COMMAND, IDOK);
+    });
+    user.AnswerNext(IDOK);
+    SwitchLoginId(*GetActiveSvcAccount(), Further, nullptr);
+    EXPECT_EQ(store.FindUIDItem(Further)->GetPassword(), "demo0002");
+    EXPECT_TRUE(user.IsDone());
 }
 
 TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
