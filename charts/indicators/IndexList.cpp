@@ -97,9 +97,3 @@ std::optional<TAIndexParam> GetDefaultTAIndexParam(int id)
         defaults.showLines = { 1, 1, 0, 0 };
     return defaults;
 }
-
-std::optional<TAIndexParam> CTAIndexParamMap::Lookup(int id) const
-{
-    auto found = m_params.find(id);
-    return found != m_params.end() ? found->second : GetDefaultTAIndexParam(id);
-}

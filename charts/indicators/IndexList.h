@@ -2,7 +2,6 @@
 
 #include "charts/indicators/IndexArgument.h"
 
-#include <map>
 #include <optional>
 #include <vector>
 
@@ -38,15 +37,3 @@ struct TAIndexParam {
 
 // None for indicators without parameters, and for those whose defaults the chart's settings give.
 std::optional<TAIndexParam> GetDefaultTAIndexParam(int id);
-
-// What the user last set for each indicator.
-class CTAIndexParamMap {
-public:
-    void Set(int id, const TAIndexParam& param) { m_params[id] = param; }
-    std::optional<TAIndexParam> Lookup(int id) const; // else the defaults
-    void Clear() { m_params.clear(); }
-    bool operator==(const CTAIndexParamMap&) const = default;
-
-private:
-    std::map<int, TAIndexParam> m_params;
-};

@@ -282,14 +282,6 @@ void CKChartModeData::EnsureCompareSymbol()
     }
 }
 
-void CKChartModeData::ApplySubDefaults(int frequency, CKChartSubSetting& record) const
-{
-    if (auto params = IndexParams.Lookup(record.GetIndicator()))
-        record.SetParams(*params);
-    else
-        ApplyIndicatorDefaults(frequency, record);
-}
-
 TAIndexParam CKChartModeData::GetTAIndexParam(int frequency, int slot, int id) const
 {
     auto& subs = GetAreas(frequency).subs;
@@ -398,6 +390,8 @@ void CKChartModeData::ApplyOptionParam(const CString& text)
     CStringArray items;
     SplitToArray(text, &items, ',', TRUE);
     auto& days = GetAreas(FreqDay);
+    if (!text.IsEmpty())
+        days.ResetLayoutChanged();
     if (std::ranges::any_of(items, [](const CString& item) { return item[0] == 'S'; })) {
         for (auto& sub : days.subs)
             sub.SubChart = false;
@@ -413,10 +407,9 @@ void CKChartModeData::ApplyOptionParam(const CString& text)
             GetAreas().subs[NewsSlot].SubChart = true;
         } else if (auto* sub
             = item[0] == 'S' && item.GetLength() > 1 ? GetSubSetting(FreqDay, item[1] - '0') : nullptr) {
-            sub->SubChart = true;
-            sub->SetIndicator(ReadToken(tokens, 1, DefaultSeriesId));
+            *sub = MakeSubSetting(FreqDay, ReadToken(tokens, 1, DefaultSeriesId));
             for (int index = 2; int& parameter : sub->nParam)
-                parameter = ReadToken(tokens, index++, 0);
+                parameter = ReadToken(tokens, index++, parameter);
             if (constexpr int TextToken = 6; tokens.GetSize() > TextToken)
                 sub->Param = tokens[TextToken];
         }
@@ -452,7 +445,7 @@ void CKChartModeData::BringIntoRange()
     for (int frequency = 1; auto& areas : m_areas) {
         for (auto& sub : areas.subs) {
             if (std::count(sub.nParam.begin(), sub.nParam.begin() + 3, -1))
-                ApplySubDefaults(frequency, sub);
+                sub.SetParams(MakeSubSetting(frequency, sub.GetIndicator()).GetParams());
         }
         if (!areas.IsLayoutChanged())
             areas.main.Type = areas.GetMainChartType();

@@ -74,7 +74,6 @@ public:
     bool ShowMABackMark = true;
     bool ShowAllTAIndexTitle = true;
     bool ShowMATitle = true;
-    CTAIndexParamMap IndexParams;
 
     // ---- By frequency; one that is none counts as days
     KChartAreas& GetAreas(int frequency);
@@ -96,7 +95,6 @@ public:
     void EnsureCompareSymbol(); // the symbol's benchmark, else one of the list
 
     // ---- Indicators
-    void ApplySubDefaults(int frequency, CKChartSubSetting& record) const; // as remembered, else as built in
     TAIndexParam GetTAIndexParam(int frequency, int slot, int id) const; // the slot's when it shows it, else built in
 
     // ---- View

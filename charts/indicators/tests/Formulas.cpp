@@ -317,11 +317,8 @@ TEST(IndexList, OffersOnlyWhatTheFactoryMakes)
     for (int unassigned : { -1, 0, 55, 104, 237, 1034, 2018, 3018 })
         EXPECT_FALSE(CreateIndicator({ .id = unassigned })) << unassigned;
 
-    CTAIndexParamMap map;
-    map.Set(IndicatorRSI, { { 5, 9 } });
-    EXPECT_EQ(map.Lookup(IndicatorRSI)->params, (IndicatorParams { 5, 9 }));
-    EXPECT_EQ(map.Lookup(IndicatorBBands)->params, (IndicatorParams { 20, 200, 200, 1 }));
-    EXPECT_EQ(map.Lookup(IndicatorComparedSymbol), (TAIndexParam { { 1 }, "TSE.TW" }));
+    EXPECT_EQ(GetDefaultTAIndexParam(IndicatorBBands)->params, (IndicatorParams { 20, 200, 200, 1 }));
+    EXPECT_EQ(GetDefaultTAIndexParam(IndicatorComparedSymbol), (TAIndexParam { { 1 }, "TSE.TW" }));
     for (int without : { 1002, 2001, 2002, 3009 })
-        EXPECT_FALSE(map.Lookup(without)) << without;
+        EXPECT_FALSE(GetDefaultTAIndexParam(without)) << without;
 }

@@ -4,6 +4,8 @@
 #include "pages/settings/ModePropertyPage.h"
 #include "platform/ctl/combobox.h"
 
+#include <map>
+
 inline CKChartModeData& AsKChart(CModeData& settings)
 {
     return dynamic_cast<CKChartModeData&>(settings);

@@ -4,6 +4,8 @@
 #include "charts/kchart/settings/IndicatorRows.h"
 #include "charts/kchart/settings/ListBox2.h"
 
+#include <map>
+
 // Edits one sub chart, which only OK changes.
 class CIndicatorDlgBase : public CDialog {
 protected:

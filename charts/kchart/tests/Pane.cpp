@@ -228,6 +228,9 @@ TEST_F(KChart, FollowsStepsAndRotatesThroughItsList)
     SendSymbol(ChartPane(), "2317.TW");
     EXPECT_EQ(Settings().SymbolID, "2330.TW");
     ChartPane().SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>("2317.TW;M_0_2"));
+    ChartPane().Edit([](CKChartModeData& settings) { settings.GetAreas().SetLayoutFocus(1); });
+    ChartPane().SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>(";S0_1001,S1_2001_7,S2_1004"));
+    EXPECT_EQ(Chart().GetAreaCount(), 4) << "what the address names isn't hidden by a magnified area";
     EXPECT_TRUE(Chart().GetSeries().GetKey()->IsMyID("2317.TW"));
     EXPECT_TRUE(Chart().GetArea(0).scale.IsLogarithmic());
 }

@@ -114,6 +114,10 @@ TEST_F(KChartSettings, TakeTheParameterOfAnAddress)
     EXPECT_EQ(std::pair(settings.GetMainChartType(), settings.GetAreas().main.Coord), std::pair(6, 2));
     EXPECT_EQ(settings.GetAreas().GetShownSlots(), std::vector { 1 });
     EXPECT_EQ(settings.GetAreas().subs[1].nParam, (IndicatorParams { 12, 26, 9, 0 }));
+    settings.ApplyParam(";S1_1004,S4_2001_7", TRUE);
+    EXPECT_EQ(settings.GetAreas().subs[1].nParam, (IndicatorParams { 12, 26, 9, 2 })) << "what isn't told is usual";
+    EXPECT_EQ(settings.GetAreas().subs[4].nParam, (IndicatorParams { 7, 10, 20, 60 }));
+    EXPECT_TRUE(settings.GetAreas().subs[4].ShowLine[0]) << "the slot showed an indicator without averages";
 
     settings.ApplyParam("NOSUCH.TW", TRUE);
     settings.LockSymbol = true;
