@@ -17,7 +17,7 @@ enum class FaultKind {
     BadGzip,
     BigHead, // 2 KB of reply headers
     Error, // an error reply with the code `value`
-    RowError, // refuses the `value`-th row of a batch, counted from 1
+    RowError, // refuses the `value`-th order of a request, counted from 1, in its row
     Double, // takes the order twice and reports both
     DupFill, // report channel: a fill's line comes twice
     Reorder, // report channel: the fill comes before its order

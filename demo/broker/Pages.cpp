@@ -245,18 +245,29 @@ void ChangeOrder(
     write(request, entry->order, place, refusal, xml);
 }
 
+bool WriteRefusedRow(const PageRequest& request, int number, XmlWriter& xml)
+{
+    if (number != request.refusedRow)
+        return false;
+    xml.Element("Row", { { "ErrCode", "E031" }, { "ErrMsg", Demo("此筆委託處理失敗") } });
+    return true;
+}
+
+void AnswerRow(const PageRequest& request, int number, XmlWriter& xml, const std::function<void()>& answer)
+{
+    try {
+        if (!WriteRefusedRow(request, number, xml))
+            answer();
+    } catch (const PageError& error) {
+        xml.Element("Row", { { "ErrCode", error.code }, { "ErrMsg", Demo(error.text) } });
+    }
+}
+
 void ForEachRow(
     PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each)
 {
-    for (std::size_t i = 0; i < request.rows.size(); ++i) {
-        try {
-            if (int(i) + 1 == request.refusedRow)
-                throw PageError { "E031", "此筆委託處理失敗" };
-            each(request.AccountOf(PageRequest::ValueAt(request.rows[i], 0)), request.rows[i]);
-        } catch (const PageError& error) {
-            xml.Element("Row", { { "ErrCode", error.code }, { "ErrMsg", Demo(error.text) } });
-        }
-    }
+    for (int number = 1; auto& row : request.rows)
+        AnswerRow(request, number++, xml, [&] { each(request.AccountOf(PageRequest::ValueAt(row, 0)), row); });
 }
 
 bool IsAsked(const PageRequest& request, const std::string& account)

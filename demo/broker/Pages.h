@@ -105,8 +105,10 @@ using RowWriter
 void PlaceOrder(PageRequest& request, const Order& order, RowPlace place, RowWriter write, XmlWriter& xml);
 void ChangeOrder(
     PageRequest& request, Account& account, const OrderChange& change, RowPlace place, RowWriter write, XmlWriter& xml);
-// Calls `each` for the rows of a batch; one that a fault refuses, or that throws a PageError, answers with its error
-// alone.
+// Refuses an order, counted from 1, with a row of its error alone, if a fault says so.
+bool WriteRefusedRow(const PageRequest& request, int number, XmlWriter& xml);
+// The same for an order of a batch, and for any whose `answer` throws a PageError.
+void AnswerRow(const PageRequest& request, int number, XmlWriter& xml, const std::function<void()>& answer);
 void ForEachRow(
     PageRequest& request, XmlWriter& xml, const std::function<void(Account&, const std::vector<std::string>&)>& each);
 
@@ -116,7 +118,8 @@ template <auto ReadOrder, RowWriter Write, std::size_t Least> void AnswerNewOrde
     if (request.values.size() < Least)
         throw PageError { "E030", "委託內容不完整" };
     xml.Open("Data");
-    PlaceOrder(request, ReadOrder(request.Single(), request.values, 0), RowPlace::Answer, Write, xml);
+    if (!WriteRefusedRow(request, 1, xml))
+        PlaceOrder(request, ReadOrder(request.Single(), request.values, 0), RowPlace::Answer, Write, xml);
     xml.Close();
 }
 
@@ -125,7 +128,8 @@ template <auto ReadChange, RowWriter Write, std::size_t Least> void AnswerChange
     if (request.values.size() < Least)
         throw PageError { "E030", "改單內容不完整" };
     xml.Open("Data");
-    ChangeOrder(request, request.Single(), ReadChange(request.values, 0), RowPlace::Answer, Write, xml);
+    if (!WriteRefusedRow(request, 1, xml))
+        ChangeOrder(request, request.Single(), ReadChange(request.values, 0), RowPlace::Answer, Write, xml);
     xml.Close();
 }
 

@@ -32,16 +32,12 @@ void ForEachBlock(PageRequest& request, XmlWriter& xml,
             std::vector<std::string> row { node.attribute("aid").value() };
             for (int i = 0; auto value = node.attribute(("p" + std::to_string(i)).c_str()); ++i)
                 row.push_back(value.value());
-            try {
+            AnswerRow(request, ++number, xml, [&] {
                 Account& account = request.AccountOf(row[0]);
-                if (++number == request.refusedRow)
-                    throw PageError { "E031", "此筆委託處理失敗" };
                 CheckSignature(request.core, account, block.child_value("CA1"), block.child_value("CA2"),
                     block.child_value("CA3"));
                 each(account, *rows, row);
-            } catch (const PageError& error) {
-                xml.Element("Row", { { "ErrCode", error.code }, { "ErrMsg", Demo(error.text) } });
-            }
+            });
         }
         xml.Close();
     }

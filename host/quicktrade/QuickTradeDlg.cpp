@@ -322,8 +322,8 @@ void CQuickTradeDlg::EditSettings()
 void CQuickTradeDlg::SelectQuantityPreset(int digit)
 {
     auto& presets = m_settings.GetVol();
-    if (digit >= 0 && digit < std::ssize(presets))
-        m_form.SetQuantity(presets[digit]);
+    if (digit >= 1 && digit <= std::ssize(presets))
+        m_form.SetQuantity(presets[digit - 1]);
 }
 
 void CQuickTradeDlg::OnCommandKey(UINT key)

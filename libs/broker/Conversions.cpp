@@ -22,6 +22,7 @@ namespace gxp {
 namespace {
 
 enum PluginMarket { Securities = 2, Futures = 4, Overseas = 5 };
+constexpr auto Failed = "1"; // an order's StateFlag
 
 int Int(const CString& text, int otherwise = 0)
 {
@@ -156,7 +157,7 @@ template <class Row> GXP_ORDER_RECORD ReadOrderRow(const Row& row)
     order.actions = static_cast<DWORD>(Int(row.Permissions)) & (GXP_CAN_CANCEL | GXP_CAN_REDUCE | GXP_CAN_REPRICE);
     if (!std::is_same_v<Row, CResultOrder> && order.actions & GXP_CAN_REDUCE)
         order.actions |= GXP_CAN_REPRICE; // only securities tell the two changes apart
-    order.status = row.StateFlag == "1" ? GXP_STATUS_FAILED : GXP_STATUS_ACCEPTED;
+    order.status = row.StateFlag == Failed ? GXP_STATUS_FAILED : GXP_STATUS_ACCEPTED;
     order.state = Int(row.State);
     order.stateText = InUsersScript(row.StateMsg);
     order.errorCode = row.Code;
@@ -388,10 +389,11 @@ template <class Row> GXP_ORDER_ANSWER AnswerOf(const Row& row, const CString& is
 {
     GXP_ORDER_ANSWER answer { GXP_OUTCOME::Accepted, row.OID, row.OrderNo, Int(row.TDate), isPreOrder == "1" };
     bool hasRowError = !row.ErrCode.IsEmpty() || !row.ErrMsg.IsEmpty();
-    if (hasRowError || row.Code.SpanIncluding("0") != row.Code) {
+    if (hasRowError || row.Code.SpanIncluding("0") != row.Code || row.StateFlag == Failed) {
         answer.outcome = GXP_OUTCOME::Refused;
         answer.errorCode = hasRowError ? row.ErrCode : row.Code;
-        answer.errorText = InUsersScript(hasRowError ? row.ErrMsg : row.CodeMsg);
+        auto& reason = hasRowError ? row.ErrMsg : row.CodeMsg;
+        answer.errorText = InUsersScript(reason.IsEmpty() ? row.StateMsg : reason);
     }
     return answer;
 }

@@ -122,8 +122,9 @@ void Service::SetPassword(const CString& uid, const CString& password)
 bool Service::TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer)
 {
     std::lock_guard guard(m_lock);
-    auto number = answer.oid.IsEmpty() ? FormatText("%d %s", answer.tradeDate, answer.orderNo) : answer.oid.Std();
-    return m_orderNumbers.insert(order.account + " " + number).second;
+    int date = answer.tradeDate ? answer.tradeDate : order.tradeDate; // each day may begin with the same numbers
+    auto& number = answer.oid.IsEmpty() ? answer.orderNo : answer.oid;
+    return m_orderNumbers.insert(FormatText("%s %d %s", order.account, date, number)).second;
 }
 
 bool Service::TakeReply(const Reply& reply)

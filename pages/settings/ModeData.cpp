@@ -79,7 +79,10 @@ void CModeData::ResetFont()
 
 bool CModeData::HasDefaultFont() const
 {
-    return m_font == SystemFont();
+    auto font = SystemFont();
+    if (GetFontSize() == 0) // as it was loaded: the default's
+        font.SetSize(0);
+    return m_font == font;
 }
 
 void CModeData::ApplyParam(const CString& text, BOOL)

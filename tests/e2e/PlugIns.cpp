@@ -40,6 +40,7 @@ TEST(PlugIns, ReadQuotesBuyAndTakeTheOrderBack)
         return terminal.Shows(TextWith("尚有特殊下單任務"));
     });
     terminal.Click(Control(IDYES));
+    terminal.WaitOutTradeLogin();
     auto window = Class("CAddOnWnd");
     terminal.WaitFor(Text("trading").In(window));
     terminal.WaitFor(TextWith("2317.TW 1").In(window));

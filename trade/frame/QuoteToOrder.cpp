@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderTicket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
@@ -130,10 +131,12 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     order.SetSide(side);
     order.orderType = GX_OT_NONE;
     order.offsetType = setting.Safe.GetDefaultOffset();
-    if (request.isAtMarket || (request.isClick && setting.QuoteAtMarketPrice))
-        order.priceType = GX_PT_MARKET;
-    else
-        order.price = request.price.value_or(0);
+    order.price = request.price.value_or(0);
+    if (request.isAtMarket || (request.isClick && setting.QuoteAtMarketPrice)) {
+        OrderTicket::Store(order, OrderTicket::PriceType, GX_PT_MARKET);
+        if (!OrderTicket::KeepOffered(order, BarDefault, OrderTicket::PriceType)) // odd lots only have limits
+            order.price = 0;
+    }
     if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()))
         config->FillMarketInfo(&order, order.market == GX_DEAL_OVERSEAS);
     return QuoteOrder { order, request.price || !order.HasLimitPrice() ? PriceAsGiven : PriceFromQuote };

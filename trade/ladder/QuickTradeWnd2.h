@@ -20,7 +20,7 @@ public:
 
     virtual CQTModeData4* GetModeData() = 0; // null: it has none yet
     virtual void SelectSymbol(const CString& symbol, GX_DEAL market) = 0;
-    virtual void SelectQuantityPreset(int digit) = 0;
+    virtual void SelectQuantityPreset(int digit) = 0; // 1: the first
     virtual void RefreshPositions() = 0;
     virtual void RestoreFocus() = 0; // to the ladder
     virtual void OnCommandKey(UINT key) = 0; // Esc, Home or Insert

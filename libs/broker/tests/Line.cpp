@@ -1,6 +1,8 @@
 #include "demo/testing/TestTrading.h"
+#include "libs/broker/Conversions.h"
 #include "libs/broker/gxactions.h"
 #include "libs/broker/gxlists.h"
+#include "libs/broker/Service.h"
 #include "libs/broker/TaggedText.h"
 #include "libs/program/Common.h"
 #include "platform/file/path.h"
@@ -224,6 +226,37 @@ TEST_F(Line, WithoutAReadableAnswerAnOrderIsUnclearAndNeverSentAgain)
     }
 }
 
+TEST_F(Line, ARowMayRefuseASingleOrder)
+{
+    trading.broker.SetTime(broker::Time::FromText("20260105 100000"));
+    for (auto& order :
+        { Stock(), Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, "FITX01", 3, 17000),
+            Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 100, 290) }) {
+        auto expectRefusal = [&](const GXP_ORDER& sent, AUTH_OPTION action) {
+            trading.broker.SetFault({ FaultKind::RowError, "1" });
+            auto answer = Send({ sent }, action).at(0);
+            EXPECT_EQ(answer.outcome, Refused) << order.symbol;
+            EXPECT_NE(answer.errorText.Find("此筆委託處理失敗"), -1) << answer.errorText;
+        };
+        expectRefusal(order, AUTH_NEWORDER);
+        trading.broker.SetTime(
+            trading.broker.Now() + 1000); // else the next refusal reads the same, as one that came late
+        Send({ order });
+        expectRefusal(ChangeOf(Find(order)), AUTH_CANCEL);
+    }
+}
+
+TEST(OrderAnswer, AnOrderThatIsShownAsFailedIsRefused)
+{
+    CResultOrder order;
+    order.OID = "1";
+    EXPECT_EQ(gxp::ReadAnswer(order).outcome, Accepted);
+    order.StateFlag = "1";
+    order.StateMsg = "no credit";
+    EXPECT_EQ(gxp::ReadAnswer(order).outcome, Refused);
+    EXPECT_EQ(gxp::ReadAnswer(order).errorText, "no credit");
+}
+
 TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
 {
     auto future = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, "FITX01", 3, 17000);
@@ -290,6 +323,19 @@ TEST_F(Line, ALateAnswerToAnOrderThatWasGivenUpTellsTheListsAndTakesItsNumber)
     EXPECT_EQ(silent->GetAnswers()[0].outcome, Unclear);
     trading.broker.SetFault({ FaultKind::Repeat });
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Unclear);
+}
+
+TEST_F(Line, TheNumbersOfOrdersBeginAnewEachDay)
+{
+    auto take = [&](int date, const char* oid) {
+        return static_cast<gxp::Service&>(*trading.service).TakeOrderNumber(Stock(), { Accepted, oid, "a0001", date });
+    };
+    for (int date : { 20260105, 20260106 }) {
+        for (auto* oid : { "1", "" }) {
+            EXPECT_TRUE(take(date, oid)) << date << oid;
+            EXPECT_FALSE(take(date, oid)) << date << oid;
+        }
+    }
 }
 
 TEST_F(Line, TheAnswerToAnOrderIsNoneToItsCancellation)

@@ -239,6 +239,8 @@ void COrderForm::Refresh()
         SetStatus({});
         ShowAll();
     }
+    if (m_ticket.FollowDefaults())
+        ShowNumbers();
     ShowChoices();
 }
 

@@ -268,7 +268,7 @@ bool OrderTicket::SetSymbol(const CString& id)
     HoldSymbols();
     KeepTermsOffered();
     FillCurrentPrice();
-    if (m_order.oddFlag || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
+    if (m_areUnitsDefault || m_order.oddFlag || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
         SetUnits(m_units);
@@ -383,17 +383,29 @@ std::optional<double> OrderTicket::GetDefaultUnits() const
     return (units + step - 1) / step * step;
 }
 
-void OrderTicket::SetUnits(std::optional<double> units)
-{
-    m_units = units;
-    m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
-}
-
 // Odd shares of an emerging stock are only for the order that brought them.
 void OrderTicket::SetDefaultUnits()
 {
     m_order.oddFlag = FALSE;
     SetUnits(GetDefaultUnits());
+    m_areUnitsDefault = true;
+}
+
+bool OrderTicket::FollowDefaults()
+{
+    auto before = std::tuple(m_order.side, m_units);
+    if (m_order.side == GX_BS_NONE && !m_order.HasTwoLegs())
+        Set(Side, SettingOf(m_order.market).GetDefBuySell());
+    if (m_areUnitsDefault)
+        SetDefaultUnits();
+    return before != std::tuple(m_order.side, m_units);
+}
+
+void OrderTicket::SetUnits(std::optional<double> units)
+{
+    m_units = units;
+    m_areUnitsDefault = false;
+    m_order.SetQty(units.value_or(0) * m_order.GetVolUnit());
 }
 
 void OrderTicket::StepUnits(int steps)

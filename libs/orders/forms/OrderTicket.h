@@ -17,6 +17,7 @@ public:
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
 
     void Reset(int barType, const CString& tsid); // to the user's defaults
+    bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
     CStockKey* GetKey() const { return m_key.Get(); }
@@ -64,5 +65,6 @@ private:
     int m_barType = BarStock;
     COrder m_order;
     std::optional<double> m_price, m_units;
+    bool m_areUnitsDefault = true; // nobody has entered others
     PooledKey m_key, m_secondKey;
 };

@@ -12,7 +12,7 @@ class CXTPPropExchange;
 // The order form that a bar shows, as its host fills and reads it.
 class CTradeBarCtxInterface {
 public:
-    // Never sends. `priceRule` is a PriceRule. FALSE: not an order for this form, or the form is sending.
+    // Never sends. `priceRule` is a PriceRule. FALSE: not an order for this form.
     virtual BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) = 0;
     virtual const COrder* GetOrder() = 0; // as it stands now
     virtual GX_BS GetDefaultSide() const = 0;

@@ -351,6 +351,23 @@ TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
     EXPECT_EQ(Shown().orderType, GX_OT_CASH);
 }
 
+TEST_F(Bar, NewDefaultsHoldAtOnceForWhatWasNotEntered)
+{
+    auto save = [&](int lots, GX_BS side) {
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefPieces(lots);
+        setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(side);
+        DealMgr()->SaveTradeSetting();
+    };
+    Enter(Form::SymbolId, "2317");
+    save(3, GX_BS_SELL);
+    EXPECT_EQ(Shown().GetQty(), 3000);
+    EXPECT_TRUE(Shown().IsSell());
+    Enter(Form::QuantityId, "3");
+    save(2, GX_BS_BUY);
+    EXPECT_EQ(Shown().GetQty(), 3000);
+    EXPECT_TRUE(Shown().IsSell());
+}
+
 TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;

@@ -40,8 +40,8 @@ const OrderForm<Order> HKChange {
 
 const RecordTable<Order> HKBatchAnswer({
     { "ErrCode", 0, nullptr, RowStatus },
-    { "ErrCode", 1, &Order::ErrCode },
-    { "ErrMsg", 2, &Order::ErrMsg },
+    { "ErrCode", 1 },
+    { "ErrMsg", 2 },
     { "Type", 3, &Order::IsPreOrder },
     { "OrderNo", 4, &Order::OrderNo },
     { "OID", 5, &Order::OID },
@@ -86,8 +86,8 @@ const RecordTable<Order> DeletionAnswer({
 });
 const RecordTable<Order> CancellationAnswer({
     { "ErrCode", 0, nullptr, RowStatus },
-    { "ErrCode", 1, &Order::ErrCode },
-    { "ErrMsg", 2, &Order::ErrMsg },
+    { "ErrCode", 1 },
+    { "ErrMsg", 2 },
     { "Mode", 3, nullptr, AlwaysZero },
     { "OrderNo", 4, &Order::OrderNo },
     { "OID", 5, &Order::OID },

@@ -31,10 +31,11 @@ std::optional<CString> MatchedUnlessWaiting(std::string_view matched, const Repl
     return *YesNumber(AttributeText(row, "IsPreOrder"), row) == "1" ? "0" : matched;
 }
 
-// A time may come with its date in front.
-std::optional<CString> LastSixDigits(std::string_view text, const ReplyRow&)
+// It may come with its date in front, or with milliseconds behind it.
+std::optional<CString> TimeOfFill(std::string_view text, const ReplyRow& row)
 {
-    return CString(text).Right(6);
+    constexpr std::size_t dateAndTime = 14;
+    return text.size() < dateAndTime ? ClockTime(text, row) : CString(text).Right(6);
 }
 
 // ---- Orders and fills ---------------------------------------------------------------------------------------------
@@ -86,7 +87,7 @@ const RecordTable<Fill> FillRows({
     { "Price", 7, &Fill::Amount, Amount },
     { "OrderNo", 8, &Fill::OrderNo },
     { "TDate", 9, &Fill::MatchDate },
-    { "MatchTime", 10, &Fill::MatchTime, LastSixDigits },
+    { "MatchTime", 10, &Fill::MatchTime, TimeOfFill },
     { "CID", 11, &Fill::CID },
     { "Fee", 12, &Fill::Fee },
     { "OID", 13, &Fill::OID },
@@ -157,7 +158,7 @@ const FieldTable OldFillRows {
     { "Price", 5 },
     { "Qmatched", 6 },
     { "Price", 7, Amount },
-    { "MatchTime", 8, ClockTime },
+    { "MatchTime", 8, TimeOfFill },
     { "Session", 9 },
     { "Currency", 10 },
     { "Source", 11 },

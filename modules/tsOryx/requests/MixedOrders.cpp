@@ -15,8 +15,8 @@ using HKOrder = CResultHKOrder;
 
 const RecordTable<HKOrder> HKCancelAnswer({
     { "ErrCode", 0, nullptr, RowStatus },
-    { "ErrCode", 1, &HKOrder::ErrCode },
-    { "ErrMsg", 2, &HKOrder::ErrMsg },
+    { "ErrCode", 1 },
+    { "ErrMsg", 2 },
     { "Type", 3, &HKOrder::IsPreOrder, ZeroWhenEmpty },
     { "OrderNo", 4, &HKOrder::OrderNo },
     { "TDate", 5, &HKOrder::TDate },

@@ -109,6 +109,8 @@ bool TakeAnswer(
     bool isRefused = IsRefusal(row);
     if (order) {
         answer.Fill(*order, engine, AttributeText(row, "Mode") == "1");
+        order->ErrCode = ReadAttribute(row, "ErrCode");
+        order->ErrMsg = ReadAttribute(row, "ErrMsg");
         if (isRefused && act == OrderAct::New)
             order->StateFlag = "1";
     }
@@ -215,8 +217,7 @@ template <class Record> typename RecordTable<Record>::Columns AnswerColumns(bool
     int first = 0;
     if (isBatch) {
         first = 3;
-        columns = { { "ErrCode", 0, nullptr, RowStatus }, { "ErrCode", 1, &Record::ErrCode },
-            { "ErrMsg", 2, &Record::ErrMsg } };
+        columns = { { "ErrCode", 0, nullptr, RowStatus }, { "ErrCode", 1 }, { "ErrMsg", 2 } };
     }
     columns.insert(columns.end(),
         {

@@ -104,8 +104,8 @@ const RecordTable<Record> Answer(
 template <class Record>
 const RecordTable<Record> BatchAnswer({
     { "ErrCode", 0, nullptr, RowStatus },
-    { "ErrCode", 1, &Record::ErrCode },
-    { "ErrMsg", 2, &Record::ErrMsg },
+    { "ErrCode", 1 },
+    { "ErrMsg", 2 },
     { "Mode", 3, &Record::Mode, ZeroWhenEmpty },
     { "IOID", 4, &Record::IOID },
     { "Date", 5, &Record::Date },
@@ -114,8 +114,8 @@ const RecordTable<StockOrder> SlicedAnswer({ { "Mode", 0, &StockOrder::Mode, Zer
     { "SAOID", 1, &StockOrder::IOID }, { "TDate", 2, &StockOrder::Date } });
 const RecordTable<StockOrder> SlicedBatchAnswer({
     { "ErrCode", 0, nullptr, RowStatus },
-    { "ErrCode", 1, &StockOrder::ErrCode },
-    { "ErrMsg", 2, &StockOrder::ErrMsg },
+    { "ErrCode", 1 },
+    { "ErrMsg", 2 },
     { "Mode", 3, &StockOrder::Mode, ZeroWhenEmpty },
     { "SAOID", 4, &StockOrder::IOID },
     { "Date", 5, &StockOrder::Date },

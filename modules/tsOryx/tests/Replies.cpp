@@ -208,13 +208,18 @@ TEST_F(Terminal, AWithdrawalIsDoneOnlyWhenItsRowSaysSo)
 TEST_F(Terminal, TheNewestForeignFillComesFirstWhateverItsTimeLooksLike)
 {
     for (auto* date : { "", "20260105" }) {
-        Reading reading(5, 5,
-            FormatText("<Data><Row OMID='1' TDate='20260105' MatchTime='%s093000'/>"
-                       "<Row OMID='2' TDate='20260105' MatchTime='%s143000'/></Data>",
-                date, date));
+        auto rows = FormatText("<Data><Row OMID='1' TDate='20260105' MatchTime='%s093000'/>"
+                               "<Row OMID='2' TDate='20260105' MatchTime='%s143000'/></Data>",
+            date, date);
+        Reading reading(5, 5, rows);
         auto& first = dynamic_cast<const CResultHKMatch&>(*reading.set.Records.at(0));
         EXPECT_EQ(first.OMID, "2");
         EXPECT_EQ(first.MatchTime, "143000");
+
+        auto past = Reading(5, 9, rows).writer.WriteXml();
+        auto newest = past.Find("F8='143000'");
+        EXPECT_GT(newest, 0);
+        EXPECT_LT(newest, past.Find("F8='093000'"));
     }
 }
 

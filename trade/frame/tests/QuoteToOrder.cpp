@@ -89,11 +89,14 @@ TEST_F(QuoteToOrder, KeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
 TEST_F(QuoteToOrder, SettingsTurnClicksButNotWhatAMenuItemSays)
 {
     Setting().QuoteAtMarketPrice = 1;
-    Setting().OddLotInterface = 1;
     ASSERT_TRUE(Click("2330.TW", FieldAsk));
     EXPECT_EQ(shown->priceType, GX_PT_MARKET);
     EXPECT_EQ(shown->price, 0);
+    Setting().OddLotInterface = 1; // which has no market orders
+    ASSERT_TRUE(Click("2330.TW", FieldAsk));
     EXPECT_TRUE(shown->IsOddLot());
+    EXPECT_EQ(shown->priceType, GX_PT_LIMIT);
+    EXPECT_EQ(shown->price, COrderUtil::GetFieldPrice(PooledKey("2330.TW").Get(), FieldAsk));
 
     auto named
         = FillOrderFromQuote({ .symbol = "2330.TW", .command = trade_command::BuyLots, .price = {}, .isClick = false },

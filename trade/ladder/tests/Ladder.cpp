@@ -163,7 +163,7 @@ TEST(PriceLadder, KeysOrderWhatIsSeenAndNeverRepeat)
     desk.user.Key(VK_LEFT);
     EXPECT_EQ(desk.CountAtBroker(), 2u);
     desk.user.Key(VK_ESCAPE);
-    desk.user.Key(VK_NUMPAD0 + 2);
+    desk.user.Key(VK_NUMPAD0 + 3);
     EXPECT_EQ(desk.keys, std::vector<UINT> { VK_ESCAPE });
     EXPECT_EQ(desk.quantity, 3);
 }

@@ -67,7 +67,7 @@ public:
         pool.GetPoolStockKey(id)->UpdateQuote();
         ladder.SetSymbol(id, kind);
     }
-    void SelectQuantityPreset(int digit) override { quantity = settings.GetVol().at(digit); }
+    void SelectQuantityPreset(int digit) override { quantity = settings.GetVol().at(digit - 1); }
     void RefreshPositions() override { ++refreshes; }
     void RestoreFocus() override { ladder.FocusGrid(); }
     void OnCommandKey(UINT key) override { keys.push_back(key); }
