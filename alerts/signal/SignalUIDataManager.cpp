@@ -6,6 +6,7 @@
 #include "util/ProgramLog.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -191,6 +192,17 @@ SignalItemPtr CSignalUIDataManager::GetShownItem(int index) const
     return list->GetItems().end()[-1 - index];
 }
 
+int CSignalUIDataManager::FindShownItem(const CSignalItem& wanted) const
+{
+    std::lock_guard lock(m_lock);
+    auto* list = FindShownList();
+    if (!list || list->GetItems().empty() || list->GetItems().back()->tradeDate != wanted.tradeDate)
+        return 0;
+    auto fromNewest = std::views::reverse(list->GetItems());
+    auto found = std::ranges::find_if(fromNewest, [&](auto& item) { return IsSameSignal(*item, wanted); });
+    return static_cast<int>(found - fromNewest.begin());
+}
+
 SignalItemPtr CSignalUIDataManager::NextMarqueeItem()
 {
     std::lock_guard lock(m_lock);
@@ -215,7 +227,7 @@ void CSignalUIDataManager::OnSignalCallBack(const CString& alertId, const Signal
 void CSignalUIDataManager::DoSunrise(const CString& alertId)
 {
     WriteProgramLog(LogInformation, "CSignalUIDataManager::DoSunrise");
-    Push([this, alertId] { StartNewDay(alertId); });
+    Push([this, alertId] { LoadHistory({ alertId }); });
 }
 
 void CSignalUIDataManager::OnResubscribe()
@@ -282,27 +294,21 @@ void CSignalUIDataManager::AppendLive(const CString& alertId, const SignalItems&
         pane->OnNewSignals();
 }
 
-void CSignalUIDataManager::RebuildCombinedList()
+// The service begins with a sunrise whenever it is asked, and tells nothing while the pane is hidden. So the date
+// decides.
+bool CSignalUIDataManager::DropEndedDay(const CString& alertId)
 {
+    auto today = GetSignalClock(alertId).date;
+    std::lock_guard lock(m_lock);
+    auto ended = m_lists.find(alertId);
+    if (ended == m_lists.end() || ended->second.GetItems().empty()
+        || ended->second.GetItems().front()->tradeDate == today)
+        return false;
+    ended->second.Clear();
     m_combined.Clear();
     for (auto& [id, list] : m_lists)
         m_combined.Add(list.GetItems());
-}
-
-// The adapter may already have items of that day, which came before this task had its turn.
-void CSignalUIDataManager::StartNewDay(const CString& alertId)
-{
-    {
-        std::lock_guard lock(m_lock);
-        auto list = m_lists.find(alertId);
-        if (list == m_lists.end())
-            return;
-        list->second.Clear();
-        RebuildCombinedList();
-    }
-    if (auto pane = GetPane())
-        pane->DoSunrise();
-    LoadHistory({ alertId });
+    return true;
 }
 
 void CSignalUIDataManager::LoadHistory(const std::vector<CString>& alertIds)
@@ -310,6 +316,8 @@ void CSignalUIDataManager::LoadHistory(const std::vector<CString>& alertIds)
     auto pane = GetPane();
     auto isAnyLoaded = false;
     for (auto& id : alertIds) {
+        if (DropEndedDay(id) && pane)
+            pane->DoSunrise();
         if (Accept(id, Adapter().GetSignalItems(id)).empty())
             continue;
         isAnyLoaded = true;

@@ -36,6 +36,7 @@ public:
     CString GetTabTitle(int tab) const; // empty for no such tab
     int GetShownCount() const; // of the selected tab
     SignalItemPtr GetShownItem(int index) const; // from the newest on; null outside
+    int FindShownItem(const CSignalItem& wanted) const; // behind the oldest if it has gone; 0 on another day
     SignalItemPtr NextMarqueeItem(); // the newest 50 of all in turn; null when there is none
     void SubstituteParams(const CSignalItem& item, CString& text) const; // the user's thresholds for %1, %2 ...
     void SetNewData(bool isNew) { m_hasNewData = isNew; }
@@ -48,14 +49,13 @@ private:
 
     // On the queue's thread
     void AppendLive(const CString& alertId, const SignalItems& items);
-    void StartNewDay(const CString& alertId);
-    void LoadHistory(const std::vector<CString>& alertIds);
+    void LoadHistory(const std::vector<CString>& alertIds); // of today
+    bool DropEndedDay(const CString& alertId);
 
     void Push(CTaskQueue::Task task);
     void Subscribe();
     void Unsubscribe();
     void KeepFullHistory(const CString& alertId); // and of no other; empty: of none
-    void RebuildCombinedList(); // under the lock
     const CSignalCallBackData* FindShownList() const; // under the lock
     bool IsShown(const CString& alertId) const;
     // Those that pass the filters and are new, which are now in the lists.

@@ -1,6 +1,7 @@
 #include "libs/orders/ActReportConfig.h"
 
 #include "libs/broker/GxProxy2.h"
+#include "libs/orders/DealMgr.h"
 
 #include <mutex>
 
@@ -149,4 +150,10 @@ CActReportConfig* GetActReportConfig(const char* tsid)
     if (!GxPGetTSObject(tsid, &service))
         return nullptr;
     return &configs.emplace(tsid, service->GetConfig()).first->second;
+}
+
+void FillForeignMarket(COrder& order)
+{
+    if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()); config && order.market == GX_DEAL_OVERSEAS)
+        config->FillMarketInfo(&order, true);
 }

@@ -36,3 +36,6 @@ using CActReportConfig = IActReportConfig;
 
 // Taken at the first call and kept. Null for an unknown or empty id.
 CActReportConfig* GetActReportConfig(const char* tsid);
+
+// Gives an order to a foreign market what the active service knows of that: its name, currency and trade type.
+void FillForeignMarket(COrder& order);

@@ -132,9 +132,9 @@ void COptionPaneWnd::OnServerTimeNotify()
     if (!m_isShown || m_isResizingColumn || !GetPage())
         return;
     if (m_spreads)
-        m_spreads->OnServerTime();
-    else
-        m_table.OnServerTime();
+        return m_spreads->OnServerTime();
+    m_table.OnServerTime();
+    UpdateDaysLeft(); // midnight may have passed
 }
 
 void COptionPaneWnd::UpdateDaysLeft()

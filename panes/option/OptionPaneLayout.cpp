@@ -70,6 +70,8 @@ void COptionPaneWnd::SetupColumns()
     if (settings.ShowType == COptionModeData::LayoutBoth && settings.ShowArbitrage)
         m_columns.insert(
             m_columns.end(), { ColumnSyntheticLong, ColumnLongSpread, ColumnSyntheticShort, ColumnShortSpread });
+    if (m_spreads || std::ranges::count(m_columns, m_sort.field) == 0)
+        SetSort({});
     m_feed.SetColumns(m_columns);
     if (m_spreads)
         m_spreads->GetGrid().SetSavedColumns();

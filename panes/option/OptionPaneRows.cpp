@@ -42,8 +42,7 @@ bool COptionPaneWnd::SetProduct(const CString& product)
         return false;
     if (!IsInitialized())
         return true;
-    m_sort = {};
-    settings->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
+    SetSort({});
     settings->SetActiveItem({});
     settings->SetScrollPosInfo({});
     settings->SetCallProdID({});
@@ -144,8 +143,7 @@ void COptionPaneWnd::SelectGroup(int group)
         return;
     m_group = group;
     m_chooser.ShowGroup(group);
-    m_sort = {};
-    GetOptionData()->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
+    SetSort({});
     GetOptionData()->SetActiveItem(GetSelection());
     GetOptionData()->SetScrollPosInfo({});
     BuildPage();
@@ -199,7 +197,7 @@ void COptionPaneWnd::BuildPage()
     if (m_spreads)
         m_spreads->Rebuild();
     Layout();
-    if (m_sort.state != OptionSort::Unsorted && !m_spreads)
+    if (m_sort.state != OptionSort::Unsorted)
         m_table.Sort();
     RestoreScroll();
 }
@@ -257,12 +255,17 @@ void COptionPaneWnd::ShowRows()
     UpdateDaysLeft();
 }
 
+void COptionPaneWnd::SetSort(OptionSort sort)
+{
+    m_sort = sort;
+    GetOptionData()->SetSortInfo(sort.isCall, sort.field, sort.state);
+}
+
 void COptionPaneWnd::SortRows()
 {
     if (m_sort.state == OptionSort::Unsorted)
         return BuildPage();
-    if (!m_spreads)
-        m_table.Sort();
+    m_table.Sort();
     ScrollTo(0, false);
 }
 

@@ -291,7 +291,7 @@ void COptionPaneWnd::OnGridNotify(UINT code, const GridNotify& notify)
         if (column < 0 || column >= std::ssize(m_columns))
             return;
         m_sort.Click(notify.first == CallGridId, m_columns[column]);
-        settings->SetSortInfo(m_sort.isCall, m_sort.field, m_sort.state);
+        SetSort(m_sort);
         MarkChanged();
         return SortRows();
     case GridResizing:

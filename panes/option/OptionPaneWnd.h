@@ -93,6 +93,7 @@ protected:
     void FillFutures();
     void BuildPage();
     void ShowRows(); // subscribes what is on the screen
+    void SetSort(OptionSort sort);
     void SortRows();
     void ScrollTo(int top, bool isSaved = true);
     void CentreOnAtTheMoney();

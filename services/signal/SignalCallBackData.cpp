@@ -12,7 +12,7 @@ std::size_t CSignalCallBackData::Hash::operator()(const CSignalItem* item) const
 
 bool CSignalCallBackData::IsSame::operator()(const CSignalItem* a, const CSignalItem* b) const
 {
-    return a->sequence == b->sequence && a->series == b->series && a->alertId == b->alertId;
+    return IsSameSignal(*a, *b);
 }
 
 void CSignalCallBackData::SetKeepAll(bool keepsAll)

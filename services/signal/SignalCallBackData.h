@@ -23,7 +23,7 @@ private:
     struct Hash {
         std::size_t operator()(const CSignalItem* item) const;
     };
-    struct IsSame { // by alert, series and sequence
+    struct IsSame {
         bool operator()(const CSignalItem* a, const CSignalItem* b) const;
     };
 

@@ -25,5 +25,11 @@ struct CSignalItem {
     int lastVolume = 0; // of the day before
     char side = '0'; // '1' sold at the bid, '2' bought at the ask
 };
+// The service may send an item more than once.
+inline bool IsSameSignal(const CSignalItem& a, const CSignalItem& b)
+{
+    return a.sequence == b.sequence && a.series == b.series && a.tradeDate == b.tradeDate && a.alertId == b.alertId;
+}
+
 using SignalItemPtr = std::shared_ptr<const CSignalItem>;
 using SignalItems = std::vector<SignalItemPtr>;

@@ -11,6 +11,7 @@
 #include "libs/quotes/TradedSymbol.h"
 #include "platform/afx.h"
 #include "trade/frame/TradeCommands.h"
+#include "util/Values.h"
 
 using enum market::Field;
 using namespace trade_command;
@@ -104,11 +105,11 @@ QuoteRequest RequestOfField(CStockKey& key, int field)
 {
     QuoteRequest request { GetTradedSymbol(key), CommandFromPriceField(field), {} };
     request.isAtMarket = key.GetField(field) == market::MarketPrice;
-    bool isOdd = IsOddLotCommand(request.command);
+    bool isOdd = IsOddLotCommand(request.command), showsTrial = IsShowingSimQuote(&key);
     for (int source :
         { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
         if (!request.price)
-            request.price = COrderUtil::GetFieldPrice(&key, source);
+            request.price = COrderUtil::GetFieldPrice(&key, showsTrial ? FieldCodeToFieldId(source) : source);
     }
     return request;
 }

@@ -24,7 +24,8 @@ struct QuoteRequest {
     bool isClick = true; // on a price, so that his settings decide on side, price and lot; else he has named them
 };
 
-// A field without a price stands for the last price, else the reference price.
+// The price that quotes show there, in an auction that of the trial. A field without one stands for the last price,
+// else the reference price.
 QuoteRequest RequestOfField(CStockKey& key, int field);
 
 struct QuoteOrder {

@@ -5,6 +5,16 @@
 #include <cmath>
 #include <tuple>
 
+namespace {
+
+// Of a sum exactly, though its price is rounded.
+double GetAmount(const COrder& fill)
+{
+    return fill.amount != 0 ? fill.amount : fill.price * fill.filledQty;
+}
+
+}
+
 bool IsFillOfSameOrder(const COrder& one, const COrder& other)
 {
     auto keys = [](const COrder& fill) {
@@ -19,14 +29,12 @@ bool AddFill(COrder& later, const COrder& earlier)
 {
     if (later.market == GX_DEAL_OVERSEAS) // whose reports tell the whole order
         return false;
-    int sum = COrderUtil::Double2Long(double(later.filledQty) + earlier.filledQty);
-    bool isAverage = later.price != earlier.price && sum > 0;
-    if (isAverage) {
-        constexpr int UsualDecimals = 2;
-        auto unit = std::pow(10, later.priceDecimals < 0 ? UsualDecimals : later.priceDecimals);
-        later.price
-            = std::round((later.price * later.filledQty + earlier.price * earlier.filledQty) / sum * unit) / unit;
-    }
-    later.filledQty = sum;
-    return isAverage;
+    later.amount = GetAmount(later) + GetAmount(earlier);
+    later.filledQty = COrderUtil::Double2Long(double(later.filledQty) + earlier.filledQty);
+    if (later.price == earlier.price || later.filledQty <= 0)
+        return false;
+    constexpr int UsualDecimals = 2;
+    auto unit = std::pow(10, later.priceDecimals < 0 ? UsualDecimals : later.priceDecimals);
+    later.price = std::round(later.amount / later.filledQty * unit) / unit;
+    return true;
 }

@@ -57,8 +57,8 @@ std::vector<COrder> MakeLegs(const std::deque<GXP_TFX_QUERYOI_REC>& positions)
         auto known = std::ranges::find_if(legs, [&](auto& leg) { return leg.symbol == symbol && leg.side == side; });
         if (known != legs.end())
             known->SetQty(known->GetQty() + volume);
-        else if (auto leg = MakeLeg(symbol, side, static_cast<int>(volume), tag))
-            legs.push_back(*leg);
+        else if (auto leg = MakeLeg(symbol, side, 1, tag); leg && volume > 0) // what is closed may still be listed
+            legs.emplace_back(*leg).SetQty(volume);
     };
     for (auto& record : positions) {
         COrder position;

@@ -2,6 +2,7 @@
 
 #include "libs/broker/gxorders.h"
 #include "libs/files/UserFile.h"
+#include "libs/orders/ActReportConfig.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
@@ -98,10 +99,12 @@ void CBucketTabItem::Read(const XmlNode& node)
     KeepOrder = node.GetAttributeInt("KeepOrder");
     for (auto& child : node.GetChildren()) {
         COrder order;
-        if (order.ReadXML(child.GetXml()) && HasKnownSymbols(order) && FillAccount(order))
-            Append(order);
-        else
+        if (!order.ReadXML(child.GetXml()) || !HasKnownSymbols(order) || !FillAccount(order)) {
             m_absent.push_back(child.GetXml());
+            continue;
+        }
+        FillForeignMarket(order);
+        Append(order);
     }
 }
 
@@ -419,7 +422,8 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
     if (outcome != OrderOutcome::Unclear) {
         stored.state &= ~ORDER_UNCLEAR;
         stored.CID.Empty();
-        stored.checked = outcome != OrderOutcome::Accepted && !wasUnclear; // else only the user chooses it again
+        // What has failed at once stays as the user had it; the rest only he chooses again.
+        stored.checked = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear;
     }
     auto shown = stored;
     Tell(BucketChange::OrderUpdated, nullptr, tab, &shown);

@@ -389,8 +389,7 @@ bool CQotBucketWnd::AddOrders(const COrderArray& orders)
     std::map<int, COrderArray> bySet;
     for (auto* order : orders) {
         int set = GetSetOfOrder(*order, m_setId);
-        // The pages of overseas orders judge each themselves.
-        if (set == NoSet || (set != OverseasSet && !CViewTrade::CheckOrder(*order, this)) || !alive)
+        if (set == NoSet || !CViewTrade::CheckOrder(*order, this) || !alive)
             return false;
         bySet[set].Add(order);
     }

@@ -110,10 +110,8 @@ LRESULT CViewTrade::OnTradeAction(WPARAM action, LPARAM payload)
 
 bool CViewTrade::AssignDefaultAccount(COrder& order)
 {
-    auto* service = DealMgr()->GetTradeService();
-    if (auto accounts = service ? service->GetAccountsFor(order.market) : std::vector<const AccInfo*>();
-        order.account.IsEmpty() && !accounts.empty())
-        order.SetAccount(*accounts.front());
+    if (auto* account = order.account.IsEmpty() ? DealMgr()->GetDefaultAccount(order.market) : nullptr)
+        order.SetAccount(*account);
     return !order.account.IsEmpty();
 }
 
@@ -123,8 +121,7 @@ bool CViewTrade::PrepareOrder(COrder& order)
         return false;
     order.state = ORDER_READY | (order.state & ORDER_UNCLEAR); // or it could be sent a second time
     DealMgr()->GetOrderTDate(&order);
-    if (auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID()); config && order.market == GX_DEAL_OVERSEAS)
-        config->FillMarketInfo(&order, true);
+    FillForeignMarket(order);
     return true;
 }
 

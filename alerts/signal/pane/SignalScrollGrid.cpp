@@ -166,10 +166,7 @@ void CSignalScrollGrid::ScrollTo(int row)
 
 void CSignalScrollGrid::ReadNewSignals()
 {
-    auto row = m_topItem ? m_topRow : 0;
-    for (auto count = m_data.GetShownCount(); m_topItem && row < count && m_data.GetShownItem(row) != m_topItem;)
-        ++row;
-    ScrollTo(row);
+    ScrollTo(m_topItem ? m_data.FindShownItem(*m_topItem) : 0);
 }
 
 void CSignalScrollGrid::Scroll(UINT code, int position)

@@ -73,15 +73,20 @@ TEST_F(SignalPane, KeepsThePlaceOfAUserWhoHasScrolled)
     ASSERT_TRUE(WaitForRows());
     EXPECT_FALSE(pane.GetDlgItem(Tabs)->IsWindowVisible()); // of one alert there is no choice
     Table().ScrollTo(5);
-    auto overflow = Table().GetOverflow();
-    DataService::Get().Market().Advance(1'800'000);
-    EXPECT_TRUE(app.PumpUntil(
-        [&] {
-            auto added = Table().GetOverflow() - overflow;
-            return added > 2 && Table().GetTopRow() == 5 + added;
-        },
-        20000))
-        << Table().GetTopRow() << " of " << Table().GetOverflow() << " after " << overflow;
+    auto staysWhileOthersCome = [&] {
+        auto row = Table().GetTopRow(), overflow = Table().GetOverflow();
+        DataService::Get().Market().Advance(300'000);
+        return app.PumpUntil(
+            [&] {
+                auto added = Table().GetOverflow() - overflow;
+                return added > 2 && Table().GetTopRow() == row + added;
+            },
+            20000);
+    };
+    EXPECT_TRUE(staysWhileOthersCome());
+    pane.Activate(false);
+    pane.Activate(true); // the service sends the day anew
+    EXPECT_TRUE(staysWhileOthersCome());
     user.Click(*pane.GetDlgItem(Newest));
     EXPECT_EQ(Table().GetTopRow(), 0);
 }

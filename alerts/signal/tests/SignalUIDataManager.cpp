@@ -77,6 +77,21 @@ TEST_F(SignalDataTest, ATabForEachAlertAndOneForAllGrowWithTheDay)
     EXPECT_TRUE(Shows(0));
 }
 
+TEST_F(SignalDataTest, ADayThatEndedBehindAnotherPageIsGone)
+{
+    SignalSettings settings { .AlertID = { AlertID(AboveLastHigh) } };
+    CSignalUIDataManager other; // for which the service goes on
+    other.SetSignalUI(nullptr);
+    other.SetModeData(settings);
+    signals.SetModeData(settings);
+    EXPECT_TRUE(Shows(CountHits(AboveLastHigh)));
+    signals.SetActive(false);
+    Market().NextDay();
+    EXPECT_TRUE(world.app.PumpUntil([&] { return other.GetShownCount() == 0; }, 20000));
+    signals.SetActive(true);
+    EXPECT_TRUE(Shows(0));
+}
+
 TEST_F(SignalDataTest, FiltersKeepWhatTheUserWants)
 {
     auto isListed = [](auto& signal) { return Market().Symbols()->At(signal.symbol).board == 'T'; };

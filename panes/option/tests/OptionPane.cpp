@@ -1,3 +1,4 @@
+#include "libs/market/Fields.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
@@ -6,11 +7,28 @@
 #include "panes/option/tests/OptionWorld.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
+#include "platform/text/time.h"
+#include "services/ServiceHost.h"
+#include "shell/FeatureRoles.h"
 #include "shell/Messages.h"
+#include "shell/tests/PlainFrames.h"
 
 // The option chain as a page shows it, on the demo market.
 
 namespace {
+
+class ClockFrameMgr : public PlainFrameMgr, public IClockHost, public IClockFeature {
+public:
+    ClockFrameMgr() { SetFrameMgr(this); }
+    ~ClockFrameMgr() override { SetFrameMgr(nullptr); }
+
+    long long GetServerTime(int) override { return time; }
+    void AddServerTimeNotify(IServerTimeNotify* added) override { listener = added; }
+    void RemoveServerTimeNotify(IServerTimeNotify*) override { listener = nullptr; }
+
+    long long time = 0;
+    IServerTimeNotify* listener = nullptr;
+};
 
 class OptionPaneTest : public testing::Test, protected OptionWorld {
 protected:
@@ -93,6 +111,13 @@ TEST_F(OptionPaneTest, SortsBothSidesTogether)
     click();
     EXPECT_EQ(Strikes(), inOrder);
     EXPECT_GT(Chain().GetScrollTop(), 0) << "the market is in the middle again";
+
+    click();
+    auto edited = Settings();
+    edited.SetTitleIDs({ market::FieldBid, market::FieldAsk });
+    Chain().ApplySettings(edited);
+    EXPECT_EQ(Strikes(), inOrder);
+    EXPECT_GT(Chain().GetScrollTop(), 0) << "the sorted column has gone";
 }
 
 TEST_F(OptionPaneTest, GoesThroughItsLayouts)
@@ -123,6 +148,28 @@ TEST_F(OptionPaneTest, ComparesOptionsWithTheFuturesOfTheirMonth)
         auto computed = Chain().GetComputedValue(row, column);
         EXPECT_TRUE(computed && computed->value) << column;
     }
+}
+
+TEST_F(OptionPaneTest, CountsTheDaysLeftAlsoWhenNobodyTouchesIt)
+{
+    constexpr long long Day = 24 * 60 * 60;
+    ClockFrameMgr clock;
+    auto today = DataService::Get().Market().TheWorld().options.date;
+    clock.time = CTime(today / 10000, today / 100 % 100, today % 100, 12, 0, 0).GetTime();
+    ShowChain();
+    auto readDaysLeft = [&] {
+        for (auto& drawn : DrawnTexts(Chain())) {
+            if (int days = 0; std::sscanf(drawn.text.GetString(), "剩餘: %d", &days) == 1)
+                return days;
+        }
+        return 0;
+    };
+    auto before = readDaysLeft();
+    EXPECT_GT(before, 1);
+    clock.time += Day;
+    clock.listener->OnServerTimeNotify();
+    app.Pump();
+    EXPECT_EQ(readDaysLeft(), before - 1);
 }
 
 TEST_F(OptionPaneTest, FillsTheOrderTicketAndLeadsThePage)

@@ -119,7 +119,7 @@ void CXTPReportControl::Populate()
         OnRowsChanged();
         return;
     }
-    // Selection and focus stay with their records.
+    // Selection, focus and a press stay with their records.
     std::vector<CXTPReportRecord*> selected;
     for (auto* row : m_selected.GetAll()) {
         if (auto* record = row ? row->GetRecord() : nullptr)
@@ -127,9 +127,12 @@ void CXTPReportControl::Populate()
     }
     auto* focusedRow = GetFocusedRow();
     auto* focused = focusedRow ? focusedRow->GetRecord() : nullptr;
+    auto* pressedRow = m_rows.GetAt(m_pressedRow);
+    auto* pressed = pressedRow ? pressedRow->GetRecord() : nullptr;
 
     DropRows();
     m_rows.Build(m_records, m_columns);
+    m_pressedRow = m_rows.IndexOf(m_rows.Find(pressed));
 
     std::vector<CXTPReportRow*> rows;
     for (auto* record : selected)
@@ -169,6 +172,7 @@ void CXTPReportControl::SetVirtualMode(CXTPReportRecord* record, int count)
     if (record != m_virtualRecord.get()) {
         m_editor.Cancel();
         DropRows();
+        m_pressedRow = -1;
         if (m_virtualRecord)
             Retire(std::move(m_virtualRecord));
         m_virtualRecord.reset(record);

@@ -59,6 +59,18 @@ TEST_F(QuoteToOrder, TakesMarketSideAndPriceFromTheClickedField)
     EXPECT_TRUE(dealing.broker.Orders().empty());
 }
 
+TEST_F(QuoteToOrder, BeforeTheOpeningTakesThePriceOfTheTrialThatQuotesShow)
+{
+    constexpr int ToTheNextAuction = (22 * 60 + 45) * 60'000;
+    Advance(ToTheNextAuction);
+    PooledKey key("2330.TW");
+    auto trial = COrderUtil::GetFieldPrice(key.Get(), FieldTrialPrice);
+    ASSERT_TRUE(trial);
+    ASSERT_NE(trial, COrderUtil::GetFieldPrice(key.Get(), FieldReference));
+    ASSERT_TRUE(Click("2330.TW", FieldPrice));
+    EXPECT_EQ(shown->price, trial);
+}
+
 TEST_F(QuoteToOrder, EveryPriceTellsTheSideAsTheUserWantsItTurned)
 {
     for (auto [mapping, buy, sell] :

@@ -4,6 +4,7 @@
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "trade/notices/ActReportWnd.h"
+#include "trade/notices/FillSum.h"
 #include "trade/notices/ReportConversion.h"
 
 #include <gtest/gtest.h>
@@ -136,6 +137,22 @@ TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
     EXPECT_FALSE(ShowsText(popup, "刪單失敗")); // which was on top
     user.Click(popup, popup.FindItem(CActPopupControl::CloseAllItem)->GetRect().CenterPoint());
     EXPECT_FALSE(popup.m_hWnd);
+}
+
+TEST(FillSum, TheAverageOfManyFillsIsThatOfAll)
+{
+    auto fill = [](double price) {
+        COrder report;
+        std::tie(report.price, report.priceDecimals, report.filledQty) = std::tuple(price, 2, 1000);
+        return report;
+    };
+    auto sum = fill(100);
+    for (int i = 1; i < 50; ++i) {
+        auto next = fill(99.5);
+        EXPECT_TRUE(AddFill(next, sum));
+        sum = next;
+    }
+    EXPECT_DOUBLE_EQ(sum.price, 99.51);
 }
 
 TEST_F(Notices, WhereThereIsLittleRoomFewerCardsAreShownRatherThanNone)

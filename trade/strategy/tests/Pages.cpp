@@ -112,6 +112,19 @@ TEST_F(StrategyPages, KeepsItsLegsWhenThePositionsDontFit)
     EXPECT_EQ(page.GetGrid().GetRecords()->GetCount(), MostOrders);
 }
 
+TEST_F(StrategyPages, PositionsHaveTheContractsThatAreHeld)
+{
+    auto position = [](int steps, double quantity) {
+        GXP_TFX_QUERYOI_REC record;
+        std::tie(record.deal, record.side, record.qty) = std::tuple(GX_DEAL_OPTION, GXP_SIDE_BUY, quantity);
+        record.symbol = CodeOf(Call(steps));
+        return record;
+    };
+    auto legs = MakeLegs({ position(0, 1500), position(1, 0), position(0, 2) }); // the second one was closed today
+    ASSERT_EQ(legs.size(), 1u);
+    EXPECT_EQ(legs[0].GetQty(), 1502);
+}
+
 TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
 {
     FollowAnswers();

@@ -46,6 +46,7 @@ struct MultiOrderPage {
     std::vector<int> accountKinds;
     std::vector<OrderColumn> columns; // their index is that of the cell
     bool hasTextButtons = false;
+    bool isAfterHours = false; // every order is for the session at a fixed price
     bool offersOddLots = true; // a row may turn from lots to odd shares
     bool asksToSellFirst = false; // and keeps out who may not
     bool turnsTwoLegs = true; // else the side of two legs is fixed

@@ -86,6 +86,8 @@ std::vector<FormChoice> GetChoices(const COrder& order, OrderField field, const 
     }
     auto term = TermOf(field);
     auto choices = term ? OrderTicket::GetChoices(order, page.barType, *term) : std::vector<FormChoice>();
+    if (field == OrderField::Session && page.isAfterHours)
+        std::erase_if(choices, [&](auto& one) { return one.value != order.tradeType; });
     if (field == OrderField::Session && !page.offersOddLots)
         std::erase_if(
             choices, [&](auto& one) { return order.IsOddLot() ? one.value != order.tradeType : IsOdd(one.value); });

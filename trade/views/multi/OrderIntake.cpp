@@ -36,7 +36,7 @@ bool IsOfPage(const MultiOrderPage& page, COrder& order)
         return false;
     order.SetAccount(**account);
     order.TSID = DealMgr()->GetActServiceTSID();
-    return CViewTrade::PrepareOrder(order);
+    return (order.orderType != GX_OT_SELLFIRST || MaySellFirst(order)) && CViewTrade::PrepareOrder(order);
 }
 
 }

@@ -21,7 +21,7 @@ namespace {
 constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of changes is laid out once
 
 constexpr UINT LeftOutText = 45170;
-constexpr int FixedPricePage = 2; // view data
+constexpr int AfterHoursPage = 2; // view data
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
@@ -60,7 +60,7 @@ CViewTradeM::CViewTradeM(const MultiOrderPage& page)
     : CViewTrade(page.templateId, page.barType)
     , m_page(page)
     , m_bucket(*this, page.GetMarket())
-    , m_grid(page)
+    , m_grid(m_page)
 {
     GetOwnBar().m_isMultiOrder = 1;
 }
@@ -116,14 +116,14 @@ void CViewTradeM::OnInitialUpdate()
 void CViewTradeM::SetViewData(int data)
 {
     CViewTrade::SetViewData(data);
+    m_page.isAfterHours = data == AfterHoursPage;
     TradeDefaultSetting defaults;
     DealMgr()->GetConfigObject().GetTradeDefaultSetting(defaults);
     m_grid.ShowField(OrderField::LongValid, defaults.allowsLongValid);
     m_grid.ShowField(OrderField::Condition, !DealMgr()->IsTradeSimType() || m_page.GetMarket() != GX_DEAL_STOCK);
-    for (auto field : { OrderField::Session, OrderField::Price })
-        m_grid.ShowField(field, data != FixedPricePage);
+    m_grid.ShowField(OrderField::Price, !m_page.isAfterHours);
     bool hasMarketPrice
-        = data != FixedPricePage && m_page.GetMarket() != GX_DEAL_OVERSEAS && m_page.GetMarket() != GX_DEAL_EMERGING;
+        = !m_page.isAfterHours && m_page.GetMarket() != GX_DEAL_OVERSEAS && m_page.GetMarket() != GX_DEAL_EMERGING;
     if (auto* button = GetDlgItem(ToMarketButton)) {
         button->EnableWindow(hasMarketPrice);
         button->ShowWindow(hasMarketPrice ? SW_SHOWNA : SW_HIDE);
@@ -300,11 +300,16 @@ bool CViewTradeM::Take(std::vector<COrder> orders)
     return Add(std::move(orders));
 }
 
+void CViewTradeM::FitToPage(COrder& order) const
+{
+    if (m_page.isAfterHours && m_page.IsFor(order.market))
+        Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
+}
+
 bool CViewTradeM::Add(std::vector<COrder> orders)
 {
     for (auto& order : orders) {
-        if (GetViewData() == FixedPricePage)
-            Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
+        FitToPage(order);
         order.checked = true;
     }
     if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
@@ -341,6 +346,7 @@ void CViewTradeM::Send(std::vector<COrder> orders)
 {
     if (!CheckAll(orders))
         return;
+    OnKeepBox(); // a window with the same bucket may have changed it since
     int opensReport = 0;
     WindowGuard alive(this);
     bool isSent = m_bucket.Send(orders, opensReport);
@@ -537,8 +543,12 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
 LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
 {
     switch (static_cast<int>(action)) {
-    case ActionAddToBucket:
-        return payload && Take({ *reinterpret_cast<const COrder*>(payload) });
+    case ActionAddToBucket: {
+        auto* order = reinterpret_cast<COrder*>(payload);
+        if (order) // its form tells the user what he has here
+            FitToPage(*order);
+        return order && Take({ *order });
+    }
     case ActionAddListToBucket:
         return payload && Take(CopyOrders(*reinterpret_cast<const COrderArray*>(payload)));
     case ActionAccountChanged:

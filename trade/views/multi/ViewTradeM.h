@@ -77,6 +77,7 @@ private:
     void FitLater();
     LRESULT OnFit(WPARAM, LPARAM);
 
+    void FitToPage(COrder& order) const;
     void ReplaceOrders(std::vector<COrder> orders);
     bool CheckAll(const std::vector<COrder>& orders);
 
@@ -95,7 +96,7 @@ private:
     LRESULT FollowAccount(const TradeAccountChange& change);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 
-    const MultiOrderPage& m_page;
+    MultiOrderPage m_page;
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;

@@ -94,14 +94,16 @@ TEST_F(Buckets, ComeBackAsTheyWereLeft)
     Add(nobody);
     auto removed = Add(Resting("1101.TW"));
     Add(Resting("2330.TW", 3));
+    Add(Resting("0700.HK", 100));
     store.RemoveOrder(window.m_hWnd, tab, removed);
     EXPECT_TRUE(store.Save());
 
     for (int start = 1; start <= 2; ++start) {
         CBucketOrderMgr next;
         ASSERT_TRUE(next.Load(folder));
-        EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2317.TW", "2330.TW" }));
+        EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2317.TW", "2330.TW", "0700.HK" }));
         EXPECT_EQ(OrdersOf(next, tab)[1].GetQty(), 3000);
+        EXPECT_EQ(OrdersOf(next, tab)[2].currencyCode, "HKD");
         EXPECT_EQ(OrdersOf(next, tab)[1].account2, nobody.account2);
         EXPECT_EQ(next.FindTab(otherKey)->Name, "期權 <&'\">");
         EXPECT_EQ(next.FindTab(otherKey)->KeepOrder + next.FindTab(otherKey)->ActiveTab, 2);
@@ -166,6 +168,7 @@ TEST_F(Buckets, ADeclinedOrderStaysAndAKeptOneCanBeSentAgain)
     modal.AnswerNext(IDCANCEL);
     EXPECT_FALSE(Send(orders, ConfirmAlways) && CountOrders());
     EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
+    EXPECT_FALSE(OrdersOf(store, tab)[0].checked);
     EXPECT_TRUE(Send(orders));
     EXPECT_TRUE(Send(orders));
     EXPECT_EQ(CountOrders(), 2);
@@ -201,10 +204,11 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
-TEST_F(Buckets, OnlyWhatWasRefusedAtOnceIsTickedAgain)
+TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
 {
     std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)), Add(Resting("2330.TW")) };
     for (auto& order : orders) {
+        order.checked = true;
         trading.broker.SetFault(
             { .kind = broker::FaultKind::Refuse, .page = "eOrder", .skip = order.symbol == "2888.TW" });
         modal.AnswerNext(IDOK);

@@ -81,6 +81,10 @@ TEST_F(BucketWnd, OrdersGoToTheBucketOfTheirMarketOrNotAtAll)
     faulty[1].price = 1; // below the day's limit
     modal.AnswerNext(IDNO);
     EXPECT_FALSE(Hand(faulty));
+    std::vector offTick { Make("0700.HK", GX_BS_BUY, 100) };
+    offTick[0].price += 0.01;
+    modal.AnswerNext(IDNO);
+    EXPECT_FALSE(Hand(offTick));
     EXPECT_EQ(Rows(first).size(), 2u);
 
     auto contract = CStockMgr2::arrFutures.LookupFromTargetID("FITX00.TF")->futures[0].symbol;

@@ -264,12 +264,14 @@ TEST_F(TickChart, GroupsTheDaysOpenOrdersAndFills)
     yesterdays.orderTime = open.orderTime - CTimeSpan(1, 0, 0, 0);
     sale.side = GX_BS_SELL;
     sale.priceType = GX_PT_LIMITUP;
+    sale.SetQty(sale.orderQty = 1'000'000'000);
     auto marks = GroupOrderMarks(Key(), std::vector { open, done, yesterdays, sale }, std::vector { open });
     ASSERT_EQ(marks.size(), 2u);
     ASSERT_EQ(marks[0].lines.size(), 2u);
     EXPECT_EQ(marks[0].lines[0].text, "委買 2@" + PriceText(FieldReference));
     EXPECT_EQ(marks[0].lines[1].text, "買 2@" + PriceText(FieldReference));
     EXPECT_EQ(marks[1].price, Key().GetField(FieldUpLimit));
+    EXPECT_EQ(marks[1].lines[0].text, "委賣 1000000@" + PriceText(FieldUpLimit));
 }
 
 TEST_F(TickChart, MarksOrdersAsTheBrokerTakesThemAndAlertsAsTheyAreSet)

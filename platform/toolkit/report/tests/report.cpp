@@ -104,6 +104,30 @@ public:
 
 }
 
+TEST_F(GridTest, AClickIsOnlyOfTheRecordThatWasPressed)
+{
+    AddColumns();
+    auto fill = [&] {
+        grid.GetRecords()->RemoveAll();
+        for (auto* name : { "A", "B", "C" })
+            AddStock(name, 1);
+        grid.Populate();
+    };
+    auto clickWhile = [&](const std::function<void()>& change) {
+        fill();
+        auto place = CellAt(1, 0);
+        user.Press(grid, place);
+        change();
+        user.Release(grid, place);
+        return host.Take();
+    };
+    EXPECT_EQ(clickWhile([&] { grid.Populate(); }), "-2:B");
+    EXPECT_EQ(clickWhile([&] { AddStock("D", 1), grid.Populate(); }), "-2:B");
+    EXPECT_EQ(clickWhile([&] { grid.GetRecords()->RemoveAt(0), grid.Populate(); }), ""); // C has come under the mouse
+    EXPECT_EQ(clickWhile(fill), "");
+    EXPECT_EQ(clickWhile([&] { grid.SetVirtualMode(new CXTPReportRecord, 3); }), "");
+}
+
 TEST_F(GridTest, VirtualRowsCostOnlyWhatIsSeen)
 {
     grid.ShowWindow(SW_HIDE);

@@ -151,6 +151,9 @@ TEST_F(MultiOrder, ThePagesOfABrokerOfferLess)
     EXPECT_TRUE(offers(futures, OrderField::Offset, Page::FutOpt, GX_OFFSET_DAYTRADE));
     EXPECT_FALSE(offers(futures, OrderField::Offset, Page::VariantFutOpt, GX_OFFSET_DAYTRADE));
     EXPECT_FALSE(offers(Make("AAPL.US"), OrderField::Auction, Page::Overseas, 10));
+    auto afterHours = Page::Stock;
+    afterHours.isAfterHours = true;
+    EXPECT_EQ(GetChoices(Make("2330.TW", GX_BS_BUY, 1, GX_TT_FIXED), OrderField::Session, afterHours).size(), 1u);
     auto isSideOpen = [&](const Page& page) {
         return CQNVStockTradeRec(Spread(), page).GetItem(page.FindColumn(OrderField::Side))->IsEditable();
     };
@@ -247,11 +250,12 @@ TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
 TEST_F(MultiOrder, PagesOfOneBucketShowTheSameOrdersAndEachEditIsStored)
 {
     auto& page = host.Open<CViewQNVTradeM>();
-    auto others = Resting("2317.TW");
+    auto mine = Resting("2330.TW"), others = Resting("2317.TW");
     auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
     ASSERT_GT(accounts.size(), 1u);
-    others.SetAccount(*accounts[1]);
-    Give(page, { Resting("2330.TW"), others });
+    DealMgr()->ChooseAccount(*accounts[1], false); // whoever gives no account means the one that is traded with
+    others.account.Empty();
+    Give(page, { mine, others });
     app.Pump();
     auto& grid = page.GetGrid();
     using Spin = CQotRecItemComboSpin;
@@ -309,8 +313,9 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
 {
     auto& page = host.Open<CViewTradeM>();
     Give(page, { Resting("2330.TW") });
-    auto stranger = Resting("2317.TW"), unclear = stranger;
+    auto stranger = Resting("2317.TW"), unclear = stranger, buysFirst = stranger;
     stranger.accountText = "nobody";
+    buysFirst.orderType = GX_OT_SELLFIRST;
     unclear.state |= ORDER_UNCLEAR;
     auto path = folder + "/orders.xml";
     auto import = [&](const std::vector<COrder>& orders, int messages) {
@@ -325,7 +330,7 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
         return SymbolsIn(page);
     };
     std::vector<CString> before { "2330.TW" };
-    EXPECT_EQ(import({ stranger, unclear, Make("FITX*1.TF") }, 1), before);
+    EXPECT_EQ(import({ stranger, unclear, buysFirst, Make("FITX*1.TF") }, 1), before);
     EXPECT_EQ(import({ Resting("2317.TW"), stranger, Resting("2888.TW") }, 1),
         (std::vector<CString> { "2317.TW", "2888.TW" }));
     EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrders));
