@@ -320,6 +320,13 @@ void CStockMgr::OnTradeService(const QosTSState& state)
     notify();
 }
 
+void CStockMgr::ReloadTradeFiles()
+{
+    auto folder = Services().GetConfig()->GetUserDataFolder();
+    DealMgr()->LoadSetting(folder);
+    TellAll(&ITradeFilesHost::ReloadUserTradeFiles, folder);
+}
+
 void CStockMgr::OnHolding(const QosHolding& holding)
 {
     if (m_symbolLists)

@@ -96,7 +96,7 @@ void CMainFrame::SaveLastAddresses()
             continue;
         auto page = document->IsUntitledPage()
             ? PageEntry()
-            : PageEntry { document->GetLinkUrl().GetAddress(), document->GetTitle() };
+            : PageEntry { AppValues().MakeUrlPortable(document->GetLinkUrl().GetAddress()), document->GetTitle() };
         SaveLastPage(*this, i, page);
     }
     auto* monitors = Services().GetMonitor();

@@ -141,6 +141,8 @@ CQoAlertMgr::~CQoAlertMgr() = default;
 
 void CQoAlertMgr::ResetFolder(const CString& dataFolder, const CString& soundFolder)
 {
+    if (dataFolder == m_dataFolder && soundFolder == m_soundFolder)
+        return AlertParamUpdate();
     StoreHits();
     if (m_history)
         m_history->ShowHits({});

@@ -79,6 +79,13 @@ private:
 
 }
 
+void FollowMovedPages(const CString& from, const CString& to)
+{
+    FollowInWorkspaces(from, to);
+    if (auto* links = FindFrameMgrFeature<IPageLinks>())
+        links->OnPageMoved(from, to);
+}
+
 // ---- The tree and its buttons -------------------------------------------------------------------------------------
 
 BEGIN_MESSAGE_MAP(CFileTreeDlg, CDialog)
@@ -170,9 +177,7 @@ void CFileTreeDlg::Move(const UserFile& file, const CString& target)
         qoShowMessage(this, page_text::NotChanged, MB_ICONEXCLAMATION, file.title);
         return;
     }
-    FollowInWorkspaces(file.path, target);
-    if (auto* links = FindFrameMgrFeature<IPageLinks>())
-        links->OnPageMoved(file.path, target);
+    FollowMovedPages(file.path, target);
     Show(target);
 }
 

@@ -11,6 +11,8 @@ public:
 protected:
     ~IPageLinks() = default;
 };
+// A page or a folder of them is elsewhere now: open pages go on there, and so does what leads to them.
+void FollowMovedPages(const CString& from, const CString& to);
 
 // Shows one of the user's folders as a tree. Answers those of the buttons for a new folder, renaming, deleting and
 // moving that its template has.

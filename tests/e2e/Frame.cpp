@@ -205,6 +205,53 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     EXPECT_EQ(Quit(), 0);
 }
 
+// The trade windows have read the old ones, and save theirs when the program ends.
+TEST_F(Frame, StrategiesThatCameInOutliveTheProgram)
+{
+    std::filesystem::path own = GetFolder() + "/User/demo/Data/StrategyHistory.xml";
+    std::filesystem::create_directories(own.parent_path());
+    std::ofstream(own) << "<V3Strategys/>";
+    StartBroker();
+    StartTrading();
+    ImportSettings({ { "Data/StrategyHistory.xml",
+        "<V3Strategys><V3Strategy Key='{mine}' CreateDate='20260105'>"
+        "<Unit ProdID='2330.TW' Vol='1' Price='500'/></V3Strategy></V3Strategys>" } });
+    EXPECT_EQ(Quit(), 0);
+    EXPECT_NE(ReadWholeFile(CString(own.string())).value_or("").find("{mine}"), std::string::npos);
+}
+
+TEST_F(Frame, SettingsMoveWithTheUserToAnotherFolder)
+{
+    constexpr int ByAccountBox = 1202, LimitBox = 1198, LimitEdit = 1121;
+    auto page = GetFolder() + "/User/Page/Desk.qop";
+    OpenTerminal();
+    MakeEmptyPage("Desk");
+    ChooseIn("設定", SystemParameters);
+    Click(Control(ByAccountBox));
+    Confirm();
+    WaitUntil("a copy of the page", [&] { return std::filesystem::remove(page); });
+    Press("ctrl+s"); // the open page is the copy now
+    WaitUntil("the saved page", [&] { return std::filesystem::exists(page); });
+    std::filesystem::remove(GetFolder() + "/User/demo/Page/Desk.qop");
+    for (bool isFirstRun : { true, false }) {
+        WaitFor(Class("CChildFrame").Reading("Desk"));
+        Choose({ Command(MenuButton), Command("交易設定"), Command("下單保險設定...") });
+        if (isFirstRun) {
+            Click(Control(LimitBox).In(Class("CTradeSafeStockTab")));
+            Press("Tab");
+            Type("37");
+        }
+        WaitFor(Control(LimitEdit).Reading("37").Enabled());
+        Click(Control(IDOK).Reading("確定"));
+        WaitUntilGone(Class("CTradeSafeSettingDlg"));
+        EXPECT_EQ(Quit(), 0);
+        if (isFirstRun) {
+            Start();
+            SignIn();
+        }
+    }
+}
+
 // Four kilobytes with an endless view where the table should be: as a bundle, a list, settings, and within settings.
 TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
 {

@@ -135,13 +135,21 @@ BOOL CBucketOrderMgr::Load(const char* folder)
     m_tabs.clear();
     m_isUnsaved = false;
     m_path = CString(folder) + "\\OrderBucket.xml";
+    bool isRead = Read();
+    BucketChangeNotice notice { .kind = BucketChange::Reloaded };
+    m_listeners.Send(WM_BUCKET_CHANGED, reinterpret_cast<WPARAM>(&notice), 0);
+    return isRead;
+}
+
+bool CBucketOrderMgr::Read()
+{
     XmlDocument document;
     if (!LoadUserFile(document, m_path, "BucketTabs")) {
         if (PathFileExists(m_path)) { // neither read nor put aside: nothing may take its place
             LogProblem(FormatText("%s can't be read, so the order buckets aren't saved", m_path));
             m_path.Empty();
         }
-        return FALSE;
+        return false;
     }
     for (auto& node : document.GetRoot().GetChildren()) {
         auto tab = std::make_unique<CBucketTabItem>();
@@ -156,7 +164,7 @@ BOOL CBucketOrderMgr::Load(const char* folder)
                 DealMgr()->SettleUnclearOrder(*order);
         }
     }
-    return TRUE;
+    return true;
 }
 
 BOOL CBucketOrderMgr::Save(const char* path)

@@ -56,6 +56,7 @@ enum class BucketChange : int {
     OrderAdded,
     OrderUpdated,
     OrderRemoved,
+    Reloaded, // all of them; it names none
     None = 9,
 };
 
@@ -107,6 +108,7 @@ public:
     void RemoveListener(HWND window) { m_listeners.Remove(window); }
 
 private:
+    bool Read();
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
     void Conclude(const CString& cid, const COrder& answered);
     void OnChanged();

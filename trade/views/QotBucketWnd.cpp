@@ -324,9 +324,20 @@ void CQotBucketWnd::OnReorder()
         GetBuckets().FollowOrder(order);
 }
 
+// Mostly they are the same, and the user goes on where he was.
+void CQotBucketWnd::FollowReload()
+{
+    auto buckets = GetBucketOrderMgr()->GetGroupTabs(m_inst, GetBucketType());
+    auto isShown = [&](auto* bucket) { return GetBuckets().FindBucket(bucket->Key) >= 0; };
+    if (std::ssize(buckets) != GetTabs().GetItemCount() || !std::ranges::all_of(buckets, isShown))
+        SelectTradeViewSet(m_setId);
+}
+
 LRESULT CQotBucketWnd::OnBucketChanged(WPARAM wParam, LPARAM)
 {
     auto& notice = *reinterpret_cast<BucketChangeNotice*>(wParam);
+    if (notice.kind == BucketChange::Reloaded)
+        return FollowReload(), 1;
     if (notice.sender == m_hWnd || notice.inst != m_inst || notice.type != GetBucketType())
         return 1;
     int index = notice.tab ? GetBuckets().FindBucket(notice.tab->Key) : -1;

@@ -59,6 +59,7 @@ private:
     BOOL OnEraseBkgnd(CDC* dc);
     void OnContextMenu(CWnd* window, CPoint screen);
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
+    void FollowReload();
     LRESULT OnBucketChanged(WPARAM notice, LPARAM);
     void OnMarket(UINT id) { SwitchTo(StockSet + static_cast<int>(id - FirstMarketButton)); }
     void OnToggleBar();

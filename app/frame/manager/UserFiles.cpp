@@ -6,6 +6,7 @@
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
 #include "pages/AutoPlay.h"
+#include "pages/dialogs/FileDialogs.h"
 #include "pages/PageNoFile.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/XmlConfigMgr.h"
@@ -106,10 +107,14 @@ bool CUserFiles::MoveUserSettings(bool toPerUser)
     auto before = folders->GetUserFolder();
     if (!folders->SetUserFolderName(toPerUser ? GetStockMgr()->GetUserId() : CString()))
         return false;
-    bool isWhole = CopyUserFolder(before, folders->GetUserFolder(), true);
+    bool isWhole = CopyUserFolder(before, folders->GetUserFolder());
     folders->CreateUserFolders();
     CopyFrameSettings(toPerUser);
-    return Services().GetSysParam()->Load(folders->GetUserDataFolder()) && isWhole;
+    isWhole = Services().GetSysParam()->Load(folders->GetUserDataFolder()) && isWhole;
+    GetStockMgr()->ReloadUserFiles();
+    GetStockMgr()->ReloadTradeFiles();
+    FollowMovedPages(before + "\\Page", folders->GetUserPageFolder());
+    return isWhole;
 }
 
 void CUserFiles::CopyFrameSettings(bool toPerUser)
@@ -129,24 +134,15 @@ void CUserFiles::CopyFrameSettings(bool toPerUser)
     }
 }
 
-bool CUserFiles::CopyUserFolder(const CString& first, const CString& second, bool fromFirst)
+// Each by its name: beside them lie the folders of other users.
+bool CUserFiles::CopyUserFolder(const CString& source, const CString& target)
 {
-    if (first == second)
+    if (source == target)
         return true;
-    auto& source = fromFirst ? first : second;
-    auto& target = fromFirst ? second : first;
-    bool isWhole = CreateFolder(target + "\\Data");
-    for (auto* name : { "Favorite", "Layout", "Page", "Recent", "Sound", "Cloud", "Plugin" }) {
+    bool isWhole = true;
+    for (auto* name : { "Data", "Favorite", "Layout", "Page", "Recent", "Sound", "Cloud", "Plugin" }) {
         if (PathIsDirectory(source + "\\" + name))
             isWhole = CopyFolder(source + "\\" + name, target + "\\" + name) && isWhole;
-    }
-    for (auto* name : { "qoSysFile.dll", "qoSysTitle.dll", "TitleList.xml", "SymbolList.xml", "AutoPlayList.xml",
-             "SysParam.xml", "BookMark.xml", "minimode.xml", "MiniTradeQuote.xml", "ChartStyle.xml", "OrderBucket.xml",
-             "CommonPage.xml", "AlertList.xml", "TradeSetting.xml", "StrategyHistory.xml", "PageNo.xml",
-             "QoSysFileSQLiteTW.db", "QoSysFileSQLiteCN.db" }) {
-        auto file = source + "\\Data\\" + name;
-        if (PathFileExists(file))
-            isWhole = CopyFile(file, target + "\\Data\\" + name, FALSE) && isWhole;
     }
     return isWhole;
 }

@@ -24,7 +24,7 @@ public:
 
 private:
     void CopyFrameSettings(bool toPerUser);
-    static bool CopyUserFolder(const CString& first, const CString& second, bool fromFirst);
+    static bool CopyUserFolder(const CString& source, const CString& target);
     void ReloadColorList1(); // of symbols, in all frames
     void ReloadColorList2(); // of fields
 

@@ -1,11 +1,9 @@
 #include "app/frame/transfer/TransferFeature.h"
 #include "app/frame/bars/FrameBars.h"
 #include "app/frame/FrameMgr.h"
-#include "libs/alerts/AlertMgr.h"
 #include "libs/files/RcFile.h"
 #include "libs/files/SettingsFile.h"
 #include "libs/login/QOSProxy.h"
-#include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -72,21 +70,17 @@ CString AskForBundle(CWnd* parent, const BundleKind& kind, CString& lastFolder, 
     return path;
 }
 
-// The hub reads lists, column sets and page numbers again when it hears of them, before the windows do.
+// Whatever kept its old content would write that over the new file one day.
 void ReloadUserSettings(IFeatureFrameMgr& manager)
 {
-    auto folder = Services().GetConfig()->GetUserDataFolder();
-    Services().GetSysParam()->Load(folder);
-    DealMgr()->LoadSetting(folder);
+    Services().GetSysParam()->Load(Services().GetConfig()->GetUserDataFolder());
     qoResetSysTitleMap();
     qoInitSysTitleMap();
     qoRcDoInitOtherMap();
-    if (auto* alerts = GetMgrAlert())
-        alerts->AlertParamUpdate();
-    if (auto* playLists = GetStockMgr()->GetAutoPlayList())
-        playLists->Load(folder);
     if (auto* lists = GetSymbolLists())
         lists->RevertSymbolLists();
+    GetStockMgr()->ReloadUserFiles();
+    GetStockMgr()->ReloadTradeFiles();
     QOSCall("", -1, QOSC_SymbolLists, "ListCntChange");
     for (int notice : { QOSC_Titles, QOSC_PageNumbers, QOSC_AlertParameters })
         QOSCall("", -1, notice);

@@ -267,6 +267,10 @@ void CViewTradeM::Store(const COrder& order)
 LRESULT CViewTradeM::OnBucketChanged(WPARAM wParam, LPARAM)
 {
     auto& notice = *reinterpret_cast<const BucketChangeNotice*>(wParam);
+    if (notice.kind == BucketChange::Reloaded) { // the keys of the rows are others
+        ShowOrders();
+        return 0;
+    }
     if (!notice.order || !m_bucket.Is(notice.tab))
         return 0;
     if (notice.kind == BucketChange::OrderRemoved)

@@ -2,6 +2,7 @@
 
 #include "libs/orders/tests/Desk.h"
 #include "platform/ctl/listbox.h"
+#include "platform/file/file.h"
 #include "trade/views/multi/ViewTradeM.h"
 #include "trade/views/tests/ManagerWnd.h"
 
@@ -126,6 +127,31 @@ TEST_F(BucketWnd, AllWindowsOfAnOwnerShowTheSameBuckets)
     first.SaveGroup();
     first.SelectTradeViewSet(CQotBucketWnd::StockSet);
     EXPECT_EQ(first.GetTabs().GetCurSel(), 1);
+}
+
+// As when another trade service has logged in: a row must not stand for the order that now has its key.
+TEST_F(BucketWnd, OpenWindowsFollowAReload)
+{
+    std::vector orders { Make("2330.TW"), Make("2317.TW"), Make("2412.TW") };
+    EXPECT_TRUE(Hand(orders));
+    auto tab = store.GetGroupTabs("X", BucketStock)[0]->Key;
+    COrderArray stored;
+    store.FindTab(tab)->GetOrders(&stored);
+    store.RemoveOrder(window.m_hWnd, tab, COrder(*stored[0]));
+    store.Load(folder);
+    auto* page = dynamic_cast<CViewTradeM*>(first.GetTabs().GetShownPage());
+    auto shown = *CStockTradeRec::OrderOf(page->GetGrid().GetRecords()->GetAt(0));
+    EXPECT_EQ(shown.symbol, "2317.TW");
+    store.RemoveOrder(window.m_hWnd, tab, shown);
+    EXPECT_EQ(Rows(first), (Names { "2412.TW" }));
+
+    store.Save();
+    auto file = folder + "/OrderBucket.xml";
+    auto content = ReadWholeFile(file).value_or("");
+    content.replace(content.find(tab.Std()), tab.Std().size(), "{of another machine}");
+    WriteWholeFile(file, content);
+    store.Load(folder);
+    EXPECT_EQ(Rows(second), (Names { "2412.TW" }));
 }
 
 TEST_F(BucketWnd, EachTabShowsItsOwnOrders)
