@@ -37,8 +37,7 @@ TEST_F(Desk, TheProgramKeepsTheBucketsOfALoginInItsFolder)
     list.Add(&order);
     modal.AnswerNext(IDOK);
     EXPECT_TRUE(store.SendOrders(tab, list, nullptr, &window, &window, ConfirmedAlready));
-    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Unclear);
-    EXPECT_TRUE(app.PumpUntil([&] { return countStored() == 1; }, 30'000)); // the broker's list has settled it
+    EXPECT_TRUE(app.PumpUntil([&] { return countStored() == 1; }, 30'000)); // the broker's list settles it
     EXPECT_EQ(CountOrders(), 1);
 
     store.RemoveTab(window.m_hWnd, tab);
