@@ -36,8 +36,8 @@ struct Calendar {
 
 const Calendar& TheCalendar()
 {
-    static const Calendar calendar;
-    return calendar;
+    static const auto* calendar = new Calendar; // a market's clock may still run at exit
+    return *calendar;
 }
 
 }
