@@ -79,7 +79,7 @@ TEST_F(BidAsk, CommandsAndKeysChangeWhatItShows)
     Command(Pane::CmdEveryMinute);
     EXPECT_EQ(BidAskPane().GetRows().size(), 93u);
     EXPECT_TRUE(StateOf(Pane::CmdEveryMinute).isChecked);
-    Command(Pane::CmdFirstStatistic + StatDifference);
+    Command(int { Pane::CmdFirstStatistic } + StatDifference);
     EXPECT_TRUE(ShowsText(BidAskPane(), "上市一分鐘買賣買賣差分析圖"));
 
     BidAskPane().SetFocus();
@@ -213,8 +213,7 @@ TEST_F(BidAsk, SettingsComeBackAsTheyWere)
 
 TEST_F(BidAsk, TheSheetChangesThePaneAndRefusesWhatShowsNothing)
 {
-    constexpr int ByCategory = 1186, WholeMarket = 1185, Stocks = 1215, Funds = 1218, Innovation = 1219, Chart = 1199,
-                  Table = 1200;
+    constexpr int ByCategory = 1186, Stocks = 1215, Funds = 1218, Innovation = 1219, Chart = 1199, Table = 1200;
     ASSERT_TRUE(ShowPane());
     clock.reset();
     auto page = [&]() -> CWnd& { return *dynamic_cast<CPropertySheet&>(Dialog()).GetActivePage(); };

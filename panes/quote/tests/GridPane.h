@@ -10,7 +10,7 @@
 #include "ui/quote/QuoteDataBuf.h"
 
 // A quote grid with the data that a pane would keep for it; needs the symbol hub. Writes down what the grid asks for.
-class GridPane : public IQuoteGridPane {
+class GridPane final : public IQuoteGridPane {
 public:
     GridPane(
         CWnd& parent, const CRect& rect, const CString& symbols, const char* fields, std::initializer_list<UINT> widths)

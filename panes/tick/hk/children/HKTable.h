@@ -28,6 +28,6 @@ protected:
 
 namespace hk_color {
 
-enum : int { BidTitle = 365, AskTitle = 366, BidPrice = 367, AskPrice = 368 };
+constexpr int BidTitle = 365, AskTitle = 366, BidPrice = 367, AskPrice = 368;
 
 }
