@@ -166,6 +166,7 @@ TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
 
     DealMgr()->ChooseAccount(*accounts[0], true, &bar);
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQueryAll", .hits = -1 }); // nor do lists tell
     Load(Make("2888.TW"));
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
