@@ -373,6 +373,7 @@ TEST_F(Bar, AnUnclearOrderCannotBeClickedAgain)
 {
     setting.OrderOptions[WordStock] = OptionNoConfirm;
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQueryAll", .hits = -1 }); // nor do lists tell
     Load(Make("2888.TW"));
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
@@ -384,6 +385,7 @@ TEST_F(Bar, WhileAnOrderIsSilentTheNextOneIsEnteredAndSent)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
     trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "600000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = broker::FaultKind::Stale, .page = "eQueryAll", .hits = -1 }); // nor do lists tell
     Load(Make("2888.TW"));
     Later next(1500, [&] {
         Control(Form::SendId).OnKey(VK_RETURN, false); // the same once more
