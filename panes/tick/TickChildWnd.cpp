@@ -13,6 +13,7 @@
 #include "platform/gdi/guards.h"
 #include "shell/AppValues.h"
 #include "shell/IFrameMgr.h"
+#include "shell/IMainFrame.h"
 #include "ui/HyperlinkStatic.h"
 #include "util/ColorSet.h"
 #include "util/Values.h"
@@ -163,7 +164,10 @@ CStockKey* CTickChildWnd::GetStockKey() const
 
 CColorSet* CTickChildWnd::GetColorSet() const
 {
-    return m_pColorSet ? m_pColorSet : GetColorSetOf(GetParentPane());
+    if (m_pColorSet)
+        return m_pColorSet;
+    auto* colors = GetColorSetOf(this);
+    return colors ? colors : GetColorSetOf(GetParentPane());
 }
 
 COLORREF CTickChildWnd::GetColor(int id) const
@@ -425,7 +429,8 @@ int CTickChildWnd::OnCreate(const CREATESTRUCT*)
 {
     if (Default() == -1)
         return -1;
-    m_pColorSet = GetColorSetOf(this);
+    if (GetMainFrameOf(this)) // else it is in a window of its own, which outlives the frame whose colors it has
+        m_pColorSet = GetColorSetOf(this);
     return 0;
 }
 

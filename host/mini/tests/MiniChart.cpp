@@ -23,6 +23,21 @@ public:
     bool isChartShown = true;
 };
 
+struct ColoredFrame : PlainMainFrame {
+    ColoredFrame() { colors.ApplyStyle(0); }
+    CColorSet* GetColorSet() override { return &colors; }
+
+    CColorSet colors;
+};
+
+struct ChangingFrames : PlainFrameMgr {
+    ChangingFrames() { SetFrameMgr(this); }
+    ~ChangingFrames() override { SetFrameMgr(nullptr); }
+    IMainFrame* GetMainFrame(int) override { return frame.get(); }
+
+    std::unique_ptr<ColoredFrame> frame = std::make_unique<ColoredFrame>();
+};
+
 }
 
 TEST(MiniChart, FadesWithTheQuotesWhileTheMouseIsElsewhere)
@@ -62,5 +77,25 @@ TEST(MiniChart, FadesWithTheQuotesWhileTheMouseIsElsewhere)
     chart.SendMessage(WM_CLOSE);
     EXPECT_FALSE(chart.IsWindowVisible());
     EXPECT_FALSE(quotes.isChartShown);
+    chart.DestroyWindow();
+}
+
+TEST(MiniChart, OutlivesTheFrameWhoseColorsItHad)
+{
+    TickWorld world;
+    ChangingFrames frames;
+    QuoteWindow quotes;
+    CMiniWVChartDlg chart;
+    ASSERT_TRUE(chart.Create(&quotes));
+    chart.SetSymbol("2330.TW");
+    chart.ShowBeside({ 300, 200 }, MiniChartSide::Choose);
+    world.app.Pump();
+    chart.ShowWindow(SW_HIDE);
+    auto next = std::make_unique<ColoredFrame>();
+    frames.frame.swap(next);
+    next.reset();
+    chart.ShowBeside({ 300, 200 }, MiniChartSide::Choose);
+    world.app.Pump();
+    EXPECT_FALSE(DrawnTexts(chart).empty());
     chart.DestroyWindow();
 }
