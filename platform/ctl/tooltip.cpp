@@ -351,6 +351,7 @@ void ToolTipBehaviour::Paint(CDC& dc, const CRect&)
 struct ThreadTip {
     std::set<HWND> windows;
     CToolTipCtrl control;
+    HWND owner = nullptr; // the window that was asked last
     TOOLINFO last;
 };
 
@@ -375,9 +376,17 @@ CToolTipCtrl* GetThreadToolTip()
     auto& tip = TheTip().control;
     if (!::IsWindow(tip.GetSafeHwnd())) {
         tip.m_hWnd = nullptr;
-        tip.Create(nullptr, TTS_ALWAYSTIP);
+        tip.Create(nullptr, TTS_ALWAYSTIP | TTS_NOPREFIX);
     }
     return &tip;
+}
+
+// What one window has set doesn't show in the tips of the next.
+static void ResetLook(CToolTipCtrl& tip)
+{
+    constexpr int UsualWidth = 500;
+    tip.SetMaxTipWidth(UsualWidth);
+    tip.SetFont(nullptr, FALSE);
 }
 
 // A mouse or key message on its way to a window.
@@ -402,6 +411,8 @@ static void FilterToolTipMessage(const MSG& message)
         return;
     }
 
+    if (std::exchange(tip.owner, window) != window)
+        ResetLook(*GetThreadToolTip());
     CPoint point = message.pt;
     owner->ScreenToClient(&point);
     TOOLINFO hit { .hwnd = window, .uId = static_cast<UINT_PTR>(-1) };
