@@ -308,7 +308,8 @@ CString CAdvPaneWnd::GetTip(CPoint point) const
         auto& value = indicator.values[number];
         tip += tip.IsEmpty() ? "" : "\r\n";
         tip += (value.name ? GetString(value.name) : indicator.GetName()) + " " + FormatClock(record.time);
-        tip += (value.caption ? " " + GetString(value.caption) : CString()) + " " + value.Format(record.values[number], isMinute);
+        tip += (value.caption ? " " + GetString(value.caption) : CString()) + " "
+            + value.Format(record.values[number], isMinute);
     }
     return tip;
 }

@@ -381,14 +381,6 @@ CToolTipCtrl* GetThreadToolTip()
     return &tip;
 }
 
-// What one window has set doesn't show in the tips of the next.
-static void ResetLook(CToolTipCtrl& tip)
-{
-    constexpr int UsualWidth = 500;
-    tip.SetMaxTipWidth(UsualWidth);
-    tip.SetFont(nullptr, FALSE);
-}
-
 // A mouse or key message on its way to a window.
 static void FilterToolTipMessage(const MSG& message)
 {
@@ -411,8 +403,9 @@ static void FilterToolTipMessage(const MSG& message)
         return;
     }
 
+    constexpr int UsualWidth = 500; // whatever another window has set for its own tips
     if (std::exchange(tip.owner, window) != window)
-        ResetLook(*GetThreadToolTip());
+        GetThreadToolTip()->SetMaxTipWidth(UsualWidth);
     CPoint point = message.pt;
     owner->ScreenToClient(&point);
     TOOLINFO hit { .hwnd = window, .uId = static_cast<UINT_PTR>(-1) };

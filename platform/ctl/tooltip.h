@@ -77,5 +77,5 @@ public:
 };
 
 // The tip of all windows that asked for it with EnableToolTips; it asks their OnToolHitTest. There, or when its text is
-// wanted, a window may change the look for its own tips.
+// wanted, a window may set a width for its own tips.
 CToolTipCtrl* GetThreadToolTip();
