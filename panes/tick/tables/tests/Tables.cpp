@@ -265,6 +265,9 @@ TEST_F(Tables, APriceRowHasATipAndPrintsAsItShows)
     clock.Advance(app, 1000, 100);
     ASSERT_TRUE(table.m_toolTip.IsWindowVisible());
     EXPECT_EQ(DrawnTexts(table.m_toolTip).at(0).text.Find("價位 : " + price), 0);
+    table.ShowChild(false);
+    EXPECT_FALSE(table.m_toolTip.IsWindowVisible());
+    table.ShowChild(true);
 
     CWnd paper;
     paper.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 640, 400), &frame, 2);
