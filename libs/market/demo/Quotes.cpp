@@ -504,7 +504,8 @@ Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_
         return MakeEmptyDepth();
     int32_t last = count ? trading.trades[count - 1].price : trading.bar.reference;
     bool isOuter = count && trading.trades[count - 1].side == SideOuter;
-    return MakeDepthAround(world, trading, last, isOuter, millis, levels);
+    // Nobody would be told of what moved after the close.
+    return MakeDepthAround(world, trading, last, isOuter, std::min(millis, trading.hours.CloseMillis()), levels);
 }
 
 namespace {
