@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/FieldSet.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/tick/TickModeData.h"
 #include "services/QocMgr.h"
@@ -21,6 +22,7 @@ constexpr UINT GridId = 5566, ScrollBarId = 9109;
 enum : UINT_PTR { FitTimer = 1, SubscribeTimer = 11 };
 constexpr UINT FitMs = 9000; // between two looks at texts that have grown
 constexpr UINT SubscribeMs = 50; // after the last scrolling
+constexpr FieldSet VolumeFields { market::FieldLastVolume, market::FieldVolume };
 
 }
 
@@ -148,7 +150,6 @@ void CProductListWnd::LoadList()
 {
     m_load.Abort();
     m_clickedColumn = -1;
-    m_autoSort.Release();
     auto* key = GetStockKey();
     m_symbols = key ? FindProducts(*key) : std::vector<CString>();
     m_rows.RemoveAll();
@@ -166,6 +167,7 @@ void CProductListWnd::LoadList()
     PlaceControls();
     if (m_grid.GetSort().mark != SortMarkNone && !m_symbols.empty())
         m_load.Start(JoinText(m_symbols));
+    RestartAutoSort();
 }
 
 void CProductListWnd::Subscribe(const std::vector<int>& rows, bool keepsOthers)
@@ -348,8 +350,14 @@ LRESULT CProductListWnd::OnSortResult(WPARAM request, LPARAM)
     auto order = m_autoSort.ReadOrder(request);
     if (order.empty())
         return 0;
-    m_grid.ApplyRowOrder(JoinText(order));
-    SubscribeVisible();
+    // The server compares volumes in shares, the list the lots and contracts that it shows.
+    if (VolumeFields.Has(m_grid.GetSortField())) {
+        SubscribeAll();
+        m_grid.Resort();
+    } else {
+        m_grid.ApplyRowOrder(JoinText(order));
+        SubscribeVisible();
+    }
     return 1;
 }
 
