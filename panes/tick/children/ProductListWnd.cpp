@@ -486,7 +486,7 @@ int CProductListWnd::MeasureColumn(int column) const
     return std::max(need, static_cast<int>(widthOf(GetString(title)) + TitleMargin * widthOf("國")));
 }
 
-void CProductListWnd::FitColumns()
+void CProductListWnd::ShareRoom()
 {
     std::vector<int> needs;
     for (int column = 0; column < std::ssize(m_columns.all); ++column)
@@ -496,6 +496,14 @@ void CProductListWnd::FitColumns()
     for (int column = 0; auto width : ShareColumnRoom(std::move(needs), m_columns.givenUp, grid.Width()))
         m_grid.SetColumnWidth(column++, width);
     m_grid.Layout();
+}
+
+void CProductListWnd::FitColumns()
+{
+    bool hadCode = m_grid.IsColumnShown(0);
+    ShareRoom();
+    if (m_grid.IsColumnShown(0) != hadCode) // the mark of the selection has moved to the names, or from them
+        ShareRoom();
     m_grid.Invalidate(FALSE);
 }
 

@@ -147,6 +147,13 @@ TEST_F(Products, NarrowListsGiveUpColumnsAndFillTheirRoom)
         right = std::max<int>(right, grid.GetColumnRect(column).right);
     EXPECT_EQ(right, client.right);
     SavePictureOf(list, "related-narrow");
+
+    Resize({ 500, 200 });
+    SetSymbol("TWD.FX"); // without a row, all columns have room
+    SetSymbol("2330.TW");
+    int nameWidth = grid.GetColumnRect(1).Width();
+    list.OnFontChange();
+    EXPECT_EQ(grid.GetColumnRect(1).Width(), nameWidth);
 }
 
 TEST_F(Products, ReferencesAndFuturesHaveListsOfTheirOwn)
