@@ -141,9 +141,11 @@ void CProductListWnd::Reload(bool refreshesQuotes)
     if (refreshesQuotes && !m_symbols.empty())
         m_pool.UpdateStocksData(QuoteData, JoinText(m_symbols));
     auto selected = m_grid.GetSelectedSymbol();
+    auto position = m_view.GetPosition();
     LoadList();
     if (auto row = m_rows.Lookup(selected); row >= 0)
         m_grid.SelectIndex(row);
+    ScrollGridTo(position);
 }
 
 void CProductListWnd::LoadList()
@@ -325,9 +327,11 @@ void CProductListWnd::OnQuotesLoaded()
         SortByClickedColumn();
         return;
     }
+    auto position = m_view.GetPosition();
     SubscribeAll();
     RebuildQuoteBuffer();
     m_grid.Resort();
+    ScrollGridTo(position);
 }
 
 void CProductListWnd::SortByClickedColumn()

@@ -90,6 +90,10 @@ TEST_F(Products, AListFollowsSymbolMarketAndHeader)
     EXPECT_GT(grid.GetTopRow(), 0);
     EXPECT_EQ(host.asked.back(), "link " + grid.GetSelectedSymbol());
     ExpectUpToDate("after scrolling");
+    int topRow = grid.GetTopRow();
+    RwGroupChange regrouped {};
+    host.SendMessage(WM_RW_NOTIFY, RWS_GroupChange, reinterpret_cast<LPARAM>(&regrouped));
+    EXPECT_EQ(grid.GetTopRow(), topRow);
 
     SetSymbol("2317.TW");
     EXPECT_EQ(grid.GetTopRow(), 0);
