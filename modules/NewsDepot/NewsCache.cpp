@@ -116,7 +116,9 @@ bool CNewsCache::InsertDates(
         found->expire = ExpireStamp::FromText(expires);
         if (days.empty())
             return true;
-        if (auto* first = found->FindDay(days.front().date)) {
+        // What is fetched again as a whole takes the whole list.
+        bool isAllChanged = std::ranges::all_of(found->days, &CNewsList::isChanged);
+        if (auto* first = found->FindDay(days.front().date); first && !isAllChanged) {
             first->isChanged |= first->count != days.front().count;
             first->count = days.front().count;
             return true;

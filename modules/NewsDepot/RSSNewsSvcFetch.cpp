@@ -262,20 +262,19 @@ bool CRSSNewsSvcFetch::RefreshProviders(HttpSession& session)
 
 void CRSSNewsSvcFetch::FetchChangedDays(HttpSession& session, const CString& provider)
 {
-    std::vector<int> fetched;
+    bool hasNews = false;
     for (auto& day : m_categories.GetChangedDays({}, provider)) {
         auto page = GetUrl(
             session, FormatText("49/PID/%d/GetRSSNewsHeadline.rwxml?pid=%s&a=%d&b=1", day.date, provider, day.date));
         auto headlines = page ? ParseProviderHeadlines(*page, provider, day.date) : std::nullopt;
-        if (headlines && m_categories.InsertHeadlines({}, provider, *headlines))
-            fetched.push_back(day.date);
-        else if (!page)
+        if (headlines && m_categories.InsertHeadlines({}, provider, *headlines)) {
+            hasNews = true;
+            m_events.CallBackNews({}, provider, day.date);
+        } else if (!page || headlines)
             m_categories.SetChanged({}, provider, day.date); // the next round tries again
     }
-    if (!fetched.empty())
+    if (hasNews)
         m_categories.SaveInfoFile();
-    for (auto date : fetched)
-        m_events.CallBackNews({}, provider, date);
 }
 
 bool CRSSNewsSvcFetch::RefreshSymbols(HttpSession& session)
@@ -297,15 +296,15 @@ bool CRSSNewsSvcFetch::RefreshSymbol(HttpSession& session, const CString& symbol
     if (!page)
         return false;
     if (auto newest = ParseProviderDates(*page)) {
-        if (!newest->expires.IsEmpty()) {
-            for (auto& provider : providers)
-                m_symbols.SetProviderExpire(newest->expires, symbol, provider);
-        }
         page = GetUrl(session,
             FormatText("49/%s/GetRSSSymbolNewsList.rwxml?sid=%s&pid=%s&a=%08d&b=%d", SymbolPath(symbol), Encode(symbol),
                 ids, FindLatestDate(*newest), SymbolDays));
         if (!page)
             return false;
+        if (!newest->expires.IsEmpty()) {
+            for (auto& provider : providers)
+                m_symbols.SetProviderExpire(newest->expires, symbol, provider);
+        }
         if (auto reply = ParseSymbolProviderDates(*page)) {
             for (auto& provider : providers)
                 InsertDates(*reply, symbol, provider);
@@ -329,17 +328,21 @@ void CRSSNewsSvcFetch::FetchSymbolHeadlines(
     auto page = GetUrl(session,
         FormatText("49/%s/GetRSSSymbolNews.rwxml?sid=%s&pid=%s&ST=1&a=%d&b=%d", SymbolPath(symbol), Encode(symbol),
             JoinIds(providers), latest.second, first.second == latest.second ? 1 : SymbolDays));
-    if (!page) {
-        for (auto& [provider, date] : changed)
-            m_symbols.SetChanged(symbol, provider, date);
-        return;
-    }
+    auto fetchAgain = [&](const std::vector<CString>& ids) { // in the next round
+        for (auto& [provider, date] : changed) {
+            if (std::ranges::find(ids, provider) != ids.end())
+                m_symbols.SetChanged(symbol, provider, date);
+        }
+    };
+    if (!page)
+        return fetchAgain(providers);
     auto reply = ParseSymbolHeadlines(*page, symbol);
     if (!reply)
         return;
     for (auto& [provider, headlines] : *reply) {
-        if (std::ranges::find(providers, provider) != providers.end())
-            m_symbols.InsertHeadlines(symbol, provider, headlines);
+        if (std::ranges::find(providers, provider) != providers.end()
+            && !m_symbols.InsertHeadlines(symbol, provider, headlines))
+            fetchAgain({ provider });
     }
     m_symbols.SaveInfoFile();
     for (auto& [provider, date] : changed)

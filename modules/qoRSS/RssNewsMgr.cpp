@@ -55,11 +55,9 @@ void CRssNewsMgr::LoadSelection(const NewsLogin& login)
     bool hasDefaultChoice = false;
     if (login.isAuthorized) {
         store.InitFolderPath(login.userFolder + "\\Data");
-        hasDefaultChoice = !store.FindSettingXML();
+        hasDefaultChoice = !store.Load();
         if (hasDefaultChoice)
             store.SetRSSNewsSels(DefaultSelection(GetCategories()));
-        else
-            store.Load();
     }
     std::lock_guard guard(m_lock);
     m_hasDefaultChoice = hasDefaultChoice;
@@ -68,11 +66,13 @@ void CRssNewsMgr::LoadSelection(const NewsLogin& login)
 
 void CRssNewsMgr::Finit()
 {
-    auto* service = m_service.exchange(nullptr);
+    auto* service = m_service.load();
     if (!service)
         return;
+    // Their threads ask the service until they have ended.
     service->RemoveEvent(this);
     m_notifier = nullptr;
+    m_service = nullptr;
     RwReleaseWVRSSNewsSvc(&service);
     std::lock_guard guard(m_lock);
     m_categories.clear();
@@ -149,20 +149,23 @@ bool CRssNewsMgr::AddNotify(const NewsObserver& observer, const CString& symbol)
 
 bool CRssNewsMgr::Request(const Booking& booking)
 {
-    auto& [observer, symbol] = booking;
     auto* service = m_service.load();
     auto providers = GetProviderIDs();
-    if (symbol.IsEmpty()) {
+    if (booking.symbol.IsEmpty())
         service->RequestProvider(providers);
-        StartTotal(observer);
-        return true;
-    }
-    if (!service->RefSymbol(symbol, providers)) {
-        RemoveNotify(observer);
+    else if (!service->RefSymbol(booking.symbol, providers)) {
+        RemoveNotify(booking.observer);
         return false;
     }
-    Tell(observer, [&](auto& window) { window.OnSymbolNewsChange(providers, symbol, 0); });
+    TellStored(booking);
     return true;
+}
+
+void CRssNewsMgr::TellStored(const Booking& booking)
+{
+    if (booking.symbol.IsEmpty())
+        return StartTotal(booking.observer);
+    Tell(booking.observer, [&](auto& window) { window.OnSymbolNewsChange(GetProviderIDs(), booking.symbol, 0); });
 }
 
 void CRssNewsMgr::RemoveNotify(const NewsObserver& observer)
@@ -195,18 +198,20 @@ void CRssNewsMgr::RemoveNotify(const NewsObserver& observer)
 
 void CRssNewsMgr::UIRefresh(const NewsObserver& observer)
 {
-    CString symbol;
+    auto bookings = GetBookings();
+    auto booking = std::ranges::find(bookings, observer, &Booking::observer);
+    if (!m_service || booking == bookings.end())
+        return;
+    bool isAsked = false;
     {
         std::lock_guard guard(m_lock);
-        auto booking = std::ranges::find(m_bookings, observer, &Booking::observer);
-        if (!m_service || booking == m_bookings.end() || !m_refreshing.insert(booking->symbol).second)
-            return;
-        symbol = booking->symbol;
+        isAsked = !m_refreshing.insert(booking->symbol).second;
     }
-    if (symbol.IsEmpty())
+    if (!isAsked && booking->symbol.IsEmpty())
         RwRSSNewsSvc_UpdateProviderCache();
-    else
-        RwRSSNewsSvc_UpdateSymbolCache(symbol);
+    else if (!isAsked)
+        RwRSSNewsSvc_UpdateSymbolCache(booking->symbol);
+    TellStored(*booking);
 }
 
 void CRssNewsMgr::AddChange(const Change& change)
@@ -269,19 +274,6 @@ void CRssNewsMgr::OnGetTotalHeadLineReq(const CString& provider, int request)
     Tell(task.observer, [&](auto& window) { window.OnTotalHeadline(task.headlines); });
 }
 
-bool CRssNewsMgr::GetNewsHeadline(const NewsObserver& observer, NewsHeadlines& headlines)
-{
-    headlines.clear();
-    auto bookings = GetBookings();
-    auto booking = std::ranges::find(bookings, observer, &Booking::observer);
-    if (!m_service || booking == bookings.end())
-        return false;
-    if (!booking->symbol.IsEmpty())
-        return PullSymbolNewsHeadline_Date({}, booking->symbol, 0, headlines);
-    StartTotal(observer);
-    return true;
-}
-
 // ---- What the service tells -----------------------------------------------------------------------------------------
 
 void CRssNewsMgr::OnCategoryChange()
@@ -317,8 +309,12 @@ void CRssNewsMgr::OnProviderHeadLineChange_Date(const CString& provider, int dat
     NewsHeadlines headlines;
     if (!service || !IsInProviderIDs(provider) || !service->GetHeadLine_Date(provider, date, headlines))
         return;
-    if (headlines.empty())
-        Tell(ObserversOf({}), [&](auto& window) { window.OnNewsClear(provider); });
+    if (headlines.empty()) { // the day is gone; the others stay
+        Tell(ObserversOf({}), [&](auto& window) {
+            window.OnNewsClear(provider);
+            window.OnProviderNewsChange(provider, 0);
+        });
+    }
     AddChange({ provider, {}, date });
 }
 
@@ -329,8 +325,12 @@ void CRssNewsMgr::OnSymbolNewsHeadLineChange_Date(const CString& provider, const
     NewsHeadlines headlines;
     if (!service || observers.empty() || !service->GetSymbolNewsHeadLine_Date(provider, symbol, date, headlines))
         return;
-    if (headlines.empty())
-        Tell(observers, [&](auto& window) { window.OnNewsClear(provider); });
+    if (headlines.empty()) {
+        Tell(observers, [&](auto& window) {
+            window.OnNewsClear(provider);
+            window.OnSymbolNewsChange(provider, symbol, 0);
+        });
+    }
     AddChange({ provider, symbol, date });
 }
 

@@ -53,10 +53,8 @@ public:
     // For the chosen providers, or for one symbol. False: it is registered already, or the symbol can't be.
     bool AddNotify(const NewsObserver& observer, const CString& symbol = {});
     void RemoveNotify(const NewsObserver& observer);
-    // Fetches all anew, once until new headlines have come.
+    // Fetches all anew, once until new headlines have come; the window is told what there is meanwhile.
     void UIRefresh(const NewsObserver& observer);
-    // A symbol's at once; those of the chosen providers come through OnTotalHeadline.
-    bool GetNewsHeadline(const NewsObserver& observer, NewsHeadlines& headlines);
 
     CString GetProviderIDs() const;
     bool IsInProviderIDs(const CString& providers) const; // all of them
@@ -106,6 +104,7 @@ private:
     void TellChanges();
     void StartTotal(const NewsObserver& observer);
     bool Request(const Booking& booking);
+    void TellStored(const Booking& booking);
     std::vector<NewsObserver> ObserversOf(const CString& symbol) const;
     std::vector<Booking> GetBookings() const;
     template <class Call> void Tell(const NewsObserver& observer, Call call);

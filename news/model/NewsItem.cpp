@@ -72,13 +72,14 @@ bool StoreHeadline(HeadlineStore& store, CNewsItem item)
 {
     NewsPlace place(item);
     auto found = store.find(place);
-    bool isNew = found == store.end();
-    if (!isNew)
+    bool isKnown = found != store.end();
+    if (isKnown)
         item.isShaded = found->second->isShaded;
     else if (!store.empty())
         item.isShaded = !store.rbegin()->second->isShaded;
+    bool saysSame = isKnown && IsSameNews(found->second->record, item.record);
     store.insert_or_assign(place, std::make_shared<const CNewsItem>(std::move(item)));
-    return isNew;
+    return !saysSame;
 }
 
 void RemoveProviderHeadlines(HeadlineStore& store, const CString& provider)

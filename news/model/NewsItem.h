@@ -41,6 +41,6 @@ struct NewsPlace {
 };
 using HeadlineStore = std::map<NewsPlace, NewsItem>;
 
-// True: it was not there. One that was keeps its shade.
+// True: it was not there, or had another title. One that was there keeps its shade.
 bool StoreHeadline(HeadlineStore& store, CNewsItem item);
 void RemoveProviderHeadlines(HeadlineStore& store, const CString& provider);

@@ -6,6 +6,8 @@
 #include "services/StockMgr.h"
 #include "util/Services.h"
 
+#include <set>
+
 constexpr UINT TitleFormat = 64857;
 constexpr int LongestTitle = 240; // bytes
 
@@ -59,7 +61,7 @@ HeadlineStore CRSSNewsCage::CopyHeadlines() const
 
 // ---- What the manager tells, on its threads -------------------------------------------------------------------------
 
-void CRSSNewsCage::Merge(const NewsHeadlines& headlines)
+void CRSSNewsCage::Merge(const NewsHeadlines& headlines, const CString& provider, int day)
 {
     auto* news = GetRssNewsMgr();
     if (!news)
@@ -72,30 +74,36 @@ void CRSSNewsCage::Merge(const NewsHeadlines& headlines)
             = FormatText(GetString(TitleFormat), news->GetNewsProviderName(headline->ProviderID), headline->Headline);
         CopyFixed(item.record.Headline, MbLeft(InUsersScript(title), LongestTitle));
     }
-    bool hasNew = false;
+    std::set<NewsPlace> places(items.begin(), items.end());
+    auto isWithdrawn = [&](auto& entry) {
+        return day > 0 && entry.first.provider == provider && std::atoi(entry.second->record.Date) == day
+            && !places.contains(entry.first);
+    };
+    bool hasChanged = false;
     {
         std::lock_guard guard(m_lock);
+        hasChanged = std::erase_if(m_store, isWithdrawn) > 0;
         for (auto& item : items)
-            hasNew |= StoreHeadline(m_store, std::move(item));
+            hasChanged |= StoreHeadline(m_store, std::move(item));
     }
-    if (hasNew)
+    if (hasChanged)
         PostMessage(m_owner, WM_NEWS_HEADLINES, 0, 0);
 }
 
 void CRSSNewsCage::OnProviderNewsChange(const CString& providers, int date)
 {
     NewsHeadlines headlines;
-    if (auto* news = GetRssNewsMgr())
-        news->PullProviderNewsHeadline_Date(providers, date, headlines);
-    Merge(headlines);
+    auto* news = GetRssNewsMgr();
+    bool isComplete = news && news->PullProviderNewsHeadline_Date(providers, date, headlines);
+    Merge(headlines, providers, isComplete ? date : 0);
 }
 
 void CRSSNewsCage::OnSymbolNewsChange(const CString& providers, const CString& symbol, int date)
 {
     NewsHeadlines headlines;
-    if (auto* news = GetRssNewsMgr())
-        news->PullSymbolNewsHeadline_Date(providers, symbol, date, headlines);
-    Merge(headlines);
+    auto* news = GetRssNewsMgr();
+    bool isComplete = news && news->PullSymbolNewsHeadline_Date(providers, symbol, date, headlines);
+    Merge(headlines, providers, isComplete ? date : 0);
 }
 
 void CRSSNewsCage::PostText(std::unique_ptr<StockNewsKey> symbolKey, const CString& provider, int date, int number)

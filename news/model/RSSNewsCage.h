@@ -35,7 +35,8 @@ public:
     void OnCategoryUpdate() override { }
 
 private:
-    void Merge(const NewsHeadlines& headlines);
+    // With a day, they are all that the provider has of it: others of that day go.
+    void Merge(const NewsHeadlines& headlines, const CString& provider = {}, int day = 0);
     void PostText(std::unique_ptr<StockNewsKey> symbolKey, const CString& provider, int date, int number);
 
     HWND m_owner;

@@ -119,9 +119,10 @@ void CNewsModeData::SetFilter(const CString& code)
     auto* hub = GetStockMgr();
     if (code.IsEmpty() || !hub)
         return;
-    if (int type = 0; hub->FillNewsCriteria(&known) && known.SelectProviders({ code }))
+    if (int type = 0; hub->FillNewsCriteria(&known) && known.SelectProviders({ code })) {
+        values.ContentType = QuoteServiceNews; // whose provider it is
         SetProvider(code);
-    else if (!values.FilterCat && hub->LookUpSymbolGetInt(market::FieldSymbolType, code, type)) {
+    } else if (!values.FilterCat && hub->LookUpSymbolGetInt(market::FieldSymbolType, code, type)) {
         values.FilterSymbol = 1;
         values.WatchListID = CListID(ListExplicit, code);
     }

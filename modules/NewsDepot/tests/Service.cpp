@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int Today = 20260105;
+const std::string OldestDay = "20251207"; // that the server has; it is fetched last
 
 class Receiver : public IWVRSSNewsSvcEvent {
 public:
@@ -110,7 +111,7 @@ TEST_F(NewsService, FetchesOnScheduleAndAnswersWithoutANetwork)
         EXPECT_TRUE(service->GetCategory(3).name.IsEmpty());
 
         service->RequestProvider("DMFLSH,DMCORP,none");
-        ASSERT_TRUE(receiver.WaitFor("DMFLSH 20260105"));
+        ASSERT_TRUE(receiver.WaitFor("DMFLSH " + OldestDay));
         NewsHeadlines headlines;
         ASSERT_TRUE(service->GetHeadLine_Date("DMFLSH", Today, headlines));
         ASSERT_FALSE(headlines.empty());
@@ -188,7 +189,7 @@ TEST_F(NewsService, AServerThatLiesCostsNothing)
     auto service = Start(server.NewsHost(), &receiver);
     ASSERT_TRUE(receiver.WaitFor("categories"));
     service->RequestProvider("DMFLSH");
-    ASSERT_TRUE(receiver.WaitFor("DMFLSH 20260105"));
+    ASSERT_TRUE(receiver.WaitFor("DMFLSH " + OldestDay));
     NewsHeadlines before;
     ASSERT_TRUE(service->GetTotalHeadLine("DMFLSH", before));
 
@@ -228,10 +229,43 @@ TEST_F(NewsService, DaysThatWereStillToBeFetchedComeInTheNextRun)
     Receiver receiver;
     auto service = Start(server.NewsHost(), &receiver);
     service->RequestProvider("DMFLSH");
-    ASSERT_TRUE(receiver.WaitForStart("DMFLSH 2025"));
+    ASSERT_TRUE(receiver.WaitFor("DMFLSH " + OldestDay));
     NewsHeadlines headlines;
     ASSERT_TRUE(service->GetTotalHeadLine("DMFLSH", headlines));
     EXPECT_EQ(std::ssize(headlines), service->GetProviderTotal("DMFLSH"));
+}
+
+TEST_F(NewsService, HeadlinesThatCouldNotBeStoredAreFetchedAgain)
+{
+    auto blocked = m_folder + "\\SvrData\\CacheRSSNews\\DMFLSH_001.sqlite";
+    CreateFolder(blocked);
+    broker::TestBroker server;
+    server.SetFault({ .kind = broker::FaultKind::Slow, .value = "1", .page = "/rws/*headline*", .hits = -1 }); // counts
+    Receiver receiver;
+    auto service = Start(server.NewsHost(), &receiver);
+    ASSERT_TRUE(receiver.WaitFor("categories"));
+    service->RequestProvider("DMFLSH");
+    WaitForFaults(server, 5);
+    DeleteFolder(blocked);
+    EXPECT_TRUE(receiver.WaitFor("DMFLSH 20260105"));
+}
+
+TEST(NewsCache, AForcedUpdateTakesTheWholeList)
+{
+    CCategoryNewsDBCache cache;
+    cache.SetFolder(GetTempFolder() + "\\");
+    cache.SetCategories({ "20991231-000000", { { "news", { { "P", "name" } } } } });
+    cache.SetRequestMark("P");
+    int dropped = 0;
+    auto insert = [&](const NewsDays& days) {
+        EXPECT_TRUE(cache.InsertDates("20991231-000000", {}, "P", days, dropped));
+        return cache.GetChangedDays({}, "P").size();
+    };
+    EXPECT_EQ(insert({ { Today, 5 } }), 1u);
+    EXPECT_EQ(insert({ { Today, 5 }, { Today - 1, 3 } }), 0u) << "only the newest day is compared";
+    EXPECT_EQ(insert({ { Today, 6 }, { Today - 1, 3 } }), 1u);
+    cache.Update();
+    EXPECT_EQ(insert({ { Today, 6 }, { Today - 1, 3 } }), 2u);
 }
 
 TEST_F(NewsService, TwoProgramsShareTheCache)
@@ -245,9 +279,9 @@ TEST_F(NewsService, TwoProgramsShareTheCache)
         ASSERT_TRUE(second.WaitFor("categories"));
         one->RequestProvider("DMFLSH");
         two->RequestProvider("DMFLSH,DMCORP");
-        ASSERT_TRUE(first.WaitFor("DMFLSH 20260105"));
-        ASSERT_TRUE(second.WaitFor("DMFLSH 20260105"));
-        ASSERT_TRUE(second.WaitFor("DMCORP 20260105"));
+        ASSERT_TRUE(first.WaitFor("DMFLSH " + OldestDay));
+        ASSERT_TRUE(second.WaitFor("DMFLSH " + OldestDay));
+        ASSERT_TRUE(second.WaitFor("DMCORP " + OldestDay));
         two = nullptr;
     }
     auto service = Start("127.0.0.1:1");

@@ -138,6 +138,35 @@ TEST_F(NewsManager, TellsEveryWindowOfChanges)
     EXPECT_FALSE(manager.IsInProviderIDs("DMFLSH"));
 }
 
+TEST_F(NewsManager, WindowsKeepWhatIsStored)
+{
+    broker::TestBroker server;
+    Choose({ "DMFLSH" });
+    CRssNewsMgr manager;
+    auto window = std::make_shared<Window>();
+    ASSERT_TRUE(manager.Init(Login(server)));
+    manager.AddNotify(window);
+    ASSERT_TRUE(window->WaitFor("news DMFLSH 20260105"));
+    ASSERT_TRUE(window->WaitFor("total"));
+
+    window->Forget();
+    server.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "/rws/*", .hits = -1 });
+    manager.UIRefresh(window);
+    EXPECT_TRUE(window->WaitFor("total")) << "a refresh without an answer";
+
+    window->Forget();
+    manager.UIRefresh(window);
+    EXPECT_TRUE(window->WaitFor("total")) << "and another meanwhile";
+
+    server.ClearFaults();
+    server.SetTime(broker::Time::FromText("20260106 091500"));
+    manager.SetServerTime(20260106, 91500);
+    manager.AddNotify(std::make_shared<Window>());
+    EXPECT_TRUE(window->WaitFor("clear DMFLSH")) << "its oldest day has ended";
+    EXPECT_TRUE(window->WaitFor("news DMFLSH 0")) << "the others have not";
+    EXPECT_TRUE(window->WaitFor("news DMFLSH 20260106"));
+}
+
 TEST_F(NewsManager, NewsGoOnAfterANewLogin)
 {
     broker::TestBroker server;
