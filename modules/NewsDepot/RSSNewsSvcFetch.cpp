@@ -126,13 +126,12 @@ bool CRSSNewsSvcFetch::Queue(std::function<void(HttpSession&)> task)
     return true;
 }
 
+// Marked at once: who takes his request back while it waits in a queue has nothing fetched.
 bool CRSSNewsSvcFetch::RequestProviders(const CString& providers)
 {
-    return Queue([this, ids = SplitIds(providers)](HttpSession& session) {
-        for (auto& id : ids)
-            m_categories.SetRequestMark(id);
-        RefreshProviders(session);
-    });
+    for (auto& id : SplitIds(providers))
+        m_categories.SetRequestMark(id);
+    return Queue([this](HttpSession& session) { RefreshProviders(session); });
 }
 
 bool CRSSNewsSvcFetch::UpdateProviders()
@@ -145,11 +144,9 @@ bool CRSSNewsSvcFetch::UpdateProviders()
 
 bool CRSSNewsSvcFetch::RequestSymbol(const CString& symbol, const CString& providers)
 {
-    return Queue([this, symbol, ids = SplitIds(providers)](HttpSession& session) {
-        for (auto& id : ids)
-            m_symbols.AddSymbolProvider(symbol, id);
-        RefreshSymbols(session);
-    });
+    for (auto& id : SplitIds(providers))
+        m_symbols.AddSymbolProvider(symbol, id);
+    return Queue([this](HttpSession& session) { RefreshSymbols(session); });
 }
 
 bool CRSSNewsSvcFetch::UpdateSymbol(const CString& symbol)

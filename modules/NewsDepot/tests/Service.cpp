@@ -182,6 +182,24 @@ TEST_F(NewsService, SymbolsHaveNewsOfTheirOwn)
     EXPECT_EQ(service->GetSymbolNewsContent("DMFLSH", "2330.TW", date, number, text), NewsText::Found);
 }
 
+TEST_F(NewsService, ASymbolThatWasLeftAtOnceIsNotFetched)
+{
+    broker::TestBroker server;
+    Receiver receiver;
+    auto service = Start(server.NewsHost(), &receiver);
+    ASSERT_TRUE(receiver.WaitFor("categories"));
+    server.SetFault({ .kind = broker::FaultKind::Slow, .value = "300", .page = "/rws/*" });
+    service->RequestProvider("DMFLSH"); // keeps one thread busy,
+    service->RequestProvider("DMFLSH"); // and the other one waiting for it
+    EXPECT_TRUE(service->RefSymbol("2330.TW", "DMFLSH"));
+    EXPECT_TRUE(service->RefSymbolEx("2330.TW", "DMFLSH"));
+    EXPECT_TRUE(service->RefSymbol("2317.TW", "DMFLSH"));
+    ASSERT_TRUE(receiver.WaitForStart("DMFLSH 2317.TW"));
+    NewsHeadlines headlines;
+    service->GetSymbolNewsTotalHeadLine("DMFLSH", "2330.TW", headlines);
+    EXPECT_TRUE(headlines.empty());
+}
+
 TEST_F(NewsService, AServerThatLiesCostsNothing)
 {
     broker::TestBroker server;
