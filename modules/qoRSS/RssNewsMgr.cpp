@@ -309,12 +309,8 @@ void CRssNewsMgr::OnProviderHeadLineChange_Date(const CString& provider, int dat
     NewsHeadlines headlines;
     if (!service || !IsInProviderIDs(provider) || !service->GetHeadLine_Date(provider, date, headlines))
         return;
-    if (headlines.empty()) { // the day is gone; the others stay
-        Tell(ObserversOf({}), [&](auto& window) {
-            window.OnNewsClear(provider);
-            window.OnProviderNewsChange(provider, 0);
-        });
-    }
+    if (headlines.empty()) // the day is gone
+        Tell(ObserversOf({}), [&](auto& window) { window.OnProviderNewsChange(provider, 0); });
     AddChange({ provider, {}, date });
 }
 
@@ -325,12 +321,8 @@ void CRssNewsMgr::OnSymbolNewsHeadLineChange_Date(const CString& provider, const
     NewsHeadlines headlines;
     if (!service || observers.empty() || !service->GetSymbolNewsHeadLine_Date(provider, symbol, date, headlines))
         return;
-    if (headlines.empty()) {
-        Tell(observers, [&](auto& window) {
-            window.OnNewsClear(provider);
-            window.OnSymbolNewsChange(provider, symbol, 0);
-        });
-    }
+    if (headlines.empty())
+        Tell(observers, [&](auto& window) { window.OnSymbolNewsChange(provider, symbol, 0); });
     AddChange({ provider, symbol, date });
 }
 

@@ -15,7 +15,7 @@ class IRSSNewsObjEvent {
 public:
     virtual ~IRSSNewsObjEvent() = default;
 
-    // One provider, or several separated by commas; the date 0 means all days.
+    // One provider, or several separated by commas; the date 0 means all days. What they no longer have goes.
     virtual void OnProviderNewsChange(const CString& providers, int date) = 0;
     virtual void OnSymbolNewsChange(const CString& providers, const CString& symbol, int date) = 0;
     virtual void OnProviderContentReady(const CString& provider, int date, int number, const CString& text) = 0;

@@ -61,7 +61,7 @@ HeadlineStore CRSSNewsCage::CopyHeadlines() const
 
 // ---- What the manager tells, on its threads -------------------------------------------------------------------------
 
-void CRSSNewsCage::Merge(const NewsHeadlines& headlines, const CString& provider, int day)
+void CRSSNewsCage::Merge(const NewsHeadlines& headlines, const CString& providers, int date)
 {
     auto* news = GetRssNewsMgr();
     if (!news)
@@ -76,8 +76,8 @@ void CRSSNewsCage::Merge(const NewsHeadlines& headlines, const CString& provider
     }
     std::set<NewsPlace> places(items.begin(), items.end());
     auto isWithdrawn = [&](auto& entry) {
-        return day > 0 && entry.first.provider == provider && std::atoi(entry.second->record.Date) == day
-            && !places.contains(entry.first);
+        return ("," + providers + ",").Find("," + entry.first.provider + ",") >= 0
+            && (date <= 0 || std::atoi(entry.second->record.Date) == date) && !places.contains(entry.first);
     };
     bool hasChanged = false;
     {
@@ -95,7 +95,7 @@ void CRSSNewsCage::OnProviderNewsChange(const CString& providers, int date)
     NewsHeadlines headlines;
     auto* news = GetRssNewsMgr();
     bool isComplete = news && news->PullProviderNewsHeadline_Date(providers, date, headlines);
-    Merge(headlines, providers, isComplete ? date : 0);
+    Merge(headlines, isComplete ? providers : CString(), date);
 }
 
 void CRSSNewsCage::OnSymbolNewsChange(const CString& providers, const CString& symbol, int date)
@@ -103,7 +103,7 @@ void CRSSNewsCage::OnSymbolNewsChange(const CString& providers, const CString& s
     NewsHeadlines headlines;
     auto* news = GetRssNewsMgr();
     bool isComplete = news && news->PullSymbolNewsHeadline_Date(providers, symbol, date, headlines);
-    Merge(headlines, providers, isComplete ? date : 0);
+    Merge(headlines, isComplete ? providers : CString(), date);
 }
 
 void CRSSNewsCage::PostText(std::unique_ptr<StockNewsKey> symbolKey, const CString& provider, int date, int number)

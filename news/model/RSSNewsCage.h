@@ -35,8 +35,8 @@ public:
     void OnCategoryUpdate() override { }
 
 private:
-    // With a day, they are all that the provider has of it: others of that day go.
-    void Merge(const NewsHeadlines& headlines, const CString& provider = {}, int day = 0);
+    // All that these providers have, of one day or with the date 0 of all days: their others go.
+    void Merge(const NewsHeadlines& headlines, const CString& providers = {}, int date = 0);
     void PostText(std::unique_ptr<StockNewsKey> symbolKey, const CString& provider, int date, int number);
 
     HWND m_owner;

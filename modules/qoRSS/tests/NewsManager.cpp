@@ -162,9 +162,9 @@ TEST_F(NewsManager, WindowsKeepWhatIsStored)
     server.SetTime(broker::Time::FromText("20260106 091500"));
     manager.SetServerTime(20260106, 91500);
     manager.AddNotify(std::make_shared<Window>());
-    EXPECT_TRUE(window->WaitFor("clear DMFLSH")) << "its oldest day has ended";
-    EXPECT_TRUE(window->WaitFor("news DMFLSH 0")) << "the others have not";
+    EXPECT_TRUE(window->WaitFor("news DMFLSH 0")) << "its oldest day is gone";
     EXPECT_TRUE(window->WaitFor("news DMFLSH 20260106"));
+    EXPECT_EQ(window->Count("clear DMFLSH"), 0) << "the others are not";
 }
 
 TEST_F(NewsManager, NewsGoOnAfterANewLogin)
