@@ -169,7 +169,8 @@ void CRSSNewsSvcFetch::FetchContent(
         FormatText("49/RSS/NEWS/%d/GetRSSNewsDetail.rwxml?PID=%s&a=%d&b=%d", date, Encode(provider), date, number));
     auto text = page ? ParseContent(*page) : std::nullopt;
     auto& cache = symbol.IsEmpty() ? static_cast<CNewsCache&>(m_categories) : m_symbols;
-    if (text && cache.InsertContent(symbol, provider, date, number, *text))
+    // One that the server doesn't have yet is asked for again when somebody opens it.
+    if (text && !text->IsEmpty() && cache.InsertContent(symbol, provider, date, number, *text))
         m_events.CallBackContent(symbol, provider, date, number);
 }
 

@@ -78,6 +78,9 @@ TEST_F(NewsPane, TakesTheFiltersOfItsSettings)
     // A page's address names a source, a stock, or all.
     EXPECT_TRUE(edited.IsForShownTab("ALL;x"));
     EXPECT_FALSE(edited.IsForShownTab("2330.TW"));
+    edited.values.ContentType = CNewsModeData::ChosenNews;
+    edited.ApplyParam("FEX", FALSE);
+    EXPECT_EQ(edited.values.ContentType, CNewsModeData::QuoteServiceNews) << "whose source it is";
     edited.ApplyParam("ALL;x", FALSE);
     EXPECT_EQ(edited.values.FilterProvider, 0);
     edited.ApplyParam("NOBODY", FALSE);
