@@ -445,7 +445,7 @@ LRESULT RIRPaneWnd::OnListChanged(WPARAM list, LPARAM)
         settings->SetListID(*offered);
         LoadListIDSymbols(settings->ListID);
         SetPassedList(settings->ListID);
-        MarkDocModified(ContentChange);
+        MarkDocModified(ViewChange);
         if (IsInitialized() && settings->NeedsSymbolList())
             ReloadWhenShown();
     }
@@ -472,8 +472,7 @@ int RIRPaneWnd::OnRwDataNotify(const DataNotify& notify)
     if (auto* change = notify.AsGroupChange(); change && GetPaneFrame())
         GetPaneFrame()->GetRelay().OnListGroupChanged(change->kind, change->groupId);
     auto result = m_symbols->ForwardNotify(notify);
-    FollowExchangeChange(notify);
-    if (result && !m_symbols->IsCurrent())
+    if (EndsChangeOfSymbols(notify) || (result && !m_symbols->IsCurrent()))
         ReloadWhenShown();
     else if (result && !m_subscribedSymbols.IsEmpty() && m_subscribedSymbols != m_symbols->GetSymbolsText())
         Subscribe(true); // a ranking has new members
@@ -481,17 +480,16 @@ int RIRPaneWnd::OnRwDataNotify(const DataNotify& notify)
 }
 
 // An exchange tells its changes one by one; the list is read again once it is through.
-void RIRPaneWnd::FollowExchangeChange(const DataNotify& notify)
+bool RIRPaneWnd::EndsChangeOfSymbols(const DataNotify& notify)
 {
     if (auto* change = notify.AsExchSymbolChange())
         m_changedSymbols[change->exch] += CString(" ") + change->ids[0];
     if (notify.GetKind() != RWS_ExchChangeEnd || !notify.GetExchange())
-        return;
+        return false;
     auto changed = std::exchange(m_changedSymbols[*notify.GetExchange()], {});
     CStringArray ids;
     m_symbols->GetSymbolsText(&ids);
-    if (std::ranges::any_of(ids, [&](auto& id) { return !id.IsEmpty() && changed.Find(id) >= 0; }))
-        ReloadWhenShown();
+    return std::ranges::any_of(ids, [&](auto& id) { return !id.IsEmpty() && changed.Find(id) >= 0; });
 }
 
 LRESULT RIRPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
