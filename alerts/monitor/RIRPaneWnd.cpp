@@ -15,6 +15,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
+#include "pages/pane/SymbolCommands.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -64,7 +65,7 @@ ON_UPDATE_COMMAND_UI_RANGE(CmdOneTable, CmdFiveTables, OnUpdateTableCount)
 ON_COMMAND_RANGE(CmdFast, CmdSlow, OnSpeed)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFast, CmdSlow, OnUpdateSpeed)
 ON_UPDATE_COMMAND_UI(CmdShowTitle, OnUpdateShowTitle)
-ON_COMMAND(CmdAddToList, OnAddSymbol)
+ON_COMMAND(CmdAddMenuSymbol, OnAddSymbol)
 ON_COMMAND(CmdAddShownSymbols, OnAddShownSymbols)
 ON_COMMAND_RANGE(ID_COLUMNS_LEFT, ID_COLUMNS_RIGHT, OnShiftColumns)
 ON_COMMAND_RANGE(AlertsByTime, AlertsBySymbol, OnOrder)
