@@ -5,6 +5,7 @@
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/PrintMargins.h"
 #include "panes/tick/tables/TickTSModuleWnd.h"
@@ -93,7 +94,7 @@ void CTickTSBaseModuleWnd::OnInitialView()
     auto* document = GetDocument();
     if (!document)
         return;
-    auto symbol = document->GetLinkUrl().GetQuery();
+    auto symbol = WithoutList(document->GetLinkUrl().GetQuery());
     if (!symbol.Trim().IsEmpty())
         m_page.GetTickModeData()->SetActiveSymbol(symbol, TRUE);
     m_page.Initialize();

@@ -100,10 +100,10 @@ TEST_F(Modules, TheCrossRatesFollowTheMarketAndScroll)
 
 TEST_F(Modules, TheBillsPageFiltersTheTradesBelowIt)
 {
-    auto& view = static_cast<CTickTSBaseModuleWnd&>(Open("module://19?BILL.TW"));
+    auto& view = static_cast<CTickTSBaseModuleWnd&>(Open("module://19?BILL.TW|1,mine"));
     auto& page = *dynamic_cast<CTickPaneTSModuleWnd*>(view.GetDlgItem(9290));
     auto& choice = *dynamic_cast<RIRChequeRateDetailHtmlWnd*>(view.GetDlgItem(1000));
-    ASSERT_TRUE(page.GetTradeList());
+    ASSERT_TRUE(page.GetTradeList() && page.GetStockKey());
     EXPECT_EQ(view.GetModuleParam(), "63&0");
     TickWorld::SavePictureOf(view, "bills");
     choice.SetQueryRangeDetail("10,1,30", "1,2", "2,1");
