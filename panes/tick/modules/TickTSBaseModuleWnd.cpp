@@ -102,8 +102,11 @@ void CTickTSBaseModuleWnd::OnInitialView()
         m_selection.SetTargetWnd(*trades);
         auto* record = document->GetNavMgr()->GetCurrentRecord();
         auto target = record ? record->link.GetTarget() : CString();
-        if (int mark = target.Find('&'); mark >= 0)
-            trades->SendMessage(WM_BILLS_DEALTYPE, static_cast<WPARAM>(std::atoi(target.Mid(mark + 1))));
+        if (int mark = target.Find('&'); mark >= 0) {
+            int dealType = std::atoi(target.Mid(mark + 1));
+            trades->SendMessage(WM_BILLS_DEALTYPE, static_cast<WPARAM>(dealType));
+            m_selection.ShowDealType(dealType);
+        }
     }
     m_selection.OnInitialView();
     PlaceParts();
