@@ -3,6 +3,7 @@
 #include "app/App.h"
 #include "libs/files/RcFile.h"
 #include "libs/files/RegConfig.h"
+#include "libs/files/SettingsFile.h"
 #include "pages/PageFiles.h"
 #include "platform/file/file.h"
 #include "platform/file/registry.h"
@@ -263,7 +264,7 @@ bool CopyDefaultsToUser(const CString&)
     if (user.IsEmpty() || !folders.SetUserFolderName(user))
         return Fail("The stored user id is no name of a folder.");
     // The user's folder lies inside the one that is copied.
-    for (auto* name : { "Data", "Page", "Layout", "Favorite", "Recent", "Sound", "Cloud", "Plugin" }) {
+    for (auto* name : SettingsFolders) {
         if (PathIsDirectory(defaults + "\\" + name)
             && !CopyFolder(defaults + "\\" + name, defaults + "\\" + user + "\\" + name))
             return Fail(CString("Could not copy the folder ") + name + ".");
