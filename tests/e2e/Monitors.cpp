@@ -166,6 +166,7 @@ TEST(NewFrame, ShowsTheReportChannelAndNamesItsTradePage)
     terminal.WaitUntil(
         "two docked lists", [&] { return Text("刪改").In(Docked).FindAll(terminal.Look()).size() == 2; });
     EXPECT_FALSE(terminal.Shows(Text("未成交量").In(Docked))) << "other columns than in the first frame";
+    EXPECT_FALSE(terminal.Shows(Text("回報").In(StatusTabs))) << "the workspace of a salesperson";
     terminal.Click(Text("交易帳務").In(StatusTabs));
     terminal.WaitFor(Connected.Reading("[委託回報]"));
     terminal.Click(Text("成交回報"));
