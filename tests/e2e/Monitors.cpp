@@ -152,6 +152,19 @@ TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
     EXPECT_EQ(WaitForEnd(), 0);
 }
 
+TEST(NewFrame, FollowsTheReportChannelFromItsStart)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command(MenuButton), Command("檢視"), Command(NewQuoteFrame) });
+    terminal.WaitUntil("two frames", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 2; });
+    terminal.SignInToTrading();
+    terminal.WaitUntil("two connected frames",
+        [&] { return Class("CMainFrame").Reading("主動回報 : 已連線").FindAll(terminal.Look()).size() == 2; });
+}
+
 TEST(NewFrame, ShowsTheReportChannelAndNamesItsTradePage)
 {
     const auto Connected = Class("CMainFrame").Reading("主動回報 : 已連線");
