@@ -162,7 +162,8 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     };
 
     // What a review lets through can't take another file's place, nor does any file that of another user's.
-    pack({ { "Data/../other/Data/SysParam.xml", "bad" }, { "Data/Guarded.xml.NEW", "bad" }, { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" } });
+    pack({ { "Data/../other/Data/SysParam.xml", "bad" }, { "Data/Guarded.xml.NEW", "bad" },
+        { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" } });
     EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo",
         [](auto& name, auto content) { return name != "Guarded.xml" || content == "good"; }));
     EXPECT_EQ(read("/Data/Guarded.xml"), "good");
