@@ -109,8 +109,13 @@ void CWarrantAnalysis::OnConditions(const WarrantConditions& conditions)
     RebuildCurves();
 }
 
-void CWarrantAnalysis::StoreConditions(const WarrantConditions& conditions)
+// A live value that was filled in is no assumption of the user: another day has another one.
+void CWarrantAnalysis::StoreConditions(WarrantConditions conditions)
 {
+    if (conditions.price == m_live.price)
+        conditions.price = OpenCondition;
+    if (conditions.volatility == m_live.volatility)
+        conditions.volatility = OpenCondition;
     auto& settings = *Settings();
     settings.SetBaseSymbol(conditions.underlying);
     settings.SetBasePrice(conditions.price);
@@ -127,17 +132,17 @@ void CWarrantAnalysis::FillOpenConditions()
     if (conditions.price == OpenCondition) {
         auto hasTraded = m_underlying->GetField(market::FieldPrice) != INT_MIN;
         m_underlying->GetFieldString(hasTraded ? market::FieldPrice : market::FieldReference, conditions.price);
+        m_live.price = conditions.price;
     }
     if (CString text; conditions.volatility == OpenCondition
         && m_underlying->GetWarrantFieldString(
                market::FieldVolatility, nullptr, {}, text, 0, CanUseUnderlying(nullptr, m_underlying.get()))
             > 0)
-        conditions.volatility = text;
+        m_live.volatility = conditions.volatility = text;
     if (conditions == typed)
         return;
     m_conditions.SetConditions(conditions);
     m_assumptions = WarrantAssumptions::Of(conditions);
-    StoreConditions(conditions);
 }
 
 // ---- The curves ---------------------------------------------------------------------------------------------------

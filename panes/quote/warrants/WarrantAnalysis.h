@@ -49,7 +49,7 @@ public:
 private:
     CQuoteModeData* Settings() const { return m_table.GetQuoteModeData(); }
     void OnConditions(const WarrantConditions& conditions);
-    void StoreConditions(const WarrantConditions& conditions);
+    void StoreConditions(WarrantConditions conditions);
     void OpenUnderlying();
     void FillOpenConditions(); // with the live price and volatility
     EffectCurve MakeCurve(int screenRow, const CQuoteRowEntry& row) const;
@@ -65,6 +65,7 @@ private:
     IWarrantAnalysisPane& m_pane;
     CConditionSetDlg m_conditions { [this](auto& conditions) { OnConditions(conditions); } };
     CEffectChartWnd m_chart { static_cast<IEffectChartOwner&>(*this) };
+    WarrantConditions m_live; // what was filled in for conditions that the user has left open
     WarrantAssumptions m_assumptions;
     std::unique_ptr<CStockKey> m_underlying; // null: unknown
     std::array<COLORREF, CurveColorCount> m_curveColors {}; // by row on the screen, as the table names them
