@@ -87,6 +87,32 @@ TEST_F(WarrantPane, ListsTheWarrantsAndFollowsTheConditions)
     EXPECT_EQ(Settings().GetHoldDays(), "5");
 }
 
+TEST_F(WarrantPane, FollowsTheNextDayOnlyWhereTheUserHasTypedNothing)
+{
+    auto stock = MostTraded(1).front();
+    OpenAnalysis(stock);
+    auto read = [&](int id) {
+        CString text;
+        Box(id).GetWindowText(text);
+        return text;
+    };
+    auto before = read(PriceBox);
+    Type(DaysBox, "5");
+    Market().NextDay();
+    app.Pump();
+    auto reference = read(PriceBox);
+    EXPECT_NE(reference, before);
+    Market().Seek(Market().TradingDate(stock_source::Find(stock), Market().Now()), 93000);
+    Advance(5000);
+    EXPECT_NE(read(PriceBox), reference);
+    EXPECT_EQ(read(DaysBox), "5");
+
+    Type(PriceBox, "1234");
+    Market().NextDay();
+    app.Pump();
+    EXPECT_EQ(read(PriceBox), "1234");
+}
+
 TEST_F(WarrantPane, ShowsAllConditionsInANarrowCellWithTheLargestFont)
 {
     constexpr int Labels[] = { 650, 651, 652, 653 }, Calculate = 1101;
