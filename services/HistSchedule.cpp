@@ -45,8 +45,7 @@ CString FormatMoment(long long moment)
 // The symbols of the user's lists on that exchange.
 CString GetListedSymbols(const CString& exchange)
 {
-    auto* hub = GetStockMgr();
-    auto* lists = hub ? hub->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     std::set<CString> found;
     for (int i = 0; lists && i < lists->GetSymbolListCount(); ++i) {
         QOSymbolListInfo info;

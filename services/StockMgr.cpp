@@ -64,6 +64,11 @@ CStockMgr* GetStockMgr()
     return s_hub;
 }
 
+CQOSymbolListMgr* GetSymbolLists()
+{
+    return s_hub ? s_hub->GetSymbolListMgr() : nullptr;
+}
+
 BEGIN_MESSAGE_MAP(CStockMgr, CWnd)
 ON_MESSAGE(WM_RW_NOTIFY, OnRwNotify)
 ON_MESSAGE(WM_QOS_NOTIFY, OnQOSNotify)

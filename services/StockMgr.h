@@ -246,3 +246,4 @@ private:
 
 // Null before the frame manager made it and after its end.
 CStockMgr* GetStockMgr();
+CQOSymbolListMgr* GetSymbolLists();

@@ -12,12 +12,6 @@ namespace {
 constexpr int ModesWithRankings[] = { ModeTick, ModeQuote, ModeKChart };
 constexpr int ModesWithoutRankings[] = { ModeMonitor, ModeSignal, ModeNews, ModeMultiChart, ModePerformance };
 
-CQOSymbolListMgr* GetLists()
-{
-    auto* hub = GetStockMgr();
-    return hub ? hub->GetSymbolListMgr() : nullptr;
-}
-
 }
 
 SymbolListSelector::SymbolListSelector(CXTPControlComboBox& groupCombo, CXTPControlComboBox& listCombo)
@@ -29,7 +23,7 @@ SymbolListSelector::SymbolListSelector(CXTPControlComboBox& groupCombo, CXTPCont
 std::vector<SymbolListSelector::Group> SymbolListSelector::LoadGroups(int mode)
 {
     std::vector<Group> groups;
-    auto* lists = GetLists();
+    auto* lists = GetSymbolLists();
     bool hasRankings = std::ranges::count(ModesWithRankings, mode) > 0;
     if (!lists || !(hasRankings || std::ranges::count(ModesWithoutRankings, mode) > 0))
         return groups;
@@ -133,8 +127,8 @@ void SymbolListSelector::SelectByListID(int mode, const CListID* list)
 void SymbolListSelector::Select(const CListID& named)
 {
     auto wanted = named.GetType() == ListAll ? CListID(ListUser, named.GetID()) : named;
-    if (wanted.GetType() <= ListUser && wanted.GetID().IsEmpty() && GetLists())
-        GetStockMgr()->SetDefaultListID(GetLists(), &wanted);
+    if (wanted.GetType() <= ListUser && wanted.GetID().IsEmpty() && GetSymbolLists())
+        GetStockMgr()->SetDefaultListID(GetSymbolLists(), &wanted);
     for (int index = 0; auto& group : m_groups) {
         auto found
             = std::ranges::find_if(group.lists, [&](auto& list) { return list.id.CompareNoCase(wanted.GetID()) == 0; });

@@ -105,7 +105,7 @@ void CTerminalBridge::GetSymbolText(const CString& symbol, CString& text)
 
 void CTerminalBridge::GetSymbolLists(const CString&, CString& text)
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = ::GetSymbolLists();
     for (int index = 0, count = lists ? lists->GetSymbolListCount() : 0; index < count; ++index) {
         CString id, name, symbols;
         if (lists->GetSymbolListInfo(index, id, name, symbols) && lists->GetSymoblIDList(id, symbols))
@@ -115,7 +115,7 @@ void CTerminalBridge::GetSymbolLists(const CString&, CString& text)
 
 void CTerminalBridge::GetTradeHoldings(const CString& account, CString& text)
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = ::GetSymbolLists();
     if (auto* service = lists && account.IsEmpty() ? GetActiveSvcAccount() : nullptr)
         lists->GetTSAccHodling(service->TSID(), service->UID(), text);
 }

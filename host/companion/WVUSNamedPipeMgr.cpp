@@ -43,11 +43,6 @@ CString GetKey()
     return GetLoginSetting() ? GetLoginSetting()->RwKey() : CString();
 }
 
-CQOSymbolListMgr* GetLists()
-{
-    return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-}
-
 bool IsUSSymbol(const CString& symbol)
 {
     return symbol.Mid(symbol.ReverseFind('.') + 1).CompareNoCase("US") == 0;
@@ -109,11 +104,11 @@ LRESULT CWVUSNamedPipeMgr::OnLoginNotify(WPARAM kind, LPARAM payload)
                 if (auto* companion = FindFrameMgrFeature<CWVUSNamedPipeMgr>(); companion && button == IDOK)
                     companion->ShowCompanionDownload();
             });
-    } else if (kind == QOS_Holding && payload && GetLists()) {
+    } else if (kind == QOS_Holding && payload && GetSymbolLists()) {
         auto& holding = *reinterpret_cast<const QosHolding*>(payload);
         CString id = FormatText("%d%s", holding.kind, holding.account), name, symbols;
-        if (holding.kind == GX_ACCOUNT_OVERSEAS && GetLists()->GetSymoblIDList(id, symbols, ListHolding)) {
-            GetLists()->GetSymbolListName(id, name, ListHolding);
+        if (holding.kind == GX_ACCOUNT_OVERSEAS && GetSymbolLists()->GetSymoblIDList(id, symbols, ListHolding)) {
+            GetSymbolLists()->GetSymbolListName(id, name, ListHolding);
             SyncSymbolList(ListHolding, id, name, symbols);
         }
     }
@@ -287,7 +282,7 @@ bool CWVUSNamedPipeMgr::QuoteToTrade(const CompanionMessage& message)
 
 bool CWVUSNamedPipeMgr::RefreshAllHoldings()
 {
-    auto* lists = GetLists();
+    auto* lists = GetSymbolLists();
     for (int i = 0; lists && i < lists->GetSymbolListCount(ListHolding); ++i) {
         CString id, name, symbols;
         if (lists->GetSymbolListInfo(i, id, name, symbols, ListHolding))
@@ -299,7 +294,7 @@ bool CWVUSNamedPipeMgr::RefreshAllHoldings()
 // Each symbol once, however many lists have it.
 bool CWVUSNamedPipeMgr::SyncAllUSList()
 {
-    auto* lists = GetLists();
+    auto* lists = GetSymbolLists();
     std::set<CString> symbols;
     for (int i = 0; lists && i < lists->GetSymbolListCount(); ++i) {
         CString id, name, text;

@@ -48,7 +48,7 @@ mInitParameter MakeParameter(CWnd* owner, IMainFrame* frame, CHotkeySetting* hot
         .mainWindow = frame->GetWnd()->GetSafeHwnd(),
         .title = GetString(TitleText),
         .settingsFile = GetSettingsFile(),
-        .symbolLists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr,
+        .symbolLists = GetSymbolLists(),
         .hotkeys = hotkeys };
 }
 

@@ -173,7 +173,7 @@ void CWVAppImp::AddSymbolsToList(HWND owner, const CString& symbols, BOOL isGrou
 {
     AFX_MANAGE_STATE(nullptr);
     CSingleDBChecker checker;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     if (!owner || symbols.IsEmpty() || !lists || !checker.Check(nullptr))
         return;
     auto* table = lists->GetSymbolTableMgr();
@@ -188,7 +188,7 @@ CString CWVAppImp::SearchSymbol(CString& out, HWND owner, const CString& text, i
 {
     AFX_MANAGE_STATE(nullptr);
     CSingleDBChecker checker;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     RwSymbolInfo found {};
     out.Empty();
     if (GetFrame() && owner && lists && checker.Check(nullptr)

@@ -415,7 +415,7 @@ void CWVTradeHelperImp::GetFuturesGroups(CStringArray& out)
 {
     constexpr int TaiwanGroups = 1, StrikeStep = 100;
     out.RemoveAll();
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     if (!lists)
         return;
     for (auto* symbol : { "FITXN*1.TF", "FITEN*1.TF", "FITF*1.TF", "FIMTXN*1.TF" }) {

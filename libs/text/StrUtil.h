@@ -7,8 +7,8 @@ public:
     static CString LoadResourceString(UINT id);
     // Without trailing zeros after the point, and the point itself: "1,234.50" gives "1,234.5".
     static CString TrimNumberString(const CString& text);
-    // At most that many Big5 bytes.
-    static CString GetShortText(const CString& text, int bytes); // one that is longer ends in "..."
+    // At most that many Big5 bytes; a longer text ends in "...".
+    static CString GetShortText(const CString& text, int bytes);
     // At the first separator: the whole text, and empty, when it is absent.
     static CString GetSubstringBefore(const CString& text, const char* separator);
     static CString GetSubstringAfter(const CString& text, const char* separator);

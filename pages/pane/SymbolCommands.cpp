@@ -32,7 +32,7 @@ std::unique_ptr<CMenu> MakeSymbolMenu(const CPaneWnd& pane, CStockKey& key, UINT
 void AddToUserLists(CWnd& pane, const CString& symbols, const CString& currentList)
 {
     CSingleDBChecker checker;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     if (lists && !symbols.IsEmpty() && checker.Check(&pane)
         && CQOSymbolListMgr::DoSymbolAddUI(
             lists, lists->GetSymbolTableMgr(), &pane, CString(symbols), CString(currentList)))

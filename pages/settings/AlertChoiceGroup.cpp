@@ -36,11 +36,6 @@ CString GetMarketSuffix(int market)
     return found == std::end(Suffixes) ? CString() : GetString(found->second);
 }
 
-CQOSymbolListMgr* Lists()
-{
-    return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-}
-
 }
 
 void CAlertChoiceGroup::Exchange(CDataExchange* exchange)
@@ -69,7 +64,7 @@ std::set<int> CAlertChoiceGroup::GetMarkets(Catalogue catalogue)
 {
     std::set<int> markets;
     GroupInfo info;
-    for (int index = 0; Lists() && Lists()->GetGroupInfo(catalogue, nullptr, index, &info); ++index)
+    for (int index = 0; GetSymbolLists() && GetSymbolLists()->GetGroupInfo(catalogue, nullptr, index, &info); ++index)
         markets.insert(GetMarketOfName(info.name));
     return markets;
 }
@@ -91,7 +86,7 @@ std::vector<CString> CAlertChoiceGroup::ReadCatalogue()
     for (auto& market : m_markets) {
         RwBaseAttr* records = nullptr;
         int count = 0;
-        Lists()->GetBaseAttrs(GetMarketOfName(market.name), AlertAttributes, &records, &count);
+        GetSymbolLists()->GetBaseAttrs(GetMarketOfName(market.name), AlertAttributes, &records, &count);
         std::unique_ptr<RwBaseAttr[]> owner(records);
         for (int i = 0; i < count; ++i) {
             if (known.try_emplace(records[i].id, found.size()).second)
@@ -109,7 +104,7 @@ std::vector<CString> CAlertChoiceGroup::ReadCatalogue()
 
 void CAlertChoiceGroup::ReadMarkets(int groupKind)
 {
-    auto* lists = Lists();
+    auto* lists = GetSymbolLists();
     GroupInfo info;
     for (int index = 0; lists && lists->GetGroupInfo(groupKind, nullptr, index, &info); ++index) {
         auto& market = m_markets.emplace_back(Market { info.name, {} });

@@ -96,7 +96,7 @@ void CSymbolListGroup::ShowList()
 
 void CSymbolListGroup::OnControl(int id, int notification)
 {
-    if (notification != BN_CLICKED || !GetStockMgr() || !GetStockMgr()->GetSymbolListMgr())
+    if (notification != BN_CLICKED || !GetSymbolLists())
         return;
     if (id == m_ids.choose)
         Choose();
@@ -108,7 +108,7 @@ void CSymbolListGroup::OnControl(int id, int notification)
 
 void CSymbolListGroup::Choose()
 {
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolLists();
     auto type = m_list.GetType();
     auto id = type == ListCloud ? GetCloudListName(m_list.GetID()) : m_list.GetID();
     if (!CQOSymbolListMgr::DoSelectUI(lists, lists->GetSymbolTableMgr(), &m_page, type, id))
@@ -120,7 +120,7 @@ void CSymbolListGroup::Choose()
 
 void CSymbolListGroup::EditUserList()
 {
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolLists();
     CQOSymbolList* list = nullptr;
     if (!lists->GetSymbolList(m_list.GetID(), list, ListUser))
         return;
@@ -141,7 +141,7 @@ void CSymbolListGroup::EditUserList()
 
 void CSymbolListGroup::EditCloudList()
 {
-    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto* lists = GetSymbolLists();
     CQOSymbolList* list = nullptr;
     if (!lists->GetSymbolList(GetCloudListName(m_list.GetID()), list, ListCloud)
         || !CQOSymbolListMgr::DoCloudGroupListUI(lists, lists->GetSymbolTableMgr(), list, 0, &m_page))

@@ -5,15 +5,6 @@
 #include "services/StockList.h"
 #include "services/StockMgr.h"
 
-namespace {
-
-CQOSymbolListMgr* OfferedLists()
-{
-    return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-}
-
-}
-
 void SetListIDFromKey(CListID* list, int type, const CString& id)
 {
     if (!list)
@@ -24,7 +15,7 @@ void SetListIDFromKey(CListID* list, int type, const CString& id)
 
 void LoadListIDSymbols(CListID& list)
 {
-    auto* lists = OfferedLists();
+    auto* lists = GetSymbolLists();
     if (!lists)
         return;
     auto name = list.GetName();
@@ -38,7 +29,7 @@ void LoadListIDSymbols(CListID& list)
 
 int SaveUserSymbolList(CListID& list)
 {
-    auto* lists = OfferedLists();
+    auto* lists = GetSymbolLists();
     if (!lists || list.GetName() != list.GetID() || list.GetSymbols().IsEmpty()
         || lists->CheckSymbolListExist(list.GetName()) || lists->IsFormerName(list.GetName()))
         return 0;
@@ -47,7 +38,7 @@ int SaveUserSymbolList(CListID& list)
 
 BOOL GetListDisplayName(int type, const CString& id, CString& name)
 {
-    auto* lists = OfferedLists();
+    auto* lists = GetSymbolLists();
     if (!lists)
         return FALSE;
     if (type == ListCloud && lists->GetQOSymbolListName(GetCloudListName(id), name, ListCloud))

@@ -164,7 +164,7 @@ BOOL CBidAskModeData::IsActiveSymbolValid(const CString& symbol)
 std::vector<BidAskMarket> GetBidAskMarkets()
 {
     constexpr int MarketGroups = 4;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     std::vector<BidAskMarket> markets;
     GroupInfo group, market;
     for (int index = 0; lists && lists->GetGroupInfo(MarketGroups, nullptr, index, &group); ++index) {

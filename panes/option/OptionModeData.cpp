@@ -46,7 +46,7 @@ int FindGroup(const CQOSymbolListMgr& lists, int kind, void* parent, const CStri
 CString FindGroupSymbol(const CString& text)
 {
     int first = text.Find(','), second = text.Find(',', first + 1);
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     if (second < 0 || !lists)
         return {};
     int kind = std::atoi(text.Left(first));

@@ -43,11 +43,6 @@ std::vector<QuoteListChoice> GetGroupLists(const CQOSymbolListMgr& lists, const 
 
 }
 
-CQOSymbolListMgr* GetSymbolLists()
-{
-    return GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
-}
-
 QuoteCategory QuoteCategory::Of(const CListID& list)
 {
     auto lacksGroup = list.GetType() == ListCloud && list.GetID().Find(',') < 0; // as the list chooser gives it

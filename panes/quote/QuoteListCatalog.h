@@ -7,8 +7,6 @@
 
 class CQOSymbolListMgr;
 
-CQOSymbolListMgr* GetSymbolLists(); // null without a symbol hub
-
 // A family of lists that a pane may switch between: all of the user's, all holdings, or the lists of one group.
 struct QuoteCategory {
     int type = ListUser;

@@ -2,6 +2,7 @@
 
 #include "pages/settings/ListCaption.h"
 #include "panes/quote/QuoteModeData.h"
+#include "services/StockMgr.h"
 
 namespace {
 

@@ -5,12 +5,12 @@
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
 #include "pages/settings/ListHelpers.h"
-#include "panes/quote/QuoteListCatalog.h"
 #include "panes/quote/QuoteModeData.h"
 #include "panes/quote/QuoteRowTable.h"
 #include "panes/quote/QuoteSorting.h"
 #include "platform/dlg/dialog.h"
 #include "services/StockList.h"
+#include "services/StockMgr.h"
 #include "shell/AppValues.h"
 #include "util/ProgramLog.h"
 

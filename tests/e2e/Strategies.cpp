@@ -16,13 +16,23 @@ TEST(Strategies, AreComparedAndSentAsAWhole)
     constexpr int CompareSpread = 745, PlaceOrder = 742, Send = 740;
     terminal.Click(Control(CompareSpread).In(Class("CViewStrategy")));
     terminal.Click(Control(PlaceOrder).In(Class("CStrategyLookDlg")));
+    constexpr int Quantity = 1121;
     auto confirmation = Class("CStrategyConfirmOrderDlg");
-    terminal.Click(Control(Send).In(confirmation));
+    auto send = [&](const char* quantity) {
+        terminal.DoubleClick(Control(Quantity).In(confirmation));
+        terminal.Type(quantity);
+        terminal.Click(Control(Send).In(confirmation));
+    };
+    send("250"); // lots are never changed in silence
+    terminal.WaitFor(Text("委託數量輸入錯誤"));
+    terminal.Press("Return");
+    send("3");
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     terminal.WaitUntilGone(Class("CStrategyLookDlg"));
 
     auto orders = broker.Orders();
     ASSERT_EQ(orders.size(), 1u);
+    EXPECT_EQ(orders[0].original, 3);
     EXPECT_TRUE(orders[0].side == "B" && orders[0].side2 == "S");
     EXPECT_LT(orders[0].symbol, orders[0].symbol2); // the call that is bought has the lower strike
     EXPECT_EQ(terminal.Quit(), 0);

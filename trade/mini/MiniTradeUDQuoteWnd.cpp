@@ -76,7 +76,7 @@ void CMiniTradeUDQuoteWnd::OnDestroy()
 
 void CMiniTradeUDQuoteWnd::FillListBox()
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     if (!lists || !m_listBox)
         return;
     m_lists = GetListsOfCategory(*lists, { m_settings.GetStoredListID().GetType(), {} });

@@ -6,6 +6,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -146,8 +147,13 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
     auto* frame = GetMainFrameOf(this);
     if (index < 0 || !frame)
         return;
-    int quantity = COrderUtil::Double2Long(m_quantity.GetNumber());
-    m_order.SetQty(quantity < 1 || quantity > HighestQuantity ? 1 : quantity);
+    auto quantity = m_quantity.GetNumber();
+    if (quantity < 1 || quantity > HighestQuantity) {
+        ShowMessageBoxById(this, texts::WrongQuantity, MB_ICONWARNING);
+        m_quantity.SetFocus();
+        return;
+    }
+    m_order.SetQty(COrderUtil::Double2Long(quantity));
     m_order.SetAccount(m_accounts[index]);
     auto orders = CDealMgr::Group2Orders(m_order);
     COrderArray list;

@@ -82,7 +82,7 @@ void CSignalModeData::FillDefaultAlertID()
 {
     RwBaseAttr* alerts = nullptr;
     int count = 0;
-    if (auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr)
+    if (auto* lists = GetSymbolLists())
         lists->GetBaseAttrs(ExchangeTaiwan, AlertAttributes, &alerts, &count);
     std::unique_ptr<RwBaseAttr[]> owner(alerts);
     AlertID = { count > 0 ? alerts[0].id : FirstAlert };

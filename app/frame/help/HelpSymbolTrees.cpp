@@ -15,12 +15,6 @@ namespace {
 
 constexpr int LoggedInState = 2;
 
-CQOSymbolListMgr* GetListMgr()
-{
-    auto* hub = GetStockMgr();
-    return hub ? hub->GetSymbolListMgr() : nullptr;
-}
-
 // Those below a group, or without one the top level.
 std::vector<GroupInfo> ReadGroups(const CQOSymbolListMgr& lists, int listType, const CString& parent = {})
 {
@@ -49,7 +43,7 @@ std::vector<CString> ReadSymbols(CQOSymbolListMgr& lists, const CListID& list)
 
 std::vector<HelpNode> CWVHelpTreeDataStockUserImpl::GetRoots() const
 {
-    auto* lists = GetListMgr();
+    auto* lists = GetSymbolLists();
     if (!lists)
         return {};
     std::vector<HelpNode> nodes;
@@ -68,7 +62,7 @@ std::vector<HelpNode> CWVHelpTreeDataStockUserImpl::GetRoots() const
 
 std::vector<HelpNode> CWVHelpTreeDataStockUserImpl::GetLists(const HelpNode& root, bool areFolders)
 {
-    auto* lists = GetListMgr();
+    auto* lists = GetSymbolLists();
     if (!lists)
         return {};
     std::vector<HelpNode> nodes;
@@ -107,10 +101,10 @@ bool CWVHelpTreeDataStockUserImpl::OnLoginNotify(int kind, const void* payload) 
 
 std::vector<HelpNode> CWVHelpTreeDataStockUserList::GetChildren(const HelpNode& folder) const
 {
-    if (folder.value == RootLevel || !GetListMgr())
+    if (folder.value == RootLevel || !GetSymbolLists())
         return GetLists(folder, true);
     std::vector<HelpNode> nodes;
-    for (auto& symbol : ReadSymbols(*GetListMgr(), folder.list)) {
+    for (auto& symbol : ReadSymbols(*GetSymbolLists(), folder.list)) {
         CString name;
         GetStockMgr()->LookUpSymbolGetString(market::FieldName, symbol, name);
         nodes.push_back({ .text = name + "(" + symbol + ")", .id = symbol, .value = SymbolLevel, .list = folder.list });

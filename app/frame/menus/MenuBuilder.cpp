@@ -159,8 +159,7 @@ void CMenuBuilder::AddMenuItem(CMenu& menu, const CString& address, const CStrin
 bool CMenuBuilder::AddSymbolGroupItems(CMenu& menu, const CString& address, const CString& listName)
 {
     constexpr int MarketGroups = 1;
-    auto* hub = GetStockMgr();
-    auto* lists = hub ? hub->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     if (!lists || listName.IsEmpty())
         return false;
     m_expandedGroups.insert(CString(FormatText("%d,%s", MarketGroups, listName)));

@@ -73,7 +73,7 @@ CString GetAttributeOf(const CString& symbol, int field)
 // Addresses take a list, while some windows know a group by its bare id.
 CString MakeListText(const CString& text)
 {
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     void* group = nullptr;
     if (!lists || text.IsEmpty() || CListID().FromString(text))
         return text;

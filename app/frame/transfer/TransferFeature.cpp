@@ -52,12 +52,6 @@ BundleFolders GetBundleFolders()
     return { UserFolder::Pages().path, UserFolder::Favourites().path };
 }
 
-CQOSymbolListMgr* GetSymbolLists()
-{
-    auto* hub = GetStockMgr();
-    return hub ? hub->GetSymbolListMgr() : nullptr;
-}
-
 // Empty when the user cancels. The folder that he chooses is offered the next time.
 CString AskForBundle(CWnd* parent, const BundleKind& kind, CString& lastFolder, const CString& usualFolder)
 {

@@ -222,16 +222,16 @@ int CEffectModeData::Save(IAttrSet* set, int)
         return 0;
     CAttrSetHelper attributes(set);
     auto write = [&](const char* key, auto member) { attributes.SetAttr(key, this->*member); };
-    if (IsInit()) {
-        bool hasOwnFont = !HasDefaultFont();
-        if (hasOwnFont && GetFontSize() != 0)
+    if (IsInit() && !HasDefaultFont()) {
+        if (GetFontSize() != 0)
             attributes.SetAttr("FontSize", GetFontSize());
-        if (hasOwnFont && !GetTextFontFace().IsEmpty())
+        if (!GetTextFontFace().IsEmpty())
             attributes.SetAttr("WordFont", GetTextFontFace());
-        if (hasOwnFont && !GetDigitFontFace().IsEmpty())
+        if (!GetDigitFontFace().IsEmpty())
             attributes.SetAttr("DigitalFont", GetDigitFontFace());
-        ForEachPaneOption(write);
     }
+    if (IsInit())
+        ForEachPaneOption(write);
     attributes.SetAttr("WatchListID", WatchListID.ToString());
     ForEachComparisonOption(write);
     for (auto [key, date] : Dates)

@@ -15,7 +15,7 @@ constexpr const char* FeatureOfGroups = "@QNV01@";
 std::vector<CListID> GetOfferedCategories()
 {
     std::vector<CListID> offered;
-    auto* lists = GetStockMgr() ? GetStockMgr()->GetSymbolListMgr() : nullptr;
+    auto* lists = GetSymbolLists();
     if (!lists)
         return offered;
     auto offer = [&](int type, const CString& id, const CString& name) {
