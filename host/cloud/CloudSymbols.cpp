@@ -244,9 +244,9 @@ std::optional<CloudRow> CloudSymbols::ToServerRow(const CString& id) const
     } else if (suffix == "TF" && isKnown) {
         int type = key.GetSymbolType();
         bool isOption = market::IsTypeAmong(type, TypeOption, TypeOptionSpot);
-        auto sno = isOption                                             ? ToOptionRow(key, id)
+        auto sno = isOption                                           ? ToOptionRow(key, id)
             : market::IsTypeAmong(type, TypeFutures, TypeFuturesSpot) ? ToFuturesRow(key, id)
-                                                                        : CString();
+                                                                      : CString();
         if (!sno.IsEmpty())
             return RowOf(isOption ? "OPT" : "TFE", sno);
     } else if (suffix == "TE") {

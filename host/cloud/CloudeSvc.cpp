@@ -137,8 +137,7 @@ LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
         return 1;
     }
     bool areOthers = std::exchange(m_owner, m_asked) != m_asked;
-    auto merged
-        = areOthers && m_step == Step::Download ? *theirs : MergeLists(m_base, ReadLocalLists(), *theirs);
+    auto merged = areOthers && m_step == Step::Download ? *theirs : MergeLists(m_base, ReadLocalLists(), *theirs);
     Take(merged);
     if (merged == *theirs) {
         m_base = merged;
@@ -191,8 +190,12 @@ NamedLists CCloudeSvc::ReadLocalLists()
         if (!m_lists->GetSymbolList(id, list, ListCloud))
             continue;
         auto& entries = lists.emplace_back(NamedList { id, {} }).entries;
-        for (auto& entry : list->entries) // headings, too
-            entries.push_back(m_symbols.ToSharedId(entry));
+        for (auto& entry : list->entries) {
+            auto id = m_symbols.ToSharedId(entry);
+            bool isHeading = id.Find('#') == 0; // which may be there again
+            if (isHeading || std::ranges::find(entries, id) == entries.end())
+                entries.push_back(id);
+        }
     }
     return lists;
 }

@@ -143,10 +143,10 @@ TEST_F(CloudLists, AnEditOutlastsTheBrokersFaultAndGoesToItsOwner)
     };
     signIn(TestTrading::FirstService, TestTrading::User);
     Program program(window);
-    program.lists.SetCloudeList("", "A", "HSI.HK,2330.TW");
+    program.lists.SetCloudeList("", "A", "#a,FITX*1.TF,FITXN*1.TF,#a,HSI.HK");
     Upload(program);
     trading.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eSymbolList" });
-    program.lists.SetCloudeList("", "A", "HSI.HK,2330.TW,2317.TW");
+    program.lists.SetCloudeList("", "A", "#a,FITXN*1.TF,#a,HSI.HK,2317.TW");
     ASSERT_TRUE(program.service.UpLoadSymbolList());
     Settle(program);
     NamedLists edited = program.Read();
