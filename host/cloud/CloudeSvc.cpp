@@ -191,10 +191,10 @@ NamedLists CCloudeSvc::ReadLocalLists()
             continue;
         auto& entries = lists.emplace_back(NamedList { id, {} }).entries;
         for (auto& entry : list->entries) {
-            auto id = m_symbols.ToSharedId(entry);
-            bool isHeading = id.Find('#') == 0; // which may be there again
-            if (isHeading || std::ranges::find(entries, id) == entries.end())
-                entries.push_back(id);
+            auto symbol = m_symbols.ToSharedId(entry);
+            bool isHeading = symbol.Find('#') == 0; // which may be there again
+            if (isHeading || std::ranges::find(entries, symbol) == entries.end())
+                entries.push_back(symbol);
         }
     }
     return lists;
