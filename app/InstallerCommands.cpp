@@ -1,6 +1,7 @@
 #include "app/InstallerCommands.h"
 
 #include "app/App.h"
+#include "app/frame/manager/UserFiles.h"
 #include "libs/files/RcFile.h"
 #include "libs/files/RegConfig.h"
 #include "pages/PageFiles.h"
@@ -262,13 +263,7 @@ bool CopyDefaultsToUser(const CString&)
     CString user(DecodeBase64(stored->text).value_or(std::string()));
     if (user.IsEmpty() || !folders.SetUserFolderName(user))
         return Fail("The stored user id is no name of a folder.");
-    // The user's folder lies inside the one that is copied.
-    for (auto* name : { "Data", "Page", "Layout", "Favorite", "Recent", "Sound", "Cloud", "Plugin" }) {
-        if (PathIsDirectory(defaults + "\\" + name)
-            && !CopyFolder(defaults + "\\" + name, defaults + "\\" + user + "\\" + name))
-            return Fail(CString("Could not copy the folder ") + name + ".");
-    }
-    return true;
+    return CUserFiles::CopyUserFolder(defaults, defaults + "\\" + user) || Fail("Could not copy the user's folders.");
 }
 
 bool Done(const CString&)

@@ -6,6 +6,7 @@
 #include "libs/quotes/StockAttr.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
+#include "platform/file/path.h"
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/win/modal.h"
 #include "shell/AppValues.h"
@@ -90,6 +91,8 @@ std::optional<CShellCmdData> ParseShellCmd(const CString& arguments)
 {
     std::vector<CString> items;
     int at = 0;
+    if (auto file = CString(arguments).TrimRight(","); PathFileExists(file)) // its name may have a comma itself
+        items.push_back(file);
     for (auto item = arguments.Tokenize(",", at); at != -1; item = arguments.Tokenize(",", at))
         items.push_back(item);
     if (items.empty())

@@ -66,7 +66,27 @@ int AskAboutSaving(const CqoDoc& document, UINT question, UINT buttons)
         document.GetUrl().IsEmpty() ? document.GetTitle() : CString(ToNativePath(document.GetUrl())));
 }
 
-// The user has switched off that delivered pages keep his changes.
+std::string WritePages(const CMultiPageData& pages)
+{
+    XmlDocument document;
+    document.CreateRoot("Page");
+    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    return pages.Write(root.get()) ? ToFileText(document) : std::string();
+}
+
+void MakeOwnPage(CMultiPageData& pages)
+{
+    pages.System = pages.SystemForm = pages.Lock = 0;
+}
+
+// For a new file of the page.
+CString MakeFileTitle(const CqoDoc& document)
+{
+    return document.IsUntitledPage() || document.IsSystemPage() ? CCheckFileName::MakeFileName(document.GetTitle())
+                                                                : GetFileTitle(document.GetUrl());
+}
+
+// Of a system page that keeps no changes.
 bool AskToKeepAsOwnPage(CqoDoc& document)
 {
     auto* frame = document.GetMainFrame();
@@ -96,10 +116,7 @@ bool CqoDoc::IsFileProtected() const
 
 std::string CqoDoc::WritePageXml() const
 {
-    XmlDocument document;
-    document.CreateRoot("Page");
-    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
-    return m_pages && m_pages->Write(root.get()) ? ToFileText(document) : std::string();
+    return m_pages ? WritePages(*m_pages) : std::string();
 }
 
 // Only changes of the content are worth a question, or a message when they can't be saved.
@@ -129,7 +146,9 @@ bool CqoDoc::SavesByItself() const
     auto* parameters = Services().GetSysParam();
     if (!parameters || !parameters->AutoSavePage || GetKind() != LinkPage || IsUntitledPage() || IsFileProtected())
         return false;
-    return IsSystemPage() || PathFileExists(GetUrl()); // what the user has deleted doesn't come back by itself
+    if (IsSystemPage()) // some lie in files, which stay as they came
+        return !GetSystemFileName(m_link).IsEmpty();
+    return PathFileExists(GetUrl()); // what the user has deleted doesn't come back by itself
 }
 
 bool CqoDoc::AutoSave()
@@ -156,9 +175,8 @@ void CqoDoc::SaveUnasked()
     bool hasOwnFile = !IsUntitledPage() && !IsSystemPage();
     if (hasOwnFile && !IsFileProtected() && OnSaveDocument(GetUrl()))
         return;
-    m_pages->System = m_pages->SystemForm = m_pages->Lock = 0;
-    auto stem = folders->GetUserPageFolder() + "\\"
-        + (hasOwnFile ? GetFileTitle(GetUrl()) : CCheckFileName::MakeFileName(GetTitle()));
+    auto stem = folders->GetUserPageFolder() + "\\" + MakeFileTitle(*this);
+    MakeOwnPage(*m_pages);
     auto path = stem + PageExtension;
     for (int number = 2; PathFileExists(path); ++number)
         path = stem + CString(FormatText(" (%d)", number)) + PageExtension;
@@ -170,17 +188,17 @@ void CqoDoc::SaveUnasked()
 // Nobody has asked for it: a failure is told when the page is left.
 void CqoDoc::KeepChanges()
 {
-    bool isUntitled = IsUntitledPage();
-    if (m_isKept || !GetActivePage() || (isUntitled ? m_pages->IsEmpty() : m_changeLevel < ContentChange))
+    if (m_isKept || !GetActivePage() || (IsUntitledPage() ? m_pages->IsEmpty() : m_changeLevel < ContentChange))
         return;
     m_isKept = true;
-    if (IsSystemPage()) {
-        bool hadToldLoss = std::exchange(m_hasToldLoss, true);
-        AutoSave();
-        m_hasToldLoss = hadToldLoss;
-    } else if (!SavesByItself() || !OnSaveDocument(GetUrl()))
-        m_unsavedCopy.Write(
-            isUntitled ? CCheckFileName::MakeFileName(GetTitle()) : GetFileTitle(GetUrl()), WritePageXml());
+    bool hadToldLoss = std::exchange(m_hasToldLoss, true);
+    bool isSaved = SavesByItself() && (IsSystemPage() ? SaveSystemPage() : OnSaveDocument(GetUrl()));
+    m_hasToldLoss = hadToldLoss;
+    if (!isSaved) {
+        CMultiPageData copy(*m_pages);
+        MakeOwnPage(copy);
+        m_unsavedCopy.Write(MakeFileTitle(*this), WritePages(copy));
+    }
     UpdateFrameCounts();
 }
 

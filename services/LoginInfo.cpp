@@ -13,10 +13,10 @@ namespace {
 constexpr UINT PrimaryServerText = 65001;
 constexpr UINT BackupServerText = 65002;
 
-CString OldRegistryPath()
+// Where installers and older versions leave them.
+CString GetInstalledServersPath()
 {
-    auto& names = GetProductNames();
-    return FormatText("SOFTWARE\\%s\\%s", names.company, names.product);
+    return GetApplicationKeyPath() + "\\Qos";
 }
 
 CString EscapeAttribute(CString text)
@@ -67,7 +67,7 @@ int CLoginInfo::ReadConfig()
 int CLoginInfo::ReadRegistry()
 {
     CRegKey key;
-    if (!key.Open(HKEY_LOCAL_MACHINE, OldRegistryPath() + "\\Qos"))
+    if (!key.Open(HKEY_LOCAL_MACHINE, GetInstalledServersPath()))
         return 0;
     AddServer(key.GetString("Primary"), 1);
     AddServer(key.GetString("Backup"), 0);
@@ -76,7 +76,7 @@ int CLoginInfo::ReadRegistry()
 
 void CLoginInfo::DeleteOldRegistryKey()
 {
-    RegDeleteTree(HKEY_LOCAL_MACHINE, OldRegistryPath());
+    RegDeleteTree(HKEY_LOCAL_MACHINE, GetInstalledServersPath());
 }
 
 int CLoginInfo::LoadDefaults()

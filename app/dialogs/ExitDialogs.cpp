@@ -38,9 +38,9 @@ BOOL CExitConfirmDlg::OnInitDialog()
     m_questionFont.CreateFontIndirect(font);
     GetDlgItem(Question)->SetFont(&m_questionFont);
     CenterWindow();
-    if (!m_html.IsEmpty())
+    if (m_address.IsEmpty())
         m_body.SetHtmlText(m_html);
-    else if (!m_address.IsEmpty())
+    else
         m_body.SetHtmlUrl(m_address);
     return TRUE;
 }

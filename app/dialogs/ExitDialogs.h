@@ -9,8 +9,8 @@ public:
     CExitConfirmDlg(CWnd* parent, int width, int height); // 0: as the template has it
 
     void SetCaptionText(const CString& text) { m_caption = text; }
-    void SetBodyHtml(const CString& html) { m_html = html; }
-    void SetBodyUrl(const CString& address) { m_address = address; } // shown when there is no text
+    void SetBodyHtml(const CString& html) { m_html = html; } // shown when there is no address
+    void SetBodyUrl(const CString& address) { m_address = address; }
 
     BOOL OnInitDialog() override;
 

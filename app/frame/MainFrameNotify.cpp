@@ -145,10 +145,10 @@ void CMainFrame::OnLoggedOut()
     SetDisplayMode(Normal); // the way to the next login is in the menus
     Bars().SaveBarLayout();
     SaveFrameSettings();
-    // Nothing stops a logout: "Cancel" for one page must not leave the others unsaved.
+    // Nothing stops a logout: a page for which the user cancels is saved, since the next one may be somebody else.
     for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
-        if (auto* document = GetWorkspaceDoc(workspace))
-            document->SaveModified();
+        if (auto* document = GetWorkspaceDoc(workspace); document && !document->SaveModified())
+            document->SaveUnasked();
     }
     SaveLastAddresses();
     OnUpdateFrameTitle(TRUE);

@@ -2,6 +2,7 @@
 
 #include "libs/program/Common.h"
 #include "platform/res/texts.h"
+#include "platform/text/mbcs.h"
 
 #include <algorithm>
 
@@ -28,7 +29,8 @@ bool CCheckFileName::IsFileName(std::string_view name)
 
 CString CCheckFileName::MakeFileName(std::string_view title)
 {
-    std::string name(title.empty() ? "_" : title);
+    constexpr int Longest = 120; // the file system counts up to twice as much, and a number may follow
+    std::string name(title.empty() ? "_" : MbLeft(title, Longest).Std());
     std::ranges::replace_if(name, IsForbidden, '_');
     for (auto* edge : { &name.front(), &name.back() })
         *edge = IsForbiddenAtEdge(*edge) ? '_' : *edge;

@@ -7,6 +7,7 @@
 #include "pages/PageParameters.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
+#include "pages/UserFiles.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/testing/drawn.h"
 #include "platform/testing/modal.h"
@@ -268,6 +269,20 @@ TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
     });
     EXPECT_FALSE(document.AutoSave() || document.AutoSave());
     EXPECT_EQ(told, 1);
+}
+
+TEST_F(PageFileTest, ChangesToASystemPageThatKeepsNoneAreNotLostUnasked)
+{
+    ASSERT_TRUE(Open("<Page Version='116' System='1'>" + PageXml(Whole) + "</Page>"));
+    auto file = Stored();
+    document.SetChangeLevel(ContentChange);
+    document.KeepChanges();
+    auto copies = CollectUserFiles(config.GetUserFolder() + "\\Unsaved", PageExtension);
+    ASSERT_EQ(copies.size(), 1u);
+    EXPECT_EQ(ReadWholeFile(copies[0])->find("System="), std::string::npos); // the user may go on with it
+    Answer(IDCANCEL);
+    EXPECT_FALSE(document.PrepareToLeave());
+    EXPECT_EQ(Stored(), file);
 }
 
 TEST_F(PageFileTest, EveryWorkspaceStartsWithAPageThatIsDeliveredWhole)

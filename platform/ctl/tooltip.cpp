@@ -280,7 +280,7 @@ void ToolTipBehaviour::Show()
 {
     ::KillTimer(m_window, ShowTimer);
     auto* tool = Find(m_currentInfo);
-    if (!tool || !::IsWindow(tool->info.hwnd))
+    if (!tool || !::IsWindowVisible(tool->info.hwnd))
         return Hide();
     m_shown = AskText(*tool);
     if (!IsAlive() || m_shown.IsEmpty())

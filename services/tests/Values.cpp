@@ -86,6 +86,15 @@ TEST(CLoginInfo, WritesItsFileOnceAndReadsWhatIsComplete)
     World world;
     CLoginInfo servers;
     servers.SetFolder(GetProgramFolder());
+    CRegKey installed;
+    ASSERT_TRUE(installed.Create(HKEY_LOCAL_MACHINE, GetApplicationKeyPath() + "\\Qos"));
+    ASSERT_TRUE(installed.SetString("Primary", "10.0.0.1/svc"));
+    for (int start : { 1, 2 }) {
+        ASSERT_TRUE(servers.Load());
+        ASSERT_EQ(servers.GetServers().size(), 1u) << start;
+        EXPECT_STREQ(servers.GetServers()[0].IP, "10.0.0.1") << start;
+    }
+    DeleteFile(GetProgramFolder() + "/Qos.cfg");
     ASSERT_TRUE(servers.Load());
     ASSERT_EQ(servers.GetServers().size(), 2u);
     EXPECT_EQ(servers.GetServers()[1].Backup, 1);

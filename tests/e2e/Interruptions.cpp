@@ -1,5 +1,6 @@
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 
@@ -34,12 +35,26 @@ TEST(Interruptions, APageFromOutsideWaitsForTheOpenDialog)
     terminal.RightClick(Text("2330.TW").In(Quotes));
     terminal.Click(Command(EditSymbols));
     terminal.WaitFor(Window("編輯商品"));
-    EXPECT_EQ(terminal.RunSecond({ WritePage(terminal.GetFolder(), "Desk") }), 0);
+    EXPECT_EQ(terminal.RunSecond({ WritePage(terminal.GetFolder(), "Desk, left") }), 0);
     terminal.Type("1819");
     terminal.Press("Return");
     terminal.WaitFor(Text("1819.TW").In(Quotes));
     terminal.Press("Escape");
-    terminal.WaitFor(Class("CChildFrame").Reading("Desk"));
+    terminal.WaitFor(Class("CChildFrame").Reading("Desk, left"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Interruptions, APageFromOutsideLeavesTheReportsInTheirPlace)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn("sales");
+    terminal.Click(Tab("回報"));
+    terminal.WaitFor(Class("CTradeViewWnd"));
+    EXPECT_EQ(terminal.RunSecond({ WritePage(terminal.GetFolder(), "Desk") }), 0);
+    terminal.WaitFor(Tab("Desk"));
+    terminal.Click(Tab("回報"));
+    terminal.WaitFor(Class("CTradeViewWnd"));
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
@@ -58,9 +73,10 @@ TEST(Interruptions, TheNextUserGetsNoPageOfTheLast)
     terminal.Click(Control(IDYES));
     terminal.WaitFor(TextWith("是否儲存"));
     terminal.SendTrayCommand(Login); // waits for the answer
-    terminal.Click(Control(IDNO));
+    terminal.Click(Control(IDCANCEL)); // too late for a logout, and the page is saved
 
     terminal.SignIn("sales");
+    EXPECT_TRUE(std::filesystem::exists(terminal.GetFolder() + "/User/demo/Page/未命名1.qop"));
     terminal.Click(Tab("自選看盤"));
     terminal.WaitFor(Class("CChildFrame").Reading("自選看盤"));
     EXPECT_EQ(terminal.Quit(), 0);

@@ -11,6 +11,7 @@
 #include "pages/pane/ModeTemplate.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/file/path.h"
+#include "platform/text/time.h"
 #include "services/LoginControl.h"
 #include "services/ManagerCommands.h"
 #include "services/MgrRw.h"
@@ -139,10 +140,15 @@ bool CUserFiles::CopyUserFolder(const CString& source, const CString& target)
 {
     if (source == target)
         return true;
+    auto replaced = target + "\\Replaced\\" + CTime::GetCurrentTime().Format("%Y%m%d-%H%M%S\\");
     bool isWhole = true;
     for (auto* name : { "Data", "Favorite", "Layout", "Page", "Recent", "Sound", "Cloud", "Plugin" }) {
-        if (PathIsDirectory(source + "\\" + name))
-            isWhole = CopyFolder(source + "\\" + name, target + "\\" + name) && isWhole;
+        auto from = source + "\\" + name, to = target + "\\" + name;
+        if (!PathIsDirectory(from))
+            continue;
+        // Somebody else may have used what lies there.
+        bool isKept = !PathIsDirectory(to) || CopyFolder(to, replaced + name);
+        isWhole = isKept && CopyFolder(from, to) && isWhole;
     }
     return isWhole;
 }

@@ -11,6 +11,8 @@ public:
 
     // To the user's own folder and sections, or back to those of the machine. False: not everything was copied.
     bool MoveUserSettings(bool toPerUser);
+    // What it replaces is kept in the target's folder "Replaced".
+    static bool CopyUserFolder(const CString& source, const CString& target);
 
     void LoadPageNumbers(const CString& folder) override;
     void ReloadMainConfiguration() override;
@@ -24,7 +26,6 @@ public:
 
 private:
     void CopyFrameSettings(bool toPerUser);
-    static bool CopyUserFolder(const CString& source, const CString& target);
     void ReloadColorList1(); // of symbols, in all frames
     void ReloadColorList2(); // of fields
 

@@ -1,6 +1,7 @@
 #include "app/frame/pagefiles/RecentFileMgr.h"
 
 #include "app/App.h"
+#include "libs/files/CheckFileName.h"
 #include "libs/files/RegConfig.h"
 #include "libs/text/Texts.h"
 #include "pages/Doc.h"
@@ -39,14 +40,6 @@ bool IsRemembered(const CqoDoc& document)
         return document.GetModuleKind() < FirstPassingModule || document.GetModuleKind() > LastPassingModule;
     auto excluded = GetPrivateProfileString("Site", "UnlistedProvider", "", Folders().GetIniFile());
     return excluded.IsEmpty() || document.GetUrl().Find(excluded) < 0;
-}
-
-// A web page chooses its own title, which must not lead out of the folder.
-CString ToFileTitle(CString title)
-{
-    for (char character : std::string_view("\\/:*?\"<>|"))
-        title.Replace(character, '_');
-    return title;
 }
 
 }
@@ -90,8 +83,9 @@ void CRecentFileMgr::Save(CRegConfig& store) const
 
 bool CRecentFileMgr::AddDocument(CqoDoc& document)
 {
-    auto path
-        = Folders().GetRecentFolder() + "\\" + ToFileTitle(document.GetTitle()) + "." + GetString(LinkExtensionText);
+    // A web page chooses its own title, which must not lead out of the folder.
+    auto path = Folders().GetRecentFolder() + "\\" + CCheckFileName::MakeFileName(document.GetTitle()) + "."
+        + GetString(LinkExtensionText);
     if (!IsRemembered(document) || !CreateFolder(GetFolderOf(path)) || !document.SaveLinkFile(path))
         return false;
     AddPath(path);
