@@ -27,3 +27,32 @@ TEST(News, AreReadInTheirWindowAndSaved)
     terminal.WaitUntilGone(Control(CloseButton));
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(News, OfChosenSourcesGoOnOverANight)
+{
+    constexpr int Content = 1278, SourceTree = 1315;
+    const auto News = Class("CNewsTitleWnd");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Click(Text("全部新聞"));
+    terminal.RightClick(TextWith("01/05").In(News));
+    terminal.Choose({ Command("設定...").In(Class("CXTPPopupBar")) });
+    terminal.Click(Control(Content).In(Window("即時新聞設定")));
+    terminal.Press("Down Return");
+    terminal.Click(Control(IDOK).In(Window("Oryx"))); // no source is chosen yet
+    terminal.Click(Control(SourceTree).In(Window("RSS新聞設定")));
+    terminal.Press("Home space");
+    terminal.Click(Control(IDOK).In(Window("RSS新聞設定")));
+    terminal.Click(Control(IDOK).In(Window("即時新聞設定")));
+    terminal.WaitFor(TextWith("【模擬"));
+    terminal.KeepPicture("chosen-1");
+
+    terminal.MoveMarketOn("20260106100000");
+    terminal.Press("F5");
+    terminal.WaitFor(TextWith("01/06 0").In(News));
+    terminal.WaitFor(TextWith("01/05 0").In(News)); // yesterday's stay
+    terminal.KeepPicture("chosen-2");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
