@@ -107,10 +107,9 @@ void CHtmlViewWnd::OnSize(UINT type, int width, int height)
         ResizeControl(width, height);
 }
 
-// A page that arrives late must not take the keyboard from what the user has begun elsewhere.
 void CHtmlViewWnd::FocusDocument()
 {
-    if (auto* focus = GetFocus(); IsWindowVisible() && (!focus || IsChild(focus) || focus->IsChild(this)))
+    if (MayTakeFocus())
         m_control.SetFocusToDocument();
 }
 
