@@ -332,10 +332,7 @@ void CHtmlViewWnd::SetPageTitle(const CString& address, const CString& title)
     m_page.address = reported;
     m_page.title = title;
     RecordAddress(link, title, isAnother);
-    if (m_page.hasMenu && IsInFront()) {
-        ShowMenuXml();
-        ShowMenuCode();
-    }
+    ShowMenu();
 }
 
 // ---- Symbols ------------------------------------------------------------------------------------------------------
@@ -563,6 +560,14 @@ void CHtmlViewWnd::SetMenuCode(const CString& text)
     m_menu.code = text;
     if (IsInFront())
         ShowMenuCode();
+}
+
+void CHtmlViewWnd::ShowMenu()
+{
+    if (!m_page.hasMenu || !IsInFront())
+        return;
+    ShowMenuXml();
+    ShowMenuCode();
 }
 
 void CHtmlViewWnd::ShowMenuXml()

@@ -22,6 +22,12 @@ TEST(SidePanel, ChoosesASymbolAndLeadsThroughTheManual)
     terminal.Choose({ Command("資訊").In(Bar), Command("操作說明").In(Menu) });
     terminal.Click(Text("易點靈側欄").In(Tree));
     terminal.WaitFor(Class("CChildFrame").Reading("易點靈側欄"));
+
+    // Its menu comes back with the page.
+    terminal.Click(Text("大盤看盤").In(Class("CQOStatusBar")));
+    terminal.WaitUntilGone(Text("易點靈側欄").In(Tree));
+    terminal.Click(Text("易點靈側欄").In(Class("CQOStatusBar")));
+    terminal.WaitFor(Text("易點靈側欄").In(Tree));
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

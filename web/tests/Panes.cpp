@@ -140,8 +140,7 @@ TEST_F(WebPanes, APageHearsOfAllItsTicksAndOfNewSymbols)
     Trade(120);
     std::int16_t taiwan = 1;
     page.TakeNotify({ RWS_ExchChange, &taiwan });
-    EXPECT_EQ(page.events,
-        (std::vector<CString> { "OnSymbolTickChange 6999.TW 3:", "OnSymbolQuoteChange 6999.TW 4" }));
+    EXPECT_EQ(page.events, (std::vector<CString> { "OnSymbolTickChange 6999.TW 3:", "OnSymbolQuoteChange 6999.TW 4" }));
     CString text;
     EXPECT_TRUE(page.ReadQuoteFields("6999.TW", "48", text)) << text;
 }
