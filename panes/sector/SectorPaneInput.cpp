@@ -70,7 +70,7 @@ void CSectorPaneWnd::ApplySettings(const CSectorModeData& edited)
             settings.GetSeparateRate(), settings.GetShowIdxInfo(), settings.GetShowScatter());
     }
     ApplyLooks();
-    m_tabs.SelectKind(settings.GetType());
+    ShowKind(settings.GetType());
     UpdateTimer();
     for (auto kind : { FundFlow, IndexInfo, Scatter }) {
         auto& part = m_side[kind];
@@ -79,6 +79,8 @@ void CSectorPaneWnd::ApplySettings(const CSectorModeData& edited)
             part->OnFontChange();
         if (GetSide(kind))
             wasShown ? part->OnSettingsChanged() : part->Start();
+        else if (part && wasShown)
+            part->OnPaneActivate(false);
     }
     if (isNewMarket)
         ForEachSide([](SectorSidePart& part) { part.OnMarketChanged(); });

@@ -74,10 +74,10 @@ std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kin
     case 7:
         if (!symbol.spotId.empty())
             ids.push_back(symbol.spotId);
-        if (symbol.sector && symbol.type == TypeStock)
-            ids.push_back("TSE" + std::to_string(100 + symbol.sector).substr(1) + ".TW");
         if (auto index = IndexOf(world, symbol); index != symbol.id && index != symbol.spotId)
             ids.push_back(index);
+        if (symbol.sector && symbol.type == TypeStock)
+            ids.push_back("TSE" + std::to_string(100 + symbol.sector).substr(1) + ".TW");
         break;
     }
     std::vector<Relation> relations;

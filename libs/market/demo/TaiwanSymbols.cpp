@@ -50,7 +50,7 @@ SymbolNo UniverseBuilder::AddStock(Kind kind, int code, int industry, std::strin
     symbol.fullName = name.empty() ? company.fullName : name + "股份有限公司";
     symbol.englishShort = company.english;
     symbol.englishFull = company.fullEnglish;
-    symbol.oddSessions = { 9001330 };
+    symbol.oddSessions = OddLotHours;
     symbol.sector = int16_t(industry);
     symbol.tradeId = Format("%04d", code);
     return number;
@@ -172,7 +172,7 @@ void UniverseBuilder::AddTaiwanSpecials()
     auto finish = [&](SymbolNo number) {
         auto& symbol = Sym(number);
         symbol.tradeId = symbol.id.substr(0, symbol.id.size() - 3);
-        symbol.oddSessions = { 9001330 };
+        symbol.oddSessions = OddLotHours;
     };
     for (auto& [code, name, price, volume, loading] : funds)
         finish(Add(fund, code, name,

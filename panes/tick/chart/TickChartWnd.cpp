@@ -134,7 +134,9 @@ LRESULT CTickChartWnd::OnCalcJobDone(WPARAM, LPARAM)
 
 void CTickChartWnd::LoadUserPrices()
 {
-    auto* settings = GetChart() ? GetModeData() : nullptr;
+    // A chart of odd lots or of trial matches has other prices.
+    bool isOfTrades = GetChart() && GetChart()->GetOptions().tradeSet == market::SetTrades;
+    auto* settings = isOfTrades ? GetModeData() : nullptr;
     m_alertPrices
         = settings && settings->GetShowAlertPrice() ? LoadAlertPrices(GetChart()->GetKey()) : std::vector<int>();
     m_orderMarks.clear();

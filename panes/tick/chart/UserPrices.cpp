@@ -63,8 +63,8 @@ void AddMark(std::vector<OrderMark>& marks, CStockKey& key, const COrder& order,
     auto side
         = GetString(isFill ? (fresh.isBuy ? texts::Bought : texts::Sold) : (fresh.isBuy ? texts::Bids : texts::Asks));
     mark->lines.push_back(
-        { FormatText("%s %s@%s", side, COrderUtil::FormatPrice(quantity / std::max(1, order.GetVolUnit())),
-              FormatPriceText(key, price)),
+        { FormatText("%s %s%s@%s", side, COrderUtil::FormatPrice(quantity / std::max(1, order.GetVolUnit())),
+              order.IsInShares() ? GetString(texts::Shares) : CString(), FormatPriceText(key, price)),
             isFill ? (fresh.isBuy ? ColorBoughtMark : ColorSoldMark) : (fresh.isBuy ? ColorBidMark : ColorAskMark) });
 }
 

@@ -3,6 +3,7 @@
 #include "libs/controls/FontRef.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
+#include "libs/market/FieldSet.h"
 #include "pages/pane/PrintChild.h"
 #include "panes/tick/TickModeData.h"
 #include "services/QocMgr.h"
@@ -21,6 +22,7 @@ constexpr UINT GridId = 5566, ScrollBarId = 9109;
 enum : UINT_PTR { FitTimer = 1, SubscribeTimer = 11 };
 constexpr UINT FitMs = 9000; // between two looks at texts that have grown
 constexpr UINT SubscribeMs = 50; // after the last scrolling
+constexpr FieldSet VolumeFields { market::FieldLastVolume, market::FieldVolume };
 
 }
 
@@ -139,16 +141,17 @@ void CProductListWnd::Reload(bool refreshesQuotes)
     if (refreshesQuotes && !m_symbols.empty())
         m_pool.UpdateStocksData(QuoteData, JoinText(m_symbols));
     auto selected = m_grid.GetSelectedSymbol();
+    auto position = m_view.GetPosition();
     LoadList();
     if (auto row = m_rows.Lookup(selected); row >= 0)
         m_grid.SelectIndex(row);
+    ScrollGridTo(position);
 }
 
 void CProductListWnd::LoadList()
 {
     m_load.Abort();
     m_clickedColumn = -1;
-    m_autoSort.Release();
     auto* key = GetStockKey();
     m_symbols = key ? FindProducts(*key) : std::vector<CString>();
     m_rows.RemoveAll();
@@ -166,6 +169,7 @@ void CProductListWnd::LoadList()
     PlaceControls();
     if (m_grid.GetSort().mark != SortMarkNone && !m_symbols.empty())
         m_load.Start(JoinText(m_symbols));
+    RestartAutoSort();
 }
 
 void CProductListWnd::Subscribe(const std::vector<int>& rows, bool keepsOthers)
@@ -323,9 +327,11 @@ void CProductListWnd::OnQuotesLoaded()
         SortByClickedColumn();
         return;
     }
+    auto position = m_view.GetPosition();
     SubscribeAll();
     RebuildQuoteBuffer();
     m_grid.Resort();
+    ScrollGridTo(position);
 }
 
 void CProductListWnd::SortByClickedColumn()
@@ -348,8 +354,14 @@ LRESULT CProductListWnd::OnSortResult(WPARAM request, LPARAM)
     auto order = m_autoSort.ReadOrder(request);
     if (order.empty())
         return 0;
-    m_grid.ApplyRowOrder(JoinText(order));
-    SubscribeVisible();
+    // The server compares volumes in shares, the list the lots and contracts that it shows.
+    if (VolumeFields.Has(m_grid.GetSortField())) {
+        SubscribeAll();
+        m_grid.Resort();
+    } else {
+        m_grid.ApplyRowOrder(JoinText(order));
+        SubscribeVisible();
+    }
     return 1;
 }
 
@@ -478,7 +490,7 @@ int CProductListWnd::MeasureColumn(int column) const
     return std::max(need, static_cast<int>(widthOf(GetString(title)) + TitleMargin * widthOf("國")));
 }
 
-void CProductListWnd::FitColumns()
+void CProductListWnd::ShareRoom()
 {
     std::vector<int> needs;
     for (int column = 0; column < std::ssize(m_columns.all); ++column)
@@ -488,6 +500,14 @@ void CProductListWnd::FitColumns()
     for (int column = 0; auto width : ShareColumnRoom(std::move(needs), m_columns.givenUp, grid.Width()))
         m_grid.SetColumnWidth(column++, width);
     m_grid.Layout();
+}
+
+void CProductListWnd::FitColumns()
+{
+    bool hadCode = m_grid.IsColumnShown(0);
+    ShareRoom();
+    if (m_grid.IsColumnShown(0) != hadCode) // the mark of the selection has moved to the names, or from them
+        ShareRoom();
     m_grid.Invalidate(FALSE);
 }
 

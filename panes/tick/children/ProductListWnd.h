@@ -104,6 +104,7 @@ private:
     void TellPage(const CString& symbol, bool opens);
 
     void PlaceControls();
+    void ShareRoom();
     void FitColumns();
     int MeasureColumn(int column) const;
     void OnViewMoved();

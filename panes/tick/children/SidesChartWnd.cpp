@@ -328,7 +328,9 @@ CString CSidesChartWnd::FormatVolume(double value, int decimals) const
 
 CString CSidesChartWnd::FormatLabel(double value, double step) const
 {
-    return FormatVolume(value, FormatVolume(step, 1).Right(1) == "0" ? 0 : 1);
+    constexpr double LeastWholeStep = 100;
+    double shown = std::atof(FormatVolume(step, 1));
+    return FormatVolume(value, shown < LeastWholeStep && shown != std::floor(shown) ? 1 : 0);
 }
 
 // The difference is that of the two figures beside it, which are rounded.

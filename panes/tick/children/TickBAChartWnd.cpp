@@ -17,13 +17,12 @@ namespace {
 constexpr int ColorDifferenceUp = 132, ColorDifferenceDown = 133;
 constexpr int Parts = 5, DifferenceShare = 6; // of the chart's height, above and below the zero line
 
-TimeAxis ReadFirstSession(const CStockAttr& symbol, int tailMinutes)
+int ReadFirstClose(const CStockAttr& symbol, int tailMinutes)
 {
+    constexpr int Minute = 60;
     std::vector<TradeSection> sessions;
     GetTradeSections(&symbol, sessions);
-    bool isOnly = sessions.size() <= 1;
-    sessions.resize(std::min<size_t>(sessions.size(), 1));
-    return { sessions, isOnly ? tailMinutes : 0 };
+    return sessions.empty() ? 0 : sessions.front().end + (sessions.size() == 1 ? tailMinutes * Minute : 0);
 }
 
 // The closing trades need more room in an index.
@@ -119,7 +118,7 @@ void CTickBAChartWnd::LayOut(CStockKey& key, const CRect& area)
 {
     auto* font = GetFontRef(FontDigit, true);
     m_extent = CalcExtent();
-    m_firstSession = ReadFirstSession(key, GetTailMinutes(key));
+    m_firstClose = ReadFirstClose(key, GetTailMinutes(key));
     int labelWidth = 0;
     std::vector<CString> texts;
     for (int part = 0; part <= (m_extent.top > 0 ? Parts : 0); ++part) {

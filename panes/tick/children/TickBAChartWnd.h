@@ -19,7 +19,7 @@ protected:
     bool IsFedBy(const DataNotify& notify) const override;
     std::vector<Entry> GetEntries(const CStockKey& key) const override;
     BarLook GetBarLook() const override;
-    bool HasBar(const SidesPoint& point) const override { return m_firstSession.Contains(point.time); }
+    bool HasBar(const SidesPoint& point) const override { return point.time <= m_firstClose; }
     int GetFrequency() const override;
     int GetStoredMarket(const CTickModeData& settings) const override;
     void StoreMarket(CTickModeData& settings, int market) const override;
@@ -38,5 +38,5 @@ private:
     std::vector<int> m_sets;
     BuySellSeries m_series;
     Extent m_extent;
-    TimeAxis m_firstSession;
+    int m_firstClose = 0; // by the clock: a contract that begins in the evening has bars until its day ends
 };

@@ -47,7 +47,6 @@ constexpr std::pair<int, int> Pages[] = {
     { ChildNetValue, 55 },
 };
 
-// Of a continuous contract the one that it shows: the web server knows no other.
 }
 
 int GetWebPageOfChild(int childType)

@@ -272,6 +272,11 @@ TEST_F(TickChart, GroupsTheDaysOpenOrdersAndFills)
     EXPECT_EQ(marks[0].lines[1].text, "買 2@" + PriceText(FieldReference));
     EXPECT_EQ(marks[1].price, Key().GetField(FieldUpLimit));
     EXPECT_EQ(marks[1].lines[0].text, "委賣 1000000@" + PriceText(FieldUpLimit));
+
+    open.tradeType = GX_TT_INTRADAYODD;
+    open.SetQty(open.orderQty = 500);
+    marks = GroupOrderMarks(Key(), std::vector { open }, {});
+    EXPECT_EQ(marks.at(0).lines.at(0).text, "委買 500股@" + PriceText(FieldReference));
 }
 
 TEST_F(TickChart, MarksOrdersAsTheBrokerTakesThemAndAlertsAsTheyAreSet)

@@ -1,5 +1,7 @@
 #include "panes/tick/children/ProductLists.h"
 #include "panes/tick/tests/TickWorld.h"
+#include "util/Services.h"
+#include "util/SysParam.h"
 #include "util/TextLists.h"
 
 using namespace market;
@@ -28,6 +30,13 @@ namespace {
 
 struct Products : testing::Test, TickWorld {
     Products() { Seek(100000); }
+
+    CTickGrid& ShowRelated()
+    {
+        auto list = std::make_unique<CTickDerivedWnd>();
+        list->SetChildType(ChildRelated);
+        return static_cast<CTickDerivedWnd&>(ShowChild(std::move(list), "2330.TW", { 700, 200 })).GetGrid();
+    }
 
     static bool IsColumnShown(CTickGrid& grid, int column)
     {
@@ -81,6 +90,10 @@ TEST_F(Products, AListFollowsSymbolMarketAndHeader)
     EXPECT_GT(grid.GetTopRow(), 0);
     EXPECT_EQ(host.asked.back(), "link " + grid.GetSelectedSymbol());
     ExpectUpToDate("after scrolling");
+    int topRow = grid.GetTopRow();
+    RwGroupChange regrouped {};
+    host.SendMessage(WM_RW_NOTIFY, RWS_GroupChange, reinterpret_cast<LPARAM>(&regrouped));
+    EXPECT_EQ(grid.GetTopRow(), topRow);
 
     SetSymbol("2317.TW");
     EXPECT_EQ(grid.GetTopRow(), 0);
@@ -91,20 +104,38 @@ TEST_F(Products, AListFollowsSymbolMarketAndHeader)
 TEST_F(Products, ThePageKeepsTheOrder)
 {
     constexpr int PriceColumn = 2;
-    auto showList = [&]() -> CTickGrid& {
-        auto list = std::make_unique<CTickDerivedWnd>();
-        list->SetChildType(ChildRelated);
-        return static_cast<CTickDerivedWnd&>(ShowChild(std::move(list), "2330.TW", { 700, 200 })).GetGrid();
-    };
-    ClickHeader(showList(), PriceColumn);
-    auto& grid = showList();
+    ClickHeader(ShowRelated(), PriceColumn);
+    auto& grid = ShowRelated();
     Advance(1000);
     EXPECT_EQ(grid.GetSort().column, PriceColumn);
     EXPECT_TRUE(std::ranges::is_sorted(GetPrices(grid), std::greater()));
     SavePictureOf(grid, "related-sorted");
 
     host.settings.SetGridSortState(99, SortMarkDescending, ChildRelated); // of a damaged file
-    EXPECT_EQ(showList().GetSort().mark, SortMarkNone);
+    EXPECT_EQ(ShowRelated().GetSort().mark, SortMarkNone);
+}
+
+TEST_F(Products, TheServerGoesOnSortingWhenTheTabComesBack)
+{
+    constexpr int RatioColumn = 4, VolumeColumn = 6;
+    Services().GetSysParam()->SetRealTimeSort(1);
+    for (auto [column, field] : { std::pair(RatioColumn, FieldChangeRatio), { VolumeColumn, FieldVolume } }) {
+        ClickHeader(ShowRelated(), column);
+        auto& grid = ShowRelated();
+        Advance(1000); // the quotes have loaded
+        auto order = SplitText(grid.GetRowOrder(), ',');
+        std::ranges::reverse(order);
+        grid.ApplyRowOrder(JoinText(order));
+        auto isSorted = [&] {
+            return std::ranges::is_sorted(SplitText(grid.GetRowOrder(), ','), std::greater(), [&](auto& id) {
+                Quote quote;
+                Market().Read(Market().Symbols()->Find(id.Std()), Market().Now(), quote);
+                return quote.Get(field);
+            });
+        };
+        Advance(Services().GetSysParam()->FieldAutoSortSecs * 1000);
+        EXPECT_TRUE(app.PumpUntil(isSorted, 30'000)) << field;
+    }
 }
 
 TEST_F(Products, NarrowListsGiveUpColumnsAndFillTheirRoom)
@@ -120,6 +151,13 @@ TEST_F(Products, NarrowListsGiveUpColumnsAndFillTheirRoom)
         right = std::max<int>(right, grid.GetColumnRect(column).right);
     EXPECT_EQ(right, client.right);
     SavePictureOf(list, "related-narrow");
+
+    Resize({ 500, 200 });
+    SetSymbol("TWD.FX"); // without a row, all columns have room
+    SetSymbol("2330.TW");
+    int nameWidth = grid.GetColumnRect(1).Width();
+    list.OnFontChange();
+    EXPECT_EQ(grid.GetColumnRect(1).Width(), nameWidth);
 }
 
 TEST_F(Products, ReferencesAndFuturesHaveListsOfTheirOwn)
