@@ -181,9 +181,15 @@ TEST_F(Performance, ItsSymbolFollowsThePageItsListAndTheClock)
     EXPECT_EQ(Settings().SymbolID, first);
     Command(CmdPreviousSymbol);
     EXPECT_EQ(Settings().SymbolID, last);
-    EffectPane().Edit([](CEffectModeData& settings) { settings.Rotate = true, settings.CycleTime = 3; });
+    EffectPane().Edit([&](CEffectModeData& settings) {
+        settings.Rotate = true, settings.CycleTime = 3;
+        settings.OthersID[0] = first;
+    });
+    EXPECT_FALSE(Lines().GetLines()[1].bars.empty());
     Advance(4000);
     EXPECT_EQ(Settings().SymbolID, first);
+    EXPECT_TRUE(Lines().GetLines()[1].bars.empty());
+    EXPECT_EQ(Settings().OthersID[0], first) << "it is compared again when the turn is over";
 
     EffectPane().Edit([](CEffectModeData& settings) { settings.LockSymbol = true; });
     SendSymbol(EffectPane(), "2317.TW");
