@@ -2,6 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "ui/table/ValueCell.h"
@@ -163,6 +164,8 @@ std::vector<HKQuoteRow> ReadHKQuoteRows(CStockKey& key)
             row.text = kind.read(key);
         else
             row.value = key.GetFieldString(kind.field, row.text, kind.field == FieldChange ? WithoutSign : 0);
+        if (kind.field == FieldPrice && HasValue(row.value))
+            row.text += GetPriceAgeMark(key);
         // An average is colored like a price, against the last close.
         if (kind.field == FieldPrice && kind.read && row.text != Missing)
             row.value
