@@ -85,6 +85,7 @@ void PrepareTips(CXTPToolTipContext& tips)
     tips.SetMargin({ Margin, Margin, Margin, Margin });
     tips.SetMaxTipWidth(Widest);
     tips.SetFont(XTPPaintManager()->GetIconFont());
+    tips.Apply(); // this font is that of all windows' tips
 }
 
 }

@@ -34,6 +34,14 @@ int GetOddSharesField(int field)
     return 0;
 }
 
+bool FormatLotsAndShares(int lots, int shares, CString& text)
+{
+    if (lots == INT_MIN || shares <= 0)
+        return false;
+    text.Format("%d.%03d", lots, shares);
+    return true;
+}
+
 CString DayText(int secondsSince1970)
 {
     auto time = static_cast<std::time_t>(secondsSince1970);
@@ -232,11 +240,8 @@ int CStockKey::GetFieldString(int field, CString& text, int mode)
         return INT_MIN;
     }
     auto value = GetField(field);
-    if (auto shares = GetSymbolType() == TypeEmergingStock ? GetField(GetOddSharesField(field)) : 0;
-        shares > 0 && value != INT_MIN) {
-        text.Format("%d.%03d", value, shares);
+    if (GetSymbolType() == TypeEmergingStock && FormatLotsAndShares(value, GetField(GetOddSharesField(field)), text))
         return value;
-    }
     constexpr int InnerOuterRatio = 80;
     if (field == InnerOuterRatio && value >= 0)
         text.Format("%.2f", 100.0 - value / 1000.0); // the number is the share at the bid, the text that at the ask
@@ -312,6 +317,9 @@ int CStockKey::GetTickFieldString(int set, int index, int field, CString& text, 
             text = "--";
         return value;
     }
+    if (GetSymbolType() == TypeEmergingStock
+        && FormatLotsAndShares(value, GetTickField(set, index, GetOddSharesField(field)), text))
+        return value;
     constexpr int ThreeDecimals = 3;
     if (mode == ThreeDecimals && GetFieldKind(field) == FieldKind::Price && HasPrice(value)) {
         text.Format("%.3f", value / std::pow(10.0, GetDecimalPt()));

@@ -153,17 +153,12 @@ int CAdvPaneWnd::OnRwDataNotify(const DataNotify& notify)
     CDrawnPaneWnd::OnRwDataNotify(notify);
     if (!m_isShown || !notify.IsQuote() || !m_pool.DoRwSDataNotify(notify))
         return 0;
-    if (notify.AsTickListChange())
+    if (notify.AsSunrise() || notify.AsTickListChange())
         m_day.clear();
     ReadDay();
     ReadMinute();
     Repaint();
     return 1;
-}
-
-void CAdvPaneWnd::OnSunrise(const RwSunrise&)
-{
-    m_day.clear();
 }
 
 // ---- Painting
@@ -303,7 +298,8 @@ CString CAdvPaneWnd::GetTip(CPoint point) const
     if (!found)
         return {};
     auto& indicator = GetIndicator();
-    auto& records = m_minuteChart && found->first == &*m_minuteChart ? m_minute : m_day;
+    bool isMinute = m_minuteChart && found->first == &*m_minuteChart;
+    auto& records = isMinute ? m_minute : m_day;
     CString tip;
     for (auto [index, number] : found->second) {
         if (index >= std::ssize(records))
@@ -312,7 +308,8 @@ CString CAdvPaneWnd::GetTip(CPoint point) const
         auto& value = indicator.values[number];
         tip += tip.IsEmpty() ? "" : "\r\n";
         tip += (value.name ? GetString(value.name) : indicator.GetName()) + " " + FormatClock(record.time);
-        tip += (value.caption ? " " + GetString(value.caption) : CString()) + " " + value.Format(record.values[number]);
+        tip += (value.caption ? " " + GetString(value.caption) : CString()) + " "
+            + value.Format(record.values[number], isMinute);
     }
     return tip;
 }
@@ -335,12 +332,9 @@ INT_PTR CAdvPaneWnd::OnToolHitTest(CPoint point, TOOLINFO* info) const
 
 BOOL CAdvPaneWnd::OnToolTipText(UINT, NMHDR* header, LRESULT*)
 {
-    constexpr int TipWidth = 500;
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);
-    GetThreadToolTip()->SetMaxTipWidth(TipWidth);
-    GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
     m_tipText = GetTip(point);
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
     return !m_tipText.IsEmpty();

@@ -23,7 +23,6 @@ protected:
     void ReleaseData() override;
     void ReloadData() override;
     int OnRwDataNotify(const DataNotify& notify) override;
-    void OnSunrise(const RwSunrise& sunrise) override;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;
 
 private:

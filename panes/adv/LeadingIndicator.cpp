@@ -90,15 +90,16 @@ double LeadingValue::Read(CStockKey& key, int fromSet, int index) const
     return unit == Money ? value / TenThousand : value; // in hundreds of millions
 }
 
-CString LeadingValue::Format(double value) const
+CString LeadingValue::Format(double value, bool isSample) const
 {
     if (value == ::NoNumber)
         return "--";
     switch (unit) {
     case Percent:
         return CString(FormatText("%.2f%%", value));
-    case Money:
-        return CString(FormatText("%.2f", value)) + GetString(texts::HundredMillion);
+    case Money: // little is traded within a sample's seconds
+        return CString(FormatText(isSample && shape == Bars ? "%.4f" : "%.2f", value))
+            + GetString(texts::HundredMillion);
     case Issues:
         return CString(FormatText("%.0f", value)) + GetString(IssuesText);
     default:

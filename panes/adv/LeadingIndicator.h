@@ -32,7 +32,7 @@ struct LeadingValue {
 
     bool IsRatio() const { return otherField != 0; }
     double Read(CStockKey& key, int set, int index) const;
-    CString Format(double value) const; // with its unit
+    CString Format(double value, bool isSample = false) const; // with its unit
 };
 
 // The indicators that a pane can show. Pages store their numbers.

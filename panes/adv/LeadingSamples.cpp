@@ -14,6 +14,8 @@ void LeadingSamples::Read(CStockKey& key)
     sample.time = sample.records.front().time;
     if (sample.time > 0)
         Add(sample);
+    else
+        Clear(); // a new day has none yet
 }
 
 void LeadingSamples::Add(const Sample& sample)

@@ -222,7 +222,6 @@ BOOL CBarPaneWnd::OnToolTipText(UINT, NMHDR* header, LRESULT*)
     if (header->idFrom >= m_shown.size())
         return FALSE;
     GetThreadToolTip()->SetMaxTipWidth(TipWidth);
-    GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
     auto& light = *m_shown[header->idFrom].light;
     m_tipText = GetLightTip(light, ReadValues(light));
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;

@@ -96,7 +96,7 @@ bool CMChartData::Update(CStockKey* mark, std::vector<CRect>& dirty)
     if (quote != m_quote)
         dirty.insert(dirty.end(), { m_areas.title, m_areas.quote });
     int reference = std::exchange(m_reference, ReadReference(*m_key));
-    if (auto position = m_minutes.Update(*m_key)) {
+    if (auto position = m_minutes.Update(*m_key); position || reference != m_reference) {
         AddStrip(m_plot, m_minutes.GetSlots(), position, m_lineWidth, dirty);
         m_change = CalcLargestChange(m_minutes.GetSlots(), m_reference);
     }
@@ -109,12 +109,15 @@ bool CMChartData::Update(CStockKey* mark, std::vector<CRect>& dirty)
         TimeAxis axis(*mark, 0);
         m_markOpening = axis.CrossesMidnight() && !m_axis.CrossesMidnight() ? axis.GetOpeningTime() : INT_MAX;
     }
-    if (auto position = mark && m_markMinutes ? m_markMinutes->Update(*mark) : std::nullopt) {
+    int markReference = m_markReference;
+    if (mark && m_markMinutes) {
         m_markReference = ReadReference(*mark);
-        AddStrip(m_plot, GetMarkSlots(), position, m_lineWidth, dirty);
-        m_markChange = CalcLargestChange(GetMarkSlots(), m_markReference);
+        if (auto position = m_markMinutes->Update(*mark); position || markReference != m_markReference) {
+            AddStrip(m_plot, GetMarkSlots(), position, m_lineWidth, dirty);
+            m_markChange = CalcLargestChange(GetMarkSlots(), m_markReference);
+        }
     }
-    return reference != m_reference || HasBadge() != hadBadge
+    return reference != m_reference || markReference != m_markReference || HasBadge() != hadBadge
         || (!m_areas.volume.IsRectEmpty() && CalcVolumeTop(volume) != CalcVolumeTop(m_largestVolume));
 }
 

@@ -70,7 +70,7 @@ void CSectorPaneWnd::ApplySettings(const CSectorModeData& edited)
             settings.GetSeparateRate(), settings.GetShowIdxInfo(), settings.GetShowScatter());
     }
     ApplyLooks();
-    m_tabs.SelectKind(settings.GetType());
+    ShowKind(settings.GetType());
     UpdateTimer();
     for (auto kind : { FundFlow, IndexInfo, Scatter }) {
         auto& part = m_side[kind];
@@ -79,6 +79,8 @@ void CSectorPaneWnd::ApplySettings(const CSectorModeData& edited)
             part->OnFontChange();
         if (GetSide(kind))
             wasShown ? part->OnSettingsChanged() : part->Start();
+        else if (part && wasShown)
+            part->OnPaneActivate(false);
     }
     if (isNewMarket)
         ForEachSide([](SectorSidePart& part) { part.OnMarketChanged(); });
@@ -160,7 +162,7 @@ void CSectorPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint onScreen)
     CStockKey key; // the pane's own may end meanwhile
     if (symbol.IsEmpty() || !key.Setup(symbol) || !GetMainFrame())
         return OnContextMenu(this, onScreen);
-    auto menu = MakeSymbolMenu(*this, key, CmdSectorAddToList);
+    auto menu = MakeSymbolMenu(*this, key, CmdAddMenuSymbol);
     WindowGuard alive(this);
     SyncSymbolToPage(&key, nullptr);
     if (!alive)

@@ -280,7 +280,7 @@ void ToolTipBehaviour::Show()
 {
     ::KillTimer(m_window, ShowTimer);
     auto* tool = Find(m_currentInfo);
-    if (!tool || !::IsWindow(tool->info.hwnd))
+    if (!tool || !::IsWindowVisible(tool->info.hwnd))
         return Hide();
     m_shown = AskText(*tool);
     if (!IsAlive() || m_shown.IsEmpty())
@@ -351,6 +351,7 @@ void ToolTipBehaviour::Paint(CDC& dc, const CRect&)
 struct ThreadTip {
     std::set<HWND> windows;
     CToolTipCtrl control;
+    HWND owner = nullptr; // the window that was asked last
     TOOLINFO last;
 };
 
@@ -375,7 +376,7 @@ CToolTipCtrl* GetThreadToolTip()
     auto& tip = TheTip().control;
     if (!::IsWindow(tip.GetSafeHwnd())) {
         tip.m_hWnd = nullptr;
-        tip.Create(nullptr, TTS_ALWAYSTIP);
+        tip.Create(nullptr, TTS_ALWAYSTIP | TTS_NOPREFIX);
     }
     return &tip;
 }
@@ -402,6 +403,9 @@ static void FilterToolTipMessage(const MSG& message)
         return;
     }
 
+    constexpr int UsualWidth = 500; // whatever another window has set for its own tips
+    if (std::exchange(tip.owner, window) != window)
+        GetThreadToolTip()->SetMaxTipWidth(UsualWidth);
     CPoint point = message.pt;
     owner->ScreenToClient(&point);
     TOOLINFO hit { .hwnd = window, .uId = static_cast<UINT_PTR>(-1) };

@@ -76,5 +76,6 @@ public:
     int SetMaxTipWidth(int width) { return static_cast<int>(SendMessage(TTM_SETMAXTIPWIDTH, 0, width)); }
 };
 
-// The tip of all windows that asked for it with EnableToolTips; it asks their OnToolHitTest.
+// The tip of all windows that asked for it with EnableToolTips; it asks their OnToolHitTest. There, or when its text is
+// wanted, a window may set a width for its own tips.
 CToolTipCtrl* GetThreadToolTip();

@@ -19,3 +19,15 @@ TEST(TickTables, ShowASymbolsTradesAndPricesAndTheBlockTrades)
     terminal.WaitFor(Text("委託價").In(Class("CTickHTCTableWnd")));
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(TickTables, ShowTheTradesOfTheBillsMarketBelowTheirChoice)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Type("BILL.TW");
+    terminal.Press("Return");
+    terminal.WaitFor(Text("交易利率(%)").In(Class("CTickTSModuleWnd")));
+    terminal.WaitFor(Text("CP1").In(Class("CTickTSModuleWnd")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}

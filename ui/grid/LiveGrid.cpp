@@ -172,9 +172,6 @@ INT_PTR CLiveGrid::OfferTip(UINT_PTR tool, const CRect& rect, TOOLINFO* info) co
 
 BOOL CLiveGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
 {
-    constexpr int TipWidth = 500;
-    GetThreadToolTip()->SetMaxTipWidth(TipWidth);
-    GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
     m_tipText = GetTipText(header->idFrom);
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
     return TRUE;

@@ -7,6 +7,7 @@
 #include "platform/gdi/guards.h"
 #include "ui/grid/GridColors.h"
 #include "ui/grid/QuoteCellMarks.h"
+#include "ui/table/ValueCell.h"
 #include "util/NumberTexts.h"
 #include "util/Values.h"
 
@@ -45,7 +46,7 @@ TitleQuote ReadTitleQuote(CStockKey& key)
     quote.time.color = ColorTitle;
     quote.volume.color = ColorVolume;
 
-    if (int volume = key.GetField(shown(FieldVolume)); volume != NoValue) {
+    if (double volume = GetQuoteVolume(key, shown(FieldVolume)); volume != NoValue) {
         FormatFieldVolumeText(&key, quote.volume.text, volume, FieldVolume);
         if (std::isdigit(static_cast<unsigned char>(quote.volume.text.Std().back()))) // an amount brings its own word
             GetVolumeUnitText(&key, volume, quote.volumeUnit);

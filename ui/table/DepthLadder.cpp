@@ -21,6 +21,15 @@ DepthBlock ReadLevels(CStockKey& key, int bidPrices, int levels, const PriceLimi
     return block;
 }
 
+// The sum that comes with the quote leaves out the odd shares of emerging stocks.
+CString FormatSumWithShares(CStockKey& key, int firstVolumeField)
+{
+    double sum = 0;
+    for (int level = 0; level < DepthLevels; ++level)
+        sum += std::max(GetQuoteVolume(key, firstVolumeField + level), 0.0);
+    return "(" + VolumeCell(key, sum, FieldLastVolume).text + ")";
+}
+
 void SetHeadingOfFields(DepthBlock& block, CStockKey& key, int bidSumField, int askSumField)
 {
     auto total = [&](int field) {
@@ -46,7 +55,10 @@ DepthBlock DepthBlock::OfQuote(CStockKey& key, int levels)
 {
     auto block = ReadLevels(key, FieldBidPrices, levels, PriceLimits::Of(key));
     SetHeadingOfFields(block, key, FieldBidVolumeSum, FieldAskVolumeSum);
-    if (key.GetSymbolType() != market::TypeEmergingStock)
+    if (key.GetSymbolType() == market::TypeEmergingStock) {
+        block.heading.cells[BidVolume].text = FormatSumWithShares(key, FieldBidVolumes);
+        block.heading.cells[AskVolume].text = FormatSumWithShares(key, FieldAskVolumes);
+    } else
         block.titleMark = GetDeferralMark(key.GetField(FieldDeferral));
     return block;
 }

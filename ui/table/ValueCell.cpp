@@ -75,12 +75,16 @@ ValueCell QuotePriceCell(CStockKey& key, int field, const PriceLimits& limits)
     return cell;
 }
 
+double GetQuoteVolume(CStockKey& key, int field)
+{
+    if (CString text; key.GetSymbolType() == market::TypeEmergingStock && key.GetFieldString(field, text) != INT_MIN)
+        return std::atof(text);
+    return key.GetField(field);
+}
+
 ValueCell QuoteVolumeCell(CStockKey& key, int field, int color)
 {
-    double volume = key.GetField(field);
-    if (CString text; key.GetSymbolType() == market::TypeEmergingStock && key.GetFieldString(field, text) != INT_MIN)
-        volume = std::atof(text);
-    auto cell = VolumeCell(key, volume, field, color);
+    auto cell = VolumeCell(key, GetQuoteVolume(key, field), field, color);
     cell.field = field;
     return cell;
 }

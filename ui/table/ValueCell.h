@@ -43,7 +43,9 @@ ValueCell MissingCell(); // "--"
 ValueCell PriceCell(const CStockAttr& symbol, int price, const PriceLimits& limits);
 // In the unit that quote lists show for that field.
 ValueCell VolumeCell(CStockKey& key, double volume, int field, int color = ColorValue);
-// The same of the live quote; an emerging stock's volume has its odd shares as decimals.
+// An emerging stock's has its odd shares as decimals. Below 0: none.
+double GetQuoteVolume(CStockKey& key, int field);
+// The same of the live quote.
 ValueCell QuotePriceCell(CStockKey& key, int field, const PriceLimits& limits);
 ValueCell QuoteVolumeCell(CStockKey& key, int field, int color = ColorValue);
 

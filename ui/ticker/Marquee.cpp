@@ -344,7 +344,6 @@ BOOL CMarquee::OnToolTipText(UINT, NMHDR* header, LRESULT*)
 {
     if (!m_hot)
         return FALSE;
-    GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
     m_tipText = m_items[m_hot.item]->GetToolTipText(m_hot.part);
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
     return TRUE;

@@ -391,7 +391,6 @@ INT_PTR CSignalScrollGrid::OnToolHitTest(CPoint point, TOOLINFO* info) const
 
 BOOL CSignalScrollGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
 {
-    constexpr int TipWidth = 500;
     auto item = GetItem(static_cast<int>(header->idFrom) / SignalFieldCount);
     if (!item)
         return FALSE;
@@ -404,8 +403,6 @@ BOOL CSignalScrollGrid::OnToolTipText(UINT, NMHDR* header, LRESULT*)
             m_tipText += "\n";
         m_tipText += GetTitle(field) + " :  " + FormatSignalCell(*item, field).text;
     }
-    GetThreadToolTip()->SetMaxTipWidth(TipWidth);
-    GetThreadToolTip()->ModifyStyle(0, TTS_NOPREFIX);
     reinterpret_cast<TOOLTIPTEXT*>(header)->lpszText = m_tipText;
     return TRUE;
 }

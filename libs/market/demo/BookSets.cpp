@@ -208,8 +208,11 @@ void ReadBlocks(Reading& r)
                 total, side, Records::TextNumber("鉅額"), Records::TextNumber(r.symbol.id) });
         else if (r.set == SetBlockOrders)
             r.records.Append({ ClockOf(millis), total * 3 / 2, (i + 1) * 2, total * 4 / 3, (i + 1) * 2 - 1 });
-        else
+        else {
+            if (r.set == SetBlockOrderList) // each product's present quote takes the place of the last
+                r.records.Reset(layout, r.symbol.number, r.day.day);
             AppendCombination(r, i + 1, millis, price, volume, hash);
+        }
     }
 }
 

@@ -49,14 +49,20 @@ ItemTable ReadVolumesByPrice(const ItemQuery& q, int firstDay, int lastDay)
     std::map<int32_t, int64_t> shares;
     for (int day = firstDay; day <= lastDay; ++day)
         if (auto trading = q.world.TradingOn(q.symbol.number, day)) {
-            int count = day == q.today ? trading->CountAt(MillisOn(day, q.moment)) : int(trading->trades.size());
-            for (int i = 0; i < count; ++i)
+            for (int i = 0; i < std::ssize(trading->trades); ++i)
                 shares[trading->trades[i].price] += int64_t(trading->VolumeOf(i)) * q.symbol.unitShares;
         }
     Table table { TradingDate(lastDay) };
     for (auto [price, volume] : shares)
         table.rows.push_back({ q.Price(price), std::to_string(volume), q.Price(price), q.Price(price) });
     return table;
+}
+
+// A day joins them when it is over, so that nothing of it is still to come.
+int LastDayOfVolumes(const ItemQuery& q)
+{
+    auto trading = q.HasPrices() ? q.world.TradingOn(q.symbol.number, q.today) : nullptr;
+    return trading && MillisOn(q.today, q.moment) > trading->hours.CloseMillis() ? q.today : q.today - 1;
 }
 
 ItemTable ReadCloses(const ItemQuery& q)
@@ -189,7 +195,7 @@ ItemTable MakeItem(const ItemQuery& q, int item)
     case ItemSupportLevels:
         return ReadLevels(q);
     case ItemDatedPriceVolumes:
-        return ReadVolumesByPrice(q, q.today - 9, q.today);
+        return ReadVolumesByPrice(q, q.today - 9, LastDayOfVolumes(q));
     case ItemHtmlBlock:
         return ReadCompanyPage(q);
     case ItemDailyCloses:

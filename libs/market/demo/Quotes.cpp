@@ -242,7 +242,7 @@ void FillOddLots(const World& world, const Symbol& symbol, const TradingDay& tra
     quote.Set(FieldOddLotPreviousPrice, count > 1 ? odd[count - 2].price : NoValue);
 }
 
-void FillEmerging(const World& world, const TradingDay& trading, const Depth& depth, Quote& quote)
+void FillEmerging(const World& world, const TradingDay& trading, int count, const Depth& depth, Quote& quote)
 {
     for (int i = 0; i < 5; ++i) {
         quote.Set(FieldEmergingBidPrices + i, depth.bid[i]);
@@ -255,11 +255,12 @@ void FillEmerging(const World& world, const TradingDay& trading, const Depth& de
     }
     quote.Set(FieldBestBidShares, quote.Get(FieldEmergingBidShares));
     quote.Set(FieldBestAskShares, quote.Get(FieldEmergingAskShares));
-    if (quote.Get(FieldLastVolume) != NoValue) {
-        quote.Set(FieldOddLotLastVolume, Below(world.Seed(321, trading.symbol, quote.Get(FieldVolume)), 10) * 100);
-        quote.Set(FieldVolumeShares, Below(world.Seed(322, trading.symbol, quote.Get(FieldVolume)), 10) * 100);
+    if (count) {
+        int32_t shares = OddSharesOf(world, trading, count);
+        quote.Set(FieldOddLotLastVolume, shares - OddSharesOf(world, trading, count - 1));
+        quote.Set(FieldVolumeShares, shares);
     }
-    quote.Set(FieldPreviousVolumeShares, Below(world.Seed(323, trading.symbol, trading.day), 10) * 100);
+    quote.Set(FieldPreviousVolumeShares, OddSharesAtClose(world, trading.symbol, trading.day - 1));
     quote.Set(FieldEmergingUnit, 1000);
 }
 
@@ -354,6 +355,18 @@ void FillFigures(const World& world, const Symbol& symbol, const TradingDay& tra
     quote.SetNumber(FieldBorrowableVolume, 1000. * Below(world.Seed(343, symbol.number, trading.day), 900));
 }
 
+}
+
+int32_t OddSharesOf(const World& world, const TradingDay& trading, int count)
+{
+    constexpr int Step = 100;
+    int64_t steps = OddSharesAtClose(world, trading.symbol, trading.day) / Step;
+    return count ? int32_t(steps * count / std::ssize(trading.trades)) * Step : 0;
+}
+
+int32_t OddSharesAtClose(const World& world, SymbolNo number, int day)
+{
+    return (1 + Below(world.Seed(323, number, day), 9)) * 100;
 }
 
 // Positions gather as the month comes near, and lie more widely about the money than what is traded.
@@ -491,7 +504,8 @@ Depth ReadDepth(const World& world, const TradingDay& trading, int count, int32_
         return MakeEmptyDepth();
     int32_t last = count ? trading.trades[count - 1].price : trading.bar.reference;
     bool isOuter = count && trading.trades[count - 1].side == SideOuter;
-    return MakeDepthAround(world, trading, last, isOuter, millis, levels);
+    // Nobody would be told of what moved after the close.
+    return MakeDepthAround(world, trading, last, isOuter, std::min(millis, trading.hours.CloseMillis()), levels);
 }
 
 namespace {
@@ -574,7 +588,7 @@ void FillBook(
     if (symbol.exchange == ExchangeTaiwanFutures && (symbol.type == TypeFutures || symbol.type == TypeOption))
         FillBlockBook(world, trading, millis, quote);
     if (symbol.type == TypeEmergingStock)
-        return FillEmerging(world, trading, depth, quote);
+        return FillEmerging(world, trading, count, depth, quote);
     if (symbol.type == TypeFutures || symbol.type == TypeOption || symbol.type == TypeForeignIndexFutures
         || symbol.type == TypeGeneralFutures)
         return FillContract(world, symbol, trading, depth, quote);

@@ -27,7 +27,7 @@ void ReadSample(const World& world, const Symbol& symbol, int day, int32_t milli
     auto& index = world.SymbolAt(world.universe.marketIndex);
     int bin = Breadth::BinAt(millis);
     if (bin < 0)
-        return;
+        return records.Truncate(0);
     Quote quote;
     FillCounts([&](Count count) { return breadth->Index(index, count, bin); }, quote);
     int32_t time = ClockOf(std::min(millis, SecondsOfClock(1330) * 1000) / 2000 * 2000);

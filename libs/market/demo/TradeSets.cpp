@@ -9,6 +9,9 @@ const SetLayout TradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLa
     FieldChange, FieldChangeRatio, FieldBank, FieldMark };
 const SetLayout FullTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
     FieldChange, FieldChangeRatio, FieldBank, FieldMark, FieldTradeNumber };
+const SetLayout EmergingTradeLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume,
+    FieldSide, FieldChange, FieldChangeRatio, FieldBank, FieldMark, FieldTradeNumber, FieldOddLotLastVolume,
+    FieldVolumeShares };
 const SetLayout MinuteLayout { FieldTime, FieldBarOpen, FieldBarHigh, FieldBarLow, FieldBarClose, FieldBarVolume,
     FieldBarTotalVolume };
 const SetLayout RunningLayout { FieldTime, FieldInnerVolume, FieldOuterVolume, FieldInnerTrades, FieldOuterTrades,
@@ -17,6 +20,7 @@ const SetLayout RunningLayout { FieldTime, FieldInnerVolume, FieldOuterVolume, F
     FieldSecondLargeSold, FieldRetailBought, FieldRetailSold, FieldSecondRetailBought, FieldSecondRetailSold,
     FieldBorrowableVolume };
 const SetLayout TradePriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume };
+const SetLayout EmergingPriceVolumeLayout { FieldTime, FieldPrice, FieldLastVolume, FieldOddLotLastVolume };
 const SetLayout SpecialLayout { FieldTime, FieldPrice, FieldLastVolume, FieldMark, FieldPosition };
 const SetLayout TrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume };
 const SetLayout OddTrialLayout { FieldTime, FieldPrice, FieldBid, FieldAsk, FieldLastVolume, FieldVolume, FieldSide,
@@ -37,11 +41,18 @@ int32_t ReportedVolumeOf(const Reading& r, int trade)
     return r.day.VolumeOf(trade) * (isInShares ? std::max(1, int(r.symbol.unitShares)) : 1);
 }
 
+int32_t OddSharesAfter(const Reading& r, int count)
+{
+    return r.symbol.type == TypeEmergingStock ? OddSharesOf(r.world, r.day, count) : 0;
+}
+
 }
 
 void ReadTrades(Reading& r)
 {
-    auto& layout = r.set == SetFullTrades ? FullTradeLayout : TradeLayout;
+    auto& layout = r.symbol.type == TypeEmergingStock ? EmergingTradeLayout
+        : r.set == SetFullTrades                      ? FullTradeLayout
+                                                      : TradeLayout;
     r.Prepare(layout);
     bool isCurrency = r.symbol.type == TypeCurrency,
          hasQuote
@@ -68,19 +79,22 @@ void ReadTrades(Reading& r)
         int32_t bank = isCurrency
             ? Records::TextNumber(ReadQuoteText(r.world, r.symbol.number, r.day.midnight + trade.millis, 99))
             : NoValue;
+        int32_t shares = OddSharesAfter(r, i + 1);
         char mark = isCorrected && i == 9 ? '*' : trade.mark == 'A' ? char(0) : trade.mark;
         r.records.Append({ ClockOf(trade.millis), trade.price, isCurrency ? trade.price : bid, ask,
             ReportedVolumeOf(r, i), trade.total, trade.side ? trade.side : NoValue, trade.price - reference,
-            RatioOf(trade.price - reference, reference), bank, MarkText(mark), i + 1 });
+            RatioOf(trade.price - reference, reference), bank, MarkText(mark), i + 1, shares - OddSharesAfter(r, i),
+            shares });
     }
     r.records.cursor = isCorrected;
 }
 
 void ReadPriceVolumes(Reading& r)
 {
-    r.Prepare(TradePriceVolumeLayout);
+    r.Prepare(r.symbol.type == TypeEmergingStock ? EmergingPriceVolumeLayout : TradePriceVolumeLayout);
     for (int i = r.records.Size(), end = r.Trades(); i < end; ++i)
-        r.records.Append({ ClockOf(r.day.trades[i].millis), r.day.trades[i].price, r.day.VolumeOf(i) });
+        r.records.Append({ ClockOf(r.day.trades[i].millis), r.day.trades[i].price, r.day.VolumeOf(i),
+            OddSharesAfter(r, i + 1) - OddSharesAfter(r, i) });
 }
 
 void ReadSpecialTrades(Reading& r)

@@ -81,6 +81,9 @@ std::vector<Bar> ReadBars(const World&, SymbolNo, const BarQuery&, Moment);
 std::vector<SeriesRecord> ReadSeries(const World&, SymbolNo, const SeriesQuery&, Moment);
 bool HasSeries(const Symbol&, int kind, int frequency);
 int32_t OpenInterestOf(const World&, SymbolNo, int day); // at its close
+// Emerging stocks trade parts of lots: the shares beyond the whole lots of a day's first trades, and of all.
+int32_t OddSharesOf(const World&, const TradingDay&, int count);
+int32_t OddSharesAtClose(const World&, SymbolNo, int day);
 uint64_t SetsOf(const World&, SymbolNo); // data sets that a symbol has, as a mask
 
 std::vector<std::pair<int, std::string>> ReadAttributes(const World&, SymbolNo); // kind and tokens

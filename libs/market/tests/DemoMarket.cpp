@@ -177,6 +177,12 @@ TEST(DemoMarket, FiguresOfADayAgree)
         }
 }
 
+TEST(DemoMarket, OrdersRestAfterTheClose)
+{
+    for (auto id : { "2330.TW", "FITX*1.TF", "6700.TE" })
+        EXPECT_EQ(QuoteAt(id, At(1520)).Get(FieldBidVolumeSum), QuoteAt(id, At(2200)).Get(FieldBidVolumeSum)) << id;
+}
+
 TEST(DemoMarket, SetsGrowToWhatOneReadingGives)
 {
     auto& market = Shared();

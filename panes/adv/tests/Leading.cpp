@@ -1,3 +1,5 @@
+#include "libs/market/Calendar.h"
+#include "libs/quotes/RwObj.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "panes/adv/AdvModeData.h"
@@ -107,4 +109,35 @@ TEST(LeadingPane, TakesAnotherIndicatorFromItsSheet)
     EXPECT_TRUE(ShowsText(pane, "台股新高家數"));
     EXPECT_EQ(pane.GetTitle(true), "台股新高家數 領先指標");
     EXPECT_EQ(world.document.GetChangeLevel(), ContentChange);
+}
+
+TEST(LeadingPane, ShowsADayUntilTheNextOneOfItsMarket)
+{
+    PageWorld world;
+    RwConnect(RwRealTime);
+    auto& market = DataService::Get().Market();
+    int day = market::TradingDayNumber(market::DateOf(market.Now()));
+    auto seek = [&](int number, int time) {
+        market.Seek(market::TradingDate(number), time);
+        world.app.Pump();
+    };
+    seek(day, 144900);
+    ASSERT_TRUE(world.Show({ { { PageWorld::Tab(ModeAdv, "ShowTitle='1' AdvID='1'") } } }));
+    auto& pane = *world.Pane();
+    auto getTexts = [&] {
+        pane.Invalidate();
+        world.app.Pump();
+        std::string texts;
+        for (auto& drawn : DrawnTexts(pane))
+            texts += drawn.text.Std() + " ";
+        return texts;
+    };
+    auto texts = getTexts();
+    EXPECT_NE(texts.find("13:30:00"), std::string::npos) << texts;
+    RwSunrise evening { "FITX*1.TF" };
+    pane.SendMessage(WM_RW_NOTIFY, RWS_Sunrise, reinterpret_cast<LPARAM>(&evening));
+    EXPECT_EQ(getTexts(), texts);
+
+    seek(day + 1, 80100);
+    EXPECT_TRUE(world.app.PumpUntil([&] { return getTexts().find("13:30:00") == std::string::npos; }));
 }

@@ -108,6 +108,12 @@ void CTickChartChequeRateHtmlWnd::OnTradeDateChange(const CString& date)
         FireEvent("chgTradeDateChange", { date });
 }
 
+void RIRChequeRateDetailHtmlWnd::ShowDealType(int dealType)
+{
+    if (dealType > 0)
+        m_selection.categories.Format("%d,1", dealType);
+}
+
 // The page's choice stays even when it can't be used, so that it shows what the user has left out.
 void RIRChequeRateDetailHtmlWnd::SetQueryRangeDetail(
     const CString& terms, const CString& underlyings, const CString& categories)

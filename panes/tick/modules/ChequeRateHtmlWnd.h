@@ -68,6 +68,7 @@ public:
     }
 
     void SetTargetWnd(HWND target) { m_target = target; }
+    void ShowDealType(int dealType); // the only one of the list below; before OnInitialView
 
     void SetQueryRangeDetail(const CString& terms, const CString& underlyings, const CString& categories) override;
     void GetQueryRangeDetail(const CString&, const CString&, const CString&, CString& text) override

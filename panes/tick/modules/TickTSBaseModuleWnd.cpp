@@ -5,6 +5,7 @@
 #include "pages/Doc.h"
 #include "pages/NavMgr.h"
 #include "pages/pane/PaneCommands.h"
+#include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/PrintMargins.h"
 #include "panes/tick/tables/TickTSModuleWnd.h"
@@ -93,7 +94,7 @@ void CTickTSBaseModuleWnd::OnInitialView()
     auto* document = GetDocument();
     if (!document)
         return;
-    auto symbol = document->GetLinkUrl().GetQuery();
+    auto symbol = WithoutList(document->GetLinkUrl().GetQuery());
     if (!symbol.Trim().IsEmpty())
         m_page.GetTickModeData()->SetActiveSymbol(symbol, TRUE);
     m_page.Initialize();
@@ -101,8 +102,11 @@ void CTickTSBaseModuleWnd::OnInitialView()
         m_selection.SetTargetWnd(*trades);
         auto* record = document->GetNavMgr()->GetCurrentRecord();
         auto target = record ? record->link.GetTarget() : CString();
-        if (int mark = target.Find('&'); mark >= 0)
-            trades->SendMessage(WM_BILLS_DEALTYPE, static_cast<WPARAM>(std::atoi(target.Mid(mark + 1))));
+        if (int mark = target.Find('&'); mark >= 0) {
+            int dealType = std::atoi(target.Mid(mark + 1));
+            trades->SendMessage(WM_BILLS_DEALTYPE, static_cast<WPARAM>(dealType));
+            m_selection.ShowDealType(dealType);
+        }
     }
     m_selection.OnInitialView();
     PlaceParts();

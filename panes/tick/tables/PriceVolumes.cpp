@@ -3,6 +3,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradeVolume.h"
+#include "panes/tick/tables/TradeRows.h"
 
 #include <cmath>
 
@@ -28,11 +29,8 @@ int GetAutoZoomLevel(int rows)
 
 double GetTradeVolume(CStockKey& key, int set, int index)
 {
-    if (key.GetSymbolType() != TypeEmergingStock)
-        return GetTradeLots(key, set, index);
-    CString text;
-    key.GetTickFieldString(set, index, FieldLastVolume, text);
-    return std::atof(text);
+    return key.GetSymbolType() == TypeEmergingStock ? GetRecordVolume(key, { set, index }, FieldLastVolume)
+                                                    : GetTradeLots(key, set, index);
 }
 
 int ParsePrice(const CStockKey& key, const char* text)

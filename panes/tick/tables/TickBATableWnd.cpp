@@ -251,9 +251,11 @@ void CTickBATableWnd::LayoutHeaderControls(CStockKey& key)
 
 void CTickBATableWnd::OnLimitOption(UINT id)
 {
-    if (!GetShownKey())
+    bool excludesLimits = id == WithoutLimitsId;
+    if (!GetShownKey() || excludesLimits == (GetModeData()->GetNoUpDown() != 0))
         return;
-    GetModeData()->SetNoUpDown(id == WithoutLimitsId);
+    GetModeData()->SetNoUpDown(excludesLimits);
+    NotifyPageChanged();
     Restart(Start::Reloaded);
 }
 
@@ -262,6 +264,7 @@ void CTickBATableWnd::OnSegmentCommand(UINT id)
     auto* key = GetShownKey();
     if (int segment = SegmentWhole + static_cast<int>(id - FirstSegmentId); key && segment != GetSegment(*key)) {
         GetModeData()->SetBAMarket(segment);
+        NotifyPageChanged();
         Restart(Start::Reloaded);
     }
 }

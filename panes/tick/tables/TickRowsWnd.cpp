@@ -38,6 +38,8 @@ void CTickRowsWnd::OnShowChild(bool isShown)
 {
     if (isShown)
         Restart(Start::Shown);
+    else
+        m_toolTip.Pop();
 }
 
 void CTickRowsWnd::Restart(Start start)

@@ -59,10 +59,13 @@ void CTickTSOddWnd::OnModeButton(UINT id)
 {
     if (!GetShownKey())
         return;
-    Unsubscribe(GetTickListKind());
-    GetModeData()->SetOddTSSimulate(id == TrialsButtonId);
+    if (bool showsTrials = id == TrialsButtonId; showsTrials != ShowsTrials()) {
+        Unsubscribe(GetTickListKind());
+        GetModeData()->SetOddTSSimulate(showsTrials);
+        NotifyPageChanged();
+        Restart(Start::Reloaded);
+    }
     ReturnFocus();
-    Restart(Start::Reloaded);
 }
 
 bool CTickTSOddWnd::ShowsTrials() const

@@ -34,7 +34,8 @@ CString GetHongKongMark(CStockKey& key, RecordRef trade)
 ValueCell GetLastVolumeCell(CStockKey& key, RecordRef trade, RecordRef before)
 {
     auto read = [&](RecordRef record, int field) { return key.GetTickField(record.set, record.index, field); };
-    int type = key.GetSymbolType(), volume = read(trade, FieldLastVolume);
+    int type = key.GetSymbolType();
+    double volume = GetRecordVolume(key, trade, FieldLastVolume);
     int color = IsIndex(type) || type == TypeCurrency
         ? GetDirectionColor(std::int64_t { read(trade, FieldPrice) } - read(before, FieldPrice))
         : GetSideColor(read(trade, FieldSide));
@@ -90,7 +91,7 @@ ValueCell GetTradeCell(CStockKey& key, RecordRef trade, RecordRef before, int fi
     case FieldLastVolume:
         return GetLastVolumeCell(key, trade, before);
     case FieldVolume:
-        return VolumeCell(key, value, field);
+        return VolumeCell(key, GetRecordVolume(key, trade, field), field);
     default:
         return { .text = GetRecordText(key, trade, field), .isDigits = field != FieldBank };
     }

@@ -1,5 +1,6 @@
 #include "panes/tick/tables/TradeRows.h"
 
+#include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockKey.h"
 #include "util/Values.h"
 
@@ -101,6 +102,13 @@ CString GetRecordText(CStockKey& key, RecordRef record, int field)
     CString text;
     key.GetTickFieldString(record.set, record.index, field, text);
     return text;
+}
+
+double GetRecordVolume(CStockKey& key, RecordRef record, int field)
+{
+    int lots = key.GetTickField(record.set, record.index, field);
+    bool hasParts = lots != INT_MIN && key.GetSymbolType() == market::TypeEmergingStock;
+    return hasParts ? std::atof(GetRecordText(key, record, field)) : lots;
 }
 
 CString GetRecordMark(CStockKey& key, RecordRef record)

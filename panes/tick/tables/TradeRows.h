@@ -67,6 +67,8 @@ private:
 };
 
 CString GetRecordText(CStockKey& key, RecordRef record, int field); // as the symbol formats it
+// An emerging stock's has its odd shares as decimals. Below 0: none.
+double GetRecordVolume(CStockKey& key, RecordRef record, int field);
 CString GetRecordMark(CStockKey& key, RecordRef record); // empty: none
 // The record of market::SetFullTrades that is that one of market::SetTrades; -1: none.
 int FindFullTrade(CStockKey& key, int trade);

@@ -428,10 +428,11 @@ TEST_F(ControlTest, ThreadTipAsksTheWindowUnderTheMouse)
             auto* request = reinterpret_cast<TOOLTIPTEXT*>(lParam);
             if (request->hdr.code != TTN_NEEDTEXT)
                 return FALSE;
-            request->lpszText = "加權指數";
+            request->lpszText = "加權指數\r\n22,597";
             return TRUE;
         }
     } pane;
+    GetThreadToolTip()->SetMaxTipWidth(-1); // for the tips of another window
     pane.Create(nullptr, "", Shown, CRect(0, 0, 300, 200), &host, 1);
     pane.EnableToolTips();
     app.Pump();
@@ -442,6 +443,9 @@ TEST_F(ControlTest, ThreadTipAsksTheWindowUnderTheMouse)
     clock.Advance(app, 700);
     ASSERT_TRUE(tip->IsWindowVisible());
     EXPECT_TRUE(ShowsText(*tip, "加權指數"));
+    CRect shown;
+    tip->GetWindowRect(shown);
+    EXPECT_GT(shown.Height(), 2 * CClientDC(tip).GetTextExtent("國").cy) << "two lines";
     user.Move(pane, { 200, 20 });
     EXPECT_FALSE(tip->IsWindowVisible());
 

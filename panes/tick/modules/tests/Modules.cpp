@@ -100,7 +100,7 @@ TEST_F(Modules, TheCrossRatesFollowTheMarketAndScroll)
 
 TEST_F(Modules, TheBillsPageFiltersTheTradesBelowIt)
 {
-    auto& view = static_cast<CTickTSBaseModuleWnd&>(Open("module://19?BILL.TW"));
+    auto& view = static_cast<CTickTSBaseModuleWnd&>(Open("module://19?BILL.TW|1"));
     auto& page = *dynamic_cast<CTickPaneTSModuleWnd*>(view.GetDlgItem(9290));
     auto& choice = *dynamic_cast<RIRChequeRateDetailHtmlWnd*>(view.GetDlgItem(1000));
     ASSERT_TRUE(page.GetTradeList());
@@ -112,4 +112,10 @@ TEST_F(Modules, TheBillsPageFiltersTheTradesBelowIt)
     choice.GetQueryRangeDetail({}, {}, {}, text);
     EXPECT_EQ(text, "10,1,30-1,2-2,1");
     EXPECT_EQ(document.GetNavMgr()->GetCurrentRecord()->link.GetTarget(), "6&2");
+
+    frame.GetActiveDocView()->OnInitialUpdate();
+    auto& again = *document.GetContentWnd();
+    EXPECT_EQ(again.GetModuleParam(), "63&2");
+    dynamic_cast<RIRChequeRateDetailHtmlWnd*>(again.GetDlgItem(1000))->GetQueryRangeDetail({}, {}, {}, text);
+    EXPECT_EQ(text, "10,1,180-1,2,3,4,5-2,1");
 }

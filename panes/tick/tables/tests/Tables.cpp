@@ -25,6 +25,13 @@ struct Tables : testing::Test, TickWorld {
 
     CString TradeText(int index, int field, int set = SetTrades) { return GetRecordText(Key(), { set, index }, field); }
     int TradeCount(int set = SetTrades) { return Key().GetTickCurrentIndex(set); }
+    static double SumOf(const PriceVolumes& rows)
+    {
+        double sum = 0;
+        for (int position = 0; position < rows.GetCount(); ++position)
+            sum += rows.At(position).volume;
+        return sum;
+    }
     void Click(UINT id) { TestUser(app).Click(*host.child->GetDlgItem(static_cast<int>(id))); }
     bool Shows(const CString& text)
     {
@@ -151,6 +158,20 @@ TEST_F(Tables, TradesShowACorrectionAndBeginAgainAtSunrise)
     EXPECT_EQ(list.GetView().GetRowCount(), 0);
 }
 
+TEST_F(Tables, EmergingStocksTradePartsOfLots)
+{
+    Seek(143000);
+    ShowChild<CTickTSWnd>("6700.TE");
+    CString volume;
+    Key().GetFieldString(FieldVolume, volume);
+    EXPECT_GE(volume.Find('.'), 0);
+    EXPECT_TRUE(Shows(volume));
+    PriceAnalysis analysis;
+    analysis.Update(Key());
+    EXPECT_NEAR(analysis.GetTotalVolume(), std::atof(volume), 1e-6);
+    EXPECT_NEAR(SumOf(ShowChild<CTickPVHTableWnd>("6700.TE").GetRows()), std::atof(volume), 1e-6);
+}
+
 TEST_F(Tables, HongKongTradesAreFoundAndListedOnce)
 {
     ShowChild<CTickTSWnd>("0700.HK").OnScroll(40);
@@ -184,6 +205,7 @@ TEST_F(Tables, OddLotsSwitchToTheTrialsAndSetTheLastTradeApart)
     SavePictureOf(list, "odd lots");
     Click(1102);
     EXPECT_TRUE(host.settings.GetOddTSSimulate());
+    EXPECT_EQ(host.changeLevel, 1);
     EXPECT_TRUE(Shows("試撮股數"));
     EXPECT_FALSE(Shows("整股盤後定價"));
 }
@@ -206,12 +228,7 @@ TEST_F(Tables, BlockTradesAreForEditorsOfSystemPages)
 TEST_F(Tables, PriceVolumesAddUpThroughTicksZoomAndReload)
 {
     auto& table = ShowChild<CTickPVHTableWnd>("FITX*1.TF", { 200, 200 });
-    auto total = [&] {
-        double sum = 0;
-        for (int position = 0; position < table.GetRows().GetCount(); ++position)
-            sum += table.GetRows().At(position).volume;
-        return sum;
-    };
+    auto total = [&] { return SumOf(table.GetRows()); };
     EXPECT_TRUE(Shows(TradeText(TradeCount() - 1, FieldPrice))) << "centred";
     Advance(5000);
     EXPECT_EQ(total(), Key().GetField(FieldVolume));
@@ -229,6 +246,11 @@ TEST_F(Tables, PriceVolumesAddUpThroughTicksZoomAndReload)
     Click(CTickPVHWnd::TenDaysId);
     EXPECT_EQ(host.settings.GetPVHFreq(), 2);
     EXPECT_GT(total(), 3.0 * Key().GetField(FieldVolume));
+    double earlier = total() - Key().GetField(FieldVolume);
+    for (int time : { 101500, 150000 }) {
+        Seek(time);
+        EXPECT_EQ(total() - Key().GetField(FieldVolume), earlier) << time;
+    }
 }
 
 TEST_F(Tables, APriceRowHasATipAndPrintsAsItShows)
@@ -243,6 +265,9 @@ TEST_F(Tables, APriceRowHasATipAndPrintsAsItShows)
     clock.Advance(app, 1000, 100);
     ASSERT_TRUE(table.m_toolTip.IsWindowVisible());
     EXPECT_EQ(DrawnTexts(table.m_toolTip).at(0).text.Find("價位 : " + price), 0);
+    table.ShowChild(false);
+    EXPECT_FALSE(table.m_toolTip.IsWindowVisible());
+    table.ShowChild(true);
 
     CWnd paper;
     paper.Create(nullptr, "", WS_CHILD | WS_VISIBLE, CRect(0, 0, 640, 400), &frame, 2);
@@ -296,9 +321,11 @@ TEST_F(Tables, MarketStatisticsFollowSegmentAndLimitOption)
     auto shows = [&](int value) { return Shows(FormatText("%d", value)); };
     EXPECT_TRUE(shows(last(SetMarketOrders, FieldTotalBidVolume)));
     Click(CTickBATableWnd::WithoutLimitsId);
+    EXPECT_EQ(std::exchange(host.changeLevel, 0), 1);
     EXPECT_TRUE(shows(last(SetMarketOrders, FieldTotalBidVolume) - last(SetMarketOrders, FieldLimitBidVolume)));
     Click(UINT { CTickBATableWnd::FirstSegmentId } + SegmentWarrants - 1);
     EXPECT_TRUE(shows(last(SetCallWarrantOrders, FieldTradedLots) + last(SetPutWarrantOrders, FieldTradedLots)));
+    EXPECT_EQ(host.changeLevel, 1);
     SavePictureOf(*host.child, "warrants");
     Click(UINT { CTickBATableWnd::FirstSegmentId } + SegmentInnovationBoard - 1);
     SetSymbol("OTC.TW");
