@@ -196,6 +196,18 @@ TEST_F(Tools, ACommentShowsWhileItIsTypedAndCancelRestoresIt)
     type("成功", IDOK);
     user.DoubleClick(ChartWnd(), At(40, 30));
     EXPECT_GE(Figures().at(0).Text.Find("成功"), 0);
+
+    frame.Then([&] {
+        Dialog().GetDlgItem(25016)->SetFocus();
+        user.Commit("留在原商品");
+        SendSymbol(ChartPane(), "2317.TW"); // as an alert does
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    Draw(ToolComment, At(30, 70), At(60, 90));
+    EXPECT_TRUE(Figures().empty());
+    SendSymbol(ChartPane(), "2330.TW");
+    ASSERT_EQ(Figures().size(), 2u);
+    EXPECT_EQ(Figures()[1].Text, "留在原商品");
 }
 
 TEST(Comments, BreakBetweenCharactersAndEndWithTheirBox)
