@@ -247,10 +247,10 @@ static std::vector<CListID> ReadLists(IPackageFile& package)
 {
     std::vector<CListID> lists;
     for (int index = 0, count = ReadNumber(package, CountItem); index < count; ++index) {
-        auto text = ReadBytes(package, Numbered(ListItem, index));
-        if (text.empty()) // the count of a damaged bundle may be any number
+        auto item = Numbered(ListItem, index);
+        if (!package.Exists(item)) // the count of a damaged bundle may be any number
             break;
-        if (CListID list; list.FromString(CString(text)) && !list.GetName().IsEmpty())
+        if (CListID list; list.FromString(CString(ReadBytes(package, item))) && !list.GetName().IsEmpty())
             lists.push_back(list);
     }
     return lists;

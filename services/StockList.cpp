@@ -458,13 +458,13 @@ int CStockList::SwapSymbols(const CString& list, int positionA, int positionB, i
 std::vector<CString> CGroupList::ReadSource() const
 {
     std::vector<CString> ids;
-    if (m_lists && !m_lists->ReadGroupSymbols(GetGroupKindOfList(m_id.GetType()), m_id.GetID(), ids)
-        && m_id.GetType() == ListCloud) {
-        CStringArray symbols;
-        auto& id = m_id.GetID();
-        if (m_lists->GetSymbolListIDs(ListCloud, id.Mid(id.Find(',') + 1), nullptr, &symbols))
-            ids.assign(symbols.begin(), symbols.end());
-    }
+    auto& id = m_id.GetID();
+    CStringArray own; // what the broker keeps comes in place of a group with that name
+    if (m_lists && m_id.GetType() == ListCloud
+        && m_lists->GetSymbolListIDs(ListCloud, id.Mid(id.Find(',') + 1), nullptr, &own))
+        ids.assign(own.begin(), own.end());
+    else if (m_lists)
+        m_lists->ReadGroupSymbols(GetGroupKindOfList(m_id.GetType()), id, ids);
     return ids;
 }
 

@@ -39,7 +39,11 @@ std::vector<SymbolListSelector::Group> SymbolListSelector::LoadGroups(int mode)
         for (int i = 0; (hasRankings || type != ListSpecial) && lists->GetGroupInfo(kind, nullptr, i, &top); ++i) {
             auto& group = groups.emplace_back(Group { type, top.name });
             void* handle = nullptr;
-            lists->GetGroupHandle(kind, top.id, &handle);
+            QOSymbolListInfo own; // those that the broker keeps come in place of the service's
+            for (int j = 0; type == ListCloud && lists->GetQOSymbolListInfo(j, &own, type); ++j)
+                group.lists.push_back({ FormatText("%s,%s", top.id, own.id), own.name });
+            if (group.lists.empty())
+                lists->GetGroupHandle(kind, top.id, &handle);
             for (int j = 0; handle && lists->GetGroupInfo(kind, handle, j, &sub); ++j)
                 group.lists.push_back({ FormatText("%s,%s", top.id, sub.id), sub.name });
         }

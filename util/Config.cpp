@@ -1,5 +1,6 @@
 #include "util/Config.h"
 
+#include "libs/files/SettingsFile.h"
 #include "libs/files/UserFile.h"
 #include "libs/program/Common.h"
 #include "platform/file/path.h"
@@ -25,7 +26,7 @@ BOOL CConfig::SetRoot(HINSTANCE)
 
 void CConfig::CreateUserFolders() const
 {
-    for (auto* name : { "Data", "Page", "Layout", "Favorite", "Recent", "Sound", "Cloud", "Plugin" })
+    for (auto* name : SettingsFolders)
         CreateFolder(GetUserFolder() + "\\" + name);
 }
 

@@ -10,7 +10,7 @@ std::unique_ptr<CMenu> MonitorSymbolMenu::Build(CStockKey& key) const
 {
     auto menu = m_pane.GetSymbolMenu(&key);
     if (menu)
-        AppendSymbolCommands(*menu, key);
+        AppendSymbolCommands(*menu, key, CmdAddMenuSymbol);
     return menu;
 }
 

@@ -15,6 +15,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
+#include "pages/pane/SymbolCommands.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -64,7 +65,7 @@ ON_UPDATE_COMMAND_UI_RANGE(CmdOneTable, CmdFiveTables, OnUpdateTableCount)
 ON_COMMAND_RANGE(CmdFast, CmdSlow, OnSpeed)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFast, CmdSlow, OnUpdateSpeed)
 ON_UPDATE_COMMAND_UI(CmdShowTitle, OnUpdateShowTitle)
-ON_COMMAND(CmdAddToList, OnAddSymbol)
+ON_COMMAND(CmdAddMenuSymbol, OnAddSymbol)
 ON_COMMAND(CmdAddShownSymbols, OnAddShownSymbols)
 ON_COMMAND_RANGE(ID_COLUMNS_LEFT, ID_COLUMNS_RIGHT, OnShiftColumns)
 ON_COMMAND_RANGE(AlertsByTime, AlertsBySymbol, OnOrder)
@@ -445,7 +446,7 @@ LRESULT RIRPaneWnd::OnListChanged(WPARAM list, LPARAM)
         settings->SetListID(*offered);
         LoadListIDSymbols(settings->ListID);
         SetPassedList(settings->ListID);
-        MarkDocModified(ContentChange);
+        MarkDocModified(ViewChange);
         if (IsInitialized() && settings->NeedsSymbolList())
             ReloadWhenShown();
     }
@@ -472,8 +473,7 @@ int RIRPaneWnd::OnRwDataNotify(const DataNotify& notify)
     if (auto* change = notify.AsGroupChange(); change && GetPaneFrame())
         GetPaneFrame()->GetRelay().OnListGroupChanged(change->kind, change->groupId);
     auto result = m_symbols->ForwardNotify(notify);
-    FollowExchangeChange(notify);
-    if (result && !m_symbols->IsCurrent())
+    if (EndsChangeOfSymbols(notify) || (result && !m_symbols->IsCurrent()))
         ReloadWhenShown();
     else if (result && !m_subscribedSymbols.IsEmpty() && m_subscribedSymbols != m_symbols->GetSymbolsText())
         Subscribe(true); // a ranking has new members
@@ -481,17 +481,16 @@ int RIRPaneWnd::OnRwDataNotify(const DataNotify& notify)
 }
 
 // An exchange tells its changes one by one; the list is read again once it is through.
-void RIRPaneWnd::FollowExchangeChange(const DataNotify& notify)
+bool RIRPaneWnd::EndsChangeOfSymbols(const DataNotify& notify)
 {
     if (auto* change = notify.AsExchSymbolChange())
         m_changedSymbols[change->exch] += CString(" ") + change->ids[0];
     if (notify.GetKind() != RWS_ExchChangeEnd || !notify.GetExchange())
-        return;
+        return false;
     auto changed = std::exchange(m_changedSymbols[*notify.GetExchange()], {});
     CStringArray ids;
     m_symbols->GetSymbolsText(&ids);
-    if (std::ranges::any_of(ids, [&](auto& id) { return !id.IsEmpty() && changed.Find(id) >= 0; }))
-        ReloadWhenShown();
+    return std::ranges::any_of(ids, [&](auto& id) { return !id.IsEmpty() && changed.Find(id) >= 0; });
 }
 
 LRESULT RIRPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)

@@ -61,7 +61,7 @@ private:
     void KeepTrades(std::vector<MatchGridItem> trades);
     void Subscribe(bool isOn); // to the trades of the list
     void ReloadWhenShown();
-    void FollowExchangeChange(const DataNotify& notify);
+    bool EndsChangeOfSymbols(const DataNotify& notify); // of the list
     CRect GetTitleRect() const; // empty without a title
 
     int OnCreate(const CREATESTRUCT* create);

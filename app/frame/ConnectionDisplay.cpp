@@ -39,14 +39,13 @@ CQOStatusBar* CConnectionDisplay::GetStatusBar() const
 // A frame that is opened later finds the connections as they are.
 void CConnectionDisplay::OnInitialLayout()
 {
-    if (!IsLoggedIn())
-        return;
-    if (int state = FindFrameMgrFeature<CConnections>()->GetQuoteStateShown(); state >= 0)
-        GetStatusBar()->SetConnectState(GetQuoteLight(state));
-    if (GetMgrMsg()->GetChannels().empty())
-        return;
-    GetStatusBar()->AddReportConnectionPane();
-    GetStatusBar()->UpdateReportConnectionPane(&m_reportChannelState.emplace());
+    if (FindFrameMgrFeature<CTray>()->HasReportIcon()) {
+        GetStatusBar()->AddReportConnectionPane();
+        GetStatusBar()->UpdateReportConnectionPane(&m_reportChannelState.emplace());
+    }
+    int quotes = IsLoggedIn() ? FindFrameMgrFeature<CConnections>()->GetQuoteStateShown() : -1;
+    if (quotes >= 0)
+        GetStatusBar()->SetConnectState(GetQuoteLight(quotes));
 }
 
 CString CConnectionDisplay::GetTitlePart() const

@@ -37,6 +37,7 @@ public:
     };
 
     void Draw(CDC& dc, const CRect& line, const Content& content, const Look& look, bool isNameHot);
+    void OnColorsChanged() { m_title = {}; }
 
     // As last drawn; empty where there was none.
     const CRect& GetNameRect() const { return m_name; }

@@ -325,6 +325,7 @@ void CTABaseWnd::RecalcLayout()
 {
     if (!GetModeData())
         return;
+    m_title.line.OnColorsChanged();
     ForwardToolValue(nullptr);
     Arrange();
     OnViewChanged();

@@ -225,8 +225,10 @@ void Core::Restart()
     auto setup = options.hasSampleDay ? WithSampleHoldings(options.setup, *options.prices) : options.setup;
     ledger = std::make_unique<Ledger>(
         setup, options.prices, options.seed, options.prices->Clock().value_or(options.start));
-    if (options.hasSampleDay)
+    if (options.hasSampleDay) {
         PlaceSampleOrders(*ledger, setup);
+        symbolLists[setup.users.front().id] = SampleSymbolLists();
+    }
     ledger->onEvent = [this](const Order& order, const Event& event) { ReportEvent(order, event); };
 }
 

@@ -100,6 +100,15 @@ Setup WithSampleHoldings(Setup setup, PriceSource& prices)
     return setup;
 }
 
+std::string SampleSymbolLists()
+{
+    return "<Result><Data><Group grp='1' gname='手機自選' src='APP'>"
+           "<Row sno='2330' area='TW' mkt='TSE' type='TSE'/><Row sno='0050' area='TW' mkt='TSE' type='TSE'/>"
+           "<Row sno='FITX@N1' area='TW' mkt='TFE' type='TFE'/><Row sno='HSI' area='HK' mkt='HK' type='HK'/>"
+           "<Row sno='0700' area='HK' mkt='HK' type='HK'/><Row sno='AAPL' area='US' mkt='US' type='US'/>"
+           "</Group></Data></Result>";
+}
+
 void PlaceSampleOrders(Ledger& ledger, const Setup& setup)
 {
     for (auto& account : ledger.Accounts()) {

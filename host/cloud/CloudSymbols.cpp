@@ -5,6 +5,7 @@
 #include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/afx.h"
@@ -49,6 +50,19 @@ CString FindByCode(int kind, const CString& code)
     return RwGetWVID(kind, code, id) ? CString(id) : CString();
 }
 
+CString ProductOf(const CString& id) // none: an underlying
+{
+    auto symbol = FindSymbol(id);
+    return symbol ? CString(symbol->product) : CString();
+}
+
+// Indices and the like have no code to trade with.
+CString FindForeign(int kind, const CString& id)
+{
+    auto symbol = FindSymbol(id);
+    return symbol ? CString(symbol->id) : FindByCode(kind, id);
+}
+
 CString WithoutSuffix(const CString& id)
 {
     return id.Left(std::max(0, id.ReverseFind('.')));
@@ -89,28 +103,27 @@ CString ToSpread(CStockKey& key, const CString& product)
 
 CString ToFuturesRow(CStockKey& key, const CString& id)
 {
-    CString product, dayTwin, code = WithoutSuffix(id);
-    key.GetFieldString(market::FieldProduct, product);
+    CString dayTwin, code = WithoutSuffix(id), product = ProductOf(id);
+    if (product.IsEmpty())
+        return code.Right(2) == "00" ? code : product;
     CString mark;
     if (DealMgr()->IsAllDayTradeSymbol(ExchangeTaiwanFutures, id, dayTwin)) {
-        CStockKey day;
-        if (day.Setup(dayTwin))
-            day.GetFieldString(market::FieldProduct, product);
+        product = ProductOf(dayTwin);
         mark = "*";
     }
     if (code.Right(2) == "*1" || code.Right(2) == "*2")
-        return mark + product + "@N" + code.Right(1);
+        return product + "@N" + code.Right(1); // which trades at night, too, if it can
     if (code.Right(2) == "00")
         return product + "00";
     return mark
         + (key.GetSubType() == market::SubTypeSpread ? ToSpread(key, product) : product + ReadContractMonth(id));
 }
 
-CString ToOptionRow(CStockKey& key)
+CString ToOptionRow(CStockKey& key, const CString& id)
 {
-    CString product, year, strike, right;
+    CString year, strike, right, product = ProductOf(id);
     int month = 0;
-    if (!key.GetFieldString(market::FieldProduct, product) || !key.GetExtAttrField(OptionAttribute, "V1", year)
+    if (product.IsEmpty() || !key.GetExtAttrField(OptionAttribute, "V1", year)
         || !key.GetExtAttrIntField(OptionAttribute, "V2", month) || !key.GetExtAttrField(OptionAttribute, "V3", strike)
         || !key.GetExtAttrField(OptionAttribute, "V4", right) || month < 1 || month > 12)
         return {};
@@ -159,8 +172,11 @@ CString CloudSymbols::ToFutures(const CString& sno) const
 {
     if (sno.Right(2) == "00")
         return sno + ".TF";
-    if (int at = sno.Find('@'); at >= 0) // "@N1": the nearest month
-        return sno.Left(at).TrimLeft("*") + (sno[0] == '*' ? "N" : "") + "*" + sno.Right(1) + ".TF";
+    if (int at = sno.Find('@'); at >= 0) { // "@N1": the nearest month
+        auto product = sno.Left(at).TrimLeft("*"), month = "*" + sno.Right(1) + ".TF";
+        auto allDay = product + "N" + month;
+        return FindSymbol(allDay) ? allDay : product + month;
+    }
     bool isAllDay = sno[0] == '*';
     CString first = sno.SpanExcluding("/");
     constexpr int MonthLength = 3; // "K26"
@@ -196,7 +212,7 @@ CString CloudSymbols::ToTerminalSymbol(const CloudRow& row)
         id = type == "TFE"  ? ToFutures(row.sno)
             : type == "OPT" ? FindOption(row.sno)
             : isTaiwan      ? FindByCode(market->codeKind, row.sno)
-                            : FindByCode(market->codeKind, row.sno + "." + type);
+                            : FindForeign(market->codeKind, row.sno + "." + type);
         if (id.IsEmpty() && !isTaiwan)
             id = FindByCode(market->codeKind, row.sno);
         if (id.IsEmpty() && isTaiwan)
@@ -206,6 +222,12 @@ CString CloudSymbols::ToTerminalSymbol(const CloudRow& row)
         return id;
     m_unknown[row.sno] = { row.sno, row.area, type, type };
     return row.sno;
+}
+
+CString CloudSymbols::ToSharedId(const CString& id)
+{
+    auto row = ToServerRow(id);
+    return row ? ToTerminalSymbol(*row) : id;
 }
 
 std::optional<CloudRow> CloudSymbols::ToServerRow(const CString& id) const
@@ -221,10 +243,12 @@ std::optional<CloudRow> CloudSymbols::ToServerRow(const CString& id) const
             return RowOf(board == "T" ? "TSE" : "OTC", code);
     } else if (suffix == "TF" && isKnown) {
         int type = key.GetSymbolType();
-        if (market::IsTypeAmong(type, TypeFutures, TypeFuturesSpot))
-            return RowOf("TFE", ToFuturesRow(key, id));
-        if (market::IsTypeAmong(type, TypeOption, TypeOptionSpot))
-            return RowOf("OPT", ToOptionRow(key));
+        bool isOption = market::IsTypeAmong(type, TypeOption, TypeOptionSpot);
+        auto sno = isOption                                           ? ToOptionRow(key, id)
+            : market::IsTypeAmong(type, TypeFutures, TypeFuturesSpot) ? ToFuturesRow(key, id)
+                                                                      : CString();
+        if (!sno.IsEmpty())
+            return RowOf(isOption ? "OPT" : "TFE", sno);
     } else if (suffix == "TE") {
         return RowOf("OCS", code);
     } else if (suffix != "TW" && suffix != "TF") {

@@ -20,6 +20,8 @@ public:
     // What it can't translate keeps its name, and goes back as it came.
     CString ToTerminalSymbol(const CloudRow& row);
     std::optional<CloudRow> ToServerRow(const CString& id) const; // none: the others have no such symbol
+    // What all programs show for it: the notation names a contract of the nearest month alike for both its sessions.
+    CString ToSharedId(const CString& id);
 
 private:
     CString ToProduct(const CString& serverProduct) const;

@@ -37,6 +37,18 @@ CString Join(const std::vector<CString>& pieces)
 
 }
 
+// Null: not logged in.
+const AccInfo* CCloudeSvc::FindAccount(const Owner& owner)
+{
+    auto* service = DealMgr()->GetTradeService(owner.service);
+    if (!service)
+        return nullptr;
+    auto& accounts = service->GetAccounts();
+    auto found = std::ranges::find_if(
+        accounts, [&](auto& account) { return owner.uid.IsEmpty() || owner.uid == account.uid; });
+    return found == accounts.end() ? nullptr : &*found;
+}
+
 int CCloudeSvc::Create(CWnd* parent, UINT id)
 {
     return GetSafeHwnd() || Create(nullptr, "", WS_CHILD, CRect(), parent, id);
@@ -52,6 +64,7 @@ void CCloudeSvc::Clear()
 {
     m_request = 0; // its answer is too late
     m_isDownloadDue = m_isUploadDue = false;
+    m_owner = {};
     m_groups.clear();
     m_base.clear();
     m_symbols = {};
@@ -83,21 +96,21 @@ bool CCloudeSvc::Start(Step step)
     return Ask(step, { "Q" });
 }
 
+// Edited lists go back to whose they are, also while the user trades with another service.
 bool CCloudeSvc::Ask(Step step, const std::vector<CString>& parameters)
 {
-    auto* service = DealMgr()->GetTradeService();
+    auto owner = step == Step::Download ? Owner() : m_owner;
     auto* center = DealMgr()->GetTradeCenter();
+    auto* account = FindAccount(owner);
     CComPtr<ITSParam> values;
-    if (!center || !service || service->GetAccounts().empty() || !GxPCreateTSParam(&values))
+    if (!center || !account || !GxPCreateTSParam(&values))
         return false;
     values->SetCount(static_cast<int>(parameters.size()));
     for (int i = 0; i < values->GetCount(); ++i)
         values->SetParam(i, parameters[i]);
-    auto& account = service->GetAccounts().front();
-    if (std::exchange(m_owner, account.uid) != account.uid)
-        m_base.clear(); // another user's
     m_step = step;
-    m_request = center->QueryGenAPI(m_hWnd, PageName, values, account.kind, account.uid, account.id);
+    m_asked = { owner.service.IsEmpty() ? DealMgr()->GetActServiceTSID() : owner.service, account->uid };
+    m_request = center->QueryGenAPI(m_hWnd, PageName, values, account->kind, account->uid, account->id);
     return m_request != 0;
 }
 
@@ -123,7 +136,8 @@ LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
         End(false, "the lists can't be read");
         return 1;
     }
-    auto merged = m_step == Step::Download ? *theirs : MergeLists(m_base, ReadLocalLists(), *theirs);
+    bool areOthers = std::exchange(m_owner, m_asked) != m_asked;
+    auto merged = areOthers && m_step == Step::Download ? *theirs : MergeLists(m_base, ReadLocalLists(), *theirs);
     Take(merged);
     if (merged == *theirs) {
         m_base = merged;
@@ -167,14 +181,21 @@ void CCloudeSvc::TellListener(bool hasFailed, const CString& reason)
 
 // ---- The lists ----------------------------------------------------------------------------------------------------
 
-NamedLists CCloudeSvc::ReadLocalLists() const
+NamedLists CCloudeSvc::ReadLocalLists()
 {
     NamedLists lists;
     CString id, name, symbols;
     for (int i = 0; m_lists->GetSymbolListInfo(i, id, name, symbols, ListCloud); ++i) {
         CQOSymbolList* list = nullptr;
-        if (m_lists->GetSymbolList(id, list, ListCloud))
-            lists.push_back({ id, list->entries }); // with its headings
+        if (!m_lists->GetSymbolList(id, list, ListCloud))
+            continue;
+        auto& entries = lists.emplace_back(NamedList { id, {} }).entries;
+        for (auto& entry : list->entries) {
+            auto symbol = m_symbols.ToSharedId(entry);
+            bool isHeading = symbol.Find('#') == 0; // which may be there again
+            if (isHeading || std::ranges::find(entries, symbol) == entries.end())
+                entries.push_back(symbol);
+        }
     }
     return lists;
 }

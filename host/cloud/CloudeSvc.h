@@ -7,6 +7,8 @@
 
 #include <optional>
 
+struct AccInfo;
+
 // The lists that the broker keeps for all of his programs. They come with each trade login; what the user changes goes
 // back. Another program may have changed them since, so an upload first reads them again and merges both.
 class CCloudeSvc : public CWnd, public ICloudListService {
@@ -29,12 +31,18 @@ private:
         CString grp; // the server's own, which go back unchanged
         CString src;
     };
+    struct Owner {
+        CString service; // empty: the active one
+        CString uid; // empty: its first
+        bool operator==(const Owner&) const = default;
+    };
     enum class Step { Download, Compare, Upload };
 
     bool Start(Step step);
+    static const AccInfo* FindAccount(const Owner& owner);
     bool Ask(Step step, const std::vector<CString>& parameters);
     void Take(const NamedLists& lists);
-    NamedLists ReadLocalLists() const;
+    NamedLists ReadLocalLists();
     std::optional<NamedLists> ParseDownload(const CString& reply);
     CString BuildUploadXML(const NamedLists& lists) const;
     void End(bool isDone, const CString& reason = {});
@@ -45,7 +53,8 @@ private:
     CQOSymbolListMgr* m_lists = nullptr;
     CloudSymbols m_symbols;
     std::map<CString, Group> m_groups; // by name
-    CString m_owner; // whose lists the server was asked for
+    Owner m_owner; // whose lists these are
+    Owner m_asked;
     NamedLists m_base; // as server and program last had them both
     NamedLists m_sent;
     Step m_step = Step::Download;

@@ -97,8 +97,9 @@ void CWVUSNamedPipeMgr::OnLoginState(int state)
 LRESULT CWVUSNamedPipeMgr::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     if (kind == QOS_TradeService && payload) {
-        SetEnable(reinterpret_cast<const QosTSState*>(payload)->on);
-        if (m_isEnabled && GetCompanionBridge() && !CheckInstaller() && !CheckEOD(market::ExchangeUnitedStates))
+        bool hasLoggedIn = reinterpret_cast<const QosTSState*>(payload)->on;
+        SetEnable(hasLoggedIn || DealMgr()->IsConnected()); // one service may end while the user trades with another
+        if (hasLoggedIn && GetCompanionBridge() && !CheckInstaller() && !CheckEOD(market::ExchangeUnitedStates))
             ShowUnasked(ActiveFrameWnd(), GetString(AskInstallText), MB_OKCANCEL, [](int button) {
                 if (auto* companion = FindFrameMgrFeature<CWVUSNamedPipeMgr>(); companion && button == IDOK)
                     companion->ShowCompanionDownload();

@@ -82,12 +82,14 @@ bool CPluginRegistry::PreTranslateMessage(MSG& message) const
 
 void CPluginRegistry::TellUIAction(int action, int value) const
 {
-    for (auto& [name, library] : std::map(m_libraries)) {
+    for (auto& [name, library] : m_libraries) {
         if (!library.tellAction)
             continue;
         if (library.windows.empty())
             library.tellAction(nullptr, action, value);
-        for (auto* window : library.windows)
-            library.tellAction(window, action, value);
+        for (auto* window : std::vector(library.windows)) {
+            if (std::ranges::count(library.windows, window)) // one may close another
+                library.tellAction(window, action, value);
+        }
     }
 }

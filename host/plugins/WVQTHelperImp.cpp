@@ -70,7 +70,7 @@ LRESULT CWVQTHelperImp::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         } else if (auto query = Take(wParam); query.window) {
             query.request->Cancel();
             if (FindAccount(query))
-                query.window->OnQueryError(QTTimeout, &query.type);
+                TellFailure(query, QTTimeout, &query.type);
         }
         return 0;
     default:
@@ -296,8 +296,8 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
 {
     int code = result.GetResultCode();
     bool isBehind = code == GXP_OK && query.type == QTOrders && GxPResult_IsBehind(result);
-    if (isBehind && !std::exchange(m_isLagging, true))
-        SetTimer(LagTimer, m_lagPause.GetNextMs());
+    if (isBehind)
+        AskAgainSoon();
     if (!query.oid.IsEmpty()) {
         UpdateOrder(query, code == GXP_OK ? ReadOrders(result, {}) : std::vector<COrder>());
         return;
@@ -310,7 +310,7 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
         if (!DealMgr()->GetConfigObject().XferErrorCode(code, &text))
             text = FormatText(
                 "%d|Error Code:%s\nError Message:%s", query.type, result.GetCodeText(), result.GetMsgText());
-        query.window->OnQueryError(QTFailure, &text);
+        TellFailure(query, QTFailure, &text);
         return;
     }
     bool isStock = query.market == QTStock;
@@ -325,6 +325,20 @@ void CWVQTHelperImp::OnReply(CQTReqInfo& query, ITSResult& result)
             query.window->OnPositionRefreshFailed();
     } else if (auto answer = query.type == QTQuota ? ReadQuota(result.GetXML()) : ReadDayTrade(result.GetXML()))
         Deliver(query, { *std::move(answer) });
+}
+
+// What the program asks by itself, nobody would ask for again.
+void CWVQTHelperImp::TellFailure(const CQTReqInfo& query, QTErrorKind kind, void* argument)
+{
+    if (query.isAutomatic)
+        AskAgainSoon();
+    query.window->OnQueryError(kind, argument);
+}
+
+void CWVQTHelperImp::AskAgainSoon()
+{
+    if (!std::exchange(m_isLagging, true))
+        SetTimer(LagTimer, m_lagPause.GetNextMs());
 }
 
 std::optional<AccInfo> CWVQTHelperImp::FindAccount(const CQTReqInfo& query)
@@ -405,7 +419,7 @@ void CWVQTHelperImp::UpdateOrder(const CQTReqInfo& query, std::vector<COrder> or
         WriteProgramLog(LogError, "CWVQTHelperImp: order %s could not be updated alone", query.oid);
         Ask(query, QTOrders);
     }
-    if (query.market != QTStock && (!isUpdated || hasChanged))
+    if (!isUpdated || hasChanged)
         Ask(query, QTHoldings);
 }
 

@@ -55,6 +55,8 @@ private:
     bool Send(CQTReqInfo query);
     CQTReqInfo Take(UINT_PTR id);
     void OnReply(CQTReqInfo& query, ITSResult& result);
+    void TellFailure(const CQTReqInfo& query, QTErrorKind kind, void* argument);
+    void AskAgainSoon();
     static std::optional<AccInfo> FindAccount(const CQTReqInfo& query); // none: the window shows something else by now
     int Deliver(const CQTReqInfo& query, std::vector<COrder> orders);
     void UpdateOrder(const CQTReqInfo& query, std::vector<COrder> orders);
@@ -71,6 +73,6 @@ private:
     std::map<UINT_PTR, CQTReqInfo> m_queries;
     UINT_PTR m_lastId = 0;
     LagPause m_lagPause;
-    bool m_isLagging = false; // lists that are behind are asked for again in a moment
+    bool m_isLagging = false; // lists that are behind or didn't come are asked for again in a moment
     int m_sharedValue = 1;
 };

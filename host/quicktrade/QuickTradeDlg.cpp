@@ -272,6 +272,7 @@ void CQuickTradeDlg::OnOtherAccount()
 // What another account or symbol had is gone at once: nobody cancels it by mistake while the broker is asked.
 void CQuickTradeDlg::ShowAccount()
 {
+    DropQueryFault();
     m_orders.Set({});
     SideBar().ClearPositions();
     m_stockBar.SetStockBalances(0, 0, 0);
@@ -386,8 +387,8 @@ void CQuickTradeDlg::AskAll()
 int CQuickTradeDlg::OnQueryResult(int market, int type, CPtrArray* given)
 {
     auto orders = TakeOver(*given);
-    m_form.ReplaceNote(std::exchange(m_queryFault, {}), {}, Tone::Plain);
-    if (type == QTOrders) {
+    if (type == QTOrders) { // until they come, the note says why the ladder shows none
+        DropQueryFault();
         m_orders.Set(std::move(orders));
         ShowOrders();
     } else if (type == QTHoldings && market == QTStock) {
@@ -396,6 +397,11 @@ int CQuickTradeDlg::OnQueryResult(int market, int type, CPtrArray* given)
     } else if (type == QTHoldings)
         m_contractBar.UpdatePositions(orders);
     return 1;
+}
+
+void CQuickTradeDlg::DropQueryFault()
+{
+    m_form.ReplaceNote(std::exchange(m_queryFault, {}), {}, Tone::Plain);
 }
 
 int CQuickTradeDlg::UpdateOneStock(COrder* order, int hasFill)
@@ -425,8 +431,9 @@ void CQuickTradeDlg::OnQueryError(int kind, void* argument)
 {
     if (GetMarket() == QTFutOpt)
         m_contractBar.MarkPositionsStale();
-    m_queryFault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
-    m_form.SetNote(m_queryFault, Tone::Warning);
+    auto fault = kind == QTFailure ? GetMessagePart(*static_cast<CString*>(argument)) : GetString(texts::TimedOut);
+    if (std::exchange(m_queryFault, fault) != fault) // told once: what became of an order may stand there now
+        m_form.SetNote(fault, Tone::Warning);
 }
 
 void CQuickTradeDlg::ShowOrders()

@@ -91,6 +91,7 @@ private:
     int GetMarket() const { return m_form.GetMarket() == GX_DEAL_STOCK ? QTStock : QTFutOpt; }
     void Ask(int type);
     void AskAll();
+    void DropQueryFault();
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);

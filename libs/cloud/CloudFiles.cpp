@@ -23,13 +23,15 @@ XmlNode ReadAnswer(ITSResult& result, XmlDocument& document)
 CString CloudFiles::GetOwner()
 {
     auto* accounts = DealMgr()->GetTradeService();
-    return accounts && !accounts->GetAccounts().empty() ? accounts->GetAccounts().front().uid : CString();
+    return accounts && !accounts->GetAccounts().empty()
+        ? DealMgr()->GetActServiceTSID() + accounts->GetAccounts().front().uid
+        : CString();
 }
 
 bool CloudFiles::Ask(std::vector<CString> parameters, Receiver receiver)
 {
-    auto service = DealMgr()->GetTSObject();
-    auto* accounts = DealMgr()->GetTradeService();
+    auto service = DealMgr()->GetTSObject(m_service);
+    auto* accounts = DealMgr()->GetTradeService(m_service);
     CComPtr<ITSParam> values;
     CComPtr<ITSRequest> request;
     if (!service || !accounts || accounts->GetAccounts().empty() || !GxPCreateTSParam(&values))
@@ -44,6 +46,7 @@ bool CloudFiles::Ask(std::vector<CString> parameters, Receiver receiver)
 
 bool CloudFiles::Fetch(const CString& name, OnFetched onFetched)
 {
+    m_service = DealMgr()->GetActServiceTSID();
     return Ask({ "Q", name }, [onFetched](ITSResult& result) {
         XmlDocument document;
         auto file = ReadAnswer(result, document);

@@ -17,7 +17,8 @@ public:
     using OnFetched = std::function<void(std::optional<CloudCopy>)>; // none: the broker didn't answer
     using OnStored = std::function<void(Outcome, int version)>;
 
-    static CString GetOwner(); // the broker's name of the user whose files they are; empty: nobody is logged in
+    // The broker and his name of the user, who may be a client of two. Empty: nobody is logged in.
+    static CString GetOwner();
     // False: nobody is logged in, and there will be no answer.
     bool Fetch(const CString& name, OnFetched onFetched);
     bool Store(const CString& name, const CloudCopy& onVersion, OnStored onStored); // in place of that version
@@ -27,5 +28,6 @@ private:
     bool Ask(std::vector<CString> parameters, Receiver receiver);
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
+    CString m_service; // of what was fetched last
     std::function<void()> m_later;
 };

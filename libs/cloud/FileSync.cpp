@@ -34,6 +34,7 @@ void FileSync::Fetch()
     // A dialog may be editing the lists, and would write over what comes now.
     if (!GetModalWindows().empty())
         return m_files.CallLater([this] { Fetch(); });
+    m_owner = CloudFiles::GetOwner();
     bool isAsked = ++m_attempts <= MostAttempts && m_files.Fetch(GetName(), [this](std::optional<CloudCopy> copy) {
         copy ? Merge(*copy) : Finish(CloudFailed);
     });
@@ -44,7 +45,7 @@ void FileSync::Fetch()
 // Another user's cloud lacks these lists because he never had them, not because he has deleted them.
 CString FileSync::GetBaseFile() const
 {
-    std::string owner = CloudFiles::GetOwner().Std();
+    std::string owner = m_owner.Std();
     std::erase_if(owner, [](unsigned char sign) { return !std::isalnum(sign); });
     return GetCloudFolder() + "\\" + m_format.name + "-" + CString(owner) + ".xml";
 }

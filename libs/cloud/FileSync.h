@@ -43,6 +43,7 @@ private:
     bool m_isRunning = false;
     bool m_isDue = false;
     int m_attempts = 0;
+    CString m_owner; // of the cloud that was asked
     std::string m_mine; // the user's file as it was merged
     CloudFiles m_files;
 };

@@ -48,6 +48,12 @@ bool IsSecret(std::string name)
     return std::ranges::any_of(Parts, [&](std::string_view part) { return name.find(part) != name.npos; });
 }
 
+bool IsOfUser(const CString& folder, const std::filesystem::path& file)
+{
+    CString top = file.lexically_relative(ToNativePath(folder)).begin()->string();
+    return std::ranges::any_of(SettingsFolders, [&](auto* name) { return top.CompareNoCase(name) == 0; });
+}
+
 std::string ReadItem(IPackageFile& package, std::string_view name)
 {
     int size = package.GetSize(name);
@@ -84,7 +90,7 @@ bool WriteSettings(const CString& file, const CString& settingsFolder, const CSt
         auto name = entry->path().lexically_relative(folder).generic_string();
         std::error_code noFile;
         if (!entry->is_regular_file(noFile) || entry->file_size(noFile) > LargestFile || IsSecret(name)
-            || name.find('\n') != name.npos)
+            || !IsOfUser(settingsFolder, entry->path()) || name.find('\n') != name.npos)
             continue;
         std::ifstream source(entry->path(), std::ios::binary);
         std::string content { std::istreambuf_iterator<char>(source), {} };
@@ -180,7 +186,8 @@ BOOL ShowImportFiles(
         if (!target || IsSecret(name) || !package->Exists("file/" + name) || !known.insert(*target).second)
             return refuse(ImportFailed);
         // Left by an import that was cut off. Here it would take the place of what `allows` has seen.
-        if (GetFileExtension(*target).CompareNoCase(BesideMark) != 0)
+        bool isLeftOver = GetFileExtension(*target).CompareNoCase(BesideMark) == 0;
+        if (!isLeftOver && IsOfUser(theFolder, *target))
             items.push_back({ name, *target });
     }
     std::erase_if(

@@ -6,10 +6,14 @@
 
 class CWnd;
 
+// Of one user. Those of other users may lie beside them.
+constexpr const char* SettingsFolders[]
+    = { "Data", "Page", "Layout", "Favorite", "Recent", "Sound", "Cloud", "Plugin" };
+
 // The user's settings in one ".qsf" file. They lie in this folder, which is set after every login.
 void SetSettingsFolder(const CString& folder);
 
-// Writes all files of the folder into one, but those with passwords and keys.
+// Writes the files of the user with this folder into one, but those with passwords and keys.
 bool ExportSettings(const CString& file, const CString& folder, const CString& applicationId);
 // Asks for a file and exports into it. An empty folder: the one above.
 BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId);

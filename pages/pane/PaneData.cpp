@@ -37,7 +37,6 @@ CPaneData::~CPaneData() = default;
 
 CPaneData::CPaneData(const CPaneData& other)
     : m_toolText(other.m_toolText)
-    , m_savedToolText(other.m_savedToolText)
 {
     Assign(other);
 }
@@ -66,7 +65,6 @@ void CPaneData::Reset()
         AddDefaultModeData(mode);
     ToolID = 0;
     m_toolText.Empty();
-    m_savedToolText.Empty();
     m_tools.clear();
 }
 
@@ -159,7 +157,6 @@ bool CPaneData::LoadParam(IAttrSet* element)
         return false;
     }
     SyncID = std::max(SyncID, NoSyncGroup);
-    m_savedToolText = m_toolText;
     bool isKnown = IsKind(mode) && !IsPaneModeHidden(mode);
     m_mode = isKnown ? mode : ModeUnassigned;
     m_foreignMode = isKnown ? 0 : mode;

@@ -85,7 +85,6 @@ private:
     std::map<int, std::unique_ptr<CModeData>> m_settings;
     std::map<int, CString> m_foreignSettings; // XML, by mode
     CString m_toolText;
-    CString m_savedToolText;
     CString m_toolSymbol;
     std::vector<CString> m_tools;
 };

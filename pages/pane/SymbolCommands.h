@@ -7,6 +7,10 @@ class CMenu;
 class CPaneWnd;
 class CStockKey;
 
+// To the user's lists, by panes that show several symbols: the one of their last menu. Unlike CmdAddToList it is never
+// grey.
+constexpr UINT CmdAddMenuSymbol = 6120;
+
 // What panes add to the menu of a symbol: into one's lists, an alert, and the companion's charts where it has them.
 void AppendSymbolCommands(CMenu& menu, CStockKey& key, UINT addCommand = CmdAddToList);
 // A symbol's own menu with them; where the configuration has none for it, they stand alone.

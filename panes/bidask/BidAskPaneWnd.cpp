@@ -1,7 +1,6 @@
 #include "panes/bidask/BidAskPaneWnd.h"
 
 #include "libs/controls/FontRef.h"
-#include "pages/Doc.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/DrawChild.h"
 #include "pages/pane/PaneCommands.h"
@@ -150,12 +149,12 @@ LRESULT CBidAskPaneWnd::OnReload(WPARAM, LPARAM)
 
 // ---- Settings -----------------------------------------------------------------------------------------------------
 
-void CBidAskPaneWnd::ApplySettings(const CBidAskModeData& edited)
+void CBidAskPaneWnd::ApplySettings(const CBidAskModeData& edited, ChangeLevel level)
 {
     auto& settings = *GetBidAskModeData();
     auto before = std::exchange(settings, edited);
     settings.Normalize();
-    MarkDocModified(ContentChange);
+    MarkDocModified(level);
     if (!IsInitialized())
         return;
     auto* chart = m_splitWnd.GetChart();
@@ -175,13 +174,13 @@ void CBidAskPaneWnd::OnModeDataChanged(CModeData* edited)
         ApplySettings(*settings);
 }
 
-void CBidAskPaneWnd::Edit(const std::function<void(CBidAskModeData&)>& change)
+void CBidAskPaneWnd::Edit(const std::function<void(CBidAskModeData&)>& change, ChangeLevel level)
 {
     if (!GetBidAskModeData())
         return;
     auto copy = *GetBidAskModeData();
     change(copy);
-    ApplySettings(copy);
+    ApplySettings(copy, level);
 }
 
 void CBidAskPaneWnd::SelectStatistic(UINT statistic)
@@ -215,7 +214,7 @@ LRESULT CBidAskPaneWnd::OnSetSymbol(WPARAM symbol, LPARAM)
     auto* settings = GetBidAskModeData();
     auto id = WithoutList(reinterpret_cast<const char*>(symbol));
     if (settings && settings->ID.CompareNoCase(id) != 0 && settings->IsActiveSymbolValid(id))
-        Edit([&](CBidAskModeData& edited) { edited.ID = id; });
+        Edit([&](CBidAskModeData& edited) { edited.ID = id; }, ViewChange);
     return 0;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/quotes/StockKeyPool.h"
+#include "pages/Doc.h"
 #include "pages/pane/PaneWnd.h"
 #include "panes/bidask/BidAskSplitWnd.h"
 
@@ -28,7 +29,7 @@ public:
     void SelectStatistic(UINT statistic);
     void ToggleRotation();
     void StoreHeights(int chart, int table);
-    void ApplySettings(const CBidAskModeData& edited);
+    void ApplySettings(const CBidAskModeData& edited, ChangeLevel level = ContentChange);
 
     // CPaneWnd
     void Initialize() override;
@@ -68,7 +69,7 @@ private:
     void OnUpdateCommand(CCmdUI* command);
     void OnUpdateFontSize(CCmdUI* command);
 
-    void Edit(const std::function<void(CBidAskModeData&)>& change);
+    void Edit(const std::function<void(CBidAskModeData&)>& change, ChangeLevel level = ContentChange);
     void LoadKey();
     void Layout();
     int GetTitleHeight() const;

@@ -5,7 +5,6 @@
 enum OptionCommand : UINT {
     CmdSelectCall = 100, // + line
     CmdSelectPut = 200, // + line
-    CmdAddMenuContract = 6120,
     CmdArrangeByMonth = 9151,
     CmdArrangeByStrike = 9152,
     CmdLayoutBoth = 9153,

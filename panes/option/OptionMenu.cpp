@@ -31,7 +31,7 @@ int LayoutOf(UINT command)
 BEGIN_MESSAGE_MAP(COptionMenu, CCmdTarget)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSize)
 ON_COMMAND(CmdPaneSettings, OnSettings)
-ON_COMMAND(CmdAddMenuContract, OnAddToList)
+ON_COMMAND(CmdAddMenuSymbol, OnAddToList)
 ON_COMMAND(CmdExportAll, OnExport)
 ON_COMMAND_RANGE(CmdArrangeByMonth, CmdArrangeByStrike, OnArrange)
 ON_UPDATE_COMMAND_UI_RANGE(CmdArrangeByMonth, CmdArrangeByStrike, OnUpdateArrange)
@@ -69,7 +69,7 @@ void COptionMenu::ShowForSymbol(const CString& symbol, CPoint screen)
         menu = std::make_unique<CMenu>();
         menu->CreatePopupMenu();
     }
-    AppendSymbolCommands(*menu, key, CmdAddMenuContract);
+    AppendSymbolCommands(*menu, key, CmdAddMenuSymbol);
     auto command = m_window.TrackMenu(*menu, screen, TPM_RETURNCMD);
     if (!command)
         return;

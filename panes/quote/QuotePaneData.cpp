@@ -45,12 +45,8 @@ int CQuotePaneWnd::OnRwDataNotify(const DataNotify& notify)
 
 int CQuotePaneWnd::OnSymbolNotify(const DataNotify& notify)
 {
-    if (m_warrants) {
-        bool hadPrice = m_warrants->GetAssumptions().price != NoNumber;
-        m_warrants->OnQuote(notify.GetSymbolID());
-        if (!hadPrice && m_warrants->GetAssumptions().price != NoNumber) // the underlying's first quote came late
-            m_liveRows.Recompute();
-    }
+    if (m_warrants && m_warrants->OnQuote(notify.GetSymbolID()))
+        m_liveRows.Recompute();
     CArray<int> listIndexes;
     auto result = m_list->FilterNotify(notify, &listIndexes, &m_feed.GetWindowTable());
     if (result && listIndexes.IsEmpty()) // a ranking has new members

@@ -162,7 +162,7 @@ void CSectorPaneWnd::ShowSymbolMenu(const CString& symbol, CPoint onScreen)
     CStockKey key; // the pane's own may end meanwhile
     if (symbol.IsEmpty() || !key.Setup(symbol) || !GetMainFrame())
         return OnContextMenu(this, onScreen);
-    auto menu = MakeSymbolMenu(*this, key, CmdSectorAddToList);
+    auto menu = MakeSymbolMenu(*this, key, CmdAddMenuSymbol);
     WindowGuard alive(this);
     SyncSymbolToPage(&key, nullptr);
     if (!alive)

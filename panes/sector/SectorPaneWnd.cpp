@@ -5,6 +5,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"
+#include "pages/pane/SymbolCommands.h"
 #include "panes/sector/SectorCommands.h"
 #include "panes/sector/SectorModeData.h"
 #include "shell/AppValues.h"
@@ -26,7 +27,7 @@ ON_CONTROL(QOTCN_SELCHANGE, SectorTabsId, OnTabSelected)
 ON_CONTROL(QOTCN_ROTATE, SectorTabsId, OnTabRotation)
 ON_COMMAND(CmdPaneSettings, OnSettingsCommand)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSizeCommand)
-ON_COMMAND(CmdSectorAddToList, OnAddToList)
+ON_COMMAND(CmdAddMenuSymbol, OnAddToList)
 ON_COMMAND_RANGE(CmdSectorShowTitle, CmdSectorShowSuttle, OnToggleCommand)
 ON_UPDATE_COMMAND_UI_RANGE(CmdSectorShowTitle, CmdSectorShowSuttle, OnUpdateToggle)
 ON_WM_CONTEXTMENU()

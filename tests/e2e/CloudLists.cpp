@@ -38,3 +38,30 @@ TEST(CloudLists, ComeBackInANewProfile)
     terminal.WaitUntilGone(Class("CloudHistoryDlg"));
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(CloudLists, OfOtherProgramsAreEditedHere)
+{
+    auto lists = Window("雲端商品組合");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker(true);
+    auto openList = [&] {
+        terminal.StartTrading();
+        terminal.Choose({ Command("選單"), Command("設定"), Command("雲端商品組合(C)...") });
+        terminal.DoubleClick(Text("手機自選").In(lists));
+        terminal.WaitFor(Text("HSI.HK"));
+    };
+    openList();
+    terminal.KeepPicture("cloud-list");
+    terminal.Type("HSCEI");
+    terminal.WaitFor(Text("HSCEI.HK"));
+    terminal.Press("Return");
+    terminal.Click(Control(IDOK));
+    terminal.Click(Control(IDOK).In(lists));
+    terminal.WaitUntil("the list to go to the broker", [&] {
+        auto arrivals = broker.Arrivals();
+        return std::ranges::count(arrivals, "esymbollist", &broker::Arrival::page) >= 3; // read twice, then written
+    });
+    EXPECT_EQ(terminal.Quit(), 0);
+    openList();
+    terminal.WaitFor(Text("HSCEI.HK"));
+}

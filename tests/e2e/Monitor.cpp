@@ -5,7 +5,7 @@
 namespace {
 
 const auto Menu = Class("CXTPPopupBar"), Tape = Class("CMatchGrid"), Ticker = Class("CMarqueeMatch");
-constexpr int ContentBox = 1280, TickerButton = 1178, NextButton = 12324, FinishButton = 12325;
+constexpr int ContentBox = 1280, TickerButton = 1178, NextButton = 12324, FinishButton = 12325, AddMenuSymbol = 6120;
 const auto VolumeTitle = Text("單量").In(Tape);
 
 void OpenMonitor(Terminal& terminal)
@@ -27,6 +27,10 @@ TEST(Monitor, ShowsTradesAndKeepsWhatTheUserChose)
     terminal.WaitFor(TextWith("10:0").In(Tape));
     auto hasOneTable = [&] { return VolumeTitle.FindAll(terminal.Look()).size() == 1; };
     EXPECT_FALSE(hasOneTable());
+    terminal.RightClick(Text("電子代工").In(Tape));
+    terminal.Choose({ Command(AddMenuSymbol).In(Menu) });
+    terminal.WaitFor(TextWith("勾選要放入的商品組合"));
+    terminal.Press("Escape");
     terminal.RightClick(Text("代碼").In(Tape));
     terminal.Choose({ Command("排列方式").In(Menu), Command("1欄").In(Menu) });
     terminal.WaitUntil("one table", hasOneTable);

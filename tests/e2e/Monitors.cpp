@@ -152,6 +152,19 @@ TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
     EXPECT_EQ(WaitForEnd(), 0);
 }
 
+TEST(NewFrame, FollowsTheReportChannelFromItsStart)
+{
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Choose({ Command(MenuButton), Command("檢視"), Command(NewQuoteFrame) });
+    terminal.WaitUntil("two frames", [&] { return Class("CMainFrame").FindAll(terminal.Look()).size() == 2; });
+    terminal.SignInToTrading();
+    terminal.WaitUntil("two connected frames",
+        [&] { return Class("CMainFrame").Reading("主動回報 : 已連線").FindAll(terminal.Look()).size() == 2; });
+}
+
 TEST(NewFrame, ShowsTheReportChannelAndNamesItsTradePage)
 {
     const auto Connected = Class("CMainFrame").Reading("主動回報 : 已連線");
@@ -166,6 +179,7 @@ TEST(NewFrame, ShowsTheReportChannelAndNamesItsTradePage)
     terminal.WaitUntil(
         "two docked lists", [&] { return Text("刪改").In(Docked).FindAll(terminal.Look()).size() == 2; });
     EXPECT_FALSE(terminal.Shows(Text("未成交量").In(Docked))) << "other columns than in the first frame";
+    EXPECT_FALSE(terminal.Shows(Text("回報").In(StatusTabs))) << "the workspace of a salesperson";
     terminal.Click(Text("交易帳務").In(StatusTabs));
     terminal.WaitFor(Connected.Reading("[委託回報]"));
     terminal.Click(Text("成交回報"));

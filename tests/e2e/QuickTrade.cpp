@@ -18,7 +18,7 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     ASSERT_EQ(broker.Orders().size(), 1u);
     EXPECT_EQ(broker.Orders()[0].price.ToDouble(), 872);
 
-    // Another account doesn't show it, even while the broker tells nothing of that one.
+    // Another account doesn't show it, even while the broker tells nothing of that one. Once he does, it's there again.
     auto choose = [&](const char* account) {
         terminal.Click(Control(AccountBox).In(Class("CQuickTradeDlg")));
         terminal.Click(Command(account).In(Class("CXTPPopupBar")));
@@ -26,8 +26,10 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eQueryAll*", .hits = -1 });
     choose("9800-0000025");
     terminal.WaitUntilGone(Text("1(0)").In(ladder));
-    broker.ClearFaults();
     choose("9800-0000017");
+    terminal.WaitFor(TextWith("HTTP").In(Class("CQuickTradeDlg")));
+    terminal.KeepPicture("no-orders");
+    broker.ClearFaults();
     terminal.WaitFor(Text("1(0)").In(ladder));
 
     terminal.Click(Control(CancelBuys));

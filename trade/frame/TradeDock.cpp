@@ -235,16 +235,19 @@ void CTradeDock::Arrange()
     m_buttons.UpdateButtons();
 }
 
+bool CTradeDock::IsOrderBarShown() const
+{
+    return m_panes && CTradePaneManager::IsPaneShown(m_panes->GetActivePane());
+}
+
 CTradeBar* CTradeDock::GetShownOrderBar()
 {
-    auto* pane = m_panes ? m_panes->GetActivePane() : nullptr;
-    return CTradePaneManager::IsPaneShown(pane) && !pane->GetWebBar() ? &pane->GetTradeBar() : nullptr;
+    return IsOrderBarShown() && !GetShownWebBar() ? &m_panes->GetActivePane()->GetTradeBar() : nullptr;
 }
 
 CHtmlPaneWnd* CTradeDock::GetShownWebBar()
 {
-    auto* pane = m_panes ? m_panes->GetActivePane() : nullptr;
-    return CTradePaneManager::IsPaneShown(pane) ? pane->GetWebBar() : nullptr;
+    return IsOrderBarShown() ? m_panes->GetActivePane()->GetWebBar() : nullptr;
 }
 
 CTradeBar* CTradeDock::RevealOrderBar()
@@ -302,7 +305,7 @@ LRESULT CTradeDock::OnPaneNotify(WPARAM kind, LPARAM payload)
 
 void CTradeDock::ToggleOrderBar()
 {
-    if (GetShownOrderBar())
+    if (IsOrderBarShown())
         return HidePane(CTradePaneManager::FirstOrderPane);
     AskForLogin();
     if (auto* bar = RevealOrderBar())
@@ -362,7 +365,7 @@ void CTradeDock::UpdateTradeCommand(CCmdUI* command)
     command->Enable(
         !GetActiveServiceId().IsEmpty() && (isToggle || IsConnected()) && !(isOfOrderBar && HasOtherOrderBar()));
     if (isToggle)
-        command->SetCheck(m_panes && (id == OrderBar ? GetShownOrderBar() != nullptr : AreReportsShown()));
+        command->SetCheck(m_panes && (id == OrderBar ? IsOrderBarShown() : AreReportsShown()));
     else if (isOfOrderBar)
         command->SetRadio((id == OrderBarAtTop) == (m_orderBar.direction == xtpPaneDockTop));
     else

@@ -51,6 +51,7 @@ private:
     bool IsInTradeWorkspace() const;
     bool HasOtherOrderBar() const;
     bool& WantsReports() { return IsInTradeWorkspace() ? m_reportsWhileTrading.isVisible : m_reports.isVisible; }
+    bool IsOrderBarShown() const; // the broker's own page, too
     bool AreReportsFloating() const;
     bool AreReportsShown();
 

@@ -49,6 +49,8 @@ public:
         m_bEnableChanged = TRUE;
         if (!m_button.IsWindowEnabled() != !on)
             m_button.EnableWindow(on);
+        if (!on) // before a login nobody says whether its window is shown
+            SetCheck(FALSE);
     }
     void SetCheck(int check) override
     {

@@ -24,6 +24,12 @@ TEST(SymbolListSelector, OffersWhatThePaneCanShowAndFollowsItsList)
         EXPECT_EQ(groups.GetCount() == 0, c.mode == ModeOption);
     }
 
+    world.hub->GetSymbolListMgr()->SetCloudeList("", "手機自選", "2330.TW");
+    CListID own(ListCloud, "ORYXG01,手機自選");
+    selector.SelectByListID(ModeQuote, &own);
+    EXPECT_EQ(lists.GetCount(), 1);
+    EXPECT_EQ(selector.GetSelectedListID(), own);
+
     selector.SelectByListID(ModeQuote, &ranking);
     selector.SelectGroup(groups.GetCurSel());
     world.hub->GetSymbolListMgr()->AddSymbolList("new", ListUser, "new", "");

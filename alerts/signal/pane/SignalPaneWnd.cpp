@@ -23,7 +23,6 @@ namespace {
 constexpr UINT WM_SIGNALS_CHANGED = WM_USER + 0x25d;
 
 enum SignalCommand : UINT {
-    CmdAddSignalSymbol = 6120,
     CmdShowTitle = 7502,
     CmdFast = 9166,
     CmdSlow = 9168,
@@ -68,7 +67,7 @@ ON_UPDATE_COMMAND_UI(CmdAutoWidth, OnUpdateAutoWidth)
 ON_COMMAND_RANGE(CmdFast, CmdSlow, OnSpeed)
 ON_UPDATE_COMMAND_UI_RANGE(CmdFast, CmdSlow, OnUpdateSpeed)
 ON_UPDATE_COMMAND_UI(CmdShowTitle, OnUpdateShowTitle)
-ON_COMMAND(CmdAddSignalSymbol, OnAddSymbol)
+ON_COMMAND(CmdAddMenuSymbol, OnAddSymbol)
 END_MESSAGE_MAP()
 
 // ---- Settings ---------------------------------------------------------------------------------------------------
@@ -495,7 +494,7 @@ void CSignalPaneWnd::ShowSignalSymbolMenu(const CString& symbol, CPoint screen)
     if (!menu || !GetMainFrame())
         return ShowPaneMenu(screen);
     menu->AppendMenu(MF_SEPARATOR);
-    menu->AppendMenu(MF_STRING, CmdAddSignalSymbol, GetString(texts::AddToList));
+    menu->AppendMenu(MF_STRING, CmdAddMenuSymbol, GetString(texts::AddToList));
     if (OffersCompanionCharts(key))
         AppendUSChartMenu(menu.get());
     TrackSymbolMenu(*menu, key, screen);

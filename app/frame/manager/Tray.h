@@ -21,6 +21,7 @@ public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
     bool CreateTrayIcons();
+    bool HasReportIcon() const { return m_reportTray != nullptr; }
     void ShowReportBalloon(int kind, const CString& text); // 0 nothing new
 
     void ShowTrayIcons(bool areShown) override;

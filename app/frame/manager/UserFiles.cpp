@@ -3,6 +3,7 @@
 #include "app/frame/bars/FrameBars.h"
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
+#include "libs/files/SettingsFile.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
 #include "pages/AutoPlay.h"
@@ -135,14 +136,13 @@ void CUserFiles::CopyFrameSettings(bool toPerUser)
     }
 }
 
-// Each by its name: beside them lie the folders of other users.
 bool CUserFiles::CopyUserFolder(const CString& source, const CString& target)
 {
     if (source == target)
         return true;
     auto replaced = target + "\\Replaced\\" + CTime::GetCurrentTime().Format("%Y%m%d-%H%M%S\\");
     bool isWhole = true;
-    for (auto* name : { "Data", "Favorite", "Layout", "Page", "Recent", "Sound", "Cloud", "Plugin" }) {
+    for (auto* name : SettingsFolders) {
         auto from = source + "\\" + name, to = target + "\\" + name;
         if (!PathIsDirectory(from))
             continue;

@@ -1,5 +1,6 @@
 #include "app/frame/MainFrame.h"
 #include "libs/login/QOSProxy.h"
+#include "services/LoginControl.h"
 #include "services/ServiceHost.h"
 #include "shell/FrameCommands.h"
 #include "shell/FrameMgrFeature.h"
@@ -72,7 +73,7 @@ public:
 
     void OnMainFrameCreated(IMainFrame& frame) override
     {
-        if (GetVersionType() != 0 && QOSIsLogin())
+        if (QOSIsLogin() && IsVelServiceOn())
             static_cast<CMainFrame&>(frame).ShowReportWorkspace(true);
     }
 

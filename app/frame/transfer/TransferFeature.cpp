@@ -224,6 +224,7 @@ void CTransferFeature::OnImportSettings()
     manager->SendToAllMainFrames(WM_FRAME_BOOKMARKS);
     for (auto* frame : GetFeatureFrames())
         ReopenWorkspaces(*frame);
+    FrameWnd()->BringWindowToTop(); // each has come to the front
     if (isWhole)
         Tell(FrameWnd(), true, Imported, NotImported);
 }

@@ -10,6 +10,7 @@
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/TitleSymbolEntry.h"
 #include "ui/SymbolEditToolBar.h"
+#include "util/DimmedColors.h"
 #include "util/FontCommands.h"
 
 namespace {
@@ -352,6 +353,28 @@ TEST_F(KChart, TheLargestLettersLeaveItMostOfItsCell)
     EXPECT_EQ(Settings().GetShownFont().GetSize(), 0) << "the default has room";
     Services().GetSysParam()->DefaultFont = 96;
     EXPECT_EQ(Settings().GetShownFont().GetSize(), shown);
+}
+
+TEST_F(KChart, ItsTitleIsBrightAgainWithLiveQuotes)
+{
+    auto dim = [&](bool isDimmed) {
+        DimColors(isDimmed);
+        frame.colors.ApplyStyle(0);
+    };
+    dim(true);
+    ASSERT_TRUE(ShowChart("TSE.TW", FreqWeek));
+    app.Pump();
+    dim(false);
+    ChartPane().SendMessage(WM_PANE_COLORSCHANGED);
+    app.Pump();
+    CClientDC chart(&ChartWnd());
+    auto wanted = GetSymbolColor("TSE.TW", &frame.colors);
+    int bright = 0;
+    for (int y = 0; y < Chart().GetFrame().plot.top; ++y) {
+        for (int x = 0; x < 100; ++x)
+            bright += chart.GetPixel(x, y) == wanted;
+    }
+    EXPECT_GT(bright, 0);
 }
 
 TEST_F(KChart, PrintsWhatItShows)

@@ -71,7 +71,7 @@ TEST_F(CloudLists, SymbolsKeepTheirMeaningOnTheWay)
         CloudRow row;
     } cases[] = {
         { "2330.TW", { "2330", "TW", "TSE", "TSE" } },
-        { "FITX*1.TF", { "FITX@N1", "TW", "TFE", "TFE" } },
+        { "FITXN*1.TF", { "FITX@N1", "TW", "TFE", "TFE" } },
         { "FITX10.TF", { "FITXV24", "TW", "TFE", "TFE" } },
         { "FITXN10.TF", { "*FITXV24", "TW", "TFE", "TFE" } },
         { "FITX10-11.TF", { "FITXV24/X24", "TW", "TFE", "TFE" } },
@@ -86,6 +86,13 @@ TEST_F(CloudLists, SymbolsKeepTheirMeaningOnTheWay)
         ASSERT_TRUE(row) << c.id;
         EXPECT_TRUE(*row == c.row) << c.id << " became " << row->sno;
         EXPECT_EQ(symbols.ToTerminalSymbol(c.row), CString(c.id));
+    }
+    auto table = stock_source::GetFeed()->Symbols();
+    for (int number = 0; number < table->Size(); ++number) {
+        CString id(table->At(number).id);
+        auto row = symbols.ToServerRow(id);
+        if (row && id.Find('*') < 0)
+            EXPECT_EQ(CloudSymbols().ToTerminalSymbol(*row), id);
     }
     EXPECT_FALSE(symbols.ToServerRow("#heading"));
     CloudRow foreign { "X1", "XX", "ZZ", "ZZ" };
@@ -123,4 +130,40 @@ TEST_F(CloudLists, OfTwoProgramsAreMerged)
     Settle(first);
     EXPECT_EQ(listener.failures, (std::vector { false, true }));
     EXPECT_EQ(first.Read(), merged);
+}
+
+TEST_F(CloudLists, AnEditOutlastsTheBrokersFaultAndGoesToItsOwner)
+{
+    trading.StartTwoServices();
+    auto signIn = [&](const char* service, const char* user) {
+        trading.service = DealMgr()->GetTSObject(service);
+        ASSERT_TRUE(trading.SignIn(user));
+        DealMgr()->UpdateAccount(service);
+        DealMgr()->SetActService(service);
+    };
+    signIn(TestTrading::FirstService, TestTrading::User);
+    Program program(window);
+    program.lists.SetCloudeList("", "A", "#a,FITX*1.TF,FITXN*1.TF,#a,HSI.HK");
+    Upload(program);
+    trading.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eSymbolList" });
+    program.lists.SetCloudeList("", "A", "#a,FITXN*1.TF,#a,HSI.HK,2317.TW");
+    ASSERT_TRUE(program.service.UpLoadSymbolList());
+    Settle(program);
+    NamedLists edited = program.Read();
+    ASSERT_TRUE(program.service.DnLoadSymbolList()); // as after a new login
+    Settle(program);
+    EXPECT_EQ(program.Read(), edited);
+
+    signIn(TestTrading::SecondService, TestTrading::SigningUser);
+    program.lists.SetCloudeList("", "A", "2317.TW");
+    edited = program.Read();
+    Upload(program);
+    Program other(window);
+    ASSERT_TRUE(other.service.DnLoadSymbolList());
+    Settle(other);
+    EXPECT_TRUE(other.Read().empty());
+    DealMgr()->SetActService(TestTrading::FirstService);
+    ASSERT_TRUE(other.service.DnLoadSymbolList());
+    Settle(other);
+    EXPECT_EQ(other.Read(), edited);
 }

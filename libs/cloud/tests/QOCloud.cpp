@@ -164,3 +164,24 @@ TEST(CloudOfAnotherUser, TakesNoListForDeleted)
     EXPECT_EQ(program.Sync(), CloudChanged);
     EXPECT_EQ(program.Read(), (NamedLists { Tech, Banks, Steel }));
 }
+
+// The same man, but the lists at the second broker are older than those that the first one has.
+TEST(CloudOfAnotherBroker, TakesNoListForDeleted)
+{
+    TestQuotes quotes;
+    Program program(quotes.app, "client", { Tech, Steel });
+    {
+        TestDealing first;
+        program.Sync();
+    }
+    TestDealing second;
+    Program elsewhere(quotes.app, "elsewhere", { Tech });
+    elsewhere.Sync();
+    second.StartTwoServices();
+    second.service = DealMgr()->GetTSObject(TestTrading::SecondService);
+    ASSERT_TRUE(second.SignIn(TestTrading::User));
+    DealMgr()->UpdateAccount(TestTrading::SecondService);
+    DealMgr()->SetActService(TestTrading::SecondService);
+    EXPECT_EQ(program.Sync(), CloudUnchanged);
+    EXPECT_EQ(program.Read(), (NamedLists { Tech, Steel }));
+}

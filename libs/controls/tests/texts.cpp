@@ -119,11 +119,13 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     write("/Data/SysParam.xml", "old");
     write("/Data/LoginInfo.xml", "secret");
     write("/Page/My account.qop", "page");
+    write("/other/Data/SysParam.xml", "another user's");
     ASSERT_TRUE(ExportSettings(file, folder, "qo"));
     EXPECT_FALSE(ExportSettings(file, folder + "/none", "qo")); // and leaves the first as it is
     write("/Data/SysParam.xml", "new");
     write("/Data/LoginInfo.xml", "newer secret");
     write("/Page/My account.qop", "newer page");
+    write("/other/Data/SysParam.xml", "newer");
 
     // Message boxes are answered at once.
     CWnd answerer;
@@ -159,11 +161,13 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
         add("Files", list);
     };
 
-    // What a review lets through can't take another file's place.
-    pack({ { "Data/Guarded.xml.NEW", "bad" }, { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" } });
+    // What a review lets through can't take another file's place, nor does any file that of another user's.
+    pack({ { "Data/../other/Data/SysParam.xml", "bad" }, { "Data/Guarded.xml.NEW", "bad" },
+        { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" } });
     EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo",
         [](auto& name, auto content) { return name != "Guarded.xml" || content == "good"; }));
     EXPECT_EQ(read("/Data/Guarded.xml"), "good");
+    EXPECT_EQ(read("/other/Data/SysParam.xml"), "newer");
 
     // One bad file, and none comes in: a name from outside, a place that can't be written.
     CreateFolder(folder + "/Data/Blocked.xml.new");

@@ -362,11 +362,12 @@ TEST_F(QuotePane, CloudListsSwitchFollowTheirChangesAndAreEditableOnceTheyAreThe
     EXPECT_NE(ScreenRows(), first);
     EXPECT_FALSE(offersEditing());
 
-    Lists().SetCloudeList("a", "a", stocks[0]);
+    Lists().SetCloudeList("", "雲端自選一", stocks[0]); // in place of the service's
     Lists().SetCloudeList("b", "b", stocks[1]);
-    for (auto* id : { "8,a", "8,ORYXG01,a" }) {
+    for (auto* id : { "8,雲端自選一", "8,ORYXG01,雲端自選一" }) {
         Open(Showing(id, { { "GroupType", "8" }, { "GroupID", "ORYXG01" }, { "SelectedGroup", "0" } }));
         EXPECT_EQ(Selector(ID_QUOTE_LISTS).GetCount(), 2) << id;
+        EXPECT_EQ(ScreenRows(), std::vector { stocks[0] });
         Choose(ID_QUOTE_LISTS, "b");
         EXPECT_EQ(ScreenRows(), std::vector { stocks[1] }) << id;
         EXPECT_TRUE(offersEditing());

@@ -70,19 +70,47 @@ TEST_F(WarrantPane, ListsTheWarrantsAndFollowsTheConditions)
     CString price;
     Box(PriceBox).GetWindowText(price);
     EXPECT_GT(std::atof(price), 0); // the live one
-    EXPECT_EQ(Settings().GetBasePrice(), price);
+    Type(DaysBox, "5");
+    EXPECT_EQ(Settings().GetBasePrice(), "--"); // another day begins with its own
 
     auto assumed = [&] { return std::atof(CellText(Grid(), 0, 3)); };
     auto before = assumed();
-    Type(PriceBox, FormatText("%.2f", std::atof(price) * 1.3).c_str());
+    auto wanted = FormatText("%.2f", std::atof(price) * 1.3);
+    Type(PriceBox, wanted.c_str());
     EXPECT_NE(assumed(), before);
-    EXPECT_NE(Settings().GetBasePrice(), price);
+    EXPECT_EQ(Settings().GetBasePrice(), wanted);
 
     frame.Then([&] { Dialog().SendMessage(WM_COMMAND, IDOK); });
     ReleaseClock();
     Type(DaysBox, "800");
     EXPECT_EQ(CWnd::GetFocus(), &Box(DaysBox));
-    EXPECT_EQ(Settings().GetHoldDays(), "0");
+    EXPECT_EQ(Settings().GetHoldDays(), "5");
+}
+
+TEST_F(WarrantPane, FollowsTheNextDayOnlyWhereTheUserHasTypedNothing)
+{
+    auto stock = MostTraded(1).front();
+    OpenAnalysis(stock);
+    auto read = [&](int id) {
+        CString text;
+        Box(id).GetWindowText(text);
+        return text;
+    };
+    auto before = read(PriceBox);
+    Type(DaysBox, "5");
+    Market().NextDay();
+    app.Pump();
+    auto reference = read(PriceBox);
+    EXPECT_NE(reference, before);
+    Market().Seek(Market().TradingDate(stock_source::Find(stock), Market().Now()), 93000);
+    Advance(5000);
+    EXPECT_NE(read(PriceBox), reference);
+    EXPECT_EQ(read(DaysBox), "5");
+
+    Type(PriceBox, "1234");
+    Market().NextDay();
+    app.Pump();
+    EXPECT_EQ(read(PriceBox), "1234");
 }
 
 TEST_F(WarrantPane, ShowsAllConditionsInANarrowCellWithTheLargestFont)

@@ -79,6 +79,12 @@ void CWarrantAnalysis::OpenUnderlying()
         m_underlying->UpdateQuote();
     else
         m_underlying.reset();
+    m_hasTraded = HasTraded();
+}
+
+bool CWarrantAnalysis::HasTraded() const
+{
+    return m_underlying && m_underlying->GetField(market::FieldPrice) != INT_MIN;
 }
 
 CListID CWarrantAnalysis::FindWarrants() const
@@ -111,33 +117,44 @@ void CWarrantAnalysis::OnConditions(const WarrantConditions& conditions)
 
 void CWarrantAnalysis::StoreConditions(const WarrantConditions& conditions)
 {
+    auto [underlying, price, volatility, holdingDays] = LeaveOpen(conditions);
     auto& settings = *Settings();
-    settings.SetBaseSymbol(conditions.underlying);
-    settings.SetBasePrice(conditions.price);
-    settings.SetVolatility(conditions.volatility);
-    settings.SetHoldDays(conditions.holdingDays);
+    settings.SetBaseSymbol(underlying);
+    settings.SetBasePrice(price);
+    settings.SetVolatility(volatility);
+    settings.SetHoldDays(holdingDays);
 }
 
-void CWarrantAnalysis::FillOpenConditions()
+// A live value that was filled in is no assumption of the user: another day has another one.
+WarrantConditions CWarrantAnalysis::LeaveOpen(WarrantConditions conditions) const
+{
+    if (conditions.price == m_live.price)
+        conditions.price = OpenCondition;
+    if (conditions.volatility == m_live.volatility)
+        conditions.volatility = OpenCondition;
+    return conditions;
+}
+
+bool CWarrantAnalysis::FillOpenConditions()
 {
     auto conditions = m_conditions.GetConditions();
     auto typed = conditions;
     if (!m_underlying || !m_underlying->IsQuoteValid())
-        return;
+        return false;
     if (conditions.price == OpenCondition) {
-        auto hasTraded = m_underlying->GetField(market::FieldPrice) != INT_MIN;
-        m_underlying->GetFieldString(hasTraded ? market::FieldPrice : market::FieldReference, conditions.price);
+        m_underlying->GetFieldString(HasTraded() ? market::FieldPrice : market::FieldReference, conditions.price);
+        m_live.price = conditions.price;
     }
     if (CString text; conditions.volatility == OpenCondition
         && m_underlying->GetWarrantFieldString(
                market::FieldVolatility, nullptr, {}, text, 0, CanUseUnderlying(nullptr, m_underlying.get()))
             > 0)
-        conditions.volatility = text;
+        m_live.volatility = conditions.volatility = text;
     if (conditions == typed)
-        return;
+        return false;
     m_conditions.SetConditions(conditions);
     m_assumptions = WarrantAssumptions::Of(conditions);
-    StoreConditions(conditions);
+    return true;
 }
 
 // ---- The curves ---------------------------------------------------------------------------------------------------
@@ -148,18 +165,24 @@ void CWarrantAnalysis::OnRowsSubscribed()
     RebuildCurves();
 }
 
-void CWarrantAnalysis::OnQuote(const CString& symbol)
+bool CWarrantAnalysis::OnQuote(const CString& symbol)
 {
-    bool hadPrice = m_assumptions.price != NoNumber;
-    if (m_underlying && m_underlying->IsMyID(symbol))
-        FillOpenConditions();
-    if (!hadPrice && m_assumptions.price != NoNumber)
-        return RebuildCurves();
+    if (m_underlying && m_underlying->IsMyID(symbol)) {
+        if (HasTraded() != m_hasTraded) { // a new day, or its first price
+            m_hasTraded = !m_hasTraded;
+            m_conditions.SetConditions(LeaveOpen(m_conditions.GetConditions()));
+        }
+        if (FillOpenConditions()) {
+            RebuildCurves();
+            return true;
+        }
+    }
     for (int screenRow = 0; auto& row : m_table.GetScreenRows()) {
         if (row.code.CompareNoCase(symbol) == 0)
             m_chart.UpdateCurve(MakeCurve(screenRow, row));
         ++screenRow;
     }
+    return false;
 }
 
 EffectCurve CWarrantAnalysis::MakeCurve(int screenRow, const CQuoteRowEntry& row) const

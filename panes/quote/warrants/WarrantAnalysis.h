@@ -43,15 +43,17 @@ public:
     const WarrantAssumptions& GetAssumptions() const { return m_assumptions; }
     CListID FindWarrants() const; // of the underlying; an empty list when it has none
     void OnRowsSubscribed(); // the quotes of the shown warrants and of their underlying are there
-    void OnQuote(const CString& symbol);
+    bool OnQuote(const CString& symbol); // true: the assumptions are others now
     void OnSymbolAnnounced(const CString& symbol) { m_chart.SetHighlight(symbol); }
 
 private:
     CQuoteModeData* Settings() const { return m_table.GetQuoteModeData(); }
     void OnConditions(const WarrantConditions& conditions);
     void StoreConditions(const WarrantConditions& conditions);
+    WarrantConditions LeaveOpen(WarrantConditions conditions) const; // what the user has left open
     void OpenUnderlying();
-    void FillOpenConditions(); // with the live price and volatility
+    bool HasTraded() const;
+    bool FillOpenConditions(); // with the live price and volatility; false: there was nothing to fill
     EffectCurve MakeCurve(int screenRow, const CQuoteRowEntry& row) const;
     void RebuildCurves();
 
@@ -65,7 +67,9 @@ private:
     IWarrantAnalysisPane& m_pane;
     CConditionSetDlg m_conditions { [this](auto& conditions) { OnConditions(conditions); } };
     CEffectChartWnd m_chart { static_cast<IEffectChartOwner&>(*this) };
+    WarrantConditions m_live; // what was filled in for conditions that the user has left open
     WarrantAssumptions m_assumptions;
     std::unique_ptr<CStockKey> m_underlying; // null: unknown
+    bool m_hasTraded = false; // on its day
     std::array<COLORREF, CurveColorCount> m_curveColors {}; // by row on the screen, as the table names them
 };

@@ -189,6 +189,7 @@ void CSplitPageView::FillCell(int cell) const
     settings.SetTextFontFace(m_setting.TextFontFace);
     settings.SetDigitFontFace(m_setting.DigitFontFace);
     settings.Normalize();
+    settings.ClearActiveSymbol();
 }
 
 CTickPaneWnd* CSplitPageView::GetTickPane(int cell) const
@@ -213,11 +214,14 @@ void CSplitPageView::AssignSymbols()
         auto* settings = record ? dynamic_cast<CTickModeData*>(record->GetModeData(ModeTick)) : nullptr;
         if (!settings)
             continue;
+        settings->SetListID(list);
         auto place = m_setting.GetPlaceOfCell(cell);
-        CString symbol;
+        auto symbol = settings->GetSymbolID();
+        if (!place && !symbol.IsEmpty() && symbol != BlankSymbol)
+            continue; // the overview stays with the order entry
+        symbol.Empty();
         if (m_list)
             m_list->GetSymbolCodeText(m_setting.BaseSymbolIndex + place.value_or(0), symbol);
-        settings->SetListID(list);
         settings->SetShowTitle(!symbol.IsEmpty() && m_setting.IsFirstRow(cell));
         if (symbol.IsEmpty())
             symbol = BlankSymbol;

@@ -114,8 +114,10 @@ TEST_F(SplitPage, TheNineGridSurroundsAnOverview)
     auto first = SymbolOf(0);
     Press(VK_SPACE);
     EXPECT_EQ(Settings(0).GetSubchart(), ChildChart);
+    auto chosen = SymbolOf(3);
     Press(VK_NEXT);
     EXPECT_NE(SymbolOf(0), first);
+    EXPECT_EQ(SymbolOf(3), chosen) << "as in the order entry beside it";
 }
 
 TEST(SplitPageSetting, PagesThroughTheWholeList)
