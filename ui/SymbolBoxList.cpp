@@ -61,6 +61,7 @@ bool DrawHighlighted(CDC& dc, CRect rect, const CString& text, const CString& pa
 }
 
 BEGIN_MESSAGE_MAP(CSymbolComboBoxList, CXTPControlComboBoxList)
+ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONUP()
 ON_WM_NCCALCSIZE()
 ON_WM_NCHITTEST()
@@ -126,6 +127,11 @@ int CSymbolComboBoxList::OnHookKeyDown(UINT key, LPARAM lParam)
     return result;
 }
 
+void CSymbolComboBoxList::OnLButtonDown(UINT, CPoint point)
+{
+    m_pressedRow = GetRow(FindRow(point));
+}
+
 void CSymbolComboBoxList::OnLButtonUp(UINT flags, CPoint point)
 {
     auto* box = DYNAMIC_DOWNCAST(CSymbolComboBox, GetComboBox());
@@ -133,11 +139,10 @@ void CSymbolComboBoxList::OnLButtonUp(UINT flags, CPoint point)
         CXTPControlComboBoxList::OnLButtonUp(flags, point);
         return;
     }
-    CRect client;
-    GetClientRect(&client);
-    auto found = static_cast<std::uintptr_t>(SendMessage(LB_ITEMFROMPOINT, 0, MAKELPARAM(point.x, point.y)));
-    if (client.PtInRect(point) && !HIWORD(found))
-        box->ChooseRow(LOWORD(found));
+    int row = FindRow(point);
+    auto pressed = std::exchange(m_pressedRow, {});
+    if (row >= 0 && pressed.value_or(GetRow(row)) == GetRow(row))
+        box->ChooseRow(row);
 }
 
 // ---- Its frame: the strip below makes it taller

@@ -76,7 +76,8 @@ void CFAPSymbolComboBoxEditCtrl::StartSearch(const CString& text)
         return;
     m_searched = text;
     m_isSearching = true;
-    box->FillRecentMatches(text);
+    if (text.IsEmpty() || !box->HasHotRow())
+        box->FillRecentMatches(text);
 }
 
 void CFAPSymbolComboBoxEditCtrl::EndSearch()
@@ -92,7 +93,7 @@ LRESULT CFAPSymbolComboBoxEditCtrl::OnSearchResult(WPARAM, LPARAM parameter)
     auto* box = GetBox();
     if (!result)
         return 0;
-    if (box && m_isSearching && !result->symbols.empty() && result->text.CompareNoCase(m_searched) == 0)
+    if (box && m_isSearching && result->text.CompareNoCase(m_searched) == 0)
         box->ShowSearchResults(*result);
     return 1;
 }
@@ -119,19 +120,22 @@ void CFAPSymbolComboBox::ShowSearchResults(const CSearchResultParam& result)
 
 void CFAPSymbolComboBox::FillSearchResults(const CSearchResultParam& result)
 {
+    auto hot = HasHotRow() ? GetText(GetCurSel()) : CString();
     FillRecentMatches(result.text);
-    if (GetCount() > 0)
-        AddString(SeparatorRow);
     int added = 0;
     for (auto& symbol : result.symbols) {
         if (!IsAllowed(symbol, m_allowedExchanges))
             continue;
+        if (added == 0 && GetCount() > 0)
+            AddString(SeparatorRow);
         if (added++ == MostRows) {
             AddString(MoreRow);
             break;
         }
         AddString(symbol);
     }
+    if (!hot.IsEmpty())
+        GetList()->SendMessage(LB_SETCURSEL, static_cast<WPARAM>(FindStringExact(-1, hot)));
 }
 
 // An open list keeps its rows until the next search, so that it doesn't flicker at every key.

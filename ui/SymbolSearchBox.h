@@ -34,7 +34,7 @@ class CFAPSymbolComboBox : public CSymbolComboBox {
 public:
     DECLARE_DYNCREATE(CFAPSymbolComboBox)
 
-    // At most 50 of them below the recent ones; more: a last row that leads to the whole search.
+    // At most 50 of them below the recent ones; more: a last row that leads to the whole search. The hot row stays hot.
     void FillSearchResults(const CSearchResultParam& result);
     CFAPSymbolComboBoxEditCtrl* GetSymbolEdit() const
     {
@@ -42,6 +42,7 @@ public:
     }
     // None: those of the user.
     void SetSearchExchanges(std::vector<int> exchanges) { m_searchExchanges = std::move(exchanges); }
+    bool HasHotRow() const { return IsDropped() && GetCurSel() >= 0; } // Enter would choose it
     bool QueueSearch(const CString& text); // false: the text names an exchange that is not allowed here
     void ShowSearchResults(const CSearchResultParam& result);
 

@@ -138,6 +138,40 @@ TEST_F(SymbolBoxTest, LateResultsAreDropped)
     EXPECT_EQ(Rows(), "2330.TW ");
 }
 
+TEST_F(SymbolBoxTest, TheRowThatTheUserChoosesIsTheOneHeSaw)
+{
+    TestUser user(app);
+    auto* edit = box->GetSymbolEdit();
+    auto answer = [&](const char* text, std::vector<CString> symbols) {
+        auto* result = new CSearchResultParam { text, std::move(symbols) };
+        edit->SendMessage(WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result));
+    };
+    auto openList = [&] {
+        edit->SetFocus();
+        edit->SetSel(0, -1);
+        user.Type("23");
+        answer("23", { "2317.TW", "2330.TW" });
+        user.Type("3");
+    };
+    openList();
+    user.Key(VK_DOWN);
+    user.Key(VK_DOWN);
+    edit->SendMessage(WM_TIMER, 1001);
+    answer("233", { "1233.TW", "2329.TW", "2330.TW" });
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::exchange(site.executed, {}), "2330.TW ");
+
+    openList();
+    CPoint firstRow(10, 5);
+    user.Press(*box->GetList(), firstRow);
+    edit->SendMessage(WM_TIMER, 1001);
+    answer("233", { "2330.TW" });
+    user.Release(*box->GetList(), firstRow);
+    EXPECT_EQ(site.executed, "");
+    user.Click(*box->GetList(), firstRow);
+    EXPECT_EQ(site.executed, "2330.TW ");
+}
+
 TEST_F(SymbolBoxTest, TheListOpensForTypingOnly)
 {
     TestUser user(app);
