@@ -120,8 +120,10 @@ int CSymbolComboBoxList::OnHookKeyDown(UINT key, LPARAM lParam)
         box->ChooseRow(row);
         return xtpKeyTaken;
     }
-    int result = CXTPControlComboBoxList::OnHookKeyDown(key, lParam);
     bool isStep = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT;
+    if (isStep)
+        box->UpdateMatches();
+    int result = CXTPControlComboBoxList::OnHookKeyDown(key, lParam);
     if (isStep && GetRow(box->GetCurSel()) == CSymbolComboBox::SeparatorRow)
         SendMessage(LB_SETCURSEL, static_cast<WPARAM>(box->GetCurSel() + (key == VK_DOWN || key == VK_NEXT ? 1 : -1)));
     return result;

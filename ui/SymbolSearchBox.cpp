@@ -59,12 +59,16 @@ void CFAPSymbolComboBoxEditCtrl::OnLButtonUp(UINT flags, CPoint point)
 // One search each half second at most, and only for what has changed.
 void CFAPSymbolComboBoxEditCtrl::OnTimer(UINT_PTR id)
 {
-    auto* box = GetBox();
-    if (id != SearchTimer || !box) {
+    if (id == SearchTimer)
+        SearchChangedText();
+    else
         CXTPControlComboBoxEditCtrl::OnTimer(id);
-        return;
-    }
-    auto text = box->GetEditText().Trim();
+}
+
+void CFAPSymbolComboBoxEditCtrl::SearchChangedText()
+{
+    auto* box = GetBox();
+    auto text = box ? box->GetEditText().Trim() : m_searched;
     if (!IsComposing() && text.CompareNoCase(m_searched) != 0)
         StartSearch(text);
 }

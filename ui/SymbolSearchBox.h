@@ -11,6 +11,7 @@ public:
 
     // Fills the list with recent symbols now and starts a search in the background.
     void StartSearch(const CString& text);
+    void SearchChangedText();
     // The text has been entered: it needs no suggestions until the user changes it.
     void EndSearch();
 
@@ -46,6 +47,7 @@ public:
     bool QueueSearch(const CString& text); // false: the text names an exchange that is not allowed here
     void ShowSearchResults(const CSearchResultParam& result);
 
+    void UpdateMatches() override { GetSymbolEdit()->SearchChangedText(); }
     CXTPControlComboBoxEditCtrl* CreateEditControl() override { return new CFAPSymbolComboBoxEditCtrl; }
     void OnEditChanged() override;
     void OnExecute() override;

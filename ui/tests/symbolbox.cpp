@@ -151,21 +151,24 @@ TEST_F(SymbolBoxTest, TheRowThatTheUserChoosesIsTheOneHeSaw)
         edit->SetSel(0, -1);
         user.Type("23");
         answer("23", { "2317.TW", "2330.TW" });
-        user.Type("3");
     };
     openList();
     user.Key(VK_DOWN);
     user.Key(VK_DOWN);
-    edit->SendMessage(WM_TIMER, 1001);
-    answer("233", { "1233.TW", "2329.TW", "2330.TW" });
+    answer("23", { "1233.TW", "2317.TW", "2330.TW" });
     user.Key(VK_RETURN);
     EXPECT_EQ(std::exchange(site.executed, {}), "2330.TW ");
 
     openList();
+    user.Type("30"); // the rows are still those of the shorter text
+    user.Key(VK_DOWN);
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::exchange(site.executed, {}), "2330 ");
+
+    openList();
     CPoint firstRow(10, 5);
     user.Press(*box->GetList(), firstRow);
-    edit->SendMessage(WM_TIMER, 1001);
-    answer("233", { "2330.TW" });
+    answer("23", { "2330.TW" });
     user.Release(*box->GetList(), firstRow);
     EXPECT_EQ(site.executed, "");
     user.Click(*box->GetList(), firstRow);
