@@ -115,6 +115,8 @@ int CSymbolComboBoxList::OnHookKeyDown(UINT key, LPARAM lParam)
     bool isComposing = box && box->GetEditCtrl() && box->GetEditCtrl()->IsComposing();
     if (!box || isComposing)
         return CXTPControlComboBoxList::OnHookKeyDown(key, lParam);
+    if (key == VK_ESCAPE && box->IsFocused())
+        return xtpKeyIgnored; // the box takes its text back, too
     int row = box->GetCurSel();
     if (key == VK_RETURN && row >= 0) {
         box->ChooseRow(row);

@@ -223,6 +223,13 @@ TEST_F(SymbolBoxTest, ABoxOfATicketEntersItsTextOnceWhenItIsLeft)
     EXPECT_EQ(enter("2330", 0), "2330 ");
     EXPECT_EQ(enter("2317", VK_RETURN), "2317 ");
     EXPECT_EQ(enter("1101", VK_ESCAPE), "");
+
+    ticket->GetEditCtrl()->SetFocus();
+    user.Type("11");
+    ticket->ShowSearchResults({ "11", { "1101.TW" } });
+    EXPECT_TRUE(ticket->IsDropped());
+    EXPECT_EQ(enter("", VK_ESCAPE), "") << "with the list open";
+    EXPECT_EQ(ticket->GetEditText(), "2317");
 }
 
 TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)
