@@ -118,7 +118,7 @@ bool CFAPSymbolComboBox::QueueSearch(const CString& text)
 void CFAPSymbolComboBox::ShowSearchResults(const CSearchResultParam& result)
 {
     FillSearchResults(result);
-    if (m_waitsForRows)
+    if (m_waitsForRows && GetCount() > 0)
         OpenPopup(FALSE);
 }
 
