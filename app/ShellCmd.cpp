@@ -91,10 +91,11 @@ std::optional<CShellCmdData> ParseShellCmd(const CString& arguments)
 {
     std::vector<CString> items;
     int at = 0;
-    if (auto file = CString(arguments).TrimRight(","); PathFileExists(file)) // its name may have a comma itself
-        items.push_back(file);
-    for (auto item = arguments.Tokenize(",", at); at != -1; item = arguments.Tokenize(",", at))
-        items.push_back(item);
+    if (auto file = CString(arguments).TrimRight(","); PathFileExists(file))
+        items = { file }; // its name may have a comma itself
+    else
+        for (auto item = arguments.Tokenize(",", at); at != -1; item = arguments.Tokenize(",", at))
+            items.push_back(item);
     if (items.empty())
         return {};
     if (items.size() >= 3) {

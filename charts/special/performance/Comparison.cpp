@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr int LastDate = 99991231;
+
 bool ReplacesBars(RwNotifyKind kind)
 {
     constexpr RwNotifyKind Kinds[]
@@ -99,7 +101,10 @@ void Comparison::BuildLines(const CEffectModeData& settings)
 {
     std::array<std::span<const TABar>, SymbolCount> bars;
     std::ranges::transform(m_symbols, bars.begin(), [](auto& symbol) { return symbol.bars.GetBars(); });
-    m_lines.Build(settings.GetFrequency(), settings.GetRange(GetMarketToday()), bars);
+    auto range = settings.GetRange(GetMarketToday());
+    if (settings.RangeMode != RangeBetween)
+        range.end = LastDate; // in the evening contracts already trade for the next day
+    m_lines.Build(settings.GetFrequency(), range, bars);
 }
 
 Comparison::Change Comparison::OnDataNotify(const DataNotify& notify, const CEffectModeData& settings)

@@ -406,7 +406,7 @@ CString CEffectCompareWnd::GetSymbolInfoText(int, const LogicPoint& point) const
         return {};
     auto* bar = lines.FindBar(lines.GetLines().front(), point.BarIndex);
     auto own = bar ? *bar : TABar();
-    double performance = lines.GetLines().front().values[static_cast<size_t>(point.BarIndex)];
+    double performance = lines.GetPerformance(lines.GetLines().front(), point.BarIndex);
     auto toPrice = [scale = std::pow(10.0, key->GetDecimalPt())](int price) { return price / scale; };
     return FormatText(GetString(TextPointInfo), FormatSymbolTitle(m_data.GetSymbols().front().id), FormatBarTime(point),
         toPrice(own.open), toPrice(own.high), toPrice(own.low), toPrice(own.close),
@@ -438,7 +438,7 @@ void CEffectCompareWnd::AddInspectItems(size_t place, int column, std::vector<CI
             change = FormatChange((bar->close * 1.0 / bar[-1].close - 1) * 100);
     }
     auto color = GetLineColor(place);
-    double value = line.values[column];
+    double value = PerformanceLines::GetPerformance(line, column);
     items.push_back({ GetString(texts::SymbolName), FormatSymbolTitle(symbol.id), color });
     items.push_back({ GetString(texts::Close), close, color });
     items.push_back({ GetString(TextChangeRatio), change, color });

@@ -129,20 +129,22 @@ int CEffectPaneWnd::OnRwDataNotify(const DataNotify& notify)
 void CEffectPaneWnd::LoadData(bool isWhole)
 {
     auto& settings = *GetEffectModeData();
-    if (RemoveDoubles(settings.OthersID, settings.SymbolID) > 0)
+    auto shown = settings;
+    // A symbol whose turn it is as the main one is compared again afterwards.
+    if (RemoveDoubles(shown.OthersID, shown.SymbolID) > 0 && !settings.Rotate) {
+        settings.OthersID = shown.OthersID;
         PostMessage(WM_DOUBLESREMOVED);
+    }
     m_chart.SendMessage(WM_CANCELMODE);
-    isWhole ? m_data.Reload(settings) : m_data.Load(settings);
+    isWhole ? m_data.Reload(shown) : m_data.Load(shown);
     ShowRange();
     Layout();
     m_chart.OnReloaded();
 }
 
-// Nobody may sit before a pane that changes its symbol by itself.
 LRESULT CEffectPaneWnd::OnDoublesRemoved(WPARAM, LPARAM)
 {
-    if (!GetEffectModeData()->Rotate)
-        ShowUnasked(this, GetString(texts::DoublesRemoved), MB_ICONEXCLAMATION);
+    ShowUnasked(this, GetString(texts::DoublesRemoved), MB_ICONEXCLAMATION);
     return 0;
 }
 

@@ -64,6 +64,13 @@ std::optional<int> PerformanceLines::FindColumn(int date) const
     return static_cast<int>(found - m_columns.begin());
 }
 
+double PerformanceLines::GetPerformance(const Line& line, int column)
+{
+    while (column > 0 && line.values[column] == TANoValue)
+        --column;
+    return line.values[column];
+}
+
 const TABar* PerformanceLines::FindBar(const Line& line, int column) const
 {
     auto periodOf = [this](const TABar& bar) { return GetPeriodOf(m_frequency, bar.date); };

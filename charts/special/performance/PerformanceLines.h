@@ -38,6 +38,8 @@ public:
     const ValueRange& GetValues() const { return m_values; } // of all lines, with zero
     std::optional<int> FindColumn(int date) const;
 
+    // Up to that column, in percent; also while the symbol rests. TANoValue before its first bar.
+    static double GetPerformance(const Line& line, int column);
     // Null when the line has no bar of that column's own.
     const TABar* FindBar(const Line& line, int column) const;
 

@@ -282,7 +282,8 @@ CString COXChart::FormatColumnDate(const OXColumn& column) const
 CString COXChart::FormatSymbolPrice(BoxPrice price) const
 {
     auto* key = m_series.GetBars().GetKey();
-    return key ? FormatBoxPrice(static_cast<double>(price), key->GetDecimalPt()) : CString();
+    return key ? FormatPrice(*key, static_cast<double>(price) * std::pow(10.0, key->GetDecimalPt()) / BoxPriceUnit)
+               : CString();
 }
 
 CString COXChart::FormatAxisValue(int, double value) const

@@ -55,8 +55,8 @@ void OXBuilder::Add(const TABar& source)
 
     auto normal = [this](int price) { return NormalizePrice(price, m_rule.decimals); };
     Bar bar { source, normal(source.high), normal(source.low), normal(source.close), 0, 0 };
-    bar.FloorBox = bar.high / m_rule.BoxSize * m_rule.BoxSize;
-    bar.CeilBox = (bar.low + m_rule.BoxSize - 1) / m_rule.BoxSize * m_rule.BoxSize;
+    bar.FloorBox = FindBox(bar.high);
+    bar.CeilBox = FindBox(bar.low + m_rule.BoxSize - 1);
     if (m_columns.empty())
         return StartFirstColumn(bar);
 

@@ -49,8 +49,9 @@ public:
     void Undo(); // the last bar; once after each Add
     const std::vector<OXColumn>& GetColumns() const { return m_columns; }
     const Rule& GetRule() const { return m_rule; }
-    BoxPrice GetMinBox() const { return m_state.MinBox; } // over all columns; without one, of the bars so far
-    BoxPrice GetMaxBox() const { return m_state.MaxBox; }
+    // The lowest and the highest box of all columns; without one, those that hold the prices so far.
+    BoxPrice GetMinBox() const { return m_columns.empty() ? FindBox(m_state.LowRun) : m_state.MinBox; }
+    BoxPrice GetMaxBox() const { return m_columns.empty() ? FindBox(m_state.HighRun) : m_state.MaxBox; }
     bool IsEmpty() const { return !m_state.hasBars; }
 
 private:
@@ -76,6 +77,7 @@ private:
         BoxPrice CeilBox;
     };
 
+    BoxPrice FindBox(BoxPrice price) const { return price / m_rule.BoxSize * m_rule.BoxSize; }
     void StartFirstColumn(const Bar& bar);
     bool StartFromTicks(const Bar& bar, OXColumn& first);
     bool StartFromBars(const Bar& bar, OXColumn& first);

@@ -298,7 +298,10 @@ void CDuelChartWnd::FillInfoHeader(TAInfoLine::Content& content) const
 void CDuelChartWnd::DrawComparedTitle(CDC& dc)
 {
     TAInfoLine::Content content { m_compared.GetKey(), m_compared.GetSymbol() };
-    content.TellOf(m_compared.GetSeries(), FindComparedBar(m_main.GetCurrentBar()));
+    // The other one may trade at other times: beside the newest bar stands its own newest.
+    int bar = m_main.GetCurrentBar();
+    bool isNewest = bar + 1 == m_main.GetSeries().GetCount();
+    content.TellOf(m_compared.GetSeries(), isNewest ? m_compared.GetSeries().GetCount() - 1 : FindComparedBar(bar));
     content.nameColor = m_main.GetLook().colors->GetColor(m_comparedLine.colorId);
     content.roomBehindName = ButtonGap + ButtonSize.cx;
     DrawTitleLine(dc, m_comparedTitle, content, m_isComparedHot);

@@ -20,7 +20,7 @@ namespace {
 
 constexpr UINT GridId = 5566, ScrollBarId = 9109;
 enum : UINT_PTR { FitTimer = 1, SubscribeTimer = 11 };
-constexpr UINT FitMs = 9000; // between two looks at texts that have grown
+constexpr UINT FitMs = 300; // after a text has grown: a figure without room isn't shown, and others grow with it
 constexpr UINT SubscribeMs = 50; // after the last scrolling
 constexpr FieldSet VolumeFields { market::FieldLastVolume, market::FieldVolume };
 

@@ -235,14 +235,16 @@ void CHKModuleViewWnd::TrackSymbolMenu(const CString& symbol, CPoint onScreen)
         return;
     menu->AppendMenu(MF_SEPARATOR);
     menu->AppendMenu(MF_STRING, CmdAddToList, GetString(texts::AddToList));
+    CPaneWnd::AppendAlertMenu(menu.get());
     frame->SetCurrentSymbolText(CPaneWnd::JoinSyncText(symbol, GetAddress().list));
 
     WindowGuard alive(this);
     m_menuSymbol = symbol;
     auto command = CXTPCommandBars::TrackPopupMenu(
         menu.get(), TPM_RETURNCMD | TPM_RIGHTBUTTON, onScreen.x, onScreen.y, frame->GetWnd());
+    CStockKey key;
     if (alive && command)
-        frame->GetWnd()->SendMessage(WM_COMMAND, command);
+        m_page.OnMenuCommand(command, key.Setup(m_menuSymbol) ? &key : nullptr);
     if (alive)
         m_menuSymbol.Empty();
 }

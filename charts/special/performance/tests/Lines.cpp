@@ -52,6 +52,17 @@ TEST(PerformanceLines, MeasureEachSymbolFromTheCloseBeforeTheRange)
     EXPECT_EQ(built.values[4], (std::vector { None, None, None }));
 }
 
+TEST(PerformanceLines, ARestingSymbolKeepsItsPerformance)
+{
+    std::vector symbols { Bars({ { 20240301, 100 }, { 20240304, 110 }, { 20240305, 120 } }),
+        Bars({ { 20240301, 200 }, { 20240304, 300 } }), Bars({ { 20240305, 10 } }) };
+    std::vector<std::span<const TABar>> spans(symbols.begin(), symbols.end());
+    PerformanceLines lines;
+    lines.Build(FreqDay, { 20240301, 20240305 }, spans);
+    EXPECT_EQ(lines.GetPerformance(lines.GetLines()[1], 2), 50);
+    EXPECT_EQ(lines.GetPerformance(lines.GetLines()[2], 1), None);
+}
+
 TEST(PerformanceLines, ATradedFirstDayIsItsOwnBase)
 {
     auto built

@@ -79,6 +79,20 @@ TEST_F(Performance, TheChangeBesideAPriceIsThatOfThePrice)
     EXPECT_EQ(FormatChangeOf(*EffectPane().GetStockKey(), 0), "0.00") << "a price that hasn't moved";
 }
 
+TEST_F(Performance, FollowsTheNightAndKeepsWhatRests)
+{
+    Seek(200000);
+    ASSERT_TRUE(ShowPane("OthersID='2330.TW,,,,,,'", "FITXN*1.TF"));
+    Advance(600'000, 60'000);
+    auto& tonight = Lines().GetLines().front().bars.back();
+    EXPECT_EQ(tonight.date, EffectPane().GetStockKey()->GetTradingDate());
+    EXPECT_EQ(tonight.close, EffectPane().GetStockKey()->GetField(market::FieldPrice));
+    auto items = Chart().GetInspectItems(0, *Chart().GetBar(Lines().GetCount() - 1));
+    EXPECT_EQ(items.back().name, "區間表現");
+    EXPECT_NE(items.back().value, "N/A") << "the stock's of today";
+    Look("night");
+}
+
 TEST_F(Performance, CommandsChangeWhatItShows)
 {
     ASSERT_TRUE(ShowPane());
@@ -167,9 +181,15 @@ TEST_F(Performance, ItsSymbolFollowsThePageItsListAndTheClock)
     EXPECT_EQ(Settings().SymbolID, first);
     Command(CmdPreviousSymbol);
     EXPECT_EQ(Settings().SymbolID, last);
-    EffectPane().Edit([](CEffectModeData& settings) { settings.Rotate = true, settings.CycleTime = 3; });
+    EffectPane().Edit([&](CEffectModeData& settings) {
+        settings.Rotate = true, settings.CycleTime = 3;
+        settings.OthersID[0] = first;
+    });
+    EXPECT_FALSE(Lines().GetLines()[1].bars.empty());
     Advance(4000);
     EXPECT_EQ(Settings().SymbolID, first);
+    EXPECT_TRUE(Lines().GetLines()[1].bars.empty());
+    EXPECT_EQ(Settings().OthersID[0], first) << "it is compared again when the turn is over";
 
     EffectPane().Edit([](CEffectModeData& settings) { settings.LockSymbol = true; });
     SendSymbol(EffectPane(), "2317.TW");

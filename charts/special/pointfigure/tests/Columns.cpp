@@ -54,6 +54,15 @@ TEST(OXBuilder, TurnsOnlyAfterTheReversal)
         EXPECT_EQ(Describe(Build(rule, prices)), columns) << what;
 }
 
+TEST(OXBuilder, TellsTheBoxesOfPricesBeforeTheFirstColumn)
+{
+    for (bool isOfTicks : { false, true }) {
+        auto builder = Build({ 5, 3, 0, isOfTicks }, { { 103, 102, 103 }, { 104, 103, 104 } });
+        EXPECT_TRUE(builder.GetColumns().empty());
+        EXPECT_EQ(std::pair(builder.GetMinBox(), builder.GetMaxBox()), std::pair(BoxPrice(100), BoxPrice(100)));
+    }
+}
+
 TEST(OXBuilder, ALiveBarReplacesItself)
 {
     Prices prices { { 110, 100, 110 }, { 112, 109, 112 } };

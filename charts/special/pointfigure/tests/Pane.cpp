@@ -29,8 +29,10 @@ TEST_F(PointAndFigure, OpensFromTheMenuAndKeepsUpWithTheMarket)
 {
     for (int frequency : { FreqDay, FreqWeek, FreqMin1, FreqTick }) {
         Seek(104000, 1);
-        ASSERT_TRUE(ShowChart("2330.TW", frequency));
+        ASSERT_TRUE(ShowChart("2330.TW"));
         Switch();
+        ChartPane().SetFrequency(frequency); // a page never opens with ticks
+        ASSERT_EQ(Chart().GetSeries().GetBars().GetFrequency(), frequency);
         ASSERT_GT(Columns().size(), 3u);
         Advance(600'000, 30'000);
         auto live = Columns();

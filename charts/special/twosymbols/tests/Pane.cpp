@@ -126,6 +126,15 @@ TEST_F(TwoSymbols, ChangeTheOtherOneAndGoWithoutIt)
     SavePictureOf(frame, "duel-alone");
 }
 
+TEST_F(TwoSymbols, TellTheNewestPriceOfAnotherMarket)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, {}, With("SPX.US")));
+    auto& abroad = *Window().GetCompared().GetKey();
+    EXPECT_LT(abroad.GetTradingDate(), ChartPane().GetStockKey()->GetTradingDate());
+    EXPECT_TRUE(ShowsText(Window(), FormatPrice(abroad, abroad.GetField(market::FieldPrice))));
+    SavePictureOf(frame, "duel-abroad");
+}
+
 TEST_F(TwoSymbols, TellOfBothUnderTheCursorAndKeepFiguresApart)
 {
     ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "FixedShowInspectWnd='1'", With("2317.TW", "Coord='2'")));

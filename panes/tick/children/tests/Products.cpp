@@ -160,6 +160,21 @@ TEST_F(Products, NarrowListsGiveUpColumnsAndFillTheirRoom)
     EXPECT_EQ(grid.GetColumnRect(1).Width(), nameWidth);
 }
 
+TEST_F(Products, TheFirstPricesOfADayFindRoom)
+{
+    Seek(85500);
+    auto& references = ShowChild<CTickCompareWnd>("2330.TW", { 400, 200 }).GetGrid();
+    Seek(90100);
+    Advance(1000);
+    CStockKey index;
+    CString price;
+    index.Setup(SplitText(references.GetRowOrder(), ',').front());
+    index.UpdateQuote();
+    index.GetFieldString(FieldPrice, price);
+    references.Invalidate();
+    EXPECT_TRUE(ShowsText(references, price)) << price;
+}
+
 TEST_F(Products, ReferencesAndFuturesHaveListsOfTheirOwn)
 {
     auto& references = ShowChild<CTickCompareWnd>("2330.TW").GetGrid();

@@ -2,6 +2,7 @@
 
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
 #include "ui/table/ValueCell.h"
@@ -57,10 +58,10 @@ CString ReadTradeCount(CStockKey& key)
 CString ReadMarketValue(CStockKey& key)
 {
     constexpr int TenThousands = 10000;
-    auto text = ReadText(key, FieldMarketValue);
-    if (text == Missing)
-        return text;
-    double value = std::atof(text);
+    CString text;
+    double value = key.GetDoubleFieldString(FieldMarketValue, text);
+    if (value == NoNumber)
+        return Missing;
     return value < 1 ? FormatText("%.1f", value * TenThousands) + GetString(texts::TenThousand)
                      : text + GetString(texts::HundredMillion);
 }
@@ -89,8 +90,9 @@ CString ReadCurrency(CStockKey& key)
 CString ReadPriceEarnings(CStockKey& key)
 {
     int field = HasValue(key.GetField(FieldPrice)) ? FieldPrice : FieldReference;
-    double price = std::atof(ReadText(key, field)), earnings = std::atof(ReadText(key, FieldEarningsPerShare));
-    return price != 0 && earnings != 0 ? ThreeDecimals(price / earnings) : CString(Missing);
+    CString rounded; // to cents, of which a cheap stock earns few
+    double price = std::atof(ReadText(key, field)), earnings = key.GetDoubleFieldString(FieldEarningsPerShare, rounded);
+    return price != 0 && earnings != 0 && earnings != NoNumber ? ThreeDecimals(price / earnings) : CString(Missing);
 }
 
 CString ReadPriceSteps(CStockKey& key)
@@ -162,6 +164,8 @@ std::vector<HKQuoteRow> ReadHKQuoteRows(CStockKey& key)
             row.text = kind.read(key);
         else
             row.value = key.GetFieldString(kind.field, row.text, kind.field == FieldChange ? WithoutSign : 0);
+        if (kind.field == FieldPrice && HasValue(row.value))
+            row.text += GetPriceAgeMark(key);
         // An average is colored like a price, against the last close.
         if (kind.field == FieldPrice && kind.read && row.text != Missing)
             row.value

@@ -23,7 +23,8 @@ void CTickBATableHKDataWnd::LoadRows(CStockKey& key, Start)
 void CTickBATableHKDataWnd::TakeChange(CStockKey& key, const DataNotify& notify)
 {
     int set = CStockKey::ModifyHKTickID(market::SetMakers);
-    if (!notify.ListsSet(set) && !notify.ChangesAnySet({ set }))
+    bool hasNewNames = notify.GetInfoTable() == market::InfoBrokers;
+    if (!hasNewNames && !notify.ListsSet(set) && !notify.ChangesAnySet({ set }))
         return;
     m_queue.Parse(key);
     OnQueueChange(key);

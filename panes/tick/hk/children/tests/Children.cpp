@@ -92,6 +92,15 @@ TEST_F(HKChildren, AnAverageCountsTodayOnce)
     EXPECT_EQ(GetAverageClose({}, closes, 4), std::nullopt);
 }
 
+TEST_F(HKChildren, ACheapStockIsValuedByItsWholeEarnings)
+{
+    constexpr std::size_t PriceEarnings = 17;
+    Show("CTickQuoteHKModule_1Wnd", { 260, 480 }, "0005.HK");
+    CString text;
+    double expected = Key().GetDoubleFieldString(FieldPriceEarnings, text);
+    EXPECT_NEAR(std::atof(ReadHKQuoteRows(Key())[PriceEarnings].text), expected, 0.001);
+}
+
 TEST_F(HKChildren, BrokersShowWithTheirNamesOrInAGrid)
 {
     auto& brokers = Show("CTickHKBrokerWnd", { 420, 240 });
