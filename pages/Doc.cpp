@@ -19,6 +19,7 @@
 #include "platform/win/waitcursor.h"
 #include "shell/AppValues.h"
 #include "shell/DocumentCommands.h"
+#include "shell/HelpPanes.h"
 #include "shell/IMainFrame.h"
 
 using namespace document_command;
@@ -501,6 +502,8 @@ bool CqoDoc::ReturnTo(const CNavRecord& record)
         m_pages->Omissions = {}; // told when it was opened
     }
     SetTitle(record.title);
+    if (auto* panes = GetHelpPanes(GetMainFrame()))
+        panes->UpdateHelpPane(record.link.GetAddress());
     ShowAnew();
     if (auto* frame = GetMainFrame())
         frame->FollowActivePane();

@@ -107,10 +107,9 @@ void CHtmlViewWnd::OnSize(UINT type, int width, int height)
         ResizeControl(width, height);
 }
 
-// A page that arrives late must not take the keyboard from what the user has begun elsewhere.
 void CHtmlViewWnd::FocusDocument()
 {
-    if (auto* focus = GetFocus(); IsWindowVisible() && (!focus || IsChild(focus) || focus->IsChild(this)))
+    if (MayTakeFocus())
         m_control.SetFocusToDocument();
 }
 
@@ -333,10 +332,7 @@ void CHtmlViewWnd::SetPageTitle(const CString& address, const CString& title)
     m_page.address = reported;
     m_page.title = title;
     RecordAddress(link, title, isAnother);
-    if (m_page.hasMenu && IsInFront()) {
-        ShowMenuXml();
-        ShowMenuCode();
-    }
+    ShowMenu();
 }
 
 // ---- Symbols ------------------------------------------------------------------------------------------------------
@@ -564,6 +560,14 @@ void CHtmlViewWnd::SetMenuCode(const CString& text)
     m_menu.code = text;
     if (IsInFront())
         ShowMenuCode();
+}
+
+void CHtmlViewWnd::ShowMenu()
+{
+    if (!m_page.hasMenu || !IsInFront())
+        return;
+    ShowMenuXml();
+    ShowMenuCode();
 }
 
 void CHtmlViewWnd::ShowMenuXml()

@@ -23,8 +23,7 @@ public:
     void Navigate(const CString& address, Way way);
     virtual void SetSymbol(const CString& symbol); // shows its page
     void ExecMenuCommand(const CString& command); // an item of the page's menu
-    void ShowMenuXml();
-    void ShowMenuCode();
+    void ShowMenu(); // of the page, if it has one
 
     CQOHtmlCtrl& GetControl() { return m_control; }
     const CFontSize& GetFontSize() const { return m_font; }
@@ -94,6 +93,8 @@ protected:
 private:
     CString ResolveRedirect(const CString& address);
     CString GetSymbolAddress(const CString& symbol, const CString& area);
+    void ShowMenuXml();
+    void ShowMenuCode();
     void AskForMenu(const std::optional<CString>& id);
     bool HasDocumentKind(int kind) const;
 

@@ -170,6 +170,7 @@ int CQuoteBridge::AddTickJSON(char** json)
 
 int CQuoteBridge::AddTicks(const CString& symbol, std::vector<int> kinds)
 {
+    std::ranges::sort(kinds);
     auto [entry, isNew] = m_tickKinds.emplace(CString(symbol).MakeUpper(), std::move(kinds));
     return isNew && SubscribeTicks(symbol, entry->second);
 }
@@ -279,7 +280,13 @@ bool CQuoteBridge::TakeNotify(const DataNotify& notify)
         }
         return false;
     }
-    if (!notify.IsQuote() || !notify.HasPayload() || !m_isShown || (!m_quoteList && m_tickKinds.empty()))
+    if (!m_isShown || (!m_quoteList && m_tickKinds.empty()))
+        return false;
+    if (notify.GetKind() == RWS_ExchChange) { // symbols that were unknown may be listed now
+        ReleasePageFeeds(false);
+        ReleasePageFeeds(true);
+    }
+    if (!notify.IsQuote() || !notify.HasPayload())
         return false;
     CString symbol = notify.GetSymbolID();
     TellTicks(notify, symbol);
@@ -311,9 +318,12 @@ void CQuoteBridge::TellTicks(const DataNotify& notify, const CString& symbol)
         change.Format("%d,%d,%d;", list->set, list->first, list->count);
     } else if (notify.GetKind() == RWS_SymbolTick) {
         for (int kind : m_tickKinds[CString(symbol).MakeUpper()]) {
+            if (!notify.ChangesAnySet({ kind }))
+                continue;
             key->UpdateTick(kind);
-            if (int index = CStockKey::GetTickIndexInBaseAttr(kind, 1); index >= 0 && notify.ListsSet(kind))
-                change.AppendFormat("%d,%d;", kind, notify.AsTick()->values[index]);
+            change.AppendFormat("%d,", kind);
+            if (int index = CStockKey::GetTickIndexInBaseAttr(kind, 1); index >= 0)
+                change.AppendFormat("%d;", notify.AsTick()->values[index]);
         }
     }
     if (!change.IsEmpty())

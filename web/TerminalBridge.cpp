@@ -52,6 +52,13 @@ bool CTerminalBridge::IsInFront()
     return GetFrame() && GetFrame()->IsInCurrentWorkspace(GetBridgeWnd());
 }
 
+// A page must not take the keyboard from what the user has begun elsewhere.
+bool CTerminalBridge::MayTakeFocus()
+{
+    auto *page = GetBridgeWnd(), *focus = CWnd::GetFocus();
+    return page->IsWindowVisible() && (!focus || page->IsChild(focus) || focus->IsChild(page));
+}
+
 int CTerminalBridge::ExecCommand(const CString& name, const CString& parameter, const CString&)
 {
     if (name == "WVNavigateUrl") {
@@ -130,7 +137,7 @@ void CTerminalBridge::SetSymbolInput(const CString& text)
 {
     if (auto* frame = GetFrame()) {
         frame->StopCountdownTimer();
-        frame->SetSymbolBoxText(text);
+        frame->SetSymbolBoxText(text, MayTakeFocus());
     }
 }
 

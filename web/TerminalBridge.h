@@ -42,6 +42,7 @@ protected:
     virtual CWnd* GetBridgeWnd() = 0;
     IMainFrame* GetFrame();
     bool IsInFront(); // in the workspace that the frame shows
+    bool MayTakeFocus();
     void TrackSymbolMenu(const CString& symbol);
 
 private:

@@ -138,6 +138,7 @@ private:
     CChildFrame* GetWorkspaceWindow(int workspace) const;
     bool IsWorkspaceAvailable(int workspace) const;
     void LoadWorkspaceContent(); // of the current one, when it is first shown to this user
+    void FollowDocument(); // with the side panel
     void RefreshWorkspaceTitles();
     PageEntry GetWorkspaceStartPage(int workspace) const;
     void OpenWorkspaces(); // after a login

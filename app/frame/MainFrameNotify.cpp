@@ -159,10 +159,9 @@ void CMainFrame::OnLoggedOut()
 LRESULT CMainFrame::OnRestore(WPARAM stage, LPARAM)
 {
     auto* parameters = Services().GetSysParam();
-    if (stage == RestoreHelpPane) {
-        if (auto* document = GetActiveDoc())
-            m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
-    } else if (stage == RestoreBars && m_statusBar->GetItemState(m_workspace) == WorkQuotes) {
+    if (stage == RestoreHelpPane)
+        FollowDocument();
+    else if (stage == RestoreBars && m_statusBar->GetItemState(m_workspace) == WorkQuotes) {
         SetFrameNumber(m_number);
         LoadFrameSettings();
         Bars().RestoreBarLayout();

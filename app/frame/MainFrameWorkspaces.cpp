@@ -24,6 +24,7 @@
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+#include "web/HtmlViewWnd.h"
 
 // The workspaces: 0 to 3 hold pages, 4 report modules, 5 the trade views. Display modes change what stands around them.
 
@@ -243,10 +244,8 @@ void CMainFrame::LoadWorkspaceContent()
     auto* document = GetActiveDoc();
     if (!document || m_workspace >= PageWorkspaces)
         return;
-    if (!m_userOfWorkspace.try_emplace(m_workspace, GetSection()).second) {
-        m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
-        return;
-    }
+    if (!m_userOfWorkspace.try_emplace(m_workspace, GetSection()).second)
+        return FollowDocument();
     m_firstPages[m_workspace] = LoadLastPage(m_settings, GetSection(), m_workspace);
     document->GetNavMgr()->Clear();
     if (!ActivateWorkspace(m_workspace))
@@ -260,6 +259,14 @@ void CMainFrame::LoadWorkspaceContent()
             &INoticeHost::ShowFileNotice, CString(FormatText(GetString(PageLostText), ToNativePath(link.GetPath()))));
     }
     OpenDocumentUrl(MakeNewPageAddress(), 0);
+}
+
+void CMainFrame::FollowDocument()
+{
+    if (auto* document = GetActiveDoc())
+        m_panes->UpdateHelpPane(document->GetLinkUrl().GetAddress());
+    if (auto* page = dynamic_cast<CHtmlViewWnd*>(GetActiveContent()))
+        page->ShowMenu();
 }
 
 void CMainFrame::OpenWorkspaces()

@@ -96,7 +96,7 @@ void SmallKChart::Draw(CDC& dc, const CRect& clip) const
     if (m_showsNotice)
         DrawNoDataNotice(dc, m_look, m_chart.GetFrame().plot);
     else
-        ChartPainter(m_chart, dc, clip).Draw(&m_window);
+        ChartPainter(m_chart, dc, clip).Draw();
 }
 
 void SmallKChart::PrintButton(CDC& dc, int scale)

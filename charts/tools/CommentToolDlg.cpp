@@ -15,46 +15,48 @@ constexpr UINT PlaceholderText = 60325, EmptyCommentText = 35088;
 constexpr int Sizes[] = { 10, 11, 12, 13, 14, 15, 16, 18, 20, 22, 24, 26, 28, 30, 32 };
 constexpr int LongestText = 512;
 
-// The comment stands in the pane's list for as long as the editor is open; an index behind the last adds it.
-bool RunEditor(CToolPaneBase& host, ToolData& comment, size_t index)
+// An index behind the last adds the comment.
+void RunEditor(CToolPaneBase& host, ToolData comment, int index)
 {
     auto* pane = host.GetPaneData();
     if (!pane)
-        return false;
+        return;
     host.SetToolMode(false);
     ReleaseCapture();
     WindowGuard alive(&host);
-    auto isSameChart = [&, symbol = pane->GetToolSymbol()] { return alive && pane->GetToolSymbol() == symbol; };
-    auto stored = pane->GetToolList();
-    auto show = [&](const std::vector<CString>& records) {
-        if (!isSameChart())
-            return;
-        pane->GetToolList() = records;
-        host.Invalidate(FALSE);
-    };
+    auto symbol = pane->GetToolSymbol();
     CCommentToolDlg dialog(&host, comment, [&] {
-        auto records = stored;
-        records.resize(std::max(records.size(), index + 1));
+        if (!alive || pane->GetToolSymbol() != symbol)
+            return;
+        auto& records = pane->GetToolList();
+        records.resize(std::max(records.size(), static_cast<size_t>(index) + 1));
         records[index] = FormatToolRecord(comment);
-        show(records);
+        host.Invalidate(FALSE);
     });
     bool isAccepted = RunToolDialog(host, dialog);
-    show(stored);
-    return isAccepted && isSameChart();
-}
-
-}
-
-void AddComment(CToolPaneBase& host, ToolData comment)
-{
-    if (RunEditor(host, comment, host.GetTools().size()))
+    if (!alive)
+        return;
+    // Meanwhile an alert or another window may have brought up another symbol.
+    auto shownSymbol = pane->GetToolSymbol();
+    pane->LoadToolData(symbol);
+    if (isAccepted && index < pane->GetToolCount())
+        ReplaceRecord(host, index, comment);
+    else if (isAccepted)
         CommitRecord(host, comment);
+    pane->LoadToolData(shownSymbol);
+    host.Invalidate(FALSE);
+}
+
+}
+
+void AddComment(CToolPaneBase& host, const ToolData& comment)
+{
+    RunEditor(host, comment, static_cast<int>(host.GetTools().size()));
 }
 
 void EditComment(CToolPaneBase& host, int index)
 {
-    if (auto comment = host.GetTools()[index]; RunEditor(host, comment, static_cast<size_t>(index)))
-        ReplaceRecord(host, index, comment);
+    RunEditor(host, host.GetTools()[index], index);
 }
 
 BEGIN_MESSAGE_MAP(CCommentToolDlg, CDialog)

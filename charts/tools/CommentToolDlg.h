@@ -7,7 +7,7 @@
 #include <functional>
 
 // Both show each change on the chart while the editor is open, and store nothing before its OK.
-void AddComment(CToolPaneBase& host, ToolData comment);
+void AddComment(CToolPaneBase& host, const ToolData& comment);
 void EditComment(CToolPaneBase& host, int index);
 
 // The text and the style of a comment. One without a text is a new one.

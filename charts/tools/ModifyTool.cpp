@@ -23,7 +23,8 @@ void MoveWhole(const Figure& figure, int bars, int rows, ToolData& record)
         bars += bars < 0 ? 1 : -1;
     for (size_t index = 0; index < points.size(); ++index) {
         auto moved = host.GetBar(points[index].BarIndex + bars).value_or(points[index]);
-        moved.Value = rows == 0 ? points[index].Value : host.YToValue(figure.area, figure.pixels[index].y + rows);
+        int y = figure.pixels[index].y; // coarser than the value, and far outside no measure of it
+        moved.Value = points[index].Value + (host.YToValue(figure.area, y + rows) - host.YToValue(figure.area, y));
         record.Points[index] = ToToolPoint(moved);
     }
 }

@@ -74,6 +74,7 @@ void CPaneData::SetModeNo(int mode)
 {
     m_mode = mode;
     m_foreignMode = 0;
+    LoadToolData({}); // a pane that draws loads those of its own symbol
 }
 
 bool CPaneData::IsKindMissing() const

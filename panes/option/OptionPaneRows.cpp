@@ -42,16 +42,23 @@ bool COptionPaneWnd::SetProduct(const CString& product)
         return false;
     if (!IsInitialized())
         return true;
-    SetSort({});
-    settings->SetActiveItem({});
-    settings->SetScrollPosInfo({});
-    settings->SetCallProdID({});
-    settings->SetPutProdID({});
+    ForgetFormerProduct();
     ReloadSeries();
     MarkChanged();
     if (GetPaneFrame())
         GetPaneFrame()->UpdateCaption();
     return true;
+}
+
+// Its sort, its group of contracts and the place among them.
+void COptionPaneWnd::ForgetFormerProduct()
+{
+    auto& settings = *GetOptionData();
+    SetSort({});
+    settings.SetActiveItem({});
+    settings.SetScrollPosInfo({});
+    settings.SetCallProdID({});
+    settings.SetPutProdID({});
 }
 
 void COptionPaneWnd::OnProductSelected()

@@ -182,12 +182,17 @@ bool COptionPaneWnd::ApplySettings(const COptionModeData& edited)
         settings->SetCallGridColWidths({});
         settings->SetPutGridColWidths({});
     }
+    if (old.m_font != settings->m_font)
+        settings->SetSpreadQuoteGridColWidths({});
     // A new arrangement begins with the place of its own.
     if (old.GetType() != settings->GetType()) {
         settings->SetActiveItem({});
         settings->SetScrollPosInfo({});
     }
     m_sort = { settings->GetSortCall(), settings->GetSortColumn(), settings->GetSortAscending() };
+    CString product;
+    if (settings->GetActiveSymbol(product) && product.CompareNoCase(m_feed.GetProduct()) != 0)
+        ForgetFormerProduct();
     SetLayoutWindows();
     ApplyLooks();
     ReloadSeries();

@@ -88,6 +88,7 @@ protected:
     void MarkChanged() override { MarkDocModified(ContentChange, true); }
 
     // ---- Product, month and rows (OptionPaneRows.cpp)
+    void ForgetFormerProduct();
     void ReloadSeries(); // the contracts may be others
     void FillGroups();
     void FillFutures();

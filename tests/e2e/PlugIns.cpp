@@ -104,6 +104,7 @@ TEST(PlugIns, OrdersThatWaitNeverEndSilently)
     });
     terminal.Click(OkBelow("並未送出"));
     terminal.WaitUntilGone(haveEnded);
+    terminal.WaitOutTradeLogin();
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

@@ -1,3 +1,4 @@
+#include "shell/DocumentCommands.h"
 #include "shell/FrameCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
@@ -22,6 +23,18 @@ TEST(SidePanel, ChoosesASymbolAndLeadsThroughTheManual)
     terminal.Choose({ Command("資訊").In(Bar), Command("操作說明").In(Menu) });
     terminal.Click(Text("易點靈側欄").In(Tree));
     terminal.WaitFor(Class("CChildFrame").Reading("易點靈側欄"));
+
+    // Its menu comes back with the page.
+    terminal.Click(Text("大盤看盤").In(Class("CQOStatusBar")));
+    terminal.WaitUntilGone(Text("易點靈側欄").In(Tree));
+    terminal.Click(Text("易點靈側欄").In(Class("CQOStatusBar")));
+    terminal.WaitFor(Text("易點靈側欄").In(Tree));
+    terminal.Click(Command(document_command::GoBack));
+    terminal.WaitFor(Class("CChildFrame").Reading("認識本程式"));
+    terminal.Click(Command(document_command::GoBack));
+    terminal.WaitUntilGone(Text("易點靈側欄").In(Tree));
+    terminal.Click(Command(document_command::GoForward));
+    terminal.WaitFor(Text("易點靈側欄").In(Tree));
     EXPECT_EQ(terminal.Quit(), 0);
 }
 

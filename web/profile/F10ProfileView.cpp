@@ -195,6 +195,8 @@ void CF10ProfileView::OnActivateView(int active)
 {
     CHtmlViewWnd::OnActivateView(active);
     active ? BindSymbol(m_symbol) : m_key.reset();
+    if (active && std::exchange(m_isOutdated, false))
+        ShowPage(CString(m_address));
 }
 
 LRESULT CF10ProfileView::OnDataMessage(WPARAM kind, LPARAM payload)
@@ -215,8 +217,11 @@ LRESULT CF10ProfileView::OnLoginMessage(WPARAM kind, LPARAM payload)
     constexpr int LoggedIn = 2, LoggedOut = 3;
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
     int state = command && command->command == QOSC_State ? atoi(command->text) : 0;
-    if ((state == LoggedIn || state == LoggedOut) && m_key)
-        ShowPage(CString(m_address));
+    if (state == LoggedIn || state == LoggedOut) {
+        m_isOutdated = !m_key;
+        if (m_key)
+            ShowPage(CString(m_address));
+    }
     return CHtmlViewWnd::OnLoginMessage(kind, payload);
 }
 

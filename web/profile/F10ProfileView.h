@@ -52,6 +52,7 @@ private:
 
     CString m_symbol;
     std::unique_ptr<CStockKey> m_key; // null while it is hidden
+    bool m_isOutdated = false; // the login has changed meanwhile
     CF10QuoteWnd m_strip { m_key, m_font };
 
     DECLARE_MESSAGE_MAP()

@@ -1,5 +1,6 @@
 #include "demo/broker/HttpServer.h"
 #include "demo/broker/TestBroker.h"
+#include "libs/market/Calendar.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/web/WebRequest.h"
 #include "pages/NavMgr.h"
@@ -120,6 +121,30 @@ TEST_F(WebPanes, QuotesAndTicksAreReadAsTextAndAsJson)
         EXPECT_EQ(page.Ask(&CQuoteBridge::ReadTickJSON, request), expected) << request;
 }
 
+TEST_F(WebPanes, APageHearsOfAllItsTicksAndOfNewSymbols)
+{
+    Listener page;
+    ASSERT_TRUE(page.AddTickSymbol("2330.TW", "54,1,2"));
+    RwTick tick { .id = "2330.TW", .count = 2, .sets = { 1, 54 }, .values = { 62700 } };
+    page.TakeNotify({ RWS_SymbolTick, &tick });
+    tick = { .id = "2330.TW", .count = 1, .sets = { 54 } };
+    page.TakeNotify({ RWS_SymbolTick, &tick });
+    EXPECT_EQ(std::exchange(page.events, {}),
+        (std::vector<CString> { "OnSymbolTickChange 2330.TW 5:1,62700;54,", "OnSymbolTickChange 2330.TW 5:54," }));
+
+    auto& market = DataService::Get().Market();
+    market.Seek(market::DateOf(market.Now()), 103900);
+    page.StopPageData();
+    page.SetQuoteSymbols("6999.TW");
+    EXPECT_FALSE(page.AddTickSymbol("6999.TW", "1"));
+    Trade(120);
+    std::int16_t taiwan = 1;
+    page.TakeNotify({ RWS_ExchChange, &taiwan });
+    EXPECT_EQ(page.events, (std::vector<CString> { "OnSymbolTickChange 6999.TW 3:", "OnSymbolQuoteChange 6999.TW 4" }));
+    CString text;
+    EXPECT_TRUE(page.ReadQuoteFields("6999.TW", "48", text)) << text;
+}
+
 TEST_F(WebPanes, AProfileShowsLiveQuotesAndKeepsItsHistory)
 {
     auto& view
@@ -136,6 +161,14 @@ TEST_F(WebPanes, AProfileShowsLiveQuotesAndKeepsItsHistory)
     Trade(60);
     view.OnActivateView(TRUE);
     EXPECT_TRUE(Shows(view, "總量 " + Field("2330.TW", market::FieldVolume)));
+
+    // The page is another one for who has signed in.
+    view.OnActivateView(FALSE);
+    view.GetControl().ExecScript("document.body.innerText = 'before'");
+    EXPECT_TRUE(Shows(view, "before"));
+    QOSCall("", -1, QOSC_State, "2 ");
+    view.OnActivateView(TRUE);
+    EXPECT_TRUE(Shows(view, "總量"));
 
     Command(CmdPreviousSymbol);
     EXPECT_TRUE(Shows(view, "2317 "));

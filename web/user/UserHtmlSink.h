@@ -29,10 +29,10 @@ protected:
     CUserPaneWnd& m_pane;
 
     int OnCreate(const CREATESTRUCT* create);
+    LRESULT OnLoginMessage(WPARAM kind, LPARAM payload);
 
 private:
     LRESULT OnActivated(WPARAM, LPARAM);
-    LRESULT OnLoginMessage(WPARAM kind, LPARAM payload);
 
     DECLARE_MESSAGE_MAP()
 };

@@ -185,6 +185,7 @@ LRESULT CUserHtmlSinkEx::OnListChosen(WPARAM, LPARAM item)
 
 LRESULT CUserHtmlSinkEx::OnLoginMessage(WPARAM kind, LPARAM payload)
 {
+    CUserHtmlSink::OnLoginMessage(kind, payload);
     auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
     bool hasNewLists = command && (command->command == QOSC_SymbolLists || command->command == QOSC_UserLists);
     if (!hasNewLists || !GetActiveItem() || GetActiveItem()->id != OwnWarrantsItem)

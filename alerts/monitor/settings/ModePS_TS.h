@@ -36,6 +36,8 @@ public:
     RIRModeData& GetWorkingCopy() override { return m_settings; }
 
 private:
+    // What the user looks for at the moment is no default.
+    void TidyTemplate(CModeData& defaults) override { dynamic_cast<RIRModeData&>(defaults).FilterText.Empty(); }
     // The widths of the defaults are those of other columns.
     void TidyRestored(CModeData&) override { m_settings.ColumnWidth.clear(); }
 

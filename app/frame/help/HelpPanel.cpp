@@ -45,8 +45,9 @@ LRESULT CHelpPanelFeature::OnNavigate(WPARAM parameter, LPARAM)
     if (!page)
         return 0;
     if (address.Left(7).CompareNoCase("http://") == 0 || address.Left(8).CompareNoCase("https://") == 0)
-        return page->Navigate(address);
-    page->ExecMenuCommand(address);
+        page->Navigate(address, { .addsToHistory = true, .allowsRedirect = true });
+    else
+        page->ExecMenuCommand(address);
     return 1;
 }
 

@@ -132,6 +132,17 @@ TEST_F(Tools, ThePointerMovesReshapesAndDeletesTheTopmostFigure)
     EXPECT_NEAR(Shown().pixels[0].y, At(0, 45).y, 1);
     EXPECT_GT(Figures()[0].Points[2].Date, parallels.Points[2].Date);
     EXPECT_NEAR(GetParallelStep(Shown().pixels)->cy, step->cy, 1);
+
+    auto far = parallels;
+    far.Type = ToolTrendLine;
+    far.Points[1].Value = 1e9; // above all that pixels can tell
+    ChartWnd().GetPaneData()->GetToolList() = { FormatToolRecord(far) };
+    auto line = Shown().GetShape().strokes.at(0).points;
+    CPoint middle((line[0].x + line[1].x) / 2, (line[0].y + line[1].y) / 2);
+    user.Drag(ChartWnd(), middle, middle + CSize(0, 20));
+    auto moved = Figures().at(0).Points;
+    EXPECT_LT(moved[0].Value, far.Points[0].Value);
+    EXPECT_NEAR(moved[1].Value - moved[0].Value, far.Points[1].Value - far.Points[0].Value, 0.001);
 }
 
 TEST_F(Tools, TheMenuOfAFigureRestylesIt)
@@ -196,6 +207,18 @@ TEST_F(Tools, ACommentShowsWhileItIsTypedAndCancelRestoresIt)
     type("成功", IDOK);
     user.DoubleClick(ChartWnd(), At(40, 30));
     EXPECT_GE(Figures().at(0).Text.Find("成功"), 0);
+
+    frame.Then([&] {
+        Dialog().GetDlgItem(25016)->SetFocus();
+        user.Commit("留在原商品");
+        SendSymbol(ChartPane(), "2317.TW"); // as an alert does
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    Draw(ToolComment, At(30, 70), At(60, 90));
+    EXPECT_TRUE(Figures().empty());
+    SendSymbol(ChartPane(), "2330.TW");
+    ASSERT_EQ(Figures().size(), 2u);
+    EXPECT_EQ(Figures()[1].Text, "留在原商品");
 }
 
 TEST(Comments, BreakBetweenCharactersAndEndWithTheirBox)

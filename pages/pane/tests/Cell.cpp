@@ -377,8 +377,11 @@ TEST_F(CellTest, DrawingToolsGoWithTheShownPane)
         EXPECT_EQ(Cell().GetActivePaneData()->GetToolCount(), answer == IDOK ? 0 : 1);
     }
 
+    Cell().GetActivePaneData()->AddTool("line");
     Cell().ClearActiveTab();
     EXPECT_TRUE(tools.host == nullptr && tools.tool == ToolPointer);
+    EXPECT_EQ(Cell().GetActivePaneData()->GetToolCount(), 0) << "another pane may show another symbol";
+    EXPECT_EQ(Cell().GetActivePaneData()->GetToolDataCommand(), "[B]line");
     frame.tools = nullptr;
 }
 

@@ -15,7 +15,7 @@ void ForgetPlaces(COptionModeData& settings)
     settings.SetPutGridColWidths({});
     settings.SetSpreadQuoteGridColWidths({});
     settings.SetFirstCol(0);
-    settings.SetScrollPosInfo(settings.GetActiveItem() + ",0");
+    settings.SetScrollPosInfo(",0"); // of no month: the rows begin where the market is
 }
 
 }

@@ -120,6 +120,16 @@ TEST_F(OptionPaneTest, SortsBothSidesTogether)
     EXPECT_GT(Chain().GetScrollTop(), 0) << "the sorted column has gone";
 }
 
+TEST_F(OptionPaneTest, AProductOfItsSheetBeginsWhereItsMarketIs)
+{
+    ShowChain();
+    Settings().SetScrollPosInfo("1," + Chain().GetPage()->title + ",0"); // the user went to the top
+    auto edited = Settings();
+    edited.SetActiveSymbol("TEO00.TF", TRUE);
+    Chain().ApplySettings(edited);
+    EXPECT_GT(Chain().GetScrollTop(), 0);
+}
+
 TEST_F(OptionPaneTest, GoesThroughItsLayouts)
 {
     ShowChain("SymbolID='TXO00.TF' CycleMode='0' ShowQuote='1' ShowArbitrage='1'");

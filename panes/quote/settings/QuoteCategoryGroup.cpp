@@ -11,8 +11,8 @@ namespace {
 
 constexpr const char* FeatureOfGroups = "@QNV01@";
 
-// Each with its name.
-std::vector<CListID> GetOfferedCategories()
+// Each with its name. The holdings come with the trade login; who has chosen them keeps them until then.
+std::vector<CListID> GetOfferedCategories(const std::vector<UINT>& chosenTypes)
 {
     std::vector<CListID> offered;
     auto* lists = GetSymbolLists();
@@ -23,7 +23,7 @@ std::vector<CListID> GetOfferedCategories()
     };
 
     offer(ListUser, {}, GetString(texts::OwnLists));
-    if (lists->GetQOSymbolListCount(ListHolding) > 0)
+    if (lists->GetQOSymbolListCount(ListHolding) > 0 || std::ranges::count(chosenTypes, UINT { ListHolding }) > 0)
         offer(ListHolding, {}, GetString(texts::Holdings));
     for (auto type : { ListGroup, ListSpecial, ListFeatureGroup, ListCloud }) {
         if (type == ListFeatureGroup && AppValues().GetFeatures(true).Find(FeatureOfGroups) < 0)
@@ -51,7 +51,7 @@ void CQuoteCategoryGroup::Show(CModeData& settings)
     auto& quote = dynamic_cast<CQuoteModeData&>(settings);
     auto& ids = quote.GetGroupIDs();
     auto& types = quote.GetGroupTypes();
-    m_offered = GetOfferedCategories();
+    m_offered = GetOfferedCategories(types);
 
     std::vector<Choice> choices;
     for (UINT index = 0; index < std::min(ids.size(), types.size()); ++index) {

@@ -198,6 +198,19 @@ TEST_F(QuoteSheetTest, OrdersAndTicksCategories)
     EXPECT_EQ(settings.GetSelectedGroups(), std::vector<UINT> { 0 }); // the tick of the lost one went to no other
 }
 
+TEST_F(QuoteSheetTest, KeepsTheHoldingsUntilTheTradeLogin)
+{
+    settings.SetGroupIDs({ "", "" });
+    settings.SetGroupTypes({ ListUser, ListHolding });
+    settings.SetSelectedGroups({ 0, 1 });
+    Run([&] {
+        sheet.SetActivePage(1);
+        Click({ IDOK });
+    });
+    EXPECT_EQ(settings.GetGroupTypes(), (std::vector<UINT> { ListUser, ListHolding }));
+    EXPECT_EQ(settings.GetSelectedGroups(), (std::vector<UINT> { 0, 1 }));
+}
+
 TEST_F(QuoteSheetTest, DefaultsOutliveACancelledSheetAndComeBack)
 {
     settings.SetInit(1);

@@ -24,7 +24,7 @@ public:
     void OnDraw(CDC* dc) override;
     void Print(CDC* dc, int scale) override;
 
-    UINT GetToolPaneKind() const override { return CToolChild::GetToolPaneKind(); } // it shows figures, but takes none
+    UINT GetToolPaneKind() const override { return CToolChild::GetToolPaneKind(); } // it takes no figures
     bool CanUseTool(int tool = CurrentTool) const override;
 
 protected:
