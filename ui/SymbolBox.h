@@ -14,6 +14,7 @@ public:
     CSymbolComboBox();
 
     void FillRecentMatches(const CString& text);
+    virtual void UpdateMatches() { } // when the list may lag behind what is typed
     void SetAllowedExchanges(const CString& exchanges) { m_allowedExchanges = exchanges; } // "TW,HK"; empty: all
 
     void ChooseRow(int index);

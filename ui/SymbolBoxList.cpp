@@ -61,6 +61,7 @@ bool DrawHighlighted(CDC& dc, CRect rect, const CString& text, const CString& pa
 }
 
 BEGIN_MESSAGE_MAP(CSymbolComboBoxList, CXTPControlComboBoxList)
+ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONUP()
 ON_WM_NCCALCSIZE()
 ON_WM_NCHITTEST()
@@ -114,16 +115,25 @@ int CSymbolComboBoxList::OnHookKeyDown(UINT key, LPARAM lParam)
     bool isComposing = box && box->GetEditCtrl() && box->GetEditCtrl()->IsComposing();
     if (!box || isComposing)
         return CXTPControlComboBoxList::OnHookKeyDown(key, lParam);
+    if (key == VK_ESCAPE && box->IsFocused())
+        return xtpKeyIgnored; // the box takes its text back, too
     int row = box->GetCurSel();
     if (key == VK_RETURN && row >= 0) {
         box->ChooseRow(row);
         return xtpKeyTaken;
     }
-    int result = CXTPControlComboBoxList::OnHookKeyDown(key, lParam);
     bool isStep = key == VK_UP || key == VK_DOWN || key == VK_PRIOR || key == VK_NEXT;
+    if (isStep)
+        box->UpdateMatches();
+    int result = CXTPControlComboBoxList::OnHookKeyDown(key, lParam);
     if (isStep && GetRow(box->GetCurSel()) == CSymbolComboBox::SeparatorRow)
         SendMessage(LB_SETCURSEL, static_cast<WPARAM>(box->GetCurSel() + (key == VK_DOWN || key == VK_NEXT ? 1 : -1)));
     return result;
+}
+
+void CSymbolComboBoxList::OnLButtonDown(UINT, CPoint point)
+{
+    m_pressedRow = GetRow(FindRow(point));
 }
 
 void CSymbolComboBoxList::OnLButtonUp(UINT flags, CPoint point)
@@ -133,11 +143,10 @@ void CSymbolComboBoxList::OnLButtonUp(UINT flags, CPoint point)
         CXTPControlComboBoxList::OnLButtonUp(flags, point);
         return;
     }
-    CRect client;
-    GetClientRect(&client);
-    auto found = static_cast<std::uintptr_t>(SendMessage(LB_ITEMFROMPOINT, 0, MAKELPARAM(point.x, point.y)));
-    if (client.PtInRect(point) && !HIWORD(found))
-        box->ChooseRow(LOWORD(found));
+    int row = FindRow(point);
+    auto pressed = std::exchange(m_pressedRow, {});
+    if (row >= 0 && pressed.value_or(GetRow(row)) == GetRow(row))
+        box->ChooseRow(row);
 }
 
 // ---- Its frame: the strip below makes it taller

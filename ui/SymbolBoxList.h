@@ -16,6 +16,7 @@ public:
 
 protected:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
+    void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonUp(UINT flags, CPoint point);
     void OnNcCalcSize(BOOL, RECT* rect);
     UINT OnNcHitTest(CPoint screen);
@@ -30,4 +31,5 @@ private:
     int GetMinimumHeight() const;
 
     CString m_highlight;
+    std::optional<CString> m_pressedRow; // others may come under the mouse before it is released
 };

@@ -59,12 +59,16 @@ void CFAPSymbolComboBoxEditCtrl::OnLButtonUp(UINT flags, CPoint point)
 // One search each half second at most, and only for what has changed.
 void CFAPSymbolComboBoxEditCtrl::OnTimer(UINT_PTR id)
 {
-    auto* box = GetBox();
-    if (id != SearchTimer || !box) {
+    if (id == SearchTimer)
+        SearchChangedText();
+    else
         CXTPControlComboBoxEditCtrl::OnTimer(id);
-        return;
-    }
-    auto text = box->GetEditText().Trim();
+}
+
+void CFAPSymbolComboBoxEditCtrl::SearchChangedText()
+{
+    auto* box = GetBox();
+    auto text = box ? box->GetEditText().Trim() : m_searched;
     if (!IsComposing() && text.CompareNoCase(m_searched) != 0)
         StartSearch(text);
 }
@@ -76,7 +80,8 @@ void CFAPSymbolComboBoxEditCtrl::StartSearch(const CString& text)
         return;
     m_searched = text;
     m_isSearching = true;
-    box->FillRecentMatches(text);
+    if (text.IsEmpty() || !box->HasHotRow())
+        box->FillRecentMatches(text);
 }
 
 void CFAPSymbolComboBoxEditCtrl::EndSearch()
@@ -92,7 +97,7 @@ LRESULT CFAPSymbolComboBoxEditCtrl::OnSearchResult(WPARAM, LPARAM parameter)
     auto* box = GetBox();
     if (!result)
         return 0;
-    if (box && m_isSearching && !result->symbols.empty() && result->text.CompareNoCase(m_searched) == 0)
+    if (box && m_isSearching && result->text.CompareNoCase(m_searched) == 0)
         box->ShowSearchResults(*result);
     return 1;
 }
@@ -113,25 +118,28 @@ bool CFAPSymbolComboBox::QueueSearch(const CString& text)
 void CFAPSymbolComboBox::ShowSearchResults(const CSearchResultParam& result)
 {
     FillSearchResults(result);
-    if (m_waitsForRows)
+    if (m_waitsForRows && GetCount() > 0)
         OpenPopup(FALSE);
 }
 
 void CFAPSymbolComboBox::FillSearchResults(const CSearchResultParam& result)
 {
+    auto hot = HasHotRow() ? GetText(GetCurSel()) : CString();
     FillRecentMatches(result.text);
-    if (GetCount() > 0)
-        AddString(SeparatorRow);
     int added = 0;
     for (auto& symbol : result.symbols) {
         if (!IsAllowed(symbol, m_allowedExchanges))
             continue;
+        if (added == 0 && GetCount() > 0)
+            AddString(SeparatorRow);
         if (added++ == MostRows) {
             AddString(MoreRow);
             break;
         }
         AddString(symbol);
     }
+    if (!hot.IsEmpty())
+        GetList()->SendMessage(LB_SETCURSEL, static_cast<WPARAM>(FindStringExact(-1, hot)));
 }
 
 // An open list keeps its rows until the next search, so that it doesn't flicker at every key.

@@ -11,6 +11,7 @@ public:
 
     // Fills the list with recent symbols now and starts a search in the background.
     void StartSearch(const CString& text);
+    void SearchChangedText();
     // The text has been entered: it needs no suggestions until the user changes it.
     void EndSearch();
 
@@ -34,7 +35,7 @@ class CFAPSymbolComboBox : public CSymbolComboBox {
 public:
     DECLARE_DYNCREATE(CFAPSymbolComboBox)
 
-    // At most 50 of them below the recent ones; more: a last row that leads to the whole search.
+    // At most 50 of them below the recent ones; more: a last row that leads to the whole search. The hot row stays hot.
     void FillSearchResults(const CSearchResultParam& result);
     CFAPSymbolComboBoxEditCtrl* GetSymbolEdit() const
     {
@@ -42,9 +43,11 @@ public:
     }
     // None: those of the user.
     void SetSearchExchanges(std::vector<int> exchanges) { m_searchExchanges = std::move(exchanges); }
+    bool HasHotRow() const { return IsDropped() && GetCurSel() >= 0; } // Enter would choose it
     bool QueueSearch(const CString& text); // false: the text names an exchange that is not allowed here
     void ShowSearchResults(const CSearchResultParam& result);
 
+    void UpdateMatches() override { GetSymbolEdit()->SearchChangedText(); }
     CXTPControlComboBoxEditCtrl* CreateEditControl() override { return new CFAPSymbolComboBoxEditCtrl; }
     void OnEditChanged() override;
     void OnExecute() override;

@@ -87,6 +87,7 @@ void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
     if (cell && IsSubTitleRow(cell->row))
         return;
     if (auto row = cell ? GetSymbolRow(cell->row) : std::nullopt) {
+        m_pressedSymbol = row->symbol;
         auto field = GetField(row->content, cell->column);
         if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && field == market::FieldName)
             alerts->OnMouse(TRUE, GetSafeHwnd(), point);
@@ -121,9 +122,12 @@ void CQuoteGrid::OnLButtonDblClk(UINT flags, CPoint point)
     auto cell = HitTest(point);
     if (!cell)
         return CLiveGrid::OnLButtonDblClk(flags, point);
+    auto row = GetSymbolRow(cell->row);
+    if (!row || row->symbol != m_pressedSymbol)
+        return;
     WindowGuard alive(this);
     OfferToTrade(*cell, false);
-    auto row = alive && IsHot(*cell) ? GetSymbolRow(cell->row) : std::nullopt;
+    row = alive && IsHot(*cell) ? GetSymbolRow(cell->row) : std::nullopt;
     if (auto* key = row ? GetLinkedKey(*row, GetField(row->content, cell->column)) : nullptr)
         m_pane.OpenSymbol(key);
 }

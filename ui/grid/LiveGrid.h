@@ -52,6 +52,7 @@ protected:
     int m_topRow = 0;
     Place m_hotCell; // its symbol's text is under the mouse
     int m_hotHeader = -1;
+    CString m_pressedSymbol; // a double click is for it alone: a live order may have moved the rows meanwhile
     GridAlertMarks m_alertMarks;
 
 private:

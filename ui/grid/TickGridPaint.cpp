@@ -165,6 +165,8 @@ void CTickGrid::OnLButtonDown(UINT flags, CPoint point)
     auto place = HitTest(point);
     if (!place)
         return CLiveGrid::OnLButtonDown(flags, point);
+    auto pressed = GetCell(*place);
+    m_pressedSymbol = pressed ? pressed->symbol : CString();
     if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && GetColumnField(place->column) == market::FieldName)
         alerts->OnMouse(TRUE, GetSafeHwnd(), point);
     auto hot = GetHotCell(point);
@@ -187,8 +189,11 @@ bool CTickGrid::OfferToTrade(CPoint point, bool onlyAsks)
 
 void CTickGrid::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    if (!HitTest(point))
+    auto place = HitTest(point);
+    if (!place)
         return CLiveGrid::OnLButtonDblClk(flags, point);
+    if (auto cell = GetCell(*place); !cell || cell->symbol != m_pressedSymbol)
+        return;
     auto hot = GetHotCell(point);
     if (!hot)
         OfferToTrade(point, false);

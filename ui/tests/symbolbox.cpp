@@ -138,6 +138,43 @@ TEST_F(SymbolBoxTest, LateResultsAreDropped)
     EXPECT_EQ(Rows(), "2330.TW ");
 }
 
+TEST_F(SymbolBoxTest, TheRowThatTheUserChoosesIsTheOneHeSaw)
+{
+    TestUser user(app);
+    auto* edit = box->GetSymbolEdit();
+    auto answer = [&](const char* text, std::vector<CString> symbols) {
+        auto* result = new CSearchResultParam { text, std::move(symbols) };
+        edit->SendMessage(WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result));
+    };
+    auto openList = [&] {
+        edit->SetFocus();
+        edit->SetSel(0, -1);
+        user.Type("23");
+        answer("23", { "2317.TW", "2330.TW" });
+    };
+    openList();
+    user.Key(VK_DOWN);
+    user.Key(VK_DOWN);
+    answer("23", { "1233.TW", "2317.TW", "2330.TW" });
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::exchange(site.executed, {}), "2330.TW ");
+
+    openList();
+    user.Type("30"); // the rows are still those of the shorter text
+    user.Key(VK_DOWN);
+    user.Key(VK_RETURN);
+    EXPECT_EQ(std::exchange(site.executed, {}), "2330 ");
+
+    openList();
+    CPoint firstRow(10, 5);
+    user.Press(*box->GetList(), firstRow);
+    answer("23", { "2330.TW" });
+    user.Release(*box->GetList(), firstRow);
+    EXPECT_EQ(site.executed, "");
+    user.Click(*box->GetList(), firstRow);
+    EXPECT_EQ(site.executed, "2330.TW ");
+}
+
 TEST_F(SymbolBoxTest, TheListOpensForTypingOnly)
 {
     TestUser user(app);
@@ -186,6 +223,13 @@ TEST_F(SymbolBoxTest, ABoxOfATicketEntersItsTextOnceWhenItIsLeft)
     EXPECT_EQ(enter("2330", 0), "2330 ");
     EXPECT_EQ(enter("2317", VK_RETURN), "2317 ");
     EXPECT_EQ(enter("1101", VK_ESCAPE), "");
+
+    ticket->GetEditCtrl()->SetFocus();
+    user.Type("11");
+    ticket->ShowSearchResults({ "11", { "1101.TW" } });
+    EXPECT_TRUE(ticket->IsDropped());
+    EXPECT_EQ(enter("", VK_ESCAPE), "") << "with the list open";
+    EXPECT_EQ(ticket->GetEditText(), "2317");
 }
 
 TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)

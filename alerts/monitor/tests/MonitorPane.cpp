@@ -40,9 +40,13 @@ TEST(MonitorPane, ShowsTheTradesOfItsList)
     EXPECT_LT(FindText(*table, "2330")->rect.top, FindText(*table, "2317")->rect.top);
     EXPECT_EQ(pane.GetTitle(true), "tape 即時監控-成交跑馬燈");
 
-    // A click takes the panes that follow to the symbol.
-    auto place = FindText(*table, "2317")->rect.CenterPoint();
-    table->SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(place.x, place.y));
+    // A double click opens the symbol of its first click, whatever has come there since.
+    auto send = [&](UINT message, const char* symbol) {
+        auto place = FindText(*table, symbol)->rect.CenterPoint();
+        table->SendMessage(message, 0, MAKELPARAM(place.x, place.y));
+    };
+    send(WM_LBUTTONDOWN, "2317");
+    send(WM_LBUTTONDBLCLK, "2330");
     world.app.Pump();
     ASSERT_FALSE(world.frame.opened.empty());
     EXPECT_EQ(world.frame.opened.back(), "2317.TW");

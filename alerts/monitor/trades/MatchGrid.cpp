@@ -125,16 +125,18 @@ void CMatchGrid::OnMouseMove(UINT flags, CPoint point)
 void CMatchGrid::OnLButtonDown(UINT flags, CPoint point)
 {
     WindowGuard alive(this);
-    if (auto hit = HitSymbol(point))
+    auto hit = HitSymbol(point);
+    m_pressedSymbol = hit ? hit->symbol : CString();
+    if (hit)
         m_owner.GetPane().FollowSymbol(hit->symbol, false);
     if (alive)
         CGrid::OnLButtonDown(flags, point);
 }
 
-void CMatchGrid::OnLButtonDblClk(UINT, CPoint point)
+void CMatchGrid::OnLButtonDblClk(UINT, CPoint)
 {
-    if (auto hit = HitSymbol(point))
-        m_owner.GetPane().FollowSymbol(hit->symbol, true);
+    if (!m_pressedSymbol.IsEmpty())
+        m_owner.GetPane().FollowSymbol(m_pressedSymbol, true);
 }
 
 void CMatchGrid::OnContextMenu(CWnd*, CPoint screen)

@@ -43,6 +43,7 @@ private:
     RIRMatchGrids& m_owner;
     int m_number;
     std::optional<std::pair<int, int>> m_hot; // row and column
+    CString m_pressedSymbol; // the second click of two is for it, too, wherever the trades have moved
 
     DECLARE_MESSAGE_MAP()
 };

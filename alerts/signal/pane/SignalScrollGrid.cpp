@@ -349,16 +349,18 @@ BOOL CSignalScrollGrid::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
 
 void CSignalScrollGrid::OnLButtonDown(UINT flags, CPoint point)
 {
-    if (auto item = GetItem(FindSymbolText(point)))
-        m_pane.FollowSymbol(item->symbol, false);
+    auto item = GetItem(FindSymbolText(point));
+    m_pressedSymbol = item ? item->symbol : CString();
+    if (item)
+        m_pane.FollowSymbol(m_pressedSymbol, false);
     else
         CGrid::OnLButtonDown(flags, point);
 }
 
 void CSignalScrollGrid::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    if (auto item = GetItem(FindSymbolText(point)))
-        m_pane.FollowSymbol(item->symbol, true);
+    if (!m_pressedSymbol.IsEmpty())
+        m_pane.FollowSymbol(m_pressedSymbol, true);
     else
         CGrid::OnLButtonDblClk(flags, point);
 }

@@ -67,6 +67,7 @@ private:
     int m_topRow = 0;
     SignalItemPtr m_topItem; // while the user has scrolled
     int m_hotRow = -1;
+    CString m_pressedSymbol; // the second click of two is for it, too, wherever the signals have moved
     CString m_longestTitle;
     CString m_tipText;
 };

@@ -185,6 +185,22 @@ TEST_F(QuoteGridTest, ASymbolsTextIsALink)
     EXPECT_EQ(pane.requests, Requests { "pass 2330.TW" });
 }
 
+TEST_F(QuoteGridTest, ADoubleClickIsForTheRowOfItsFirstClick)
+{
+    frame.tradeField = 48;
+    auto place = On("966");
+    auto clickAgain = [&] { grid.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y)); };
+    user.Click(grid, place);
+    std::swap(pane.entries[0], pane.entries[2]);
+    pane.ShowEntries();
+    clickAgain();
+    EXPECT_EQ(frame.trades, 0) << "another symbol has come under the mouse";
+    std::swap(pane.entries[0], pane.entries[2]);
+    pane.ShowEntries();
+    clickAgain();
+    EXPECT_EQ(frame.trades, 1);
+}
+
 TEST_F(QuoteGridTest, RemembersWhereTheMenuWasAskedFor)
 {
     int column = -1;

@@ -41,6 +41,7 @@ public:
     BOOL IsSizing() const { return m_isSizing; }
 
 protected:
+    int FindRow(CPoint point) const; // -1: none there
     BOOL CreatePopupWindow() override { return EnsureListBox(); }
     void OnMouseMove(UINT flags, CPoint point);
     void OnLButtonDown(UINT, CPoint) { }
@@ -53,7 +54,6 @@ protected:
     BOOL m_isSizing = FALSE;
 
 private:
-    int FindRow(CPoint point) const;
     void MoveTo(int row);
     void SizeTo(int screenY);
 
