@@ -120,6 +120,8 @@ bool CShellCmdAction::Dispatch(const CShellCmdData& command, CMainFrame* frame)
     case ShellAction::OpenPackage:
         return frame->GetFeatures().Find<CTransferFeature>()->ImportPackageFile(command.text);
     case ShellAction::OpenPage:
+        if (frame->GetWorkspaceKind(frame->GetCurrentWorkspace()) == WorkReports)
+            frame->SwitchWorkspace(0);
         return frame->OpenUrl(command.text);
     case ShellAction::ImportSymbolList:
         return frame->GetFeatures().Find<CTransferFeature>()->ImportSymbolListFile(command.text);

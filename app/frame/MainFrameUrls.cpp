@@ -152,10 +152,7 @@ CqoDoc* CMainFrame::OpenPageDocument(const CString& text, int workspace, int fla
         _qoSetErrCode(NotAvailableText);
         return nullptr;
     }
-    CLinkUrl link;
-    bool isReport = link.Parse(address) && link.GetKind() == LinkModule;
-    int kind = GetWorkspaceKind(m_workspace);
-    if (workspace < 0 && (kind == WorkTrade || (kind == WorkReports && !isReport))) // they show nothing else
+    if (workspace < 0 && GetWorkspaceKind(m_workspace) == WorkTrade) // it shows nothing else
         SwitchWorkspace(0);
     m_panes->UpdateHelpPane(address);
     return m_pageTemplate->OpenInSlot(workspace, address, static_cast<UINT>(flags & ~OpenQuietly), workspace < 0);
