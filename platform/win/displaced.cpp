@@ -10,11 +10,20 @@ namespace {
 // A plug makes several changes, and the window manager rearranges what it manages.
 constexpr UINT SettlingMs = 1000;
 constexpr UINT MovingMs = 300;
+constexpr int MostLooks = 6; // at what is to be maximised: on a busy machine the manager may still be arranging it
+constexpr int WidestBorder = 16; // which the manager may give, or take
 
 bool IsOnAMonitor(const CRect& rect)
 {
     return std::ranges::any_of(
         FindDisplay()->GetMonitors(), [&](auto& monitor) { return monitor.bounds.PtInRect(rect.CenterPoint()); });
+}
+
+bool IsAlike(const CRect& a, const CRect& b)
+{
+    return std::max({ std::abs(a.left - b.left), std::abs(a.top - b.top), std::abs(a.right - b.right),
+               std::abs(a.bottom - b.bottom) })
+        <= WidestBorder;
 }
 
 }
@@ -43,6 +52,7 @@ void DisplacedWindows::OnScreensChanged()
         ::KillTimer(nullptr, m_settling);
     else
         m_before = ListPlaces();
+    m_toMaximise.clear();
     m_settling = ::SetTimer(nullptr, 0, SettlingMs, [](HWND, UINT, UINT_PTR, DWORD) { Get().OnSettled(); });
 }
 
@@ -69,38 +79,56 @@ void DisplacedWindows::ReturnHome()
     m_displaced.erase(leaving.begin(), leaving.end());
     for (auto& place : returning)
         Return(place);
+    m_looks = 0;
     if (!m_toMaximise.empty())
         ::SetTimer(nullptr, 0, MovingMs, [](HWND, UINT, UINT_PTR id, DWORD) {
-            ::KillTimer(nullptr, id);
-            Get().Maximise();
+            if (!Get().Maximise())
+                ::KillTimer(nullptr, id);
         });
 }
 
 void DisplacedWindows::Return(const Place& place)
 {
     auto* record = FindRecord(place.window);
-    bool wasMoved = record && !place.refuge.IsRectNull() && record->rect != place.refuge;
+    bool wasMoved = record && !place.refuge.IsRectNull() && !IsAlike(record->rect, place.refuge);
     if (!record || wasMoved || !record->IsVisible() || record->style & WS_MINIMIZE)
         return;
-    auto home = place.placement.rcNormalPosition;
-    if (record->style & WS_MAXIMIZE) { // it is maximised on the monitor where it lies
-        m_toMaximise.push_back(place.window);
+    if (place.WasMaximised())
+        m_toMaximise.push_back(place);
+    SendHome(place);
+}
+
+void DisplacedWindows::SendHome(const Place& place)
+{
+    CRect home = place.placement.rcNormalPosition;
+    if (place.WasMaximised()) { // it is maximised on the monitor where it lies
         ::ShowWindow(place.window, SW_SHOWNOACTIVATE);
-        if (!place.rect.PtInRect(CRect(home).CenterPoint()))
+        if (!place.rect.PtInRect(home.CenterPoint()))
             home = place.rect;
     }
-    if (record = FindRecord(place.window); record)
+    if (auto* record = FindRecord(place.window))
         PlaceWindow(*record, nullptr, home, SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-void DisplacedWindows::Maximise()
+// False: nothing is left to look at.
+bool DisplacedWindows::Maximise()
 {
     auto* active = CWnd::GetActiveWindow();
     HWND last = active ? active->m_hWnd : nullptr;
-    for (auto window : std::exchange(m_toMaximise, {}))
-        ::ShowWindow(window, SW_SHOWMAXIMIZED);
-    if (IsWindow(last))
+    for (auto& place : std::vector(m_toMaximise)) {
+        auto* record = FindRecord(place.window);
+        if (!record || !record->IsVisible() || record->style & WS_MINIMIZE)
+            continue;
+        if (!(record->style & WS_MAXIMIZE))
+            ::ShowWindow(place.window, SW_SHOWMAXIMIZED);
+        else if (!place.rect.PtInRect(record->rect.CenterPoint()))
+            SendHome(place);
+    }
+    if (IsWindow(last) && CWnd::GetActiveWindow() != CWnd::FromHandle(last))
         CWnd::FromHandle(last)->SetActiveWindow();
+    if (++m_looks >= MostLooks)
+        m_toMaximise.clear();
+    return !m_toMaximise.empty();
 }
 
 void DisplacedWindows::BringIntoSight()

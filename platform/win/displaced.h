@@ -18,6 +18,8 @@ private:
         CRect rect;
         WINDOWPLACEMENT placement;
         CRect refuge; // null: the window manager has not brought it there yet
+
+        bool WasMaximised() const { return placement.showCmd == SW_SHOWMAXIMIZED; }
     };
 
     static std::vector<Place> ListPlaces();
@@ -25,10 +27,12 @@ private:
     void ReturnHome();
     void BringIntoSight();
     void Return(const Place& place);
-    void Maximise();
+    static void SendHome(const Place& place);
+    bool Maximise();
 
     std::vector<Place> m_before; // as the first of several changes found them
     std::vector<Place> m_displaced;
-    std::vector<HWND> m_toMaximise;
+    std::vector<Place> m_toMaximise;
+    int m_looks = 0;
     UINT_PTR m_settling = 0;
 };
