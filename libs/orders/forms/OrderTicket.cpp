@@ -373,13 +373,11 @@ CString OrderTicket::FormatPrice(double price) const
     return PriceSteps(m_order, nullptr).Format(price);
 }
 
-std::optional<double> OrderTicket::GetDefaultUnits() const
+int OrderTicket::GetDefaultUnits(const COrder& order)
 {
-    if (m_order.amountMode)
-        return {};
-    auto& setting = SettingOf(m_order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : m_order.market);
-    int step = GetQuantityStep(m_order),
-        units = std::max(1, m_order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
+    auto& setting = SettingOf(order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : order.market);
+    int step = GetQuantityStep(order),
+        units = std::max(1, order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
     return (units + step - 1) / step * step;
 }
 
@@ -387,7 +385,7 @@ std::optional<double> OrderTicket::GetDefaultUnits() const
 void OrderTicket::SetDefaultUnits()
 {
     m_order.oddFlag = FALSE;
-    SetUnits(GetDefaultUnits());
+    SetUnits(m_order.amountMode ? std::nullopt : std::optional<double>(GetDefaultUnits(m_order))); // never money
     m_areUnitsDefault = true;
 }
 

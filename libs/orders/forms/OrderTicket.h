@@ -15,6 +15,7 @@ public:
     static int Get(const COrder& order, Term term);
     static void Store(COrder& order, Term term, int value); // whatever is offered
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
+    static int GetDefaultUnits(const COrder& order); // lots, shares or contracts, by the user's settings
 
     void Reset(int barType, const CString& tsid); // to the user's defaults
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
@@ -59,7 +60,6 @@ private:
     void HoldSymbols();
     void KeepTermsOffered();
     void Store(Term term, int value);
-    std::optional<double> GetDefaultUnits() const; // of an amount none
     void SetDefaultUnits();
 
     int m_barType = BarStock;

@@ -39,17 +39,22 @@ bool IsOdd(int session)
 
 void KeepTermsOffered(COrder& order, const MultiOrderPage& page)
 {
-    for (auto term : { OrderTicket::OrderType, OrderTicket::PriceType, OrderTicket::Condition })
+    if (order.market != GX_DEAL_OVERSEAS) // where it says whether the order is for an auction
+        OrderTicket::KeepOffered(order, page.barType, OrderTicket::OrderType);
+    for (auto term : { OrderTicket::PriceType, OrderTicket::Condition })
         OrderTicket::KeepOffered(order, page.barType, term);
     if (order.orderType == GX_OT_SELLFIRST && !MaySellFirst(order))
         order.orderType = GX_OT_CASH;
 }
 
-void FillPrice(COrder& order)
+// A price that the user has entered stays.
+void FillMissingPrice(COrder& order)
 {
     PooledKey key(COrderUtil::GetQuoteSymbol(order)), second(order.legSymbol);
     if (!HasPrice(order) || !order.HasLimitPrice())
         order.price = 0;
+    else if (order.price != 0)
+        return;
     else if (order.market == GX_DEAL_OPTION2)
         order.price = COrderUtil::GetTwoLegPrice(order, COrderUtil::GetFitPrice(key.Get(), order.leg1Side),
             COrderUtil::GetFitPrice(second.Get(), order.legSide));
@@ -57,16 +62,21 @@ void FillPrice(COrder& order)
         order.price = COrderUtil::GetFitPrice(key.Get(), order.side, order.tradeType);
 }
 
-// The number that is shown stays, as far as that many can be ordered.
+// The number of lots stays as that of shares, but 500 shares must not become 500 lots.
 template <class Change> void ChangeUnit(COrder& order, Change change)
 {
+    bool wasInShares = order.IsInShares();
     double units = order.GetQty() / order.GetVolUnit();
     change();
-    EnterUnits(order, std::min<double>(units, order.GetMaxVol()));
+    if (order.IsInShares() != wasInShares)
+        EnterUnits(
+            order, wasInShares ? OrderTicket::GetDefaultUnits(order) : std::min<double>(units, order.GetMaxVol()));
 }
 
 void ChooseAuction(COrder& order, bool isAuction)
 {
+    if (isAuction == (order.orderType == GX_OT_AUCTION))
+        return;
     order.orderType = isAuction ? GX_OT_AUCTION : GX_OT_LIMITORDER;
     order.priceType = isAuction ? GX_PT_MARKET : GX_PT_LIMIT;
     order.price = isAuction ? 0 : COrderUtil::GetFitPrice(PooledKey(order.symbol).Get(), GX_BS_NONE);
@@ -117,7 +127,7 @@ void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& pa
     case OrderField::Session:
         ChangeUnit(order, [&] { OrderTicket::Store(order, OrderTicket::Session, value); });
         KeepTermsOffered(order, page);
-        return FillPrice(order);
+        return FillMissingPrice(order);
     case OrderField::EmergingLots:
         return ChangeUnit(order, [&] { order.oddFlag = value; });
     case OrderField::Auction:
@@ -242,7 +252,7 @@ bool ChooseProduct(CWnd& owner, COrder& order)
         return false;
     changed.price = 0; // for the user to enter
     if (changed.IsDifference()) // whose price may be 0
-        FillPrice(changed);
+        FillMissingPrice(changed);
     order = changed;
     return true;
 }
