@@ -22,13 +22,39 @@ constexpr UINT RowSellFirstText = 51240, DayTradeText = 37369;
 constexpr UINT SharesText = 65160, AmountText = 65161;
 constexpr COLORREF TroubleColor = RGB(200, 0, 0);
 
-// Says what is wrong with a number that it refuses.
+CString CurrencyOf(const COrder& order)
+{
+    auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID());
+    return config ? config->GetCurrencyName(order.currencyCode) : order.currencyCode;
+}
+
+// Says what is wrong with a number that it refuses, and tells beside it what has no column on this page.
 class CEntryCell : public CQotRecItemComboSpin {
 public:
-    explicit CEntryCell(Kind kind)
+    CEntryCell(Kind kind, const MultiOrderPage& page)
         : CQotRecItemComboSpin(0, kind)
+        , m_page(page)
         , m_isPrice(kind == Price)
     {
+    }
+
+    using CQotRecItemComboSpin::GetCaption;
+    CString GetCaption(CXTPReportColumn* column) override
+    {
+        auto* order = CStockTradeRec::OrderOf(GetRecord());
+        if (!order || (m_isPrice && !HasPrice(*order)))
+            return {};
+        auto text = CQotRecItemComboSpin::GetCaption(column);
+        auto add = [&](OrderField field, bool isOf, const CString& term) {
+            text += isOf && !m_page.Has(field) ? " " + term : CString();
+        };
+        if (m_isPrice) {
+            bool isForTheDay = order->timeInForce == GX_COND_ROD || order->timeInForce == GX_COND_NONE;
+            add(LongValid, order->priceType == GX_PT_LONGVALID, trade_text::Text(trade_text::LongValid));
+            add(Condition, !isForTheDay, CTradeFormatUtil::GetCondString(order->timeInForce));
+        } else
+            add(Method, order->amountMode && order->IsBuy(), CurrencyOf(*order));
+        return text;
     }
 
     BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override
@@ -43,6 +69,7 @@ public:
     }
 
 private:
+    const MultiOrderPage& m_page;
     bool m_isPrice;
 };
 
@@ -57,12 +84,6 @@ CActionArgs ButtonsOf(OrderField field, bool hasTexts)
     if (field != Delete)
         add(RowSend, PictureSend);
     return buttons;
-}
-
-CString CurrencyOf(const COrder& order)
-{
-    auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID());
-    return config ? config->GetCurrencyName(order.currencyCode) : order.currencyCode;
 }
 
 }
@@ -104,9 +125,9 @@ std::unique_ptr<CXTPReportRecordItem> CQNVStockTradeRec::MakeCell(OrderField fie
     case Side:
         return std::make_unique<CQotRecItemRadio>();
     case Quantity:
-        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Volume);
+        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Volume, m_page);
     case Price:
-        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Price);
+        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Price, m_page);
     case LastPrice:
         return std::make_unique<CXTPReportRecordItemNumber>();
     case Product:
