@@ -28,7 +28,29 @@ CString CurrencyOf(const COrder& order)
     return config ? config->GetCurrencyName(order.currencyCode) : order.currencyCode;
 }
 
-// Says what is wrong with a number that it refuses, and tells beside it what has no column on this page.
+// What leaves with the order and has no column on this page, beside a number of it.
+std::vector<CString> GetHiddenTerms(const COrder& order, const MultiOrderPage& page, OrderField number)
+{
+    struct {
+        OrderField number, column;
+        bool isSo;
+        CString name;
+    } terms[] = {
+        { Quantity, Method, order.amountMode && order.IsBuy(), CurrencyOf(order) },
+        { Price, Auction, order.orderType == GX_OT_AUCTION, trade_text::Text(trade_text::Auction) },
+        { Price, LongValid, order.priceType == GX_PT_LONGVALID, trade_text::Text(trade_text::LongValid) },
+        { Price, Condition, order.timeInForce == GX_COND_IOC || order.timeInForce == GX_COND_FOK,
+            CTradeFormatUtil::GetCondString(order.timeInForce) },
+    };
+    std::vector<CString> names;
+    for (auto& term : terms) {
+        if (term.number == number && term.isSo && !page.Has(term.column))
+            names.push_back(term.name);
+    }
+    return names;
+}
+
+// Says what is wrong with a number that it refuses.
 class CEntryCell : public CQotRecItemComboSpin {
 public:
     CEntryCell(Kind kind, const MultiOrderPage& page)
@@ -42,18 +64,11 @@ public:
     CString GetCaption(CXTPReportColumn* column) override
     {
         auto* order = CStockTradeRec::OrderOf(GetRecord());
-        if (!order || (m_isPrice && !HasPrice(*order)))
+        if (!order)
             return {};
-        auto text = CQotRecItemComboSpin::GetCaption(column);
-        auto add = [&](OrderField field, bool isOf, const CString& term) {
-            text += isOf && !m_page.Has(field) ? " " + term : CString();
-        };
-        if (m_isPrice) {
-            bool isForTheDay = order->timeInForce == GX_COND_ROD || order->timeInForce == GX_COND_NONE;
-            add(LongValid, order->priceType == GX_PT_LONGVALID, trade_text::Text(trade_text::LongValid));
-            add(Condition, !isForTheDay, CTradeFormatUtil::GetCondString(order->timeInForce));
-        } else
-            add(Method, order->amountMode && order->IsBuy(), CurrencyOf(*order));
+        auto text = m_isPrice && !HasPrice(*order) ? CString() : CQotRecItemComboSpin::GetCaption(column);
+        for (auto& term : GetHiddenTerms(*order, m_page, m_isPrice ? OrderField::Price : OrderField::Quantity))
+            text += (text.IsEmpty() ? "" : " ") + term;
         return text;
     }
 

@@ -132,7 +132,7 @@ struct LeavingOrders : Desk {
         return texts;
     }
 
-    // The user hands them to a page, changes some of its rows and sends them all.
+    // The user hands them to a page, changes some of its rows, and sends them all after a restart.
     void Check(CViewTradeM& page, const MultiOrderPage& kind, std::vector<COrder> orders)
     {
         SCOPED_TRACE(page.GetRuntimeClass()->m_lpszClassName);
@@ -162,6 +162,8 @@ struct LeavingOrders : Desk {
                     : middle > 0        ? InOrder(text.Left(middle), text.Mid(middle + 3))
                                         : text;
             }));
+        host.store.Load(folder); // as a restart does
+        page.SendMessage(WM_COMMAND, CViewTradeM::TickAllButton);
         auto before = trading.broker.Orders().size();
         for (int dialog = 0; dialog < 2; ++dialog) // the confirmation and the outcome
             modal.AnswerNext(IDOK);

@@ -180,6 +180,22 @@ TEST_F(MultiOrder, ThePagesOfABrokerOfferLess)
     EXPECT_FALSE(isSideOpen(Page::VariantFutOpt));
 }
 
+TEST_F(MultiOrder, ARowTellsAlsoWhatHasNoColumn)
+{
+    auto captionOf = [](const COrder& order, const Page& page, OrderField field) {
+        CQNVStockTradeRec row(order, page);
+        return row.GetItem(page.FindColumn(field))->GetCaption(nullptr);
+    };
+    auto byAmount = Make("AAPL.US", GX_BS_BUY, 500);
+    byAmount.amountMode = 1;
+    byAmount.price = 228;
+    byAmount.priceType = GX_PT_LONGVALID;
+    EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Quantity), "500 美元");
+    EXPECT_EQ(captionOf(byAmount, Page::VariantOverseas, OrderField::Quantity), "500");
+    EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Price), "228 長效單");
+    EXPECT_EQ(captionOf(byAmount, Page::VariantOverseas, OrderField::Price), "228");
+}
+
 TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
 {
     auto combination = Resting(CStockMgr2::arrOption.LookupFromTargetID("TXO00.TF")->months[0].contracts[42].symbol);
