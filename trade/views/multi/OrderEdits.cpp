@@ -164,12 +164,12 @@ std::vector<GX_PT> GetPriceTypes(const COrder& order)
 
 void EnterPrice(COrder& order, GX_PT type, double price)
 {
-    bool wasAtMarket = !order.HasLimitPrice();
+    bool wasForced = !order.HasLimitPrice() && AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT;
     if (type != GX_PT_LIMIT || order.priceType != GX_PT_LONGVALID)
         OrderTicket::Store(order, OrderTicket::PriceType, type);
     order.price = order.HasLimitPrice() ? price : 0;
-    // The market price had forced it on the order.
-    if (wasAtMarket && order.HasLimitPrice() && order.timeInForce == GX_COND_IOC)
+    // The market price had forced it on the contract.
+    if (wasForced && order.HasLimitPrice() && order.timeInForce == GX_COND_IOC)
         order.timeInForce = GX_COND_ROD;
     OrderTicket::KeepOffered(order, BarDefault, OrderTicket::Condition);
 }
@@ -250,6 +250,7 @@ bool ChooseProduct(CWnd& owner, COrder& order)
     } else if (CString symbol = order.symbol, name; !CallSymbolDlgSearch(&owner, order.market, symbol, name)
         || !COrderUtil::SetSymbol(changed, symbol) || AccountKindOf(changed.market) != AccountKindOf(order.market))
         return false;
+    OrderTicket::KeepOffered(changed, BarDefault, OrderTicket::Offset); // options have no day trades
     changed.price = 0; // for the user to enter
     if (changed.IsDifference()) // whose price may be 0
         FillMissingPrice(changed);

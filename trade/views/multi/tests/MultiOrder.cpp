@@ -157,6 +157,10 @@ TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
     EXPECT_EQ(futures.timeInForce, GX_COND_IOC);
     EnterPrice(futures, GX_PT_LIMIT, 22000);
     EXPECT_EQ(futures.timeInForce, GX_COND_ROD);
+    auto immediate = market(Make("2330.TW"));
+    immediate.timeInForce = GX_COND_IOC;
+    EnterPrice(immediate, GX_PT_LIMIT, 950);
+    EXPECT_EQ(immediate.timeInForce, GX_COND_IOC); // as the user wanted
 }
 
 TEST_F(MultiOrder, ThePagesOfABrokerOfferLess)
