@@ -381,11 +381,16 @@ int OrderTicket::GetDefaultUnits(const COrder& order)
     return (units + step - 1) / step * step;
 }
 
+std::optional<double> OrderTicket::GetDefaultUnits() const
+{
+    return m_order.amountMode ? std::nullopt : std::optional<double>(GetDefaultUnits(m_order));
+}
+
 // Odd shares of an emerging stock are only for the order that brought them.
 void OrderTicket::SetDefaultUnits()
 {
     m_order.oddFlag = FALSE;
-    SetUnits(m_order.amountMode ? std::nullopt : std::optional<double>(GetDefaultUnits(m_order))); // never money
+    SetUnits(GetDefaultUnits());
     m_areUnitsDefault = true;
 }
 

@@ -12,10 +12,10 @@ public:
 
     // The terms of any order, such as that of a row.
     static std::vector<FormChoice> GetChoices(const COrder& order, int barType, Term term);
+    static int GetDefaultUnits(const COrder& order); // lots, shares or contracts, by the user's settings
     static int Get(const COrder& order, Term term);
     static void Store(COrder& order, Term term, int value); // whatever is offered
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
-    static int GetDefaultUnits(const COrder& order); // lots, shares or contracts, by the user's settings
 
     void Reset(int barType, const CString& tsid); // to the user's defaults
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
@@ -60,6 +60,7 @@ private:
     void HoldSymbols();
     void KeepTermsOffered();
     void Store(Term term, int value);
+    std::optional<double> GetDefaultUnits() const; // of an amount none
     void SetDefaultUnits();
 
     int m_barType = BarStock;

@@ -47,14 +47,11 @@ void KeepTermsOffered(COrder& order, const MultiOrderPage& page)
         order.orderType = GX_OT_CASH;
 }
 
-// A price that the user has entered stays.
-void FillMissingPrice(COrder& order)
+void FillPrice(COrder& order)
 {
     PooledKey key(COrderUtil::GetQuoteSymbol(order)), second(order.legSymbol);
     if (!HasPrice(order) || !order.HasLimitPrice())
         order.price = 0;
-    else if (order.price != 0)
-        return;
     else if (order.market == GX_DEAL_OPTION2)
         order.price = COrderUtil::GetTwoLegPrice(order, COrderUtil::GetFitPrice(key.Get(), order.leg1Side),
             COrderUtil::GetFitPrice(second.Get(), order.legSide));
@@ -127,7 +124,9 @@ void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& pa
     case OrderField::Session:
         ChangeUnit(order, [&] { OrderTicket::Store(order, OrderTicket::Session, value); });
         KeepTermsOffered(order, page);
-        return FillMissingPrice(order);
+        if (order.price == 0 || !HasPrice(order) || !order.HasLimitPrice()) // a limit that was entered stays
+            FillPrice(order);
+        return;
     case OrderField::EmergingLots:
         return ChangeUnit(order, [&] { order.oddFlag = value; });
     case OrderField::Auction:
@@ -253,7 +252,7 @@ bool ChooseProduct(CWnd& owner, COrder& order)
     OrderTicket::KeepOffered(changed, BarDefault, OrderTicket::Offset); // options have no day trades
     changed.price = 0; // for the user to enter
     if (changed.IsDifference()) // whose price may be 0
-        FillMissingPrice(changed);
+        FillPrice(changed);
     order = changed;
     return true;
 }
