@@ -13,7 +13,8 @@ struct GXP_TFX_QUERYOI_REC;
 
 // Null unless it may be a leg: index options, and the large and small futures of the index.
 const CSymbolInfoFutOpt* FindDealedProd(const CString& symbol);
-// At the last price; none for a contract that may not be a leg.
+double GetPriceToOrder(const COrder& leg); // the last one; 0 while it is old or unknown
+// At that price; none for a contract that may not be a leg.
 std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag);
 // A strategy with a leg that may not be one is left out as a whole.
 std::vector<COrder> MakeLegs(const CStrategyPackVector& packs);

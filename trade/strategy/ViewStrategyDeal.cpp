@@ -251,7 +251,7 @@ void CViewStrategyDeal::StepStrikes(int steps)
         if (!isOption(order))
             return;
         COrderUtil::SetSymbol(order, CString(FindStrike(order.symbol, steps)->symbol));
-        order.price = order.HasLimitPrice() ? StockMgr()->GetPriceNow(order.symbol) : 0;
+        order.price = order.HasLimitPrice() ? GetPriceToOrder(order) : 0;
     });
 }
 
@@ -290,7 +290,7 @@ void CViewStrategyDeal::OnTerms()
         return;
     ChangeRows([&](COrder& order) {
         PooledKey key(order.symbol);
-        double limit = order.price > 0 ? order.price : CStockMgr2::GetPriceNow(key.Get());
+        double limit = order.price > 0 ? order.price : GetPriceToOrder(order);
         if (chosen == ToMarketText)
             return EnterPrice(order, GX_PT_MARKET, 0);
         if (chosen == ToQuoteText) {
@@ -309,12 +309,13 @@ LRESULT CViewStrategyDeal::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto result = CViewTradeM::OnQuoteNotice(kind, payload);
     auto lacksPrice = [](auto* row) {
-        return row->IsOpen() && row->Order().HasLimitPrice() && row->Order().price == 0 && row->Order().RTPrice > 0;
+        auto& order = row->Order();
+        return row->IsOpen() && order.HasLimitPrice() && order.price == 0 && GetPriceToOrder(order) > 0;
     };
-    if (std::ranges::any_of(GetGrid().GetOrderRows(), lacksPrice))
+    if (DataNotify::FromMessage(kind, payload).IsQuote() && std::ranges::any_of(GetGrid().GetOrderRows(), lacksPrice))
         ChangeRows([](COrder& order) {
             if (order.HasLimitPrice() && order.price == 0)
-                order.price = order.RTPrice;
+                order.price = GetPriceToOrder(order);
         });
     return result;
 }
