@@ -12,6 +12,7 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 
 namespace text = trade_text;
@@ -231,6 +232,8 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
     if (!batch.IsNew())
         return CheckChange(order, batch.request.action);
 
+    if (order.priceType == GX_PT_REFERENCE) // that of today, for a row of a bucket too
+        order.price = AreQuotesLive() ? COrderUtil::GetTypePrice(order, PooledKey(order.symbol).Get()).value_or(0) : 0;
     m_deals.GetOrderTDate(&order);
     if (order.state & ORDER_SUSPENDED)
         return Text(text::Suspended);

@@ -1,10 +1,12 @@
 #include "libs/orders/OrderGate.h"
 
+#include "libs/market/Fields.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/testing/clock.h"
 
@@ -107,6 +109,22 @@ TEST_F(Gate, ReducesRepricesAndCancels)
         EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
     }
     EXPECT_EQ(CountOrders(), 3);
+}
+
+TEST_F(Gate, AStockAtItsReferencePriceIsALimitOrderAtThatOfToday)
+{
+    auto order = Make("2330.TW");
+    auto reference = COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), market::FieldReference);
+    order.priceType = GX_PT_REFERENCE;
+    order.price = 1; // of an earlier day
+    ASSERT_TRUE(window.Send(order));
+    EXPECT_EQ(LastOrder().priceType, "0");
+    EXPECT_EQ(LastOrder().price.ToDouble(), reference);
+    EXPECT_EQ(order.priceType, GX_PT_REFERENCE) << "if it is sent again";
+    SetQuotesLive(false);
+    ASSERT_TRUE(window.Send(order));
+    SetQuotesLive(true);
+    EXPECT_EQ(LastOrder().priceType, "3") << "which the broker prices";
 }
 
 TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)
