@@ -220,9 +220,10 @@ TEST(PriceLadder, OrdersAtNoOldPrice)
 TEST(PriceLadder, PaintsOtherPricesBeforeTheNextClick)
 {
     QuickTradeDesk desk;
-    desk.Find("966");
-    desk.Grid().SendMessage(WM_VSCROLL, SB_PAGEUP);
-    EXPECT_FALSE(FindText(desk.Grid(), "966")) << "nothing else has run";
+    LadderLine line { 0, 12300 };
+    line.cells[PriceCell].text = "123";
+    desk.Grid().ShowLines({ line });
+    EXPECT_FALSE(desk.Grid().GetUpdateRect(nullptr)) << "something isn't painted";
 }
 
 TEST(PriceLadder, TakesTypedPrices)
