@@ -5,6 +5,7 @@
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/PriceAge.h"
 #include "trade/frame/TradeCommands.h"
+#include "ui/table/ValueCell.h"
 
 #include <gtest/gtest.h>
 
@@ -78,7 +79,9 @@ TEST_F(QuoteToOrder, AMarketOrderOnEitherSideOfTheBookMakesOne)
     for (auto [time, field] : { std::pair(93200, FieldBid), { 93700, FieldAsk } }) {
         DataService::Get().Market().Seek(market::DateOf(DataService::Get().Market().Now()), time);
         Advance(1);
-        EXPECT_FALSE(COrderUtil::GetFieldPrice(PooledKey(Stock).Get(), field));
+        PooledKey key(Stock);
+        EXPECT_FALSE(COrderUtil::GetFieldPrice(key.Get(), field));
+        EXPECT_EQ(QuotePriceCell(*key.Get(), field, {}).text, "市價");
         ASSERT_TRUE(Click(Stock, field));
         EXPECT_EQ(shown->priceType, GX_PT_MARKET) << field;
     }
