@@ -112,10 +112,9 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
     wire.orderType = order.orderType == GX_OT_NONE ? GX_OT_CASH : order.orderType;
     wire.offset = order.offsetType;
     wire.cond = order.timeInForce == GX_COND_NONE ? GX_COND_ROD : order.timeInForce;
-    // With a type of its own the broker's lists would tell no price.
-    bool isAtReference = action == AUTH_NEWORDER && order.priceType == GX_PT_REFERENCE && order.price > 0;
-    wire.priceType = isAtReference ? GX_PT_LIMIT : order.priceType;
-    wire.price = (order.HasLimitPrice() || isAtReference) && order.tradeType != GX_TT_FIXED ? order.price : 0;
+    wire.priceType = order.priceType;
+    bool hasPrice = order.HasLimitPrice() || (action == AUTH_NEWORDER && order.priceType == GX_PT_REFERENCE);
+    wire.price = hasPrice && order.tradeType != GX_TT_FIXED ? order.price : 0;
     wire.qty = piece.quantity;
     wire.unit = COrderUtil::GetVolUnit(order.market, GX_TT_BOARD, order.symbol);
     wire.session = order.tradingPeriod;

@@ -4,6 +4,7 @@
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/PriceAge.h"
@@ -111,20 +112,19 @@ TEST_F(Gate, ReducesRepricesAndCancels)
     EXPECT_EQ(CountOrders(), 3);
 }
 
-TEST_F(Gate, AStockAtItsReferencePriceIsALimitOrderAtThatOfToday)
+TEST_F(Gate, AStockAtItsReferencePriceCarriesThatOfToday)
 {
     auto order = Make("2330.TW");
-    auto reference = COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), market::FieldReference);
+    auto reference = *COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), market::FieldReference);
     order.priceType = GX_PT_REFERENCE;
-    order.price = 1; // of an earlier day
-    ASSERT_TRUE(window.Send(order));
-    EXPECT_EQ(LastOrder().priceType, "0");
-    EXPECT_EQ(LastOrder().price.ToDouble(), reference);
-    EXPECT_EQ(order.priceType, GX_PT_REFERENCE) << "if it is sent again";
-    SetQuotesLive(false);
-    ASSERT_TRUE(window.Send(order));
+    for (bool areLive : { true, false }) {
+        order.price = 1; // of an earlier day
+        SetQuotesLive(areLive);
+        EXPECT_TRUE(window.Send(order));
+        SentOrder sent(order, AUTH_NEWORDER, { order.GetQty() });
+        EXPECT_EQ(sent.ToWire(sent.pieces.front()).price, areLive ? reference : 0) << "the broker knows it, too";
+    }
     SetQuotesLive(true);
-    EXPECT_EQ(LastOrder().priceType, "3") << "which the broker prices";
 }
 
 TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)
