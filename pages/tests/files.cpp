@@ -320,8 +320,12 @@ TEST_F(PageFileTest, ChangesToASystemPageThatKeepsNoneAreNotLostUnasked)
     ASSERT_TRUE(Open("<Page Version='116' System='1'>" + PageXml(Whole) + "</Page>"));
     auto file = Stored();
     document.SetChangeLevel(ContentChange);
+    auto folder = config.GetUserFolder() + "\\Unsaved";
+    ASSERT_TRUE(WriteWholeFile(folder, "")); // nothing can be written there
     document.KeepChanges();
-    auto copies = CollectUserFiles(config.GetUserFolder() + "\\Unsaved", PageExtension);
+    DeleteFile(folder);
+    document.KeepChanges();
+    auto copies = CollectUserFiles(folder, PageExtension);
     ASSERT_EQ(copies.size(), 1u);
     EXPECT_EQ(ReadWholeFile(copies[0])->find("System="), std::string::npos); // the user may go on with it
     Answer(IDCANCEL);
