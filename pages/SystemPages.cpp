@@ -17,8 +17,8 @@ using namespace page_error;
 
 namespace {
 
-constexpr UINT UpdatedTitle = 46511;
-constexpr UINT UpdatedText = 46512;
+constexpr UINT ReplacedTitle = 46511;
+constexpr UINT ReplacedText = 46512;
 constexpr UINT FormerPageName = 46513;
 
 bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages)
@@ -33,8 +33,8 @@ bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages)
     if (path.IsEmpty() || content.empty() || !WriteWholeFile(path, content))
         return Fail(PageNotWritten);
     if (auto* notices = GetHost<INoticeHost>())
-        notices->ShowSystemNotice({ .text = CString(FormatText(GetString(UpdatedText), title, GetFileTitle(path))),
-            .title = GetString(UpdatedTitle) });
+        notices->ShowSystemNotice({ .text = CString(FormatText(GetString(ReplacedText), title, GetFileTitle(path))),
+            .title = GetString(ReplacedTitle) });
     return true;
 }
 

@@ -177,11 +177,11 @@ TEST_F(Pages, AnUpdateOfADeliveredPageKeepsTheUsersOwn)
         <Param Rect="1,1,999,999" Mode="4" SyncID="0"/></Modes></Cell></PageData></Page>)");
     OpenTerminal();
     WaitForCells(1);
-    WaitFor(TextWith("自選看盤 (舊版)").In(Class("CTextPopup")));
+    WaitFor(TextWith("自選看盤 (更換前)").In(Class("CTextPopup")));
     KeepPicture("updated-page");
     Click(Command(OpenPage));
-    DoubleClick(Text("自選看盤 (舊版)").In(Control(PageTree)));
-    WaitFor(Class("CChildFrame").Reading("自選看盤 (舊版)"));
+    DoubleClick(Text("自選看盤 (更換前)").In(Control(PageTree)));
+    WaitFor(Class("CChildFrame").Reading("自選看盤 (更換前)"));
     WaitForCells(4);
     KeepPicture("former-page");
 }
