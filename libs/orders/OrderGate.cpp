@@ -1,6 +1,7 @@
 #include "libs/orders/OrderGate.h"
 
 #include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
@@ -214,6 +215,8 @@ CString OrderGate::Check(Batch& batch)
         batch.faulty = &order;
         return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
     }
+    if (batch.IsNew())
+        std::ranges::move(FindMissedLegs(batch.orders), std::back_inserter(batch.warnings));
     return {};
 }
 
