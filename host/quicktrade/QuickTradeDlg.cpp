@@ -71,7 +71,6 @@ ON_WM_DESTROY()
 ON_WM_SIZE()
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
-ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -121,7 +120,6 @@ BOOL CQuickTradeDlg::OnInitDialog()
     DealMgr()->AddNotifyWnd(m_hWnd);
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
-    StockMgr()->AddNotifyWnd(m_hWnd);
     m_app.AddEventSink(this);
     m_app.GetMITHost()->AddListener(this);
     SetMinSize(LeastSize);
@@ -142,7 +140,6 @@ void CQuickTradeDlg::OnDestroy()
     KeepPlace();
     m_settings.Save(m_folder);
     DealMgr()->RemoveNotifyWnd(m_hWnd);
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
     m_app.GetMITHost()->RemoveListener(this);
@@ -177,14 +174,6 @@ void CQuickTradeDlg::OnLoginStateChanged(int)
         return End();
     m_form.RefreshAccounts();
     ShowAccount();
-}
-
-LRESULT CQuickTradeDlg::OnTradeAction(WPARAM action, LPARAM payload)
-{
-    if (static_cast<int>(action) == ActionAccountChanged && m_sendings == 0
-        && m_form.FollowAccount(reinterpret_cast<const TradeAccountChange*>(payload)->account))
-        OnOtherAccount();
-    return 0;
 }
 
 // ---- Its place ----------------------------------------------------------------------------------------------------

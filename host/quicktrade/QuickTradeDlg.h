@@ -96,7 +96,6 @@ private:
     void Send(std::vector<COrder> orders, AUTH_OPTION action);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
-    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     bool ConfirmTouch(const COrder& order, double touchPrice);
 
     void OnClose();

@@ -194,6 +194,7 @@ enum Id : UINT {
     ChangeUnclearAdvice = 45163,
     ChangeNotTaken = 45164,
     NoAmount = 45165,
+    OtherSession = 45166,
     NothingOpen = 45168,
     ReserveSide = 45186,
     WillWait = 45187,

@@ -63,6 +63,7 @@ protected:
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     PageBucket& GetBucket() { return m_bucket; }
     const AccInfo* GetChosenAccount() const { return m_accountFilter.GetAccount(); }
+    CString GetChosenAccountId() const { return GetChosenAccount() ? GetChosenAccount()->id : ""; }
 
 private:
     void TurnHostBar(bool collects);
@@ -91,7 +92,7 @@ private:
     void OnImport();
     void OnExport();
     void OnKeepBox();
-    void OnAccountChosen() { ShowOrders(); }
+    void OnAccountChosen();
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
@@ -100,6 +101,7 @@ private:
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
+    CString m_lastAccount; // for which it orders, when that is one
     bool m_isFitPending = false;
     bool m_isOutOfDate = false; // some rows aren't as the bucket has them
 };
