@@ -198,6 +198,7 @@ enum Id : UINT {
     NothingOpen = 45168,
     ReserveSide = 45186,
     WillWait = 45187,
+    WarnNotChecked = 45198,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)
