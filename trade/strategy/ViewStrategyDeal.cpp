@@ -371,6 +371,14 @@ void CViewStrategyDeal::OnPositions()
         GetDlgItem(PositionsButton)->EnableWindow(TRUE);
 }
 
+// Nor does what the last one holds become an order of this one.
+void CViewStrategyDeal::OnOtherAccount()
+{
+    auto legs = GetBucket().GetOrders();
+    std::erase_if(legs, [&](auto& leg) { return !(leg.state & ORDER_HELD) || leg.account == GetChosenAccountId(); });
+    GetBucket().Remove(legs);
+}
+
 void CViewStrategyDeal::ShowPositions(ITSResult& result)
 {
     CComPtr<ITSResultTFXQueryOI> answer;

@@ -318,6 +318,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
 {
     auto before = m_order;
     auto chosen = m_chosen;
+    auto ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     Reset(m_barType, before.TSID);
     if (!order.account.IsEmpty())
         SetAccount(order.account);
@@ -359,6 +360,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
         return SetDefaultUnits();
     m_order.oddFlag = order.oddFlag;
     SetUnits(order.GetQty() / m_order.GetVolUnit());
+    m_areUnitsDefault = m_units == ownUnits;
 }
 
 bool OrderTicket::HasPriceField() const

@@ -455,6 +455,9 @@ TEST_F(Bar, NewDefaultsHoldAtOnceForWhatWasNotEntered)
         DealMgr()->SaveTradeSetting();
     };
     Enter(Form::SymbolId, "2317");
+    auto clicked = Shown(); // a price of the same stock
+    clicked.account.Empty();
+    Load(clicked);
     save(3, GX_BS_SELL);
     EXPECT_EQ(Shown().GetQty(), 3000);
     EXPECT_TRUE(Shown().IsSell());

@@ -61,6 +61,14 @@ struct StrategyPages : Desk {
         app.Pump();
     }
 
+    static void TurnTo(CWnd& page, const AccInfo& account)
+    {
+        auto& box = static_cast<CComboBox&>(*page.GetDlgItem(CViewTradeM::AccountFilter));
+        box.SelectString(-1, account.dispId);
+        page.SendMessage(
+            WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.m_hWnd));
+    }
+
     void FollowAnswers() // as the program's history does
     {
         window.onNotice = [this] {
@@ -179,10 +187,7 @@ TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
     auto* page = &open();
     EXPECT_EQ(getAccount(*page), other.dispId) << "the last one traded with";
 
-    auto& box = static_cast<CComboBox&>(*page->GetDlgItem(CViewTradeM::AccountFilter));
-    box.SetCurSel(1 - box.GetCurSel());
-    page->SendMessage(
-        WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.m_hWnd));
+    TurnTo(*page, first);
     Give(*page, Spread());
     DealMgr()->ChooseAccount(other, true, &window); // in a list elsewhere
     send(other);
@@ -198,6 +203,30 @@ TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
     EXPECT_EQ(getAccount(*page), first.dispId);
     Press(*page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(LastOrder().account, first.id);
+}
+
+TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto holder = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto& page = host.Open<CViewStrategyDeal>();
+    page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    auto hasLegs = [&] { return !page.GetGrid().GetOrderRows().empty(); };
+    auto ask = [&] {
+        TurnTo(page, holder);
+        page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
+    };
+    ask();
+    ASSERT_TRUE(app.PumpUntil(hasLegs, 10'000));
+    TurnTo(page, other);
+    EXPECT_FALSE(hasLegs());
+    ask();
+    TurnTo(page, other); // before the answer
+    EXPECT_TRUE(
+        app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 10'000));
+    EXPECT_FALSE(hasLegs());
 }
 
 TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)

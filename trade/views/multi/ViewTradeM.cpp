@@ -153,7 +153,7 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
     if (m_page.sendsFromOneAccount) {
         m_accountFilter.FillToOrder(accounts, m_page.GetMarket());
         m_accountFilter.Select(m_lastAccount);
-        m_lastAccount = enable ? GetChosenAccountId() : m_lastAccount;
+        KeepAccount();
     } else if (m_accountFilter.m_hWnd) {
         m_accountFilter.Fill(accounts, true);
     }
@@ -565,9 +565,16 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
     }
 }
 
+void CViewTradeM::KeepAccount()
+{
+    auto chosen = GetChosenAccountId();
+    if (!chosen.IsEmpty() && std::exchange(m_lastAccount, chosen) != chosen)
+        OnOtherAccount();
+}
+
 void CViewTradeM::OnAccountChosen()
 {
-    m_lastAccount = GetChosenAccountId();
+    KeepAccount();
     ShowOrders();
     if (auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr)
         DealMgr()->ChooseAccount(AccInfo(*account), false, this);
@@ -582,7 +589,7 @@ LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
         || (shown && (shown->kind != change.kind || change.account == shown->id))
         || !m_accountFilter.Select(change.account))
         return 0;
-    m_lastAccount = change.account;
+    KeepAccount();
     ShowOrders();
     return 1;
 }

@@ -50,6 +50,7 @@ protected:
     // For pages with more to them.
     virtual std::vector<int> GetTools() const; // the controls above the rows
     virtual void OnRowsChanged() { } // once for a batch of changes
+    virtual void OnOtherAccount() { } // for which it orders
     virtual bool Take(std::vector<COrder> orders); // that others hand over
     virtual void Send(std::vector<COrder> orders);
     virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
@@ -93,6 +94,7 @@ private:
     void OnExport();
     void OnKeepBox();
     void OnAccountChosen();
+    void KeepAccount();
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
