@@ -239,6 +239,8 @@ void COrderForm::Refresh()
 {
     auto order = m_ticket.GetOrder();
     m_ticket.SetAccount(order.account);
+    if (!DealMgr()->IsConnected(m_tsid)) // the next login begins anew
+        m_ticket.ForgetAccounts();
     if (m_ticket.GetOrder().account.IsEmpty()) {
         ResetTicket(GetPage());
         if (DealMgr()->IsConnected(m_tsid))

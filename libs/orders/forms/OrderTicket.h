@@ -40,6 +40,7 @@ public:
     bool FollowAccount(int kind, const CString& id); // false: that of this market is as it was
     CString GetKnownAccount(GX_DEAL market) const; // the one that it last had there; empty: none yet
     void TakeAccounts(const OrderTicket& other); // of the same window
+    void ForgetAccounts() { m_accounts.clear(); }
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);
     // An order without an account names a symbol, a side and a price; one of an account also how much there is left.

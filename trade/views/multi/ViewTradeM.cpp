@@ -154,6 +154,8 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
         m_accountFilter.FillToOrder(accounts, m_page.GetMarket());
         m_accountFilter.Select(m_lastAccount);
         KeepAccount();
+        if (!enable) // the next login begins anew
+            m_lastAccount.Empty();
     } else if (m_accountFilter.m_hWnd) {
         m_accountFilter.Fill(accounts, true);
     }
