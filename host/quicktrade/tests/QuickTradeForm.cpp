@@ -9,17 +9,6 @@ struct QuickForm : Desk { };
 
 }
 
-TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
-{
-    CQTModeData4 settings;
-    CQuickTradeForm form;
-    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
-    form.FocusQuantity();
-    user.Type("99999999999");
-    form.KeepTerms();
-    EXPECT_EQ(settings.lastQuantity, INT_MAX);
-}
-
 // Here one click is enough for an order.
 TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
 {
@@ -33,4 +22,15 @@ TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     DealMgr()->ChooseAccount(*accounts[0], true, &window);
     ASSERT_TRUE(form.SetSymbol("2317.TW"));
     EXPECT_STREQ(form.GetAccount()->id, accounts[1]->id);
+}
+
+TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
+{
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    form.FocusQuantity();
+    user.Type("99999999999");
+    form.KeepTerms();
+    EXPECT_EQ(settings.lastQuantity, INT_MAX);
 }
