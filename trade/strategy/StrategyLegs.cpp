@@ -19,6 +19,11 @@ const CSymbolInfoFutOpt* FindDealedProd(const CString& symbol)
     return chain && std::ranges::count(futures, std::string_view(chain->product)) ? chain->Find(symbol) : nullptr;
 }
 
+double GetPriceToOrder(const COrder& leg)
+{
+    return COrderUtil::GetFitPrice(PooledKey(leg.symbol).Get(), leg.side, leg.tradeType);
+}
+
 std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag)
 {
     constexpr int MostContracts = 1000;
@@ -28,7 +33,7 @@ std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, con
     order.state |= ORDER_STRATEGYLEG;
     order.side = side;
     order.timeInForce = GX_COND_IOC;
-    order.price = order.RTPrice = StockMgr()->GetPriceNow(symbol);
+    order.price = order.RTPrice = GetPriceToOrder(order);
     order.SetQty(std::clamp(volume, 1, MostContracts));
     order.tag = strategyTag.IsEmpty() ? NewStrategyKey() : strategyTag;
     return order;
