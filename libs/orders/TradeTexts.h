@@ -200,6 +200,7 @@ enum Id : UINT {
     AskedAgain = 45188,
     NewTradeDate = 45189,
     WaitsNoMore = 45190,
+    WarnNotChecked = 45198,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)
