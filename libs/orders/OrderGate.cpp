@@ -30,13 +30,13 @@ struct OrderTerms {
     bool operator==(const OrderTerms&) const = default;
 };
 
-OrderTerms TermsToConfirm(const COrder& order, AUTH_OPTION action)
+OrderTerms TermsToConfirm(const COrder& order, CStockKey* key, AUTH_OPTION action)
 {
     OrderTerms terms { .account = DescribeAccount(order) };
     if (action == AUTH_CHANGEQTY)
         terms.openQty = order.GetOpenQty();
     if (action == AUTH_NEWORDER || action == AUTH_CHANGEPRICE)
-        terms.fault = order.IsValid(PooledKey(COrderUtil::GetQuoteSymbol(order)).Get());
+        terms.fault = order.IsValid(key);
     if (action == AUTH_NEWORDER) {
         terms.tradeDate = order.tradeDate;
         terms.isReservation = !IsMarketOpen(order);
@@ -65,11 +65,11 @@ struct OrderGate::Batch {
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
     bool IsSameLogin() const { return service->IsLoggedIn() && service->GetLoginSerial() == loginSerial; }
     CWnd* GetOwner() const { return ::IsWindow(request.owner) ? CWnd::FromHandle(request.owner) : nullptr; }
-    std::vector<OrderTerms> GetTerms() const
+    std::vector<OrderTerms> GetTerms(const std::vector<PooledKey>& keys) const
     {
         std::vector<OrderTerms> terms;
-        std::ranges::transform(
-            orders, std::back_inserter(terms), [&](auto& order) { return TermsToConfirm(order, request.action); });
+        std::ranges::transform(orders, keys, std::back_inserter(terms),
+            [&](auto& order, auto& key) { return TermsToConfirm(order, key.Get(), request.action); });
         return terms;
     }
     // What was asked about keeps its names and pieces.
@@ -403,8 +403,11 @@ bool OrderGate::Asks(const Batch& batch) const
 // He may take a call before he answers: what has changed since is asked again.
 bool OrderGate::Confirm(Batch& batch, CString& obstacle)
 {
+    std::vector<PooledKey> keys; // held meanwhile, so that his answer needn't wait for them
+    for (auto& order : batch.orders)
+        keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
     for (std::vector<CString> changes;;) {
-        auto terms = batch.GetTerms();
+        auto terms = batch.GetTerms(keys);
         auto warnings = batch.warnings;
         changes.insert(changes.end(), warnings.begin(), warnings.end());
         if (!ConfirmOrders(batch.sent, changes, batch.GetOwner()))
@@ -413,7 +416,7 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
         if (!obstacle.IsEmpty())
             return true;
         batch.Renew();
-        auto now = batch.GetTerms();
+        auto now = batch.GetTerms(keys);
         if (now == terms && batch.warnings == warnings)
             return true;
         changes = DescribeChanges(terms, now, batch.orders);

@@ -80,7 +80,7 @@ TEST(LateNews, ARefusalWaitsForAHiddenProgramToComeBack)
     terminal.MoveMarketOn("20260106083100");
     terminal.WaitUntil("the refusal",
         [&] { return std::ranges::count(broker.Orders(), broker::State::RefusedByBroker, &broker::Order::state) > 0; });
-    EXPECT_FALSE(terminal.Shows(Notice));
+    EXPECT_FALSE(terminal.Shows(TextWith("委託失敗")));
     terminal.PressAnywhere("ctrl+F2");
     terminal.WaitFor(TextWith("委託失敗").In(Notice));
     terminal.KeepPicture("refused-while-hidden");
