@@ -423,7 +423,8 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
             return true;
         batch.Renew();
         auto now = batch.GetTerms(keys);
-        if (now == terms && batch.warnings == warnings)
+        auto wasShown = [&](auto& warning) { return std::ranges::count(warnings, warning) > 0; };
+        if (now == terms && std::ranges::all_of(batch.warnings, wasShown))
             return true;
         changes = DescribeChanges(terms, now, batch.orders);
     }
