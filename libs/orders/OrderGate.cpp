@@ -155,6 +155,21 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
 }
 
+bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
+{
+    Batch batch { request, { order } };
+    auto obstacle = Check(batch);
+    if (obstacle.IsEmpty())
+        obstacle = CheckLimits(batch);
+    if (!obstacle.IsEmpty()) {
+        qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+        return false;
+    }
+    order = batch.orders.front(); // now it names its service
+    return (request.confirmation == ConfirmedAlready && batch.warnings.empty())
+        || ConfirmWaitingOrder(order, condition, batch.warnings, batch.GetOwner());
+}
+
 bool OrderGate::IsSending()
 {
     return theSendings > 0;
@@ -197,7 +212,8 @@ void OrderGate::Run(Batch& batch)
         if (auto text = CTradeFormatUtil::FormatOrder(order); obstacle.Find(text) < 0)
             obstacle += "\n\n" + text;
     }
-    ShowUnasked(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+    auto& occasion = batch.request.occasion;
+    ShowUnasked(batch.GetOwner(), occasion.IsEmpty() ? obstacle : occasion + "\n\n" + obstacle, MB_OK | MB_ICONWARNING);
 }
 
 CString OrderGate::Check(Batch& batch)
@@ -363,7 +379,7 @@ CString OrderGate::Transmit(Batch& batch)
 void OrderGate::Tell(Batch& batch)
 {
     std::erase_if(m_outcomes, [](auto& told) { return told->IsRead(); });
-    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action);
+    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action, batch.request.occasion);
     m_outcomes.push_back(outcomes);
     auto& last = batch.orders.back();
     if (batch.IsNew() && !batch.request.isUnattended) {

@@ -197,6 +197,9 @@ enum Id : UINT {
     NothingOpen = 45168,
     ReserveSide = 45186,
     WillWait = 45187,
+    TouchSide = 64174,
+    TouchCondition = 64175,
+    TouchWaits = 64176,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
+#include "trade/ladder/TouchPrice.h"
 
 #include <numeric>
 
@@ -61,6 +62,13 @@ CString LadderFace::FormatOrders(const CQTPriceOrder& sum) const
     return FormatText("%d(%d)", sum.total / unit, sum.matched / unit);
 }
 
+// The way to the price of the row.
+CString LadderFace::FormatWaiting(double price, bool isBuy) const
+{
+    int total = waiting.GetTotal(price, isBuy);
+    return total > 0 ? FormatText("%d ", total / unit) + FormatDirections(waiting.GetDirections(price, isBuy)) : "";
+}
+
 LadderLine LadderFace::MakeLine(int row) const
 {
     LadderLine line { row, prices.GetPrice(row) };
@@ -68,9 +76,9 @@ LadderLine LadderFace::MakeLine(int row) const
     double price = line.price / decimalBase;
     for (bool isBuy : { true, false }) {
         auto column = isBuy ? CQTModeData4::BuyColumn : CQTModeData4::SellColumn;
-        int touching = line.price ? waiting.GetTotal(price, isBuy) : 0;
-        cells[isBuy ? MitBuys : MitSells] = Colored(column, FormatPositive(touching / unit));
-        cells[isBuy ? DeleteMitBuys : DeleteMitSells].isEnabled = touching > 0;
+        auto touching = line.price ? FormatWaiting(price, isBuy) : CString();
+        cells[isBuy ? MitBuys : MitSells] = Colored(column, touching);
+        cells[isBuy ? DeleteMitBuys : DeleteMitSells].isEnabled = !touching.IsEmpty();
         auto* own = line.price ? orders.Find(price, isBuy) : nullptr;
         cells[isBuy ? OwnBuys : OwnSells] = Colored(column, own ? FormatOrders(*own) : CString());
         cells[isBuy ? DeleteBuys : DeleteSells].isEnabled = own && own->IsOpen();

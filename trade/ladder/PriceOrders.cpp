@@ -67,6 +67,14 @@ int TouchPriceOrders::GetTotal(double price, bool isBuy) const
     return total;
 }
 
+int TouchPriceOrders::GetDirections(double price, bool isBuy) const
+{
+    int directions = 0;
+    VisitSide(
+        isBuy, [&](auto& task) { directions |= PriceKey(task.touchPrice) == PriceKey(price) ? task.direction : 0; });
+    return directions;
+}
+
 std::vector<CString> TouchPriceOrders::GetIds(bool isBuy) const
 {
     std::vector<CString> ids;

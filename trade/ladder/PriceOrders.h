@@ -54,6 +54,7 @@ public:
 
     int GetTotal(double price, bool isBuy) const;
     int GetTotal(bool isBuy) const;
+    int GetDirections(double price, bool isBuy) const; // bits of ITradeTask::Direction
     std::vector<CString> GetIds(double price, bool isBuy) const; // in the order in which they came
     std::vector<CString> GetIds(bool isBuy) const;
 

@@ -54,14 +54,16 @@ CString DescribePieces(const SentOrder& sent)
     return sent.pieces.size() > 1 ? Text(text::PieceCount, static_cast<int>(sent.pieces.size())) : "";
 }
 
-void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
+// With a condition the program holds it, whatever the market's hours are.
+void DescribeOne(CTableDialog& dialog, const SentOrder& sent, const CString& condition = {})
 {
     auto& order = sent.order;
+    auto name = condition.IsEmpty() ? ActionName(sent) : Text(text::TouchSide, Format::FormatBSString(order.side));
     bool isNew = sent.action == AUTH_NEWORDER;
     auto tone = isNew ? ToneOfSide(order.side) : Tone::Accent;
     auto product = order.HasTwoLegs() ? Format::GetTradeTypeString(order.tradeType) : DescribeProduct(order);
-    dialog.SetHeadline(ActionName(sent) + "  " + product, tone);
-    dialog.SetButtons(Text(text::Confirm, ActionName(sent)), tone);
+    dialog.SetHeadline(name + "  " + product, tone);
+    dialog.SetButtons(Text(text::Confirm, name), tone);
     dialog.AddFact(Text(text::Account), DescribeAccount(order));
     if (!isNew) {
         dialog.AddFact(Text(text::OrderNo), order.orderNo);
@@ -69,6 +71,7 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
     }
     dialog.AddFact(Text(text::Product), order.HasTwoLegs() ? DescribeProduct(order) : "");
     dialog.AddFact(Text(text::Kind), DescribeOrderKind(order));
+    dialog.AddFact(Text(text::TouchCondition), condition, tone);
     dialog.AddFact(
         Text(sent.action == AUTH_CHANGEPRICE ? text::NewPrice : text::Price), Format::FormatPrice(order), tone);
     bool isByAmount = order.amountMode && order.IsBuy();
@@ -95,6 +98,15 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
             DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
             DescribeQuantity(order, sent.action) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
     }
+}
+
+bool Ask(CTableDialog& dialog, CString notes, const std::vector<CString>& warnings)
+{
+    constexpr std::size_t MostShownWarnings = 8;
+    for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
+        notes += (notes.IsEmpty() ? "" : "\n") + (i < MostShownWarnings ? warnings[i] : "…");
+    dialog.SetNotes(notes);
+    return qoDoModal(&dialog) == IDOK;
 }
 
 Tone ToneOfOutcome(const COrder& order)
@@ -304,23 +316,27 @@ CString FormatAmount(const COrder& order, double amount)
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent)
 {
-    constexpr std::size_t MostShownWarnings = 8;
     CTableDialog dialog(Text(text::ConfirmTitle), parent);
     if (orders.size() == 1)
         DescribeOne(dialog, orders.front());
     else
         DescribeMany(dialog, orders);
-    CString notes = std::ranges::any_of(orders, WillWait) ? Text(text::WillWait) : "";
-    for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
-        notes += (notes.IsEmpty() ? "" : "\n") + (i < MostShownWarnings ? warnings[i] : "…");
-    dialog.SetNotes(notes);
-    return qoDoModal(&dialog) == IDOK;
+    return Ask(dialog, std::ranges::any_of(orders, WillWait) ? Text(text::WillWait) : "", warnings);
 }
 
-COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action)
+bool ConfirmWaitingOrder(
+    const COrder& order, const CString& condition, const std::vector<CString>& warnings, CWnd* parent)
+{
+    CTableDialog dialog(Text(text::ConfirmTitle), parent);
+    DescribeOne(dialog, { order, AUTH_NEWORDER, { order.GetQty() } }, condition);
+    return Ask(dialog, Text(text::TouchWaits), warnings);
+}
+
+COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion)
     : CTableDialog(Text(text::ResultTitle), nullptr)
     , m_orders(orders)
     , m_action(action)
+    , m_occasion(occasion)
 {
     SetButtons(Text(text::Close), Tone::Accent, false);
     Describe();
@@ -375,6 +391,7 @@ void COutcomeDialog::Describe()
     if (orders.size() == 1) {
         auto& order = orders.front();
         SetHeadline(order.statusText, tone);
+        AddFact(Text(text::TouchCondition), m_occasion);
         AddFact(Text(text::Account), DescribeAccount(order));
         AddFact(Text(text::EventNew), Format::FormatOrder(order));
         if (m_action == AUTH_CHANGEQTY || m_action == AUTH_CHANGEPRICE) {

@@ -66,7 +66,8 @@ private:
 // What became of orders that the broker didn't simply accept.
 class COutcomeDialog : public CTableDialog {
 public:
-    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action);
+    // The occasion is what sent them, when the user didn't.
+    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion = {});
     // Beside: it takes no key and stops nothing, since the user does something else by now.
     void Show(CWnd* owner, bool isBeside);
     bool IsRead() const { return m_isBeside && !IsWindowVisible(); }
@@ -81,6 +82,7 @@ private:
 
     std::vector<COrder> m_orders;
     AUTH_OPTION m_action;
+    CString m_occasion;
     bool m_isBeside = false;
     bool m_isSettled = false;
 };
@@ -93,3 +95,6 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key);
 CString FormatAmount(const COrder& order, double amount);
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent);
+// One that the program itself holds until the condition is met.
+bool ConfirmWaitingOrder(
+    const COrder& order, const CString& condition, const std::vector<CString>& warnings, CWnd* parent);
