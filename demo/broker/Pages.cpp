@@ -211,7 +211,7 @@ std::string ErrorDocument(Core& core, const PageError& error)
 
 std::string Demo(const std::string& text)
 {
-    return text.empty() ? text : "【模擬券商】" + text;
+    return text.empty() ? text : "【示範證券】" + text;
 }
 
 void PlaceOrder(PageRequest& request, const Order& order, RowPlace place, RowWriter write, XmlWriter& xml)
@@ -342,9 +342,9 @@ std::string StateText(const Order& order)
     case State::Working:
         return Demo("委託成功");
     case State::PartlyFilled:
-        return Demo("部份成交");
+        return Demo("部分成交");
     case State::PartlyCancelled:
-        return Demo("部份成交，餘量取消");
+        return Demo("部分成交，餘量取消");
     case State::Filled:
         return Demo("完全成交");
     case State::Cancelled:

@@ -347,7 +347,7 @@ void ListOffers(PageRequest& request, XmlWriter& xml)
             { "TDate", date }, { "OID", isTaken ? offer.code : "" }, { "Status", isTaken ? "已申購" : "可申購" },
             { "Msg", Demo(isTaken ? "已申購" : "") }, { "Memo", Demo("虛構標的") }, { "CanOrder", !isTaken },
             { "CanCancel", isTaken }, { "Price", offer.price }, { "Price2", offer.price + 20 },
-            { "Qty1", offer.shares }, { "Qty2", 1500 }, { "Qty3", 0 }, { "Broker", "模擬券商" }, { "CancelQty", 0 } };
+            { "Qty1", offer.shares }, { "Qty2", 1500 }, { "Qty3", 0 }, { "Broker", "示範證券" }, { "CancelQty", 0 } };
         const char* names[] = { "Date1", "Date2", "Date3", "Date4", "Date5", "Date6", "Date7" };
         for (int i = 0; i < 7; ++i)
             row.push_back({ names[i], i ? NextTradeDate(date, i) : date });

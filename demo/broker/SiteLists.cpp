@@ -110,7 +110,7 @@ std::optional<HttpReply> AnswerStore(const market::Feed& feed, const std::string
     for (auto& group : *feed.Groups(AlertGroups))
         for (auto& strategy : group.groups)
             strategies += Row({ group.name, strategy.name });
-    return SitePage("策略商城", "<main>" + Section("示範策略", strategies, "class=text") + "</main>");
+    return SitePage("雲端策略中心", "<main>" + Section("示範策略", strategies, "class=text") + "</main>");
 }
 
 }

@@ -78,7 +78,7 @@ HttpReply PasswordPage(const UserSetup& member)
 {
     return SitePage(member.name + "的密碼專區",
         "<table>" + Row({ "使用者", member.id }) + Row({ "密碼狀態", member.mustChangePassword ? "須變更" : "正常" })
-            + "</table><p>請由程式的「更改密碼」變更密碼。</p>");
+            + "</table><p>請於下次交易登入時依提示變更交易密碼。</p>");
 }
 
 HttpReply ShowToMember(Core& core, const HttpRequest& request, HttpReply (*makePage)(const UserSetup&))

@@ -20,11 +20,11 @@ struct ServicePage {
     const char* text;
 };
 constexpr ServicePage ServicePages[] = {
-    { "/", "示範證券", "示範券商的網站。" },
-    { "/about", "關於示範券商", "本券商僅供示範，帳戶、委託與成交均為虛構。" },
-    { "/web/open", "預約開戶", "示範券商不受理開戶。請以說明文件所列的示範帳號登入。" },
+    { "/", "示範證券", "示範證券的網站。" },
+    { "/about", "關於示範證券", "本券商僅供示範，帳戶、委託與成交均為虛構。" },
+    { "/web/open", "預約開戶", "示範證券不受理開戶。請以說明文件所列的示範帳號登入。" },
     { "/web/certificate", "憑證中心", "示範環境的憑證由程式自行申請，無須另外下載。" },
-    { "/web/password", "忘記密碼／解鎖", "示範帳號的密碼固定，無須申請補發或解鎖。" },
+    { "/web/password", "忘記密碼／解鎖", "密碼輸入錯誤過多時，帳號會鎖定十分鐘，之後自動解鎖。原始密碼見說明文件。" },
 };
 
 // The order bar that a broker may put in place of the terminal's own. The terminal only fills it in.

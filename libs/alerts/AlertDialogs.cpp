@@ -32,7 +32,7 @@ constexpr DialogText Watching { 61556, "監控中" };
 constexpr DialogText Triggered { 61557, "已觸發" };
 constexpr DialogText KindNames[] = { { 61558, "大於等於" }, { 61559, "小於等於" }, { 61560, "觸及" } };
 constexpr DialogText UnknownSymbol { 61561, "找不到這個商品。" };
-constexpr DialogText NotSaved { 61562, "無法儲存警示條件。" };
+constexpr DialogText NotSaved { 61562, "警示條件無法儲存，請確認資料夾可以寫入。" };
 
 CString TitleOf(const CString& symbol)
 {

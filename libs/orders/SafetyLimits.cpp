@@ -211,7 +211,7 @@ std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, 
     if (order.market != GX_DEAL_STOCK || !limits.StockWarnFlags)
         return {};
     if (!facts.standing)
-        return { Text(text::SafeUnknown) };
+        return { Text(text::WarnNotChecked) };
     auto& stock = *facts.standing;
     bool buysOnMargin = order.IsBuy() && IsOnMargin(order), sellsShort = order.IsSell() && IsShort(order);
     std::vector<CString> warnings;

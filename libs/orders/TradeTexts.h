@@ -197,6 +197,7 @@ enum Id : UINT {
     NothingOpen = 45168,
     ReserveSide = 45186,
     WillWait = 45187,
+    WarnNotChecked = 45198,
     TouchSide = 64174,
     TouchCondition = 64175,
     TouchWaits = 64176,

@@ -88,7 +88,7 @@ constexpr DialogText FuturesTitle { 61541, "國際期貨查詢" };
 
 bool SaveEditedLists(CQOSymbolListMgr& lists, CWnd* parent)
 {
-    constexpr DialogText NotSaved { texts::ListNotSaved, "商品組合儲存失敗" };
+    constexpr DialogText NotSaved { texts::ListNotSaved, "商品組合無法儲存，請確認資料夾可以寫入。" };
     if (lists.SaveSymbolList())
         return true;
     qoShowMessageStr(parent, CString(NotSaved), MB_OK | MB_ICONERROR);

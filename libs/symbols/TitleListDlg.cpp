@@ -7,7 +7,7 @@ namespace {
 
 constexpr DialogText WindowTitle { 61542, "自選報價組合" };
 constexpr DialogText TitlesCountText { 61529, "欄位數" };
-constexpr DialogText TitlesNotSaved { texts::ColumnsNotSaved, "欄位設定儲存失敗" };
+constexpr DialogText TitlesNotSaved { texts::ColumnsNotSaved, "欄位設定無法儲存，請確認資料夾可以寫入。" };
 constexpr DialogText SystemMark { 61531, "系統" };
 
 bool SaveEditedSets(CQOTitleMgr& titles, const std::vector<CQOTitle>& sets, CWnd* parent)

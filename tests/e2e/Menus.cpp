@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int WorkspaceTabs = 5061, NoButton = 7;
-const std::string Store = "策略商城"; // grey, since no test has one configured
+const std::string Store = "雲端策略中心"; // grey, since no test has one configured
 
 // In the frame's menu: what ends the program or a login, puts the page, the frame or this menu away, or opens a second
 // frame.

@@ -87,7 +87,7 @@ TEST(Session, SaysWhyALoginIsRefused)
         const char *user, *password, *reason;
     } cases[] = {
         { "demo", "wrong", "帳號ID或是密碼錯誤" },
-        { "test02", "demo", "帳號已過期" },
+        { "test02", "demo", "帳號已過期，請洽您的營業員。" },
         { "test10", "demo", "系統維護中" },
         { "test98", "demo", "無法連接伺服器" },
     };

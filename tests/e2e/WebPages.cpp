@@ -161,7 +161,7 @@ TEST(WebPages, ShowOtherUsersNeitherATokenNorAPreview)
         commands += ReadWholeFile(process.path().string() + "/cmdline").value_or("");
     EXPECT_NE(commands.find(terminal.GetFolder()), std::string::npos);
     EXPECT_EQ(commands.find(Token), std::string::npos);
-    terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("策略商城").In(Class("CXTPPopupBar")) });
+    terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("雲端策略中心").In(Class("CXTPPopupBar")) });
     terminal.Click(Control(IDYES));
     terminal.WaitUntil(
         "the store", [&] { return terminal.ReadOpened().find("?token=demonstration\"") != std::string::npos; });

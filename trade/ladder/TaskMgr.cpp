@@ -36,12 +36,13 @@ CString DescribeOccasion(const CTaskRecord& task)
 // clock doesn't count when it shows another day.
 bool HasClosed(const COrder& order)
 {
-    PooledKey key(order.symbol);
-    if (!key.Get() || key.Get()->GetField(market::FieldState) == market::StateClosed)
+    PooledKey pooled(order.symbol);
+    auto* key = pooled.Get();
+    if (key && key->GetField(market::FieldState) == market::StateClosed)
         return true;
     auto service = DealMgr()->GetTSObject(order.TSID);
     int today = service ? atoi(CTime(service->GetServerTime()).Format("%Y%m%d")) : 0;
-    return today == key.Get()->GetTradingDate() && !IsMarketOpen(order);
+    return key && today == key->GetTradingDate() && !IsMarketOpen(order);
 }
 
 void LogTask(const CString& text)

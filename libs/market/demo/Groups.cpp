@@ -27,7 +27,7 @@ void AddSystemGroups(GroupBuilder& builder)
 {
     auto& world = builder.world;
     auto byType = [&](auto test, size_t limit = 60) { return FindSymbols(world, test, limit); };
-    auto& sectors = builder.Top("G00010", "臺股類股");
+    auto& sectors = builder.Top("G00010", "台股類股");
     GroupBuilder::Add(sectors, "G10010050", "上市類股指數",
         byType([](auto& s) { return s.type == TypeSectorIndex && s.board == 'T'; }));
     GroupBuilder::Add(sectors, "G10010060", "上櫃類股指數",
@@ -51,7 +51,7 @@ void AddSystemGroups(GroupBuilder& builder)
     GroupBuilder::Add(
         funds, "G10040030", "可轉債", byType([](auto& s) { return s.type == TypeStock && s.subType == 4; }));
 
-    auto& futures = builder.Top("G01010", "臺灣期權");
+    auto& futures = builder.Top("G01010", "台灣期權");
     GroupBuilder::Add(futures, "G11010010", "近月期貨", byType([](auto& s) {
         return s.exchange == ExchangeTaiwanFutures && s.type == TypeFutures && s.id.find("*1") != std::string::npos;
     }));
@@ -71,7 +71,7 @@ void AddSystemGroups(GroupBuilder& builder)
     auto& sectorCharts = builder.Top("G02040", "港陸類股");
     GroupBuilder::Add(sectorCharts, "G12M20050", "香港分類指數",
         byType([](auto& s) { return s.exchange == ExchangeHongKong && s.type == TypeSubIndustryIndex; }));
-    GroupBuilder::Add(sectorCharts, "G12M10050", "中國行業指數",
+    GroupBuilder::Add(sectorCharts, "G12M10050", "陸股類股指數",
         byType([](auto& s) { return s.exchange == ExchangeShanghai && s.type == TypeSubIndustryIndex; }));
 
     auto& world1 = builder.Top("G03010", "國際行情");
@@ -103,7 +103,7 @@ void AddSystemGroups(GroupBuilder& builder)
         { "G04010", "", "G14010045", "高殖利率", 28 }, { "G04010", "", "G14010050", "生技新藥", 27 },
         { "G04010", "", "G14010060", "綠能", 29 }, { "G04010", "", "G14010070", "航運復甦", 22 },
         { "G04210", "集團股", "G14210010", "晟達集團", 3 }, { "G04410", "供應鏈", "G14410010", "手機供應鏈", 15 },
-        { "G05010", "臺股權值", "G15010010", "權值五十", 0 }, { "G05011", "陸股權值", "G15011010", "滬深權值", -8 },
+        { "G05010", "台股權值", "G15010010", "權值五十", 0 }, { "G05011", "陸股權值", "G15011010", "滬深權值", -8 },
         { "G05012", "港股權值", "G15012010", "香港權值", -7 } };
     for (auto& theme : themes) {
         if (*theme.topName)

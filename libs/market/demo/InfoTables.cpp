@@ -25,7 +25,7 @@ std::vector<Row> MakeMoneyFlow(const World& world)
         { "台灣", "1", "1", "上市電子", "2", [](auto& s) { return isListed(s) && isElectronic(s); } },
         { "台灣", "1", "1", "上市傳產金融", "3", [](auto& s) { return isListed(s) && !isElectronic(s); } },
         { "台灣", "1", "1", "上櫃類股", "4", [](auto& s) { return s.type == TypeSectorIndex && s.board == 'O'; } },
-        { "中國", "2", "1", "上證行業", "1",
+        { "中國", "2", "1", "上證類股", "1",
             [](auto& s) { return s.type == TypeSubIndustryIndex && s.exchange == ExchangeShanghai; } },
         { "香港", "3", "1", "分類指數", "1",
             [](auto& s) { return s.type == TypeSubIndustryIndex && s.exchange == ExchangeHongKong; } },

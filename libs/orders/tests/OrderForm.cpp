@@ -144,7 +144,7 @@ TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
     EXPECT_TRUE(isTold("委託成功"));
     EXPECT_TRUE(window.Send(listed, AUTH_CANCEL));
     List();
-    EXPECT_TRUE(app.PumpUntil([&] { return isTold("【模擬券商】已取消"); }, 20'000));
+    EXPECT_TRUE(app.PumpUntil([&] { return isTold("【示範證券】已取消"); }, 20'000));
 }
 
 TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)

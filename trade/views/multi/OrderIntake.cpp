@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr UINT MayNotSellFirstText = 64638, SellFirstText = 64639;
+constexpr UINT MayNotSellFirstText = 64638, SellFirstText = 64639, TurnIntoSellFirstText = 64646;
 
 bool IsAllowed(CWnd& owner, const MultiOrderPage& page, const COrder& order)
 {
@@ -67,5 +67,6 @@ void KeepOrdersOfPage(const MultiOrderPage& page, std::vector<COrder>& orders)
 
 bool AskToSellFirst(CWnd& owner)
 {
-    return qoShowMessage(&owner, SellFirstText, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    auto text = GetString(SellFirstText) + "\n\n" + GetString(TurnIntoSellFirstText);
+    return qoShowMessageStr(&owner, text, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
