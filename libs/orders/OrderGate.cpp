@@ -212,8 +212,9 @@ void OrderGate::Run(Batch& batch)
         if (auto text = CTradeFormatUtil::FormatOrder(order); obstacle.Find(text) < 0)
             obstacle += "\n\n" + text;
     }
-    auto& occasion = batch.request.occasion;
-    ShowUnasked(batch.GetOwner(), occasion.IsEmpty() ? obstacle : occasion + "\n\n" + obstacle, MB_OK | MB_ICONWARNING);
+    if (auto& occasion = batch.request.occasion; !occasion.IsEmpty())
+        obstacle = Text(text::TouchCondition) + "：" + occasion + "\n\n" + obstacle;
+    ShowUnasked(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
 }
 
 CString OrderGate::Check(Batch& batch)
