@@ -158,16 +158,26 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
 {
     Batch batch { request, { order } };
-    auto obstacle = Check(batch);
-    if (obstacle.IsEmpty())
-        obstacle = CheckLimits(batch);
-    if (!obstacle.IsEmpty()) {
-        qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+    auto judge = [&] {
+        batch.warnings.clear();
+        auto obstacle = Check(batch);
+        if (obstacle.IsEmpty())
+            obstacle = CheckLimits(batch);
+        if (!obstacle.IsEmpty())
+            qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+        return obstacle.IsEmpty();
+    };
+    if (!judge())
         return false;
+    if (request.confirmation != ConfirmedAlready || !batch.warnings.empty()) {
+        SentOrder asked(batch.orders.front(), AUTH_NEWORDER, { order.GetQty() });
+        asked.condition = condition;
+        batch.warnings.push_back(Text(text::TouchWaits));
+        if (!ConfirmOrders({ asked }, batch.warnings, batch.GetOwner()) || !judge())
+            return false;
     }
     order = batch.orders.front(); // now it names its service
-    return (request.confirmation == ConfirmedAlready && batch.warnings.empty())
-        || ConfirmWaitingOrder(order, condition, batch.warnings, batch.GetOwner());
+    return true;
 }
 
 bool OrderGate::IsSending()

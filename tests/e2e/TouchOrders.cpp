@@ -73,7 +73,8 @@ TEST(TouchOrders, LapseWithTheClosingAuction)
     terminal.MoveMarketOn("20260105133005");
     terminal.WaitFor(TextWith("漲至 998  （觸價時已收盤）"));
     terminal.KeepPicture("touch-lapsed");
-    terminal.Click(Control(IDOK));
     EXPECT_EQ(broker.Orders().size(), 0u);
+    CloseLadder(terminal);
+    terminal.Click(Control(IDOK));
     EXPECT_EQ(terminal.Quit(), 0);
 }

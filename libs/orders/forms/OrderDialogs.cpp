@@ -26,13 +26,15 @@ constexpr LPARAM DialogRepeatedKey = 1 << 30;
 
 bool WillWait(const SentOrder& sent)
 {
-    return sent.action == AUTH_NEWORDER && !IsMarketOpen(sent.order);
+    return sent.action == AUTH_NEWORDER && sent.condition.IsEmpty() && !IsMarketOpen(sent.order);
 }
 
 CString SideName(const SentOrder& sent)
 {
     auto side = Format::FormatBSString(sent.order.side);
-    return WillWait(sent) ? Text(text::ReserveSide, side) : side;
+    return !sent.condition.IsEmpty() ? Text(text::TouchSide, side)
+        : WillWait(sent)             ? Text(text::ReserveSide, side)
+                                     : side;
 }
 
 CString ActionName(const SentOrder& sent)
@@ -54,16 +56,14 @@ CString DescribePieces(const SentOrder& sent)
     return sent.pieces.size() > 1 ? Text(text::PieceCount, static_cast<int>(sent.pieces.size())) : "";
 }
 
-// With a condition the program holds it, whatever the market's hours are.
-void DescribeOne(CTableDialog& dialog, const SentOrder& sent, const CString& condition = {})
+void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
 {
     auto& order = sent.order;
-    auto name = condition.IsEmpty() ? ActionName(sent) : Text(text::TouchSide, Format::FormatBSString(order.side));
     bool isNew = sent.action == AUTH_NEWORDER;
     auto tone = isNew ? ToneOfSide(order.side) : Tone::Accent;
     auto product = order.HasTwoLegs() ? Format::GetTradeTypeString(order.tradeType) : DescribeProduct(order);
-    dialog.SetHeadline(name + "  " + product, tone);
-    dialog.SetButtons(Text(text::Confirm, name), tone);
+    dialog.SetHeadline(ActionName(sent) + "  " + product, tone);
+    dialog.SetButtons(Text(text::Confirm, ActionName(sent)), tone);
     dialog.AddFact(Text(text::Account), DescribeAccount(order));
     if (!isNew) {
         dialog.AddFact(Text(text::OrderNo), order.orderNo);
@@ -71,7 +71,7 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent, const CString& con
     }
     dialog.AddFact(Text(text::Product), order.HasTwoLegs() ? DescribeProduct(order) : "");
     dialog.AddFact(Text(text::Kind), DescribeOrderKind(order));
-    dialog.AddFact(Text(text::TouchCondition), condition, tone);
+    dialog.AddFact(Text(text::TouchCondition), sent.condition, tone);
     dialog.AddFact(
         Text(sent.action == AUTH_CHANGEPRICE ? text::NewPrice : text::Price), Format::FormatPrice(order), tone);
     bool isByAmount = order.amountMode && order.IsBuy();
@@ -98,15 +98,6 @@ void DescribeMany(CTableDialog& dialog, const std::vector<SentOrder>& orders)
             DescribeProduct(order), DescribeOrderKind(order), Format::FormatPrice(order),
             DescribeQuantity(order, sent.action) + (pieces.IsEmpty() ? pieces : " (" + pieces + ")") });
     }
-}
-
-bool Ask(CTableDialog& dialog, CString notes, const std::vector<CString>& warnings)
-{
-    constexpr std::size_t MostShownWarnings = 8;
-    for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
-        notes += (notes.IsEmpty() ? "" : "\n") + (i < MostShownWarnings ? warnings[i] : "…");
-    dialog.SetNotes(notes);
-    return qoDoModal(&dialog) == IDOK;
 }
 
 Tone ToneOfOutcome(const COrder& order)
@@ -316,20 +307,17 @@ CString FormatAmount(const COrder& order, double amount)
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent)
 {
+    constexpr std::size_t MostShownWarnings = 8;
     CTableDialog dialog(Text(text::ConfirmTitle), parent);
     if (orders.size() == 1)
         DescribeOne(dialog, orders.front());
     else
         DescribeMany(dialog, orders);
-    return Ask(dialog, std::ranges::any_of(orders, WillWait) ? Text(text::WillWait) : "", warnings);
-}
-
-bool ConfirmWaitingOrder(
-    const COrder& order, const CString& condition, const std::vector<CString>& warnings, CWnd* parent)
-{
-    CTableDialog dialog(Text(text::ConfirmTitle), parent);
-    DescribeOne(dialog, { order, AUTH_NEWORDER, { order.GetQty() } }, condition);
-    return Ask(dialog, Text(text::TouchWaits), warnings);
+    CString notes = std::ranges::any_of(orders, WillWait) ? Text(text::WillWait) : "";
+    for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
+        notes += (notes.IsEmpty() ? "" : "\n") + (i < MostShownWarnings ? warnings[i] : "…");
+    dialog.SetNotes(notes);
+    return qoDoModal(&dialog) == IDOK;
 }
 
 COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion)

@@ -95,6 +95,3 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key);
 CString FormatAmount(const COrder& order, double amount);
 
 bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CString>& warnings, CWnd* parent);
-// One that the program itself holds until the condition is met.
-bool ConfirmWaitingOrder(
-    const COrder& order, const CString& condition, const std::vector<CString>& warnings, CWnd* parent);
