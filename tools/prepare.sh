@@ -27,5 +27,5 @@ build() {
         rm -rf "$root/build/$preset/CMakeCache.txt" "$root/build/$preset/CMakeFiles"
     fi
     cmake --preset "$preset" >"$root/build/$preset.log" 2>&1 || { cat "$root/build/$preset.log" >&2; exit 1; }
-    cmake --build "$root/build/$preset" ${1:+--target "$@"} -- -l 10
+    cmake --build "$root/build/$preset" ${1:+--target "$@"}
 }

@@ -25,7 +25,6 @@
 namespace {
 
 enum MonitorCommand : UINT {
-    CmdShowTitle = 7502,
     CmdOneTable = 9003,
     CmdFiveTables = 9007,
     CmdFast = 9008,

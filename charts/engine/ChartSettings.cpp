@@ -268,7 +268,7 @@ bool CKChartSubSetting::operator==(const CKChartSubSetting& other) const
 
 int GetIndicatorGroup(int id)
 {
-    if (id >= 1001 && id <= 1033)
+    if (id >= FirstOscillator && id <= LastOscillator)
         return 1000;
     return id >= IndicatorVolume && id <= RetiredVolumeId ? 2000 : 0;
 }

@@ -8,12 +8,14 @@
 enum IndicatorId {
     IndicatorComparedSymbol = 37,
     IndicatorDistribution = 48,
-    IndicatorRSI = 1001,
+    FirstOscillator = 1001,
+    IndicatorRSI = FirstOscillator,
     IndicatorKD = 1002,
     IndicatorFastKD = 1003,
     IndicatorMACD = 1004,
     IndicatorCCI = 1016,
     IndicatorKDJ = 1030,
+    LastOscillator = 1033, // a new one moves it
     IndicatorVolume = 2001,
     IndicatorFirstMA = 3001, // + line, up to 7
     IndicatorAlligator = 3009,

@@ -24,7 +24,7 @@ IndexList MakeList(UINT title, std::initializer_list<std::pair<int, int>> runs)
 const IndexList& GetList(int listIndex)
 {
     static const IndexList lists[] = {
-        MakeList(44100, { { 1001, 1033 } }),
+        MakeList(44100, { { FirstOscillator, LastOscillator } }),
         MakeList(44121, { { 2001, 2017 } }),
         MakeList(44128, { { 1, 9 }, { 12, 21 }, { 27, 30 }, { 36, 46 } }),
         MakeList(44190, { { 10, 11 }, { 22, 26 }, { 34, 35 }, { 101, 101 }, { 103, 103 }, { 105, 107 } }),

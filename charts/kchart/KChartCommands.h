@@ -6,7 +6,6 @@
 class CKChartPaneWnd;
 
 enum KChartCommand : UINT {
-    CmdShowTitle = 7502,
     CmdZoomOut = 8552,
     CmdZoomIn = 8553,
     CmdZoomDefault = 8554,

@@ -335,7 +335,7 @@ void QOSSetVersionCheck(int on)
     Service().checksVersions = on != 0;
 }
 
-void QOSMessageConfirm(int) { }
+// For a live service, which signs in with it.
 void QOSDefaultLogin(const char*) { }
 
 int QOSAddTS(const char* service, const char* name)

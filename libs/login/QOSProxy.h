@@ -120,7 +120,6 @@ struct QosUpdateInfo {
 };
 int QOSGetUpdateInfo(const char* application, QosUpdateInfo* update); // the newest version that the service knows
 void QOSSetVersionCheck(int on);
-void QOSMessageConfirm(int sequence);
 void QOSDefaultLogin(const char* text);
 
 // Trade services: dates, accounts and holdings

@@ -44,6 +44,7 @@ void RwFiniData()
     service.Stop();
 }
 
+// The demonstration market asks nobody for a key; a live service does.
 void RwSetAuth(const char*, const char*) { }
 
 void RwSetHttpMode(bool isOn)

@@ -308,6 +308,3 @@ CString CQOTitleMgr::NewUserID() const
             return id;
     }
 }
-
-void qoResetSysTitleMap() { }
-void qoInitSysTitleMap() { }

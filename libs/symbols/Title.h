@@ -91,6 +91,3 @@ private:
     std::vector<std::unique_ptr<CQOTitle>> m_titles;
     std::set<std::pair<CString, CString>> m_deleted; // ids and names
 };
-
-void qoResetSysTitleMap();
-void qoInitSysTitleMap();

@@ -28,7 +28,7 @@ namespace {
 constexpr UINT SplitId = 9071, TickerId = 9082, PrintedPageId = 9084, PaneMenu = 9051, PrintHeader = 47022,
                PrintFooter = 47023;
 
-enum Command : UINT { CmdShowTitle = 7502, CmdFastTicker = 9052, CmdSlowTicker = 9054 };
+enum Command : UINT { CmdFastTicker = 9052, CmdSlowTicker = 9054 };
 
 }
 

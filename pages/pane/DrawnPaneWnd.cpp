@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr UINT CmdToggleTitle = 7502;
-
 }
 
 IMPLEMENT_DYNAMIC(CDrawnPaneWnd, CPaneWnd)
@@ -24,8 +22,8 @@ ON_WM_ERASEBKGND()
 ON_WM_CONTEXTMENU()
 ON_COMMAND(CmdPaneSettings, OnSettingsCommand)
 ON_COMMAND_RANGE(CmdFontLarger, CmdFontDefault, OnFontSizeCommand)
-ON_COMMAND(CmdToggleTitle, OnToggleTitle)
-ON_UPDATE_COMMAND_UI(CmdToggleTitle, OnUpdateToggleTitle)
+ON_COMMAND(CmdShowTitle, OnToggleTitle)
+ON_UPDATE_COMMAND_UI(CmdShowTitle, OnUpdateToggleTitle)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_MESSAGE(WM_PANE_RELOAD, OnReloadMessage)
 END_MESSAGE_MAP()

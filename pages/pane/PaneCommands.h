@@ -42,6 +42,7 @@ enum PaneCommand : UINT {
     CmdRestoreSystemPageButton = 7109,
     CmdSelectTool = 7150, // + tool
     CmdLastTool = 7179,
+    CmdShowTitle = 7502,
     CmdReferenceSymbols = 7511,
     CmdCompanionTrend = 8045,
     CmdCompanionChart = 8046,

@@ -13,7 +13,6 @@ public:
     DECLARE_DYNCREATE(CBidAskPaneWnd)
 
     enum Command : UINT {
-        CmdShowTitle = 7502,
         CmdEveryMinute = 8512,
         CmdEveryFiveMinutes,
         CmdEveryRecord,

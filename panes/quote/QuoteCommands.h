@@ -5,7 +5,6 @@
 // Commands and controls of a quote pane; some are both.
 enum QuoteControlId : UINT {
     ID_QUOTE_INSERTTYPED = 6123,
-    ID_QUOTE_SHOWTITLE = 7502,
     ID_QUOTE_SHOWHEADER = 7503,
     ID_QUOTE_SHOWUPDOWN = 7505,
     ID_QUOTE_SHOWMARKER = 7506,

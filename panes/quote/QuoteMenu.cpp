@@ -9,6 +9,7 @@
 #include "pages/PageCommands.h"
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
+#include "pages/pane/PaneCommands.h"
 #include "pages/pane/SymbolCommands.h"
 #include "panes/quote/QuoteFieldList.h"
 #include "panes/quote/QuoteModeData.h"
@@ -22,8 +23,8 @@
 #include "ui/quote/QuoteSheet.h"
 
 BEGIN_MESSAGE_MAP(CQuoteMenu, CCmdTarget)
-ON_COMMAND_RANGE(ID_QUOTE_SHOWTITLE, ID_QUOTE_SHOWHEADER, OnSwitch)
-ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SHOWTITLE, ID_QUOTE_SHOWHEADER, OnUpdateSwitch)
+ON_COMMAND_RANGE(CmdShowTitle, ID_QUOTE_SHOWHEADER, OnSwitch)
+ON_UPDATE_COMMAND_UI_RANGE(CmdShowTitle, ID_QUOTE_SHOWHEADER, OnUpdateSwitch)
 ON_COMMAND_RANGE(ID_QUOTE_SHOWUPDOWN, ID_QUOTE_SHOWMARKER, OnSwitch)
 ON_UPDATE_COMMAND_UI_RANGE(ID_QUOTE_SHOWUPDOWN, ID_QUOTE_SHOWMARKER, OnUpdateSwitch)
 ON_COMMAND_RANGE(ID_QUOTE_SHOWSUBTITLE, ID_QUOTE_SHOWSUBTITLE, OnSwitch)
@@ -102,7 +103,7 @@ struct Switch {
 };
 
 constexpr Switch Switches[] = {
-    { ID_QUOTE_SHOWTITLE, &CQuoteModeData::GetShowTitle, &CQuoteModeData::SetShowTitle },
+    { CmdShowTitle, &CQuoteModeData::GetShowTitle, &CQuoteModeData::SetShowTitle },
     { ID_QUOTE_SHOWHEADER, &CQuoteModeData::GetShowHeader, &CQuoteModeData::SetShowHeader },
     { ID_QUOTE_SHOWUPDOWN, &CQuoteModeData::GetShowUpDownSymbol, &CQuoteModeData::SetShowUpDownSymbol },
     { ID_QUOTE_SHOWMARKER, &CQuoteModeData::GetShowSuttle, &CQuoteModeData::SetShowSuttle },
@@ -218,7 +219,7 @@ void CQuoteMenu::OnUpdateSwitch(CCmdUI* command)
 {
     auto* settings = m_pane.GetQuoteModeData();
     auto isNameless = settings && settings->GetStoredListID().GetType() == ListExplicit;
-    command->Enable(settings && !(command->m_nID == ID_QUOTE_SHOWTITLE && isNameless));
+    command->Enable(settings && !(command->m_nID == CmdShowTitle && isNameless));
     command->SetCheck(settings && (settings->*SwitchOf(command->m_nID).get)());
 }
 

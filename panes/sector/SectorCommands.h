@@ -6,7 +6,6 @@
 enum SectorControl : UINT { SectorChartId = 8420, SectorTableId = 8421, SectorTabsId = 8426 };
 
 enum SectorCommand : UINT {
-    CmdSectorShowTitle = 7502,
     CmdSectorShowHeader = 7503,
     CmdSectorShowUpDownSymbol = 7505,
     CmdSectorShowSuttle = 7506,

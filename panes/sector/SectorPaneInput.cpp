@@ -1,3 +1,4 @@
+#include "pages/pane/PaneCommands.h"
 #include "pages/pane/SymbolCommands.h"
 #include "panes/sector/SectorCommands.h"
 #include "panes/sector/SectorModeData.h"
@@ -19,7 +20,7 @@ struct Toggle {
     void (CSectorModeData::*set)(int);
 };
 constexpr Toggle Toggles[] = {
-    { CmdSectorShowTitle, &CSectorModeData::GetShowTitle, &CSectorModeData::SetShowTitle },
+    { CmdShowTitle, &CSectorModeData::GetShowTitle, &CSectorModeData::SetShowTitle },
     { CmdSectorShowHeader, &CSectorModeData::GetShowHeader, &CSectorModeData::SetShowHeader },
     { CmdSectorShowUpDownSymbol, &CSectorModeData::GetShowUpDownSymbol, &CSectorModeData::SetShowUpDownSymbol },
     { CmdSectorShowSuttle, &CSectorModeData::GetShowSuttle, &CSectorModeData::SetShowSuttle },

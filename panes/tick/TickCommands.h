@@ -6,7 +6,6 @@
 // Commands and controls of the tick page.
 enum TickCommand : UINT {
     CmdAddMenuSymbolToList = 6123,
-    CmdTickShowTitle = 7502,
     CmdTickIndicator = 7512,
     CmdTickChooseSymbol = 7513,
     CmdTickChild = 7515, // + type

@@ -194,7 +194,7 @@ void CTickPaneWnd::OnUpdateCommand(CCmdUI* command)
         command->SetCheck(isChecked);
     };
     switch (command->m_nID) {
-    case CmdTickShowTitle:
+    case CmdShowTitle:
         return show(true, settings.GetShowTitle());
     case CmdTickChooseSymbol:
         return command->Enable(!settings.GetLockSymbol());

@@ -27,7 +27,7 @@ namespace {
 enum FillCommand : UINT {
     CmdFast = 9221,
     CmdSlow = 9223,
-    CmdShowTitle = 9224,
+    CmdShowReportTitle = 9224,
     CmdTable = 9225,
     CmdTicker = 9226,
     MatchReportTableId = 9191,
@@ -51,8 +51,8 @@ ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_TRADEMSG, OnTradeMessage)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 ON_COMMAND(CmdPaneSettings, OnSettings)
-ON_COMMAND(CmdShowTitle, OnToggleTitle)
-ON_UPDATE_COMMAND_UI(CmdShowTitle, OnUpdateToggleTitle)
+ON_COMMAND(CmdShowReportTitle, OnToggleTitle)
+ON_UPDATE_COMMAND_UI(CmdShowReportTitle, OnUpdateToggleTitle)
 ON_COMMAND_RANGE(CmdTable, CmdTicker, OnShowType)
 ON_UPDATE_COMMAND_UI_RANGE(CmdTable, CmdTicker, OnUpdateShowType)
 ON_COMMAND_RANGE(CmdFast, CmdSlow, OnSpeed)

@@ -23,7 +23,6 @@ namespace {
 constexpr UINT WM_SIGNALS_CHANGED = WM_USER + 0x25d;
 
 enum SignalCommand : UINT {
-    CmdShowTitle = 7502,
     CmdFast = 9166,
     CmdSlow = 9168,
     CmdAutoWidth = 9174,

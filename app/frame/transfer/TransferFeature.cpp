@@ -68,8 +68,6 @@ CString AskForBundle(CWnd* parent, const BundleKind& kind, CString& lastFolder, 
 void ReloadUserSettings(IFeatureFrameMgr& manager)
 {
     Services().GetSysParam()->Load(Services().GetConfig()->GetUserDataFolder());
-    qoResetSysTitleMap();
-    qoInitSysTitleMap();
     qoRcDoInitOtherMap();
     if (auto* lists = GetSymbolLists())
         lists->RevertSymbolLists();

@@ -65,7 +65,7 @@ TEST_F(Broker, TakesFillsAndReportsAnOrderOverEveryEnvelope)
         ASSERT_EQ(answer.Rows().size(), 1u);
         EXPECT_EQ(answer.Get("Qmatched"), "4") << "lots";
         EXPECT_EQ(answer.Get("AvgPrice"), "580");
-        EXPECT_NE(answer.Get("StateMsg").find("模擬"), std::string::npos);
+        EXPECT_NE(answer.Get("StateMsg").find("示範"), std::string::npos);
         Decimal shares;
         std::set<std::string> fillIds;
         Answer fills = client.Ask("eMatch", Account1, { "", "", id, "", "" });

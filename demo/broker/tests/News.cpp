@@ -52,7 +52,7 @@ TEST(News, LiesWhenAsked)
     server.SetFault({ .kind = FaultKind::Endless, .value = "3000000", .page = "/rws/*" });
     EXPECT_GT(client.Exchange(std::string("GET ") + page + " HTTP/1.1\r\n\r\n").size(), 3000000u);
     server.SetFault({ .kind = FaultKind::WrongText, .value = "0", .page = "/rws/*" });
-    EXPECT_NE(client.Exchange(std::string("GET ") + page + " HTTP/1.1\r\n\r\n").find("模擬"), std::string::npos)
+    EXPECT_NE(client.Exchange(std::string("GET ") + page + " HTTP/1.1\r\n\r\n").find("示範"), std::string::npos)
         << "UTF-8 where Big5 is promised";
     EXPECT_TRUE(client.Get(page).isXml);
 }

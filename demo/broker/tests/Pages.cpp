@@ -149,7 +149,7 @@ TEST_F(PagesTest, AnswersEveryPage)
             EXPECT_EQ(answer.status, 200) << name;
             EXPECT_TRUE(answer.isXml) << name;
             EXPECT_EQ(answer.document.child("Result").attribute("ServerTime").value(), server.Now().Text()) << name;
-            EXPECT_TRUE(answer.Error().empty() || answer.text.find("模擬") != std::string::npos) << name;
+            EXPECT_TRUE(answer.Error().empty() || answer.text.find("示範") != std::string::npos) << name;
             ++pages;
         }
     }

@@ -486,9 +486,9 @@ TEST_F(Line, TheBrokersWordsComeInTheCharactersOfTheEdition)
     auto answer = Send({ order }).at(0);
     auto listed = Find(order);
     SetTraditionChinese(TRUE);
-    EXPECT_EQ(answer.errorText, "【模拟券商】委托价格不符合升降单位");
+    EXPECT_EQ(answer.errorText, "【示范证券】委托价格不符合升降单位");
     EXPECT_EQ(listed.errorText, answer.errorText);
-    EXPECT_EQ(listed.stateText, "【模拟券商】委托失败");
+    EXPECT_EQ(listed.stateText, "【示范证券】委托失败");
 }
 
 TEST_F(Line, OrdersThatMustBeSignedLeaveSignedOrNotAtAll)

@@ -370,7 +370,7 @@ TEST_F(CellTest, DrawingToolsGoWithTheShownPane)
     for (UINT answer : { IDCANCEL, IDOK }) {
         frame.Then([answer] {
             EXPECT_TRUE(
-                std::ranges::any_of(DrawnTexts(Dialog()), [](auto& shown) { return shown.text.Find(" 1 個") >= 0; }));
+                std::ranges::any_of(DrawnTexts(Dialog()), [](auto& shown) { return shown.text.Find(" 1 條") >= 0; }));
             Dialog().SendMessage(WM_COMMAND, answer);
         });
         Command(CmdClearTools);

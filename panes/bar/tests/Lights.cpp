@@ -172,11 +172,11 @@ TEST(LightsPane, ShowsWhatItsMenuTicksAndMarksThePage)
     EXPECT_TRUE(ShowsText(pane, "外"));
     EXPECT_FALSE(ShowsText(pane, "上櫃內外盤家數比"));
 
-    constexpr UINT ToggleThirdLight = 8214, ToggleTitle = 7502;
+    constexpr UINT ToggleThirdLight = 8214;
     pane.SendMessage(WM_COMMAND, ToggleThirdLight);
     EXPECT_TRUE(ShowsText(pane, "上櫃內外盤家數比"));
     EXPECT_EQ(world.document.GetChangeLevel(), ContentChange);
-    pane.SendMessage(WM_COMMAND, ToggleTitle);
+    pane.SendMessage(WM_COMMAND, CmdShowTitle);
     EXPECT_FALSE(ShowsText(pane, "上市內外盤家數比"));
 
     constexpr int AddButton = 1101;

@@ -88,13 +88,12 @@ TEST_F(QuoteCommands, TheBodyMenuOffersWhatTheListAllows)
     Open({ { "ListID", AddList("mine", "#a," + cheap) } });
     InBodyMenu([] {
         EXPECT_TRUE(Offers(ID_QUOTE_SHOWSUBTITLE) && Offers(ID_QUOTE_EDITSYMBOLS) && Offers(page_command::Copy));
-        EXPECT_TRUE(Item(ID_QUOTE_SHOWTITLE)->GetChecked());
+        EXPECT_TRUE(Item(CmdShowTitle)->GetChecked());
         EXPECT_FALSE(Item(CmdRestorePaneOfSystemPage));
     });
     Open({ { "ListID", CListID(ListExplicit, cheap).ToString() } });
-    InBodyMenu([] {
-        EXPECT_FALSE(Offers(ID_QUOTE_SHOWSUBTITLE) || Offers(ID_QUOTE_EDITSYMBOLS) || Offers(ID_QUOTE_SHOWTITLE));
-    });
+    InBodyMenu(
+        [] { EXPECT_FALSE(Offers(ID_QUOTE_SHOWSUBTITLE) || Offers(ID_QUOTE_EDITSYMBOLS) || Offers(CmdShowTitle)); });
     Open({ { "ListID", CListID(ListExplicit, cheap).ToString() }, { "ShowType", "2" } });
     EXPECT_FALSE(StateOf(page_command::Copy).isEnabled);
 }
@@ -186,7 +185,7 @@ TEST_F(QuoteCommands, SwitchesAndFontSizesShowAtOnce)
     EXPECT_EQ(Quotes().GetPaging().rowCount, 2);
     EXPECT_EQ(CellText(Grid(), 1, 0), dear);
     EXPECT_EQ(CursorSymbol(), cheap);
-    Command(ID_QUOTE_SHOWTITLE);
+    Command(CmdShowTitle);
     EXPECT_EQ(Quotes().GetCaptionHeight(), 0);
     Command(ID_QUOTE_SHOWHEADER);
     EXPECT_EQ(Grid().GetRowRect(0).top, 0);
