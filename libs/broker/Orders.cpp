@@ -235,14 +235,16 @@ int GxPRequest_Orders(
 
 bool GxPIsChanged(const GXP_ORDER_RECORD& shown, AUTH_OPTION action, const GXP_ORDER& change)
 {
+    // As the numbers were sent: 0.3 less 0.1 isn't quite 0.2.
+    auto isSame = [](double one, double other) { return gxp::NumberText(one) == gxp::NumberText(other); };
     if (action == AUTH_CHANGEQTY)
-        return shown.current == change.newQty;
+        return isSame(shown.current, change.newQty);
     if (action == AUTH_CHANGEPRICE) {
         bool isLimit = change.priceType == GX_PT_LIMIT || change.priceType == GX_PT_LONGVALID;
-        return shown.priceType == change.priceType && (!isLimit || shown.price == change.price);
+        return shown.priceType == change.priceType && (!isLimit || isSame(shown.price, change.price));
     }
     // An earlier reduction and fills of the rest are no cancellation.
-    bool hasShrunk = change.current == 0 || shown.current < change.current;
+    bool hasShrunk = change.current == 0 || (shown.current < change.current && !isSame(shown.current, change.current));
     return shown.cancelled > 0 && shown.current <= shown.filled && hasShrunk;
 }
 

@@ -145,7 +145,9 @@ double COrder::GetFilledQty() const
 
 double COrder::GetOpenQty() const
 {
-    return std::max(0., (market == GX_DEAL_OVERSEAS && orderQtyF != 0 ? orderQtyF : orderQty) - GetFilledQty());
+    constexpr double Parts = 1e6; // of a share: 0.3 less 0.1 isn't quite 0.2
+    auto open = (market == GX_DEAL_OVERSEAS && orderQtyF != 0 ? orderQtyF : orderQty) - GetFilledQty();
+    return std::max(0., std::round(open * Parts) / Parts);
 }
 
 void COrder::SetQty(double quantity)

@@ -78,6 +78,11 @@ bool IsPieceOf(const CString& cid, const CString& whole)
     return text.starts_with(whole.Std()) && (text.size() == length || text[length] == PieceMark);
 }
 
+double GetRefusedQty(const COrder& accepted)
+{
+    return accepted.GetQty() - std::max<double>(accepted.orderQty, accepted.orderQtyF);
+}
+
 SentOrder::SentOrder(COrder whole, AUTH_OPTION what, const std::vector<double>& quantities)
     : order(std::move(whole))
     , action(what)
@@ -195,6 +200,10 @@ void SentOrder::Conclude()
     order.state |= ORDER_ACCEPTED;
     order.statusCode = ORDER_STATUS_ACCEPTED;
     if (action == AUTH_NEWORDER) {
+        double taken = 0;
+        for (auto& piece : pieces)
+            taken += piece.answer.outcome == GXP_OUTCOME::Accepted ? piece.quantity : 0;
+        order.orderQty = COrderUtil::Double2Long(order.orderQtyF = taken);
         order.state |= accepted->isPreOrder ? ORDER_PREORDER : 0u;
         order.OID = accepted->oid;
         order.orderNo = order.brokerOrderNo = accepted->orderNo;
@@ -203,11 +212,9 @@ void SentOrder::Conclude()
     }
     order.statusText = order.resultText
         = NameOutcome(action, accepted->isPreOrder ? text::PreOrderAccepted : text::Accepted, text::ChangeAccepted);
-    if (refused) {
-        double quantity = 0;
-        for (auto& piece : pieces)
-            quantity += piece.answer.outcome == GXP_OUTCOME::Accepted ? piece.quantity : 0;
+    if (refused) { // of a new order some pieces
+        auto taken = CTradeFormatUtil::FormatQty(order, order.GetQty() - GetRefusedQty(order));
         order.statusText = Text(text::PartlyAcceptedStatus);
-        order.resultText = Text(text::PartlyAccepted, CTradeFormatUtil::FormatQty(order, quantity), order.errorText);
+        order.resultText = Text(text::PartlyAccepted, taken, order.errorText);
     }
 }

@@ -114,6 +114,8 @@ CString CTradeFormatUtil::FormatPrice(const COrder& order)
 {
     if (order.tradeType == GX_TT_FIXED)
         return Text(text::FixedPrice);
+    if (order.market == GX_DEAL_OVERSEAS && order.orderType == GX_OT_AUCTION)
+        return Text(text::Auction);
     if (!order.HasLimitPrice())
         return GetPriceTypeString(order.priceType);
     return COrderUtil::FormatPrice(order.price);

@@ -20,7 +20,8 @@ public:
 
     void Term() override
     {
-        SaveUserTradeFiles();
+        if (m_store)
+            m_store->SaveChanges();
         m_store.reset();
     }
 

@@ -42,16 +42,15 @@ void CStrategyRecord::WriteXml(XmlNode node) const
 }
 
 CStrategyMgr::CStrategyMgr(std::function<void()> saveLater)
-    : m_saveLater(std::move(saveLater))
+    : m_changes(std::move(saveLater))
 {
 }
 
 bool CStrategyMgr::Load(const CString& folder)
 {
-    if (m_isUnsaved)
-        Save();
+    SaveChanges();
     m_records.clear();
-    m_isUnsaved = false;
+    m_changes.Forget();
     m_path = folder + "\\StrategyHistory.xml";
     XmlDocument document;
     if (!LoadUserFile(document, m_path, "V3Strategys")) {
@@ -80,17 +79,16 @@ bool CStrategyMgr::Save(const CString& path)
     auto root = document.CreateRoot("V3Strategys");
     for (auto& record : m_records)
         record->WriteXml(root.AddChild("V3Strategy"));
-    if (!document.SaveFile(target, GetXmlEncoding()))
-        return false;
+    bool isSaved = document.SaveFile(target, GetXmlEncoding());
     if (target == m_path)
-        m_isUnsaved = false;
-    return true;
+        m_changes.OnSaved(isSaved);
+    return isSaved;
 }
 
-void CStrategyMgr::OnChanged()
+void CStrategyMgr::SaveChanges()
 {
-    if (!std::exchange(m_isUnsaved, true) && m_saveLater)
-        m_saveLater();
+    constexpr UINT ChangesLostText = 45181;
+    m_changes.SaveNow([this] { return Save(); }, ChangesLostText, m_path);
 }
 
 CString CStrategyMgr::AddStrategy(CStrategyRecord record)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/files/UnsavedChanges.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
 
@@ -30,12 +31,13 @@ struct CStrategyRecord {
 // or loaded again. UI thread.
 class CStrategyMgr {
 public:
-    // `saveLater` is told of the first change since the last save.
+    // `saveLater` is asked as UnsavedChanges says.
     explicit CStrategyMgr(std::function<void()> saveLater = {});
 
     bool Load(const CString& folder); // false: there is no file yet, or it was damaged and has been put aside
     bool Save(const CString& path = {}); // empty: where it was loaded from
-    void OnChanged();
+    void SaveChanges(); // before they would be lost: lets the user try again when it fails
+    void OnChanged() { m_changes.Add(); }
 
     CString AddStrategy(CStrategyRecord record); // the new key
     CStrategyRecord* FindStrategy(const CString& key);
@@ -46,8 +48,7 @@ public:
 private:
     CString m_path;
     std::vector<std::unique_ptr<CStrategyRecord>> m_records;
-    std::function<void()> m_saveLater;
-    bool m_isUnsaved = false;
+    UnsavedChanges m_changes;
 };
 
 CStrategyMgr* StrategyMgr(); // the program's; null before it is made

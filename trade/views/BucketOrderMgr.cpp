@@ -3,6 +3,7 @@
 #include "libs/broker/gxorders.h"
 #include "libs/files/UserFile.h"
 #include "libs/orders/ActReportConfig.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
@@ -125,7 +126,7 @@ void CBucketTabItem::Write(XmlNode node) const
 // ---- The file -----------------------------------------------------------------------------------------------------
 
 CBucketOrderMgr::CBucketOrderMgr(std::function<void()> saveLater)
-    : m_saveLater(std::move(saveLater))
+    : m_changes(std::move(saveLater))
 {
 }
 
@@ -133,7 +134,7 @@ BOOL CBucketOrderMgr::Load(const char* folder)
 {
     SaveChanges();
     m_tabs.clear();
-    m_isUnsaved = false;
+    m_changes.Forget();
     m_path = CString(folder) + "\\OrderBucket.xml";
     bool isRead = Read();
     BucketChangeNotice notice { .kind = BucketChange::Reloaded };
@@ -176,23 +177,15 @@ BOOL CBucketOrderMgr::Save(const char* path)
     auto root = document.CreateRoot("BucketTabs");
     for (auto& tab : m_tabs)
         tab->Write(root.AddChild("Tab"));
-    if (!document.SaveFile(target, GetXmlEncoding()))
-        return FALSE;
+    bool isSaved = document.SaveFile(target, GetXmlEncoding());
     if (target == m_path)
-        m_isUnsaved = false;
-    return TRUE;
+        m_changes.OnSaved(isSaved);
+    return isSaved;
 }
 
 void CBucketOrderMgr::SaveChanges()
 {
-    while (m_isUnsaved && !m_path.IsEmpty() && !Save()
-        && qoShowMessage(nullptr, ChangesLostText, MB_RETRYCANCEL | MB_ICONWARNING, m_path) == IDRETRY) { }
-}
-
-void CBucketOrderMgr::OnChanged()
-{
-    if (!std::exchange(m_isUnsaved, true) && m_saveLater)
-        m_saveLater();
+    m_changes.SaveNow([this] { return Save(); }, ChangesLostText, m_path);
 }
 
 // ---- Buckets ------------------------------------------------------------------------------------------------------
@@ -396,7 +389,7 @@ void CBucketOrderMgr::OnOrdersAnswered(const COrderArray& orders)
 {
     for (auto* order : orders)
         Conclude(order->CID, *order);
-    if (m_isUnsaved)
+    if (m_changes.Exist())
         Save();
 }
 
@@ -408,9 +401,10 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
     auto& tab = **found;
     auto& stored = *tab.FindSent(cid);
     auto outcome = answered.GetOutcome();
-    bool wasUnclear = !m_sending.erase(cid);
+    bool wasUnclear = !m_sending.erase(cid), leaves = outcome == OrderOutcome::Accepted && !tab.KeepOrder;
+    auto rest = leaves ? GetRefusedQty(answered) : 0;
     OnChanged();
-    if (outcome == OrderOutcome::Accepted && !tab.KeepOrder) {
+    if (leaves && rest <= 0) {
         auto sent = stored;
         tab.Remove(&stored);
         return Tell(BucketChange::OrderRemoved, nullptr, tab, &sent);
@@ -419,6 +413,11 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
     stored.statusText = answered.statusText;
     stored.errorText = answered.errorText;
     stored.resultText = answered.resultText;
+    if (rest > 0) {
+        stored.SetQty(rest);
+        stored.statusCode = ORDER_STATUS_FAILED;
+        outcome = OrderOutcome::Refused;
+    }
     if (outcome != OrderOutcome::Unclear) {
         stored.state &= ~ORDER_UNCLEAR;
         stored.CID.Empty();

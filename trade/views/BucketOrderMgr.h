@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/files/UnsavedChanges.h"
 #include "libs/orders/DealMgr.h"
 
 #include <functional>
@@ -77,7 +78,7 @@ struct BucketChangeNotice {
 // it can't come back as a fresh one. An unclear order can only be removed until the broker's lists settle it.
 class CBucketOrderMgr {
 public:
-    // `saveLater` is told of the first change since the last save.
+    // `saveLater` is asked as UnsavedChanges says.
     explicit CBucketOrderMgr(std::function<void()> saveLater = {});
 
     BOOL Load(const char* folder); // FALSE: there is none yet, or it was damaged and has been put aside
@@ -99,7 +100,7 @@ public:
     void RemoveOrder(HWND sender, const CString& tabKey, const COrder& order);
 
     // CDealMgr::SendOrder for orders of a bucket, as the caller shows them. What was accepted leaves the bucket, unless
-    // it keeps its orders; listeners hear of each. Messages run meanwhile.
+    // it keeps its orders; of one taken in part the rest stays. Listeners hear of each. Messages run meanwhile.
     int SendOrders(const CString& tabKey, const COrderArray& orders, int* openReport, CWnd* owner, CWnd* view,
         int confirmation = ConfirmBySettings);
     void OnOrdersAnswered(const COrderArray& orders); // also the ones that were unclear
@@ -111,15 +112,14 @@ private:
     bool Read();
     UINT FindObstacle(const CString& tabKey, const COrderArray& orders) const; // a text, or 0
     void Conclude(const CString& cid, const COrder& answered);
-    void OnChanged();
+    void OnChanged() { m_changes.Add(); }
     void Tell(BucketChange kind, HWND sender, CBucketTabItem& tab, const COrder* order = nullptr, int index = 0) const;
 
     CString m_path;
     std::vector<std::unique_ptr<CBucketTabItem>> m_tabs;
     NotifyWindows m_listeners;
     std::set<CString> m_sending; // by COrder::CID
-    std::function<void()> m_saveLater;
-    bool m_isUnsaved = false;
+    UnsavedChanges m_changes;
     std::shared_ptr<int> m_life = std::make_shared<int>(); // a send may outlast the store
 };
 

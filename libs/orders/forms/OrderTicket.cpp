@@ -373,14 +373,17 @@ CString OrderTicket::FormatPrice(double price) const
     return PriceSteps(m_order, nullptr).Format(price);
 }
 
+int OrderTicket::GetDefaultUnits(const COrder& order)
+{
+    auto& setting = SettingOf(order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : order.market);
+    int step = GetQuantityStep(order),
+        units = std::max(1, order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
+    return (units + step - 1) / step * step;
+}
+
 std::optional<double> OrderTicket::GetDefaultUnits() const
 {
-    if (m_order.amountMode)
-        return {};
-    auto& setting = SettingOf(m_order.market == GX_DEAL_EMERGING ? GX_DEAL_STOCK : m_order.market);
-    int step = GetQuantityStep(m_order),
-        units = std::max(1, m_order.IsOddLot() ? setting.GetDefShares() : setting.GetDefPieces());
-    return (units + step - 1) / step * step;
+    return m_order.amountMode ? std::nullopt : std::optional<double>(GetDefaultUnits(m_order));
 }
 
 // Odd shares of an emerging stock are only for the order that brought them.

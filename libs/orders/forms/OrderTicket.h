@@ -12,6 +12,7 @@ public:
 
     // The terms of any order, such as that of a row.
     static std::vector<FormChoice> GetChoices(const COrder& order, int barType, Term term);
+    static int GetDefaultUnits(const COrder& order); // lots, shares or contracts, by the user's settings
     static int Get(const COrder& order, Term term);
     static void Store(COrder& order, Term term, int value); // whatever is offered
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change

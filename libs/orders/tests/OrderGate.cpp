@@ -402,6 +402,22 @@ TEST_F(Gate, AnOrderThatIsSettledWhileTheUserReadsIsUnclearNoMore)
     EXPECT_EQ(order.orderNo, LastOrder().number);
 }
 
+TEST_F(Gate, ASilentReductionByAFractionIsFoundInTheList)
+{
+    auto order = Resting("AAPL.US", 0.3);
+    EXPECT_TRUE(window.Send(order));
+    auto change = Listed(order);
+    change.newQty = change.GetFilledQty() + change.GetOpenQty() - 0.1; // not quite 0.2
+    trading.broker.SetFault({ .kind = FaultKind::Lost, .page = "eHKModifyOrder" });
+    modal.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(dialog, "改量成功"); }, 30'000));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY));
+    EXPECT_EQ(change.GetOutcome(), OrderOutcome::Accepted);
+    EXPECT_EQ(LastOrder().current, broker::Decimal(0.2));
+}
+
 TEST_F(Gate, ASilentChangeOfAnOrderThatIsFilledMeanwhileCanNotHappenAnyMore)
 {
     auto order = Resting("2330.TW");

@@ -2,6 +2,7 @@
 
 #include "platform/file/file.h"
 #include "platform/testing/app.h"
+#include "platform/testing/modal.h"
 
 #include <filesystem>
 #include <fstream>
@@ -50,6 +51,24 @@ TEST_F(History, ComesBackAsItWas)
     EXPECT_FALSE(again.FindStrategy("") || again.GetStrategy(2) || again.RemoveStrategy("x"));
     EXPECT_TRUE(again.RemoveStrategy(key));
     EXPECT_EQ(again.GetStrategy(0)->CreateDate, 20260106);
+}
+
+TEST_F(History, IsSavedWithTheNextChangeAfterAFailure)
+{
+    ModalUser modal;
+    store.Load(folder);
+    auto path = folder + "/StrategyHistory.xml";
+    std::filesystem::create_directories((path + "/full").Std());
+    store.AddStrategy({});
+    EXPECT_FALSE(store.Save());
+    store.AddStrategy({});
+    EXPECT_EQ(saves, 2);
+    modal.OnNext([&](CWnd& dialog) { // before another user's are loaded
+        std::filesystem::remove_all(path.Std());
+        dialog.SendMessage(WM_COMMAND, IDRETRY);
+    });
+    EXPECT_TRUE(store.Load(folder));
+    EXPECT_EQ(store.GetCount(), 2);
 }
 
 TEST_F(History, LosesOnlyWhatCantBeRead)

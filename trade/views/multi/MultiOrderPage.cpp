@@ -102,9 +102,11 @@ CRuntimeClass* ClassOf(OrderField field)
 
 }
 
-bool MultiOrderPage::IsFor(GX_DEAL market) const
+bool MultiOrderPage::IsFor(const COrder& order) const
 {
-    return barType == BarFutures ? AccountKindOf(market) == GX_ACCOUNT_FUTOPT : market == GetMarket();
+    if (isAfterHours && order.IsOddLot()) // which aren't traded at the fixed price
+        return false;
+    return barType == BarFutures ? AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT : order.market == GetMarket();
 }
 
 int MultiOrderPage::FindColumn(OrderField field) const

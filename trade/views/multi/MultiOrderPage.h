@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/orders/Order.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/tradegrid/ReportColumn.h"
 
@@ -58,7 +59,7 @@ struct MultiOrderPage {
     static const MultiOrderPage VariantStock, VariantFutOpt, VariantOverseas;
 
     GX_DEAL GetMarket() const { return DealKindOfBar(barType); }
-    bool IsFor(GX_DEAL market) const; // that of contracts is for all of them
+    bool IsFor(const COrder& order) const; // that of contracts is for all of them
     bool Has(OrderField field) const { return std::ranges::count(columns, field, &OrderColumn::field) > 0; }
     int FindColumn(OrderField field) const; // -1: none
     std::vector<ZoltFieldReport> MakeColumnTable() const;

@@ -39,7 +39,9 @@ bool IsOdd(int session)
 
 void KeepTermsOffered(COrder& order, const MultiOrderPage& page)
 {
-    for (auto term : { OrderTicket::OrderType, OrderTicket::PriceType, OrderTicket::Condition })
+    if (order.market != GX_DEAL_OVERSEAS) // where it says whether the order is for an auction
+        OrderTicket::KeepOffered(order, page.barType, OrderTicket::OrderType);
+    for (auto term : { OrderTicket::PriceType, OrderTicket::Condition })
         OrderTicket::KeepOffered(order, page.barType, term);
     if (order.orderType == GX_OT_SELLFIRST && !MaySellFirst(order))
         order.orderType = GX_OT_CASH;
@@ -57,16 +59,21 @@ void FillPrice(COrder& order)
         order.price = COrderUtil::GetFitPrice(key.Get(), order.side, order.tradeType);
 }
 
-// The number that is shown stays, as far as that many can be ordered.
+// The number of lots stays as that of shares, but 500 shares must not become 500 lots.
 template <class Change> void ChangeUnit(COrder& order, Change change)
 {
+    bool wasInShares = order.IsInShares();
     double units = order.GetQty() / order.GetVolUnit();
     change();
-    EnterUnits(order, std::min<double>(units, order.GetMaxVol()));
+    if (order.IsInShares() != wasInShares)
+        EnterUnits(
+            order, wasInShares ? OrderTicket::GetDefaultUnits(order) : std::min<double>(units, order.GetMaxVol()));
 }
 
 void ChooseAuction(COrder& order, bool isAuction)
 {
+    if (isAuction == (order.orderType == GX_OT_AUCTION))
+        return;
     order.orderType = isAuction ? GX_OT_AUCTION : GX_OT_LIMITORDER;
     order.priceType = isAuction ? GX_PT_MARKET : GX_PT_LIMIT;
     order.price = isAuction ? 0 : COrderUtil::GetFitPrice(PooledKey(order.symbol).Get(), GX_BS_NONE);
@@ -117,7 +124,9 @@ void Choose(COrder& order, OrderField field, int value, const MultiOrderPage& pa
     case OrderField::Session:
         ChangeUnit(order, [&] { OrderTicket::Store(order, OrderTicket::Session, value); });
         KeepTermsOffered(order, page);
-        return FillPrice(order);
+        if (order.price == 0 || !HasPrice(order) || !order.HasLimitPrice()) // a limit that was entered stays
+            FillPrice(order);
+        return;
     case OrderField::EmergingLots:
         return ChangeUnit(order, [&] { order.oddFlag = value; });
     case OrderField::Auction:
@@ -154,12 +163,12 @@ std::vector<GX_PT> GetPriceTypes(const COrder& order)
 
 void EnterPrice(COrder& order, GX_PT type, double price)
 {
-    bool wasAtMarket = !order.HasLimitPrice();
+    bool wasForced = !order.HasLimitPrice() && AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT;
     if (type != GX_PT_LIMIT || order.priceType != GX_PT_LONGVALID)
         OrderTicket::Store(order, OrderTicket::PriceType, type);
     order.price = order.HasLimitPrice() ? price : 0;
-    // The market price had forced it on the order.
-    if (wasAtMarket && order.HasLimitPrice() && order.timeInForce == GX_COND_IOC)
+    // The market price had forced it on the contract.
+    if (wasForced && order.HasLimitPrice() && order.timeInForce == GX_COND_IOC)
         order.timeInForce = GX_COND_ROD;
     OrderTicket::KeepOffered(order, BarDefault, OrderTicket::Condition);
 }
@@ -240,6 +249,7 @@ bool ChooseProduct(CWnd& owner, COrder& order)
     } else if (CString symbol = order.symbol, name; !CallSymbolDlgSearch(&owner, order.market, symbol, name)
         || !COrderUtil::SetSymbol(changed, symbol) || AccountKindOf(changed.market) != AccountKindOf(order.market))
         return false;
+    OrderTicket::KeepOffered(changed, BarDefault, OrderTicket::Offset); // options have no day trades
     changed.price = 0; // for the user to enter
     if (changed.IsDifference()) // whose price may be 0
         FillPrice(changed);

@@ -11,7 +11,7 @@ constexpr UINT MayNotSellFirstText = 64638, SellFirstText = 64639, TurnIntoSellF
 
 bool IsAllowed(CWnd& owner, const MultiOrderPage& page, const COrder& order)
 {
-    if (!page.IsFor(order.market)) {
+    if (!page.IsFor(order)) {
         auto text = COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, order.symbol);
         qoShowMessageStr(&owner, text, MB_OK | MB_ICONWARNING);
         return false;
@@ -27,8 +27,7 @@ bool IsOfPage(const MultiOrderPage& page, COrder& order)
     bool isKnown = COrderUtil::IsValidSymbol(order.symbol)
         && (!order.HasTwoLegs() || COrderUtil::IsValidSymbol(order.legSymbol));
     auto* service = DealMgr()->GetTradeService();
-    if (!service || !isKnown || !page.IsFor(order.market)
-        || (!page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
+    if (!service || !isKnown || !page.IsFor(order) || (!page.importsStrategyLegs && (order.state & ORDER_STRATEGYLEG)))
         return false;
     auto accounts = service->GetAccountsFor(order.market);
     auto account = std::ranges::find(accounts, order.accountText, [](auto* one) { return CString(one->dispId); });

@@ -22,13 +22,54 @@ constexpr UINT RowSellFirstText = 51240, DayTradeText = 37369;
 constexpr UINT SharesText = 65160, AmountText = 65161;
 constexpr COLORREF TroubleColor = RGB(200, 0, 0);
 
+CString CurrencyOf(const COrder& order)
+{
+    auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID());
+    return config ? config->GetCurrencyName(order.currencyCode) : order.currencyCode;
+}
+
+// What leaves with the order and has no column on this page, beside a number of it.
+std::vector<CString> GetHiddenTerms(const COrder& order, const MultiOrderPage& page, OrderField number)
+{
+    struct {
+        OrderField number, column;
+        bool isSo;
+        CString name;
+    } terms[] = {
+        { Quantity, Method, order.amountMode && order.IsBuy(), CurrencyOf(order) },
+        { Price, Auction, order.orderType == GX_OT_AUCTION, trade_text::Text(trade_text::Auction) },
+        { Price, LongValid, order.priceType == GX_PT_LONGVALID, trade_text::Text(trade_text::LongValid) },
+        { Price, Condition, order.timeInForce == GX_COND_IOC || order.timeInForce == GX_COND_FOK,
+            CTradeFormatUtil::GetCondString(order.timeInForce) },
+    };
+    std::vector<CString> names;
+    for (auto& term : terms) {
+        if (term.number == number && term.isSo && !page.Has(term.column))
+            names.push_back(term.name);
+    }
+    return names;
+}
+
 // Says what is wrong with a number that it refuses.
 class CEntryCell : public CQotRecItemComboSpin {
 public:
-    explicit CEntryCell(Kind kind)
+    CEntryCell(Kind kind, const MultiOrderPage& page)
         : CQotRecItemComboSpin(0, kind)
+        , m_page(page)
         , m_isPrice(kind == Price)
     {
+    }
+
+    using CQotRecItemComboSpin::GetCaption;
+    CString GetCaption(CXTPReportColumn* column) override
+    {
+        auto* order = CStockTradeRec::OrderOf(GetRecord());
+        if (!order)
+            return {};
+        auto text = m_isPrice && !HasPrice(*order) ? CString() : CQotRecItemComboSpin::GetCaption(column);
+        for (auto& term : GetHiddenTerms(*order, m_page, m_isPrice ? OrderField::Price : OrderField::Quantity))
+            text += (text.IsEmpty() ? "" : " ") + term;
+        return text;
     }
 
     BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override
@@ -43,6 +84,7 @@ public:
     }
 
 private:
+    const MultiOrderPage& m_page;
     bool m_isPrice;
 };
 
@@ -57,12 +99,6 @@ CActionArgs ButtonsOf(OrderField field, bool hasTexts)
     if (field != Delete)
         add(RowSend, PictureSend);
     return buttons;
-}
-
-CString CurrencyOf(const COrder& order)
-{
-    auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID());
-    return config ? config->GetCurrencyName(order.currencyCode) : order.currencyCode;
 }
 
 }
@@ -104,9 +140,9 @@ std::unique_ptr<CXTPReportRecordItem> CQNVStockTradeRec::MakeCell(OrderField fie
     case Side:
         return std::make_unique<CQotRecItemRadio>();
     case Quantity:
-        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Volume);
+        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Volume, m_page);
     case Price:
-        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Price);
+        return std::make_unique<CEntryCell>(CQotRecItemComboSpin::Price, m_page);
     case LastPrice:
         return std::make_unique<CXTPReportRecordItemNumber>();
     case Product:

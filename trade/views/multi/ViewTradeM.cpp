@@ -1,5 +1,6 @@
 #include "trade/views/multi/ViewTradeM.h"
 
+#include "libs/orders/SentOrder.h"
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
@@ -302,7 +303,7 @@ bool CViewTradeM::Take(std::vector<COrder> orders)
 
 void CViewTradeM::FitToPage(COrder& order) const
 {
-    if (m_page.isAfterHours && m_page.IsFor(order.market))
+    if (m_page.isAfterHours && m_page.IsFor(order))
         Choose(order, OrderField::Session, GX_TT_FIXED, m_page);
 }
 
@@ -350,8 +351,8 @@ void CViewTradeM::Send(std::vector<COrder> orders)
     int opensReport = 0;
     WindowGuard alive(this);
     bool isSent = m_bucket.Send(orders, opensReport);
-    auto isAccepted = [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted; };
-    if (isSent && alive && opensReport && std::ranges::all_of(orders, isAccepted)) // else the user has work here
+    auto isWhole = [](auto& order) { return order.GetOutcome() == OrderOutcome::Accepted && !GetRefusedQty(order); };
+    if (isSent && alive && opensReport && std::ranges::all_of(orders, isWhole)) // else the user has work here
         ShowReportOf(orders.front());
 }
 

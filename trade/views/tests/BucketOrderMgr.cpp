@@ -161,6 +161,30 @@ TEST_F(Buckets, OnlyARefusedOrderRemainsAfterASend)
     EXPECT_EQ(OrdersOf(next, tab)[0].GetOutcome(), OrderOutcome::Unsent);
 }
 
+TEST_F(Buckets, OfAnOrderThatIsTakenInPartTheRestRemains)
+{
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(2);
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "eMultiOrder" });
+    auto order = Resting("2888.TW", 5);
+    order.checked = true;
+    std::vector orders { Add(order) };
+    modal.AnswerNext(IDOK);
+    EXPECT_TRUE(Send(orders));
+    auto rest = OrdersOf(store, tab);
+    ASSERT_EQ(rest.size(), 1u);
+    EXPECT_EQ(std::tuple(rest[0].GetQty(), rest[0].GetOutcome(), rest[0].checked),
+        std::tuple(2000., OrderOutcome::Refused, true));
+
+    EXPECT_TRUE(Send(rest));
+    EXPECT_TRUE(OrdersOf(store, tab).empty());
+    broker::Decimal taken;
+    for (auto& sent : trading.broker.Orders())
+        taken += sent.IsRefused() ? broker::Decimal() : sent.original;
+    EXPECT_EQ(taken, broker::Decimal(5));
+    setting.Init();
+}
+
 TEST_F(Buckets, ADeclinedOrderStaysAndAKeptOneCanBeSentAgain)
 {
     store.SetKeepOrder(tab, 1);

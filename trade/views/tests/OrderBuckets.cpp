@@ -32,6 +32,17 @@ TEST_F(Desk, TheProgramKeepsTheBucketsOfALoginInItsFolder)
     app.Pump();
     EXPECT_EQ(countStored(), 2);
 
+    auto path = (folder + "/OrderBucket.xml").Std();
+    std::filesystem::remove(path);
+    std::filesystem::create_directories(path + "/full"); // nothing can be saved for a while
+    auto late = Make("2454.TW");
+    store.AddOrder(window.m_hWnd, tab, late, &late.bucketKey);
+    app.Pump();
+    std::filesystem::remove_all(path);
+    store.RemoveOrder(window.m_hWnd, tab, late);
+    app.Pump();
+    EXPECT_EQ(countStored(), 2);
+
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
     COrderArray list;
     list.Add(&order);

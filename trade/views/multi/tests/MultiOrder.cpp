@@ -15,6 +15,7 @@ namespace {
 using Page = MultiOrderPage;
 
 constexpr int FileNameBox = 1152;
+constexpr int AfterHours = 2; // view data
 
 struct MultiOrder : Desk {
     MultiOrder()
@@ -99,6 +100,10 @@ TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
     auto auction = [](COrder order) { return Choose(order, OrderField::Auction, 10, Page::Overseas), order; };
     auto futures = Make("FITX*1.TF");
     auto hongKong = Make("0005.HK", GX_BS_BUY, 400);
+    auto oddEmerging = Make(EmergingStock());
+    oddEmerging.SetQty(500);
+    oddEmerging.SetOddFlag();
+    setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefPieces(2);
     struct {
         const char* what;
         const Page& page;
@@ -109,15 +114,21 @@ TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
     } cases[] = {
         { "400 lots become 400 shares", Page::Stock, Make("2330.TW", GX_BS_BUY, 400), OrderField::Session, GX_TT_ODD,
             { 400, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
-        { "of 700 shares as many lots as there may be", Page::Stock, Make("2330.TW", GX_BS_BUY, 700, GX_TT_ODD),
-            OrderField::Session, GX_TT_BOARD, { 499'000, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
+        { "500 shares become the usual number of lots", Page::Stock, Make("2330.TW", GX_BS_BUY, 500, GX_TT_ODD),
+            OrderField::Session, GX_TT_BOARD, { 2000, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
+        { "lots to be split stay as many", Page::Stock, Make("2330.TW", GX_BS_BUY, 700), OrderField::Session,
+            GX_TT_FIXED, { 700'000, false, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
         { "a fixed price is none", Page::Stock, market(Make("2330.TW")), OrderField::Session, GX_TT_FIXED,
             { 1000, false, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
         { "emerging stocks in shares", Page::Emerging, Make(EmergingStock(), GX_BS_BUY, 3), OrderField::EmergingLots, 1,
             { 3, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
+        { "and again in lots", Page::Emerging, oddEmerging, OrderField::EmergingLots, 0,
+            { 2000, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
         { "a day trade", Page::VariantFutOpt, futures, OrderField::DayTrade, 1,
             { 1, true, GX_PT_LIMIT, 'R', GX_OFFSET_DAYTRADE } },
         { "an auction has no price", Page::Overseas, hongKong, OrderField::Auction, 10,
+            { 400, false, GX_PT_MARKET, 'R', GX_OFFSET_AUTO } },
+        { "and none on the other side", Page::Overseas, auction(hongKong), OrderField::Side, GX_BS_SELL,
             { 400, false, GX_PT_MARKET, 'R', GX_OFFSET_AUTO } },
         { "and a limit has one", Page::Overseas, auction(hongKong), OrderField::Auction, 12,
             { 400, true, GX_PT_LIMIT, 'R', GX_OFFSET_AUTO } },
@@ -127,7 +138,15 @@ TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
         EXPECT_EQ(
             std::tuple(order.GetQty(), order.price > 0, order.priceType, order.timeInForce, order.offsetType), result)
             << what;
+        EXPECT_EQ(order.price > 0, HasPrice(order)) << what;
     }
+
+    // A limit that was entered is the user's.
+    auto limited = Make("2330.TW", GX_BS_BUY, 500, GX_TT_ODD), abroad = hongKong;
+    limited.price = abroad.price = 50;
+    Choose(limited, OrderField::Session, GX_TT_BOARD, Page::Stock);
+    Choose(abroad, OrderField::Auction, 12, Page::Overseas);
+    EXPECT_EQ(std::pair(limited.price, abroad.price), std::pair(50., 50.));
 
     for (auto type : { GX_PT_LIMITUP, GX_PT_LIMITDOWN, GX_PT_REFERENCE, GX_PT_MARKET }) {
         auto picked = Make("2330.TW");
@@ -138,6 +157,10 @@ TEST_F(MultiOrder, AnEditChangesWhatNoLongerGoesWithIt)
     EXPECT_EQ(futures.timeInForce, GX_COND_IOC);
     EnterPrice(futures, GX_PT_LIMIT, 22000);
     EXPECT_EQ(futures.timeInForce, GX_COND_ROD);
+    auto immediate = market(Make("2330.TW"));
+    immediate.timeInForce = GX_COND_IOC;
+    EnterPrice(immediate, GX_PT_LIMIT, 950);
+    EXPECT_EQ(immediate.timeInForce, GX_COND_IOC); // as the user wanted
 }
 
 TEST_F(MultiOrder, ThePagesOfABrokerOfferLess)
@@ -159,6 +182,22 @@ TEST_F(MultiOrder, ThePagesOfABrokerOfferLess)
     };
     EXPECT_TRUE(isSideOpen(Page::FutOpt));
     EXPECT_FALSE(isSideOpen(Page::VariantFutOpt));
+}
+
+TEST_F(MultiOrder, ARowTellsAlsoWhatHasNoColumn)
+{
+    auto captionOf = [](const COrder& order, const Page& page, OrderField field) {
+        CQNVStockTradeRec row(order, page);
+        return row.GetItem(page.FindColumn(field))->GetCaption(nullptr);
+    };
+    auto byAmount = Make("AAPL.US", GX_BS_BUY, 500);
+    byAmount.amountMode = 1;
+    byAmount.price = 228;
+    byAmount.priceType = GX_PT_LONGVALID;
+    EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Quantity), "500 美元");
+    EXPECT_EQ(captionOf(byAmount, Page::VariantOverseas, OrderField::Quantity), "500");
+    EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Price), "228 長效單");
+    EXPECT_EQ(captionOf(byAmount, Page::VariantOverseas, OrderField::Price), "228");
 }
 
 TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
@@ -309,6 +348,21 @@ TEST_F(MultiOrder, ASaleStaysOneWhoeverDeclinesToSellFirst)
     }
 }
 
+TEST_F(MultiOrder, OddSharesStayOffThePageOfTheFixedPrice)
+{
+    auto& page = host.Open<CViewTradeM>();
+    page.SetViewData(AfterHours);
+    auto add = [&](COrder order) {
+        page.SendMessage(WM_TRADE_ACTION, static_cast<WPARAM>(ActionAddToBucket), reinterpret_cast<LPARAM>(&order));
+        app.Pump();
+        return std::pair(order.tradeType, order.GetQty());
+    };
+    modal.AnswerNext(IDOK);
+    EXPECT_EQ(add(Make("2317.TW", GX_BS_SELL, 500, GX_TT_ODD)), std::pair(GX_TT_ODD, 500.));
+    EXPECT_EQ(add(Make("2330.TW", GX_BS_SELL, 3)), std::pair(GX_TT_FIXED, 3000.));
+    EXPECT_EQ(SymbolsIn(page), (std::vector<CString> { "2330.TW" }));
+}
+
 TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
 {
     auto& page = host.Open<CViewTradeM>();
@@ -333,5 +387,8 @@ TEST_F(MultiOrder, OnlyAFileWithOrdersForThePageReplacesItsRows)
     EXPECT_EQ(import({ stranger, unclear, buysFirst, Make("FITX*1.TF") }, 1), before);
     EXPECT_EQ(import({ Resting("2317.TW"), stranger, Resting("2888.TW") }, 1),
         (std::vector<CString> { "2317.TW", "2888.TW" }));
+    page.SetViewData(AfterHours);
+    EXPECT_EQ(
+        import({ Resting("2317.TW", 500, GX_TT_ODD), Resting("2888.TW", 2) }, 1), (std::vector<CString> { "2888.TW" }));
     EXPECT_FALSE(LoadOrdersFile(folder + "/OrderBucket.xml", BucketOrders));
 }
