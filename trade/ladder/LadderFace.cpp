@@ -3,7 +3,6 @@
 #include "libs/market/Fields.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
-#include "trade/ladder/TouchPrice.h"
 
 #include <numeric>
 
@@ -62,13 +61,6 @@ CString LadderFace::FormatOrders(const CQTPriceOrder& sum) const
     return FormatText("%d(%d)", sum.total / unit, sum.matched / unit);
 }
 
-// The way to the price of the row.
-CString LadderFace::FormatWaiting(double price, bool isBuy) const
-{
-    int total = waiting.GetTotal(price, isBuy);
-    return total > 0 ? FormatText("%d ", total / unit) + FormatDirections(waiting.GetDirections(price, isBuy)) : "";
-}
-
 LadderLine LadderFace::MakeLine(int row) const
 {
     LadderLine line { row, prices.GetPrice(row) };
@@ -76,7 +68,7 @@ LadderLine LadderFace::MakeLine(int row) const
     double price = line.price / decimalBase;
     for (bool isBuy : { true, false }) {
         auto column = isBuy ? CQTModeData4::BuyColumn : CQTModeData4::SellColumn;
-        auto touching = line.price ? FormatWaiting(price, isBuy) : CString();
+        auto touching = line.price ? waiting.Describe(price, isBuy, unit) : CString();
         cells[isBuy ? MitBuys : MitSells] = Colored(column, touching);
         cells[isBuy ? DeleteMitBuys : DeleteMitSells].isEnabled = !touching.IsEmpty();
         auto* own = line.price ? orders.Find(price, isBuy) : nullptr;

@@ -82,6 +82,5 @@ struct LadderFace {
 private:
     LadderCell Colored(CQTModeData4::ColorItem item, const CString& text = {}) const;
     CString FormatOrders(const CQTPriceOrder& sum) const;
-    CString FormatWaiting(double price, bool isBuy) const;
     LadderCell MakePrice(int row) const;
 };

@@ -1,6 +1,7 @@
 #include "trade/ladder/PriceOrders.h"
 
 #include "libs/orders/OrderUtil.h"
+#include "trade/ladder/TouchPrice.h"
 
 void PriceOrders::Add(const COrder& order)
 {
@@ -67,12 +68,12 @@ int TouchPriceOrders::GetTotal(double price, bool isBuy) const
     return total;
 }
 
-int TouchPriceOrders::GetDirections(double price, bool isBuy) const
+CString TouchPriceOrders::Describe(double price, bool isBuy, int unit) const
 {
-    int directions = 0;
+    int total = GetTotal(price, isBuy), directions = 0;
     VisitSide(
         isBuy, [&](auto& task) { directions |= PriceKey(task.touchPrice) == PriceKey(price) ? task.direction : 0; });
-    return directions;
+    return total > 0 ? FormatText("%d ", total / unit) + FormatDirections(directions) : "";
 }
 
 std::vector<CString> TouchPriceOrders::GetIds(bool isBuy) const
