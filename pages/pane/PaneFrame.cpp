@@ -163,6 +163,9 @@ bool CPaneFrame::IsPageEditable() const
 
 void CPaneFrame::MarkDocModified(int level, bool updatesFrame, bool isExact)
 {
+    static std::int64_t changes = 0;
+    if (level >= ContentChange)
+        m_cell->LastChange = ++changes;
     if (auto* document = GetDocument())
         document->SetChangeLevel(level, updatesFrame, isExact);
 }

@@ -132,6 +132,23 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
     WaitFor(Exported);
 }
 
+TEST_F(Monitors, AClickInOneFrameSparesWhatWasChangedInTheOther)
+{
+    const auto chosen = Class("CTickNewsWnd").In(FrameOn(0));
+    OpenTerminal();
+    WaitFor(chosen);
+    Click(Text("全部新聞").In(FrameOn(0)));
+    WaitUntilGone(chosen);
+    Click(Text("2317.TW").In(FrameOn(1)));
+    WaitFor(TextWith("(2317)").In(FrameOn(1)));
+    Close(1, WholeProgramRadio);
+    EXPECT_EQ(WaitForEnd(), 0);
+
+    OpenTerminal();
+    WaitFor(Text("全部新聞").In(FrameOn(0)));
+    EXPECT_FALSE(Shows(chosen));
+}
+
 TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)
 {
     OpenTerminal();
