@@ -1,6 +1,7 @@
 #include "libs/orders/OrderGate.h"
 
 #include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
@@ -12,6 +13,7 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 
 namespace text = trade_text;
@@ -240,6 +242,8 @@ CString OrderGate::Check(Batch& batch)
         batch.faulty = &order;
         return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
     }
+    if (batch.IsNew())
+        std::ranges::move(FindMissedLegs(batch.orders), std::back_inserter(batch.warnings));
     return {};
 }
 
@@ -258,6 +262,8 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
     if (!batch.IsNew())
         return CheckChange(order, batch.request.action);
 
+    if (order.priceType == GX_PT_REFERENCE) // that of today, for a row of a bucket too
+        order.price = AreQuotesLive() ? COrderUtil::GetTypePrice(order, PooledKey(order.symbol).Get()).value_or(0) : 0;
     m_deals.GetOrderTDate(&order);
     if (order.state & ORDER_SUSPENDED)
         return Text(text::Suspended);

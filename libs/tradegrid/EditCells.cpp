@@ -144,7 +144,7 @@ CRect CQotRecItemComboSpin::GetPartRect(const CRect& cell, int part)
 
 CString CQotRecItemComboSpin::GetEditText(CXTPReportColumn*)
 {
-    return m_priceType == GX_PT_LIMIT ? COrderUtil::FormatPrice(m_value) : CString();
+    return m_priceType == GX_PT_LIMIT && m_value != market::NoNumber ? COrderUtil::FormatPrice(m_value) : CString();
 }
 
 CString CQotRecItemComboSpin::GetCaption(CXTPReportColumn* column)
@@ -183,7 +183,7 @@ double CQotRecItemComboSpin::Step(int steps) const
     PooledKey key(COrderUtil::GetQuoteSymbol(order));
     bool hasNumber = m_priceType == GX_PT_LIMIT && (m_value != 0 || order.HasTwoLegs());
     if (hasNumber || order.market == GX_DEAL_OPTION2)
-        return PriceSteps(order, key.Get()).Step(m_value, steps);
+        return PriceSteps(order, key.Get()).Step(m_value == market::NoNumber ? 0 : m_value, steps);
     return COrderUtil::GetFitPrice(key.Get(), order.side, order.tradeType);
 }
 
@@ -204,7 +204,10 @@ std::vector<CQotRecItemComboSpin::Pick> CQotRecItemComboSpin::GetPicks() const
         picks.push_back({ 0, type, CTradeFormatUtil::GetPriceTypeString(type) });
     PooledKey key(COrderUtil::GetQuoteSymbol(order));
     PriceSteps steps(order, key.Get());
-    for (double price : steps.Around(Step(0), TicksEachSide))
+    double middle = Step(0);
+    if (middle == 0 && !order.HasTwoLegs()) // there is no price yet
+        return picks;
+    for (double price : steps.Around(middle, TicksEachSide))
         picks.push_back({ price, GX_PT_LIMIT, steps.Format(price) });
     return picks;
 }

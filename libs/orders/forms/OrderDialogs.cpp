@@ -289,7 +289,7 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
     if (order.amountMode && order.IsBuy())
         return order.GetQty();
     auto price = COrderUtil::GetTypePrice(order, key)
-                     .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetFitPrice(key, order.side, order.tradeType));
+                     .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetLastFitPrice(key, order.side, order.tradeType));
     if (!(price > 0))
         return {};
     auto amount = price * order.GetQty() * (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? symbol->ratio : 1);

@@ -33,7 +33,8 @@ BOOL COrderModify::OnInitDialog()
     m_entry.Create(*this, EntryId, true);
     if (m_nModifyType == Price) {
         auto price = m_order.HasLimitPrice() ? m_order.price : COrderUtil::GetFitPrice(m_key.Get(), m_order.side);
-        m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
+        if (price != 0 || m_order.HasLimitPrice())
+            m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
     } else {
         m_entry.SetText(std::to_string(GetQuantityStep(m_order)));
         m_entry.SetNote(Format::GetUnitName(m_order));

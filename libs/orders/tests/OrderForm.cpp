@@ -7,6 +7,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/gdi/shade.h"
 #include "platform/win/scheme.h"
 
@@ -126,6 +127,23 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::QuantityId);
     user.Type("3");
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
+}
+
+TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
+{
+    SetQuotesLive(false);
+    OrderTicket ticket;
+    ticket.Reset(BarStock, "");
+    for (auto side : { GX_BS_BUY, GX_BS_SELL }) {
+        ticket.Set(OrderTicket::Side, side);
+        ASSERT_TRUE(ticket.SetSymbol("2330.TW"));
+        ticket.StepPrice(1);
+        EXPECT_FALSE(ticket.GetPrice());
+    }
+    EXPECT_FALSE(ticket.FindFault().IsEmpty());
+    SetQuotesLive(true);
+    ticket.StepPrice(1);
+    EXPECT_TRUE(ticket.GetPrice());
 }
 
 TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)

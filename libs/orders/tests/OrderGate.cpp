@@ -1,10 +1,13 @@
 #include "libs/orders/OrderGate.h"
 
+#include "libs/market/Fields.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/testing/clock.h"
 
@@ -107,6 +110,21 @@ TEST_F(Gate, ReducesRepricesAndCancels)
         EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
     }
     EXPECT_EQ(CountOrders(), 3);
+}
+
+TEST_F(Gate, AStockAtItsReferencePriceCarriesThatOfToday)
+{
+    auto order = Make("2330.TW");
+    auto reference = *COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), market::FieldReference);
+    order.priceType = GX_PT_REFERENCE;
+    for (bool areLive : { true, false }) {
+        order.price = 1; // of an earlier day
+        SetQuotesLive(areLive);
+        EXPECT_TRUE(window.Send(order));
+        SentOrder sent(order, AUTH_NEWORDER, { order.GetQty() });
+        EXPECT_EQ(sent.ToWire(sent.pieces.front()).price, areLive ? reference : 0) << "the broker knows it, too";
+    }
+    SetQuotesLive(true);
 }
 
 TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)

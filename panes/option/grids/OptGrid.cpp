@@ -329,8 +329,8 @@ bool COptGrid::OfferArbitrage(const Content& content, bool onlyAsks)
         || content.pageRow >= std::ssize(calls))
         return false;
     auto* frame = GetMainFrameOf(this);
-    if (onlyAsks)
-        return frame->FillTradePaneFromQuote(content.key, market::FieldPrice, true);
+    if (bool isOffered = frame->FillTradePaneFromQuote(content.key, market::FieldPrice, true); onlyAsks || !isOffered)
+        return isOffered;
     auto* call = m_pane.GetContractPool().GetPoolStockKey(calls[content.pageRow]->symbol);
     CStockKey futures;
     if (!call || !futures.Setup(GetFuturesOfMonth(m_pane.GetFuturesSymbol(), content.row->month)))

@@ -572,7 +572,7 @@ LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
 
 LRESULT CViewTradeM::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
-    if (auto notice = DataNotify::FromMessage(kind, payload); notice.IsQuote())
+    if (auto notice = DataNotify::FromMessage(kind, payload); notice.IsQuote() || notice.GetConnCode())
         m_grid.ShowQuote(notice);
     return 1;
 }
