@@ -9,6 +9,7 @@
 #include "libs/orders/TradeUtility.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/gdi/shade.h"
+#include "platform/testing/clock.h"
 #include "platform/win/scheme.h"
 
 namespace {
@@ -432,7 +433,11 @@ TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
     user.Key(VK_RETURN);
     user.Type("3");
     KeepPicture(keyboard, "bar-keyboard");
-    modal.OnNext([&](CWnd&) { user.Key(VK_RETURN); });
+    modal.OnNext([&](CWnd&) {
+        TestClock clock(CTime::GetCurrentTime().GetTime());
+        clock.Advance(app, 600);
+        user.Key(VK_RETURN);
+    });
     user.Key(VK_RETURN);
     ASSERT_EQ(CountOrders(), 1);
     EXPECT_EQ(std::tuple(LastOrder().side, LastOrder().original, LastOrder().price),
