@@ -202,6 +202,9 @@ enum Id : UINT {
     NewTradeDate = 45189,
     WaitsNoMore = 45190,
     WarnNotChecked = 45198,
+    TouchSide = 64174,
+    TouchCondition = 64175,
+    TouchWaits = 64176,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)
