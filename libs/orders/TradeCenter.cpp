@@ -260,6 +260,19 @@ bool CTradeCenter::IsOfAnother(const CString& account, const CString& oid, const
     return order != book->second.orders.end() && !order->second.cid.IsEmpty() && order->second.cid != cid;
 }
 
+bool CTradeCenter::TakeFills(COrder& order) const
+{
+    auto orders = GetQueryData(GX_DEAL_NONE, Orders, "", order.account);
+    auto now = std::ranges::find(orders, order.OID, &COrder::OID);
+    if (order.OID.IsEmpty() || now == orders.end() || now->GetFilledQty() < order.GetFilledQty())
+        return false;
+    for (auto quantity : { &COrder::orderQty, &COrder::filledQty, &COrder::cancelQty })
+        order.*quantity = (*now).*quantity;
+    for (auto quantity : { &COrder::orderQtyF, &COrder::filledQtyF, &COrder::cancelQtyF })
+        order.*quantity = (*now).*quantity;
+    return true;
+}
+
 SentState CTradeCenter::GetStateOf(const COrder& sent) const
 {
     SentState state;
