@@ -614,8 +614,12 @@ CString CMgrGx2::GetPassword(int index, const CString& uid)
 {
     auto* users = m_accounts.FindByTSID(GetTSID(index));
     auto* user = users ? users->FindAccount(uid) : nullptr;
-    return user && !user->GetAccounts().empty() ? CString(user->GetAccounts().front().password)
-                                                : GetLoginSetting()->TradePassword();
+    if (user && !user->GetAccounts().empty())
+        return user->GetAccounts().front().password;
+    if (!user || uid == users->UID())
+        return GetLoginSetting()->TradePassword();
+    auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(uid) : nullptr;
+    return stored ? stored->GetPassword() : CString();
 }
 
 bool CMgrGx2::AskForNewPassword(int index, const CString& uid, bool isFirstLogin)

@@ -311,6 +311,13 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
     EXPECT_TRUE(user.IsDone());
 }
 
+TEST_F(TradeLogin, AFurtherIdWithoutAccountsHasItsOwnPassword)
+{
+    ASSERT_TRUE(LogIn());
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000005", "demo0005", nullptr));
+    EXPECT_EQ(manager().GetPassword(0, "K200000005"), "demo0005");
+}
+
 TEST_F(TradeLogin, OnlyAWrongPasswordDropsAFurtherId)
 {
     constexpr auto Further = "K200000002";
