@@ -10,6 +10,7 @@
 #include "platform/toolkit/popup/MenuTracker.h"
 #include "platform/win/modal.h"
 #include "shell/AppValues.h"
+#include "shell/IFrameMgr.h"
 
 #include <vector>
 
@@ -155,6 +156,9 @@ void RunPendingShellCmd(CMainFrame& frame)
     if (!pending)
         return;
     bool isImport = pending->action == ShellAction::OpenPackage || pending->action == ShellAction::ImportSymbolList;
-    if (isImport || !IsPageInUse(frame))
-        CShellCmdAction::Dispatch(*std::exchange(pending, {}), &frame);
+    if (!isImport && IsPageInUse(frame))
+        return;
+    if (frame.IsWindowEnabled())
+        BringWindowToFront(&frame);
+    CShellCmdAction::Dispatch(*std::exchange(pending, {}), &frame);
 }

@@ -12,6 +12,7 @@
 #include "pages/PageData.h"
 #include "pages/PageFiles.h"
 #include "pages/PageParameters.h"
+#include "pages/SystemPages.h"
 #include "pages/View.h"
 #include "pages/XmlConfig.h"
 #include "platform/doc/mdi.h"
@@ -65,11 +66,6 @@ CString TakeUntitledName()
     return name;
 }
 
-bool ReadPagesOf(const XmlDocument& document, CMultiPageData& pages, bool isSystem)
-{
-    return ReadPageSetXml(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), pages, isSystem) || Fail(BadPage);
-}
-
 bool ReadPages(const CString& path, CMultiPageData& pages)
 {
     XmlDocument document;
@@ -78,18 +74,6 @@ bool ReadPages(const CString& path, CMultiPageData& pages)
         return false;
     pages.Omissions.isCutOff = isCutOff;
     return true;
-}
-
-// The delivered page takes the place of a copy that was made of an older one, or can't be read.
-bool ReadSystemPages(const CString& name, CMultiPageData& pages)
-{
-    if (auto dates = ReadSystemPageDates(name); dates.own > 0 && dates.delivered > dates.own)
-        qoRcDoResetSysFileByName(name);
-    auto read = [&] {
-        XmlDocument document;
-        return LoadSystemFile(name, document) && ReadPagesOf(document, pages, true);
-    };
-    return read() || (qoRcDoResetSysFileByName(name) && read());
 }
 
 // ---- Modules ------------------------------------------------------------------------------------------------------
@@ -215,11 +199,8 @@ bool CqoDoc::CanSavePage() const
 
 void CqoDoc::SetChangeLevel(int level, bool refreshTitles, bool replace)
 {
-    static std::int64_t changeCount = 0;
     if (!GetActivePage())
         return;
-    if (level != Unchanged)
-        m_lastChange = ++changeCount;
     if (level >= ContentChange)
         m_isKept = false;
     if (level == Unchanged || (IsSystemPage() && !qoRcIsLoadFromRC()))

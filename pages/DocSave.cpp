@@ -32,14 +32,6 @@ constexpr UINT SaveQuestion = 35116;
 constexpr UINT SaveBesideQuestion = 35118;
 constexpr UINT KeepAsOwnPageQuestion = 35119;
 
-// Several workspaces may show one delivered page, and whichever is saved last must not bring back what the user has
-// changed elsewhere since. By file: the change that its stored form goes back to.
-std::map<CString, std::int64_t>& GetStoredChanges()
-{
-    static std::map<CString, std::int64_t> changes;
-    return changes;
-}
-
 void SwapAddressed(CMultiPageData& pages)
 {
     for (int i = 0; i < pages.GetPageCount(); ++i) {
@@ -63,20 +55,8 @@ int AskAboutSaving(const CqoDoc& document, UINT question, UINT buttons)
 {
     auto* frame = document.GetMainFrame();
     return qoShowMessage(frame ? frame->GetWnd() : nullptr, question, buttons | MB_ICONQUESTION,
-        document.GetUrl().IsEmpty() ? document.GetTitle() : CString(ToNativePath(document.GetUrl())));
-}
-
-std::string WritePages(const CMultiPageData& pages)
-{
-    XmlDocument document;
-    document.CreateRoot("Page");
-    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
-    return pages.Write(root.get()) ? ToFileText(document) : std::string();
-}
-
-void MakeOwnPage(CMultiPageData& pages)
-{
-    pages.System = pages.SystemForm = pages.Lock = 0;
+        document.GetUrl().IsEmpty() || document.IsSystemPage() ? document.GetTitle()
+                                                               : CString(ToNativePath(document.GetUrl())));
 }
 
 // For a new file of the page.
@@ -86,18 +66,10 @@ CString MakeFileTitle(const CqoDoc& document)
                                                                 : GetFileTitle(document.GetUrl());
 }
 
-// Of a system page that keeps no changes.
-bool AskToKeepAsOwnPage(CqoDoc& document)
-{
-    auto* frame = document.GetMainFrame();
-    int answer = qoShowMessage(frame ? frame->GetWnd() : nullptr, KeepAsOwnPageQuestion,
-        MB_YESNOCANCEL | MB_ICONQUESTION, document.GetTitle());
-    return answer == IDNO || (answer == IDYES && document.DoSave("", TRUE));
 }
 
-}
-
-// Counts what was saved to a user's page. Changes of the view alone don't count: the last one wins.
+// Counts what was saved to a page, his own or his copy of a delivered one. Changes of the view alone don't count: the
+// last one wins.
 std::int64_t& CqoDoc::VersionOf(const CString& path)
 {
     static std::map<std::string, std::int64_t> versions;
@@ -124,8 +96,10 @@ BOOL CqoDoc::SaveModified()
 {
     if (GetKind() != LinkPage || !GetActivePage())
         return TRUE;
+    if (m_changeLevel == ViewChange && IsOutdated())
+        m_changeLevel = Unchanged; // who comes back finds what is newer
     if (IsSystemPage())
-        return AutoSave() || m_changeLevel < ContentChange || SavesByItself() || AskToKeepAsOwnPage(*this);
+        return AutoSave() || m_changeLevel < ContentChange || SavesByItself() || AskToSave();
     if (IsUntitledPage())
         return m_pages->IsEmpty() || AskToSave();
     if (m_changeLevel == ViewChange && !IsFileProtected() && PathFileExists(GetUrl()))
@@ -137,7 +111,8 @@ BOOL CqoDoc::AskToSave()
 {
     if (auto* child = GetChildFrame())
         child->ActivateFrame();
-    int answer = AskAboutSaving(*this, IsOutdated() ? SaveBesideQuestion : SaveQuestion, MB_YESNOCANCEL);
+    UINT question = IsOutdated() ? SaveBesideQuestion : IsSystemPage() ? KeepAsOwnPageQuestion : SaveQuestion;
+    int answer = AskAboutSaving(*this, question, MB_YESNOCANCEL);
     return answer == IDNO || (answer == IDYES && DoFileSave());
 }
 
@@ -190,21 +165,16 @@ void CqoDoc::KeepChanges()
 {
     if (m_isKept || !GetActivePage() || (IsUntitledPage() ? m_pages->IsEmpty() : m_changeLevel < ContentChange))
         return;
-    m_isKept = true;
     bool hadToldLoss = std::exchange(m_hasToldLoss, true);
     bool isSaved = SavesByItself() && (IsSystemPage() ? SaveSystemPage() : OnSaveDocument(GetUrl()));
     m_hasToldLoss = hadToldLoss;
-    if (!isSaved) {
-        CMultiPageData copy(*m_pages);
-        MakeOwnPage(copy);
-        m_unsavedCopy.Write(MakeFileTitle(*this), WritePages(copy));
-    }
+    m_isKept = isSaved || m_unsavedCopy.Write(MakeFileTitle(*this), WriteAsOwnPage(*m_pages));
     UpdateFrameCounts();
 }
 
 BOOL CqoDoc::DoFileSave()
 {
-    return DoSave(IsFileProtected() ? CString() : GetUrl(), TRUE);
+    return DoSave(IsSystemPage() || IsFileProtected() ? CString() : GetUrl(), TRUE);
 }
 
 BOOL CqoDoc::DoSave(const char* text, BOOL replace)
@@ -271,11 +241,6 @@ bool CqoDoc::SaveSystemPage()
     auto name = GetSystemFileName(m_link);
     if (m_changeLevel == Unchanged || name.IsEmpty() || !folders)
         return false;
-    auto& storedChange = GetStoredChanges()[name];
-    if (m_lastChange < storedChange) {
-        m_changeLevel = Unchanged;
-        return true;
-    }
     SwapAddressed(*m_pages);
     auto text = CString(WritePageXml());
     SwapAddressed(*m_pages);
@@ -290,17 +255,18 @@ bool CqoDoc::SaveSystemPage()
         }
         return false;
     }
-    storedChange = m_lastChange;
+    m_fileVersion = VersionOf(GetUrl()) += m_changeLevel >= ContentChange;
     m_changeLevel = Unchanged;
     m_hasToldLoss = false;
+    m_unsavedCopy.Delete();
     return true;
 }
 
 void CqoDoc::RestoreSystemPage()
 {
     auto name = GetSystemFileName(m_link);
-    SetChangeLevel(ViewChange);
-    GetStoredChanges()[name] = m_lastChange;
+    // Other workspaces may still show what goes now, and must not bring it back.
+    VersionOf(GetUrl()) += ReadOwnSystemFile(name).has_value();
     if (qoRcDoResetSysFileByName(name) && OnOpenDocument(m_link.GetAddress() + ReplaceMark))
         ShowAnew();
 }

@@ -5,6 +5,7 @@
 #include "libs/program/Common.h"
 #include "pages/Doc.h"
 #include "pages/Layout.h"
+#include "pages/PageData.h"
 #include "pages/TempFileStore.h"
 #include "platform/file/file.h"
 #include "shell/AppValues.h"
@@ -27,17 +28,21 @@ std::optional<std::string> ReadStoredText(const CString& key)
     return text;
 }
 
-int ReadFileDate(int (*load)(const char*, char**, int*), const CString& name)
+std::optional<std::string> ReadSystemFile(int (*load)(const char*, char**, int*), const CString& name)
 {
     char* bytes = nullptr;
     int length = 0;
     if (!load(name, &bytes, &length))
-        return 0;
+        return {};
     std::unique_ptr<char[]> owner(bytes);
+    return std::string(bytes, static_cast<std::size_t>(length));
+}
+
+int ReadFileDate(int (*load)(const char*, char**, int*), const CString& name)
+{
+    auto text = ReadSystemFile(load, name);
     XmlDocument document;
-    return document.LoadBytes({ bytes, static_cast<std::size_t>(length) })
-        ? document.SelectNode("/Page").GetAttributeInt("FileDate")
-        : 0;
+    return text && document.LoadBytes(*text) ? document.SelectNode("/Page").GetAttributeInt("FileDate") : 0;
 }
 
 bool LoadWholeCells(std::string_view text, XmlDocument& document)
@@ -65,12 +70,13 @@ bool page_error::Fail(UINT error)
 
 bool LoadSystemFile(const CString& name, XmlDocument& document)
 {
-    char* bytes = nullptr;
-    int length = 0;
-    if (name.IsEmpty() || !qoRcLoadFile(name, &bytes, &length))
-        return Fail(BadSystemFile);
-    std::unique_ptr<char[]> owner(bytes);
-    return document.LoadBytes({ bytes, static_cast<std::size_t>(length) }) || Fail(BadStructure);
+    auto text = ReadSystemFile(qoRcLoadFile, name);
+    return text ? document.LoadBytes(*text) || Fail(BadStructure) : Fail(BadSystemFile);
+}
+
+std::optional<std::string> ReadOwnSystemFile(const CString& name)
+{
+    return ReadSystemFile(qoRcLoadOwnFile, name);
 }
 
 SystemPageDates ReadSystemPageDates(const CString& name)
@@ -102,6 +108,30 @@ bool ParseDocument(std::string_view text, XmlDocument& document, bool& isCutOff)
 std::string ToFileText(const XmlDocument& document)
 {
     return document.ToBytes(AppValues().GetXmlEncoding().GetString()) + "\n";
+}
+
+bool ReadPagesOf(const XmlDocument& document, CMultiPageData& pages, bool isSystem)
+{
+    return ReadPageSetXml(AttrSetPtr(CXmlAttrSet::Create(document, FALSE)).get(), pages, isSystem) || Fail(BadPage);
+}
+
+std::string WritePages(const CMultiPageData& pages)
+{
+    XmlDocument document;
+    document.CreateRoot("Page");
+    AttrSetPtr root(CXmlAttrSet::Create(document, TRUE));
+    return pages.Write(root.get()) ? ToFileText(document) : std::string();
+}
+
+void MakeOwnPage(CMultiPageData& pages)
+{
+    pages.System = pages.SystemForm = pages.Lock = 0;
+}
+
+std::string WriteAsOwnPage(CMultiPageData pages)
+{
+    MakeOwnPage(pages);
+    return WritePages(pages);
 }
 
 // ---- Links --------------------------------------------------------------------------------------------------------

@@ -3,6 +3,10 @@
 #include "libs/text/Texts.h"
 #include "platform/xml/dom.h"
 
+#include <optional>
+
+class CMultiPageData;
+
 // The files of documents: pages, links and layouts. What fails sets the last error.
 
 namespace page_error {
@@ -29,6 +33,7 @@ bool Fail(UINT error); // always false
 }
 
 bool LoadSystemFile(const CString& name, XmlDocument& document);
+std::optional<std::string> ReadOwnSystemFile(const CString& name); // the user's copy, if he has one
 // 0 without a date. A user who has no copy of his own has the delivered one.
 struct SystemPageDates {
     int delivered;
@@ -39,3 +44,8 @@ SystemPageDates ReadSystemPageDates(const CString& name);
 bool LoadDocumentFile(const CString& path, XmlDocument& document, bool& isCutOff);
 bool ParseDocument(std::string_view text, XmlDocument& document, bool& isCutOff);
 std::string ToFileText(const XmlDocument& document);
+
+bool ReadPagesOf(const XmlDocument& document, CMultiPageData& pages, bool isSystem);
+std::string WritePages(const CMultiPageData& pages); // empty when it fails
+void MakeOwnPage(CMultiPageData& pages); // of a delivered one
+std::string WriteAsOwnPage(CMultiPageData pages);

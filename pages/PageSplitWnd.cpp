@@ -1,6 +1,7 @@
 #include "pages/PageSplitWnd.h"
 
 #include "libs/text/Texts.h"
+#include "pages/Doc.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneWnd.h"
 #include "shell/AppValues.h"
@@ -151,7 +152,6 @@ CPaneFrame* CPageSplitWnd::Split(CPaneFrame* cell, CAreaSplit way)
     int index = m_page.GetCellCount();
     auto& step = BeginUndoStep();
     step.madeCell = index;
-    step.wasMadeEmpty = true;
     m_area.Split(GetPaneIndex(cell), way);
     m_page.AddCell(m_area.GetPaneRect(index));
     auto* added = CreateCell(index);
@@ -228,12 +228,15 @@ CPageSplitWnd::UndoStep& CPageSplitWnd::BeginUndoStep()
     return step;
 }
 
-void CPageSplitWnd::SaveUndo(const CPaneFrame& cell, bool emptiesIt)
+void CPageSplitWnd::ReplaceContent(CPaneFrame& cell, const std::function<void()>& replace)
 {
     auto& step = BeginUndoStep();
     step.madeCell = GetPaneIndex(&cell);
-    step.wasMadeEmpty = emptiesIt;
     step.goneCells[step.madeCell] = std::make_unique<CMultiPaneDataSet>(cell.GetCellData());
+    replace();
+    cell.MarkDocModified(ContentChange, true);
+    if (!cell.GetCellData().IsEmpty())
+        step.lastChange = cell.GetCellData().LastChange;
 }
 
 int CPageSplitWnd::CountPanesAddedByUndo() const
@@ -249,7 +252,8 @@ int CPageSplitWnd::CountPanesAddedByUndo() const
 
 bool CPageSplitWnd::UndoLosesContent() const
 {
-    return CanUndo() && m_undoSteps.back().wasMadeEmpty && !m_page.GetCell(m_undoSteps.back().madeCell)->IsEmpty();
+    auto* made = CanUndo() ? m_page.GetCell(m_undoSteps.back().madeCell) : nullptr;
+    return made && !made->IsEmpty() && made->LastChange != m_undoSteps.back().lastChange;
 }
 
 void CPageSplitWnd::Undo()

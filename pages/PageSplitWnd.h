@@ -6,6 +6,7 @@
 #include "pages/pane/PaneFrame.h"
 
 #include <deque>
+#include <functional>
 #include <map>
 
 class CPageViewWnd;
@@ -54,10 +55,10 @@ public:
     void MoveCellEdge(const CRect& now, const CRect& old); // the bar at its right
 
     // Undoing a step touches only the cells that it made, changed or took away.
-    void SaveUndo(const CPaneFrame& cell, bool emptiesIt); // before its content is replaced
+    void ReplaceContent(CPaneFrame& cell, const std::function<void()>& replace);
     bool CanUndo() const { return !m_undoSteps.empty(); }
     int CountPanesAddedByUndo() const;
-    bool UndoLosesContent() const; // the step left an empty cell, which has been filled since
+    bool UndoLosesContent() const; // the cell that the step made has been changed since
     void Undo();
 
     BOOL PreTranslateMessage(MSG* message) override;
@@ -75,7 +76,7 @@ private:
         CLayout layout;
         int activeCell = 0;
         int madeCell = -1;
-        bool wasMadeEmpty = false;
+        std::int64_t lastChange = -1; // of the made cell, as the step left it; -1: it had no content
         std::map<int, std::unique_ptr<CMultiPaneDataSet>> goneCells;
     };
 

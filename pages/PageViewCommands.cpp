@@ -236,10 +236,8 @@ void CPageViewWnd::OnCut()
         return;
     CMultiPaneDataSet blank { CRect() };
     blank.SetSyncID(GetSyncGroupOf(*m_activeCell));
-    GetActiveSplitWnd()->SaveUndo(*m_activeCell, true);
-    m_activeCell->RebuildTabs(0, std::move(blank.Tabs));
+    GetActiveSplitWnd()->ReplaceContent(*m_activeCell, [&] { m_activeCell->RebuildTabs(0, std::move(blank.Tabs)); });
     SetFocus();
-    MarkChanged(ContentChange);
 }
 
 void CPageViewWnd::OnPaste(UINT command)
@@ -254,16 +252,17 @@ void CPageViewWnd::OnPaste(UINT command)
     if (GetPageSet()->CheckPaneLimit(adding))
         return;
     copied.SetSyncID(GetSyncGroupOf(*m_activeCell));
-    GetActiveSplitWnd()->SaveUndo(*m_activeCell, false);
-    if (replaces) {
+    GetActiveSplitWnd()->ReplaceContent(*m_activeCell, [&] {
+        if (!replaces) {
+            m_activeCell->InsertTabs(count - 1, std::move(copied.Tabs));
+            return;
+        }
         auto& cell = m_activeCell->GetCellData();
         cell.ShowTab = copied.ShowTab;
         cell.MultiSync = copied.MultiSync;
         m_activeCell->RebuildTabs(copied.Active, std::move(copied.Tabs));
-    } else
-        m_activeCell->InsertTabs(count - 1, std::move(copied.Tabs));
+    });
     SetFocus();
-    MarkChanged(ContentChange);
 }
 
 void CPageViewWnd::OnChooseContent()

@@ -78,7 +78,7 @@ CString GetExchangeNames()
 // Settings of the installation, which no login brings.
 CString GetSiteSetting(const char* key, const char* standard)
 {
-    return GetPrivateProfileString("Site", key, standard, GetProgramFolder() + "/qo.ini");
+    return GetPrivateProfileString("Site", key, standard, FindInstalledFile("qo.ini"));
 }
 
 constexpr const char* HtmlServerMacro = "[ZOLT.HTMLSERVER]";
@@ -244,16 +244,25 @@ bool CAppValues::CheckFuncTagEx(CString& text) const
 
 // ---- Addresses ----------------------------------------------------------------------------------------------------
 
+// Addresses without the macro may have the folder of all users. What lies in it may be named like it.
+static void PutUserFolder(CString& address, const CConfig& folders)
+{
+    constexpr std::string_view AllUsers = "\\User";
+    auto userFolder = CString(AllUsers) + folders.GetUserSubFolder(TRUE);
+    if (address.Replace("\\[ZOLT.USER]", userFolder) > 0 || address.Find(userFolder + "\\") >= 0)
+        return;
+    int root = address.Find(folders.GetRootFolder());
+    int at = address.Find(CString(AllUsers) + "\\", root < 0 ? 0 : root + folders.GetRootFolder().GetLength());
+    if (at >= 0)
+        address = address.Left(at) + userFolder + address.Mid(at + static_cast<int>(AllUsers.size()));
+}
+
 CString CAppValues::ReplaceUrlMacros(const CString& address, const char* symbol) const
 {
     auto result = address;
     if (auto* folders = Services().GetConfig()) {
-        auto userFolder = "\\User" + folders->GetUserSubFolder(TRUE);
-        if (result.Find(".tmp") < 0) {
-            if (result.Find(userFolder) < 0)
-                result.Replace("\\User", userFolder);
-            result.Replace("\\[ZOLT.USER]", userFolder);
-        }
+        if (GetFileExtension(result.SpanExcluding("?")).CompareNoCase(".tmp") != 0)
+            PutUserFolder(result, *folders);
         result.Replace("[ZOLT.INSTALLFOLDER]", folders->GetRootFolder());
         result.Replace("[ZOLT.SYSTEMPAGEFOLDER]", folders->GetSystemFolder() + "\\Page");
     }
@@ -341,7 +350,7 @@ CString CAppValues::MakeUrlPortable(const CString& address) const
         SpellAsFolder(result, folders->GetRootFolder());
         result.Replace(folders->GetRootFolder(), "[ZOLT.INSTALLFOLDER]");
         if (auto user = folders->GetUserSubFolder(TRUE); !user.IsEmpty())
-            result.Replace("User" + user, "[ZOLT.USER]");
+            result.Replace("[ZOLT.INSTALLFOLDER]\\User" + user + "\\", "[ZOLT.INSTALLFOLDER]\\[ZOLT.USER]\\");
     }
     return result;
 }

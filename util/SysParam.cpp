@@ -10,12 +10,30 @@
 #include "platform/file/path.h"
 #include "util/ColorSet.h"
 #include "util/FontMgr2.h"
+#include "util/TextLists.h"
 
 namespace {
 
 CString FileIn(const CString& folder)
 {
     return folder + "\\SysParam.xml";
+}
+
+// "$" parts them, and may stand in the name of a page as well.
+void ReadHomePages(const CString& text, std::array<CString, 4>& pages)
+{
+    CStringArray parts;
+    SplitText(text + "$", &parts, '$', FALSE);
+    for (int i = parts.GetSize() - 1; i > 0 && parts.GetSize() > std::ssize(pages); --i) {
+        if (parts[i].IsEmpty() || parts[i].Find("://") >= 0)
+            continue;
+        parts[i - 1] += "$" + parts[i];
+        parts.RemoveAt(i);
+    }
+    for (int i = 0; auto& page : pages) {
+        page = i < parts.GetSize() ? parts[i] : CString();
+        ++i;
+    }
 }
 
 }
@@ -81,11 +99,7 @@ int CSysParam::Load(const CString& folder)
     std::vector<int> types;
     attr_text::Read(root.GetAttribute("HomePageType"), types);
     std::copy_n(types.begin(), std::min(types.size(), fresh.HomePageType.size()), fresh.HomePageType.begin());
-    auto addresses = root.GetAttribute("HomePageUrl");
-    for (auto& address : fresh.HomePageUrl) {
-        address = addresses.SpanExcluding("$");
-        addresses = addresses.Mid(std::min(address.GetLength() + 1, addresses.GetLength()));
-    }
+    ReadHomePages(root.GetAttribute("HomePageUrl"), fresh.HomePageUrl);
     fresh.SymbolColor = root.GetFirstChild("SymbolColor").GetText();
     fresh.FieldColor = root.GetFirstChild("FieldColor").GetText();
     fresh.m_folder = folder;

@@ -343,6 +343,7 @@ LRESULT CFrameMgr::OnShellCommand(WPARAM text, LPARAM)
     auto command = arguments ? ParseShellCmd(*arguments) : std::nullopt;
     if (!command || command->kind != 1)
         return 1;
+    LeaveMiniMode();
     SetPendingShellCmd(*command);
     if (auto* frame = GetActiveFrameOfUser(); frame && GetLoginState() >= StateLoggedIn)
         RunPendingShellCmd(*frame);

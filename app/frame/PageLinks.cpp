@@ -1,5 +1,6 @@
 #include "app/frame/bookmarks/Bookmarks.h"
 #include "app/frame/MainFrame.h"
+#include "app/frame/options/SysparamDlg.h"
 #include "app/frame/PageMove.h"
 #include "pages/dialogs/FileDialogs.h"
 #include "pages/PageNoFile.h"
@@ -7,6 +8,7 @@
 #include "shell/FrameMessages.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/IFeatureFrame.h"
+#include "shell/LinkUrl.h"
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -47,15 +49,25 @@ void FollowInAutoPlay(const PageMove& move)
         lists->Save();
 }
 
-void FollowInStartPages(const PageMove& move)
+bool FollowInSymbolPage(const PageMove& move, CString& path)
+{
+    auto address = CLinkUrl::BuildUrl(LinkPage, path);
+    if (path.IsEmpty() || !move.Follow(address))
+        return false;
+    path = address.Mid(CLinkUrl::BuildUrl(LinkPage, "").GetLength());
+    return true;
+}
+
+void FollowInParameters(const PageMove& move)
 {
     auto* parameters = Services().GetSysParam();
-    bool isChanged = false;
+    bool isChanged = FollowInSymbolPage(move, parameters->CustomPage0);
+    isChanged |= FollowInSymbolPage(move, parameters->CustomPage1);
     for (auto& text : parameters->HomePageUrl) { // "title@address"
         auto title = text.SpanExcluding("@"), address = text.Mid(title.GetLength() + 1);
         if (!move.Follow(address, title))
             continue;
-        text = title + "@" + address;
+        text = MakeHomePageText(title, address);
         isChanged = true;
     }
     if (isChanged)
@@ -90,7 +102,7 @@ void CPageLinks::OnPageMoved(const CString& from, const CString& to)
     FollowInNumbers(move);
     FollowInAutoPlay(move);
     FollowInCommonPages(move);
-    FollowInStartPages(move);
+    FollowInParameters(move);
     FollowInBookmarks(move);
     for (auto* frame : GetFeatureFrames())
         static_cast<CMainFrame&>(frame->GetFrameWnd()).FollowInLastPages(move);

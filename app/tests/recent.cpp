@@ -1,4 +1,5 @@
 #include "app/frame/pagefiles/RecentFileMgr.h"
+#include "pages/Doc.h"
 #include "platform/file/file.h"
 #include "services/tests/World.h"
 
@@ -25,6 +26,20 @@ TEST(RecentFiles, KeepTheNewestTitlesOnceAndComeBackForTheirUser)
     EXPECT_EQ(loaded.GetEntry(1), link("c"));
     EXPECT_EQ(loaded.GetEntry(2), "");
 
+    // A page that has a new name stands there once.
+    CqoDoc page;
+    page.m_bAutoDelete = FALSE;
+    auto file = world.config.GetRootFolder() + "/page.qop";
+    ASSERT_TRUE(
+        WriteWholeFile(file, "<Page Version='116'><PageData/></Page>") && page.OnOpenDocument("page://" + file));
+    for (auto* title : { "Desk", "Table" }) {
+        page.SetTitle(title);
+        EXPECT_TRUE(recent.AddDocument(page));
+    }
+    EXPECT_EQ(recent.GetEntry(0), link("Table"));
+    EXPECT_EQ(recent.GetEntry(1), link("d"));
+
+    DeleteFolder(world.config.GetRecentFolder());
     CreateFolder(world.config.GetRecentFolder());
     time_t used = 1000;
     for (auto* title : { "z", "y", "x", "w" }) {

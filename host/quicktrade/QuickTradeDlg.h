@@ -55,7 +55,7 @@ public:
 private:
     // IWVAppEventSink
     void OnLoginStateChanged(int state) override;
-    void OnConnectionChanged(bool) override { }
+    void OnConnectionChanged(bool) override { OnQuoteNotice(GetSymbol(), 0, 0, 0); } // prices look old, or live again
 
     // IQuickTradeWnd2
     void CancelAllOrders(GX_BS side) override { Cancel(m_orders.GetOpen(side)); }

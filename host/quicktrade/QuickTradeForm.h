@@ -53,6 +53,7 @@ private:
     void TakeTerms(const CQTModeData4& settings);
     void DropComplaint(); // once the user has changed what it was about
     void ShowAll();
+    void ShowNumbers();
     void ShowChoices();
     void LayOut();
     void Paint();

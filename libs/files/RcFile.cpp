@@ -80,21 +80,6 @@ int GiveOut(std::string_view content, char** bytes, int* length)
     return 1;
 }
 
-int LoadOwn(const CString& name, char** bytes, int* length)
-{
-    std::lock_guard guard(s_lock);
-    if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
-        return 0;
-    auto store = OpenStore();
-    auto select
-        = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
-    if (!select || sqlite3_step(select.get()) != SQLITE_ROW)
-        return 0;
-    auto* blob = static_cast<const char*>(sqlite3_column_blob(select.get(), 0));
-    auto size = static_cast<std::size_t>(sqlite3_column_bytes(select.get(), 0));
-    return size > 0 && GiveOut({ blob, size }, bytes, length);
-}
-
 int Delete(const CString& name)
 {
     std::lock_guard guard(s_lock);
@@ -136,7 +121,24 @@ int qoRcLoadFile(const char* name, char** bytes, int* length)
 {
     *bytes = nullptr;
     *length = 0;
-    return IsPlainName(name) && (LoadOwn(name, bytes, length) || qoRcLoadRWFile(name, bytes, length));
+    return IsPlainName(name) && (qoRcLoadOwnFile(name, bytes, length) || qoRcLoadRWFile(name, bytes, length));
+}
+
+int qoRcLoadOwnFile(const char* name, char** bytes, int* length)
+{
+    *bytes = nullptr;
+    *length = 0;
+    std::lock_guard guard(s_lock);
+    if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
+        return 0;
+    auto store = OpenStore();
+    auto select
+        = store ? Prepare(store.get(), "SELECT FileContent FROM tn_string_data WHERE TRIM(id) = ?1", name) : nullptr;
+    if (!select || sqlite3_step(select.get()) != SQLITE_ROW)
+        return 0;
+    auto* blob = static_cast<const char*>(sqlite3_column_blob(select.get(), 0));
+    auto size = static_cast<std::size_t>(sqlite3_column_bytes(select.get(), 0));
+    return size > 0 && GiveOut({ blob, size }, bytes, length);
 }
 
 int qoRcLoadSysFile(int id, char** bytes, int* length)

@@ -11,6 +11,7 @@ void qoRCSetPath(const char* dataFolder);
 int qoRCFileInit(const char* language); // "TW", "CN"
 
 int qoRcLoadFile(const char* name, char** bytes, int* length); // the user's, else the installed one
+int qoRcLoadOwnFile(const char* name, char** bytes, int* length); // the user's
 int qoRcLoadSysFile(int id, char** bytes, int* length);
 int qoRcLoadRWFile(const char* name, char** bytes, int* length); // the installed one
 bool qoRcIsDelivered(const char* name);

@@ -38,14 +38,17 @@ private:
     struct Batch;
 
     void Run(Batch& batch);
+    bool Asks(const Batch& batch) const;
+    bool Confirm(Batch& batch, CString& obstacle); // false: the user doesn't want it
+    void Stop(Batch& batch, CString obstacle);
     // Each answers why the batch stops, or nothing.
+    CString Judge(Batch& batch); // before the user is asked, and after he has answered
     CString Check(Batch& batch);
     CString CheckOrder(Batch& batch, COrder& order);
     CString CheckLimits(Batch& batch);
-    static std::map<CString, StockStanding> AskStandings(const Batch& batch, const CTradeSafeSetting& limits);
+    static void AskStandings(Batch& batch, const CTradeSafeSetting& limits);
     CString Split(Batch& batch);
     CString Transmit(Batch& batch);
-    bool Confirm(const Batch& batch);
     void Tell(Batch& batch);
     void Announce(std::vector<COrder> orders, HWND view);
     void OnSettled(const SentOrder& sent);

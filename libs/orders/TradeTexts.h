@@ -197,6 +197,9 @@ enum Id : UINT {
     NothingOpen = 45168,
     ReserveSide = 45186,
     WillWait = 45187,
+    AskedAgain = 45188,
+    NewTradeDate = 45189,
+    WaitsNoMore = 45190,
     WarnNotChecked = 45198,
 };
 

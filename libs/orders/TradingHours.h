@@ -15,5 +15,5 @@ GX_TT GetOpenSession(GX_TT ofDay);
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol);
 
 // Sessions are HHMMhhmm; one that begins at midnight belongs to the evening before. Those of the day are held on the
-// trading date (yyyymmdd), 0: unknown.
-bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate);
+// trading date (yyyymmdd), 0: unknown. Evenings are held on that or the `lastDate` before it, 0: on all weekdays.
+bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate = 0);

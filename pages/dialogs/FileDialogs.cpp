@@ -81,9 +81,9 @@ private:
 
 void FollowMovedPages(const CString& from, const CString& to)
 {
-    FollowInWorkspaces(from, to);
     if (auto* links = FindFrameMgrFeature<IPageLinks>())
         links->OnPageMoved(from, to);
+    FollowInWorkspaces(from, to);
 }
 
 // ---- The tree and its buttons -------------------------------------------------------------------------------------

@@ -32,6 +32,7 @@ CMultiPaneDataSet::CMultiPaneDataSet(const CMultiPaneDataSet& other)
     , RotateTime(other.RotateTime)
     , PRIndex(other.PRIndex)
     , SyncSymbol(other.SyncSymbol)
+    , LastChange(other.LastChange)
 {
     for (auto& tab : other.Tabs)
         Tabs.push_back(std::make_unique<CPaneData>(*tab));

@@ -44,5 +44,6 @@ public:
     bool ShowModeTB = false; // only stored
     int PRIndex = -1; // place in the page's rule
     CString SyncSymbol; // last given to all tabs; not stored
+    std::int64_t LastChange = 0; // of the content: its number among those of all cells; not stored
     CPaneFrame* Window = nullptr; // set and cleared by the window itself
 };

@@ -255,8 +255,16 @@ TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
         EXPECT_EQ(document.GetActivePage()->GetCellCount(), cells);
     }
 
+    // What an update or damage takes from its place is kept.
+    auto kept = CollectUserFiles(config.GetUserPageFolder(), PageExtension);
+    ASSERT_EQ(kept.size(), 1u);
+    ASSERT_TRUE(document.OnOpenDocument("page://" + kept[0]));
+    EXPECT_EQ(document.GetActivePage()->GetCellCount(), 1);
+    EXPECT_TRUE(document.CanSavePage());
     ASSERT_TRUE(qoRcSaveSysFile("Own.qop", "<Page", 5, error));
     EXPECT_TRUE(document.OnOpenDocument(address));
+    CFileFind damaged;
+    EXPECT_TRUE(damaged.FindFile(config.GetUserDataFolder() + "\\Own.qop.*"));
     EXPECT_FALSE(document.OnOpenDocument("page://[ZOLT.RCFILE]\\..\\..\\page.qop"));
 
     // Where nothing can be written, the user hears of it once before his changes go.
@@ -271,13 +279,53 @@ TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
     EXPECT_EQ(told, 1);
 }
 
+TEST_F(PageFileTest, WorkspacesOfOneDeliveredPageSpareWhatTheOtherHasSaved)
+{
+    const CString address = "page://[ZOLT.RCFILE]\\Shared.qop";
+    auto folder = GetProgramFolder() + "/System/Rc";
+    ASSERT_TRUE(CreateFolder(folder) && WriteWholeFile(folder + "/Shared.qop", FileXml(PageXml(Whole)).Std()));
+    CqoDoc other;
+    other.m_bAutoDelete = FALSE;
+    ASSERT_TRUE(document.OnOpenDocument(address) && other.OnOpenDocument(address));
+    auto reopen = [&] {
+        EXPECT_TRUE(document.OnOpenDocument(address));
+        return Settings().symbol;
+    };
+    Settings().symbol = "2317.TW";
+    document.SetChangeLevel(ContentChange);
+    document.KeepChanges();
+    other.SetChangeLevel(ViewChange); // a click is worth less
+    EXPECT_TRUE(other.PrepareToLeave());
+    EXPECT_EQ(reopen(), "2317.TW");
+
+    other.SetChangeLevel(ContentChange);
+    Answer(IDCANCEL);
+    EXPECT_FALSE(other.PrepareToLeave());
+    other.SaveUnasked();
+    EXPECT_EQ(reopen(), "2317.TW");
+    EXPECT_EQ(CollectUserFiles(config.GetUserPageFolder(), PageExtension).size(), 1u);
+
+    // Restored in both, they are the same page again.
+    ASSERT_TRUE(other.OnOpenDocument(address));
+    document.RestoreSystemPage();
+    other.RestoreSystemPage();
+    document.SetChangeLevel(ContentChange);
+    EXPECT_TRUE(document.AutoSave());
+    other.SetChangeLevel(ContentChange);
+    EXPECT_FALSE(other.AutoSave());
+}
+
 TEST_F(PageFileTest, ChangesToASystemPageThatKeepsNoneAreNotLostUnasked)
 {
     ASSERT_TRUE(Open("<Page Version='116' System='1'>" + PageXml(Whole) + "</Page>"));
     auto file = Stored();
     document.SetChangeLevel(ContentChange);
+    auto folder = config.GetUserFolder() + "\\Unsaved";
+    ASSERT_TRUE(WriteWholeFile(folder, "")); // nothing can be written there
     document.KeepChanges();
-    auto copies = CollectUserFiles(config.GetUserFolder() + "\\Unsaved", PageExtension);
+    DeleteFile(folder);
+    document.KeepChanges();
+    auto copies = CollectUserFiles(folder, PageExtension);
     ASSERT_EQ(copies.size(), 1u);
     EXPECT_EQ(ReadWholeFile(copies[0])->find("System="), std::string::npos); // the user may go on with it
     Answer(IDCANCEL);

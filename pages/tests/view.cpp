@@ -326,6 +326,21 @@ TEST_F(PageViewTest, CellsAreCutCopiedAndPasted)
     }
 }
 
+TEST_F(PageViewTest, UndoingAPasteAsksForWhatWasDoneInTheCellSince)
+{
+    ASSERT_TRUE(Show({ { { Tick("A") } }, { { Tick("B") } } }));
+    Command(Copy);
+    ClickCell(1);
+    Command(Paste);
+    Pane(1)->MarkDocModified(ContentChange);
+    Answer(IDCANCEL);
+    Command(Undo);
+    EXPECT_EQ(Symbols(), "A *A");
+    Answer(IDOK);
+    Command(Undo);
+    EXPECT_EQ(Symbols(), "A *B");
+}
+
 TEST_F(PageViewTest, CuttingTheOnlyCellIsUndone)
 {
     ASSERT_TRUE(Show({ { { Tick("A"), Tick("B") } } }));

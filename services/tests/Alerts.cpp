@@ -121,10 +121,10 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
     ModalUser user;
     user.OnNext([&](CWnd& dialog) {
         dialog.SetDlgItemText(SymbolEdit, "2330");
-        for (auto* price : { "500", "5000" }) {
-            dialog.SetDlgItemText(ValueEdit, price);
-            dialog.SendMessage(WM_COMMAND, AddButton);
-        }
+        dialog.SetDlgItemText(ValueEdit, "500");
+        dialog.SendMessage(WM_COMMAND, AddButton);
+        dialog.SetDlgItemText(ValueEdit, "５,000"); // OK asks about it
+        user.AnswerNext(IDYES);
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
@@ -240,6 +240,7 @@ TEST_F(AlertsTest, TheDialogFindsForeignCodesAndRefusesWhatCanNeverBe)
             user.AnswerNext(IDOK);
             add("2330", value);
         }
+        dialog.SetDlgItemText(ValueEdit, "");
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));

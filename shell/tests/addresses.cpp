@@ -66,6 +66,10 @@ TEST(AppValues, FillsTheMacrosOfAddresses)
     auto page = root + "\\User\\u1\\Page\\a.qop";
     EXPECT_EQ(values.MakeUrlPortable(page), "[ZOLT.INSTALLFOLDER]\\[ZOLT.USER]\\Page\\a.qop");
     EXPECT_EQ(values.ReplaceUrlMacros(values.MakeUrlPortable(page)), page);
+    for (auto* name : { "Users.qop", "User\\u1.qop", "My User\\u1 a.qop", "a.tmp b.qop" }) {
+        auto own = root + "\\User\\u1\\Page\\" + name;
+        EXPECT_EQ(values.ReplaceUrlMacros(values.MakeUrlPortable(own)), own);
+    }
     page.Replace('\\', '/');
     EXPECT_EQ(
         values.MakeUrlPortable("page://" + page + "?a/b"), "page://[ZOLT.INSTALLFOLDER]\\[ZOLT.USER]\\Page\\a.qop?a/b");

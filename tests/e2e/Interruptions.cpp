@@ -58,6 +58,20 @@ TEST(Interruptions, APageFromOutsideLeavesTheReportsInTheirPlace)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Interruptions, APageFromOutsideBringsTheProgramBack)
+{
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Quotes));
+    terminal.Press("ctrl+F1");
+    terminal.WaitUntilGone(Quotes);
+    EXPECT_EQ(terminal.RunSecond({ WritePage(terminal.GetFolder(), "Desk") }), 0);
+    terminal.WaitFor(Class("CChildFrame").Reading("Desk"));
+    EXPECT_FALSE(terminal.Shows(Class("MiniWindow")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Interruptions, TheNextUserGetsNoPageOfTheLast)
 {
     Terminal terminal;

@@ -164,6 +164,28 @@ TEST_F(Pages, AreKeptWhenTheDesktopSessionEnds)
     }
 }
 
+TEST_F(Pages, AnUpdateOfADeliveredPageKeepsTheUsersOwn)
+{
+    auto system = GetFolder() + "/System/Rc";
+    OpenTerminal();
+    Click(Text("全部新聞"));
+    EXPECT_EQ(Quit(), 0);
+
+    std::filesystem::create_directories(system);
+    WriteWholeFile(system + "/Watch.qop", R"(<Page Version="116" System="1" FileDate="20991231" Active="0">
+        <PageData Index="0" Size="1000,1000"><Cell Index="0" ModeNo="1" Active="0"><Modes Index="0">
+        <Param Rect="1,1,999,999" Mode="4" SyncID="0"/></Modes></Cell></PageData></Page>)");
+    OpenTerminal();
+    WaitForCells(1);
+    WaitFor(TextWith("自選看盤 (更換前)").In(Class("CTextPopup")));
+    KeepPicture("updated-page");
+    Click(Command(OpenPage));
+    DoubleClick(Text("自選看盤 (更換前)").In(Control(PageTree)));
+    WaitFor(Class("CChildFrame").Reading("自選看盤 (更換前)"));
+    WaitForCells(4);
+    KeepPicture("former-page");
+}
+
 TEST_F(Pages, CellsOfOneGroupFollowOneAnother)
 {
     OpenTerminal();
@@ -219,6 +241,9 @@ TEST_F(Pages, FollowTheirFileAndSpareWhatAnotherWorkspaceSaved)
 {
     constexpr int RenameButton = 1102;
     const auto tree = Control(PageTree), tabs = Class("CQOStatusBar");
+    auto parameters = GetFolder() + "/User/demo/Data/SysParam.xml";
+    std::filesystem::create_directories(std::filesystem::path(parameters).parent_path());
+    WriteWholeFile(parameters, R"(<SysParam CustomPage1="[ZOLT.INSTALLFOLDER]\[ZOLT.USER]\Page\Desk.qop"/>)");
     OpenTerminal();
     ChooseOnPageTab(CopyAsNewPage);
     WaitFor(TextWith("未命名"));
@@ -254,4 +279,5 @@ TEST_F(Pages, FollowTheirFileAndSpareWhatAnotherWorkspaceSaved)
     auto folder = GetFolder() + "/User/demo/Page/";
     EXPECT_TRUE(std::filesystem::exists(folder + "Table (2).qop"));
     EXPECT_FALSE(std::filesystem::exists(folder + "Desk.qop"));
+    EXPECT_NE(ReadWholeFile(parameters)->find("Page\\Table.qop"), std::string::npos) << "the own chart page";
 }

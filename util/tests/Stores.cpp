@@ -28,7 +28,7 @@ TEST_F(StoresTest, ParametersSurviveAndMissingOnesHaveTheirDefaults)
     CSysParam parameters;
     EXPECT_FALSE(parameters.Load(m_folder));
     parameters.GridLineType = 2;
-    parameters.HomePageUrl[2] = "我的頁@page://a";
+    parameters.HomePageUrl = { "", "港幣@page://HK$$.qop", "我的頁@page://a", "" };
     parameters.UserDefExch.Add(7);
     parameters.FieldColor = "-1,-2";
     EXPECT_TRUE(parameters.SaveAndNotify());
@@ -36,7 +36,7 @@ TEST_F(StoresTest, ParametersSurviveAndMissingOnesHaveTheirDefaults)
     CSysParam read;
     ASSERT_TRUE(read.Load(m_folder));
     EXPECT_EQ(read.GridLineType, 2);
-    EXPECT_EQ(read.HomePageUrl[2], "我的頁@page://a");
+    EXPECT_EQ(read.HomePageUrl, parameters.HomePageUrl);
     EXPECT_EQ(read.UserDefExch.GetSize(), 1);
     EXPECT_EQ(read.FieldColor, "-1,-2");
 

@@ -85,11 +85,7 @@ HomePageCandidate COptionCommands::GetHomePageCandidate()
         return { .refusalId = SaveFirstText };
     if (document->IsWebDocument())
         return { .refusalId = WebPageIsNoHomeText };
-    auto title = document->GetTitle();
-    // These part the stored texts.
-    title.Remove('@');
-    title.Remove('$');
-    return { title + "@" + AppValues().MakeUrlPortable(document->GetLinkUrl().GetAddress()) };
+    return { MakeHomePageText(document->GetTitle(), AppValues().MakeUrlPortable(document->GetLinkUrl().GetAddress())) };
 }
 
 void COptionCommands::OnSystemParameters()

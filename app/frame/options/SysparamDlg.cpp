@@ -265,6 +265,13 @@ END_MESSAGE_MAP()
 
 }
 
+CString MakeHomePageText(CString title, const CString& address)
+{
+    title.Remove('@');
+    title.Remove('$');
+    return title + "@" + address;
+}
+
 CSysparamDlg::CSysparamDlg(CWnd* parent, const CSysParam& parameters, const HomePageCandidate& current)
     : CPropertySheet(TitleText, parent)
     , m_parameters(parameters)

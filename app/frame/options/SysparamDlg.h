@@ -9,6 +9,9 @@ struct HomePageCandidate {
     UINT refusalId = 0;
 };
 
+// Without what parts the stored texts from one another, and the title from the address.
+CString MakeHomePageText(CString title, const CString& address);
+
 // Edits a copy of the system parameters.
 class CSysparamDlg : public CPropertySheet {
 public:

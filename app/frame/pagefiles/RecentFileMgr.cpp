@@ -8,6 +8,7 @@
 #include "platform/file/file.h"
 #include "platform/file/ini.h"
 #include "platform/toolkit/bars/CommandBar.h"
+#include "platform/xml/dom.h"
 #include "services/StockMgr.h"
 #include "util/Config.h"
 #include "util/Services.h"
@@ -29,6 +30,12 @@ const CConfig& Folders()
 CString GetValueName(std::size_t index)
 {
     return FormatText("Recent%d", index);
+}
+
+CString ReadLinkedAddress(const CString& path)
+{
+    XmlDocument document;
+    return document.LoadFile(path) ? document.SelectNode("/Link/Param").GetAttribute("Url") : CString();
 }
 
 bool IsRemembered(const CqoDoc& document)
@@ -88,6 +95,9 @@ bool CRecentFileMgr::AddDocument(CqoDoc& document)
         + GetString(LinkExtensionText);
     if (!IsRemembered(document) || !CreateFolder(GetFolderOf(path)) || !document.SaveLinkFile(path))
         return false;
+    // A page that has been renamed stands there once.
+    std::erase_if(
+        m_entries, [address = ReadLinkedAddress(path)](auto& entry) { return ReadLinkedAddress(entry) == address; });
     AddPath(path);
     Prune(MostLinkFiles);
     return true;

@@ -1,6 +1,7 @@
 #include "host/quicktrade/QuickTradeForm.h"
 
 #include "libs/orders/tests/Desk.h"
+#include "libs/quotes/PriceAge.h"
 #include "trade/ladder/QTModeData4.h"
 
 namespace {
@@ -18,4 +19,38 @@ TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
     user.Type("99999999999");
     form.KeepTerms();
     EXPECT_EQ(settings.lastQuantity, INT_MAX);
+}
+
+TEST_F(QuickForm, ShowsTheQuantityThatAClickSends)
+{
+    constexpr int SymbolField = 102, QuantityField = 103;
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    form.onSymbol = [] { };
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    form.FocusQuantity();
+    user.Type("5");
+    auto& symbol = *static_cast<CEntryBox*>(form.GetDlgItem(SymbolField));
+    auto& quantity = *static_cast<CEntryBox*>(form.GetDlgItem(QuantityField));
+    symbol.Focus();
+    user.Key('A', { VK_CONTROL });
+    user.Type("FITX*1");
+    ASSERT_EQ(form.GetMarket(), GX_DEAL_FUTURES);
+    auto order = form.MakeOrder(GX_BS_BUY, AtMarket, 0);
+    ASSERT_TRUE(order);
+    EXPECT_EQ(quantity.GetText(), COrderUtil::FormatPrice(order->GetQty()));
+}
+
+TEST_F(QuickForm, LeavesTheDaysLimitsToTheBrokerWhileQuotesAreOld)
+{
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    EXPECT_GT(form.MakeOrder(GX_BS_SELL, AtDownLimit, 0)->price, 0);
+    SetQuotesLive(false);
+    auto order = form.MakeOrder(GX_BS_SELL, AtDownLimit, 0);
+    SetQuotesLive(true);
+    ASSERT_TRUE(order);
+    EXPECT_EQ(order->priceType, GX_PT_LIMITDOWN);
+    EXPECT_EQ(order->price, 0);
 }

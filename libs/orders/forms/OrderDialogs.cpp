@@ -21,7 +21,7 @@ namespace {
 constexpr UINT OrderTemplateId = 600;
 constexpr int HeadlineHeight = 52, FooterHeight = 56, DialogButtonWidth = 112, ButtonHeight = 34;
 constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
-constexpr DWORD DoubleClickMs = 500;
+constexpr DWORD LeastReadingMs = 500; // and the longest double click
 constexpr LPARAM DialogRepeatedKey = 1 << 30;
 
 bool WillWait(const SentOrder& sent)
@@ -150,7 +150,6 @@ BOOL CTradeDialog::OnInitDialog()
     m_cancel.Set(Text(text::Cancel));
     m_cancel.Show(m_hasCancel);
     GetCursorPos(&m_cursorAtStart);
-    m_startTick = GetTickCount();
     return FALSE;
 }
 
@@ -186,10 +185,15 @@ COLORREF CTradeDialog::GetBackAt(CPoint point) const
     return point.y >= m_footerTop ? GetLook().band : GetLook().back;
 }
 
+bool CTradeDialog::IsUnread() const
+{
+    return !m_isRead && (!m_shownAt || GetTickCount() - *m_shownAt < LeastReadingMs);
+}
+
 bool CTradeDialog::IsRestOfDoubleClick(CPoint cursor) const
 {
     constexpr int Wobble = 4;
-    return GetTickCount() - m_startTick < DoubleClickMs && std::abs(cursor.x - m_cursorAtStart.x) <= Wobble
+    return IsUnread() && std::abs(cursor.x - m_cursorAtStart.x) <= Wobble
         && std::abs(cursor.y - m_cursorAtStart.y) <= Wobble;
 }
 
@@ -197,7 +201,10 @@ BOOL CTradeDialog::PreTranslateMessage(MSG* message)
 {
     if (message->message == WM_LBUTTONDOWN && IsRestOfDoubleClick(message->pt))
         return TRUE;
-    if (message->message == WM_KEYDOWN && message->wParam == VK_RETURN) {
+    bool isPress = message->message == WM_KEYDOWN && (message->wParam == VK_RETURN || message->wParam == VK_SPACE);
+    if (isPress && IsUnread())
+        return TRUE;
+    if (isPress && message->wParam == VK_RETURN) {
         auto* focused = dynamic_cast<CFormButton*>(GetFocus());
         return (focused ? *focused : m_ok).OnKey(VK_RETURN, message->lParam & DialogRepeatedKey);
     }
@@ -216,6 +223,8 @@ LRESULT CTradeDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 void CTradeDialog::Paint()
 {
     CPaintDC dc(this);
+    if (!m_shownAt)
+        m_shownAt = GetTickCount();
     auto& look = GetLook();
     CRect area;
     GetClientRect(&area);
@@ -286,7 +295,7 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
     if (order.amountMode && order.IsBuy())
         return order.GetQty();
     auto price = COrderUtil::GetTypePrice(order, key)
-                     .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetFitPrice(key, order.side, order.tradeType));
+                     .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetLastFitPrice(key, order.side, order.tradeType));
     if (!(price > 0))
         return {};
     auto amount = price * order.GetQty() * (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? symbol->ratio : 1);
@@ -310,10 +319,12 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
         DescribeOne(dialog, orders.front());
     else
         DescribeMany(dialog, orders);
-    CString notes = std::ranges::any_of(orders, WillWait) ? Text(text::WillWait) : "";
+    CString notes;
     for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
-        notes += (notes.IsEmpty() ? "" : "\n") + (i < MostShownWarnings ? warnings[i] : "…");
-    dialog.SetNotes(notes);
+        notes += (i < MostShownWarnings ? warnings[i] : "…") + "\n";
+    if (std::ranges::any_of(orders, WillWait))
+        notes += Text(text::WillWait);
+    dialog.SetNotes(notes.TrimRight());
     return qoDoModal(&dialog) == IDOK;
 }
 

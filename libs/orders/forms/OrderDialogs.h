@@ -6,8 +6,8 @@
 
 struct SentOrder;
 
-// The frame of the order dialogs: a headline, a body, notes, and the buttons IDOK and IDCANCEL. Neither a held key nor
-// the rest of the double click that opened it presses one.
+// The frame of the order dialogs: a headline, a body, notes, and the buttons IDOK and IDCANCEL. No key presses one
+// before the dialog could be read, nor does a held key or the rest of the double click that opened it.
 class CTradeDialog : public CDialog, public IFormSurface {
 public:
     static constexpr int Margin = 16;
@@ -28,10 +28,12 @@ protected:
     CRect LayOut(CSize body);
     void SetCaption(const CString& text, const CRect& rect); // of the body's field
     CFormButton& GetOKButton() { return m_ok; }
+    void TakeAsRead() { m_isRead = true; } // the user has begun to fill it in
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
     void Paint();
+    bool IsUnread() const;
     bool IsRestOfDoubleClick(CPoint cursor) const;
 
     CString m_title, m_headline, m_caption, m_notes, m_okText;
@@ -41,7 +43,8 @@ private:
     CRect m_captionRect, m_notesRect;
     int m_footerTop = 0;
     CPoint m_cursorAtStart;
-    DWORD m_startTick = 0;
+    std::optional<DWORD> m_shownAt; // when it was painted first
+    bool m_isRead = false;
 };
 
 // One whose body is a table.

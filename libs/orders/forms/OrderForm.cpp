@@ -347,7 +347,9 @@ void COrderForm::AnnounceSymbol()
 void COrderForm::OnPriceMenu()
 {
     constexpr int TicksEachSide = 8, Current = -1;
-    auto middle = m_ticket.GetPrice() ? m_ticket.GetPrice() : m_ticket.GetQuote(market::FieldPrice);
+    auto middle = m_ticket.GetPrice();
+    if (!middle && AreQuotesLive())
+        middle = m_ticket.GetQuote(market::FieldPrice);
     auto prices
         = middle ? PriceSteps(m_ticket.GetOrder(), GetKey()).Around(*middle, TicksEachSide) : std::vector<double>();
     std::vector<FormChoice> choices { { Current, Text(text::CurrentPrice) } };
@@ -383,6 +385,8 @@ void COrderForm::OnQuantityMenu()
 
 void COrderForm::OnQuoteClick(CPoint point)
 {
+    if (!AreQuotesLive())
+        return;
     for (int index = 0; int field : GetQuoteFields()) {
         auto price = GetQuoteRect(index++).PtInRect(point) ? m_ticket.GetQuote(field) : std::nullopt;
         if (price) {
@@ -514,7 +518,9 @@ void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
     auto* key = GetKey();
-    if (key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice)))
+    if (notice.GetConnCode())
+        InvalidateRect(m_quoteRect); // its prices are old, or live again
+    else if (key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice)))
         InvalidateRect(m_quoteRect);
 }
 
@@ -819,9 +825,10 @@ void COrderForm::PaintQuotes(CDC& dc)
         if (rect.bottom > m_quoteRect.bottom)
             return;
         auto price = m_ticket.GetQuote(field);
-        auto tone = !price || !reference || *price == *reference ? Tone::Plain
-            : *price > *reference                                ? Tone::Buy
-                                                                 : Tone::Sell;
+        auto tone = !AreQuotesLive()                       ? Tone::Dim
+            : !price || !reference || *price == *reference ? Tone::Plain
+            : *price > *reference                          ? Tone::Buy
+                                                           : Tone::Sell;
         DrawFormText(dc, Text(CaptionOfQuote(field)), rect, look.dim, FormFont::Small);
         rect.left += CaptionWidth;
         auto text = price ? m_ticket.FormatPrice(*price) : CString("--");

@@ -8,6 +8,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/PriceAge.h"
 
 #include <cmath>
 
@@ -336,8 +337,8 @@ std::optional<double> OrderTicket::GetQuote(int field) const
             bool isAlong = leg == (m_order.side == GX_BS_NONE ? m_order.leg1Side : m_order.side);
             return field == FieldPrice ? GX_BS_NONE : (field == FieldAsk) == isAlong ? GX_BS_BUY : GX_BS_SELL;
         };
-        return COrderUtil::GetTwoLegPrice(m_order, COrderUtil::GetFitPrice(GetKey(), sideOf(m_order.leg1Side)),
-            COrderUtil::GetFitPrice(m_secondKey.Get(), sideOf(m_order.legSide)));
+        return COrderUtil::GetTwoLegPrice(m_order, COrderUtil::GetLastFitPrice(GetKey(), sideOf(m_order.leg1Side)),
+            COrderUtil::GetLastFitPrice(m_secondKey.Get(), sideOf(m_order.legSide)));
     }
     if (m_order.IsOddLot() && (field == FieldPrice || field == FieldBid || field == FieldAsk))
         field = field == FieldPrice ? FieldOddLotPrice : field == FieldBid ? FieldOddLotBid : FieldOddLotAsk;
@@ -347,6 +348,8 @@ std::optional<double> OrderTicket::GetQuote(int field) const
 void OrderTicket::FillCurrentPrice()
 {
     enum { LastPrice, OwnSide, OtherSide };
+    if (!AreQuotesLive())
+        return SetPrice({});
     int kind = m_order.side == GX_BS_NONE ? LastPrice : SettingOf(m_order.market).GetBarPriceType();
     auto price = GetQuote(kind == LastPrice        ? market::FieldPrice
             : (kind == OwnSide) == m_order.IsBuy() ? market::FieldBid

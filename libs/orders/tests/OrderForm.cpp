@@ -7,7 +7,9 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/gdi/shade.h"
+#include "platform/testing/clock.h"
 #include "platform/win/scheme.h"
 
 namespace {
@@ -126,6 +128,23 @@ TEST_F(Bar, AClickTakesTheWholeTextAndANumberHasNoLetters)
     click(Form::QuantityId);
     user.Type("3");
     EXPECT_EQ(Shown().GetQty(), 3000) << "also where the Tab key had led to it";
+}
+
+TEST_F(Bar, OldQuotesLeaveThePriceToTheUser)
+{
+    SetQuotesLive(false);
+    OrderTicket ticket;
+    ticket.Reset(BarStock, "");
+    for (auto side : { GX_BS_BUY, GX_BS_SELL }) {
+        ticket.Set(OrderTicket::Side, side);
+        ASSERT_TRUE(ticket.SetSymbol("2330.TW"));
+        ticket.StepPrice(1);
+        EXPECT_FALSE(ticket.GetPrice());
+    }
+    EXPECT_FALSE(ticket.FindFault().IsEmpty());
+    SetQuotesLive(true);
+    ticket.StepPrice(1);
+    EXPECT_TRUE(ticket.GetPrice());
 }
 
 TEST_F(Bar, ACancelledOrderIsNotToldAsASuccess)
@@ -414,7 +433,11 @@ TEST_F(Bar, TheKeyboardBarNeedsNoMouse)
     user.Key(VK_RETURN);
     user.Type("3");
     KeepPicture(keyboard, "bar-keyboard");
-    modal.OnNext([&](CWnd&) { user.Key(VK_RETURN); });
+    modal.OnNext([&](CWnd&) {
+        TestClock clock(CTime::GetCurrentTime().GetTime());
+        clock.Advance(app, 600);
+        user.Key(VK_RETURN);
+    });
     user.Key(VK_RETURN);
     ASSERT_EQ(CountOrders(), 1);
     EXPECT_EQ(std::tuple(LastOrder().side, LastOrder().original, LastOrder().price),

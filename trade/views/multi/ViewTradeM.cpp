@@ -212,10 +212,16 @@ void CViewTradeM::FitLater()
 LRESULT CViewTradeM::OnFit(WPARAM, LPARAM)
 {
     m_isFitPending = false;
-    if (std::exchange(m_isOutOfDate, false))
+    bool isNew = std::exchange(m_isOutOfDate, false);
+    if (isNew)
         FillGrid();
-    m_grid.Populate();
-    m_grid.AdjustColWidth();
+    // A row that was ticked or edited stays under the mouse, whatever the rows are sorted by.
+    if (isNew || m_grid.GetRows()->GetCount() != m_grid.GetRecords()->GetCount())
+        m_grid.Populate();
+    if (isNew)
+        m_grid.AdjustColWidth();
+    else
+        m_grid.GrowColumns();
     OnRowsChanged();
     return 0;
 }
@@ -572,7 +578,7 @@ LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
 
 LRESULT CViewTradeM::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
-    if (auto notice = DataNotify::FromMessage(kind, payload); notice.IsQuote())
+    if (auto notice = DataNotify::FromMessage(kind, payload); notice.IsQuote() || notice.GetConnCode())
         m_grid.ShowQuote(notice);
     return 1;
 }

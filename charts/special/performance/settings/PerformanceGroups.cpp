@@ -49,8 +49,12 @@ CMainSymbolGroup::CMainSymbolGroup(CModePropertyPage& page)
 void CMainSymbolGroup::Exchange(CDataExchange* exchange)
 {
     CSymbolGroup::Exchange(exchange);
-    if (exchange->m_bSaveAndValidate && m_page.IsInitialized() && !GetSymbol().IsEmpty())
-        AsPerformance(*m_page.GetSettings()).SymbolID = GetSymbol();
+    if (!exchange->m_bSaveAndValidate || !m_page.IsInitialized())
+        return;
+    auto& settings = AsPerformance(*m_page.GetSettings());
+    settings.Rotate = m_rotation.IsOn();
+    if (!GetSymbol().IsEmpty())
+        settings.SymbolID = GetSymbol();
 }
 
 void CMainSymbolGroup::Show(CModeData& data)
@@ -226,7 +230,9 @@ void CComparedGroup::ShowOthers(const Settings::Others& others)
 void CComparedGroup::CheckOthers(CDataExchange& exchange)
 {
     auto others = GetOthers();
-    if (RemoveDoubles(others, AsPerformance(*m_page.GetSettings()).SymbolID) == 0)
+    auto& settings = AsPerformance(*m_page.GetSettings());
+    // A symbol whose turn it is as the main one is compared again afterwards.
+    if (RemoveDoubles(others, settings.Rotate ? CString() : settings.SymbolID) == 0)
         return;
     ShowOthers(others);
     ShowMessageBoxById(&m_page, texts::DoublesRemoved);

@@ -165,6 +165,21 @@ TEST_F(Performance, TheWizardShowsWhatIsLeftOfDoubles)
         (CEffectModeData::Others { "2317.TW", "", "", "", "", "" }));
 }
 
+TEST_F(Performance, ItsSettingsSpareTheSymbolWhoseTurnItIs)
+{
+    constexpr int ComparedPage = 1;
+    clock.reset();
+    ASSERT_TRUE(ShowPane("OthersID='2330.TW,2317.TW,,,,,' Rotate='1'"));
+    ModalUser modal;
+    modal.OnNext([](CWnd& sheet) {
+        dynamic_cast<CPropertySheet&>(sheet).SetActivePage(ComparedPage);
+        sheet.SendMessage(WM_COMMAND, IDOK);
+    });
+    Command(CmdPaneSettings);
+    EXPECT_TRUE(modal.IsDone());
+    EXPECT_EQ(Settings().OthersID, (CEffectModeData::Others { "2330.TW", "2317.TW", "", "", "", "" }));
+}
+
 TEST_F(Performance, ItsSymbolFollowsThePageItsListAndTheClock)
 {
     ASSERT_TRUE(ShowPane({}));

@@ -1,0 +1,73 @@
+#include "pages/SystemPages.h"
+
+#include "libs/files/CheckFileName.h"
+#include "libs/files/RcFile.h"
+#include "pages/PageData.h"
+#include "pages/PageFiles.h"
+#include "pages/UserFiles.h"
+#include "pages/XmlConfig.h"
+#include "platform/file/file.h"
+#include "platform/file/path.h"
+#include "services/ServiceHost.h"
+#include "shell/LinkUrl.h"
+#include "util/Config.h"
+#include "util/Services.h"
+
+using namespace page_error;
+
+namespace {
+
+constexpr UINT ReplacedTitle = 46511;
+constexpr UINT ReplacedText = 46512;
+constexpr UINT FormerPageName = 46513;
+
+bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages)
+{
+    CString title;
+    if (!LookupMenuTitle(CLinkUrl::BuildUrl(LinkPage, "[ZOLT.RCFILE]\\" + name), title))
+        title = pages.GetPageName(0);
+    auto folder = Services().GetConfig()->GetUserPageFolder();
+    auto file = CCheckFileName::MakeFileName(CString(FormatText(GetString(FormerPageName), title))) + PageExtension;
+    auto path = CreateFolder(folder) ? MakeUniqueFileName(folder + "\\" + file) : CString();
+    auto content = WriteAsOwnPage(pages);
+    if (path.IsEmpty() || content.empty() || !WriteWholeFile(path, content))
+        return Fail(PageNotWritten);
+    if (auto* notices = GetHost<INoticeHost>())
+        notices->ShowSystemNotice({ .text = CString(FormatText(GetString(ReplacedText), title, GetFileTitle(path))),
+            .title = GetString(ReplacedTitle) });
+    return true;
+}
+
+bool KeepDamagedCopy(const CString& name, const std::string& text)
+{
+    auto path = Services().GetConfig()->GetUserDataFolder() + "\\" + name;
+    if (!WriteWholeFile(path, text))
+        return Fail(PageNotWritten);
+    PutFileAside(path, "the user's copy of a delivered page cannot be read");
+    return true;
+}
+
+bool HasUpdate(const CString& name)
+{
+    auto dates = ReadSystemPageDates(name);
+    return dates.own > 0 && dates.delivered > dates.own;
+}
+
+}
+
+bool ReadSystemPages(const CString& name, CMultiPageData& pages)
+{
+    if (auto own = ReadOwnSystemFile(name)) {
+        XmlDocument document;
+        bool isCutOff = false;
+        bool isReadable = ParseDocument(*own, document, isCutOff) && ReadPagesOf(document, pages, true);
+        bool isWhole = isReadable && !isCutOff;
+        if (isWhole && !HasUpdate(name))
+            return true;
+        bool isKept = (isWhole || KeepDamagedCopy(name, *own)) && (!isReadable || KeepAsOwnPage(name, pages));
+        if (!isKept || !qoRcDoResetSysFileByName(name))
+            return isWhole;
+    }
+    XmlDocument document;
+    return LoadSystemFile(name, document) && ReadPagesOf(document, pages, true);
+}
