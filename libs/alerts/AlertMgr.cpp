@@ -201,15 +201,14 @@ void CQoAlertMgr::GetNewStockKey()
             if (!key->Setup(symbol))
                 continue;
             key->UpdateQuote();
+            key->UpdateTick(market::SetTrades);
             entry.key = std::move(key);
         }
         auto& key = *entry.key;
-        AlertStart now { std::max(key.GetTradingDate(), EverBefore), key.UpdateTick(market::SetTrades) };
         for (auto& condition : entry.conditions) {
-            if (condition.start.tradingDate != 0)
-                continue;
-            condition.start = now;
-            condition.start.value = ValueOf(key, condition.field);
+            if (condition.start.tradingDate == 0)
+                condition.start = { std::max(key.GetTradingDate(), EverBefore), key.UpdateTick(market::SetTrades),
+                    ValueOf(key, condition.field) };
         }
     }
 }
@@ -335,6 +334,7 @@ void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<Al
     progress.tradeCount = count;
     if (date < lastDate) // the user's rights have become fewer: he sees again what he knew
         return;
+    // A day that was over before the program began has nothing new but its last prices.
     if (lastDate == 0 && date < GetAlertDay())
         return CheckMoment(symbol, entry, LastPrices, hits);
     for (int trade = firstTrade; trade < count; ++trade)
