@@ -13,6 +13,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/Title.h"
+#include "libs/text/Number.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -51,11 +52,6 @@ double ValueOf(CStockKey& key, int field)
 double ValueOfTrade(CStockKey& key, int trade, int field)
 {
     return ToShownValue(key, field, key.GetTickField(market::SetTrades, trade, field));
-}
-
-double ReadNumber(const CString& text)
-{
-    return text.IsEmpty() ? market::NoNumber : std::strtod(text, nullptr);
 }
 
 bool IsOfTrades(int field)
@@ -155,7 +151,7 @@ void CQoAlertMgr::Load()
             alert.GetAttributeInt("Kind", AlertReaches), alert.GetAttributeInt("Active", 1) != 0,
             alert.GetAttribute("Value"), alert.GetAttribute("Note"),
             { alert.GetAttributeInt("Date", EverBefore), alert.GetAttributeInt("Trades"),
-                ReadNumber(alert.GetAttribute("Last")) } };
+                ReadNumber(alert.GetAttribute("Last")).value_or(market::NoNumber) } };
         m_alerts[alert.GetAttribute("Symbol")].conditions.push_back(std::move(condition));
     }
     // A price that passes its mark right now must not slip through.
