@@ -415,15 +415,15 @@ protected:
         return true;
     }
 
-    void javaScriptAlert(const QUrl&, const QString& text) override
+    void javaScriptAlert(const QUrl& frame, const QString& text) override
     {
-        Tell([&](auto& client) { client.ShowMessage(FromQt(text), false); });
+        Tell([&](auto& client) { client.ShowMessage(OriginOf(frame), FromQt(text), false); });
     }
 
-    bool javaScriptConfirm(const QUrl&, const QString& text) override
+    bool javaScriptConfirm(const QUrl& frame, const QString& text) override
     {
         bool isConfirmed = false;
-        Tell([&](auto& client) { isConfirmed = client.ShowMessage(FromQt(text), true); });
+        Tell([&](auto& client) { isConfirmed = client.ShowMessage(OriginOf(frame), FromQt(text), true); });
         return isConfirmed;
     }
 
@@ -456,17 +456,18 @@ private:
 
     QString KeepMessage(const QUrl& frame, const QString& text, bool isQuestion)
     {
-        auto show = [page = QPointer(this), text = FromQt(text), isQuestion] {
+        auto origin = OriginOf(frame);
+        auto show = [page = QPointer(this), origin, text = FromQt(text), isQuestion] {
             if (!page || !page->m_client)
                 return false;
             LeavingQt leaving;
             ++page->m_shownMessages;
-            bool isConfirmed = page->m_client->ShowMessage(text, isQuestion);
+            bool isConfirmed = page->m_client->ShowMessage(origin, text, isQuestion);
             if (page)
                 --page->m_shownMessages;
             return isConfirmed;
         };
-        return QString::number(Messages::Add({ OriginOf(frame), show }));
+        return QString::number(Messages::Add({ origin, show }));
     }
 
     static QJsonValue Answer(BrowserClient& client, const CString& origin, const QJsonArray& values)
