@@ -260,6 +260,13 @@ TEST_F(Browser, AStrangerGetsNeitherTheBridgeNorTheKey)
     EXPECT_TRUE(firm.WasTold("rw-cookie: secret") && firm.WasTold("RW_COOKIE=secret"));
 }
 
+TEST_F(Browser, NoPageHasItsScriptsCompiled)
+{
+    stranger.Put("/", "<script>function Read() { return typeof WebAssembly }</script>");
+    ASSERT_TRUE(Open(stranger.Address("/")));
+    EXPECT_EQ(Ask("Read"), "undefined"); // it needs the compiler
+}
+
 TEST_F(Browser, AStrangersPageLiesOnWhiteHoweverItWasReached)
 {
     auto liesOn = [&](const CString& address, COLORREF ground) {

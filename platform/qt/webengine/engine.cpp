@@ -283,9 +283,12 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     // The engine refuses to start its sandbox for root.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    // Most holes of an engine are found in its script compiler. It can't be left out for strangers alone, and the
+    // firm's pages draw fast enough without it.
     if (qEnvironmentVariableIsEmpty("QTWEBENGINE_CHROMIUM_FLAGS"))
         qputenv("QTWEBENGINE_CHROMIUM_FLAGS",
-            "--disable-gpu --log-level=3 --blink-settings=preferredColorScheme="
+            "--disable-gpu --log-level=3 --js-flags=\"--jitless --no-expose-wasm\" "
+            "--blink-settings=preferredColorScheme="
                 + QByteArray(options.prefersDark ? "0" : "1"));
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
     auto* profile = new QWebEngineProfile;
