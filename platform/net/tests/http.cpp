@@ -135,6 +135,12 @@ TEST(Http, KeepsOneStoreOfCookies)
     EXPECT_EQ(GetCookies("http://other.example/app/"), "");
     SendHttp({ .address = server.Address("/app/page") });
     EXPECT_NE(server.asked[1].find("sid=abc"), std::string::npos);
+    SetCookie({ .domain = ".site.example", .path = "/app", .name = "shared", .value = "1" });
+    RemoveCookies(server.Address("/other"));
+    EXPECT_EQ(GetCookies(server.Address("/app/page")), "");
+    EXPECT_EQ(GetCookies("http://www.site.example/app"), "shared=1");
+    RemoveCookies("https://www.site.example/");
+    EXPECT_TRUE(ListCookies().empty());
     SetCookie("https://secure.example/", "key", "1");
     EXPECT_EQ(GetCookies("https://secure.example/"), "key=1");
     EXPECT_EQ(GetCookies("http://secure.example/"), "");

@@ -171,8 +171,11 @@ public:
             m_known.push_back(cookie);
         });
         SetCookieCopies([this] {
-            m_store.deleteAllCookies();
-            m_known.clear();
+            if (ListCookies().empty()) { // also those that the engine has not told of yet
+                m_store.deleteAllCookies();
+                m_known.clear();
+            }
+            HandOver();
         });
     }
 
