@@ -4,6 +4,7 @@
 #include "libs/quotes/StockAttr.h"
 #include "libs/symbols/SymbolDialogs.h"
 #include "libs/symbols/Title.h"
+#include "platform/text/number.h"
 
 #include <charconv>
 #include <cmath>
@@ -33,6 +34,7 @@ constexpr DialogText Triggered { 61557, "已觸發" };
 constexpr DialogText KindNames[] = { { 61558, "大於等於" }, { 61559, "小於等於" }, { 61560, "觸及" } };
 constexpr DialogText UnknownSymbol { 61561, "找不到這個商品。" };
 constexpr DialogText NotSaved { 61562, "警示條件無法儲存，請確認資料夾可以寫入。" };
+constexpr DialogText AskToAdd { 61563, "%s\n%s\n\n這個條件還不在清單裡，要新增嗎？" };
 
 CString TitleOf(const CString& symbol)
 {
@@ -97,6 +99,7 @@ BOOL CAlertSetupDlg::OnInitDialog()
     m_field.SetCurSel(0);
     m_kind.SetCurSel(AlertAtLeast);
     SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(m_firstSymbol));
+    m_filledIn = GetFields();
     ShowRows(-1);
     if (m_firstSymbol.IsEmpty())
         return TRUE;
@@ -143,6 +146,7 @@ void CAlertSetupDlg::OnSelected(NMHDR*, LRESULT*)
     SetDlgItemText(NoteEdit, row.condition.note);
     m_field.SetCurSel(static_cast<int>(std::ranges::find(WatchedFields, row.condition.field) - WatchedFields));
     m_kind.SetCurSel(row.condition.kind);
+    m_filledIn = GetFields();
 }
 
 void CAlertSetupDlg::OnSearch()
@@ -152,6 +156,15 @@ void CAlertSetupDlg::OnSearch()
     CSymbolSearchDlg search(m_table, text, this);
     if (qoDoModal(&search) == IDOK)
         SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(search.GetSymbol()));
+}
+
+CAlertSetupDlg::Fields CAlertSetupDlg::GetFields()
+{
+    Fields fields { .field = m_field.GetCurSel(), .kind = m_kind.GetCurSel() };
+    GetDlgItemText(SymbolEdit, fields.symbol);
+    GetDlgItemText(ValueEdit, fields.value);
+    GetDlgItemText(NoteEdit, fields.note);
+    return fields;
 }
 
 std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
@@ -168,7 +181,8 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
         return refuse(SymbolEdit, UnknownSymbol);
     auto& condition = row.condition;
     GetDlgItemText(ValueEdit, condition.priceText);
-    if (!IsNumber(condition.priceText.Trim()))
+    condition.priceText = ToPlainNumber(condition.priceText);
+    if (!IsNumber(condition.priceText))
         return refuse(ValueEdit, dialog_text::Number);
     GetDlgItemText(NoteEdit, condition.note);
     condition.field = WatchedFields[std::max(m_field.GetCurSel(), 0)];
@@ -199,11 +213,35 @@ void CAlertSetupDlg::OnDelete()
     if (selected < 0)
         return;
     m_rows.erase(m_rows.begin() + selected);
+    m_filledIn = GetFields();
     ShowRows(std::min(selected, static_cast<int>(m_rows.size()) - 1));
+}
+
+bool CAlertSetupDlg::TakeTyped()
+{
+    auto fields = GetFields();
+    if (fields == m_filledIn || fields.value.Trim().IsEmpty())
+        return true;
+    auto row = ReadFields();
+    if (!row)
+        return false;
+    // With a row chosen he may have meant to change that.
+    int answer = IDYES;
+    if (GetSelectedRow(m_list) >= 0) {
+        CString question = FormatText(AskToAdd, TitleOf(row->symbol), row->condition.Describe());
+        answer = qoShowMessageStr(this, question, MB_YESNOCANCEL | MB_ICONQUESTION);
+    }
+    if (answer == IDYES) {
+        m_rows.push_back(*row);
+        ShowRows(static_cast<int>(m_rows.size()) - 1);
+    }
+    return answer == IDYES || answer == IDNO;
 }
 
 void CAlertSetupDlg::OnOK()
 {
+    if (!TakeTyped())
+        return;
     {
         auto lock = m_manager.AlertWLock();
         auto before = std::exchange(m_manager.AlertMap(), {});

@@ -114,8 +114,9 @@ void CQotRecItemRadio::OnDrawCaption(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_RE
 
 BOOL CQotRecItemRadio::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
 {
-    if (IsEditable())
-        Choose(*args, HalfOf(args->rect, true).PtInRect(args->pt) ? GX_BS_SELL : GX_BS_BUY);
+    auto sells = [&](CPoint point) { return point.x >= args->rect.CenterPoint().x; };
+    if (IsEditable() && sells(args->pt) == sells(args->pressed))
+        Choose(*args, sells(args->pt) ? GX_BS_SELL : GX_BS_BUY);
     return IsEditable();
 }
 
@@ -214,7 +215,10 @@ std::vector<CQotRecItemComboSpin::Pick> CQotRecItemComboSpin::GetPicks() const
 
 BOOL CQotRecItemComboSpin::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
 {
-    auto isOn = [&](int part) { return IsEditable() && GetPartRect(args->rect, part).PtInRect(args->pt); };
+    auto isOn = [&](int part) {
+        CRect place = GetPartRect(args->rect, part);
+        return IsEditable() && place.PtInRect(args->pt) && place.PtInRect(args->pressed);
+    };
     Pick chosen { 0, GX_PT_LIMIT };
     if (isOn(Down) || isOn(Up)) {
         chosen.value = Step(isOn(Up) ? 1 : -1);

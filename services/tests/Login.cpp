@@ -269,10 +269,10 @@ TEST_F(LoginTest, AnAlertSetInItsDialogSoundsOnce)
     ModalUser user;
     user.OnNext([&](CWnd& dialog) {
         dialog.SetDlgItemText(SymbolEdit, "2330");
-        for (auto* price : { "500", "5000" }) {
-            dialog.SetDlgItemText(ValueEdit, price);
-            dialog.SendMessage(WM_COMMAND, Add);
-        }
+        dialog.SetDlgItemText(ValueEdit, "500");
+        dialog.SendMessage(WM_COMMAND, Add);
+        dialog.SetDlgItemText(ValueEdit, "５,000"); // OK asks about it
+        user.AnswerNext(IDYES);
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));

@@ -21,7 +21,7 @@ const CSymbolInfoFutOpt* FindDealedProd(const CString& symbol)
 
 double GetPriceToOrder(const COrder& leg)
 {
-    return COrderUtil::GetFitPrice3(PooledKey(leg.symbol).Get(), leg.tradeType);
+    return COrderUtil::GetFitPrice(PooledKey(leg.symbol).Get(), leg.side, leg.tradeType);
 }
 
 std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag)
@@ -63,7 +63,7 @@ std::vector<COrder> MakeLegs(const std::deque<GXP_TFX_QUERYOI_REC>& positions)
         if (known != legs.end())
             known->SetQty(known->GetQty() + volume);
         else if (auto leg = MakeLeg(symbol, side, 1, tag); leg && volume > 0) // what is closed may still be listed
-            legs.emplace_back(*leg).SetQty(volume);
+            legs.emplace_back(*leg).SetQty(volume), legs.back().state |= ORDER_HELD;
     };
     for (auto& record : positions) {
         COrder position;
