@@ -51,13 +51,14 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
         return false;
     }
     m_askedServer = server.Find("://") < 0 ? "https://" + server : server;
+    m_askedServer.TrimRight('/');
     m_cookieAddress = cookies;
     auto makeForm = [&](const CString& digest) {
         return CString(FormatText("IDToken1=%s&IDToken2=%s&IDToken3=LZWE_NG", loginId, digest));
     };
     WriteProgramLog(LogInformation, "COryxTrustWeb::QueryTrustToken PostData: %s", makeForm("***"));
-    m_worker.Push([=, this, signIn = ++m_signIns, body = makeForm(CUrlReplace::EncryptMD5(password))] {
-        if (signIn != m_signIns)
+    m_worker.Push([=, this, logouts = m_logouts.load(), body = makeForm(CUrlReplace::EncryptMD5(password))] {
+        if (logouts != m_logouts)
             return;
         if (Post(server, ConnectPage, body)) {
             WriteProgramLog(
@@ -65,7 +66,7 @@ bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& passw
             m_server = server;
         } else
             WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Hit %s/%s fial", server, ConnectPage);
-        if (signIn != m_signIns) { // he has logged out meanwhile
+        if (logouts != m_logouts) { // while the site was answering
             Logout({});
             RemoveCookies(cookies);
         }
@@ -88,7 +89,7 @@ void COryxTrustWeb::OnLoginState(int state)
 // Whoever trades next is not greeted as this one.
 void COryxTrustWeb::OnTradeLogout()
 {
-    ++m_signIns;
+    ++m_logouts;
     auto site = std::exchange(m_askedServer, {});
     if (site.IsEmpty())
         return;

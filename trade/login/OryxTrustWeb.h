@@ -24,7 +24,7 @@ private:
 
     CString m_askedServer; // with its scheme; empty after a logout
     CString m_cookieAddress;
-    std::atomic<int> m_signIns = 0; // a logout counts, too: an older one is void
+    std::atomic<int> m_logouts = 0; // a sign-in from before the last one is void
     CString m_server; // where somebody is signed in; the worker's
     CTaskQueue m_worker { "trust web" };
 };
