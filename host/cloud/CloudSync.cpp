@@ -107,6 +107,8 @@ bool CCloudSyncEventImp::SyncFile(int type, int flag)
 {
     if (!m_cloud || (type != CloudSymbolLists && type != CloudAlerts))
         return false;
+    if (m_cloud->GetUserFolder() != m_user.GetUserPath()) // his settings have moved
+        InitCloud();
     WriteProgramLog(LogInformation, "Sync Start : %s", GetFileName(type));
     m_cloud->Save();
     auto& setting = m_cloud->GetISyncSetting();
