@@ -94,6 +94,18 @@ bool CCloudSyncEventImp::TellWhenListsEnd(HWND window)
     return lists && lists->TellWhenEnded(window);
 }
 
+bool CCloudSyncEventImp::MustWaitForLists()
+{
+    constexpr std::chrono::seconds Patience(5); // no window shows any more that the program runs
+    auto* lists = GetListService();
+    if (!lists || !lists->StoreLastChanges())
+        return false;
+    auto now = std::chrono::steady_clock::now();
+    if (!m_endOfPatience)
+        m_endOfPatience = now + Patience;
+    return now < *m_endOfPatience;
+}
+
 void CCloudSyncEventImp::OnCloudLogout()
 {
     FiniCloud();

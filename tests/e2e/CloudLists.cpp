@@ -43,7 +43,7 @@ TEST(CloudLists, OfOtherProgramsAreEditedHere)
 {
     auto lists = Window("雲端商品組合");
     Terminal terminal;
-    auto& broker = terminal.StartBroker(true);
+    terminal.StartBroker(true);
     auto openList = [&] {
         terminal.StartTrading();
         terminal.Choose({ Command("選單"), Command("設定"), Command("雲端商品組合(C)...") });
@@ -57,10 +57,6 @@ TEST(CloudLists, OfOtherProgramsAreEditedHere)
     terminal.Press("Return");
     terminal.Click(Control(IDOK));
     terminal.Click(Control(IDOK).In(lists));
-    terminal.WaitUntil("the list to go to the broker", [&] {
-        auto arrivals = broker.Arrivals();
-        return std::ranges::count(arrivals, "esymbollist", &broker::Arrival::page) >= 3; // read twice, then written
-    });
     EXPECT_EQ(terminal.Quit(), 0);
     openList();
     terminal.WaitFor(Text("HSCEI.HK"));
