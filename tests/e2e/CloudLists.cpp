@@ -43,7 +43,7 @@ TEST(CloudLists, OfOtherProgramsAreEditedHere)
 {
     auto lists = Window("雲端商品組合");
     Terminal terminal;
-    terminal.StartBroker(true);
+    auto& broker = terminal.StartBroker(true);
     auto openList = [&] {
         terminal.StartTrading();
         terminal.Choose({ Command("選單"), Command("設定"), Command("雲端商品組合(C)...") });
@@ -56,8 +56,9 @@ TEST(CloudLists, OfOtherProgramsAreEditedHere)
     terminal.WaitFor(Text("HSCEI.HK"));
     terminal.Press("Return");
     terminal.Click(Control(IDOK));
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1500", .page = "eSymbolList", .hits = 2 });
     terminal.Click(Control(IDOK).In(lists));
-    EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_EQ(terminal.Quit(), 0); // with the list still on its way
     openList();
     terminal.WaitFor(Text("HSCEI.HK"));
 }

@@ -193,7 +193,8 @@ TEST_F(StoresTest, NothingRunsThatAnImportedStoreSays)
              "CREATE TABLE tn_string_data(id char(128), FileContent blob); CREATE INDEX slow ON "
              "tn_string_data(hex(zeroblob(400000000)))",
              "PRAGMA ignore_check_constraints = ON; CREATE TABLE tn_string_data(id char(128), FileContent blob, "
-             "CHECK(length(hex(zeroblob(400000000))))); WITH RECURSIVE row(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM "
+             "CHECK(length(hex(zeroblob(400000000 + FileContent))))); WITH RECURSIVE row(n) AS (SELECT 1 UNION ALL "
+             "SELECT n + 1 FROM "
              "row LIMIT 1000) INSERT INTO tn_string_data SELECT n, n FROM row" }) {
         DeleteFolder(m_folder);
         CreateFolder(m_folder);
