@@ -6,7 +6,9 @@
 #include "pages/PageParameters.h"
 #include "pages/PageSplitWnd.h"
 #include "pages/pane/PaneWnd.h"
+#include "pages/pane/UserAtWork.h"
 #include "pages/View.h"
+#include "platform/win/keyboardstays.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -285,15 +287,13 @@ bool CPageViewWnd::TurnToPage(int index)
     auto* pages = GetPageSet();
     if (!pages || !pages->GetPage(index) || index == pages->GetActiveIndex())
         return false;
+    KeyboardStays elsewhere(*this);
     bool hadFocus = IsChild(GetFocus());
-    auto* elsewhere = hadFocus ? nullptr : GetFocus();
     HideCurrentPage();
     pages->SetActiveIndex(index);
     ShowCurrentPage();
     if (hadFocus)
         SetFocus();
-    else if (elsewhere && GetFocus() != elsewhere)
-        elsewhere->SetFocus();
     return true;
 }
 
@@ -528,7 +528,7 @@ void CPageViewWnd::UpdateRotationTimer()
 bool CPageViewWnd::CanRotateNow() const
 {
     auto* view = DYNAMIC_DOWNCAST(CqoView, GetParentWnd());
-    bool isBusy = CSingleDBChecker::RefCount() > 0 || m_openPaneMenus > 0 || IsChild(GetCapture())
+    bool isBusy = CSingleDBChecker::RefCount() > 0 || m_openPaneMenus > 0 || IsUserAtWork(*this)
         || !GetTopLevelFrame()->IsWindowEnabled();
     return GetPageData() && IsWorkspaceCurrent() && !view->IsPrintPreview() && !isBusy;
 }

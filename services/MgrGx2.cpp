@@ -43,7 +43,7 @@ enum Text : UINT {
 
 CString ReadSite(const char* key)
 {
-    return GetPrivateProfileString("Site", key, "", GetProgramFolder() + "\\qo.ini");
+    return GetPrivateProfileString("Site", key, "", FindInstalledFile("qo.ini"));
 }
 
 int GetLotSize(const CString& code)

@@ -160,7 +160,7 @@ int CMgrRw::SwapServerGroup(const CString& group)
 CString CMgrRw::GetDefaultExchanges(CString& exchanges) const
 {
     XmlDocument document;
-    auto file = GetProgramFolder() + "\\DefExch.xml";
+    auto file = FindInstalledFile("DefExch.xml");
     exchanges = PathFileExists(file) && document.LoadFile(file) ? document.GetRoot().GetText().Trim() : CString();
     return exchanges;
 }

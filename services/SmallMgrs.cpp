@@ -65,7 +65,7 @@ int CMgrRwQuote::Connect(int on, int)
 {
     if (!on || m_library || !IsEnabled())
         return 1;
-    m_library = ::dlopen(ToNativePath(GetProgramFolder() + "\\libQuoteAPI.so").c_str(), RTLD_NOW | RTLD_LOCAL);
+    m_library = ::dlopen(ToNativePath(FindInstalledFile("libQuoteAPI.so")).c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!m_library && !std::exchange(m_isMissingLogged, true))
         WriteProgramLog(LogWarning, "The quote interface is enabled, but its library is missing.");
     return m_library != nullptr;

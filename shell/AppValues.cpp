@@ -78,7 +78,7 @@ CString GetExchangeNames()
 // Settings of the installation, which no login brings.
 CString GetSiteSetting(const char* key, const char* standard)
 {
-    return GetPrivateProfileString("Site", key, standard, GetProgramFolder() + "/qo.ini");
+    return GetPrivateProfileString("Site", key, standard, FindInstalledFile("qo.ini"));
 }
 
 constexpr const char* HtmlServerMacro = "[ZOLT.HTMLSERVER]";

@@ -160,6 +160,7 @@ protected:
 class IMiniModeFeature {
 public:
     virtual bool IsMiniMode() const = 0;
+    virtual bool IsHidden() const = 0; // all of the program
     virtual int GetHotkey(int kind) const = 0; // 0 mini mode, 1 hidden; 0: the desktop gives none
     virtual void ReturnToNormal() = 0; // shows the main frames again, if they are hidden
 
@@ -171,6 +172,7 @@ protected:
 class IReportNoticesFeature {
 public:
     virtual void HideReportNotices() = 0;
+    virtual void ShowMissedReports() = 0; // that a hidden program kept to itself
 
 protected:
     ~IReportNoticesFeature() = default;

@@ -3,18 +3,38 @@ source "$(dirname "${BASH_SOURCE[0]}")/env.sh"
 
 say() { printf '%s\n' "$*" >&2; }
 
-install_packages() {
-    local missing=()
-    for package in $(cat "$root/tools/packages.txt"); do
-        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+# packages.txt names, above its empty line, what builds and runs the terminal, and below it what tests and pictures need as well.
+# list_missing PACKAGE...
+list_missing() {
+    for package; do
+        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || printf '%s\n' "$package"
     done
-    command -v npm >/dev/null || missing+=(npm)
-    [ ${#missing[@]} -eq 0 ] && return
+}
+
+install_packages() {
+    local list=$root/tools/packages.txt needed useful missing
+    needed=$(list_missing $(sed '/^$/,$d' "$list"))
+    useful=$(list_missing $(sed '1,/^$/d' "$list"))
+    command -v npm >/dev/null || needed+=" npm"
+    missing=$(echo $needed $useful)
+    [ -n "$missing" ] || return 0
     local as_root=()
-    [ "$(id -u)" = 0 ] || as_root=(sudo)
-    say "Installing: ${missing[*]}"
+    if [ "$(id -u)" != 0 ]; then
+        as_root=(sudo)
+        if ! command -v sudo >/dev/null; then
+            say "An administrator has to install what is missing: apt-get install --no-install-recommends $missing"
+            [ -z "${needed// }" ] || exit 1
+            return 0
+        fi
+    fi
+    say "Installing: $missing"
     "${as_root[@]}" apt-get update -qq
-    DEBIAN_FRONTEND=noninteractive "${as_root[@]}" apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+    install_all() { DEBIAN_FRONTEND=noninteractive "${as_root[@]}" apt-get install -y -qq --no-install-recommends "$@" >/dev/null; }
+    install_all $missing && return
+    # One that this system doesn't know holds back all the others.
+    for package in $missing; do
+        install_all "$package" || say "$package can't be installed here; the build tells whether it does without."
+    done
 }
 
 # build PRESET [TARGET...]

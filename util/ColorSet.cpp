@@ -4,10 +4,10 @@
 #include "libs/market/DataSets.h"
 #include "libs/market/FieldSet.h"
 #include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
 #include "platform/xml/dom.h"
-#include "util/DimmedColors.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
 #include "util/Values.h"
@@ -27,17 +27,6 @@ constexpr FieldSet ComparedByDefault { FieldReference, FieldOpen, FieldHigh, Fie
     FieldUnderlyingChange, FieldUnderlyingChangeRatio, FieldTrialPrice, FieldTrialChange, FieldTrialChangeRatio,
     FieldOddLotTrialPrice, FieldOddLotHigh, FieldOddLotLow, FieldOddLotChange, FieldOddLotChangeRatio };
 
-bool s_isDimmed = false;
-
-COLORREF Show(COLORREF color, COLORREF background)
-{
-    if (!s_isDimmed)
-        return color;
-    auto mix = [](int part, int back) { return (part * 45 + back * 55) / 100; };
-    return RGB(mix(GetRValue(color), GetRValue(background)), mix(GetGValue(color), GetGValue(background)),
-        mix(GetBValue(color), GetBValue(background)));
-}
-
 COLORREF ParseColor(const CString& text)
 {
     std::vector<int> parts;
@@ -54,11 +43,6 @@ const XmlDocument& ColorDocument()
     return document;
 }
 
-}
-
-void DimColors(bool isDimmed)
-{
-    s_isDimmed = isDimmed;
 }
 
 bool CColorSet::LoadColorSets()
@@ -98,7 +82,7 @@ void CColorSet::ApplyStyle(int style)
     m_style = m_loadedStyle = style >= 0 && style < std::ssize(*m_styles) ? style : 0;
     m_current = (*m_styles)[m_loadedStyle].colors;
     for (auto background = m_current[ColorPaneBack]; auto& color : m_current)
-        color = Show(color, background);
+        color = FadeIfOld(color, background);
     if (auto* parameters = Services().GetSysParam()) {
         ReloadList1(parameters->SymbolColor);
         ReloadList2(parameters->FieldColor);
@@ -198,7 +182,7 @@ COLORREF GetSymbolColorOfStyle(const CString& symbol, const CColorSet* set, int 
         if (kind.GetSize() < 2 || std::atoi(kind[0]) != attributes.GetSymbolType())
             continue;
         if (auto rule = set->GetSymbolRule(row, style); rule != ColorRuleDefault)
-            return Show(static_cast<COLORREF>(rule), set->GetColor(ColorPaneBack));
+            return FadeIfOld(static_cast<COLORREF>(rule), set->GetColor(ColorPaneBack));
         break;
     }
     return set->GetStyleColor(ColorSymbolDefault, style);
@@ -251,7 +235,7 @@ COLORREF GetFieldValueColor(
     if (rule)
         *rule = found;
     if (found >= 0)
-        return Show(static_cast<COLORREF>(found), set->GetColor(ColorPaneBack));
+        return FadeIfOld(static_cast<COLORREF>(found), set->GetColor(ColorPaneBack));
     auto kind = GetFieldKind(field);
     if (found == ColorRuleDefault && !ComparedByDefault.Has(field))
         return set->GetColor(kind == FieldKind::Volume ? ColorVolume : ColorValue);

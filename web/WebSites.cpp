@@ -17,7 +17,7 @@ constexpr const char* PageMapAddress
 
 CString GetSite(const char* key)
 {
-    return GetPrivateProfileString("Site", key, "", GetProgramFolder() + "/qo.ini");
+    return GetPrivateProfileString("Site", key, "", FindInstalledFile("qo.ini"));
 }
 
 }

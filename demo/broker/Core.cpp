@@ -33,6 +33,7 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
     { FaultKind::DupFill, "dupfill" },
     { FaultKind::Reorder, "reorder" },
     { FaultKind::LostLine, "lostline" },
+    { FaultKind::Renumber, "renumber" },
     { FaultKind::CutReport, "cutreport" },
     { FaultKind::Expire, "expire" },
     { FaultKind::Halt, "halt" },
@@ -59,7 +60,7 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
 bool IsReportFault(FaultKind kind)
 {
     return kind == FaultKind::DupFill || kind == FaultKind::Reorder || kind == FaultKind::LostLine
-        || kind == FaultKind::CutReport || kind == FaultKind::OddReport;
+        || kind == FaultKind::Renumber || kind == FaultKind::CutReport || kind == FaultKind::OddReport;
 }
 
 // The tagged form of reports: "tag 0x06 value" joined with 0x07, head and body with 0x05.
@@ -447,6 +448,10 @@ void Core::ReportEvent(const Order& order, const Event& event)
         m_faults, [](auto& active) { return active.fault.kind == FaultKind::OddReport && active.fault.value == "1"; });
     if (TakeReportFault(FaultKind::OddReport, order.account))
         text = isFixed ? FixedReportText(order, event) : MakeOdd(text);
+    if (TakeReportFault(FaultKind::Renumber, order.account)) {
+        std::erase_if(m_reports, [&](auto& line) { return line.user == account->user; });
+        m_lastReports.erase(account->user);
+    }
     if (event.action == 1 && TakeReportFault(FaultKind::Reorder, order.account)) {
         m_heldBack.push_back({ 0, account->user, order.account, text });
         return;

@@ -22,6 +22,7 @@ enum class FaultKind {
     DupFill, // report channel: a fill's line comes twice
     Reorder, // report channel: the fill comes before its order
     LostLine, // report channel: a line is dropped
+    Renumber, // report channel: its lines count from 1 again
     CutReport, // report channel: the connection ends
     Expire, // forgets the session
     Halt, // trading is suspended: refuses new orders

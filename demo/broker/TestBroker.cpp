@@ -338,6 +338,8 @@ struct TestBroker::Parts {
         }
         auto collect = [&] {
             reply.body.clear();
+            if (last > core.LastReport(user))
+                last = 0; // counted before the lines began anew
             for (auto& line : core.Reports()) {
                 if (line.number <= last || line.user != user)
                     continue;

@@ -167,6 +167,8 @@ void CMiniMode::SetDisplayState(DisplayState next)
         qoShowTopWindow(FALSE); // what was opened beside the mini window
     else if (next == DisplayState::Normal)
         ShowProgram();
+    if (auto* notices = Manager().GetFeatures().Find<IReportNoticesFeature>(); notices && next != DisplayState::Hidden)
+        notices->ShowMissedReports();
 }
 
 void CMiniMode::HideProgram()

@@ -20,6 +20,7 @@ public:
     void OnSystemParametersChanged() override { ReloadHotkeys(); }
 
     bool IsMiniMode() const override { return m_state == DisplayState::Mini; }
+    bool IsHidden() const override { return m_state == DisplayState::Hidden; }
     int GetHotkey(int kind) const override;
     void ReturnToNormal() override { SetDisplayState(DisplayState::Normal); }
 

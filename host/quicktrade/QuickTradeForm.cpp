@@ -7,6 +7,7 @@
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "trade/ladder/QTModeData4.h"
 
@@ -84,9 +85,9 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        m_accounts[AccountKindOf(GetMarket())] = m_ticket.GetOrder().account;
+        auto known = m_ticket.GetKnownAccount(market);
         ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
-        if (auto& known = m_accounts[AccountKindOf(market)]; !m_lostAccount.IsEmpty() || !known.IsEmpty())
+        if (!m_lostAccount.IsEmpty() || !known.IsEmpty())
             m_ticket.SetAccount(known);
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
@@ -125,20 +126,25 @@ void CQuickTradeForm::KeepTerms() const
     m_settings->lastQuantity = COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0));
 }
 
-// The terms that its kind of price doesn't allow change for this order alone.
+// The terms that its kind of price doesn't allow change for this order alone. While quotes are old, only the broker
+// knows the day's limits.
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
 {
     m_symbol.SetText(CodeOf(GetSymbol())); // another code may be half typed
     auto order = m_ticket.GetOrder();
     order.SetSide(side);
-    OrderTicket::Store(order, OrderTicket::PriceType, kind == AtMarket ? GX_PT_MARKET : GX_PT_LIMIT);
+    auto priceType = kind == AtMarket        ? GX_PT_MARKET
+        : kind == AtPrice || AreQuotesLive() ? GX_PT_LIMIT
+        : kind == AtUpLimit                  ? GX_PT_LIMITUP
+                                             : GX_PT_LIMITDOWN;
+    OrderTicket::Store(order, OrderTicket::PriceType, priceType);
     for (auto term : Terms)
         OrderTicket::KeepOffered(order, m_ticket.GetBarType(), term);
     order.price = kind == AtPrice ? price
-        : kind == AtMarket        ? 0
-                                  : COrderUtil::GetFieldPrice(
-                                 m_ticket.GetKey(), kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit)
-                                 .value_or(0);
+        : !order.HasLimitPrice()  ? 0
+                                  : COrderUtil::GetFieldPrice(m_ticket.GetKey(),
+                                       kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit)
+                                       .value_or(0);
     int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(m_ticket.GetKey());
     if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
         verdict = ORDER_VALID;
@@ -163,14 +169,6 @@ void CQuickTradeForm::SetAccount(const CString& id)
 {
     m_ticket.SetAccount(id);
     ShowChoices();
-}
-
-bool CQuickTradeForm::FollowAccount(const CString& id)
-{
-    bool isOther = m_ticket.FollowAccount(id);
-    if (isOther)
-        ShowChoices();
-    return isOther;
 }
 
 void CQuickTradeForm::SetQuantity(int units)
@@ -206,7 +204,7 @@ void CQuickTradeForm::OnSymbolTyped()
         symbol = symbol ? symbol : FindTradedSymbol(code, market);
     if (!symbol || symbol->id == GetSymbol().Std() || !TakeSymbol(*symbol))
         return;
-    ShowChoices();
+    ShowNumbers(); // another market has another quantity
     onSymbol();
 }
 
@@ -252,6 +250,11 @@ void CQuickTradeForm::DropComplaint()
 void CQuickTradeForm::ShowAll()
 {
     m_symbol.SetText(CodeOf(GetSymbol()));
+    ShowNumbers();
+}
+
+void CQuickTradeForm::ShowNumbers()
+{
     m_quantity.SetText(m_ticket.GetUnits() ? COrderUtil::FormatPrice(*m_ticket.GetUnits()) : "");
     ShowChoices();
 }

@@ -1,9 +1,11 @@
 #include "libs/alerts/AlertDialogs.h"
 
+#include "libs/controls/ListTools.h"
 #include "libs/program/Common.h"
+#include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/StockAttr.h"
-#include "libs/symbols/SymbolDialogs.h"
 #include "libs/symbols/Title.h"
+#include "platform/text/number.h"
 
 #include <charconv>
 #include <cmath>
@@ -31,8 +33,9 @@ constexpr DialogText PriceColumn { 61555, "成交" };
 constexpr DialogText Watching { 61556, "監控中" };
 constexpr DialogText Triggered { 61557, "已觸發" };
 constexpr DialogText KindNames[] = { { 61558, "大於等於" }, { 61559, "小於等於" }, { 61560, "觸及" } };
-constexpr DialogText UnknownSymbol { 61561, "找不到這個商品。" };
+constexpr DialogText Unreachable { 61561, "這個數值不可能達到，請重新輸入。" };
 constexpr DialogText NotSaved { 61562, "警示條件無法儲存，請確認資料夾可以寫入。" };
+constexpr DialogText AskToAdd { 61563, "%s\n%s\n\n這個條件還不在清單裡，要新增嗎？" };
 
 CString TitleOf(const CString& symbol)
 {
@@ -46,6 +49,29 @@ bool IsNumber(std::string_view text)
     double value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     return error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
+}
+
+// Whether the field of the symbol can ever have that value.
+bool IsReachable(const CString& symbol, int field, double value)
+{
+    constexpr double LeastRatio = -100;
+    CStockAttr attributes(symbol);
+    auto kind = GetFieldKind(field);
+    bool hasDecimals = kind == FieldKind::Price || kind == FieldKind::Change;
+    auto units = value * (hasDecimals ? std::pow(10.0, attributes.GetDecimalPt()) : 1);
+    if (std::abs(units) >= market::MarketPrice)
+        return false;
+    if (kind == FieldKind::Price)
+        return attributes.HasPrice(static_cast<int>(std::lround(units)));
+    return kind == FieldKind::Change || value >= (kind == FieldKind::Percent ? LeastRatio : 0);
+}
+
+CString FormatHitTime(const WVSymbolAlertCenterDataItem& hit)
+{
+    int date = hit.triggerDate, time = hit.triggerTime;
+    CString clock = FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100);
+    return GetAlertDay(hit) == GetAlertDay() ? clock
+                                             : CString(FormatText("%02d/%02d ", date / 100 % 100, date % 100)) + clock;
 }
 
 bool HasTriggered(const AlertEntry& entry, const AlertCondition& condition)
@@ -97,6 +123,7 @@ BOOL CAlertSetupDlg::OnInitDialog()
     m_field.SetCurSel(0);
     m_kind.SetCurSel(AlertAtLeast);
     SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(m_firstSymbol));
+    m_filledIn = GetFields();
     ShowRows(-1);
     if (m_firstSymbol.IsEmpty())
         return TRUE;
@@ -143,15 +170,24 @@ void CAlertSetupDlg::OnSelected(NMHDR*, LRESULT*)
     SetDlgItemText(NoteEdit, row.condition.note);
     m_field.SetCurSel(static_cast<int>(std::ranges::find(WatchedFields, row.condition.field) - WatchedFields));
     m_kind.SetCurSel(row.condition.kind);
+    m_filledIn = GetFields();
 }
 
 void CAlertSetupDlg::OnSearch()
 {
-    CString text;
+    CString text, symbol;
     GetDlgItemText(SymbolEdit, text);
-    CSymbolSearchDlg search(m_table, text, this);
-    if (qoDoModal(&search) == IDOK)
-        SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(search.GetSymbol()));
+    if (m_manager.FindSymbol(this, text, true, symbol))
+        SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(symbol));
+}
+
+CAlertSetupDlg::Fields CAlertSetupDlg::GetFields()
+{
+    Fields fields { .field = m_field.GetCurSel(), .kind = m_kind.GetCurSel() };
+    GetDlgItemText(SymbolEdit, fields.symbol);
+    GetDlgItemText(ValueEdit, fields.value);
+    GetDlgItemText(NoteEdit, fields.note);
+    return fields;
 }
 
 std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
@@ -164,15 +200,20 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
     Row row { .isEdited = true };
     CString typed;
     GetDlgItemText(SymbolEdit, typed);
-    if (!m_table.LookUpSymbolGetString(market::FieldId, typed, row.symbol))
-        return refuse(SymbolEdit, UnknownSymbol);
+    if (!m_manager.FindSymbol(this, typed, false, row.symbol)) {
+        GetDlgItem(SymbolEdit)->SetFocus();
+        return {};
+    }
     auto& condition = row.condition;
     GetDlgItemText(ValueEdit, condition.priceText);
-    if (!IsNumber(condition.priceText.Trim()))
+    condition.priceText = ToPlainNumber(condition.priceText);
+    if (!IsNumber(condition.priceText))
         return refuse(ValueEdit, dialog_text::Number);
     GetDlgItemText(NoteEdit, condition.note);
     condition.field = WatchedFields[std::max(m_field.GetCurSel(), 0)];
     condition.kind = std::max(m_kind.GetCurSel(), 0);
+    if (!IsReachable(row.symbol, condition.field, std::strtod(condition.priceText, nullptr)))
+        return refuse(ValueEdit, Unreachable);
     return row;
 }
 
@@ -199,11 +240,35 @@ void CAlertSetupDlg::OnDelete()
     if (selected < 0)
         return;
     m_rows.erase(m_rows.begin() + selected);
+    m_filledIn = GetFields();
     ShowRows(std::min(selected, static_cast<int>(m_rows.size()) - 1));
+}
+
+bool CAlertSetupDlg::TakeTyped()
+{
+    auto fields = GetFields();
+    if (fields == m_filledIn || fields.value.Trim().IsEmpty())
+        return true;
+    auto row = ReadFields();
+    if (!row)
+        return false;
+    // With a row chosen he may have meant to change that.
+    int answer = IDYES;
+    if (GetSelectedRow(m_list) >= 0) {
+        CString question = FormatText(AskToAdd, TitleOf(row->symbol), row->condition.Describe());
+        answer = qoShowMessageStr(this, question, MB_YESNOCANCEL | MB_ICONQUESTION);
+    }
+    if (answer == IDYES) {
+        m_rows.push_back(*row);
+        ShowRows(static_cast<int>(m_rows.size()) - 1);
+    }
+    return answer == IDYES || answer == IDNO;
 }
 
 void CAlertSetupDlg::OnOK()
 {
+    if (!TakeTyped())
+        return;
     {
         auto lock = m_manager.AlertWLock();
         auto before = std::exchange(m_manager.AlertMap(), {});
@@ -259,9 +324,15 @@ BOOL CAlertHistDlg::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
     m_list.SubclassDlgItem(List, this);
     PrepareList(m_list,
-        { { TimeColumn, 70 }, { SymbolColumn, 140 }, { ConditionColumn, 130 }, { PriceColumn, 70 },
+        { { TimeColumn, 104 }, { SymbolColumn, 140 }, { ConditionColumn, 130 }, { PriceColumn, 70 },
             { NoteColumn, 80 } });
     return FALSE;
+}
+
+void CAlertHistDlg::OnCancel()
+{
+    m_manager.OnHistorySeen();
+    ShowWindow(SW_HIDE);
 }
 
 void CAlertHistDlg::OnSize(UINT type, int width, int height)
@@ -291,8 +362,7 @@ void CAlertHistDlg::ShowHits(const std::vector<AlertHit>& hits)
 
 void CAlertHistDlg::AddHit(const WVSymbolAlertCenterDataItem& hit)
 {
-    auto time = hit.triggerTime;
-    m_list.InsertItem(0, CString(FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100)));
+    m_list.InsertItem(0, FormatHitTime(hit));
     m_list.SetItemText(0, 1, TitleOf(hit.symbol));
     m_list.SetItemText(0, 2, hit.message);
     m_list.SetItemText(

@@ -29,7 +29,15 @@ private:
     void OnDelete();
     void OnSelected(NMHDR* header, LRESULT* result);
     void OnSize(UINT type, int width, int height);
+    struct Fields {
+        CString symbol, value, note;
+        int field = -1, kind = -1;
+        bool operator==(const Fields&) const = default;
+    };
+
+    Fields GetFields();
     std::optional<Row> ReadFields(); // tells the user what is wrong
+    bool TakeTyped(); // what stands in the fields and in no row
     void ShowRows(int selected);
     void EnableButtons();
 
@@ -37,13 +45,14 @@ private:
     CString m_firstSymbol;
     CSymbolTableMgr m_table;
     std::vector<Row> m_rows;
+    Fields m_filledIn; // by the program
     CListCtrl m_list;
     CComboBox m_field, m_kind;
 
     DECLARE_MESSAGE_MAP()
 };
 
-// The hits of the day, newest first.
+// The hits of the day, and older ones that the user hasn't seen; newest first.
 class CAlertHistDlg : public CXTResizeDialog {
 public:
     explicit CAlertHistDlg(CQoAlertMgr& manager);
@@ -54,7 +63,7 @@ public:
 
     BOOL OnInitDialog() override;
     void OnOK() override { OnCancel(); }
-    void OnCancel() override { ShowWindow(SW_HIDE); }
+    void OnCancel() override;
 
 private:
     void AddHit(const WVSymbolAlertCenterDataItem& hit);

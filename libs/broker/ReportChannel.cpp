@@ -77,7 +77,8 @@ bool ReportChannel::Read(const std::string& body)
         CString account = TakeUntil(line, '\t');
         if (channel == "kicked")
             return false;
-        if (number <= m_address.lastLine)
+        constexpr int FirstLine = 1; // again: the server has begun anew
+        if (number <= m_address.lastLine && number != FirstLine)
             continue;
         if (std::exchange(m_address.lastLine, number) + 1 != number || channel == "lost")
             TellGap();

@@ -212,9 +212,11 @@ void AddReport(const CString& tsid, const CString& uid, const CString& account, 
     std::lock_guard guard(hub.lock);
     hub.Merge(notice);
     auto& lines = hub.lines[{ tsid, account }];
-    auto fillId = report.Get(CTaggedText::FillID);
+    auto fill = report.Get(CTaggedText::FillID);
+    if (!fill.IsEmpty()) // each day may begin with the same numbers
+        fill = FormatText("%d/%s/%s", report.GetInt(CTaggedText::Date), oid, fill);
     if (!report.IsPossible() || !lines.known.insert(text).second
-        || (!fillId.IsEmpty() && !lines.known.insert(oid + "/" + fillId).second))
+        || (!fill.IsEmpty() && !lines.known.insert(fill).second))
         return;
     lines.texts.push_back(InUsersScript(text));
     hub.Announce({ tsid, account });

@@ -1,5 +1,8 @@
 #include "libs/controls/SpinBox.h"
 
+#include "platform/ctl/numberinput.h"
+#include "platform/res/texts.h"
+
 #include <charconv>
 #include <cmath>
 
@@ -45,7 +48,7 @@ IMPLEMENT_DYNCREATE(CNumEdit, CEdit)
 BEGIN_MESSAGE_MAP(CNumEdit, CEdit)
 ON_WM_CHAR()
 ON_WM_KEYDOWN()
-ON_MESSAGE(WM_PASTE, OnPaste)
+ON_MESSAGE(EM_TAKEINPUT, OnTakeInput)
 END_MESSAGE_MAP()
 
 bool CNumEdit::Accepts(const CString& text) const
@@ -89,17 +92,6 @@ template <class Input> void CNumEdit::Keep(Input input)
 
 void CNumEdit::OnChar(UINT character, UINT repeat, UINT flags)
 {
-    if (character >= ' ') {
-        CString text;
-        int start = 0, end = 0;
-        GetWindowText(text);
-        GetSel(start, end);
-        auto typed = text.Std();
-        if (character > '~'
-            || !Accepts(typed.replace(static_cast<std::size_t>(start), static_cast<std::size_t>(end - start), 1,
-                static_cast<char>(character))))
-            return;
-    }
     Keep([&] { CEdit::OnChar(character, repeat, flags); });
 }
 
@@ -108,10 +100,16 @@ void CNumEdit::OnKeyDown(UINT key, UINT repeat, UINT flags)
     Keep([&] { CEdit::OnKeyDown(key, repeat, flags); });
 }
 
-LRESULT CNumEdit::OnPaste(WPARAM, LPARAM)
+LRESULT CNumEdit::OnTakeInput(WPARAM, LPARAM lParam)
 {
-    Keep([this] { Default(); });
+    TakeNumber(
+        *this, *reinterpret_cast<CString*>(lParam), [this](auto& text) { return Accepts(text); }, GetComplaint());
     return 0;
+}
+
+CString CNumEdit::GetComplaint() const
+{
+    return dialog_text::Number;
 }
 
 // ---- Arrows for any number --------------------------------------------------------------------------------------
@@ -275,6 +273,16 @@ bool CQOSpinBox::Accepts(const CString& text) const
     auto view = static_cast<std::string_view>(text);
     std::from_chars(view.data(), view.data() + view.size(), value);
     return !m_usesOwnRange || value * static_cast<double>(PowerOfTen(m_decimals)) <= m_high + 0.5;
+}
+
+CString CQOSpinBox::GetComplaint() const
+{
+    if (!m_usesOwnRange)
+        return m_decimals == 0 ? dialog_text::WholeNumber : dialog_text::Number;
+    CString text = dialog_text::Range;
+    text.Replace("%1", Format(m_low));
+    text.Replace("%2", Format(m_high));
+    return text;
 }
 
 void DDX_SpinBox(CDataExchange* exchange, int editId, CQOSpinBox& box, int low, int high, int decimals, int& value)

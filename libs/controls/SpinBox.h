@@ -5,7 +5,7 @@
 #include "platform/dlg/ddx.h"
 #include "platform/win/control.h"
 
-// Takes digits, one sign and one point, typed or pasted.
+// Takes digits, one sign and one point, typed, pasted or composed.
 class CNumEdit : public CEdit {
 public:
     DECLARE_DYNCREATE(CNumEdit)
@@ -16,10 +16,11 @@ public:
 protected:
     // Whether the text may stand there while the user types.
     virtual bool Accepts(const CString& text) const;
+    virtual CString GetComplaint() const; // about a text that it doesn't accept
 
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
-    LRESULT OnPaste(WPARAM wParam, LPARAM lParam);
+    LRESULT OnTakeInput(WPARAM wParam, LPARAM lParam);
     DECLARE_MESSAGE_MAP()
 
 private:
@@ -67,6 +68,7 @@ public:
 
 protected:
     bool Accepts(const CString& text) const override;
+    CString GetComplaint() const override;
     void OnDestroy();
     DECLARE_MESSAGE_MAP()
 

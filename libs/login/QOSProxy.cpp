@@ -27,7 +27,7 @@ constexpr const char* DataHost = "127.0.0.1";
 
 CString GetHtmlHost()
 {
-    return GetPrivateProfileString("Site", "HtmlServer", DataHost, GetProgramFolder() + "/qo.ini");
+    return GetPrivateProfileString("Site", "HtmlServer", DataHost, FindInstalledFile("qo.ini"));
 }
 
 LoginService& Service()
@@ -302,7 +302,7 @@ int QOSWinExec(const char*, const char* file, const char* argument)
     std::vector<CString> arguments;
     if (argument && *argument)
         arguments.emplace_back(argument);
-    auto process = StartProcess(GetProgramFolder() + "/" + name, arguments);
+    auto process = StartProcess(FindInstalledFile(name), arguments);
     CloseHandle(process);
     return process != nullptr;
 }

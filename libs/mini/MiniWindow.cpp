@@ -256,7 +256,7 @@ void MiniWindow::Paint()
         auto& row = m_rows[i];
         if (row.id == m_chartSymbol)
             dc.FillSolidRect(1, top, Width - 2, MiniRowHeight, ChosenColor);
-        COLORREF color = row.direction > 0 ? UpColor : row.direction < 0 ? DownColor : TextColor;
+        COLORREF color = FadeIfOld(row.direction > 0 ? UpColor : row.direction < 0 ? DownColor : TextColor, BackColor);
         write(row.name, { 8, top, 92, top + MiniRowHeight }, DT_LEFT, NameColor);
         write(row.price, { 92, top, 158, top + MiniRowHeight }, DT_RIGHT, color);
         write(row.change, { 158, top, 208, top + MiniRowHeight }, DT_RIGHT, color);

@@ -23,6 +23,7 @@ enum ORDER_STATE : DWORD {
     ORDER_READY = 0x10, // for checking
     ORDER_UNANNOUNCED = 0x80, // in an order notice: not accepted, so its row stays
     ORDER_STRATEGYLEG = 0x400,
+    ORDER_HELD = 0x800, // a position that stands among the orders; sending it would open as much again
     ORDER_UNCLEAR = 0x1000, // the broker may or may not have it; it can't be sent while this stands
 };
 

@@ -1,6 +1,7 @@
 #include "libs/orders/OrderGate.h"
 
 #include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
@@ -12,10 +13,40 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 
 namespace text = trade_text;
 using text::Text;
+
+namespace {
+
+// What the user agrees to beside the order itself. It may change while he reads.
+struct OrderTerms {
+    CString account;
+    CTime tradeDate;
+    bool isReservation = false;
+    ORDER_CHECK_ERROR fault = ORDER_VALID;
+    double openQty = 0; // that a reduction starts from
+
+    bool operator==(const OrderTerms&) const = default;
+};
+
+OrderTerms TermsToConfirm(const COrder& order, CStockKey* key, AUTH_OPTION action)
+{
+    OrderTerms terms { .account = DescribeAccount(order) };
+    if (action == AUTH_CHANGEQTY)
+        terms.openQty = order.GetOpenQty();
+    if (action == AUTH_NEWORDER || action == AUTH_CHANGEPRICE)
+        terms.fault = order.IsValid(key);
+    if (action == AUTH_NEWORDER) {
+        terms.tradeDate = order.tradeDate;
+        terms.isReservation = !IsMarketOpen(order);
+    }
+    return terms;
+}
+
+}
 
 // Copies, taken before any dialog: what is shown and what is sent are the same.
 struct OrderGate::Batch {
@@ -24,6 +55,8 @@ struct OrderGate::Batch {
     const COrder* faulty = nullptr; // the one that keeps the others from being sent
     CComPtr<ITSObject> service;
     int loginSerial = 0;
+    std::map<CString, StockStanding> standings;
+    std::optional<std::int64_t> standingsAt; // when the broker was asked for them
     std::vector<CString> warnings;
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
@@ -32,7 +65,25 @@ struct OrderGate::Batch {
     bool isSettled = false; // while he read the outcome
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
+    bool IsSameLogin() const { return service->IsLoggedIn() && service->GetLoginSerial() == loginSerial; }
     CWnd* GetOwner() const { return ::IsWindow(request.owner) ? CWnd::FromHandle(request.owner) : nullptr; }
+    std::vector<OrderTerms> GetTerms(const std::vector<PooledKey>& keys) const
+    {
+        std::vector<OrderTerms> terms;
+        std::ranges::transform(orders, keys, std::back_inserter(terms),
+            [&](auto& order, auto& key) { return TermsToConfirm(order, key.Get(), request.action); });
+        return terms;
+    }
+    // What was asked about keeps its names and pieces.
+    void Renew()
+    {
+        for (std::size_t i = 0; i < sent.size(); ++i) {
+            auto order = orders[i];
+            for (auto name : { &COrder::CID, &COrder::OID, &COrder::orderNo, &COrder::brokerOrderNo })
+                order.*name = sent[i].order.*name;
+            sent[i].order = std::move(order);
+        }
+    }
 };
 
 namespace {
@@ -104,6 +155,26 @@ bool HasTrouble(const COrder& order)
     return order.GetOutcome() != OrderOutcome::Accepted || !order.errorText.IsEmpty();
 }
 
+// For the question that follows, which shows the new terms.
+std::vector<CString> DescribeChanges(
+    const std::vector<OrderTerms>& asked, const std::vector<OrderTerms>& now, const std::vector<COrder>& orders)
+{
+    std::vector lines { Text(text::AskedAgain) };
+    auto add = [&](const CString& line) {
+        if (!std::ranges::count(lines, line))
+            lines.push_back(line);
+    };
+    for (std::size_t i = 0; i < now.size(); ++i) {
+        if (now[i].tradeDate != asked[i].tradeDate)
+            add(Text(text::NewTradeDate, now[i].tradeDate.Format("%Y/%m/%d")));
+        if (asked[i].isReservation && !now[i].isReservation)
+            add(Text(text::WaitsNoMore));
+        if (now[i].fault != asked[i].fault && now[i].fault != ORDER_VALID)
+            add(COrderUtil::OrderCheckErrorString(now[i].fault, orders[i].symbol));
+    }
+    return lines;
+}
+
 int theSendings = 0;
 
 struct Sending {
@@ -155,6 +226,31 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
 }
 
+bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
+{
+    Batch batch { request, { order } };
+    auto judge = [&] {
+        batch.warnings.clear();
+        auto obstacle = Check(batch);
+        if (obstacle.IsEmpty())
+            obstacle = CheckLimits(batch);
+        if (!obstacle.IsEmpty())
+            qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+        return obstacle.IsEmpty();
+    };
+    if (!judge())
+        return false;
+    if (request.confirmation != ConfirmedAlready || !batch.warnings.empty()) {
+        SentOrder asked(batch.orders.front(), AUTH_NEWORDER, { order.GetQty() });
+        asked.condition = condition;
+        batch.warnings.push_back(Text(text::TouchWaits));
+        if (!ConfirmOrders({ asked }, batch.warnings, batch.GetOwner()) || !judge())
+            return false;
+    }
+    order = batch.orders.front(); // now it names its service
+    return true;
+}
+
 bool OrderGate::IsSending()
 {
     return theSendings > 0;
@@ -171,15 +267,19 @@ bool OrderGate::IsAnyOutcomeUnread()
 void OrderGate::Run(Batch& batch)
 {
     std::ranges::for_each(batch.orders, ForgetOutcome);
-    auto obstacle = Check(batch);
-    if (obstacle.IsEmpty())
-        obstacle = CheckLimits(batch);
+    auto obstacle = Judge(batch);
     if (obstacle.IsEmpty())
         obstacle = Split(batch);
-    if (obstacle.IsEmpty() && Confirm(batch))
-        obstacle = Transmit(batch);
-    if (obstacle.IsEmpty())
+    if (obstacle.IsEmpty() && Asks(batch) && !Confirm(batch, obstacle))
         return;
+    if (obstacle.IsEmpty())
+        obstacle = Transmit(batch);
+    if (!obstacle.IsEmpty())
+        Stop(batch, obstacle);
+}
+
+void OrderGate::Stop(Batch& batch, CString obstacle)
+{
     for (auto& order : batch.orders) {
         if (order.GetOutcome() == OrderOutcome::Unclear)
             continue;
@@ -197,15 +297,28 @@ void OrderGate::Run(Batch& batch)
         if (auto text = CTradeFormatUtil::FormatOrder(order); obstacle.Find(text) < 0)
             obstacle += "\n\n" + text;
     }
+    if (auto& occasion = batch.request.occasion; !occasion.IsEmpty())
+        obstacle = Text(text::TouchCondition) + "：" + occasion + "\n\n" + obstacle;
     ShowUnasked(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+}
+
+CString OrderGate::Judge(Batch& batch)
+{
+    batch.warnings.clear();
+    auto obstacle = Check(batch);
+    return obstacle.IsEmpty() ? CheckLimits(batch) : obstacle;
 }
 
 CString OrderGate::Check(Batch& batch)
 {
-    batch.service = m_deals.GetTSObject(batch.orders.front().TSID);
-    if (!batch.service || !batch.service->IsLoggedIn())
-        return Text(text::NotLoggedIn);
-    batch.loginSerial = batch.service->GetLoginSerial();
+    if (!batch.service) {
+        batch.service = m_deals.GetTSObject(batch.orders.front().TSID);
+        if (!batch.service || !batch.service->IsLoggedIn())
+            return Text(text::NotLoggedIn);
+        batch.loginSerial = batch.service->GetLoginSerial();
+    } else if (!batch.IsSameLogin()) {
+        return Text(text::LoginEnded);
+    }
     for (auto& order : batch.orders) {
         auto obstacle = CheckOrder(batch, order);
         if (obstacle.IsEmpty())
@@ -213,6 +326,8 @@ CString OrderGate::Check(Batch& batch)
         batch.faulty = &order;
         return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
     }
+    if (batch.IsNew())
+        std::ranges::move(FindMissedLegs(batch.orders), std::back_inserter(batch.warnings));
     return {};
 }
 
@@ -228,9 +343,13 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::UnknownAccount, order.account);
     order.TSID = tsid;
     order.SetAccount(*account);
+    if (batch.request.action == AUTH_CHANGEQTY && m_deals.GetTradeCenter()->TakeFills(order) && order.GetOpenQty() <= 0)
+        return Text(text::NothingOpen);
     if (!batch.IsNew())
         return CheckChange(order, batch.request.action);
 
+    if (order.priceType == GX_PT_REFERENCE) // that of today, for a row of a bucket too
+        order.price = AreQuotesLive() ? COrderUtil::GetTypePrice(order, PooledKey(order.symbol).Get()).value_or(0) : 0;
     m_deals.GetOrderTDate(&order);
     if (order.state & ORDER_SUSPENDED)
         return Text(text::Suspended);
@@ -241,17 +360,21 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
     return {};
 }
 
-std::map<CString, StockStanding> OrderGate::AskStandings(const Batch& batch, const CTradeSafeSetting& limits)
+void OrderGate::AskStandings(Batch& batch, const CTradeSafeSetting& limits)
 {
     constexpr int WarningSeconds = 2, LimitSeconds = 5; // without an answer a warning says so, and a limit stops
+    constexpr std::int64_t LongestAge = 60'000'000; // of an answer, while the user reads
+    if (batch.standingsAt && GetSteadyTime() - *batch.standingsAt < LongestAge)
+        return;
     std::vector<COrder> orders;
     std::ranges::copy_if(batch.orders, std::back_inserter(orders),
         [&](auto& order) { return batch.IsNew() && NeedsStanding(order, limits); });
     if (orders.empty())
-        return {};
+        return;
     InputPause pause(batch.GetOwner());
     bool isLimit = limits.StockFlags & CTradeSafeSetting::BarDayTradeKinds;
-    return StockStanding::Ask(*batch.service, orders, isLimit ? LimitSeconds : WarningSeconds);
+    batch.standings = StockStanding::Ask(*batch.service, orders, isLimit ? LimitSeconds : WarningSeconds);
+    batch.standingsAt = GetSteadyTime();
 }
 
 CString OrderGate::CheckLimits(Batch& batch)
@@ -260,11 +383,11 @@ CString OrderGate::CheckLimits(Batch& batch)
     bool hasLimits = limits.StockFlags || limits.FutOptFlags || limits.StockWarnFlags;
     if (!hasLimits || (!batch.IsNew() && batch.request.action != AUTH_CHANGEPRICE))
         return {};
-    auto standings = AskStandings(batch, limits);
+    AskStandings(batch, limits);
     for (auto& order : batch.orders) {
         auto facts = OrderFacts::FromQuote(order);
         if (batch.IsNew() && NeedsStanding(order, limits)) {
-            if (auto standing = standings.find(order.symbol); standing != standings.end())
+            if (auto standing = batch.standings.find(order.symbol); standing != batch.standings.end())
                 facts.standing = standing->second;
             for (auto& warning : FindWarnings(order, facts, limits)) {
                 if (auto line = order.FormatSymbolString(1) + " " + warning; !std::ranges::count(batch.warnings, line))
@@ -301,14 +424,37 @@ CString OrderGate::Split(Batch& batch)
     return {};
 }
 
-bool OrderGate::Confirm(const Batch& batch)
+bool OrderGate::Asks(const Batch& batch) const
 {
     auto isWanted = [&](auto& order) { return m_deals.GetTradeSetting()->IsConfirmed(order.market); };
-    bool asks = batch.request.confirmation == ConfirmAlways
+    return batch.request.confirmation == ConfirmAlways
         || (batch.request.confirmation != ConfirmedAlready
             && (batch.hidesReservation || std::ranges::any_of(batch.orders, isWanted)))
         || (!batch.warnings.empty() && !batch.request.isUnattended);
-    return !asks || ConfirmOrders(batch.sent, batch.warnings, batch.GetOwner());
+}
+
+// He may take a call before he answers: what has changed since is asked again.
+bool OrderGate::Confirm(Batch& batch, CString& obstacle)
+{
+    std::vector<PooledKey> keys; // held meanwhile, so that his answer needn't wait for them
+    for (auto& order : batch.orders)
+        keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
+    for (std::vector<CString> changes;;) {
+        auto terms = batch.GetTerms(keys);
+        auto warnings = batch.warnings;
+        changes.insert(changes.end(), warnings.begin(), warnings.end());
+        if (!ConfirmOrders(batch.sent, changes, batch.GetOwner()))
+            return false;
+        obstacle = Judge(batch);
+        if (!obstacle.IsEmpty())
+            return true;
+        batch.Renew();
+        auto now = batch.GetTerms(keys);
+        auto wasShown = [&](auto& warning) { return std::ranges::count(warnings, warning) > 0; };
+        if (now == terms && std::ranges::all_of(batch.warnings, wasShown))
+            return true;
+        changes = DescribeChanges(terms, now, batch.orders);
+    }
 }
 
 CString OrderGate::Transmit(Batch& batch)
@@ -318,10 +464,8 @@ CString OrderGate::Transmit(Batch& batch)
         for (auto& piece : sent.pieces)
             wire.push_back(sent.ToWire(piece));
     }
-    auto isSameLogin
-        = [&] { return batch.service->IsLoggedIn() && batch.service->GetLoginSerial() == batch.loginSerial; };
     CComPtr<ITSOrderRequest> request;
-    if (!isSameLogin() || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire))
+    if (!batch.IsSameLogin() || !GxPRequest_Orders(batch.service, &request, batch.request.action, wire))
         return Text(text::LoginEnded);
     if (!request->Sign())
         return Text(text::NotSigned, request->GetSignError());
@@ -363,7 +507,7 @@ CString OrderGate::Transmit(Batch& batch)
 void OrderGate::Tell(Batch& batch)
 {
     std::erase_if(m_outcomes, [](auto& told) { return told->IsRead(); });
-    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action);
+    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action, batch.request.occasion);
     m_outcomes.push_back(outcomes);
     auto& last = batch.orders.back();
     if (batch.IsNew() && !batch.request.isUnattended) {

@@ -23,11 +23,14 @@ public:
         HWND owner = nullptr;
         HWND view = nullptr;
         bool isUnattended = false; // no gesture of the user stands behind it
+        CString occasion = {}; // what stands behind it instead, for whoever reads its result
     };
 
     explicit OrderGate(CDealMgr& deals);
 
     bool Send(const COrderArray& orders, const Request& request); // true: some are accepted or unclear
+    // For an order that the program will send when `condition` holds: judges now what can be, and asks the user.
+    bool Approve(COrder& order, const CString& condition, const Request& request);
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
     static bool IsAnyOutcomeUnread(); // the box of an order that went wrong still stands
     void Settle(const COrder& unclear);
@@ -38,14 +41,17 @@ private:
     struct Batch;
 
     void Run(Batch& batch);
+    bool Asks(const Batch& batch) const;
+    bool Confirm(Batch& batch, CString& obstacle); // false: the user doesn't want it
+    void Stop(Batch& batch, CString obstacle);
     // Each answers why the batch stops, or nothing.
+    CString Judge(Batch& batch); // before the user is asked, and after he has answered
     CString Check(Batch& batch);
     CString CheckOrder(Batch& batch, COrder& order);
     CString CheckLimits(Batch& batch);
-    static std::map<CString, StockStanding> AskStandings(const Batch& batch, const CTradeSafeSetting& limits);
+    static void AskStandings(Batch& batch, const CTradeSafeSetting& limits);
     CString Split(Batch& batch);
     CString Transmit(Batch& batch);
-    bool Confirm(const Batch& batch);
     void Tell(Batch& batch);
     void Announce(std::vector<COrder> orders, HWND view);
     void OnSettled(const SentOrder& sent);

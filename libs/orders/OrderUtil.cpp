@@ -6,6 +6,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockSource.h"
 #include "libs/text/StrUtil.h"
 
@@ -54,12 +55,22 @@ CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol, int)
 std::optional<double> COrderUtil::GetFieldPrice(CStockKey* key, int field)
 {
     auto value = key ? key->GetField(field) : market::NoValue;
-    if (value == market::NoValue || value == INT_MAX || value == market::MarketPrice || !key->HasPrice(value))
+    if (value == market::NoValue || value == INT_MAX || IsMarketPrice(value) || !key->HasPrice(value))
         return {};
     return value / CStockMgr2::GetDecimalBase(key);
 }
 
+bool COrderUtil::IsMarketPrice(double fieldValue)
+{
+    return std::abs(fieldValue) == market::MarketPrice;
+}
+
 double COrderUtil::GetFitPrice(CStockKey* key, int side, int tradeType)
+{
+    return AreQuotesLive() ? GetLastFitPrice(key, side, tradeType) : 0;
+}
+
+double COrderUtil::GetLastFitPrice(CStockKey* key, int side, int tradeType)
 {
     using namespace market;
     bool isOdd = IsOdd(tradeType);

@@ -9,11 +9,13 @@ public:
     static CString OrderCheckErrorString(int code, const CString& symbol = {}, int tradeType = GX_TT_NONE);
 
     // What a new order starts with: the best ask to buy, the best bid to sell, else the last, else the reference price.
-    // 0 without any.
+    // 0 without any, and while quotes are old.
     static double GetFitPrice(CStockKey* key, int side, int tradeType = GX_TT_BOARD);
+    static double GetLastFitPrice(CStockKey* key, int side, int tradeType = GX_TT_BOARD); // however old: to show
     static double GetFitPrice3(CStockKey* key, int tradeType);
     // Of a quote field; none for "no value" and for the mark of market orders.
     static std::optional<double> GetFieldPrice(CStockKey* key, int field);
+    static bool IsMarketPrice(double fieldValue); // the mark of market orders in the book, on either side
     // What the order's price type stands for today; none for market orders.
     static std::optional<double> GetTypePrice(const COrder& order, CStockKey* key);
     // Of an option combination, as its side pays or gets it.

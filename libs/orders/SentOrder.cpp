@@ -113,7 +113,8 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
     wire.offset = order.offsetType;
     wire.cond = order.timeInForce == GX_COND_NONE ? GX_COND_ROD : order.timeInForce;
     wire.priceType = order.priceType;
-    wire.price = order.HasLimitPrice() && order.tradeType != GX_TT_FIXED ? order.price : 0;
+    bool hasPrice = order.HasLimitPrice() || (action == AUTH_NEWORDER && order.priceType == GX_PT_REFERENCE);
+    wire.price = hasPrice && order.tradeType != GX_TT_FIXED ? order.price : 0;
     wire.qty = piece.quantity;
     wire.unit = COrderUtil::GetVolUnit(order.market, GX_TT_BOARD, order.symbol);
     wire.session = order.tradingPeriod;

@@ -260,6 +260,19 @@ bool CTradeCenter::IsOfAnother(const CString& account, const CString& oid, const
     return order != book->second.orders.end() && !order->second.cid.IsEmpty() && order->second.cid != cid;
 }
 
+bool CTradeCenter::TakeFills(COrder& order) const
+{
+    auto orders = GetQueryData(GX_DEAL_NONE, Orders, "", order.account);
+    auto now = std::ranges::find(orders, order.OID, &COrder::OID);
+    if (order.OID.IsEmpty() || now == orders.end() || now->GetFilledQty() < order.GetFilledQty())
+        return false;
+    for (auto quantity : { &COrder::orderQty, &COrder::filledQty, &COrder::cancelQty })
+        order.*quantity = (*now).*quantity;
+    for (auto quantity : { &COrder::orderQtyF, &COrder::filledQtyF, &COrder::cancelQtyF })
+        order.*quantity = (*now).*quantity;
+    return true;
+}
+
 SentState CTradeCenter::GetStateOf(const COrder& sent) const
 {
     SentState state;
@@ -278,19 +291,20 @@ SentState CTradeCenter::GetStateOf(const COrder& sent) const
     return state;
 }
 
-std::map<CString, int> CTradeCenter::GetCancelled() const
+std::map<CString, SentProgress> CTradeCenter::GetProgress() const
 {
-    std::map<CString, int> cancelled;
+    std::map<CString, SentProgress> orders;
     for (auto& [account, book] : m_queries->books) {
         for (auto& [key, record] : book.orders) {
-            auto quantity = HasDayEnded(record) ? record.qty - record.filled : GetCancelledOf(record);
-            if (quantity > 0 && !record.cid.IsEmpty()) {
-                int& sum = cancelled[GetWholeOf(record.cid)];
-                sum = COrderUtil::Double2Long(sum + quantity);
-            }
+            if (record.cid.IsEmpty())
+                continue;
+            auto& sum = orders[GetWholeOf(record.cid)];
+            auto cancelled = HasDayEnded(record) ? record.qty - record.filled : GetCancelledOf(record);
+            sum.filled = COrderUtil::Double2Long(sum.filled + record.filled);
+            sum.cancelled = COrderUtil::Double2Long(sum.cancelled + cancelled);
         }
     }
-    return cancelled;
+    return orders;
 }
 
 void CTradeCenter::SetQueryData(int)

@@ -16,6 +16,11 @@ struct SentState {
     CString text; // the broker's, of what was cancelled
 };
 
+// The contracts or shares of a sent order that wait no more.
+struct SentProgress {
+    int filled = 0, cancelled = 0;
+};
+
 // Today's orders and fills of all accounts of the active service, as the broker last listed them. A report only makes
 // it look again.
 class CTradeCenter {
@@ -36,8 +41,9 @@ public:
     ListedOrders GetListed(const CString& account) const; // until the lists change
     // Whether the lists know the order under another name than the one that we gave ours.
     bool IsOfAnother(const CString& account, const CString& oid, const CString& cid) const;
+    bool TakeFills(COrder& order) const; // into its quantities. False: nothing newer is known
     SentState GetStateOf(const COrder& sent) const;
-    std::map<CString, int> GetCancelled() const; // quantities, by the names that we gave the orders
+    std::map<CString, SentProgress> GetProgress() const; // by the names that we gave the orders
     void SetQueryData(int = 1); // reads all accounts anew
     void Refresh(const CString& account);
     void KeepOnly(const std::vector<AccInfo>& accounts);

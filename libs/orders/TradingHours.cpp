@@ -42,7 +42,7 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
     return sessions;
 }
 
-bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate)
+bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate)
 {
     constexpr int FirstEvening = 1500;
     int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
@@ -50,7 +50,8 @@ bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate)
         if (from > 0 && from < FirstEvening && tradingDate)
             return today == tradingDate;
         int evening = market::DateOfDays(market::DaysSince1970(today) - (from == 0));
-        return market::WeekDay(evening) % 6 != 0;
+        return tradingDate && lastDate ? evening == tradingDate || evening == lastDate
+                                       : market::WeekDay(evening) % 6 != 0;
     };
     return std::ranges::any_of(sessions, [&](int session) {
         int from = session / 10000, until = session % 10000;
@@ -67,12 +68,16 @@ bool IsMarketOpen(const COrder& order)
         return IsStockSessionOpen(*service, order.tradeType);
     auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
     auto dates = service->GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE());
-    return !symbol || IsWithin(WithAuctions(*symbol), CTime(service->GetServerTime()), dates.date);
+    int lastDate = AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? dates.lastDate : 0; // New York has its own rests
+    return !symbol || IsWithin(WithAuctions(*symbol), CTime(service->GetServerTime()), dates.date, lastDate);
 }
 
-GX_TT GetOpenSession(GX_TT ofDay)
+GX_TT GetOpenSession(GX_TT session)
 {
     auto service = DealMgr()->GetTSObject();
-    auto late = ofDay == GX_TT_BOARD ? GX_TT_FIXED : ofDay == GX_TT_INTRADAYODD ? GX_TT_ODD : ofDay;
-    return service && !IsStockSessionOpen(*service, ofDay) && IsStockSessionOpen(*service, late) ? late : ofDay;
+    for (auto [ofDay, late] : { std::pair(GX_TT_BOARD, GX_TT_FIXED), { GX_TT_INTRADAYODD, GX_TT_ODD } }) {
+        if (session == ofDay || session == late)
+            return service && !IsStockSessionOpen(*service, ofDay) && IsStockSessionOpen(*service, late) ? late : ofDay;
+    }
+    return session;
 }

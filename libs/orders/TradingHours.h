@@ -9,11 +9,11 @@
 int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
-// The session after the close, while that one takes orders in place of the day's.
-GX_TT GetOpenSession(GX_TT ofDay);
+// Of the day's session and the one after the close: the latter only while it takes orders in place of the former.
+GX_TT GetOpenSession(GX_TT session);
 // The symbol's sessions with the auctions of Hong Kong around them, which take orders, too.
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol);
 
 // Sessions are HHMMhhmm; one that begins at midnight belongs to the evening before. Those of the day are held on the
-// trading date (yyyymmdd), 0: unknown.
-bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate);
+// trading date (yyyymmdd), 0: unknown. Evenings are held on that or the `lastDate` before it, 0: on all weekdays.
+bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate = 0);

@@ -4,9 +4,33 @@
 #include "libs/market/Quote.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
+#include "platform/toolkit/core/DrawHelpers.h"
+
+namespace {
+
+bool areQuotesLive = true;
+
+}
+
+bool AreQuotesLive()
+{
+    return areQuotesLive;
+}
+
+void SetQuotesLive(bool areLive)
+{
+    areQuotesLive = areLive;
+}
+
+COLORREF FadeIfOld(COLORREF color, COLORREF background)
+{
+    return areQuotesLive ? color : CXTPDrawHelpers::BlendColors(color, background, 0.45);
+}
 
 const char* GetPriceAgeMark(CStockKey& key)
 {
+    if (!AreQuotesLive())
+        return "?";
     int exchange = key.GetExchID(), entitlement = key.GetField(market::FieldEntitlement);
     int state = key.GetField(market::FieldState);
     if (CExchAuthUtil::IsEOD(exchange, entitlement))

@@ -1,7 +1,16 @@
 #pragma once
 
+#include "platform/base/types.h"
+
 class CStockKey;
 
-// Why the price isn't that of now: "e" shown after the day, "d" delayed, "c" after the close, "!" suspended. Else
-// empty.
+// Whether the line to the quote service stands. While it is lost, prices stay as they were: they must not look live,
+// and none of them goes into an order. UI thread.
+bool AreQuotesLive();
+void SetQuotesLive(bool areLive);
+constexpr UINT OldPricesText = 60535; // why there was no order
+COLORREF FadeIfOld(COLORREF color, COLORREF background); // the color itself while they are live
+
+// Why the price isn't that of now: "e" shown after the day, "d" delayed, "c" after the close, "!" suspended, "?"
+// the line is lost. Else empty.
 const char* GetPriceAgeMark(CStockKey& key);

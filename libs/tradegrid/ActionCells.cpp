@@ -89,7 +89,7 @@ void CQotRecItemButton::OnDrawCaption(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_R
 BOOL CQotRecItemButton::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
 {
     auto* action = HitTestButton(args->rect, args->pt);
-    if (!action || !action->isEnabled)
+    if (!action || !action->isEnabled || action != HitTestButton(args->rect, args->pressed))
         return FALSE;
     QOT_NM_REPORTBUTTON notification { { .row = args->row, .item = this, .column = args->column, .pt = args->pt },
         action->command };

@@ -114,8 +114,9 @@ void CQotRecItemRadio::OnDrawCaption(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_RE
 
 BOOL CQotRecItemRadio::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
 {
-    if (IsEditable())
-        Choose(*args, HalfOf(args->rect, true).PtInRect(args->pt) ? GX_BS_SELL : GX_BS_BUY);
+    auto sells = [&](CPoint point) { return point.x >= args->rect.CenterPoint().x; };
+    if (IsEditable() && sells(args->pt) == sells(args->pressed))
+        Choose(*args, sells(args->pt) ? GX_BS_SELL : GX_BS_BUY);
     return IsEditable();
 }
 
@@ -144,7 +145,7 @@ CRect CQotRecItemComboSpin::GetPartRect(const CRect& cell, int part)
 
 CString CQotRecItemComboSpin::GetEditText(CXTPReportColumn*)
 {
-    return m_priceType == GX_PT_LIMIT ? COrderUtil::FormatPrice(m_value) : CString();
+    return m_priceType == GX_PT_LIMIT && m_value != market::NoNumber ? COrderUtil::FormatPrice(m_value) : CString();
 }
 
 CString CQotRecItemComboSpin::GetCaption(CXTPReportColumn* column)
@@ -183,7 +184,7 @@ double CQotRecItemComboSpin::Step(int steps) const
     PooledKey key(COrderUtil::GetQuoteSymbol(order));
     bool hasNumber = m_priceType == GX_PT_LIMIT && (m_value != 0 || order.HasTwoLegs());
     if (hasNumber || order.market == GX_DEAL_OPTION2)
-        return PriceSteps(order, key.Get()).Step(m_value, steps);
+        return PriceSteps(order, key.Get()).Step(m_value == market::NoNumber ? 0 : m_value, steps);
     return COrderUtil::GetFitPrice(key.Get(), order.side, order.tradeType);
 }
 
@@ -204,14 +205,20 @@ std::vector<CQotRecItemComboSpin::Pick> CQotRecItemComboSpin::GetPicks() const
         picks.push_back({ 0, type, CTradeFormatUtil::GetPriceTypeString(type) });
     PooledKey key(COrderUtil::GetQuoteSymbol(order));
     PriceSteps steps(order, key.Get());
-    for (double price : steps.Around(Step(0), TicksEachSide))
+    double middle = Step(0);
+    if (middle == 0 && !order.HasTwoLegs()) // there is no price yet
+        return picks;
+    for (double price : steps.Around(middle, TicksEachSide))
         picks.push_back({ price, GX_PT_LIMIT, steps.Format(price) });
     return picks;
 }
 
 BOOL CQotRecItemComboSpin::OnClick(XTP_REPORTRECORDITEM_CLICKARGS* args)
 {
-    auto isOn = [&](int part) { return IsEditable() && GetPartRect(args->rect, part).PtInRect(args->pt); };
+    auto isOn = [&](int part) {
+        CRect place = GetPartRect(args->rect, part);
+        return IsEditable() && place.PtInRect(args->pt) && place.PtInRect(args->pressed);
+    };
     Pick chosen { 0, GX_PT_LIMIT };
     if (isOn(Down) || isOn(Up)) {
         chosen.value = Step(isOn(Up) ? 1 : -1);

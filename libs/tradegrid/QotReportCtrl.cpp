@@ -135,6 +135,21 @@ void CQotReportCtrl::AdjustColWidth(bool fits, std::pair<int, int> widened)
     EndUpdate();
 }
 
+void CQotReportCtrl::GrowColumns()
+{
+    CClientDC dc(nullptr);
+    CContextObjHandler font(&dc, GetPaintManager()->GetTextFont());
+    BeginUpdate();
+    for (int i = 0; i < GetColumns()->GetCount(); ++i) {
+        auto* column = dynamic_cast<CQotReportCol*>(GetColumns()->GetAt(i));
+        if (!column || !column->IsVisible() || !column->FollowsContent())
+            continue;
+        if (int needed = MeasureColumn(dc, *column); needed > column->GetWidth())
+            column->FitTo(needed + CellMargin + 2);
+    }
+    EndUpdate();
+}
+
 void CQotReportCtrl::SetColorSet(const ReportColors& colors)
 {
     if (auto* look = GetLook())

@@ -56,6 +56,8 @@ public:
 
     // Columns take the width of their content and a margin; `widened` names one that gets more, -1 all of them.
     void AdjustColWidth(bool fits = true, std::pair<int, int> widened = { -1, 10 });
+    // Only of those that have become too narrow, so that the user's next click meets what he sees.
+    void GrowColumns();
 
     void SetColorSet(const ReportColors& colors);
     CQotRepPaintMgr* GetLook() const { return dynamic_cast<CQotRepPaintMgr*>(GetPaintManager()); }

@@ -51,7 +51,7 @@ CString CMessageBoard::GetHistoryAddress() const
     if (!m_historyAddress.IsEmpty())
         return m_historyAddress;
     return AppValues().ReplaceUrlMacros(
-        GetPrivateProfileString("Site", "MessageHistory", Standard, GetProgramFolder() + "\\qo.ini"));
+        GetPrivateProfileString("Site", "MessageHistory", Standard, FindInstalledFile("qo.ini")));
 }
 
 void CMessageBoard::AddSystemMessage(const SystemMessage& message)

@@ -8,9 +8,11 @@
 #include "pages/pane/PaneWnd.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/pane/ToolMgr.h"
+#include "pages/pane/UserAtWork.h"
 #include "pages/settings/ModeData.h"
 #include "pages/View.h"
 #include "pages/wizard/WizardPropertySheet.h"
+#include "platform/win/keyboardstays.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -251,10 +253,10 @@ void CPaneFrame::RotateTabs()
 {
     auto* frame = GetMainFrame();
     auto* view = frame ? frame->GetActiveDocView() : nullptr;
-    if (GetTabCount() < 2 || !view || !frame->IsInCurrentWorkspace(this) || view->IsPrintPreview()
-        || !IsOnCurrentPage())
+    if (GetTabCount() < 2 || !view || !frame->IsInCurrentWorkspace(this) || view->IsPrintPreview() || !IsOnCurrentPage()
+        || IsUserAtWork(*this) || (GetActivePane() && GetActivePane()->IsBusy()))
         return;
-    // Whoever types elsewhere keeps the keyboard.
+    KeyboardStays elsewhere(*this);
     ShowTab((GetActiveIndex() + 1) % GetTabCount(), GetActivePane(), IsChild(GetFocus()));
 }
 

@@ -88,7 +88,7 @@ void CQuoteGrid::OnLButtonDown(UINT flags, CPoint point)
         return;
     if (auto row = cell ? GetSymbolRow(cell->row) : std::nullopt) {
         m_pressedSymbol = row->symbol;
-        auto field = GetField(row->content, cell->column);
+        auto field = m_pressedField = GetField(row->content, cell->column);
         if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && field == market::FieldName)
             alerts->OnMouse(TRUE, GetSafeHwnd(), point);
         auto symbol = GetLinkedSymbol(*row, field);
@@ -123,7 +123,7 @@ void CQuoteGrid::OnLButtonDblClk(UINT flags, CPoint point)
     if (!cell)
         return CLiveGrid::OnLButtonDblClk(flags, point);
     auto row = GetSymbolRow(cell->row);
-    if (!row || row->symbol != m_pressedSymbol)
+    if (!row || row->symbol != m_pressedSymbol || GetField(row->content, cell->column) != m_pressedField)
         return;
     WindowGuard alive(this);
     OfferToTrade(*cell, false);

@@ -23,7 +23,6 @@ struct TextEditOptions {
     bool isMultiLine = false;
     bool isReadOnly = false;
     bool isPassword = false;
-    bool isNumber = false;
     bool isRich = false;
     bool wrapsLines = true;
     bool hasVerticalScroll = false;
@@ -59,6 +58,8 @@ public:
     virtual void HandleMouse(const struct MSG& message) = 0;
 
     std::function<void()> onChanged;
+    // What the user types, pastes or composes, before it takes the place of the selection. Emptied, it is refused.
+    std::function<void(CString& input)> onInput;
     std::function<void(bool started)> onComposition;
     std::function<void(const CString& link)> onLink;
 };

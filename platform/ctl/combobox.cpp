@@ -50,6 +50,7 @@ public:
 
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
     void SetHot(int index);
+    int GetMarked() const { return m_hot >= 0 ? m_hot : GetSelected(); }
     void TakeMouse();
 
 private:
@@ -75,6 +76,7 @@ private:
     void OnPress(CPoint point);
 
     int m_hot = -1;
+    CPoint m_mouse;
     bool m_isScrolling = false;
 };
 
@@ -120,7 +122,7 @@ private:
     int m_fieldHeight = 0; // set by the program or measured
     int m_droppedHeight = 0;
     int m_droppedWidth = 0;
-    int m_before = -1; // the choice when the list was opened
+    int m_before = -1; // the choice that the program knows while the list is open
     bool m_isDropped = false;
     bool m_isShowingChoice = false;
     TypeAhead m_typed;
@@ -174,6 +176,7 @@ void ComboListBehaviour::SetHot(int index)
 void ComboListBehaviour::TakeMouse()
 {
     m_isScrolling = false;
+    ::GetCursorPos(&m_mouse);
     CWnd::FromHandle(m_window)->SetCapture();
 }
 
@@ -186,10 +189,14 @@ LRESULT ComboListBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         break;
     case WM_MOUSEACTIVATE:
         return MA_NOACTIVATE;
-    case WM_MOUSEMOVE:
-        if (int index = HitTest(CPoint(lParam)); index >= 0)
+    case WM_MOUSEMOVE: {
+        // Where it only lies, the keys choose.
+        CPoint screen(lParam);
+        CWnd::FromHandle(m_window)->ClientToScreen(&screen);
+        if (int index = HitTest(CPoint(lParam)); std::exchange(m_mouse, screen) != screen && index >= 0)
             SetHot(index);
         return 0;
+    }
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
     case WM_RBUTTONDOWN:
@@ -445,11 +452,13 @@ LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM l
     switch (message) {
     case CB_SETCURSEL: {
         auto result = ::SendMessage(m_list, LB_SETCURSEL, wParam);
+        m_before = List().GetSelected();
         ShowChoice();
         return result;
     }
     case CB_SELECTSTRING: {
         auto found = ::SendMessage(m_list, LB_SELECTSTRING, wParam, lParam);
+        m_before = List().GetSelected();
         if (found >= 0)
             ShowChoice();
         return found;
@@ -463,6 +472,7 @@ LRESULT ComboBehaviour::HandleComboMessage(UINT message, WPARAM wParam, LPARAM l
     }
     case CB_RESETCONTENT:
         ::SendMessage(m_list, LB_RESETCONTENT);
+        m_before = -1;
         ShowChoice();
         return CB_OKAY;
     case CB_SHOWDROPDOWN:
@@ -558,6 +568,7 @@ void ComboBehaviour::Close(bool takes)
     if (!m_isDropped)
         return;
     m_isDropped = false;
+    bool isNew = takes && List().GetSelected() != m_before;
     ::ShowWindow(m_list, SW_HIDE);
     if (::GetCapture() == m_list)
         ::ReleaseCapture();
@@ -570,6 +581,8 @@ void ComboBehaviour::Close(bool takes)
     NotifyCode(takes ? CBN_SELENDOK : CBN_SELENDCANCEL);
     if (IsAlive())
         NotifyCode(CBN_CLOSEUP);
+    if (isNew && IsAlive())
+        NotifyCode(CBN_SELCHANGE);
 }
 
 void ComboBehaviour::Choose(int index)
@@ -577,10 +590,11 @@ void ComboBehaviour::Choose(int index)
     auto* item = List().FindItem(index);
     if (!m_isDropped || !item || !item->isEnabled)
         return;
+    bool isOld = index == m_before;
     List().Select(index);
     ShowChoice();
     Close(true);
-    if (IsAlive())
+    if (isOld && IsAlive())
         NotifyCode(CBN_SELCHANGE);
 }
 
@@ -589,13 +603,16 @@ void ComboBehaviour::Choose(int index)
 void ComboBehaviour::MoveTo(int index)
 {
     auto& list = List();
-    if (!list.FindItem(index) || index == list.GetSelected())
+    if (!list.FindItem(index))
+        return;
+    list.SetHot(-1);
+    if (index == list.GetSelected())
         return;
     list.Select(index);
-    list.SetHot(-1);
     ShowChoice();
-    if (!m_isDropped)
-        NotifyCode(CBN_SELENDOK);
+    if (m_isDropped) // it counts when he takes it
+        return;
+    NotifyCode(CBN_SELENDOK);
     if (IsAlive())
         NotifyCode(CBN_SELCHANGE);
 }
@@ -603,7 +620,7 @@ void ComboBehaviour::MoveTo(int index)
 bool ComboBehaviour::OnKey(int key)
 {
     auto& list = List();
-    int selected = list.GetSelected();
+    int selected = m_isDropped ? list.GetMarked() : list.GetSelected();
     int page = std::max(1, MostRows / 2);
     switch (key) {
     case VK_F4:
@@ -613,7 +630,10 @@ bool ComboBehaviour::OnKey(int key)
     case VK_ESCAPE:
         if (!m_isDropped)
             return false;
-        Close(key == VK_RETURN);
+        if (key == VK_RETURN && selected != list.GetSelected())
+            Choose(selected);
+        else
+            Close(key == VK_RETURN);
         return true;
     case VK_LEFT:
     case VK_RIGHT:
@@ -668,6 +688,8 @@ bool ComboBehaviour::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM lParam
         ::SendMessage(m_window, message, wParam, lParam);
         return true;
     case WM_GETDLGCODE:
+        if (!m_isDropped)
+            return false;
         result = Handle(message, wParam, lParam) | DLGC_HASSETSEL;
         return true;
     case WM_SETFOCUS:

@@ -2,11 +2,13 @@
 
 #include "platform/backend/control.h"
 #include "platform/ctl/behaviour.h"
+#include "platform/ctl/numberinput.h"
 #include "platform/ctl/popup.h"
 #include "platform/ctl/richedit.h"
 #include "platform/gdi/readable.h"
 #include "platform/res/texts.h"
 #include "platform/text/mbcs.h"
+#include "platform/text/number.h"
 #include "platform/win/adapt.h"
 #include "platform/win/clipboard.h"
 #include "platform/win/record.h"
@@ -46,6 +48,11 @@ FontDescription Describe(CFont& font)
     int characters = log.lfHeight < 0 ? -log.lfHeight : static_cast<int>(metrics.tmHeight - metrics.tmInternalLeading);
     return { log.lfFaceName, characters, log.lfWeight ? log.lfWeight : FW_NORMAL, log.lfItalic != 0,
         log.lfUnderline != 0, log.lfStrikeOut != 0 };
+}
+
+bool HasOnlyDigits(const CString& text)
+{
+    return text.SpanIncluding("0123456789") == text;
 }
 
 // The text, its selection and its undo steps are those of the native field; this side speaks messages.
@@ -185,6 +192,11 @@ LRESULT EditBehaviour::Handle(UINT message, WPARAM wParam, LPARAM lParam)
         ::SetFocus(m_window);
         if (!IsAlive())
             return 0;
+        // A point does not part a number.
+        if (message == WM_LBUTTONDBLCLK && !IsMultiLine() && IsPlainNumber(ToPlainNumber(m_native->GetText()))) {
+            m_native->SetSelection(0, m_native->GetText().GetLength());
+            return 0;
+        }
         CWnd::FromHandle(m_window)->SetCapture();
         m_native->HandleMouse(MessageNow(message, wParam, lParam));
         return 0;
@@ -280,6 +292,11 @@ LRESULT EditBehaviour::HandleEditMessage(UINT message, WPARAM wParam, LPARAM lPa
     case WM_UNDO:
         m_native->Undo();
         return TRUE;
+    case EM_TAKEINPUT:
+        if (Style() & ES_NUMBER)
+            TakeNumber(*CWnd::FromHandle(m_window), *reinterpret_cast<CString*>(lParam), HasOnlyDigits,
+                dialog_text::WholeNumber);
+        return 0;
     case EM_SETCUEBANNER:
         m_native->SetPlaceholder(reinterpret_cast<const char*>(lParam));
         return TRUE;
@@ -345,6 +362,8 @@ void EditBehaviour::Make(const CREATESTRUCT& create)
     if (create.lpszName && *create.lpszName)
         m_native->SetText(create.lpszName);
     m_native->onChanged = [this] { OnChanged(); };
+    m_native->onInput
+        = [this](CString& input) { ::SendMessage(m_window, EM_TAKEINPUT, 0, reinterpret_cast<LPARAM>(&input)); };
     m_native->onComposition
         = [this](bool started) { ::SendMessage(m_window, started ? WM_IME_STARTCOMPOSITION : WM_IME_ENDCOMPOSITION); };
     m_native->onLink = [this](const CString& link) {
@@ -360,7 +379,6 @@ TextEditOptions EditBehaviour::GetOptions() const
         .isMultiLine = IsMultiLine(),
         .isReadOnly = (style & ES_READONLY) != 0,
         .isPassword = (style & ES_PASSWORD) != 0,
-        .isNumber = (style & ES_NUMBER) != 0,
         .isRich = IsRich(),
         .wrapsLines = !(style & (ES_AUTOHSCROLL | WS_HSCROLL)),
         .hasVerticalScroll = (style & WS_VSCROLL) != 0,
@@ -390,10 +408,18 @@ void EditBehaviour::NotifyChange()
         NotifyCommand(m_window, EN_CHANGE);
 }
 
+// What edits or types a text is for the field, also where the frame has a command with that key.
 bool EditBehaviour::WantsKey(const MSG* message) const
 {
-    return message && message->message == WM_KEYDOWN && message->wParam == VK_RETURN && Style() & ES_WANTRETURN
-        && IsMultiLine();
+    if (!message || message->message != WM_KEYDOWN)
+        return false;
+    constexpr std::string_view EditingKeys = "ACVXYZ";
+    auto key = message->wParam;
+    if (::GetKeyState(VK_CONTROL) < 0)
+        return key < 0x80 && EditingKeys.find(static_cast<char>(key)) != EditingKeys.npos;
+    if (key == VK_ADD || key == VK_SUBTRACT)
+        return !(Style() & ES_READONLY);
+    return key == VK_RETURN && Style() & ES_WANTRETURN && IsMultiLine();
 }
 
 bool EditBehaviour::FilterCharacter(WPARAM& character) const

@@ -7,6 +7,7 @@
 #include "platform/dlg/msgbox.h"
 #include "platform/res/texts.h"
 #include "platform/text/mbcs.h"
+#include "platform/text/number.h"
 
 #include <cerrno>
 #include <cmath>
@@ -14,7 +15,7 @@
 
 namespace {
 
-CString PlainNumber(double value)
+CString ShortNumber(double value)
 {
     CString text;
     text.Format("%.15g", value);
@@ -49,7 +50,7 @@ template <class Number> void ExchangeWholeNumber(CDataExchange* exchange, int id
         text.Format("%lld", static_cast<long long>(value));
         return SetText(control, text);
     }
-    auto text = GetText(control).Trim();
+    auto text = ToPlainNumber(GetText(control)).Trim();
     char* end = nullptr;
     errno = 0;
     auto number = std::strtoll(text, &end, 10);
@@ -170,8 +171,8 @@ void DDX_Text(CDataExchange* exchange, int id, double& value)
 {
     auto* control = exchange->PrepareEditCtrl(id);
     if (!exchange->m_bSaveAndValidate)
-        return SetText(control, PlainNumber(value));
-    auto text = GetText(control).Trim();
+        return SetText(control, ShortNumber(value));
+    auto text = ToPlainNumber(GetText(control)).Trim();
     char* end = nullptr;
     double number = std::strtod(text, &end);
     if (end == text.GetString() || *end || !std::isfinite(number))
@@ -235,8 +236,8 @@ void DDV_MinMaxDouble(CDataExchange* exchange, double value, double low, double 
     if (!exchange->m_bSaveAndValidate || (value >= low && value <= high))
         return;
     CString text = dialog_text::Range;
-    text.Replace("%1", PlainNumber(low));
-    text.Replace("%2", PlainNumber(high));
+    text.Replace("%1", ShortNumber(low));
+    text.Replace("%2", ShortNumber(high));
     Refuse(exchange, text);
 }
 

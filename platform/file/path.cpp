@@ -72,6 +72,12 @@ struct ProgramFolder {
     CString path;
 } theProgramFolder;
 
+CString GetInstalledFolder()
+{
+    std::error_code error;
+    return fs::read_symlink("/proc/self/exe", error).parent_path().string();
+}
+
 template <class Action> BOOL Try(Action action)
 {
     std::error_code error;
@@ -126,10 +132,8 @@ std::optional<std::string> ResolveBelow(std::string_view folder, std::string_vie
 CString GetProgramFolder()
 {
     std::lock_guard lock(theProgramFolder.lock);
-    if (theProgramFolder.path.IsEmpty()) {
-        std::error_code error;
-        theProgramFolder.path = fs::read_symlink("/proc/self/exe", error).parent_path().string();
-    }
+    if (theProgramFolder.path.IsEmpty())
+        theProgramFolder.path = GetInstalledFolder();
     return theProgramFolder.path;
 }
 
@@ -137,6 +141,12 @@ void SetProgramFolder(std::string_view folder)
 {
     std::lock_guard lock(theProgramFolder.lock);
     theProgramFolder.path = WithoutSeparator(ToNativePath(folder));
+}
+
+CString FindInstalledFile(std::string_view name)
+{
+    auto installed = GetInstalledFolder() + "/" + name;
+    return Exists(installed.Std()) ? installed : GetProgramFolder() + "/" + name;
 }
 
 CString GetConfigFolder()

@@ -14,6 +14,9 @@ std::optional<std::string> ResolveBelow(std::string_view folder, std::string_vie
 // until somebody sets it.
 CString GetProgramFolder();
 void SetProgramFolder(std::string_view folder);
+// A file that the installation brings, from where the program was installed, so that a later version's holds for
+// everybody; where that has none, from the program folder.
+CString FindInstalledFile(std::string_view name);
 CString GetConfigFolder();
 CString GetTempFolder();
 // For sockets and the like: gone when the user logs out, closed to others.

@@ -251,9 +251,11 @@ public:
         if (!alive || !alive->IsOwned())
             return;
         QInputMethodEvent fitting(event.preeditString(), event.attributes());
+        auto text = event.commitString().isEmpty() ? QString() : CutToFit(event.commitString());
+        if (!alive || !alive->IsOwned())
+            return;
         if (!event.commitString().isEmpty())
-            fitting.setCommitString(
-                CutToFit(event.commitString()), event.replacementStart(), event.replacementLength());
+            fitting.setCommitString(text, event.replacementStart(), event.replacementLength());
         apply(fitting);
     }
 
@@ -267,13 +269,21 @@ protected:
         call(started);
     }
 
-    // The part of a text that a user may put in place of the selection.
-    QString CutToFit(QString text) const
+    // The part of a text that a user may put in place of the selection. The control may die in it.
+    QString CutToFit(QString text)
     {
-        if (m_options.isNumber)
-            text.removeIf([](QChar character) { return character < '0' || character > '9'; });
         if (!m_options.isMultiLine)
             text = text.section('\n', 0, 0);
+        if (onInput) {
+            QPointer<Editor> alive(m_editor);
+            LeavingQt leaving;
+            auto call = onInput;
+            auto input = FromLines(text);
+            call(input);
+            if (!alive || !alive->IsOwned())
+                return {};
+            text = ToLines(input);
+        }
         if (m_limit <= 0)
             return text;
         auto lines = m_editor->GetLines();
@@ -286,10 +296,12 @@ protected:
     {
         if (m_options.isReadOnly || text.isEmpty())
             return;
-        if (auto fitting = CutToFit(text); !fitting.isEmpty())
-            m_editor->Insert(fitting);
-        else
+        QPointer<Editor> alive(m_editor);
+        auto fitting = CutToFit(text);
+        if (fitting.isEmpty())
             QApplication::beep();
+        else if (alive && alive->IsOwned())
+            alive->Insert(fitting);
     }
 
     void SendKey(int key, Qt::KeyboardModifiers modifiers)

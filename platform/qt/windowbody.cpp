@@ -8,9 +8,12 @@
 #include "platform/qt/leavingqt.h"
 #include "platform/qt/reduce.h"
 
+#include <qpa/qplatformwindow.h>
+#include <qpa/qwindowsysteminterface.h>
 #include <QPaintEngine>
 #include <QPainter>
 #include <QPaintEvent>
+#include <QScreen>
 
 #include <set>
 #include <unordered_map>
@@ -285,13 +288,36 @@ void WindowBody::WatchScale()
     m_watchedWindow = window;
     window->setProperty(WidgetProperty, QVariant::fromValue<QWidget*>(widget));
     m_scale = widget->devicePixelRatio();
-    QObject::connect(window, &QWindow::screenChanged, widget, [this] {
-        auto old = std::exchange(m_scale, widget->devicePixelRatio());
-        if (old == m_scale)
-            return;
-        GetEventPump().NoteEvent();
-        DisplayEvents::ScaleChanged(handle);
+    WatchScreen(window->screen());
+    QObject::connect(window, &QWindow::screenChanged, widget, [this](QScreen* screen) {
+        WatchScreen(screen);
+        CheckScale();
     });
+}
+
+void WindowBody::WatchScreen(QScreen* screen)
+{
+    QObject::disconnect(m_screenScale);
+    if (!screen)
+        return;
+    // The signal comes before its windows have the new scale, and these keep their old size until somebody moves them.
+    auto takeScale = [this] {
+        auto* window = widget->windowHandle();
+        if (auto* native = window ? window->handle() : nullptr)
+            QWindowSystemInterface::handleGeometryChange(window, native->geometry());
+        CheckScale();
+    };
+    m_screenScale
+        = QObject::connect(screen, &QScreen::logicalDotsPerInchChanged, widget, takeScale, Qt::QueuedConnection);
+}
+
+void WindowBody::CheckScale()
+{
+    auto old = std::exchange(m_scale, widget->devicePixelRatio());
+    if (old == m_scale)
+        return;
+    GetEventPump().NoteEvent();
+    DisplayEvents::ScaleChanged(handle);
 }
 
 void WindowBody::ApplyTransientParent()

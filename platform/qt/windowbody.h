@@ -55,12 +55,15 @@ private:
 
     bool ReportPlace(); // false: the window manager has not settled
     void ApplyTransientParent();
-    void WatchScale(); // tells when the window comes to a screen with another one
+    void WatchScale(); // tells when the window comes to a screen with another one, or that of its screen changes
+    void WatchScreen(QScreen* screen);
+    void CheckScale();
 
     DisplayWindowOptions m_options;
     QPointer<QWidget> m_owner;
     QPointer<QWindow> m_watchedWindow;
     double m_scale = 1;
+    QMetaObject::Connection m_screenScale;
     CRect m_requestedBounds;
     CRect m_reportedBounds;
     QElapsedTimer m_sinceRequest;

@@ -14,7 +14,7 @@ CString GetSignatureFile(const CString& path)
 
 bool IsSignedByPublisher(const CString& path)
 {
-    auto keyText = ReadWholeFile(GetProgramFolder() + "/Publisher.pem");
+    auto keyText = ReadWholeFile(FindInstalledFile("Publisher.pem"));
     auto signature = ReadWholeFile(GetSignatureFile(path));
     auto content = keyText && signature ? ReadWholeFile(path) : std::nullopt;
     if (!content)

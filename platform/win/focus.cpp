@@ -1,4 +1,5 @@
 #include "platform/win/dispatch.h"
+#include "platform/win/keyboardstays.h"
 #include "platform/win/modal.h"
 
 // Who has the keys and the mouse. Each thread speaks of its own windows; input reaches those of the display's thread
@@ -9,6 +10,7 @@ namespace {
 thread_local HWND theFocus = nullptr;
 thread_local HWND theCapture = nullptr;
 thread_local HWND theActive = nullptr;
+thread_local HWND theQuietArea = nullptr;
 
 bool TakesFocus(const WindowRecord& record)
 {
@@ -34,6 +36,22 @@ HWND GetActiveWindow()
     return theActive;
 }
 
+KeyboardStays::KeyboardStays(const CWnd& area)
+    : m_before(theQuietArea)
+{
+    auto* record = FindRecord(area.m_hWnd);
+    auto* focus = FindRecord(theFocus);
+    bool isHere = record
+        && (focus ? IsInside(focus, *record) || IsInside(record, *focus) : GetTopLevel(*record)->handle == theActive);
+    if (record && !isHere)
+        theQuietArea = area.m_hWnd;
+}
+
+KeyboardStays::~KeyboardStays()
+{
+    theQuietArea = m_before;
+}
+
 HWND SetFocus(HWND window)
 {
     auto* record = FindRecord(window);
@@ -42,6 +60,12 @@ HWND SetFocus(HWND window)
         return old;
     if (record && !TakesFocus(*record))
         return nullptr;
+    if (auto* quiet = FindRecord(theQuietArea); record && quiet && IsInside(record, *quiet)) {
+        auto* focus = FindRecord(old);
+        if (auto* top = GetTopLevel(*record); !focus || GetTopLevel(*focus) != top)
+            top->lastFocus = window;
+        return nullptr;
+    }
     if (record) {
         auto* top = GetTopLevel(*record);
         top->lastFocus = window;

@@ -132,6 +132,34 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
     WaitFor(Exported);
 }
 
+TEST_F(Monitors, APlayedPageLeavesTheKeyboardToADialogOfAnotherFrame)
+{
+    constexpr int Tree = 1315, AddButton = 1104, SecondsEdit = 1121, ValueEdit = 1122;
+    OpenTerminal();
+    ChooseIn(1, "頁面", AutoPlay);
+    for (auto* page : { "即時新聞", "自選報價與市場概況" }) {
+        Click(Text(page).In(Control(Tree)));
+        Click(Control(AddButton).Enabled());
+        Click(Control(SecondsEdit).Enabled());
+        Press("ctrl+a");
+        Type("2");
+    }
+    Click(Control(IDOK).Enabled());
+    WaitUntilGone(Control(Tree));
+    Choose({ Command(MenuButton).In(FrameOn(0)), Command("設定"), Command("警示設定") });
+    Click(Control(ValueEdit));
+    std::string typed;
+    const auto Quotes = Class("CQuotePaneWnd").In(FrameOn(1));
+    for (int turn = 0; turn < 2; ++turn) {
+        WaitUntilGone(Quotes);
+        PressAnywhere("1");
+        WaitFor(Quotes);
+        PressAnywhere("2");
+        WaitFor(Control(ValueEdit).Reading(typed += "12").Focused());
+    }
+    KeepPicture("played-beside-a-dialog");
+}
+
 TEST_F(Monitors, AClickInOneFrameSparesWhatWasChangedInTheOther)
 {
     const auto chosen = Class("CTickNewsWnd").In(FrameOn(0));

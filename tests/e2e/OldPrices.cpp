@@ -1,6 +1,8 @@
+#include "demo/broker/TestBroker.h"
 #include "pages/pane/PaneCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/OrderEntry.h"
 
+#include <cctype>
 #include <gtest/gtest.h>
 
 TEST(OldPrices, AreMarkedWhereverTheyStandAlone)
@@ -35,5 +37,37 @@ TEST(OldPrices, AreMarkedWhereverTheyStandAlone)
     terminal.WaitFor(delayedIn(Class("MiniWindow")));
     terminal.PressAnywhere("ctrl+F1");
     terminal.WaitUntilGone(Class("MiniWindow"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(OldPrices, MakeNoOrderWhileTheQuotesAreCutOff)
+{
+    constexpr int PriceField = 104, BuyAtBid = 25110;
+    auto ladder = Class("CQTQotReportCtrl4"), form = Class("CTradeBar");
+    auto oldPrice = TextWith("?").Where("an old price", [](auto& seen) { return std::isdigit(seen.text.front()); });
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.CutQuoteLine();
+    terminal.WaitFor(Window("報價 : 未連線"));
+    DoubleClickAsk(terminal, "2330.TW");
+    FillInBuy(terminal, "2330", "");
+    EXPECT_EQ(terminal.WaitFor(Class("CNumEdit").In(Control(PriceField).In(form))).text, "");
+    terminal.KeepPicture("old-form");
+
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.WaitFor(oldPrice.In(ladder));
+    terminal.KeepPicture("old-ladder");
+    terminal.Click(Control(BuyAtBid));
+    terminal.WaitFor(TextWith("舊價格"));
+    terminal.Press("Return");
+    terminal.CutQuoteLine(false);
+    terminal.WaitUntilGone(oldPrice.In(ladder));
+    terminal.Click(Control(BuyAtBid));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitFor(Text("1(0)").In(ladder));
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
@@ -12,30 +13,90 @@ void OpenStrategies(Terminal& terminal)
     terminal.Click(Control(IDOK).In(Class("CDialog"))); // that all this is only advice
 }
 
+// At the market, which moves on meanwhile.
+void SendLegs(Terminal& terminal, broker::TestBroker& broker)
+{
+    constexpr int Terms = 753, SendTicked = 752;
+    const auto page = Class("CViewStrategyDeal");
+    auto count = broker.Orders().size() + 2;
+    terminal.WaitFor(TextWith("買權").In(page));
+    terminal.Choose({ Control(Terms).In(page), Command("全部市價") });
+    terminal.Click(Control(SendTicked).In(page));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntil("the orders", [&] { return broker.Orders().size() == count; });
+    terminal.WaitUntilGone(TextWith("買權").In(page));
+}
+
 }
 
 // Picked in the gallery, sent with both legs, and tracked after a restart.
 TEST(StrategyPages, AStrategyIsPickedSentAndTracked)
 {
-    constexpr int PickSpread = 744, SendTicked = 752;
-    const auto order = Class("CViewStrategyDeal"), track = Class("CViewStrategyTrack");
+    constexpr int PickSpread = 744;
+    const auto track = Class("CViewStrategyTrack");
     Terminal terminal;
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
     OpenStrategies(terminal);
     terminal.Click(Control(PickSpread).In(Class("CViewStrategy")));
-    terminal.WaitFor(TextWith("買權").In(order));
-    terminal.Click(Control(SendTicked).In(order));
-    terminal.Click(Control(IDOK).In(Window("交易確認")));
-    terminal.WaitUntil("the orders", [&] { return broker.Orders().size() == 2; });
-    terminal.WaitUntilGone(TextWith("買權").In(order));
+    SendLegs(terminal, broker);
     EXPECT_EQ(terminal.Quit(), 0);
 
     terminal.StartTrading();
     OpenStrategies(terminal);
     terminal.Click(Text("策略追蹤").In(Class("CQotView")));
     terminal.WaitFor(TextWith("買權").In(track));
-    terminal.WaitFor(Text("2026/01/05").In(track)); // the market's day
+    const auto strategy = Text("2026/01/05").In(track); // the market's day
+    terminal.WaitFor(strategy);
     EXPECT_EQ(broker.Orders().size(), 2u);
+
+    for (auto* user : { "K200000004", "K200000001" }) { // another client, and the first again
+        terminal.SendTrayCommand(manager_command::FirstDisconnect);
+        terminal.Click(Control(IDYES));
+        terminal.WaitUntilGone(strategy);
+        terminal.SignInToTrading(user);
+        terminal.WaitFor(TextWith("9801-").In(track));
+        terminal.KeepPicture(user);
+        EXPECT_EQ(terminal.Shows(strategy), user == std::string("K200000001"));
+    }
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+// What was filled is closed again; what is left of a strategy in which one leg found nobody is told.
+TEST(StrategyPages, ALegThatStandsAloneIsTold)
+{
+    constexpr int PickSpread = 744, SendOpposite = 201;
+    const auto order = Class("CViewStrategyDeal"), track = Class("CViewStrategyTrack");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenStrategies(terminal);
+    auto isFilled = [&] {
+        return std::ranges::all_of(broker.Orders(), [](auto& one) { return one.state == broker::State::Filled; });
+    };
+    terminal.Click(Control(PickSpread).In(Class("CViewStrategy")));
+    SendLegs(terminal, broker);
+    EXPECT_EQ(broker.Orders()[0].side, "B");
+    terminal.WaitUntil("the fills", isFilled);
+    terminal.Click(Text("策略追蹤").In(Class("CQotView")));
+    terminal.WaitFor(Text("-1").In(track));
+    terminal.KeepPicture("tracked");
+    terminal.Click(Control(SendOpposite).In(track));
+    terminal.WaitFor(Text("平倉").In(order));
+    terminal.KeepPicture("closing");
+    SendLegs(terminal, broker);
+    EXPECT_EQ(broker.Orders()[2].side, "B");
+    EXPECT_EQ(broker.Orders()[3].offset, "1");
+    terminal.WaitUntil("the closing fills", isFilled);
+    terminal.Click(Text("策略追蹤").In(Class("CQotView")));
+    terminal.WaitFor(TextWith("總損益  --").In(track));
+
+    auto bought = broker.Orders()[0].symbol;
+    terminal.Click(Text("看多策略").In(Class("CQotView")));
+    terminal.Click(Control(PickSpread).In(Class("CViewStrategy")));
+    broker.SetPrice(bought, 300, 0); // and nobody sells
+    SendLegs(terminal, broker);
+    terminal.WaitFor(TextWith("留下單腳部位"));
+    terminal.KeepPicture("alone");
     EXPECT_EQ(terminal.Quit(), 0);
 }

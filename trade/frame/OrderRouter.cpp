@@ -5,6 +5,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
 #include "libs/web/QocUtil.h"
@@ -119,7 +120,7 @@ bool COrderRouter::CanTrade(const CString& symbol) const
 
 bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onlyAsks, int target, int lots)
 {
-    if (!symbol || !IsTradeField(field) || !CanTrade(GetTradedSymbol(*symbol)))
+    if (!symbol || !AreQuotesLive() || !IsTradeField(field) || !CanTrade(GetTradedSymbol(*symbol)))
         return false;
     if (onlyAsks)
         return ShowTradeCursor(), true;
@@ -131,13 +132,13 @@ bool COrderRouter::FillTradePaneFromQuote(CStockKey* symbol, int field, bool onl
 
 bool COrderRouter::SendPriceToTradePane(CStockKey* symbol, double price, int side, bool onlyAsks)
 {
-    if (!symbol || !CanTrade(GetTradedSymbol(*symbol)))
+    if (!symbol || !AreQuotesLive() || !CanTrade(GetTradedSymbol(*symbol)))
         return false;
     if (onlyAsks)
         return ShowTradeCursor(), true;
     auto request = RequestOfField(*symbol, market::FieldPrice);
     request.command = static_cast<UINT>(side);
-    request.isAtMarket = price == market::MarketPrice;
+    request.isAtMarket = COrderUtil::IsMarketPrice(price);
     if (price != 0 && price != market::NoValue)
         request.price = price;
     return Route(request);

@@ -7,6 +7,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
 #include "platform/afx.h"
@@ -104,7 +105,9 @@ void ShowTradeCursor()
 QuoteRequest RequestOfField(CStockKey& key, int field)
 {
     QuoteRequest request { GetTradedSymbol(key), CommandFromPriceField(field), {} };
-    request.isAtMarket = key.GetField(field) == market::MarketPrice;
+    if (!AreQuotesLive())
+        return request;
+    request.isAtMarket = COrderUtil::IsMarketPrice(key.GetField(field));
     bool isOdd = IsOddLotCommand(request.command), showsTrial = IsShowingSimQuote(&key);
     for (int source :
         { field, int(isOdd ? FieldOddLotPrice : FieldPrice), int(isOdd ? FieldOddLotReference : FieldReference) }) {
@@ -152,7 +155,8 @@ void KeepQuantity(COrder& order, const COrder* shown)
 
 bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAsks)
 {
-    if (!key || !IsTradeField(field) || !IsSymbolTradable(GetTradedSymbol(*key), pane.GetTradeServiceID()))
+    if (!key || !AreQuotesLive() || !IsTradeField(field)
+        || !IsSymbolTradable(GetTradedSymbol(*key), pane.GetTradeServiceID()))
         return false;
     if (onlyAsks) {
         ShowTradeCursor();

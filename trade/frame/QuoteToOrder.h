@@ -25,7 +25,7 @@ struct QuoteRequest {
 };
 
 // The price that quotes show there, in an auction that of the trial. A field without one stands for the last price,
-// else the reference price.
+// else the reference price. Old quotes give none.
 QuoteRequest RequestOfField(CStockKey& key, int field);
 
 struct QuoteOrder {

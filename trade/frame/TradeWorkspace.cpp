@@ -318,7 +318,8 @@ LRESULT CTradeWorkspace::AddToBucket(WPARAM action, LPARAM payload)
     if (!order || Dock().AskForLogin())
         return 0;
     int group = view ? view->GetGroupIndex() : GroupNone, usual = GroupOfOrder(order->market, order->tradeType);
-    if (GetTradeBarButtonMask(group) != GetTradeBarButtonMask(usual))
+    bool isTwoLegsForOneRow = group == GroupStrategy && order->HasTwoLegs();
+    if (GetTradeBarButtonMask(group) != GetTradeBarButtonMask(usual) || isTwoLegsForOneRow)
         group = usual;
     if (view && group != GroupNone && OpenGroupPage(group, LocationOrderBucket))
         return view->GetShownLeafPage() ? view->GetShownLeafPage()->SendMessage(WM_TRADE_ACTION, action, payload) : 0;

@@ -2,6 +2,8 @@
 
 #include "libs/broker/gxactions.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/program/Script.h"
 #include "libs/program/Unasked.h"
@@ -104,16 +106,18 @@ private:
     Statement::Row m_row;
 };
 
-// What is shown of the row, a line for each column.
-CString Describe(const Statement& statement, CXTPReportRecord& record)
+// With what is shown of the row.
+bool ConfirmAction(const CString& name, const Statement& statement, CXTPReportRecord& record, CWnd* parent)
 {
-    CString text;
+    CTableDialog dialog(trade_text::Text(trade_text::ConfirmTitle), parent);
+    dialog.SetHeadline(FormatText(GetString(texts::AreYouSure), name));
+    dialog.SetButtons(trade_text::Text(trade_text::Confirm, name), Tone::Accent);
     for (int item = 0; auto& column : statement.columns) {
         auto caption = record.GetItem(item++)->GetCaption();
-        if (column.kind != Statement::Kind::Actions && !caption.IsEmpty())
-            text += "\n" + column.caption + "：" + caption;
+        if (column.kind != Statement::Kind::Actions)
+            dialog.AddFact(column.caption, caption);
     }
-    return text;
+    return qoDoModal(&dialog) == IDOK;
 }
 
 CString FormatDay(CalendarDay day)
@@ -223,18 +227,18 @@ void CStatementView::OnAction(NMHDR* header, LRESULT*)
         std::ranges::replace(
             action.parameters, CString(Statement::EnteredAmount), CString(FormatText("%.10g", amount)));
     }
-    Send(action, FormatText(GetString(texts::AreYouSure), action.name) + "\n" + Describe(m_statement, *record));
+    Send(action, *record);
 }
 
 // Account and values are those of the question, whatever happens behind it.
-void CStatementView::Send(const Statement::Action& action, const CString& question)
+void CStatementView::Send(const Statement::Action& action, CXTPReportRecord& record)
 {
     auto account = *GetAccount();
     auto service = DealMgr()->GetTSObject(MakeOrder().TSID);
     int login = service ? service->GetLoginSerial() : 0;
     WindowGuard alive(this);
     m_isAsking = true;
-    bool isWanted = qoShowMessageStr(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    bool isWanted = ConfirmAction(action.name, m_statement, record, this);
     if (!alive)
         return;
     m_isAsking = false;

@@ -26,7 +26,7 @@ private:
 
     void Tell(const CString& text, UINT icon);
     void OnAction(NMHDR* header, LRESULT* result);
-    void Send(const Statement::Action& action, const CString& question);
+    void Send(const Statement::Action& action, CXTPReportRecord& record);
     void OnActionEnd(const CString& name, ITSResult& result);
 
     Statement m_statement;

@@ -2,6 +2,8 @@
 
 #include "trade/ladder/LadderPrices.h"
 
+#include <cctype>
+
 namespace {
 
 struct HotKey {
@@ -17,11 +19,11 @@ constexpr HotKey HotKeys[] = {
     { 4, VK_SPACE, LadderKey::CancelAll },
     { 5, VK_OEM_2, LadderKey::CancelBuys },
     { 5, VK_DIVIDE, LadderKey::CancelBuys },
-    { 6, '8', LadderKey::CancelSells }, // the one with the asterisk
     { 6, VK_MULTIPLY, LadderKey::CancelSells },
     { 9, VK_HOME, LadderKey::Centre },
 };
 constexpr HotKey ShiftedKeys[] = {
+    { 6, '8', LadderKey::CancelSells }, // the asterisk
     { 7, VK_LEFT, LadderKey::BuyAtMarket },
     { 8, VK_RIGHT, LadderKey::SellAtMarket },
 };
@@ -38,34 +40,27 @@ LadderKey FindLadderKey(const std::vector<int>& hotKeys, UINT key, bool hasShift
     return LadderKey::None;
 }
 
-void KeyboardPrices::Clamp(const LadderPrices& prices)
+int FindKeypadDigit(UINT key, UINT flags)
 {
-    int last = std::max(0, prices.GetLast());
-    m_buy = std::clamp(m_buy, 0, last);
-    m_sell = std::clamp(m_sell, 0, last);
+    constexpr std::string_view Keypad = "789-456+1230."; // by scan codes
+    constexpr UINT FirstCode = 71;
+    if (key >= VK_NUMPAD0 && key <= VK_NUMPAD9)
+        return static_cast<int>(key) - VK_NUMPAD0;
+    auto place = (flags & 0xFF) - FirstCode;
+    return place < Keypad.size() && std::isdigit(Keypad[place]) ? Keypad[place] - '0' : -1;
 }
 
-void KeyboardPrices::Follow(const LadderPrices& prices, int oldCentre)
+int KeyboardPrices::GetRow(const LadderPrices& prices, bool isBuy) const
 {
     int centre = prices.GetCentre();
     if (!prices.GetPrice(centre))
-        return Clear();
-    m_buy = m_buy == None ? centre : m_buy + centre - oldCentre;
-    m_sell = m_sell == None ? centre : m_sell + centre - oldCentre;
-    Clamp(prices);
+        return None;
+    return std::clamp(isBuy ? centre + m_distance : centre - m_distance, 0, std::max(0, prices.GetLast()));
 }
 
 void KeyboardPrices::Move(const LadderPrices& prices, bool isUp)
 {
-    int centre = prices.GetCentre(), step = isUp ? -1 : 1;
-    if (!centre)
-        return;
-    m_buy = (m_buy == None ? centre : m_buy) + step;
-    m_sell = (m_sell == None ? centre : m_sell) - step;
-    int buyDistance = std::abs(m_buy - centre), sellDistance = std::abs(m_sell - centre);
-    if (buyDistance > sellDistance)
-        m_sell += step;
-    else if (buyDistance < sellDistance)
-        m_buy -= step;
-    Clamp(prices);
+    int centre = prices.GetCentre(), furthest = std::max(centre, prices.GetLast() - centre);
+    if (prices.GetPrice(centre))
+        m_distance = std::clamp(m_distance + (isUp ? -1 : 1), -furthest, furthest);
 }

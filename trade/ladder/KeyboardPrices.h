@@ -4,22 +4,20 @@
 
 class LadderPrices;
 
-// The rows at whose prices the arrow keys buy and sell. They keep their distance to the middle of the ladder.
+// The rows at whose prices the arrow keys buy and sell: as far below the middle of the ladder as above it. They stop at
+// its ends, and have their distance again when the middle leaves them.
 class KeyboardPrices {
 public:
     static constexpr int None = -1;
 
-    void Clear() { m_buy = m_sell = None; }
-    void Follow(const LadderPrices& prices, int oldCentre);
+    void Clear() { m_distance = 0; }
     // Up: both prices nearer to an immediate fill; down: further from it.
     void Move(const LadderPrices& prices, bool isUp);
 
-    int GetRow(bool isBuy) const { return isBuy ? m_buy : m_sell; }
+    int GetRow(const LadderPrices& prices, bool isBuy) const; // None without a price
 
 private:
-    void Clamp(const LadderPrices& prices);
-
-    int m_buy = None, m_sell = None;
+    int m_distance = 0; // of the buying price below the middle; less than 0: above it
 };
 
 // What a key does in keyboard mode.
@@ -39,3 +37,5 @@ enum class LadderKey {
 
 // `hotKeys` are the rows of the keyboard page that are ticked.
 LadderKey FindLadderKey(const std::vector<int>& hotKeys, UINT key, bool hasShift);
+// What the keypad's key has printed on it, also where Num Lock makes an arrow of it. -1: no digit, or another key.
+int FindKeypadDigit(UINT key, UINT flags); // of WM_KEYDOWN

@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
+#include "platform/win/theme.h"
 
 #include <numeric>
 
@@ -21,6 +22,16 @@ int FindVolume(const std::array<int, Levels>& prices, const std::array<int, Leve
 {
     auto found = std::ranges::find(prices, price);
     return price && found != prices.end() ? volumes[found - prices.begin()] : 0;
+}
+
+// What the market has told, beside the user's own orders.
+void FadeOldCells(LadderLine& line)
+{
+    for (auto column : { BidVolume, PriceCell, AskVolume }) {
+        auto& cell = line.cells[column];
+        cell.background = FadeIfOld(cell.background, theme::Field);
+        cell.color = FadeIfOld(cell.color, cell.background);
+    }
 }
 
 int Sum(const std::array<int, 5>& volumes)
@@ -68,9 +79,9 @@ LadderLine LadderFace::MakeLine(int row) const
     double price = line.price / decimalBase;
     for (bool isBuy : { true, false }) {
         auto column = isBuy ? CQTModeData4::BuyColumn : CQTModeData4::SellColumn;
-        int touching = line.price ? waiting.GetTotal(price, isBuy) : 0;
-        cells[isBuy ? MitBuys : MitSells] = Colored(column, FormatPositive(touching / unit));
-        cells[isBuy ? DeleteMitBuys : DeleteMitSells].isEnabled = touching > 0;
+        auto touching = line.price ? waiting.Describe(price, isBuy, unit) : CString();
+        cells[isBuy ? MitBuys : MitSells] = Colored(column, touching);
+        cells[isBuy ? DeleteMitBuys : DeleteMitSells].isEnabled = !touching.IsEmpty();
         auto* own = line.price ? orders.Find(price, isBuy) : nullptr;
         cells[isBuy ? OwnBuys : OwnSells] = Colored(column, own ? FormatOrders(*own) : CString());
         cells[isBuy ? DeleteBuys : DeleteSells].isEnabled = own && own->IsOpen();
@@ -80,6 +91,7 @@ LadderLine LadderFace::MakeLine(int row) const
     cells[BidVolume] = Colored(CQTModeData4::BidColumn, FormatPositive(bid));
     cells[AskVolume] = Colored(CQTModeData4::AskColumn, FormatPositive(ask));
     cells[PriceCell] = MakePrice(row);
+    FadeOldCells(line);
     return line;
 }
 
@@ -87,8 +99,8 @@ LadderCell LadderFace::MakePrice(int row) const
 {
     int price = prices.GetPrice(row);
     bool isLast = price && price == book.price;
-    bool isBuyRow = isKeyboardOn && row == keyboard.GetRow(true),
-         isSellRow = isKeyboardOn && row == keyboard.GetRow(false);
+    bool isBuyRow = isKeyboardOn && row == keyboard.GetRow(prices, true),
+         isSellRow = isKeyboardOn && row == keyboard.GetRow(prices, false);
     auto item = isBuyRow && !isSellRow             ? CQTModeData4::KeyboardBuyPrice
         : isSellRow && !isBuyRow                   ? CQTModeData4::KeyboardSellPrice
         : isLast && book.side == market::SideInner ? CQTModeData4::TradeAtBid
@@ -121,5 +133,6 @@ LadderLine LadderFace::MakeSummary() const
     cells[BidVolume] = Colored(CQTModeData4::MarketBidTotal, FormatPositive(Sum(book.bidVolumes)));
     cells[AskVolume] = Colored(CQTModeData4::MarketAskTotal, FormatPositive(Sum(book.askVolumes)));
     cells[PriceCell] = Colored(CQTModeData4::TradeTime, book.time);
+    FadeOldCells(line);
     return line;
 }

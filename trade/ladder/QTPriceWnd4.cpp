@@ -7,6 +7,7 @@
 #include "libs/orders/TradeColor.h"
 #include "libs/program/Common.h"
 #include "libs/program/QoLogMgr.h"
+#include "libs/quotes/PriceAge.h"
 #include "shell/AppValues.h"
 #include "util/Services.h"
 
@@ -179,11 +180,9 @@ void CQTPriceWnd4::RefreshLadder()
     m_grid.SetRowCount(m_prices.GetCount());
     if (m_prices.GetCount() != oldCount || (hasMoved && m_settings.isCentred))
         CentreRows();
-    if (m_settings.isKeyboardOn)
-        m_keyboard.Follow(m_prices, oldCentre);
     ShowLines(*key);
     if (hasMoved)
-        m_grid.UpdateWindow(); // a click or key means the price that is seen
+        m_grid.UpdateWindow(); // a key means the price that is seen
 }
 
 void CQTPriceWnd4::ShowLines(CStockKey& key)
@@ -254,6 +253,14 @@ template <class Request> void CQTPriceWnd4::Ask(Request request)
 {
     if (m_owner && GetTopLevelParent()->IsWindowEnabled())
         request(*m_owner);
+}
+
+bool CQTPriceWnd4::RefusesOldPrices()
+{
+    if (AreQuotesLive())
+        return false;
+    qoShowMessage(this, OldPricesText, MB_OK);
+    return true;
 }
 
 void CQTPriceWnd4::Order(GX_BS side, double price)
@@ -336,9 +343,11 @@ void CQTPriceWnd4::OnLadderClick(const LadderPlace& place, LadderClick click)
         CancelMit(m_waiting.GetIds(price, side == GX_BS_BUY));
     else if (click == LadderClick::Delete || (click == LadderClick::RightButton && IsOrderColumn(place.column)))
         Cancel(side, price);
-    else if (click == LadderClick::Order && IsOrderColumn(place.column))
+    else if (click != LadderClick::Order || place.column == PriceCell || RefusesOldPrices())
+        return;
+    else if (IsOrderColumn(place.column))
         OrderAtRow(side, m_prices.Find(place.price));
-    else if (click == LadderClick::Order && isMit)
+    else if (isMit)
         AddMit(side, price);
 }
 
@@ -360,6 +369,8 @@ void CQTPriceWnd4::OrderAtTypedPrice(GX_BS side)
 
 void CQTPriceWnd4::OrderAtQuote(GX_BS side, int field)
 {
+    if (RefusesOldPrices())
+        return;
     if (auto price = COrderUtil::GetFieldPrice(GetKey(), field))
         Order(side, *price);
     else
@@ -415,7 +426,9 @@ void CQTPriceWnd4::OnLadderCommand(UINT command)
 
 void CQTPriceWnd4::OrderByKey(GX_BS side)
 {
-    int row = m_keyboard.GetRow(side == GX_BS_BUY);
+    if (RefusesOldPrices())
+        return;
+    int row = m_keyboard.GetRow(m_prices, side == GX_BS_BUY);
     if (m_grid.ShowsRow(row))
         return Order(side, ToPrice(m_prices.GetPrice(row)));
     CentreRows(); // nobody orders at a price that he doesn't see
@@ -427,12 +440,13 @@ void CQTPriceWnd4::OnKeyDown(UINT key, UINT repeat, UINT flags)
     WindowGuard alive(this);
     CWnd::OnKeyDown(key, repeat, flags);
     bool isRepeated = (flags & RepeatedKey) != 0;
+    int digit = m_settings.isKeyboardOn && m_owner ? FindKeypadDigit(key, flags) : -1;
+    if (digit >= 0)
+        return m_owner->SelectQuantityPreset(digit);
     if (m_owner && !isRepeated && (key == VK_ESCAPE || key == VK_HOME || key == VK_INSERT))
         m_owner->OnCommandKey(key);
     if (!alive || !m_settings.isKeyboardOn)
         return;
-    if (m_owner && key >= VK_NUMPAD0 && key <= VK_NUMPAD9)
-        return m_owner->SelectQuantityPreset(static_cast<int>(key) - VK_NUMPAD0);
     auto action = FindLadderKey(m_settings.hotKeys, key, GetKeyState(VK_SHIFT) < 0);
     if (action == LadderKey::Up || action == LadderKey::Down) {
         m_keyboard.Move(m_prices, action == LadderKey::Up);

@@ -57,6 +57,7 @@ private:
 
     // No gesture counts while the user is asked something. While an order is silent, others can be cancelled.
     template <class Request> void Ask(Request request);
+    bool RefusesOldPrices(); // nobody orders at a price that may be gone, unless he types it
     void Order(GX_BS side, double price);
     void OrderAtMarket(GX_BS side);
     void OrderAtRow(GX_BS side, int row);

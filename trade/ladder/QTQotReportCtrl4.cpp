@@ -1,5 +1,6 @@
 #include "trade/ladder/QTQotReportCtrl4.h"
 
+#include "libs/quotes/PriceAge.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/base/clock.h"
 #include "platform/toolkit/core/PaintManager.h"
@@ -266,6 +267,13 @@ void CQTQotReportCtrl4::SetRowCount(int count)
 void CQTQotReportCtrl4::ShowLines(std::vector<LadderLine> lines)
 {
     auto old = std::exchange(m_lines, std::move(lines));
+    InvalidateChanges(old);
+    if (!std::ranges::equal(old, m_lines, {}, &LadderLine::price, &LadderLine::price))
+        UpdateWindow(); // a click means the price that is seen
+}
+
+void CQTQotReportCtrl4::InvalidateChanges(const std::vector<LadderLine>& old)
+{
     if (std::exchange(m_shownTop, GetTopRowIndex()) != GetTopRowIndex() || old.size() != m_lines.size()) {
         InvalidateRect(GetReportRectangle(), FALSE);
         return;
@@ -412,7 +420,8 @@ void CQTQotReportCtrl4::OnLButtonDown(UINT, CPoint point)
     SetCapture();
     if (!m_pressed.price || IsDeleteColumn(m_pressed.column))
         return;
-    m_priceBox.SetWindowText(m_lines[m_pressed.line].cells[PriceCell].text);
+    if (AreQuotesLive())
+        m_priceBox.SetWindowText(m_lines[m_pressed.line].cells[PriceCell].text);
     if (!m_ordersByDoubleClick)
         StartFlash(m_pressed, LadderClick::Order);
 }

@@ -108,6 +108,7 @@ private:
     void FitColumns();
     void LayOutBars();
     LadderPlace FindPlace(CPoint point);
+    void InvalidateChanges(const std::vector<LadderLine>& old);
     CRect GetCellRect(int line, int column) const;
     void RedrawColumn(int column);
     bool IsInSpread(const LadderPlace& from, int row) const;

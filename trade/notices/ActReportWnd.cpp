@@ -5,6 +5,7 @@
 #include "platform/sys/sound.h"
 #include "services/MgrGx2.h"
 #include "services/QocMgr.h"
+#include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
 #include "shell/IMainFrame.h"
 #include "shell/ReportTray.h"
@@ -24,27 +25,31 @@ void OpenDetails(const COrder& report)
     auto* frame = GetFrameMgr() ? GetFrameMgr()->GetActiveMainFrame() : nullptr;
     if (!frame || !frame->GetWnd()->IsWindowEnabled())
         return;
+    if (auto* mini = FindFrameMgrFeature<IMiniModeFeature>())
+        mini->ReturnToNormal();
     BringWindowToFront(frame->GetWnd());
     frame->OpenUrl(BuildReportActionText(report));
 }
 
-bool IsMiniMode()
+// What went as the user believes can wait until he is back; what didn't can't, unless nothing may show.
+bool IsToldLater(const COrder& report)
 {
-    return GetFrameMgr() && GetFrameMgr()->IsMiniMode();
+    auto* mini = FindFrameMgrFeature<IMiniModeFeature>();
+    return mini && (mini->IsHidden() || (mini->IsMiniMode() && !HasFailed(report)));
 }
 
 bool FilterActReport(const COrder& report)
 {
-    if (report.m_dwOFT & (OFT_PREORDER | OFT_ONLYIFFAILED) && !(report.m_dwOFT & OFT_FAILED))
+    if (report.m_dwOFT & (OFT_PREORDER | OFT_ONLYIFFAILED) && !HasFailed(report))
         return false;
     auto* config = GetActReportConfig(report.TSID);
-    return (!config || config->GetActReportInfoShow(report.market, report.reportCode) > 0) && !IsMiniMode();
+    return !config || config->GetActReportInfoShow(report.market, report.reportCode) > 0;
 }
 
 void NotifyTrayForReport(const COrder& report)
 {
     auto* tray = FindFrameMgrFeature<IReportTray>();
-    if (!tray || !(report.m_dwOFT & OFT_FILL) || !FilterActReport(report))
+    if (!tray || !(report.m_dwOFT & OFT_FILL) || !FilterActReport(report) || IsToldLater(report))
         return;
     bool isContract = AccountKindOf(report.market) == GX_ACCOUNT_FUTOPT;
     tray->PulseReportIcon(
@@ -143,10 +148,10 @@ LRESULT CActReportWnd::OnTradeMessage(WPARAM kind, LPARAM symbol)
 
 LRESULT CActReportWnd::OnOrderNotice(WPARAM kind, LPARAM orders)
 {
-    if (kind < NoticeReport || kind > NoticeBatchAnswered || IsMiniMode())
+    if (kind < NoticeReport || kind > NoticeBatchAnswered)
         return 0;
     for (auto* order : *reinterpret_cast<const COrderArray*>(orders)) {
-        if (order->m_dwOFT & OFT_FAILED)
+        if (HasFailed(*order))
             ShowActWarnning(*order);
     }
     return 1;
@@ -159,6 +164,7 @@ LRESULT CActReportWnd::OnTradeAction(WPARAM action, LPARAM)
         m_popup.CloseAll();
         m_centre.Hide();
         m_centre.ClearAllReports();
+        m_missed.clear();
     }
     return 0;
 }
@@ -186,7 +192,7 @@ bool CActReportWnd::ActReportWarnning(const COrder& report)
     bool isWanted = report.m_dwOFT & OFT_ORDER ? settings.showsOrders
         : report.m_dwOFT & OFT_FILL            ? settings.showsFills
                                                : settings.showsOrders || settings.showsFills;
-    if (!isWanted)
+    if (!isWanted && !HasFailed(report)) // he believes it done, and no switch is about that
         return true;
     if (FilterActReport(report))
         return ShowActWarnning(report);
@@ -201,17 +207,34 @@ bool CActReportWnd::ShowActWarnning(const COrder& report)
         WriteProgramLog(LogError, "CFrameMgr::GetReportContent() fali!! ");
         return false;
     }
-    auto settings = ActReportSettings::Load();
-    if (settings.usesCentre) {
+    bool usesCentre = ActReportSettings::Load().usesCentre, isToldLater = IsToldLater(report);
+    if (usesCentre || isToldLater || HasFailed(report))
         m_centre.AddReport(report, *content);
-        m_centre.Show();
-    } else {
-        m_popup.Add(GetParent(), report, settings.closeSeconds);
+    if (isToldLater) {
+        if (HasFailed(report))
+            m_missed.push_back(report);
+        return false;
     }
-    WriteProgramLog(LogDebug, "CFrameMgr::ShowActWarnning show %s!! - %s,%s,%s,%d", settings.usesCentre ? "DLG" : "msn",
+    Show(report);
+    WriteProgramLog(LogDebug, "CFrameMgr::ShowActWarnning show %s!! - %s,%s,%s,%d", usesCentre ? "DLG" : "msn",
         report.account, report.HasTwoLegs() ? report.symbol + "," + report.legSymbol : report.symbol, report.orderNo,
         report.m_dwOFT);
     return true;
+}
+
+void CActReportWnd::Show(const COrder& report)
+{
+    auto settings = ActReportSettings::Load();
+    if (settings.usesCentre)
+        m_centre.Show();
+    else
+        m_popup.Add(GetParent(), report, settings.closeSeconds);
+}
+
+void CActReportWnd::ShowMissed()
+{
+    for (auto& report : std::exchange(m_missed, {}))
+        Show(report);
 }
 
 void CActReportWnd::Ring()

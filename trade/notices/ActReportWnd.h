@@ -19,6 +19,8 @@ public:
 
     void OnTradeDataUpdate(int kind, CMsgSymbol* symbol) override;
 
+    void ShowMissed(); // the failures that came while the program was hidden
+
     CActPopupControl& GetPopup() { return m_popup; }
     CWinActReportDlg& GetCentre() { return m_centre; }
 
@@ -26,7 +28,8 @@ private:
     static std::optional<COrder> Convert(int kind, CMsgSymbol* symbol);
     void Present(const COrder& report);
     bool ActReportWarnning(const COrder& report); // false: it is none of the user's concern, and no sound tells of it
-    bool ShowActWarnning(const COrder& report);
+    bool ShowActWarnning(const COrder& report); // false: it waits in the message centre
+    void Show(const COrder& report);
     void Ring();
 
     void OnDestroy();
@@ -40,5 +43,6 @@ private:
     std::vector<COrder> m_queue; // oldest first
     CActPopupControl m_popup;
     CWinActReportDlg m_centre;
+    std::vector<COrder> m_missed;
     std::optional<DWORD> m_lastRing;
 };

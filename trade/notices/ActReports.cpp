@@ -19,6 +19,7 @@ public:
     void DestroyWindows() override { m_window.DestroyWindow(); }
     void Term() override { m_window.DestroyWindow(); }
     void HideReportNotices() override;
+    void ShowMissedReports() override { m_window.ShowMissed(); }
 
 private:
     void OnSettings();

@@ -13,6 +13,12 @@ double GetAmount(const COrder& fill)
     return fill.amount != 0 ? fill.amount : fill.price * fill.filledQty;
 }
 
+// The numbers of orders begin anew with it; an evening belongs to the next one.
+CString TradingDayOf(const COrder& fill)
+{
+    return (fill.orderTime + CTimeSpan(0, 9, 0, 0)).Format("%Y%m%d");
+}
+
 }
 
 bool IsFillOfSameOrder(const COrder& one, const COrder& other)
@@ -22,7 +28,8 @@ bool IsFillOfSameOrder(const COrder& one, const COrder& other)
             fill.referenceCode);
     };
     bool hasNumber = !one.orderNo.IsEmpty() || !one.referenceCode.IsEmpty();
-    return one.m_dwOFT & other.m_dwOFT & OFT_FILL && hasNumber && keys(one) == keys(other);
+    return one.m_dwOFT & other.m_dwOFT & OFT_FILL && hasNumber && keys(one) == keys(other)
+        && TradingDayOf(one) == TradingDayOf(other);
 }
 
 bool AddFill(COrder& later, const COrder& earlier)

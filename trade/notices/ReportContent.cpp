@@ -65,11 +65,6 @@ Event EventOf(const COrder& report)
                                   : Event::New;
 }
 
-bool HasFailed(const COrder& report)
-{
-    return report.m_dwOFT & OFT_FAILED;
-}
-
 CString GetResultWord(const COrder& report)
 {
     return GetString(HasFailed(report) ? Failed : Succeeded);

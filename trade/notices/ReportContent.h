@@ -12,6 +12,11 @@ struct ReportContent {
     CString time; // empty when the report tells none
 };
 
+inline bool HasFailed(const COrder& report)
+{
+    return report.m_dwOFT & OFT_FAILED;
+}
+
 std::optional<ReportContent> GetReportContent(const COrder& report); // none for an unknown market
 
 enum class ReportType { Unknown, Order, Fill };

@@ -14,6 +14,7 @@ ON_WM_DESTROY()
 ON_WM_TIMER()
 ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONUP()
+ON_WM_LBUTTONDBLCLK()
 END_MESSAGE_MAP()
 
 namespace {
@@ -298,6 +299,12 @@ void CReportGrid::OnLButtonUp(UINT flags, CPoint point)
     if (!GetReportHeader()->IsTracking() && GetKeyAt(point) != m_pressedKey)
         OnCancelMode();
     CQotReportCtrl::OnLButtonUp(flags, point);
+}
+
+void CReportGrid::OnLButtonDblClk(UINT flags, CPoint point)
+{
+    if (GetKeyAt(point) == m_pressedKey)
+        CQotReportCtrl::OnLButtonDblClk(flags, point);
 }
 
 // ---- Drawing ------------------------------------------------------------------------------------------------------

@@ -54,6 +54,12 @@ void CTradeSafeProdDlg::OnOK()
         if (GetFocus() == GetDlgItem(EditOf(list)))
             return static_cast<void>(Resolve(list));
     }
+    for (std::size_t list = 0; list < lists.size(); ++list) {
+        CString typed;
+        GetDlgItemText(EditOf(list), typed);
+        if (!typed.Trim().IsEmpty() && !Add(list))
+            return;
+    }
     CDialog::OnOK();
 }
 
@@ -90,13 +96,13 @@ CString CTradeSafeProdDlg::Resolve(std::size_t list)
     return symbol;
 }
 
-void CTradeSafeProdDlg::Add(std::size_t list)
+bool CTradeSafeProdDlg::Add(std::size_t list)
 {
     auto& symbols = lists[list];
     bool isFull = std::ssize(symbols) >= CTradeSafeSetting::MaxListedProducts;
     auto symbol = isFull ? nullptr : FindSymbol(Resolve(list));
     if (!isFull && !symbol)
-        return;
+        return false;
     SetDlgItemText(EditOf(list), "");
     UINT complaint = isFull                                    ? ListFull
         : TradeTypeToKind(symbol->type, 0) != GX_DEAL_STOCK    ? NotListed
@@ -105,11 +111,12 @@ void CTradeSafeProdDlg::Add(std::size_t list)
                                                                : 0u;
     if (complaint) {
         qoShowMessageStr(this, GetString(complaint), MB_OK | MB_ICONWARNING);
-        return;
+        return false;
     }
     symbols.push_back(symbol->id);
     std::erase(lists[1 - list], symbols.back());
     ShowLists();
+    return true;
 }
 
 void CTradeSafeProdDlg::Remove(std::size_t list)

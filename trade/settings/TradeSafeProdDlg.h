@@ -22,7 +22,7 @@ public:
 private:
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override;
     CString Resolve(std::size_t list); // what its field names; empty when the user finds nothing
-    void Add(std::size_t list);
+    bool Add(std::size_t list); // tells the user why not
     void Remove(std::size_t list);
     void ShowLists();
 

@@ -203,7 +203,7 @@ int MapFall(const WizardOutlook& answers, double price, int days)
     case 0:
         return answers.Value < StepStrike(price, -4) ? StrongFall : Fall;
     case 4:
-        return price < StepStrike(answers.Value, -2) ? Fall : Range;
+        return price > StepStrike(answers.Value, -2) ? Fall : Range;
     case 1:
     case 5:
         return LeaveRange(answers, price, days, -1);

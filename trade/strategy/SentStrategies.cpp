@@ -1,6 +1,9 @@
 #include "trade/strategy/SentStrategies.h"
 
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
+#include "libs/program/Unasked.h"
 #include "shell/FrameMgrFeature.h"
 
 namespace {
@@ -25,7 +28,7 @@ private:
         auto* center = DealMgr()->GetTradeCenter();
         if (!isAnswer || !history || !center || !m_sent.Add(*history, *reinterpret_cast<const COrderArray*>(orders)))
             return 0;
-        m_sent.TakeOutCancelled(*history, *center);
+        TakeUpdate(*history, *center);
         TellStrategiesChanged();
         return 0;
     }
@@ -34,9 +37,17 @@ private:
     {
         auto* history = StrategyMgr();
         auto* center = DealMgr()->GetTradeCenter();
-        if (history && center && m_sent.TakeOutCancelled(*history, *center))
+        if (history && center && TakeUpdate(*history, *center))
             TellStrategiesChanged();
         return 0;
+    }
+
+    static bool TakeUpdate(CStrategyMgr& history, const CTradeCenter& center)
+    {
+        auto changes = SentStrategies::Update(history, center);
+        for (auto& text : changes.uneven)
+            ShowUnasked(nullptr, text, MB_OK | MB_ICONWARNING);
+        return changes.any;
     }
 
     SentStrategies m_sent;
@@ -50,6 +61,70 @@ int GetDateOf(const COrder& order)
     auto service = DealMgr()->GetTSObject(order.TSID);
     auto now = service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
     return atoi(now.Format("%Y%m%d"));
+}
+
+// Ends that much of what the others hold.
+void CloseUnits(CStrategyRecord& record, const CStrategyUnit& closing, int contracts)
+{
+    for (auto& unit : record.Units) {
+        if (unit.Closes || unit.ProdID != closing.ProdID || (unit.Vol < 0) != (closing.Ordered > 0))
+            continue;
+        int closed = std::clamp(unit.Vol, -contracts, contracts);
+        unit.Vol -= closed;
+        contracts -= std::abs(closed);
+    }
+}
+
+bool TakeFills(CStrategyRecord& record, const std::map<CString, SentProgress>& progress)
+{
+    bool hasChanged = false;
+    for (auto& unit : record.Units) {
+        auto order = unit.Order.IsEmpty() ? progress.end() : progress.find(unit.Order);
+        int more
+            = order == progress.end() ? 0 : order->second.filled - std::exchange(unit.Filled, order->second.filled);
+        hasChanged |= more != 0;
+        if (unit.Closes)
+            CloseUnits(record, unit, std::max(more, 0));
+        else
+            unit.Vol += unit.Ordered < 0 ? -more : more;
+    }
+    return hasChanged;
+}
+
+// The opening or the closing ones of a strategy, when something was waited for until now.
+bool HaveOrdersEnded(const CStrategyRecord& record, bool closes, const std::map<CString, SentProgress>& progress)
+{
+    bool wasWaiting = false;
+    for (auto& unit : record.Units) {
+        if (unit.Closes != closes || unit.Order.IsEmpty())
+            continue;
+        auto order = progress.find(unit.Order);
+        if (order == progress.end() || order->second.filled + order->second.cancelled < std::abs(unit.Ordered))
+            return false;
+        wasWaiting = true;
+    }
+    return wasWaiting;
+}
+
+// Empty when all legs were filled alike.
+CString DescribeUneven(const CStrategyRecord& record, bool closes)
+{
+    constexpr UINT HeadText = 45600, ClosingHeadText = 45601, LegText = 45602;
+    const CStrategyUnit* first = nullptr;
+    bool isUneven = false;
+    CString legs;
+    for (auto& unit : record.Units) {
+        if (unit.Closes != closes || unit.Ordered == 0)
+            continue;
+        first = first ? first : &unit;
+        isUneven |= unit.Filled * std::abs(first->Ordered) != first->Filled * std::abs(unit.Ordered);
+        COrder leg;
+        COrderUtil::SetSymbol(leg, unit.ProdID);
+        legs += CString(
+            FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(unit.Ordered < 0 ? GX_BS_SELL : GX_BS_BUY),
+                leg.FormatSymbolString(0), std::abs(unit.Ordered), unit.Filled));
+    }
+    return isUneven ? GetString(closes ? ClosingHeadText : HeadText) + legs : CString();
 }
 
 }
@@ -73,15 +148,20 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
         if (!(order->state & ORDER_STRATEGYLEG) || order->tag.IsEmpty()
             || order->GetOutcome() != OrderOutcome::Accepted)
             continue;
-        auto* record = history.FindStrategy(m_keys[order->tag]);
+        bool closes = order->offsetType == GX_OFFSET_CLOSE;
+        auto* record = history.FindStrategy(closes ? order->tag : m_keys[order->tag]);
+        if (closes && !record) // what it ends isn't tracked, and nothing is held after it
+            continue;
         if (!record) {
-            CStrategyRecord made;
-            made.CreateDate = GetDateOf(*order);
+            CStrategyRecord made { .Account = order->account, .CreateDate = GetDateOf(*order) };
             record = history.FindStrategy(m_keys[order->tag] = history.AddStrategy(made));
         }
         int volume = static_cast<int>(order->GetQty());
-        record->Units.push_back({ order->symbol, order->IsSell() ? -volume : volume,
-            order->priceType == GX_PT_MARKET ? order->RTPrice : order->price, order->CID });
+        record->Units.push_back({ .ProdID = order->symbol,
+            .Price = order->HasLimitPrice() ? order->price : order->RTPrice,
+            .Order = order->CID,
+            .Ordered = order->IsSell() ? -volume : volume,
+            .Closes = closes });
         hasAdded = true;
     }
     if (hasAdded)
@@ -89,27 +169,32 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
     return hasAdded;
 }
 
-bool SentStrategies::TakeOutCancelled(CStrategyMgr& history, const CTradeCenter& center)
+SentStrategies::Changes SentStrategies::Update(CStrategyMgr& history, const CTradeCenter& center)
 {
-    bool hasChanged = false;
-    auto cancelled = center.GetCancelled();
-    for (int i = cancelled.empty() ? 0 : history.GetCount(); i-- > 0;) {
+    Changes changes;
+    auto progress = center.GetProgress();
+    for (int i = progress.empty() ? 0 : history.GetCount(); i-- > 0;) {
         auto& record = *history.GetStrategy(i);
-        for (auto& unit : record.Units) {
-            auto order = cancelled.find(unit.Order);
-            int more = order == cancelled.end() ? 0 : order->second - unit.Cancelled;
-            if (more <= 0)
+        bool hasChanged = TakeFills(record, progress);
+        for (bool closes : { false, true }) {
+            if (!HaveOrdersEnded(record, closes, progress))
                 continue;
-            unit.Cancelled += more;
-            unit.Vol -= std::clamp(unit.Vol, -more, more);
             hasChanged = true;
+            if (auto text = DescribeUneven(record, closes); !text.IsEmpty())
+                changes.uneven.push_back(text);
+            for (auto& unit : record.Units) {
+                if (unit.Closes == closes)
+                    unit.Order.Empty();
+            }
         }
-        bool hadUnits = !record.Units.empty();
-        std::erase_if(record.Units, [](auto& unit) { return unit.Vol == 0 && unit.Cancelled > 0; });
-        if (hadUnits && record.Units.empty())
+        changes.any |= hasChanged;
+        if (!hasChanged)
+            continue;
+        std::erase_if(record.Units, [](auto& unit) { return unit.Vol == 0 && unit.Order.IsEmpty(); });
+        if (record.Units.empty())
             history.RemoveStrategy(CString(record.Key));
     }
-    if (hasChanged)
+    if (changes.any)
         history.OnChanged();
-    return hasChanged;
+    return changes;
 }

@@ -9,13 +9,19 @@
 constexpr UINT WM_STRATEGIES_CHANGED = WM_USER + 0x164;
 void TellStrategiesChanged();
 
-// Brings the legs that the broker has accepted into the history, as he accepts them. Those with the same tag are one
-// strategy, also when one of them was unclear for a while.
+// Brings the legs that the broker has accepted into the history, and then what becomes of them. Those with the same tag
+// are one strategy, also when one of them was unclear for a while. A closing leg has the key of the strategy that it
+// ends as its tag.
 class SentStrategies {
 public:
+    struct Changes {
+        bool any = false;
+        std::vector<CString> uneven; // of each strategy whose orders have ended with some legs filled less than others
+    };
+
     bool Add(CStrategyMgr& history, const COrderArray& answered); // true: there were some
-    // What was cancelled since is held no more, also after a new start. True: there was something.
-    static bool TakeOutCancelled(CStrategyMgr& history, const CTradeCenter& center);
+    // What was filled is held, also after a new start. Nothing else is.
+    static Changes Update(CStrategyMgr& history, const CTradeCenter& center);
 
 private:
     std::map<CString, CString> m_keys; // of the records, by tag

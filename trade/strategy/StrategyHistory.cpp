@@ -1,6 +1,6 @@
 #include "services/ServiceHost.h"
 #include "shell/FrameMgrFeature.h"
-#include "trade/strategy/StrategyMgr.h"
+#include "trade/strategy/SentStrategies.h"
 
 namespace {
 
@@ -27,8 +27,10 @@ public:
 
     void ReloadUserTradeFiles(const CString& folder) override
     {
-        if (m_store)
-            m_store->Load(folder);
+        if (!m_store)
+            return;
+        m_store->Load(folder);
+        TellStrategiesChanged();
     }
 
     void SaveUserTradeFiles() override

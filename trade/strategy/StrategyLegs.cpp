@@ -19,6 +19,11 @@ const CSymbolInfoFutOpt* FindDealedProd(const CString& symbol)
     return chain && std::ranges::count(futures, std::string_view(chain->product)) ? chain->Find(symbol) : nullptr;
 }
 
+double GetPriceToOrder(const COrder& leg)
+{
+    return COrderUtil::GetFitPrice(PooledKey(leg.symbol).Get(), leg.side, leg.tradeType);
+}
+
 std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, const CString& strategyTag)
 {
     constexpr int MostContracts = 1000;
@@ -28,7 +33,7 @@ std::optional<COrder> MakeLeg(const CString& symbol, GX_BS side, int volume, con
     order.state |= ORDER_STRATEGYLEG;
     order.side = side;
     order.timeInForce = GX_COND_IOC;
-    order.price = order.RTPrice = StockMgr()->GetPriceNow(symbol);
+    order.price = order.RTPrice = GetPriceToOrder(order);
     order.SetQty(std::clamp(volume, 1, MostContracts));
     order.tag = strategyTag.IsEmpty() ? NewStrategyKey() : strategyTag;
     return order;
@@ -58,7 +63,7 @@ std::vector<COrder> MakeLegs(const std::deque<GXP_TFX_QUERYOI_REC>& positions)
         if (known != legs.end())
             known->SetQty(known->GetQty() + volume);
         else if (auto leg = MakeLeg(symbol, side, 1, tag); leg && volume > 0) // what is closed may still be listed
-            legs.emplace_back(*leg).SetQty(volume);
+            legs.emplace_back(*leg).SetQty(volume), legs.back().state |= ORDER_HELD;
     };
     for (auto& record : positions) {
         COrder position;

@@ -3,6 +3,7 @@
 #include "libs/orders/TradeUtility.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "platform/ctl/combobox.h"
 #include "shell/AppValues.h"
@@ -408,7 +409,7 @@ void CStrategyLookDlg::OnPlaceOrder()
     }
     auto order = MakeStrategyOrder(packs.front());
     if (!order) {
-        ShowMessageBoxById(this, NoDirectOrderText);
+        ShowMessageBoxById(this, AreQuotesLive() ? NoDirectOrderText : OldPricesText);
         return;
     }
     WindowGuard alive(this);

@@ -10,6 +10,7 @@
 bool CStrategyRecord::ReadXml(const XmlNode& node)
 {
     Key = node.GetAttribute("Key");
+    Account = node.GetAttribute("Account");
     CreateDate = node.GetAttributeInt("CreateDate");
     Profit = atof(node.GetAttribute("Profit"));
     Loss = atof(node.GetAttribute("Loss"));
@@ -17,8 +18,14 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
     for (auto& leg : node.GetChildren()) {
         if (!leg.HasAttribute("ProdID") || !leg.HasAttribute("Vol") || !leg.HasAttribute("Price"))
             return false;
-        Units.push_back({ leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"), atof(leg.GetAttribute("Price")),
-            leg.GetAttribute("Order"), leg.GetAttributeInt("Cancelled") });
+        auto& unit = Units.emplace_back(CStrategyUnit { leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"),
+            atof(leg.GetAttribute("Price")), leg.GetAttribute("Order"), leg.GetAttributeInt("Ordered"),
+            leg.GetAttributeInt("Filled"), leg.GetAttributeInt("Closes") != 0 });
+        if (unit.Ordered == 0 && !unit.Order.IsEmpty()) { // stored when an accepted order counted as filled
+            int cancelled = leg.GetAttributeInt("Cancelled");
+            unit.Ordered = unit.Vol + (unit.Vol < 0 ? -cancelled : cancelled);
+            unit.Filled = std::abs(unit.Vol);
+        }
     }
     return !Key.IsEmpty();
 }
@@ -26,6 +33,8 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
 void CStrategyRecord::WriteXml(XmlNode node) const
 {
     node.SetAttribute("Key", Key);
+    if (!Account.IsEmpty())
+        node.SetAttribute("Account", Account);
     node.SetAttribute("CreateDate", CreateDate);
     node.SetAttribute("Profit", FormatText("%.3f", Profit));
     node.SetAttribute("Loss", FormatText("%.3f", Loss));
@@ -37,7 +46,10 @@ void CStrategyRecord::WriteXml(XmlNode node) const
         if (unit.Order.IsEmpty())
             continue;
         leg.SetAttribute("Order", unit.Order);
-        leg.SetAttribute("Cancelled", unit.Cancelled);
+        leg.SetAttribute("Ordered", unit.Ordered);
+        leg.SetAttribute("Filled", unit.Filled);
+        if (unit.Closes)
+            leg.SetAttribute("Closes", 1);
     }
 }
 

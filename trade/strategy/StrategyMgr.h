@@ -10,15 +10,20 @@
 
 struct CStrategyUnit {
     CString ProdID;
-    int Vol = 0; // contracts; below 0 when sold
+    int Vol = 0; // contracts that are held; below 0 when sold
     double Price = 0;
-    CString Order; // by the name that we gave it, while it may be cancelled
-    int Cancelled = 0; // of it, taken out already
+    CString Order; // by the name that we gave it, until nothing of it waits any more
+    int Ordered = 0; // with it; below 0 when sold
+    int Filled = 0; // of it, without a sign; Vol has them
+    bool Closes = false; // its fills end what the other units of the contract hold
+
+    bool IsSold() const { return (Vol ? Vol : Ordered) < 0; }
 };
 
 // A strategy that the user has sent. He edits the legs and alert points in place and then calls OnChanged of the store.
 struct CStrategyRecord {
     CString Key; // given by the store
+    CString Account; // that it was sent for; empty: anybody's
     int CreateDate = 0; // yyyymmdd
     double Profit = 0, Loss = 0; // the points of its alerts
     std::vector<CStrategyUnit> Units;

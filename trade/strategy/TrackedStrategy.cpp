@@ -1,5 +1,6 @@
 #include "trade/strategy/TrackedStrategy.h"
 
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/HeldQuote.h"
 #include "libs/orders/OrderUtil.h"
 #include "trade/strategy/StrategyLegs.h"
@@ -15,7 +16,7 @@ COrder MakeUnit(const CStrategyUnit& unit)
 {
     COrder order;
     COrderUtil::SetSymbol(order, unit.ProdID);
-    order.SetSide(unit.Vol < 0 ? GX_BS_SELL : GX_BS_BUY);
+    order.SetSide(unit.IsSold() ? GX_BS_SELL : GX_BS_BUY);
     order.SetQty(std::abs(unit.Vol));
     order.price = unit.Price;
     return order;
@@ -43,7 +44,7 @@ std::optional<COrder> MakeTrackedStrategy(const CStrategyRecord& record)
 {
     std::optional<COrder> strategy;
     for (auto& unit : record.Units) {
-        if (!FindDealedProd(unit.ProdID))
+        if (unit.Closes || !FindDealedProd(unit.ProdID))
             continue;
         if (strategy)
             strategy->legs.push_back(MakeUnit(unit));
@@ -52,6 +53,7 @@ std::optional<COrder> MakeTrackedStrategy(const CStrategyRecord& record)
     }
     if (!strategy)
         return {};
+    strategy->account = record.Account;
     strategy->strategy.key = record.Key;
     strategy->strategy.createTime = COrderUtil::ConvertTime(record.CreateDate);
     strategy->strategy.profitAlert = record.Profit;
@@ -76,10 +78,17 @@ void ReadPrices(COrder& strategy)
     strategy.strategy.lastGain = profit + 0.; // never the negative zero of a sold leg
 }
 
-bool HasEndedLeg(const CStrategyRecord& record)
+bool HaveAllLegsEnded(const CStrategyRecord& record)
 {
-    return CStockMgr2::arrOption.GetSize() > 0 && CStockMgr2::arrFutures.GetSize() > 0
-        && !std::ranges::all_of(record.Units, [](auto& unit) { return FindDealedProd(unit.ProdID) != nullptr; });
+    return CStockMgr2::arrOption.GetSize() > 0 && CStockMgr2::arrFutures.GetSize() > 0 && !record.Units.empty()
+        && std::ranges::none_of(record.Units, [](auto& unit) { return FindDealedProd(unit.ProdID) != nullptr; });
+}
+
+bool IsOfThisLogin(const CStrategyRecord& record)
+{
+    auto* service = DealMgr()->GetTradeService();
+    return DealMgr()->IsConnected()
+        && (record.Account.IsEmpty() || (service && service->FindAccount(record.Account, GX_DEAL_FUTURES)));
 }
 
 ProfitAlert JudgeProfit(double profit, double profitPoint, double lossPoint)
@@ -110,7 +119,10 @@ std::vector<TrackedPosition> ComparePositions(const std::vector<COrder>& held, C
     for (auto& order : held)
         entryFor(order).held += static_cast<int>(order.GetQty());
     for (int index = 0; index < history.GetCount(); ++index) {
-        for (auto& unit : history.GetStrategy(index)->Units) {
+        auto& record = *history.GetStrategy(index);
+        if (!IsOfThisLogin(record))
+            continue;
+        for (auto& unit : record.Units) {
             if (unit.Vol != 0 && FindDealedProd(unit.ProdID))
                 entryFor(MakeUnit(unit)).tracked += std::abs(unit.Vol);
         }

@@ -11,7 +11,8 @@ std::optional<COrder> MakeTrackedStrategy(const CStrategyRecord& record);
 
 std::vector<COrder> GetLegsOf(const COrder& strategy); // the first one too, without the others in it
 void ReadPrices(COrder& strategy); // the last ones, and with them its profit
-bool HasEndedLeg(const CStrategyRecord& record); // false while contracts aren't known at all
+bool HaveAllLegsEnded(const CStrategyRecord& record); // false while contracts aren't known at all
+bool IsOfThisLogin(const CStrategyRecord& record); // others' stay in the file and out of sight
 
 // How its profit stands to the points at which the user wants to take it or to end a loss.
 struct ProfitAlert {

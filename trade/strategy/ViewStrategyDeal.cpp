@@ -1,7 +1,9 @@
 #include "trade/strategy/ViewStrategyDeal.h"
 
 #include "libs/orders/forms/SymbolDialogs.h"
+#include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/TradeFormatUtil.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
@@ -34,6 +36,11 @@ enum DealText : UINT {
     NotDealtText = 45197,
     DealShortDatedText = 64140,
     SingleContractText = 7003,
+    SomeHeldText = 45603,
+    OnlyHeldText = 45604,
+    MissedText = 45605,
+    MissedLegText = 45606,
+    OtherAccountText = 45613,
 };
 
 const MultiOrderPage StrategyPage {
@@ -151,32 +158,32 @@ void CViewStrategyDeal::OnRowsChanged()
     m_panels.GetAnalysis().SetLegs(GetGrid().GetTickedOrders());
 }
 
-// Whole strategies from other pages. They stand alone in the analysis.
+// Whole strategies from other pages, as they were made there. They stand alone in the analysis.
 bool CViewStrategyDeal::Take(std::vector<COrder> orders)
 {
-    std::vector<COrder> legs;
-    for (auto& order : orders) {
-        if (auto leg = MakeLeg(order.symbol, order.side, static_cast<int>(order.GetQty()), order.tag))
-            legs.push_back(*leg);
-    }
-    if (legs.size() < orders.size()) {
+    auto isLeg = [](auto& order) { return !order.HasTwoLegs() && FindDealedProd(order.symbol); };
+    if (!std::ranges::all_of(orders, isLeg)) {
         qoShowMessage(this, NotDealtText, MB_OK | MB_ICONWARNING);
         return false;
     }
+    auto tag = NewStrategyKey();
+    for (auto& order : orders) {
+        order.state |= ORDER_STRATEGYLEG;
+        order.tag = order.tag.IsEmpty() ? tag : order.tag;
+    }
     TickAll(false);
-    AddLegs(std::move(legs));
-    return true;
+    return AddLegs(std::move(orders));
 }
 
-void CViewStrategyDeal::AddLegs(std::vector<COrder> legs)
+bool CViewStrategyDeal::AddLegs(std::vector<COrder> legs)
 {
     if (legs.empty() || !CheckOrderCount(GetGrid(), static_cast<int>(legs.size())))
-        return;
+        return false;
     for (auto& leg : legs) {
         if (auto* account = GetChosenAccount())
             leg.SetAccount(*account);
     }
-    Add(std::move(legs));
+    return Add(std::move(legs));
 }
 
 void CViewStrategyDeal::AddContract(GX_DEAL market)
@@ -218,6 +225,7 @@ void CViewStrategyDeal::ChangeContract(const CString& orderKey)
     auto changed = row->Order();
     COrderUtil::SetSymbol(changed, symbol);
     changed.side = side;
+    changed.state &= ~ORDER_HELD;
     changed.price = changed.HasLimitPrice() ? leg->price : 0;
     row->SetTo(changed);
     Store(row->Order());
@@ -250,8 +258,9 @@ void CViewStrategyDeal::StepStrikes(int steps)
     ChangeRows([&](COrder& order) {
         if (!isOption(order))
             return;
+        order.state &= ~ORDER_HELD;
         COrderUtil::SetSymbol(order, CString(FindStrike(order.symbol, steps)->symbol));
-        order.price = order.HasLimitPrice() ? StockMgr()->GetPriceNow(order.symbol) : 0;
+        order.price = order.HasLimitPrice() ? GetPriceToOrder(order) : 0;
     });
 }
 
@@ -290,7 +299,7 @@ void CViewStrategyDeal::OnTerms()
         return;
     ChangeRows([&](COrder& order) {
         PooledKey key(order.symbol);
-        double limit = order.price > 0 ? order.price : CStockMgr2::GetPriceNow(key.Get());
+        double limit = order.price > 0 ? order.price : GetPriceToOrder(order);
         if (chosen == ToMarketText)
             return EnterPrice(order, GX_PT_MARKET, 0);
         if (chosen == ToQuoteText) {
@@ -309,25 +318,82 @@ LRESULT CViewStrategyDeal::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto result = CViewTradeM::OnQuoteNotice(kind, payload);
     auto lacksPrice = [](auto* row) {
-        return row->IsOpen() && row->Order().HasLimitPrice() && row->Order().price == 0 && row->Order().RTPrice > 0;
+        auto& order = row->Order();
+        return row->IsOpen() && order.HasLimitPrice() && order.price == 0 && GetPriceToOrder(order) > 0;
     };
-    if (std::ranges::any_of(GetGrid().GetOrderRows(), lacksPrice))
+    if (DataNotify::FromMessage(kind, payload).IsQuote() && std::ranges::any_of(GetGrid().GetOrderRows(), lacksPrice))
         ChangeRows([](COrder& order) {
             if (order.HasLimitPrice() && order.price == 0)
-                order.price = order.RTPrice;
+                order.price = GetPriceToOrder(order);
         });
     return result;
 }
 
 // ---- Sending ------------------------------------------------------------------------------------------------------
 
+// What ends a tracked strategy goes to the account that has it.
+bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
+{
+    auto* account = GetChosenAccount();
+    for (auto& order : orders) {
+        auto* closed
+            = StrategyMgr() && order.offsetType == GX_OFFSET_CLOSE ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
+        if (!account || !closed || closed->Account.IsEmpty() || closed->Account == account->id)
+            continue;
+        auto* owner = DealMgr()->GetTradeService()->FindAccount(closed->Account, order.market);
+        qoShowMessage(this, OtherAccountText, MB_OK | MB_ICONWARNING, owner ? CString(owner->dispId) : closed->Account);
+        return false;
+    }
+    return true;
+}
+
+// The user mostly has them here to see the whole, so a quick Return leaves them out.
+bool CViewStrategyDeal::AskAboutHeld(std::vector<COrder>& orders)
+{
+    auto isHeld = [](auto& order) { return (order.state & ORDER_HELD) != 0; };
+    auto held = std::ranges::count_if(orders, isHeld);
+    if (!held)
+        return true;
+    if (held == std::ssize(orders))
+        return qoShowMessage(this, OnlyHeldText, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) == IDYES;
+    int answer
+        = qoShowMessage(this, SomeHeldText, MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON2, static_cast<int>(held));
+    if (answer == IDNO)
+        std::erase_if(orders, isHeld);
+    return answer == IDYES || answer == IDNO;
+}
+
+// Where only a part of the legs can be filled now, the user decides on the others.
+bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
+{
+    if (FindMissedLegs(orders).empty())
+        return true;
+    CString lines;
+    for (auto& order : orders) {
+        auto market = DescribeMissedMarket(order);
+        if (market.IsEmpty())
+            continue;
+        lines += CString(FormatText(GetString(MissedLegText), CTradeFormatUtil::FormatBSString(order.side),
+            order.FormatSymbolString(0), COrderUtil::FormatPrice(order.price), market));
+    }
+    int answer = qoShowMessage(this, MissedText, MB_YESNOCANCEL | MB_ICONWARNING | MB_DEFBUTTON3, lines);
+    for (auto& order : orders) {
+        if (answer == IDYES && !DescribeMissedMarket(order).IsEmpty())
+            order.price = GetPriceToOrder(order);
+    }
+    return answer == IDYES || answer == IDNO;
+}
+
 void CViewStrategyDeal::Send(std::vector<COrder> orders)
 {
+    WindowGuard alive(this);
+    if (!CheckClosing(orders) || !AskAboutHeld(orders) || !alive || !AskAboutPrices(orders) || !alive)
+        return;
     if (auto* account = GetChosenAccount()) {
         for (auto& order : orders)
             order.SetAccount(*account);
     }
-    WindowGuard alive(this);
+    std::ranges::stable_partition(orders, &COrder::IsBuy); // a sold leg must not be the first to be filled
     CViewTradeM::Send(orders);
     if (alive)
         SeparateFromSent(orders);
@@ -339,7 +405,8 @@ void CViewStrategyDeal::SeparateFromSent(const std::vector<COrder>& sent)
     std::map<CString, CString> tags;
     for (auto& order : sent) {
         auto* row = GetGrid().Find(order.bucketKey);
-        if (!row || row->Order().statusCode != ORDER_STATUS_ACCEPTED)
+        bool isClosing = order.offsetType == GX_OFFSET_CLOSE; // with the key of what it ends
+        if (!row || row->Order().statusCode != ORDER_STATUS_ACCEPTED || isClosing)
             continue;
         auto& tag = tags[row->Order().tag];
         if (tag.IsEmpty())
@@ -360,15 +427,27 @@ void CViewStrategyDeal::OnPositions()
         return;
     GxPRequest_TFXQueryOI(service, &request);
     GetDlgItem(PositionsButton)->EnableWindow(FALSE);
-    if (!request || !m_calls->Start(*service, request, account->id, account->kind, [this](auto& result) {
-            ShowPositions(result);
+    CString asked = account->id;
+    if (!request || !m_calls->Start(*service, request, account->id, account->kind, [this, asked](auto& result) {
+            GetDlgItem(PositionsButton)->EnableWindow(TRUE);
+            if (asked == GetChosenAccountId())
+                ShowPositions(result);
+            else // they would be ordered for another
+                OnPositions();
         }))
         GetDlgItem(PositionsButton)->EnableWindow(TRUE);
 }
 
+// Nor does what the last one holds become an order of this one.
+void CViewStrategyDeal::OnOtherAccount()
+{
+    auto legs = GetBucket().GetOrders();
+    std::erase_if(legs, [&](auto& leg) { return !(leg.state & ORDER_HELD) || leg.account == GetChosenAccountId(); });
+    GetBucket().Remove(legs);
+}
+
 void CViewStrategyDeal::ShowPositions(ITSResult& result)
 {
-    GetDlgItem(PositionsButton)->EnableWindow(TRUE);
     CComPtr<ITSResultTFXQueryOI> answer;
     if (result.GetResultCode() != 0 || !GxPResult_TFXQueryOI(&result, &answer)) {
         ShowUnasked(this, result.GetMsgText(), MB_OK | MB_ICONWARNING);

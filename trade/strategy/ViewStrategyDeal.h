@@ -42,11 +42,15 @@ private:
     std::vector<int> GetTools() const override;
     void LayOut(CRect area) override;
     void OnRowsChanged() override;
+    void OnOtherAccount() override;
     bool Take(std::vector<COrder> orders) override;
     void Send(std::vector<COrder> orders) override;
     void OnRowAction(CQNVStockTradeRec& row, UINT action) override;
 
-    void AddLegs(std::vector<COrder> legs);
+    bool AddLegs(std::vector<COrder> legs);
+    bool CheckClosing(const std::vector<COrder>& orders);
+    bool AskAboutHeld(std::vector<COrder>& orders); // false: nothing shall be sent
+    bool AskAboutPrices(std::vector<COrder>& orders);
     void AddContract(GX_DEAL market);
     void ChangeContract(const CString& orderKey);
     void StepStrikes(int steps);

@@ -25,7 +25,19 @@ enum : UINT {
     TotalLabel = 45191,
     DeleteText = 45195,
     NothingLeftText = 45196,
+    NothingFilledText = 45612,
 };
+
+// What was filled while the user edited the numbers counts too.
+void TakeEdited(CStrategyRecord& record, const CStrategyRecord& before, const CStrategyRecord& edited)
+{
+    for (std::size_t i = 0; i < edited.Units.size(); ++i) {
+        record.Units[i].Vol += edited.Units[i].Vol - before.Units[i].Vol;
+        record.Units[i].Price = edited.Units[i].Price;
+    }
+    record.Profit = edited.Profit;
+    record.Loss = edited.Loss;
+}
 
 }
 
@@ -79,12 +91,6 @@ void CViewStrategyTrack::OnDestroy()
     m_panels.Destroy();
     m_totals.DestroyWindow();
     CViewStrategyTitleReport::OnDestroy();
-}
-
-void CViewStrategyTrack::OnInitialUpdate()
-{
-    CViewStrategyTitleReport::OnInitialUpdate();
-    Reload();
 }
 
 void CViewStrategyTrack::LayOut(CRect area)
@@ -147,17 +153,18 @@ void CViewStrategyTrack::Reload()
             unticked.insert(row->GetOrder()->strategy.key);
     }
     for (int index = history->GetCount() - 1; index >= 0; --index) {
-        if (HasEndedLeg(*history->GetStrategy(index)))
-            history->RemoveStrategy(history->GetStrategy(index)->Key);
+        if (auto& record = *history->GetStrategy(index); IsOfThisLogin(record) && HaveAllLegsEnded(record))
+            history->RemoveStrategy(CString(record.Key));
     }
     GetGrid().Clear();
     for (int index = 0; index < history->GetCount(); ++index) {
-        if (auto strategy = MakeTrackedStrategy(*history->GetStrategy(index)))
+        auto& record = *history->GetStrategy(index);
+        if (auto strategy = IsOfThisLogin(record) ? MakeTrackedStrategy(record) : std::nullopt)
             GetGrid().AddRecord(new CTrackDetailRec(*strategy, !unticked.contains(strategy->strategy.key)));
     }
     GetGrid().Populate();
     GetGrid().AdjustColWidth();
-    m_totals.Show(ComparePositions(m_held, *history));
+    ShowPositions();
     ShowTotal();
     AnalyseTicked();
 }
@@ -176,7 +183,7 @@ void CViewStrategyTrack::AnalyseTicked()
     std::vector<COrder> legs;
     for (auto* row : GetStrategies()) {
         auto own = row->IsTicked() ? GetLegsOf(*row->GetOrder()) : std::vector<COrder>();
-        legs.insert(legs.end(), own.begin(), own.end());
+        std::ranges::copy_if(own, std::back_inserter(legs), [](auto& leg) { return leg.GetQty() > 0; });
     }
     m_panels.GetAnalysis().SetLegs(legs);
 }
@@ -257,13 +264,14 @@ void CViewStrategyTrack::Edit(const CString& key)
     if (!record)
         return;
     WindowGuard alive(this);
-    CStrategyRecordEditSetting dialog(*record, this);
+    auto before = *record;
+    CStrategyRecordEditSetting dialog(before, this);
     if (qoDoModal(&dialog) != IDOK || !alive)
         return;
     record = GetHistory()->FindStrategy(key); // it may have gone or grown meanwhile
-    if (!record || record->Units.size() != dialog.GetRecord().Units.size())
+    if (!record || record->Units.size() != before.Units.size())
         return;
-    *record = dialog.GetRecord();
+    TakeEdited(*record, before, dialog.GetRecord());
     GetHistory()->OnChanged();
     bool isEmpty = std::ranges::all_of(record->Units, [](auto& unit) { return unit.Vol == 0; });
     if (isEmpty && qoShowMessage(this, NothingLeftText, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
@@ -271,20 +279,25 @@ void CViewStrategyTrack::Edit(const CString& key)
     TellStrategiesChanged();
 }
 
+// Turned round, the orders end what is held and open nothing.
 void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategies, bool turnsRound)
 {
     std::vector<COrder> orders;
     for (auto* row : strategies) {
-        auto tag = NewStrategyKey();
-        for (auto& leg : GetLegsOf(*row->GetOrder())) {
-            if (leg.GetQty() < 1)
+        auto tag = turnsRound ? row->GetOrder()->strategy.key : NewStrategyKey();
+        for (auto& held : GetLegsOf(*row->GetOrder())) {
+            auto side = held.IsSell() == turnsRound ? GX_BS_BUY : GX_BS_SELL;
+            auto leg
+                = held.GetQty() < 1 ? std::nullopt : MakeLeg(held.symbol, side, static_cast<int>(held.GetQty()), tag);
+            if (!leg)
                 continue;
             if (turnsRound)
-                leg.SetSide(leg.IsSell() ? GX_BS_BUY : GX_BS_SELL);
-            leg.tag = tag;
-            orders.push_back(leg);
+                leg->offsetType = leg->shownOffset = GX_OFFSET_CLOSE;
+            orders.push_back(*leg);
         }
     }
+    if (orders.empty() && !strategies.empty())
+        qoShowMessage(this, NothingFilledText, MB_OK | MB_ICONEXCLAMATION);
     HandToOrderPage(*this, std::move(orders));
 }
 
@@ -295,11 +308,36 @@ bool CViewStrategyTrack::AcceptAccount(const AccInfo& account) const
     return account.kind == GX_ACCOUNT_NONE || account.kind == GX_ACCOUNT_FUTOPT;
 }
 
+// The strategies come and go with the login of those who sent them.
+void CViewStrategyTrack::EnableDeal(const char* tsid, BOOL enable)
+{
+    CViewStrategyTitleReport::EnableDeal(tsid, enable);
+    if (enable)
+        Reload();
+}
+
 void CViewStrategyTrack::ResetView()
 {
+    CViewStrategyTitleReport::ResetView();
     m_held.clear();
-    if (GetHistory() && m_totals.m_hWnd)
-        m_totals.Show({});
+    m_totals.Show({});
+    ShowTotal();
+    AnalyseTicked();
+}
+
+void CViewStrategyTrack::OnAccountSelected()
+{
+    if (auto* account = GetSelectedAccount(); !account || m_heldBy != account->id) {
+        m_held.clear(); // also when the broker doesn't answer for this one
+        ShowPositions();
+    }
+    PostMessage(WM_COMMAND, RefreshButton);
+}
+
+void CViewStrategyTrack::ShowPositions()
+{
+    if (auto* history = m_totals.m_hWnd ? GetHistory() : nullptr)
+        m_totals.Show(ComparePositions(m_held, *history));
 }
 
 void CViewStrategyTrack::EnableQueryControls(BOOL enable)
@@ -324,8 +362,8 @@ void CViewStrategyTrack::OnRequestResult(ITSResult& result)
     if (!GxPResult_TFXQueryOI(&result, &answer))
         return;
     m_held = MakeLegs(answer->records);
-    if (auto* history = GetHistory())
-        m_totals.Show(ComparePositions(m_held, *history));
+    m_heldBy = GetSelectedAccount() ? CString(GetSelectedAccount()->id) : CString();
+    ShowPositions();
 }
 
 LRESULT CViewStrategyTrack::OnTradeNotice(WPARAM, LPARAM notice)

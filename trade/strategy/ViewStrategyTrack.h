@@ -28,15 +28,15 @@ public:
 
     CStrategyTrackTotal& GetTotals() { return m_totals; }
 
-    void OnInitialUpdate() override;
-    void ResetView() override; // the account's part
+    void EnableDeal(const char* tsid, BOOL enable) override;
+    void ResetView() override;
 
 protected:
     virtual CStrategyMgr* GetHistory() const;
 
 private:
     bool AcceptAccount(const AccInfo& account) const override;
-    void OnAccountSelected() override { PostMessage(WM_COMMAND, RefreshButton); }
+    void OnAccountSelected() override;
     BOOL MakeRequest() override;
     void OnRequestResult(ITSResult& result) override;
     void EnableQueryControls(BOOL enable) override;
@@ -47,6 +47,7 @@ private:
     std::vector<CTrackDetailRec*> GetStrategies();
     std::vector<CTrackDetailRec*> GetTicked(); // tells the user when there are none
     void Reload();
+    void ShowPositions();
     void ShowTotal();
     void AnalyseTicked();
     void Delete(const std::vector<CString>& keys);
@@ -73,6 +74,7 @@ private:
     StrategyPanels m_panels;
     CStrategyTrackTotal m_totals;
     std::vector<COrder> m_held; // as the broker has told last
+    CString m_heldBy; // the account
 
     DECLARE_MESSAGE_MAP()
 };

@@ -177,7 +177,6 @@ bool CViewTrade::RemoveOrderRecord(CQotReportCtrl& grid, const CString& orderKey
             break;
         }
     }
-    grid.AdjustColWidth();
     grid.Populate();
     return true;
 }

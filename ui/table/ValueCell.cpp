@@ -12,6 +12,12 @@ namespace {
 
 constexpr UINT MarketPriceTextId = 63703;
 
+// On the ask side they may stand below 0.
+bool IsOfMarketOrders(int price)
+{
+    return price == MarketOrderPrice || price == -MarketOrderPrice;
+}
+
 }
 
 PriceLimits PriceLimits::Of(CStockKey& key)
@@ -41,7 +47,7 @@ ValueCell MissingCell()
 
 ValueCell PriceCell(const CStockAttr& symbol, int price, const PriceLimits& limits)
 {
-    if (price == MarketOrderPrice)
+    if (IsOfMarketOrders(price))
         return LabelCell(MarketPriceTextId, ColorValue);
     if (!symbol.HasPrice(price))
         return MissingCell();
@@ -69,7 +75,7 @@ ValueCell QuotePriceCell(CStockKey& key, int field, const PriceLimits& limits)
 {
     int price = key.GetField(field);
     auto cell = PriceCell(key, price, limits);
-    if (price == MarketOrderPrice)
+    if (IsOfMarketOrders(price))
         cell.color = ColorPlain;
     cell.field = field;
     return cell;

@@ -1,9 +1,9 @@
 #include "util/ColorSet.h"
 
 #include "libs/quotes/DataService.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/res/module.h"
-#include "util/DimmedColors.h"
 #include "util/FontMgr2.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -67,9 +67,9 @@ TEST(CColorSet, FadesWhileNoQuotesArrive)
 {
     CColorSet live, dimmed;
     live.ApplyStyle(0);
-    DimColors(true);
+    SetQuotesLive(false);
     dimmed.ApplyStyle(0);
-    DimColors(false);
+    SetQuotesLive(true);
     EXPECT_EQ(dimmed.GetColor(ColorPaneBack), live.GetColor(ColorPaneBack));
     for (int id : { ColorPlain, ColorUp, ColorDown, ColorValue, ColorVolume })
         EXPECT_NE(dimmed.GetColor(id), live.GetColor(id)) << id;

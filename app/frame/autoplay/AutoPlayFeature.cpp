@@ -3,7 +3,9 @@
 #include "app/frame/menus/FrameMenus.h"
 #include "pages/AutoPlay.h"
 #include "pages/dialogs/PageListDialogs.h"
-#include "platform/toolkit/popup/MenuTracker.h"
+#include "pages/pane/UserAtWork.h"
+#include "platform/doc/mdi.h"
+#include "platform/win/keyboardstays.h"
 #include "services/StockMgr.h"
 #include "shell/FrameCommands.h"
 #include "shell/Messages.h"
@@ -63,11 +65,13 @@ LRESULT CAutoPlayFeature::OnTick(WPARAM, LPARAM)
         Stop();
     if (!m_position)
         return 0;
-    // What the user chooses or drags is meant for the page that he sees.
-    if (menu_tracker::IsAnyOpen() || CWnd::GetCapture() || --m_position->ticksLeft > 0)
+    // What the user types, chooses or drags is meant for the page that he sees.
+    auto& pageArea = *static_cast<CMDIFrameWnd&>(Frame().GetFrameWnd()).GetClientWindow();
+    if (IsUserAtWork(pageArea) || --m_position->ticksLeft > 0)
         return 1;
     auto page = (*pages)[m_position->next++ % pages->size()];
     m_position->ticksLeft = page.seconds * TicksPerSecond;
+    KeyboardStays elsewhere(pageArea);
     Frame().OpenUrl(Frame().GetFeatures().Find<CFrameMenus>()->ExpandMenuSymbol(page.address));
     return 1;
 }

@@ -11,6 +11,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/program/SingleDBChecker.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/win/modal.h"
@@ -24,7 +25,6 @@
 #include "services/QocMgr.h"
 #include "shell/FrameMessages.h"
 #include "trade/login/NetworkSettingDlg.h"
-#include "util/DimmedColors.h"
 #include "util/ProgramLog.h"
 
 namespace {
@@ -135,10 +135,10 @@ void CConnections::ShowStateInLoginWindows(int state)
 void CConnections::SetConnStatus(int code)
 {
     m_connStatus = code;
-    bool isLive = !IsLostCode(code) && (IsConnectedCode(code) || m_hasLiveQuotes);
-    if (std::exchange(m_hasLiveQuotes, isLive) == isLive)
+    bool isLive = !IsLostCode(code) && (IsConnectedCode(code) || AreQuotesLive());
+    if (isLive == AreQuotesLive())
         return;
-    DimColors(!isLive);
+    SetQuotesLive(isLive);
     for (auto* frame : GetAppFrameMgr()->GetFrames())
         frame->ApplyWorkspaceColors(frame->GetCurrentWorkspace());
     TellHost(&IUserFilesHost::RefreshColors);

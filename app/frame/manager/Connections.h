@@ -55,7 +55,6 @@ private:
     std::unique_ptr<LoginWindows> m_windows; // from the start until the close
     int m_loginState = 0;
     int m_connStatus = 0;
-    bool m_hasLiveQuotes = true; // prices look as if
     int m_connectLogState = -1;
     bool m_isReloginDue = false; // after the next logout
 

@@ -66,7 +66,7 @@ constexpr UINT ProgramsPlaceholder = CAppMenuMap::FirstCommand;
 // A program of its own, which an installation may bring.
 CString GetLogCourier()
 {
-    return GetProgramFolder() + "/LogCourier";
+    return FindInstalledFile("LogCourier");
 }
 
 bool HasHelp(const CString& applicationId)

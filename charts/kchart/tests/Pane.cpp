@@ -6,11 +6,11 @@
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/ExchAuth.h"
+#include "libs/quotes/PriceAge.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/TitleSymbolEntry.h"
 #include "ui/SymbolEditToolBar.h"
-#include "util/DimmedColors.h"
 #include "util/FontCommands.h"
 
 namespace {
@@ -357,14 +357,14 @@ TEST_F(KChart, TheLargestLettersLeaveItMostOfItsCell)
 
 TEST_F(KChart, ItsTitleIsBrightAgainWithLiveQuotes)
 {
-    auto dim = [&](bool isDimmed) {
-        DimColors(isDimmed);
+    auto set = [&](bool areLive) {
+        SetQuotesLive(areLive);
         frame.colors.ApplyStyle(0);
     };
-    dim(true);
+    set(false);
     ASSERT_TRUE(ShowChart("TSE.TW", FreqWeek));
     app.Pump();
-    dim(false);
+    set(true);
     ChartPane().SendMessage(WM_PANE_COLORSCHANGED);
     app.Pump();
     CClientDC chart(&ChartWnd());

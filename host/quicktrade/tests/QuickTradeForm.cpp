@@ -1,12 +1,28 @@
 #include "host/quicktrade/QuickTradeForm.h"
 
 #include "libs/orders/tests/Desk.h"
+#include "libs/quotes/PriceAge.h"
 #include "trade/ladder/QTModeData4.h"
 
 namespace {
 
 struct QuickForm : Desk { };
 
+}
+
+// Here one click is enough for an order.
+TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
+{
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    ASSERT_GE(accounts.size(), 2u);
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    form.SetAccount(accounts[1]->id);
+    ASSERT_TRUE(form.SetSymbol("FITX*1.TF"));
+    DealMgr()->ChooseAccount(*accounts[0], true, &window);
+    ASSERT_TRUE(form.SetSymbol("2317.TW"));
+    EXPECT_STREQ(form.GetAccount()->id, accounts[1]->id);
 }
 
 TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
@@ -18,4 +34,38 @@ TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
     user.Type("99999999999");
     form.KeepTerms();
     EXPECT_EQ(settings.lastQuantity, INT_MAX);
+}
+
+TEST_F(QuickForm, ShowsTheQuantityThatAClickSends)
+{
+    constexpr int SymbolField = 102, QuantityField = 103;
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    form.onSymbol = [] { };
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    form.FocusQuantity();
+    user.Type("5");
+    auto& symbol = *static_cast<CEntryBox*>(form.GetDlgItem(SymbolField));
+    auto& quantity = *static_cast<CEntryBox*>(form.GetDlgItem(QuantityField));
+    symbol.Focus();
+    user.Key('A', { VK_CONTROL });
+    user.Type("FITX*1");
+    ASSERT_EQ(form.GetMarket(), GX_DEAL_FUTURES);
+    auto order = form.MakeOrder(GX_BS_BUY, AtMarket, 0);
+    ASSERT_TRUE(order);
+    EXPECT_EQ(quantity.GetText(), COrderUtil::FormatPrice(order->GetQty()));
+}
+
+TEST_F(QuickForm, LeavesTheDaysLimitsToTheBrokerWhileQuotesAreOld)
+{
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    EXPECT_GT(form.MakeOrder(GX_BS_SELL, AtDownLimit, 0)->price, 0);
+    SetQuotesLive(false);
+    auto order = form.MakeOrder(GX_BS_SELL, AtDownLimit, 0);
+    SetQuotesLive(true);
+    ASSERT_TRUE(order);
+    EXPECT_EQ(order->priceType, GX_PT_LIMITDOWN);
+    EXPECT_EQ(order->price, 0);
 }

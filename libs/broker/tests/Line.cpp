@@ -2,6 +2,7 @@
 #include "libs/broker/Conversions.h"
 #include "libs/broker/gxactions.h"
 #include "libs/broker/gxlists.h"
+#include "libs/broker/Reports.h"
 #include "libs/broker/Service.h"
 #include "libs/broker/TaggedText.h"
 #include "libs/program/Common.h"
@@ -559,6 +560,47 @@ TEST_F(Line, ReportsComeOnceAndOnlyFromThisLogin)
         Patience * 1000));
     EXPECT_EQ(told, (decltype(told) { { 1, 2 }, { 5, 1 }, { 5, 1 }, { 1, 2 } }));
     EXPECT_EQ(trading.service->GetConnState(), GXP_WITH_REPORTS);
+    GxMsgUnsubscribe(subscription);
+}
+
+TEST_F(Line, AFillIsToldAlthoughYesterdaysHadItsNumbers)
+{
+    auto subscription = GxMsgSubscribe(trading.service->GetTSID(), TestTrading::StockAccount);
+    for (auto* date : { "20260105", "20260105", "20260106" }) {
+        for (auto* time : { "100000", "100001" }) { // told again in other words
+            std::string body
+                = FormatText("1=5 4=a0001 8=B 9=2330 18=580 22=1000 30=%s 31=%s 37=1 59=100000 60=F1", date, time);
+            std::ranges::replace(body, '=', '\x06');
+            std::ranges::replace(body, ' ', '\x07');
+            gxp::AddReport(trading.service->GetTSID(), TestTrading::User, TestTrading::StockAccount,
+                "1\x06"
+                "2\x07"
+                "5\x06"
+                "3\x05"
+                    + body);
+        }
+    }
+    EXPECT_EQ(GxMsgRead(subscription).size(), 2u);
+    GxMsgUnsubscribe(subscription);
+}
+
+TEST_F(Line, ReportsThatCountFromOneAgainAreHeard)
+{
+    auto subscription = GxMsgSubscribe(trading.service->GetTSID(), TestTrading::StockAccount);
+    for (int i = 0; i < 3; ++i)
+        Send({ Stock() });
+    trading.broker.SetFault({ FaultKind::Renumber });
+    auto first = Send({ Stock() }).at(0).oid;
+    EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.code == GXP_STATE_RECONNECTED; }));
+    auto second = Send({ Stock() }).at(0).oid;
+    std::set<CString> told;
+    EXPECT_TRUE(app.PumpUntil(
+        [&] {
+            for (auto& text : GxMsgRead(subscription))
+                told.insert(CTaggedText(text).Get(CTaggedText::OID));
+            return told.contains(first) && told.contains(second);
+        },
+        Patience * 1000));
     GxMsgUnsubscribe(subscription);
 }
 

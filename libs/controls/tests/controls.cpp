@@ -4,6 +4,7 @@
 #include "libs/controls/SpinBox.h"
 #include "libs/controls/TabCtrl.h"
 #include "libs/controls/ToolTip.h"
+#include "platform/backend/display.h"
 #include "platform/testing/app.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
@@ -223,6 +224,22 @@ TEST_F(ControlTest, SpinBoxKeepsItsDecimalsAndRange)
     EXPECT_EQ(box.GetValue(), 999950);
     user.Key(VK_UP);
     EXPECT_EQ(box.GetValue(), 999999);
+
+    // As spreadsheets and input methods write them.
+    struct {
+        const char* pasted;
+        int value;
+    } pastes[] = { { "1,234.5 ", 123450 }, { "１２．５", 1250 }, { "一百", 1250 }, { "10000", 1250 } };
+    for (auto& c : pastes) {
+        box.SetSel(0, -1);
+        GetDisplay().SetClipboard({ { "text/plain", c.pasted } });
+        user.Key('V', { VK_CONTROL });
+        EXPECT_EQ(box.GetValue(), c.value);
+    }
+    box.SetSel(0, -1);
+    user.Commit("６０");
+    user.Type(".5");
+    EXPECT_EQ(box.GetValue(), 6050);
 }
 
 TEST_F(ControlTest, ClearingTheAreasOfATipKeepsItsControls)

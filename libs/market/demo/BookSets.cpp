@@ -28,7 +28,7 @@ void ReadPriceList(Reading& r)
         if (depth.bid[i] != NoValue && depth.bid[i] != MarketPrice)
             r.records.Append({ time, depth.bid[i], depth.bidVolume[i], '0' });
     for (int i = 0; i < 10; ++i)
-        if (depth.ask[i] != NoValue)
+        if (depth.ask[i] != NoValue && depth.ask[i] != -MarketPrice)
             r.records.Append({ time, depth.ask[i], depth.askVolume[i], '1' });
 }
 

@@ -461,21 +461,21 @@ static Depth MakeDepthAround(
         bool isLimit = price == trading.upLimit || price == trading.downLimit;
         return std::max(1, int32_t(size * (isLimit && !level ? 24 : 1)));
     };
-    int first = 0;
-    if (trading.day == world.firstDay && symbol.id == ScriptSymbols::MarketOrder && millis >= At(930)
-        && millis < At(935)) {
-        depth.bid[0] = MarketPrice;
-        depth.bidVolume[0] = 35;
-        first = 1;
+    bool isScripted = trading.day == world.firstDay && symbol.id == ScriptSymbols::MarketOrder;
+    int firstBid = isScripted && millis >= At(930) && millis < At(935),
+        firstAsk = isScripted && millis >= At(935) && millis < At(940);
+    if (firstBid || firstAsk) {
+        (firstBid ? depth.bid : depth.ask)[0] = firstBid ? MarketPrice : -MarketPrice;
+        (firstBid ? depth.bidVolume : depth.askVolume)[0] = 35;
     }
-    for (int i = first; i < levels && bid != NoValue; ++i) {
+    for (int i = firstBid; i < levels && bid != NoValue; ++i) {
         if (!ladder.allowsNegative && (bid <= 0 || (trading.downLimit && bid < trading.downLimit)))
             break;
         depth.bid[i] = bid;
         depth.bidVolume[i] = volumeAt(bid, i);
         bid = NextDown(ladder, bid);
     }
-    for (int i = 0; i < levels && ask != NoValue; ++i) {
+    for (int i = firstAsk; i < levels && ask != NoValue; ++i) {
         if (trading.upLimit && ask > trading.upLimit)
             break;
         depth.ask[i] = ask;
@@ -490,7 +490,7 @@ void FillDepthValues(const Depth& depth, Quote& quote)
     int64_t bid = 0, ask = 0;
     for (int i = 0; i < 5; ++i) {
         bid += depth.bid[i] != NoValue && depth.bid[i] != MarketPrice ? int64_t(depth.bid[i]) * depth.bidVolume[i] : 0;
-        ask += depth.ask[i] != NoValue ? int64_t(depth.ask[i]) * depth.askVolume[i] : 0;
+        ask += depth.ask[i] != NoValue && depth.ask[i] != -MarketPrice ? int64_t(depth.ask[i]) * depth.askVolume[i] : 0;
     }
     quote.Set(FieldDepthBidVolume, VolumeOf(depth.bidVolume));
     quote.Set(FieldDepthBidValue, int32_t(bid / 1000));

@@ -61,7 +61,7 @@ struct ScriptSymbols {
     static constexpr const char* DeferredFalling = "1519.TW"; // 11:00 to 11:02
     static constexpr const char* DeferredRising = "1619.TW";
     static constexpr const char* WithoutTrade = "1819.TW";
-    static constexpr const char* MarketOrder = "2019.TW"; // on the best bid, 9:30 to 9:35
+    static constexpr const char* MarketOrder = "2019.TW"; // the best bid from 9:30 to 9:35, then the best ask
     static constexpr const char* OpenDelayed = "2119.TW"; // until 9:02
     static constexpr const char* CloseDelayed = "2219.TW"; // until 13:32
     static constexpr const char* Corrected = "2609.TW"; // its tenth trade, at 10:15

@@ -537,6 +537,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
         { ScriptSymbols::DeferredRising, 1103, FieldDeferral, '0' },
         { ScriptSymbols::WithoutTrade, 1330, FieldPrice, NoValue },
         { ScriptSymbols::MarketOrder, 932, FieldBid, MarketPrice },
+        { ScriptSymbols::MarketOrder, 937, FieldAsk, -MarketPrice },
         { ScriptSymbols::LimitUp, 1200, FieldAsk, NoValue },
         { ScriptSymbols::LimitDown, 1200, FieldBid, NoValue },
         { ScriptSymbols::CoolingOff, 1052, FieldState, 11 },

@@ -2,6 +2,7 @@
 
 #include "libs/controls/SpinBox.h"
 #include "platform/ctl/popup.h"
+#include "platform/text/number.h"
 #include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
 
@@ -265,15 +266,19 @@ std::optional<int> PickChoice(CWnd& window, const std::vector<FormChoice>& choic
 {
     CMenu menu;
     menu.CreatePopupMenu();
-    UINT id = 0;
-    for (auto& choice : choices)
-        menu.AppendMenu(MF_STRING | (choice.value == current ? MF_CHECKED : 0u), ++id, EscapeMenuText(choice.text));
+    UINT id = 0, currentId = 0;
+    for (auto& choice : choices) {
+        bool isCurrent = choice.value == current;
+        menu.AppendMenu(MF_STRING | (isCurrent ? MF_CHECKED : 0u), ++id, EscapeMenuText(choice.text));
+        if (isCurrent)
+            currentId = id;
+    }
     if (under.IsRectEmpty())
         window.GetClientRect(&under);
     window.ClientToScreen(&under);
     WindowGuard alive(&window);
     auto offered = choices; // they may change while the menu is open
-    id = offered.empty() ? 0 : ShowPopupMenu(menu, { under.left, under.bottom }, window);
+    id = offered.empty() ? 0 : ShowPopupMenu(menu, { under.left, under.bottom }, window, currentId);
     return id && alive ? std::optional(offered[id - 1].value) : std::nullopt;
 }
 
@@ -423,7 +428,7 @@ void DrawStepMark(CDC& dc, const CRect& rect, bool isPlus, COLORREF color)
 
 std::optional<double> ParseEntry(const CString& entry)
 {
-    auto text = CString(entry).Trim().Std();
+    auto text = ToPlainNumber(entry).Std();
     double value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     bool isNumber = error == std::errc() && end == text.data() + text.size() && std::isfinite(value);

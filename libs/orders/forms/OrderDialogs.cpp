@@ -21,18 +21,20 @@ namespace {
 constexpr UINT OrderTemplateId = 600;
 constexpr int HeadlineHeight = 52, FooterHeight = 56, DialogButtonWidth = 112, ButtonHeight = 34;
 constexpr int NarrowestBody = 380, WidestBody = 960, MostShownRows = 13;
-constexpr DWORD DoubleClickMs = 500;
+constexpr DWORD LeastReadingMs = 500; // and the longest double click
 constexpr LPARAM DialogRepeatedKey = 1 << 30;
 
 bool WillWait(const SentOrder& sent)
 {
-    return sent.action == AUTH_NEWORDER && !IsMarketOpen(sent.order);
+    return sent.action == AUTH_NEWORDER && sent.condition.IsEmpty() && !IsMarketOpen(sent.order);
 }
 
 CString SideName(const SentOrder& sent)
 {
     auto side = Format::FormatBSString(sent.order.side);
-    return WillWait(sent) ? Text(text::ReserveSide, side) : side;
+    return !sent.condition.IsEmpty() ? Text(text::TouchSide, side)
+        : WillWait(sent)             ? Text(text::ReserveSide, side)
+                                     : side;
 }
 
 CString ActionName(const SentOrder& sent)
@@ -69,6 +71,7 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
     }
     dialog.AddFact(Text(text::Product), order.HasTwoLegs() ? DescribeProduct(order) : "");
     dialog.AddFact(Text(text::Kind), DescribeOrderKind(order));
+    dialog.AddFact(Text(text::TouchCondition), sent.condition, tone);
     dialog.AddFact(
         Text(sent.action == AUTH_CHANGEPRICE ? text::NewPrice : text::Price), Format::FormatPrice(order), tone);
     bool isByAmount = order.amountMode && order.IsBuy();
@@ -150,7 +153,6 @@ BOOL CTradeDialog::OnInitDialog()
     m_cancel.Set(Text(text::Cancel));
     m_cancel.Show(m_hasCancel);
     GetCursorPos(&m_cursorAtStart);
-    m_startTick = GetTickCount();
     return FALSE;
 }
 
@@ -186,10 +188,15 @@ COLORREF CTradeDialog::GetBackAt(CPoint point) const
     return point.y >= m_footerTop ? GetLook().band : GetLook().back;
 }
 
+bool CTradeDialog::IsUnread() const
+{
+    return !m_isRead && (!m_shownAt || GetTickCount() - *m_shownAt < LeastReadingMs);
+}
+
 bool CTradeDialog::IsRestOfDoubleClick(CPoint cursor) const
 {
     constexpr int Wobble = 4;
-    return GetTickCount() - m_startTick < DoubleClickMs && std::abs(cursor.x - m_cursorAtStart.x) <= Wobble
+    return IsUnread() && std::abs(cursor.x - m_cursorAtStart.x) <= Wobble
         && std::abs(cursor.y - m_cursorAtStart.y) <= Wobble;
 }
 
@@ -197,7 +204,10 @@ BOOL CTradeDialog::PreTranslateMessage(MSG* message)
 {
     if (message->message == WM_LBUTTONDOWN && IsRestOfDoubleClick(message->pt))
         return TRUE;
-    if (message->message == WM_KEYDOWN && message->wParam == VK_RETURN) {
+    bool isPress = message->message == WM_KEYDOWN && (message->wParam == VK_RETURN || message->wParam == VK_SPACE);
+    if (isPress && IsUnread())
+        return TRUE;
+    if (isPress && message->wParam == VK_RETURN) {
         auto* focused = dynamic_cast<CFormButton*>(GetFocus());
         return (focused ? *focused : m_ok).OnKey(VK_RETURN, message->lParam & DialogRepeatedKey);
     }
@@ -216,6 +226,8 @@ LRESULT CTradeDialog::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 void CTradeDialog::Paint()
 {
     CPaintDC dc(this);
+    if (!m_shownAt)
+        m_shownAt = GetTickCount();
     auto& look = GetLook();
     CRect area;
     GetClientRect(&area);
@@ -286,7 +298,7 @@ std::optional<double> EstimateAmount(const COrder& order, CStockKey* key)
     if (order.amountMode && order.IsBuy())
         return order.GetQty();
     auto price = COrderUtil::GetTypePrice(order, key)
-                     .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetFitPrice(key, order.side, order.tradeType));
+                     .value_or(order.HasTwoLegs() ? 0 : COrderUtil::GetLastFitPrice(key, order.side, order.tradeType));
     if (!(price > 0))
         return {};
     auto amount = price * order.GetQty() * (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? symbol->ratio : 1);
@@ -310,17 +322,20 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
         DescribeOne(dialog, orders.front());
     else
         DescribeMany(dialog, orders);
-    CString notes = std::ranges::any_of(orders, WillWait) ? Text(text::WillWait) : "";
+    CString notes;
     for (std::size_t i = 0; i < warnings.size() && i <= MostShownWarnings; ++i)
-        notes += (notes.IsEmpty() ? "" : "\n") + (i < MostShownWarnings ? warnings[i] : "…");
-    dialog.SetNotes(notes);
+        notes += (i < MostShownWarnings ? warnings[i] : "…") + "\n";
+    if (std::ranges::any_of(orders, WillWait))
+        notes += Text(text::WillWait);
+    dialog.SetNotes(notes.TrimRight());
     return qoDoModal(&dialog) == IDOK;
 }
 
-COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action)
+COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion)
     : CTableDialog(Text(text::ResultTitle), nullptr)
     , m_orders(orders)
     , m_action(action)
+    , m_occasion(occasion)
 {
     SetButtons(Text(text::Close), Tone::Accent, false);
     Describe();
@@ -375,6 +390,7 @@ void COutcomeDialog::Describe()
     if (orders.size() == 1) {
         auto& order = orders.front();
         SetHeadline(order.statusText, tone);
+        AddFact(Text(text::TouchCondition), m_occasion);
         AddFact(Text(text::Account), DescribeAccount(order));
         AddFact(Text(text::EventNew), Format::FormatOrder(order));
         if (m_action == AUTH_CHANGEQTY || m_action == AUTH_CHANGEPRICE) {

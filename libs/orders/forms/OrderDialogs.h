@@ -6,8 +6,8 @@
 
 struct SentOrder;
 
-// The frame of the order dialogs: a headline, a body, notes, and the buttons IDOK and IDCANCEL. Neither a held key nor
-// the rest of the double click that opened it presses one.
+// The frame of the order dialogs: a headline, a body, notes, and the buttons IDOK and IDCANCEL. No key presses one
+// before the dialog could be read, nor does a held key or the rest of the double click that opened it.
 class CTradeDialog : public CDialog, public IFormSurface {
 public:
     static constexpr int Margin = 16;
@@ -28,10 +28,12 @@ protected:
     CRect LayOut(CSize body);
     void SetCaption(const CString& text, const CRect& rect); // of the body's field
     CFormButton& GetOKButton() { return m_ok; }
+    void TakeAsRead() { m_isRead = true; } // the user has begun to fill it in
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
     void Paint();
+    bool IsUnread() const;
     bool IsRestOfDoubleClick(CPoint cursor) const;
 
     CString m_title, m_headline, m_caption, m_notes, m_okText;
@@ -41,7 +43,8 @@ private:
     CRect m_captionRect, m_notesRect;
     int m_footerTop = 0;
     CPoint m_cursorAtStart;
-    DWORD m_startTick = 0;
+    std::optional<DWORD> m_shownAt; // when it was painted first
+    bool m_isRead = false;
 };
 
 // One whose body is a table.
@@ -66,7 +69,8 @@ private:
 // What became of orders that the broker didn't simply accept.
 class COutcomeDialog : public CTableDialog {
 public:
-    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action);
+    // The occasion is what sent them, when the user didn't.
+    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion = {});
     // Beside: it takes no key and stops nothing, since the user does something else by now.
     void Show(CWnd* owner, bool isBeside);
     bool IsRead() const { return m_isBeside && !IsWindowVisible(); }
@@ -81,6 +85,7 @@ private:
 
     std::vector<COrder> m_orders;
     AUTH_OPTION m_action;
+    CString m_occasion;
     bool m_isBeside = false;
     bool m_isSettled = false;
 };

@@ -165,7 +165,16 @@ void COrderForm::CreateButtons()
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
-    m_ticket.Set(OrderTicket::Session, GetOpenSession(TradeTypeOfBar(barType)));
+    m_ticket.FollowClock();
+}
+
+// Of what was begun on the last page its side stays: a sale must not become a purchase.
+void COrderForm::TurnTicket(int barType)
+{
+    auto begun = m_ticket.GetOrder();
+    ResetTicket(barType);
+    if (begun.side != GX_BS_NONE && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
+        m_ticket.Set(OrderTicket::Side, begun.side);
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -189,9 +198,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
     if (barType == GetPage() && !resets)
         return TRUE;
     auto before = m_ticket.GetOrder();
-    ResetTicket(barType);
-    if (AccountKindOf(before.market) == AccountKindOf(DealKindOfBar(barType)) && !before.account.IsEmpty())
-        m_ticket.SetAccount(before.account);
+    resets ? ResetTicket(barType) : TurnTicket(barType);
     if (!resets && m_ticket.Fits(before)) // between lots and odd lots
         m_ticket.SetSymbol(before.symbol);
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
@@ -204,6 +211,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     if (!order || !m_ticket.Fits(*order))
         return FALSE;
     m_ticket.Take(*order, priceRule == PriceFromQuote);
+    m_ticket.FollowClock();
     SetStatus({});
     ShowAll();
     if (takesFocus)
@@ -231,6 +239,8 @@ void COrderForm::Refresh()
 {
     auto order = m_ticket.GetOrder();
     m_ticket.SetAccount(order.account);
+    if (!DealMgr()->IsConnected(m_tsid)) // the next login begins anew
+        m_ticket.ForgetAccounts();
     if (m_ticket.GetOrder().account.IsEmpty()) {
         ResetTicket(GetPage());
         if (DealMgr()->IsConnected(m_tsid))
@@ -283,10 +293,17 @@ void COrderForm::ShowAccount()
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
-    // An order that he has begun goes to another client only by his choice in this very window.
-    bool staysWithClient = m_ticket.GetOrder().side != GX_BS_NONE && change.frame != GetTopLevelParent()->m_hWnd;
-    if (!m_sending && !change.isForViews && !staysWithClient && m_ticket.FollowAccount(change.account))
+    auto& order = m_ticket.GetOrder();
+    bool hasOrder = order.side != GX_BS_NONE && AccountKindOf(order.market) == change.kind;
+    if (!m_sending && change.Moves(GetTopLevelParent()->m_hWnd, hasOrder)
+        && m_ticket.FollowAccount(change.kind, change.account))
         ShowAccount();
+}
+
+void COrderForm::TakeAccounts(const COrderForm& other)
+{
+    m_ticket.TakeAccounts(other.m_ticket);
+    ShowAccount();
 }
 
 void COrderForm::OnSymbolTyped()
@@ -296,7 +313,7 @@ void COrderForm::OnSymbolTyped()
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
-            ResetTicket(page);
+            TurnTicket(page);
             if (onPageChosen)
                 onPageChosen();
         }
@@ -331,7 +348,7 @@ void COrderForm::OnSearch()
         if (order.market != m_ticket.GetOrder().market || m_ticket.GetOrder().symbol.IsEmpty()
             || order.market == GX_DEAL_OVERSEAS)
             order.SetQty(0);
-        order.account = m_ticket.GetOrder().account;
+        order.account.Empty();
     }
     order.price = 0;
     if (SetOrder(&order, TRUE, PriceFromQuote))
@@ -347,7 +364,9 @@ void COrderForm::AnnounceSymbol()
 void COrderForm::OnPriceMenu()
 {
     constexpr int TicksEachSide = 8, Current = -1;
-    auto middle = m_ticket.GetPrice() ? m_ticket.GetPrice() : m_ticket.GetQuote(market::FieldPrice);
+    auto middle = m_ticket.GetPrice();
+    if (!middle && AreQuotesLive())
+        middle = m_ticket.GetQuote(market::FieldPrice);
     auto prices
         = middle ? PriceSteps(m_ticket.GetOrder(), GetKey()).Around(*middle, TicksEachSide) : std::vector<double>();
     std::vector<FormChoice> choices { { Current, Text(text::CurrentPrice) } };
@@ -383,6 +402,8 @@ void COrderForm::OnQuantityMenu()
 
 void COrderForm::OnQuoteClick(CPoint point)
 {
+    if (!AreQuotesLive())
+        return;
     for (int index = 0; int field : GetQuoteFields()) {
         auto price = GetQuoteRect(index++).PtInRect(point) ? m_ticket.GetQuote(field) : std::nullopt;
         if (price) {
@@ -514,7 +535,9 @@ void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
     auto* key = GetKey();
-    if (key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice)))
+    if (notice.GetConnCode())
+        InvalidateRect(m_quoteRect); // its prices are old, or live again
+    else if (key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice)))
         InvalidateRect(m_quoteRect);
 }
 
@@ -525,6 +548,13 @@ bool COrderForm::WillWait() const
 
 bool COrderForm::NoticeMarketHours()
 {
+    if (!m_sending && m_ticket.FollowClock()) {
+        if (!m_told && !m_ticket.GetOrder().symbol.IsEmpty())
+            SetStatus(
+                Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
+        ShowNumbers();
+        return true;
+    }
     if (WillWait() == m_willWait)
         return false;
     ShowChoices();
@@ -819,9 +849,10 @@ void COrderForm::PaintQuotes(CDC& dc)
         if (rect.bottom > m_quoteRect.bottom)
             return;
         auto price = m_ticket.GetQuote(field);
-        auto tone = !price || !reference || *price == *reference ? Tone::Plain
-            : *price > *reference                                ? Tone::Buy
-                                                                 : Tone::Sell;
+        auto tone = !AreQuotesLive()                       ? Tone::Dim
+            : !price || !reference || *price == *reference ? Tone::Plain
+            : *price > *reference                          ? Tone::Buy
+                                                           : Tone::Sell;
         DrawFormText(dc, Text(CaptionOfQuote(field)), rect, look.dim, FormFont::Small);
         rect.left += CaptionWidth;
         auto text = price ? m_ticket.FormatPrice(*price) : CString("--");

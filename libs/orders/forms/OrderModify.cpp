@@ -29,11 +29,12 @@ BOOL COrderModify::OnInitDialog()
     SetWindowText(action);
     m_facts.Create(*this, 100, false);
     m_entry.onStep = [this](int steps) { Step(steps); };
-    m_entry.onEdit = [this] { SetNotes({}), ShowFacts(); };
+    m_entry.onEdit = [this] { TakeAsRead(), SetNotes({}), ShowFacts(); };
     m_entry.Create(*this, EntryId, true);
     if (m_nModifyType == Price) {
         auto price = m_order.HasLimitPrice() ? m_order.price : COrderUtil::GetFitPrice(m_key.Get(), m_order.side);
-        m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
+        if (price != 0 || m_order.HasLimitPrice())
+            m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
     } else {
         m_entry.SetText(std::to_string(GetQuantityStep(m_order)));
         m_entry.SetNote(Format::GetUnitName(m_order));
@@ -62,14 +63,8 @@ LRESULT COrderModify::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 // It may be filled while the user decides.
 void COrderModify::TakeFills()
 {
-    auto orders = DealMgr()->GetTradeCenter()->GetQueryData(GX_DEAL_NONE, CTradeCenter::Orders, "", m_order.account);
-    auto now = std::ranges::find(orders, m_order.OID, &COrder::OID);
-    if (m_order.OID.IsEmpty() || now == orders.end() || now->GetFilledQty() < m_order.GetFilledQty())
+    if (!DealMgr()->GetTradeCenter()->TakeFills(m_order))
         return;
-    for (auto quantity : { &COrder::orderQty, &COrder::filledQty, &COrder::cancelQty })
-        m_order.*quantity = (*now).*quantity;
-    for (auto quantity : { &COrder::orderQtyF, &COrder::filledQtyF, &COrder::cancelQtyF })
-        m_order.*quantity = (*now).*quantity;
     ShowFacts();
     if (m_order.GetOpenQty() <= 0)
         SetNotes(Text(text::NothingOpen));

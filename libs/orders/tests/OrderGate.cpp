@@ -1,10 +1,13 @@
 #include "libs/orders/OrderGate.h"
 
+#include "libs/market/Fields.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/SafetyLimits.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/testing/clock.h"
 
@@ -109,6 +112,21 @@ TEST_F(Gate, ReducesRepricesAndCancels)
     EXPECT_EQ(CountOrders(), 3);
 }
 
+TEST_F(Gate, AStockAtItsReferencePriceCarriesThatOfToday)
+{
+    auto order = Make("2330.TW");
+    auto reference = *COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), market::FieldReference);
+    order.priceType = GX_PT_REFERENCE;
+    for (bool areLive : { true, false }) {
+        order.price = 1; // of an earlier day
+        SetQuotesLive(areLive);
+        EXPECT_TRUE(window.Send(order));
+        SentOrder sent(order, AUTH_NEWORDER, { order.GetQty() });
+        EXPECT_EQ(sent.ToWire(sent.pieces.front()).price, areLive ? reference : 0) << "the broker knows it, too";
+    }
+    SetQuotesLive(true);
+}
+
 TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)
 {
     std::function<void(COrder&)> faults[] = { [](auto& o) { o.side = GX_BS_NONE; }, [](auto& o) { o.price = 0; },
@@ -157,6 +175,11 @@ TEST_F(Gate, SendsWhatWasShownOnce)
         dialog.GetDlgItem(IDOK)->PostMessage(WM_KEYDOWN, VK_SPACE, Repeated);
         app.Pump();
         EXPECT_TRUE(dialog.IsWindowVisible());
+        TestClock clock(CTime::GetCurrentTime().GetTime());
+        for (int key : { VK_RETURN, VK_SPACE })
+            user.Key(key); // quicker than anybody reads
+        EXPECT_TRUE(dialog.IsWindowVisible());
+        clock.Advance(app, 600);
         user.Key(VK_RETURN);
     });
     EXPECT_TRUE(DealMgr()->SendOrder(list, AUTH_NEWORDER, nullptr, &window, &window));
@@ -175,6 +198,69 @@ TEST_F(Gate, RefusesWhatWasPreparedUnderAnotherLogin)
     modal.AnswerNext(IDOK);
     EXPECT_FALSE(window.Send(order, AUTH_NEWORDER, ConfirmAlways));
     EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Gate, AsksAgainWhenTheMarketClosesUnderTheQuestion)
+{
+    auto passTo = [&](const char* time) { // two answers of the broker tell it
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        List();
+        List();
+    };
+    for (auto button : { IDCANCEL, IDOK }) {
+        passTo("132800");
+        std::vector orders { Resting("2330.TW"), Resting("2317.TW") };
+        modal.OnNext([&](CWnd& dialog) {
+            EXPECT_FALSE(ShowsText(dialog, "非交易時間，將成為預約單"));
+            passTo("133100");
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        modal.OnNext([&](CWnd& dialog) {
+            KeepPicture(dialog, "confirm-again");
+            for (auto* line : { "確認期間情況已變更，尚未送出，請重新確認", "非交易時間，將成為預約單" })
+                EXPECT_TRUE(ShowsText(dialog, line)) << line << testing::PrintToString(DrawnTexts(dialog));
+            dialog.SendMessage(WM_COMMAND, button);
+        });
+        EXPECT_EQ(window.Send(orders, AUTH_NEWORDER, ConfirmAlways), button == IDOK);
+        EXPECT_EQ(CountOrders(), button == IDOK ? 2 : 0);
+    }
+}
+
+TEST_F(Gate, TheLimitsHoldForWhatWasConfirmedToo)
+{
+    auto order = Resting("2888.TW", 3);
+    modal.OnNext([&](CWnd& dialog) {
+        setting.Safe.StockFlags = Safe::LimitLots;
+        setting.Safe.StockMaxLots = 2;
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    Answer(IDOK, "limit");
+    EXPECT_FALSE(window.Send(order, AUTH_NEWORDER, ConfirmAlways));
+    EXPECT_EQ(CountOrders(), 0);
+}
+
+TEST_F(Gate, AReductionIsAskedAgainWhenTheOrderIsFilledMeanwhile)
+{
+    auto order = Resting("2317.TW", 5);
+    EXPECT_TRUE(window.Send(order));
+    auto change = Listed(order);
+    change.newQty = 4 * change.GetVolUnit();
+    int filled = 0;
+    modal.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), "5 張 → 4 張"));
+        trading.broker.SetPrice("2317", broker::Decimal(order.price), 2000);
+        trading.broker.Advance(1000);
+        filled = Listed(order).GetFilledQty() / change.GetVolUnit();
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    modal.OnNext([&](CWnd& dialog) {
+        KeepPicture(dialog, "confirm-reduce-again");
+        auto shown = FormatText("%d 張 → %d 張", 5 - filled, 4 - filled);
+        EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), shown)) << shown;
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY, ConfirmAlways));
+    EXPECT_EQ(LastOrder().current, broker::Decimal(4));
 }
 
 TEST_F(Gate, SignsAllOrSendsNone)
@@ -209,6 +295,37 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     order.SetQty(2000);
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
     EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
+{
+    setting.Safe.StockFlags = Safe::LimitLots;
+    setting.Safe.StockMaxLots = 2;
+    auto order = Resting("2888.TW", 3);
+    auto approve = [&](OrderConfirmation confirmation) {
+        return DealMgr()->ApproveWaitingOrder(order, "跌至 11", &window, confirmation);
+    };
+    std::vector<CString> refusals;
+    auto keepRefusal = [&](CWnd& dialog) {
+        CString text;
+        for (auto& line : DrawnTexts(dialog))
+            text += line.text;
+        refusals.push_back(text);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    };
+    modal.OnNext(keepRefusal);
+    EXPECT_FALSE(window.Send(order));
+    modal.OnNext(keepRefusal);
+    EXPECT_FALSE(approve(ConfirmedAlready));
+    ASSERT_EQ(refusals.size(), 2u);
+    EXPECT_EQ(refusals[0], refusals[1]);
+
+    order = Resting("2888.TW", 2);
+    modal.OnNext([](CWnd& dialog) { EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), "跌至 11")); });
+    EXPECT_FALSE(approve(ConfirmAlways));
+    EXPECT_TRUE(approve(ConfirmedAlready));
+    EXPECT_EQ(order.TSID, trading.service->GetTSID()); // also when the user turns to another one meanwhile
+    EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(Gate, AnOrderThatIsStoppedLeavesTheOthersOfItsBatchAsTheyWere)

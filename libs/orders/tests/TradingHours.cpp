@@ -10,6 +10,7 @@ TEST(TradingHours, NightsBelongToTheEveningBeforeAndDaysToTheBrokersDate)
     struct {
         int day, hour, minute, tradingDate;
         bool isOpen;
+        int lastDate = 0;
     } cases[] = {
         { 5, 8, 44, 20260105, false }, // a Monday
         { 5, 8, 45, 20260105, true },
@@ -21,10 +22,16 @@ TEST(TradingHours, NightsBelongToTheEveningBeforeAndDaysToTheBrokersDate)
         { 10, 16, 0, 20260112, false },
         { 7, 10, 0, 20260108, false }, // a holiday, says the broker
         { 7, 10, 0, 0, true },
+        { 7, 16, 0, 20260108, false, 20260106 }, // and its evening
+        { 8, 4, 59, 20260108, false, 20260106 },
+        { 7, 4, 59, 20260108, true, 20260106 }, // the night before it
+        { 5, 15, 0, 20260105, true, 20260102 }, // the date of the evening hasn't come yet
+        { 10, 4, 59, 20260112, true, 20260109 },
     };
     for (auto& c : cases) {
         CTime now(2026, 1, c.day, c.hour, c.minute, 0);
-        EXPECT_EQ(IsWithin(allDay, now, c.tradingDate), c.isOpen) << c.day << " " << c.hour << ":" << c.minute;
+        EXPECT_EQ(IsWithin(allDay, now, c.tradingDate, c.lastDate), c.isOpen)
+            << c.day << " " << c.hour << ":" << c.minute;
     }
 }
 

@@ -51,7 +51,7 @@ struct EditCells : testing::Test, TestQuotes {
         picker = &user;
         ::SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR id, DWORD) {
             ::KillTimer(nullptr, id);
-            picker->Key(VK_DOWN);
+            picker->Key(VK_HOME);
             picker->Key(VK_RETURN);
         });
         auto at = Spin::GetPartRect(Cell(item), Spin::Picker).CenterPoint();

@@ -81,7 +81,7 @@ int RIRObj::Init(const CString& configuration)
     CXmlDoc document;
     if (!document.LoadXml(configuration))
         return 0;
-    CString keyFile = GetProgramFolder() + "/Plugin/tsOryx.keys";
+    CString keyFile = FindInstalledFile("Plugin/tsOryx.keys");
     SelectText(document.Root, "/TSInitData/KeyFile", keyFile);
     if (!StartCipherEngine(keyFile) || !ReadSettings(document.Root))
         return 0;

@@ -4,6 +4,7 @@
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
 #include "pages/wizard/WizardPropertySheet.h"
+#include "platform/ctl/edit.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/drawn.h"
 
@@ -311,6 +312,21 @@ TEST_F(CellTest, TabsTakeTurnsWithoutTakingTheKeyboard)
     EXPECT_EQ(document.GetChangeLevel(), 0);
     MSG click { .hwnd = *Pane(), .message = WM_RBUTTONUP };
     EXPECT_TRUE(Pane()->PreTranslateMessage(&click)) << "no menu for a pane that is about to go";
+
+    // What the user types, chooses or draws there is for the tab that he sees.
+    CEdit field;
+    field.Create(WS_CHILD | WS_VISIBLE, CRect(0, 0, 50, 20), &Cell(), 99);
+    field.SetFocus();
+    for (int turn = 0; turn < 3; ++turn) {
+        field.ReplaceSel("2");
+        clock.Advance(app, 5000, 100);
+        EXPECT_EQ(Tabs(), "[A] B ");
+    }
+    field.DestroyWindow();
+    Pane()->SetCapture();
+    clock.Advance(app, 5000, 100);
+    EXPECT_EQ(Tabs(), "[A] B ");
+    ReleaseCapture();
 
     frame.isViewActive = false;
     clock.Advance(app, 5000, 100);

@@ -329,8 +329,8 @@ bool COptGrid::OfferArbitrage(const Content& content, bool onlyAsks)
         || content.pageRow >= std::ssize(calls))
         return false;
     auto* frame = GetMainFrameOf(this);
-    if (onlyAsks)
-        return frame->FillTradePaneFromQuote(content.key, market::FieldPrice, true);
+    if (bool isOffered = frame->FillTradePaneFromQuote(content.key, market::FieldPrice, true); onlyAsks || !isOffered)
+        return isOffered;
     auto* call = m_pane.GetContractPool().GetPoolStockKey(calls[content.pageRow]->symbol);
     CStockKey futures;
     if (!call || !futures.Setup(GetFuturesOfMonth(m_pane.GetFuturesSymbol(), content.row->month)))
@@ -374,8 +374,16 @@ void COptGrid::OnMouseLeave()
     SetHotHeader(-1);
 }
 
+std::pair<CString, int> COptGrid::NameContentAt(CPoint point) const
+{
+    auto cell = HitTest(point);
+    auto content = cell ? GetContent(cell->row, cell->column) : std::nullopt;
+    return content && content->row ? std::pair(content->row->symbol, content->field) : std::pair(CString(), 0);
+}
+
 void COptGrid::OnLButtonDown(UINT flags, CPoint point)
 {
+    m_pressed = NameContentAt(point);
     WindowGuard alive(this);
     GetParent()->SetFocus();
     if (alive)
@@ -392,8 +400,9 @@ void COptGrid::OnLButtonUp(UINT flags, CPoint point)
 
 void COptGrid::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    if (auto cell = HitTest(point))
-        OfferToTrade(*cell, false);
-    else
+    if (auto cell = HitTest(point)) {
+        if (NameContentAt(point) == m_pressed)
+            OfferToTrade(*cell, false);
+    } else
         CGrid::OnLButtonDblClk(flags, point);
 }

@@ -68,6 +68,7 @@ private:
     bool IsCallSide() const { return m_id == CallGridId; }
     const std::vector<OptionRow*>* GetPageRows() const;
     std::optional<Content> GetContent(int row, int column) const; // none for a gap
+    std::pair<CString, int> NameContentAt(CPoint point) const;
     void DrawQuote(CDC* dc, const Content& content, const GridCell& cell);
     void DrawComputed(CDC* dc, const Content& content, const GridCell& cell);
     bool OfferArbitrage(const Content& content, bool onlyAsks);
@@ -76,4 +77,5 @@ private:
     OptionControlId m_id;
     bool m_isLeftAligned = true;
     int m_hotHeader = -1;
+    std::pair<CString, int> m_pressed; // the contract and field; a double click is for these alone
 };

@@ -1,5 +1,7 @@
 #include "panes/quote/warrants/WarrantConditions.h"
 
+#include "libs/text/Number.h"
+
 #include <array>
 
 namespace {
@@ -23,14 +25,14 @@ bool IsWithin(const CString& text, const InputRange& range)
     if (IsOpen(text))
         return true;
     const CString most(range.most);
-    auto value = std::atof(text);
-    return !text.IsEmpty() && text.GetLength() <= most.GetLength() && value >= std::atof(range.least)
-        && value <= std::atof(range.most);
+    auto value = ReadNumber(text);
+    return value && text.GetLength() <= most.GetLength() && *value >= std::atof(range.least)
+        && *value <= std::atof(range.most);
 }
 
 double ToLimit(const CString& text)
 {
-    return text.IsEmpty() || IsOpen(text) ? NoNumber : std::atof(text);
+    return ReadNumber(text).value_or(NoNumber);
 }
 
 }

@@ -97,7 +97,7 @@ ValueCell CPVHAnalysisWnd::GetCell(CStockKey& key, const tagPVHData& row, int co
 {
     switch (column) {
     case Price: {
-        auto cell = PriceCell(key, row.price == -MarketOrderPrice ? MarketOrderPrice : row.price, m_limits);
+        auto cell = PriceCell(key, row.price, m_limits);
         if (cell.boxColor == NoColor && row.price == key.GetField(FieldPrice))
             cell.color = table_color::CurrentPrice;
         cell.align = DT_LEFT;

@@ -57,7 +57,7 @@ bool PriceAnalysis::Update(CStockKey& key)
     for (int level = 0; level < DepthLevels; ++level) {
         for (bool isBid : { true, false }) {
             auto [price, volume] = ReadOrder(key, isBid, level);
-            if (!key.HasPrice(price))
+            if (!key.HasPrice(price) && price != -MarketOrderPrice)
                 continue;
             if (!isBid && price == MarketOrderPrice)
                 price = -MarketOrderPrice; // it sells below all prices

@@ -1,3 +1,4 @@
+#include "platform/backend/display.h"
 #include "platform/backend/inject.h"
 #include "platform/ctl/button.h"
 #include "platform/ctl/combobox.h"
@@ -145,6 +146,49 @@ TEST_F(ControlTest, HiddenEditDoesNotAppearWithItsParent)
     EXPECT_EQ(TakePicture(pane)->Row(20)[50], 0xFFFFFFFF);
 }
 
+TEST_F(ControlTest, EditForWholeNumbersTakesThemAsTheyArePastedAndComposed)
+{
+    CEdit edit;
+    edit.Create(Shown | ES_AUTOHSCROLL | ES_NUMBER, CRect(10, 10, 210, 32), &host, 5);
+    user.Click(edit);
+    auto textAfter = [&](auto input) {
+        edit.SetSel(0, -1);
+        input();
+        CString text;
+        edit.GetWindowText(text);
+        return text;
+    };
+    auto paste = [&](const char* text) {
+        return textAfter([&] {
+            GetDisplay().SetClipboard({ { "text/plain", text } });
+            user.Key('V', { VK_CONTROL });
+        });
+    };
+    EXPECT_EQ(textAfter([&] { user.Type("1a2"); }), "12");
+    EXPECT_EQ(textAfter([&] { user.Commit("３４"); }), "34");
+    EXPECT_EQ(paste("1,000\n"), "1000");
+    EXPECT_EQ(paste("12.5"), "1000") << "not 125";
+    edit.LimitText(4);
+    EXPECT_EQ(paste("20000"), "1000") << "not 2000";
+}
+
+TEST_F(ControlTest, ADoubleClickMarksAWholeNumber)
+{
+    CEdit edit;
+    edit.Create(Shown | ES_AUTOHSCROLL, CRect(10, 10, 210, 32), &host, 5);
+    auto marked = [&](const char* text) {
+        edit.SetWindowText(text);
+        user.DoubleClick(edit, { 8, 10 });
+        user.Move(edit, { 12, 10 }); // the hand trembles
+        int start = 0, end = 0;
+        edit.GetSel(start, end);
+        return end - start;
+    };
+    EXPECT_EQ(marked("183.5"), 5);
+    EXPECT_EQ(marked("1,234.5"), 7);
+    EXPECT_EQ(marked("2330 2317"), 4);
+}
+
 // A program may drop characters before the field sees them.
 TEST_F(ControlTest, EditSubclassDropsCharacters)
 {
@@ -224,12 +268,20 @@ TEST_F(ComboTest, DroppedListTakesTheMouseButNotTheFocus)
     EXPECT_EQ(host.Take(), "9:9 9:8 9:1");
     EXPECT_TRUE(ShowsText(combo, "融券"));
 
-    // Escape takes back what the keys chose meanwhile.
-    user.Key(VK_F4);
+    // What the keys choose counts when it is taken.
+    user.Click(combo);
     user.Key(VK_DOWN);
+    EXPECT_EQ(host.Take(), "9:7");
     user.Key(VK_ESCAPE);
     EXPECT_EQ(combo.GetCurSel(), 2);
     EXPECT_FALSE(combo.GetDroppedState());
+    EXPECT_EQ(host.Take(), "9:10 9:8");
+    user.Click(combo);
+    user.Move(*list, row.CenterPoint() - CSize(0, row.Height()));
+    user.Key(VK_UP);
+    user.Key(VK_RETURN);
+    EXPECT_EQ(combo.GetCurSel(), 0) << "from the row that is marked";
+    EXPECT_EQ(host.Take(), "9:7 9:9 9:8 9:1");
     user.Key(VK_F4);
     user.Click(host, { 500, 400 });
     EXPECT_FALSE(combo.GetDroppedState());

@@ -23,6 +23,19 @@ TEST_F(Files, ProgramPathsFindWhatIsThere)
     EXPECT_EQ(GetFolderOf("\\qo.ini"), "\\");
 }
 
+TEST_F(Files, WhatTheInstallationBringsHoldsBeforeAUsersOlderCopy)
+{
+    auto installed = GetProgramFolder();
+    auto name = "installed-" + GetFileName(m_folder);
+    SetProgramFolder(m_folder);
+    WriteWholeFile(In(name), "of the user");
+    EXPECT_EQ(FindInstalledFile(name), In(name));
+    WriteWholeFile(installed + "/" + name, "of the installation");
+    EXPECT_EQ(FindInstalledFile(name), installed + "/" + name);
+    DeleteFile(installed + "/" + name);
+    SetProgramFolder(installed);
+}
+
 TEST_F(Files, NamesFromOutsideStayBelowTheirFolder)
 {
     struct {

@@ -62,11 +62,20 @@ TEST_F(TextField, CountsItsLimitInBig5Units)
     EXPECT_EQ(field->GetText(), "台甲電23");
 }
 
-TEST_F(TextField, TakesDigitsAlone)
+TEST_F(TextField, AsksBeforeItTakesWhatIsTypedPastedOrComposed)
 {
-    Make({ .isNumber = true });
-    Type(U"1a２.5");
-    EXPECT_EQ(field->GetText(), "15");
+    Make({});
+    std::vector<CString> asked;
+    field->onInput = [&](CString& input) {
+        asked.push_back(input);
+        input = input == "x" ? "" : "[" + input + "]";
+    };
+    Type(U"x1");
+    GetDisplay().SetClipboard({ { "text/plain", "2\n3" } });
+    field->Paste();
+    user.Commit("４");
+    EXPECT_EQ(asked, (std::vector<CString> { "x", "1", "2", "４" }));
+    EXPECT_EQ(field->GetText(), "[1][2][４]");
 }
 
 TEST_F(TextField, TellsOfCompositionsAndKeepsTheirTextWhole)

@@ -1,4 +1,5 @@
 #include "platform/text/mbcs.h"
+#include "platform/text/number.h"
 #include "platform/text/simplified.h"
 
 #include <gtest/gtest.h>
@@ -150,4 +151,27 @@ TEST(Big5, CountsCutsAndSortsByUnits)
 TEST(Simplified, KeepsWhatBothScriptsShare)
 {
     EXPECT_EQ(ToSimplified("臺灣證券 2330 台甲電 📈 (漲停)"), "台湾证券 2330 台甲电 📈 (涨停)");
+}
+
+TEST(PlainNumber, ReadsWhatPeopleTypeAndPaste)
+{
+    struct {
+        const char *typed, *plain;
+    } cases[] = {
+        { "1,000", "1000" },
+        { "1000 ", "1000" },
+        { "１８３．５", "183.5" },
+        { "－１，２３４，５６７。２５　", "-1234567.25" },
+        { "+0.5", "0.5" },
+        { "．", "." },
+        // Of these one can't be sure.
+        { "2,5", "2,5" },
+        { "2330,2317", "2330,2317" },
+        { "12張", "12張" },
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(ToPlainNumber(c.typed), c.plain);
+    EXPECT_TRUE(IsPlainNumber("-183.5"));
+    for (auto* text : { "", "-", ".", "1.2.3", "1-2", "台甲電" })
+        EXPECT_FALSE(IsPlainNumber(text)) << text;
 }

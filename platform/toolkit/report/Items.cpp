@@ -1,6 +1,7 @@
 #include "platform/toolkit/report/Items.h"
 
 #include "platform/gdi/readable.h"
+#include "platform/text/number.h"
 #include "platform/toolkit/core/ImageManager.h"
 #include "platform/toolkit/report/ReportControl.h"
 #include "platform/win/adapt.h"
@@ -29,9 +30,8 @@ template <class Value> int CompareValues(const Value& a, const Value& b)
 
 std::optional<double> ParseNumber(const CString& typed)
 {
-    CString text = typed;
+    auto text = ToPlainNumber(typed).Trim();
     text.Remove(',');
-    text.Trim();
     char* end = nullptr;
     double value = std::strtod(text, &end);
     return !text.IsEmpty() && !*end && std::isfinite(value) ? std::optional(value) : std::nullopt;

@@ -39,7 +39,7 @@ namespace {
 
 constexpr int ReportWheelRows = 3;
 constexpr int LineWidth = 24; // of a horizontal scroll step
-constexpr int RowDragStart = 4;
+constexpr int HandTremor = 4; // of a press; beyond it the mouse has moved
 constexpr int MaximumLayouts = 3; // scroll bars come and go by the layout that they change
 
 }
@@ -127,12 +127,12 @@ void CXTPReportControl::Populate()
     }
     auto* focusedRow = GetFocusedRow();
     auto* focused = focusedRow ? focusedRow->GetRecord() : nullptr;
-    auto* pressedRow = m_rows.GetAt(m_pressedRow);
+    auto* pressedRow = m_rows.GetAt(m_press.row);
     auto* pressed = pressedRow ? pressedRow->GetRecord() : nullptr;
 
     DropRows();
     m_rows.Build(m_records, m_columns);
-    m_pressedRow = m_rows.IndexOf(m_rows.Find(pressed));
+    m_press.row = m_rows.IndexOf(m_rows.Find(pressed));
 
     std::vector<CXTPReportRow*> rows;
     for (auto* record : selected)
@@ -172,7 +172,7 @@ void CXTPReportControl::SetVirtualMode(CXTPReportRecord* record, int count)
     if (record != m_virtualRecord.get()) {
         m_editor.Cancel();
         DropRows();
-        m_pressedRow = -1;
+        m_press.row = -1;
         if (m_virtualRecord)
             Retire(std::move(m_virtualRecord));
         m_virtualRecord.reset(record);
@@ -620,7 +620,7 @@ void CXTPReportControl::ClickCell(const Cell& cell, CPoint point, UINT flags)
     BOOL isTaken = FALSE;
     if (cell.item) {
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
-            cell.hyperlink };
+            cell.hyperlink, m_press.point };
         isTaken = cell.item->OnClick(&args);
         if (isCurrent() && !isTaken)
             isTaken = ToggleCheck(cell, point);
@@ -642,8 +642,7 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
         SetFocus();
     if (!alive)
         return;
-    m_pressedAt = point;
-    m_pressedRow = -1;
+    m_press = { .point = point };
     m_narrowsOnRelease = false;
     if (m_headerRect.PtInRect(point)) {
         m_header->OnLButtonDown(point);
@@ -655,20 +654,28 @@ void CXTPReportControl::OnLButtonDown(UINT flags, CPoint point)
             m_selected.Clear();
         return;
     }
-    m_pressedRow = cell.row->GetIndex();
+    m_press = { cell.row->GetIndex(), cell.column, cell.rect, point, cell.hyperlink, true };
     m_focusedColumn = cell.column;
-    if (m_allowsRowDrag && m_selected.Contains(m_pressedRow) && m_selected.GetCount() > 1
+    if (m_allowsRowDrag && m_selected.Contains(m_press.row) && m_selected.GetCount() > 1
         && !(flags & (MK_CONTROL | MK_SHIFT)))
         m_narrowsOnRelease = true;
     else
-        SelectByClick(m_pressedRow, flags);
+        SelectByClick(m_press.row, flags);
     if (alive)
         SetCapture();
 }
 
+// Rows and columns may have moved under a mouse that stood still.
+CXTPReportControl::Cell CXTPReportControl::FindPressedCell()
+{
+    auto* row = m_rows.GetAt(m_press.row);
+    return row && m_columns.IndexOf(m_press.column) >= 0 ? FindCell(row->GetItemRect(m_press.column).CenterPoint())
+                                                         : Cell();
+}
+
 void CXTPReportControl::OnLButtonUp(UINT flags, CPoint point)
 {
-    int pressed = std::exchange(m_pressedRow, -1);
+    bool wasHeld = std::exchange(m_press.isHeld, false);
     if (m_header->IsTracking()) {
         auto* column = m_header->GetPressedColumn();
         WindowGuard alive(this);
@@ -683,16 +690,29 @@ void CXTPReportControl::OnLButtonUp(UINT flags, CPoint point)
         DropDraggedRows();
         return;
     }
-    if (pressed < 0)
+    if (!wasHeld || m_press.row < 0)
         return;
     if (std::exchange(m_narrowsOnRelease, false))
-        SetFocusedRow(pressed);
+        SetFocusedRow(m_press.row);
+    auto moved = point - m_press.point;
+    bool isStill = std::max(std::abs(moved.cx), std::abs(moved.cy)) <= HandTremor;
     auto cell = FindCell(point);
-    if (cell.row && cell.row->GetIndex() == pressed)
-        ClickCell(cell, point, flags);
+    if (isStill && !IsPressed(cell))
+        cell = FindPressedCell();
+    if (!IsPressed(cell))
+        return;
+    if (isStill) {
+        // Its parts are those that the user saw.
+        m_press.point.y += cell.rect.top - m_press.cell.top;
+        point = m_press.point;
+        cell.rect.left = m_press.cell.left;
+        cell.rect.right = m_press.cell.right;
+        cell.hyperlink = m_press.hyperlink;
+    }
+    ClickCell(cell, point, flags);
 }
 
-void CXTPReportControl::OnLButtonDblClk(UINT flags, CPoint point)
+void CXTPReportControl::OnLButtonDblClk(UINT, CPoint point)
 {
     if (m_headerRect.PtInRect(point)) {
         // The border of a column: as wide as what stands in it.
@@ -712,6 +732,8 @@ void CXTPReportControl::OnLButtonDblClk(UINT flags, CPoint point)
         NotifyItem(NM_DBLCLK, nullptr, nullptr, nullptr, point);
         return;
     }
+    if (!IsPressed(cell)) // another one has come under the mouse since the first press
+        return;
     Dispatch dispatch(*this);
     WindowGuard alive(this);
     int generation = m_generation;
@@ -721,7 +743,7 @@ void CXTPReportControl::OnLButtonDblClk(UINT flags, CPoint point)
     }
     if (cell.item) {
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
-            cell.hyperlink };
+            cell.hyperlink, point };
         cell.item->OnDblClick(&args);
     }
     if (alive && generation == m_generation)
@@ -771,15 +793,15 @@ void CXTPReportControl::OnMouseMove(UINT flags, CPoint point)
     m_header->SetHotColumn(
         m_headerRect.PtInRect(point) && ::GetCapture() != m_hWnd ? m_header->HitTest(point) : nullptr);
     if (m_isDraggingRows
-        || (m_pressedRow >= 0 && m_allowsRowDrag && !IsVirtualMode()
-            && std::abs(point.y - m_pressedAt.y) > RowDragStart)) {
+        || (m_press.isHeld && m_press.row >= 0 && m_allowsRowDrag && !IsVirtualMode()
+            && std::abs(point.y - m_press.point.y) > HandTremor)) {
         TrackRowDrag(point);
         return;
     }
     if (auto cell = FindCell(point); cell.item) {
         Dispatch dispatch(*this);
         XTP_REPORTRECORDITEM_CLICKARGS args { { this, cell.row, cell.column, cell.item, cell.rect }, point,
-            cell.hyperlink };
+            cell.hyperlink, point };
         cell.item->OnMouseMove(flags, point, &args);
     }
 }
@@ -793,7 +815,7 @@ void CXTPReportControl::OnMouseLeave()
 void CXTPReportControl::OnCancelMode()
 {
     m_header->OnCancelMode();
-    m_pressedRow = -1;
+    m_press.isHeld = false;
     if (std::exchange(m_isDraggingRows, false))
         RedrawControl();
     CWnd::OnCancelMode();

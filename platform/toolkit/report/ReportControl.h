@@ -175,6 +175,11 @@ private:
     friend class CXTPReportRecords;
 
     Cell FindCell(CPoint point);
+    bool IsPressed(const Cell& cell) const
+    {
+        return cell.row && cell.row->GetIndex() == m_press.row && cell.column == m_press.column;
+    }
+    Cell FindPressedCell();
     void ClickCell(const Cell& cell, CPoint point, UINT flags);
     void SelectByClick(int index, UINT flags);
     bool ToggleCheck(const Cell& cell, CPoint point);
@@ -218,8 +223,15 @@ private:
     int m_focusedRow = -1;
     int m_selectionAnchor = -1;
     CXTPReportColumn* m_focusedColumn = nullptr;
-    CPoint m_pressedAt;
-    int m_pressedRow = -1;
+    struct Press {
+        int row = -1; // follows its record
+        CXTPReportColumn* column = nullptr;
+        CRect cell; // as the user saw it
+        CPoint point;
+        int hyperlink = -1;
+        bool isHeld = false;
+    };
+    Press m_press; // the last one
     int m_dropRow = -1;
     bool m_isDraggingRows = false;
     bool m_narrowsOnRelease = false; // a press on one of several selected rows may begin a drag

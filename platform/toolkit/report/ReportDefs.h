@@ -76,6 +76,7 @@ struct XTP_REPORTRECORDITEM_ARGS {
 struct XTP_REPORTRECORDITEM_CLICKARGS : XTP_REPORTRECORDITEM_ARGS {
     CPoint pt; // client coordinates
     int hyperlink = -1;
+    CPoint pressed; // where the click began
 };
 
 constexpr int xtpReportGridNone = 0;

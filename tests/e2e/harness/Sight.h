@@ -49,6 +49,13 @@ struct MarketMove {
     int64_t moment = 0; // in milliseconds, as market::Moment
 };
 
+// The line to the quote service is cut, or stands again.
+struct QuoteLine {
+    static constexpr char Mark = '-';
+
+    bool isCut = false;
+};
+
 // What a test looks for.
 class Match {
 public:

@@ -300,6 +300,12 @@ void Terminal::ReplaceInAccounts(const std::string& text, const std::string& rep
     std::ofstream(own) << accounts.Std();
 }
 
+template <class Message> void Terminal::Tell(const Message& message)
+{
+    m_program->Send(
+        std::string(1, Message::Mark) + std::string(reinterpret_cast<const char*>(&message), sizeof message));
+}
+
 void Terminal::SendTrayCommand(int id)
 {
     TellAsTray({ WM_COMMAND, static_cast<WPARAM>(id) });
@@ -312,8 +318,7 @@ void Terminal::ClickTray()
 void Terminal::TellAsTray(TrayMessage message)
 {
     Look(); // its window exists
-    m_program->Send(
-        std::string(1, TrayMessage::Mark) + std::string(reinterpret_cast<const char*>(&message), sizeof message));
+    Tell(message);
 }
 
 // ---- Trading ------------------------------------------------------------------------------------------------------
@@ -350,9 +355,13 @@ void Terminal::MoveMarketOn(const std::string& time)
     auto moment = broker::Time::FromText(time.substr(0, 8) + " " + time.substr(8));
     if (m_broker)
         m_broker->Advance(moment - m_broker->Now());
-    MarketMove move { moment.Ms() };
-    m_program->Send(std::string(1, MarketMove::Mark) + std::string(reinterpret_cast<const char*>(&move), sizeof move));
+    Tell(MarketMove { moment.Ms() });
     Look(); // it has moved
+}
+
+void Terminal::CutQuoteLine(bool isCut)
+{
+    Tell(QuoteLine { isCut });
 }
 
 void Terminal::EnterTradeLogin(const std::string& user, const std::string& password)

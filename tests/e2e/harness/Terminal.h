@@ -37,6 +37,7 @@ public:
     void KillWebEngine(); // those that start the former; none can be started any more
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
     void MoveMarketOn(const std::string& time); // of the running program and its broker, which live through it
+    void CutQuoteLine(bool isCut = true); // until it is called with false
     std::string ReadLog() const; // what it printed
     void CatchOpened(); // before Start: the desktop opens nothing from now on
     std::string ReadOpened() const; // what it would have: each file or address, a file's folder's rights and its text
@@ -93,6 +94,7 @@ private:
     std::optional<std::string> Run(const std::vector<std::string>& command); // its output; nothing when it failed
     void Input(std::vector<std::string> arguments);
     void TellAsTray(TrayMessage message);
+    template <class Message> void Tell(const Message& message); // to the probe
     void Enter(const Match& edit, const std::string& text);
     void MoveTo(CPoint screen);
     void AvoidDoubleClick(CPoint screen) const;

@@ -1,5 +1,5 @@
 // Loaded into the program before its start. Answers on the socket that E2E_SOCKET names what the windows show, and
-// stands for the tray, which the virtual display lacks. Moves the market's clock on.
+// stands for the tray, which the virtual display lacks. Moves the market's clock on, and cuts the line to it.
 
 #include "libs/market/demo/DemoMarket.h"
 #include "libs/quotes/DataService.h"
@@ -100,6 +100,11 @@ void Answer(HWND, UINT, UINT_PTR, DWORD)
     if (MarketMove move; request == MarketMove::Mark) {
         if (recv(connection, &move, sizeof move, MSG_WAITALL) == sizeof move)
             DataService::Get().Market().AdvanceTo(move.moment);
+        return;
+    }
+    if (QuoteLine line; request == QuoteLine::Mark) {
+        if (recv(connection, &line, sizeof line, MSG_WAITALL) == sizeof line)
+            line.isCut ? DataService::Get().Disconnect() : DataService::Get().Connect();
         return;
     }
     Sight sight;

@@ -3,7 +3,9 @@
 #include "demo/testing/TestDealing.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/quotes/PriceAge.h"
 #include "trade/frame/TradeCommands.h"
+#include "ui/table/ValueCell.h"
 
 #include <gtest/gtest.h>
 
@@ -69,6 +71,30 @@ TEST_F(QuoteToOrder, BeforeTheOpeningTakesThePriceOfTheTrialThatQuotesShow)
     ASSERT_NE(trial, COrderUtil::GetFieldPrice(key.Get(), FieldReference));
     ASSERT_TRUE(Click("2330.TW", FieldPrice));
     EXPECT_EQ(shown->price, trial);
+}
+
+TEST_F(QuoteToOrder, AMarketOrderOnEitherSideOfTheBookMakesOne)
+{
+    constexpr auto Stock = "2019.TW";
+    for (auto [time, field] : { std::pair(93200, FieldBid), { 93700, FieldAsk } }) {
+        DataService::Get().Market().Seek(market::DateOf(DataService::Get().Market().Now()), time);
+        Advance(1);
+        PooledKey key(Stock);
+        EXPECT_FALSE(COrderUtil::GetFieldPrice(key.Get(), field));
+        EXPECT_EQ(QuotePriceCell(*key.Get(), field, {}).text, "市價");
+        ASSERT_TRUE(Click(Stock, field));
+        EXPECT_EQ(shown->priceType, GX_PT_MARKET) << field;
+    }
+}
+
+TEST_F(QuoteToOrder, OldQuotesFillInNothing)
+{
+    SetQuotesLive(false);
+    EXPECT_FALSE(Click("2330.TW", FieldAsk));
+    auto request = RequestOfField(*PooledKey("2330.TW").Get(), FieldAsk);
+    SetQuotesLive(true);
+    EXPECT_FALSE(request.price);
+    EXPECT_FALSE(shown);
 }
 
 TEST_F(QuoteToOrder, EveryPriceTellsTheSideAsTheUserWantsItTurned)

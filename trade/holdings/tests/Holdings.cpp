@@ -165,8 +165,8 @@ TEST_F(Holdings, SharesAndMoneyAbroadHaveTheDecimalsOfTheirKind)
         int data;
         const char *start, *end;
     } cases[] = {
-        { 507, "港股", "|800|1,000|200|0|0|1,000|港幣|外幣|" },
-        { 507, "美股", "|12.5|0|0|0|0|12.5|美元|外幣|" },
+        { 507, "港股", "|800|1,000|200|0|0|1,000|港幣||" },
+        { 507, "美股", "|12.5|0|0|0|0|12.5|美元||" },
         { 519, "美元", "|200,000.00|200,000.00|200,000.00|31.40|||" },
         { 519, "台幣", "|2,000,000|2,000,000|2,000,000|1.00|||" },
     };
@@ -356,13 +356,13 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         };
         EXPECT_FALSE(enter("99,999,999,999"));
         ASSERT_TRUE(enter("25,000"));
-        user.AnswerNext(IDNO);
+        user.AnswerNext(IDCANCEL);
         Press(accounts);
         EXPECT_EQ(cash(), before);
 
         user.OnNext([&](CWnd& question) {
             Press(accounts); // behind the question
-            question.SendMessage(WM_COMMAND, IDYES);
+            question.SendMessage(WM_COMMAND, IDOK);
         });
         auto readOutcome = [&] {
             EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked(); }, ReportDesk::PatienceMs));
@@ -373,7 +373,7 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
         readOutcome();
         EXPECT_EQ(cash(), before - 25000);
 
-        user.AnswerNext(IDYES);
+        user.AnswerNext(IDOK);
         Press(open(withdrawalsPage));
         readOutcome();
         EXPECT_EQ(cash(), before);
@@ -402,7 +402,7 @@ TEST_F(Holdings, AnOfferIsAppliedForAndCancelled)
     auto& offers = *Open(301);
     ModalUser user;
     for (auto* state : { "已申購", "可申購" }) {
-        user.AnswerNext(IDYES);
+        user.AnswerNext(IDOK);
         Press(offers);
         ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }, ReportDesk::PatienceMs));
         KeepPicture(*FindUnasked(), state);

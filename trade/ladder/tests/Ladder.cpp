@@ -1,3 +1,4 @@
+#include "libs/quotes/PriceAge.h"
 #include "platform/win/adapt.h"
 #include "platform/win/scheme.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
@@ -168,6 +169,63 @@ TEST(PriceLadder, KeysOrderWhatIsSeenAndNeverRepeat)
     EXPECT_EQ(desk.quantity, 3);
 }
 
+TEST(PriceLadder, TheKeypadChoosesQuantitiesWithoutNumLockToo)
+{
+    QuickTradeDesk desk;
+    desk.settings.isKeyboardOn = 1;
+    desk.Apply();
+    for (auto [key, scanCode, quantity] : { std::tuple(VK_LEFT, 75, 4), { VK_UP, 72, 8 }, { VK_HOME, 71, 7 } }) {
+        desk.Grid().PostMessage(WM_KEYDOWN, static_cast<WPARAM>(key), 1 | scanCode << 16);
+        desk.app.Pump();
+        EXPECT_EQ(desk.quantity, desk.settings.GetVol()[quantity - 1]);
+    }
+    EXPECT_TRUE(desk.keys.empty());
+    EXPECT_EQ(desk.CountAtBroker(), 0u);
+}
+
+TEST(PriceLadder, OnlyTheAsteriskCancelsSales)
+{
+    const std::vector<int> allKeys { 0, 1, 2, 3, 4, 5, 6, 7, 8, 9 };
+    EXPECT_EQ(FindLadderKey(allKeys, '8', false), LadderKey::None);
+    EXPECT_EQ(FindLadderKey(allKeys, '8', true), LadderKey::CancelSells);
+    EXPECT_EQ(FindLadderKey(allKeys, VK_MULTIPLY, false), LadderKey::CancelSells);
+}
+
+TEST(PriceLadder, OrdersAtNoOldPrice)
+{
+    QuickTradeDesk desk;
+    desk.settings.isKeyboardOn = desk.settings.isMitOn = 1;
+    desk.Apply();
+    auto live = desk.Find("966")->color;
+    SetQuotesLive(false);
+    desk.ladder.RefreshLadder();
+    EXPECT_NE(desk.Find("966?")->color, live);
+    auto refuses = [&](auto act) {
+        ModalUser answers;
+        answers.AnswerNext(IDOK);
+        act();
+        return answers.IsDone();
+    };
+    EXPECT_TRUE(refuses([&] { desk.Click("962", BidVolume); }));
+    EXPECT_TRUE(refuses([&] { desk.Click("962", MitBuys); }));
+    EXPECT_TRUE(refuses([&] { desk.user.Key(VK_LEFT); }));
+    EXPECT_TRUE(refuses([&] { desk.user.Click(*desk.Grid().GetDlgItem(SellAtBid)); }));
+    EXPECT_EQ(desk.Grid().GetTypedPrice(), "");
+    desk.Grid().SetDlgItemText(PriceBox, "961");
+    desk.user.Click(*desk.Grid().GetDlgItem(BuyAtTyped));
+    EXPECT_EQ(desk.PricesAtBroker(), Prices { 961 });
+    SetQuotesLive(true);
+}
+
+TEST(PriceLadder, PaintsOtherPricesBeforeTheNextClick)
+{
+    QuickTradeDesk desk;
+    LadderLine line { 0, 12300 };
+    line.cells[PriceCell].text = "123";
+    desk.Grid().ShowLines({ line });
+    EXPECT_FALSE(desk.Grid().GetUpdateRect(nullptr)) << "something isn't painted";
+}
+
 TEST(PriceLadder, TakesTypedPrices)
 {
     struct {
@@ -219,6 +277,32 @@ TEST(PriceLadder, ANewDayBeginsInTheMiddle)
     desk.ladder.RefreshLadder();
     auto quote = LadderPrices::Quote::Read(desk.Key());
     EXPECT_TRUE(desk.Shows(FormatText("%d", quote.price / 100).c_str()));
+}
+
+TEST(KeyboardPrices, KeepTheirDistanceThroughALimit)
+{
+    TestQuotes quotes;
+    CStaticKey stock;
+    CString name;
+    stock.GetFieldString("2330.TW", market::FieldName, name);
+    LadderPrices prices;
+    KeyboardPrices keys;
+    auto at = [&](int price) {
+        prices.Update(stock, { 101000, 99000, price }, true); // nine prices from 1010 to 990 by way of 1000
+        auto priceOf = [&](bool isBuy) { return prices.GetPrice(keys.GetRow(prices, isBuy)) / 100; };
+        return std::pair(priceOf(true), priceOf(false));
+    };
+    at(99700);
+    EXPECT_EQ(at(99700), std::pair(997, 997));
+    keys.Move(prices, false);
+    keys.Move(prices, false);
+    EXPECT_EQ(at(99700), std::pair(995, 999));
+    EXPECT_EQ(at(101000), std::pair(1000, 1010));
+    keys.Move(prices, false);
+    EXPECT_EQ(at(101000), std::pair(999, 1010));
+    EXPECT_EQ(at(99700), std::pair(994, 1000));
+    keys.Move(prices, true);
+    EXPECT_EQ(at(99700), std::pair(995, 999));
 }
 
 TEST(LadderPrices, ReachFromLimitToLimit)

@@ -139,6 +139,20 @@ TEST_F(Notices, CardsComeForReportsButNotForPreOrdersAndFillsOfAnOrderShareOne)
     EXPECT_FALSE(popup.m_hWnd);
 }
 
+TEST(FillSum, NumbersBeginAnewWithEachTradingDay)
+{
+    auto fill = [](int day, int hour) {
+        COrder report;
+        std::tie(report.m_dwOFT, report.orderNo, report.orderTime)
+            = std::tuple(OFT_FILL, "a0001", CTime(2026, 1, day, hour, 0, 0));
+        return report;
+    };
+    EXPECT_TRUE(IsFillOfSameOrder(fill(5, 9), fill(5, 13)));
+    EXPECT_FALSE(IsFillOfSameOrder(fill(5, 9), fill(6, 9)));
+    EXPECT_FALSE(IsFillOfSameOrder(fill(5, 13), fill(5, 16)));
+    EXPECT_TRUE(IsFillOfSameOrder(fill(5, 16), fill(6, 4)));
+}
+
 TEST(FillSum, TheAverageOfManyFillsIsThatOfAll)
 {
     auto fill = [](double price) {

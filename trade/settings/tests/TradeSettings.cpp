@@ -64,11 +64,11 @@ TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
         Click(page, 1202);
         ExpectRefusal(sheet); // its list is empty
         modal.OnNext([&](CWnd& products) {
-            for (auto [edit, button, code] :
-                { std::tuple(1122, 1105, "2317"), { 1121, 1102, "2317" }, { 1122, 1105, "2330" } }) {
-                products.SetDlgItemText(edit, code);
+            for (auto [edit, button] : { std::pair(1122, 1105), { 1121, 1102 } }) {
+                products.SetDlgItemText(edit, "2317");
                 Click(products, button);
             }
+            products.SetDlgItemText(1122, "2330"); // OK takes it along
             KeepPicture(products, "safe-products");
             products.GetDlgItem(IDOK)->SetFocus();
             products.SendMessage(WM_COMMAND, IDOK);

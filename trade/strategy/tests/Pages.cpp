@@ -1,6 +1,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
+#include "platform/toolkit/xml/PropExchange.h"
 #include "trade/strategy/SentStrategies.h"
 #include "trade/strategy/StrategyLegs.h"
 #include "trade/strategy/StrategyRecordEditSetting.h"
@@ -19,6 +20,20 @@ public:
 
 private:
     CStrategyMgr* GetHistory() const override { return history; }
+};
+
+class StrategyHost : public PageHost {
+public:
+    using PageHost::PageHost;
+
+    std::vector<COrder> handed; // to the order page
+
+private:
+    int ShowOrderBucketPage(int, LPARAM orders) override
+    {
+        handed = CopyOrders(*reinterpret_cast<const COrderArray*>(orders));
+        return 1;
+    }
 };
 
 struct StrategyPages : Desk {
@@ -60,6 +75,14 @@ struct StrategyPages : Desk {
         app.Pump();
     }
 
+    static void TurnTo(CWnd& page, const AccInfo& account)
+    {
+        auto& box = static_cast<CComboBox&>(*page.GetDlgItem(CViewTradeM::AccountFilter));
+        box.SelectString(-1, account.dispId);
+        page.SendMessage(
+            WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.m_hWnd));
+    }
+
     void FollowAnswers() // as the program's history does
     {
         window.onNotice = [this] {
@@ -70,8 +93,19 @@ struct StrategyPages : Desk {
         };
     }
 
+    SentStrategies::Changes Follow()
+    {
+        List();
+        return SentStrategies::Update(history, *DealMgr()->GetTradeCenter());
+    }
+    SentStrategies::Changes FillOrders()
+    {
+        trading.broker.Advance(2000);
+        return Follow();
+    }
+
     CString folder;
-    PageHost host { CSize(1400, 900), GroupStrategy };
+    StrategyHost host { CSize(1400, 900), GroupStrategy };
     CStrategyMgr history;
     SentStrategies sent;
 };
@@ -137,8 +171,11 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
     ASSERT_EQ(history.GetCount(), 1);
     auto& units = history.GetStrategy(0)->Units;
     ASSERT_EQ(units.size(), 2u);
+    EXPECT_TRUE(units[0].Vol == 0 && units[1].Vol == 0) << "accepted isn't filled";
+    EXPECT_TRUE(FillOrders().uneven.empty());
     EXPECT_EQ(units[0].Vol, 1);
     EXPECT_EQ(units[1].Vol, -1);
+    EXPECT_FALSE(Follow().any) << "once";
     modal.AnswerNext(IDOK);
     Press(page, CViewStrategyDeal::SendTickedButton); // nothing is left
     EXPECT_EQ(CountOrders(), 2);
@@ -149,6 +186,75 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
     app.Pump();
     KeepPicture(host, "track");
     EXPECT_EQ(track.GetGrid().GetRecords()->GetCount(), 1);
+}
+
+TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
+{
+    constexpr auto OtherAccount = "9801-0000074";
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto& first = *accounts.FindAccount(TestTrading::FuturesAccount);
+    auto& other = *accounts.FindAccount(OtherAccount);
+    auto send = [&](const AccInfo& account) {
+        auto order = Make("FITX*1.TF");
+        order.SetAccount(account);
+        EXPECT_TRUE(window.Send(order));
+    };
+    auto open = [&]() -> CViewStrategyDeal& {
+        auto& page = host.Open<CViewStrategyDeal>();
+        page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+        return page;
+    };
+    auto getAccount = [](CWnd& page) {
+        CString shown;
+        page.GetDlgItem(CViewTradeM::AccountFilter)->GetWindowText(shown);
+        return shown;
+    };
+    send(other);
+    auto* page = &open();
+    EXPECT_EQ(getAccount(*page), other.dispId) << "the last one traded with";
+
+    TurnTo(*page, first);
+    Give(*page, Spread());
+    DealMgr()->ChooseAccount(other, true, &window); // in a list elsewhere
+    send(other);
+    EXPECT_EQ(getAccount(*page), first.dispId);
+    CXTPPropExchangeXMLNode state(FALSE, nullptr, "State"); // another group of pages is looked at
+    ASSERT_TRUE(state.OnBeforeExchange());
+    page->DoPropExchange(&state);
+    CXTPPropExchangeXMLNode saved(TRUE, nullptr, "State");
+    ASSERT_TRUE(saved.LoadFromString(state.GetXml()) && saved.OnBeforeExchange());
+    page = &host.Open<CViewStrategyDeal>();
+    page->DoPropExchange(&saved);
+    page->EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    EXPECT_EQ(getAccount(*page), first.dispId);
+    Press(*page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(LastOrder().account, first.id);
+}
+
+TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto holder = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto& page = host.Open<CViewStrategyDeal>();
+    page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    auto hasLegs = [&] { return !page.GetGrid().GetOrderRows().empty(); };
+    auto ask = [&] {
+        TurnTo(page, holder);
+        page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
+    };
+    ask();
+    ASSERT_TRUE(app.PumpUntil(hasLegs, 10'000));
+    TurnTo(page, other);
+    EXPECT_FALSE(hasLegs());
+    ask();
+    TurnTo(page, other); // before the answer
+    EXPECT_TRUE(
+        app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 10'000));
+    EXPECT_FALSE(hasLegs());
 }
 
 TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
@@ -167,7 +273,7 @@ TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
 }
 
-TEST_F(StrategyPages, ACancelledLegIsHeldNoMore)
+TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)
 {
     FollowAnswers();
     auto& page = host.Open<CViewStrategyDeal>();
@@ -177,7 +283,6 @@ TEST_F(StrategyPages, ACancelledLegIsHeldNoMore)
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(history.GetCount(), 1);
     auto& units = history.GetStrategy(0)->Units;
-    auto hasChanged = [&] { return List(), sent.TakeOutCancelled(history, *DealMgr()->GetTradeCenter()); };
     auto change = [&](GX_BS side, AUTH_OPTION action, double newQuantity = 0) {
         auto orders = List();
         auto order = std::ranges::find_if(orders,
@@ -186,38 +291,162 @@ TEST_F(StrategyPages, ACancelledLegIsHeldNoMore)
         order->newQty = newQuantity;
         EXPECT_TRUE(window.Send(*order, action));
     };
-    EXPECT_FALSE(hasChanged());
+    EXPECT_FALSE(Follow().any);
     change(GX_BS_SELL, AUTH_CANCEL);
-    EXPECT_TRUE(hasChanged());
-    ASSERT_EQ(units.size(), 1u);
-    ASSERT_TRUE(history.Save(folder + "\\StrategyHistory.xml"));
     change(GX_BS_BUY, AUTH_CHANGEQTY, 2);
-    EXPECT_TRUE(hasChanged());
-    EXPECT_FALSE(hasChanged()) << "once";
+    Follow();
+    EXPECT_EQ(units[0].Vol, 0);
+    ASSERT_TRUE(history.Save(folder + "\\StrategyHistory.xml"));
+    auto uneven = FillOrders().uneven;
+    ASSERT_EQ(uneven.size(), 1u);
+    EXPECT_GT(uneven[0].Find("委託 3 口，成交 2 口"), 0) << uneven[0];
+    EXPECT_GT(uneven[0].Find("委託 1 口，成交 0 口"), 0) << uneven[0];
+    ASSERT_EQ(units.size(), 1u);
     EXPECT_EQ(units[0].Vol, 2);
+
     CStrategyMgr afterRestart;
     ASSERT_TRUE(afterRestart.Load(folder));
-    EXPECT_TRUE(sent.TakeOutCancelled(afterRestart, *DealMgr()->GetTradeCenter()));
+    EXPECT_TRUE(SentStrategies::Update(afterRestart, *DealMgr()->GetTradeCenter()).any);
+    ASSERT_EQ(afterRestart.GetCount(), 1);
     EXPECT_EQ(afterRestart.GetStrategy(0)->Units[0].Vol, 2);
-    change(GX_BS_BUY, AUTH_CANCEL);
-    EXPECT_TRUE(hasChanged());
-    EXPECT_EQ(history.GetCount(), 0);
 }
 
-TEST_F(StrategyPages, ALegThatWasStillOpenWhenItsDayEndedIsHeldNoMore)
+TEST_F(StrategyPages, ALegThatWasStillOpenWhenItsDayEndedIsntHeld)
 {
     FollowAnswers();
     auto& page = host.Open<CViewStrategyDeal>();
     Give(page, Spread());
     Press(page, CViewStrategyDeal::SendTickedButton);
     ASSERT_EQ(history.GetCount(), 1);
-    auto hasChanged = [&] { return List(), sent.TakeOutCancelled(history, *DealMgr()->GetTradeCenter()); };
-    EXPECT_FALSE(hasChanged());
+    EXPECT_FALSE(Follow().any);
     trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 150100"));
     CComPtr<ITSRequest> dates;
     ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
-    EXPECT_TRUE(hasChanged());
+    EXPECT_TRUE(Follow().any);
     EXPECT_EQ(history.GetCount(), 0);
+}
+
+TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
+{
+    FollowAnswers();
+    Give(host.Open<CViewStrategyDeal>(), Spread());
+    auto send = [&](std::vector<COrder> legs) {
+        auto& page = host.Open<CViewStrategyDeal>();
+        if (!legs.empty())
+            Give(page, std::move(legs));
+        Press(page, CViewStrategyDeal::SendTickedButton);
+    };
+    send({});
+    TrackPage::history = &history;
+    modal.AnswerNext(IDOK); // nothing is filled
+    Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+    EXPECT_TRUE(host.handed.empty());
+    FillOrders();
+    Press(host.Open<TrackPage>(), CViewStrategyTrack::SendOppositeButton);
+    auto closing = host.handed;
+    ASSERT_EQ(closing.size(), 2u);
+    EXPECT_TRUE(closing[0].IsSell() && closing[1].IsBuy());
+    EXPECT_EQ(closing[0].offsetType, GX_OFFSET_CLOSE);
+    send(closing);
+    EXPECT_EQ(trading.broker.Orders().back().side, "S") << "bought first";
+    EXPECT_TRUE(FillOrders().uneven.empty());
+    EXPECT_EQ(history.GetCount(), 0);
+    modal.AnswerNext(IDOK); // the broker has nothing left to close
+    send(closing);
+    EXPECT_EQ(history.GetCount(), 0);
+}
+
+TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto legs = Spread();
+    legs[0].state |= ORDER_HELD;
+    Give(page, legs);
+    modal.OnNext([](CWnd& question) {
+        KeepPicture(question, "held");
+        question.SendMessage(WM_KEYDOWN, VK_RETURN);
+        question.SendMessage(WM_COMMAND, IDNO);
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(CountOrders(), 1);
+    EXPECT_EQ(LastOrder().side, "S");
+    modal.AnswerNext(IDNO);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 1);
+    modal.AnswerNext(IDYES);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto legs = Spread();
+    double ask = legs[0].price;
+    legs[0].price = PriceSteps(legs[0], nullptr).Step(ask, -5);
+    Give(page, legs);
+    KeepPicture(host, "missed");
+    modal.OnNext([](CWnd& question) {
+        KeepPicture(question, "missed-question");
+        question.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    modal.AnswerNext(IDNO); // at these prices
+    Answer(IDCANCEL, "missed-confirmation");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 0);
+    modal.AnswerNext(IDYES);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(CountOrders(), 2);
+    EXPECT_EQ(trading.broker.Orders()[trading.broker.Orders().size() - 2].price, broker::Decimal(ask));
+}
+
+TEST_F(StrategyPages, TakesOrdersAsTheyWereMade)
+{
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto order = Make(Call(0));
+    order.price = 0;
+    order.timeInForce = GX_COND_FOK;
+    for (auto type : { GX_PT_MARKET, GX_PT_RANGEMARKET }) {
+        order.priceType = type;
+        Give(page, { order });
+        auto taken = page.GetGrid().GetOrderRows().back()->Order();
+        EXPECT_TRUE(taken.priceType == type && taken.timeInForce == GX_COND_FOK);
+        EXPECT_NE(page.GetAnalysis().GetResult().stat.premium, 0) << "it isn't free";
+    }
+    modal.AnswerNext(IDOK);
+    Give(page, { TestDealing::MakeCombination(5) });
+    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u) << "never a leg without the other";
+}
+
+TEST_F(StrategyPages, TracksOwnStrategiesUntilTheirLastLegEnds)
+{
+    history.AddStrategy({ .Units = { { "TXO18000A0.TF", 1, 100 }, { Call(0), -1, 50 } } });
+    history.AddStrategy({ .Units = { { "TXO18000A0.TF", 1, 100 } } });
+    auto other = history.AddStrategy({ .Account = "other", .Units = { { Call(0), 1, 50 } } });
+    TrackPage::history = &history;
+    auto& track = host.Open<TrackPage>();
+    ASSERT_EQ(track.GetGrid().GetRecords()->GetCount(), 1);
+    EXPECT_EQ(history.GetCount(), 2);
+    EXPECT_TRUE(history.FindStrategy(other));
+    track.EnableDeal("", FALSE);
+    EXPECT_EQ(track.GetGrid().GetRecords()->GetCount(), 0);
+}
+
+TEST_F(StrategyPages, ShowsNoPositionsOfAnotherAccountWhenTheBrokerFails)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount("");
+    TrackPage::history = &history;
+    auto& track = host.Open<TrackPage>();
+    auto& rows = *track.GetTotals().GetGrid().GetRecords();
+    ASSERT_TRUE(track.SelectAccount(TestTrading::FuturesAccount));
+    ASSERT_TRUE(app.PumpUntil([&] { return rows.GetCount() > 0; }, 10'000));
+    trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "9999", .page = "ef*", .hits = -1 });
+    ASSERT_TRUE(track.SelectAccount("9801-0000074"));
+    EXPECT_EQ(rows.GetCount(), 0);
+    ASSERT_TRUE(app.PumpUntil([] { return FindUnasked(); }, 10'000));
+    EXPECT_EQ(rows.GetCount(), 0);
 }
 
 TEST_F(StrategyPages, ALegThatIsKeptAndSentAgainIsAnotherStrategy)

@@ -165,6 +165,8 @@ TEST_F(StrategyMarket, AnswersOfTheWizardBecomeAnOutlook)
         { RisingTrend, 4, -100, 0, Rise },
         { RisingTrend, 4, -900, 0, Range },
         { FallingTrend, 0, -900, 0, StrongFall },
+        { FallingTrend, 4, 100, 0, Fall }, // near the resistance the rebound ends
+        { FallingTrend, 4, 900, 0, Range },
         { FallingTrend, 1, -200, days - 1, Fall },
         { FallingTrend, 5, 200, days - 1, Range },
         { LevelTrend, 0, 0, 0, Range },

@@ -75,12 +75,13 @@ TEST_F(History, LosesOnlyWhatCantBeRead)
 {
     Write("<?xml version='1.0' encoding='big5' ?>\n<V3Strategys>\n<!-- kept -->"
           "<V3Strategy Key='a' CreateDate='20260105' Profit='0.000' Loss='0.000' >\r\n"
-          "<Unit ProdID='X' Vol='1'  Price='2.000' />\r\n</V3Strategy>\r\n"
+          "<Unit ProdID='X' Vol='-2'  Price='2.000' Order='old' Cancelled='1' />\r\n</V3Strategy>\r\n"
           "<V3Strategy Key='b' CreateDate='1' Profit='0' Loss='0' ><Unit ProdID='X' Vol='1' /></V3Strategy>"
           "<V3Strategy Key='c' CreateDate='1' Profit='0' Loss='0' /></V3Strategys>");
     ASSERT_TRUE(store.Load(folder));
     ASSERT_EQ(store.GetCount(), 2);
     EXPECT_TRUE(store.FindStrategy("a") && store.FindStrategy("c"));
+    EXPECT_EQ(store.FindStrategy("a")->Units[0].Ordered, -3); // what was cancelled had left the volume
 
     Write("<V3Strategys><V3Strategy");
     EXPECT_FALSE(store.Load(folder));

@@ -51,7 +51,7 @@ void CMultiOrderGrid::FocusRow(const CString& orderKey)
 void CMultiOrderGrid::ShowQuote(const DataNotify& notice)
 {
     for (auto* row : GetOrderRows()) {
-        if (!row->IsQuotedBy(notice))
+        if (!notice.GetConnCode() && !row->IsQuotedBy(notice)) // a lost line makes all old
             continue;
         row->ShowLastPrice();
         if (row->GetRow())

@@ -52,6 +52,8 @@ void FillPrice(COrder& order)
     PooledKey key(COrderUtil::GetQuoteSymbol(order)), second(order.legSymbol);
     if (!HasPrice(order) || !order.HasLimitPrice())
         order.price = 0;
+    else if (order.IsDifference() && !AreQuotesLive())
+        order.price = market::NoNumber; // for the user to enter: 0 may be one
     else if (order.market == GX_DEAL_OPTION2)
         order.price = COrderUtil::GetTwoLegPrice(order, COrderUtil::GetFitPrice(key.Get(), order.leg1Side),
             COrderUtil::GetFitPrice(second.Get(), order.legSide));

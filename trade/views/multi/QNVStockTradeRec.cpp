@@ -2,6 +2,7 @@
 
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
+#include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeTexts.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr UINT RowSellFirstText = 51240, DayTradeText = 37369;
 constexpr UINT SharesText = 65160, AmountText = 65161;
-constexpr COLORREF TroubleColor = RGB(200, 0, 0);
+constexpr COLORREF TroubleColor = RGB(200, 0, 0), MissedColor = RGB(255, 225, 96);
 
 CString CurrencyOf(const COrder& order)
 {
@@ -274,6 +275,8 @@ bool CQNVStockTradeRec::ReadCell(OrderField field)
         Choose(order, field, cell->IsChecked(), m_page);
     if (field != Tick && order.GetOutcome() == OrderOutcome::Refused) // it is another order now
         order.statusCode = ORDER_STATUS_UNKNOWN;
+    if (field == Side) // it closes the position
+        order.state &= ~ORDER_HELD;
     Show();
     return true;
 }
@@ -309,4 +312,17 @@ void CQNVStockTradeRec::ShowLastPrice()
         cell->SetValue(Order().RTPrice);
         cell->SetCaption(text);
     }
+    if (Order().state & ORDER_STRATEGYLEG)
+        MarkMissedPrice();
+}
+
+// A leg that isn't filled leaves the others alone.
+void CQNVStockTradeRec::MarkMissedPrice()
+{
+    constexpr UINT MissedPriceText = 45607;
+    auto market = IsOpen() && !(Order().state & ORDER_HELD) ? DescribeMissedMarket(Order()) : CString();
+    auto* price = GetItem(m_page.FindColumn(Price));
+    price->SetBackgroundColor(market.IsEmpty() ? CLR_DEFAULT : MissedColor);
+    price->SetTextColor(market.IsEmpty() ? CLR_DEFAULT : RGB(0, 0, 0));
+    price->SetTooltip(market.IsEmpty() ? market : CString(FormatText(GetString(MissedPriceText), market)));
 }

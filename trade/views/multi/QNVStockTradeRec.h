@@ -27,6 +27,7 @@ private:
     CString GetText(OrderField field) const;
     bool IsEditable(OrderField field) const;
     void ShowOutcome();
+    void MarkMissedPrice();
 
     const MultiOrderPage& m_page;
     PooledKey m_key, m_secondKey;

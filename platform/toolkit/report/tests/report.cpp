@@ -123,9 +123,27 @@ TEST_F(GridTest, AClickIsOnlyOfTheRecordThatWasPressed)
     };
     EXPECT_EQ(clickWhile([&] { grid.Populate(); }), "-2:B");
     EXPECT_EQ(clickWhile([&] { AddStock("D", 1), grid.Populate(); }), "-2:B");
-    EXPECT_EQ(clickWhile([&] { grid.GetRecords()->RemoveAt(0), grid.Populate(); }), ""); // C has come under the mouse
+    EXPECT_EQ(clickWhile([&] { grid.GetRecords()->RemoveAt(0), grid.Populate(); }), "-2:B") << "C is under the mouse";
+    EXPECT_EQ(clickWhile([&] { grid.GetColumns()->GetAt(0)->SetWidth(30); }), "-2:B") << "and here its price";
     EXPECT_EQ(clickWhile(fill), "");
     EXPECT_EQ(clickWhile([&] { grid.SetVirtualMode(new CXTPReportRecord, 3); }), "");
+
+    grid.SetVirtualMode(nullptr, 0);
+    grid.GetColumns()->GetAt(0)->SetWidth(120);
+    fill();
+    for (auto [row, column] : { std::pair(1, 1), { 0, 0 } }) {
+        user.Press(grid, CellAt(1, 0));
+        user.Release(grid, CellAt(row, column));
+        EXPECT_EQ(host.Take(), "") << "he has thought better of it";
+    }
+    // The rest of a double click isn't for what has come there.
+    auto place = CellAt(1, 0);
+    user.Click(grid, place);
+    grid.GetRecords()->RemoveAt(1);
+    grid.Populate();
+    grid.SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(place.x, place.y));
+    user.Release(grid, place);
+    EXPECT_EQ(host.Take(), "-2:B");
 }
 
 TEST_F(GridTest, VirtualRowsCostOnlyWhatIsSeen)

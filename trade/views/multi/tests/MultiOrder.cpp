@@ -273,6 +273,33 @@ TEST_F(MultiOrder, OneWrongRowKeepsAllBackAndNothingIsSentTwice)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
+{
+    using Spin = CQotRecItemComboSpin;
+    auto& page = host.Open<CViewTradeM>();
+    Give(page, { Resting("2330.TW"), Resting("2317.TW"), Resting("2888.TW") });
+    app.Pump();
+    auto& grid = page.GetGrid();
+    auto* tick = grid.GetColumns()->Find(Page::Stock.FindColumn(OrderField::Tick));
+    auto* quantity = grid.GetColumns()->Find(Page::Stock.FindColumn(OrderField::Quantity));
+    user.Click(grid, quantity->GetRect().CenterPoint()); // sorts by it
+    auto plus = Spin::GetPartRect(CellOf(page, Page::Stock, OrderField::Quantity), Spin::Up).CenterPoint();
+    for (int click = 0; click < 12; ++click)
+        user.Click(grid, plus);
+    auto lots = [&](int row) {
+        return static_cast<CQNVStockTradeRec*>(grid.GetRows()->GetAt(row)->GetRecord())->Order().GetQty() / 1000;
+    };
+    EXPECT_EQ(std::tuple(lots(0), lots(1), lots(2)), std::tuple(13, 1, 1));
+    KeepPicture(host, "multi-clicked");
+
+    grid.GetColumns()->SetSortColumn(tick);
+    grid.Populate();
+    auto* first = grid.GetRows()->GetAt(0)->GetRecord();
+    user.Click(grid, CellOf(page, Page::Stock, OrderField::Tick).CenterPoint());
+    EXPECT_EQ(grid.GetRows()->GetAt(0)->GetRecord(), first);
+    EXPECT_EQ(grid.GetTickedOrders().size(), 2u);
+}
+
 TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
 {
     auto& page = host.Open<CViewTradeMFutOpt>();

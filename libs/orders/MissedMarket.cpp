@@ -1,0 +1,33 @@
+#include "libs/orders/MissedMarket.h"
+
+#include "libs/market/Fields.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/orders/TradingHours.h"
+
+CString DescribeMissedMarket(const COrder& order)
+{
+    constexpr UINT AskText = 45608, BidText = 45609, NoAskText = 45610, NoBidText = 45611;
+    if (!order.HasLimitPrice() || order.HasTwoLegs() || order.price <= 0 || (!order.IsBuy() && !order.IsSell())
+        || !IsMarketOpen(order))
+        return {};
+    PooledKey key(order.symbol);
+    bool isBuy = order.IsBuy();
+    auto other = COrderUtil::GetFieldPrice(key.Get(), isBuy ? market::FieldAsk : market::FieldBid);
+    auto own = COrderUtil::GetFieldPrice(key.Get(), isBuy ? market::FieldBid : market::FieldAsk);
+    if (!other)
+        return own ? GetString(isBuy ? NoAskText : NoBidText) : CString();
+    bool isReached = isBuy ? order.price >= *other : order.price <= *other;
+    return isReached ? CString() : FormatText(GetString(isBuy ? AskText : BidText), COrderUtil::FormatPrice(*other));
+}
+
+std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders)
+{
+    constexpr UINT MissedText = 45614;
+    std::vector<CString> missed;
+    for (auto& order : orders) {
+        if ((order.state & ORDER_STRATEGYLEG) && !DescribeMissedMarket(order).IsEmpty())
+            missed.push_back(FormatText(GetString(MissedText), order.FormatSymbolString(0)));
+    }
+    return missed.size() < orders.size() ? missed : std::vector<CString>();
+}

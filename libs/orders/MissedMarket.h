@@ -1,0 +1,9 @@
+#pragma once
+
+#include "libs/orders/Order.h"
+
+// What the other side asks or bids now, when the order's limit doesn't reach it; empty when it would be filled, when it
+// has no limit, and while nothing is traded.
+CString DescribeMissedMarket(const COrder& order);
+// For the confirmation of a strategy: the legs that aren't filled now, while others are.
+std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders);

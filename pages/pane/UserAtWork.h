@@ -1,0 +1,7 @@
+#pragma once
+
+class CWnd;
+
+// Whether the user types in this part of a page, or chooses or drags something anywhere. What takes turns waits for
+// him.
+bool IsUserAtWork(const CWnd& part);

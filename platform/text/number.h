@@ -1,0 +1,9 @@
+#pragma once
+
+#include "platform/text/string.h"
+
+// A number as people type and paste it ("１２３．５", "1,234 "), in the program's own writing: digits, one point, a
+// minus. Any other text stays as it is.
+CString ToPlainNumber(std::string_view typed);
+// Whether it is one in that writing.
+bool IsPlainNumber(std::string_view text);
