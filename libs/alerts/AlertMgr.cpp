@@ -66,11 +66,10 @@ bool CountsAnewEachDay(int field)
     return IsOfTrades(field) && field != market::FieldPrice;
 }
 
-// Before the condition was set?
-bool IsEarlier(int tradingDate, int trade, const AlertStart& start)
+bool IsEarlier(int tradingDate, int trade, const AlertMoment& moment)
 {
-    return tradingDate < start.tradingDate
-        || (tradingDate == start.tradingDate && trade >= 0 && trade < start.tradeCount);
+    return tradingDate < moment.tradingDate
+        || (tradingDate == moment.tradingDate && trade >= 0 && trade < moment.tradeCount);
 }
 
 // A price on its way up is a bull's, a volume nobody's.
@@ -81,7 +80,7 @@ int GetDirection(const AlertCondition& condition, double value)
         return 0;
     if (condition.kind != AlertReaches)
         return condition.kind == AlertAtLeast ? AlertBull : AlertBear;
-    auto last = condition.start.value;
+    auto last = condition.judged.value;
     if (last == market::NoNumber || last == value)
         return 0;
     return last < value ? AlertBull : AlertBear;
@@ -175,6 +174,8 @@ int CQoAlertMgr::Save()
                 alert.SetAttribute("Active", condition.active);
                 alert.SetAttribute("Value", condition.priceText);
                 alert.SetAttribute("Note", condition.note);
+                if (condition.start.tradingDate == EverBefore) // as it stands in older files
+                    continue;
                 alert.SetAttribute("Date", condition.start.tradingDate);
                 alert.SetAttribute("Trades", condition.start.tradeCount);
                 if (condition.start.value != market::NoNumber)
@@ -344,26 +345,28 @@ void CQoAlertMgr::CheckMoment(const CString& symbol, AlertEntry& entry, int trad
     auto date = entry.progress.tradingDate;
     auto newestTrade = trade == LastPrices ? entry.progress.tradeCount - 1 : trade;
     for (auto& condition : entry.conditions) {
-        auto& start = condition.start;
+        auto& judged = condition.judged;
+        if (judged.tradingDate == 0)
+            judged = condition.start;
         auto field = condition.field;
         // The quote may be ahead of the trades, whose turn comes with the next notification.
         auto isTradesOwn = trade == QuoteNow && entry.progress.tradeCount > 0 && IsOfTrades(field);
         auto isOver = trade == LastPrices && CountsAnewEachDay(field);
-        if (!condition.active || isTradesOwn || isOver || IsEarlier(date, newestTrade, start))
+        if (!condition.active || isTradesOwn || isOver || IsEarlier(date, newestTrade, judged))
             continue;
         auto value = trade >= 0 ? ValueOfTrade(key, trade, field) : ValueOf(key, field);
         if (value == market::NoNumber)
             continue;
-        if (start.tradingDate < date && CountsAnewEachDay(field))
-            start = { date, 0, 0 };
-        if (start.value == market::NoNumber)
-            start.value = CountsAnewEachDay(field) ? 0 : ValueOf(key, market::FieldReference);
-        if (IsAlertMet(condition, start.value, value)) {
+        if (judged.tradingDate < date && CountsAnewEachDay(field))
+            judged = { date, 0, 0 };
+        if (judged.value == market::NoNumber)
+            judged.value = CountsAnewEachDay(field) ? 0 : ValueOf(key, market::FieldReference);
+        if (IsAlertMet(condition, judged.value, value)) {
             condition.active = false;
             hits.push_back(MakeHit(symbol, entry, condition, trade));
             m_hits.Add(hits.back());
         }
-        start.value = value;
+        judged.value = value;
     }
 }
 

@@ -22,11 +22,11 @@ enum AlertConditionKind {
     AlertReaches = 2, // from either side
 };
 
-// From where on a condition counts, in the days and trades that the user sees.
-struct AlertStart {
+// A moment in the days and trades that the user sees.
+struct AlertMoment {
     int tradingDate = 0; // 0: not yet
     int tradeCount = 0; // of that date
-    double value = market::NoNumber; // the last one
+    double value = market::NoNumber; // the last one until then
 };
 
 struct AlertCondition {
@@ -35,7 +35,8 @@ struct AlertCondition {
     bool active = true; // until it is met
     CString priceText;
     CString note;
-    AlertStart start {};
+    AlertMoment start {}; // when it was set. The file has this alone: all programs of the user must find the same there
+    AlertMoment judged {}; // up to where the program has judged it
 
     CString Describe() const; // "成交 ≥ 100"
 };

@@ -291,6 +291,38 @@ TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
     expectJump(last);
 }
 
+// Else each program of the user would take those of the others for new ones, and he had them twice.
+TEST_F(AlertsTest, WhatTheMarketDoesChangesNoAlertInTheFile)
+{
+    Begin();
+    auto file = world.config.GetUserDataFolder() + "\\AlertList.xml";
+    auto readWaiting = [&] {
+        XmlDocument document;
+        EXPECT_TRUE(document.LoadFile(file));
+        std::vector<CString> waiting;
+        for (auto& alert : document.GetRoot().GetChildren("Alert")) {
+            if (alert.GetAttributeInt("Active"))
+                waiting.push_back(alert.GetXml());
+        }
+        return waiting;
+    };
+    const CString ofEarlierVersion = R"(<Alert Symbol="2317.TW" Field="48" Kind="2" Active="1" Value="5000" Note=""/>)";
+    ASSERT_TRUE(WriteWholeFile(file, "<AlertList>" + ofEarlierVersion.Std() + "</AlertList>"));
+    alerts->AlertParamUpdate();
+    Watch(Symbol, { .priceText = "5000" });
+    Watch(Symbol, { .field = market::FieldVolume, .priceText = "99999999" });
+    alerts->Save();
+    auto before = readWaiting();
+    EXPECT_EQ(before.size(), 3u);
+    for (int date : { 20260105, 20260106 }) {
+        hits.clear();
+        Watch(Symbol, { .kind = AlertAtLeast, .priceText = "1" });
+        MoveTo(date, 110000);
+        EXPECT_EQ(hits.size(), 1u);
+        EXPECT_EQ(readWaiting(), before);
+    }
+}
+
 TEST_F(AlertsTest, ADayBeginsWithoutTheVolumeAndChangeOfTheLast)
 {
     Begin();
