@@ -14,6 +14,7 @@ public:
     virtual std::vector<CString> ListWaitingOrders(const CString& serviceId, const CString& uid) = 0;
     virtual void EndWaitingOrders(const CString& serviceId, const CString& uid) = 0; // the user knows of it
     virtual void OnUnaskedEnd() = 0; // of the program
+    virtual void OnUserFolderMoved() = 0; // with all that the user has open
 };
 
 // A heading and the orders; when there are many, the first ones and their number.

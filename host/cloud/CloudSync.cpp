@@ -115,12 +115,17 @@ void CCloudSyncEventImp::OnCloudLogout()
 
 // ---- Synchronisation ----------------------------------------------------------------------------------------------
 
+void CCloudSyncEventImp::FollowUserFolder()
+{
+    if (m_cloud->GetUserFolder() != m_user.GetUserPath())
+        InitCloud();
+}
+
 bool CCloudSyncEventImp::SyncFile(int type, int flag)
 {
     if (!m_cloud || (type != CloudSymbolLists && type != CloudAlerts))
         return false;
-    if (m_cloud->GetUserFolder() != m_user.GetUserPath()) // his settings have moved
-        InitCloud();
+    FollowUserFolder();
     WriteProgramLog(LogInformation, "Sync Start : %s", GetFileName(type));
     m_cloud->Save();
     auto& setting = m_cloud->GetISyncSetting();
@@ -172,6 +177,7 @@ void CCloudSyncEventImp::OnCommand(UINT id)
     auto* parent = CWnd::GetActiveWindow();
     if (!m_cloud || !checker.Check(parent))
         return;
+    FollowUserFolder();
     if (id == SyncHistory)
         m_cloud->DoSyncHistDlg(parent);
     else

@@ -47,6 +47,7 @@ public:
     void OnSyncResult(int type, int result) override;
 
 private:
+    void FollowUserFolder(); // where his settings have moved
     void OnSyncLists(); // both ways, with the broker
     void OnCommand(UINT id);
     void OnUpdateCommand(CCmdUI* command) { command->Enable(m_cloud != nullptr); }

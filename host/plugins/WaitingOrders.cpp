@@ -21,6 +21,11 @@ namespace {
 
 constexpr UINT HaveEndedText = 64147, LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
 
+CString GetUserFile()
+{
+    return GetSettingsFolder() + "\\Data\\WaitingOrders.txt";
+}
+
 void Write(const CString& file, const std::string& content)
 {
     if (content.empty())
@@ -71,7 +76,7 @@ void CWaitingOrders::DestroyWindows()
 // Of whoever has logged in now.
 void CWaitingOrders::UseUserFile()
 {
-    auto file = GetSettingsFolder() + "\\Data\\WaitingOrders.txt";
+    auto file = GetUserFile();
     if (std::exchange(m_file, file) == file)
         return;
     m_lost.clear();
@@ -79,6 +84,15 @@ void CWaitingOrders::UseUserFile()
     for (std::string service, account, text;
         std::getline(stored, service, '\t') && std::getline(stored, account, '\t') && std::getline(stored, text);)
         m_lost.push_back({ service, account, text });
+}
+
+// An order that is still told in the old place, or by its copy, might be entered once more when it has long been sent.
+void CWaitingOrders::OnUserFolderMoved()
+{
+    if (m_file.IsEmpty())
+        return;
+    m_writer.Push([file = std::exchange(m_file, GetUserFile()), content = GetContent(false)] { Write(file, content); });
+    Save();
 }
 
 void CWaitingOrders::Save()

@@ -18,6 +18,7 @@ public:
     std::vector<CString> ListWaitingOrders(const CString& serviceId, const CString& uid) override;
     void EndWaitingOrders(const CString& serviceId, const CString& uid) override;
     void OnUnaskedEnd() override { m_isEndUnasked = true; }
+    void OnUserFolderMoved() override;
 
 private:
     struct Lost {

@@ -35,6 +35,12 @@ constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150, LeastLadderWidth = 380, TouchColumnsWidth = 140;
 constexpr CSize UsualSize { 620, 640 }, LeastSize { LeastLadderWidth, 420 };
 
+// Of the user, who may move his settings while it is open.
+CString GetLadderFolder()
+{
+    return Services().GetConfig()->GetUserDataFolder();
+}
+
 std::vector<COrder> TakeOver(CPtrArray& given)
 {
     std::vector<COrder> orders;
@@ -79,7 +85,6 @@ CQuickTradeDlg::CQuickTradeDlg(IWVApp& app, const Windows& all)
     : CPinnedDlg(TemplateId, true)
     , m_app(app)
     , m_all(all)
-    , m_folder(Services().GetConfig()->GetUserDataFolder())
 {
 }
 
@@ -94,7 +99,7 @@ BOOL CQuickTradeDlg::Create(CWnd& manager)
     int place = m_app.GetQTHelper() ? m_app.GetQTHelper()->RegisterWnd(this) : -1;
     if (place < 0)
         return FALSE;
-    m_settings.Load(m_folder, place);
+    m_settings.Load(GetLadderFolder(), place);
     m_settings.index = place;
     SetTopMost(m_settings.isTopMost);
     return CDialog::Create(TemplateId, &manager);
@@ -139,7 +144,7 @@ void CQuickTradeDlg::OnDestroy()
 {
     m_form.KeepTerms();
     KeepPlace();
-    m_settings.Save(m_folder);
+    m_settings.Save(GetLadderFolder());
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
@@ -310,7 +315,7 @@ void CQuickTradeDlg::EditSettings()
     }
     KeepPlace();
     m_settings.width += (m_settings.IsMITEnabled() - hadTouchOrders) * TouchColumnsWidth;
-    m_settings.Save(m_folder);
+    m_settings.Save(GetLadderFolder());
     PlaceWindow();
     ApplySettings();
 }

@@ -109,7 +109,6 @@ private:
 
     IWVApp& m_app;
     const Windows& m_all;
-    const CString m_folder; // of the user who opened it
     IExtUIWindowEvent* m_sink = nullptr;
     CQTModeData4 m_settings;
     CStockkeyPoolMgr m_pool;

@@ -1,7 +1,7 @@
 #include "platform/file/file.h"
 #include "services/ManagerCommands.h"
 #include "shell/FrameCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/LadderEntry.h"
 
 #include <filesystem>
 #include <fstream>
@@ -24,6 +24,13 @@ protected:
     void ChooseIn(const char* menu, int command)
     {
         Choose({ Command(MenuButton), Command(menu).In(Menu), Command(command).In(Menu) });
+    }
+    static constexpr int ByAccountBox = 1202;
+    void SwitchSettingsByAccount()
+    {
+        ChooseIn("設定", SystemParameters);
+        Click(Control(ByAccountBox));
+        Click(Control(IDOK).Reading("確定"));
     }
     std::filesystem::path GetUserFile(const std::string& name) { return GetFolder() + "/User/" + name; }
 };
@@ -78,7 +85,6 @@ TEST_F(UserFiles, EachUserHasHisOwnBars)
 
 TEST_F(UserFiles, SettingsByAccountPutNobodysOverAnothers)
 {
-    constexpr int ByAccountBox = 1202;
     auto keep = [&](const std::string& user, const std::string& text) {
         std::filesystem::create_directories(GetUserFile(user + "Page"));
         std::ofstream(GetUserFile(user + "Page/Desk.qop")) << text;
@@ -86,21 +92,16 @@ TEST_F(UserFiles, SettingsByAccountPutNobodysOverAnothers)
     auto read = [&](const std::string& user) {
         return ReadWholeFile(GetUserFile(user + "Page/Desk.qop").string()).value_or("");
     };
-    auto toggle = [&] {
-        ChooseIn("設定", SystemParameters);
-        Click(Control(ByAccountBox));
-        Click(Control(IDOK).Reading("確定"));
-    };
     keep("demo/", "demo's");
     keep("basic/", "basic's");
     OpenFor("demo");
-    toggle();
+    SwitchSettingsByAccount();
     WaitUntil("a copy for all", [&] { return read("") == "demo's"; });
     EXPECT_EQ(Quit(), 0);
 
     for (auto* answer : { "alt+n", "alt+y" }) {
         OpenFor("basic");
-        toggle();
+        SwitchSettingsByAccount();
         WaitFor(TextWith("另一份使用者設定"));
         KeepPicture("other-settings");
         Press(answer);
@@ -115,6 +116,31 @@ TEST_F(UserFiles, SettingsByAccountPutNobodysOverAnothers)
     Press("Escape");
     EXPECT_EQ(Quit(), 0);
     EXPECT_EQ(read("") + read("basic/"), "everybody'sbasic's");
+}
+
+// An order that is told as ended though it was sent might be entered once more.
+TEST_F(UserFiles, WhatIsOpenIsKeptWhereTheSettingsHaveMoved)
+{
+    const std::string waiting = "Data/WaitingOrders.txt", ladder = "Data/QTBarSetting.xml";
+    auto exists = [&](const std::string& name) { return std::filesystem::exists(GetUserFile(name)); };
+    StartBroker();
+    StartTrading();
+    OpenTouchLadder(*this);
+    ClickTouchPrice(*this, TouchColumn::Buy, "1020");
+    ConfirmTouchPrice(*this);
+    WaitUntil("the waiting order", [&] { return exists("demo/" + waiting); });
+    SwitchSettingsByAccount();
+    WaitUntil("a copy for all", [&] { return exists(waiting); });
+    KeepPicture("moved-while-waiting");
+    std::filesystem::remove(GetUserFile(ladder));
+
+    SwitchTouchOrders(*this);
+    WaitFor(TextWith("漲至 1020"));
+    Click(Control(IDYES));
+    WaitUntil("the ladder's settings", [&] { return exists(ladder); });
+    CloseLadder(*this);
+    EXPECT_EQ(Quit(), 0);
+    EXPECT_FALSE(exists(waiting) || exists("demo/" + waiting));
 }
 
 TEST_F(UserFiles, ANoticeThatIsUnwantedStaysAwayThoughALogoutTakesItFromTheScreen)

@@ -19,6 +19,7 @@
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "services/StockMgr.h"
+#include "services/WaitingOrders.h"
 #include "shell/FrameCommands.h"
 #include "shell/Messages.h"
 #include "util/Config.h"
@@ -201,6 +202,7 @@ void CUserFiles::MoveUserSettings(CWnd* parent, bool toPerUser)
     parameters.Load(folders.GetUserDataFolder());
     GetStockMgr()->ReloadUserFiles();
     GetStockMgr()->ReloadTradeFiles();
+    TellHost(&IWaitingOrdersHost::OnUserFolderMoved);
     FollowMovedPages(before + "\\Page", folders.GetUserPageFolder());
     for (auto& [frame, place] : places) {
         CopyFrameSettings(*frame, place);
