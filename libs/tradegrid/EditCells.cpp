@@ -4,6 +4,7 @@
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/text/Number.h"
 #include "libs/tradegrid/QotReportCtrl.h"
 #include "libs/tradegrid/StockTradeRec.h"
 #include "platform/win/theme.h"
@@ -288,9 +289,7 @@ BOOL CQotRecItemEdit::OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& t
 {
     if (!CXTPReportRecordItemNumber::OnValidateEdit(args, text))
         return FALSE;
-    auto plain = text;
-    plain.Replace(",", "");
-    double value = atof(plain), scaled = value * std::pow(10, m_decimals);
+    double value = ReadNumber(text).value_or(0), scaled = value * std::pow(10, m_decimals);
     return (m_canBeNegative || value >= 0) && (!m_most || std::abs(value) <= *m_most)
         && std::abs(scaled - std::round(scaled)) < 1e-6;
 }

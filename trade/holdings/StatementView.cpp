@@ -7,6 +7,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/Script.h"
 #include "libs/program/Unasked.h"
+#include "libs/text/Number.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/web/HtmlText.h"
@@ -53,8 +54,8 @@ public:
 
     BOOL OnValidateEdit(XTP_REPORTRECORDITEM_ARGS* args, CString& text) override
     {
-        text.Remove(',');
-        return CReportRecordItemNumber::OnValidateEdit(args, text) && atof(text) > 0 && atof(text) <= m_most;
+        auto amount = ReadNumber(text).value_or(0);
+        return CReportRecordItemNumber::OnValidateEdit(args, text) && amount > 0 && amount <= m_most;
     }
 
 private:

@@ -31,7 +31,6 @@ template <class Value> int CompareValues(const Value& a, const Value& b)
 std::optional<double> ParseNumber(const CString& typed)
 {
     auto text = ToPlainNumber(typed).Trim();
-    text.Remove(',');
     char* end = nullptr;
     double value = std::strtod(text, &end);
     return !text.IsEmpty() && !*end && std::isfinite(value) ? std::optional(value) : std::nullopt;

@@ -354,7 +354,8 @@ TEST_F(Holdings, AWithdrawalIsWhatTheQuestionShowedAndIsSentOnce)
             return grid.EditItem(grid.GetRows()->GetAt(0), grid.GetColumns()->Find(amountColumn))
                 && (grid.GetEditor()->GetWindow()->SetWindowText(amount), grid.GetEditor()->Commit());
         };
-        EXPECT_FALSE(enter("99,999,999,999"));
+        for (auto* wrong : { "99,999,999,999", "12,5" })
+            EXPECT_FALSE(enter(wrong)) << wrong;
         ASSERT_TRUE(enter("25,000"));
         user.AnswerNext(IDCANCEL);
         Press(accounts);

@@ -216,11 +216,12 @@ TEST_F(GridTest, EditsCells)
     Click(0, 1);
     ASSERT_TRUE(grid.GetEditor()->IsOpen());
     host.Take();
-    user.Type("12x");
-    user.Key(VK_RETURN);
-    EXPECT_TRUE(grid.GetEditor()->IsOpen()); // no number
-    user.Key(VK_BACK);
-    user.Key(VK_RETURN);
+    for (auto* typed : { "12x", "1,2", "12" }) {
+        EXPECT_TRUE(grid.GetEditor()->IsOpen()); // the one before was no number
+        user.Key('A', { VK_CONTROL });
+        user.Type(typed);
+        user.Key(VK_RETURN);
+    }
     EXPECT_FALSE(grid.GetEditor()->IsOpen());
     EXPECT_EQ(host.Take(), "-57:12.00");
     EXPECT_EQ(::GetFocus(), grid.m_hWnd);
