@@ -71,7 +71,7 @@ TEST(CCmdMgr, UsesFreedNumbersOnlyWhenTheOthersAreTaken)
 
 TEST(OldFiles, TheOldestGoWhenAllAreTooLarge)
 {
-    std::string root = GetTempFolder() + "/large-files";
+    std::string root = (GetTempFolder() + "/large-files").Std();
     DeleteFolder(root);
     CreateFolder(root);
     for (int days = 0; days < 4; ++days) {
