@@ -85,8 +85,9 @@ void DeleteOldRecords()
     DeleteSurplus(root + "\\Log", MostLogBytes);
     DeleteOldFiles(root + "\\User\\Data", "AlertHist*.*", false, before);
     std::error_code error;
-    for (auto& user : fs::directory_iterator(ToNativePath(root + "\\User"), error))
-        DeleteOldFiles((user.path() / "Data").string(), "AlertHist*.*", false, before);
+    for (fs::directory_iterator user(ToNativePath(root + "\\User"), error), end; !error && user != end;
+        user.increment(error))
+        DeleteOldFiles((user->path() / "Data").string(), "AlertHist*.*", false, before);
     DeleteOldFiles(root + "\\MsgRec", "MSGREC*.*", false, before);
     DeleteOldFiles(root + "\\CommLog", "*", false, before);
 }
