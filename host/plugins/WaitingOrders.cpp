@@ -2,11 +2,10 @@
 
 #include "host/plugins/PluginHost.h"
 #include "libs/login/QOSProxy.h"
-#include "libs/orders/OrderUtil.h"
-#include "libs/orders/TradeFormatUtil.h"
 #include "libs/program/Unasked.h"
 #include "platform/file/file.h"
 #include "services/LoginState.h"
+#include "trade/ladder/TouchPrice.h"
 #include "util/Config.h"
 #include "util/ProgramLog.h"
 
@@ -20,7 +19,7 @@ END_MESSAGE_MAP()
 
 namespace {
 
-constexpr UINT HaveEndedText = 64147, TouchText = 60509;
+constexpr UINT HaveEndedText = 64147, LoggedOutText = 64180, ProgramEndedText = 64181, MarketClosedText = 64182;
 
 void Write(const CString& file, const std::string& content)
 {
@@ -41,10 +40,9 @@ std::vector<CTaskRecord> FindTasks(IMITHost& host, const CString& serviceId, con
     return tasks;
 }
 
-CString Describe(const CTaskRecord& task)
+CString DescribeLost(const CTaskRecord& task, UINT reasonId)
 {
-    return CTradeFormatUtil::FormatOrder(task.order) + "  " + GetString(TouchText) + " "
-        + COrderUtil::FormatPrice(task.touchPrice);
+    return DescribeTask(task) + "  " + GetString(reasonId);
 }
 
 }
@@ -97,7 +95,7 @@ std::string CWaitingOrders::GetContent(bool withWaiting) const
     for (auto& lost : m_lost)
         add(lost.service, lost.account, lost.text);
     for (auto& task : withWaiting ? Tasks().QueryTasks("", "") : std::vector<CTaskRecord>())
-        add(task.order.TSID, task.order.account, Describe(task));
+        add(task.order.TSID, task.order.account, DescribeLost(task, ProgramEndedText));
     return content;
 }
 
@@ -106,7 +104,7 @@ std::string CWaitingOrders::GetContent(bool withWaiting) const
 std::vector<CString> CWaitingOrders::ListWaitingOrders(const CString& serviceId, const CString& uid)
 {
     std::vector<CString> lines;
-    std::ranges::transform(FindTasks(Tasks(), serviceId, uid), std::back_inserter(lines), Describe);
+    std::ranges::transform(FindTasks(Tasks(), serviceId, uid), std::back_inserter(lines), DescribeTask);
     return lines;
 }
 
@@ -121,9 +119,11 @@ void CWaitingOrders::EndWaitingOrders(const CString& serviceId, const CString& u
 
 void CWaitingOrders::OnTaskReport(TaskReport report, const std::vector<CTaskRecord>& tasks)
 {
-    for (auto& [id, order, touchPrice] : tasks) {
-        if (report == TasksRemoved && !IsAccountLoggedIn(order.TSID, order.account))
-            m_lost.push_back({ order.TSID, order.account, Describe({ id, order, touchPrice }), true });
+    for (auto& task : tasks) {
+        auto& order = task.order;
+        if (report == TaskLapsed || (report == TasksRemoved && !IsAccountLoggedIn(order.TSID, order.account)))
+            m_lost.push_back({ order.TSID, order.account,
+                DescribeLost(task, report == TaskLapsed ? MarketClosedText : LoggedOutText), true });
     }
     Save();
     TellLost();

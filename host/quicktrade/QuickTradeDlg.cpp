@@ -1,15 +1,14 @@
 #include "host/quicktrade/QuickTradeDlg.h"
 
+#include "host/quicktrade/TouchOrders.h"
 #include "libs/addons/WVHelper.h"
 #include "libs/addons/WVTradeHelper.h"
 #include "libs/broker/GxObj.h"
 #include "libs/broker/gxorders.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
-#include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeMessages.h"
 #include "libs/orders/TradeTexts.h"
@@ -21,6 +20,7 @@
 #include "shell/IMainFrame.h"
 #include "trade/ladder/MITTask.h"
 #include "trade/ladder/QTSettingDlg4.h"
+#include "trade/ladder/TouchPrice.h"
 #include "ui/ToolBar.h"
 #include "util/Config.h"
 #include "util/Services.h"
@@ -29,7 +29,7 @@ IMPLEMENT_DYNAMIC(CQuickTradeDlg, CPinnedDlg)
 
 namespace {
 
-constexpr UINT TemplateId = 25171, TouchText = 60509, QuickTradeCommand = 6264;
+constexpr UINT TemplateId = 25171, QuickTradeCommand = 6264;
 enum Control : UINT { LadderId = 2, ContractBarId, StockBarId };
 constexpr int WindowClosed = 2;
 constexpr int SideBarWidth = 150, LeastLadderWidth = 380, TouchColumnsWidth = 140;
@@ -71,14 +71,14 @@ ON_WM_DESTROY()
 ON_WM_SIZE()
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
-ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
 
-CQuickTradeDlg::CQuickTradeDlg(IWVApp& app)
+CQuickTradeDlg::CQuickTradeDlg(IWVApp& app, const Windows& all)
     : CPinnedDlg(TemplateId, true)
     , m_app(app)
+    , m_all(all)
     , m_folder(Services().GetConfig()->GetUserDataFolder())
 {
 }
@@ -121,7 +121,6 @@ BOOL CQuickTradeDlg::OnInitDialog()
     DealMgr()->AddNotifyWnd(m_hWnd);
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
-    StockMgr()->AddNotifyWnd(m_hWnd);
     m_app.AddEventSink(this);
     m_app.GetMITHost()->AddListener(this);
     SetMinSize(LeastSize);
@@ -142,7 +141,6 @@ void CQuickTradeDlg::OnDestroy()
     KeepPlace();
     m_settings.Save(m_folder);
     DealMgr()->RemoveNotifyWnd(m_hWnd);
-    StockMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
     m_app.GetMITHost()->RemoveListener(this);
@@ -151,7 +149,7 @@ void CQuickTradeDlg::OnDestroy()
 
 void CQuickTradeDlg::OnClose()
 {
-    if (!m_sendings)
+    if (!m_sendings && (!m_settings.IsMITEnabled() || MayHideTasks()))
         End();
 }
 
@@ -177,14 +175,6 @@ void CQuickTradeDlg::OnLoginStateChanged(int)
         return End();
     m_form.RefreshAccounts();
     ShowAccount();
-}
-
-LRESULT CQuickTradeDlg::OnTradeAction(WPARAM action, LPARAM payload)
-{
-    if (static_cast<int>(action) == ActionAccountChanged && m_sendings == 0
-        && m_form.FollowAccount(reinterpret_cast<const TradeAccountChange*>(payload)->account))
-        OnOtherAccount();
-    return 0;
 }
 
 // ---- Its place ----------------------------------------------------------------------------------------------------
@@ -313,6 +303,11 @@ void CQuickTradeDlg::EditSettings()
     CQTSettingDlg4 sheet(GetString(texts::Settings), this, m_settings);
     if (sheet.DoModal() != IDOK || !alive)
         return;
+    if (hadTouchOrders && !m_settings.IsMITEnabled() && !MayHideTasks()) {
+        if (!alive)
+            return;
+        m_settings.isMitOn = 1;
+    }
     KeepPlace();
     m_settings.width += (m_settings.IsMITEnabled() - hadTouchOrders) * TouchColumnsWidth;
     m_settings.Save(m_folder);
@@ -462,7 +457,7 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
     Send(std::move(orders), AUTH_NEWORDER);
 }
 
-void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
+void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed)
 {
     if (orders.empty())
         return;
@@ -473,7 +468,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action)
     bool isTradedNow = action != AUTH_NEWORDER || std::ranges::all_of(orders, IsMarketOpen);
     ++m_sendings;
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        m_settings.skipsConfirmation && isTradedNow ? ConfirmedAlready : ConfirmAlways);
+        isConfirmed || (m_settings.skipsConfirmation && isTradedNow) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     --m_sendings;
@@ -522,9 +517,18 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     if (price > 0) // what is confirmed is what will be sent
         order->price = PriceSteps(*order, m_pool.GetPoolStockKey(GetSymbol()))
                            .Step(touchPrice, side == GX_BS_BUY ? price : -price);
-    if (!ConfirmTouch(*order, touchPrice))
+    auto direction = FindDirection(order->IsBuy(), touchPrice, lastPrice);
+    WindowGuard alive(this);
+    ++m_sendings;
+    auto answer = ConfirmTouch(
+        *order, touchPrice, direction, m_settings.skipsConfirmation ? ConfirmedAlready : ConfirmAlways, *this);
+    if (!alive)
         return;
-    auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
+    --m_sendings;
+    if (answer == TouchAnswer::SendNow)
+        return Send({ *order }, AUTH_NEWORDER, true);
+    if (answer == TouchAnswer::Dropped)
+        return;
     int better = price >= 0 ? price : isStock ? CMITTask::DayLimit : CMITTask::OwnPrice;
     std::vector<std::unique_ptr<ITradeTask>> tasks;
     tasks.push_back(CMITTask::Create(GxPNewClientOrderID(), *order, touchPrice, direction, better));
@@ -532,18 +536,32 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
 }
 
-// Now, since nobody may be there when it is sent.
-bool CQuickTradeDlg::ConfirmTouch(const COrder& order, double touchPrice)
+bool CQuickTradeDlg::IsAbout(const COrder& order) const
 {
-    if (m_settings.skipsConfirmation)
-        return true;
-    auto condition = GetString(TouchText) + " " + COrderUtil::FormatPrice(touchPrice);
+    auto* account = m_form.GetAccount();
+    return account && account->id == order.account
+        && COrderUtil::IsOrderOf(order, CDealMgr::GetTfxNID(m_form.GetSymbol()));
+}
+
+// Those that no window will show: when this is the last one that can, also those of other symbols.
+bool CQuickTradeDlg::MayHideTasks()
+{
+    std::vector<const CQuickTradeDlg*> others;
+    for (auto& window : m_all) {
+        if (window.get() != this && window->m_settings.IsMITEnabled())
+            others.push_back(window.get());
+    }
+    auto hidden = m_app.GetMITHost()->QueryTasks("", "");
+    std::erase_if(hidden, [&](auto& task) {
+        auto isShown = [&](auto* window) { return window->IsAbout(task.order); };
+        return !others.empty() && (!IsAbout(task.order) || std::ranges::any_of(others, isShown));
+    });
     WindowGuard alive(this);
     ++m_sendings;
-    bool isConfirmed = ConfirmOrders({ { order, AUTH_NEWORDER, { order.GetQty() } } }, { condition }, this);
+    bool mayHide = MayHide(hidden, *m_app.GetMITHost(), *this);
     if (alive)
         --m_sendings;
-    return isConfirmed && alive;
+    return mayHide && alive;
 }
 
 void CQuickTradeDlg::ShowTasks()

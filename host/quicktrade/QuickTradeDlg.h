@@ -20,7 +20,9 @@ class CQuickTradeDlg : public CPinnedDlg,
 public:
     DECLARE_DYNAMIC(CQuickTradeDlg)
 
-    explicit CQuickTradeDlg(IWVApp& app);
+    using Windows = std::vector<std::unique_ptr<CQuickTradeDlg>>;
+
+    CQuickTradeDlg(IWVApp& app, const Windows& all);
     ~CQuickTradeDlg() override;
 
     using CPinnedDlg::Create;
@@ -93,11 +95,11 @@ private:
     void AskAll();
     void DropQueryFault();
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
-    void Send(std::vector<COrder> orders, AUTH_OPTION action);
+    void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
-    LRESULT OnTradeAction(WPARAM action, LPARAM payload);
-    bool ConfirmTouch(const COrder& order, double touchPrice);
+    bool IsAbout(const COrder& order) const;
+    bool MayHideTasks();
 
     void OnClose();
     void End();
@@ -106,6 +108,7 @@ private:
     DECLARE_MESSAGE_MAP()
 
     IWVApp& m_app;
+    const Windows& m_all;
     const CString m_folder; // of the user who opened it
     IExtUIWindowEvent* m_sink = nullptr;
     CQTModeData4 m_settings;

@@ -85,9 +85,9 @@ bool CQuickTradeForm::TakeSymbol(const market::Symbol& symbol)
         return false;
     if (market != GetMarket()) {
         KeepTerms();
-        m_accounts[AccountKindOf(GetMarket())] = m_ticket.GetOrder().account;
+        auto known = m_ticket.GetKnownAccount(market);
         ResetTicket(CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol.type, symbol.subType)));
-        if (auto& known = m_accounts[AccountKindOf(market)]; !m_lostAccount.IsEmpty() || !known.IsEmpty())
+        if (!m_lostAccount.IsEmpty() || !known.IsEmpty())
             m_ticket.SetAccount(known);
         if (m_settings->lastDeal == market)
             TakeTerms(*m_settings);
@@ -169,14 +169,6 @@ void CQuickTradeForm::SetAccount(const CString& id)
 {
     m_ticket.SetAccount(id);
     ShowChoices();
-}
-
-bool CQuickTradeForm::FollowAccount(const CString& id)
-{
-    bool isOther = m_ticket.FollowAccount(id);
-    if (isOther)
-        ShowChoices();
-    return isOther;
 }
 
 void CQuickTradeForm::SetQuantity(int units)

@@ -3,8 +3,6 @@
 #include "libs/orders/forms/OrderTicket.h"
 #include "trade/ladder/QuickTradeWnd2.h"
 
-#include <map>
-
 class CQTModeData4;
 
 // What every order of a quick-trade window has in common: account, symbol, quantity and terms. The price and the side
@@ -27,7 +25,6 @@ public:
     CString GetServiceId() const { return m_ticket.GetOrder().TSID; } // the one that it was opened with
     const AccInfo* GetAccount() const; // null: none
     void SetAccount(const CString& id);
-    bool FollowAccount(const CString& id); // false: it stays with its own
     void SetQuantity(int units);
     void FocusQuantity() { m_quantity.Focus(); }
     void RefreshAccounts(); // after a login or logout
@@ -61,7 +58,6 @@ private:
 
     CQTModeData4* m_settings = nullptr;
     OrderTicket m_ticket;
-    std::map<int, CString> m_accounts; // by kind, the one that was chosen last
     CString m_lostAccount; // by a logout
     CChoiceBox m_account;
     std::array<CChoiceBox, OrderTicket::TermCount> m_terms;

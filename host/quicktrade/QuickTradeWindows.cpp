@@ -31,7 +31,7 @@ private:
     static void Close(IExtUIWindow* window);
     static CQuickTradeDlg* FindCurrent();
 
-    inline static std::vector<std::unique_ptr<CQuickTradeDlg>> windows;
+    inline static CQuickTradeDlg::Windows windows;
 };
 
 }
@@ -42,7 +42,7 @@ IExtUIWindow* CQuickTradeWindows::Open(IWVApp* app, CWnd* manager)
 {
     if (auto* dock = FindFrameFeature<CTradeDock>(GetFrameMgr()->GetActiveMainFrame()); dock && !dock->LogIn())
         return nullptr;
-    auto window = std::make_unique<CQuickTradeDlg>(*app);
+    auto window = std::make_unique<CQuickTradeDlg>(*app, windows);
     return window->Create(*manager) ? windows.emplace_back(std::move(window)).get() : nullptr;
 }
 

@@ -10,6 +10,8 @@
 // A waiting order. It has read every trade of its symbol since it was made, and none before.
 class ITradeTask {
 public:
+    enum Direction : int { UpToPrice = 1, DownToPrice = 2 }; // it is due when the market has come there
+
     virtual ~ITradeTask() = default;
 
     // The symbol has traded, or begins its day. True: the order is due now; nobody asks again.
@@ -17,17 +19,20 @@ public:
     virtual const CString& GetID() const = 0;
     virtual const COrder& GetOrder() const = 0; // as it is to be sent
     virtual double GetTouchPrice() const = 0;
+    virtual Direction GetDirection() const = 0;
 };
 
 struct CTaskRecord {
     CString id;
     COrder order;
     double touchPrice = 0;
+    ITradeTask::Direction direction = ITradeTask::UpToPrice;
 };
 
 enum TaskReport : int {
     TaskTriggered = 1, // it has left, and its order is on the way to the broker
     TasksAdded = 2,
+    TaskLapsed = 3, // after TaskTriggered: the market has closed, so the order wasn't sent
     TasksRemoved = 5,
     AllTasksRemoved = 9,
 };
@@ -42,7 +47,7 @@ protected:
 
 class IMITHost {
 public:
-    // How many it took: not those whose id is there already.
+    // How many it took: not those whose id is there already, or whose account isn't logged in.
     virtual int AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks) = 0;
     virtual int RemoveTasks(const std::vector<CString>& ids) = 0;
     virtual int RemoveAllTasks() = 0;

@@ -112,7 +112,8 @@ int CDealMgr::SendOrder(
     return isSent;
 }
 
-int CDealMgr::SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option)
+int CDealMgr::SendSpecialOrder(
+    const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option, const CString& occasion)
 {
     auto gate = m_gate;
     Give(openReport, 0);
@@ -121,7 +122,15 @@ int CDealMgr::SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd*
             { .action = option,
                 .confirmation = ConfirmedAlready,
                 .owner = owner ? owner->m_hWnd : nullptr,
-                .isUnattended = true });
+                .isUnattended = true,
+                .occasion = occasion });
+}
+
+bool CDealMgr::ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation)
+{
+    auto gate = m_gate;
+    return gate
+        && gate->Approve(order, condition, { .confirmation = confirmation, .owner = owner ? owner->m_hWnd : nullptr });
 }
 
 void CDealMgr::SettleUnclearOrder(const COrder& order)

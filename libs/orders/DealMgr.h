@@ -65,7 +65,12 @@ public:
     int SendOrder(const COrderArray& orders, int option, int* openReport, CWnd* owner, CWnd* view,
         int confirmation = ConfirmBySettings);
     // The same for what nobody clicked for: not confirmed and not split, but within the safety limits.
-    int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER);
+    // The occasion stands above whatever the user has to read of them.
+    int SendSpecialOrder(const COrderArray& orders, int* openReport, CWnd* owner, AUTH_OPTION option = AUTH_NEWORDER,
+        const CString& occasion = {});
+    // For an order that waits in the program until the condition holds, and goes as a special one then. What can be
+    // judged already is judged as for one that is sent, before the user is asked. The order then names its service.
+    bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation);
     // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
     void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED

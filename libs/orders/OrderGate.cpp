@@ -226,6 +226,31 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
 }
 
+bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
+{
+    Batch batch { request, { order } };
+    auto judge = [&] {
+        batch.warnings.clear();
+        auto obstacle = Check(batch);
+        if (obstacle.IsEmpty())
+            obstacle = CheckLimits(batch);
+        if (!obstacle.IsEmpty())
+            qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+        return obstacle.IsEmpty();
+    };
+    if (!judge())
+        return false;
+    if (request.confirmation != ConfirmedAlready || !batch.warnings.empty()) {
+        SentOrder asked(batch.orders.front(), AUTH_NEWORDER, { order.GetQty() });
+        asked.condition = condition;
+        batch.warnings.push_back(Text(text::TouchWaits));
+        if (!ConfirmOrders({ asked }, batch.warnings, batch.GetOwner()) || !judge())
+            return false;
+    }
+    order = batch.orders.front(); // now it names its service
+    return true;
+}
+
 bool OrderGate::IsSending()
 {
     return theSendings > 0;
@@ -272,6 +297,8 @@ void OrderGate::Stop(Batch& batch, CString obstacle)
         if (auto text = CTradeFormatUtil::FormatOrder(order); obstacle.Find(text) < 0)
             obstacle += "\n\n" + text;
     }
+    if (auto& occasion = batch.request.occasion; !occasion.IsEmpty())
+        obstacle = Text(text::TouchCondition) + "：" + occasion + "\n\n" + obstacle;
     ShowUnasked(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
 }
 
@@ -480,7 +507,7 @@ CString OrderGate::Transmit(Batch& batch)
 void OrderGate::Tell(Batch& batch)
 {
     std::erase_if(m_outcomes, [](auto& told) { return told->IsRead(); });
-    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action);
+    auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action, batch.request.occasion);
     m_outcomes.push_back(outcomes);
     auto& last = batch.orders.back();
     if (batch.IsNew() && !batch.request.isUnattended) {

@@ -23,11 +23,14 @@ public:
         HWND owner = nullptr;
         HWND view = nullptr;
         bool isUnattended = false; // no gesture of the user stands behind it
+        CString occasion = {}; // what stands behind it instead, for whoever reads its result
     };
 
     explicit OrderGate(CDealMgr& deals);
 
     bool Send(const COrderArray& orders, const Request& request); // true: some are accepted or unclear
+    // For an order that the program will send when `condition` holds: judges now what can be, and asks the user.
+    bool Approve(COrder& order, const CString& condition, const Request& request);
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
     static bool IsAnyOutcomeUnread(); // the box of an order that went wrong still stands
     void Settle(const COrder& unclear);

@@ -29,6 +29,7 @@ struct SentOrder {
     COrder order;
     AUTH_OPTION action;
     std::vector<Piece> pieces;
+    CString condition; // on which the program will send it; empty: now
 
 private:
     void FindPieces(const ListedOrders& listed);

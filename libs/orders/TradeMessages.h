@@ -64,6 +64,14 @@ struct TradeAccountChange {
     bool isForViews = false; // from an order form to the reports: other forms are told apart, by their own setting
     bool staysInMarket = false; // a window that shows an account of another kind goes on showing it
     HWND frame = nullptr; // the top-level window in which it was chosen; null: the login chose it
+
+    // Whether a form of that top-level window turns to it, too. It belongs to its window: what was chosen in another
+    // one only counts before an order is begun, and a list there never does.
+    bool Moves(HWND formFrame, bool hasOrder) const
+    {
+        bool isListElsewhere = staysInMarket && frame;
+        return !isForViews && (frame == formFrame || (!isListElsewhere && !hasOrder));
+    }
 };
 
 struct CGenAPIResult {

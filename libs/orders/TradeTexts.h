@@ -194,6 +194,7 @@ enum Id : UINT {
     ChangeUnclearAdvice = 45163,
     ChangeNotTaken = 45164,
     NoAmount = 45165,
+    OtherSession = 45166,
     NothingOpen = 45168,
     ReserveSide = 45186,
     WillWait = 45187,
@@ -201,6 +202,9 @@ enum Id : UINT {
     NewTradeDate = 45189,
     WaitsNoMore = 45190,
     WarnNotChecked = 45198,
+    TouchSide = 64174,
+    TouchCondition = 64175,
+    TouchWaits = 64176,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

@@ -72,9 +72,12 @@ bool IsMarketOpen(const COrder& order)
     return !symbol || IsWithin(WithAuctions(*symbol), CTime(service->GetServerTime()), dates.date, lastDate);
 }
 
-GX_TT GetOpenSession(GX_TT ofDay)
+GX_TT GetOpenSession(GX_TT session)
 {
     auto service = DealMgr()->GetTSObject();
-    auto late = ofDay == GX_TT_BOARD ? GX_TT_FIXED : ofDay == GX_TT_INTRADAYODD ? GX_TT_ODD : ofDay;
-    return service && !IsStockSessionOpen(*service, ofDay) && IsStockSessionOpen(*service, late) ? late : ofDay;
+    for (auto [ofDay, late] : { std::pair(GX_TT_BOARD, GX_TT_FIXED), { GX_TT_INTRADAYODD, GX_TT_ODD } }) {
+        if (session == ofDay || session == late)
+            return service && !IsStockSessionOpen(*service, ofDay) && IsStockSessionOpen(*service, late) ? late : ofDay;
+    }
+    return session;
 }

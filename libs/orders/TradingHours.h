@@ -9,8 +9,8 @@
 int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
-// The session after the close, while that one takes orders in place of the day's.
-GX_TT GetOpenSession(GX_TT ofDay);
+// Of the day's session and the one after the close: the latter only while it takes orders in place of the former.
+GX_TT GetOpenSession(GX_TT session);
 // The symbol's sessions with the auctions of Hong Kong around them, which take orders, too.
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol);
 

@@ -1,6 +1,7 @@
 #include "libs/program/Unasked.h"
 
 #include "platform/dlg/msgbox.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "platform/win/loop.h"
 #include "platform/win/modal.h"
@@ -31,10 +32,19 @@ CWnd* FindFrameFor(CWnd* asking)
     return other;
 }
 
+// Where it can't but touch a pinned window, that one doesn't hide it.
+void KeepInSight(CWnd& dialog)
+{
+    GiveWay(dialog);
+    CXTPWindowRect place(&dialog);
+    if (std::ranges::any_of(ListKeptClear(&dialog), [&](auto& other) { return CRect().IntersectRect(place, other); }))
+        dialog.SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+}
+
 void ShowBeside(CWnd& dialog)
 {
     dialog.ModifyStyleEx(0, WS_EX_KEEPSCLEAR); // no notice hides it, nor the next one of these
-    GiveWay(dialog);
+    KeepInSight(dialog);
     dialog.ShowWindow(SW_SHOWNOACTIVATE);
 }
 
@@ -94,7 +104,7 @@ void UncoverOrderForms()
     for (auto* boxes : { &theBoxes, &theQuestions }) {
         for (auto box : *boxes) {
             if (IsWindow(box) && IsWindowVisible(box))
-                GiveWay(*CWnd::FromHandle(box));
+                KeepInSight(*CWnd::FromHandle(box));
         }
     }
 }

@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "tests/e2e/LadderEntry.h"
 #include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
@@ -92,34 +93,20 @@ TEST(Overnight, HongKongsAuctionsTakeOrdersAtOnce)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
-// On the ladder, whose window is open: buys as soon as the market trades there.
-static void WaitForPrice(Terminal& terminal, const std::string& price)
-{
-    constexpr int SettingsLink = 104, SingleClick = 1178, TouchBox = 1201;
-    auto ladder = Class("CQTQotReportCtrl4");
-    terminal.Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
-    terminal.Click(Control(SingleClick));
-    terminal.Click(Control(TouchBox));
-    terminal.Click(Control(IDOK).In(Class("CQTSettingDlg4")));
-    auto column = terminal.WaitFor(Text("MIT").In(ladder)).rect.CenterPoint().x;
-    terminal.ClickAt({ column, terminal.WaitFor(Text(price).In(ladder)).rect.CenterPoint().y });
-    terminal.Click(Control(IDOK).In(Window("交易確認")));
-    terminal.WaitUntilGone(Window("交易確認"));
-}
-
 TEST(Overnight, AnOrderThatWaitsForAPriceGoesOnceAtTheLimitOfItsDay)
 {
-    auto ladder = Class("CQTQotReportCtrl4");
     Terminal terminal;
     terminal.SetMarketStart("20260105140000");
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
-    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
-    WaitForPrice(terminal, "1005");
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Buy, "1005");
+    EXPECT_FALSE(terminal.Shows(TextWith("預約").In(Window("交易確認"))));
+    ConfirmTouchPrice(terminal);
     terminal.KeepPicture("waiting");
 
     terminal.MoveMarketOn("20260106080100");
-    terminal.WaitFor(Text("1100").In(ladder)); // the new day's limit
+    terminal.WaitFor(OnLadder(Text("1100"))); // the new day's limit
     terminal.KeepPicture("new-day");
     EXPECT_EQ(broker.Orders().size(), 0u);
     terminal.MoveMarketOn("20260106091000");
@@ -130,7 +117,6 @@ TEST(Overnight, AnOrderThatWaitsForAPriceGoesOnceAtTheLimitOfItsDay)
     EXPECT_EQ(orders[0].price.ToDouble(), 1100);
     EXPECT_EQ(orders[0].tradeDate, "20260106");
     EXPECT_EQ(orders[0].arrivals, 1);
-    terminal.Press("alt+F4");
-    terminal.WaitUntilGone(Class("CQuickTradeDlg"));
+    CloseLadder(terminal);
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -32,6 +32,15 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     broker.ClearFaults();
     terminal.WaitFor(Text("1(0)").In(ladder));
 
+    // Which account a list in another window shows is nothing to the ladder, where one click is enough for an order.
+    constexpr int ListAccount = 1275;
+    terminal.Click(Control(ListAccount).In(Class("CTradeReportPane")));
+    terminal.Click(TextWith("9800-0000025").In(Class("CListBox")));
+    terminal.WaitFor(TextWith("9800-0000025").In(Class("CTradeBar")));
+    terminal.WaitFor(TextWith("9800-0000017").In(Control(AccountBox).In(Class("CQuickTradeDlg"))));
+    terminal.WaitFor(Text("1(0)").In(ladder));
+    terminal.KeepPicture("own-account");
+
     terminal.Click(Control(CancelBuys));
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     terminal.WaitUntilGone(Text("1(0)").In(ladder));

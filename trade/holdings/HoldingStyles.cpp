@@ -3,7 +3,6 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
-#include "libs/orders/TradeTexts.h"
 #include "libs/text/Texts.h"
 
 namespace {
@@ -152,9 +151,7 @@ struct CModeViewHKStockHoldingRec : HoldingRec {
         for (int figure = Previous; double shares : InColumnOrder(order.holding.overseas))
             AddNumber(shares, order.qtyDecimals, figure++ == Today);
         AddText(order.currency);
-        AddText(order.costCurrency == 0   ? GetString(trade_text::ForeignCurrency)
-                : order.costCurrency == 1 ? GetString(trade_text::LocalCurrency)
-                                          : CString());
+        AddText(""); // in which currency it will be settled the broker doesn't tell
     }
 };
 

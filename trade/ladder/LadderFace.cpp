@@ -79,9 +79,9 @@ LadderLine LadderFace::MakeLine(int row) const
     double price = line.price / decimalBase;
     for (bool isBuy : { true, false }) {
         auto column = isBuy ? CQTModeData4::BuyColumn : CQTModeData4::SellColumn;
-        int touching = line.price ? waiting.GetTotal(price, isBuy) : 0;
-        cells[isBuy ? MitBuys : MitSells] = Colored(column, FormatPositive(touching / unit));
-        cells[isBuy ? DeleteMitBuys : DeleteMitSells].isEnabled = touching > 0;
+        auto touching = line.price ? waiting.Describe(price, isBuy, unit) : CString();
+        cells[isBuy ? MitBuys : MitSells] = Colored(column, touching);
+        cells[isBuy ? DeleteMitBuys : DeleteMitSells].isEnabled = !touching.IsEmpty();
         auto* own = line.price ? orders.Find(price, isBuy) : nullptr;
         cells[isBuy ? OwnBuys : OwnSells] = Colored(column, own ? FormatOrders(*own) : CString());
         cells[isBuy ? DeleteBuys : DeleteSells].isEnabled = own && own->IsOpen();

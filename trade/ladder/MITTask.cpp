@@ -4,12 +4,7 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
-
-namespace {
-
-constexpr double Tolerance = 1e-7;
-
-}
+#include "trade/ladder/TouchPrice.h"
 
 std::unique_ptr<CMITTask> CMITTask::Create(
     const CString& id, const COrder& order, double touchPrice, Direction direction, int betterTicks)
@@ -30,11 +25,6 @@ std::unique_ptr<CMITTask> CMITTask::Create(
     return task;
 }
 
-bool CMITTask::IsTouchedAt(double price) const
-{
-    return m_direction == UpToPrice ? price > m_touchPrice - Tolerance : price < m_touchPrice + Tolerance;
-}
-
 bool CMITTask::CheckTask()
 {
     auto* key = m_key.Get();
@@ -46,7 +36,7 @@ bool CMITTask::CheckTask()
     int count = key->UpdateTick(market::SetTrades);
     for (int trade = std::exchange(m_seenTrades, std::max(m_seenTrades, count)); trade < count; ++trade) {
         double price = key->GetDoubleTickField(market::SetTrades, trade, market::FieldPrice);
-        if (price > 0 && IsTouchedAt(price))
+        if (price > 0 && IsTouched(m_touchPrice, m_direction, price))
             return SetLimit(*key), true;
     }
     return false;

@@ -6,7 +6,6 @@
 // An order that is sent with the first trade at or beyond its touch price.
 class CMITTask : public ITradeTask {
 public:
-    enum Direction { UpToPrice = 1, DownToPrice = 2 };
     enum : int { DayLimit = -2, OwnPrice = -1, MostBetterTicks = 10 };
 
     // With better ticks the order's limit is the touch price, moved that many ticks towards the market; DayLimit is the
@@ -19,10 +18,10 @@ public:
     const CString& GetID() const override { return m_id; }
     const COrder& GetOrder() const override { return m_order; }
     double GetTouchPrice() const override { return m_touchPrice; }
+    Direction GetDirection() const override { return m_direction; }
 
 private:
     CMITTask() = default;
-    bool IsTouchedAt(double price) const;
     void SetLimit(CStockKey& key);
 
     CString m_id;

@@ -1,6 +1,7 @@
 #include "trade/ladder/PriceOrders.h"
 
 #include "libs/orders/OrderUtil.h"
+#include "trade/ladder/TouchPrice.h"
 
 void PriceOrders::Add(const COrder& order)
 {
@@ -65,6 +66,14 @@ int TouchPriceOrders::GetTotal(double price, bool isBuy) const
         total += PriceKey(task.touchPrice) == PriceKey(price) ? static_cast<int>(task.order.GetQty()) : 0;
     });
     return total;
+}
+
+CString TouchPriceOrders::Describe(double price, bool isBuy, int unit) const
+{
+    int total = GetTotal(price, isBuy), directions = 0;
+    VisitSide(
+        isBuy, [&](auto& task) { directions |= PriceKey(task.touchPrice) == PriceKey(price) ? task.direction : 0; });
+    return total > 0 ? FormatText("%d ", total / unit) + FormatDirections(directions) : "";
 }
 
 std::vector<CString> TouchPriceOrders::GetIds(bool isBuy) const

@@ -54,6 +54,7 @@ public:
 
     int GetTotal(double price, bool isBuy) const;
     int GetTotal(bool isBuy) const;
+    CString Describe(double price, bool isBuy, int unit) const; // "2 跌至"; empty without any
     std::vector<CString> GetIds(double price, bool isBuy) const; // in the order in which they came
     std::vector<CString> GetIds(bool isBuy) const;
 

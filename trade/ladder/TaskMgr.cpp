@@ -1,21 +1,48 @@
 #include "trade/ladder/TaskMgr.h"
 
+#include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeMessages.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/program/QoLogMgr.h"
 #include "libs/quotes/DataNotify.h"
+#include "trade/ladder/TouchPrice.h"
 #include "util/Services.h"
 
 namespace {
 
 constexpr UINT WM_SEND_DUE = WM_USER + 1;
+constexpr UINT OccasionText = 64173;
 enum QuoteNotice { NewDay = 1, Trade = 3 };
 
 CTaskRecord Describe(const ITradeTask& task)
 {
-    return { task.GetID(), task.GetOrder(), task.GetTouchPrice() };
+    return { task.GetID(), task.GetOrder(), task.GetTouchPrice(), task.GetDirection() };
+}
+
+// Long after he made it, a result alone would be taken for that of another order.
+CString DescribeOccasion(const CTaskRecord& task)
+{
+    CString time, text;
+    if (PooledKey key(task.order.symbol); key.Get())
+        key.Get()->GetFieldString(market::FieldTime, time);
+    text.Format(OccasionText, FormatTouch(task.touchPrice, task.direction), time);
+    return text;
+}
+
+// The exchange says so together with the closing trade. Who gets late quotes hears of it later than the broker, whose
+// clock doesn't count when it shows another day.
+bool HasClosed(const COrder& order)
+{
+    PooledKey pooled(order.symbol);
+    auto* key = pooled.Get();
+    if (key && key->GetField(market::FieldState) == market::StateClosed)
+        return true;
+    auto service = DealMgr()->GetTSObject(order.TSID);
+    int today = service ? atoi(CTime(service->GetServerTime()).Format("%Y%m%d")) : 0;
+    return key && today == key->GetTradingDate() && !IsMarketOpen(order);
 }
 
 void LogTask(const CString& text)
@@ -49,8 +76,8 @@ BOOL CTaskMgr::Init()
 
 void CTaskMgr::Shutdown()
 {
-    for (auto& order : m_due)
-        LogTask("The program ends before this touched order was sent: " + order.symbol);
+    for (auto& task : m_due)
+        LogTask("The program ends before this touched order was sent: " + task.order.symbol);
     m_due.clear();
     m_tasks.clear();
     if (!m_hWnd)
@@ -65,7 +92,8 @@ int CTaskMgr::AddTasks(std::vector<std::unique_ptr<ITradeTask>> tasks)
     std::vector<CTaskRecord> added;
     for (auto& task : tasks) {
         auto isThere = [&](auto& other) { return other->GetID() == task->GetID(); };
-        if (!m_hWnd || std::ranges::any_of(m_tasks, isThere))
+        auto& order = task->GetOrder();
+        if (!m_hWnd || std::ranges::any_of(m_tasks, isThere) || !IsAccountLoggedIn(order.TSID, order.account))
             continue;
         added.push_back(Describe(*task));
         m_tasks.push_back(std::move(task));
@@ -168,21 +196,27 @@ void CTaskMgr::PostQuote(const CString& symbol)
     }
     for (auto& task : touched) {
         LogTask(FormatText("%s has reached %g, the order's price is %g", symbol, task.touchPrice, task.order.price));
-        m_due.push_back(task.order);
+        m_due.push_back(task);
         PostMessage(WM_SEND_DUE);
     }
     Report(TaskTriggered, touched);
 }
 
-// The user has confirmed the order when he made it; now he may be away. The gate tells him of a refusal.
+// The user has confirmed the order when he made it; now he may be away. The gate tells him of a refusal. He hasn't
+// confirmed a reservation for the next day, which it would become after the closing auction.
 LRESULT CTaskMgr::OnSendDue(WPARAM, LPARAM)
 {
     if (m_due.empty())
         return 0;
-    auto order = std::move(m_due.front());
+    auto task = std::move(m_due.front());
     m_due.erase(m_due.begin());
+    if (HasClosed(task.order)) {
+        LogTask("The market has closed before this touched order was sent: " + task.order.symbol);
+        Report(TaskLapsed, { task });
+        return 0;
+    }
     COrderArray orders;
-    orders.Add(&order);
-    DealMgr()->SendSpecialOrder(orders, nullptr, nullptr);
+    orders.Add(&task.order);
+    DealMgr()->SendSpecialOrder(orders, nullptr, nullptr, AUTH_NEWORDER, DescribeOccasion(task));
     return 0;
 }

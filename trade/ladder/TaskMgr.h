@@ -32,7 +32,7 @@ private:
     LRESULT OnTradeAction(WPARAM action, LPARAM);
 
     std::vector<std::shared_ptr<ITradeTask>> m_tasks;
-    std::vector<COrder> m_due;
+    std::vector<CTaskRecord> m_due; // touched, and not sent yet
     std::vector<IMITListener*> m_listeners;
 
     DECLARE_MESSAGE_MAP()

@@ -58,13 +58,16 @@ std::vector<int> CMiniTradeMainTab::GetTypes() const
 
 void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
 {
+    auto* shown = GetShownPage();
+    auto before = std::exchange(m_pages, {});
     DeleteAllItems();
-    m_pages.clear();
     for (int type : types) {
         std::unique_ptr<CMiniTradeBase> page(CCreateMiniDialog::CreateMiniDlg(this, type));
         if (!page)
             continue;
         page->SetHost(GetParent());
+        if (shown)
+            page->TakeAccounts(*shown);
         InsertView(GetItemCount(), GetString(GetCaptionOf(type)), page.get());
         m_pages.push_back(std::move(page));
     }
@@ -115,6 +118,15 @@ bool CMiniTradeMainTab::SetOrder(const COrder& order, int priceRule)
 CSize CMiniTradeMainTab::GetWantedSize() const
 {
     return { COrderForm::UprightSize.cx, COrderForm::UprightSize.cy + GetStripThickness() };
+}
+
+// The tabs are one window: the user has chosen for whom he orders there.
+void CMiniTradeMainTab::OnItemShown(CXTPTabManagerItem* previous)
+{
+    CQotMainTab::OnItemShown(previous);
+    auto left = static_cast<std::size_t>(previous ? previous->GetIndex() : -1);
+    if (GetShownPage() && left < m_pages.size())
+        GetShownPage()->TakeAccounts(*m_pages[left]);
 }
 
 void CMiniTradeMainTab::OnItemClick(CXTPTabManagerItem* item)

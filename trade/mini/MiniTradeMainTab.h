@@ -28,6 +28,7 @@ public:
 
 protected:
     void OnItemClick(CXTPTabManagerItem* item) override;
+    void OnItemShown(CXTPTabManagerItem* previous) override;
     void OnDestroy();
     DECLARE_MESSAGE_MAP()
 

@@ -7,7 +7,6 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/text/Texts.h"
-#include "platform/ctl/combobox.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "trade/strategy/StrategyLegs.h"
@@ -107,14 +106,14 @@ BOOL CStrategyConfirmOrderDlg::OnInitDialog()
 
 void CStrategyConfirmOrderDlg::FillAccounts()
 {
-    auto* service = DealMgr()->GetTradeService();
-    auto* box = static_cast<CComboBox*>(GetDlgItem(AccountBox));
-    for (auto* account : service ? service->GetAccountsFor(m_order.market) : std::vector<const AccInfo*>()) {
-        m_accounts.push_back(*account);
-        box->AddString(account->dispId);
+    std::vector<AccInfo> accounts;
+    if (auto* service = DealMgr()->GetTradeService()) {
+        for (auto* account : service->GetAccountsFor(m_order.market))
+            accounts.push_back(*account);
     }
-    box->SetCurSel(m_accounts.empty() ? -1 : 0);
-    GetDlgItem(SendButton)->EnableWindow(!m_accounts.empty());
+    m_account.SubclassDlgItem(AccountBox, this);
+    m_account.FillToOrder(accounts, m_order.market);
+    GetDlgItem(SendButton)->EnableWindow(!m_account.IsEmpty());
 }
 
 void CStrategyConfirmOrderDlg::FillConfirmList()
@@ -143,9 +142,9 @@ void CStrategyConfirmOrderDlg::FillConfirmList()
 
 void CStrategyConfirmOrderDlg::OnSendConfirmed()
 {
-    int index = static_cast<CComboBox*>(GetDlgItem(AccountBox))->GetCurSel();
+    auto* account = m_account.GetAccount();
     auto* frame = GetMainFrameOf(this);
-    if (index < 0 || !frame)
+    if (!account || !frame)
         return;
     auto quantity = m_quantity.GetNumber();
     if (quantity < 1 || quantity > HighestQuantity) {
@@ -154,7 +153,7 @@ void CStrategyConfirmOrderDlg::OnSendConfirmed()
         return;
     }
     m_order.SetQty(COrderUtil::Double2Long(quantity));
-    m_order.SetAccount(m_accounts[index]);
+    m_order.SetAccount(*account);
     auto orders = CDealMgr::Group2Orders(m_order);
     COrderArray list;
     for (auto& order : orders)

@@ -5,6 +5,7 @@
 #include "libs/orders/StrategyPack.h"
 #include "platform/toolkit/dialogs/ListCtrl.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
+#include "trade/views/AccountBox.h"
 
 #include <optional>
 
@@ -27,7 +28,7 @@ private:
     void OnSendConfirmed();
 
     COrder m_order;
-    std::vector<AccInfo> m_accounts;
+    CAccountBox m_account;
     CXTListCtrl m_legs;
     CNumEdit m_quantity;
     CNumSpinCtrl m_quantityArrows;

@@ -427,15 +427,27 @@ void CViewStrategyDeal::OnPositions()
         return;
     GxPRequest_TFXQueryOI(service, &request);
     GetDlgItem(PositionsButton)->EnableWindow(FALSE);
-    if (!request || !m_calls->Start(*service, request, account->id, account->kind, [this](auto& result) {
-            ShowPositions(result);
+    CString asked = account->id;
+    if (!request || !m_calls->Start(*service, request, account->id, account->kind, [this, asked](auto& result) {
+            GetDlgItem(PositionsButton)->EnableWindow(TRUE);
+            if (asked == GetChosenAccountId())
+                ShowPositions(result);
+            else // they would be ordered for another
+                OnPositions();
         }))
         GetDlgItem(PositionsButton)->EnableWindow(TRUE);
 }
 
+// Nor does what the last one holds become an order of this one.
+void CViewStrategyDeal::OnOtherAccount()
+{
+    auto legs = GetBucket().GetOrders();
+    std::erase_if(legs, [&](auto& leg) { return !(leg.state & ORDER_HELD) || leg.account == GetChosenAccountId(); });
+    GetBucket().Remove(legs);
+}
+
 void CViewStrategyDeal::ShowPositions(ITSResult& result)
 {
-    GetDlgItem(PositionsButton)->EnableWindow(TRUE);
     CComPtr<ITSResultTFXQueryOI> answer;
     if (result.GetResultCode() != 0 || !GxPResult_TFXQueryOI(&result, &answer)) {
         ShowUnasked(this, result.GetMsgText(), MB_OK | MB_ICONWARNING);

@@ -42,6 +42,7 @@ private:
     std::vector<int> GetTools() const override;
     void LayOut(CRect area) override;
     void OnRowsChanged() override;
+    void OnOtherAccount() override;
     bool Take(std::vector<COrder> orders) override;
     void Send(std::vector<COrder> orders) override;
     void OnRowAction(CQNVStockTradeRec& row, UINT action) override;

@@ -1,6 +1,7 @@
 #include "trade/views/AccountBox.h"
 
 #include "libs/files/LayoutUtil.h"
+#include "libs/orders/DealMgr.h"
 
 namespace {
 
@@ -22,6 +23,13 @@ bool CAccountBox::Fill(const std::vector<AccInfo>& accounts, bool offersAll)
     LayoutUIUtil::CalcFitComboBoxWidth(this);
     SetCurSel(0);
     return Select(chosen);
+}
+
+void CAccountBox::FillToOrder(const std::vector<AccInfo>& accounts, GX_DEAL market)
+{
+    auto* usual = DealMgr()->GetDefaultAccount(market);
+    if (!Fill(accounts, false) && usual)
+        Select(usual->id);
 }
 
 const AccInfo* CAccountBox::GetAccount() const

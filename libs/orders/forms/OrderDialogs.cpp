@@ -26,13 +26,15 @@ constexpr LPARAM DialogRepeatedKey = 1 << 30;
 
 bool WillWait(const SentOrder& sent)
 {
-    return sent.action == AUTH_NEWORDER && !IsMarketOpen(sent.order);
+    return sent.action == AUTH_NEWORDER && sent.condition.IsEmpty() && !IsMarketOpen(sent.order);
 }
 
 CString SideName(const SentOrder& sent)
 {
     auto side = Format::FormatBSString(sent.order.side);
-    return WillWait(sent) ? Text(text::ReserveSide, side) : side;
+    return !sent.condition.IsEmpty() ? Text(text::TouchSide, side)
+        : WillWait(sent)             ? Text(text::ReserveSide, side)
+                                     : side;
 }
 
 CString ActionName(const SentOrder& sent)
@@ -69,6 +71,7 @@ void DescribeOne(CTableDialog& dialog, const SentOrder& sent)
     }
     dialog.AddFact(Text(text::Product), order.HasTwoLegs() ? DescribeProduct(order) : "");
     dialog.AddFact(Text(text::Kind), DescribeOrderKind(order));
+    dialog.AddFact(Text(text::TouchCondition), sent.condition, tone);
     dialog.AddFact(
         Text(sent.action == AUTH_CHANGEPRICE ? text::NewPrice : text::Price), Format::FormatPrice(order), tone);
     bool isByAmount = order.amountMode && order.IsBuy();
@@ -328,10 +331,11 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
     return qoDoModal(&dialog) == IDOK;
 }
 
-COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action)
+COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion)
     : CTableDialog(Text(text::ResultTitle), nullptr)
     , m_orders(orders)
     , m_action(action)
+    , m_occasion(occasion)
 {
     SetButtons(Text(text::Close), Tone::Accent, false);
     Describe();
@@ -386,6 +390,7 @@ void COutcomeDialog::Describe()
     if (orders.size() == 1) {
         auto& order = orders.front();
         SetHeadline(order.statusText, tone);
+        AddFact(Text(text::TouchCondition), m_occasion);
         AddFact(Text(text::Account), DescribeAccount(order));
         AddFact(Text(text::EventNew), Format::FormatOrder(order));
         if (m_action == AUTH_CHANGEQTY || m_action == AUTH_CHANGEPRICE) {

@@ -69,7 +69,8 @@ private:
 // What became of orders that the broker didn't simply accept.
 class COutcomeDialog : public CTableDialog {
 public:
-    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action);
+    // The occasion is what sent them, when the user didn't.
+    COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion = {});
     // Beside: it takes no key and stops nothing, since the user does something else by now.
     void Show(CWnd* owner, bool isBeside);
     bool IsRead() const { return m_isBeside && !IsWindowVisible(); }
@@ -84,6 +85,7 @@ private:
 
     std::vector<COrder> m_orders;
     AUTH_OPTION m_action;
+    CString m_occasion;
     bool m_isBeside = false;
     bool m_isSettled = false;
 };

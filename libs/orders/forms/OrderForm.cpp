@@ -165,7 +165,16 @@ void COrderForm::CreateButtons()
 void COrderForm::ResetTicket(int barType)
 {
     m_ticket.Reset(barType, m_tsid);
-    m_ticket.Set(OrderTicket::Session, GetOpenSession(TradeTypeOfBar(barType)));
+    m_ticket.FollowClock();
+}
+
+// Of what was begun on the last page its side stays: a sale must not become a purchase.
+void COrderForm::TurnTicket(int barType)
+{
+    auto begun = m_ticket.GetOrder();
+    ResetTicket(barType);
+    if (begun.side != GX_BS_NONE && !begun.HasTwoLegs() && !m_ticket.GetOrder().HasTwoLegs())
+        m_ticket.Set(OrderTicket::Side, begun.side);
 }
 
 LRESULT COrderForm::Tell(TradeAction action, LPARAM payload)
@@ -189,9 +198,7 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
     if (barType == GetPage() && !resets)
         return TRUE;
     auto before = m_ticket.GetOrder();
-    ResetTicket(barType);
-    if (AccountKindOf(before.market) == AccountKindOf(DealKindOfBar(barType)) && !before.account.IsEmpty())
-        m_ticket.SetAccount(before.account);
+    resets ? ResetTicket(barType) : TurnTicket(barType);
     if (!resets && m_ticket.Fits(before)) // between lots and odd lots
         m_ticket.SetSymbol(before.symbol);
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
@@ -204,6 +211,7 @@ BOOL COrderForm::SetOrder(const COrder* order, BOOL takesFocus, int priceRule)
     if (!order || !m_ticket.Fits(*order))
         return FALSE;
     m_ticket.Take(*order, priceRule == PriceFromQuote);
+    m_ticket.FollowClock();
     SetStatus({});
     ShowAll();
     if (takesFocus)
@@ -231,6 +239,8 @@ void COrderForm::Refresh()
 {
     auto order = m_ticket.GetOrder();
     m_ticket.SetAccount(order.account);
+    if (!DealMgr()->IsConnected(m_tsid)) // the next login begins anew
+        m_ticket.ForgetAccounts();
     if (m_ticket.GetOrder().account.IsEmpty()) {
         ResetTicket(GetPage());
         if (DealMgr()->IsConnected(m_tsid))
@@ -283,10 +293,17 @@ void COrderForm::ShowAccount()
 
 void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
 {
-    // An order that he has begun goes to another client only by his choice in this very window.
-    bool staysWithClient = m_ticket.GetOrder().side != GX_BS_NONE && change.frame != GetTopLevelParent()->m_hWnd;
-    if (!m_sending && !change.isForViews && !staysWithClient && m_ticket.FollowAccount(change.account))
+    auto& order = m_ticket.GetOrder();
+    bool hasOrder = order.side != GX_BS_NONE && AccountKindOf(order.market) == change.kind;
+    if (!m_sending && change.Moves(GetTopLevelParent()->m_hWnd, hasOrder)
+        && m_ticket.FollowAccount(change.kind, change.account))
         ShowAccount();
+}
+
+void COrderForm::TakeAccounts(const COrderForm& other)
+{
+    m_ticket.TakeAccounts(other.m_ticket);
+    ShowAccount();
 }
 
 void COrderForm::OnSymbolTyped()
@@ -296,7 +313,7 @@ void COrderForm::OnSymbolTyped()
     if (symbol && DealKindOf(*symbol) != m_ticket.GetOrder().market) {
         int page = CTradeUtility::TransTTToTradeType(SymbolTypeToTradeType(symbol->type, symbol->subType));
         if (DealKindOf(*symbol) != GX_DEAL_NONE && std::ranges::count(m_options.pages, page)) {
-            ResetTicket(page);
+            TurnTicket(page);
             if (onPageChosen)
                 onPageChosen();
         }
@@ -331,7 +348,7 @@ void COrderForm::OnSearch()
         if (order.market != m_ticket.GetOrder().market || m_ticket.GetOrder().symbol.IsEmpty()
             || order.market == GX_DEAL_OVERSEAS)
             order.SetQty(0);
-        order.account = m_ticket.GetOrder().account;
+        order.account.Empty();
     }
     order.price = 0;
     if (SetOrder(&order, TRUE, PriceFromQuote))
@@ -531,6 +548,13 @@ bool COrderForm::WillWait() const
 
 bool COrderForm::NoticeMarketHours()
 {
+    if (!m_sending && m_ticket.FollowClock()) {
+        if (!m_told && !m_ticket.GetOrder().symbol.IsEmpty())
+            SetStatus(
+                Text(text::OtherSession, CTradeFormatUtil::GetTradeTypeString(m_ticket.Get(OrderTicket::Session))));
+        ShowNumbers();
+        return true;
+    }
     if (WillWait() == m_willWait)
         return false;
     ShowChoices();

@@ -44,6 +44,7 @@ public:
     int GetPage() const { return m_ticket.GetBarType(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void FocusFirstGap();
+    void TakeAccounts(const COrderForm& other); // of the same window
     std::function<void()> onPageChosen; // by the user
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;
@@ -76,6 +77,7 @@ private:
     void CreateFields();
     void CreateButtons();
     void ResetTicket(int barType);
+    void TurnTicket(int barType);
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     LRESULT Tell(TradeAction action, LPARAM payload = 0);
 
@@ -97,7 +99,8 @@ private:
     void OnOrderAnswered(const COrder& order);
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
     bool WillWait() const;
-    bool NoticeMarketHours(); // true: the order would wait now, and the form hadn't said so
+    // True: the order would go to another session now, or wait, and the form hadn't said so.
+    bool NoticeMarketHours();
     void AnnounceSymbol();
 
     // The ticket to the controls

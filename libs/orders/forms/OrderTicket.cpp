@@ -97,7 +97,9 @@ void OrderTicket::Reset(int barType, const CString& tsid)
     m_order.offsetType = limits.GetDefaultOffset();
     m_order.costCurrency = limits.SubBrokerageFlags ? limits.SubBrokerageCurrency : 0;
     auto* account = DealMgr()->GetDefaultAccount(m_order.market, tsid);
-    SetAccount(account ? account->id : "");
+    auto known = GetKnownAccount(m_order.market);
+    SetAccount(Offers(known) ? known : CString(account ? account->id : ""));
+    m_chosen.reset();
     HoldSymbols();
     SetPrice({});
     SetDefaultUnits();
@@ -193,6 +195,7 @@ void OrderTicket::Store(Term term, int value)
 
 void OrderTicket::Set(Term term, int value)
 {
+    m_chosen.set(term);
     if (value == Get(term))
         return;
     bool wasOdd = m_order.IsOddLot();
@@ -202,8 +205,22 @@ void OrderTicket::Set(Term term, int value)
     KeepTermsOffered();
     if (wasOdd != m_order.IsOddLot()) // 500 shares must not become 500 lots
         SetDefaultUnits();
-    if (HasPriceField() && !m_price)
+    if (HasPriceField() && (!m_price || (term == Session && !m_isPriceEntered))) // each session has its own
         FillCurrentPrice();
+}
+
+bool OrderTicket::FollowClock()
+{
+    auto open = GetOpenSession(m_order.tradeType);
+    if (open == m_order.tradeType || m_chosen[Session] || (open == GX_TT_FIXED && m_isPriceEntered))
+        return false;
+    auto moved = m_order;
+    moved.tradeType = open;
+    if (KeepOffered(moved, m_barType, PriceType) || KeepOffered(moved, m_barType, Condition))
+        return false;
+    Set(Session, open);
+    m_chosen.reset(Session);
+    return true;
 }
 
 void OrderTicket::KeepTermsOffered()
@@ -212,7 +229,7 @@ void OrderTicket::KeepTermsOffered()
         if (KeepOffered(m_order, m_barType, term) && term == Method) // by shares again
             SetDefaultUnits();
     }
-    SetPrice(m_price);
+    ShowPrice(m_price);
 }
 
 std::vector<const AccInfo*> OrderTicket::GetAccounts() const
@@ -240,16 +257,36 @@ void OrderTicket::SetAccount(const CString& id)
     auto accounts = GetAccounts();
     auto found = std::ranges::find_if(accounts, [&](auto* account) { return id == account->id; });
     m_order.SetAccount(found == accounts.end() ? AccInfo() : **found);
+    if (!m_order.account.IsEmpty())
+        m_accounts[AccountKindOf(m_order.market)] = m_order.account;
     KeepTermsOffered();
 }
 
-bool OrderTicket::FollowAccount(const CString& id)
+bool OrderTicket::Offers(const CString& id) const
 {
-    auto isIt = [&](auto* account) { return id == account->id; };
-    if (id == m_order.account || std::ranges::none_of(GetAccounts(), isIt))
+    return std::ranges::any_of(GetAccounts(), [&](auto* account) { return id == account->id; });
+}
+
+CString OrderTicket::GetKnownAccount(GX_DEAL market) const
+{
+    auto known = m_accounts.find(AccountKindOf(market));
+    return known == m_accounts.end() ? CString() : known->second;
+}
+
+bool OrderTicket::FollowAccount(int kind, const CString& id)
+{
+    if (kind != AccountKindOf(m_order.market))
+        m_accounts[kind] = id;
+    if (id == m_order.account || !Offers(id))
         return false;
     SetAccount(id);
     return true;
+}
+
+void OrderTicket::TakeAccounts(const OrderTicket& other)
+{
+    for (auto& [kind, id] : other.m_accounts)
+        FollowAccount(kind, id);
 }
 
 void OrderTicket::HoldSymbols()
@@ -269,7 +306,8 @@ bool OrderTicket::SetSymbol(const CString& id)
     HoldSymbols();
     KeepTermsOffered();
     FillCurrentPrice();
-    if (m_areUnitsDefault || m_order.oddFlag || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
+    if (m_areUnitsDefault || m_units == 0 || m_order.oddFlag
+        || (m_order.market == GX_DEAL_OVERSEAS && !m_order.amountMode))
         SetDefaultUnits();
     else
         SetUnits(m_units);
@@ -280,10 +318,14 @@ bool OrderTicket::SetSymbol(const CString& id)
 void OrderTicket::Take(const COrder& order, bool fillsPrice)
 {
     auto before = m_order;
+    auto chosen = m_chosen;
+    auto ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
     Reset(m_barType, before.TSID);
-    SetAccount(order.account.IsEmpty() ? before.account : order.account);
+    if (!order.account.IsEmpty())
+        SetAccount(order.account);
     if (m_order.market == GX_DEAL_STOCK && (order.IsOddLot() || m_barType == BarStock))
         Store(Session, order.tradeType);
+    m_chosen[Session] = chosen[Session] && m_order.tradeType == before.tradeType;
     if (order.market == GX_DEAL_OPTION2) {
         COrderUtil::ConvertSymbol(order.symbol, order.market, m_order.symbol, m_order.symbolName);
         COrderUtil::ConvertSymbol(order.legSymbol, order.market, m_order.legSymbol, m_order.legSymbolName);
@@ -299,20 +341,27 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     Store(OrderType, order.orderType != GX_OT_NONE ? order.orderType : keepsSellFirst ? GX_OT_SELLFIRST : GX_OT_CASH);
     if (order.offsetType != GX_OFFSET_AUTO)
         Store(Offset, order.offsetType);
-    Store(PriceType, order.priceType);
+    bool staysValid = before.priceType == GX_PT_LONGVALID && order.priceType == GX_PT_LIMIT;
+    Store(PriceType, staysValid ? GX_PT_LONGVALID : order.priceType);
+    if (chosen[Settlement]) {
+        Store(Settlement, before.costCurrency);
+        m_chosen.set(Settlement);
+    }
     Store(Condition, order.timeInForce);
     Store(Method, order.amountMode && order.IsBuy());
     KeepTermsOffered();
 
-    bool hasPrice = order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
+    bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
         && (order.price > 0 || (order.IsDifference() && !fillsPrice));
     SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
     if (!hasPrice && fillsPrice)
         FillCurrentPrice();
-    if (order.GetQty() <= 0 || order.IsOddLot() != m_order.IsOddLot())
+    bool hasQuantity = order.GetQty() > 0 || !order.account.IsEmpty();
+    if (!hasQuantity || order.IsOddLot() != m_order.IsOddLot())
         return SetDefaultUnits();
     m_order.oddFlag = order.oddFlag;
     SetUnits(order.GetQty() / m_order.GetVolUnit());
+    m_areUnitsDefault = m_units == ownUnits;
 }
 
 bool OrderTicket::HasPriceField() const
@@ -321,6 +370,12 @@ bool OrderTicket::HasPriceField() const
 }
 
 void OrderTicket::SetPrice(std::optional<double> price)
+{
+    m_isPriceEntered = price.has_value();
+    ShowPrice(price);
+}
+
+void OrderTicket::ShowPrice(std::optional<double> price)
 {
     m_price = price;
     m_order.price = HasPriceField() ? price.value_or(0) : 0;
@@ -360,7 +415,8 @@ void OrderTicket::FillCurrentPrice()
         PriceSteps steps(m_order, nullptr);
         price = *price <= 0 ? std::nullopt : steps.IsOnTick(*price) ? price : steps.Step(*price, -1);
     }
-    SetPrice(price);
+    m_isPriceEntered = false;
+    ShowPrice(price);
 }
 
 void OrderTicket::StepPrice(int ticks)

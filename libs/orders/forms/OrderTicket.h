@@ -5,7 +5,10 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 
-// The order that a form is filling in, and what may be chosen for it. It never holds a term that isn't offered.
+#include <bitset>
+
+// The order that a form is filling in, and what may be chosen for it. It never holds a term that isn't offered. What
+// the user has chosen stays; what it has chosen itself follows the symbol, the clock and his settings.
 class OrderTicket {
 public:
     enum Term { Session, OrderType, Offset, Settlement, Method, Side, PriceType, Condition, TermCount };
@@ -17,7 +20,7 @@ public:
     static void Store(COrder& order, Term term, int value); // whatever is offered
     static bool KeepOffered(COrder& order, int barType, Term term); // true: it had to change
 
-    void Reset(int barType, const CString& tsid); // to the user's defaults
+    void Reset(int barType, const CString& tsid); // to the user's defaults, for the account that it had in this market
     bool FollowDefaults(); // which he may have changed; what he has entered stays. True: something is other now
     int GetBarType() const { return m_barType; }
     const COrder& GetOrder() const { return m_order; }
@@ -30,18 +33,23 @@ public:
     }
     int Get(Term term) const { return Get(m_order, term); }
     void Set(Term term, int value);
+    bool FollowClock(); // to the session that is open, unless that would undo a choice. True: it is another now
 
     std::vector<const AccInfo*> GetAccounts() const;
     void ShowAccounts(CChoiceBox& box) const; // each by its place in GetAccounts
     void SetAccount(const CString& id); // none for one that isn't offered
-    bool FollowAccount(const CString& id); // false: it isn't offered, or has been the ticket's
+    bool FollowAccount(int kind, const CString& id); // false: that of this market is as it was
+    CString GetKnownAccount(GX_DEAL market) const; // the one that it last had there; empty: none yet
+    void TakeAccounts(const OrderTicket& other); // of the same window
+    void ForgetAccounts() { m_accounts.clear(); }
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);
+    // An order without an account names a symbol, a side and a price; one of an account also how much there is left.
     void Take(const COrder& order, bool fillsPrice);
 
     bool HasPriceField() const;
     std::optional<double> GetPrice() const { return m_price; }
-    void SetPrice(std::optional<double> price);
+    void SetPrice(std::optional<double> price); // by the user
     void FillCurrentPrice();
     void StepPrice(int ticks);
     CString FormatPrice(double price) const;
@@ -57,9 +65,11 @@ public:
     void ClearAfterSend(); // what the user wants cleared
 
 private:
+    bool Offers(const CString& account) const;
     void HoldSymbols();
     void KeepTermsOffered();
     void Store(Term term, int value);
+    void ShowPrice(std::optional<double> price);
     std::optional<double> GetDefaultUnits() const; // of an amount none
     void SetDefaultUnits();
 
@@ -67,5 +77,8 @@ private:
     COrder m_order;
     std::optional<double> m_price, m_units;
     bool m_areUnitsDefault = true; // nobody has entered others
+    bool m_isPriceEntered = false; // by the user
+    std::bitset<TermCount> m_chosen; // the terms that he has set
+    std::map<int, CString> m_accounts; // by kind, the last one
     PooledKey m_key, m_secondKey;
 };

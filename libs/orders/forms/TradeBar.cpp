@@ -256,6 +256,11 @@ BOOL CMiniTradeBase::SetOrder(const COrder* order, int priceRule)
     return m_form->SetOrder(order, FALSE, priceRule);
 }
 
+void CMiniTradeBase::TakeAccounts(const CMiniTradeBase& other)
+{
+    m_form->TakeAccounts(*other.m_form);
+}
+
 void CMiniTradeBase::Activate(BOOL takesFocus)
 {
     m_form->Refresh();

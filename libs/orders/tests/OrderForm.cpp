@@ -208,6 +208,101 @@ TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenBesideIt)
     EXPECT_EQ(Shown().account, accounts[0]->id);
 }
 
+TEST_F(Bar, ItsAccountsChangeOnlyByAChoiceInItsWindow)
+{
+    auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
+    ASSERT_GE(accounts.size(), 2u);
+    CString first = accounts[0]->id, second = accounts[1]->id;
+    dynamic_cast<CChoiceBox&>(Control(Form::AccountId)).onChoice(1);
+    ClickPart(Control(SideId), 1);
+    auto elsewhere = Make("2317.TW");
+    elsewhere.SetAccount(*accounts[0]);
+    EXPECT_TRUE(window.Send(elsewhere));
+
+    Enter(Form::SymbolId, CodeOf(TestDealing::EmergingStock())); // which has a page of its own
+    EXPECT_EQ(
+        std::tuple(Shown().market, Shown().account, Shown().side), std::tuple(GX_DEAL_EMERGING, second, GX_BS_SELL));
+    bar.ChangeTrade(BarFutures);
+    bar.ChangeTrade(BarOddLot);
+    EXPECT_EQ(std::tuple(Shown().account, Shown().side), std::tuple(second, GX_BS_SELL));
+    user.Click(Control(Form::ClearId));
+    EXPECT_EQ(Shown().account, second);
+
+    // In a list: beside the bar, also while it shows another market, or in another window.
+    DeskWnd other;
+    DealMgr()->ChooseAccount(*accounts[0], true, &other);
+    EXPECT_EQ(Shown().account, second);
+    bar.ChangeTrade(BarFutures);
+    DealMgr()->ChooseAccount(*accounts[0], true, &window);
+    bar.ChangeTrade(BarStock);
+    EXPECT_EQ(Shown().account, first);
+}
+
+TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
+{
+    constexpr auto SessionId = Form::FirstTermId + UINT(OrderTicket::Session);
+    SignInAt("141000");
+    auto moveTo = [&](const char* time) {
+        trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
+        List(); // a clock that jumps is believed when it is told again
+        List();
+    };
+    auto waitFor = [&](GX_TT session) { return app.PumpUntil([&] { return Shown().tradeType == session; }, 5000); };
+    Enter(Form::SymbolId, "2317");
+    ASSERT_EQ(Shown().tradeType, GX_TT_FIXED);
+    moveTo("143500");
+    EXPECT_TRUE(waitFor(GX_TT_BOARD));
+    EXPECT_EQ(Shown().price, StockMgr()->GetPriceNow("2317.TW"));
+    KeepPicture(bar, "bar-followed");
+    moveTo("141000");
+    EXPECT_TRUE(waitFor(GX_TT_FIXED));
+
+    moveTo("143500");
+    EXPECT_TRUE(waitFor(GX_TT_BOARD));
+    Enter(Form::PriceId, "175"); // which the other session would drop
+    moveTo("141000");
+    EXPECT_FALSE(waitFor(GX_TT_FIXED));
+    EXPECT_EQ(Shown().price, 175);
+
+    user.Click(Control(Form::ClearId));
+    EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
+    dynamic_cast<CChoiceBox&>(Control(SessionId)).onChoice(GX_TT_FIXED); // by the user
+    moveTo("143500");
+    EXPECT_FALSE(waitFor(GX_TT_BOARD));
+}
+
+TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
+{
+    auto& texts = DealMgr()->GetConfigObject().texts;
+    auto before = std::exchange(texts["TradeDefault"], "<TradeDefault LongValid='1'/>");
+    bar.ChangeTrade(BarOverseas);
+    Enter(Form::SymbolId, "AAPL");
+    auto choose = [&](OrderTicket::Term term, int value) {
+        dynamic_cast<CChoiceBox&>(Control(Form::FirstTermId + UINT(term))).onChoice(value);
+    };
+    choose(OrderTicket::Settlement, 1);
+    choose(OrderTicket::PriceType, GX_PT_LONGVALID);
+    ASSERT_EQ(Shown().priceType, GX_PT_LONGVALID);
+    COrder clicked;
+    COrderUtil::SetSymbol(clicked, "AAPL.US");
+    clicked.price = 150;
+    Load(clicked);
+    EXPECT_EQ(std::tuple(Shown().price, Shown().costCurrency, Shown().priceType), std::tuple(150., 1, GX_PT_LONGVALID));
+    texts["TradeDefault"] = before;
+}
+
+TEST_F(Bar, WhereNothingIsLeftToSellItOffersNothing)
+{
+    auto held = Make("2317.TW", GX_BS_SELL, 0);
+    held.orderType = GX_OT_MARGIN;
+    Load(held);
+    EXPECT_EQ(Shown().GetQty(), 0);
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_EQ(CountOrders(), 0);
+    Enter(Form::SymbolId, "2330");
+    EXPECT_EQ(Shown().GetQty(), 1000) << "as for any other stock";
+}
+
 TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
 {
     setting.OrderOptions[WordOverseas] = OptionClearAll;
@@ -379,6 +474,9 @@ TEST_F(Bar, NewDefaultsHoldAtOnceForWhatWasNotEntered)
         DealMgr()->SaveTradeSetting();
     };
     Enter(Form::SymbolId, "2317");
+    auto clicked = Shown(); // a price of the same stock
+    clicked.account.Empty();
+    Load(clicked);
     save(3, GX_BS_SELL);
     EXPECT_EQ(Shown().GetQty(), 3000);
     EXPECT_TRUE(Shown().IsSell());

@@ -312,6 +312,37 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     EXPECT_EQ(CountOrders(), 1);
 }
 
+TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
+{
+    setting.Safe.StockFlags = Safe::LimitLots;
+    setting.Safe.StockMaxLots = 2;
+    auto order = Resting("2888.TW", 3);
+    auto approve = [&](OrderConfirmation confirmation) {
+        return DealMgr()->ApproveWaitingOrder(order, "跌至 11", &window, confirmation);
+    };
+    std::vector<CString> refusals;
+    auto keepRefusal = [&](CWnd& dialog) {
+        CString text;
+        for (auto& line : DrawnTexts(dialog))
+            text += line.text;
+        refusals.push_back(text);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    };
+    modal.OnNext(keepRefusal);
+    EXPECT_FALSE(window.Send(order));
+    modal.OnNext(keepRefusal);
+    EXPECT_FALSE(approve(ConfirmedAlready));
+    ASSERT_EQ(refusals.size(), 2u);
+    EXPECT_EQ(refusals[0], refusals[1]);
+
+    order = Resting("2888.TW", 2);
+    modal.OnNext([](CWnd& dialog) { EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), "跌至 11")); });
+    EXPECT_FALSE(approve(ConfirmAlways));
+    EXPECT_TRUE(approve(ConfirmedAlready));
+    EXPECT_EQ(order.TSID, trading.service->GetTSID()); // also when the user turns to another one meanwhile
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(Gate, AnOrderThatIsStoppedLeavesTheOthersOfItsBatchAsTheyWere)
 {
     setting.Safe.StockFlags = Safe::LimitLots;

@@ -55,6 +55,12 @@ TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)
     form.CreateEx(WS_EX_KEEPSCLEAR, nullptr, "", WS_POPUP | WS_VISIBLE, before, &first, 0);
     UncoverOrderForms();
     EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(box), before));
+
+    auto area = CXTPDrawHelpers::GetWorkArea(&first);
+    form.MoveWindow(area.left + 20, area.top, area.Width() - 20, area.Height());
+    UncoverOrderForms();
+    EXPECT_EQ(CXTPWindowRect(box).left, area.left) << "where it hides least of the form";
+    EXPECT_TRUE(box->GetExStyle() & WS_EX_TOPMOST) << "which may be pinned";
     box->SendMessage(WM_COMMAND, IDOK);
     form.DestroyWindow();
 }

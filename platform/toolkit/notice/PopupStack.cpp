@@ -39,6 +39,23 @@ CRect GetPlace(HWND window)
     return place;
 }
 
+CRect FindFreestCorner(CSize size, const CRect& area, const std::vector<CRect>& kept)
+{
+    auto measureCovered = [&](const CRect& place) {
+        int covered = 0;
+        for (auto& other : kept) {
+            CRect common;
+            common.IntersectRect(place, other);
+            covered += common.Width() * common.Height();
+        }
+        return covered;
+    };
+    int right = area.right - size.cx, bottom = area.bottom - size.cy;
+    std::array corners { CRect({ right, bottom }, size), CRect({ right, area.top }, size),
+        CRect({ area.left, area.top }, size), CRect({ area.left, bottom }, size) };
+    return *std::ranges::min_element(corners, {}, measureCovered);
+}
+
 // A docked window with the caption of its pane, where it is closed.
 CRect GetPlaceWithPane(HWND window)
 {
@@ -90,11 +107,12 @@ void GiveWay(CWnd& window)
     CXTPWindowRect place(&window);
     auto kept = ListKeptClear(&window);
     auto isCovered = [&](auto& other) { return CRect().IntersectRect(place, other) != FALSE; };
-    auto corner = std::ranges::any_of(kept, isCovered)
-        ? PlacePopup(place.Size(), CXTPDrawHelpers::GetWorkArea(&window), kept)
-        : std::nullopt;
-    if (corner)
-        window.MoveWindow(CRect(*corner - place.Size(), place.Size()));
+    if (std::ranges::none_of(kept, isCovered))
+        return;
+    auto area = CXTPDrawHelpers::GetWorkArea(&window);
+    auto corner = PlacePopup(place.Size(), area, kept);
+    window.MoveWindow(
+        corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestCorner(place.Size(), area, kept));
 }
 
 void SetDialogOwner(CWnd& dialog, CWnd& owner)

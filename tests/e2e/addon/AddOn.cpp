@@ -29,6 +29,7 @@ struct WaitingOrder : ITradeTask {
     const CString& GetID() const override { return id; }
     const COrder& GetOrder() const override { return order; }
     double GetTouchPrice() const override { return order.price; }
+    Direction GetDirection() const override { return UpToPrice; }
 
     COrder order;
     CString id;

@@ -8,6 +8,7 @@
 #include "trade/ladder/MITTask.h"
 #include "trade/ladder/QTPriceWnd4.h"
 #include "trade/ladder/TaskMgr.h"
+#include "trade/ladder/TouchPrice.h"
 
 // A quick-trade window with a ladder, signed in to the demonstration broker. It orders as any window must: through the
 // gate, for the account and the quantity that are chosen.
@@ -51,7 +52,7 @@ public:
     void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override { Send({ MakeOrder(side, kind, price) }); }
     void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) override
     {
-        auto direction = touchPrice >= lastPrice ? CMITTask::UpToPrice : CMITTask::DownToPrice;
+        auto direction = FindDirection(side == GX_BS_BUY, touchPrice, lastPrice);
         int better = std::max(0, settings.GetMITPrice(side == GX_BS_BUY));
         std::vector<std::unique_ptr<ITradeTask>> added;
         added.push_back(CMITTask::Create(

@@ -33,6 +33,18 @@ protected:
 
 }
 
+TEST_F(TouchPrice, WaitsForTheWayFromTheLastPrice)
+{
+    struct {
+        bool isBuy;
+        double touchPrice, lastPrice;
+        const char* text;
+    } cases[] = { { true, 101, 100, "漲至 101" }, { false, 101, 100, "漲至 101" }, { true, 99.5, 100, "跌至 99.5" },
+        { false, 99.5, 100, "跌至 99.5" }, { true, 100, 100, "漲至 100" }, { false, 100, 100, "跌至 100" } };
+    for (auto& c : cases)
+        EXPECT_EQ(FormatTouch(c.touchPrice, FindDirection(c.isBuy, c.touchPrice, c.lastPrice)), c.text) << c.isBuy;
+}
+
 TEST_F(TouchPrice, SendsOnceWithTheFirstTradeBeyondIt)
 {
     double low = *COrderUtil::GetFieldPrice(&desk.Key(), market::FieldLow), now = desk.PriceNow();
@@ -97,6 +109,7 @@ TEST_F(TouchPrice, MayTakeBackAnotherOrItself)
         const CString& GetID() const override { return task->GetID(); }
         const COrder& GetOrder() const override { return task->GetOrder(); }
         double GetTouchPrice() const override { return task->GetTouchPrice(); }
+        Direction GetDirection() const override { return task->GetDirection(); }
 
         CTaskMgr& host;
         std::unique_ptr<ITradeTask> task;

@@ -1,4 +1,5 @@
 #include "demo/testing/TestDealing.h"
+#include "libs/orders/forms/OrderForm.h"
 #include "libs/orders/TradeUtility.h"
 #include "panes/quote/tests/QuoteWorld.h"
 #include "platform/testing/inject.h"
@@ -120,6 +121,29 @@ TEST_F(MiniTrade, SendsOneOrderForOneClickWithThePriceThatWasClicked)
     ASSERT_EQ(dealing.broker.Orders().size(), 1u);
     user.Click(*form.GetDlgItem(Send)); // the quantity has gone
     EXPECT_EQ(dealing.broker.Orders().size(), 1u);
+}
+
+TEST_F(MiniTrade, AllItsTabsOrderForTheAccountThatWasChosenInOne)
+{
+    auto choose = [&](int index) {
+        auto& form = *Forms().GetShownPage()->GetWindow(GW_CHILD);
+        dynamic_cast<CChoiceBox&>(*form.GetDlgItem(COrderForm::AccountId)).onChoice(index);
+    };
+    auto clickTab = [&](int barType) {
+        auto types
+            = GetMiniTradeTypes(DealMgr()->GetConfigObject().supportTrade, DealMgr()->GetAccountSupportTrade(""));
+        auto tab = static_cast<int>(std::ranges::find(types, barType) - types.begin());
+        user.Click(Forms(), Forms().GetItem(tab)->GetRect().CenterPoint());
+        EXPECT_EQ(Forms().GetShownPage()->GetTradeType(), barType);
+        return Forms().GetShownPage()->GetOrder()->account;
+    };
+    EXPECT_EQ(clickTab(BarStock), TestTrading::StockAccount);
+    choose(1);
+    EXPECT_EQ(clickTab(BarFutures), TestTrading::FuturesAccount);
+    EXPECT_EQ(clickTab(BarOddLot), TestTrading::SecondStockAccount);
+    choose(0);
+    window.SetOrder(TestDealing::MakeOrder("2330.TW"), PriceAsGiven);
+    EXPECT_EQ(Forms().GetShownPage()->GetOrder()->account, TestTrading::StockAccount);
 }
 
 TEST_F(MiniTrade, TheSingleQuoteFollowsTheFormsWhileTheUserWantsThat)

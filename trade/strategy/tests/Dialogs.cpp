@@ -153,7 +153,14 @@ TEST_F(Strategies, TheOrderIsShownBeforeItIsSent)
     tile.GetRule()->BuildSuggestedPack(NearMonth);
     auto order = MakeStrategyOrder(tile.GetRule()->GetSuggestedPack());
     ASSERT_TRUE(order);
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto last = *DealMgr()->GetTradeService()->FindAccount("9801-0000074");
+    DealMgr()->ChooseAccount(last);
     modal.OnNext([&](CWnd& dialog) {
+        CString account;
+        dialog.GetDlgItem(670)->GetWindowText(account);
+        EXPECT_EQ(account, last.dispId);
         EXPECT_EQ(PacksOf(dialog).GetItemCount(), 2);
         KeepPicture(dialog, "confirm");
         Press(dialog, 741);

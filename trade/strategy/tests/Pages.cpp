@@ -1,6 +1,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
+#include "platform/toolkit/xml/PropExchange.h"
 #include "trade/strategy/SentStrategies.h"
 #include "trade/strategy/StrategyLegs.h"
 #include "trade/strategy/StrategyRecordEditSetting.h"
@@ -72,6 +73,14 @@ struct StrategyPages : Desk {
     {
         page.SendMessage(WM_COMMAND, static_cast<WPARAM>(button));
         app.Pump();
+    }
+
+    static void TurnTo(CWnd& page, const AccInfo& account)
+    {
+        auto& box = static_cast<CComboBox&>(*page.GetDlgItem(CViewTradeM::AccountFilter));
+        box.SelectString(-1, account.dispId);
+        page.SendMessage(
+            WM_COMMAND, MAKEWPARAM(CViewTradeM::AccountFilter, CBN_SELCHANGE), reinterpret_cast<LPARAM>(box.m_hWnd));
     }
 
     void FollowAnswers() // as the program's history does
@@ -177,6 +186,75 @@ TEST_F(StrategyPages, SendsTheTickedLegsOnceAndTracksWhatWasAccepted)
     app.Pump();
     KeepPicture(host, "track");
     EXPECT_EQ(track.GetGrid().GetRecords()->GetCount(), 1);
+}
+
+TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
+{
+    constexpr auto OtherAccount = "9801-0000074";
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto& first = *accounts.FindAccount(TestTrading::FuturesAccount);
+    auto& other = *accounts.FindAccount(OtherAccount);
+    auto send = [&](const AccInfo& account) {
+        auto order = Make("FITX*1.TF");
+        order.SetAccount(account);
+        EXPECT_TRUE(window.Send(order));
+    };
+    auto open = [&]() -> CViewStrategyDeal& {
+        auto& page = host.Open<CViewStrategyDeal>();
+        page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+        return page;
+    };
+    auto getAccount = [](CWnd& page) {
+        CString shown;
+        page.GetDlgItem(CViewTradeM::AccountFilter)->GetWindowText(shown);
+        return shown;
+    };
+    send(other);
+    auto* page = &open();
+    EXPECT_EQ(getAccount(*page), other.dispId) << "the last one traded with";
+
+    TurnTo(*page, first);
+    Give(*page, Spread());
+    DealMgr()->ChooseAccount(other, true, &window); // in a list elsewhere
+    send(other);
+    EXPECT_EQ(getAccount(*page), first.dispId);
+    CXTPPropExchangeXMLNode state(FALSE, nullptr, "State"); // another group of pages is looked at
+    ASSERT_TRUE(state.OnBeforeExchange());
+    page->DoPropExchange(&state);
+    CXTPPropExchangeXMLNode saved(TRUE, nullptr, "State");
+    ASSERT_TRUE(saved.LoadFromString(state.GetXml()) && saved.OnBeforeExchange());
+    page = &host.Open<CViewStrategyDeal>();
+    page->DoPropExchange(&saved);
+    page->EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    EXPECT_EQ(getAccount(*page), first.dispId);
+    Press(*page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(LastOrder().account, first.id);
+}
+
+TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto holder = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto& page = host.Open<CViewStrategyDeal>();
+    page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    auto hasLegs = [&] { return !page.GetGrid().GetOrderRows().empty(); };
+    auto ask = [&] {
+        TurnTo(page, holder);
+        page.SendMessage(WM_COMMAND, CViewStrategyDeal::PositionsButton);
+    };
+    ask();
+    ASSERT_TRUE(app.PumpUntil(hasLegs, 10'000));
+    TurnTo(page, other);
+    EXPECT_FALSE(hasLegs());
+    ask();
+    TurnTo(page, other); // before the answer
+    EXPECT_TRUE(
+        app.PumpUntil([&] { return page.GetDlgItem(CViewStrategyDeal::PositionsButton)->IsWindowEnabled(); }, 10'000));
+    EXPECT_FALSE(hasLegs());
 }
 
 TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)

@@ -141,6 +141,8 @@ void CViewTradeM::DoPropExchange(CXTPPropExchange* exchange)
     DWORD keeps = IsDlgButtonChecked(KeepBox);
     PX_DWord(&section, "KeepOrder", keeps);
     CheckDlgButton(KeepBox, keeps != 0);
+    if (m_page.sendsFromOneAccount) // the page is made anew each time that its group is looked at
+        PX_String(&section, "Account", m_lastAccount);
 }
 
 void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
@@ -149,8 +151,15 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
     if (auto* service = enable ? DealMgr()->GetTradeService(tsid) : nullptr)
         std::ranges::copy_if(service->GetAccounts(), std::back_inserter(accounts),
             [&](auto& account) { return std::ranges::count(m_page.accountKinds, account.kind) > 0; });
-    if (m_accountFilter.m_hWnd)
-        m_accountFilter.Fill(accounts, !m_page.sendsFromOneAccount);
+    if (m_page.sendsFromOneAccount) {
+        m_accountFilter.FillToOrder(accounts, m_page.GetMarket());
+        m_accountFilter.Select(m_lastAccount);
+        KeepAccount();
+        if (!enable) // the next login begins anew
+            m_lastAccount.Empty();
+    } else if (m_accountFilter.m_hWnd) {
+        m_accountFilter.Fill(accounts, true);
+    }
     m_grid.ShowField(OrderField::Account, accounts.size() > 1);
     for (int id : { ImportButton, ExportButton })
         GetDlgItem(id)->EnableWindow(enable);
@@ -565,13 +574,31 @@ LRESULT CViewTradeM::OnTradeAction(WPARAM action, LPARAM payload)
     }
 }
 
+void CViewTradeM::KeepAccount()
+{
+    auto chosen = GetChosenAccountId();
+    if (!chosen.IsEmpty() && std::exchange(m_lastAccount, chosen) != chosen)
+        OnOtherAccount();
+}
+
+void CViewTradeM::OnAccountChosen()
+{
+    KeepAccount();
+    ShowOrders();
+    if (auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr)
+        DealMgr()->ChooseAccount(AccInfo(*account), false, this);
+}
+
+// What stands ready on the page was made for the account beside it.
 LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
 {
     auto* shown = m_accountFilter.GetAccount();
-    if (change.isForViews || change.account.IsEmpty()
+    bool hasOrder = m_page.sendsFromOneAccount && !m_grid.GetOrderRows().empty();
+    if (hasOrder || !change.Moves(GetTopLevelParent()->m_hWnd, false) || change.account.IsEmpty()
         || (shown && (shown->kind != change.kind || change.account == shown->id))
         || !m_accountFilter.Select(change.account))
         return 0;
+    KeepAccount();
     ShowOrders();
     return 1;
 }

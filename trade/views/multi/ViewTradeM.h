@@ -50,6 +50,7 @@ protected:
     // For pages with more to them.
     virtual std::vector<int> GetTools() const; // the controls above the rows
     virtual void OnRowsChanged() { } // once for a batch of changes
+    virtual void OnOtherAccount() { } // for which it orders
     virtual bool Take(std::vector<COrder> orders); // that others hand over
     virtual void Send(std::vector<COrder> orders);
     virtual void OnRowAction(CQNVStockTradeRec& row, UINT action);
@@ -63,6 +64,7 @@ protected:
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     PageBucket& GetBucket() { return m_bucket; }
     const AccInfo* GetChosenAccount() const { return m_accountFilter.GetAccount(); }
+    CString GetChosenAccountId() const { return GetChosenAccount() ? GetChosenAccount()->id : ""; }
 
 private:
     void TurnHostBar(bool collects);
@@ -91,7 +93,8 @@ private:
     void OnImport();
     void OnExport();
     void OnKeepBox();
-    void OnAccountChosen() { ShowOrders(); }
+    void OnAccountChosen();
+    void KeepAccount();
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT FollowAccount(const TradeAccountChange& change);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
@@ -100,6 +103,7 @@ private:
     PageBucket m_bucket;
     CMultiOrderGrid m_grid;
     CAccountBox m_accountFilter;
+    CString m_lastAccount; // for which it orders, when that is one
     bool m_isFitPending = false;
     bool m_isOutOfDate = false; // some rows aren't as the bucket has them
 };

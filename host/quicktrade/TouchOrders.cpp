@@ -1,0 +1,42 @@
+#include "host/quicktrade/TouchOrders.h"
+
+#include "libs/market/Fields.h"
+#include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/OrderUtil.h"
+#include "libs/orders/SentOrder.h"
+#include "libs/orders/StockMgr2.h"
+#include "libs/program/Common.h"
+#include "services/WaitingOrders.h"
+#include "trade/ladder/TouchPrice.h"
+
+constexpr UINT PassedText = 64177, HiddenText = 64178, TakeBackText = 64179;
+
+TouchAnswer ConfirmTouch(
+    COrder& order, double touchPrice, ITradeTask::Direction direction, OrderConfirmation confirmation, CWnd& owner)
+{
+    auto condition = FormatTouch(touchPrice, direction);
+    WindowGuard alive(&owner);
+    if (!DealMgr()->ApproveWaitingOrder(order, condition, &owner, confirmation) || !alive)
+        return TouchAnswer::Dropped;
+    auto price = COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(), market::FieldPrice);
+    if (!price || FindDirection(order.IsBuy(), touchPrice, *price) == direction)
+        return TouchAnswer::Waits;
+    CString passed;
+    passed.Format(PassedText, COrderUtil::FormatPrice(*price), condition);
+    bool isWanted = ConfirmOrders({ { order, AUTH_NEWORDER, { order.GetQty() } } }, { passed }, &owner);
+    return isWanted ? TouchAnswer::SendNow : TouchAnswer::Dropped;
+}
+
+bool MayHide(const std::vector<CTaskRecord>& waiting, IMITHost& host, CWnd& owner)
+{
+    if (waiting.empty())
+        return true;
+    std::vector<CString> lines, ids;
+    std::ranges::transform(waiting, std::back_inserter(lines), DescribeTask);
+    std::ranges::transform(waiting, std::back_inserter(ids), &CTaskRecord::id);
+    int answer = qoShowMessageStr(&owner, DescribeWaitingOrders(HiddenText, lines) + "\n\n" + GetString(TakeBackText),
+        MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON3);
+    if (answer == IDYES)
+        host.RemoveTasks(ids);
+    return answer == IDYES || answer == IDNO;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "tests/e2e/harness/Terminal.h"
+
+inline Match OnLadder(const Match& match)
+{
+    return match.In(Class("CQTQotReportCtrl4"));
+}
+
+// Its columns for touch-price orders are there from then on, or gone.
+inline void SwitchTouchOrders(Terminal& terminal)
+{
+    constexpr int SettingsLink = 104, SingleClick = 1178, TouchBox = 1201;
+    terminal.Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
+    terminal.Click(Control(SingleClick));
+    terminal.Click(Control(TouchBox));
+    terminal.Click(Control(IDOK).In(Class("CQTSettingDlg4")));
+    terminal.WaitUntilGone(Class("CQTSettingDlg4"));
+}
+
+inline void OpenTouchLadder(Terminal& terminal)
+{
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    SwitchTouchOrders(terminal);
+    terminal.WaitFor(OnLadder(Text("MIT")));
+}
+
+enum class TouchColumn { Buy, Sell };
+
+// The confirmation is open then.
+inline void ClickTouchPrice(Terminal& terminal, TouchColumn side, const std::string& price)
+{
+    auto columns = OnLadder(Text("MIT")).FindAll(terminal.Look());
+    auto& column = side == TouchColumn::Buy ? columns.front() : columns.back();
+    terminal.ClickAt({ column.rect.CenterPoint().x, terminal.WaitFor(OnLadder(Text(price))).rect.CenterPoint().y });
+    terminal.WaitFor(Window("交易確認"));
+}
+
+inline void ConfirmTouchPrice(Terminal& terminal)
+{
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntilGone(Window("交易確認"));
+}
+
+inline void CloseLadder(Terminal& terminal)
+{
+    terminal.Press("alt+F4");
+    terminal.WaitUntilGone(Class("CQuickTradeDlg"));
+}

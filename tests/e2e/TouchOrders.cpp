@@ -1,0 +1,80 @@
+#include "demo/broker/TestBroker.h"
+#include "tests/e2e/LadderEntry.h"
+
+#include <gtest/gtest.h>
+
+TEST(TouchOrders, GoAtOnceWhenThePriceWasPassedMeanwhile)
+{
+    auto confirmation = Window("交易確認");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105101400");
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
+    terminal.WaitFor(Text("跌至 990").In(confirmation));
+    terminal.KeepPicture("touch-confirmation");
+    terminal.MoveMarketOn("20260105105500");
+    terminal.WaitFor(OnLadder(TextWith("10:55:")));
+    terminal.Click(Control(IDOK).In(confirmation));
+    terminal.WaitFor(TextWith("立即送出").In(confirmation));
+    terminal.KeepPicture("touch-passed");
+    EXPECT_EQ(broker.Orders().size(), 0u);
+    ConfirmTouchPrice(terminal);
+    terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
+    EXPECT_EQ(broker.Orders()[0].side, "S");
+    CloseLadder(terminal);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TouchOrders, AreNamedBeforeNoWindowShowsThem)
+{
+    constexpr int TakeBackBuys = 25115; // below the column
+    auto names = TextWith("漲至 1020");
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Buy, "1020");
+    ConfirmTouchPrice(terminal);
+    terminal.WaitFor(OnLadder(Text("1 漲至")));
+    terminal.KeepPicture("touch-waiting");
+
+    terminal.Press("alt+F4");
+    terminal.WaitFor(names);
+    terminal.KeepPicture("touch-closing");
+    terminal.Click(Control(IDCANCEL));
+    terminal.WaitUntilGone(names);
+
+    SwitchTouchOrders(terminal);
+    terminal.WaitFor(names);
+    terminal.KeepPicture("touch-switched-off");
+    terminal.Click(Control(IDNO));
+    terminal.WaitUntilGone(Control(TakeBackBuys));
+    SwitchTouchOrders(terminal);
+    terminal.WaitFor(OnLadder(Text("1 漲至")));
+
+    terminal.Press("alt+F4");
+    terminal.WaitFor(names);
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntilGone(Class("CQuickTradeDlg"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TouchOrders, LapseWithTheClosingAuction)
+{
+    Terminal terminal;
+    terminal.SetMarketStart("20260105132500");
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Buy, "998"); // the last price is 997, the close 1000
+    ConfirmTouchPrice(terminal);
+    terminal.MoveMarketOn("20260105133005");
+    terminal.WaitFor(TextWith("漲至 998  （觸價時已收盤）"));
+    terminal.KeepPicture("touch-lapsed");
+    EXPECT_EQ(broker.Orders().size(), 0u);
+    CloseLadder(terminal);
+    terminal.Click(Control(IDOK));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
