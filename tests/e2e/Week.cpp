@@ -27,16 +27,17 @@ void ExpectAsNew(Terminal& terminal, broker::TestBroker& broker, const Moment& m
     EXPECT_FALSE(order.IsRefused()) << order.codeText;
     EXPECT_EQ(order.symbol, moment.contract);
     EXPECT_EQ(order.tradeDate, moment.tradeDate);
-    terminal.WaitFor(TextWith(moment.headline ? "完全成交" : "預約單").In(Reports));
+    terminal.WaitFor((moment.headline ? Text(order.number) : TextWith("預約單")).In(Reports)); // the list of fills
     terminal.KeepPicture(std::string("week-") + moment.time);
 }
 
 }
 
-TEST(Week, EachMorningIsAsGoodAsNew)
+TEST(Week, EachMorningIsAsGoodAsNewFarFromTaipeiToo)
 {
     constexpr auto Account = "9801-0000033";
     Terminal terminal;
+    terminal.SetEnvironment("TZ", "America/Los_Angeles");
     terminal.SetMarketStart("20260213090500"); // a Friday, before a week of holidays
     auto& broker = terminal.StartBroker();
     for (auto* contract : { "FITX02", "FITX03" })
