@@ -67,7 +67,9 @@ bool World::IsListed(SymbolNo symbol, Moment moment) const
 
 int World::ContractDayAt(SymbolNo symbol, Moment moment) const
 {
-    return DayAt(SymbolAt(symbol).exchange == ExchangeTaiwanFutures ? allDayContract : symbol, moment);
+    constexpr Moment Morning = 8 * 60 * Minute;
+    return SymbolAt(symbol).exchange == ExchangeTaiwanFutures ? DayAt(allDayContract, moment)
+                                                              : TradingDayNumber(DateOf(moment - Morning));
 }
 
 Symbol World::ContractAt(const Symbol& shown, Moment moment) const

@@ -441,6 +441,8 @@ TEST(DemoMarket, ContractsEndAtHalfPastOneAndTheEveningHasTheNext)
             isTold |= notice.kind == NoticeExchangeEnd && notice.value == ExchangeTaiwanFutures;
         EXPECT_EQ(isTold, &c != cases);
     }
+    EXPECT_EQ(market.Symbols()->Find("HSIF01.HK"), NoSymbol);
+    EXPECT_EQ(market.Symbols()->At(market.Symbols()->Find("HSIF*1.HK")).readId, "HSIF02.HK");
     Quote last;
     market.Read(market.Symbols()->Find("FITXN*1.TF"), At(1340, Settlement), last);
     EXPECT_EQ(last.Get(FieldState), StateClosed);

@@ -196,6 +196,7 @@ TEST_F(DataServiceTest, TellsAfterALoginWhatChangedBeforeIt)
     RwDisconnect(RwRealTime);
     TakeAll();
     DataService::Get().Market().AdvanceTo(market::MidnightOf(WeekEnds) + 21 * 60 * market::Minute);
+    EXPECT_TRUE(TakeAll().empty());
     RwConnect(RwRealTime);
     auto kinds = TakeAll();
     for (int kind : { RWS_ExchChangeEnd, RWS_ExchChange, RWS_NewsSunrise })
