@@ -184,6 +184,10 @@ TEST_F(FillReports, AccountsBelongToTheirBranch)
     EXPECT_TRUE(others.GetAccounts().empty());
     others.SetAccounts({}); // what a sheet writes that showed none
     EXPECT_EQ(others.GetStoredAccounts(), std::vector<CString> { "99990000001" });
+    LoginService::Get().Logout(); // while the sheet was open
+    ASSERT_TRUE(app.PumpUntil([] { return GetSalesBranch().IsEmpty(); }));
+    own.SetAccounts({ "1234567", "7654321" });
+    EXPECT_EQ(own.GetStoredAccounts(), (std::vector<CString> { "9A011234567", "9A017654321" }));
 }
 
 TEST_F(FillReports, TheBarIsStoredForTheMachineAndItsAccountsForTheUser)
