@@ -375,7 +375,7 @@ TEST_F(PageFileTest, TheConfigurationAnswersByClassAndHidesOtherUsersVariants)
 TEST(PageParameters, AreTakenOutOfTheTextForThePanes)
 {
     struct {
-        const char* query;
+        CString query;
         PageParameters expected;
     } cases[] = {
         { "2330.TW|1,list;_Rank", { .paneText = "2330.TW|1,list;_Rank" } },
