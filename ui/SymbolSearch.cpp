@@ -1,8 +1,10 @@
 #include "ui/SymbolSearch.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/symbols/SymbolSearch.h"
 #include "libs/symbols/SymbolTable.h"
 #include "services/StockMgr.h"
 #include "util/RecentSymbols.h"
@@ -112,7 +114,8 @@ std::vector<CString> CSymbolSearchTask::FindWholeCode(const CString& code) const
     std::vector<CString> symbols;
     for (int exchange : m_exchanges) {
         RwSymbolInfo found {};
-        if (RwGetSymbolInfo(code + "." + table.FindExchID(exchange), &found))
+        auto whole = exchange == market::ExchangeHongKong ? FillHongKongCode(code) : code;
+        if (RwGetSymbolInfo(whole + "." + table.FindExchID(exchange), &found))
             symbols.emplace_back(found.id);
     }
     return symbols;
