@@ -38,7 +38,7 @@ FormerNames ReadFormerNames(const XmlNode& root)
     return names;
 }
 
-bool Contains(const NamedLists& lists, const CString& name)
+bool HasList(const NamedLists& lists, const CString& name)
 {
     return std::ranges::find(lists, name, &NamedList::name) != lists.end();
 }
@@ -46,13 +46,13 @@ bool Contains(const NamedLists& lists, const CString& name)
 // The list that an old name leads to by now; empty: none.
 CString FollowName(const FormerNames& names, const NamedLists& lists, CString name)
 {
-    for (std::size_t steps = 0; steps <= names.size() && !Contains(lists, name); ++steps) {
+    for (std::size_t steps = 0; steps <= names.size() && !HasList(lists, name); ++steps) {
         auto next = names.find(name);
         if (next == names.end())
             return {};
         name = next->second;
     }
-    return Contains(lists, name) ? name : CString();
+    return HasList(lists, name) ? name : CString();
 }
 
 }
@@ -94,7 +94,7 @@ std::string ReplaceSymbolLists(const std::string& bytes, const NamedLists& lists
     for (auto& node : root.GetChildren(FormerName))
         root.RemoveChild(node);
     for (auto& [name, present] : names) {
-        if (Contains(lists, name)) // a name that is back leads to its own list again
+        if (HasList(lists, name)) // a name that is back leads to its own list again
             continue;
         auto node = root.AddChild(FormerName);
         node.SetAttribute("Name", name);
