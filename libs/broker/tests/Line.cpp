@@ -529,7 +529,10 @@ TEST_F(Line, AnActionIsTakenOnceRefusedOrUnclear)
     auto unclear = subscribe("6902");
     EXPECT_EQ(unclear->GetResultCode(), GXP_UNCLEAR);
     EXPECT_NE(unclear->GetMsgText().Find("切勿重送"), -1);
-    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorderunderwriting", &broker::Arrival::page), 3);
+    trading.broker.ClearFaults();
+    trading.broker.SetFault({ .kind = FaultKind::Busy, .page = "eOrderUnderwriting" });
+    EXPECT_EQ(subscribe("6902")->GetResultCode(), GXP_UNCLEAR);
+    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorderunderwriting", &broker::Arrival::page), 4);
 }
 
 TEST_F(Line, ReportsComeOnceAndOnlyFromThisLogin)
