@@ -256,6 +256,29 @@ TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)
         EXPECT_TRUE(colors->GetPopupBar()->GetControls()->FindControl(id));
 }
 
+TEST_F(SymbolBoxTest, AWholeCodeIsFoundFirstInEachMarket)
+{
+    struct Asker : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_SYMBOLSEARCH_RESULT)
+                answer.reset(reinterpret_cast<CSearchResultParam*>(lParam));
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::unique_ptr<CSearchResultParam> answer;
+    } asker;
+    asker.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    for (auto [code, id] : { std::pair("0001", "0001.HK"), { "1", "0001.HK" }, { "2330", "2330.TW" } }) {
+        CSymbolSearchTask task(asker, code, 3);
+        task.SetExchangeOrder({ 1, 7 });
+        task.Run();
+        app.Pump();
+        ASSERT_TRUE(asker.answer && !asker.answer->symbols.empty()) << code;
+        EXPECT_EQ(asker.answer->symbols.front(), id);
+    }
+    asker.DestroyWindow();
+}
+
 TEST(SymbolSearch, ItsAnswerGoesWithTheWindowThatAsked)
 {
     HWND closed = nullptr;
