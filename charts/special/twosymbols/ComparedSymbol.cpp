@@ -22,18 +22,22 @@ std::pair<ValueRange, ValueRange> EqualiseRatio(ValueRange one, ValueRange other
     return { stretch(one), stretch(other) };
 }
 
+const TABar* FindBarBeside(const TABar& bar, std::span<const TABar> others, int frequency)
+{
+    auto keyOf = [frequency](const TABar& other) { return GetBarKey(frequency, other.date, other.time); };
+    auto later = std::ranges::upper_bound(others, keyOf(bar), {}, keyOf);
+    if (later == others.begin() || keyOf(*std::prev(later)) <= GetKeyBeforeBar(frequency, bar.date, bar.time))
+        return nullptr;
+    return &*std::prev(later);
+}
+
 std::vector<double> AlignCloses(std::span<const TABar> bars, std::span<const TABar> other, int frequency)
 {
-    auto keyOf = [frequency](const TABar& bar) { return GetBarKey(frequency, bar.date, bar.time); };
     std::vector<double> closes(bars.size(), TANoValue);
-    auto next = bars.empty() ? other.end() : std::ranges::lower_bound(other, keyOf(bars.front()), {}, keyOf);
-    for (size_t index = 0; index < bars.size(); ++index) {
-        auto key = keyOf(bars[index]);
-        while (next != other.end() && keyOf(*next) < key)
-            ++next;
-        if (next != other.end() && keyOf(*next) == key)
-            closes[index] = next->close;
-    }
+    std::ranges::transform(bars, closes.begin(), [&](const TABar& bar) {
+        auto* beside = FindBarBeside(bar, other, frequency);
+        return beside ? beside->close : TANoValue;
+    });
     return closes;
 }
 
