@@ -96,6 +96,12 @@ TEST_F(StockKeyTest, CopyForAWorkerStaysAsItWas)
     EXPECT_GT(key->UpdateTick(1), count);
 }
 
+TEST(StockAttr, AveragesAreRounded)
+{
+    EXPECT_EQ(CStockAttr::CalcVolumeAverage(20, 3), 667);
+    EXPECT_EQ(CStockAttr::CalcVolumeAverage(5, 0), INT_MIN);
+}
+
 TEST_F(StockKeyTest, WritesPricesWithTheDecimalsOfTheirTick)
 {
     CStockAttr stock("2330.TW");
