@@ -1,6 +1,7 @@
 #include "services/MgrAlert.h"
 
 #include "util/Services.h"
+#include "util/SymbolSearch.h"
 #include "util/SysParam.h"
 
 namespace {
@@ -46,4 +47,10 @@ void CMgrAlert::SetOpensHistory(bool opens)
 {
     if (auto* parameters = Services().GetSysParam())
         parameters->SetAlertHistDlgShow(opens);
+}
+
+bool CMgrAlert::FindSymbol(CWnd* owner, const CString& text, bool asks, CString& id) const
+{
+    CString shown;
+    return asks ? PickSymbolIntoEdit(nullptr, owner, text, id, shown) != 0 : OpenSymbolSearch(owner, text, id);
 }

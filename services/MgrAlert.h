@@ -16,6 +16,7 @@ public:
     void OnDataNotify(const DataNotify& notify) { OnQuoteNotify(notify); }
     bool OpensHistory() const override;
     void SetOpensHistory(bool opens) override;
+    bool FindSymbol(CWnd* owner, const CString& text, bool asks, CString& id) const override;
 
 private:
     void OnTimer(UINT_PTR id);

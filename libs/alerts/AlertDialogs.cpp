@@ -1,8 +1,9 @@
 #include "libs/alerts/AlertDialogs.h"
 
+#include "libs/controls/ListTools.h"
 #include "libs/program/Common.h"
+#include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/StockAttr.h"
-#include "libs/symbols/SymbolDialogs.h"
 #include "libs/symbols/Title.h"
 #include "platform/text/number.h"
 
@@ -32,7 +33,7 @@ constexpr DialogText PriceColumn { 61555, "成交" };
 constexpr DialogText Watching { 61556, "監控中" };
 constexpr DialogText Triggered { 61557, "已觸發" };
 constexpr DialogText KindNames[] = { { 61558, "大於等於" }, { 61559, "小於等於" }, { 61560, "觸及" } };
-constexpr DialogText UnknownSymbol { 61561, "找不到這個商品。" };
+constexpr DialogText Unreachable { 61561, "這個數值不可能達到，請重新輸入。" };
 constexpr DialogText NotSaved { 61562, "警示條件無法儲存，請確認資料夾可以寫入。" };
 constexpr DialogText AskToAdd { 61563, "%s\n%s\n\n這個條件還不在清單裡，要新增嗎？" };
 
@@ -48,6 +49,29 @@ bool IsNumber(std::string_view text)
     double value = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, std::chars_format::fixed);
     return error == std::errc() && end == text.data() + text.size() && std::isfinite(value);
+}
+
+// Whether the field of the symbol can ever have that value.
+bool IsReachable(const CString& symbol, int field, double value)
+{
+    constexpr double LeastRatio = -100;
+    CStockAttr attributes(symbol);
+    auto kind = GetFieldKind(field);
+    bool hasDecimals = kind == FieldKind::Price || kind == FieldKind::Change;
+    auto units = value * (hasDecimals ? std::pow(10.0, attributes.GetDecimalPt()) : 1);
+    if (std::abs(units) >= market::MarketPrice)
+        return false;
+    if (kind == FieldKind::Price)
+        return attributes.HasPrice(static_cast<int>(std::lround(units)));
+    return kind == FieldKind::Change || value >= (kind == FieldKind::Percent ? LeastRatio : 0);
+}
+
+CString FormatHitTime(const WVSymbolAlertCenterDataItem& hit)
+{
+    int date = hit.triggerDate, time = hit.triggerTime;
+    CString clock = FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100);
+    return GetAlertDay(hit) == GetAlertDay() ? clock
+                                             : CString(FormatText("%02d/%02d ", date / 100 % 100, date % 100)) + clock;
 }
 
 bool HasTriggered(const AlertEntry& entry, const AlertCondition& condition)
@@ -151,11 +175,10 @@ void CAlertSetupDlg::OnSelected(NMHDR*, LRESULT*)
 
 void CAlertSetupDlg::OnSearch()
 {
-    CString text;
+    CString text, symbol;
     GetDlgItemText(SymbolEdit, text);
-    CSymbolSearchDlg search(m_table, text, this);
-    if (qoDoModal(&search) == IDOK)
-        SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(search.GetSymbol()));
+    if (m_manager.FindSymbol(this, text, true, symbol))
+        SetDlgItemText(SymbolEdit, m_table.HandleDefaultExchangeSymbol(symbol));
 }
 
 CAlertSetupDlg::Fields CAlertSetupDlg::GetFields()
@@ -177,8 +200,10 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
     Row row { .isEdited = true };
     CString typed;
     GetDlgItemText(SymbolEdit, typed);
-    if (!m_table.LookUpSymbolGetString(market::FieldId, typed, row.symbol))
-        return refuse(SymbolEdit, UnknownSymbol);
+    if (!m_manager.FindSymbol(this, typed, false, row.symbol)) {
+        GetDlgItem(SymbolEdit)->SetFocus();
+        return {};
+    }
     auto& condition = row.condition;
     GetDlgItemText(ValueEdit, condition.priceText);
     condition.priceText = ToPlainNumber(condition.priceText);
@@ -187,6 +212,8 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
     GetDlgItemText(NoteEdit, condition.note);
     condition.field = WatchedFields[std::max(m_field.GetCurSel(), 0)];
     condition.kind = std::max(m_kind.GetCurSel(), 0);
+    if (!IsReachable(row.symbol, condition.field, std::strtod(condition.priceText, nullptr)))
+        return refuse(ValueEdit, Unreachable);
     return row;
 }
 
@@ -297,9 +324,15 @@ BOOL CAlertHistDlg::OnInitDialog()
     CXTResizeDialog::OnInitDialog();
     m_list.SubclassDlgItem(List, this);
     PrepareList(m_list,
-        { { TimeColumn, 70 }, { SymbolColumn, 140 }, { ConditionColumn, 130 }, { PriceColumn, 70 },
+        { { TimeColumn, 104 }, { SymbolColumn, 140 }, { ConditionColumn, 130 }, { PriceColumn, 70 },
             { NoteColumn, 80 } });
     return FALSE;
+}
+
+void CAlertHistDlg::OnCancel()
+{
+    m_manager.OnHistorySeen();
+    ShowWindow(SW_HIDE);
 }
 
 void CAlertHistDlg::OnSize(UINT type, int width, int height)
@@ -329,8 +362,7 @@ void CAlertHistDlg::ShowHits(const std::vector<AlertHit>& hits)
 
 void CAlertHistDlg::AddHit(const WVSymbolAlertCenterDataItem& hit)
 {
-    auto time = hit.triggerTime;
-    m_list.InsertItem(0, CString(FormatText("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100)));
+    m_list.InsertItem(0, FormatHitTime(hit));
     m_list.SetItemText(0, 1, TitleOf(hit.symbol));
     m_list.SetItemText(0, 2, hit.message);
     m_list.SetItemText(

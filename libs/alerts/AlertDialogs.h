@@ -52,7 +52,7 @@ private:
     DECLARE_MESSAGE_MAP()
 };
 
-// The hits of the day, newest first.
+// The hits of the day, and older ones that the user hasn't seen; newest first.
 class CAlertHistDlg : public CXTResizeDialog {
 public:
     explicit CAlertHistDlg(CQoAlertMgr& manager);
@@ -63,7 +63,7 @@ public:
 
     BOOL OnInitDialog() override;
     void OnOK() override { OnCancel(); }
-    void OnCancel() override { ShowWindow(SW_HIDE); }
+    void OnCancel() override;
 
 private:
     void AddHit(const WVSymbolAlertCenterDataItem& hit);

@@ -3,6 +3,7 @@
 #include "libs/alerts/AlertDialogs.h"
 #include "libs/files/UserFile.h"
 #include "libs/login/QOSProxy.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/FieldSet.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
@@ -12,7 +13,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/Title.h"
-#include "libs/text/Texts.h"
+#include "libs/text/Number.h"
 #include "platform/file/path.h"
 #include "platform/sys/sound.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -21,30 +22,12 @@
 
 namespace {
 
-constexpr double NoValue = -2147483648.0;
 constexpr const char* HitSound = "Alert.wav"; // the user's own
 constexpr UINT BuiltInSound = 825;
 
-struct HitNumber {
-    const char* name;
-    double WVSymbolAlertCenterDataItem::* member;
-    int field;
-};
-constexpr HitNumber HitNumbers[] = {
-    { "Price", &WVSymbolAlertCenterDataItem::price, 48 },
-    { "Vol", &WVSymbolAlertCenterDataItem::vol, 51 },
-    { "Change", &WVSymbolAlertCenterDataItem::periodChange, 78 },
-    { "Ratio", &WVSymbolAlertCenterDataItem::periodRatio, 79 },
-    { "PreClose", &WVSymbolAlertCenterDataItem::preClose, 6 },
-    { "Bid", &WVSymbolAlertCenterDataItem::bid, 49 },
-    { "Ask", &WVSymbolAlertCenterDataItem::ask, 50 },
-    { "TotalVol", &WVSymbolAlertCenterDataItem::totalVol, 52 },
-    { "UpLimit", &WVSymbolAlertCenterDataItem::upLimit, 10 },
-    { "DownLimit", &WVSymbolAlertCenterDataItem::downLimit, 11 },
-};
-
-constexpr UINT OwnSource = 64126;
+constexpr int EverBefore = 1; // a trading date
 constexpr int QuoteNow = -1; // instead of a trade
+constexpr int LastPrices = -2; // the quote of a day that is over
 
 // As the user reads it: a price with its point, a ratio in percent.
 double ToShownValue(CStockKey& key, int field, int value)
@@ -52,7 +35,7 @@ double ToShownValue(CStockKey& key, int field, int value)
     auto kind = GetFieldKind(field);
     if (value == INT_MIN
         || (kind == FieldKind::Price && (!key.HasPrice(value) || std::abs(value) == market::MarketPrice)))
-        return NoValue;
+        return market::NoNumber;
     if (kind == FieldKind::Price || kind == FieldKind::Change)
         return value / std::pow(10.0, key.GetDecimalPt());
     return kind == FieldKind::Percent ? value / 100.0 : value;
@@ -78,33 +61,30 @@ bool IsOfTrades(int field)
     return Fields.Has(field);
 }
 
-int ToClock(int secondsOfDay)
+bool CountsAnewEachDay(int field)
 {
-    return secondsOfDay / 3600 * 10000 + secondsOfDay / 60 % 60 * 100 + secondsOfDay % 60;
+    return IsOfTrades(field) && field != market::FieldPrice;
+}
+
+// Before the condition was set?
+bool IsEarlier(int tradingDate, int trade, const AlertStart& start)
+{
+    return tradingDate < start.tradingDate
+        || (tradingDate == start.tradingDate && trade >= 0 && trade < start.tradeCount);
 }
 
 // A price on its way up is a bull's, a volume nobody's.
-int GetDirection(const AlertCondition& condition, double value, const std::map<int, double>& lastValues)
+int GetDirection(const AlertCondition& condition, double value)
 {
     auto kind = GetFieldKind(condition.field);
     if (kind != FieldKind::Price && kind != FieldKind::Change && kind != FieldKind::Percent)
         return 0;
     if (condition.kind != AlertReaches)
         return condition.kind == AlertAtLeast ? AlertBull : AlertBear;
-    auto last = lastValues.find(condition.field);
-    if (last == lastValues.end() || last->second == value)
+    auto last = condition.start.value;
+    if (last == market::NoNumber || last == value)
         return 0;
-    return last->second < value ? AlertBull : AlertBear;
-}
-
-void SetOrigin(WVSymbolAlertCenterDataItem& hit, int direction)
-{
-    constexpr int AsDelivered = 4;
-    hit.volKind = AsDelivered;
-    hit.source.LoadString(OwnSource);
-    hit.direction = direction;
-    if (direction != 0)
-        hit.bsType.LoadString(direction == AlertBull ? texts::Bull : texts::Bear);
+    return last < value ? AlertBull : AlertBear;
 }
 
 }
@@ -117,9 +97,9 @@ CString AlertCondition::Describe() const
     return FormatText("%s %s %s", name, kind >= 0 && kind < std::ssize(Signs) ? Signs[kind] : "", priceText);
 }
 
-bool IsAlertMet(const AlertCondition& condition, const double* last, double value)
+bool IsAlertMet(const AlertCondition& condition, double last, double value)
 {
-    if (!condition.active || condition.priceText.IsEmpty() || value == NoValue)
+    if (!condition.active || condition.priceText.IsEmpty() || value == market::NoNumber)
         return false;
     auto limit = std::strtod(condition.priceText, nullptr);
     switch (condition.kind) {
@@ -127,10 +107,9 @@ bool IsAlertMet(const AlertCondition& condition, const double* last, double valu
         return value >= limit;
     case AlertAtMost:
         return value <= limit;
-    case AlertReaches: {
-        auto [low, high] = std::minmax(last ? *last : value, value);
-        return low <= limit && limit <= high;
-    }
+    case AlertReaches: // or jumps over it
+        return value == limit
+            || (last != market::NoNumber && ((last < limit && limit < value) || (value < limit && limit < last)));
     default:
         return false;
     }
@@ -143,16 +122,14 @@ void CQoAlertMgr::ResetFolder(const CString& dataFolder, const CString& soundFol
 {
     if (dataFolder == m_dataFolder && soundFolder == m_soundFolder)
         return AlertParamUpdate();
-    StoreHits();
-    if (m_history)
-        m_history->ShowHits({});
     std::lock_guard guard(m_lock);
     m_alerts.clear();
     m_dataFolder = dataFolder;
     m_soundFolder = soundFolder;
-    m_historyDate = 0;
-    m_hits.clear();
-    m_storedHits = 0;
+    m_hits.SetFolder(dataFolder);
+    m_isTellingDue = false;
+    if (m_historyWindow)
+        m_historyWindow->ShowHits({});
     Load();
 }
 
@@ -172,7 +149,9 @@ void CQoAlertMgr::Load()
     for (auto& alert : document.GetRoot().GetChildren("Alert")) {
         AlertCondition condition { alert.GetAttributeInt("Field", market::FieldPrice),
             alert.GetAttributeInt("Kind", AlertReaches), alert.GetAttributeInt("Active", 1) != 0,
-            alert.GetAttribute("Value"), alert.GetAttribute("Note") };
+            alert.GetAttribute("Value"), alert.GetAttribute("Note"),
+            { alert.GetAttributeInt("Date", EverBefore), alert.GetAttributeInt("Trades"),
+                ReadNumber(alert.GetAttribute("Last")).value_or(market::NoNumber) } };
         m_alerts[alert.GetAttribute("Symbol")].conditions.push_back(std::move(condition));
     }
     // A price that passes its mark right now must not slip through.
@@ -196,6 +175,10 @@ int CQoAlertMgr::Save()
                 alert.SetAttribute("Active", condition.active);
                 alert.SetAttribute("Value", condition.priceText);
                 alert.SetAttribute("Note", condition.note);
+                alert.SetAttribute("Date", condition.start.tradingDate);
+                alert.SetAttribute("Trades", condition.start.tradeCount);
+                if (condition.start.value != market::NoNumber)
+                    alert.SetAttribute("Last", CString(FormatText("%.10g", condition.start.value)));
             }
         }
     }
@@ -209,26 +192,27 @@ void CQoAlertMgr::GetNewStockKey()
 {
     std::lock_guard guard(m_lock);
     for (auto& [symbol, entry] : m_alerts) {
-        auto key = std::make_shared<CStockKey>();
-        if (key->Setup(symbol))
+        if (!entry.key) {
+            auto key = std::make_shared<CStockKey>();
+            if (!key->Setup(symbol))
+                continue;
             key->UpdateQuote();
-        else
-            key.reset();
-        if (key && entry.progress.tradingDate == 0) { // trades from now on count
-            entry.progress.tradingDate = key->GetTradingDate();
-            entry.progress.tradeCount = key->UpdateTick(market::SetTrades);
+            key->UpdateTick(market::SetTrades);
+            entry.key = std::move(key);
         }
+        auto& key = *entry.key;
         for (auto& condition : entry.conditions) {
-            auto value = key ? ValueOf(*key, condition.field) : NoValue;
-            if (value != NoValue)
-                entry.progress.lastValues.try_emplace(condition.field, value);
+            if (condition.start.tradingDate == 0)
+                condition.start = { std::max(key.GetTradingDate(), EverBefore), key.UpdateTick(market::SetTrades),
+                    ValueOf(key, condition.field) };
         }
-        entry.key = std::move(key);
     }
 }
 
 void CQoAlertMgr::OnQuoteNotify(const DataNotify& notify)
 {
+    if (!notify.GetSymbolID())
+        return WatchListedSymbols();
     auto* tick = notify.AsTick();
     if (!tick)
         return;
@@ -247,19 +231,39 @@ void CQoAlertMgr::OnQuoteNotify(const DataNotify& notify)
     Announce(hits);
 }
 
+// The table of symbols may have changed.
+void CQoAlertMgr::WatchListedSymbols()
+{
+    std::lock_guard guard(m_lock);
+    if (std::ranges::any_of(m_alerts, [](auto& alert) { return !alert.second.key; }))
+        GetNewStockKey();
+}
+
 void CQoAlertMgr::Announce(const std::vector<AlertHit>& hits)
 {
     for (auto& hit : hits) {
         if (m_listener)
             m_listener(hit);
     }
-    if (m_history)
-        m_history->ShowHits(GetTodaysHits());
-    if (!m_isShown)
-        return;
-    if (PathFileExists(m_soundFolder + HitSound))
-        PlaySound(m_soundFolder + HitSound);
+    GetCursorPos(&m_pointerAtHit);
+    if (m_historyWindow)
+        m_historyWindow->ShowHits(m_hits.GetHits());
+    if (m_isShown)
+        SoundAndShow();
     else
+        m_isTellingDue = true;
+}
+
+void CQoAlertMgr::SetShowAletMsg(int isShown)
+{
+    m_isShown = isShown != 0;
+    if (m_isShown && std::exchange(m_isTellingDue, false))
+        SoundAndShow();
+}
+
+void CQoAlertMgr::SoundAndShow()
+{
+    if (!PlaySound(m_soundFolder + HitSound))
         PlaySound(BuiltInSound);
     if (OpensHistory())
         ShowHistory(nullptr, SW_SHOWNA); // the user may be typing an order
@@ -281,26 +285,35 @@ int CQoAlertMgr::AlertHistory(const CString&, CQoAlertMgr* manager, CWnd* parent
 
 bool CQoAlertMgr::ShowHistory(CWnd* parent, int showCommand)
 {
-    bool isOpen = m_history && m_history->GetSafeHwnd() && m_history->IsWindowVisible();
-    if (!m_history || !m_history->GetSafeHwnd()) {
-        m_history = std::make_unique<CAlertHistDlg>(*this);
-        if (!m_history->Open(parent))
+    bool isOpen = m_historyWindow && m_historyWindow->GetSafeHwnd() && m_historyWindow->IsWindowVisible();
+    if (!m_historyWindow || !m_historyWindow->GetSafeHwnd()) {
+        m_historyWindow = std::make_unique<CAlertHistDlg>(*this);
+        if (!m_historyWindow->Open(parent))
             return false;
     }
-    m_history->ShowHits(GetTodaysHits());
+    BeginDay();
+    m_historyWindow->ShowHits(m_hits.GetHits());
+    if (showCommand == SW_SHOW)
+        OnHistorySeen();
     if (showCommand == SW_SHOWNA && !isOpen)
-        ShowUnasked(*m_history, nullptr);
+        ShowUnasked(*m_historyWindow, nullptr);
     else
-        m_history->ShowWindow(showCommand);
+        m_historyWindow->ShowWindow(showCommand);
     // A pinned order window would hide it.
-    m_history->SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    m_historyWindow->SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     return true;
+}
+
+void CQoAlertMgr::OnHistorySeen()
+{
+    std::lock_guard guard(m_lock);
+    m_hits.MarkSeen();
 }
 
 void CQoAlertMgr::RemoveAlertHistDlg()
 {
     m_app = nullptr;
-    m_history.reset();
+    m_historyWindow.reset();
 }
 
 // In a storm one notification stands for many trades, and after a lost connection for all that it has missed. Each of
@@ -309,135 +322,101 @@ void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<Al
 {
     auto& progress = entry.progress;
     auto date = entry.key->GetTradingDate();
-    auto count = entry.key->UpdateTick(market::SetTrades);
-    if (std::exchange(progress.tradingDate, date) != date)
-        progress.tradeCount = 0;
-    for (int trade = progress.tradeCount; trade < count; ++trade)
+    auto count = std::max(entry.key->UpdateTick(market::SetTrades), 0);
+    if (date < EverBefore)
+        return;
+    auto lastDate = std::exchange(progress.tradingDate, date);
+    auto firstTrade = lastDate == date ? progress.tradeCount : 0;
+    progress.tradeCount = count;
+    if (date < lastDate) // the user's rights have become fewer: he sees again what he knew
+        return;
+    // A day that was over before the program began has nothing new but its last prices.
+    if (lastDate == 0 && date < GetAlertDay())
+        return CheckMoment(symbol, entry, LastPrices, hits);
+    for (int trade = firstTrade; trade < count; ++trade)
         CheckMoment(symbol, entry, trade, hits);
-    progress.tradeCount = std::max(count, 0);
     CheckMoment(symbol, entry, QuoteNow, hits);
 }
 
 void CQoAlertMgr::CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits)
 {
-    auto& lastValues = entry.progress.lastValues;
-    std::map<int, double> values;
+    auto& key = *entry.key;
+    auto date = entry.progress.tradingDate;
+    auto newestTrade = trade == LastPrices ? entry.progress.tradeCount - 1 : trade;
     for (auto& condition : entry.conditions) {
-        auto [found, isNew] = values.try_emplace(condition.field, NoValue);
+        auto& start = condition.start;
+        auto field = condition.field;
         // The quote may be ahead of the trades, whose turn comes with the next notification.
-        auto isTradesOwn = trade == QuoteNow && entry.progress.tradeCount > 0 && IsOfTrades(condition.field);
-        if (isNew && !isTradesOwn)
-            found->second = trade == QuoteNow ? ValueOf(*entry.key, condition.field)
-                                              : ValueOfTrade(*entry.key, trade, condition.field);
-        auto last = lastValues.find(condition.field);
-        if (!IsAlertMet(condition, last == lastValues.end() ? nullptr : &last->second, found->second))
+        auto isTradesOwn = trade == QuoteNow && entry.progress.tradeCount > 0 && IsOfTrades(field);
+        auto isOver = trade == LastPrices && CountsAnewEachDay(field);
+        if (!condition.active || isTradesOwn || isOver || IsEarlier(date, newestTrade, start))
             continue;
-        condition.active = false;
-        hits.push_back(MakeHit(symbol, entry, condition, trade));
-        m_hits.push_back(hits.back());
-    }
-    for (auto& [field, value] : values) {
-        if (value != NoValue)
-            lastValues[field] = value;
+        auto value = trade >= 0 ? ValueOfTrade(key, trade, field) : ValueOf(key, field);
+        if (value == market::NoNumber)
+            continue;
+        if (start.tradingDate < date && CountsAnewEachDay(field))
+            start = { date, 0, 0 };
+        if (start.value == market::NoNumber)
+            start.value = CountsAnewEachDay(field) ? 0 : ValueOf(key, market::FieldReference);
+        if (IsAlertMet(condition, start.value, value)) {
+            condition.active = false;
+            hits.push_back(MakeHit(symbol, entry, condition, trade));
+            m_hits.Add(hits.back());
+        }
+        start.value = value;
     }
 }
 
 AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition, int trade)
 {
-    LoadHistory(); // its hits count too
+    BeginDay(); // its hits count too
     auto& key = *entry.key;
     auto valueAt = [&](int field) {
-        auto value = trade == QuoteNow ? NoValue : ValueOfTrade(key, trade, field);
-        return value == NoValue ? ValueOf(key, field) : value;
+        auto value = trade < 0 ? market::NoNumber : ValueOfTrade(key, trade, field);
+        return value == market::NoNumber ? ValueOf(key, field) : value;
     };
     auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
     hit->triggerDate = hit->date = static_cast<int>(RwGetServerDate());
     hit->triggerTime = hit->time = static_cast<int>(RwGetServerTime());
-    if (trade != QuoteNow)
-        hit->time = ToClock(key.GetTickField(market::SetTrades, trade, market::FieldTime));
+    if (trade >= 0)
+        hit->time = market::ClockOfSeconds(key.GetTickField(market::SetTrades, trade, market::FieldTime));
     hit->symbol = symbol;
-    hit->sequence = static_cast<int>(m_hits.size()) + 1;
+    auto todaysHits = m_hits.GetTodaysHits();
+    hit->sequence = static_cast<int>(todaysHits.size()) + 1;
     hit->triggerCount
-        = 1 + static_cast<int>(std::ranges::count(m_hits, symbol, [](auto& other) { return other->symbol; }));
+        = 1 + static_cast<int>(std::ranges::count(todaysHits, symbol, [](auto& other) { return other->symbol; }));
     hit->alertName = condition.note.IsEmpty() ? condition.Describe() : condition.note;
     hit->message = condition.Describe();
-    for (auto& number : HitNumbers)
+    for (auto& number : GetAlertNumbers())
         (*hit).*number.member = valueAt(number.field);
     hit->priceMark = GetPriceAgeMark(key);
-    SetOrigin(*hit, GetDirection(condition, valueAt(condition.field), entry.progress.lastValues));
+    SetOwnOrigin(*hit, GetDirection(condition, valueAt(condition.field)));
     return hit;
 }
 
 std::vector<AlertHit> CQoAlertMgr::GetTodaysHits()
 {
     std::lock_guard guard(m_lock);
-    LoadHistory();
-    return m_hits;
+    BeginDay();
+    return m_hits.GetTodaysHits();
 }
 
-CString CQoAlertMgr::GetHistoryFile() const
+void CQoAlertMgr::BeginDay()
 {
-    return FormatText("%s\\AlertHist%d.xml", m_dataFolder, m_historyDate);
-}
-
-void CQoAlertMgr::LoadHistory()
-{
-    auto today = static_cast<int>(RwGetServerDate());
-    if (today < 1 || today == m_historyDate || m_dataFolder.IsEmpty())
+    if (!m_hits.BeginDay() || !m_historyWindow)
         return;
-    m_historyDate = today;
-    std::erase_if(m_hits, [today](auto& hit) { return hit->triggerDate != today; });
-    m_storedHits = 0;
-    XmlDocument document;
-    if (!LoadUserFile(document, GetHistoryFile(), "AlertHist"))
-        return;
-    std::vector<AlertHit> stored;
-    for (auto& element : document.GetRoot().GetChildren("Hit")) {
-        auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
-        hit->triggerDate = hit->date = today;
-        hit->triggerTime = element.GetAttributeInt("Time");
-        hit->time = element.GetAttributeInt("DataTime", hit->triggerTime);
-        hit->symbol = element.GetAttribute("Symbol");
-        hit->alertName = element.GetAttribute("Name");
-        hit->message = element.GetAttribute("Message");
-        hit->sequence = element.GetAttributeInt("No");
-        hit->triggerCount = element.GetAttributeInt("Count");
-        for (auto& number : HitNumbers)
-            (*hit).*number.member = std::strtod(element.GetAttribute(number.name), nullptr);
-        hit->priceMark = element.GetAttribute("PriceMark");
-        SetOrigin(*hit, element.GetAttributeInt("Direction"));
-        stored.push_back(std::move(hit));
-    }
-    m_storedHits = stored.size();
-    stored.insert(stored.end(), m_hits.begin(), m_hits.end());
-    m_hits = std::move(stored);
+    m_historyWindow->ShowHits({}); // those that stay are shown with their date now
+    m_historyWindow->ShowHits(m_hits.GetHits());
 }
 
 void CQoAlertMgr::StoreHits()
 {
     std::lock_guard guard(m_lock);
-    auto shownDate = m_historyDate;
-    LoadHistory();
-    if (m_history && m_historyDate != shownDate) // left open over the night
-        m_history->ShowHits(m_hits);
-    if (m_historyDate == 0 || m_hits.size() == m_storedHits)
-        return;
-    XmlDocument document;
-    auto root = document.CreateRoot("AlertHist");
-    for (auto& hit : m_hits) {
-        auto element = root.AddChild("Hit");
-        element.SetAttribute("No", hit->sequence);
-        element.SetAttribute("Count", hit->triggerCount);
-        element.SetAttribute("Time", hit->triggerTime);
-        element.SetAttribute("DataTime", hit->time);
-        element.SetAttribute("Direction", hit->direction);
-        element.SetAttribute("Symbol", hit->symbol);
-        element.SetAttribute("Name", hit->alertName);
-        element.SetAttribute("Message", hit->message);
-        for (auto& number : HitNumbers)
-            element.SetAttribute(number.name, CString(FormatText("%.10g", (*hit).*number.member)));
-        element.SetAttribute("PriceMark", hit->priceMark);
-    }
-    if (document.SaveFile(GetHistoryFile(), GetXmlEncoding()))
-        m_storedHits = m_hits.size();
+    BeginDay();
+    CPoint pointer;
+    GetCursorPos(&pointer);
+    if (pointer != m_pointerAtHit && m_historyWindow && m_historyWindow->GetSafeHwnd()
+        && m_historyWindow->IsWindowVisible())
+        OnHistorySeen();
+    m_hits.Store();
 }

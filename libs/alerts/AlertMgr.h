@@ -1,7 +1,8 @@
 #pragma once
 
-#include "libs/alerts/AlertHit.h"
+#include "libs/alerts/HitHistory.h"
 #include "libs/market/Fields.h"
+#include "libs/market/Types.h"
 #include "libs/quotes/DataNotify.h"
 
 #include <functional>
@@ -21,19 +22,26 @@ enum AlertConditionKind {
     AlertReaches = 2, // from either side
 };
 
+// From where on a condition counts, in the days and trades that the user sees.
+struct AlertStart {
+    int tradingDate = 0; // 0: not yet
+    int tradeCount = 0; // of that date
+    double value = market::NoNumber; // the last one
+};
+
 struct AlertCondition {
     int field = market::FieldPrice;
     int kind = AlertReaches;
     bool active = true; // until it is met
     CString priceText;
     CString note;
+    AlertStart start {};
 
     CString Describe() const; // "成交 ≥ 100"
 };
 
-// How far a symbol has been watched.
+// How far a symbol has been watched since the program began.
 struct AlertProgress {
-    std::map<int, double> lastValues; // by field
     int tradingDate = 0; // 0: not yet
     int tradeCount = 0; // of that date
 };
@@ -79,38 +87,44 @@ public:
     virtual bool OpensHistory() const { return false; }
     virtual void SetOpensHistory(bool) { }
 
-    void SetShowAletMsg(int isShown) { m_isShown = isShown != 0; }
+    // The symbol that a text names, found as everywhere in the program; `asks` lets the user choose in any case. False
+    // when he doesn't.
+    virtual bool FindSymbol(CWnd* owner, const CString& text, bool asks, CString& id) const = 0;
+
+    void SetShowAletMsg(int isShown); // what was met meanwhile is told when they are shown again
     void AddAlertHistDlg(IWVApp* app) { m_app = app; }
     void RemoveAlertHistDlg();
+    void OnHistorySeen(); // by the user
 
 protected:
     void OnQuoteNotify(const DataNotify& notify);
-    void StoreHits(); // idle work: writes the history of the day when it has grown
+    void StoreHits(); // idle work: keeps the history, and begins a new day
 
 private:
     void SetHitListener(std::function<void(AlertHit)> listener) override { m_listener = std::move(listener); }
     std::vector<AlertHit> GetTodaysHits() override;
     bool ShowHistory(CWnd* parent, int showCommand);
     void Announce(const std::vector<AlertHit>& hits);
+    void SoundAndShow();
+    void WatchListedSymbols();
+    void BeginDay();
     void Load();
-    void LoadHistory();
     void Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits);
     void CheckMoment(const CString& symbol, AlertEntry& entry, int trade, std::vector<AlertHit>& hits);
     AlertHit MakeHit(const CString& symbol, AlertEntry& entry, const AlertCondition& condition, int trade);
-    CString GetHistoryFile() const;
 
     std::recursive_mutex m_lock;
     std::map<CString, AlertEntry> m_alerts;
-    std::vector<AlertHit> m_hits; // of the day
+    HitHistory m_hits;
     std::function<void(AlertHit)> m_listener;
     CString m_dataFolder;
     CString m_soundFolder;
-    int m_historyDate = 0;
-    std::size_t m_storedHits = 0;
     bool m_isShown = true;
+    bool m_isTellingDue = false; // something was met while nothing was shown
     IWVApp* m_app = nullptr;
-    std::unique_ptr<CAlertHistDlg> m_history;
+    std::unique_ptr<CAlertHistDlg> m_historyWindow;
+    CPoint m_pointerAtHit; // has moved since when the user is there
 };
 
-// Whether a change of a value meets a condition; the last value is absent at first.
-bool IsAlertMet(const AlertCondition& condition, const double* last, double value);
+// Whether a value meets a condition that it didn't meet before; the last value may be none.
+bool IsAlertMet(const AlertCondition& condition, double last, double value);

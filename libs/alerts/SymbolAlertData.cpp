@@ -111,7 +111,7 @@ public:
             std::lock_guard guard(m_lock);
             auto known = m_hits.GetAll();
             hits.insert(hits.end(), known.begin(), known.end());
-            std::ranges::stable_sort(hits, {}, [](auto& hit) { return hit->triggerTime; });
+            std::ranges::stable_sort(hits, {}, [](auto& hit) { return std::pair(hit->triggerDate, hit->triggerTime); });
             m_hits = {};
             for (auto& hit : hits)
                 m_hits.Add(hit);

@@ -174,7 +174,7 @@ BOOL PlaySound(const char* path, UINT flags)
         return FALSE;
     std::vector<std::uint8_t> bytes(static_cast<std::size_t>(file.GetLength()));
     bytes.resize(file.Read(bytes.data(), static_cast<UINT>(bytes.size())));
-    return ThePlayer().Play(std::move(bytes), flags);
+    return !ReadWave(bytes).data.empty() && ThePlayer().Play(std::move(bytes), flags);
 }
 
 void StopSound()

@@ -15,7 +15,7 @@ constexpr UINT SND_NOWAIT = 0x2000;
 
 // A WAVE of the resource library. FALSE when there is none of that number, or with SND_NOSTOP while another plays.
 BOOL PlaySound(UINT waveId, UINT flags = SND_ASYNC);
-// A WAVE file.
+// A WAVE file. FALSE also when it holds nothing that can be played.
 BOOL PlaySound(const char* path, UINT flags = SND_ASYNC);
 void StopSound();
 

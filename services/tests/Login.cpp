@@ -1,70 +1,15 @@
-#include "services/tests/World.h"
+#include "services/tests/LoginWorld.h"
 
-#include "libs/alerts/AlertMgr.h"
 #include "libs/market/Exchanges.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/file/file.h"
-#include "platform/res/module.h"
-#include "platform/sys/sound.h"
-#include "platform/testing/modal.h"
-#include "platform/testing/sound.h"
-#include "services/LoginControl.h"
-#include "services/LoginDialogs.h"
-#include "services/LoginSetting.h"
 #include "services/LoginState.h"
-#include "services/MgrQos.h"
 #include "services/MgrRw.h"
 
 #include <filesystem>
-
-namespace {
-
-// Logs in without asking anybody.
-class FakeDialogs : public ILoginDialogs {
-public:
-    explicit FakeDialogs(World& world)
-        : m_world(world)
-    {
-    }
-    int RunServerLogin(const CString& userId, const CString&) override
-    {
-        Receiver dialog;
-        int answer = -1;
-        dialog.onNotify = [&](UINT, int, LPARAM code) { answer = static_cast<int>(code); };
-        auto* login = GetMgrQos();
-        if (!login->HandleConn(userId, "demo", dialog, ""))
-            return -1;
-        m_world.app.PumpUntil([&] { return answer != -1; });
-        if (answer == QOSR_Accepted)
-            login->CompleteLogin(&dialog);
-        return answer;
-    }
-
-private:
-    World& m_world;
-};
-
-class LoginTest : public testing::Test {
-protected:
-    LoginTest()
-        : dialogs(world)
-    {
-        world.owner->SetLoginDialogs(&dialogs);
-    }
-    void LogIn(const char* user)
-    {
-        GetLoginSetting()->UserID(user);
-        ToggleLogin(0);
-        world.app.Pump();
-    }
-    World world;
-    FakeDialogs dialogs;
-};
-
-}
 
 TEST_F(LoginTest, ConnectsServesAndLogsOut)
 {
@@ -252,126 +197,6 @@ TEST_F(LoginTest, ADamagedFileOfAccountsLetsNobodyIn)
     CreateFolder(GetProgramFolder() + "/demo.xml");
     EXPECT_EQ(dialogs.RunServerLogin("demo", ""), QOSR_Maintenance);
     EXPECT_FALSE(IsLoggedIn());
-}
-
-TEST_F(LoginTest, AnAlertSetInItsDialogSoundsOnce)
-{
-    constexpr int SymbolEdit = 1121, ValueEdit = 1122, Add = 1101;
-    constexpr UINT AlertSound = 825;
-    SoundSink sink;
-    ASSERT_TRUE(world.Start());
-    LogIn("demo");
-    auto* alerts = GetMgrAlert();
-    auto trade = [&] {
-        DataService::Get().Market().Advance(60'000);
-        world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
-    };
-    ModalUser user;
-    user.OnNext([&](CWnd& dialog) {
-        dialog.SetDlgItemText(SymbolEdit, "2330");
-        dialog.SetDlgItemText(ValueEdit, "500");
-        dialog.SendMessage(WM_COMMAND, Add);
-        dialog.SetDlgItemText(ValueEdit, "５,000"); // OK asks about it
-        user.AnswerNext(IDYES);
-        dialog.SendMessage(WM_COMMAND, IDOK);
-    });
-    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
-    // It is met while the dialog is open again, whose copy must not arm it anew.
-    user.OnNext([&](CWnd& dialog) {
-        trade();
-        dialog.SendMessage(WM_COMMAND, IDOK);
-    });
-    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
-    trade();
-
-    auto hits = alerts->getAlertMgr()->GetTodaysHits();
-    ASSERT_EQ(hits.size(), 1u);
-    EXPECT_EQ(hits[0]->message, "成交 ≥ 500");
-    EXPECT_GT(hits[0]->price, 500);
-    EXPECT_LT(hits[0]->price, 5000);
-    auto wave = AfxFindResourceHandle(ResourceKind::Wave, AlertSound)->FindResource(ResourceKind::Wave, AlertSound);
-    auto samples = ReadWave({ reinterpret_cast<const std::uint8_t*>(wave.data()), wave.size() }).data.size();
-    EXPECT_TRUE(world.app.PumpUntil([&] { return sink.GetHeardBytes() == samples; }));
-    alerts->AlertParamUpdate();
-    auto& stored = alerts->AlertMap().at("2330.TW").conditions;
-    EXPECT_TRUE(!stored.at(0).active && stored.at(1).active);
-}
-
-// One notification stands for ten minutes of trades. The line breaks at noon, and a night goes by.
-TEST_F(LoginTest, AlertsHitWhatTheTradesOfTwoDaysTouched)
-{
-    ASSERT_TRUE(world.Start());
-    LogIn("demo");
-    auto& market = DataService::Get().Market();
-    auto* alerts = GetMgrAlert();
-    std::vector<AlertHit> hits;
-    alerts->getAlertMgr()->SetHitListener([&](AlertHit hit) { hits.push_back(std::move(hit)); });
-
-    constexpr const char* Symbol = "2330.TW";
-    auto& conditions = alerts->AlertMap()[Symbol].conditions;
-    CStockKey key;
-    ASSERT_TRUE(key.Setup(Symbol) && key.UpdateQuote());
-    CString text;
-    auto price = key.GetDoubleTickField(market::SetTrades, key.UpdateTick(market::SetTrades) - 1, market::FieldPrice);
-    for (int step = -40; step <= 40; ++step)
-        conditions.push_back({ .priceText = FormatText("%g", price + step) });
-    for (int volume = 10; volume <= 5000; volume = volume * 3 / 2)
-        conditions.push_back(
-            { .field = market::FieldLastVolume, .kind = AlertAtLeast, .priceText = FormatText("%d", volume) });
-    auto watched = conditions;
-    alerts->GetNewStockKey();
-
-    struct Trade {
-        int time; // as a hit tells it
-        double price, volume;
-    };
-    std::vector<Trade> trades;
-    auto readTrades = [&](int first) {
-        for (int trade = first; trade < key.UpdateTick(market::SetTrades); ++trade) {
-            auto seconds = key.GetTickField(market::SetTrades, trade, market::FieldTime);
-            trades.push_back({ seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60,
-                key.GetDoubleTickField(market::SetTrades, trade, market::FieldPrice),
-                static_cast<double>(key.GetTickField(market::SetTrades, trade, market::FieldLastVolume)) });
-        }
-    };
-    auto trade = [&](int steps) {
-        for (int step = 0; step < steps; ++step) {
-            market.Advance(10 * 60'000);
-            world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
-        }
-    };
-    auto firstTrade = key.UpdateTick(market::SetTrades);
-    trade(12);
-    market.Reconnect();
-    trade(10);
-    readTrades(firstTrade);
-    market.NextDay();
-    trade(12);
-    readTrades(0);
-
-    std::multiset<std::string> expected, found;
-    for (auto& condition : watched) {
-        auto limit = std::atof(condition.priceText);
-        double last = price;
-        for (auto [time, tradePrice, volume] : trades) {
-            auto hasPassed = (last <= limit && limit <= tradePrice) || (tradePrice <= limit && limit <= last);
-            auto isMet = condition.kind == AlertAtLeast ? volume >= limit : hasPassed;
-            last = tradePrice;
-            if (isMet) {
-                expected.insert(FormatText("%s at %g, %06d", condition.Describe(), tradePrice, time));
-                break;
-            }
-        }
-    }
-    for (auto& hit : hits)
-        found.insert(FormatText("%s at %g, %06d", hit->message, hit->price, hit->time));
-    EXPECT_GT(expected.size(), 10u);
-    EXPECT_LT(expected.size(), watched.size());
-    std::vector<std::string> missed, unfounded;
-    std::ranges::set_difference(expected, found, std::back_inserter(missed));
-    std::ranges::set_difference(found, expected, std::back_inserter(unfounded)); // or told twice
-    EXPECT_EQ(missed, std::vector<std::string>());
-    EXPECT_EQ(unfounded, std::vector<std::string>());
 }
 
 TEST_F(LoginTest, ARefusedReloginTellsWhy)

@@ -132,21 +132,22 @@ TEST(ReadAlertTriggerRecord, KeepsInitialValuesForWhatIsMissing)
 
 TEST(IsAlertMet, ComparesWithTheLastValue)
 {
-    double below = 9, above = 11;
+    constexpr double None = market::NoNumber;
     struct {
         int kind;
-        const double* last;
-        double value;
+        double last, value;
         bool isMet;
     } cases[] = {
-        { AlertAtLeast, nullptr, 10, true },
-        { AlertAtLeast, nullptr, 9.9, false },
-        { AlertAtMost, nullptr, 9.9, true },
-        { AlertReaches, nullptr, 11, false },
-        { AlertReaches, &below, 11, true },
-        { AlertReaches, &above, 9, true },
-        { AlertReaches, &above, 12, false },
-        { AlertAtMost, nullptr, -2147483648.0, false },
+        { AlertAtLeast, None, 10, true },
+        { AlertAtLeast, None, 9.9, false },
+        { AlertAtMost, None, 9.9, true },
+        { AlertReaches, None, 11, false },
+        { AlertReaches, 9, 11, true },
+        { AlertReaches, 11, 9, true },
+        { AlertReaches, 11, 12, false },
+        { AlertReaches, 11, 10, true },
+        { AlertReaches, 10, 11, false }, // away from it
+        { AlertAtMost, None, None, false },
     };
     for (auto& c : cases)
         EXPECT_EQ(IsAlertMet({ .kind = c.kind, .priceText = "10" }, c.last, c.value), c.isMet)

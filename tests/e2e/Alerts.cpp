@@ -1,12 +1,25 @@
 #include "pages/pane/PaneCommands.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
 
 const auto Menu = Class("CXTPPopupBar"), Quotes = Class("CQuoteGrid"), Alerts = Class("CAlertGrid"),
-           Inspector = Class("CAlertInspector");
+           Inspector = Class("CAlertInspector"), History = Window("警示提示");
+
+// A price of at least 1, from that trading date on.
+void SetAlert(const Terminal& terminal, const std::string& symbol, int firstDate)
+{
+    constexpr int Price = 48;
+    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
+    create_directories(folder);
+    std::ofstream(folder / "AlertList.xml") << "<AlertList><Alert Symbol='" << symbol << "' Field='" << Price
+                                            << "' Kind='0' Value='1' Date='" << firstDate << "'/></AlertList>";
+}
 
 }
 
@@ -47,4 +60,72 @@ TEST(Alerts, ShowBesideTheSymbolInTheInspectorAndInTheMonitor)
     terminal.SignIn();
     terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("即時監控").In(Menu) });
     terminal.WaitFor(TextWith("≥ 1").In(Alerts));
+}
+
+TEST(Alerts, OfANightStayWithTheirDateUntilTheUserHasSeenThem)
+{
+    const auto hit = TextWith("≥ 1").In(History), dated = TextWith("01/05 23:3").In(History);
+    Terminal terminal;
+    terminal.SetMarketStart("20260105143000");
+    SetAlert(terminal, "FITXN*1.TF", 20260106);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Quotes));
+    terminal.MoveMarketOn("20260105233000");
+    terminal.WaitFor(hit);
+    terminal.KeepPicture("alerts-at-night");
+    terminal.MoveMarketOn("20260106003000");
+    EXPECT_TRUE(terminal.Shows(hit));
+    EXPECT_FALSE(terminal.Shows(dated));
+    terminal.MoveMarketOn("20260106080000");
+    terminal.WaitFor(dated);
+    terminal.KeepPicture("alerts-next-morning");
+    terminal.Click(Control(IDCANCEL).In(History));
+    terminal.WaitUntilGone(History);
+
+    terminal.MoveMarketOn("20260107080000");
+    terminal.SendTrayCommand(manager_command::AlertHistory);
+    terminal.WaitFor(History);
+    EXPECT_FALSE(terminal.Shows(hit));
+    terminal.Click(Control(IDCANCEL).In(History));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Alerts, OfTheSmallModeAreToldOnTheWayBack)
+{
+    Terminal terminal;
+    SetAlert(terminal, "6999.TW", 1); // which is listed at 10:40
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Quotes));
+    terminal.Press("ctrl+F1");
+    terminal.WaitFor(Class("MiniWindow"));
+    terminal.MoveMarketOn("20260105110000");
+    EXPECT_FALSE(terminal.Shows(History));
+    terminal.PressAnywhere("ctrl+F1");
+    terminal.WaitFor(TextWith("6999").In(History));
+    terminal.KeepPicture("alerts-after-mini");
+    terminal.Click(Control(IDCANCEL).In(History));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(Alerts, OfTheMorningStayAfterANightWithoutALogin)
+{
+    Terminal terminal;
+    SetAlert(terminal, "2330.TW", 20260106);
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("2330.TW").In(Quotes));
+    terminal.SendTrayCommand(manager_command::Logout);
+    terminal.Click(Control(IDYES));
+    terminal.WaitFor(Class("CMainFrame").Reading("未登入"));
+    terminal.MoveMarketOn("20260106091000");
+    terminal.SendTrayCommand(manager_command::Login);
+    terminal.SignIn();
+    terminal.WaitFor(TextWith("≥ 1").In(History));
+    terminal.Click(Control(IDCANCEL).In(History));
+    terminal.Choose({ Command("選股").In(Class("CEazyToolBar")), Command("即時監控").In(Menu) });
+    terminal.WaitFor(TextWith("≥ 1").In(Alerts));
+    terminal.KeepPicture("alerts-after-morning-login");
+    EXPECT_EQ(terminal.Quit(), 0);
 }

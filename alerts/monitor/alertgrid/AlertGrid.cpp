@@ -676,8 +676,9 @@ void CAlertGrid::OnLButtonDown(UINT flags, CPoint point)
     WindowGuard alive(this);
     m_pane->SetFocus();
     TellMarks(point, true);
-    if (auto text = HitText(point); text && text->field != ColumnAlertName)
-        m_pane->FollowSymbol(text->hit->symbol, false);
+    m_pressed = HitText(point);
+    if (m_pressed && m_pressed->field != ColumnAlertName)
+        m_pane->FollowSymbol(m_pressed->hit->symbol, false);
     if (alive)
         CGrid::OnLButtonDown(flags, point);
 }
@@ -685,7 +686,7 @@ void CAlertGrid::OnLButtonDown(UINT flags, CPoint point)
 // What is clicked becomes the filter.
 void CAlertGrid::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    auto text = HitText(point);
+    auto text = m_pressed;
     if (!text)
         return CGrid::OnLButtonDblClk(flags, point);
     if (auto& settings = *m_pane->GetSettings(); !settings.ShowTitle) {

@@ -113,6 +113,7 @@ private:
     bool m_isShown = true;
     bool m_isAttached = false; // to the data centre
     std::optional<std::pair<int, int>> m_hot; // row and column
+    std::optional<TextHit> m_pressed; // by the first click of two, after which the rows may move
     CString m_tipText;
 
     struct Incoming {

@@ -2,6 +2,7 @@
 
 #include "app/App.h"
 #include "app/frame/ConnectionDisplay.h"
+#include "libs/alerts/HitHistory.h"
 #include "libs/alerts/SymbolAlertData.h"
 #include "libs/quotes/RwProxy.h"
 #include "modules/qoRSS/RssNewsMgr.h"
@@ -211,8 +212,7 @@ LRESULT CProgramClock::OnServerTimeNotice(WPARAM date, LPARAM clock)
         return 0; // a thirteenth month would run over into next year, and log the user out
     auto time = told.GetTime();
     ShowServerTime(time);
-    if (!m_alertDay)
-        CheckDailyReset();
+    CheckDailyReset();
     if (GetTickCount() - m_lastSecondStep >= StarvedMs)
         RunOneSecondStep();
     CheckAutoLogout(time);
@@ -237,18 +237,19 @@ void CProgramClock::CheckAutoLogout(long long time)
 // Once in the early morning, or as soon as a machine that slept then is awake.
 void CProgramClock::CheckDailyReset()
 {
-    constexpr long long Start = 5 * 3600;
-    auto time = GetServerTime(1);
-    if (!time || RwGetServerDate() < 1) // before a login it is the machine's
+    auto day = GetAlertDay();
+    if (day == 0 || day == m_alertDay)
         return;
-    int day = CTime(time - Start).GetDay();
-    bool isNewDay = m_alertDay && m_alertDay != day;
+    bool isNewDay = m_alertDay != 0;
     auto* alerts = isNewDay ? GetIWVSymbolAlertDataHandle() : nullptr;
     if (isNewDay && !alerts)
         return;
     m_alertDay = day;
-    if (alerts)
-        alerts->ResetDay();
+    if (!alerts)
+        return;
+    alerts->ResetDay();
+    if (IsLoggedIn())
+        TellHost(&IAlertHost::InitAlertCentre); // some of the new day may be there already
 }
 
 void CProgramClock::OnTimeChange()

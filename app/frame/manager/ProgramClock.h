@@ -43,7 +43,7 @@ private:
     CBrowserRecycler m_browserRecycler;
     DWORD m_lastSecondStep = 0;
     int m_lastClockSecond = -1;
-    int m_alertDay = 0; // of the month, from five o'clock; 0: not known yet
+    int m_alertDay = 0; // that the alert centre shows; 0: not known yet
 
     DECLARE_MESSAGE_MAP()
 };

@@ -122,9 +122,12 @@ TEST_F(AlertGridTest, FiltersByWhatIsDoubleClicked)
     Tell("2317.TW", "other");
     ASSERT_TRUE(WaitForRows(2));
     auto place = FindText(alerts, "other")->rect.CenterPoint();
+    alerts.SendMessage(WM_LBUTTONDOWN, 0, MAKELPARAM(place.x, place.y));
+    Tell("1101.TW", "between"); // moves the rows
+    ASSERT_TRUE(WaitForRows(3));
     alerts.SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(place.x, place.y));
     EXPECT_EQ(alerts.GetRowCount(), 1);
-    EXPECT_FALSE(ShowsText(alerts, "old"));
+    EXPECT_TRUE(ShowsText(alerts, "other"));
 }
 
 TEST_F(AlertGridTest, SortsByAHeading)

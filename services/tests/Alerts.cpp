@@ -1,0 +1,358 @@
+#include "services/tests/LoginWorld.h"
+
+#include "libs/alerts/AlertMgr.h"
+#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/StockKey.h"
+#include "platform/file/file.h"
+#include "platform/res/module.h"
+#include "platform/sys/sound.h"
+#include "platform/testing/modal.h"
+#include "platform/testing/sound.h"
+
+namespace {
+
+constexpr const char* Symbol = "2330.TW";
+constexpr UINT AlertSound = 825;
+constexpr int SymbolEdit = 1121, ValueEdit = 1122, AddButton = 1101;
+
+class AlertsTest : public LoginTest {
+protected:
+    void Begin(const char* user = "demo")
+    {
+        ASSERT_TRUE(world.Start());
+        alerts = GetMgrAlert();
+        LogInWithRights(user);
+        alerts->getAlertMgr()->SetHitListener([this](AlertHit hit) { hits.push_back(std::move(hit)); });
+    }
+    void LogInWithRights(const char* user)
+    {
+        GetLoginSetting()->UserID(user);
+        ToggleLogin(0);
+        QOSCall("", -1, QOSC_State, "2 "); // as the frame manager does
+        world.app.Pump();
+    }
+    static market::DemoMarket& Market() { return DataService::Get().Market(); }
+    void TakeAll()
+    {
+        world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
+    }
+    void Trade(int minutes)
+    {
+        Market().Advance(minutes * 60'000);
+        TakeAll();
+    }
+    void MoveTo(int date, int hhmmss)
+    {
+        Market().Seek(date, hhmmss);
+        TakeAll();
+    }
+    void Watch(const char* symbol, AlertCondition condition)
+    {
+        alerts->AlertMap()[symbol].conditions.push_back(std::move(condition));
+        alerts->GetNewStockKey();
+    }
+    // Prices that wait to be reached, a step apart.
+    void WatchPricesAround(const char* symbol, double middle, double step)
+    {
+        for (int place = -60; place <= 60; ++place)
+            alerts->AlertMap()[symbol].conditions.push_back({ .priceText = FormatText("%g", middle + place * step) });
+        alerts->GetNewStockKey();
+    }
+    std::set<double> GetReached() const
+    {
+        std::set<double> reached;
+        for (auto& hit : hits)
+            reached.insert(std::atof(hit->message.Mid(hit->message.ReverseFind(' ') + 1)));
+        return reached;
+    }
+    // As when the program ends, and starts again later.
+    void Close() { alerts->ResetFolder(world.config.GetUserRootFolder() + "\\Nobody", ""); }
+    void Reopen()
+    {
+        world.owner->ResetAlertFolders();
+        TakeAll();
+    }
+    static std::vector<double> GetPrices(const char* symbol)
+    {
+        CStockKey key;
+        std::vector<double> prices;
+        key.Setup(symbol);
+        for (int trade = 0, count = key.UpdateTick(market::SetTrades); trade < count; ++trade)
+            prices.push_back(key.GetDoubleTickField(market::SetTrades, trade, market::FieldPrice));
+        return prices;
+    }
+    static int GetTradingDate(const char* symbol)
+    {
+        CStockKey key;
+        key.Setup(symbol);
+        key.UpdateQuote();
+        return key.GetTradingDate();
+    }
+    static double GetValue(const char* symbol, int field)
+    {
+        CStockKey key;
+        CString text;
+        key.Setup(symbol);
+        key.UpdateQuote();
+        return std::atof((key.GetFieldString(field, text), text.Remove(','), text));
+    }
+    static std::size_t GetBuiltInSoundBytes()
+    {
+        auto wave = AfxFindResourceHandle(ResourceKind::Wave, AlertSound)->FindResource(ResourceKind::Wave, AlertSound);
+        return ReadWave({ reinterpret_cast<const std::uint8_t*>(wave.data()), wave.size() }).data.size();
+    }
+
+    CQoAlertMgr* alerts = nullptr;
+    std::vector<AlertHit> hits;
+};
+
+}
+
+TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
+{
+    SoundSink sink;
+    ASSERT_TRUE(world.Start());
+    LogIn("demo");
+    auto* alerts = GetMgrAlert();
+    auto trade = [&] {
+        DataService::Get().Market().Advance(60'000);
+        world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
+    };
+    ModalUser user;
+    user.OnNext([&](CWnd& dialog) {
+        dialog.SetDlgItemText(SymbolEdit, "2330");
+        dialog.SetDlgItemText(ValueEdit, "500");
+        dialog.SendMessage(WM_COMMAND, AddButton);
+        dialog.SetDlgItemText(ValueEdit, "５,000"); // OK asks about it
+        user.AnswerNext(IDYES);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    // It is met while the dialog is open again, whose copy must not arm it anew.
+    user.OnNext([&](CWnd& dialog) {
+        trade();
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    trade();
+
+    auto hits = alerts->getAlertMgr()->GetTodaysHits();
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0]->message, "成交 ≥ 500");
+    EXPECT_GT(hits[0]->price, 500);
+    EXPECT_LT(hits[0]->price, 5000);
+    EXPECT_TRUE(world.app.PumpUntil([&] { return sink.GetHeardBytes() == GetBuiltInSoundBytes(); }));
+    alerts->AlertParamUpdate();
+    auto& stored = alerts->AlertMap().at("2330.TW").conditions;
+    EXPECT_TRUE(!stored.at(0).active && stored.at(1).active);
+}
+
+// One notification stands for ten minutes of trades. The line breaks at noon, and a night goes by.
+TEST_F(AlertsTest, AlertsHitWhatTheTradesOfTwoDaysTouched)
+{
+    ASSERT_TRUE(world.Start());
+    LogIn("demo");
+    auto& market = DataService::Get().Market();
+    auto* alerts = GetMgrAlert();
+    std::vector<AlertHit> hits;
+    alerts->getAlertMgr()->SetHitListener([&](AlertHit hit) { hits.push_back(std::move(hit)); });
+
+    constexpr const char* Symbol = "2330.TW";
+    auto& conditions = alerts->AlertMap()[Symbol].conditions;
+    CStockKey key;
+    ASSERT_TRUE(key.Setup(Symbol) && key.UpdateQuote());
+    CString text;
+    auto price = key.GetDoubleTickField(market::SetTrades, key.UpdateTick(market::SetTrades) - 1, market::FieldPrice);
+    for (int step = -40; step <= 40; ++step)
+        conditions.push_back({ .priceText = FormatText("%g", price + step) });
+    for (int volume = 10; volume <= 5000; volume = volume * 3 / 2)
+        conditions.push_back(
+            { .field = market::FieldLastVolume, .kind = AlertAtLeast, .priceText = FormatText("%d", volume) });
+    auto watched = conditions;
+    alerts->GetNewStockKey();
+
+    struct Trade {
+        int time; // as a hit tells it
+        double price, volume;
+    };
+    std::vector<Trade> trades;
+    auto readTrades = [&](int first) {
+        for (int trade = first; trade < key.UpdateTick(market::SetTrades); ++trade) {
+            auto seconds = key.GetTickField(market::SetTrades, trade, market::FieldTime);
+            trades.push_back({ seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60,
+                key.GetDoubleTickField(market::SetTrades, trade, market::FieldPrice),
+                static_cast<double>(key.GetTickField(market::SetTrades, trade, market::FieldLastVolume)) });
+        }
+    };
+    auto trade = [&](int steps) {
+        for (int step = 0; step < steps; ++step) {
+            market.Advance(10 * 60'000);
+            world.app.PumpUntil([] { return RwGetNotifyCount() == 0; });
+        }
+    };
+    auto firstTrade = key.UpdateTick(market::SetTrades);
+    trade(12);
+    market.Reconnect();
+    trade(10);
+    readTrades(firstTrade);
+    market.NextDay();
+    trade(12);
+    readTrades(0);
+
+    std::multiset<std::string> expected, found;
+    for (auto& condition : watched) {
+        auto limit = std::atof(condition.priceText);
+        double last = price;
+        for (auto [time, tradePrice, volume] : trades) {
+            auto hasPassed = tradePrice == limit || (last - limit) * (tradePrice - limit) < 0;
+            auto isMet = condition.kind == AlertAtLeast ? volume >= limit : hasPassed;
+            last = tradePrice;
+            if (isMet) {
+                expected.insert(FormatText("%s at %g, %06d", condition.Describe(), tradePrice, time));
+                break;
+            }
+        }
+    }
+    for (auto& hit : hits)
+        found.insert(FormatText("%s at %g, %06d", hit->message, hit->price, hit->time));
+    EXPECT_GT(expected.size(), 10u);
+    EXPECT_LT(expected.size(), watched.size());
+    std::vector<std::string> missed, unfounded;
+    std::ranges::set_difference(expected, found, std::back_inserter(missed));
+    std::ranges::set_difference(found, expected, std::back_inserter(unfounded)); // or told twice
+    EXPECT_EQ(missed, std::vector<std::string>());
+    EXPECT_EQ(unfounded, std::vector<std::string>());
+}
+
+TEST_F(AlertsTest, TheDialogFindsForeignCodesAndRefusesWhatCanNeverBe)
+{
+    Begin();
+    ModalUser user;
+    user.OnNext([&](CWnd& dialog) {
+        auto add = [&](const char* symbol, const char* value) {
+            dialog.SetDlgItemText(SymbolEdit, symbol);
+            dialog.SetDlgItemText(ValueEdit, value);
+            dialog.SendMessage(WM_COMMAND, AddButton);
+        };
+        add("AAPL", "900");
+        add("0700", "900.5");
+        for (auto* value : { "-5", "0", "100000000000000000000000" }) {
+            user.AnswerNext(IDOK);
+            add("2330", value);
+        }
+        dialog.SetDlgItemText(ValueEdit, "");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    EXPECT_TRUE(user.IsDone());
+    std::string set;
+    for (auto& [symbol, entry] : alerts->AlertMap()) {
+        for (auto& condition : entry.conditions)
+            set += symbol.Std() + " " + condition.priceText.Std() + "; ";
+    }
+    EXPECT_EQ(set, "0700.HK 900.5; AAPL.US 900; ");
+}
+
+// The market may open on the other side of a price, or pass it while the program is closed.
+TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
+{
+    Begin();
+    auto expectJump = [&](double before) {
+        auto prices = GetPrices(Symbol);
+        ASSERT_FALSE(prices.empty());
+        auto [low, high] = std::ranges::minmax(prices);
+        std::set<double> expected;
+        for (auto& condition : alerts->AlertMap().at(Symbol).conditions) {
+            auto limit = std::atof(condition.priceText);
+            if ((low <= limit && limit <= high) || (before < limit && limit <= low)
+                || (high <= limit && limit < before))
+                expected.insert(limit);
+        }
+        EXPECT_GE(std::abs(prices.front() - before), 1) << "no jump";
+        EXPECT_EQ(GetReached(), expected);
+    };
+    MoveTo(20260106, 80500); // before the opening there is no price
+    auto close = GetValue(Symbol, market::FieldReference);
+    WatchPricesAround(Symbol, close, 0.5);
+    EXPECT_TRUE(hits.empty());
+    Trade(60);
+    expectJump(close);
+
+    MoveTo(20260106, 140000);
+    hits.clear();
+    alerts->AlertMap().clear();
+    auto last = GetPrices(Symbol).back();
+    WatchPricesAround(Symbol, last, 0.5);
+    alerts->Save();
+    Close();
+    MoveTo(20260107, 93000);
+    Reopen();
+    Trade(1);
+    expectJump(last);
+}
+
+TEST_F(AlertsTest, ADayBeginsWithoutTheVolumeAndChangeOfTheLast)
+{
+    Begin();
+    MoveTo(20260105, 140000);
+    auto volume = GetValue(Symbol, market::FieldVolume);
+    for (auto part : { 0.9, 0.5 })
+        Watch(Symbol, { .field = market::FieldVolume, .priceText = FormatText("%.0f", volume * part) });
+    Watch(Symbol, { .field = market::FieldChange, .priceText = "0" });
+    MoveTo(20260106, 90100);
+    EXPECT_LT(GetValue(Symbol, market::FieldVolume), volume / 2);
+    for (auto& hit : hits)
+        ADD_FAILURE() << hit->message << " at " << hit->totalVol << ", " << hit->price - hit->preClose;
+    MoveTo(20260106, 140000);
+    EXPECT_EQ(GetReached().contains(std::round(volume / 2)), GetValue(Symbol, market::FieldVolume) >= volume / 2);
+}
+
+// He sees yesterday's prices until the day has closed.
+TEST_F(AlertsTest, AUserWithLateRightsIsToldNothingOfYesterday)
+{
+    constexpr const char* Late = "0700.HK";
+    Begin("delayed");
+    ASSERT_LT(GetTradingDate(Late), 20260105);
+    WatchPricesAround(Late, GetPrices(Late).back(), 0.2);
+    alerts->Save();
+    for (auto* user : { "demo", "delayed" }) {
+        ToggleLogin(1);
+        world.app.Pump();
+        hits.clear();
+        LogInWithRights(user);
+        Trade(5);
+        if (user == CString("delayed"))
+            EXPECT_EQ(GetReached(), std::set<double>());
+    }
+}
+
+TEST_F(AlertsTest, ASymbolThatIsListedLaterIsWatched)
+{
+    Begin();
+    Watch(market::ScriptSymbols::ListedLate, { .kind = AlertAtLeast, .priceText = "0.1" });
+    Trade(30);
+    EXPECT_TRUE(hits.empty());
+    Trade(30);
+    Trade(5);
+    EXPECT_EQ(hits.size(), 1u);
+}
+
+TEST_F(AlertsTest, WhatHappenedInTheSmallModeIsToldOnTheWayBack)
+{
+    SoundSink sink;
+    Begin();
+    auto sounds = GetSettingsFolder() + "\\Sound";
+    CreateFolder(sounds);
+    ASSERT_TRUE(WriteWholeFile(sounds + "\\Alert.wav", "no sound")); // the usual one plays instead
+    alerts->SetShowAletMsg(0);
+    Watch(Symbol, { .kind = AlertAtLeast, .priceText = "1" });
+    Trade(5);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(sink.GetHeardBytes(), 0u);
+    EXPECT_EQ(FindUnasked(), nullptr);
+    for (int time = 0; time < 2; ++time) {
+        alerts->SetShowAletMsg(1);
+        EXPECT_TRUE(world.app.PumpUntil([&] { return sink.GetHeardBytes() == GetBuiltInSoundBytes(); }));
+    }
+    EXPECT_NE(FindUnasked(), nullptr);
+}
