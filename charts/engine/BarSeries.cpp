@@ -88,6 +88,28 @@ std::optional<TABar> RepairBar(const QOHistData& record, int lastClose)
     return bar;
 }
 
+const TABar* FindBarBeside(const TABar& bar, std::span<const TABar> others, int frequency)
+{
+    constexpr int Hour = 60, Day = 24 * Hour;
+    auto keyOf = [frequency](const TABar& other) { return GetBarKey(frequency, other.date, other.time); };
+    auto later = std::ranges::lower_bound(others, keyOf(bar), {}, keyOf);
+    if (later != others.end() && keyOf(*later) == keyOf(bar))
+        return &*later;
+    auto minuteOf = [](const TABar& other) {
+        return market::DaysSince1970(other.date) * Day + other.time / 10000 * Hour + other.time / 100 % 100;
+    };
+    const TABar* nearest = nullptr;
+    int distance = CFrequencyUtility::GetMinutes(frequency); // from there on they don't overlap
+    for (auto other = later == others.begin() ? later : std::prev(later); other != others.end() && other <= later;
+        ++other) {
+        if (int away = std::abs(minuteOf(*other) - minuteOf(bar)); away < distance) {
+            nearest = &*other;
+            distance = away;
+        }
+    }
+    return nearest;
+}
+
 std::vector<double> FindRestorations(CStockKey& key, int frequency, std::span<const TABar> bars)
 {
     std::vector<double> restorations(bars.size(), 1);

@@ -21,6 +21,10 @@ int UpdateTickOrMinute(CStockKey* key, int frequency); // subscribes to what kee
 // Makes a record whole; missing prices are the last close. None while no price is known at all.
 std::optional<TABar> RepairBar(const QOHistData& record, int lastClose);
 
+// The one of another symbol's bars that lies beside that bar; null: none does. Markets open at other times, so that
+// bars of 10 minutes and more end at other times, too: then it is the one that ends nearest.
+const TABar* FindBarBeside(const TABar& bar, std::span<const TABar> others, int frequency);
+
 // For each of the restored bars, what its prices are of the plain ones. All 1 for plain bars.
 std::vector<double> FindRestorations(CStockKey& key, int frequency, std::span<const TABar> bars);
 

@@ -1,6 +1,5 @@
 #include "charts/engine/Periods.h"
 
-#include "libs/market/Calendar.h"
 #include "libs/quotes/Frequency.h"
 
 #include <chrono>
@@ -30,20 +29,6 @@ int GetPeriodOf(int frequency, int date)
 std::int64_t GetBarKey(int frequency, int date, int time)
 {
     return std::int64_t { GetPeriodOf(frequency, date) } * 1000000 + (IsIntraday(frequency) ? time : 0);
-}
-
-std::int64_t GetKeyBeforeBar(int frequency, int date, int time)
-{
-    constexpr int Hour = 60, Day = 24 * Hour;
-    int length = CFrequencyUtility::GetMinutes(frequency);
-    if (length <= 0)
-        return GetBarKey(frequency, date, time) - 1;
-    int start = time / 10000 * Hour + time / 100 % 100 - length;
-    if (start < 0) {
-        date = market::DateOfDays(market::DaysSince1970(date) - 1);
-        start += Day;
-    }
-    return GetBarKey(frequency, date, (start / Hour * 100 + start % Hour) * 100 + time % 100);
 }
 
 CString FormatBarDate(int frequency, int date, int time)

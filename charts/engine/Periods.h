@@ -11,9 +11,6 @@ bool IsIntraday(int frequency); // ticks and minutes
 int GetPeriodOf(int frequency, int date);
 // The same with the time (hhmmss), where the frequency has one: it orders bars.
 std::int64_t GetBarKey(int frequency, int date, int time);
-// Markets open at other times, so their bars of 10 minutes and more end at other times, too. What ends behind this key,
-// up to the bar's own, lies beside that bar.
-std::int64_t GetKeyBeforeBar(int frequency, int date, int time);
 
 // As exact as the frequency is: "2024/03/08 09:05", "2024/03/08", "2024/03", "2024".
 CString FormatBarDate(int frequency, int date, int time);

@@ -109,16 +109,12 @@ void SeriesData::Fetch(std::span<const TABar> bars, int first)
     TAData* delivered = nullptr;
     m_key.GetNewTAData(m_kind, m_frequency, m_text, since, All, &delivered, &count, FALSE);
     std::unique_ptr<TAData[]> records(delivered);
-    auto keyOf = [this](const TAData& other) { return GetBarKey(m_frequency, other.Date, other.Time); };
-    bool isOfOther = m_kind == KindComparedSymbol; // which may trade at other times
-    auto record = records.get(), end = record + count;
+    std::vector<TABar> places(static_cast<size_t>(count));
+    std::transform(records.get(), records.get() + count, places.begin(),
+        [](const TAData& record) { return TABar { record.Date, record.Time }; });
     for (int row = first; row < std::ssize(bars); ++row) {
-        auto wanted = GetBarKey(m_frequency, bars[row].date, bars[row].time);
-        auto before = isOfOther ? GetKeyBeforeBar(m_frequency, bars[row].date, bars[row].time) : wanted - 1;
-        while (record != end && keyOf(*record) <= before)
-            ++record;
-        for (auto beside = record; beside != end && keyOf(*beside) <= wanted; ++beside)
-            m_figures[row] = ToFigures(*beside);
+        if (auto* beside = FindBarBeside(bars[row], places, m_frequency))
+            m_figures[row] = ToFigures(records[beside - places.data()]);
     }
     if (CFrequencyUtility::IsAdjustDWM(m_restoredFrequency)) {
         auto restorations = FindRestorations(m_key, m_restoredFrequency, bars);

@@ -22,15 +22,6 @@ std::pair<ValueRange, ValueRange> EqualiseRatio(ValueRange one, ValueRange other
     return { stretch(one), stretch(other) };
 }
 
-const TABar* FindBarBeside(const TABar& bar, std::span<const TABar> others, int frequency)
-{
-    auto keyOf = [frequency](const TABar& other) { return GetBarKey(frequency, other.date, other.time); };
-    auto later = std::ranges::upper_bound(others, keyOf(bar), {}, keyOf);
-    if (later == others.begin() || keyOf(*std::prev(later)) <= GetKeyBeforeBar(frequency, bar.date, bar.time))
-        return nullptr;
-    return &*std::prev(later);
-}
-
 std::vector<double> AlignCloses(std::span<const TABar> bars, std::span<const TABar> other, int frequency)
 {
     std::vector<double> closes(bars.size(), TANoValue);

@@ -10,9 +10,6 @@
 // percent are equally tall. A little room stays above and below. Prices are above 0.
 std::pair<ValueRange, ValueRange> EqualiseRatio(ValueRange one, ValueRange other);
 
-// The one of `others` that lies beside that bar; null: none does.
-const TABar* FindBarBeside(const TABar& bar, std::span<const TABar> others, int frequency);
-
 // The closes of `other` on the periods of `bars`; TANoValue where it has none.
 std::vector<double> AlignCloses(std::span<const TABar> bars, std::span<const TABar> other, int frequency);
 

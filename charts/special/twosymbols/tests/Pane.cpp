@@ -69,6 +69,8 @@ TEST(AlignCloses, PutsEachCloseOnItsPeriod)
             { None, 4 } },
         { FreqMin60, { Close(20240105, 1, 100000), Close(20240105, 2, 110000), Close(20240108, 3, 100000) },
             { Close(20240105, 4, 94500), Close(20240105, 5, 104500), Close(20240105, 6, 134500) }, { 4, 5, None } },
+        { FreqMin60, { Close(20240105, 1, 94500), Close(20240105, 2, 104500), Close(20240105, 3, 144500) },
+            { Close(20240105, 4, 100000), Close(20240105, 5, 110000), Close(20240105, 6, 133000) }, { 4, 5, None } },
         { FreqMin30, { Close(20240106, 1, 1000) }, { Close(20240105, 4, 234500) }, { 4 } }, // over midnight
         { FreqDay, {}, { Close(20240102, 1) }, {} },
     };
