@@ -145,6 +145,7 @@ TEST_F(LoginTest, SearchesLookAtTheUsersExchangesFirst)
     auto first = [&] { return world.hub->GetSymbolTableMgr()->GetSearchOrder().at(0); };
     EXPECT_NE(first(), market::ExchangeHongKong);
     world.parameters.UserDefExch.Add(market::ExchangeHongKong);
+    world.parameters.UserDefExchMode = 1;
     world.hub->ReloadUserFiles();
     EXPECT_EQ(first(), market::ExchangeHongKong);
 }
