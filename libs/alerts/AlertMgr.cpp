@@ -12,6 +12,7 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/symbols/SymbolTable.h"
 #include "libs/symbols/Title.h"
 #include "libs/text/Number.h"
 #include "platform/file/path.h"
@@ -189,9 +190,26 @@ int CQoAlertMgr::Save()
     return QOSCall("", -1, QOSC_AlertParameters);
 }
 
+// A stock that went to another board since is told under its new id.
+void CQoAlertMgr::FollowMovedSymbols()
+{
+    std::vector<std::pair<CString, CString>> moved;
+    for (auto& [symbol, entry] : m_alerts) {
+        CString present;
+        if (!entry.key && CSymbolTableMgr().LookUpSymbolGetString(market::FieldId, symbol, present)
+            && present.CompareNoCase(symbol) != 0)
+            moved.emplace_back(symbol, present);
+    }
+    for (auto& [former, present] : moved) {
+        auto conditions = std::move(m_alerts.extract(former).mapped().conditions);
+        std::ranges::move(conditions, std::back_inserter(m_alerts[present].conditions));
+    }
+}
+
 void CQoAlertMgr::GetNewStockKey()
 {
     std::lock_guard guard(m_lock);
+    FollowMovedSymbols();
     for (auto& [symbol, entry] : m_alerts) {
         if (!entry.key) {
             auto key = std::make_shared<CStockKey>();

@@ -108,6 +108,7 @@ private:
     void Announce(const std::vector<AlertHit>& hits);
     void SoundAndShow();
     void WatchListedSymbols();
+    void FollowMovedSymbols();
     void BeginDay();
     void Load();
     void Check(const CString& symbol, AlertEntry& entry, std::vector<AlertHit>& hits);

@@ -1,6 +1,7 @@
 #include "services/tests/LoginWorld.h"
 
 #include "libs/alerts/AlertMgr.h"
+#include "libs/market/Exchanges.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "platform/file/file.h"
@@ -367,6 +368,18 @@ TEST_F(AlertsTest, ASymbolThatIsListedLaterIsWatched)
     Trade(30);
     Trade(5);
     EXPECT_EQ(hits.size(), 1u);
+}
+
+TEST_F(AlertsTest, AStockThatWentToAnotherBoardIsStillWatched)
+{
+    Begin();
+    auto symbols = Market().Symbols();
+    CString present = symbols->At(symbols->OfExchange(market::ExchangeEmerging).back()).id, stored = present;
+    ASSERT_EQ(stored.Replace(".TE", ".TW"), 1);
+    Watch(stored, { .kind = AlertAtLeast, .priceText = "0.1" });
+    MoveTo(20260105, 133000);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0]->symbol, present);
 }
 
 TEST_F(AlertsTest, WhatHappenedInTheSmallModeIsToldOnTheWayBack)
