@@ -220,9 +220,9 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
     modal.AnswerNext(IDOK);
     EXPECT_FALSE(next.SendOrders(tab, list, nullptr, &window, &window, ConfirmedAlready));
 
-    window.notices.clear();
-    ASSERT_TRUE(app.PumpUntil([&] { return !window.notices.empty(); }, 30'000));
-    list.SetAt(0, &window.notices[0]);
+    // The first notice is the answer, the second what the lists tell.
+    ASSERT_TRUE(app.PumpUntil([&] { return window.notices.size() > 1; }, 30'000));
+    list.SetAt(0, &window.notices.back());
     next.OnOrdersAnswered(list);
     EXPECT_TRUE(OrdersOf(next, tab).empty());
     EXPECT_EQ(CountOrders(), 1);
