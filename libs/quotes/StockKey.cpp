@@ -13,7 +13,6 @@
 
 #include <cmath>
 #include <cstring>
-#include <ctime>
 
 using enum market::SymbolType;
 
@@ -42,14 +41,12 @@ bool FormatLotsAndShares(int lots, int shares, CString& text)
     return true;
 }
 
+// Of Taiwan's clock, wherever the machine stands.
 CString DayText(int secondsSince1970)
 {
-    auto time = static_cast<std::time_t>(secondsSince1970);
-    std::tm day {};
-    localtime_r(&time, &day);
-    CString text;
-    text.Format("%04d/%02d/%02d", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday);
-    return text;
+    constexpr int HoursAhead = 8;
+    int date = market::DateOf(secondsSince1970 * market::Second + HoursAhead * 60 * market::Minute);
+    return FormatText("%04d/%02d/%02d", date / 10000, date / 100 % 100, date % 100);
 }
 
 }

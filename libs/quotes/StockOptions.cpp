@@ -212,10 +212,12 @@ double CStockKey::GetWarrantFieldString(
     terms.rate = RisklessRate();
     terms.volatility
         = !inputs.empty() && inputs[0] > 0 ? inputs[0] : spot->GetData()->GetQuote().GetNumber(FieldSpotVolatility);
+    constexpr int LastDay = 1; // counts whole: the contract trades on it
     int days = 0;
     auto hasLife = CWarrantCalcEngine::GetRemDay(this, days);
-    terms.years
-        = std::max(inputs.size() > 2 && inputs[2] > 0 ? inputs[2] : COptCalcEngine::CalcYearPeriod(days), ShortestLife);
+    terms.years = std::max(
+        inputs.size() > 2 && inputs[2] > 0 ? inputs[2] : COptCalcEngine::CalcYearPeriod(std::max(days, LastDay)),
+        ShortestLife);
     if (terms.spot == market::NoNumber || terms.volatility <= 0 || !hasLife)
         return market::NoNumber;
 

@@ -7,6 +7,7 @@
 #include "libs/market/rwtypes.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockValues.h"
+#include "platform/text/time.h"
 
 #include <gtest/gtest.h>
 
@@ -161,6 +162,63 @@ TEST_F(StockKeyTest, OptionValuesFollowTheirSpot)
         return;
     }
     FAIL() << "no call option";
+}
+
+TEST_F(StockKeyTest, AnOptionHasAnImpliedVolatilityOnItsLastDay)
+{
+    auto today = market::DateOf(m_market->Now());
+    auto& options = m_market->TheWorld().universe.symbols;
+    auto last = std::ranges::find_if(
+        options, [&](auto& symbol) { return symbol.type == market::TypeOption && symbol.expiry > today; });
+    ASSERT_NE(last, options.end());
+    m_market->Seek(last->expiry, 100000);
+    stock_source::Renew();
+    int known = 0;
+    for (auto& option : options) {
+        CStockKey key;
+        CString text;
+        if (option.type != market::TypeOption || option.expiry != last->expiry || !key.Setup(option.id.c_str()))
+            continue;
+        key.UpdateQuote();
+        key.next->UpdateQuote();
+        known += key.GetOptFieldString(market::FieldImpliedVolatility, key.next, {}, text, 0, true) != market::NoNumber;
+    }
+    EXPECT_GT(known, 10);
+}
+
+TEST_F(StockKeyTest, TheTradingDayIsThatOfTaiwanEverywhere)
+{
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW") && key.UpdateQuote());
+    auto date = key.GetTradingDate();
+    for (auto* zone : { "America/Los_Angeles", "Pacific/Auckland", "Asia/Taipei" }) {
+        SetTimeZone(zone);
+        CString text;
+        key.GetFieldString(market::FieldTradingDay, text);
+        EXPECT_EQ(text, FormatText("%04d/%02d/%02d", date / 10000, date / 100 % 100, date % 100)) << zone;
+    }
+}
+
+TEST_F(StockKeyTest, AContinuousContractFollowsTheMonthThatIsNear)
+{
+    constexpr auto Near = "FITXN*1.TF", Ended = "FITXN10.TF", Next = "FITXN11.TF";
+    CStockkeyPoolMgr pool;
+    for (auto* id : { Near, Ended })
+        ASSERT_TRUE(pool.AddPoolStockKey(id));
+    auto tell = [&](const char* id) {
+        RwTick tick = {};
+        CopyFixed(tick.id, id);
+        return pool.DoRwSDataNotify({ RWS_SymbolTick, &tick });
+    };
+    EXPECT_FALSE(tell(Next));
+    m_market->Seek(20241016, 200000);
+    stock_source::Renew();
+    auto exchange = static_cast<std::int16_t>(market::ExchangeTaiwanFutures);
+    pool.DoRwSDataNotify({ RWS_ExchChange, &exchange });
+    EXPECT_TRUE(tell(Next));
+    EXPECT_NE(pool.GetPoolStockKey(Ended), nullptr) << "whoever holds it still does";
+    EXPECT_TRUE(pool.DelPoolStockKey(Ended));
+    EXPECT_EQ(pool.GetPoolStockKey(Ended), nullptr);
 }
 
 TEST_F(StockKeyTest, ATradesValuesStandWhereTheKeySays)

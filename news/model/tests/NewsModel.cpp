@@ -1,3 +1,4 @@
+#include "libs/market/Calendar.h"
 #include "news/model/NewsArray.h"
 #include "news/model/NewsCage.h"
 #include "news/model/StockNewsArray.h"
@@ -133,5 +134,16 @@ TEST(NewsModel, FollowsTheQuoteService)
     EXPECT_TRUE(world.hub->GetNewsCage()->OnNotify({ RWS_NewsProviderChange, &key }));
     news->Query(nullptr);
     EXPECT_EQ(news->GetCount(), count);
+
+    // A day that nobody has told of comes whole with a headline of it.
+    auto& market = DataService::Get().Market();
+    market.NextDay();
+    market.Advance(2 * 60 * market::Minute);
+    CopyFixed(key.date, FormatText("%d", market::DateOf(market.Now())));
+    key.seq = 3;
+    EXPECT_TRUE(world.hub->GetNewsCage()->OnNotify({ RWS_NewsTick, &key }));
+    news->Query(nullptr);
+    EXPECT_STREQ(news->GetItem(0)->record.Date, key.date);
+    EXPECT_GT(news->GetCount(), count + 3);
     makeNewsCage = nullptr;
 }

@@ -168,11 +168,14 @@ public:
             if (std::erase(m_echoes, cookie) > 0)
                 return;
             SetCookie(cookie);
-            m_known.push_back(cookie);
+            Replace(m_known, cookie);
         });
         SetCookieCopies([this] {
-            m_store.deleteAllCookies();
-            m_known.clear();
+            if (ListCookies().empty()) { // also those that the engine has not told of yet
+                m_store.deleteAllCookies();
+                m_known.clear();
+            }
+            HandOver();
         });
     }
 
@@ -180,15 +183,14 @@ public:
     {
         auto cookies = ListCookies();
         for (auto& old : m_known) {
-            auto isSame = [&](const Cookie& now) {
-                return now.domain == old.domain && now.path == old.path && now.name == old.name;
-            };
-            if (std::ranges::none_of(cookies, isSame))
+            if (std::ranges::none_of(cookies, [&](auto& now) { return IsSameName(now, old); }))
                 m_store.deleteCookie(ToEngine(old), GetPlace(old));
         }
         for (auto& cookie : cookies) {
             if (std::ranges::find(m_known, cookie) != m_known.end())
                 continue;
+            if (m_echoes.size() == MostEchoes)
+                m_echoes.erase(m_echoes.begin()); // of a cookie that the engine didn't take
             m_echoes.push_back(cookie);
             m_store.setCookie(ToEngine(cookie), GetPlace(cookie));
         }
@@ -196,6 +198,17 @@ public:
     }
 
 private:
+    static bool IsSameName(const Cookie& one, const Cookie& other)
+    {
+        return one.domain == other.domain && one.path == other.path && one.name == other.name;
+    }
+    // A session that is renewed each minute keeps one.
+    static void Replace(std::vector<Cookie>& cookies, const Cookie& cookie)
+    {
+        std::erase_if(cookies, [&](auto& old) { return IsSameName(old, cookie); });
+        cookies.push_back(cookie);
+    }
+
     static QUrl GetPlace(const Cookie& cookie)
     {
         return QUrl((cookie.isSecure ? "https://" : "http://") + ToQt(CString(cookie.domain).TrimLeft('.')));
@@ -213,6 +226,8 @@ private:
             made.setExpirationDate(QDateTime::fromSecsSinceEpoch(cookie.expires));
         return made;
     }
+
+    static constexpr std::size_t MostEchoes = 1000;
 
     QWebEngineCookieStore& m_store;
     std::vector<Cookie> m_known;
@@ -283,9 +298,12 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     // The engine refuses to start its sandbox for root.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    // Most holes of an engine are found in its script compiler. It can't be left out for strangers alone, and the
+    // firm's pages draw fast enough without it.
     if (qEnvironmentVariableIsEmpty("QTWEBENGINE_CHROMIUM_FLAGS"))
         qputenv("QTWEBENGINE_CHROMIUM_FLAGS",
-            "--disable-gpu --log-level=3 --blink-settings=preferredColorScheme="
+            "--disable-gpu --log-level=3 --js-flags=\"--jitless --no-expose-wasm\" "
+            "--blink-settings=preferredColorScheme="
                 + QByteArray(options.prefersDark ? "0" : "1"));
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
     auto* profile = new QWebEngineProfile;
@@ -415,15 +433,15 @@ protected:
         return true;
     }
 
-    void javaScriptAlert(const QUrl&, const QString& text) override
+    void javaScriptAlert(const QUrl& frame, const QString& text) override
     {
-        Tell([&](auto& client) { client.ShowMessage(FromQt(text), false); });
+        Tell([&](auto& client) { client.ShowMessage(OriginOf(frame), FromQt(text), false); });
     }
 
-    bool javaScriptConfirm(const QUrl&, const QString& text) override
+    bool javaScriptConfirm(const QUrl& frame, const QString& text) override
     {
         bool isConfirmed = false;
-        Tell([&](auto& client) { isConfirmed = client.ShowMessage(FromQt(text), true); });
+        Tell([&](auto& client) { isConfirmed = client.ShowMessage(OriginOf(frame), FromQt(text), true); });
         return isConfirmed;
     }
 
@@ -456,17 +474,18 @@ private:
 
     QString KeepMessage(const QUrl& frame, const QString& text, bool isQuestion)
     {
-        auto show = [page = QPointer(this), text = FromQt(text), isQuestion] {
+        auto origin = OriginOf(frame);
+        auto show = [page = QPointer(this), origin, text = FromQt(text), isQuestion] {
             if (!page || !page->m_client)
                 return false;
             LeavingQt leaving;
             ++page->m_shownMessages;
-            bool isConfirmed = page->m_client->ShowMessage(text, isQuestion);
+            bool isConfirmed = page->m_client->ShowMessage(origin, text, isQuestion);
             if (page)
                 --page->m_shownMessages;
             return isConfirmed;
         };
-        return QString::number(Messages::Add({ OriginOf(frame), show }));
+        return QString::number(Messages::Add({ origin, show }));
     }
 
     static QJsonValue Answer(BrowserClient& client, const CString& origin, const QJsonArray& values)
