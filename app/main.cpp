@@ -49,12 +49,25 @@ void ChooseProgramFolder(const CString& given)
         CopyFolder(installed + "/System", folder + "/System");
 }
 
+CString ToAbsolutePath(const CString& path)
+{
+    std::error_code error;
+    return std::filesystem::absolute(path.Std(), error).string();
+}
+
 // The instance that gets a file's name works in another folder.
-CString ToAbsolutePath(const CString& argument)
+CString CompleteArgument(const CString& argument)
 {
     std::error_code error;
     bool isOurFile = ParseShellCmd(argument) && std::filesystem::is_regular_file(argument.Std(), error);
-    return isOurFile ? CString(std::filesystem::absolute(argument.Std(), error).string()) : argument;
+    return isOurFile ? ToAbsolutePath(argument) : argument;
+}
+
+// A file manager starts the program where the opened file lies, among whatever else came with it.
+void LeaveGivenFolder()
+{
+    std::error_code error;
+    std::filesystem::current_path("/", error);
 }
 
 int ShowCrashMessage(const char* text)
@@ -93,15 +106,16 @@ int main(int count, char** arguments)
     for (int i = 1; i < count; ++i) {
         std::string_view argument = arguments[i];
         if (argument == "--root" && i + 1 < count)
-            root = arguments[++i];
+            root = ToAbsolutePath(arguments[++i]);
         else if (argument == "--times" || argument == "--measure") {
             BeginTimes();
             command.isMeasured = argument == "--measure";
         } else {
-            command.arguments.push_back(ToAbsolutePath(arguments[i]));
+            command.arguments.push_back(CompleteArgument(arguments[i]));
             std::ranges::fill_n(arguments[i], std::ssize(argument), '\0'); // all users see it, and it may be a token
         }
     }
+    LeaveGivenFolder();
     command.hasOwnFolder = !root.IsEmpty();
     ChooseProgramFolder(root);
     SetProgramResources(IsSimplifiedChinese() ? qoProgramResourcesCN() : qoProgramResources());

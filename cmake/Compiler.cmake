@@ -39,6 +39,9 @@ else()
   add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
 endif()
 add_compile_options($<$<CONFIG:Checked>:-Werror=return-type>)
+# What users get ends at a damaged stack, buffer or index, and its table of functions can't be written to.
+add_compile_options("$<$<CONFIG:Release>:-fstack-protector-strong;-D_FORTIFY_SOURCE=2;-D_GLIBCXX_ASSERTIONS>")
+add_link_options("$<$<CONFIG:Release>:-Wl,-z,relro,-z,now>")
 
 find_program(MOLD mold)
 if(MOLD)

@@ -82,6 +82,7 @@ static void TellLoggedOut(CMgrObj& manager)
 {
     manager.SetConnState(StateLoggedOut);
     GetLoginSetting()->Clear(LoginText::Password);
+    GetLoginSetting()->LaunchedBy = {};
     ClearCookies();
 }
 

@@ -673,6 +673,7 @@ void CMgrGx2::LogOut(int index)
     ClearAccountFilter();
     if (TradeConnState(index) != Idle) {
         GetLoginSetting()->Trade.ForgetPasswords();
+        GetLoginSetting()->LaunchedBy = {};
         SetTradeConnState(index, Idle);
     }
 }

@@ -2,6 +2,7 @@
 #include "platform/sys/process.h"
 
 #include <cstdlib>
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -64,6 +65,8 @@ TEST_F(ProgramTest, RunsOnceForAFolder)
     while (!PathIsDirectory(m_root + "/Config") && WaitForSingleObject(first, 50) == WAIT_TIMEOUT) { }
     EXPECT_EQ(Run({ "x,tick,2330.TW" }), 0);
     EXPECT_EQ(WaitForSingleObject(first, 0), WAIT_TIMEOUT);
+    // Where a file manager has started it, a stranger's files may lie.
+    EXPECT_EQ(std::filesystem::read_symlink("/proc/" + std::to_string(GetProcessId(first)) + "/cwd"), "/");
     TerminateProcess(first);
     Wait(first);
 }

@@ -18,6 +18,11 @@ int DayOf(const COrder& order)
     return atoi(order.tradeDate.Format("%Y%m%d"));
 }
 
+bool IsRefused(const SentOrder::Piece& piece)
+{
+    return piece.answer.outcome == GXP_OUTCOME::Refused;
+}
+
 int TodayFor(COrder order)
 {
     DealMgr()->GetOrderTDate(&order);
@@ -43,6 +48,12 @@ bool UnclearOrders::IsWatching(const CString& cid) const
 
 void UnclearOrders::OnAnswered(const SentOrder& sent, std::int64_t leftAt)
 {
+    if (sent.action == AUTH_NEWORDER && std::ranges::any_of(sent.pieces, IsRefused)) {
+        std::erase_if(m_refused, [=](auto& refused) { return leftAt - refused.since >= LongestTravel; });
+        m_refused.push_back({ sent, leftAt });
+        if (auto* center = DealMgr()->GetTradeCenter())
+            center->AddNotifyWnd(m_hWnd);
+    }
     auto& witness = m_witnesses[sent.order.account];
     auto taken
         = std::ranges::find(sent.pieces, GXP_OUTCOME::Accepted, [](auto& piece) { return piece.answer.outcome; });
@@ -88,6 +99,30 @@ void UnclearOrders::TellSettled()
         onSettled(sent);
 }
 
+void UnclearOrders::TellTaken(const CString& account, const ListedOrders& listed)
+{
+    std::vector<SentOrder> taken;
+    std::erase_if(m_refused, [&](auto& refused) {
+        auto& sent = refused.sent;
+        bool isTaken = false;
+        for (auto& piece : sent.pieces) {
+            bool mayBeThere = sent.order.account == account && IsRefused(piece);
+            auto told = mayBeThere ? listed.FindSent(piece.cid) : GXP_ORDER_ANSWER();
+            if (told.outcome != GXP_OUTCOME::Accepted)
+                continue;
+            piece.answer = told;
+            isTaken = true;
+        }
+        if (isTaken) {
+            sent.Conclude();
+            taken.push_back(sent);
+        }
+        return isTaken;
+    });
+    for (auto onSettled = m_onSettled; auto& sent : taken)
+        onSettled(sent);
+}
+
 LRESULT UnclearOrders::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     if (message == WM_TRADE_ORDERS_CHANGED) { // the center has asked for what was reported
@@ -96,6 +131,11 @@ LRESULT UnclearOrders::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             orders.push_back(&watched.sent);
         Consult(orders);
         TellSettled();
+        std::set<CString> accounts;
+        for (auto& refused : m_refused)
+            accounts.insert(refused.sent.order.account);
+        for (auto* center = DealMgr()->GetTradeCenter(); center && !accounts.empty(); accounts.erase(accounts.begin()))
+            TellTaken(*accounts.begin(), center->GetListed(*accounts.begin()));
         return 0;
     }
     if (message != WM_TIMER)
@@ -151,4 +191,5 @@ void UnclearOrders::OnList(const CString& account, int tradeDate, ITSResult& res
         return sent.order.GetOutcome() == OrderOutcome::Unclear && !isToday && now - watched.since >= LongestTravel;
     });
     TellSettled();
+    TellTaken(account, known);
 }

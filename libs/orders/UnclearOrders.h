@@ -10,6 +10,9 @@
 //
 // That a list lacks an order proves little: lists lag, come empty or don't name their orders. An order hasn't been
 // taken when the list shows another that left after this one could still arrive.
+//
+// A refusal doesn't name its order: one that the network brings a second time may be about the order before. So a new
+// order that was refused is told anew when the lists show it after all.
 class UnclearOrders : public BrokerCalls {
 public:
     // The broker takes no request whose time stamp is older than ten minutes. Until then it may be on its way.
@@ -43,10 +46,12 @@ private:
 
     void Ask();
     void TellSettled();
+    void TellTaken(const CString& account, const ListedOrders& listed);
     void OnList(const CString& account, int tradeDate, ITSResult& result);
 
     std::function<void(const SentOrder&)> m_onSettled;
     std::list<Watched> m_watched;
+    std::list<Watched> m_refused; // new ones, as long as they may turn up
     std::map<CString, Witness> m_witnesses; // by account
     std::set<CString> m_asked; // accounts
 };

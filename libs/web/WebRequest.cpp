@@ -3,6 +3,7 @@
 #include "platform/net/http.h"
 #include "platform/win/aside.h"
 
+#include <functional>
 #include <mutex>
 
 namespace {
@@ -10,7 +11,14 @@ namespace {
 constexpr int TimeoutMs = 15'000;
 
 std::mutex theHostsLock;
-std::vector<CString> theHosts;
+std::vector<CString> theHosts, thePassingHosts;
+
+template <class Projection = std::identity> bool IsAmongHosts(const CString& value, Projection projection = {})
+{
+    std::scoped_lock lock(theHostsLock);
+    return std::ranges::find(theHosts, value, projection) != theHosts.end()
+        || std::ranges::find(thePassingHosts, value, projection) != thePassingHosts.end();
+}
 
 CString HostOf(const CString& address)
 {
@@ -69,9 +77,22 @@ void SetSessionHosts(std::vector<CString> hosts)
 
 bool IsSessionHost(const CString& address)
 {
-    auto origin = GetOrigin(address);
+    return IsAmongHosts(GetOrigin(address));
+}
+
+PassingSessionHost::PassingSessionHost(const CString& address)
+    : m_origin(GetOrigin(address))
+{
     std::scoped_lock lock(theHostsLock);
-    return std::ranges::find(theHosts, origin) != theHosts.end();
+    if (!m_origin.IsEmpty())
+        thePassingHosts.push_back(m_origin);
+}
+
+PassingSessionHost::~PassingSessionHost()
+{
+    std::scoped_lock lock(theHostsLock);
+    if (auto own = std::ranges::find(thePassingHosts, m_origin); own != thePassingHosts.end())
+        thePassingHosts.erase(own);
 }
 
 bool IsBesideSessionHost(const CString& address)
@@ -79,9 +100,7 @@ bool IsBesideSessionHost(const CString& address)
     if (IsSessionHost(address))
         return false;
     // Web sockets carry cookies too.
-    auto host = HostOf(address.Left(2) == "ws" ? "http" + address.Mid(2) : address);
-    std::scoped_lock lock(theHostsLock);
-    return std::ranges::find(theHosts, host, HostOf) != theHosts.end();
+    return IsAmongHosts(HostOf(address.Left(2) == "ws" ? "http" + address.Mid(2) : address), HostOf);
 }
 
 CString CURLRespStrUtil::GetRespStr(const CString& address, CString& error, const CString& key)

@@ -9,6 +9,17 @@
 void SetSessionHosts(std::vector<CString> hosts);
 void AddSessionHost(const CString& host);
 bool IsSessionHost(const CString& address);
+// One more of them, as long as this lives.
+class PassingSessionHost {
+public:
+    explicit PassingSessionHost(const CString& address);
+    ~PassingSessionHost();
+    PassingSessionHost(const PassingSessionHost&) = delete;
+    PassingSessionHost& operator=(const PassingSessionHost&) = delete;
+
+private:
+    CString m_origin;
+};
 // Another scheme or port on the machine of one of them. Cookies can't tell it from the real one.
 bool IsBesideSessionHost(const CString& address);
 // Https, or this machine. Passwords would travel almost in the clear to any other.

@@ -24,7 +24,7 @@ public:
     virtual HttpHeaders GetHeaders(const CString& address) = 0; // for a top-level document
     virtual bool AllowNavigation(const CString& address) = 0; // that the page begins, at the top level
     virtual void OnNewWindow(const CString& address) = 0; // by the user's click
-    virtual bool ShowMessage(const CString& text, bool isQuestion) = 0;
+    virtual bool ShowMessage(const CString& origin, const CString& text, bool isQuestion) = 0;
     virtual void OnLoaded(const CString& address) = 0;
     virtual void OnTitle(const CString& title) = 0;
     virtual void OnStatus(const CString& text) = 0;

@@ -297,7 +297,7 @@ BOOL CFileDialog::OnInitDialog()
     std::error_code error;
     if (folder.empty() || !IsDirectory(folder)) {
         auto* home = std::getenv("HOME");
-        folder = m_ofn.lpstrInitialDir.IsEmpty() && home ? fs::path(home) : fs::current_path(error);
+        folder = home ? home : "/";
     }
     state.Enter(*this, fs::absolute(folder, error));
     GotoDlgCtrl(GetDlgItem(state.wantsFolder ? ListId : NameId));

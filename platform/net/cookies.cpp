@@ -33,7 +33,7 @@ struct Store {
     std::mutex listenerLock;
     std::function<void(const std::vector<Cookie>&)> listener;
     std::vector<Cookie> known;
-    std::function<void()> clearCopies;
+    std::function<void()> updateCopies;
 };
 
 // Never freed: requests may still run while the program ends.
@@ -76,16 +76,20 @@ Cookie ReadLine(std::string_view line)
     return cookie;
 }
 
-bool IsFor(const Cookie& cookie, const HttpAddress& address)
+bool IsForHost(const Cookie& cookie, const HttpAddress& address)
 {
     auto host = CString(address.host).MakeLower();
     auto domain = CString(cookie.domain).MakeLower();
-    bool isHost = domain[0] == '.' ? "." + host == domain || host.Std().ends_with(domain.Std()) : host == domain;
+    return domain[0] == '.' ? "." + host == domain || host.Std().ends_with(domain.Std()) : host == domain;
+}
+
+bool IsFor(const Cookie& cookie, const HttpAddress& address)
+{
     auto path = CString(address.path).SpanExcluding("?");
     auto& below = cookie.path;
     bool isPath = path == below
         || (path.Std().starts_with(below.Std()) && (below.Right(1) == "/" || path[below.GetLength()] == '/'));
-    return isHost && isPath && (!cookie.isSecure || address.scheme == "https");
+    return IsForHost(cookie, address) && isPath && (!cookie.isSecure || address.scheme == "https");
 }
 
 std::vector<Cookie> FindCookies(const CString& address)
@@ -178,16 +182,35 @@ void SetCookie(const Cookie& cookie)
     WithHandle([&](CURL* handle) { curl_easy_setopt(handle, CURLOPT_COOKIELIST, line.c_str()); });
 }
 
+void RemoveCookies(const CString& address)
+{
+    constexpr std::int64_t LongAgo = 1;
+    HttpAddress parts;
+    if (!SplitHttpAddress(address, parts))
+        return;
+    for (auto& cookie : ListCookies()) {
+        if (IsForHost(cookie, parts)) {
+            cookie.expires = LongAgo;
+            SetCookie(cookie);
+        }
+    }
+}
+
 void ClearCookies()
 {
     WithHandle([](CURL* handle) { curl_easy_setopt(handle, CURLOPT_COOKIELIST, "ALL"); });
-    if (auto& clearCopies = GetStore().clearCopies)
-        clearCopies();
+    UpdateCookieCopies();
 }
 
-void SetCookieCopies(std::function<void()> clear)
+void SetCookieCopies(std::function<void()> update)
 {
-    GetStore().clearCopies = std::move(clear);
+    GetStore().updateCopies = std::move(update);
+}
+
+void UpdateCookieCopies()
+{
+    if (auto& update = GetStore().updateCopies)
+        update();
 }
 
 void SetCookieListener(std::function<void(const std::vector<Cookie>&)> listener)

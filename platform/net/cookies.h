@@ -27,10 +27,13 @@ CString GetCookie(const CString& address, const CString& name);
 void SetCookie(const CString& address, const CString& name, const CString& value);
 void SetCookie(const Cookie& cookie);
 std::vector<Cookie> ListCookies();
+// All that requests to this host carry, whatever the page. Browser panes keep theirs until the next update.
+void RemoveCookies(const CString& address);
 // Those of browser panes as well: on the user-interface thread when there are any.
 void ClearCookies();
-// The browser engine keeps copies, which go when `clear` is called.
-void SetCookieCopies(std::function<void()> clear);
+// The browser engine keeps copies, which it brings up to date when it is told to.
+void SetCookieCopies(std::function<void()> update);
+void UpdateCookieCopies(); // on the user-interface thread
 
 // Called after each request that changed cookies, on that request's thread, with those that are new or different.
 void SetCookieListener(std::function<void(const std::vector<Cookie>&)> listener);

@@ -335,6 +335,10 @@ HttpReply HttpSession::Send(const HttpRequest& request)
         }
         // What the caller told one host is none of another's business.
         if (target.host.CompareNoCase(address.host) != 0 || target.port != address.port) {
+            if (!current.body.empty()) {
+                reply.error = HttpRedirectFailed;
+                break;
+            }
             current.headers.clear();
             current.user.Empty();
             current.password.Empty();

@@ -69,7 +69,8 @@ bool ShellExecute(
 
 CString ResolveShortcut(std::string_view path)
 {
-    if (GetFileExtension(path).CompareNoCase(".desktop") != 0)
+    // As a path, "http://host/name.desktop" would lie below the working directory.
+    if (IsAddress(path) || GetFileExtension(path).CompareNoCase(".desktop") != 0)
         return path;
     auto content = ReadWholeFile(path).value_or("");
     for (std::string_view key : { "\nURL=", "\nExec=" }) {

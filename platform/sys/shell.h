@@ -11,7 +11,7 @@
 // False when it can't be done.
 bool ShellExecute(std::string_view verb, std::string_view target, const std::vector<CString>& arguments = {},
     std::string_view folder = {});
-// What a shortcut file or a link leads to; other paths come back as they are.
+// What a shortcut file or a link leads to; other paths, and addresses, come back as they are.
 CString ResolveShortcut(std::string_view path);
 
 struct MemoryStatus {

@@ -40,6 +40,7 @@ constexpr DialogText NoEngineText { 61663, "無法顯示網頁：未安裝瀏覽
 constexpr DialogText CrashText { 61664, "網頁意外停止，請重新整理。" };
 constexpr DialogText UnreachableText { 61665, "無法顯示網頁，請檢查網址與網路連線。" };
 constexpr DialogText TroubleTitle { 61666, "無法顯示網頁" };
+constexpr DialogText PageMessageTitle { 61662, "網頁訊息" };
 
 // The module lies beside this library, and stays.
 decltype(&CreateNativeBrowser) LoadEngine()
@@ -383,11 +384,20 @@ bool WebView::AllowNavigation(const CString& address)
     return !onBeforeNavigate || onBeforeNavigate(address);
 }
 
-bool WebView::ShowMessage(const CString& text, bool isQuestion)
+// A stranger could give his page, or one around a frame of the firm's, the title of the program.
+CString WebView::GetCaptionFor(const CString& origin)
+{
+    if (origin.IsEmpty())
+        return PageMessageTitle;
+    bool isPageItself = (GetAddress() + "/").Find(origin + "/") == 0;
+    return isPageItself && !GetOperations(origin).empty() ? GetTitle() : origin;
+}
+
+bool WebView::ShowMessage(const CString& origin, const CString& text, bool isQuestion)
 {
     if (!IsWindowVisible())
         return false;
-    auto title = GetTitle();
+    auto title = GetCaptionFor(origin);
     bool isAsked = GetFocus() == this;
     if (!isAsked && !isQuestion && m_events.onNotice) {
         Later([=, this] { m_events.onNotice(text, title); });

@@ -20,7 +20,8 @@ public:
         std::function<void(const CString& text)> onStatus;
         std::function<void()> onActivated;
         std::function<void()> onQuit;
-        // Of a page in which the user doesn't work just now. Without these a modal box tells it.
+        // Of a page in which the user doesn't work just now. Without these a modal box tells it. `title` is that of a
+        // page that has operations, else the origin of whoever speaks.
         std::function<void(const CString& text, const CString& title)> onNotice; // the page goes on
         std::function<bool(const CString& text, const CString& title)> onQuestion; // the page waits for the answer
     };
@@ -69,12 +70,13 @@ private:
     void HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
     void ShowTrouble(const CString& text);
 
+    CString GetCaptionFor(const CString& origin);
     std::vector<CString> GetOperations(const CString& origin) override;
     WebAnswer Call(const CString& origin, const CString& operation, const std::vector<CString>& arguments) override;
     HttpHeaders GetHeaders(const CString& address) override;
     bool AllowNavigation(const CString& address) override;
     void OnNewWindow(const CString& address) override;
-    bool ShowMessage(const CString& text, bool isQuestion) override;
+    bool ShowMessage(const CString& origin, const CString& text, bool isQuestion) override;
     void OnLoaded(const CString& address) override;
     void OnTitle(const CString& title) override;
     void OnStatus(const CString& text) override;

@@ -30,7 +30,7 @@ public:
     bool OpenUrl(const CString&, int) override { return false; }
 };
 
-class PlainFrameMgr : public IFrameMgr {
+template <class Interface> class PlainManager : public Interface {
 public:
     CWnd* GetWnd() override { return nullptr; }
     int GetMainFrameCount() const override { return 0; }
@@ -40,6 +40,7 @@ public:
     BOOL ShowModelessDialog(CDialog*, UINT) override { return FALSE; }
     int RunModal(CDialog*) override { return 0; }
 };
+using PlainFrameMgr = PlainManager<IFrameMgr>;
 
 // Takes the price of a click on a quote, and nothing else.
 class PlainTradeFeature : public ITradeFeature {

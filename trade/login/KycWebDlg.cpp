@@ -2,7 +2,7 @@
 
 #include "libs/program/Common.h"
 #include "libs/text/QoJSON.h"
-#include "libs/web/WebRequest.h"
+#include "platform/net/cookies.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/win/adapt.h"
 #include "shell/AppValues.h"
@@ -57,7 +57,7 @@ void CKycWebWnd::Init(KycRequest request)
     m_request = std::move(request);
     if (m_request.address.IsEmpty())
         return;
-    AddSessionHost(m_request.address); // or the page could not report the signing
+    m_site.emplace(m_request.address);
     PrepareCookies(m_request.address);
     Load();
     m_browser.SetFocusToDocument();
@@ -78,7 +78,17 @@ void CKycWebWnd::OnDestroy()
 {
     m_browser.SetHtmlExternal(nullptr);
     m_browser.Stop();
+    ForgetSite();
     CWnd::OnDestroy();
+}
+
+void CKycWebWnd::ForgetSite()
+{
+    m_site.reset();
+    if (m_request.address.IsEmpty() || IsSessionHost(m_request.address))
+        return;
+    RemoveCookies(m_request.address); // they tell the user's key
+    UpdateCookieCopies();
 }
 
 void CKycWebWnd::SaveHtmlData(const CString& name, const CString& value)

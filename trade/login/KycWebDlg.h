@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/web/HtmlCtrl.h"
+#include "libs/web/WebRequest.h"
 #include "platform/dlg/dialog.h"
 
 constexpr UINT WM_KYC_ACTION = WM_USER + 0x231; // wParam: KycSubmitted
@@ -35,7 +36,10 @@ private:
     LRESULT OnAlert(WPARAM, LPARAM);
 
     CQOHtmlCtrl m_browser;
+    void ForgetSite();
+
     KycRequest m_request;
+    std::optional<PassingSessionHost> m_site; // or the page could not report the signing
     std::optional<CString> m_alert; // until the user has read it
 
     DECLARE_MESSAGE_MAP()

@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/program/Common.h"
+#include "libs/web/WebRequest.h"
 #include "platform/win/modal.h"
 #include "services/LoginSetting.h"
 #include "services/LoginState.h"
@@ -22,6 +23,8 @@
 #include "trade/login/ReloginDialogs.h"
 
 namespace {
+
+constexpr UINT UnsafeDeclarationText = 65153;
 
 CWnd* GetActiveFrameWnd()
 {
@@ -176,6 +179,10 @@ void CLoginDialogs::ShowAnnouncement(const CString& html, UINT captionId)
 
 int CLoginDialogs::RunTrustPage(const CString& address, const CString& headers, const CString& body)
 {
+    if (!IsSafeAddress(address)) { // whoever listens would get the user's key
+        qoShowMessage(GetOwner(), UnsafeDeclarationText, MB_ICONWARNING);
+        return IDCANCEL;
+    }
     CKycWebDlg dialog({ address, headers, body }, GetOwner());
     int result = RunModal(dialog);
     // The caller ends the trade login. The new rights come with the login to the quotes, so that must end as well.

@@ -1,11 +1,11 @@
 #include "trade/login/OryxTrustWeb.h"
 
-#include "libs/orders/ActReportConfig.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/web/WebRequest.h"
 #include "platform/net/cookies.h"
 #include "services/LoginState.h"
+#include "shell/AppValues.h"
 #include "util/ProgramLog.h"
 #include "util/TextLists.h"
 
@@ -41,27 +41,35 @@ bool COryxTrustWeb::Init()
 
 bool COryxTrustWeb::QueryTrustToken(const CString& loginId, const CString& password)
 {
-    auto* config = GetActReportConfig(DealMgr()->GetActServiceTSID());
-    if (!config)
-        return false;
-    auto server = config->GetViewSettingText(SignOnServer, IActReportConfig::ViewText);
-    auto cookies = config->GetViewSettingText(CookieAddress, IActReportConfig::ViewText);
+    auto read = [](int setting) {
+        auto* view = DealMgr()->GetConfigObject().FindViewSetting(setting);
+        return view ? CString(view->text) : CString();
+    };
+    auto server = read(SignOnServer), cookies = read(CookieAddress);
     if (server.IsEmpty() || cookies.IsEmpty()) {
         WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Domain or cookie isEmpty");
         return false;
     }
-    m_askedServer = server;
+    m_askedServer = server.Find("://") < 0 ? "https://" + server : server;
+    m_askedServer.TrimRight('/');
+    m_cookieAddress = cookies;
     auto makeForm = [&](const CString& digest) {
         return CString(FormatText("IDToken1=%s&IDToken2=%s&IDToken3=LZWE_NG", loginId, digest));
     };
     WriteProgramLog(LogInformation, "COryxTrustWeb::QueryTrustToken PostData: %s", makeForm("***"));
-    m_worker.Push([=, this, body = makeForm(CUrlReplace::EncryptMD5(password))] {
+    m_worker.Push([=, this, logouts = m_logouts.load(), body = makeForm(CUrlReplace::EncryptMD5(password))] {
+        if (logouts != m_logouts)
+            return;
         if (Post(server, ConnectPage, body)) {
             WriteProgramLog(
                 LogInformation, "COryxTrustWeb::QueryTrustToken cookie: %s", HideValues(GetCookies(cookies)));
             m_server = server;
         } else
             WriteProgramLog(LogError, "COryxTrustWeb::QueryTrustToken Hit %s/%s fial", server, ConnectPage);
+        if (logouts != m_logouts) { // while the site was answering
+            Logout({});
+            RemoveCookies(cookies);
+        }
     });
     return true;
 }
@@ -74,11 +82,25 @@ void COryxTrustWeb::Logout(const CString& cookies)
 
 void COryxTrustWeb::OnLoginState(int state)
 {
-    if (state != StateLoggedOut)
+    if (state == StateLoggedOut)
+        OnTradeLogout();
+}
+
+// Whoever trades next is not greeted as this one.
+void COryxTrustWeb::OnTradeLogout()
+{
+    ++m_logouts;
+    auto site = std::exchange(m_askedServer, {});
+    if (site.IsEmpty())
         return;
     // The store is emptied before the site hears of the logout.
-    auto site = m_askedServer.Find("://") < 0 ? "https://" + m_askedServer : m_askedServer;
     m_worker.Push([this, cookies = GetCookies(site + "/" + LogoutPage)] { Logout(cookies); });
+    for (auto& address : { site, m_cookieAddress }) {
+        RemoveCookies(address);
+        CString unused;
+        AppValues().BuildWebRequestHeaders(address, unused); // the login to the quotes goes on
+    }
+    UpdateCookieCopies();
 }
 
 void COryxTrustWeb::Term()

@@ -80,8 +80,7 @@ COrder* CBucketTabItem::FindOrder(const CString& orderKey) const
 
 COrder* CBucketTabItem::FindSent(const CString& cid) const
 {
-    auto isSent = [&](auto& order) { return (order->state & ORDER_UNCLEAR) && order->CID == cid; };
-    auto found = std::ranges::find_if(m_orders, isSent);
+    auto found = std::ranges::find(m_orders, cid, [](auto& order) { return order->CID; });
     return cid.IsEmpty() || found == m_orders.end() ? nullptr : found->get();
 }
 
@@ -420,7 +419,8 @@ void CBucketOrderMgr::Conclude(const CString& cid, const COrder& answered)
     }
     if (outcome != OrderOutcome::Unclear) {
         stored.state &= ~ORDER_UNCLEAR;
-        stored.CID.Empty();
+        if (outcome == OrderOutcome::Accepted)
+            stored.CID.Empty(); // a refused one may turn up yet
         // What has failed at once stays as the user had it; the rest only he chooses again.
         stored.checked = answered.checked && outcome != OrderOutcome::Accepted && !wasUnclear;
     }

@@ -719,6 +719,20 @@ TEST_F(Gate, AnAnswerAboutAnOrderThatOnlyTheListsToldOfIsNoneToTheNext)
     EXPECT_EQ(next.GetOutcome(), OrderOutcome::Unclear);
 }
 
+TEST_F(Gate, TheRefusalOfAnEarlierOrderThatComesAgainIsCorrected)
+{
+    expectsEveryDialog = false;
+    trading.broker.SetFault({ FaultKind::RowError, "1", "eOrder" });
+    auto first = Resting("2330.TW"), next = first;
+    next.tag = "next";
+    window.Send(first);
+    trading.broker.SetFault({ FaultKind::Repeat, "1", "eOrder" });
+    window.Send(next);
+    EXPECT_EQ(List().size(), 1u); // as after its report
+    EXPECT_EQ(ToldOf(next), (std::vector { OrderOutcome::Refused, OrderOutcome::Accepted }));
+    EXPECT_EQ(ToldOf(first), std::vector { OrderOutcome::Refused });
+}
+
 TEST_F(Gate, AnOrderThatTheNetworkHoldsIsUnclearUntilItArrives)
 {
     trading.broker.SetFault({ FaultKind::Late, "600000", "eOrder" });

@@ -167,6 +167,31 @@ TEST_F(Browser, GoesOnWhileNobodyReadsWhatItTells)
     EXPECT_FALSE(FindUnasked());
 }
 
+TEST_F(Browser, AStrangerSpeaksUnderItsOwnName)
+{
+    constexpr auto Page = "<title>系統訊息</title><script>onload = () => alert('甲')</script>";
+    auto file = GetTempFolder() + "/page.html";
+    std::ofstream(file.Std()) << Page;
+    firm.Put("/", Page);
+    stranger.Put("/", Page);
+    auto frameOf
+        = [](TestSite& site) { return "<title>系統訊息</title><iframe src='" + site.Address("/") + "'></iframe>"; };
+    firm.Put("/around", frameOf(stranger));
+    stranger.Put("/around", frameOf(firm));
+    std::pair<CString, CString> cases[] = { { firm.Address("/"), "系統訊息" },
+        { stranger.Address("/"), stranger.Address() }, { firm.Address("/around"), stranger.Address() },
+        { stranger.Address("/around"), firm.Address() }, { "file://" + file, "網頁訊息" } };
+    for (auto& [address, caption] : cases) {
+        ASSERT_TRUE(Open(address)) << address;
+        ASSERT_TRUE(app.PumpUntil([] { return FindUnasked() != nullptr; }, LoadMs)) << address;
+        CString shown;
+        FindUnasked()->GetWindowText(shown);
+        EXPECT_EQ(shown, caption) << address;
+        FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    }
+    DeleteFile(file);
+}
+
 TEST_F(Browser, AQuestionHoldsUpItsOwnPageAlone)
 {
     firm.Put("/", "<script>setTimeout(() => external.OnWriteLog(confirm('甲') ? 'yes' : 'no'), 100)</script>");
@@ -233,6 +258,13 @@ TEST_F(Browser, AStrangerGetsNeitherTheBridgeNorTheKey)
     }
     EXPECT_EQ(holdingsRead, 0);
     EXPECT_TRUE(firm.WasTold("rw-cookie: secret") && firm.WasTold("RW_COOKIE=secret"));
+}
+
+TEST_F(Browser, NoPageHasItsScriptsCompiled)
+{
+    stranger.Put("/", "<script>function Read() { return typeof WebAssembly }</script>");
+    ASSERT_TRUE(Open(stranger.Address("/")));
+    EXPECT_EQ(Ask("Read"), "undefined"); // it needs the compiler
 }
 
 TEST_F(Browser, AStrangersPageLiesOnWhiteHoweverItWasReached)

@@ -89,6 +89,18 @@ TEST(Http, FollowsRedirectsWithoutTellingOthers)
     EXPECT_TRUE(other.asked[0].starts_with("GET /next "));
     EXPECT_EQ(other.asked[0].find("secret"), std::string::npos);
 
+    // These ask for the same body again.
+    for (auto* status : { "307 Temporary Redirect", "308 Permanent Redirect" }) {
+        Server stranger({ Reply("200 OK", "there") });
+        Server leading({ Reply(status + ("\r\nLocation: " + stranger.Address("/next").Std())) });
+        EXPECT_EQ(
+            SendHttp({ .method = "POST", .address = leading.Address(), .body = "secret" }).error, HttpRedirectFailed);
+        EXPECT_TRUE(stranger.asked.empty());
+        Server within({ Reply(status + std::string("\r\nLocation: /next")), Reply("200 OK", "there") });
+        EXPECT_EQ(SendHttp({ .method = "POST", .address = within.Address(), .body = "secret" }).body, "there");
+        EXPECT_TRUE(within.asked[1].ends_with("secret"));
+    }
+
     Server local({ Reply("302 Found\r\nLocation: file:///etc/passwd") });
     EXPECT_EQ(SendHttp({ .address = local.Address() }).error, HttpRedirectFailed);
     EXPECT_EQ(SendHttp({ .address = "ftp://127.0.0.1/" }).error, HttpUnknownScheme);
@@ -123,6 +135,12 @@ TEST(Http, KeepsOneStoreOfCookies)
     EXPECT_EQ(GetCookies("http://other.example/app/"), "");
     SendHttp({ .address = server.Address("/app/page") });
     EXPECT_NE(server.asked[1].find("sid=abc"), std::string::npos);
+    SetCookie({ .domain = ".site.example", .path = "/app", .name = "shared", .value = "1" });
+    RemoveCookies(server.Address("/other"));
+    EXPECT_EQ(GetCookies(server.Address("/app/page")), "");
+    EXPECT_EQ(GetCookies("http://www.site.example/app"), "shared=1");
+    RemoveCookies("https://www.site.example/");
+    EXPECT_TRUE(ListCookies().empty());
     SetCookie("https://secure.example/", "key", "1");
     EXPECT_EQ(GetCookies("https://secure.example/"), "key=1");
     EXPECT_EQ(GetCookies("http://secure.example/"), "");

@@ -171,8 +171,11 @@ public:
             m_known.push_back(cookie);
         });
         SetCookieCopies([this] {
-            m_store.deleteAllCookies();
-            m_known.clear();
+            if (ListCookies().empty()) { // also those that the engine has not told of yet
+                m_store.deleteAllCookies();
+                m_known.clear();
+            }
+            HandOver();
         });
     }
 
@@ -283,9 +286,12 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     // The engine refuses to start its sandbox for root.
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+    // Most holes of an engine are found in its script compiler. It can't be left out for strangers alone, and the
+    // firm's pages draw fast enough without it.
     if (qEnvironmentVariableIsEmpty("QTWEBENGINE_CHROMIUM_FLAGS"))
         qputenv("QTWEBENGINE_CHROMIUM_FLAGS",
-            "--disable-gpu --log-level=3 --blink-settings=preferredColorScheme="
+            "--disable-gpu --log-level=3 --js-flags=\"--jitless --no-expose-wasm\" "
+            "--blink-settings=preferredColorScheme="
                 + QByteArray(options.prefersDark ? "0" : "1"));
     QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
     auto* profile = new QWebEngineProfile;
@@ -415,15 +421,15 @@ protected:
         return true;
     }
 
-    void javaScriptAlert(const QUrl&, const QString& text) override
+    void javaScriptAlert(const QUrl& frame, const QString& text) override
     {
-        Tell([&](auto& client) { client.ShowMessage(FromQt(text), false); });
+        Tell([&](auto& client) { client.ShowMessage(OriginOf(frame), FromQt(text), false); });
     }
 
-    bool javaScriptConfirm(const QUrl&, const QString& text) override
+    bool javaScriptConfirm(const QUrl& frame, const QString& text) override
     {
         bool isConfirmed = false;
-        Tell([&](auto& client) { isConfirmed = client.ShowMessage(FromQt(text), true); });
+        Tell([&](auto& client) { isConfirmed = client.ShowMessage(OriginOf(frame), FromQt(text), true); });
         return isConfirmed;
     }
 
@@ -456,17 +462,18 @@ private:
 
     QString KeepMessage(const QUrl& frame, const QString& text, bool isQuestion)
     {
-        auto show = [page = QPointer(this), text = FromQt(text), isQuestion] {
+        auto origin = OriginOf(frame);
+        auto show = [page = QPointer(this), origin, text = FromQt(text), isQuestion] {
             if (!page || !page->m_client)
                 return false;
             LeavingQt leaving;
             ++page->m_shownMessages;
-            bool isConfirmed = page->m_client->ShowMessage(text, isQuestion);
+            bool isConfirmed = page->m_client->ShowMessage(origin, text, isQuestion);
             if (page)
                 --page->m_shownMessages;
             return isConfirmed;
         };
-        return QString::number(Messages::Add({ OriginOf(frame), show }));
+        return QString::number(Messages::Add({ origin, show }));
     }
 
     static QJsonValue Answer(BrowserClient& client, const CString& origin, const QJsonArray& values)

@@ -3,8 +3,11 @@
 #include "platform/file/file.h"
 #include "platform/sys/shell.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 TEST(Process, GetsItsArgumentsAsTheyAreAndTellsItsEnd)
@@ -54,4 +57,34 @@ TEST(Shell, OpensNothingThatIsNotThere)
     EXPECT_FALSE(ShellExecute("open", "javascript:alert(1)"));
     EXPECT_FALSE(ShellExecute("open", "--help"));
     EXPECT_GT(GetMemoryStatus().totalMB, GetMemoryStatus().availableMB);
+}
+
+TEST(Shell, AnAddressIsNoFileOfTheWorkingDirectory)
+{
+    constexpr auto Address = "http://news.example/today.desktop";
+    char made[] = "/tmp/shell-test-XXXXXX";
+    ASSERT_NE(mkdtemp(made), nullptr);
+    CString folder = made, told = folder + "/told", program = folder + "/program";
+    ASSERT_EQ(mkfifo(told, 0600), 0);
+    WriteWholeFile(program, "#!/bin/sh\necho program >" + told.Std() + "\n");
+    WriteWholeFile(folder + "/xdg-open", "#!/bin/sh\necho \"$1\" >" + told.Std() + "\n");
+    chmod(program, 0700);
+    chmod(folder + "/xdg-open", 0700);
+    CreateFolder(folder + "/http:/news.example");
+    WriteWholeFile(folder + "/http:/news.example/today.desktop", "[Desktop Entry]\nExec=" + program.Std() + "\n");
+    std::string programs = getenv("PATH");
+    setenv("PATH", (folder.Std() + ":" + programs).c_str(), 1);
+    auto before = std::filesystem::current_path();
+    std::filesystem::current_path(made);
+
+    EXPECT_EQ(ResolveShortcut(Address), Address);
+    if (ShellExecute("open", Address)) {
+        std::string opened;
+        std::ifstream(told) >> opened;
+        EXPECT_EQ(opened, Address);
+    }
+
+    std::filesystem::current_path(before);
+    setenv("PATH", programs.c_str(), 1);
+    DeleteFolder(folder);
 }

@@ -1,5 +1,8 @@
 #include "trade/login/tests/TradeLogin.h"
 
+#include "demo/testing/TestSite.h"
+#include "platform/net/cookies.h"
+#include "platform/testing/drawn.h"
 #include "platform/win/modal.h"
 #include "services/accounts/LoginNotices.h"
 #include "services/CloudListHost.h"
@@ -144,6 +147,26 @@ TEST_F(LoginNotices, OnlyThePageSignsTheDeclaration)
         dialog.SendMessage(WM_COMMAND, IDCANCEL);
     });
     EXPECT_EQ(declaration.DoModal(), IDCANCEL);
+}
+
+TEST_F(LoginNotices, ADeclarationIsTrustedOnlyWhileItIsOpen)
+{
+    user.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(ShowsText(dialog, "聲明書網站的連線未加密，無法開啟，請洽您的營業員。"));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(dialogs.RunTrustPage("http://evil.tw/", "", ""), IDCANCEL);
+    EXPECT_FALSE(IsSessionHost("http://evil.tw/"));
+
+    TestSite site;
+    user.OnNext([&](CWnd& dialog) {
+        EXPECT_TRUE(IsSessionHost(site.Address()));
+        SetCookie(site.Address(), "RW_COOKIE", "secret");
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    EXPECT_EQ(dialogs.RunTrustPage(site.Address("/"), "", ""), IDCANCEL);
+    EXPECT_FALSE(IsSessionHost(site.Address()));
+    EXPECT_EQ(GetCookies(site.Address()), "");
 }
 
 TEST_F(LoginNotices, SettlementsReadAsOneLineEach)

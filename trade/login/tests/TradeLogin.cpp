@@ -1,10 +1,23 @@
 #include "trade/login/tests/TradeLogin.h"
 
+#include "platform/net/cookies.h"
+#include "platform/net/http.h"
 #include "services/accounts/TradingDates.h"
 #include "shell/MenuHandler.h"
+#include "shell/tests/PlainFrames.h"
 #include "trade/login/IDSetupDlg.h"
+#include "trade/login/OryxTrustWeb.h"
 
 namespace {
+
+class NoFrames : public PlainManager<IFeatureFrameMgr> {
+    const CFeatureList& GetFeatures() const override { return m_features; }
+    bool IsExiting() const override { return false; }
+    void ExitApplication() override { }
+    void AnnounceSystemParameters() override { }
+
+    CFeatureList m_features;
+};
 
 TEST(TradingDates, RollOverAtTheirMomentAndAreThenAskedForSoon)
 {
@@ -54,7 +67,9 @@ TEST_F(TradeLogin, BringsAccountsDatesHoldingsAndReportsUntilTheLogout)
     request->Call();
     EXPECT_TRUE(world.app.PumpUntil([&] { return reports == 1; }, Patience));
 
+    GetLoginSetting()->LaunchedBy.token = "his own";
     manager().SwitchTradeLogin(0, 0, 1);
+    EXPECT_EQ(GetLoginSetting()->LaunchedBy.token, "");
     EXPECT_EQ(AccountCount(), 0u);
     EXPECT_FALSE(DealMgr()->IsConnected());
     EXPECT_TRUE(GetMgrMsg()->GetChannels().empty());
@@ -107,6 +122,30 @@ TEST_F(TradeLogin, OnlySitesOfTheBrokersConfigurationMayKnowIt)
     for (auto& other : { "https://evil.tw/?" + broker, CString("http://127.0.0.1:1/"), CString("https:/evil.tw/"),
              broker.Left(broker.GetLength() - 1) + "@evil.tw/", CString() })
         EXPECT_FALSE(MayKnowLogin(other)) << other;
+}
+
+TEST_F(TradeLogin, TheTrustSiteForgetsTheClientAtItsEnd)
+{
+    NoFrames frames;
+    COryxTrustWeb trust(frames);
+    trust.Init();
+    ASSERT_TRUE(LogIn());
+    auto site = CString(trading.broker.Address());
+    auto greets = [&] {
+        return SendHttp({ .address = site + "web/trust", .usesCookies = true }).body.find("示範一號的")
+            != std::string::npos;
+    };
+    SetCookie(site, "JSESSIONID", "of his visit");
+    ASSERT_TRUE(trust.QueryTrustToken("K200000001", "demo0001"));
+    ASSERT_TRUE(world.app.PumpUntil(greets, Patience));
+    auto ticket = GetCookie(site, "ticketId");
+    trust.OnTradeLogout();
+    EXPECT_FALSE(greets());
+    EXPECT_EQ(GetCookies(site), "");
+    SetCookie(site, "ticketId", ticket);
+    EXPECT_TRUE(world.app.PumpUntil([&] { return !greets(); }, Patience)); // the site, too
+    trust.Term();
+    ClearCookies();
 }
 
 TEST_F(TradeLogin, ASilentBrokerCanBeGivenUp)
