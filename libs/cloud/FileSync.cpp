@@ -18,6 +18,16 @@ FileSync::FileSync(const CloudFormat& format, const CString& userFolder, KeepFor
 {
 }
 
+void FileSync::ForgetLast(const CString& userFolder, const CString& name)
+{
+    auto folder = userFolder + RecordFolder;
+    CFileFind find;
+    for (BOOL more = find.FindFile((folder + "\\" + name + "-*.xml").Std()); more;) {
+        more = find.FindNextFile();
+        DeleteFile(folder + "\\" + find.GetFileName());
+    }
+}
+
 void FileSync::Start()
 {
     if (m_isRunning) {

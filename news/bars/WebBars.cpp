@@ -44,19 +44,20 @@ LRESULT CWebBars::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     auto* state = kind == QOS_TradeService ? reinterpret_cast<const QosTSState*>(payload) : nullptr;
     if (state && !state->on && GetMgrGx2() && GetMgrGx2()->GetTSID(0) == state->tsid)
-        m_notice.ShowWindow(SW_HIDE);
+        m_notice.Hide();
     return 0;
 }
 
 void CWebBars::DestroyWindows()
 {
+    m_notice.Hide();
     m_notice.DestroyWindow();
     m_section.DestroyWindow();
 }
 
 void CWebBars::OnLogout()
 {
-    m_notice.ShowWindow(SW_HIDE);
+    m_notice.Hide();
     m_section.ShowWindow(SW_HIDE);
 }
 

@@ -94,6 +94,25 @@ TEST_F(Cloud, ADeletedSymbolStaysAwayThoughAnotherProgramHasUntouchedLists)
     EXPECT_EQ(one.Sync(), CloudUnchanged);
 }
 
+TEST_F(Cloud, AnImportedBackupStaysAndTakesNothingAway)
+{
+    Program here(app, "here", { Tech, Banks }), elsewhere(app, "elsewhere", {});
+    WriteWholeFile(GetFirstListsFile(here.GetDataFolder()), ReplaceSymbolLists("", { Tech }));
+    here.Sync();
+    elsewhere.Sync();
+    elsewhere.Write({ Steel });
+    elsewhere.Sync();
+    here.Sync();
+    EXPECT_EQ(here.Read(), NamedLists { Steel });
+
+    here.Write({ Tech, Banks }); // as they were before
+    CQOCloud::ForgetLastSync(here.GetDataFolder() + "/..");
+    here.Sync();
+    EXPECT_EQ(here.Read(), (NamedLists { Tech, Banks, Steel }));
+    EXPECT_EQ(elsewhere.Sync(), CloudChanged);
+    EXPECT_EQ(elsewhere.Read().size(), 3U);
+}
+
 TEST_F(Cloud, LosesNoListWhenTwoProgramsChangeThemAtOnce)
 {
     Program first(app, "first", { Tech }), second(app, "second", { Tech });

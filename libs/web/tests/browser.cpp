@@ -93,6 +93,15 @@ struct Browser : testing::Test, CHtmlExternal {
 
 }
 
+TEST_F(Browser, APageOfNoSiteIsLaidOutAndCanCallNothing)
+{
+    control.ShowPage("<table><tr><td>a</td><td>b</td><td>c</td></tr></table>"
+                     "<script>document.title = typeof external?.GetTradeHoldings</script>");
+    EXPECT_TRUE(app.PumpUntil([&] { return control.GetHtmlDocContent() == "a\tb\tc"; }, LoadMs));
+    CString title;
+    EXPECT_TRUE(control.GetHtmltagContent("title", title) && title == "undefined") << title;
+}
+
 TEST_F(Browser, PageAndProgramAnswerEachOtherAtOnce)
 {
     firm.Put("/", R"html(<title>首頁</title><body style="margin:0"><input style="width:300px;height:100px"
