@@ -157,7 +157,7 @@ void OrderTicket::Store(COrder& order, Term term, int value)
         order.orderType = static_cast<GX_OT>(value);
         break;
     case Offset:
-        order.offsetType = order.shownOffset = static_cast<GX_OFFSET>(value);
+        order.offsetType = static_cast<GX_OFFSET>(value);
         break;
     case Settlement:
         order.costCurrency = value;
