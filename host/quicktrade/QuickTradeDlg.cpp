@@ -478,14 +478,14 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     Ask(QTOrders);
 }
 
-// An unclear order is settled later.
+// An unclear order is settled later, and a refusal may prove wrong.
 LRESULT CQuickTradeDlg::OnOrderNotice(WPARAM kind, LPARAM payload)
 {
     if (kind != NoticeOrderAnswered)
         return 0;
     auto& order = *reinterpret_cast<COrderArray*>(payload)->GetAt(0);
     auto known = std::ranges::find(m_sent, order.CID, &COrder::CID);
-    if (known == m_sent.end() || known->GetOutcome() != OrderOutcome::Unclear)
+    if (known == m_sent.end())
         return 0;
     *known = order;
     return OnOrdersChanged(0, 0);
