@@ -300,10 +300,10 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
         ShowAccount();
 }
 
-void COrderForm::TakeAccounts(const COrderForm& other)
+void COrderForm::TakeAccount(const COrderForm& other)
 {
-    m_ticket.TakeAccounts(other.m_ticket);
-    ShowAccount();
+    if (m_ticket.TakeAccount(other.m_ticket))
+        ShowAccount();
 }
 
 void COrderForm::OnSymbolTyped()
