@@ -6,6 +6,7 @@
 #include "platform/file/ini.h"
 #include "platform/sec/cipher.h"
 #include "platform/sec/protect.h"
+#include "platform/sec/secret.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
 #include "util/Config.h"
@@ -205,6 +206,16 @@ CString CLoginSetting::RecallPassword()
     return password.IsEmpty() && AutoPro == AutoLoginForced ? Password(GetInstalledPassword()) : password;
 }
 
+void CLoginSetting::ForgetPassword(const CString& refused)
+{
+    CSecret stored;
+    Load({ "Password", &stored, true });
+    if (stored == refused)
+        SaveText("Password", "");
+    if (Password() == refused)
+        Clear(LoginText::Password);
+}
+
 CString CLoginSetting::Text(LoginText member, const CString& value)
 {
     auto& text = m_texts[static_cast<std::size_t>(member)];
@@ -294,10 +305,27 @@ CString CLoginSetting::FuturePassword(const CString& value)
     return Trade.TradeFutOptPass;
 }
 
-void CLoginSetting::ClearTradePassword()
+void CLoginSetting::ReplaceTradePassword(const CString& old, const CString& fresh)
 {
-    if (auto* password = PasswordOf(Trade))
-        password->Empty();
+    for (auto& text : TextsOf(Trade)) {
+        if (!text.isSecret || old.IsEmpty())
+            continue;
+        CSecret stored;
+        Load({ text.name, &stored, true });
+        if (stored == old)
+            SaveText(text.name, fresh.IsEmpty() ? CString() : ProtectText(fresh));
+        if (*text.text == old) {
+            WipeText(*text.text);
+            *text.text = fresh;
+        }
+    }
+}
+
+void CLoginSetting::ReloadTrade()
+{
+    Trade.ForgetPasswords();
+    Trade = {};
+    Trade.LoadSave(true);
 }
 
 void CLoginSetting::SetNetConfig(const CNetConfig& config)

@@ -102,6 +102,7 @@ public:
     CString UserKey(const CString& value = {}) { return Text(LoginText::UserKey, value); }
     CString Text(LoginText member, const CString& value = {});
     CString RecallPassword(); // for a login without the user; empty when he didn't ask for that
+    void ForgetPassword(const CString& refused); // in the store, too, if it is this one
     void Clear(LoginText member);
 
     int SysMsgSeq = 0; // last message seen
@@ -123,7 +124,9 @@ public:
     CString TradePassword(const CString& value = {}); // of the login kind
     CString BranchID(const CString& value = {});
     CString FuturePassword(const CString& value = {});
-    void ClearTradePassword();
+    // Wherever the old one is remembered, in memory and in the store. An empty one: it is forgotten.
+    void ReplaceTradePassword(const CString& old, const CString& fresh);
+    void ReloadTrade(); // as it was stored: what was typed for a login that failed is forgotten
 
     // Given by the program that started this one.
     struct Launch {

@@ -1,5 +1,6 @@
 #include "services/MgrGx2.h"
 
+#include "libs/broker/gxactions.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeCenter.h"
@@ -37,6 +38,7 @@ enum Text : UINT {
     NoConfigurationText = 37060,
     TimedOutText = 37063,
     SessionEndedText = 37960,
+    PasswordUnclearText = 37965,
     ConnectText = 65189,
     DisconnectText = 65190,
 };
@@ -369,19 +371,28 @@ int CMgrGx2::LogIn(int index, GXP_LOGIN_INFO login)
     if (auto& net = GetLoginSetting()->GetNetConfig(); !net.AutoProxy && !net.ProxyIP.IsEmpty())
         login.proxy = FormatText("%s:%d", net.ProxyIP, net.ProxyPort);
 
-    if (TryLogin(index, login))
+    auto* service = GetTSObject(index);
+    int serial = service ? service->GetLoginSerial() : 0;
+    if (TryLogin(index, login, serial))
         return 1;
     CString uid = login.branch.IsEmpty() ? login.account : login.branch + "-" + login.account;
     return m_lastCodeText == GXP_CODE_CHANGE_PASSWORD
-        && GetLoginDialogs().RunChangeTradePassword(index, uid, true, login.password) == IDOK && TryLogin(index, login);
+        && GetLoginDialogs().RunChangeTradePassword(index, uid, true, login.password) == IDOK
+        && TryLogin(index, login, serial);
 }
 
-int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login)
+// `serial`: of the service when it began. A logout since then holds for this login as well.
+int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login, int serial)
 {
     CComPtr<ITSObject> service(GetTSObject(index));
     CComPtr<ITSRequest> request;
     GxPRequest_Login(service, &request, login);
     bool isAccepted = Await(request) && At(index);
+    if (isAccepted && service->GetLoginSerial() != serial) {
+        isAccepted = false;
+        m_lastErrorCode = LoginAborted;
+        m_lastErrorMsg = GetString(texts::LoginAborted);
+    }
     m_lastLoginResult = std::max(m_lastErrorCode, 0);
     CComPtr<ITSResult> result;
     CComPtr<ITSResultLogin> answer;
@@ -411,6 +422,7 @@ void CMgrGx2::TakeLogin(int index, const ITSResultLogin& login)
     for (auto& certificate : login.certificates)
         users.AddCAInfo(login.uid, certificate);
     users.SetLoggedIn(login.uid, 1);
+    At(index)->possiblePasswords.erase(login.uid);
     m_lastUid = login.uid;
     if (auto mark = login.extras.find("FirstLogin"); mark != login.extras.end() && mark->second == "Y")
         At(index)->firstLogins.push_back(login.uid);
@@ -560,7 +572,7 @@ int CMgrGx2::SetUIDLogin(const CString& id, const CString& uid, const CString& p
     for (CString typed; GetLoginDialogs().RunPassword(uid, typed) == IDOK; typed.Empty()) {
         if (LoginTradeService(id, { .account = uid, .password = typed }))
             return 1;
-        if (!WasRefused())
+        if (!WasLoginWrong()) // a locked id would stay locked longer
             break;
         ShowMessage(m_lastErrorMsg, owner, MB_ICONWARNING);
     }
@@ -602,8 +614,12 @@ CString CMgrGx2::GetPassword(int index, const CString& uid)
 {
     auto* users = m_accounts.FindByTSID(GetTSID(index));
     auto* user = users ? users->FindAccount(uid) : nullptr;
-    return user && !user->GetAccounts().empty() ? CString(user->GetAccounts().front().password)
-                                                : GetLoginSetting()->TradePassword();
+    if (user && !user->GetAccounts().empty())
+        return user->GetAccounts().front().password;
+    if (!user || uid == users->UID())
+        return GetLoginSetting()->TradePassword();
+    auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(uid) : nullptr;
+    return stored ? stored->GetPassword() : CString();
 }
 
 bool CMgrGx2::AskForNewPassword(int index, const CString& uid, bool isFirstLogin)
@@ -612,24 +628,75 @@ bool CMgrGx2::AskForNewPassword(int index, const CString& uid, bool isFirstLogin
     return GetLoginDialogs().RunChangeTradePassword(index, uid, isFirstLogin, password) == IDOK;
 }
 
+bool CMgrGx2::MayBePassword(int index, const CString& uid, const CString& password) const
+{
+    auto* service = At(index);
+    return service && service->possiblePasswords.contains(uid)
+        && std::ranges::count(service->possiblePasswords.at(uid), password) > 0;
+}
+
 int CMgrGx2::ChangePwd(int index, const CString& password, const char* old, int, const CString& uid)
 {
-    auto* users = m_accounts.FindByTSID(GetTSID(index));
-    auto current = old ? CString(old) : GetPassword(index, uid);
-    CComPtr<ITSRequest> request;
-    GxPRequest_ChangePassword(GetTSObject(index), &request, uid, current, password);
-    if (!Await(request) || !At(index))
+    if (!At(index))
         return 0;
-    users->SetPassword(uid, password);
+    // Before anybody is logged in it is the main login that the broker has stopped.
+    auto& users = *m_accounts.FindByTSID(GetTSID(index));
+    bool isMain = uid == users.UID() || !users.IsLoggedIn(users.UID());
+    // After a change without an answer: what is refused isn't in force, and where only the new one is left, it is.
+    bool mayBeDone = MayBePassword(index, uid, password);
+    std::vector<CSecret> possible { old ? CString(old) : GetPassword(index, uid) };
+    for (auto& other : At(index)->possiblePasswords[uid]) {
+        if (std::ranges::count(possible, other) == 0)
+            possible.push_back(other);
+    }
+    std::ranges::stable_partition(possible, [&](auto& one) { return one != password; });
+    auto before = possible;
+    while (!mayBeDone || possible.front() != password) {
+        CComPtr<ITSRequest> request;
+        GxPRequest_ChangePassword(GetTSObject(index), &request, uid, possible.front(), password);
+        bool isChanged = Await(request);
+        if (!At(index))
+            return 0;
+        if (isChanged)
+            break;
+        if (WasLoginWrong() && possible.size() > 1) {
+            possible.erase(possible.begin());
+            continue;
+        }
+        if (m_lastErrorCode == GXP_UNCLEAR || m_lastErrorCode == LoginTimedOut || m_lastErrorCode == LoginAborted) {
+            m_lastErrorMsg = GetString(PasswordUnclearText);
+            ReplacePassword(index, uid, isMain, before, "");
+            if (std::ranges::count(possible, password) == 0)
+                possible.push_back(password);
+            if (TradeConnState(index) != Idle)
+                At(index)->possiblePasswords[uid] = possible;
+        }
+        return 0;
+    }
+    At(index)->possiblePasswords.erase(uid);
+    ReplacePassword(index, uid, isMain, before, password);
+    return 1;
+}
+
+// Wherever one of the old ones is remembered for this user. An empty one: nothing is sent by itself any more.
+void CMgrGx2::ReplacePassword(
+    int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh)
+{
+    m_accounts.FindByTSID(GetTSID(index))->SetPassword(uid, fresh);
     DealMgr()->UpdateAccount(GetTSID(index));
-    if (auto* setting = GetLoginSetting(); uid == users->UID() || uid == setting->GetLoginAccountText()) {
-        setting->TradePassword(password);
-        setting->Trade.LoadSave(false);
+    if (isMain) {
+        auto& setting = *GetLoginSetting();
+        for (auto& one : old)
+            setting.ReplaceTradePassword(one, fresh);
+        setting.TradePassword(fresh);
+        setting.Trade.LoadSave(false);
+        if (TradeConnState(index) == Idle) // a logout has come meanwhile
+            setting.Trade.ForgetPasswords();
     } else if (auto* stored = GetAccountMgr() ? GetAccountMgr()->FindUIDItem(uid) : nullptr) {
-        stored->SetPassword(password);
+        stored->ForgetPassword();
+        stored->SetPassword(fresh);
         GetAccountMgr()->Save();
     }
-    return 1;
 }
 
 bool CMgrGx2::SignCheck(ITSObject* service, const GXP_CAINFO& certificate)
@@ -660,16 +727,15 @@ void CMgrGx2::LogOut(int index)
     GetMgrMsg()->CloseChannel(GetTSID(index));
     GxPLogout(GetTSObject(index));
     auto& users = *m_accounts.FindByTSID(GetTSID(index));
-    // Saving would make a file that failed its check a trusted one.
     if (auto* store = GetAccountMgr(); store && users.GetUserCount() > 0) {
-        if (!store->HasUntrustedUIDs())
-            store->Save();
+        store->Save();
         store->Clear(); // it has passwords
     }
     users.ExchangeUIDFile(FALSE);
     users.ClearUsers(TRUE);
     service->texts.clear();
     service->firstLogins.clear();
+    service->possiblePasswords.clear();
     ClearAccountFilter();
     if (TradeConnState(index) != Idle) {
         GetLoginSetting()->Trade.ForgetPasswords();

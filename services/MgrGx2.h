@@ -58,6 +58,7 @@ public:
     const CString& GetLastErrorMsg() const { return m_lastErrorMsg; }
     int GetLastErrorCode() const { return m_lastErrorCode; } // a QuietError or a GXP_RESULT
     bool WasRefused() const; // by the broker, who else was not reached, or silent
+    bool WasLoginWrong() const { return m_lastCodeText == GXP_CODE_WRONG_LOGIN; } // the id or the password
     int GetLastLoginResult() const { return m_lastLoginResult; } // GXP_UPDATE_FIRST
     void ClearLastError();
     CRequestTracker& GetRequestTracker() { return m_tracker; } // waits while one of them runs
@@ -80,7 +81,9 @@ public:
     void SwitchAccount(const CString& id, const CString& account); // and to its user id
     void RefreshAccounts(int index); // after a change of who is logged in or what is hidden
     int ChangePwd(int index, const CString& password, const char* old, int, const CString& uid); // old: null when known
-    CString GetPassword(int index, const CString& uid); // with which it has logged in
+    // With which it has logged in. Empty after a change without an answer, when it may be any of several.
+    CString GetPassword(int index, const CString& uid);
+    bool MayBePassword(int index, const CString& uid, const CString& password) const; // after such a change
     bool AskForNewPassword(int index, const CString& uid, bool isFirstLogin); // false: it keeps its one
     bool SignCheck(ITSObject* service, const GXP_CAINFO& certificate);
 
@@ -94,6 +97,7 @@ private:
         std::map<CString, CString> texts;
         std::vector<CString> firstLogins; // user ids whose password is still the broker's
         std::vector<CString> heardAccounts; // whose reports are referenced
+        std::map<CString, std::vector<CSecret>> possiblePasswords; // by user id, after a change without an answer
     };
 
     Service* At(int index);
@@ -101,10 +105,12 @@ private:
     CComPtr<ITSResult> Await(ITSRequest* request);
     void TakeServices();
     bool RequireFirstPasswords(int index);
+    void ReplacePassword(
+        int index, const CString& uid, bool isMain, const std::vector<CSecret>& old, const CString& fresh);
     void MakeCurrent(int index, const CString& uid, const std::vector<AccInfo>& preferred);
     int DoTradeConnect(int index, int isSilent);
     int LogIn(int index, GXP_LOGIN_INFO login);
-    int TryLogin(int index, const GXP_LOGIN_INFO& login);
+    int TryLogin(int index, const GXP_LOGIN_INFO& login, int serial);
     void TakeLogin(int index, const ITSResultLogin& login);
     void HandOverAccounts(int index);
     void HearAccounts(int index, const std::vector<AccInfo>& accounts);

@@ -16,12 +16,12 @@ enum class FaultKind {
     WrongMethod, // 0 names the method "m1", 1 enciphers for a user without a key
     BadGzip,
     BigHead, // 2 KB of reply headers
-    Error, // an error reply with the code `value`
+    Error, // an error reply with the code `value`: E999 busy, E002 the id is locked
     RowError, // refuses the `value`-th order of a request, counted from 1, in its row
     Double, // takes the order twice and reports both
     DupFill, // report channel: a fill's line comes twice
     Reorder, // report channel: the fill comes before its order
-    LostLine, // report channel: a line is dropped
+    LostLine, // report channel: a line is dropped; of a customer, by his seven digits, on its way to the salesperson
     Renumber, // report channel: its lines count from 1 again
     CutReport, // report channel: the connection ends
     Expire, // forgets the session
@@ -33,7 +33,7 @@ enum class FaultKind {
     Lie, // news: well-formed, but no field fits its place
     Late, // the request arrives after `value` ms, whatever the client does, or when the faults are cleared
     Repeat, // orders: the last answer to the account comes again. 0 the request never arrives, 1 it is done
-    Busy, // orders: done, but the answer is the error of a busy server
+    Busy, // orders, passwords: done, but the answer is the error of a busy server
     Foreign, // orders: done, but the answer is about somebody else's. 0 accepted, 1 refused
     Swap, // the rows come the other way round
     NoIds, // rows don't repeat what the client called the order

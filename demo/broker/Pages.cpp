@@ -147,6 +147,8 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
     FormAnswer answer { .result = "ok", .account = form.Get("u0") };
     try {
         for (auto& fault : faults) {
+            if (fault.kind == FaultKind::Error && fault.value == LockedUser.code)
+                throw LockedUser;
             if (fault.kind == FaultKind::Error)
                 throw PageError { fault.value.empty() ? BusyServer.code : fault.value, BusyServer.text };
             if (fault.kind == FaultKind::Expire)

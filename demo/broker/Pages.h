@@ -14,6 +14,7 @@ struct PageError {
     std::string text;
 };
 inline const PageError BusyServer { "E999", "伺服器忙碌中" };
+inline const PageError LockedUser { "E002", "密碼錯誤次數過多，帳號已鎖定，請十分鐘後再試" };
 
 // A request that passed its checks.
 struct PageRequest {

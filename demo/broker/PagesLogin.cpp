@@ -56,12 +56,12 @@ User* Authenticate(Core& core, const std::string& typed, const std::optional<std
     User* user = FindUser(core, typed);
     Time now = Time::LocalNow();
     if (user && user->lockedUntil > now)
-        throw PageError { "E002", "密碼錯誤次數過多，帳號已鎖定，請十分鐘後再試" };
+        throw LockedUser;
     if (!user || !password || *password != user->setup.password) {
         if (user && ++user->failures >= MostFailures) {
             user->failures = 0;
             user->lockedUntil = now + LockedMs;
-            throw PageError { "E002", "密碼錯誤次數過多，帳號已鎖定，請十分鐘後再試" };
+            throw LockedUser;
         }
         throw PageError { "E001", "帳號或密碼錯誤" };
     }

@@ -194,7 +194,7 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
 {
     auto refuse = [this](int control, const DialogText& text) {
         qoShowMessageStr(this, CString(text), MB_OK | MB_ICONEXCLAMATION);
-        GetDlgItem(control)->SetFocus();
+        GotoDlgCtrl(GetDlgItem(control)); // gone when a logout has closed the dialog
         return std::nullopt;
     };
     Row row { .isEdited = true };

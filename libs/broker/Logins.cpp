@@ -1,6 +1,7 @@
 #include "libs/broker/Request.h"
 
 #include "libs/broker/caplugin.h"
+#include "libs/broker/gxactions.h"
 #include "libs/program/Script.h"
 #include "platform/res/module.h"
 #include "platform/text/mbcs.h"
@@ -169,6 +170,8 @@ private:
         wire.RunPage(reply, "eChangePwd", { identity }, { m_old, m_fresh });
         if (result.Take(reply))
             m_service->SetPassword(m_uid, m_fresh);
+        else if (reply.outcome == TSRUN_UNCLEAR)
+            result.Fail(*m_service->GetConfig(), GXP_UNCLEAR);
     }
 
     CString m_uid;

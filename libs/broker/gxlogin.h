@@ -4,6 +4,9 @@
 
 // Signing in and out. Each user id of a client has a login of its own; the first one is the main one.
 
+// The broker's code text for a wrong password or user id. Any other failure says nothing against them.
+constexpr auto GXP_CODE_WRONG_LOGIN = "E001";
+
 struct GXP_LOGIN_INFO {
     GXP_LOGINKIND kind = GXP_LOGIN_ID;
     CString branch; // for the two kinds of account
@@ -38,7 +41,8 @@ CString GxPResult_Versions(ITSResult* result);
 // told in the background.
 void GxPLogout(ITSObject* service, const CString& uid = {});
 
-// Also for a user whom the broker refuses until the password is changed. The service's accounts take the new one.
+// Also for a user whom the broker refuses until the password is changed. The service's accounts take the new one. With
+// GXP_UNCLEAR either password may be in force.
 int GxPRequest_ChangePassword(
     ITSObject* service, ITSRequest** request, const CString& uid, const CString& old, const CString& fresh);
 

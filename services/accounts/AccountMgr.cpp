@@ -199,7 +199,7 @@ void CAccountMgr::LoadFileAndCheck()
 
 BOOL CAccountMgr::Save(const CString& path) const
 {
-    if (path.IsEmpty() && m_path.IsEmpty())
+    if ((path.IsEmpty() && m_path.IsEmpty()) || HasUntrustedUIDs())
         return FALSE;
     CString text = FormatText("<?xml version='1.0' encoding='%s' ?>\n<Data>\n<UIDs>\n", GetXmlEncoding());
     for (auto& item : m_items)

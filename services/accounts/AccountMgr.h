@@ -38,6 +38,7 @@ public:
     const CString& GetUID() const { return m_uid; }
     const CString& GetPassword() const { return m_password; }
     void SetPassword(const CString& password); // an empty one changes nothing
+    void ForgetPassword() { m_password = {}; }
     int GetStatus() const { return m_status; }
     void SetStatus(int status) { m_status = status; }
 
@@ -76,12 +77,13 @@ public:
     }; // the last two are texts
 
     BOOL Load(const CString& folder); // that of the active service's main user id
-    BOOL Save(const CString& path = {}) const;
+    BOOL Save(const CString& path = {}) const; // refused while it has untrusted user ids
     void DeleteFile() const;
     void Clear(); // the file stays, and isn't written any more
     int GetCheckError() const { return m_checkError; } // a file that fails its check is loaded all the same
     // Further user ids from such a file. They are not logged in, and a save would vouch for them.
     bool HasUntrustedUIDs() const { return m_checkError && m_loaded.size() > 1; }
+    void TrustUIDs() { m_checkError = NoCheckError; } // the user has proved to know them
     void DropUntrustedUIDs();
     void UnhideAll();
 

@@ -92,7 +92,8 @@ std::optional<OrderOptionsForm::Refusal> OrderOptionsForm::Read(CQTModeData4& se
 void OrderOptionsForm::Refuse(const Refusal& refusal)
 {
     qoShowMessage(&m_dialog, refusal.textId, MB_OK);
-    m_dialog.GetDlgItem(refusal.control)->SetFocus();
+    if (auto* control = m_dialog.GetDlgItem(refusal.control)) // a logout may have closed it
+        control->SetFocus();
 }
 
 void OrderOptionsForm::LogConfirmation() const

@@ -178,7 +178,8 @@ void CLoginIDUpdateDlg::SignInAtTrustWeb()
     auto* trust = FindFrameMgrFeature<COryxTrustWeb>();
     if (auto* users = trust ? GetActiveSvcAccount() : nullptr) {
         int index = GetMgrGx2()->FindTradeServiceIndex(DealMgr()->GetActServiceTSID());
-        trust->QueryTrustToken(users->UID(), GetMgrGx2()->GetPassword(index, users->UID()));
+        if (auto password = GetMgrGx2()->GetPassword(index, users->UID()); !password.IsEmpty())
+            trust->QueryTrustToken(users->UID(), password);
     }
 }
 

@@ -105,7 +105,7 @@ bool CIDMiniDlg::LogIn()
     auto password = stored ? stored->GetPassword() : GetLoginSetting()->TradePassword();
     if (manager.SetUIDLogin(m_service.TSID(), m_uid, password, 1, this))
         return true;
-    bool isRefused = !password.IsEmpty() && manager.WasRefused();
+    bool isRefused = !password.IsEmpty() && manager.WasLoginWrong();
     return isRefused && manager.SetUIDLogin(m_service.TSID(), m_uid, "", 1, this);
 }
 

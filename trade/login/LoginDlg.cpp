@@ -88,6 +88,7 @@ IMPLEMENT_DYNAMIC(CLoginDlg, CXTResizeDialog)
 
 BEGIN_MESSAGE_MAP(CLoginDlg, CXTResizeDialog)
 ON_BN_CLICKED(NetworkSettings, OnNetworkSettings)
+ON_CONTROL(EN_CHANGE, Account, OnAccountChange)
 ON_CONTROL(CBN_SELCHANGE, Servers, OnServerSelChange)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_REFRESHER, OnRefreshResult)
@@ -135,6 +136,8 @@ BOOL CLoginDlg::OnInitDialog()
     m_titleFont.CreateFontIndirect(font);
 
     InitControls();
+    m_rememberedAccount = m_account;
+    m_rememberedPassword = m_password;
     m_attemptsLeft = 1;
     if (GetLoginSetting()->AutoPro && !m_password.IsEmpty())
         PressLogin();
@@ -159,6 +162,20 @@ void CLoginDlg::InitControls()
         m_accountEdit.SetSel(0, -1);
     } else
         m_passwordEdit.SetFocus();
+}
+
+// A remembered password isn't tried for anybody else.
+void CLoginDlg::OnAccountChange()
+{
+    CString account;
+    CSecret password;
+    m_accountEdit.GetWindowText(account);
+    m_passwordEdit.GetWindowText(password);
+    if (m_rememberedPassword.IsEmpty() || password != m_rememberedPassword
+        || account.Trim().CompareNoCase(m_rememberedAccount) == 0)
+        return;
+    m_passwordEdit.SetWindowText("");
+    m_passwordEdit.EnableWindow();
 }
 
 // ---- Servers ------------------------------------------------------------------------------------------------------
@@ -391,6 +408,8 @@ void CLoginDlg::OnRefused()
     ShowMessage(m_result == QOSR_Maintenance ? m_login.GetMaintenanceNotice()
                                              : GetString(GetLoginResultText(m_result, mayRetry)));
     if (m_result == QOSR_WrongPassword) {
+        GetLoginSetting()->ForgetPassword(m_password);
+        m_passwordEdit.EnableWindow(); // also where the installation has given one
         m_passwordEdit.SetFocus();
         m_passwordEdit.SetSel(0, -1);
     }

@@ -61,6 +61,7 @@ private:
     void KeepCredentials();
     void Finish();
 
+    void OnAccountChange();
     void OnServerSelChange();
     void OnNetworkSettings();
     LRESULT OnLoginNotify(WPARAM kind, LPARAM result);
@@ -72,6 +73,8 @@ private:
     CMgrQos& m_login;
     CString m_account;
     CSecret m_password;
+    CString m_rememberedAccount;
+    CSecret m_rememberedPassword; // of that account
     int m_result = -1;
     int m_backupsLeft = 0;
     int m_attemptsLeft = 1; // on the current server

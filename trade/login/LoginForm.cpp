@@ -72,20 +72,23 @@ void CLoginForm::SetRowHeight(int id, int height)
     CenterWindow();
 }
 
-void CFurtherLoginForm::LogIn(const CString& tsid, const GXP_LOGIN_INFO& login)
+bool CFurtherLoginForm::LogIn(const CString& tsid, const GXP_LOGIN_INFO& login)
 {
     m_isWaiting = true;
     Enable(IDOK, false);
     bool isLoggedIn = GetMgrGx2()->LoginTradeService(tsid, login);
     m_isWaiting = false;
     if (!GetSafeHwnd())
-        return;
-    if (isLoggedIn)
-        return EndDialog(IDOK);
+        return isLoggedIn;
+    if (isLoggedIn) {
+        EndDialog(IDOK);
+        return true;
+    }
     Enable(IDOK, true);
     Refuse(GetTradeFailure(LoginFailedText), PasswordBox);
     if (m_isCancelled)
         EndDialog(IDCANCEL);
+    return false;
 }
 
 void CFurtherLoginForm::OnCancel()

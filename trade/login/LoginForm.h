@@ -37,7 +37,7 @@ public:
     void OnCancel() override;
 
 protected:
-    void LogIn(const CString& tsid, const GXP_LOGIN_INFO& login);
+    bool LogIn(const CString& tsid, const GXP_LOGIN_INFO& login); // true: it is in
     bool IsWaiting() const { return m_isWaiting; }
 
 private:

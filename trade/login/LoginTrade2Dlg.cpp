@@ -90,6 +90,21 @@ bool IsLink(int id)
     return id == PasswordLink || id == CertificateLink || id == OpenAccountLink;
 }
 
+constexpr int FirstMasked = 3, MaskedCount = 4;
+
+// The characters that are still masked in what was typed are those of the id. Empty when some of them are gone.
+CString UnmaskID(const CString& typed, const CString& id)
+{
+    if (typed.Find('*') < 0)
+        return typed;
+    auto mask = MaskID(id).Mid(FirstMasked, MaskedCount);
+    int start = mask.IsEmpty() ? -1 : typed.Find(mask);
+    if (start < 0)
+        return {};
+    auto whole = typed.Left(start) + id.Mid(FirstMasked, MaskedCount) + typed.Mid(start + mask.GetLength());
+    return whole.Find('*') < 0 ? whole : CString();
+}
+
 constexpr COLORREF LinkColor = RGB(0, 92, 197);
 constexpr int FirstPageView = 20002;
 constexpr int PageHeight = 230;
@@ -98,8 +113,7 @@ constexpr int PageHeight = 230;
 
 CString MaskID(CString id)
 {
-    constexpr int First = 3, Last = 6;
-    for (int i = First; i <= Last && i < id.GetLength(); ++i)
+    for (int i = FirstMasked; i < FirstMasked + MaskedCount && i < id.GetLength(); ++i)
         id.SetAt(i, '*');
     return id;
 }
@@ -113,7 +127,10 @@ ON_BN_CLICKED(RememberPassword, OnRememberPassword)
 ON_BN_CLICKED(MultiMarket, OnMultiMarket)
 ON_BN_CLICKED(CheckEnvironment, OnCheckEnvironment)
 ON_BN_CLICKED(TradeLoginNetworkSettings, OnNetworkSettings)
-ON_CONTROL(EN_CHANGE, IDBox, OnIDChange)
+ON_CONTROL(EN_CHANGE, IDBox, OnAccountChange)
+ON_CONTROL(EN_CHANGE, IDBox + 1, OnAccountChange)
+ON_CONTROL(EN_CHANGE, IDBox + 2, OnAccountChange)
+ON_CONTROL(EN_CHANGE, IDBox + 3, OnAccountChange)
 ON_COMMAND_RANGE(PasswordLink, OpenAccountLink, OnLink)
 ON_COMMAND_RANGE(BrokerPicture, BrokerPicture, OnLink)
 ON_MESSAGE(WM_QOS_NOTIFY, OnLoginServiceNotify)
@@ -223,8 +240,22 @@ int CLoginTrade2Dlg::GetSelectedKind() const
 
 void CLoginTrade2Dlg::ShowID(const CString& id)
 {
-    SetDlgItemText(IDBox, MaskID(id)); // which forgets the real one
     m_realID = id;
+    SetDlgItemText(IDBox, MaskID(id));
+}
+
+CString CLoginTrade2Dlg::GetTypedAccount() const
+{
+    int box = IDBox + PlaceOf(GetSelectedKind());
+    return box == IDBox ? UnmaskID(GetTrimmedText(box), m_realID) : GetTrimmedText(box);
+}
+
+// A remembered password isn't tried for anybody else.
+void CLoginTrade2Dlg::OnAccountChange()
+{
+    if (!m_rememberedPassword.IsEmpty() && GetTrimmedText(Password) == m_rememberedPassword
+        && GetTypedAccount().CompareNoCase(m_rememberedAccount) != 0)
+        m_password.SetWindowText("");
 }
 
 void CLoginTrade2Dlg::RestoreChoices()
@@ -248,6 +279,8 @@ void CLoginTrade2Dlg::RestoreChoices()
     }
     if (int kind = setting.GetLoginKind(); PlaceOf(kind) < std::ssize(Kinds) && m_config->loginKinds & kind)
         ShowLoginKind(kind);
+    m_rememberedAccount = GetTypedAccount();
+    m_rememberedPassword = GetTrimmedText(Password);
 }
 
 // The broker's pages, where it has any, stand below the form and below the picture.
@@ -307,7 +340,7 @@ bool CLoginTrade2Dlg::HasCredentials()
 {
     int box = IDBox + PlaceOf(GetSelectedKind());
     if (box == IDBox)
-        ShowID((m_realID.IsEmpty() ? GetTrimmedText(box) : m_realID).MakeUpper());
+        ShowID(GetTypedAccount().MakeUpper());
     if (GetTrimmedText(box).IsEmpty())
         return Refuse(box == IDBox ? texts::EnterId : texts::CredentialsMissing, box);
     return !GetTrimmedText(Password).IsEmpty() || Refuse(texts::EnterPassword, Password);
@@ -420,6 +453,8 @@ void CLoginTrade2Dlg::OnDestroy()
 {
     if (m_isBusy && !m_isFinished) // closed from outside: nobody would take the answer
         GiveUp({});
+    if (!m_isFinished)
+        GetLoginSetting()->ReloadTrade();
     CXTResizeDialog::OnDestroy();
 }
 
@@ -486,8 +521,8 @@ void CLoginTrade2Dlg::BeginTradeLogin()
 void CLoginTrade2Dlg::OnTradeLoginFailed()
 {
     auto reason = m_manager.GetLastErrorMsg().IsEmpty() ? GetString(texts::LoginFailed) : m_manager.GetLastErrorMsg();
-    if (m_manager.WasRefused())
-        GetLoginSetting()->ClearTradePassword();
+    if (m_manager.WasLoginWrong())
+        GetLoginSetting()->ReplaceTradePassword(GetLoginSetting()->TradePassword(), "");
     AppendProgress(reason);
     SetBusy(true);
     if (m_manager.GetLastLoginResult() == GXP_UPDATE_FIRST) // the caller tells
@@ -592,15 +627,19 @@ void CLoginTrade2Dlg::LoginOtherUID()
             return;
         if (uid.CompareNoCase(m_manager.GetTradeServiceText(m_index)) == 0)
             continue;
-        bool isIn
-            = m_manager.HandleConnUID(m_manager.GetTSID(m_index), uid, store->FindUIDItem(uid)->GetPassword(), this);
+        CSecret password = store->FindUIDItem(uid)->GetPassword();
+        if (password.IsEmpty()) { // since a change of it had no answer
+            tell(FormatText("%s %s，%s", uid, GetString(FurtherFailed), GetString(texts::EnterPassword)), true);
+            continue;
+        }
+        bool isIn = m_manager.HandleConnUID(m_manager.GetTSID(m_index), uid, password, this);
         if (!GoesOn()) // which says nothing against the id
             return;
         if (isIn) {
             tell(uid + " " + GetString(texts::LoginSucceeded), false);
             continue;
         }
-        if (!m_manager.WasRefused()) { // nor does this
+        if (!m_manager.WasLoginWrong()) { // nor does a busy server, or a locked id
             tell(FormatText("%s %s，%s", uid, GetString(FurtherFailed), m_manager.GetLastErrorMsg()), true);
             continue;
         }

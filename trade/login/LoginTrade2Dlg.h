@@ -3,6 +3,7 @@
 #include "libs/broker/gxconfig.h"
 #include "libs/controls/Balloon.h"
 #include "libs/web/HtmlMessageWnd.h"
+#include "platform/sec/secret.h"
 #include "platform/toolkit/dialogs/FlatControls.h"
 #include "platform/toolkit/dialogs/ResizeDialog.h"
 
@@ -33,6 +34,7 @@ private:
     int GetSelectedKind() const; // 0: none
     void RestoreChoices();
     void ShowID(const CString& id);
+    CString GetTypedAccount() const;
     void ArrangeBanner();
     void ReadSimSetting();
     void FocusFirstEmpty();
@@ -46,7 +48,7 @@ private:
     void OnRememberAccount();
     void OnRememberPassword();
     void OnMultiMarket();
-    void OnIDChange() { m_realID.Empty(); }
+    void OnAccountChange();
     void OnLink(UINT id);
     void OnNetworkSettings();
     void OnCheckEnvironment();
@@ -74,6 +76,8 @@ private:
     ChannelPermits* m_permits = nullptr; // while it asks
     int m_simSetting = 0;
     CString m_realID; // while the box shows the masked one
+    CString m_rememberedAccount;
+    CSecret m_rememberedPassword; // of that account
     bool m_isBusy = false;
     bool m_ignoresNotifications = false;
     bool m_isAccepted = false; // by the login service too

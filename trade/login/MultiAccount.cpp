@@ -276,8 +276,10 @@ void CMultiAccount::OnVertifyButton()
         return;
     WriteProgramLog(LogInformation, "Multi Account - OnVertifyButton(): CMultiAccount Vertify %s. Logout.",
         dialog.IsVerified() ? "success" : "fail. Delete XML File");
-    if (dialog.IsVerified())
+    if (dialog.IsVerified()) {
+        m_store.TrustUIDs();
         return SaveAndEnd();
+    }
     m_store.DeleteFile();
     EndForNewLogin();
 }

@@ -152,8 +152,10 @@ bool CPswDlg::Validate()
         if (GetTrimmedText(edit).IsEmpty())
             return Refuse(GetTrimmedText(label) + " " + GetString(IsEmpty), edit);
     }
-    if (GetTrimmedText(OldEdit) != m_current)
+    auto old = GetTrimmedText(OldEdit);
+    if (old != m_current && !(m_index >= 0 && GetMgrGx2()->MayBePassword(m_index, m_account, old)))
         return Refuse(GetString(texts::WrongPassword), OldEdit);
+    m_current = old;
     m_new = GetTrimmedText(NewEdit);
     if (m_new != GetTrimmedText(ConfirmEdit))
         return Refuse(GetString(NotConfirmed), NewEdit);

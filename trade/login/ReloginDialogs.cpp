@@ -124,13 +124,16 @@ void CLoginfutureDlg::OnOK()
 {
     if (IsWaiting() || !HasCredentials(EnterAccountText))
         return;
-    auto& setting = *GetLoginSetting();
     auto id = GetTrimmedText(AccountBox);
-    setting.Trade.TradeKeepFutOptPass = IsDlgButtonChecked(ReloginRememberPassword) != 0;
+    CSecret password = GetTrimmedText(PasswordBox);
+    bool isKept = IsDlgButtonChecked(ReloginRememberPassword) != 0;
+    if (!LogIn(m_tsid, { .kind = GXP_LOGIN_FUTURES, .account = id, .password = password }))
+        return;
+    auto& setting = *GetLoginSetting();
+    setting.Trade.TradeKeepFutOptPass = isKept;
     setting.SetAccountText(LoginByFutureAccount, id);
-    auto password = setting.FuturePassword(GetTrimmedText(PasswordBox));
+    setting.FuturePassword(password);
     setting.Trade.LoadSave(false);
-    LogIn(m_tsid, { .kind = GXP_LOGIN_FUTURES, .account = id, .password = password });
 }
 
 // ---- A password ----

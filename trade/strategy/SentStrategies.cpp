@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/program/Unasked.h"
 #include "shell/FrameMgrFeature.h"
 
@@ -58,9 +59,7 @@ private:
 // By the broker's clock, as his lists.
 int GetDateOf(const COrder& order)
 {
-    auto service = DealMgr()->GetTSObject(order.TSID);
-    auto now = service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
-    return atoi(now.Format("%Y%m%d"));
+    return atoi(CTradeUtility::GetBrokerTime(order.TSID).Format("%Y%m%d"));
 }
 
 // Ends that much of what the others hold.

@@ -529,7 +529,10 @@ TEST_F(Line, AnActionIsTakenOnceRefusedOrUnclear)
     auto unclear = subscribe("6902");
     EXPECT_EQ(unclear->GetResultCode(), GXP_UNCLEAR);
     EXPECT_NE(unclear->GetMsgText().Find("切勿重送"), -1);
-    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorderunderwriting", &broker::Arrival::page), 3);
+    trading.broker.ClearFaults();
+    trading.broker.SetFault({ .kind = FaultKind::Busy, .page = "eOrderUnderwriting" });
+    EXPECT_EQ(subscribe("6902")->GetResultCode(), GXP_UNCLEAR);
+    EXPECT_EQ(std::ranges::count(trading.broker.Arrivals(), "eorderunderwriting", &broker::Arrival::page), 4);
 }
 
 TEST_F(Line, ReportsComeOnceAndOnlyFromThisLogin)
@@ -582,6 +585,29 @@ TEST_F(Line, AFillIsToldAlthoughYesterdaysHadItsNumbers)
     }
     EXPECT_EQ(GxMsgRead(subscription).size(), 2u);
     GxMsgUnsubscribe(subscription);
+}
+
+TEST_F(Line, OfLinesThatWereReadTheNewestStay)
+{
+    constexpr int Most = 300;
+    auto reader = GxMsgSubscribe("TDF1", "1234567");
+    auto add = [count = 0](int lines) mutable {
+        while (lines--)
+            gxp::AddFollowedLine("TDF1", "1234567", std::to_string(++count));
+    };
+    add(2 * Most);
+    EXPECT_EQ(GxMsgRead(reader).size(), 2u * Most);
+    add(1);
+    EXPECT_EQ(GxMsgRead(reader), std::vector<CString> { "601" });
+    auto late = GxMsgSubscribe("TDF1", "1234567");
+    auto lines = GxMsgRead(late);
+    ASSERT_EQ(lines.size(), Most * 1u);
+    EXPECT_EQ(lines.back(), "601");
+    gxp::ForgetReports("TDF1", "1234567");
+    add(1);
+    EXPECT_EQ(GxMsgRead(reader), std::vector<CString> { "602" });
+    GxMsgUnsubscribe(reader);
+    GxMsgUnsubscribe(late);
 }
 
 TEST_F(Line, ReportsThatCountFromOneAgainAreHeard)

@@ -252,7 +252,7 @@ int CXMLParser::ParseReply(const CString& reply, CBrenFmt& writer)
         return Refuse(writer, IdUnexpectedFormat);
     if (ReadError(result)) {
         CopyErrorToWriter(writer, ReplyFailed);
-        if (IsOrderRequest() && !IsRefusal(ErrorCode))
+        if (IsAction() && !IsRefusal(ErrorCode))
             writer.SetUnclear();
         return 0;
     }

@@ -183,7 +183,7 @@ bool CBenchListDlg::ResolveRow(UINT row, bool viaButton)
         m_rows[row].text = text;
         SetDlgItemText(static_cast<int>(FirstEdit + row), text);
     } else
-        GetDlgItem(static_cast<int>(FirstEdit + row))->SetFocus();
+        GotoDlgCtrl(GetDlgItem(static_cast<int>(FirstEdit + row))); // gone with a page that was closed meanwhile
     m_suppressCheck = wasSuppressed;
     return isFound;
 }
@@ -266,7 +266,7 @@ void CBenchListDlg::OnOK()
     StoreChecks();
     if (IsDlgButtonChecked(DrawBox) && !IsAnyChecked()) {
         ShowMessageBoxById(this, NothingCheckedId);
-        GetDlgItem(IDOK)->SetFocus();
+        GotoDlgCtrl(GetDlgItem(IDOK));
         return;
     }
     m_showBenchmark = IsDlgButtonChecked(DrawBox) != 0;

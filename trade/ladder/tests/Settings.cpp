@@ -154,3 +154,27 @@ TEST_F(LadderSettings, RefuseQuantities)
         EXPECT_TRUE(answers.IsDone());
     }
 }
+
+TEST_F(LadderSettings, MayGoWithALogoutWhileARefusalStandsOpen)
+{
+    CWnd* open = nullptr;
+    auto logOut = [&](CWnd& box) {
+        open->DestroyWindow();
+        box.SendMessage(WM_COMMAND, IDOK);
+    };
+    answers.OnNext([&](CWnd& sheet) {
+        open = &sheet;
+        static_cast<CQTSettingDlg4&>(sheet).GetActivePage()->SetDlgItemText(1128, "500");
+        static_cast<CQTSettingDlg4&>(sheet).PressButton(PSBTN_OK);
+    });
+    answers.OnNext(logOut);
+    EXPECT_NE(CQTSettingDlg4("", nullptr, settings).DoModal(), IDOK);
+    answers.OnNext([&](CWnd& dialog) {
+        open = &dialog;
+        dialog.SetDlgItemText(1128, "500");
+        Click(dialog, IDOK);
+    });
+    answers.OnNext(logOut);
+    EXPECT_NE(CQTSetDlg4(nullptr, settings).DoModal(), IDOK);
+    EXPECT_TRUE(answers.IsDone());
+}

@@ -195,6 +195,16 @@ TEST_F(Accounts, AnotherOneLogsInByItsNumber)
 
 TEST_F(Accounts, TheFuturesPasswordIsKeptOnlyOnRequest)
 {
+    user.OnNext([](CWnd& dialog) {
+        dialog.CheckDlgButton(1198, TRUE);
+        Submit(dialog, TestTrading::User, "refused");
+    });
+    user.OnNext(ok);
+    CLoginfutureDlg refused(nullptr);
+    refused.SetTradeServiceId(service().TSID());
+    EXPECT_NE(refused.DoModal(), IDOK);
+    EXPECT_EQ(GetLoginSetting()->FuturePassword(), "");
+
     for (bool isKept : { true, false }) {
         user.OnNext([=](CWnd& dialog) {
             dialog.CheckDlgButton(1198, isKept);

@@ -18,6 +18,7 @@ namespace {
 enum Control {
     HttpsRadio = 1181,
     Account = 6510,
+    QuotePassword = 6511,
     Servers = 6514,
     AutoLogin = 6515,
     Messages = 6516,
@@ -189,6 +190,37 @@ TEST_F(LoginDialogTest, SaysWhyALoginIsRefused)
     });
     EXPECT_EQ(world.host.questions, 1); // told that the program is too old
     EXPECT_EQ(GetLoginState(), 0);
+}
+
+// It was changed elsewhere.
+TEST_F(LoginDialogTest, ARefusedPasswordOfAnAutomaticLoginIsTypedAnew)
+{
+    world.registry.Save("Qos", "UserAuto", "demo");
+    ASSERT_TRUE(world.Start());
+    GetLoginSetting()->AutoPro = AutoLoginOn;
+    GetLoginSetting()->Password("outdated");
+    GetLoginSetting()->LoadSave(false);
+    auto startAnew = [] {
+        *GetLoginSetting() = {};
+        GetLoginSetting()->LoadSave(true);
+        EXPECT_EQ(GetLoginSetting()->AutoPro, int(AutoLoginForced));
+    };
+    startAnew();
+    Run([&] {
+        EXPECT_TRUE(Wait([] { return LastMessage() == "帳號ID或是密碼錯誤"; }));
+        EXPECT_TRUE(::IsWindowEnabled(Item(QuotePassword)));
+    });
+    startAnew();
+    EXPECT_EQ(GetLoginSetting()->Password(), "") << "it isn't tried at the next start";
+    Run([&] {
+        user.Click(Item(QuotePassword));
+        user.Type("demo");
+        user.Key(VK_RETURN);
+        EXPECT_TRUE(Wait([] { return GetLoginState() == 2; }));
+    });
+    Logout(1);
+    startAnew();
+    Run([&] { EXPECT_TRUE(Wait([] { return GetLoginState() == 2; })); });
 }
 
 TEST_F(LoginDialogTest, OffersTheBackupServerOnce)

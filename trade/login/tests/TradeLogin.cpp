@@ -101,6 +101,123 @@ TEST_F(TradeLogin, RemembersOnlyWhatTheUserAsksFor)
     }
 }
 
+TEST_F(TradeLogin, AMaskedIdKeepsWhatItHides)
+{
+    user.OnNext([](CWnd& dialog) {
+        Enter(dialog, "K200000002", "wrong");
+        EXPECT_EQ(TextOf(dialog, IDBox), "K20****002");
+        Enter(dialog, "K20***001", "demo0001"); // nobody knows the rest
+        EXPECT_EQ(TextOf(dialog, IDBox), "");
+        Enter(dialog, "K200000002", "wrong");
+        Enter(dialog, "K20****001", "demo0001"); // one digit is corrected
+    });
+    for (int box = 0; box < 3; ++box)
+        user.AnswerNext(IDOK);
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    EXPECT_EQ(manager().GetTradeServiceText(0), "K200000001");
+}
+
+TEST_F(TradeLogin, WhatIsRememberedStaysWithItsOwner)
+{
+    auto startAnew = [] {
+        GetLoginSetting()->Trade.LoadSave(false);
+        GetLoginSetting()->Trade = {};
+        GetLoginSetting()->Trade.LoadSave(true);
+    };
+    user.OnNext([](CWnd& dialog) {
+        dialog.CheckDlgButton(RememberAccount, 1);
+        dialog.CheckDlgButton(RememberPassword, 1);
+        Enter(dialog, "K200000001", "demo0001");
+    });
+    ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+    manager().LogoutAll();
+    user.OnNext([](CWnd& dialog) {
+        EXPECT_EQ(TextOf(dialog, Password), "demo0001");
+        dialog.SetDlgItemText(IDBox, "K200000002");
+        EXPECT_EQ(TextOf(dialog, Password), "");
+        Enter(dialog, "K200000002", "wrong");
+    });
+    user.AnswerNext(IDOK);
+    EXPECT_FALSE(manager().SwitchTradeLogin(0, 1, 0));
+    startAnew();
+    user.OnNext([](CWnd& dialog) {
+        EXPECT_EQ(TextOf(dialog, IDBox), "K20****001");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+
+    // A busy server says nothing against a password, a refusal does.
+    for (auto [code, isKept] : { std::pair("E999", true), { "E002", true }, { "E001", false } }) {
+        manager().LogoutAll();
+        trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = code, .page = "eLogin" });
+        user.OnNext([](CWnd& dialog) { dialog.SendMessage(WM_COMMAND, IDOK); });
+        user.AnswerNext(IDOK);
+        EXPECT_FALSE(manager().SwitchTradeLogin(0, 1, 0));
+        startAnew();
+        EXPECT_EQ(GetLoginSetting()->TradePassword(), isKept ? "demo0001" : "") << code;
+    }
+    EXPECT_TRUE(user.IsDone());
+}
+
+void ChangePassword(CWnd& dialog, const char* old, const char* fresh)
+{
+    constexpr int Old = 6511, New = 6512, Confirm = 6513;
+    dialog.SetDlgItemText(Old, old);
+    dialog.SetDlgItemText(New, fresh);
+    dialog.SetDlgItemText(Confirm, fresh);
+    dialog.SendMessage(WM_COMMAND, IDOK);
+}
+
+TEST_F(TradeLogin, RemembersThePasswordThatTheBrokerHasAskedFor)
+{
+    auto& setting = *GetLoginSetting();
+    setting.BranchID("9800");
+    setting.Trade.TradeMethod = LoginByStockAccount;
+    setting.Trade.TradeKeepPass = 1;
+    setting.SetAccountText(LoginByStockAccount, "0000115");
+    setting.TradePassword("demo0015");
+    user.OnNext([](CWnd& dialog) { ChangePassword(dialog, "demo0015", "n3wdemo"); });
+    user.AnswerNext(IDOK);
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 1));
+    manager().LogoutAll();
+    EXPECT_TRUE(manager().SwitchTradeLogin(0, 1, 1));
+    EXPECT_EQ(setting.TradePassword(), "n3wdemo");
+    EXPECT_TRUE(user.IsDone());
+}
+
+TEST_F(TradeLogin, AfterAChangeWithoutAnswerEitherPasswordMayBeTheOldOne)
+{
+    constexpr auto User = TestTrading::User;
+    struct {
+        broker::FaultKind kind;
+        bool isDone;
+        const char* fresh;
+    } cases[] = { { broker::FaultKind::Lost, true, "n3wdemo" }, { broker::FaultKind::Refuse, false, "k7wdemo" },
+        { broker::FaultKind::Busy, true, "p5wdemo" } };
+    for (auto [kind, isDone, fresh] : cases) {
+        auto old = trading.broker.Password(User);
+        ASSERT_TRUE(LogIn(User, old.c_str()));
+        trading.broker.SetFault({ .kind = kind, .page = "eChangePwd" });
+        user.OnNext([&](CWnd& dialog) {
+            ChangePassword(dialog, old.c_str(), fresh);
+            EXPECT_EQ(trading.broker.Password(User), isDone ? fresh : old);
+            EXPECT_NE(manager().GetLastErrorMsg().Find("無法確認"), -1) << manager().GetLastErrorMsg();
+            EXPECT_EQ(manager().GetPassword(0, User), "") << "neither is sent by itself";
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        user.AnswerNext(IDOK);
+        EXPECT_FALSE(manager().AskForNewPassword(0, User, false));
+
+        user.OnNext([&](CWnd& dialog) { ChangePassword(dialog, old.c_str(), fresh); });
+        user.AnswerNext(IDOK);
+        EXPECT_TRUE(manager().AskForNewPassword(0, User, false));
+        EXPECT_EQ(trading.broker.Password(User), fresh);
+        EXPECT_EQ(manager().GetPassword(0, User), fresh);
+        manager().LogoutAll();
+    }
+    EXPECT_TRUE(user.IsDone());
+}
+
 TEST_F(TradeLogin, ByTheNumberOfAnAccountAtItsOwnBranch)
 {
     auto& setting = *GetLoginSetting();
@@ -233,6 +350,47 @@ TEST_F(TradeLogin, AFurtherIdThatWasNotReachedIsKeptWithItsPassword)
     EXPECT_TRUE(user.IsDone());
 }
 
+TEST_F(TradeLogin, AFurtherIdWithoutAccountsHasItsOwnPassword)
+{
+    ASSERT_TRUE(LogIn());
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000005", "demo0005", nullptr));
+    EXPECT_EQ(manager().GetPassword(0, "K200000005"), "demo0005");
+}
+
+TEST_F(TradeLogin, OnlyAWrongPasswordDropsAFurtherId)
+{
+    constexpr auto Further = "K200000002";
+    ASSERT_TRUE(LogIn());
+    ASSERT_TRUE(manager().LoginFurtherUID(manager().GetTSID(0), Further, "demo0002", nullptr));
+    store.SetDefAccount("S", TestTrading::SecondStockAccount);
+    for (auto [code, isKept] : { std::pair("E999", true), { "E002", true }, { "E001", false } }) {
+        manager().LogoutAll();
+        trading.broker.SetFault(
+            { .kind = broker::FaultKind::Error, .value = code, .page = "eLogin", .account = Further });
+        user.OnNext([](CWnd& dialog) { Enter(dialog, "K200000001", "demo0001"); });
+        user.AnswerNext(IDOK); // it reads why
+        ASSERT_TRUE(manager().SwitchTradeLogin(0, 1, 0));
+        EXPECT_EQ(store.FindUIDItem(Further) != nullptr, isKept) << code;
+        EXPECT_EQ(store.GetDefAccount("S"), isKept ? TestTrading::SecondStockAccount : "") << code;
+    }
+    EXPECT_TRUE(user.IsDone());
+}
+
+TEST_F(TradeLogin, AFurtherIdThatIsAnsweredAfterTheLogoutStaysOut)
+{
+    ASSERT_TRUE(LogIn());
+    Receiver window;
+    window.onNotify = [&](UINT, int, LPARAM) {
+        // A question stands open when the answer comes.
+        EXPECT_TRUE(world.app.PumpUntil([] { return !manager().GetRequestTracker().IsWaiting(); }, Patience));
+        manager().LogoutAll();
+    };
+    window.PostMessage(WM_USER);
+    EXPECT_FALSE(manager().LoginFurtherUID(manager().GetTSID(0), "K200000002", "demo0002", nullptr));
+    EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 0);
+    EXPECT_EQ(AccountCount(), 0u);
+}
+
 TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
 {
     ASSERT_TRUE(LogIn());
@@ -263,6 +421,8 @@ TEST_F(TradeLogin, FurtherIdsComeBackWithTheMainOne)
         EXPECT_EQ(store.GetCheckError(), int(CAccountMgr::WrongCheckValue));
         EXPECT_EQ(GetActiveSvcAccount()->GetUserCount(), 2); // remembered, but logged out
         EXPECT_FALSE(GetActiveSvcAccount()->IsLoggedIn("K200000002"));
+        EXPECT_TRUE(
+            manager().ChangePwd(0, round ? "demo0002" : "n3wdemo", round ? "n3wdemo" : "demo0002", 0, "K200000002"));
         manager().LogoutAll();
     }
 }
