@@ -155,6 +155,8 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
             CStrategyRecord made { .Account = order->account, .CreateDate = GetDateOf(*order) };
             record = history.FindStrategy(m_keys[order->tag] = history.AddStrategy(made));
         }
+        if (std::ranges::count(record->Units, order->CID, &CStrategyUnit::Order)) // a part of it was told before
+            continue;
         int volume = static_cast<int>(order->GetQty());
         record->Units.push_back({ .ProdID = order->symbol,
             .Price = order->HasLimitPrice() ? order->price : order->RTPrice,

@@ -397,9 +397,9 @@ int CBucketOrderMgr::SendOrders(
     if (life.expired())
         return result;
     for (int i = 0; i < orders.GetSize(); ++i) {
-        auto& cid = cids[i];
-        Conclude(cid, *orders[i]);
-        m_sending.erase(cid);
+        if (m_sending.contains(cids[i])) // else its notice has done so
+            Conclude(cids[i], *orders[i]);
+        m_sending.erase(cids[i]);
     }
     Save();
     if (!isSaved)

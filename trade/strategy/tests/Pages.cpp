@@ -547,6 +547,8 @@ TEST_F(StrategyPages, TracksAnUnclearLegOnceItIsSettled)
     auto legs = Spread();
     COrderArray answered;
     ListOrders(legs, answered);
+    legs[0].CID = "first";
+    legs[1].CID = "second";
     legs[0].state |= ORDER_ACCEPTED;
     legs[1].state |= ORDER_UNCLEAR;
     ASSERT_TRUE(sent.Add(history, answered));
@@ -555,6 +557,7 @@ TEST_F(StrategyPages, TracksAnUnclearLegOnceItIsSettled)
     EXPECT_FALSE(sent.Add(history, answered));
     legs[1].state ^= ORDER_UNCLEAR | ORDER_ACCEPTED;
     EXPECT_TRUE(sent.Add(history, answered));
+    EXPECT_FALSE(sent.Add(history, answered)); // when a refused part of it turns up after all
     ASSERT_EQ(history.GetCount(), 1);
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
 }
