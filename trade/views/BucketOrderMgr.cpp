@@ -67,8 +67,9 @@ BOOL CBucketTabItem::GetOrders(COrderArray* orders) const
 
 COrder& CBucketTabItem::Append(const COrder& order)
 {
+    static int lastNumber = 0; // over all buckets and logins: a question may still be open about an order that has gone
     auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(CopyOf(order)));
-    stored.bucketKey = FormatText("%s_%d_%d", Inst, Type, ++m_lastNumber);
+    stored.bucketKey = FormatText("%s_%d_%d", Inst, Type, ++lastNumber);
     return stored;
 }
 
@@ -374,9 +375,9 @@ int CBucketOrderMgr::SendOrders(
     if (life.expired())
         return result;
     for (int i = 0; i < orders.GetSize(); ++i) {
-        auto& cid = cids[i];
-        Conclude(cid, *orders[i]);
-        m_sending.erase(cid);
+        if (m_sending.contains(cids[i])) // else a notice has told of it
+            Conclude(cids[i], *orders[i]);
+        m_sending.erase(cids[i]);
     }
     Save();
     if (!isSaved)

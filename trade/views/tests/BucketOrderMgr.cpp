@@ -139,6 +139,20 @@ TEST_F(Buckets, ChangesThatCantBeSavedAreNotDroppedWithoutAWord)
     EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2330.TW" }));
 }
 
+TEST_F(Buckets, AQuestionIsNeverAboutAnotherOrderAfterAnotherLogin)
+{
+    std::vector asked { Add(Resting("1101.TW")), Add(Resting("2330.TW")) };
+    Add(Resting("2317.TW"));
+    store.RemoveOrder(window.m_hWnd, tab, asked[0]);
+    asked.erase(asked.begin());
+    ASSERT_TRUE(store.Load(folder)); // while the question stands
+    store.RemoveOrder(window.m_hWnd, tab, asked[0]);
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(Send(asked));
+    EXPECT_EQ(CountOrders(), 0);
+    EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2330.TW", "2317.TW" }));
+}
+
 TEST_F(Buckets, OnlyARefusedOrderRemainsAfterASend)
 {
     std::vector orders { Add(Resting("2330.TW")), Add(Make("2888.TW", GX_BS_SELL, 400)) };
@@ -208,6 +222,7 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
         ASSERT_TRUE(next.Load(folder));
     };
     EXPECT_TRUE(Send(orders));
+    window.notices.clear();
     auto caught = OrdersOf(next, tab);
     ASSERT_EQ(caught.size(), 1u);
     EXPECT_EQ(caught[0].GetOutcome(), OrderOutcome::Unclear);
@@ -220,7 +235,6 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
     modal.AnswerNext(IDOK);
     EXPECT_FALSE(next.SendOrders(tab, list, nullptr, &window, &window, ConfirmedAlready));
 
-    window.notices.clear();
     ASSERT_TRUE(app.PumpUntil([&] { return !window.notices.empty(); }, 30'000));
     list.SetAt(0, &window.notices[0]);
     next.OnOrdersAnswered(list);
@@ -230,6 +244,11 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
 
 TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
 {
+    window.onNotice = [&] { // as the program's store hears of them
+        COrderArray answered;
+        answered.Add(&window.notices.back());
+        store.OnOrdersAnswered(answered);
+    };
     std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)), Add(Resting("2330.TW")) };
     for (auto& order : orders) {
         order.checked = true;
