@@ -50,13 +50,44 @@ void DeleteOldFiles(const CString& folder, const CString& pattern, bool withSubF
         withSubFolders, before.GetTime());
 }
 
+void DeleteSurplus(const CString& folder, std::uintmax_t mostBytes)
+{
+    struct File {
+        fs::file_time_type written;
+        std::uintmax_t size;
+        fs::path path;
+    };
+    std::error_code error;
+    std::vector<File> files;
+    for (fs::recursive_directory_iterator entry(ToNativePath(folder), error), end; !error && entry != end;
+        entry.increment(error)) {
+        std::error_code unreadable; // it was deleted meanwhile
+        if (auto size = entry->file_size(unreadable); !unreadable && entry->is_regular_file(unreadable))
+            files.push_back({ entry->last_write_time(unreadable), size, entry->path() });
+    }
+    std::ranges::sort(files, std::greater(), &File::written);
+    auto yesterday = fs::file_time_type::clock::now() - std::chrono::days(1);
+    std::uintmax_t bytes = 0;
+    for (auto& file : files) {
+        bytes += file.size;
+        if (bytes > mostBytes && file.written < yesterday)
+            fs::remove(file.path, error);
+    }
+}
+
 void DeleteOldRecords()
 {
     constexpr int KeptDays = 7;
+    constexpr std::uintmax_t MostLogBytes = 500'000'000;
     auto before = CTime::GetCurrentTime() - CTimeSpan(KeptDays, 0, 0, 0);
     auto root = GetProgramFolder();
     DeleteOldFiles(root + "\\Log", "*", true, before);
+    DeleteSurplus(root + "\\Log", MostLogBytes);
     DeleteOldFiles(root + "\\User\\Data", "AlertHist*.*", false, before);
+    std::error_code error;
+    for (fs::directory_iterator user(ToNativePath(root + "\\User"), error), end; !error && user != end;
+        user.increment(error))
+        DeleteOldFiles((user->path() / "Data").string(), "AlertHist*.*", false, before);
     DeleteOldFiles(root + "\\MsgRec", "MSGREC*.*", false, before);
     DeleteOldFiles(root + "\\CommLog", "*", false, before);
 }

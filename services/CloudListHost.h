@@ -11,4 +11,5 @@ class ICloudListHost {
 public:
     virtual ~ICloudListHost() = default;
     virtual bool TellWhenListsEnd(HWND window) = 0; // false: none are on their way
+    virtual bool MustWaitForLists() = 0; // at the end of the program: what the user has changed isn't stored yet
 };

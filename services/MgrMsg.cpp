@@ -99,7 +99,7 @@ bool CMgrMsg::Clear(const CString& id, const CString& key)
     RwMsgClearBuffer(id, key);
     symbol->lines.RemoveAll();
     symbol->replaced.RemoveAll();
-    symbol->firstNew = symbol->newCount = 0;
+    symbol->droppedCount = symbol->firstNew = symbol->newCount = 0;
     return true;
 }
 
@@ -134,7 +134,7 @@ void CMgrMsg::DeliverAll(CMsgSymbol& symbol)
     symbol.newCount = symbol.lines.GetSize();
     symbol.replaced.RemoveAll();
     for (int i = 0; i < symbol.newCount; ++i)
-        symbol.replaced.Add(static_cast<UINT>(i));
+        symbol.replaced.Add(static_cast<UINT>(symbol.droppedCount + i));
     Deliver(TradeMsgLines, reinterpret_cast<LPARAM>(&symbol));
 }
 
@@ -150,6 +150,11 @@ void CMgrMsg::Deliver(int kind, LPARAM payload)
 // Reports go to the listeners alone, or the report window would show each twice.
 void CMgrMsg::ReadLines(CMsgSymbol& symbol)
 {
+    constexpr int KeptLines = 300; // no list of reports shows more
+    if (int surplus = symbol.lines.GetSize() - KeptLines; surplus > 0) {
+        symbol.lines.RemoveAt(0, surplus);
+        symbol.droppedCount += surplus;
+    }
     symbol.firstNew = symbol.lines.GetSize();
     symbol.replaced.RemoveAll();
     for (auto& text : ReadTexts(symbol.subscription)) {

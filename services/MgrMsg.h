@@ -17,10 +17,11 @@ struct CMsgSymbol {
     CString key; // account
     CString text2;
     CString latest;
-    CStringArray lines;
+    CStringArray lines; // the newest
+    int droppedCount = 0; // lines before them
     int firstNew = 0;
     int newCount = 0;
-    CUIntArray replaced; // lines whose text changed
+    CUIntArray replaced; // lines whose text changed, counted with the dropped ones
     int refs = 0;
     int subscription = 0;
 };

@@ -3,28 +3,23 @@
 #include "libs/files/RegConfig.h"
 #include "util/TextLists.h"
 
-namespace {
-
-CString GetSection(int index)
+std::optional<CustomToolBar> CustomToolBar::Load(const CRegConfig& settings, const CString& section)
 {
-    return CString(FormatText("CustomBar%d", index));
-}
-
-}
-
-CustomToolBar CustomToolBar::Load(const CRegConfig& settings, int index)
-{
+    constexpr int Missing = -1;
+    int option = settings.Load(section, "TextOpt", Missing);
+    if (option == Missing)
+        return {};
     CUIntArray commands;
-    SplitToUIntArray(settings.Load(GetSection(index), "Data", ""), commands);
-    int option = settings.Load(GetSection(index), "TextOpt", NoText);
-    return { { commands.begin(), commands.end() }, option == TextAtRight || option == TextBelow ? option : NoText };
+    SplitToUIntArray(settings.Load(section, "Data", ""), commands);
+    return CustomToolBar { { commands.begin(), commands.end() },
+        option == TextAtRight || option == TextBelow ? option : NoText };
 }
 
-void CustomToolBar::Save(CRegConfig& settings, int index) const
+void CustomToolBar::Save(CRegConfig& settings, const CString& section) const
 {
     CString list;
     for (UINT command : commands)
         list.AppendFormat(list.IsEmpty() ? "%u" : ",%u", command);
-    settings.Save(GetSection(index), "Data", list.GetString());
-    settings.Save(GetSection(index), "TextOpt", textOption);
+    settings.Save(section, "Data", list.GetString());
+    settings.Save(section, "TextOpt", textOption);
 }

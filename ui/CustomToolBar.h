@@ -2,6 +2,8 @@
 
 #include "platform/afx.h"
 
+#include <optional>
+
 class CRegConfig;
 
 // A bar that the user puts together himself.
@@ -12,8 +14,8 @@ struct CustomToolBar {
     std::vector<UINT> commands; // 0: a separator
     int textOption = NoText;
 
-    static CustomToolBar Load(const CRegConfig& settings, int index);
-    void Save(CRegConfig& settings, int index) const;
+    static std::optional<CustomToolBar> Load(const CRegConfig& settings, const CString& section); // none was stored
+    void Save(CRegConfig& settings, const CString& section) const;
     bool operator==(const CustomToolBar&) const = default;
 };
 

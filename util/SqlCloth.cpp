@@ -34,6 +34,13 @@ bool CSqlCloth::IsReady(CString& error) const
     return error.IsEmpty();
 }
 
+bool CSqlCloth::HasBlob(const CString& key) const
+{
+    auto query = PrepareSql(m_database.get(), "SELECT 1 FROM tn_string_data WHERE trim(id) = ?");
+    return query && sqlite3_bind_text(query.get(), 1, key, -1, SQLITE_STATIC) == SQLITE_OK
+        && sqlite3_step(query.get()) == SQLITE_ROW;
+}
+
 bool CSqlCloth::ReadBlob(const CString& key, CMemFile& file, CString& error)
 {
     file.SetLength(0);

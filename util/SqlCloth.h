@@ -8,6 +8,7 @@ class CSqlCloth {
 public:
     bool Open(const CString& folder, const CString& file);
     bool EnsureTable();
+    bool HasBlob(const CString& key) const; // also an empty one, which isn't read
     // The file is emptied first and stands at its start afterwards.
     bool ReadBlob(const CString& key, CMemFile& file, CString& error);
     bool InsertBlob(const CString& key, CMemFile& file, CString& error);

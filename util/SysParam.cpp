@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr const char* ByAccountName = "SaveSettingByAcc";
+
 CString FileIn(const CString& folder)
 {
     return folder + "\\SysParam.xml";
@@ -48,7 +50,7 @@ template <class Visitor> void CSysParam::ForEachParameter(Visitor&& visit)
     visit("GridLineType", GridLineType);
     visit("ShowDataUpdateBkClr", ShowDataUpdateBkClr);
     visit("RemRecentSymbol", RemRecentSymbol);
-    visit("SaveSettingByAcc", SaveSettingByAcc);
+    visit(ByAccountName, SaveSettingByAcc);
     visit("ShowSimQuote", ShowSimQuote);
     visit("ShowTSEKData", ShowTSEKData);
     visit("TabCtrlFontSize", TabCtrlFontSize);
@@ -104,6 +106,7 @@ int CSysParam::Load(const CString& folder)
     fresh.FieldColor = root.GetFirstChild("FieldColor").GetText();
     fresh.m_folder = folder;
     fresh.m_hasRealTimeSort = m_hasRealTimeSort;
+    fresh.m_isByAccountNext = m_isByAccountNext;
     // Where settings are kept is decided before a login reads them from there.
     if (!m_folder.IsEmpty() && m_isLoaded)
         fresh.SaveSettingByAcc = keptByAccount;
@@ -117,6 +120,7 @@ int CSysParam::SaveAndNotify()
     XmlDocument document, colors;
     auto root = document.CreateRoot("SysParam");
     ForEachParameter([&](const char* name, auto& value) { root.SetAttribute(name, attr_text::Write(value)); });
+    root.SetAttribute(ByAccountName, attr_text::Write(IsByAccountNext()));
     root.SetAttribute("HomePageType", attr_text::Write(std::vector<int>(HomePageType.begin(), HomePageType.end())));
     CString addresses;
     for (auto& address : HomePageUrl)
@@ -136,10 +140,23 @@ int CSysParam::SaveAndNotify()
     return QOSCall("", -1, QOSC_SystemParameters);
 }
 
+int CSysParam::SetByAccountNext(bool isByAccount, const CString& sharedDataFolder)
+{
+    auto file = FileIn(sharedDataFolder);
+    XmlDocument document;
+    auto root = LoadUserFile(document, file, "SysParam") ? document.GetRoot() : document.CreateRoot("SysParam");
+    root.SetAttribute(ByAccountName, attr_text::Write(isByAccount));
+    if (!CreateFolder(sharedDataFolder) || !document.SaveFile(file, GetXmlEncoding()))
+        return 0;
+    m_isByAccountNext = isByAccount;
+    return 1;
+}
+
 void CSysParam::ResetDefaults()
 {
     CSysParam fresh;
     fresh.m_folder = m_folder;
+    fresh.m_isByAccountNext = m_isByAccountNext;
     fresh.SaveSettingByAcc = SaveSettingByAcc;
     fresh.m_hasRealTimeSort = m_hasRealTimeSort;
     *this = std::move(fresh);

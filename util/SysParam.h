@@ -3,6 +3,7 @@
 #include "platform/coll/arrays.h"
 
 #include <array>
+#include <optional>
 
 enum HomePageKind { HomeIsDefault, HomeIsLastPage, HomeIsOwnPage };
 
@@ -52,6 +53,9 @@ public:
     // Writes the file and tells all programs of the user; 0 and silence when writing fails.
     int SaveAndNotify();
     void ResetDefaults();
+    // SaveSettingByAcc as the next start will find it: all that is open has read the files of this one.
+    bool IsByAccountNext() const { return m_isByAccountNext.value_or(SaveSettingByAcc); }
+    int SetByAccountNext(bool isByAccount, const CString& sharedDataFolder);
     // Non-zero when the color lists don't fit the symbol kinds any more and must be written anew.
     int CheckColorSections();
     const CString& GetFolder() const { return m_folder; }
@@ -75,6 +79,7 @@ private:
     template <class Visitor> void ForEachParameter(Visitor&& visit);
 
     CString m_folder;
+    std::optional<bool> m_isByAccountNext;
     bool m_isLoaded = false;
     bool m_hasRealTimeSort = false;
 };

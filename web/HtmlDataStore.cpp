@@ -26,7 +26,7 @@ bool CHtmlDataStore::Write(const CString& key, const CString& value) const
     CSqlCloth store;
     if (!store.Open(m_folder, m_file) || !store.EnsureTable())
         return false;
-    CMemFile blob(value.GetString(), static_cast<UINT>(value.GetLength())), old;
+    CMemFile blob(value.GetString(), static_cast<UINT>(value.GetLength()));
     CString error;
-    return store.ReadBlob(key, old, error) ? store.UpdateBlob(key, blob, error) : store.InsertBlob(key, blob, error);
+    return store.HasBlob(key) ? store.UpdateBlob(key, blob, error) : store.InsertBlob(key, blob, error);
 }

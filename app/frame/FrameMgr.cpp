@@ -23,6 +23,7 @@
 #include "platform/sys/monitor.h"
 #include "platform/win/modal.h"
 #include "platform/win/remote.h"
+#include "services/CloudListHost.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
@@ -445,7 +446,9 @@ void CFrameMgr::QuitIfLastApplication()
 void CFrameMgr::OnClose()
 {
     KillTimer(CloseTimer);
-    if (OrderGate::IsSending() || (!m_isEndUnasked && OrderGate::IsAnyOutcomeUnread())) {
+    auto* lists = GetHost<ICloudListHost>();
+    if (OrderGate::IsSending() || (!m_isEndUnasked && OrderGate::IsAnyOutcomeUnread())
+        || (lists && lists->MustWaitForLists())) {
         if (m_isEndUnasked)
             EndModals();
         SetTimer(CloseTimer, 10);

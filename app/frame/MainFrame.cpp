@@ -346,6 +346,7 @@ void CMainFrame::KeepChanges()
     {
         CRegBatch batch;
         m_settings.Save(GetSection(), "LastWS", m_workspace);
+        SaveFlags();
         SaveLastAddresses();
         Bars().SaveBarLayout();
     }

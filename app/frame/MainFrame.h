@@ -131,6 +131,7 @@ private:
 
     // Settings
     void LoadFrameSettings();
+    void SaveFlags();
     void SaveLastAddresses();
     bool GetLastMonitorRect(CRect& rect) const; // false: none was noted, or it is gone
 

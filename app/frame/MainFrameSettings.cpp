@@ -78,13 +78,17 @@ void CMainFrame::ApplyUserSystemParameters()
     SendMessageToDescendants(WM_PANE_AFTERLOGIN, 0, 0, TRUE, TRUE);
 }
 
+void CMainFrame::SaveFlags()
+{
+    for (auto& value : FlagValues)
+        m_settings.Save(GetSection(), value.name, m_flags.*value.member);
+}
+
 void CMainFrame::SaveFrameSettings()
 {
     CRegBatch batch;
-    auto section = GetSection();
-    for (auto& value : FlagValues)
-        m_settings.Save(section, value.name, m_flags.*value.member);
-    m_settings.Save(section, "WVHelpDock", m_panes && m_panes->IsHelpPaneOpen() ? 1 : 0);
+    SaveFlags();
+    m_settings.Save(GetSection(), "WVHelpDock", m_panes && m_panes->IsHelpPaneOpen() ? 1 : 0);
     m_features.Tell(&CFrameFeature::SaveSettings);
 }
 

@@ -5,6 +5,7 @@
 #include "app/ShellCmd.h"
 #include "platform/file/file.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 TEST(ShellCmd, NamesAnActionAndItsText)
@@ -66,6 +67,25 @@ TEST(CCmdMgr, UsesFreedNumbersOnlyWhenTheOthersAreTaken)
     EXPECT_EQ(commands.AddCommand("page://e", "e", ""), 0u);
     ASSERT_TRUE(commands.GetCommand(11));
     EXPECT_EQ(commands.GetCommand(11)->address, "page://d");
+}
+
+TEST(OldFiles, TheOldestGoWhenAllAreTooLarge)
+{
+    std::string root = (GetTempFolder() + "/large-files").Std();
+    DeleteFolder(root);
+    CreateFolder(root);
+    for (int days = 0; days < 4; ++days) {
+        auto file = root + "/" + std::to_string(days);
+        WriteWholeFile(file, std::string(10, 'x'));
+        std::filesystem::last_write_time(
+            file, std::filesystem::file_time_type::clock::now() - std::chrono::hours(24 * days + 1));
+    }
+    DeleteSurplus(root, 25);
+    EXPECT_TRUE(PathFileExists(root + "/1"));
+    EXPECT_FALSE(PathFileExists(root + "/2") || PathFileExists(root + "/3"));
+    DeleteSurplus(root, 5);
+    EXPECT_TRUE(PathFileExists(root + "/0")); // still written to
+    DeleteFolder(root);
 }
 
 TEST(OldFiles, GoWithTheFoldersThatTheyLeaveEmpty)

@@ -418,6 +418,11 @@ std::int64_t Core::LastReport(const std::string& user) const
     return found == m_lastReports.end() ? 0 : found->second;
 }
 
+bool Core::LosesLine(const ReportLine& line)
+{
+    return m_lostLines.erase({ line.user, line.number }) > 0;
+}
+
 void Core::AddReport(
     const std::string& user, const std::string& account, const std::string& text, const std::string& channel)
 {
@@ -432,8 +437,16 @@ void Core::TellSalesperson(const UserSetup& user, const Order& order, const Even
     if (std::ranges::count(user.followedAccounts, order.account) == 0)
         return;
     auto& channel = order.market == Market::Futures ? user.salesFuturesChannel : user.salesChannel;
-    if (auto line = SalesLine(order, event); !line.empty())
-        AddReport(user.id, SalesAccount(order.account), line, channel);
+    auto account = SalesAccount(order.account);
+    auto line = SalesLine(order, event);
+    if (line.empty())
+        return;
+    bool isLost = std::ranges::any_of(m_faults, [&](auto& active) {
+        return active.fault.kind == FaultKind::LostLine && active.fault.account == account && Hit(active);
+    });
+    if (isLost)
+        m_lostLines.emplace(user.id, LastReport(user.id) + 1);
+    AddReport(user.id, account, line, channel);
 }
 
 void Core::ReportEvent(const Order& order, const Event& event)

@@ -140,6 +140,7 @@ public:
 
     const std::deque<ReportLine>& Reports() const { return m_reports; }
     std::int64_t LastReport(const std::string& user) const;
+    bool LosesLine(const ReportLine& line); // on its way to the client, the first time
     void AddReport(
         const std::string& user, const std::string& account, const std::string& text, const std::string& channel = "1");
     void TellSalesperson(const UserSetup& user, const Order& order, const Event& event); // when it is his customer's
@@ -161,6 +162,7 @@ private:
     PastBooks m_past;
     std::vector<std::pair<std::string, std::string>> m_endedSessions; // user, key of the report channel
     std::deque<ReportLine> m_reports;
+    std::set<std::pair<std::string, std::int64_t>> m_lostLines; // user and number
     BusyCustomers m_customers;
     std::vector<ReportLine> m_heldBack; // comes after the next line
     std::map<std::string, std::int64_t> m_lastReports; // by user

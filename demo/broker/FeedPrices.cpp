@@ -67,12 +67,12 @@ class FeedPrices : public PriceSource {
 public:
     FeedPrices(std::shared_ptr<const market::Feed> feed, bool sharesClock)
         : m_feed(std::move(feed))
+        , m_firstSymbols(m_feed->Symbols())
         , m_sharesClock(sharesClock)
     {
-        auto symbols = m_feed->Symbols();
         for (auto& exchange : m_feed->Exchanges())
-            for (auto number : symbols->OfExchange(exchange.id))
-                Add(symbols->At(number));
+            for (auto number : m_firstSymbols->OfExchange(exchange.id))
+                Add(m_firstSymbols->At(number));
     }
 
     std::optional<Instrument> Find(Market market, const std::string& code) override
@@ -92,7 +92,7 @@ public:
 
     Quote At(const Instrument& instrument, Time time) override
     {
-        auto symbols = m_feed->Symbols();
+        auto symbols = instrument.lastDate.empty() ? m_feed->Symbols() : m_firstSymbols; // settled once it has left
         auto number = symbols->Find(instrument.id);
         if (number == market::NoSymbol || !m_feed->Read(number, time.Ms(), m_quote))
             return {};
@@ -177,6 +177,7 @@ private:
         if (*market == Market::Futures) {
             instrument.lot = 1;
             instrument.multiplier = Decimal(symbol.ratio);
+            instrument.lastDate = symbol.expiry ? std::to_string(symbol.expiry) : "";
             instrument.canBeNegative = symbol.type == TypeFutures && symbol.subType == 1;
             bool isAllDay = instrument.hours.front().first > instrument.hours.front().second;
             (isAllDay ? instrument.daySession : instrument.nightSession) = symbol.twinId;
@@ -206,6 +207,7 @@ private:
     }
 
     std::shared_ptr<const market::Feed> m_feed;
+    std::shared_ptr<const market::SymbolTable> m_firstSymbols; // with all contracts that can be held
     bool m_sharesClock;
     std::vector<Instrument> m_lists[3];
     std::unordered_map<std::string, std::size_t> m_places[3];

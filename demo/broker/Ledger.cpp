@@ -54,6 +54,16 @@ bool HasHongKongAuctions(const Instrument& instrument)
     return instrument.market == Market::HongKong && instrument.id.ends_with(".HK");
 }
 
+Time EndOf(const Instrument& contract)
+{
+    return Time::FromText(contract.lastDate + " 133000");
+}
+
+bool HasEnded(const Instrument& instrument, Time time)
+{
+    return !instrument.lastDate.empty() && time >= EndOf(instrument);
+}
+
 bool IsMarketPrice(const Order& order)
 {
     return order.priceType == "4" || order.priceType == "24";
@@ -234,6 +244,8 @@ std::string Ledger::TradeDateOf(Market market) const
 
 bool Ledger::IsOpen(const Instrument& instrument, const std::string& tradeType, Time time) const
 {
+    if (HasEnded(instrument, time))
+        return false;
     int minute = time.TimeOfDay() / 100;
     bool isStock = instrument.market == Market::Stocks;
     if (isStock && (tradeType == "1" || tradeType == "2"))
@@ -448,6 +460,8 @@ Refusal Ledger::Check(Entry& entry, Account& account)
     order.symbol = instrument->code;
     if (!order.symbol2.empty())
         order.symbol2 = instrument2->code;
+    if (HasEnded(*instrument, m_now) || HasEnded(*instrument2, m_now))
+        return { "E109", "契約已到期，無法委託" };
     if (order.side.empty() || !(IsBuy(order.side) || order.side.ends_with('S')))
         return { "E104", "買賣別錯誤" };
 
@@ -635,8 +649,27 @@ void Ledger::Live(Time until)
     }
 }
 
+// What is still held of a contract that has ended is paid out at its last price.
+void Ledger::SettleContracts()
+{
+    for (auto& account : m_accounts) {
+        for (auto& stake : account->stakes) {
+            auto& contract = stake->instrument;
+            if (stake->quantity == 0 || !HasEnded(contract, m_now))
+                continue;
+            Entry entry;
+            entry.order.market = contract.market;
+            entry.order.account = account->Id();
+            entry.order.tradeDate = contract.lastDate;
+            Fill fill { .time = EndOf(contract), .quantity = stake->quantity };
+            ApplyLeg(entry, contract, stake->isShort, fill, m_prices->At(contract, EndOf(contract)).last, false);
+        }
+    }
+}
+
 void Ledger::Step()
 {
+    SettleContracts();
     for (Entry* entry : m_open) {
         Order& order = entry->order;
         bool isOpen = IsOpen(entry->instrument, order.tradeType, m_now);

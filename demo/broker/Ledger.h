@@ -166,6 +166,7 @@ private:
     Decimal MarketablePrice(const Entry& entry);
     void Record(Entry& entry, int action, Event event = {});
     void UpdateReserve(Entry& entry);
+    void SettleContracts();
     void Step();
     void Open(Entry& entry);
     bool IsForClosing(const Entry& entry) const;

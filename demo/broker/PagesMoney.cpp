@@ -368,22 +368,32 @@ public:
               + title + "</h2><p class=\"demo\">" + Demo("以下均為虛構資料") + "</p><table>")
     {
     }
-    void Add(const std::string& name, const Value& value)
+    void Add(const std::string& name, const Value& value) { AddRow(name, { std::string(value.Text()) }); }
+    void Add(const std::string& name, Decimal amount) { AddRow(name, { Group(amount) }); }
+    void Add(const std::string& name, const std::string& currency, Decimal amount)
     {
-        m_text += "<tr><th>" + XmlEscape(name) + "</th><td>" + XmlEscape(value.Text()) + "</td></tr>";
-    }
-    void Add(const std::string& name, Decimal amount)
-    {
-        constexpr int Group = 3;
-        auto text = amount.ToText();
-        int first = text.starts_with('-'), place = int(std::min(text.find('.'), text.size()));
-        while ((place -= Group) > first)
-            text.insert(std::size_t(place), ",");
-        Add(name, Value(text));
+        AddRow(name, { currency, Group(amount) });
     }
     void Write(XmlWriter& xml) const { xml.AddData(m_text + "</table></body></html>"); }
 
 private:
+    static std::string Group(Decimal amount)
+    {
+        constexpr int Digits = 3;
+        auto text = amount.ToText();
+        int first = text.starts_with('-'), place = int(std::min(text.find('.'), text.size()));
+        while ((place -= Digits) > first)
+            text.insert(std::size_t(place), ",");
+        return text;
+    }
+    void AddRow(const std::string& name, std::initializer_list<std::string> cells)
+    {
+        m_text += "<tr><th>" + XmlEscape(name) + "</th>";
+        for (auto& cell : cells)
+            m_text += (cells.size() == 1 ? "<td colspan=\"2\">" : "<td>") + XmlEscape(cell) + "</td>";
+        m_text += "</tr>";
+    }
+
     std::string m_text;
 };
 
@@ -476,12 +486,12 @@ void ShowEquity(PageRequest& request, XmlWriter& xml)
     for (Account* account : request.accounts) {
         Equity equity = EquityOf(request, *account);
         page.Add("帳號", account->Id());
-        page.Add("帳戶餘額", equity.cash);
-        page.Add("未平倉損益", equity.gain);
-        page.Add("權益數", equity.Total());
-        page.Add("原始保證金", equity.margin);
-        page.Add("可動用保證金", equity.Free());
-        page.Add("選擇權市值", equity.premium);
+        page.Add("帳戶餘額", "TWD", equity.cash);
+        page.Add("未平倉損益", "TWD", equity.gain);
+        page.Add("權益數", "TWD", equity.Total());
+        page.Add("原始保證金", "TWD", equity.margin);
+        page.Add("可動用保證金", "TWD", equity.Free());
+        page.Add("選擇權市值", "TWD", equity.premium);
     }
     page.Write(xml);
 }

@@ -343,6 +343,8 @@ struct TestBroker::Parts {
             for (auto& line : core.Reports()) {
                 if (line.number <= last || line.user != user)
                     continue;
+                if (core.LosesLine(line))
+                    continue;
                 if (line.text.empty() && mayRead())
                     continue; // an older login was sent away, not this one
                 reply.body += std::to_string(line.number)

@@ -94,6 +94,18 @@ bool CCloudSyncEventImp::TellWhenListsEnd(HWND window)
     return lists && lists->TellWhenEnded(window);
 }
 
+bool CCloudSyncEventImp::MustWaitForLists()
+{
+    constexpr std::chrono::seconds Patience(5); // no window shows any more that the program runs
+    auto* lists = GetListService();
+    if (!lists || !lists->StoreLastChanges())
+        return false;
+    auto now = std::chrono::steady_clock::now();
+    if (!m_endOfPatience)
+        m_endOfPatience = now + Patience;
+    return now < *m_endOfPatience;
+}
+
 void CCloudSyncEventImp::OnCloudLogout()
 {
     FiniCloud();
@@ -107,6 +119,8 @@ bool CCloudSyncEventImp::SyncFile(int type, int flag)
 {
     if (!m_cloud || (type != CloudSymbolLists && type != CloudAlerts))
         return false;
+    if (m_cloud->GetUserFolder() != m_user.GetUserPath()) // his settings have moved
+        InitCloud();
     WriteProgramLog(LogInformation, "Sync Start : %s", GetFileName(type));
     m_cloud->Save();
     auto& setting = m_cloud->GetISyncSetting();

@@ -5,6 +5,8 @@
 #include "services/CloudListHost.h"
 #include "shell/FrameMgrFeature.h"
 
+#include <chrono>
+
 // The user's identity for the cloud, as of his login.
 class CCloudUserInfoImp : public ICloudUserInfo {
 public:
@@ -41,6 +43,7 @@ public:
     void OnUserListsChanged(const CString&) override { SyncFile(CloudSymbolLists, 1); }
 
     bool TellWhenListsEnd(HWND window) override;
+    bool MustWaitForLists() override;
     void OnSyncResult(int type, int result) override;
 
 private:
@@ -52,4 +55,5 @@ private:
     std::unique_ptr<CQOCloud> m_cloud;
     CCloudUserInfoImp m_user;
     CWVCloudAuthImp m_authorization;
+    std::optional<std::chrono::steady_clock::time_point> m_endOfPatience;
 };

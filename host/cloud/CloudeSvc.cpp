@@ -85,6 +85,15 @@ bool CCloudeSvc::UpLoadSymbolList()
     return Start(Step::Compare);
 }
 
+bool CCloudeSvc::StoreLastChanges()
+{
+    bool isStoring = m_isUploadDue || (IsBusy() && m_step != Step::Download);
+    if (isStoring || std::exchange(m_hasTriedLast, true) || !m_lists || m_owner == Owner()
+        || ReadLocalLists() == m_base)
+        return isStoring;
+    return UpLoadSymbolList();
+}
+
 bool CCloudeSvc::Start(Step step)
 {
     if (!m_lists)

@@ -23,6 +23,7 @@ public:
     bool DnLoadSymbolList(); // false: nobody is logged in to a broker
     bool UpLoadSymbolList();
     bool IsBusy() const { return m_request != 0; }
+    bool StoreLastChanges(); // also those that failed before, once; false: nothing more can be done
     bool TellWhenEnded(HWND window); // with WM_CLOUD_LISTS_END; false: nothing is on its way
     void Clear(); // the user has logged out
 
@@ -62,4 +63,5 @@ private:
     HWND m_listener = nullptr;
     bool m_isDownloadDue = false;
     bool m_isUploadDue = false;
+    bool m_hasTriedLast = false;
 };

@@ -41,13 +41,15 @@ ReportChannel::~ReportChannel()
 void ReportChannel::Listen()
 {
     for (int failures = 0; Pause(failures);) {
-        auto reply = Ask();
+        auto reply = Ask(m_address.lastLine, m_isUp); // the first answer comes at once, to show that the line stands
         if (reply.error == HttpCancelled)
             return;
         if (reply.status == Forbidden || (reply && !Read(reply.body))) {
             SetUp(false);
             return m_onSessionEnded();
         }
+        if (reply && !m_missing.empty())
+            reply = FetchMissing();
         SetUp(static_cast<bool>(reply));
         if (reply && failures)
             TellGap();
@@ -55,17 +57,15 @@ void ReportChannel::Listen()
     }
 }
 
-// The first answer comes at once, to show that the line stands.
-HttpReply ReportChannel::Ask()
+HttpReply ReportChannel::Ask(std::int64_t lastLine, bool waits)
 {
-    return m_http.Send(
-        { .address = FormatText("%s/report?seq=%d%s", m_address.base, m_address.lastLine, m_isUp ? "" : "&wait=0"),
-            .headers = { { "X-KV-UID", m_address.uid }, { "X-KV-AUTHKEY", m_address.authKey } },
-            .receiveTimeoutMs = SilenceMs,
-            .proxy = m_address.proxy,
-            .proxyBypass = "127.0.0.1;localhost",
-            .followsRedirects = false,
-            .usesCookies = false });
+    return m_http.Send({ .address = FormatText("%s/report?seq=%d%s", m_address.base, lastLine, waits ? "" : "&wait=0"),
+        .headers = { { "X-KV-UID", m_address.uid }, { "X-KV-AUTHKEY", m_address.authKey } },
+        .receiveTimeoutMs = SilenceMs,
+        .proxy = m_address.proxy,
+        .proxyBypass = "127.0.0.1;localhost",
+        .followsRedirects = false,
+        .usesCookies = false });
 }
 
 bool ReportChannel::Read(const std::string& body)
@@ -80,14 +80,39 @@ bool ReportChannel::Read(const std::string& body)
         constexpr int FirstLine = 1; // again: the server has begun anew
         if (number <= m_address.lastLine && number != FirstLine)
             continue;
-        if (std::exchange(m_address.lastLine, number) + 1 != number || channel == "lost")
+        auto expected = std::exchange(m_address.lastLine, number) + 1;
+        bool isLost = channel == "lost";
+        if (expected != number || isLost) {
+            m_missing.emplace_back(expected, isLost ? number : number - 1);
             TellGap();
+        }
         if (channel == OwnChannel)
             gxp::AddReport(m_address.tsid, m_address.uid, account, FromBig5(line));
         else if (!line.empty())
             gxp::AddFollowedLine(channel, account, FromBig5(line));
     }
     return true;
+}
+
+// The user's own accounts are asked for as a whole after a gap. Those that he follows have no other list than these
+// lines, so that the broker is asked for them once more.
+HttpReply ReportChannel::FetchMissing()
+{
+    auto reply = Ask(m_missing.front().first - 1, false);
+    if (!reply)
+        return reply; // they are asked for again after the next answer
+    for (std::string_view rest = reply.body; !rest.empty();) {
+        auto line = TakeUntil(rest, '\n');
+        auto number = std::atoll(CString(TakeUntil(line, '\t')));
+        CString channel = TakeUntil(line, '\t');
+        CString account = TakeUntil(line, '\t');
+        bool isMissing = std::ranges::any_of(
+            m_missing, [&](const Range& range) { return number >= range.first && number <= range.second; });
+        if (isMissing && channel != OwnChannel && !line.empty())
+            gxp::AddFollowedLine(channel, account, FromBig5(line));
+    }
+    m_missing.clear();
+    return reply;
 }
 
 void ReportChannel::SetUp(bool isUp)

@@ -27,13 +27,17 @@ public:
 
 private:
     void Listen();
-    HttpReply Ask();
+    HttpReply Ask(std::int64_t lastLine, bool waits);
     bool Read(const std::string& body); // false: the session has ended
+    HttpReply FetchMissing();
     void SetUp(bool isUp);
     void TellGap() const;
     bool Pause(int failures); // false: stopped
 
+    using Range = std::pair<std::int64_t, std::int64_t>; // first and last number
+
     Address m_address;
+    std::vector<Range> m_missing; // lines that got lost on their way
     std::function<void()> m_onSessionEnded;
     HttpSession m_http;
     std::atomic<bool> m_isUp = false;

@@ -13,18 +13,39 @@
 namespace {
 
 constexpr std::size_t MostNamedOrders = 6;
+constexpr std::size_t KeptLines = 300; // of an account; whoever shows reports lists no more
+constexpr std::size_t KeptTexts = 20'000;
 
 using Key = std::pair<CString, CString>; // channel, account
 
 struct Subscription {
     Key key;
-    std::size_t read = 0;
+    std::size_t read = 0; // since the first line
     bool isAnnounced = false;
 };
 
+// What was added lately.
+class RecentTexts {
+public:
+    bool Add(const CString& text) // false: it is there
+    {
+        if (m_older.contains(text) || !m_newer.insert(text).second)
+            return false;
+        if (m_newer.size() == KeptTexts)
+            m_older = std::exchange(m_newer, {});
+        return true;
+    }
+
+private:
+    std::set<CString> m_newer, m_older;
+};
+
 struct Lines {
-    std::vector<CString> texts;
-    std::set<CString> known; // texts and fills: a report may come again
+    std::deque<CString> texts; // the newest
+    std::size_t dropped = 0; // before them
+    RecentTexts known; // texts and fills: a report may come again
+
+    std::size_t GetEnd() const { return dropped + texts.size(); }
 };
 
 struct Hub {
@@ -35,6 +56,23 @@ struct Hub {
     std::map<Key, Lines> lines;
     std::map<int, Subscription> subscriptions;
     int lastSubscription = 0;
+
+    // Those that somebody has still to read stay.
+    void Add(const Key& key, CString text)
+    {
+        auto& [texts, dropped, known] = lines[key];
+        texts.push_back(std::move(text));
+        if (texts.size() > KeptLines) {
+            auto read = dropped + texts.size() - KeptLines;
+            for (auto& [number, subscription] : subscriptions) {
+                if (subscription.key == key)
+                    read = std::min(read, subscription.read);
+            }
+            for (; dropped < read; ++dropped)
+                texts.pop_front();
+        }
+        Announce(key);
+    }
 
     void Announce(const Key& key)
     {
@@ -187,11 +225,8 @@ static void AddFixedReport(
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
     hub.Merge(notice);
-    auto& lines = hub.lines[{ tsid, account }];
-    if (!lines.known.insert(text).second)
-        return;
-    lines.texts.push_back(text);
-    hub.Announce({ tsid, account });
+    if (hub.lines[{ tsid, account }].known.Add(text))
+        hub.Add({ tsid, account }, text);
 }
 
 void AddReport(const CString& tsid, const CString& uid, const CString& account, const CString& text)
@@ -211,23 +246,19 @@ void AddReport(const CString& tsid, const CString& uid, const CString& account, 
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
     hub.Merge(notice);
-    auto& lines = hub.lines[{ tsid, account }];
+    auto& known = hub.lines[{ tsid, account }].known;
     auto fill = report.Get(CTaggedText::FillID);
     if (!fill.IsEmpty()) // each day may begin with the same numbers
         fill = FormatText("%d/%s/%s", report.GetInt(CTaggedText::Date), oid, fill);
-    if (!report.IsPossible() || !lines.known.insert(text).second
-        || (!fill.IsEmpty() && !lines.known.insert(fill).second))
-        return;
-    lines.texts.push_back(InUsersScript(text));
-    hub.Announce({ tsid, account });
+    if (report.IsPossible() && known.Add(text) && (fill.IsEmpty() || known.Add(fill)))
+        hub.Add({ tsid, account }, InUsersScript(text));
 }
 
 void AddFollowedLine(const CString& channel, const CString& account, const CString& text)
 {
     auto& hub = GetHub();
     std::lock_guard guard(hub.lock);
-    hub.lines[{ channel, account }].texts.push_back(InUsersScript(text));
-    hub.Announce({ channel, account });
+    hub.Add({ channel, account }, InUsersScript(text));
 }
 
 void ForgetReports(const CString& channel, const CString& account)
@@ -320,8 +351,8 @@ std::vector<CString> GxMsgRead(int number)
     if (found == hub.subscriptions.end())
         return {};
     auto& subscription = found->second;
-    auto& texts = hub.lines[subscription.key].texts;
+    auto& lines = hub.lines[subscription.key];
     subscription.isAnnounced = false;
-    auto first = std::min(std::exchange(subscription.read, texts.size()), texts.size());
-    return { texts.begin() + first, texts.end() };
+    auto first = std::clamp(std::exchange(subscription.read, lines.GetEnd()), lines.dropped, lines.GetEnd());
+    return { lines.texts.begin() + static_cast<std::ptrdiff_t>(first - lines.dropped), lines.texts.end() };
 }

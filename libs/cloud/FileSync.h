@@ -9,7 +9,8 @@ enum CloudResult { CloudChanged = 0, CloudUnchanged = 1, CloudFailed = 2 };
 struct CloudFormat {
     const char* name; // without ".xml"
     std::optional<NamedLists> (*read)(const std::string& bytes); // none: they can't be read
-    std::string (*replace)(const std::string& bytes, const NamedLists& lists); // all else in the file stays
+    // What else is in the file stays. `theirs` is the cloud's.
+    std::string (*replace)(const std::string& mine, const NamedLists& lists, const std::string& theirs);
     CString firstFile; // what a new user began with; it counts as known to all his programs
 };
 
@@ -21,17 +22,21 @@ public:
 
     FileSync(const CloudFormat& format, const CString& userFolder, KeepFormer keepFormer, OnEnd onEnd);
 
+    static void ForgetLast(const CString& userFolder, const CString& name); // what cloud and program had in common
+
     void Start(); // again, once the one that runs has ended
     const CString& GetVersion() const { return m_version; } // that the cloud had at the last success
 
 private:
+    static constexpr const char* RecordFolder = "\\Cloud";
+
     void Fetch();
     void Merge(const CloudCopy& theirs);
     void Adopt(const std::string& merged, int version);
     void Finish(CloudResult result);
     CString GetName() const { return CString(m_format.name) + ".xml"; }
     CString GetFile() const { return m_userFolder + "\\Data\\" + GetName(); }
-    CString GetCloudFolder() const { return m_userFolder + "\\Cloud"; }
+    CString GetCloudFolder() const { return m_userFolder + RecordFolder; }
     NamedLists ReadBase() const;
     CString GetBaseFile() const; // as this user's cloud and the program last had it both
 

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr std::size_t MostCopies = 20;
+constexpr const char *ListsName = "SymbolList", *AlertsName = "AlertList";
 
 }
 
@@ -21,6 +22,13 @@ CQOCloud::~CQOCloud()
     FiniQOCloud();
 }
 
+void CQOCloud::ForgetLastSync(const CString& userFolder)
+{
+    for (auto* name : { ListsName, AlertsName })
+        FileSync::ForgetLast(userFolder, name);
+    DeleteFile(GetFirstListsFile(userFolder + "\\Data"));
+}
+
 int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
 {
     m_userFolder = user->GetUserPath();
@@ -28,13 +36,13 @@ int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
     m_historyFolder = m_folder + "\\" + user->GetHistoryName();
     m_authorization = authorization;
     m_lists = std::make_unique<FileSync>(
-        CloudFormat {
-            "SymbolList", ReadSymbolListFile, ReplaceSymbolLists, GetFirstListsFile(m_userFolder + "\\Data") },
+        CloudFormat { ListsName, ReadSymbolListFile, ReplaceSymbolLists, GetFirstListsFile(m_userFolder + "\\Data") },
         m_userFolder, [this](auto& former) { return KeepInHistory(former); },
         [this](auto result) { OnSyncEnd(CloudSymbolLists, result); });
     m_alerts = std::make_unique<FileSync>(
-        CloudFormat { "AlertList", ReadAlertListFile, WriteAlertListFile, {} }, m_userFolder,
-        [](auto&) { return true; }, [this](auto result) { OnSyncEnd(CloudAlerts, result); });
+        CloudFormat {
+            AlertsName, ReadAlertListFile, [](auto&, auto& lists, auto&) { return WriteAlertListFile(lists); }, {} },
+        m_userFolder, [](auto&) { return true; }, [this](auto result) { OnSyncEnd(CloudAlerts, result); });
     m_bLogin = true;
     Load();
     return 1;

@@ -46,11 +46,16 @@ public:
     CQOCloud();
     ~CQOCloud();
 
+    // Lists and alerts of the user have come from elsewhere: what the cloud lacks was not deleted there. Both are
+    // joined.
+    static void ForgetLastSync(const CString& userFolder);
+
     int InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization);
     void FiniQOCloud();
     void AddCloudSyncEvent(IQOCloudSyncEvent* listener) { m_listener = listener; }
     void RemoveCloudSyncEvent(IQOCloudSyncEvent* listener);
 
+    const CString& GetUserFolder() const { return m_userFolder; }
     const ISyncSetting& GetISyncSetting() const { return m_setting; }
     int DoSync(int type, int flag); // 0: nothing was begun; else the result comes later
     void DoSyncDlg(CWnd* parent);

@@ -48,10 +48,21 @@ bool IsSecret(std::string name)
     return std::ranges::any_of(Parts, [&](std::string_view part) { return name.find(part) != name.npos; });
 }
 
-bool IsOfUser(const CString& folder, const std::filesystem::path& file)
+// Orders that wait here, customers that are followed, and what the program last had in common with the user's cloud.
+bool StaysHere(const std::filesystem::path& nameInFolder)
 {
-    CString top = file.lexically_relative(ToNativePath(folder)).begin()->string();
-    return std::ranges::any_of(SettingsFolders, [&](auto* name) { return top.CompareNoCase(name) == 0; });
+    constexpr const char* Files[] = { "WaitingOrders.txt", "MatchReport.xml", "FirstSymbolList.xml" };
+    CString top = nameInFolder.begin()->string(), file = nameInFolder.filename().string();
+    return top.CompareNoCase("Cloud") == 0
+        || std::ranges::any_of(Files, [&](auto* name) { return file.CompareNoCase(name) == 0; });
+}
+
+bool IsTransferred(const CString& folder, const std::filesystem::path& file)
+{
+    auto name = file.lexically_relative(ToNativePath(folder));
+    CString top = name.begin()->string();
+    return !StaysHere(name)
+        && std::ranges::any_of(SettingsFolders, [&](auto* each) { return top.CompareNoCase(each) == 0; });
 }
 
 std::string ReadItem(IPackageFile& package, std::string_view name)
@@ -76,7 +87,8 @@ std::vector<std::string> SplitLines(const std::string& text)
     return lines;
 }
 
-bool WriteSettings(const CString& file, const CString& settingsFolder, const CString& applicationId)
+bool WriteSettings(
+    const CString& file, const CString& settingsFolder, const CString& applicationId, const FileFilter& filter)
 {
     auto folder = ToNativePath(settingsFolder);
     SSFILEHANDLE package;
@@ -90,11 +102,14 @@ bool WriteSettings(const CString& file, const CString& settingsFolder, const CSt
         auto name = entry->path().lexically_relative(folder).generic_string();
         std::error_code noFile;
         if (!entry->is_regular_file(noFile) || entry->file_size(noFile) > LargestFile || IsSecret(name)
-            || !IsOfUser(settingsFolder, entry->path()) || name.find('\n') != name.npos)
+            || !IsTransferred(settingsFolder, entry->path()) || name.find('\n') != name.npos)
             continue;
         std::ifstream source(entry->path(), std::ios::binary);
         std::string content { std::istreambuf_iterator<char>(source), {} };
-        if (!source || !WriteItem(*package, "file/" + name, content))
+        auto shared = source ? filter(GetFileName(name), std::move(content)) : std::nullopt;
+        if (source && !shared)
+            continue;
+        if (!shared || !WriteItem(*package, "file/" + name, *shared))
             return false;
         names += name + "\n";
     }
@@ -127,10 +142,11 @@ bool AskToReplace(CWnd* parent, IPackageFile& package, const std::vector<std::st
 }
 
 // An earlier export of that name gives way only to a whole one.
-bool ExportSettings(const CString& file, const CString& settingsFolder, const CString& applicationId)
+bool ExportSettings(
+    const CString& file, const CString& settingsFolder, const CString& applicationId, const FileFilter& filter)
 {
     auto beside = file + ".part";
-    if (WriteSettings(beside, settingsFolder, applicationId) && MoveFile(beside, file, TRUE))
+    if (WriteSettings(beside, settingsFolder, applicationId, filter) && MoveFile(beside, file, TRUE))
         return true;
     DeleteFile(beside);
     return false;
@@ -141,12 +157,13 @@ void SetSettingsFolder(const CString& folder)
     theFolder = folder;
 }
 
-BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId)
+BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId,
+    const FileFilter& filter)
 {
     CFileDialog dialog(FALSE, "qsf", defaultName, OFN_HIDEREADONLY | OFN_OVERWRITEPROMPT, GetFilter(), parent);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return FALSE;
-    if (ExportSettings(dialog.GetPathName(), folder.IsEmpty() ? theFolder : folder, applicationId))
+    if (ExportSettings(dialog.GetPathName(), folder.IsEmpty() ? theFolder : folder, applicationId, filter))
         return TRUE;
     qoShowMessageStr(parent, CString(ExportFailed), MB_OK | MB_ICONEXCLAMATION);
     return FALSE;
@@ -162,8 +179,8 @@ BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder)
     return TRUE;
 }
 
-BOOL ShowImportFiles(
-    CWnd* parent, const CString& file, CString& text, const CString& applicationId, const FileReview& allows)
+BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId,
+    const FileReview& allows, const std::function<void()>& onAgreed)
 {
     text.Empty();
     auto refuse = [&](const DialogText& reason) {
@@ -187,7 +204,7 @@ BOOL ShowImportFiles(
             return refuse(ImportFailed);
         // Left by an import that was cut off. Here it would take the place of what `allows` has seen.
         bool isLeftOver = GetFileExtension(*target).CompareNoCase(BesideMark) == 0;
-        if (!isLeftOver && IsOfUser(theFolder, *target))
+        if (!isLeftOver && IsTransferred(theFolder, *target))
             items.push_back({ name, *target });
     }
     std::erase_if(
@@ -206,6 +223,7 @@ BOOL ShowImportFiles(
             DeleteFile(written->target + BesideMark);
         return refuse(NotWritten);
     }
+    onAgreed();
     for (auto& item : items) {
         if (!MoveFile(item.target + BesideMark, item.target, TRUE))
             return refuse(ImportFailed);

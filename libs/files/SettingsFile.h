@@ -3,6 +3,8 @@
 #include "platform/text/string.h"
 
 #include <functional>
+#include <optional>
+#include <string>
 
 class CWnd;
 
@@ -13,14 +15,18 @@ constexpr const char* SettingsFolders[]
 // The user's settings in one ".qsf" file. They lie in this folder, which is set after every login.
 void SetSettingsFolder(const CString& folder);
 
-// Writes the files of the user with this folder into one, but those with passwords and keys.
-bool ExportSettings(const CString& file, const CString& folder, const CString& applicationId);
+// The content without what stays on this machine. None: all of it does.
+using FileFilter = std::function<std::optional<std::string>(const CString& fileName, std::string content)>;
+// Writes the files of the user with this folder into one, but those with accounts, passwords and keys.
+bool ExportSettings(const CString& file, const CString& folder, const CString& applicationId, const FileFilter& filter);
 // Asks for a file and exports into it. An empty folder: the one above.
-BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId);
+BOOL ShowExportFiles(CWnd* parent, const CString& folder, const CString& defaultName, const CString& applicationId,
+    const FileFilter& filter);
 // Chooses the file; `folder` is where the settings will go.
 BOOL ShowImportDlg(CWnd* parent, CString& file, CString& folder);
 // Puts them in place of the present ones, if the user agrees. Refuses another program's file, and names that lead out
 // of the folder. `text` names what came; a file that `allows` refuses, by its name without folders, stays as it is.
+// `onAgreed` is called just before the first changes.
 using FileReview = std::function<bool(const CString& fileName, std::string_view content)>;
-BOOL ShowImportFiles(
-    CWnd* parent, const CString& file, CString& text, const CString& applicationId, const FileReview& allows);
+BOOL ShowImportFiles(CWnd* parent, const CString& file, CString& text, const CString& applicationId,
+    const FileReview& allows, const std::function<void()>& onAgreed);

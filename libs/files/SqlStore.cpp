@@ -3,6 +3,7 @@
 #include "platform/file/file.h"
 #include "platform/file/path.h"
 
+#include <filesystem>
 #include <sqlite3.h>
 
 namespace {
@@ -23,14 +24,15 @@ SqlStore Connect(const CString& path)
     return store;
 }
 
-// An imported one may have views, triggers or computed columns, which would run what it says.
-bool RunsItsOwn(sqlite3* database, const SqlTable& table)
+// An imported one may have views, triggers, constraints and the like, which would run what it says. Ours never do.
+bool RunsItsOwn(sqlite3* database)
 {
     auto find = PrepareSql(database,
-        "SELECT 1 FROM sqlite_master WHERE type NOT IN ('table', 'index') "
-        "UNION ALL SELECT 1 FROM pragma_table_xinfo(?) WHERE hidden");
-    return find && sqlite3_bind_text(find.get(), 1, table.name, -1, SQLITE_STATIC) == SQLITE_OK
-        && sqlite3_step(find.get()) == SQLITE_ROW;
+        "SELECT 1 FROM sqlite_master WHERE type NOT IN ('table', 'index') OR (type = 'index' AND sql IS NOT NULL) "
+        "OR sql LIKE '%VIRTUAL%' OR sql LIKE '%CHECK%' OR sql LIKE '%DEFAULT%' "
+        "UNION ALL SELECT 1 FROM sqlite_master AS entry JOIN pragma_table_xinfo(entry.name) AS column "
+        "WHERE entry.type = 'table' AND column.hidden");
+    return find && sqlite3_step(find.get()) == SQLITE_ROW;
 }
 
 // A file that is only locked, or on a failing disk, isn't.
@@ -42,15 +44,21 @@ bool IsDamaged(sqlite3* database)
     return sqlite3_errcode(database) == SQLITE_CORRUPT || sqlite3_errcode(database) == SQLITE_NOTADB;
 }
 
-std::vector<Row> ReadUpToDamage(sqlite3* database, const SqlTable& table)
+// Where the pages of a file lead in circles, its rows would never end.
+std::vector<Row> ReadUpToDamage(sqlite3* database, const SqlTable& table, const CString& path)
 {
+    constexpr int LeastRow = 7; // bytes that it takes in the file besides its values
+    std::error_code error;
+    auto left = static_cast<std::int64_t>(std::filesystem::file_size(ToNativePath(path), error));
     RunSql(database, "PRAGMA writable_schema = ON"); // else a file that is cut off isn't read at all
     auto select = PrepareSql(database, CString("SELECT * FROM ") + table.name);
     std::vector<Row> rows;
-    while (select && sqlite3_step(select.get()) == SQLITE_ROW) {
+    for (; left > 0 && select && sqlite3_step(select.get()) == SQLITE_ROW; left -= LeastRow) {
         auto& row = rows.emplace_back();
-        for (int column = 0; column < sqlite3_column_count(select.get()); ++column)
+        for (int column = 0; column < sqlite3_column_count(select.get()); ++column) {
             row.emplace_back(sqlite3_value_dup(sqlite3_column_value(select.get(), column)), sqlite3_value_free);
+            left -= sqlite3_column_bytes(select.get(), column);
+        }
     }
     return rows;
 }
@@ -86,10 +94,10 @@ void SqlCloser::operator()(sqlite3_stmt* statement) const
 SqlStore OpenSqlFile(const CString& path, const SqlTable& table)
 {
     auto store = Connect(path);
-    bool runsItsOwn = store && RunsItsOwn(store.get(), table);
+    bool runsItsOwn = store && RunsItsOwn(store.get());
     if (!store || (!runsItsOwn && !IsDamaged(store.get())))
         return store;
-    auto rescued = runsItsOwn ? std::vector<Row>() : ReadUpToDamage(store.get(), table);
+    auto rescued = runsItsOwn ? std::vector<Row>() : ReadUpToDamage(store.get(), table, path);
     store.reset();
     PutFileAside(path, FormatText("%d rows could be read", rescued.size()));
     store = PathFileExists(path) ? nullptr : Connect(path);

@@ -37,11 +37,6 @@ bool IsOnMargin(const COrder& order)
         || order.orderType == GX_OT_OWNMARGIN;
 }
 
-bool IsShort(const COrder& order)
-{
-    return order.orderType == GX_OT_SHORT || order.orderType == GX_OT_AGENTSHORT || order.orderType == GX_OT_OWNSHORT;
-}
-
 bool Bars(const Safe& limits, int flag, int kind)
 {
     return (limits.StockFlags & flag) && (limits.StockOptionFlags & kind);
@@ -94,7 +89,7 @@ CString CheckStock(const COrder& order, const OrderFacts& facts, const Safe& lim
     if ((limits.StockFlags & Safe::LimitLots) && order.GetQty() > static_cast<double>(limits.StockMaxLots) * lot)
         return Text(text::SafeLots, limits.StockMaxLots);
     if ((Bars(limits, Safe::BarCreditKinds, Safe::KindMargin) && IsOnMargin(order))
-        || (Bars(limits, Safe::BarCreditKinds, Safe::KindShort) && IsShort(order)))
+        || (Bars(limits, Safe::BarCreditKinds, Safe::KindShort) && IsShortSale(order)))
         return Text(text::SafeKind, order.FormatOTString(1));
     auto isIt = [&](auto& symbol) { return symbol.CompareNoCase(order.symbol) == 0; };
     if ((limits.StockFlags & Safe::UseNoTradeList) && std::ranges::any_of(limits.GetArNoProd(), isIt))
@@ -178,6 +173,11 @@ OrderFacts OrderFacts::FromQuote(const COrder& order)
     return facts;
 }
 
+bool IsShortSale(const COrder& order)
+{
+    return order.orderType == GX_OT_SHORT || order.orderType == GX_OT_AGENTSHORT || order.orderType == GX_OT_OWNSHORT;
+}
+
 bool NeedsStanding(const COrder& order, const Safe& limits)
 {
     return order.market == GX_DEAL_STOCK && (limits.StockWarnFlags || (limits.StockFlags & Safe::BarDayTradeKinds));
@@ -213,7 +213,7 @@ std::vector<CString> FindWarnings(const COrder& order, const OrderFacts& facts, 
     if (!facts.standing)
         return { Text(text::WarnNotChecked) };
     auto& stock = *facts.standing;
-    bool buysOnMargin = order.IsBuy() && IsOnMargin(order), sellsShort = order.IsSell() && IsShort(order);
+    bool buysOnMargin = order.IsBuy() && IsOnMargin(order), sellsShort = order.IsSell() && IsShortSale(order);
     std::vector<CString> warnings;
     auto warn = [&](int flag, bool applies, const CString& sentence) {
         if ((limits.StockWarnFlags & flag) && applies)

@@ -33,6 +33,7 @@ struct OrderFacts {
     static OrderFacts FromQuote(const COrder& order);
 };
 
+bool IsShortSale(const COrder& order); // of stocks
 bool NeedsStanding(const COrder& order, const CTradeSafeSetting& limits);
 // The sentence of the first limit that the order breaks; empty when there is none.
 CString FindBrokenLimit(const COrder& order, const OrderFacts& facts, const CTradeSafeSetting& limits);

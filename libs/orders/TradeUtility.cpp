@@ -24,9 +24,15 @@ CString Seal(const CString& plain)
 
 CString Stamp()
 {
-    return CTime::GetCurrentTime().Format("%Y%m%d%H%M%S");
+    return CTradeUtility::GetBrokerTime().Format("%Y%m%d%H%M%S");
 }
 
+}
+
+CTime CTradeUtility::GetBrokerTime(const char* tsid)
+{
+    auto service = DealMgr()->GetTSObject(tsid);
+    return service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
 }
 
 int CTradeUtility::TransTTToTradeType(int tradeType)

@@ -2,6 +2,7 @@
 
 #include "libs/orders/Order.h"
 #include "libs/orders/TradeSymbols.h"
+#include "platform/text/time.h"
 
 class CListCtrl;
 class CTradeBar;
@@ -15,6 +16,7 @@ enum PriceRule : int {
 
 class CTradeUtility {
 public:
+    static CTime GetBrokerTime(const char* tsid = ""); // the machine's before the broker has told it
     static int TransTTToTradeType(int tradeType); // a TradeBarType
     static int GetPriceRuleOpt(const COrder* order, int connectionState);
     static void AdjustListColWidth(CListCtrl& list);

@@ -49,8 +49,8 @@ public:
             m_part = 1;
         }
         while (m_file < 0 || m_size >= maximumBytes) {
-            if (m_file >= 0)
-                ++m_part;
+            if (m_file >= 0 && ++m_part > KeptParts)
+                ::unlink(ToNativePath(GetName(m_part - KeptParts)).c_str());
             if (!Open())
                 return; // a full or missing disk stops no work
         }
@@ -59,12 +59,16 @@ public:
     }
 
 private:
+    static constexpr int KeptParts = 2; // of a day that writes without end
+
+    CString GetName(int part) const
+    {
+        return part > 1 ? FormatText("%s_%s_%d.log", m_base, m_day, part) : FormatText("%s_%s.log", m_base, m_day);
+    }
     bool Open()
     {
         Close();
-        CString name;
-        name.Format(m_part > 1 ? "%s_%s_%d.log" : "%s_%s.log", m_base, m_day, m_part);
-        m_file = ::open(ToNativePath(name).c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
+        m_file = ::open(ToNativePath(GetName(m_part)).c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
         struct stat status {};
         m_size = m_file >= 0 && ::fstat(m_file, &status) == 0 ? status.st_size : 0;
         return m_file >= 0;

@@ -169,6 +169,26 @@ void DataService::Post(int kind, const void* payload, std::size_t size)
     m_queue.Post({ .kind = OwnPayload, .value = ticket });
 }
 
+// Lists and headlines that changed while nobody listened are told now, for whoever holds the old ones.
+void DataService::Renew()
+{
+    auto* before = stock_source::GetSymbols();
+    stock_source::Renew();
+    if (!std::exchange(m_hasLostLine, false))
+        return;
+    auto& feed = Market();
+    auto now = feed.Now();
+    if (stock_source::GetSymbols() != before) {
+        for (auto& exchange : feed.Exchanges()) {
+            for (auto kind : { market::NoticeExchangeStart, market::NoticeExchangeEnd, market::NoticeExchange })
+                m_queue.Post({ .kind = kind, .moment = now, .value = exchange.id });
+        }
+    }
+    for (auto& provider : feed.NewsProviders())
+        m_queue.Post(
+            { .kind = market::NoticeNewsSunrise, .moment = now, .value = market::DateOf(now), .text = provider.code });
+}
+
 std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
 {
     market::Notice notice;
@@ -188,7 +208,9 @@ std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
             continue;
         stock_source::Apply(notice);
         if (isStatus && notice.value == Connected)
-            stock_source::Renew();
+            Renew();
+        else if (isStatus)
+            m_hasLostLine = true;
         if (m_isHttp && isStatus && (notice.value == Connected || notice.value == ConnectionLost))
             notice.value += HttpConnected - Connected;
         kind = notice.kind;

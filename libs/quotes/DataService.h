@@ -57,6 +57,7 @@ private:
     DataService();
     static Options DefaultOptions();
     void OnWaiting();
+    void Renew();
 
     mutable std::recursive_mutex m_lock;
     std::optional<Options> m_options;
@@ -70,5 +71,6 @@ private:
     std::atomic<bool> m_isHttp = false;
     std::unordered_map<int, std::pair<int, std::vector<char>>> m_payloads; // by ticket
     int m_lastTicket = 0;
+    bool m_hasLostLine = false; // since the last connection
     Traffic m_traffic;
 };

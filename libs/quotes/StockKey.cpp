@@ -10,10 +10,10 @@
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/Frequency.h"
 
 #include <cmath>
 #include <cstring>
-#include <ctime>
 
 using enum market::SymbolType;
 
@@ -42,14 +42,12 @@ bool FormatLotsAndShares(int lots, int shares, CString& text)
     return true;
 }
 
+// Of Taiwan's clock, wherever the machine stands.
 CString DayText(int secondsSince1970)
 {
-    auto time = static_cast<std::time_t>(secondsSince1970);
-    std::tm day {};
-    localtime_r(&time, &day);
-    CString text;
-    text.Format("%04d/%02d/%02d", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday);
-    return text;
+    constexpr int HoursAhead = 8;
+    int date = market::DateOf(secondsSince1970 * market::Second + HoursAhead * 60 * market::Minute);
+    return FormatText("%04d/%02d/%02d", date / 10000, date / 100 % 100, date % 100);
 }
 
 }
@@ -119,14 +117,16 @@ BOOL CStockKey::IsQuoteValid()
 static constexpr int WeekChange = market::FieldFirstExtraRatio, MonthChange = WeekChange + 1,
                      QuarterChange = WeekChange + 2;
 
-// In hundredths of a percent, of the price against the close so many trading days ago.
+// In hundredths of a percent, of the price against the close so many trading days ago. A dividend is no loss.
 static int GetChangeSince(CStockKey& key, int days, market::Moment moment)
 {
     auto price = key.GetField(market::FieldPrice);
     auto* feed = stock_source::GetFeed();
     if (price == INT_MIN || !feed)
         return INT_MIN;
-    auto bars = feed->Bars(key.GetSymbolNo(), { .count = days }, moment);
+    auto bars = feed->Bars(key.GetSymbolNo(), { .frequency = FreqAdjustedDay, .count = days }, moment);
+    if (bars.empty())
+        bars = feed->Bars(key.GetSymbolNo(), { .count = days }, moment);
     auto close = std::ssize(bars) == days ? bars.front().close : 0;
     return close > 0 ? static_cast<int>(std::lround(CStockAttr::CalcPriceRatio(price - close, close))) : INT_MIN;
 }

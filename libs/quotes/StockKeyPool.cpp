@@ -1,8 +1,33 @@
 #include "libs/quotes/StockKeyPool.h"
 
+namespace {
+
+// Also one that has been delisted since it was taken.
+market::SymbolNo FindHeld(const auto& keys, const char* id)
+{
+    auto symbol = stock_source::Find(id ? id : "");
+    if (symbol != market::NoSymbol || !id || !*id)
+        return symbol;
+    auto held = std::ranges::find_if(keys,
+        [id](auto& entry) { return CString(stock_source::GetSymbols()->At(entry.first).id).CompareNoCase(id) == 0; });
+    return held == keys.end() ? market::NoSymbol : held->first;
+}
+
+// Its real contract and its spot, whose quotes it also shows.
+std::vector<market::SymbolNo> LeadersOf(const CStockKey& key)
+{
+    std::vector leaders { stock_source::Find(stock_source::GetSymbols()->At(key.GetSymbolNo()).readId) };
+    for (auto* associated = key.next; associated; associated = associated->next)
+        leaders.push_back(associated->GetSymbolNo());
+    std::erase_if(leaders, [&](auto leader) { return leader == market::NoSymbol || leader == key.GetSymbolNo(); });
+    return leaders;
+}
+
+}
+
 CStockKey* CStockkeyPoolMgr::GetPoolStockKey(const char* id) const
 {
-    auto found = m_keys.find(stock_source::Find(id ? id : ""));
+    auto found = m_keys.find(FindHeld(m_keys, id));
     return found == m_keys.end() ? nullptr : found->second.key.get();
 }
 
@@ -16,13 +41,8 @@ CStockKey* CStockkeyPoolMgr::Hold(market::SymbolNo symbol, const char* id, bool 
             return nullptr;
         }
         held.key = std::move(key);
-        auto follow = [&](market::SymbolNo leader) {
-            if (leader != market::NoSymbol && leader != symbol)
-                m_followers.emplace(leader, symbol);
-        };
-        follow(stock_source::Find(stock_source::GetSymbols()->At(symbol).readId));
-        for (auto* associated = held.key->next; associated; associated = associated->next)
-            follow(associated->GetSymbolNo());
+        for (auto leader : LeadersOf(*held.key))
+            m_followers.emplace(leader, symbol);
     }
     ++held.users;
     held.notifies = notifies;
@@ -48,7 +68,7 @@ BOOL CStockkeyPoolMgr::AddPoolStockKey(const char* id, bool, bool loads, bool no
 
 BOOL CStockkeyPoolMgr::DelPoolStockKey(const char* id)
 {
-    Release(stock_source::Find(id ? id : ""));
+    Release(FindHeld(m_keys, id));
     return TRUE;
 }
 
@@ -149,6 +169,13 @@ int CStockkeyPoolMgr::DoRwSDataNotify(const DataNotify& notify)
         for (; first != last; ++first)
             isTaken |= Notify(first->second, notify);
         return isTaken;
+    }
+    if (notify.GetKind() == RWS_ExchChange) { // a continuous contract may lead to the next month now
+        m_followers.clear();
+        for (auto& [symbol, held] : m_keys) {
+            for (auto leader : LeadersOf(*held.key))
+                m_followers.emplace(leader, symbol);
+        }
     }
     auto taken = 0;
     for (auto& [symbol, held] : m_keys)

@@ -191,6 +191,14 @@ void CQOHtmlCtrl::SetHTML(const char* text, int, const char* baseAddress)
         ShowText(text, base);
 }
 
+void CQOHtmlCtrl::ShowPage(const char* html)
+{
+    if (!m_text)
+        return;
+    m_shownAddress = m_requestOrigin = m_requestHeaders = "";
+    UseEngine().SetHtml(html, "");
+}
+
 void CQOHtmlCtrl::FireEvent(const char* name, const std::vector<CString>& arguments, CString& result)
 {
     if (auto answer = m_page && name && *name ? m_page->CallFunction(name, arguments) : std::nullopt)

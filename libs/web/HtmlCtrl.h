@@ -54,6 +54,8 @@ public:
     BOOL Navigate2(const char* address) override { return Navigate(address); }
     // With the address of a session host as its base, the text is a page of that host in the engine.
     void SetHTML(const char* text, int = 1, const char* baseAddress = nullptr);
+    // As the engine lays it out, but of no site: it can call nothing.
+    void ShowPage(const char* html);
     // For all later pages of session hosts. Those given to Navigate reach the site of its address, and no other.
     void SetHeader(const char* headers) { m_headers = headers; }
     void SetUseCookies(BOOL use) { m_usesCookies = use; }

@@ -1,5 +1,6 @@
 #include "modules/NewsDepot/NewsCache.h"
 
+#include "platform/base/clock.h"
 #include "platform/file/file.h"
 #include "platform/xml/dom.h"
 
@@ -163,6 +164,10 @@ bool CNewsCache::InsertHeadlines(const CString& symbol, const CString& provider,
     std::map<int, NewsHeadlines> days;
     for (auto& headline : headlines)
         days[std::atoi(headline->Date)].push_back(headline);
+    {
+        std::lock_guard guard(m_lock);
+        m_isChanged = true;
+    }
     auto store = Open(symbol, provider);
     return std::ranges::all_of(
         days, [&](auto& day) { return Check(store.ReplaceDay(provider, day.first, day.second), symbol, provider); });
@@ -289,17 +294,50 @@ void CNewsCache::TakeOver(const Info& others)
     }
 }
 
+// Entries that were last fetched more than a week ago, and aren't kept fresh.
+std::vector<CString> CNewsCache::TakeForgotten()
+{
+    constexpr int KeptDays = 7;
+    auto oldest = ExpireStamp::Now().DaysBefore(KeptDays);
+    auto isForgotten = [&](const CNewsCategory& category) {
+        return std::ranges::all_of(
+            category.providers, [&](auto& provider) { return !provider.isRequested && provider.expire < oldest; });
+    };
+    std::vector<CString> names;
+    for (auto& category : m_info.categories) {
+        if (m_format.forgets && isForgotten(category))
+            names.push_back(category.name);
+    }
+    std::erase_if(m_info.categories, [&](auto& category) { return std::ranges::count(names, category.name) > 0; });
+    return names;
+}
+
+void CNewsCache::SaveInfoFileInTurn()
+{
+    constexpr std::int64_t PauseUs = 180'000'000;
+    {
+        std::lock_guard guard(m_lock);
+        if (!m_isChanged || (m_savedAt && GetSteadyTime() - m_savedAt < PauseUs))
+            return;
+    }
+    SaveInfoFile();
+}
+
 void CNewsCache::SaveInfoFile()
 {
     auto path = GetFolder() + m_format.file;
     FileLock fileLock(path);
     auto others = ReadInfoFile(path);
+    std::vector<CString> forgotten;
     XmlDocument document;
     auto root = document.CreateRoot("Result");
     {
         std::lock_guard guard(m_lock);
         if (others)
             TakeOver(*others);
+        forgotten = TakeForgotten();
+        m_isChanged = false;
+        m_savedAt = GetSteadyTime();
         root.SetAttribute("Expire", m_info.expire.ToText());
         for (auto& category : m_info.categories) {
             auto element = root.AddChild(m_format.element);
@@ -320,7 +358,9 @@ void CNewsCache::SaveInfoFile()
         }
     }
     if (!document.SaveFile(path, "big5", true))
-        NewsLog()(LogError).Write("RwRSSNews: can't write %s", path);
+        return NewsLog()(LogError).Write("RwRSSNews: can't write %s", path);
+    for (auto& name : forgotten)
+        DeleteFolder(GetFolder() + name);
 }
 
 // ---- Categories and symbols -----------------------------------------------------------------------------------------

@@ -17,6 +17,8 @@ public:
     }
     void LoadInfoFile();
     void SaveInfoFile();
+    // At the end of a round that changed something, but once in a few minutes at most: it may have many entries.
+    void SaveInfoFileInTurn();
 
     std::vector<CString> GetExpiredProviders(const CString& symbol = {});
     void ClearRequestMark(const CString& symbol, const CString& provider);
@@ -49,6 +51,7 @@ protected:
         const char* element;
         const char* name; // attribute
         bool keepsOthers; // what only another program's index has is taken over
+        bool forgets; // what nobody has asked for in the last days
     };
     struct Info {
         ExpireStamp expire;
@@ -73,15 +76,18 @@ private:
         const HeadlineFilter& filter, NewsHeadlines& headlines);
     std::optional<Info> ReadInfoFile(const CString& path) const;
     void TakeOver(const Info& others);
+    std::vector<CString> TakeForgotten();
 
     const Format m_format;
     CString m_folder; // with a separator at its end
+    bool m_isChanged = false; // since the index was saved
+    std::int64_t m_savedAt = 0;
 };
 
 class CCategoryNewsDBCache : public CNewsCache {
 public:
     CCategoryNewsDBCache()
-        : CNewsCache({ "RSSNewsCategoryInfo.xml", "Category", "Name", false })
+        : CNewsCache({ "RSSNewsCategoryInfo.xml", "Category", "Name", false, false })
     {
     }
 
@@ -96,7 +102,7 @@ public:
 class CSymbolNewsDBCache : public CNewsCache {
 public:
     CSymbolNewsDBCache()
-        : CNewsCache({ "RSSNewsSymbolInfo.xml", "Symbol", "ID", true })
+        : CNewsCache({ "RSSNewsSymbolInfo.xml", "Symbol", "ID", true, true })
     {
     }
 

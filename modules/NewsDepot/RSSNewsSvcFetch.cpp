@@ -283,6 +283,7 @@ bool CRSSNewsSvcFetch::RefreshSymbols(HttpSession& session)
                 [&](const std::vector<CString>& batch) { return RefreshSymbol(session, symbol, batch); }))
             return false;
     }
+    m_symbols.SaveInfoFileInTurn();
     return true;
 }
 
@@ -342,7 +343,6 @@ void CRSSNewsSvcFetch::FetchSymbolHeadlines(
             && !m_symbols.InsertHeadlines(symbol, provider, headlines))
             fetchAgain({ provider });
     }
-    m_symbols.SaveInfoFile();
     for (auto& [provider, date] : changed)
         m_events.CallBackNews(symbol, provider, date);
 }

@@ -46,6 +46,12 @@ ExpireStamp ExpireStamp::FromText(const CString& text)
     return { hyphen < 0 ? 0 : std::atoi(text.Left(hyphen)), std::atoi(text.Mid(hyphen + 1)) };
 }
 
+ExpireStamp ExpireStamp::DaysBefore(int days) const
+{
+    auto day = CTime(date / 10000, date / 100 % 100, date % 100, 12, 0, 0) - CTimeSpan(days, 0, 0, 0);
+    return { std::atoi(day.Format("%Y%m%d")), time };
+}
+
 bool CNewsProvider::IsDue() const
 {
     return isRequested && (expire.IsExpired() || std::ranges::any_of(days, &CNewsList::isChanged));

@@ -20,6 +20,7 @@ struct ExpireStamp {
     static ExpireStamp FromText(const CString& text);
     CString ToText() const { return FormatText("%08d-%06d", date, time); }
     bool IsExpired() const { return *this < Now(); }
+    ExpireStamp DaysBefore(int days) const;
     auto operator<=>(const ExpireStamp&) const = default;
 };
 

@@ -83,5 +83,6 @@ void CNewsBars::OnSettings()
     if (qoDoModal(&dialog) != IDOK || !alive)
         return;
     m_settings = dialog.GetSettings();
+    SaveSettings();
     m_bar.ApplySettings(m_settings);
 }

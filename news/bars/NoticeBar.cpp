@@ -67,11 +67,17 @@ void CQoNoticeBar::OnSize(UINT type, int width, int height)
         m_noMore.MoveWindow(7, height - BottomHeight + Margin, width - 14, BottomHeight - 2 * Margin);
 }
 
-void CQoNoticeBar::OnClose()
+void CQoNoticeBar::Hide()
 {
-    CQocRegMgr settings;
-    settings.WriteProfileInt(NoticeSection, NoMoreValue, m_noMore.GetCheck() == BST_CHECKED);
-    settings.WriteProfileString(NoticeSection, AddressValue, m_address);
-    settings.WriteProfileString(NoticeSection, CookieValue, m_cookie);
-    CFloatingPage::OnClose();
+    if (!m_hWnd || m_address.IsEmpty())
+        return;
+    // Another frame shows the same notice, and the user ticks it in one of them.
+    if (bool isUnwanted = m_noMore.GetCheck() == BST_CHECKED; isUnwanted || !IsUnwanted(m_address, m_cookie)) {
+        CQocRegMgr settings;
+        settings.WriteProfileInt(NoticeSection, NoMoreValue, isUnwanted);
+        settings.WriteProfileString(NoticeSection, AddressValue, m_address);
+        settings.WriteProfileString(NoticeSection, CookieValue, m_cookie);
+    }
+    m_address.Empty();
+    ShowWindow(SW_HIDE);
 }

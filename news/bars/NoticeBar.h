@@ -13,11 +13,12 @@ public:
     // The cookie tells one notice of an address from the next. False: there is none, or the user wants to see it no
     // more.
     bool ShowNotice(const CString& address, const CString& cookie);
+    void Hide(); // keeps what the user has ticked
 
 private:
     CRect GetPageRect(CSize client) const override;
     void OnSize(UINT type, int width, int height) override;
-    void OnClose() override;
+    void OnClose() override { Hide(); }
 
     CButton m_noMore;
     CString m_address;

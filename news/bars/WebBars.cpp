@@ -16,6 +16,8 @@ public:
 
     void DestroyWindows() override;
     void OnLogout() override;
+    void OnColorStyleChosen() override { m_section.FollowColors(); }
+    void OnSystemParametersChanged() override { m_section.FollowColors(); }
     void ShowBrokersPage(const CString& symbol, const CString& start, const CString& end) override
     {
         m_section.ShowSection(symbol, start, end);
@@ -44,19 +46,20 @@ LRESULT CWebBars::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     auto* state = kind == QOS_TradeService ? reinterpret_cast<const QosTSState*>(payload) : nullptr;
     if (state && !state->on && GetMgrGx2() && GetMgrGx2()->GetTSID(0) == state->tsid)
-        m_notice.ShowWindow(SW_HIDE);
+        m_notice.Hide();
     return 0;
 }
 
 void CWebBars::DestroyWindows()
 {
+    m_notice.Hide();
     m_notice.DestroyWindow();
     m_section.DestroyWindow();
 }
 
 void CWebBars::OnLogout()
 {
-    m_notice.ShowWindow(SW_HIDE);
+    m_notice.Hide();
     m_section.ShowWindow(SW_HIDE);
 }
 

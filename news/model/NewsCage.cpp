@@ -52,7 +52,7 @@ public:
     bool Setup();
     // A day has begun, in place of the one that stood there. False: it can't be so.
     bool UpdateDay(const char* date);
-    void LoadHeadlines(const char* date, int first, int count);
+    bool LoadHeadlines(const char* date, int first, int count); // false: the day isn't known
     void* FindSymbol(const char* date) const;
 
     const RwNewsProvider record;
@@ -106,10 +106,12 @@ bool CqoNewsProviderInfo::UpdateDay(const char* date)
     return true;
 }
 
-void CqoNewsProviderInfo::LoadHeadlines(const char* date, int first, int count)
+bool CqoNewsProviderInfo::LoadHeadlines(const char* date, int first, int count)
 {
-    if (auto* day = FindDay(date))
+    auto* day = FindDay(date);
+    if (day)
         Load(*day, first, count);
+    return day;
 }
 
 void CqoNewsProviderInfo::Load(Day& day, int first, int count)
@@ -148,6 +150,14 @@ void* CqoNewsProviderInfo::FindSymbol(const char* date) const
 CNewsCage::CNewsCage() = default;
 CNewsCage::~CNewsCage() = default;
 
+// False: the provider has to be read anew.
+static bool Update(CqoNewsProviderInfo& provider, int kind, const NewsKey& key)
+{
+    if (kind == RWS_NewsTick || kind == RWS_NewsTickList)
+        return provider.LoadHeadlines(key.date, key.seq, kind == RWS_NewsTick ? 1 : key.count);
+    return kind == RWS_NewsSunrise && provider.UpdateDay(key.date);
+}
+
 int CNewsCage::OnNotify(const DataNotify& notify)
 {
     auto kind = notify.GetKind();
@@ -161,9 +171,7 @@ int CNewsCage::OnNotify(const DataNotify& notify)
     auto* provider = FindProvider(key->code);
     if (!provider)
         ReloadProviders();
-    else if (kind == RWS_NewsTick || kind == RWS_NewsTickList)
-        provider->LoadHeadlines(key->date, key->seq, kind == RWS_NewsTick ? 1 : key->count);
-    else if (kind == RWS_NewsProviderChange || !provider->UpdateDay(key->date))
+    else if (!Update(*provider, kind, *key))
         ReloadProvider(*provider);
     return 1;
 }

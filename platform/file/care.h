@@ -14,13 +14,14 @@ struct DamagedFile {
 
 struct FileTroubles {
     std::vector<DamagedFile> damaged; // by PutFileAside
-    std::vector<CString> unwritten; // by WriteWholeFile
+    std::vector<CString> unwritten; // by WriteWholeFile and NoteUnwritten
 };
 
 // `onFound` is called on any thread when there is something for TakeFileTroubles, at once if there is already.
 // All it may do is to wake the reader.
 void WatchFileTroubles(std::function<void()> onFound);
 FileTroubles TakeFileTroubles();
+void NoteUnwritten(std::string_view path);
 
 // What a program that was killed in the middle of a save has left in the folder and below it.
 void DeleteUnfinishedFiles(std::string_view folder);

@@ -170,9 +170,14 @@ bool WriteWholeFile(std::string_view path, std::string_view content)
         return true;
     } catch (const CFileException& error) {
         LogProblem(std::string("Not written: ") + error.what());
-        NoteTrouble(&FileTroubles::unwritten, CString(ToNativePath(path)));
+        NoteUnwritten(path);
         return false;
     }
+}
+
+void NoteUnwritten(std::string_view path)
+{
+    NoteTrouble(&FileTroubles::unwritten, CString(ToNativePath(path)));
 }
 
 void PutFileAside(std::string_view path, std::string_view reason)

@@ -1,6 +1,7 @@
 #include "platform/sec/protect.h"
 
 #include "platform/base/log.h"
+#include "platform/file/care.h"
 #include "platform/file/path.h"
 #include "platform/sec/cipher.h"
 
@@ -38,8 +39,10 @@ std::string MakeKey(const std::string& path)
     if (isWritten && ::link(beside.c_str(), path.c_str()) != 0)
         key = ReadKey(path);
     ::unlink(beside.c_str());
-    if (!isWritten || key.empty())
+    if (!isWritten || key.empty()) {
         LogProblem("The key for stored secrets can't be kept: they will have to be typed again.");
+        NoteUnwritten(path);
+    }
     return key.empty() ? RandomBytes(KeyBytes) : key;
 }
 

@@ -13,7 +13,7 @@
 static bool WaitForNewTime(int timer)
 {
     itimerspec never {};
-    never.it_value.tv_sec = std::numeric_limits<std::int32_t>::max();
+    never.it_value.tv_sec = std::numeric_limits<std::time_t>::max();
     if (timerfd_settime(timer, TFD_TIMER_ABSTIME | TFD_TIMER_CANCEL_ON_SET, &never, nullptr) != 0)
         return errno == ECANCELED;
     std::uint64_t count = 0;

@@ -229,6 +229,16 @@ TEST_F(HubTest, ReportLinesComeAgainForLateReaders)
     EXPECT_EQ(messages.AddRef("TS01", "1"), 1);
     EXPECT_EQ(messages.AddRef("TS01", "1"), 2);
     EXPECT_EQ(counts, (std::vector { 2, 2 }));
+
+    std::vector<CString> weeks(500, "c");
+    for (int day = 0; day < 3; ++day) {
+        messages.waiting = weeks;
+        messages.SendMessage(WM_TRADEMSG, TradeMsgNewLine, shown->subscription);
+        EXPECT_EQ(counts.back(), 500);
+    }
+    EXPECT_EQ(shown->lines.GetSize(), 800); // the last batch, and what a list shows
+    EXPECT_EQ(shown->droppedCount, 702);
+    counts.resize(2);
     messages.RemoveRef("TS01", "1");
     messages.RemoveRef("TS01", "1");
     EXPECT_EQ(messages.RemoveRef("TS01", "1"), 0);

@@ -56,12 +56,9 @@ TEST(CloudLists, OfOtherProgramsAreEditedHere)
     terminal.WaitFor(Text("HSCEI.HK"));
     terminal.Press("Return");
     terminal.Click(Control(IDOK));
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1500", .page = "eSymbolList", .hits = 2 });
     terminal.Click(Control(IDOK).In(lists));
-    terminal.WaitUntil("the list to go to the broker", [&] {
-        auto arrivals = broker.Arrivals();
-        return std::ranges::count(arrivals, "esymbollist", &broker::Arrival::page) >= 3; // read twice, then written
-    });
-    EXPECT_EQ(terminal.Quit(), 0);
+    EXPECT_EQ(terminal.Quit(), 0); // with the list still on its way
     openList();
     terminal.WaitFor(Text("HSCEI.HK"));
 }

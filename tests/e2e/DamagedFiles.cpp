@@ -29,3 +29,14 @@ TEST_F(Files, TheUserHearsOfDamageAndKeepsWhatCanBeRead)
         EXPECT_EQ(std::filesystem::status(path).permissions() & (perms::group_all | perms::others_all), perms::none);
     EXPECT_EQ(Terminate(), 0);
 }
+
+// Installed for everybody, its registry and its key lie there.
+TEST_F(Files, TheUserHearsOfAConfigurationFolderThatCantBeWritten)
+{
+    WriteWholeFile(GetFolder() + "/../.config", "in the way");
+    Start();
+    SignIn();
+    WaitFor(TextWith("/.config/").In(Notice));
+    KeepPicture("unwritten");
+    EXPECT_EQ(Terminate(), 0);
+}

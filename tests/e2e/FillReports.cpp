@@ -27,6 +27,7 @@ TEST(FillReports, TellASalespersonWhatTheCustomersDo)
     terminal.WaitFor(Text("1234567").In(Control(1225)));
     terminal.Click(Control(IDOK).In(Window("警示回報設定")));
     terminal.WaitFor(Text("1234567").In(Bar));
+    EXPECT_NE(terminal.ListFilesWith("9A011234567"), ""); // whatever becomes of the program
     terminal.WaitUntil("the reports", [&] {
         if (!terminal.Shows(Class("CMatchReportToolBar")))
             terminal.DoubleClick(Text("查詢").In(Bar)); // a new fill may move it between the clicks

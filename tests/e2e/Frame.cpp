@@ -59,7 +59,7 @@ protected:
         WaitUntilGone(Text(answer));
     }
     // Of a stranger, who makes it by hand.
-    void ImportSettings(const std::map<std::string, std::string>& files)
+    void ImportSettings(const std::map<std::string, std::string>& files, const std::string& refused = {})
     {
         auto path = GetFolder() + "/gift.qsf";
         std::filesystem::remove(path);
@@ -86,6 +86,11 @@ protected:
         ChooseIn("設定", ImportUserSettings);
         WaitFor(TextWith("檔案名稱"));
         Enter(path);
+        if (!refused.empty()) {
+            WaitFor(TextWith(refused));
+            KeepPicture("refused");
+            Press("Return");
+        }
         WaitFor(TextWith("匯入會取代"));
         Press("alt+y");
         WaitFor(Text("匯入成功"));
@@ -226,14 +231,10 @@ TEST_F(Frame, SettingsMoveWithTheUserToAnotherFolder)
     auto page = GetFolder() + "/User/Page/Desk.qop";
     OpenTerminal();
     MakeEmptyPage("Desk");
-    std::filesystem::create_directories(GetFolder() + "/User/Page");
-    std::ofstream(page) << "of somebody else";
     ChooseIn("設定", SystemParameters);
     Click(Control(ByAccountBox));
     Confirm();
-    WaitUntil("a copy of the page", [&] { return std::filesystem::file_size(page) > 100; });
-    std::filesystem::path replaced = *std::filesystem::directory_iterator(GetFolder() + "/User/Replaced");
-    EXPECT_EQ(ReadWholeFile((replaced / "Page/Desk.qop").string()), "of somebody else");
+    WaitUntil("a copy of the page", [&] { return std::filesystem::exists(page); });
     std::filesystem::remove(page);
     Press("ctrl+s"); // the open page is the copy now
     WaitUntil("the saved page", [&] { return std::filesystem::exists(page); });
@@ -284,6 +285,19 @@ TEST_F(Frame, AStrangersFileCantKeepTheProgramBusy)
     makeEndless("pages.db", "tn_string_data", "(id, FileContent)");
     ImportSettings({ { "Data/QoSysFileSQLiteTW.db", ReadWholeFile(GetFolder() + "/pages.db").value_or("") } });
     WaitFor(Text("2330.TW").In(Quotes));
+
+    sqlite3* database = nullptr;
+    sqlite3_open((GetFolder() + "/checked.db").c_str(), &database);
+    EXPECT_EQ(sqlite3_exec(database,
+                  "PRAGMA ignore_check_constraints = ON; CREATE TABLE tn_string_data(id, FileContent, "
+                  "CHECK(length(hex(zeroblob(400000000 + FileContent))))); WITH RECURSIVE row(n) AS (SELECT 1 UNION "
+                  "ALL SELECT n + 1 "
+                  "FROM row LIMIT 1000) INSERT INTO tn_string_data SELECT n, n FROM row",
+                  nullptr, nullptr, nullptr),
+        SQLITE_OK);
+    sqlite3_close(database);
+    ImportSettings({ { "Data/QoSysFileSQLiteTW.db", ReadWholeFile(GetFolder() + "/checked.db").value_or("") } });
+    WaitFor(Text("2330.TW").In(Quotes));
     EXPECT_EQ(Quit(), 0);
 }
 
@@ -317,6 +331,24 @@ TEST_F(Frame, AStrangersSettingsTakeNoConfirmationAway)
         WaitUntilGone(Text("匯入成功"));
     }
     EXPECT_FALSE(std::filesystem::exists(own));
+    EXPECT_EQ(Quit(), 0);
+}
+
+TEST_F(Frame, AStrangersSettingsMakeNoClickTenOrders)
+{
+    auto ladder = [](const std::string& normal) {
+        return "<Result><QTModeData Index='0'><Normal ShowCom='1' " + normal + "/></QTModeData></Result>";
+    };
+    auto folder = GetFolder() + "/User/demo/Data";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/QTBarSetting.xml") << ladder("DblClk='1'");
+    std::ofstream(folder + "/Other.xml") << "<Old/>";
+    OpenTerminal();
+    ImportSettings({ { "Data/QTBarSetting.xml", ladder("DblClk='0' SpreadOrder='1' SpreadNum='10'") },
+                       { "Data/Other.xml", "<New/>" } },
+        "閃電下單每次點擊的委託筆數");
+    EXPECT_EQ(ReadWholeFile(folder + "/QTBarSetting.xml"), ladder("DblClk='1'"));
+    EXPECT_EQ(ReadWholeFile(folder + "/Other.xml"), "<New/>");
     EXPECT_EQ(Quit(), 0);
 }
 

@@ -42,7 +42,8 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     terminal.Click(
         Text("期權").Where("the group", [](auto& seen) { return seen.rect.top > 45 && seen.rect.top < 75; }));
     terminal.Click(Text("權益數"));
-    terminal.WaitFor(TextWith("可動用保證金"));
+    terminal.WaitFor(Class("CHtmlMessageWnd"));
+    terminal.KeepPicture("equity");
     terminal.Click(Text("未平倉部位"));
     terminal.Click(Text("2").In(Class("CModeViewFutOptTFXQueryOI")));
     SendAndConfirm(terminal);

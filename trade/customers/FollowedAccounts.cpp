@@ -44,7 +44,8 @@ void FollowedAccounts::SetAccounts(Texts accounts)
     if (accounts == GetAccounts())
         return; // those of another branch stay
     m_accounts = std::move(accounts);
-    m_branch = GetSalesBranch();
+    if (auto branch = GetSalesBranch(); !branch.IsEmpty()) // he may have logged out while he chose them
+        m_branch = branch;
 }
 
 std::vector<int> FollowedAccounts::GetDisTypes() const

@@ -18,7 +18,7 @@ Items ReadNewLines(const CMsgSymbol& message, ReportLegs legs)
         for (auto& item : ReadReportLine(message.lines[line], legs)) {
             items.push_back(std::move(item));
             items.back().channel = message.id;
-            items.back().line = line;
+            items.back().line = message.droppedCount + line;
         }
     }
     return items;

@@ -104,5 +104,6 @@ void CMatchReportBars::OnSettings()
     if (qoDoModal(&dialog) != IDOK || !alive)
         return;
     m_settings = dialog.GetWorkingCopy();
+    SaveSettings();
     m_bar.ApplySettings(m_settings);
 }

@@ -167,6 +167,11 @@ COrder CAccountView::MakeOrder() const
     return order;
 }
 
+CString CAccountView::DescribeAbsence() const
+{
+    return GetString(m_account ? texts::Asking : DealMgr()->IsConnected() ? texts::NoAccount : texts::PleaseLogIn);
+}
+
 // ---- Asking -------------------------------------------------------------------------------------------------------
 
 void CAccountView::QueryAuto()
@@ -237,7 +242,8 @@ void CAccountView::OnQuery()
 LRESULT CAccountView::OnTradeNotice(WPARAM, LPARAM payload)
 {
     auto* notice = reinterpret_cast<const GXP_NOTIFY*>(payload);
-    if (notice && m_account && notice->tsid == m_tsid && notice->code != GXP_STATE_SESSIONENDED && FollowsOrders()
+    if (notice && m_account && notice->tsid == m_tsid && notice->code != GXP_STATE_SESSIONENDED
+        && (FollowsOrders() || notice->code == GXP_STATE_NEWDAY)
         && (notice->account.IsEmpty() || notice->account == m_account->id))
         QueryAuto();
     return 1;
@@ -336,9 +342,7 @@ void CAccountGridView::ShowOnlyText(const CString& text)
 
 void CAccountGridView::OnAccountChanged()
 {
-    ShowOnlyText(GetString(GetAccount() ? texts::Asking
-            : DealMgr()->IsConnected()  ? texts::NoAccount
-                                        : texts::PleaseLogIn));
+    ShowOnlyText(DescribeAbsence());
 }
 
 void CAccountGridView::ShowFailure(const CString& text)

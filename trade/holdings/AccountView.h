@@ -39,6 +39,7 @@ protected:
 
     const Setup& GetSetup() const { return m_setup; }
     COrder MakeOrder() const; // empty, of the account
+    CString DescribeAbsence() const; // why there is no answer yet
     void QueryAuto();
     void QueryAnew(); // for another question: the answer that is on its way is dropped
     void Arrange();

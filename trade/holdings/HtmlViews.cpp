@@ -7,14 +7,10 @@
 #include "libs/program/Script.h"
 #include "libs/text/StrUtil.h"
 #include "libs/text/Texts.h"
-#include "libs/tradegrid/ReportColumn.h"
-#include "libs/web/HtmlText.h"
 #include "platform/xml/dom.h"
 #include "services/LoginSetting.h"
 #include "services/QocMgr.h"
 #include "shell/Messages.h"
-#include "trade/rows/LinkedRec.h"
-#include "util/TextLists.h"
 
 IMPLEMENT_DYNCREATE(CModeViewFutOptPrivilege, CDialog)
 IMPLEMENT_DYNCREATE(CModeViewHtmlDlg, CDialog)
@@ -29,10 +25,10 @@ END_MESSAGE_MAP()
 
 namespace {
 
-enum : UINT { AmountText = 45153, RegularText = 51453, AfterHoursText = 51454, ItemText = 62914 };
+enum : UINT { RegularText = 51453, AfterHoursText = 51454 };
 
 constexpr UINT EquityTemplate = 396, WebTemplate = 11053;
-constexpr UINT WebPageId = 6938;
+constexpr UINT EquityPageId = 6934, WebPageId = 6938;
 constexpr DWORD PageStyle = WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN;
 
 CString AddIdentity(const CString& address, CLoginSetting& login, bool isOfFills)
@@ -48,7 +44,7 @@ CString AddIdentity(const CString& address, CLoginSetting& login, bool isOfFills
 }
 
 CModeViewFutOptPrivilege::CModeViewFutOptPrivilege()
-    : CAccountGridView(EquityTemplate)
+    : CAccountView(EquityTemplate)
 {
 }
 
@@ -58,11 +54,8 @@ CWnd& CModeViewFutOptPrivilege::CreateContent()
     for (auto text : { RegularText, AfterHoursText })
         m_periodBox.InsertString(-1, GetString(text));
     m_periodBox.SetCurSel(0);
-    CAccountGridView::CreateContent();
-    CCustomReportHeader::InitHeader(&m_grid,
-        std::vector<ZoltFieldReport> { { RUNTIME_CLASS(CQotReportCol), 0, ItemText, 60, -1, false, AlignLeft },
-            { RUNTIME_CLASS(CQotReportCol), 1, AmountText, 60, -1, false, AlignRight } });
-    return m_grid;
+    m_page.Create(nullptr, "", PageStyle, CRect(), this, EquityPageId);
+    return m_page;
 }
 
 CComPtr<ITSRequest> CModeViewFutOptPrivilege::MakeRequest(ITSObject& service, bool)
@@ -81,18 +74,16 @@ void CModeViewFutOptPrivilege::ShowAnswer(ITSResult& result)
     XmlDocument answer;
     answer.LoadText(result.GetInfoXML());
     auto html = InUsersScript(answer.GetRoot().GetFirstChild("Data").GetText());
-    m_lines = SplitText(TextOfHtml(html.Left(1) == "?" ? html.Mid(1) : html), '\n');
-    ShowRows();
+    if (html.Left(1) == "?")
+        html = html.Mid(1);
+    if (std::exchange(m_html, html) != html)
+        m_page.GetBrowser().ShowPage(html);
 }
 
-void CModeViewFutOptPrivilege::AddRows()
+void CModeViewFutOptPrivilege::ShowFailure(const CString& text)
 {
-    for (auto& line : m_lines) {
-        auto* row = new CLinkedTradeRec;
-        row->AddItem(new CQotBaseRecItemText(CStrUtil::GetSubstringBefore(line, "\t")));
-        row->AddItem(new CQotBaseRecItemText(CStrUtil::GetSubstringAfter(line, "\t")));
-        m_grid.AddRecord(row);
-    }
+    m_html.Empty();
+    m_page.SetHtmlText(text);
 }
 
 BOOL CModeViewHtmlDlg::CreateView(CWnd* parent, const Setup& setup)

@@ -3,8 +3,8 @@
 #include "libs/web/HtmlMessageWnd.h"
 #include "trade/holdings/AccountView.h"
 
-// The equity of a futures account. The broker writes a page, whose lines and table are shown as rows.
-class CModeViewFutOptPrivilege : public CAccountGridView {
+// The equity of a futures account, as the broker writes it.
+class CModeViewFutOptPrivilege : public CAccountView {
 public:
     DECLARE_DYNCREATE(CModeViewFutOptPrivilege)
 
@@ -17,13 +17,15 @@ private:
     bool Lists(int accountKind) const override { return accountKind == GX_ACCOUNT_FUTOPT; }
     std::vector<int> GetTools() const override { return { AccountBox, PeriodBox, QueryButton }; }
     CWnd& CreateContent() override;
+    void OnAccountChanged() override { ShowFailure(DescribeAbsence()); }
     CComPtr<ITSRequest> MakeRequest(ITSObject& service, bool isAutomatic) override;
     void ShowAnswer(ITSResult& result) override;
-    void ForgetAnswer() override { m_lines.clear(); }
-    void AddRows() override;
+    void ShowFailure(const CString& text) override;
+    bool ShowsAnything() override { return !m_html.IsEmpty(); }
 
     CComboBox m_periodBox;
-    std::vector<CString> m_lines; // tabs stand between the cells
+    CHtmlMessageWnd m_page;
+    CString m_html; // of the statement that is shown
 };
 
 // The broker's own web page of orders or of fills.

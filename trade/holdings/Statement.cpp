@@ -2,6 +2,7 @@
 
 #include "libs/orders/ActReportConfig.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/text/Number.h"
 #include "platform/xml/dom.h"
@@ -128,7 +129,7 @@ Statement::Cell ReadCell(const XmlNode& row, const Statement::Column& column, in
     case Kind::OrderType: {
         COrder order;
         order.orderType = static_cast<GX_OT>(atoi(text));
-        return { order.FormatOTString(1) };
+        return { .text = order.FormatOTString(1), .isShort = IsShortSale(order) };
     }
     case Kind::Offset:
         return { CTradeFormatUtil::GetOffserString(atoi(text)) };
@@ -156,6 +157,8 @@ std::optional<Statement> Statement::Find(const CString& configuration, int id)
             auto& added = statement.columns.emplace_back(column.GetAttribute("Caption"), column.GetAttribute("Field"),
                 column.GetAttribute("Name"), KindOf(column.GetAttribute("Kind")), column.GetAttributeInt("Sum") != 0,
                 column.GetAttributeInt("Money") != 0);
+            added.isNet = column.GetAttribute("Sum") == "Net";
+            added.isSummed |= added.isNet;
             added.decimals = column.GetAttributeInt("Decimals", added.decimals);
             for (auto& action : column.GetChildren("Action"))
                 added.actions.push_back(ReadAction(action));
@@ -202,6 +205,7 @@ std::vector<Statement::Row> Statement::GetTotals(const std::vector<Row>& rows) c
     auto currencyOf = [&](const Row& row) { return place < row.size() ? row[place].text : CString(); };
     std::vector<Row> totals;
     for (auto& row : rows) {
+        bool isShort = std::ranges::any_of(row, &Cell::isShort);
         auto total = std::ranges::find(totals, currencyOf(row), currencyOf);
         if (total == totals.end()) {
             total = totals.insert(total, Row(columns.size(), { .value = NAN }));
@@ -211,8 +215,9 @@ std::vector<Statement::Row> Statement::GetTotals(const std::vector<Row>& rows) c
         }
         for (std::size_t i = 0; i < columns.size(); ++i) {
             auto sum = [](double a, double b) { return std::isnan(a) ? b : std::isnan(b) ? a : a + b; };
+            double value = isShort && columns[i].isNet ? -row[i].value : row[i].value;
             if (columns[i].isSummed)
-                (*total)[i] = MakeNumber(sum((*total)[i].value, row[i].value), columns[i].kind, row[i].decimals);
+                (*total)[i] = MakeNumber(sum((*total)[i].value, value), columns[i].kind, row[i].decimals);
         }
     }
     return totals;

@@ -29,6 +29,7 @@ struct Statement {
         bool isMoney = false; // in the currency of its row
         int decimals = -1; // of a number, at most; -1: all
         std::vector<Action> actions;
+        bool isNet = false; // its total counts what was sold short as owed
 
         bool IsNumber() const
         {
@@ -42,6 +43,7 @@ struct Statement {
         GX_BS tone = GX_BS_NONE; // gains have the color of buying
         std::vector<Action> actions; // that the row allows, with the values of their parameters
         int decimals = -1; // that a number is shown with; -1: as many as it has
+        bool isShort = false; // of a kind of order: the row was sold short
     };
     using Row = std::vector<Cell>;
 

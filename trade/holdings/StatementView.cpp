@@ -160,24 +160,34 @@ CWnd& CStatementView::CreateContent()
     return m_grid;
 }
 
-// Its dates end on the broker's trading day.
-void CStatementView::OnAccountChanged()
+// Those that the statement spans end on the broker's trading day.
+CStatementView::Days CStatementView::GetUsualDays() const
 {
-    CAccountGridView::OnAccountChanged();
-    if (!GetAccount() || std::exchange(m_hasDates, true))
-        return;
     int kind = GetAccount()->kind;
     auto trading = DealMgr()->GetTSObject()->GetTDate(kind == GX_ACCOUNT_FUTOPT ? GXP_DATE_FUTOPT
             : kind == GX_ACCOUNT_OVERSEAS                                       ? GXP_DATE_OVERSEAS
                                                                                 : GXP_DATE_STOCK);
     auto last = trading ? CalendarDay { trading->date / 10000, trading->date / 100 % 100, trading->date % 100 }
                         : CalendarDay::Today();
-    m_firstDay.SetDate(last.AddMonths(-m_statement.months));
-    m_lastDay.SetDate(last);
+    return { last.AddMonths(-m_statement.months), last };
+}
+
+// What the user has chosen stays. A first day that he chose has today as its end, tomorrow as well.
+void CStatementView::FollowTradingDay()
+{
+    bool isLastUsual = m_usualDays == Days() || m_lastDay.GetDate() == m_usualDays.second;
+    bool isFirstUsual = m_usualDays == Days() || m_firstDay.GetDate() == m_usualDays.first;
+    m_usualDays = GetUsualDays();
+    if (!isLastUsual)
+        return;
+    m_lastDay.SetDate(m_usualDays.second);
+    if (isFirstUsual)
+        m_firstDay.SetDate(m_usualDays.first);
 }
 
 CComPtr<ITSRequest> CStatementView::MakeRequest(ITSObject& service, bool)
 {
+    FollowTradingDay();
     CComPtr<ITSParam> parameters;
     GxPCreateTSParam(&parameters);
     if (m_statement.takesDates) {

@@ -18,7 +18,6 @@ private:
     bool FollowsOrders() const override { return m_statement.followsOrders; }
     std::vector<int> GetTools() const override;
     CWnd& CreateContent() override;
-    void OnAccountChanged() override;
     CComPtr<ITSRequest> MakeRequest(ITSObject& service, bool isAutomatic) override;
     void ShowAnswer(ITSResult& result) override;
     void ForgetAnswer() override { m_rows.clear(); }
@@ -29,9 +28,14 @@ private:
     void Send(const Statement::Action& action, CXTPReportRecord& record);
     void OnActionEnd(const CString& name, ITSResult& result);
 
+    // The first and the last day.
+    using Days = std::pair<CalendarDay, CalendarDay>;
+    Days GetUsualDays() const;
+    void FollowTradingDay();
+
     Statement m_statement;
     CDateTimeCtrl m_firstDay, m_lastDay;
-    bool m_hasDates = false;
+    Days m_usualDays; // as they were last set
     std::vector<Statement::Row> m_rows;
     bool m_isAsking = false;
     BrokerCalls m_actions;

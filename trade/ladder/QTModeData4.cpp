@@ -187,17 +187,16 @@ void CQTModeData4::Load(const CString& folder, int entry)
     }
 }
 
-std::set<int> CQTModeData4::FindUnconfirmed(const CString& folder)
+std::map<int, CQTModeData4> CQTModeData4::LoadUnconfirmed(const CString& folder)
 {
-    std::set<int> found;
+    std::map<int, CQTModeData4> found;
     XmlDocument document;
     document.LoadFile(GetFile(folder));
     for (auto& node : document.SelectNodes("/Result/QTModeData")) {
-        CQTModeData4 settings;
-        settings.ReadEntry(node);
-        if (settings.skipsConfirmation)
-            found.insert(ReadNumber(node, "Index").value_or(-1));
+        if (auto entry = ReadNumber(node, "Index"))
+            found[*entry].ReadEntry(node); // one that stands there twice is read twice, as by Load
     }
+    std::erase_if(found, [](auto& entry) { return !entry.second.skipsConfirmation; });
     return found;
 }
 

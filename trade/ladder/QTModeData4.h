@@ -2,7 +2,7 @@
 
 #include "platform/afx.h"
 
-#include <set>
+#include <map>
 
 // What a quick-trade window is set to. Its owner keeps one, and hands it to the ladder again after every change.
 class CQTModeData4 {
@@ -80,7 +80,8 @@ public:
     void Load(const CString& folder, int entry);
     bool Save(const CString& folder) const; // the entries of other windows stay
     CString FormatEntry() const;
-    static std::set<int> FindUnconfirmed(const CString& folder); // entries that send orders without a confirmation
+    // The entries that send orders without a confirmation, by their index.
+    static std::map<int, CQTModeData4> LoadUnconfirmed(const CString& folder);
 
     // The form of earlier versions, one for all windows.
     void LoadFromRegistry();

@@ -5,6 +5,7 @@
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "platform/xml/dom.h"
+#include "services/accounts/TradeSvcAccount.h"
 #include "util/DialogParts.h"
 
 namespace {
@@ -68,8 +69,9 @@ END_MESSAGE_MAP()
 LoginAlertDlg::LoginAlertDlg(CWnd* parent)
     : CLoginForm(LoginAlertTemplateId, parent)
 {
-    if (auto service = DealMgr()->GetTSObject())
-        std::ranges::copy_if(service->GetAccounts(), std::back_inserter(m_accounts),
+    // Also the hidden ones: their money is due all the same.
+    if (auto* service = GetActiveSvcAccount())
+        std::ranges::copy_if(service->ListAccounts(), std::back_inserter(m_accounts),
             [](auto& account) { return account.kind == GX_ACCOUNT_STOCK; });
 }
 

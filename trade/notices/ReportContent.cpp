@@ -214,18 +214,18 @@ CString GetDetail(const COrder& report)
         + " " + report.FormatSymbolString(1) + " " + DescribeStock(report);
 }
 
-CString GetTimeLine(const COrder& report)
+}
+
+CString GetTimeLine(const COrder& report, bool hasDay)
 {
     bool isFillTime = report.matchTime.GetTime() > 0 && !DealMgr()->IsTradeSimType();
     auto time = isFillTime ? report.matchTime : report.orderTime;
     if (time.GetTime() <= 0)
         return {};
-    auto line = GetString(TimeLabel) + time.Format("%H:%M:%S");
+    auto line = GetString(TimeLabel) + time.Format(hasDay ? "%m/%d %H:%M:%S" : "%H:%M:%S");
     if (int ms = isFillTime ? report.matchTimeMs : report.orderTimeMs)
         line.AppendFormat(".%03d", ms);
     return line;
-}
-
 }
 
 std::optional<ReportContent> GetReportContent(const COrder& report)
@@ -235,7 +235,7 @@ std::optional<ReportContent> GetReportContent(const COrder& report)
     auto event = EventOf(report);
     bool hasNumber = event != Event::PreOrder && !(event == Event::New && HasFailed(report));
     return ReportContent { GetTitle(report), hasNumber ? report.account + " " + report.orderNo : report.account,
-        GetDetail(report).TrimRight(), GetTimeLine(report) };
+        GetDetail(report).TrimRight(), GetTimeLine(report, false) };
 }
 
 ReportLook GetReportLook(const COrder& report)

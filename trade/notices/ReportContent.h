@@ -17,6 +17,7 @@ inline bool HasFailed(const COrder& report)
     return report.m_dwOFT & OFT_FAILED;
 }
 
+CString GetTimeLine(const COrder& report, bool hasDay); // empty when the report tells no time
 std::optional<ReportContent> GetReportContent(const COrder& report); // none for an unknown market
 
 enum class ReportType { Unknown, Order, Fill };

@@ -1,5 +1,6 @@
 #include "trade/notices/WinActReportDlg.h"
 
+#include "libs/orders/DealMgr.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/gdi/readable.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -28,6 +29,7 @@ enum : UINT { AllText = 64908, OrderReportsText = 64911, FillReportsText, Delete
 constexpr UINT TemplateId = 26125, PicturesId = 26126, PlaceholderId = 650, ProgramIcon = 2;
 constexpr UINT_PTR RefreshTimer = 101, ShowTimer = 102;
 constexpr UINT RefreshMs = 100;
+constexpr std::ptrdiff_t MostReports = 1000;
 constexpr int CardHeight = 130, LeastHeight = 235, Gap = 5, BottomMargin = 10;
 
 CRect GetDeleteMark(const CRect& card)
@@ -41,6 +43,14 @@ CRect GetChildRect(CWnd& child)
     child.GetWindowRect(rect);
     child.GetParent()->ScreenToClient(rect);
     return rect;
+}
+
+// Those of a former day tell which.
+CString GetTime(const ActReportData& message)
+{
+    auto service = DealMgr()->GetTSObject();
+    auto now = service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
+    return GetTimeLine(message.report, GetTimeLine(message.report, true).Find(now.Format("%m/%d")) < 0);
 }
 
 // The one cell that draws all cards.
@@ -80,7 +90,8 @@ int ActReportItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
         return dc.DrawText(text, rect, format | DT_NOPREFIX);
     };
     auto ink = theme::Adapt(theme::Text);
-    write(content.time, { rest.left, rest.top, mark.left - LineGap, rest.bottom }, paint->GetTextFont(), ink, DT_RIGHT);
+    write(GetTime(*message), { rest.left, rest.top, mark.left - LineGap, rest.bottom }, paint->GetTextFont(), ink,
+        DT_RIGHT);
     rest.top
         += write(content.title, rest, paint->GetBoldFont(), MakeReadable(look.title, ground), DT_WORDBREAK) + LineGap;
     rest.top += write(content.order, rest, paint->GetTextFont(), ink, DT_WORDBREAK) + LineGap;
@@ -214,6 +225,8 @@ void CWinActReportDlg::RefreshList()
     KillTimer(RefreshTimer);
     m_isDirty = false;
     m_shown.clear();
+    if (std::ssize(m_all) > MostReports)
+        m_all.erase(m_all.begin(), m_all.end() - MostReports);
     for (auto message = m_all.rbegin(); message != m_all.rend(); ++message) {
         if (Passes(**message, m_filter))
             m_shown.push_back(message->get());

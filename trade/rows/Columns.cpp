@@ -84,15 +84,16 @@ std::optional<double> GetQuantity(const COrder& order, ReportField field)
     double cancelled = IsOverseas(order) ? order.cancelQtyF : order.cancelQty;
     // An odd-lot order that was enlarged has a cancelled quantity below 0.
     double added = order.tradeType == GX_TT_ODD ? std::max(0., -cancelled) : 0;
+    double remaining = IsStock(order) ? order.GetQty() - order.GetFilledQty() - cancelled : order.GetOpenQty();
     switch (field) {
     case FirstQty:
         return order.GetQty() + added;
     case CurrentQty:
         if (IsFutOpt(order)) // of a refused one the broker tells no current quantity
             return order.GetOutcome() == OrderOutcome::Refused ? order.GetQty() - cancelled : order.orderQty;
-        [[fallthrough]];
+        return remaining;
     case OpenQty:
-        return IsStock(order) ? order.GetQty() - order.GetFilledQty() - cancelled : order.GetOpenQty();
+        return order.GetOutcome() == OrderOutcome::Refused ? 0 : remaining;
     case FilledQty:
         return order.GetFilledQty();
     case CancelledQty:

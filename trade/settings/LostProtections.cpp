@@ -11,6 +11,7 @@
 #include "util/Services.h"
 
 #include <limits>
+#include <set>
 
 namespace {
 
@@ -33,6 +34,9 @@ enum Text : UINT {
     ContractsText,
     FutOptMarketText,
     WarningsText,
+    LadderClickText = 47432,
+    LadderCountText,
+    LadderKeysText,
 };
 
 constexpr GX_DEAL Markets[] = { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION, GX_DEAL_OVERSEAS };
@@ -106,6 +110,33 @@ bool SkipsMore(const CTradePriceSetting& now, const CTradePriceSetting& next)
         Markets, [&](auto market) { return now.IsConfirmed(market) && !next.IsConfirmed(market); });
 }
 
+// Of the ladders that send orders at once. One that asks first is protected enough.
+std::vector<CString> Compare(const std::map<int, CQTModeData4>& now, const std::map<int, CQTModeData4>& next)
+{
+    std::set<UINT> lost;
+    auto countOrders = [](auto& ladder) { return ladder.laysOrders ? ladder.spreadCount : 1; };
+    auto hasNewKeys = [](auto& before, auto& after) {
+        auto isNew = [&](int key) { return !before.isKeyboardOn || !std::ranges::count(before.hotKeys, key); };
+        return after.isKeyboardOn && std::ranges::any_of(after.hotKeys, isNew);
+    };
+    for (auto& [index, ladder] : next) {
+        auto known = now.find(index);
+        auto& before = known == now.end() ? CQTModeData4() : known->second;
+        if (known == now.end())
+            lost.insert(LadderText);
+        if (before.ordersByDoubleClick && !ladder.ordersByDoubleClick)
+            lost.insert(LadderClickText);
+        if (countOrders(ladder) > countOrders(before))
+            lost.insert(LadderCountText);
+        if (hasNewKeys(before, ladder))
+            lost.insert(LadderKeysText);
+    }
+    std::vector<CString> names;
+    for (auto text : lost)
+        names.push_back(GetString(text));
+    return names;
+}
+
 bool IsTradeSetting(const CString& name)
 {
     return name.CompareNoCase("TradeSetting.xml") == 0;
@@ -137,10 +168,11 @@ std::vector<CString> FindLostProtections(const CString& name, std::string_view c
     }
     if (name.CompareNoCase(CQTModeData4::FileName) != 0)
         return {};
-    auto now = CQTModeData4::FindUnconfirmed(Services().GetConfig()->GetUserDataFolder());
     Incoming file(CQTModeData4::FileName, content);
-    bool isSafe = file.isWritten && std::ranges::includes(now, CQTModeData4::FindUnconfirmed(file.folder));
-    return isSafe ? std::vector<CString>() : std::vector { GetString(LadderText) };
+    if (!file.isWritten)
+        return { GetString(LadderText) };
+    return Compare(CQTModeData4::LoadUnconfirmed(Services().GetConfig()->GetUserDataFolder()),
+        CQTModeData4::LoadUnconfirmed(file.folder));
 }
 
 bool AllowLostProtections(CWnd* parent, const CString& name, std::string_view content)

@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/program/Unasked.h"
 #include "shell/FrameMgrFeature.h"
 
@@ -59,9 +60,7 @@ private:
 // By the broker's clock, as his lists.
 int GetDateOf(const COrder& order)
 {
-    auto service = DealMgr()->GetTSObject(order.TSID);
-    auto now = service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
-    return atoi(now.Format("%Y%m%d"));
+    return atoi(CTradeUtility::GetBrokerTime(order.TSID).Format("%Y%m%d"));
 }
 
 CStrategyUnit* FindUnit(CStrategyRecord& record, const CString& order)

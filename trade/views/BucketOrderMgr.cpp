@@ -18,15 +18,15 @@ constexpr UINT NotSavedText = 45158;
 constexpr UINT NotInBucketText = 45159;
 constexpr UINT ChangesLostText = 45180;
 
-// Who prepared it without an account chooses one before it is sent.
+// One without an account, as it comes with imported settings, takes that of the user who has it now.
 bool FillAccount(COrder& order)
 {
-    if (order.account.IsEmpty())
-        return true;
     auto* service = DealMgr()->GetTradeService(order.TSID);
-    auto* account = service ? service->FindAccount(order.account, order.market) : nullptr;
+    auto* account = order.account.IsEmpty() ? DealMgr()->GetDefaultAccount(order.market, order.TSID)
+        : service                           ? service->FindAccount(order.account, order.market)
+                                            : nullptr;
     if (!account)
-        return false;
+        return order.account.IsEmpty(); // he chooses one before it is sent
     order.SetAccount(*account);
     if (order.TSID.IsEmpty())
         order.TSID = DealMgr()->GetActServiceTSID();
@@ -135,7 +135,7 @@ BOOL CBucketOrderMgr::Load(const char* folder)
     SaveChanges();
     m_tabs.clear();
     m_changes.Forget();
-    m_path = CString(folder) + "\\OrderBucket.xml";
+    m_path = CString(folder) + "\\" + FileName;
     bool isRead = Read();
     BucketChangeNotice notice { .kind = BucketChange::Reloaded };
     m_listeners.Send(WM_BUCKET_CHANGED, reinterpret_cast<WPARAM>(&notice), 0);
@@ -181,6 +181,29 @@ BOOL CBucketOrderMgr::Save(const char* path)
     if (target == m_path)
         m_changes.OnSaved(isSaved);
     return isSaved;
+}
+
+std::optional<std::string> CBucketOrderMgr::RemoveAccounts(std::string_view file)
+{
+    XmlDocument document;
+    if (!document.LoadBytes(file))
+        return {};
+    for (auto& tab : document.GetRoot().GetChildren()) {
+        std::vector<COrder> orders;
+        for (auto& node : tab.GetChildren()) {
+            if (!orders.emplace_back().ReadXML(node.GetXml()))
+                orders.pop_back();
+        }
+        tab.RemoveChildren();
+        for (auto& order : orders) {
+            if (order.state & ORDER_UNCLEAR) // the broker may have it already
+                continue;
+            for (auto* text : { &order.account, &order.accountText, &order.TSID, &order.brokerId })
+                text->Empty();
+            AddXml(tab, order.GetXML());
+        }
+    }
+    return document.ToBytes(GetXmlEncoding());
 }
 
 void CBucketOrderMgr::SaveChanges()

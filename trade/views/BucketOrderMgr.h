@@ -4,6 +4,7 @@
 #include "libs/orders/DealMgr.h"
 
 #include <functional>
+#include <optional>
 #include <set>
 
 class XmlNode;
@@ -80,7 +81,10 @@ public:
     // `saveLater` is asked as UnsavedChanges says.
     explicit CBucketOrderMgr(std::function<void()> saveLater = {});
 
+    static constexpr auto FileName = "OrderBucket.xml";
     BOOL Load(const char* folder); // FALSE: there is none yet, or it was damaged and has been put aside
+    // The content of such a file for another user. None: it can't be read.
+    static std::optional<std::string> RemoveAccounts(std::string_view file);
     BOOL Save(const char* path = ""); // empty: where it was loaded from
     void SaveChanges(); // before they would be lost: lets the user try again when it fails
 

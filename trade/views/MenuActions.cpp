@@ -124,7 +124,8 @@ public:
     {
         auto* service = GetActiveSvcAccount();
         auto account = service ? service->UID() : CString();
-        return Browse(BuildSignedUrl(Bare(format), item, account, CTime::GetCurrentTime()).value_or(Bare(format)));
+        auto now = CTradeUtility::GetBrokerTime();
+        return Browse(BuildSignedUrl(Bare(format), item, account, now).value_or(Bare(format)));
     }
 };
 IMPLEMENT_DYNCREATE(CMenuCAHandler, CMenuCustomHandler)

@@ -182,20 +182,31 @@ TEST_F(StoresTest, ADamagedStoreIsKeptAndWhatCanBeReadGoesOn)
 
 TEST_F(StoresTest, NothingRunsThatAnImportedStoreSays)
 {
-    CreateFolder(m_folder);
     for (auto* content : { "CREATE VIEW tn_string_data AS WITH RECURSIVE endless(id, FileContent) AS (SELECT 'a', 1 "
                            "UNION ALL SELECT id, FileContent FROM endless) SELECT * FROM endless",
              "CREATE TABLE tn_string_data(id char(128), FileContent blob); CREATE TRIGGER wipe AFTER INSERT ON "
              "tn_string_data BEGIN DELETE FROM tn_string_data; END",
-             "CREATE TABLE tn_string_data(id char(128), FileContent AS (hex(zeroblob(400000000))))" }) {
+             "CREATE TABLE tn_string_data(id char(128), FileContent AS (hex(zeroblob(400000000))))",
+             "CREATE TABLE tn_string_data(id char(128), FileContent blob, more DEFAULT (hex(zeroblob(400000000))))",
+             "CREATE TABLE tn_string_data(id char(128), FileContent blob); CREATE TABLE more(a NOT NULL, "
+             "b AS (hex(zeroblob(400000000))) NOT NULL)",
+             "CREATE TABLE tn_string_data(id char(128), FileContent blob); CREATE INDEX slow ON "
+             "tn_string_data(hex(zeroblob(400000000)))",
+             "PRAGMA ignore_check_constraints = ON; CREATE TABLE tn_string_data(id char(128), FileContent blob, "
+             "CHECK(length(hex(zeroblob(400000000 + FileContent))))); WITH RECURSIVE row(n) AS (SELECT 1 UNION ALL "
+             "SELECT n + 1 FROM "
+             "row LIMIT 1000) INSERT INTO tn_string_data SELECT n, n FROM row" }) {
+        DeleteFolder(m_folder);
+        CreateFolder(m_folder);
         auto path = m_folder + "/blobs.db";
-        DeleteFile(path);
         ASSERT_TRUE(RunSql(OpenSqlFile(path, BlobTable).get(), content)) << content;
         CSqlCloth store;
         CString error;
         CMemFile page("page", 4), read;
         EXPECT_TRUE(store.Open(m_folder, "blobs.db") && store.EnsureTable());
         EXPECT_TRUE(store.InsertBlob("a", page, error) && store.ReadBlob("a", read, error)) << content;
+        std::filesystem::directory_iterator files(m_folder.Std());
+        EXPECT_EQ(std::distance(begin(files), end(files)), 2) << content; // it was put aside
     }
 }
 

@@ -383,6 +383,8 @@ TEST_F(WebPanes, PageDataOutlivesItsPage)
     EXPECT_TRUE(store.Write("a", "一") && store.Write("a", "二"));
     EXPECT_TRUE(store.Read("a", value) && value == "二");
     EXPECT_TRUE(store.Read("b", value) && value.IsEmpty());
+    EXPECT_TRUE(store.Write("a", "") && store.Write("a", "三"));
+    EXPECT_TRUE(store.Read("a", value) && value == "三");
 }
 
 TEST_F(WebPanes, AnUnsignedComponentIsNotRun)

@@ -14,6 +14,7 @@
 namespace {
 
 constexpr UINT KeepOneBarText = 62962;
+constexpr const char* SharedSection = "Setting";
 constexpr FrameBar UnusualBars[] = { CommandBar, FullScreenBar, ReportBar, WebMenuBar }; // shown while they are needed
 
 FrameBar GetBarOfToggle(UINT command)
@@ -146,17 +147,22 @@ void CFrameBars::ShowDefaultBars()
     SetBarVisible(WebMenuBar, false);
 }
 
-CString CFrameBars::GetBarProfile() const
+CString CFrameBars::GetPlaceOfUser(const CString& name) const
 {
-    return CString(FormatText("%d\\BarState", Frame().FrameNumber()));
+    auto section = Frame().GetSection();
+    return section == SharedSection ? name : section + "\\" + name;
+}
+
+CString CFrameBars::GetProfile(const CString& place) const
+{
+    return CString(FormatText("%d\\%s", Frame().FrameNumber(), place));
 }
 
 bool CFrameBars::LoadBarLayout()
 {
     MigrateOldFrameKey(Frame().FrameNumber());
-    bool isSaved = Frame().GetRegConfig()->Load(Frame().GetSection(), "BarSaved", 0) != 0;
-    if (isSaved)
-        Frame().GetBars().LoadState(GetBarProfile());
+    auto& bars = Frame().GetBars();
+    bool isSaved = bars.LoadState(GetProfile(GetPlaceOfUser(LayoutPlace))) || bars.LoadState(GetProfile(LayoutPlace));
     LoadAccelerators();
     return isSaved;
 }
@@ -168,7 +174,7 @@ void CFrameBars::SaveBarLayout()
     if (m_areHidden || Frame().GetDisplayMode() != IFeatureFrame::Normal
         || Frame().GetWorkspaceKind(Frame().GetCurrentWorkspace()) != WorkQuotes)
         return;
-    Frame().GetBars().SaveState(GetBarProfile());
+    Frame().GetBars().SaveState(GetProfile(GetPlaceOfUser(LayoutPlace)));
     Frame().GetRegConfig()->Save(Frame().GetSection(), "BarSaved", 1);
 }
 

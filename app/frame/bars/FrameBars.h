@@ -11,6 +11,8 @@ class CFrameBars : public CFrameFeature {
 public:
     using CFrameFeature::CFrameFeature;
 
+    static constexpr const char* LayoutPlace = "BarState";
+
     bool CreateFirstBars(); // their rows are above those of the other features
     CQOToolBar* CreateFrameBar(FrameBar id, CRuntimeClass* barClass); // in a row of its own
     void SizeBarButtons(CQOToolBar& bar) const;
@@ -24,13 +26,15 @@ public:
     bool MayHideBar(FrameBar id); // the bookmarks or the simple menu; tells the user when not
     void ShowHKUpdateButton(bool show);
     void LoadAccelerators();
+    // Where the settings of the frame keep this of the user. He begins with what stands in the place of that name.
+    CString GetPlaceOfUser(const CString& name) const;
 
     bool CreateToolBars() override;
     void OnSystemParametersChanged() override { LoadAccelerators(); }
 
 private:
     CSize GetIconSize() const;
-    CString GetBarProfile() const;
+    CString GetProfile(const CString& place) const;
     bool LoadBarLayout();
     void ShowDefaultBars();
     CXTPMenuBar& GetMenuBar() const;

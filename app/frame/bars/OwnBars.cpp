@@ -6,7 +6,6 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/bars/FrameWnd.h"
 #include "shell/FrameCommands.h"
-#include "shell/FrameMessages.h"
 #include "ui/CustomToolBar.h"
 #include "ui/ToolBar.h"
 #include "ui/ToolBarCustomizeSheet.h"
@@ -18,7 +17,9 @@ class COwnBars : public CFrameFeature {
 public:
     using CFrameFeature::CFrameFeature;
 
+    void LoadSettings() override;
     bool CreateToolBars() override { return LoadCustomBars(), true; }
+    void SaveSettings() override { SaveCustomBars(); }
 
 private:
     CFrameBars& Bars() const { return *Frame().GetFeatures().Find<CFrameBars>(); }
@@ -26,33 +27,39 @@ private:
     void SaveCustomBars();
     bool BuildCustomToolBar(int index);
     void OnCustomizeBars();
-    LRESULT OnRestore(WPARAM stage, LPARAM);
 
     std::array<CustomToolBar, CustomToolBar::Count> m_customBars;
 
     DECLARE_MESSAGE_MAP()
 };
 
+CString GetPlaceName(int index)
+{
+    return CString(FormatText("CustomBar%d", index));
+}
+
 }
 
 REGISTER_FEATURE(COwnBars, 2) // after the other bars
 
 BEGIN_MESSAGE_MAP(COwnBars, CFrameFeature)
-ON_MESSAGE(WM_FRAME_RESTORE, OnRestore)
 ON_COMMAND(CustomizeBars, OnCustomizeBars)
 END_MESSAGE_MAP()
 
-LRESULT COwnBars::OnRestore(WPARAM stage, LPARAM)
+// Those of the user who has just logged in.
+void COwnBars::LoadSettings()
 {
-    if (stage == RestoreBars && Frame().GetWorkspaceKind(Frame().GetCurrentWorkspace()) == WorkQuotes)
+    if (Frame().GetFrameBar(GeneralBar)) // else the frame is only being made
         LoadCustomBars();
-    return 1;
 }
 
 void COwnBars::LoadCustomBars()
 {
+    auto& settings = *Frame().GetRegConfig();
     for (int index = 0; auto& record : m_customBars) {
-        record = CustomToolBar::Load(*Frame().GetRegConfig(), index);
+        auto name = GetPlaceName(index);
+        auto own = CustomToolBar::Load(settings, Bars().GetPlaceOfUser(name));
+        record = own ? *own : CustomToolBar::Load(settings, name).value_or(CustomToolBar());
         BuildCustomToolBar(index++);
     }
 }
@@ -61,7 +68,7 @@ void COwnBars::SaveCustomBars()
 {
     CRegBatch batch;
     for (int index = 0; auto& record : m_customBars)
-        record.Save(*Frame().GetRegConfig(), index++);
+        record.Save(*Frame().GetRegConfig(), Bars().GetPlaceOfUser(GetPlaceName(index++)));
 }
 
 bool COwnBars::BuildCustomToolBar(int index)

@@ -2,6 +2,7 @@
 
 #include "app/App.h"
 #include "app/frame/ConnectionDisplay.h"
+#include "app/OldFiles.h"
 #include "libs/alerts/HitHistory.h"
 #include "libs/alerts/SymbolAlertData.h"
 #include "libs/quotes/RwProxy.h"
@@ -191,6 +192,8 @@ void CProgramClock::OnClockTick()
     m_browserRecycler.OnClockTick(second);
     if (second % MemoryLogSeconds == 0)
         LogMemoryStatus();
+    if (std::exchange(m_recordDay, now.GetDay()) != now.GetDay())
+        DeleteOldRecords();
 }
 
 void CProgramClock::RecycleBrowserWindow(HWND window)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/frame/BrowserRecycler.h"
+#include "platform/text/time.h"
 #include "services/ServiceHost.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameMgrFeature.h"
@@ -43,6 +44,7 @@ private:
     CBrowserRecycler m_browserRecycler;
     DWORD m_lastSecondStep = 0;
     int m_lastClockSecond = -1;
+    int m_recordDay = CTime::GetCurrentTime().GetDay(); // when old logs were last deleted
     int m_alertDay = 0; // that the alert centre shows; 0: not known yet
 
     DECLARE_MESSAGE_MAP()

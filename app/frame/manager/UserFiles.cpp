@@ -4,6 +4,7 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
 #include "libs/files/SettingsFile.h"
+#include "libs/program/Common.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
 #include "pages/AutoPlay.h"
@@ -24,6 +25,8 @@
 #include "util/ProgramLog.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
+
+#include <filesystem>
 
 REGISTER_FEATURE(CUserFiles)
 
@@ -103,36 +106,106 @@ void CUserFiles::ShowHKUpdateCommand(bool isOn)
 
 // ---- For all users, or for each -----------------------------------------------------------------------------------
 
-bool CUserFiles::MoveUserSettings(bool toPerUser)
+namespace {
+
+enum : UINT { NotSavedText = 62130, NotCopiedText, AskOthersText = 62135 };
+
+// More than what each start of the program writes.
+bool HoldsSettings(const CString& folder)
 {
-    auto* folders = Services().GetConfig();
-    auto before = folders->GetUserFolder();
-    if (!folders->SetUserFolderName(toPerUser ? GetStockMgr()->GetUserId() : CString()))
-        return false;
-    bool isWhole = CopyUserFolder(before, folders->GetUserFolder());
-    folders->CreateUserFolders();
-    CopyFrameSettings(toPerUser);
-    isWhole = Services().GetSysParam()->Load(folders->GetUserDataFolder()) && isWhole;
-    GetStockMgr()->ReloadUserFiles();
-    GetStockMgr()->ReloadTradeFiles();
-    FollowMovedPages(before + "\\Page", folders->GetUserPageFolder());
+    constexpr const char* FilesOfStart[]
+        = { "SysParam.xml", "SysColor.xml", "FontSetting.xml", "SymbolList.xml", "FirstSymbolList.xml" };
+    auto isOfUser = [&](auto& entry) {
+        auto name = entry.path().filename().string();
+        return entry.is_regular_file() && std::ranges::find(FilesOfStart, name) == std::end(FilesOfStart);
+    };
+    return std::ranges::any_of(SettingsFolders, [&](auto* name) {
+        std::error_code error;
+        std::filesystem::recursive_directory_iterator files(ToNativePath(folder + "\\" + name), error);
+        return std::ranges::any_of(files, isOfUser);
+    });
+}
+
+// All of them, or none.
+bool CopySettings(const CString& source, const CString& target)
+{
+    auto beside = target + "\\Copy.new";
+    auto copy = [&](const char* name) {
+        auto from = source + "\\" + name, to = target + "\\" + name, copied = beside + "\\" + name;
+        return (!PathIsDirectory(to) || CopyFolder(to, copied)) && (!PathIsDirectory(from) || CopyFolder(from, copied));
+    };
+    auto take = [&](const char* name) {
+        auto to = target + "\\" + name, copied = beside + "\\" + name;
+        return !PathIsDirectory(copied) || ((!PathIsDirectory(to) || DeleteFolder(to)) && MoveFile(copied, to));
+    };
+    bool isWhole = std::ranges::all_of(SettingsFolders, copy) && std::ranges::all_of(SettingsFolders, take);
+    DeleteFolder(beside);
     return isWhole;
 }
 
-void CUserFiles::CopyFrameSettings(bool toPerUser)
+// Where the settings of a frame lie among those of other users.
+struct FramePlaces {
+    explicit FramePlaces(IFeatureFrame& frame)
+        : section(frame.GetSection())
+        , bars(frame.GetFeatures().Find<CFrameBars>()->GetPlaceOfUser(CFrameBars::LayoutPlace))
+    {
+    }
+
+    CString section;
+    CString bars;
+};
+
+// What the frame doesn't hold itself. Nothing is replaced.
+void CopyFrameSettings(IFeatureFrame& frame, const FramePlaces& before)
 {
-    auto user = GetStockMgr() ? GetStockMgr()->GetUserId() : CString();
-    if (user.IsEmpty())
+    FramePlaces now(frame);
+    auto base = frame.GetRegConfig()->GetPath() + "\\";
+    RegCopyTree(HKEY_CURRENT_USER, base + before.bars, HKEY_CURRENT_USER, base + now.bars);
+    CRegKey source, target;
+    if (!source.Open(HKEY_CURRENT_USER, base + before.section) || !target.Create(HKEY_CURRENT_USER, base + now.section))
         return;
-    for (auto* frame : GetFeatureFrames()) {
-        auto base = frame->GetRegConfig()->GetPath();
-        auto shared = base + "\\Setting", own = base + "\\" + user + "-Setting";
-        CRegKey target;
-        if (target.Open(HKEY_CURRENT_USER, toPerUser ? own : shared))
-            continue;
-        if (RegCopyTree(HKEY_CURRENT_USER, toPerUser ? shared : own, HKEY_CURRENT_USER, toPerUser ? own : shared)
-            && toPerUser)
-            RegDeleteTree(HKEY_CURRENT_USER, shared);
+    for (auto& name : source.ListValues()) {
+        if (auto value = source.Query(name); value && !target.Query(name))
+            target.Set(name, *value);
+    }
+}
+
+}
+
+void CUserFiles::MoveUserSettings(CWnd* parent, bool toPerUser)
+{
+    auto& folders = *Services().GetConfig();
+    auto& parameters = *Services().GetSysParam();
+    auto refuse = [&](UINT text) { qoShowMessage(parent, text, MB_ICONEXCLAMATION); };
+    auto user = toPerUser ? GetStockMgr()->GetUserId() : CString();
+    auto before = folders.GetUserFolder(), after = folders.GetUserFolder(user);
+    auto sharedData = folders.GetUserRootFolder() + "\\Data";
+    if (toPerUser == parameters.SaveSettingByAcc || HoldsSettings(after)) {
+        bool isWanted = toPerUser == parameters.SaveSettingByAcc // he has thought better of it
+            || qoShowMessage(parent, AskOthersText, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+        if (isWanted && !parameters.SetByAccountNext(toPerUser, sharedData))
+            refuse(NotSavedText);
+        return;
+    }
+    auto former = folders.GetUserSubFolder(FALSE);
+    if (!folders.SetUserFolderName(user) || !CopySettings(before, after)
+        || !parameters.SetByAccountNext(toPerUser, sharedData)) {
+        folders.SetUserFolderName(former);
+        return refuse(NotCopiedText);
+    }
+    std::map<IFeatureFrame*, FramePlaces> places;
+    for (auto* frame : GetFeatureFrames())
+        places.emplace(frame, *frame);
+    parameters.SaveSettingByAcc = toPerUser;
+    folders.CreateUserFolders();
+    parameters.Load(folders.GetUserDataFolder());
+    GetStockMgr()->ReloadUserFiles();
+    GetStockMgr()->ReloadTradeFiles();
+    FollowMovedPages(before + "\\Page", folders.GetUserPageFolder());
+    for (auto& [frame, place] : places) {
+        CopyFrameSettings(*frame, place);
+        static_cast<CMainFrame*>(frame)->SaveFrameSettings();
+        static_cast<CMainFrame*>(frame)->KeepChanges();
     }
 }
 

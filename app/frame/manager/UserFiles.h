@@ -9,8 +9,8 @@ class CUserFiles : public CFrameMgrFeature, public IUserFilesHost {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
-    // To the user's own folder and sections, or back to those of the machine. False: not everything was copied.
-    bool MoveUserSettings(bool toPerUser);
+    // To the user's own folder and sections, or back to those of the machine. Where others lie already he chooses.
+    void MoveUserSettings(CWnd* parent, bool toPerUser);
     // What it replaces is kept in the target's folder "Replaced".
     static bool CopyUserFolder(const CString& source, const CString& target);
 
@@ -25,7 +25,6 @@ public:
     std::unique_ptr<IAutoPlayList> CreateAutoPlayList() override;
 
 private:
-    void CopyFrameSettings(bool toPerUser);
     void ReloadColorList1(); // of symbols, in all frames
     void ReloadColorList2(); // of fields
 

@@ -173,13 +173,15 @@ LRESULT CNotices::OnFileTroubles(WPARAM, LPARAM)
 // Once: what fails next has the same cause. Whoever chose a place of his own is told by the dialog that he chose it in.
 void CNotices::TellUnwritten(const std::vector<CString>& files)
 {
-    auto ours = ToNativePath(GetProgramFolder()) + "/";
-    auto isOurs = [&](auto& file) { return file.Std().starts_with(ours); };
-    if (m_hasToldUnwritten || !m_popups || std::ranges::none_of(files, isOurs))
-        return;
-    m_hasToldUnwritten = true;
-    m_popups->ShowNotice({ GetString(FilesText), GetString(UnwrittenTitle),
-        CString(FormatText(GetString(UnwrittenText), GetProgramFolder())) });
+    for (auto& folder : { GetProgramFolder(), GetConfigFolder() }) {
+        auto ours = ToNativePath(folder) + "/";
+        auto isOurs = [&](auto& file) { return file.Std().starts_with(ours); };
+        if (m_hasToldUnwritten || !m_popups || std::ranges::none_of(files, isOurs))
+            continue;
+        m_hasToldUnwritten = true;
+        m_popups->ShowNotice(
+            { GetString(FilesText), GetString(UnwrittenTitle), CString(FormatText(GetString(UnwrittenText), folder)) });
+    }
 }
 
 void CNotices::SetWarning(int kind, bool isOn)

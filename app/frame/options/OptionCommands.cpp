@@ -21,7 +21,6 @@ namespace {
 constexpr UINT WebPageIsNoHomeText = 47445;
 constexpr UINT SaveFirstText = 47446;
 constexpr UINT ParametersNotSavedText = 62130;
-constexpr UINT FilesNotCopiedText = 62131;
 
 // The commands by which the user sets the program up.
 class COptionCommands : public CFrameFeature {
@@ -95,15 +94,18 @@ void COptionCommands::OnSystemParameters()
     auto* parameters = Services().GetSysParam();
     if (!files || !parameters || !checker.Check(FrameWnd()))
         return;
-    CSysparamDlg dialog(FrameWnd(), *parameters, GetHomePageCandidate());
+    auto edited = *parameters;
+    edited.SaveSettingByAcc = parameters->IsByAccountNext();
+    CSysparamDlg dialog(FrameWnd(), edited, GetHomePageCandidate());
     if (qoDoModal(&dialog) != IDOK)
         return;
-    bool wasByAccount = parameters->SaveSettingByAcc;
-    *parameters = dialog.GetParameters();
+    edited = dialog.GetParameters();
+    bool isByAccount = std::exchange(edited.SaveSettingByAcc, parameters->SaveSettingByAcc);
+    *parameters = edited;
     if (!parameters->SaveAndNotify())
         qoShowMessage(FrameWnd(), ParametersNotSavedText, MB_ICONEXCLAMATION);
-    else if (parameters->SaveSettingByAcc != wasByAccount && !files->MoveUserSettings(parameters->SaveSettingByAcc))
-        qoShowMessage(FrameWnd(), FilesNotCopiedText, MB_ICONEXCLAMATION);
+    else if (isByAccount != parameters->IsByAccountNext())
+        files->MoveUserSettings(FrameWnd(), isByAccount);
     GetStockMgr()->ReloadUserFiles();
     GetAppFrameMgr()->AnnounceSystemParameters();
 }

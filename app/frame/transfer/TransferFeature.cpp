@@ -1,6 +1,7 @@
 #include "app/frame/transfer/TransferFeature.h"
 #include "app/frame/bars/FrameBars.h"
 #include "app/frame/FrameMgr.h"
+#include "libs/cloud/QOCloud.h"
 #include "libs/files/RcFile.h"
 #include "libs/files/SettingsFile.h"
 #include "libs/login/QOSProxy.h"
@@ -20,6 +21,7 @@
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
 #include "trade/settings/LostProtections.h"
+#include "trade/views/BucketOrderMgr.h"
 #include "util/Config.h"
 #include "util/Services.h"
 #include "util/SysParam.h"
@@ -197,7 +199,11 @@ void CTransferFeature::OnExportSettings()
     for (auto* document : GetDocumentsOfAllFrames())
         document->AutoSave();
     auto folder = Services().GetConfig()->GetUserFolder();
-    if (ShowExportFiles(FrameWnd(), folder, hub->GetUserId() + ".qsf", AppValues().GetAppInfo("APPID")))
+    auto removeAccounts = [](auto& name, std::string content) {
+        return name.CompareNoCase(CBucketOrderMgr::FileName) == 0 ? CBucketOrderMgr::RemoveAccounts(content)
+                                                                  : std::optional(std::move(content));
+    };
+    if (ShowExportFiles(FrameWnd(), folder, hub->GetUserId() + ".qsf", AppValues().GetAppInfo("APPID"), removeAccounts))
         Tell(FrameWnd(), true, texts::Exported, texts::NotExported);
 }
 
@@ -211,11 +217,14 @@ void CTransferFeature::OnImportSettings()
     }
     CSingleDBChecker checker;
     CString file, folder, names;
-    SetSettingsFolder(Services().GetConfig()->GetUserFolder());
+    auto userFolder = Services().GetConfig()->GetUserFolder();
+    SetSettingsFolder(userFolder);
     if (!checker.Check(FrameWnd()) || !ShowImportDlg(FrameWnd(), file, folder))
         return;
-    bool isWhole = ShowImportFiles(FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
-        [this](auto& name, auto content) { return AllowLostProtections(FrameWnd(), name, content); });
+    bool isWhole = ShowImportFiles(
+        FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
+        [this](auto& name, auto content) { return AllowLostProtections(FrameWnd(), name, content); },
+        [&] { CQOCloud::ForgetLastSync(userFolder); });
     if (names.IsEmpty())
         return;
     ReloadUserSettings(*manager);

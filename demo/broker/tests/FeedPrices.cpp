@@ -133,6 +133,41 @@ TEST(FeedPrices, ANightBelongsToTheNextDayAndItsOrdersEndWithIt)
     EXPECT_EQ(orders[2].state, State::RefusedByBroker);
 }
 
+TEST(FeedPrices, AContractIsPaidOutWhenItHasEnded)
+{
+    constexpr auto Account = "9801-0000033", Ending = "FITXA6";
+    for (bool sharesClock : { true, false }) {
+        auto market = std::make_shared<market::DemoMarket>(
+            market::MarketOptions { .date = 20260121, .time = 132000, .isSmall = true });
+        TestBroker server({ .start = Time::FromText("20260121 132000"),
+            .prices = MakeFeedPrices(market, sharesClock),
+            .news = MakeFeedNews(market),
+            .checksStamps = false });
+        Client client(server);
+        ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+        auto moveTo = [&](const char* time) {
+            market->AdvanceTo(Time::FromText(time).Ms());
+            if (!sharesClock)
+                server.Advance(Time::FromText(time) - server.Now());
+            client.Ask("efQueryAll", Account);
+        };
+        auto order = [&](const char* contract) {
+            client.Ask("efOrder", Account, { "", "0", contract, "B", "4", "", "1", "2", "I", "", "", "5", "" });
+            return server.Orders(Account).back();
+        };
+        EXPECT_EQ(server.Holding(Account, Ending), 2);
+        auto cash = server.Cash(Account);
+        moveTo("20260121 133100");
+        EXPECT_EQ(server.Holding(Account, Ending), 0);
+        EXPECT_NE(server.Cash(Account), cash);
+        EXPECT_EQ(order(Ending).state, State::RefusedByBroker);
+        moveTo("20260121 150100");
+        EXPECT_EQ(order("FITXNA6").state, State::RefusedByBroker);
+        EXPECT_NE(order("FITXNB6").state, State::RefusedByBroker);
+        EXPECT_GT(client.Ask("efClosedPosition", Account, { "20260121", "20260121" }).Rows().size(), 0u);
+    }
+}
+
 TEST(FeedPrices, AuctionsFillWhatTheirPriceAllowsAtThatPrice)
 {
     auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 85000, .isSmall = true });

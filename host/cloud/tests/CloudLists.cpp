@@ -166,4 +166,17 @@ TEST_F(CloudLists, AnEditOutlastsTheBrokersFaultAndGoesToItsOwner)
     ASSERT_TRUE(other.service.DnLoadSymbolList());
     Settle(other);
     EXPECT_EQ(other.Read(), edited);
+
+    // The last chance is the end of the program.
+    trading.broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eSymbolList" });
+    other.lists.SetCloudeList("", "A", "2330.TW");
+    ASSERT_TRUE(other.service.UpLoadSymbolList());
+    Settle(other);
+    EXPECT_TRUE(other.service.StoreLastChanges());
+    Settle(other);
+    EXPECT_FALSE(other.service.StoreLastChanges());
+    Program next(window);
+    ASSERT_TRUE(next.service.DnLoadSymbolList());
+    Settle(next);
+    EXPECT_EQ(next.Read(), other.Read());
 }

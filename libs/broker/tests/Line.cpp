@@ -587,6 +587,29 @@ TEST_F(Line, AFillIsToldAlthoughYesterdaysHadItsNumbers)
     GxMsgUnsubscribe(subscription);
 }
 
+TEST_F(Line, OfLinesThatWereReadTheNewestStay)
+{
+    constexpr int Most = 300;
+    auto reader = GxMsgSubscribe("TDF1", "1234567");
+    auto add = [count = 0](int lines) mutable {
+        while (lines--)
+            gxp::AddFollowedLine("TDF1", "1234567", std::to_string(++count));
+    };
+    add(2 * Most);
+    EXPECT_EQ(GxMsgRead(reader).size(), 2u * Most);
+    add(1);
+    EXPECT_EQ(GxMsgRead(reader), std::vector<CString> { "601" });
+    auto late = GxMsgSubscribe("TDF1", "1234567");
+    auto lines = GxMsgRead(late);
+    ASSERT_EQ(lines.size(), Most * 1u);
+    EXPECT_EQ(lines.back(), "601");
+    gxp::ForgetReports("TDF1", "1234567");
+    add(1);
+    EXPECT_EQ(GxMsgRead(reader), std::vector<CString> { "602" });
+    GxMsgUnsubscribe(reader);
+    GxMsgUnsubscribe(late);
+}
+
 TEST_F(Line, ReportsThatCountFromOneAgainAreHeard)
 {
     auto subscription = GxMsgSubscribe(trading.service->GetTSID(), TestTrading::StockAccount);

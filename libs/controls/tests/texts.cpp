@@ -29,6 +29,10 @@ TEST(HtmlText, ReadsLikeThePage)
         { "a &lt;b&gt; & &#x4e00;", "a <b> & 一" },
         { "<script>if (a<b) x()</script>y<!-- <b> -->z", "yz" },
         { "unfinished <b", "unfinished" },
+        { "<p>毛利率<30%，P/E < 10</p><p>乙</p>", "毛利率<30%，P/E < 10\n\n乙" },
+        { "<pre>\n甲  1\r\n\r\n乙</pre>丙\n丁", "甲  1\n\n乙\n丙 丁" },
+        { "&hellip;&ldquo;&eacute;&nbsp;&#133;&none;", "…“é …&none;" },
+        { "<head><title>A</title><body>甲<header>乙</header>", "甲乙" },
         { "", "" },
     };
     for (auto& c : cases)
@@ -120,8 +124,18 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     write("/Data/LoginInfo.xml", "secret");
     write("/Page/My account.qop", "page");
     write("/other/Data/SysParam.xml", "another user's");
-    ASSERT_TRUE(ExportSettings(file, folder, "qo"));
-    EXPECT_FALSE(ExportSettings(file, folder + "/none", "qo")); // and leaves the first as it is
+    constexpr const char* OfThisMachine[]
+        = { "/Data/WaitingOrders.txt", "/Data/MatchReport.xml", "/Cloud/SymbolList-K200000001.xml" };
+    for (auto* name : OfThisMachine)
+        write(name, "old");
+    write("/Data/Orders.xml", "account 1234567");
+    auto filter = [](auto& name, std::string content) {
+        return std::optional(name == "Orders.xml" ? "account" : std::move(content));
+    };
+    ASSERT_TRUE(ExportSettings(file, folder, "qo", filter));
+    EXPECT_FALSE(ExportSettings(file, folder + "/none", "qo", filter)); // and leaves the first as it is
+    for (auto* name : OfThisMachine)
+        write(name, "new");
     write("/Data/SysParam.xml", "new");
     write("/Data/LoginInfo.xml", "newer secret");
     write("/Page/My account.qop", "newer page");
@@ -139,10 +153,15 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     SetSettingsFolder(folder);
     CString names;
     auto allowAll = [](auto&, auto) { return true; };
-    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "other", allowAll));
+    EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "other", allowAll, [] { }));
     EXPECT_EQ(read("/Data/SysParam.xml"), "new");
-    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo", allowAll));
+    std::string before;
+    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo", allowAll, [&] { before = read("/Data/SysParam.xml"); }));
+    EXPECT_EQ(before, "new");
     EXPECT_EQ(read("/Data/SysParam.xml"), "old");
+    EXPECT_EQ(read("/Data/Orders.xml"), "account");
+    for (auto* name : OfThisMachine)
+        EXPECT_EQ(read(name), "new") << name;
     EXPECT_EQ(read("/Data/LoginInfo.xml"), "newer secret");
     EXPECT_EQ(read("/Page/My account.qop"), "page");
 
@@ -164,8 +183,9 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     // What a review lets through can't take another file's place, nor does any file that of another user's.
     pack({ { "Data/../other/Data/SysParam.xml", "bad" }, { "Data/Guarded.xml.NEW", "bad" },
         { "Data/Guarded.xml.new", "bad" }, { "Data/Guarded.xml", "good" } });
-    EXPECT_TRUE(ShowImportFiles(nullptr, file, names, "qo",
-        [](auto& name, auto content) { return name != "Guarded.xml" || content == "good"; }));
+    EXPECT_TRUE(ShowImportFiles(
+        nullptr, file, names, "qo", [](auto& name, auto content) { return name != "Guarded.xml" || content == "good"; },
+        [] {}));
     EXPECT_EQ(read("/Data/Guarded.xml"), "good");
     EXPECT_EQ(read("/other/Data/SysParam.xml"), "newer");
 
@@ -173,7 +193,7 @@ TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
     CreateFolder(folder + "/Data/Blocked.xml.new");
     for (std::string bad : { "../outside.xml", "Data/Blocked.xml" }) {
         pack({ { "Data/SysParam.xml", "bad" }, { bad, "bad" } });
-        EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", allowAll));
+        EXPECT_FALSE(ShowImportFiles(nullptr, file, names, "qo", allowAll, [] { }));
         EXPECT_EQ(read("/Data/SysParam.xml"), "old") << bad;
     }
     EXPECT_EQ(read("/../outside.xml"), "");

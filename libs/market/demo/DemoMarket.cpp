@@ -20,6 +20,7 @@ constexpr int ConnectedCode = 100, CutCode = 102;
 constexpr int SlowNetworkWarning = 2;
 constexpr int RankingKind = 3;
 constexpr const char* RankingGroup = "L01";
+constexpr int ContractGroups[] = { 1, 2, 5 }; // kinds that hold futures or options
 
 // Sets that change with a trade, with the beat of five seconds and with the minute.
 constexpr uint64_t TradeSets = SetBit(SetTrades) | SetBit(SetPriceList) | SetBit(SetSpecialTrades) | SetBit(SetMinutes)
@@ -80,19 +81,30 @@ static std::vector<Group> RankByValue(const Feed& feed, std::vector<Group> group
     return groups;
 }
 
+// Without contracts that have ended, and the months that held no others.
+static std::vector<Group> ListedOf(const SymbolTable& table, std::vector<Group> groups)
+{
+    for (auto& group : groups) {
+        std::erase_if(group.groups, [&](auto& list) {
+            auto ended = std::erase_if(list.symbols, [&](auto& id) { return table.Find(id) == NoSymbol; });
+            return ended && list.symbols.empty();
+        });
+    }
+    return groups;
+}
+
 class DemoMarket::SymbolList : public SymbolTable {
 public:
     using Changed = std::unordered_map<SymbolNo, Symbol>;
 
-    SymbolList(const Universe& universe, const std::vector<Symbol>& shown, const Changed& changed,
-        const std::vector<SymbolNo>& missing)
+    SymbolList(const Universe& universe, const std::vector<Symbol>& shown, Changed changed, std::vector<bool> missing)
         : m_universe(universe)
         , m_shown(shown)
-        , m_changed(changed)
-        , m_missing(missing)
+        , m_changed(std::move(changed))
+        , m_missing(std::move(missing))
     {
         for (auto& symbol : universe.symbols) {
-            if (std::ranges::find(missing, symbol.number) != missing.end())
+            if (m_missing[symbol.number])
                 continue;
             m_exchanges[symbol.exchange].push_back(symbol.number);
             if (!symbol.tradeId.empty())
@@ -103,7 +115,7 @@ public:
     SymbolNo Find(std::string_view id) const override
     {
         auto number = m_universe.Find(id);
-        return std::ranges::find(m_missing, number) == m_missing.end() ? number : NoSymbol;
+        return number == NoSymbol || m_missing[number] ? NoSymbol : number;
     }
 
     const Symbol& At(SymbolNo number) const override
@@ -138,8 +150,8 @@ public:
 private:
     const Universe& m_universe;
     const std::vector<Symbol>& m_shown;
-    const Changed& m_changed;
-    std::vector<SymbolNo> m_missing;
+    const Changed m_changed;
+    const std::vector<bool> m_missing; // by symbol
     std::unordered_map<int, std::vector<SymbolNo>> m_exchanges;
     std::unordered_multimap<std::string, SymbolNo> m_tradeIds;
 };
@@ -200,7 +212,7 @@ void DemoMarket::RunClock(double speed)
     // Index readers need all stocks of the day; better now than when the first window asks.
     m_world.BreadthOn(m_world.DayAt(m_world.universe.marketIndex, Now()));
     // So do contracts, whose next day begins in the evening before.
-    auto contract = m_world.universe.Find("FITXN*1.TF");
+    auto contract = m_world.allDayContract;
     int preparedDay = 0;
     std::jthread maker;
     while (!m_isStopping) {
@@ -515,9 +527,17 @@ void DemoMarket::PlanDate(int date)
     }
     for (auto time : StrategyTimes(date))
         add(time * Second, { .kind = NoticeMessage, .value = StrategyMessage, .first = time });
-    if (date > m_world.options.date && IsInOtherSeason(date) != IsInOtherSeason(DateOfDays(DaysSince1970(date) - 1))) {
+    auto addChange = [&](Moment time, int exchange) {
         for (auto kind : { NoticeExchangeStart, NoticeExchangeEnd, NoticeExchange })
-            add(at(600), { .kind = kind, .value = ExchangeUnitedStates });
+            add(time, { .kind = kind, .value = exchange });
+    };
+    if (date > m_world.options.date && IsInOtherSeason(date) != IsInOtherSeason(DateOfDays(DaysSince1970(date) - 1)))
+        addChange(at(600), ExchangeUnitedStates);
+    for (auto time : ContractChanges(date)) {
+        addChange(time, ExchangeTaiwanFutures);
+        addChange(time, ExchangeHongKong);
+        for (int kind : ContractGroups)
+            add(time, { .kind = NoticeGroupType, .value = kind });
     }
     if (date == m_world.options.date) {
         auto find = [&](const char* id) { return m_world.universe.Find(id); };
@@ -548,6 +568,24 @@ void DemoMarket::PlanDate(int date)
     std::ranges::stable_sort(m_events, {}, &Event::moment);
 }
 
+// Contracts have other hours on their last day, and leave when the next one begins.
+std::vector<Moment> DemoMarket::ContractChanges(int date) const
+{
+    if (!IsTradingDay(date))
+        return {};
+    int day = TradingDayNumber(date);
+    auto endsOn = [&](int other) {
+        return std::ranges::any_of(m_world.universe.symbols,
+            [&](auto& symbol) { return IsContract(symbol) && symbol.expiry == market::TradingDate(other); });
+    };
+    std::vector<Moment> times;
+    if (endsOn(day - 1) || endsOn(day))
+        times.push_back(SecondsOfClock(800) * Second);
+    if (endsOn(day) || endsOn(day + 1))
+        times.push_back(m_world.SunriseOf(m_world.allDayContract, day + 1) - MidnightOf(date));
+    return times;
+}
+
 bool DemoMarket::IsInOtherSeason(int date) const
 {
     return IsSummerTimeInNewYork(date) != IsSummerTimeInNewYork(m_world.options.date);
@@ -555,14 +593,18 @@ bool DemoMarket::IsInOtherSeason(int date) const
 
 void DemoMarket::RebuildTable(Moment now)
 {
-    std::vector<SymbolNo> missing;
-    for (auto id : { ScriptSymbols::ListedLate, ScriptSymbols::Delisted })
-        if (auto symbol = m_world.universe.Find(id); symbol != NoSymbol && !m_world.IsListed(symbol, now))
-            missing.push_back(symbol);
-    static const SymbolList::Changed none;
-    std::shared_ptr<const SymbolTable> table = std::make_shared<const SymbolList>(
-        m_world.universe, ShownSymbols(), IsInOtherSeason(DateOf(now)) ? m_inOtherSeason : none, missing);
+    std::vector<bool> missing(m_world.universe.symbols.size());
+    auto changed = IsInOtherSeason(DateOf(now)) ? m_inOtherSeason : SymbolList::Changed();
+    for (auto& symbol : ShownSymbols()) {
+        missing[symbol.number] = !m_world.IsListed(symbol.number, now);
+        if (IsContract(symbol))
+            changed.emplace(symbol.number, m_world.ContractAt(symbol, now));
+    }
+    std::shared_ptr<const SymbolTable> table
+        = std::make_shared<const SymbolList>(m_world.universe, ShownSymbols(), std::move(changed), std::move(missing));
     std::atomic_store(&m_table, std::move(table));
+    std::lock_guard guard(m_tablesLock);
+    m_groups.clear();
 }
 
 // --- readers
@@ -697,7 +739,7 @@ std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const
     std::unique_lock guard(m_tablesLock);
     auto& made = m_groups[kind];
     if (!made)
-        made = std::make_shared<const std::vector<Group>>(Shown(MakeGroups(m_world, kind)));
+        made = std::make_shared<const std::vector<Group>>(Shown(ListedOf(*Symbols(), MakeGroups(m_world, kind))));
     auto groups = made;
     auto minute = Now() / Minute * Minute;
     if (kind != RankingKind)

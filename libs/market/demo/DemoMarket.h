@@ -121,6 +121,7 @@ private:
     {
         return m_world.options.translator ? m_shownSymbols : m_world.universe.symbols;
     }
+    std::vector<Moment> ContractChanges(int date) const; // since its midnight
     bool IsInOtherSeason(int date) const; // than the first trading date
     void RebuildTable(Moment);
     void RunClock(double speed);

@@ -127,9 +127,21 @@ Prices::Prices(uint64_t seed, const Universe& universe, int firstDay, bool isFal
 {
 }
 
+std::array<int32_t, 4> Prices::SessionsOn(SymbolNo symbol, int day) const
+{
+    constexpr int LastClose = 1330; // of a contract, on its last day
+    auto& info = m_universe.symbols[symbol];
+    auto sessions = market::SessionsOn(info, TradingDate(std::max(day, m_firstDay)));
+    if (info.exchange != ExchangeTaiwanFutures || !IsContract(info) || ExpiryOn(symbol, day) != TradingDate(day))
+        return sessions;
+    auto& last = sessions[std::ranges::find(sessions, 0) - sessions.begin() - 1];
+    last = last / 10000 * 10000 + LastClose;
+    return sessions;
+}
+
 DayHours Prices::HoursOn(SymbolNo symbol, int day) const
 {
-    return { SessionsOn(m_universe.symbols[symbol], TradingDate(std::max(day, m_firstDay))), TradingDate(day) };
+    return { SessionsOn(symbol, day), TradingDate(day) };
 }
 
 // Logarithms of price over reference at the knots: the market of a region, or the own part of an industry.
@@ -434,9 +446,7 @@ int Prices::ExpiryOn(SymbolNo symbol, int day) const
     if (!months)
         return expiry;
     int month = NextSettlementMonth(TradingDate(day)) + months - 1;
-    int settled = SettlementDate(month / 12, month % 12 + 1);
-    // One that stands for a listed month keeps to it.
-    return m_universe.symbols[symbol].readId.empty() ? settled : std::min(expiry, settled);
+    return SettlementDate(month / 12, month % 12 + 1);
 }
 
 SymbolNo Prices::SourceOn(SymbolNo symbol, int day) const
@@ -445,6 +455,15 @@ SymbolNo Prices::SourceOn(SymbolNo symbol, int day) const
     return instrument.nearMonth
         ? instrument.source - MonthsBetween(ExpiryOn(symbol, day), m_universe.symbols[symbol].expiry)
         : instrument.source;
+}
+
+// All months of a future stray from their fair price together, as the one that ends next.
+SymbolNo Prices::NoiseSourceOn(SymbolNo symbol, int day) const
+{
+    auto source = SourceOn(symbol, day);
+    if (m_universe.instruments[symbol].model != Model::Future)
+        return source;
+    return source - (MonthsBetween(100, ExpiryOn(symbol, day)) - NextSettlementMonth(TradingDate(day)));
 }
 
 static int DaysUntil(int expiry, int day)
@@ -563,7 +582,7 @@ DayShape Prices::DerivedShape(SymbolNo symbol, int day, const DayShape& spot, in
     SymbolNo spotSymbol = instrument.model == Model::Spread ? m_universe.instruments[instrument.underlying].underlying
                                                             : instrument.underlying;
     auto hours = HoursOn(symbol, day), spotHours = HoursOn(spotSymbol, day);
-    uint64_t seed = Hash(m_seed, DerivedNoise, SourceOn(symbol, day), day);
+    uint64_t seed = Hash(m_seed, DerivedNoise, NoiseSourceOn(symbol, day), day);
     constexpr double SpreadNoise = 0.00007; // of the underlying
     double noiseShare = instrument.model == Model::Spread ? SpreadNoise : instrument.noise;
     DayShape shape;
@@ -582,7 +601,7 @@ DayShape Prices::NightAndDay(SymbolNo symbol, int day, const DayShape& spot, int
     constexpr int Points = 6;
     auto& instrument = m_universe.instruments[symbol];
     int minutes = HoursOn(symbol, day).minutes - HoursOn(instrument.daySession, day).minutes;
-    uint64_t seed = Hash(m_seed, DerivedNoise, SourceOn(symbol, day), day);
+    uint64_t seed = Hash(m_seed, DerivedNoise, NoiseSourceOn(symbol, day), day);
     double from = ReferenceOn(instrument.underlying, day), way = spot.count ? spot.price[0] - from : 0;
     double swing = MarketVolatility[instrument.region] * 0.35 * from;
     DayShape night;
@@ -823,7 +842,7 @@ std::vector<float> Prices::PathOn(SymbolNo symbol, int day) const
     double ownStep = isDerived ? 0.1 * std::abs(marketStep) : perMinute * factors.noise;
     uint64_t marketSeed = Hash(m_seed, MinuteMarket, factors.region, day),
              sectorSeed = Hash(m_seed, MinuteSector, factors.sector, day);
-    uint64_t ownSeed = Hash(m_seed, MinuteOwn, SourceOn(symbol, day), day),
+    uint64_t ownSeed = Hash(m_seed, MinuteOwn, NoiseSourceOn(symbol, day), day),
              spotSeed = isDerived && market != NoSymbol ? Hash(m_seed, MinuteOwn, factors.source, day) : 0;
     double spotStep = spotSeed ? perMinute * factors.noise : 0;
 

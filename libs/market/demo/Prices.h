@@ -86,7 +86,9 @@ public:
     {
         return DemoSpreadRules()[m_universe.symbols[symbol].spreadRule - 1];
     }
+    std::array<int32_t, 4> SessionsOn(SymbolNo, int day) const;
     DayHours HoursOn(SymbolNo, int day) const;
+    int ExpiryOn(SymbolNo, int day) const;
     int FirstDay() const { return m_firstDay; }
     int OriginDay() const { return m_originDay; }
     // Of a symbol that walks, day by day from the origin up to a later day.
@@ -121,7 +123,7 @@ private:
     DayBar WalkOn(SymbolNo, int day, DayShape* shape) const;
     int32_t ReferenceAfterWalk(SymbolNo, int day, int32_t reference) const; // of the next day
     int32_t WalkTo(SymbolNo, int day) const; // the reference of a recent or coming day
-    int ExpiryOn(SymbolNo, int day) const;
+    SymbolNo NoiseSourceOn(SymbolNo, int day) const;
     ExEvent EventOn(SymbolNo, int day, int32_t price) const;
     DayShape DerivedShape(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;
     DayShape NightAndDay(SymbolNo, int day, const DayShape& underlying, int32_t volume) const;

@@ -657,6 +657,7 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     quote.Clear();
     quote.moment = moment;
     auto& symbol = world.SymbolAt(number);
+    int day = world.DayAt(number, moment);
     quote.Set(FieldVolumeUnit, symbol.unitShares);
     quote.Set(FieldTradingUnit, symbol.unitShares);
     quote.Set(FieldSymbolType, symbol.type);
@@ -664,8 +665,7 @@ void ReadQuote(const World& world, SymbolNo number, Moment moment, Quote& quote)
     quote.Set(FieldExchange, symbol.exchange);
     quote.Set(FieldEntitlement, symbol.authority);
     quote.Set(FieldStrike, symbol.strike ? symbol.strike : NoValue);
-    quote.Set(FieldLastTradingDate, symbol.expiry ? symbol.expiry : NoValue);
-    int day = world.DayAt(number, moment);
+    quote.Set(FieldLastTradingDate, symbol.expiry ? world.prices.ExpiryOn(number, day) : NoValue);
     if (symbol.type == TypeRanking) {
         quote.date = quote.endDate = TradingDate(day);
         quote.Set(FieldTime, RankingTimeAt(MillisOn(day, moment)));

@@ -198,6 +198,11 @@ int ChineseIndustryAt(int place)
     return place % 32 == 22 ? 32 : 1 + place % 32; // an electronics index has no companies of its own
 }
 
+bool IsContract(const Symbol& symbol)
+{
+    return symbol.expiry && IsTypeAmong(symbol.type, TypeFutures, TypeOption, TypeOptionSeries);
+}
+
 int MonthsBetween(int from, int to)
 {
     return (to / 10000 - from / 10000) * 12 + to / 100 % 100 - from / 100 % 100;

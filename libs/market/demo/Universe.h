@@ -95,6 +95,7 @@ struct Universe {
 };
 
 Universe BuildUniverse(uint64_t seed, int firstDate, bool isSmall = false, bool hasRankingSymbols = false);
+bool IsContract(const Symbol&); // that ends on a day
 std::array<int32_t, 4> HoursOfNewYork(int date); // sessions of all its symbols
 std::array<int32_t, 4> SessionsOn(const Symbol&, int date);
 const std::vector<Exchange>& DemoExchanges();

@@ -1,5 +1,6 @@
 #include "libs/market/demo/World.h"
 #include "libs/market/demo/SubIndustries.h"
+#include "libs/market/demo/UniverseBuilder.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 
@@ -14,6 +15,7 @@ namespace {
 
 constexpr size_t MakerCount = 4;
 constexpr size_t MaxDayBytes = 150 << 20;
+const Moment Never = MidnightOf(20991231); // for whoever adds to it
 
 }
 
@@ -27,11 +29,15 @@ World::World(const MarketOptions& given)
     , universe(BuildUniverse(given.seed, given.date, given.isSmall, given.tellsRanksBySymbol))
     , firstDay(TradingDayNumber(given.date))
     , prices(given.seed, universe, firstDay, given.isFalling)
+    , allDayContract(universe.Find("FITXN*1.TF"))
 {
 }
 
 Moment World::SunriseOf(SymbolNo symbol, int day) const
 {
+    auto& info = SymbolAt(symbol);
+    if (IsContract(info) && !InstrumentAt(symbol).nearMonth && TradingDate(day) > info.expiry)
+        return Never;
     auto hours = prices.HoursOn(symbol, day);
     auto open = hours.OpenMillis();
     bool opensInTheEvening = open < 0 || hours.CloseMillis() > Day;
@@ -55,7 +61,32 @@ bool World::IsListed(SymbolNo symbol, Moment moment) const
         return moment >= at(1040);
     if (id == ScriptSymbols::Delisted)
         return moment < at(1045);
-    return true;
+    return !IsContract(SymbolAt(symbol)) || InstrumentAt(symbol).nearMonth
+        || SymbolAt(symbol).expiry >= TradingDate(ContractDayAt(symbol, moment));
+}
+
+int World::ContractDayAt(SymbolNo symbol, Moment moment) const
+{
+    constexpr Moment Morning = 8 * 60 * Minute;
+    return SymbolAt(symbol).exchange == ExchangeTaiwanFutures ? DayAt(allDayContract, moment)
+                                                              : TradingDayNumber(DateOf(moment - Morning));
+}
+
+Symbol World::ContractAt(const Symbol& shown, Moment moment) const
+{
+    auto symbol = shown;
+    symbol.sessions = prices.SessionsOn(symbol.number, DayAt(symbol.number, moment));
+    int expiry = prices.ExpiryOn(symbol.number, ContractDayAt(symbol.number, moment));
+    auto suffix = symbol.id.substr(symbol.id.rfind('.'));
+    auto real = universe.Find(symbol.product + ShortMonth(expiry) + suffix);
+    if (symbol.readId.empty() || real == NoSymbol || SymbolAt(real).expiry != expiry)
+        return symbol;
+    symbol.expiry = expiry;
+    symbol.readId = SymbolAt(real).id;
+    symbol.tradeId = SymbolAt(real).tradeId;
+    if (!symbol.twinId.empty())
+        symbol.twinId = symbol.readId;
+    return symbol;
 }
 
 std::shared_ptr<const TradingDay> World::TradingOn(SymbolNo symbol, int day) const

@@ -32,6 +32,7 @@ public:
     const Universe universe;
     const int firstDay;
     const Prices prices;
+    const SymbolNo allDayContract; // the day of all contracts of Taiwan begins with its own, in the evening before
 
     const Symbol& SymbolAt(SymbolNo number) const { return universe.symbols[number]; }
     const Instrument& InstrumentAt(SymbolNo number) const { return universe.instruments[number]; }
@@ -45,9 +46,12 @@ public:
     void SetLeastTrades(SymbolNo, int count) const;
     size_t GetCachedBytes() const; // of trading days, which a live service would keep for itself
     bool IsListed(SymbolNo, Moment) const;
+    Symbol ContractAt(const Symbol&, Moment) const; // with the hours of its day, a continuous one with its month
     uint64_t Seed(auto... what) const { return Hash(options.seed, what...); }
 
 private:
+    int ContractDayAt(SymbolNo, Moment) const; // whose contracts are listed
+
     struct Cached {
         std::shared_ptr<const TradingDay> day;
         uint64_t used;

@@ -1,6 +1,7 @@
 #include "libs/market/demo/DemoMarket.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/Strategies.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Payload.h"
 #include "libs/market/Pricing.h"
 #include "libs/market/rwtypes.h"
@@ -313,7 +314,8 @@ TEST(DemoMarket, ADayToComeIsTheSameOnceItIsPast)
     constexpr int First = 20260116, Days = 3, Later = 20260123; // a settlement lies between
     DemoMarket before({ .date = First, .time = 100000, .isSmall = true }),
         after({ .date = Later, .time = 100000, .isSmall = true });
-    for (auto id : { "2330.TW", "FITX02.TF", "FITXN03.TF", "FITX02-03.TF", "HSIF02.HK", "TSE.TW", "TSE13.TW" }) {
+    for (auto id : { "2330.TW", "FITX02.TF", "FITXN03.TF", "FITX*1.TF", "FITXN*2.TF", "FITX02-03.TF", "HSIF02.HK",
+             "TSE.TW", "TSE13.TW" }) {
         SCOPED_TRACE(id);
         auto bars = [&](DemoMarket& market) {
             BarQuery query { .date = First, .count = Days, .isBackward = false };
@@ -390,6 +392,61 @@ TEST(DemoMarket, AContractIsSettledWhenItsSessionEnds)
         EXPECT_EQ(closed.Get(FieldSettlement), closed.Get(FieldPrice)) << id;
         EXPECT_EQ(closed.Get(FieldSettlement), QuoteAt(id, At(900, 20240924)).Get(FieldReference)) << id;
     }
+}
+
+TEST(DemoMarket, ACalendarSpreadCostsWhatItsLegsTell)
+{
+    for (int hhmm : { 850, 915, 1003, 1118, 1231, 1344 }) {
+        auto price = [&](const char* id) { return QuoteAt(id, At(hhmm)).Get(FieldPrice) / 100; };
+        EXPECT_NEAR(price("FITX10-11.TF"), price("FITX11.TF") - price("FITX10.TF"), 8) << hhmm;
+    }
+}
+
+TEST(DemoMarket, ContractsEndAtHalfPastOneAndTheEveningHasTheNext)
+{
+    constexpr int Settlement = 20260121; // a third Wednesday
+    DemoMarket market({ .date = 20260120, .time = 140000, .isSmall = true });
+    NoticeQueue queue;
+    market.Attach(queue);
+    struct {
+        int date, hhmm;
+        const char *near, *nextNear;
+        int close;
+        bool isListed, isWeekListed;
+    } cases[] = {
+        { 20260120, 1400, "FITXN01.TF", "FITXN02.TF", 1345, true, true },
+        { 20260120, 1501, "FITXN01.TF", "FITXN02.TF", 1330, true, true },
+        { Settlement, 1340, "FITXN01.TF", "FITXN02.TF", 1330, true, true },
+        { Settlement, 1501, "FITXN02.TF", "FITXN03.TF", 1345, false, true },
+        { 20260129, 900, "FITXN02.TF", "FITXN03.TF", 1345, false, false },
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.date << " " << c.hhmm);
+        queue.Clear();
+        market.AdvanceTo(At(c.hhmm, c.date));
+        auto symbols = market.Symbols();
+        auto& near = symbols->At(symbols->Find("FITXN*1.TF"));
+        EXPECT_EQ(near.readId, c.near);
+        EXPECT_EQ(near.tradeId, symbols->At(symbols->Find(c.near)).tradeId);
+        EXPECT_EQ(symbols->At(symbols->Find("FITXN*2.TF")).readId, c.nextNear);
+        EXPECT_EQ(near.sessions[2] % 10000, c.close);
+        for (auto id : { "FITX01.TF", "FITXN01.TF", "FITX01-02.TF" })
+            EXPECT_EQ(symbols->Find(id) != NoSymbol, c.isListed) << id;
+        auto isOfWeek = [](auto& symbol) { return symbol.type == TypeOption && symbol.expiry == 20260128; };
+        auto option = std::ranges::find_if(market.TheWorld().universe.symbols, isOfWeek);
+        ASSERT_NE(option, market.TheWorld().universe.symbols.end());
+        EXPECT_EQ(symbols->Find(option->id) != NoSymbol, c.isWeekListed);
+        bool isTold = false;
+        for (Notice notice; queue.Take(notice);)
+            isTold |= notice.kind == NoticeExchangeEnd && notice.value == ExchangeTaiwanFutures;
+        EXPECT_EQ(isTold, &c != cases);
+    }
+    EXPECT_EQ(market.Symbols()->Find("HSIF01.HK"), NoSymbol);
+    EXPECT_EQ(market.Symbols()->At(market.Symbols()->Find("HSIF*1.HK")).readId, "HSIF02.HK");
+    Quote last;
+    market.Read(market.Symbols()->Find("FITXN*1.TF"), At(1340, Settlement), last);
+    EXPECT_EQ(last.Get(FieldState), StateClosed);
+    EXPECT_EQ(last.Get(FieldLastTradingDate), Settlement);
 }
 
 TEST(DemoMarket, AnAmericanDayIsDatedByItsEvening)

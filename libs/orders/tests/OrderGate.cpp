@@ -7,6 +7,7 @@
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/testing/clock.h"
@@ -56,6 +57,12 @@ struct Gate : Desk {
         return told;
     }
 };
+
+struct OtherZone {
+    OtherZone() { SetTimeZone("America/Los_Angeles"); }
+    ~OtherZone() { SetTimeZone("Asia/Taipei"); }
+};
+struct FarFromTaipei : OtherZone, Desk { }; // from before the login
 
 }
 
@@ -110,6 +117,14 @@ TEST_F(Gate, ReducesRepricesAndCancels)
         EXPECT_EQ(LastOrder().state, broker::State::Cancelled);
     }
     EXPECT_EQ(CountOrders(), 3);
+}
+
+TEST_F(FarFromTaipei, TheBrokersPagesAreStampedWithHisTime)
+{
+    CString time, proof;
+    CTradeUtility::EncryptMessage("K200000001", time, proof);
+    auto now = trading.broker.Now();
+    EXPECT_EQ(time.Left(12), now.DateText() + now.ClockText().substr(0, 4));
 }
 
 TEST_F(Gate, AStockAtItsReferencePriceCarriesThatOfToday)

@@ -24,6 +24,25 @@ std::vector<CString> LinesOf(const CString& pattern)
 
 }
 
+TEST(CQOLog, ADayThatWritesWithoutEndKeepsItsNewest)
+{
+    constexpr int MostMb = 1;
+    auto folder = GetTempFolder() + "/qolog-large";
+    DeleteFolder(folder);
+    QOLogInit(folder, 15, 255, FALSE, TRUE, 7, MostMb, FALSE);
+    CQOLog log;
+    log.storage(folder, "QO", "Qo", TRUE, FALSE);
+    for (int i = 0; i < 50; ++i)
+        log(LogInformation).Write(CString(std::string(100'000, static_cast<char>('a' + i % 26))));
+    QOLogFini();
+    int files = 0;
+    CFileFind find;
+    for (BOOL more = find.FindFile(folder + "/QO_*.log"); more; ++files)
+        more = find.FindNextFile();
+    EXPECT_EQ(files, 2);
+    DeleteFolder(folder);
+}
+
 TEST(CQOLog, WritesEarlyLinesFilteredAndSealed)
 {
     auto folder = GetTempFolder() + "/qolog-test";

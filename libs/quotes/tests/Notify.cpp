@@ -1,3 +1,4 @@
+#include "libs/market/Calendar.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
@@ -186,4 +187,20 @@ TEST_F(DataServiceTest, HasPagesForWebPanesAndATemplateForEveryFixedField)
     EXPECT_TRUE(RwGetGroupSymbol(7, "主板", &listed, &length, 1));
     EXPECT_GT(length, 0);
     delete[] listed;
+}
+
+TEST_F(DataServiceTest, TellsAfterALoginWhatChangedBeforeIt)
+{
+    constexpr int WeekEnds = 20240925;
+    RwConnect(RwRealTime);
+    RwDisconnect(RwRealTime);
+    TakeAll();
+    DataService::Get().Market().AdvanceTo(market::MidnightOf(WeekEnds) + 21 * 60 * market::Minute);
+    EXPECT_TRUE(TakeAll().empty());
+    RwConnect(RwRealTime);
+    auto kinds = TakeAll();
+    for (int kind : { RWS_ExchChangeEnd, RWS_ExchChange, RWS_NewsSunrise })
+        EXPECT_NE(std::ranges::find(kinds, kind), kinds.end()) << kind;
+    RwDisconnect(RwRealTime);
+    TakeAll();
 }

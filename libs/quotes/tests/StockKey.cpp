@@ -6,7 +6,9 @@
 #include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockValues.h"
+#include "platform/text/time.h"
 
 #include <gtest/gtest.h>
 
@@ -96,6 +98,12 @@ TEST_F(StockKeyTest, CopyForAWorkerStaysAsItWas)
     EXPECT_GT(key->UpdateTick(1), count);
 }
 
+TEST(StockAttr, AveragesAreRounded)
+{
+    EXPECT_EQ(CStockAttr::CalcVolumeAverage(20, 3), 667);
+    EXPECT_EQ(CStockAttr::CalcVolumeAverage(5, 0), INT_MIN);
+}
+
 TEST_F(StockKeyTest, WritesPricesWithTheDecimalsOfTheirTick)
 {
     CStockAttr stock("2330.TW");
@@ -161,6 +169,112 @@ TEST_F(StockKeyTest, OptionValuesFollowTheirSpot)
         return;
     }
     FAIL() << "no call option";
+}
+
+TEST_F(StockKeyTest, YesterdaysPriceOfAWarrantPromisesNothingToday)
+{
+    m_market->Seek(market::DateOf(m_market->Now()), 90001); // some have traded, others have not
+    int untraded = 0, bulls = 0;
+    for (market::SymbolNo no = 0; no < stock_source::GetSymbols()->Size(); ++no) {
+        auto& symbol = stock_source::GetSymbols()->At(no);
+        CStockKey key, spot;
+        if (symbol.strike == 0 || symbol.exchange > market::ExchangeTaiwanFutures || !key.Setup(symbol.id.c_str())
+            || !spot.Setup(symbol.spotId.c_str()) || !spot.HasPrice(spot.GetField(market::FieldPrice)))
+            continue;
+        CString text;
+        auto read = [&](int field) { return key.GetWarrantFieldString(field, nullptr, {}, text, 0, true); };
+        if (!key.HasPrice(key.GetField(market::FieldPrice))) {
+            ++untraded;
+            EXPECT_EQ(read(market::FieldAssumedReturn), market::NoNumber) << symbol.id;
+            EXPECT_NE(read(market::FieldTheoryPrice), market::NoNumber) << symbol.id;
+        }
+        if (symbol.right != 'C' && symbol.right != 'P' && read(market::FieldIntrinsicValue) > 0) {
+            ++bulls; // or bears, which have no time value
+            EXPECT_NEAR(std::abs(read(market::FieldDelta)), symbol.ratio, 1e-4) << symbol.id;
+            EXPECT_EQ(read(market::FieldGamma), 0) << symbol.id;
+        }
+    }
+    EXPECT_GT(untraded, 0);
+    EXPECT_GT(bulls, 0);
+}
+
+TEST_F(StockKeyTest, ADividendIsNoLossOfTheWeek)
+{
+    constexpr int Week = market::FieldFirstExtraRatio, DaysOfWeek = 5, MostDays = 400;
+    for (int day = 0; day < MostDays; ++day) {
+        m_market->Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(m_market->Now())) + 1), 133500);
+        CStockKey key;
+        ASSERT_TRUE(key.Setup("2330.TW"));
+        auto readClose = [&](int frequency) {
+            QOHistData* bars = nullptr;
+            int count = key.GetNewHistData(frequency, -1, 0, DaysOfWeek, 0, &bars, true, true);
+            std::unique_ptr<QOHistData[]> owner(bars);
+            return count == DaysOfWeek ? bars[0].Close : 0;
+        };
+        int plain = readClose(FreqDay), restored = readClose(FreqAdjustedDay), price = key.GetField(market::FieldPrice);
+        if (plain == restored)
+            continue;
+        EXPECT_EQ(key.GetField(Week), std::lround(CStockAttr::CalcPriceRatio(price - restored, restored)));
+        return;
+    }
+    FAIL() << "no dividend";
+}
+
+TEST_F(StockKeyTest, AnOptionHasAnImpliedVolatilityOnItsLastDay)
+{
+    auto today = market::DateOf(m_market->Now());
+    auto& options = m_market->TheWorld().universe.symbols;
+    auto last = std::ranges::find_if(
+        options, [&](auto& symbol) { return symbol.type == market::TypeOption && symbol.expiry > today; });
+    ASSERT_NE(last, options.end());
+    m_market->Seek(last->expiry, 100000);
+    stock_source::Renew();
+    int known = 0;
+    for (auto& option : options) {
+        CStockKey key;
+        CString text;
+        if (option.type != market::TypeOption || option.expiry != last->expiry || !key.Setup(option.id.c_str()))
+            continue;
+        key.UpdateQuote();
+        key.next->UpdateQuote();
+        known += key.GetOptFieldString(market::FieldImpliedVolatility, key.next, {}, text, 0, true) != market::NoNumber;
+    }
+    EXPECT_GT(known, 10);
+}
+
+TEST_F(StockKeyTest, TheTradingDayIsThatOfTaiwanEverywhere)
+{
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW") && key.UpdateQuote());
+    auto date = key.GetTradingDate();
+    for (auto* zone : { "America/Los_Angeles", "Pacific/Auckland", "Asia/Taipei" }) {
+        SetTimeZone(zone);
+        CString text;
+        key.GetFieldString(market::FieldTradingDay, text);
+        EXPECT_EQ(text, FormatText("%04d/%02d/%02d", date / 10000, date / 100 % 100, date % 100)) << zone;
+    }
+}
+
+TEST_F(StockKeyTest, AContinuousContractFollowsTheMonthThatIsNear)
+{
+    constexpr auto Near = "FITXN*1.TF", Ended = "FITXN10.TF", Next = "FITXN11.TF";
+    CStockkeyPoolMgr pool;
+    for (auto* id : { Near, Ended })
+        ASSERT_TRUE(pool.AddPoolStockKey(id));
+    auto tell = [&](const char* id) {
+        RwTick tick = {};
+        CopyFixed(tick.id, id);
+        return pool.DoRwSDataNotify({ RWS_SymbolTick, &tick });
+    };
+    EXPECT_FALSE(tell(Next));
+    m_market->Seek(20241016, 200000);
+    stock_source::Renew();
+    auto exchange = static_cast<std::int16_t>(market::ExchangeTaiwanFutures);
+    pool.DoRwSDataNotify({ RWS_ExchChange, &exchange });
+    EXPECT_TRUE(tell(Next));
+    EXPECT_NE(pool.GetPoolStockKey(Ended), nullptr) << "whoever holds it still does";
+    EXPECT_TRUE(pool.DelPoolStockKey(Ended));
+    EXPECT_EQ(pool.GetPoolStockKey(Ended), nullptr);
 }
 
 TEST_F(StockKeyTest, ATradesValuesStandWhereTheKeySays)

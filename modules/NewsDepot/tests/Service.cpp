@@ -287,6 +287,28 @@ TEST(NewsCache, AForcedUpdateTakesTheWholeList)
     EXPECT_EQ(insert({ { Today, 6 }, { Today - 1, 3 } }), 2u);
 }
 
+TEST(NewsCache, ForgetsCompaniesThatNobodyLooksAt)
+{
+    SetServerClock(Today, 91500);
+    CString folder = GetTempFolder() + FormatText("\\NewsCache_tests%d\\", ::getpid());
+    for (auto* symbol : { "2330.TW", "2317.TW", "0050.TW" })
+        CreateFolder(folder + symbol);
+    CSymbolNewsDBCache cache;
+    cache.SetFolder(folder);
+    for (auto* symbol : { "2330.TW", "2317.TW", "0050.TW" })
+        cache.AddSymbolProvider(symbol, "P");
+    cache.SetProviderExpire("20251220-090000", "2330.TW", "P");
+    cache.SetProviderExpire("20251220-090000", "2317.TW", "P");
+    cache.SetProviderExpire("20260104-090000", "0050.TW", "P");
+    cache.ClearRequestMark("2317.TW", "P");
+    cache.ClearRequestMark("0050.TW", "P");
+    cache.SaveInfoFile();
+    EXPECT_EQ(cache.GetSymbols(), (std::vector<CString> { "2330.TW", "0050.TW" }));
+    EXPECT_TRUE(PathIsDirectory(folder + "0050.TW"));
+    EXPECT_FALSE(PathIsDirectory(folder + "2317.TW"));
+    DeleteFolder(folder);
+}
+
 TEST_F(NewsService, TwoProgramsShareTheCache)
 {
     broker::TestBroker server;

@@ -1,5 +1,7 @@
+#include "libs/market/Calendar.h"
 #include "news/model/NewsArray.h"
 #include "news/model/NewsCage.h"
+#include "news/model/RSSNewsCage.h"
 #include "news/model/StockNewsArray.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -77,6 +79,29 @@ TEST(NewsModel, ListsTheNewestFirstAndTakesNewOnesIn)
     EXPECT_FALSE(news.InsertNews(key, nullptr)) << "the service has none";
 }
 
+TEST(NewsModel, AHeadlineStaysOutOfTheNextStocksNews)
+{
+    struct Host : RecordingHost, IRssHost {
+        std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() override { return std::make_shared<CRssNewsMgr>(); }
+        void ConnectNews(bool) override { }
+    };
+    World world;
+    Host host;
+    world.owner->SetHost(&host);
+    auto cage = std::make_shared<CRSSNewsCage>(nullptr);
+    NewsHeadlines ofAll { std::make_shared<RwNewsHeadline>() };
+    cage->Subscribe("2330.TW");
+    cage->OnTotalHeadline(ofAll); // was asked for before, and comes on another thread
+    EXPECT_TRUE(cage->CopyHeadlines().empty());
+    cage->Subscribe();
+    cage->OnTotalHeadline(ofAll);
+    EXPECT_EQ(cage->CopyHeadlines().size(), 1U);
+    cage->Unsubscribe();
+    cage->OnTotalHeadline(ofAll);
+    EXPECT_TRUE(cage->CopyHeadlines().empty());
+    world.owner->SetHost(&world.host);
+}
+
 TEST(NewsModel, FiltersBySourceCategoryStockAndDate)
 {
     OpenCage cage;
@@ -133,5 +158,16 @@ TEST(NewsModel, FollowsTheQuoteService)
     EXPECT_TRUE(world.hub->GetNewsCage()->OnNotify({ RWS_NewsProviderChange, &key }));
     news->Query(nullptr);
     EXPECT_EQ(news->GetCount(), count);
+
+    // A day that nobody has told of comes whole with a headline of it.
+    auto& market = DataService::Get().Market();
+    market.NextDay();
+    market.Advance(2 * 60 * market::Minute);
+    CopyFixed(key.date, FormatText("%d", market::DateOf(market.Now())));
+    key.seq = 3;
+    EXPECT_TRUE(world.hub->GetNewsCage()->OnNotify({ RWS_NewsTick, &key }));
+    news->Query(nullptr);
+    EXPECT_STREQ(news->GetItem(0)->record.Date, key.date);
+    EXPECT_GT(news->GetCount(), count + 3);
     makeNewsCage = nullptr;
 }

@@ -168,7 +168,7 @@ public:
             if (std::erase(m_echoes, cookie) > 0)
                 return;
             SetCookie(cookie);
-            m_known.push_back(cookie);
+            Replace(m_known, cookie);
         });
         SetCookieCopies([this] {
             if (ListCookies().empty()) { // also those that the engine has not told of yet
@@ -183,15 +183,14 @@ public:
     {
         auto cookies = ListCookies();
         for (auto& old : m_known) {
-            auto isSame = [&](const Cookie& now) {
-                return now.domain == old.domain && now.path == old.path && now.name == old.name;
-            };
-            if (std::ranges::none_of(cookies, isSame))
+            if (std::ranges::none_of(cookies, [&](auto& now) { return IsSameName(now, old); }))
                 m_store.deleteCookie(ToEngine(old), GetPlace(old));
         }
         for (auto& cookie : cookies) {
             if (std::ranges::find(m_known, cookie) != m_known.end())
                 continue;
+            if (m_echoes.size() == MostEchoes)
+                m_echoes.erase(m_echoes.begin()); // of a cookie that the engine didn't take
             m_echoes.push_back(cookie);
             m_store.setCookie(ToEngine(cookie), GetPlace(cookie));
         }
@@ -199,6 +198,17 @@ public:
     }
 
 private:
+    static bool IsSameName(const Cookie& one, const Cookie& other)
+    {
+        return one.domain == other.domain && one.path == other.path && one.name == other.name;
+    }
+    // A session that is renewed each minute keeps one.
+    static void Replace(std::vector<Cookie>& cookies, const Cookie& cookie)
+    {
+        std::erase_if(cookies, [&](auto& old) { return IsSameName(old, cookie); });
+        cookies.push_back(cookie);
+    }
+
     static QUrl GetPlace(const Cookie& cookie)
     {
         return QUrl((cookie.isSecure ? "https://" : "http://") + ToQt(CString(cookie.domain).TrimLeft('.')));
@@ -216,6 +226,8 @@ private:
             made.setExpirationDate(QDateTime::fromSecsSinceEpoch(cookie.expires));
         return made;
     }
+
+    static constexpr std::size_t MostEchoes = 1000;
 
     QWebEngineCookieStore& m_store;
     std::vector<Cookie> m_known;
@@ -300,6 +312,7 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     auto* settings = profile->settings();
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings->setDefaultTextEncoding("Big5");
+    settings->setAttribute(QWebEngineSettings::PluginsEnabled, true); // its only one shows PDF files
     for (auto off : { QWebEngineSettings::FocusOnNavigationEnabled, QWebEngineSettings::ErrorPageEnabled,
              QWebEngineSettings::LocalContentCanAccessFileUrls, QWebEngineSettings::NavigateOnDropEnabled,
              QWebEngineSettings::PrintElementBackgrounds }) // paper is white, and pale texts get darker
@@ -558,7 +571,10 @@ public:
 
     void Load(const CString& address, const std::string& postData) override
     {
-        QWebEngineHttpRequest request { QUrl(ToQt(address)) };
+        QUrl url(ToQt(address));
+        if (!url.isValid()) // the engine would show nothing, without a word
+            return Fail(*m_page, *m_view, false);
+        QWebEngineHttpRequest request { url };
         if (!postData.empty()) {
             request.setMethod(QWebEngineHttpRequest::Post);
             request.setHeader("Content-Type", "application/x-www-form-urlencoded");
@@ -712,15 +728,19 @@ private:
         m_view->show();
     }
 
+    // Both outlive the browser for a moment.
+    static void Fail(Page& page, QWebEngineView& view, bool hasCrashed)
+    {
+        if (hasCrashed)
+            page.SetPrinting(false);
+        view.hide();
+        page.Tell([&](auto& client) { client.OnFailed(hasCrashed); });
+    }
+
     void Listen()
     {
         auto* page = m_page;
-        auto fail = [page, view = m_view.data()](bool hasCrashed) {
-            if (hasCrashed)
-                page->SetPrinting(false);
-            view->hide();
-            page->Tell([&](auto& client) { client.OnFailed(hasCrashed); });
-        };
+        auto fail = [page, view = m_view.data()](bool hasCrashed) { Fail(*page, *view, hasCrashed); };
         QObject::connect(page, &Page::renderProcessTerminated, page, [fail] { fail(true); });
         QObject::connect(page, &Page::loadingChanged, page, [page, fail](const QWebEngineLoadingInfo& info) {
             constexpr int Aborted = -3;

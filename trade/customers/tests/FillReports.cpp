@@ -97,6 +97,17 @@ TEST_F(FillReports, ATableFollowsTheCustomersAsTheyTrade)
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*pane.GetDlgItem(TickerId), "0045678"); }));
 }
 
+TEST_F(FillReports, LinesThatGotLostOnTheirWayAreFetched)
+{
+    auto& table = *Open().GetDlgItem(9191);
+    ASSERT_TRUE(app.PumpUntil([&] { return ShowsText(table, "1234567") && ShowsText(table, "0045678"); }));
+    for (auto* account : { "1234567", "0045678" })
+        trading.broker.SetFault({ .kind = broker::FaultKind::LostLine, .account = account, .hits = -1 });
+    trading.broker.Advance(12000);
+    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(table, "09:15:12"); }));
+    EXPECT_GT(trading.broker.FaultHits(), 0);
+}
+
 TEST_F(FillReports, NewReportsDontMoveWhatTheUserReads)
 {
     struct Owner : IFillReportOwner {
@@ -184,6 +195,10 @@ TEST_F(FillReports, AccountsBelongToTheirBranch)
     EXPECT_TRUE(others.GetAccounts().empty());
     others.SetAccounts({}); // what a sheet writes that showed none
     EXPECT_EQ(others.GetStoredAccounts(), std::vector<CString> { "99990000001" });
+    LoginService::Get().Logout(); // while the sheet was open
+    ASSERT_TRUE(app.PumpUntil([] { return GetSalesBranch().IsEmpty(); }));
+    own.SetAccounts({ "1234567", "7654321" });
+    EXPECT_EQ(own.GetStoredAccounts(), (std::vector<CString> { "9A011234567", "9A017654321" }));
 }
 
 TEST_F(FillReports, TheBarIsStoredForTheMachineAndItsAccountsForTheUser)

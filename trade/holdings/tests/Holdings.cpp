@@ -301,12 +301,14 @@ TEST_F(Holdings, EveryQueryPageOfTheLayoutsIsAnswered)
 {
     const std::set<int> emptyOnANewDay { 226, 409, 420, 518 };
     std::set<int> pages;
+    constexpr int Equity = 408; // needs a browser
     for (int text : { GxTextLayout, GxTextTradeBook, GxTextViewSets, GxTextTypeBar }) {
         XmlDocument layout;
         layout.LoadText(GxGetTradeConfig(text, DealMgr()->GetActServiceTSID()));
         for (auto& node : layout.SelectNodes("//*[@Class='CViewQuery']"))
             pages.insert(node.GetAttributeInt("ViewData", node.GetAttributeInt("Param")));
     }
+    ASSERT_TRUE(pages.erase(Equity));
     for (int data : pages) {
         auto* view = Open(data);
         ASSERT_TRUE(page->GetContent()) << data;
@@ -395,6 +397,45 @@ TEST(Statement, CountsEachCurrencyForItself)
     EXPECT_EQ(totals[1][1].value, -3);
     EXPECT_EQ(totals[1][1].tone, GX_BS_SELL);
     EXPECT_EQ(totals[1][2].text, "USD");
+}
+
+TEST(Statement, CountsWhatWasSoldShortAsOwed)
+{
+    auto statement = Statement::Find("<Statements Rows='Row'><Statement ID='224'><Column Field='F0' Kind='OrderType'/>"
+                                     "<Column Field='F1' Kind='Number' Sum='Net'/>"
+                                     "<Column Field='F2' Kind='Gain' Sum='1'/></Statement></Statements>",
+        224);
+    auto totals = statement->GetTotals(statement->ReadRows(
+        "<Result><Data><Row F0='0' F1='100' F2='7'/><Row F0='4' F1='30' F2='2'/></Data></Result>", ""));
+    ASSERT_EQ(totals.size(), 1u);
+    EXPECT_EQ(totals[0][1].value, 70);
+    EXPECT_EQ(totals[0][2].value, 9);
+}
+
+TEST_F(Holdings, DatesThatNobodyChoseFollowTheTradingDay)
+{
+    constexpr int FillSums = 253, Minute = 60'000;
+    auto& view = *Open(FillSums);
+    auto& first = dynamic_cast<CDateTimeCtrl&>(*view.GetDlgItem(CStatementView::FirstDay));
+    auto& last = dynamic_cast<CDateTimeCtrl&>(*view.GetDlgItem(CStatementView::LastDay));
+    auto startNextDay = [&] {
+        trading.SignOut();
+        DealMgr()->UpdateAccount();
+        trading.broker.Advance(24 * 60 * Minute);
+        trading.SignIn(TestTrading::User);
+        DealMgr()->UpdateAccount();
+        Settle();
+    };
+    auto monday = last.GetDate();
+    EXPECT_EQ(first.GetDate(), monday);
+    startNextDay();
+    EXPECT_EQ(first.GetDate(), monday.AddDays(1));
+    EXPECT_EQ(last.GetDate(), monday.AddDays(1));
+
+    first.SetDate(monday);
+    startNextDay();
+    EXPECT_EQ(first.GetDate(), monday);
+    EXPECT_EQ(last.GetDate(), monday.AddDays(2));
 }
 
 TEST_F(Holdings, AnOfferIsAppliedForAndCancelled)

@@ -187,6 +187,23 @@ TEST_F(Notices, WhereThereIsLittleRoomFewerCardsAreShownRatherThanNone)
     EXPECT_TRUE(app.PumpUntil([&] { return !ShowsText(popup, "還有"); }, 60'000));
 }
 
+TEST_F(Notices, TheCentreKeepsTheNewestAndDatesThoseOfFormerDays)
+{
+    auto& centre = window.GetCentre();
+    CTime now(trading.service->GetServerTime());
+    auto report = ConvertTaggedReport(Tagged(3, "1=1 8=B 9=2330 22=1"), config).value();
+    for (int i = 0; i < 1002; ++i) {
+        report.matchTime = 0;
+        report.orderTime = i == 1001 ? now - CTimeSpan(1, 0, 0, 0) : now;
+        centre.AddReport(report, *GetReportContent(report));
+    }
+    centre.Show();
+    ASSERT_TRUE(app.PumpUntil([&] { return ShowsText(*centre.GetDlgItem(CWinActReportDlg::AllButton), "全部 1000"); }));
+    auto& list = *centre.GetDlgItem(CQotReportCtrl::UsualId);
+    EXPECT_TRUE(ShowsText(list, "訊息時間: " + report.orderTime.Format("%m/%d %H:%M:%S")));
+    EXPECT_TRUE(ShowsText(list, "訊息時間: " + now.Format("%H:%M:%S")));
+}
+
 TEST_F(Notices, TheCentreCountsFiltersDeletesAndForgetsAtTheLogout)
 {
     auto& centre = window.GetCentre();

@@ -190,6 +190,14 @@ TEST_F(Reports, ARefusedContractOrderStillShowsWhatWasOrdered)
     EXPECT_EQ(Column(orders, ReportField::OpenQty), "0 2");
 }
 
+TEST_F(Reports, OfARefusedStockOrderNothingIsOpen)
+{
+    auto refused = Order("R", 90002, 12);
+    refused.status = GXP_STATUS_FAILED;
+    orders.Take({ Order("W", 90001, 12), refused }, true);
+    EXPECT_EQ(Column(orders, ReportField::OpenQty), "0 2");
+}
+
 TEST_F(Reports, CellsAndButtonsFollowTheKindOfOrder)
 {
     struct Case {

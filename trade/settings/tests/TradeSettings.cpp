@@ -221,10 +221,28 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
 
     CConfig folders;
     Services().Set(&folders);
-    CQTModeData4 ladder;
-    ladder.skipsConfirmation = 1;
-    EXPECT_EQ(
-        FindLostProtections(CQTModeData4::FileName, "<Result>" + ladder.FormatEntry().Std() + "</Result>").size(), 1u);
+    folders.SetUserFolderName(FormatText("ladder-%d", getpid()).c_str());
+    auto countLost = [](auto&... entries) {
+        auto file = "<Result>" + (entries.FormatEntry().Std() + ...) + "</Result>";
+        return FindLostProtections(CQTModeData4::FileName, file).size();
+    };
+    CQTModeData4 ladder, quick;
+    ladder.skipsConfirmation = quick.skipsConfirmation = 1;
+    EXPECT_EQ(countLost(ladder), 1u);
+    CreateFolder(folders.GetUserDataFolder());
+    ASSERT_TRUE(ladder.Save(folders.GetUserDataFolder()));
+    EXPECT_EQ(countLost(ladder), 0u);
+    quick.ordersByDoubleClick = 0;
+    EXPECT_EQ(countLost(quick), 1u);
+    quick.laysOrders = 1;
+    quick.spreadCount = 10;
+    EXPECT_EQ(countLost(quick), 2u);
+    quick.isKeyboardOn = 1;
+    EXPECT_EQ(countLost(quick), 3u);
+    EXPECT_EQ(countLost(ladder, quick), 3u); // the last one holds
+    quick.skipsConfirmation = 0;
+    EXPECT_EQ(countLost(quick), 0u);
+    DeleteFolder(folders.GetUserFolder());
 
     auto temporary = GetTempFolder();
     setenv("TMPDIR", "/proc", 1); // no room to look into a file: it might take everything away

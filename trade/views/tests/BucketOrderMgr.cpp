@@ -104,12 +104,35 @@ TEST_F(Buckets, ComeBackAsTheyWereLeft)
         EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2317.TW", "2330.TW", "0700.HK" }));
         EXPECT_EQ(OrdersOf(next, tab)[1].GetQty(), 3000);
         EXPECT_EQ(OrdersOf(next, tab)[2].currencyCode, "HKD");
+        EXPECT_EQ(OrdersOf(next, tab)[0].account, OrdersOf(next, tab)[1].account); // it takes the user's
         EXPECT_EQ(OrdersOf(next, tab)[1].account2, nobody.account2);
         EXPECT_EQ(next.FindTab(otherKey)->Name, "期權 <&'\">");
         EXPECT_EQ(next.FindTab(otherKey)->KeepOrder + next.FindTab(otherKey)->ActiveTab, 2);
         EXPECT_TRUE(next.Save());
     }
     EXPECT_NE(ReadWholeFile(folder + "/OrderBucket.xml")->find(stranger.account.Std()), std::string::npos);
+}
+
+TEST_F(Buckets, GoToAnotherUserWithoutAnAccount)
+{
+    auto order = Add(Resting("2330.TW", 3)), stranger = Resting("2888.TW"), unclear = Resting("2317.TW");
+    stranger.account = "9999-0000000";
+    Add(stranger);
+    unclear.state |= ORDER_UNCLEAR;
+    unclear.CID = "sent";
+    Add(unclear);
+    ASSERT_TRUE(store.Save());
+    auto file = CBucketOrderMgr::RemoveAccounts(*ReadWholeFile(folder + "/OrderBucket.xml")).value();
+    for (auto& text : { order.account, order.accountText, order.TSID, stranger.account, unclear.CID })
+        EXPECT_TRUE(text.IsEmpty() || file.find(text.Std()) == file.npos) << text;
+    EXPECT_FALSE(CBucketOrderMgr::RemoveAccounts("<BucketTabs><Tab"));
+
+    WriteWholeFile(folder + "/OrderBucket.xml", file);
+    CBucketOrderMgr next;
+    ASSERT_TRUE(next.Load(folder));
+    EXPECT_EQ(SymbolsOf(next, tab), (Symbols { "2330.TW", "2888.TW" }));
+    EXPECT_EQ(OrdersOf(next, tab)[1].account, order.account);
+    EXPECT_EQ(OrdersOf(next, tab)[0].GetQty(), 3000);
 }
 
 TEST_F(Buckets, ADamagedFileIsPutAsideAndNotOverwritten)
