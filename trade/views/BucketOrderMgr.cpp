@@ -338,9 +338,14 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
     auto* stored = tab ? tab->FindOrder(order.bucketKey) : nullptr;
     if (!stored || (stored->state & ORDER_UNCLEAR))
         return FALSE;
-    *stored = CopyOf(order);
+    auto changed = CopyOf(order);
+    if (changed.symbol != stored->symbol || changed.legSymbol != stored->legSymbol) { // what became of the last one
+        changed.CID.Empty();
+        changed.statusCode = ORDER_STATUS_UNKNOWN;
+    }
+    *stored = changed;
     OnChanged();
-    Tell(BucketChange::OrderUpdated, sender, *tab, &order);
+    Tell(BucketChange::OrderUpdated, sender, *tab, &changed);
     return TRUE;
 }
 

@@ -1,5 +1,6 @@
 #include "trade/views/BucketOrderMgr.h"
 
+#include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
 #include "platform/file/file.h"
@@ -293,6 +294,25 @@ TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
         EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
         EXPECT_EQ(order.checked, order.symbol == "2888.TW");
     }
+}
+
+TEST_F(Buckets, ARowThatIsAboutAnotherProductNowHearsNothingOfTheLast)
+{
+    std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)) };
+    modal.AnswerNext(IDOK);
+    Send(orders);
+    auto late = orders[0]; // the broker has it after all
+    late.statusCode = ORDER_STATUS_ACCEPTED;
+    late.state |= ORDER_ACCEPTED;
+    late.orderQty = late.origQty;
+    auto changed = OrdersOf(store, tab)[0];
+    COrderUtil::SetSymbol(changed, "2317.TW");
+    EXPECT_TRUE(store.UpdateOrder(window.m_hWnd, tab, changed));
+    EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
+    COrderArray list;
+    list.Add(&late);
+    store.OnOrdersAnswered(list);
+    EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2317.TW" }));
 }
 
 TEST_F(Buckets, WithoutAFileNothingIsSent)
