@@ -9,6 +9,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/symbols/SymbolTable.h"
 #include "libs/text/Number.h"
 #include "platform/base/clock.h"
 
@@ -91,7 +92,9 @@ CString CheckStock(const COrder& order, const OrderFacts& facts, const Safe& lim
     if ((Bars(limits, Safe::BarCreditKinds, Safe::KindMargin) && IsOnMargin(order))
         || (Bars(limits, Safe::BarCreditKinds, Safe::KindShort) && IsShortSale(order)))
         return Text(text::SafeKind, order.FormatOTString(1));
-    auto isIt = [&](auto& symbol) { return symbol.CompareNoCase(order.symbol) == 0; };
+    // A stock keeps its code when it goes to another board.
+    auto codeOf = [](auto& symbol) { return CSymbolTableMgr::GetSymbolAndExchID(symbol).first; };
+    auto isIt = [&](auto& symbol) { return codeOf(symbol) == codeOf(order.symbol); };
     if ((limits.StockFlags & Safe::UseNoTradeList) && std::ranges::any_of(limits.GetArNoProd(), isIt))
         return Text(text::SafeNoTrade);
     if ((limits.StockFlags & Safe::UseOnlyTradeList) && std::ranges::none_of(limits.GetArUseProd(), isIt))

@@ -414,7 +414,7 @@ TEST_F(Gate, EachLimitStopsWhatItNamesAndNoMore)
     limits.StockMaxLots = 2;
     limits.StockMaxAmount = 21;
     limits.BuyPriceLimitPct = limits.SellPriceLimitPct = 3;
-    limits.SetArNoProd({ "2317.TW" });
+    limits.SetArNoProd({ "2317.TE" }); // on whose board it was then
     limits.SetArUseProd({ "2330.TW" });
     for (auto& [flags, kinds, breaks] : cases) {
         limits.StockFlags = flags;
