@@ -57,7 +57,7 @@ public:
     int NullSize = 3; // blank slots at the right
     int TickNullSize = 3;
     int ShowDR = 0;
-    int ShowTickSignal = 0;
+    int ShowTickSignal = 0; // kept for the page's file: there are no such signals to draw
     int UserDualSymbol = 0;
     std::vector<int> ShowPan { 1, 1, 1, 1 };
     bool ShowTitle = true;
@@ -83,7 +83,7 @@ public:
     CKChartMainSetting& GetMainSetting(int frequency) { return GetAreas(frequency).main; }
     CKChartSubSetting* GetSubSetting(int frequency, int slot); // null for no such slot
     int GetMainChartType() const { return GetAreas().GetMainChartType(); }
-    void CopyChartSettingsFrom(const CKChartModeData& other) { m_areas = other.m_areas; }
+    void CopyChartSettingsFrom(const CKChartModeData& other); // but not whom it is compared with
 
     // ---- In all frequencies; a value out of range changes nothing
     void SetMainChartTypeAll(int type);

@@ -138,6 +138,29 @@ TEST_F(SymbolBoxTest, LateResultsAreDropped)
     EXPECT_EQ(Rows(), "2330.TW ");
 }
 
+TEST_F(SymbolBoxTest, AListWithoutRowsClosesAndComesBackWithThem)
+{
+    TestUser user(app);
+    auto* edit = box->GetSymbolEdit();
+    auto answer = [&](const CString& text, std::vector<CString> symbols) {
+        auto* result = new CSearchResultParam { text, std::move(symbols) };
+        edit->SendMessage(WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result));
+    };
+    edit->SetFocus();
+    user.Type("23");
+    answer("23", { "2317.TW" });
+    ASSERT_TRUE(box->IsDropped());
+    user.Type("99");
+    box->UpdateMatches();
+    answer("2399", {});
+    EXPECT_FALSE(box->IsDropped());
+    user.Key(VK_BACK);
+    user.Key(VK_BACK);
+    box->UpdateMatches();
+    answer("23", { "2317.TW" });
+    EXPECT_TRUE(box->IsDropped());
+}
+
 TEST_F(SymbolBoxTest, TheRowThatTheUserChoosesIsTheOneHeSaw)
 {
     TestUser user(app);
