@@ -146,7 +146,6 @@ TEST_F(LoginTest, SearchesLookAtTheUsersExchangesFirst)
     EXPECT_NE(first(), market::ExchangeHongKong);
     world.parameters.UserDefExchMode = 1;
     world.parameters.UserDefExch.Add(market::ExchangeHongKong);
-    world.parameters.UserDefExchMode = 1;
     world.hub->ReloadUserFiles();
     EXPECT_EQ(first(), market::ExchangeHongKong);
 }
