@@ -38,6 +38,8 @@ void CSymbolComboBox::FillRecentMatches(const CString& text)
 {
     static_cast<CSymbolComboBoxList*>(GetList())->SetHighlight(text);
     ResetContent();
+    if (!m_offersRecent)
+        return;
     for (auto& symbol : FindRecentSymbols(text, m_allowedExchanges))
         AddString(symbol);
 }

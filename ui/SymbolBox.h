@@ -16,6 +16,7 @@ public:
     void FillRecentMatches(const CString& text);
     virtual void UpdateMatches() { } // when the list may lag behind what is typed
     void SetAllowedExchanges(const CString& exchanges) { m_allowedExchanges = exchanges; } // "TW,HK"; empty: all
+    void OfferRecent(bool offers) { m_offersRecent = offers; }
 
     void ChooseRow(int index);
     // The user chose the row for more: this execution is to open the search.
@@ -34,6 +35,7 @@ protected:
 
 private:
     bool m_wantsSearch = false;
+    bool m_offersRecent = true;
 };
 
 // The same without a list.

@@ -1,8 +1,10 @@
 #include "ui/SymbolSearch.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/symbols/SymbolSearch.h"
 #include "libs/symbols/SymbolTable.h"
 #include "services/StockMgr.h"
 #include "util/RecentSymbols.h"
@@ -96,8 +98,27 @@ std::vector<CString> CSymbolSearchTask::Find() const
         Append(symbols, found, count);
     if (!symbols.empty())
         return symbols;
-    symbols = FindInExchanges(code);
-    return m_exchanges.empty() ? SortByCode(symbols) : symbols;
+    // Codes that only contain the text may fill the answer before its own exchange has its turn.
+    symbols = FindWholeCode(code);
+    auto others = FindInExchanges(code);
+    for (auto& other : m_exchanges.empty() ? SortByCode(others) : others) {
+        if (std::ranges::find(symbols, other) == symbols.end())
+            symbols.push_back(other);
+    }
+    return symbols;
+}
+
+std::vector<CString> CSymbolSearchTask::FindWholeCode(const CString& code) const
+{
+    CSymbolTableMgr table;
+    std::vector<CString> symbols;
+    for (int exchange : m_exchanges) {
+        RwSymbolInfo found {};
+        auto whole = exchange == market::ExchangeHongKong ? FillHongKongCode(code) : code;
+        if (RwGetSymbolInfo(whole + "." + table.FindExchID(exchange), &found))
+            symbols.emplace_back(found.id);
+    }
+    return symbols;
 }
 
 std::vector<CString> CSymbolSearchTask::FindInExchanges(const CString& code) const

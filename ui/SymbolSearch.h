@@ -27,6 +27,7 @@ public:
 
 private:
     std::vector<CString> Find() const;
+    std::vector<CString> FindWholeCode(const CString& code) const;
     std::vector<CString> FindInExchanges(const CString& code) const;
 
     HWND m_target;

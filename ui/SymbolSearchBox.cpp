@@ -120,6 +120,10 @@ void CFAPSymbolComboBox::ShowSearchResults(const CSearchResultParam& result)
     FillSearchResults(result);
     if (m_waitsForRows && GetCount() > 0)
         OpenPopup(FALSE);
+    if (IsDropped() && GetCount() == 0) {
+        ClosePopup();
+        m_waitsForRows = true; // for what the user types next
+    }
 }
 
 void CFAPSymbolComboBox::FillSearchResults(const CSearchResultParam& result)

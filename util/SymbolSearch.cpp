@@ -95,7 +95,7 @@ std::vector<int> GetUserExchangeOrder()
 {
     constexpr int EntitledExchanges = 0, SuggestedExchanges = 6;
     auto* parameters = Services().GetSysParam();
-    bool hasOwn = parameters && parameters->UserDefExch.GetSize() > 0;
+    bool hasOwn = parameters && parameters->UserDefExchMode && parameters->UserDefExch.GetSize() > 0;
     std::vector<int> order;
     for (auto& list : { parameters ? parameters->UserDefExchOrder : CUIntArray(),
              hasOwn ? parameters->UserDefExch : ReadExchangesOfLogin(SuggestedExchanges),

@@ -88,6 +88,49 @@ std::optional<TABar> RepairBar(const QOHistData& record, int lastClose)
     return bar;
 }
 
+const TABar* FindBarBeside(const TABar& bar, std::span<const TABar> others, int frequency)
+{
+    constexpr int Hour = 60, Day = 24 * Hour;
+    auto keyOf = [frequency](const TABar& other) { return GetBarKey(frequency, other.date, other.time); };
+    auto later = std::ranges::lower_bound(others, keyOf(bar), {}, keyOf);
+    if (later != others.end() && keyOf(*later) == keyOf(bar))
+        return &*later;
+    auto minuteOf = [](const TABar& other) {
+        return market::DaysSince1970(other.date) * Day + other.time / 10000 * Hour + other.time / 100 % 100;
+    };
+    const TABar* nearest = nullptr;
+    int distance = CFrequencyUtility::GetMinutes(frequency); // from there on they don't overlap
+    for (auto other = later == others.begin() ? later : std::prev(later); other != others.end() && other <= later;
+        ++other) {
+        if (int away = std::abs(minuteOf(*other) - minuteOf(bar)); away < distance) {
+            nearest = &*other;
+            distance = away;
+        }
+    }
+    return nearest;
+}
+
+std::vector<double> FindRestorations(CStockKey& key, int frequency, std::span<const TABar> bars)
+{
+    std::vector<double> restorations(bars.size(), 1);
+    if (!CFrequencyUtility::IsAdjustDWM(frequency))
+        return restorations;
+    QOHistData* records = nullptr;
+    int count = key.GetNewKData(frequency - RestoredOffset, -1, 0, AllBars, 0, &records, true, true);
+    std::unique_ptr<QOHistData[]> owner(records);
+    std::vector<TABar> plain;
+    AppendRepaired({ records, records + count }, plain);
+    auto periodOf = [frequency](const TABar& bar) { return GetPeriodOf(frequency, bar.date); };
+    // The newest bar is never restored, and its close still changes.
+    for (size_t row = 0, other = 0; row + 1 < bars.size(); ++row) {
+        while (other < plain.size() && periodOf(plain[other]) < periodOf(bars[row]))
+            ++other;
+        if (other < plain.size() && periodOf(plain[other]) == periodOf(bars[row]))
+            restorations[row] = 1.0 * bars[row].close / plain[other].close;
+    }
+    return restorations;
+}
+
 bool BarSeries::Load(CStockKey& key, int frequency, int leastCount)
 {
     Clear();
@@ -106,6 +149,7 @@ void BarSeries::Clear()
 {
     m_key = nullptr;
     m_bars.clear();
+    m_restorations.clear();
     m_hasOlder = false;
 }
 
@@ -147,6 +191,7 @@ int BarSeries::LoadOlder(int leastCount)
     int added = static_cast<int>(older.size());
     older.insert(older.end(), m_bars.begin(), m_bars.end());
     m_bars = std::move(older);
+    m_restorations.clear();
     return added;
 }
 
@@ -181,6 +226,16 @@ std::optional<int> BarSeries::Find(int date, int time) const
     if (date <= 0 || found == m_bars.end() || keyOf(*found) != key)
         return {};
     return static_cast<int>(found - m_bars.begin());
+}
+
+std::optional<double> BarSeries::GetRestoration(int date) const
+{
+    auto bar = CFrequencyUtility::IsAdjustDWM(m_frequency) ? Find(date, 0) : std::nullopt;
+    if (!bar)
+        return {};
+    if (m_restorations.empty())
+        m_restorations = FindRestorations(*m_key, m_frequency, m_bars);
+    return *bar < std::ssize(m_restorations) ? m_restorations[*bar] : 1;
 }
 
 // Every day is taken to have the bars of one of the loaded days.

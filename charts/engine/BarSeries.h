@@ -21,6 +21,13 @@ int UpdateTickOrMinute(CStockKey* key, int frequency); // subscribes to what kee
 // Makes a record whole; missing prices are the last close. None while no price is known at all.
 std::optional<TABar> RepairBar(const QOHistData& record, int lastClose);
 
+// The one of another symbol's bars that lies beside that bar; null: none does. Markets open at other times, so that
+// bars of 10 minutes and more end at other times, too: then it is the one that ends nearest.
+const TABar* FindBarBeside(const TABar& bar, std::span<const TABar> others, int frequency);
+
+// For each of the restored bars, what its prices are of the plain ones. All 1 for plain bars.
+std::vector<double> FindRestorations(CStockKey& key, int frequency, std::span<const TABar> bars);
+
 // The newest bars of a symbol, oldest first and with today's among them. Days and longer come whole, shorter ones in
 // pages. The key must outlive it, or the next Load or Clear.
 class BarSeries {
@@ -50,6 +57,7 @@ public:
     const TABar& operator[](int bar) const { return m_bars[bar]; }
     std::optional<int> Find(int date, int time) const; // the bar of that period
     std::optional<int> PlaceOlder(int date, int time) const; // below 0: where it would lie before the loaded ones
+    std::optional<double> GetRestoration(int date) const; // of that bar; none for plain bars
     double GetVolumeUnit() const { return m_volumeUnit; } // times a bar's volume: what users read
 
 private:
@@ -61,6 +69,7 @@ private:
     double m_volumeUnit = 1;
     bool m_hasOlder = false;
     std::vector<TABar> m_bars;
+    mutable std::vector<double> m_restorations; // of the bars when it was first asked; later ones have plain prices
     // The service finds a bar by its record.
     QOHistData m_oldest;
     QOHistData m_newest;

@@ -14,6 +14,7 @@ public:
     BarSpan GetShownBars() const override { return GetGeometry().GetShownBars(); }
     std::optional<LogicPoint> GetBar(int bar) const override { return GetGeometry().GetBar(bar); }
     std::optional<int> FindBar(int date, int time) const override { return GetGeometry().FindBar(date, time); }
+    std::optional<double> GetRestoration(int date) const override { return GetGeometry().GetRestoration(date); }
     int BarToX(int bar) const override { return GetGeometry().BarToX(bar); }
     int XToBar(int x) const override { return GetGeometry().XToBar(x); }
     int GetBarWidth() const override { return GetGeometry().GetBarWidth(); }

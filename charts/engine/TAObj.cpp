@@ -12,7 +12,6 @@
 namespace {
 
 constexpr char MainKey[] = "2";
-constexpr int EconomicItemId = 38; // told apart by its text, not by parameters
 constexpr int LeastLinesForTitles = 3;
 
 }
@@ -404,7 +403,9 @@ CString CTAObj::GetToolKey(int area) const
     if (!indicator)
         return area == 0 ? MainKey : "";
     auto& [id, symbolType, text, params, showLines] = indicator->GetArgument();
-    CString first = id == EconomicItemId ? text : CString(FormatText("%d", params[0]));
+    auto setup = indicator->GetSpec().setup;
+    bool isToldByText = setup == IndicatorSetup::Symbol || setup == IndicatorSetup::Item;
+    CString first = isToldByText ? text.SpanExcluding(",") : CString(FormatText("%d", params[0]));
     return FormatText("%d,%s,%d,%d,%d", id, first, params[1], params[2], area);
 }
 

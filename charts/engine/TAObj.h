@@ -93,6 +93,7 @@ public:
     BarSpan GetShownBars() const override { return m_view.GetShownBars(); }
     std::optional<LogicPoint> GetBar(int bar) const override;
     std::optional<int> FindBar(int date, int time) const override { return m_series.Find(date, time); }
+    std::optional<double> GetRestoration(int date) const override { return m_series.GetRestoration(date); }
     int BarToX(int bar) const override { return m_view.BarToX(bar); }
     int XToBar(int x) const override { return m_view.XToBar(x); }
     int GetBarWidth() const override { return m_view.GetBarWidth(); }

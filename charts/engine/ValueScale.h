@@ -23,10 +23,10 @@ public:
     ValueScale() = default;
     ValueScale(ValueRange range, int top, int bottom, bool isLogarithmic = false);
 
-    // Values far outside stay within what can be drawn.
+    // Lines lead through places far outside: those are cut only where sums and differences would pass an int.
     int ToY(double value) const
     {
-        constexpr double Limit = 30000;
+        constexpr double Limit = 1 << 24;
         return static_cast<int>(std::floor(std::clamp(m_origin + (m_high - Map(value)) * m_factor, -Limit, Limit)));
     }
     double ToValue(int y) const;

@@ -1,5 +1,6 @@
 #include "charts/indicators/SeriesData.h"
 
+#include "charts/engine/BarSeries.h"
 #include "charts/engine/Periods.h"
 #include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
@@ -69,6 +70,8 @@ SeriesData::SeriesData(const IndicatorSpec& spec, const CTAIndexArgument& argume
     , m_frequency(CFrequencyUtility::IsAdjustDWM(frequency) ? frequency - (FreqAdjustedDay - FreqDay) : frequency)
     , m_text(GetTADataParamText(spec, argument, symbol))
 {
+    if (spec.IsOverlay())
+        m_restoredFrequency = frequency;
     CString id;
     symbol.GetID(id);
     m_isSupported = m_key.Setup(id) && IsAllowed(spec.id, m_key) && m_key.IsTADataTypeSupported(m_kind, m_frequency);
@@ -106,13 +109,17 @@ void SeriesData::Fetch(std::span<const TABar> bars, int first)
     TAData* delivered = nullptr;
     m_key.GetNewTAData(m_kind, m_frequency, m_text, since, All, &delivered, &count, FALSE);
     std::unique_ptr<TAData[]> records(delivered);
-    auto record = records.get(), end = record + count;
+    std::vector<TABar> places(static_cast<size_t>(count));
+    std::transform(records.get(), records.get() + count, places.begin(),
+        [](const TAData& record) { return TABar { record.Date, record.Time }; });
     for (int row = first; row < std::ssize(bars); ++row) {
-        auto wanted = GetBarKey(m_frequency, bars[row].date, bars[row].time);
-        while (record != end && GetBarKey(m_frequency, record->Date, record->Time) < wanted)
-            ++record;
-        if (record != end && GetBarKey(m_frequency, record->Date, record->Time) == wanted)
-            m_figures[row] = ToFigures(*record);
+        if (auto* beside = FindBarBeside(bars[row], places, m_frequency))
+            m_figures[row] = ToFigures(records[beside - places.data()]);
+    }
+    if (CFrequencyUtility::IsAdjustDWM(m_restoredFrequency)) {
+        auto restorations = FindRestorations(m_key, m_restoredFrequency, bars);
+        for (int row = first; row < std::ssize(bars); ++row)
+            std::ranges::for_each(m_figures[row], [&](double& price) { price *= restorations[row]; });
     }
     if (count > 0)
         m_newest = records[count - 1];

@@ -22,6 +22,7 @@ private:
     CTAStockKey m_key;
     int m_kind;
     int m_frequency;
+    int m_restoredFrequency = 0; // of the bars, when the figures are prices that lie among them
     CString m_text;
     bool m_isSupported = false;
     std::vector<Figures> m_figures;

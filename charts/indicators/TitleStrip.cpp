@@ -53,6 +53,8 @@ int DrawTitleStrip(const Plot& plot, std::span<const TitleItem> items, CPoint at
         int width = MeasureItem(plot.dc, item, digit.cx);
         if (at.x + width > right)
             break;
+        plot.dc.FillSolidRect(
+            at.x, at.y, width, digit.cy, plot.GetColor(ColorChartPlot)); // the user may have drawn there
         DrawItem(plot, item, at, digit);
         if (isUnderlined)
             plot.dc.FillSolidRect(at.x, at.y + digit.cy - 1, width, 1, plot.GetColor(ColorPlain));

@@ -255,6 +255,13 @@ void CKChartModeData::SetOXAll(int index, int value)
     }
 }
 
+void CKChartModeData::CopyChartSettingsFrom(const CKChartModeData& other)
+{
+    auto own = std::exchange(m_areas, other.m_areas);
+    for (size_t place = 0; auto& areas : m_areas)
+        areas.main.CompareSymbol = own[place++].main.CompareSymbol;
+}
+
 void CKChartModeData::SetCompareSymbolAll(const CString& symbol)
 {
     for (auto& areas : m_areas)

@@ -83,7 +83,7 @@ public:
     CKChartMainSetting& GetMainSetting(int frequency) { return GetAreas(frequency).main; }
     CKChartSubSetting* GetSubSetting(int frequency, int slot); // null for no such slot
     int GetMainChartType() const { return GetAreas().GetMainChartType(); }
-    void CopyChartSettingsFrom(const CKChartModeData& other) { m_areas = other.m_areas; }
+    void CopyChartSettingsFrom(const CKChartModeData& other); // but not whom it is compared with
 
     // ---- In all frequencies; a value out of range changes nothing
     void SetMainChartTypeAll(int type);

@@ -53,14 +53,16 @@ void CommitRecord(CToolPaneBase& host, ToolData record)
     if (!pane)
         return;
     FillDefaultColors(host, record);
+    record.Restoration = host.FindRestoration(record);
     pane->AddTool(FormatToolRecord(record));
     Announce(host, record.Key);
 }
 
-void ReplaceRecord(CToolPaneBase& host, int index, const ToolData& record)
+void ReplaceRecord(CToolPaneBase& host, int index, ToolData record)
 {
     if (!HasRecord(host, index) || host.GetTools()[index] == record)
         return;
+    record.Restoration = host.FindRestoration(record);
     host.GetPaneData()->GetToolList()[index] = FormatToolRecord(record);
     host.GetPaneData()->SaveToolData();
     Announce(host, record.Key);

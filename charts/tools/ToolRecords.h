@@ -9,5 +9,5 @@ class CToolPaneBase;
 bool FillDefaultColors(const CToolPaneBase& host, ToolData& record); // false: its type has none
 bool IsDuplicate(const CToolPaneBase& host, const ToolData& record); // a line that would lie on another
 void CommitRecord(CToolPaneBase& host, ToolData record);
-void ReplaceRecord(CToolPaneBase& host, int index, const ToolData& record);
+void ReplaceRecord(CToolPaneBase& host, int index, ToolData record);
 void RemoveRecord(CToolPaneBase& host, int index);

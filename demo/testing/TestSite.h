@@ -48,7 +48,8 @@ private:
             m_told += name + ": " + value + "\n";
         if (auto way = request.path == "/go" ? request.query : m_ways[request.path]; !way.empty())
             return { .status = 302, .headers = { { "Location", way } } };
-        return { .body = m_pages[request.path], .contentType = "text/html; charset=utf-8" };
+        bool isPdf = request.path.ends_with(".pdf");
+        return { .body = m_pages[request.path], .contentType = isPdf ? "application/pdf" : "text/html; charset=utf-8" };
     }
 
     std::mutex m_lock;

@@ -376,6 +376,6 @@ void CMiniWVChartDlg::OnLButtonUp(UINT, CPoint point)
     auto* frame = GetMainFrameOf(nullptr);
     if (!frame || !GetIWVSymbolAlertMgr()->Update(*this, m_alert))
         return;
-    CString text = m_symbol + (m_mini ? "|" + m_mini->GetListID().ToString() : CString());
+    auto text = CListID::Join(m_symbol, m_mini ? m_mini->GetListID().ToString() : CString());
     frame->GetWnd()->SendMessage(WM_FRAME_REQUEST, MiniOpenFromOutside, reinterpret_cast<LPARAM>(text.GetString()));
 }

@@ -13,7 +13,7 @@ std::optional<NamedLists> ReadAlertListFile(const std::string& bytes)
     return NamedLists { std::move(alerts) };
 }
 
-std::string WriteAlertListFile(const std::string&, const NamedLists& lists)
+std::string WriteAlertListFile(const NamedLists& lists)
 {
     std::string text;
     for (auto& list : lists) {

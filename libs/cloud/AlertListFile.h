@@ -7,4 +7,4 @@
 
 // The conditions in the bytes of an AlertList.xml, as one list; none when they can't be read.
 std::optional<NamedLists> ReadAlertListFile(const std::string& bytes);
-std::string WriteAlertListFile(const std::string& former, const NamedLists& lists);
+std::string WriteAlertListFile(const NamedLists& lists);

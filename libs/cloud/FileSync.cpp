@@ -78,7 +78,7 @@ void FileSync::Merge(const CloudCopy& theirs)
     // Without a file in the cloud, or here, none was deleted on purpose.
     auto base = theirs.version && !mine->empty() ? ReadBase() : NamedLists();
     auto lists = MergeLists(base, *mine, *others);
-    auto merged = lists == *mine ? m_mine : m_format.replace(m_mine, lists);
+    auto merged = lists == *mine ? m_mine : m_format.replace(m_mine, lists, theirs.content);
     if (lists == *others)
         return Adopt(merged, theirs.version);
     bool isAsked = m_files.Store(GetName(), { theirs.version, merged }, [=, this](auto outcome, int version) {

@@ -9,7 +9,8 @@ enum CloudResult { CloudChanged = 0, CloudUnchanged = 1, CloudFailed = 2 };
 struct CloudFormat {
     const char* name; // without ".xml"
     std::optional<NamedLists> (*read)(const std::string& bytes); // none: they can't be read
-    std::string (*replace)(const std::string& bytes, const NamedLists& lists); // all else in the file stays
+    // What else is in the file stays. `theirs` is the cloud's.
+    std::string (*replace)(const std::string& mine, const NamedLists& lists, const std::string& theirs);
     CString firstFile; // what a new user began with; it counts as known to all his programs
 };
 

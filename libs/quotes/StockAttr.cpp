@@ -205,7 +205,7 @@ int CStockAttr::CalcVolumeAverage(int volume, int count)
 {
     if (volume == INT_MIN || count == INT_MIN || count == 0)
         return INT_MIN;
-    return static_cast<int>(static_cast<long long>(volume) * 100 / count);
+    return static_cast<int>(std::lround(volume * 100.0 / count));
 }
 
 int CStockAttr::GetPriceChangeRatioString(int price, int reference, CString& text, int mode) const

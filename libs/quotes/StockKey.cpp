@@ -10,6 +10,7 @@
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/ExtAttr.h"
 #include "libs/quotes/FieldKinds.h"
+#include "libs/quotes/Frequency.h"
 
 #include <cmath>
 #include <cstring>
@@ -116,14 +117,16 @@ BOOL CStockKey::IsQuoteValid()
 static constexpr int WeekChange = market::FieldFirstExtraRatio, MonthChange = WeekChange + 1,
                      QuarterChange = WeekChange + 2;
 
-// In hundredths of a percent, of the price against the close so many trading days ago.
+// In hundredths of a percent, of the price against the close so many trading days ago. A dividend is no loss.
 static int GetChangeSince(CStockKey& key, int days, market::Moment moment)
 {
     auto price = key.GetField(market::FieldPrice);
     auto* feed = stock_source::GetFeed();
     if (price == INT_MIN || !feed)
         return INT_MIN;
-    auto bars = feed->Bars(key.GetSymbolNo(), { .count = days }, moment);
+    auto bars = feed->Bars(key.GetSymbolNo(), { .frequency = FreqAdjustedDay, .count = days }, moment);
+    if (bars.empty())
+        bars = feed->Bars(key.GetSymbolNo(), { .count = days }, moment);
     auto close = std::ssize(bars) == days ? bars.front().close : 0;
     return close > 0 ? static_cast<int>(std::lround(CStockAttr::CalcPriceRatio(price - close, close))) : INT_MIN;
 }

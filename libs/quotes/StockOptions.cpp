@@ -75,9 +75,20 @@ double InnerValue(const Contract& contract)
     return std::max(terms.isCall ? terms.spot - terms.strike : terms.strike - terms.spot, 0.0);
 }
 
+// What has no time value follows its underlying share for share, and nothing else.
+market::OptionValues ValuesOf(const Contract& contract)
+{
+    if (contract.hasTimeValue)
+        return market::PriceOption(contract.terms);
+    return { .delta = InnerValue(contract) == 0 ? 0.0
+            : contract.terms.isCall             ? 1.0
+                                                : -1.0,
+        .exerciseProbability = market::NoNumber };
+}
+
 double ImpliedOf(const Contract& contract, double price)
 {
-    if (price == market::NoNumber || price <= 0)
+    if (price == market::NoNumber || price <= 0 || !contract.hasTimeValue)
         return market::NoNumber;
     auto implied = market::ImpliedVolatility(contract.terms, price);
     return implied > 0 ? implied : market::NoNumber;
@@ -99,7 +110,7 @@ double FieldOf(int field, Contract contract, CString& text)
     auto ratio = contract.ratio;
     auto price = contract.price;
     auto hasPrice = price != market::NoNumber && price > 0;
-    auto values = market::PriceOption(terms);
+    auto values = ValuesOf(contract);
     switch (field) {
     case FieldIntrinsicValue:
         return Show(InnerValue(contract) * ratio, "%.2f", text);
@@ -126,7 +137,7 @@ double FieldOf(int field, Contract contract, CString& text)
     case FieldTheoryPrice:
         return Show(TheoryOf(contract) * ratio, "%.2f", text);
     case FieldExerciseProbability:
-        return Show(values.exerciseProbability * 100, "%.2f", text);
+        return Show(ScaledBy(values.exerciseProbability, 100), "%.2f", text);
     case FieldImpliedExerciseProbability: {
         auto implied = ImpliedOf(contract, price);
         if (implied == market::NoNumber)
@@ -223,7 +234,9 @@ double CStockKey::GetWarrantFieldString(
 
     contract.hasTimeValue = symbol.right == 'C' || symbol.right == 'P';
     contract.ratio = SharesOf(symbol);
-    contract.price = ScaledBy(PriceNow(), 1 / contract.ratio);
+    // Yesterday's price tells nothing beside today's underlying.
+    bool isOfToday = HasPrice(GetField(FieldPrice)) || !spot->HasPrice(spot->GetField(FieldPrice));
+    contract.price = isOfToday ? ScaledBy(PriceNow(), 1 / contract.ratio) : market::NoNumber;
     contract.bid = ScaledBy(ToNumber(*this, GetField(FieldBid)), 1 / contract.ratio);
     contract.ask = ScaledBy(ToNumber(*this, GetField(FieldAsk)), 1 / contract.ratio);
     return FieldOf(field, contract, text);

@@ -42,8 +42,8 @@ CListEditDlg::CListEditDlg(CQOSymbolListMgr& lists, const CString& name, int typ
     , m_type(type)
 {
     if (CQOSymbolList* list = nullptr; !name.IsEmpty() && m_lists.GetSymbolList(name, list, type)) {
-        m_entries = list->entries;
-        m_original = list->GetText();
+        m_entries = GetPresentEntries(lists, list->entries);
+        m_original = CQOSymbolList { .entries = m_entries }.GetText();
     }
 }
 

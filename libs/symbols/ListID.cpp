@@ -1,5 +1,11 @@
 #include "libs/symbols/ListID.h"
 
+namespace {
+
+constexpr std::pair<const char*, const char*> EscapedMarks[] = { { "&", "%26" }, { ";", "%3B" } };
+
+}
+
 void CListID::SetData(int type, const CString& id, int)
 {
     // Name and symbols belong to the list that it named before.
@@ -16,13 +22,25 @@ bool CListID::FromString(const CString& text)
 {
     if (text.GetLength() < 2 || text[0] < '0' || text[0] > '9' || text[1] != ',')
         return false;
-    SetData(text[0] - '0', text.Mid(2));
+    auto id = text.Mid(2);
+    for (auto& [mark, escaped] : EscapedMarks)
+        id.Replace(escaped, mark);
+    SetData(text[0] - '0', id);
     if (auto separator = m_id.Find('|'); m_type == ListUser && separator >= 0) {
         m_name = m_id.Left(separator);
         m_symbols = m_id.Mid(separator + 1);
         m_id = m_name;
     }
     return true;
+}
+
+CString CListID::Join(const CString& symbol, CString listText)
+{
+    if (symbol.IsEmpty() || listText.IsEmpty())
+        return symbol;
+    for (auto& [mark, escaped] : EscapedMarks)
+        listText.Replace(mark, escaped);
+    return symbol + "|" + listText;
 }
 
 bool CListID::IsEqualGroup(const CListID& other) const

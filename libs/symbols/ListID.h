@@ -30,6 +30,8 @@ public:
     void SetData(int type, const CString& id, int = 1);
     CString ToString() const; // "1,name"
     bool FromString(const CString& text); // false without a digit and a comma
+    // "2330.TW|1,name", as addresses take it: a name's "&" and ";" would end it there. FromString reads such a name.
+    static CString Join(const CString& symbol, CString listText);
     bool IsEqualGroup(const CListID& other) const; // the same before the first comma of the id
     bool operator==(const CListID& other) const { return m_type == other.m_type && m_id == other.m_id; }
 

@@ -20,6 +20,11 @@ bool Holds(const std::vector<CString>& entries, const CString& symbol)
     return std::ranges::find(entries, symbol) != entries.end();
 }
 
+bool HoldsAll(const std::vector<CString>& entries, const std::vector<CString>& symbols)
+{
+    return std::ranges::all_of(symbols, [&](auto& symbol) { return Holds(entries, symbol); });
+}
+
 }
 
 BEGIN_MESSAGE_MAP(CSymbolAddDlg, CDialog)
@@ -30,7 +35,7 @@ CSymbolAddDlg::CSymbolAddDlg(
     CQOSymbolListMgr& lists, std::vector<CString> symbols, const CString& currentList, CWnd* parent)
     : CDialog(SymbolAddTemplateId, parent)
     , m_lists(lists)
-    , m_symbols(std::move(symbols))
+    , m_symbols(GetPresentEntries(lists, std::move(symbols)))
     , m_currentList(currentList)
 {
 }
@@ -62,8 +67,7 @@ BOOL CSymbolAddDlg::OnInitDialog()
         CQOSymbolList* list = nullptr;
         if (!m_lists.GetQOSymbolListInfo(index, &info) || !m_lists.GetSymbolList(info.id, list))
             continue;
-        int row = AddRow(
-            info.name, std::ranges::all_of(m_symbols, [&](auto& symbol) { return Holds(list->entries, symbol); }));
+        int row = AddRow(info.name, HoldsAll(GetPresentEntries(m_lists, list->entries), m_symbols));
         // The text names the pane's list, perhaps with its kind in front.
         if (m_currentList == info.id || m_currentList == CListID(ListUser, info.id).ToString())
             selected = row;
@@ -99,8 +103,8 @@ void CSymbolAddDlg::OnOK()
         CQOSymbolList* list = nullptr;
         std::vector<CString> entries;
         if (m_lists.GetSymbolList(name, list))
-            entries = list->entries;
-        bool wasTicked = list && std::ranges::all_of(m_symbols, [&](auto& symbol) { return Holds(entries, symbol); });
+            entries = GetPresentEntries(m_lists, list->entries);
+        bool wasTicked = list && HoldsAll(entries, m_symbols);
         bool isTicked = m_list.GetCheck(row) != 0;
         if (isTicked == wasTicked)
             continue;

@@ -95,6 +95,15 @@ bool SaveEditedLists(CQOSymbolListMgr& lists, CWnd* parent)
     return false;
 }
 
+std::vector<CString> GetPresentEntries(const CQOSymbolListMgr& lists, std::vector<CString> entries)
+{
+    for (auto& entry : entries) {
+        if (RwSymbolInfo known; lists.GetSymbolInfo(entry, nullptr, &known))
+            entry = known.id;
+    }
+    return entries;
+}
+
 int CQOSymbolListMgr::DoSelectUI(
     CQOSymbolListMgr* lists, CSymbolTableMgr*, CWnd* parent, int& type, CString& id, int, bool)
 {

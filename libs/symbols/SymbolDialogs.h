@@ -10,6 +10,8 @@
 
 // Tells the user when that fails.
 bool SaveEditedLists(CQOSymbolListMgr& lists, CWnd* parent);
+// A stock may have gone to another board since its id was stored; here it has the one by which it is found today.
+std::vector<CString> GetPresentEntries(const CQOSymbolListMgr& lists, std::vector<CString> entries);
 
 // Finds a symbol while the user types.
 class CSymbolSearchDlg : public CXTResizeDialog {

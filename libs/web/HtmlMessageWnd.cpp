@@ -1,5 +1,7 @@
 #include "libs/web/HtmlMessageWnd.h"
 
+#include "libs/web/HtmlText.h"
+
 IMPLEMENT_DYNCREATE(CHtmlMessageWnd, CWnd)
 
 BEGIN_MESSAGE_MAP(CHtmlMessageWnd, CWnd)
@@ -23,7 +25,7 @@ void CHtmlMessageWnd::OnSize(UINT type, int width, int height)
 void CHtmlMessageWnd::SetHtmlText(const char* text)
 {
     CString html = text;
-    if (html.Find("<") < 0 || html.Find(">") < 0) {
+    if (!HasTags(html)) {
         html.Replace("&", "&amp;");
         html.Replace("<", "&lt;");
         html.Replace("\r\n", "<br>");

@@ -1,5 +1,6 @@
 #include "libs/web/HtmlText.h"
 
+#include "libs/web/HtmlEntities.h"
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
@@ -23,25 +24,25 @@ bool ContainsName(std::span<const std::string_view> names, std::string_view name
 std::pair<std::string, std::size_t> ReadEntity(std::string_view text)
 {
     constexpr std::size_t LongestName = 10;
+    constexpr char32_t NoBreakSpace = 0xa0;
     auto end = text.substr(0, LongestName).find(';');
     if (end == text.npos || end < 2)
         return { "&", 1 };
     auto name = text.substr(1, end - 1);
-    static constexpr std::pair<std::string_view, std::string_view> Names[] = { { "amp", "&" }, { "lt", "<" },
-        { "gt", ">" }, { "quot", "\"" }, { "apos", "'" }, { "nbsp", " " }, { "copy", "©" }, { "middot", "·" } };
-    for (auto& [known, character] : Names) {
-        if (name == known)
-            return { std::string(character), end + 1 };
+    std::string character;
+    if (name.front() != '#') {
+        auto known = CharacterOfEntity(name);
+        if (!known)
+            return { "&", 1 };
+        AppendCharacter(character, known == NoBreakSpace ? ' ' : known);
+        return { character, end + 1 };
     }
-    if (name.front() != '#')
-        return { "&", 1 };
     bool isHex = name.size() > 1 && (name[1] == 'x' || name[1] == 'X');
     auto digits = name.substr(isHex ? 2 : 1);
     unsigned code = 0;
     std::from_chars(digits.data(), digits.data() + digits.size(), code, isHex ? 16 : 10);
-    std::string character;
     if (code >= ' ' && code < 0x110000)
-        AppendCharacter(character, code);
+        AppendCharacter(character, CharacterOfNumber(code));
     return { character, end + 1 };
 }
 
@@ -54,13 +55,29 @@ std::size_t FindEndTag(std::string_view html, std::string_view name)
     return html.size();
 }
 
+// "<30%" is text.
+bool BeginsTag(std::string_view html)
+{
+    char first = html.size() > 1 && html.front() == '<' ? html[1] : ' ';
+    return (first >= 'a' && first <= 'z') || (first >= 'A' && first <= 'Z') || first == '/' || first == '!'
+        || first == '?';
+}
+
+std::size_t FindTag(std::string_view html)
+{
+    auto at = html.find('<');
+    while (at != html.npos && !BeginsTag(html.substr(at)))
+        at = html.find('<', at + 1);
+    return at;
+}
+
 // Goes over a page: tags with their names, and the text between them.
 template <class OnTag, class OnText> void ReadHtml(std::string_view html, OnTag onTag, OnText onText)
 {
-    static constexpr std::array<std::string_view, 4> Hidden { "script", "style", "head", "title" };
+    static constexpr std::array<std::string_view, 3> Hidden { "script", "style", "title" };
     while (!html.empty()) {
-        if (html.front() != '<') {
-            auto text = html.substr(0, html.find('<'));
+        if (!BeginsTag(html)) {
+            auto text = html.substr(0, FindTag(html));
             onText(text);
             html.remove_prefix(text.size());
             continue;
@@ -95,7 +112,10 @@ public:
                 text.remove_prefix(length);
                 continue;
             }
-            if (first == ' ' || first == '\n' || first == '\r' || first == '\t')
+            bool isSpace = first == ' ' || first == '\n' || first == '\r' || first == '\t';
+            if (isSpace && m_keepsSpaces)
+                m_text += first == '\r' ? "" : std::string(1, first);
+            else if (isSpace)
                 m_isSpaceDue = !m_text.empty() && m_text.back() != '\n' && m_text.back() != '\t';
             else
                 Append({ &first, 1 });
@@ -103,6 +123,7 @@ public:
         }
     }
 
+    void KeepSpaces(bool keeps) { m_keepsSpaces = keeps; }
     void EndLine(int empty = 0)
     {
         m_isSpaceDue = false;
@@ -135,6 +156,7 @@ public:
 private:
     std::string m_text;
     bool m_isSpaceDue = false;
+    bool m_keepsSpaces = false;
 };
 
 std::string AttributeOf(std::string_view tag, std::string_view name)
@@ -163,6 +185,7 @@ CString TextOfHtml(std::string_view html)
     static constexpr std::array<std::string_view, 8> Paragraphs { "p", "h1", "h2", "h3", "h4", "table", "ul", "ol" };
     static constexpr std::array<std::string_view, 7> Lines { "div", "tr", "li", "center", "hr", "body", "pre" };
     TextBuilder text;
+    bool beginsLines = false;
     ReadHtml(
         html,
         [&](std::string_view name, bool isEnd, std::string_view) {
@@ -176,9 +199,22 @@ CString TextOfHtml(std::string_view html)
                 text.EndLine();
             if (!isEnd && EqualsNoCase(name, "li"))
                 text.Append("• ");
+            if (EqualsNoCase(name, "pre")) {
+                text.KeepSpaces(!isEnd);
+                beginsLines = !isEnd;
+            }
         },
-        [&](std::string_view part) { text.Add(part); });
+        [&](std::string_view part) {
+            if (std::exchange(beginsLines, false)) // the break behind the tag isn't shown
+                part.remove_prefix(part.starts_with("\r\n") ? 2 : part.starts_with('\n') ? 1 : 0);
+            text.Add(part);
+        });
     return text.Take();
+}
+
+bool HasTags(std::string_view text)
+{
+    return FindTag(text) != text.npos;
 }
 
 CString TextOfTag(std::string_view html, std::string_view tag)

@@ -29,6 +29,14 @@ void CQoSectionBar::ShowSection(const CString& symbol, const CString& start, con
     m_page.Navigate(address, WithoutHistory, nullptr, headers);
 }
 
+void CQoSectionBar::FollowColors()
+{
+    if (!m_hWnd)
+        return;
+    m_page.PostEvent("OnSetCSS");
+    m_page.SetScrollBarColor(m_frame.GetColorSet()->GetStyleColumn());
+}
+
 CWnd* CQoSectionBar::GetBridgeWnd()
 {
     return m_frame.GetWnd();

@@ -15,6 +15,7 @@ public:
 
     // The window comes up when the page gives its title. Dates are yyyy-mm-dd.
     void ShowSection(const CString& symbol, const CString& start, const CString& end);
+    void FollowColors(); // of its frame
 
 private:
     CWnd* GetBridgeWnd() override;

@@ -16,6 +16,8 @@ public:
 
     void DestroyWindows() override;
     void OnLogout() override;
+    void OnColorStyleChosen() override { m_section.FollowColors(); }
+    void OnSystemParametersChanged() override { m_section.FollowColors(); }
     void ShowBrokersPage(const CString& symbol, const CString& start, const CString& end) override
     {
         m_section.ShowSection(symbol, start, end);

@@ -31,6 +31,10 @@ void AnnounceNewsText(WPARAM symbolKey, LPARAM key)
 void CRSSNewsCage::Subscribe(const CString& symbol)
 {
     Unsubscribe();
+    {
+        std::lock_guard guard(m_lock);
+        m_subscribed = symbol;
+    }
     if (auto* news = GetRssNewsMgr())
         news->AddNotify(shared_from_this(), symbol);
 }
@@ -40,6 +44,7 @@ void CRSSNewsCage::Unsubscribe()
     if (auto* news = GetRssNewsMgr())
         news->RemoveNotify(shared_from_this());
     std::lock_guard guard(m_lock);
+    m_subscribed.reset();
     m_store.clear();
 }
 
@@ -61,7 +66,7 @@ HeadlineStore CRSSNewsCage::CopyHeadlines() const
 
 // ---- What the manager tells, on its threads -------------------------------------------------------------------------
 
-void CRSSNewsCage::Merge(const NewsHeadlines& headlines, const CString& providers, int date)
+void CRSSNewsCage::Merge(const CString& symbol, const NewsHeadlines& headlines, const CString& providers, int date)
 {
     auto* news = GetRssNewsMgr();
     if (!news)
@@ -82,6 +87,8 @@ void CRSSNewsCage::Merge(const NewsHeadlines& headlines, const CString& provider
     bool hasChanged = false;
     {
         std::lock_guard guard(m_lock);
+        if (!m_subscribed || m_subscribed->CompareNoCase(symbol) != 0) // the window has gone on meanwhile
+            return;
         hasChanged = std::erase_if(m_store, isWithdrawn) > 0;
         for (auto& item : items)
             hasChanged |= StoreHeadline(m_store, std::move(item));
@@ -95,7 +102,7 @@ void CRSSNewsCage::OnProviderNewsChange(const CString& providers, int date)
     NewsHeadlines headlines;
     auto* news = GetRssNewsMgr();
     bool isComplete = news && news->PullProviderNewsHeadline_Date(providers, date, headlines);
-    Merge(headlines, isComplete ? providers : CString(), date);
+    Merge({}, headlines, isComplete ? providers : CString(), date);
 }
 
 void CRSSNewsCage::OnSymbolNewsChange(const CString& providers, const CString& symbol, int date)
@@ -103,7 +110,7 @@ void CRSSNewsCage::OnSymbolNewsChange(const CString& providers, const CString& s
     NewsHeadlines headlines;
     auto* news = GetRssNewsMgr();
     bool isComplete = news && news->PullSymbolNewsHeadline_Date(providers, symbol, date, headlines);
-    Merge(headlines, isComplete ? providers : CString(), date);
+    Merge(symbol, headlines, isComplete ? providers : CString(), date);
 }
 
 void CRSSNewsCage::PostText(std::unique_ptr<StockNewsKey> symbolKey, const CString& provider, int date, int number)

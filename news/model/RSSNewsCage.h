@@ -4,6 +4,7 @@
 #include "news/model/NewsItem.h"
 
 #include <mutex>
+#include <optional>
 
 // Posted to the window of a cage.
 constexpr UINT WM_NEWS_HEADLINES = WM_USER + 0x255; // they have changed: query again
@@ -31,16 +32,17 @@ public:
     void OnSymbolContentReady(
         const CString& provider, const CString& symbol, int date, int number, const CString& text) override;
     void OnNewsClear(const CString& provider) override;
-    void OnTotalHeadline(const NewsHeadlines& headlines) override { Merge(headlines); }
+    void OnTotalHeadline(const NewsHeadlines& headlines) override { Merge({}, headlines); }
     void OnCategoryUpdate() override { }
 
 private:
     // All that these providers have, of one day or with the date 0 of all days: their others go.
-    void Merge(const NewsHeadlines& headlines, const CString& providers = {}, int date = 0);
+    void Merge(const CString& symbol, const NewsHeadlines& headlines, const CString& providers = {}, int date = 0);
     void PostText(std::unique_ptr<StockNewsKey> symbolKey, const CString& provider, int date, int number);
 
     HWND m_owner;
-    mutable std::mutex m_lock; // guards the store
+    mutable std::mutex m_lock; // guards what follows
+    std::optional<CString> m_subscribed; // symbol; empty: the chosen providers
     HeadlineStore m_store;
 };
 

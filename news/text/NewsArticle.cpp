@@ -43,7 +43,7 @@ CString NewsArticle::GetBody() const
     auto body = CString(content).Trim();
     if (body.IsEmpty() || body == "<P>&nbsp;</P>")
         return GetString(NoTextId);
-    if (body.Find('<') < 0) // some feeds send plain lines
+    if (!HasTags(body)) // some feeds send plain lines
         body.Replace("\n", "<br>");
     return body;
 }

@@ -80,6 +80,9 @@ public:
     virtual int GetBarWidth() const { return 1; }
     virtual bool ScrollToBar(int bar) { return false; } // just far enough to show it
 
+    // What the main area's prices of that day are of those that were paid. None on a chart of plain prices.
+    virtual std::optional<double> GetRestoration(int date) const { return {}; }
+
     // ---- Along an area's scale
     virtual int ValueToY(int area, double value) const { return 0; }
     virtual double YToValue(int area, int y) const { return 0; }

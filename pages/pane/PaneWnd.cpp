@@ -413,7 +413,7 @@ bool CPaneWnd::GetSymbolListText(CString& text)
 
 CString CPaneWnd::JoinSyncText(const CString& symbol, const CString& listText)
 {
-    return symbol.IsEmpty() || listText.IsEmpty() ? symbol : symbol + "|" + listText;
+    return CListID::Join(symbol, listText);
 }
 
 CString CPaneWnd::BuildSymbolSyncText(const CStockAttr* symbol, const CStockList* list, bool skipsExplicitList)

@@ -80,7 +80,7 @@ ToolData ParseToolRecord(const CString& text)
     Pieces points(fields.Text(4), ';');
     for (int index = 0; auto& point : record.Points)
         ParsePoint(points.Text(index++), point);
-    fields.Read(5, record.Reserved);
+    fields.Read(5, record.Restoration);
     ParseStyle(fields.Text(6), record);
     return record;
 }
@@ -93,5 +93,5 @@ CString FormatToolRecord(const ToolData& record)
             std::abs(point.Value) == NoValueMagnitude ? 0.0 : point.Value, point.BarIndex);
     }
     return FormatText("%d:%s:%d:%d:%s:%d:%s", record.Type, record.Key, record.Frequency,
-        static_cast<int>(record.AllAreas), points, record.Reserved, FormatStyle(record));
+        static_cast<int>(record.AllAreas), points, record.Restoration, FormatStyle(record));
 }

@@ -21,7 +21,7 @@ struct ToolData {
     int Frequency = 0;
     bool AllAreas = false; // it depends on time alone
     std::array<ToolPoint, 3> Points;
-    int Reserved = -1;
+    int Restoration = -1; // of the prices that it was drawn on, in millionths; -1: of plain ones, or not known
 
     // Of a comment
     int TextFlags = -1; // 1 bold, 2 italic, 4 underlined

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 
 IMPLEMENT_DYNCREATE(CToolPaneBase, CWnd)
 
@@ -48,6 +49,20 @@ std::string_view CutAtThirdComma(std::string_view key)
     return key;
 }
 
+// Indicators of a chosen symbol or item once had a number in its place. What was drawn then shows on each of them.
+bool IsOlderKeyOf(std::string_view older, std::string_view key)
+{
+    auto cut = [](std::string_view text) {
+        auto comma = text.find(',');
+        auto second = comma == text.npos ? "" : text.substr(comma + 1);
+        return std::pair(text.substr(0, comma), second.substr(0, second.find(',')));
+    };
+    auto [olderId, number] = cut(older);
+    auto [id, name] = cut(key);
+    auto isNumber = [](std::string_view text) { return text.find_first_not_of("-0123456789") == text.npos; };
+    return olderId == id && !number.empty() && isNumber(number) && !isNumber(name);
+}
+
 bool IsFilled(const ToolData& record)
 {
     return record.Type == ToolRectangle || record.Type == ToolEllipse;
@@ -64,7 +79,8 @@ bool LacksStyle(const ToolData& record)
 bool IsSameAreaKey(const CString& one, const CString& other)
 {
     auto lower = [](unsigned char letter) { return std::tolower(letter); };
-    return std::ranges::equal(CutAtThirdComma(one.Std()), CutAtThirdComma(other.Std()), {}, lower, lower);
+    return std::ranges::equal(CutAtThirdComma(one.Std()), CutAtThirdComma(other.Std()), {}, lower, lower)
+        || IsOlderKeyOf(one.Std(), other.Std()) || IsOlderKeyOf(other.Std(), one.Std());
 }
 
 bool IsReachedFromArea(const CString& key, const CString& figureKey)
@@ -345,7 +361,34 @@ const std::vector<ToolData>& CToolPaneBase::GetTools() const
         m_tools.resize(texts.size());
         std::ranges::transform(texts, m_tools.begin(), ParseToolRecord);
     }
+    for (auto& record : m_tools)
+        FollowDividends(record);
     return m_tools;
+}
+
+int CToolPaneBase::FindRestoration(const ToolData& record) const
+{
+    constexpr double Million = 1e6;
+    int oldest = 0;
+    for (auto& point : record.Points) {
+        if (point.Date > 0 && (oldest == 0 || point.Date < oldest))
+            oldest = point.Date;
+    }
+    auto info = GetAreaInfo(0);
+    bool isOnPrices = info && info->Frequency == record.Frequency && ParseToolKey(record.Key) == 0;
+    auto restoration = isOnPrices ? GetRestoration(oldest) : std::nullopt;
+    return restoration ? static_cast<int>(std::lround(*restoration * Million)) : -1;
+}
+
+// Each new one lowers all restored prices before it, and what was drawn on them goes along.
+void CToolPaneBase::FollowDividends(ToolData& record) const
+{
+    int restoration = record.Restoration > 0 ? FindRestoration(record) : -1;
+    if (restoration <= 0 || restoration == record.Restoration)
+        return;
+    for (auto& point : record.Points)
+        point.Value *= 1.0 * restoration / record.Restoration;
+    record.Restoration = restoration;
 }
 
 void CToolPaneBase::FillDefaultStyles(CToolMgr& tools)

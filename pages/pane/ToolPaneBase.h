@@ -55,6 +55,7 @@ public:
 
     // ---- Figures. For each area: filled ones, the chart itself, lines, shared ones; DrawToolTracking last of all.
     const std::vector<ToolData>& GetTools() const; // of the pane's symbol; good until they change
+    int FindRestoration(const ToolData& record) const; // of the chart's prices, as a record tells it
     void DrawFilledTools(CDC& dc, int area) { DrawTools(dc, area, Pass::Filled); }
     void DrawLineTools(CDC& dc, int area) { DrawTools(dc, area, Pass::Lines); }
     void DrawSharedTools(CDC& dc, int area) { DrawTools(dc, area, Pass::Shared); }
@@ -93,6 +94,7 @@ private:
     void DrawTools(CDC& dc, int area, Pass pass);
     bool IsDrawnIn(const ToolData& record, const CString& key, Pass pass) const;
     void FillDefaultStyles(CToolMgr& tools);
+    void FollowDividends(ToolData& record) const;
 
     bool m_isToolMode = false;
     bool m_isToolTracking = false;

@@ -375,11 +375,12 @@ TEST_F(PageFileTest, TheConfigurationAnswersByClassAndHidesOtherUsersVariants)
 TEST(PageParameters, AreTakenOutOfTheTextForThePanes)
 {
     struct {
-        const char* query;
+        CString query;
         PageParameters expected;
     } cases[] = {
         { "2330.TW|1,list;_Rank", { .paneText = "2330.TW|1,list;_Rank" } },
         { ";PG,2330.TW|1,list", { .carriedSymbol = "2330.TW" } },
+        { ";PG," + CListID::Join("2330.TW", "1,R&D;a"), { .carriedSymbol = "2330.TW" } },
         { "|2,G1,G2;PG,2330.TW|1,list", { .paneText = "|2,G1,G2", .carriedSymbol = "2330.TW" } },
         { "TSE.TW;PageTab=2&PaneTab=1&SyncType=0;FitMonitor",
             { .paneText = "TSE.TW", .page = 2, .tab = 1, .syncsPages = false } },

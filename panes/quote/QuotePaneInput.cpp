@@ -23,6 +23,12 @@ int GridsAcrossOf(UINT command)
     return static_cast<int>(command - ID_QUOTE_ONEACROSS) + 1;
 }
 
+// It may be one of another frame, and would write the list over what changes here.
+bool IsDialogRunning()
+{
+    return CSingleDBChecker::RefCount() > 0;
+}
+
 }
 
 // ---- The cursor --------------------------------------------------------------------------------------------------
@@ -102,7 +108,7 @@ void CQuotePaneWnd::OnKeyDown(UINT key, UINT, UINT)
         OnCursorRowChanged(m_rows.HasCursorMoved(), m_rows.HasCursorMoved());
         break;
     case VK_DELETE:
-        if (m_editor.Delete() && alive)
+        if (!IsDialogRunning() && m_editor.Delete() && alive)
             m_editor.Save("OnKeyDown");
         break;
     case VK_RETURN:
@@ -359,7 +365,8 @@ void CQuotePaneWnd::OnInsertTypedSymbol()
         return m_menu.AddToLists();
     WindowGuard alive(this);
     CString symbol;
-    if (GetMainFrame()->ParseSymbolInput(text, symbol) && alive && m_editor.Insert(symbol, true) && alive)
+    if (GetMainFrame()->ParseSymbolInput(text, symbol) && alive && !IsDialogRunning() && m_editor.Insert(symbol, true)
+        && alive)
         m_editor.Save("DoAddSymbolInList");
 }
 

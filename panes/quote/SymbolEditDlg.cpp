@@ -30,16 +30,21 @@ EnteredSymbols EnteredSymbols::Resolve(const CString& text)
     if (CString id, shown; !parts.empty() && hub->LookUpSymbolGetString(NormalisedId, parts.front(), id)
         && GetSymbolDisplayName(id, shown) && shown == CString(text).Trim())
         return { { id }, {} };
-    CString unknown;
+    if (CString id; parts.size() > 1 && hub->LookUpNameGetSymbolID(CString(text).Trim(), id)) // a name of several words
+        return { { id }, {} };
+    CString names, unknown;
     for (auto& part : parts) {
-        if (CString id; !hub->LookUpSymbolGetString(NormalisedId, part, id))
-            unknown += unknown.IsEmpty() ? part : " " + part;
-        else if (std::ranges::find(ids, id) == ids.end())
+        CString id;
+        if (!hub->LookUpSymbolGetString(NormalisedId, part, id) && !hub->LookUpNameGetSymbolID(part, id)) {
+            if (names.Find(part) < 0) // else the rest of a code's name
+                unknown += unknown.IsEmpty() ? part : " " + part;
+        } else if (std::ranges::find(ids, id) == ids.end()) {
             ids.push_back(id);
+            if (CString shown; GetSymbolDisplayName(id, shown))
+                names += shown + "\n";
+        }
     }
-    if (CString id; ids.empty() && !parts.empty() && hub->LookUpNameGetSymbolID(parts[parts.size() > 1], id))
-        ids.push_back(id);
-    return { ids, ids.size() > 1 ? unknown : CString() };
+    return { ids, ids.empty() ? CString() : unknown };
 }
 
 LRESULT CSymbolEditDlg::EntryField::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
@@ -142,16 +147,19 @@ void CSymbolEditDlg::Enter(UINT button, const EnteredSymbols& symbols)
 {
     if (symbols.ids.empty())
         return;
-    // Of many, those that the list has are passed over without a word, and the others stay together.
+    // Of many, those that the list has are passed over without a word, and the others stay together. The one that
+    // is replaced may be among them, and stays then.
     auto wanted = symbols.ids;
+    auto& rows = m_pane.GetRows();
+    auto replaced = button == Replace && wanted.size() > 1 ? rows.GetCursorSymbol() : CString();
     if (wanted.size() > 1)
-        std::erase_if(wanted, [this](auto& id) { return m_pane.GetRows().FindSymbolRow(id) >= 0; });
+        std::erase_if(wanted, [&](auto& id) { return id != replaced && rows.FindSymbolRow(id) >= 0; });
     if (wanted.empty())
         wanted.push_back(symbols.ids.front());
     for (auto& symbol : wanted) {
-        if (button == Replace)
+        if (button == Replace && symbol != replaced)
             m_pane.DoReplaceSymbolInList(symbol);
-        else
+        else if (button != Replace)
             m_pane.DoInsertSymbol(symbol, button == InsertBefore);
         button = InsertAfter;
     }

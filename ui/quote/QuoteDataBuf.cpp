@@ -305,7 +305,11 @@ void CQuoteDataBuf::RecalcRange160()
 
 bool CQuoteDataBuf::TrackField79(CStockKey* key)
 {
-    auto change = key ? key->GetField(FieldChangeRatio) : INT_MIN;
+    if (!key)
+        return false;
+    CQuoteDataItem cell; // before the opening it shows the trial price's
+    FormatQuoteField(key, nullptr, FieldChangeBar, cell);
+    int change = cell.value;
     if (change == INT_MIN || (change >= range161Min && change <= range161Max))
         return false;
     (change > range161Max ? range161Max : range161Min) = change;

@@ -138,6 +138,29 @@ TEST_F(SymbolBoxTest, LateResultsAreDropped)
     EXPECT_EQ(Rows(), "2330.TW ");
 }
 
+TEST_F(SymbolBoxTest, AListWithoutRowsClosesAndComesBackWithThem)
+{
+    TestUser user(app);
+    auto* edit = box->GetSymbolEdit();
+    auto answer = [&](const CString& text, std::vector<CString> symbols) {
+        auto* result = new CSearchResultParam { text, std::move(symbols) };
+        edit->SendMessage(WM_SYMBOLSEARCH_RESULT, 0, reinterpret_cast<LPARAM>(result));
+    };
+    edit->SetFocus();
+    user.Type("23");
+    answer("23", { "2317.TW" });
+    ASSERT_TRUE(box->IsDropped());
+    user.Type("99");
+    box->UpdateMatches();
+    answer("2399", {});
+    EXPECT_FALSE(box->IsDropped());
+    user.Key(VK_BACK);
+    user.Key(VK_BACK);
+    box->UpdateMatches();
+    answer("23", { "2317.TW" });
+    EXPECT_TRUE(box->IsDropped());
+}
+
 TEST_F(SymbolBoxTest, TheRowThatTheUserChoosesIsTheOneHeSaw)
 {
     TestUser user(app);
@@ -254,6 +277,29 @@ TEST_F(SymbolBoxTest, TheReportBarHasAButtonForEachReport)
     ASSERT_TRUE(colors);
     for (UINT id : { DarkReports, LightReports })
         EXPECT_TRUE(colors->GetPopupBar()->GetControls()->FindControl(id));
+}
+
+TEST_F(SymbolBoxTest, AWholeCodeIsFoundFirstInEachMarket)
+{
+    struct Asker : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_SYMBOLSEARCH_RESULT)
+                answer.reset(reinterpret_cast<CSearchResultParam*>(lParam));
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::unique_ptr<CSearchResultParam> answer;
+    } asker;
+    asker.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+    for (auto [code, id] : { std::pair("0001", "0001.HK"), { "1", "0001.HK" }, { "2330", "2330.TW" } }) {
+        CSymbolSearchTask task(asker, code, 3);
+        task.SetExchangeOrder({ 1, 7 });
+        task.Run();
+        app.Pump();
+        ASSERT_TRUE(asker.answer && !asker.answer->symbols.empty()) << code;
+        EXPECT_EQ(asker.answer->symbols.front(), id);
+    }
+    asker.DestroyWindow();
 }
 
 TEST(SymbolSearch, ItsAnswerGoesWithTheWindowThatAsked)

@@ -73,6 +73,10 @@ TEST_F(SymbolSearchTest, OffersTheUsersExchangesFirst)
 {
     CSysParam parameters;
     Services().Set(&parameters);
+    auto usual = GetUserExchangeOrder();
+    parameters.UserDefExch.Add(7);
+    EXPECT_EQ(GetUserExchangeOrder(), usual) << "the box above the choice isn't ticked";
+    parameters.UserDefExchMode = 1;
     struct {
         CUIntArray& list;
         UINT exchange;

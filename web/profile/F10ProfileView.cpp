@@ -274,7 +274,7 @@ int CF10ProfileView::HandleKeyCode(const CString& code)
     if (code != "*999")
         return 0;
     if (m_key && HasHongKongPage(*m_key))
-        OpenFrameAddress("module://16?" + m_symbol + (s_list.IsEmpty() ? CString() : "|" + s_list));
+        OpenFrameAddress("module://16?" + CListID::Join(m_symbol, s_list));
     else
         ShowMessageBoxById(this, texts::NoHongKongPage);
     return 1;

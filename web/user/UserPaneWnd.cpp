@@ -4,6 +4,7 @@
 #include "pages/PageData.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
+#include "platform/file/path.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
@@ -23,7 +24,7 @@ constexpr const char* MainPageMacro = "[WEB.MAINPAGE]";
 CString GetMainPagePath()
 {
     auto* config = Services().GetConfig();
-    return config ? config->GetWebTemplateFolder() + "\\MainPage\\MainPage.html" : CString();
+    return config ? ToNativePath(config->GetWebTemplateFolder() + "\\MainPage\\MainPage.html") : std::string();
 }
 
 }

@@ -17,7 +17,7 @@ constexpr int ChangeGap = 5; // behind the triangle
 
 class CMarqSignalItem : public CMarqueeItem {
 public:
-    enum Part { NamePart = 1, PricePart, ChangePart };
+    static constexpr int NamePart = 1; // the only one that answers the pointer
 
     CMarqSignalItem(const CSignalItem& item, const CString& message, int messageColor)
         : CMarqueeItem({ .leading = 50, .between = 5 })
@@ -28,8 +28,8 @@ public:
         m_trend = change.trend;
         m_cells = { { .text = item.timeText, .font = FontDigit },
             { .text = FormatSymbolTitle(item.symbol, {}, TRUE), .part = NamePart },
-            { .text = price.text, .font = FontDigit, .part = PricePart, .color = price.color },
-            { .text = change.text, .font = FontDigit, .part = ChangePart, .color = change.color },
+            { .text = price.text, .font = FontDigit, .color = price.color },
+            { .text = change.text, .font = FontDigit, .color = change.color },
             { .text = message, .color = messageColor } };
     }
     // While there is no signal
@@ -40,20 +40,25 @@ public:
     }
 
     const CString& GetSymbol() const { return m_symbol; }
-    CString GetToolTipText(int part) const override { return part == NamePart ? m_cells[1].text : CString(); }
+    CString GetToolTipText(int part) const override { return part == NamePart ? m_cells[NameCell].text : CString(); }
 
 private:
+    enum Cell { TimeCell, NameCell, PriceCell, ChangeCell };
+    bool Is(const MarqueeCell& cell, Cell which) const { return &cell - m_cells.data() == which; }
+
     CSize MeasureCell(CDC& dc, CFontRef& font, const MarqueeCell& cell) const override
     {
         auto size = CMarqueeItem::MeasureCell(dc, font, cell);
-        return { size.cx + (cell.part == ChangePart ? size.cy + ChangeGap : 0), size.cy };
+        return { size.cx + (Is(cell, ChangeCell) ? size.cy + ChangeGap : 0), size.cy };
     }
 
     void DrawCell(const MarqueeCanvas& canvas, const MarqueeCell& cell, CRect place) const override
     {
-        if (cell.part == PricePart && m_priceBack >= 0)
+        if (cell.part == NamePart)
+            return DrawCellText(canvas, cell, place, GetSymbolColor(m_symbol, &canvas.colors));
+        if (Is(cell, PriceCell) && m_priceBack >= 0)
             canvas.dc.FillSolidRect(place, canvas.colors.GetColor(m_priceBack));
-        if (cell.part == ChangePart) {
+        if (Is(cell, ChangeCell)) {
             CRect mark(place.TopLeft(), CSize(place.Height(), place.Height()));
             mark.DeflateRect(3, 4);
             if (m_trend != 0) {

@@ -124,7 +124,7 @@ void CWVHelpTreeDataStockUserList::OnRightClick(const HelpNode& node, CWnd& fram
     std::unique_ptr<CMenu> menu(node.value == SymbolLevel && owner ? owner->BuildSymbolMenu(node.id) : nullptr);
     if (!menu)
         return;
-    owner->SetMenuSymbol(node.id + "|" + node.list.ToString());
+    owner->SetMenuSymbol(CListID::Join(node.id, node.list.ToString()));
     CPoint cursor;
     GetCursorPos(&cursor);
     CXTPCommandBars::TrackPopupMenu(menu.get(), TPM_RIGHTBUTTON, cursor.x, cursor.y, &frame);

@@ -91,7 +91,7 @@ CString AppendCellReference(const CString& address, CPageViewWnd* page)
     if (!link.Parse(address) || link.GetKind() != LinkPage || !page || !page->GetCellReference(symbol, list)
         || list.IsEmpty())
         return address;
-    return address + (address.Find('?') < 0 ? "?" : "") + ";PG," + symbol + "|" + list;
+    return address + (address.Find('?') < 0 ? "?" : "") + ";PG," + CListID::Join(symbol, list);
 }
 
 }

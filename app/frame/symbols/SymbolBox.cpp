@@ -302,5 +302,5 @@ CString CSymbolBox::WithActiveList(const CString& symbol)
         || !lists->GetSymbolListIDs(list->GetType(), list->GetID(), nullptr, &members))
         return symbol;
     bool isMember = std::ranges::any_of(members, [&](auto& member) { return member.CompareNoCase(symbol) == 0; });
-    return isMember ? symbol + "|" + list->ToString() : symbol;
+    return isMember ? CListID::Join(symbol, list->ToString()) : symbol;
 }

@@ -75,6 +75,8 @@ TEST(ValueScale, MapsRatiosToEqualDistancesWhenLogarithmic)
     EXPECT_NEAR(scale.ToValue(100), 1000, 1e-6);
     EXPECT_EQ(ValueScale({ -100, 100 }, 0, 200, true).ToY(0), 100) << "linear where it can't be";
     EXPECT_EQ(ValueScale({ 5, 5 }, 0, 200).ToY(5), 100);
+    ValueScale narrow({ 1000, 1010 }, 0, 200);
+    EXPECT_EQ(narrow.ToY(9000) - narrow.ToY(5000), -80'000) << "a line through both is straight";
 }
 
 TEST(PriceAxis, HasRoundLabelsAtWholeTicks)

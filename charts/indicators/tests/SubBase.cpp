@@ -270,6 +270,25 @@ TEST_F(Indicators, AxesHaveRoundLabelsAroundWhatIsInView)
     }
 }
 
+TEST_F(Indicators, PricesOfTheServiceLieAmongTheBars)
+{
+    Chart plain("2330.TW"), restored("2330.TW", FreqAdjustedDay);
+    auto cost = Make(IndicatorControlCost, plain), restoredCost = Make(IndicatorControlCost, restored);
+    int restoredRows = 0;
+    for (int row = 0; row <= plain.GetNewest(); ++row) {
+        double share = 1.0 * restored.series[row].close / plain.series[row].close, price = cost->GetValue(row, 0);
+        if (price == TANoValue || share == 1)
+            continue;
+        ASSERT_NEAR(restoredCost->GetValue(row, 0), price * share, 0.01) << plain.series[row].date;
+        ++restoredRows;
+    }
+    EXPECT_GT(restoredRows, 100);
+
+    Chart hours("FITX*1.TF", FreqMin60);
+    auto index = Make(IndicatorComparedSymbol, hours);
+    EXPECT_LT(std::ranges::count(index->GetValues(0), TANoValue), hours.series.GetCount()) << "it opens later";
+}
+
 TEST_F(Indicators, SeriesFollowTheQuoteAtEveryFrequency)
 {
     constexpr int Turnover = 2007, InOutVolume = 14;

@@ -281,6 +281,16 @@ TEST_F(KChart, TellsTheInspectedBarEverywhere)
     frame.tools = nullptr;
 }
 
+TEST_F(KChart, AreasOfOtherSymbolsKeepTheirFiguresApart)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqDay, "",
+        "<Sub7 Index='0' SubChart='1' ID='0,37' nParam='1,0,0,0' Param='TSE.TW'/>"
+        "<Sub7 Index='1' SubChart='1' ID='0,37' nParam='1,0,0,0' Param='OTC.TW'/>"));
+    EXPECT_EQ(ChartWnd().GetToolKey(1), "37,TSE.TW,0,0,1");
+    EXPECT_EQ(ChartWnd().GetToolKey(2), "37,OTC.TW,0,0,2");
+    EXPECT_EQ(ChartWnd().ParseToolKey("37,OTC.TW,0,0"), 2);
+}
+
 TEST_F(KChart, OffersASymbolBoxWhenTheMouseRestsOnTheName)
 {
     Services().GetSysParam()->SymbolToolBar = true;

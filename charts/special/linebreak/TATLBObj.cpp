@@ -8,6 +8,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/text/Texts.h"
 #include "platform/gdi/guards.h"
 #include "util/ColorSet.h"
 
@@ -256,21 +257,31 @@ void CTATLBObj::Draw(CDC& dc, const CRect& clip, CToolPaneBase& figures) const
         return;
     SingleAreaChart chart { m_look, m_frame, m_view, m_body, m_axis.scale, m_axis.labels, m_timeLabels,
         m_options.showsGrid, m_options.lineWidth };
-    chart.Draw(dc, clip, figures, [this](const Plot& plot) { DrawContent(plot); });
+    chart.Draw(dc, clip, figures, [this](const Plot& plot) { DrawBoxes(plot); });
+    DrawTitle(dc);
 }
 
-void CTATLBObj::DrawContent(const Plot& plot) const
+void CTATLBObj::DrawBoxes(const Plot& plot) const
 {
     auto shown = plot.GetBars();
     for (int box = shown.first; box <= shown.last; ++box)
         plot.DrawColumn(box, m_boxes[box].GetTop(), m_boxes[box].GetBottom(), GetBoxColor(box), InsidePercent);
-    if (int box = GetCurrentBox(); HasBox(box) && m_body.top > m_frame.plot.top + 1) {
-        CColorText color(&plot.dc, GetBoxColor(box));
-        CRect title = GetTitleRect();
-        title.left += TitleIndent;
-        plot.dc.DrawText(FormatText("%s%d %s", GetString(TextLineBreak), m_options.linesToBreak, GetBoxStateText(box)),
-            title, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
-    }
+}
+
+void CTATLBObj::DrawTitle(CDC& dc) const
+{
+    int box = GetCurrentBox();
+    CRect title = GetTitleRect();
+    title.left += TitleIndent;
+    if (!HasBox(box) || m_body.top <= m_frame.plot.top + 1 || !dc.RectVisible(title))
+        return;
+    ClipScope inTitle(dc, title);
+    dc.SelectObject(m_look.text->GetFont());
+    dc.SetTextColor(GetBoxColor(box));
+    dc.SetBkMode(OPAQUE); // over what the user has drawn there
+    dc.SetBkColor(m_look.colors->GetColor(ColorChartPlot));
+    dc.DrawText(FormatText("%s%d %s", GetString(TextLineBreak), m_options.linesToBreak, GetBoxStateText(box)), title,
+        DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
 }
 
 COLORREF CTATLBObj::GetBoxColor(int box) const
@@ -356,6 +367,13 @@ CString CTATLBObj::GetSymbolInfoText(int, const LogicPoint& point) const
 std::vector<CInspectItem> CTATLBObj::GetInspectItems(int, const LogicPoint& point) const
 {
     auto items = GetBarItems(point.BarIndex);
+    if (items.empty())
+        return items;
+    auto plain = m_look.colors->GetColor(ColorPlain);
+    CString name;
+    m_series.GetKey()->GetName(name);
+    items.insert(items.begin() + 1, { GetString(texts::SymbolName), name, plain });
+    items.push_back({ GetString(texts::Cursor), FormatAxisValue(0, point.Value), plain });
     std::ranges::copy(GetBoxItems(point.BarIndex), std::back_inserter(items));
     return items;
 }

@@ -60,6 +60,7 @@ public:
     BarSpan GetShownBars() const override { return m_view.GetShownBars(); }
     std::optional<LogicPoint> GetBar(int box) const override;
     std::optional<int> FindBar(int date, int time) const override;
+    std::optional<double> GetRestoration(int date) const override { return m_series.GetRestoration(date); }
     int BarToX(int box) const override { return m_view.BarToX(box); }
     int XToBar(int x) const override { return m_view.XToBar(x); }
     int GetBarWidth() const override { return m_view.GetBarWidth(); }
@@ -81,7 +82,8 @@ private:
     Change AppendNewBars();
     void FitView(bool keepsScale = false); // while what is shown fits it
     ValueRange FindRange() const;
-    void DrawContent(const Plot& plot) const;
+    void DrawBoxes(const Plot& plot) const;
+    void DrawTitle(CDC& dc) const;
 
     BarSeries m_series;
     TLBBoxes m_boxes;

@@ -9,6 +9,7 @@
 IMPLEMENT_DYNCREATE(CTLBChartWnd, CTABaseWnd)
 
 constexpr int MostLinesToBreak = 1000;
+constexpr int NarrowestBox = 3; // a candle may be narrower, the sides of a box need room between them
 
 // ---- Data ---------------------------------------------------------------------------------------------------------
 
@@ -16,6 +17,8 @@ void CTLBChartWnd::RefreshAll()
 {
     if (!GetModeData())
         return;
+    if (GetModeData()->GetBarWidth() < NarrowestBox)
+        GetModeData()->ResetZoom();
     ReleaseData();
     Arrange();
     m_chart.LoadBars(CanShowData() ? GetStockKey() : nullptr, GetFrequency());

@@ -156,16 +156,19 @@ std::vector<PerformanceLegend::Entry> CEffectCompareWnd::MakeLegend(const ChartL
             entry.badgeTip = GetHKSessionName(state);
         if (settings.HidePrice)
             continue;
+        auto& data = m_data.GetLines().GetLines()[line];
+        auto bars = symbol.bars.GetBars();
+        bool hasEnded = !data.bars.empty() && data.bars.back().date < bars.back().date;
         int price = symbol.key->GetField(market::FieldPrice);
-        bool isLast = symbol.key->HasPrice(price) && !IsOpeningTrial(*symbol.key);
+        bool isLast = !hasEnded && symbol.key->HasPrice(price) && !IsOpeningTrial(*symbol.key);
         if (!isLast)
-            price = symbol.bars.GetCount() > 0 ? symbol.bars.GetBars().back().close : 0;
+            price = hasEnded ? data.bars.back().close : bars.empty() ? 0 : bars.back().close;
         entry.price = NoPrice;
         if (price > 0)
             entry.price = FormatPriceOf(*symbol.key, price);
         if (price > 0 && isLast)
             entry.price += GetPriceAgeMark(*symbol.key);
-        if (auto& data = m_data.GetLines().GetLines()[line]; price <= 0 || data.startsLate || data.bars.empty())
+        if (price <= 0 || data.startsLate || data.bars.empty())
             entry.change = NoPrice;
         else
             entry.change = "(" + FormatChange((price * 1.0 / data.bars.front().close - 1) * 100) + ")";

@@ -49,6 +49,7 @@ public:
     BarSpan GetShownBars() const override { return m_view.GetShownBars(); }
     std::optional<LogicPoint> GetBar(int column) const override;
     std::optional<int> FindBar(int date, int sequence) const override { return m_series.Find(date, sequence); }
+    std::optional<double> GetRestoration(int date) const override { return m_series.GetBars().GetRestoration(date); }
     int BarToX(int column) const override { return m_view.BarToX(column); }
     int XToBar(int x) const override { return m_view.XToBar(x); }
     int GetBarWidth() const override { return m_view.GetBarWidth(); }

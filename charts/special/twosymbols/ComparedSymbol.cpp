@@ -24,16 +24,11 @@ std::pair<ValueRange, ValueRange> EqualiseRatio(ValueRange one, ValueRange other
 
 std::vector<double> AlignCloses(std::span<const TABar> bars, std::span<const TABar> other, int frequency)
 {
-    auto keyOf = [frequency](const TABar& bar) { return GetBarKey(frequency, bar.date, bar.time); };
     std::vector<double> closes(bars.size(), TANoValue);
-    auto next = bars.empty() ? other.end() : std::ranges::lower_bound(other, keyOf(bars.front()), {}, keyOf);
-    for (size_t index = 0; index < bars.size(); ++index) {
-        auto key = keyOf(bars[index]);
-        while (next != other.end() && keyOf(*next) < key)
-            ++next;
-        if (next != other.end() && keyOf(*next) == key)
-            closes[index] = next->close;
-    }
+    std::ranges::transform(bars, closes.begin(), [&](const TABar& bar) {
+        auto* beside = FindBarBeside(bar, other, frequency);
+        return beside ? beside->close : TANoValue;
+    });
     return closes;
 }
 

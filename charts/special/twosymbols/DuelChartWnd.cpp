@@ -251,8 +251,9 @@ int CDuelChartWnd::FindComparedBar(int mainBar) const
 {
     if (mainBar < 0 || !HasCompared())
         return -1;
-    auto& bar = m_main.GetSeries()[mainBar];
-    return m_compared.GetSeries().Find(bar.date, bar.time).value_or(-1);
+    auto& series = m_compared.GetSeries();
+    auto* beside = FindBarBeside(m_main.GetSeries()[mainBar], series.GetBars(), series.GetFrequency());
+    return beside ? static_cast<int>(beside - series.GetBars().data()) : -1;
 }
 
 std::vector<CInspectItem> CDuelChartWnd::DescribeComparedBar(int mainBar) const
@@ -264,7 +265,8 @@ std::vector<CInspectItem> CDuelChartWnd::DescribeComparedBar(int mainBar) const
     if (int bar = FindComparedBar(mainBar); bar >= 0) {
         auto& series = m_compared.GetSeries();
         auto values = BarTexts(series).GetItems(series[bar], bar > 0 ? &series[bar - 1] : nullptr, *colors);
-        items.insert(items.end(), values.begin() + 1, values.end()); // the time is the same
+        bool isSameTime = series[bar].time == m_main.GetSeries()[mainBar].time;
+        items.insert(items.end(), values.begin() + isSameTime, values.end());
     }
     return items;
 }

@@ -280,6 +280,55 @@ TEST_F(Tools, AFigureOfPastDaysStaysWhereItWasDrawn)
     }
 }
 
+TEST_F(Tools, WhatIsDrawnOnRestoredPricesFollowsThemThroughADividend)
+{
+    constexpr int MostSteps = 40, Step = 10;
+    auto show = [&] { ASSERT_TRUE(ShowChart("2330.TW", FreqAdjustedDay, {}, "<Main10 bCtrlCost='1'/>")); };
+    show();
+    Draw(ToolSegment, At(60, 30), At(80, 60));
+    ASSERT_EQ(Figures().size(), 1u);
+    auto record = Figures()[0];
+    auto getClose = [&] { return ChartWnd().GetBar(*ChartWnd().FindBar(record.Points[0].Date, 0))->Close; };
+    double before = getClose(), after = before;
+    for (int step = 0; step < MostSteps && after == before; ++step) {
+        Seek(100000, Step);
+        show();
+        after = getClose();
+    }
+    ASSERT_LT(after, before);
+    ChartWnd().GetPaneData()->GetToolList() = { FormatToolRecord(record) };
+    for (int index : { 0, 1 })
+        EXPECT_NEAR(Figures()[0].Points[index].Value / record.Points[index].Value, after / before, 1e-4);
+    ChartWnd().RefreshAll();
+    ChartWnd().ScrollToBar(*ChartWnd().FindBar(record.Points[0].Date, 0));
+    app.Pump();
+    SavePictureOf(frame, "dividend");
+}
+
+TEST_F(Tools, NothingDrawnCoversTheValuesInTitles)
+{
+    auto title = Chart().GetTitleRects()[0];
+    auto getTitle = [&] {
+        CClientDC dc(&ChartWnd());
+        std::vector<COLORREF> pixels;
+        for (int x = title.left + 5; x < title.left + 60; ++x) {
+            for (int y = title.top + 3; y < title.top + 14; ++y)
+                pixels.push_back(dc.GetPixel(x, y));
+        }
+        return pixels;
+    };
+    app.Pump();
+    auto before = getTitle();
+    Draw(ToolHorizontalLine, { At(20, 0).x, title.top + 8 }, { At(20, 0).x, title.top + 8 });
+    Draw(ToolRectangle, { title.left + 3, title.top + 2 }, At(30, 50));
+    ChartWnd().SendMessage(WM_CANCELMODE);
+    Take(ToolPointer);
+    app.Pump();
+    EXPECT_EQ(Figures().size(), 2u);
+    SavePictureOf(frame, "titles");
+    EXPECT_EQ(getTitle(), before);
+}
+
 TEST_F(Tools, ColorsOfAStyleFollowItAndThoseOfTheUserStay)
 {
     constexpr int LineColor = 271, WhiteStyle = 2;

@@ -2,6 +2,7 @@
 #include "libs/cloud/AlertListFile.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/symbols/FirstLists.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/file/file.h"
 
 namespace {
@@ -92,6 +93,30 @@ TEST_F(Cloud, ADeletedSymbolStaysAwayThoughAnotherProgramHasUntouchedLists)
     EXPECT_EQ(two.Sync(), CloudChanged);
     EXPECT_EQ(two.Read(), NamedLists { kept });
     EXPECT_EQ(one.Sync(), CloudUnchanged);
+}
+
+TEST_F(Cloud, PagesElsewhereFollowARenamedListAndBringNoDeletedOneBack)
+{
+    Program one(app, "first", { Tech, Banks, Steel }), two(app, "second", { Tech, Banks, Steel });
+    one.Sync();
+    two.Sync();
+    CQOSymbolListMgr lists;
+    lists.Init(one.GetDataFolder(), 0, 0, 0, {});
+    ASSERT_TRUE(
+        lists.RenameSymbolList(Tech.name, "電子") && lists.RemoveSymbolList(Steel.name) && lists.SaveSymbolList());
+    one.Sync();
+    EXPECT_EQ(two.Sync(), CloudChanged);
+    CQOSymbolListMgr others;
+    others.Init(two.GetDataFolder(), 0, 0, 0, {});
+    EXPECT_EQ(others.GetQOSymbolListCount(), 2);
+    EXPECT_EQ(others.GetNewName(Tech.name), "電子");
+    EXPECT_TRUE(others.IsFormerName(Steel.name) && others.GetNewName(Steel.name).IsEmpty());
+
+    ASSERT_TRUE(lists.RenameSymbolList("電子", "半導體") && lists.SaveSymbolList());
+    one.Sync();
+    two.Sync();
+    others.UpdateQOSymbolList();
+    EXPECT_EQ(others.GetNewName(Tech.name), "半導體");
 }
 
 TEST_F(Cloud, AnImportedBackupStaysAndTakesNothingAway)

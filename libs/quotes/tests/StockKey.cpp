@@ -6,6 +6,7 @@
 #include "libs/market/Payload.h"
 #include "libs/market/rwtypes.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/quotes/Frequency.h"
 #include "libs/quotes/StockValues.h"
 #include "platform/text/time.h"
 
@@ -97,6 +98,12 @@ TEST_F(StockKeyTest, CopyForAWorkerStaysAsItWas)
     EXPECT_GT(key->UpdateTick(1), count);
 }
 
+TEST(StockAttr, AveragesAreRounded)
+{
+    EXPECT_EQ(CStockAttr::CalcVolumeAverage(20, 3), 667);
+    EXPECT_EQ(CStockAttr::CalcVolumeAverage(5, 0), INT_MIN);
+}
+
 TEST_F(StockKeyTest, WritesPricesWithTheDecimalsOfTheirTick)
 {
     CStockAttr stock("2330.TW");
@@ -162,6 +169,55 @@ TEST_F(StockKeyTest, OptionValuesFollowTheirSpot)
         return;
     }
     FAIL() << "no call option";
+}
+
+TEST_F(StockKeyTest, YesterdaysPriceOfAWarrantPromisesNothingToday)
+{
+    m_market->Seek(market::DateOf(m_market->Now()), 90001); // some have traded, others have not
+    int untraded = 0, bulls = 0;
+    for (market::SymbolNo no = 0; no < stock_source::GetSymbols()->Size(); ++no) {
+        auto& symbol = stock_source::GetSymbols()->At(no);
+        CStockKey key, spot;
+        if (symbol.strike == 0 || symbol.exchange > market::ExchangeTaiwanFutures || !key.Setup(symbol.id.c_str())
+            || !spot.Setup(symbol.spotId.c_str()) || !spot.HasPrice(spot.GetField(market::FieldPrice)))
+            continue;
+        CString text;
+        auto read = [&](int field) { return key.GetWarrantFieldString(field, nullptr, {}, text, 0, true); };
+        if (!key.HasPrice(key.GetField(market::FieldPrice))) {
+            ++untraded;
+            EXPECT_EQ(read(market::FieldAssumedReturn), market::NoNumber) << symbol.id;
+            EXPECT_NE(read(market::FieldTheoryPrice), market::NoNumber) << symbol.id;
+        }
+        if (symbol.right != 'C' && symbol.right != 'P' && read(market::FieldIntrinsicValue) > 0) {
+            ++bulls; // or bears, which have no time value
+            EXPECT_NEAR(std::abs(read(market::FieldDelta)), symbol.ratio, 1e-4) << symbol.id;
+            EXPECT_EQ(read(market::FieldGamma), 0) << symbol.id;
+        }
+    }
+    EXPECT_GT(untraded, 0);
+    EXPECT_GT(bulls, 0);
+}
+
+TEST_F(StockKeyTest, ADividendIsNoLossOfTheWeek)
+{
+    constexpr int Week = market::FieldFirstExtraRatio, DaysOfWeek = 5, MostDays = 400;
+    for (int day = 0; day < MostDays; ++day) {
+        m_market->Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(m_market->Now())) + 1), 133500);
+        CStockKey key;
+        ASSERT_TRUE(key.Setup("2330.TW"));
+        auto readClose = [&](int frequency) {
+            QOHistData* bars = nullptr;
+            int count = key.GetNewHistData(frequency, -1, 0, DaysOfWeek, 0, &bars, true, true);
+            std::unique_ptr<QOHistData[]> owner(bars);
+            return count == DaysOfWeek ? bars[0].Close : 0;
+        };
+        int plain = readClose(FreqDay), restored = readClose(FreqAdjustedDay), price = key.GetField(market::FieldPrice);
+        if (plain == restored)
+            continue;
+        EXPECT_EQ(key.GetField(Week), std::lround(CStockAttr::CalcPriceRatio(price - restored, restored)));
+        return;
+    }
+    FAIL() << "no dividend";
 }
 
 TEST_F(StockKeyTest, AnOptionHasAnImpliedVolatilityOnItsLastDay)

@@ -167,6 +167,22 @@ TEST_F(SymbolDialogTest, TicksTheListsThatHoldASymbol)
     EXPECT_EQ(SymbolsOf("另一個"), "2881.TW") << "typed, but not added by its button";
 }
 
+TEST_F(SymbolDialogTest, KnowsAStockThatWentToAnotherBoard)
+{
+    auto symbols = DataService::Get().Market().Symbols();
+    CString present = symbols->At(symbols->OfExchange(2).back()).id, stored = present;
+    ASSERT_EQ(stored.Replace(".TE", ".TW"), 1);
+    lists.AddSymbolList("金融", ListUser, "金融", "2881.TW," + stored);
+    owner.Run({ [&] {
+        auto* boxes = static_cast<CCheckListBox*>(Top()->GetDlgItem(1225));
+        EXPECT_TRUE(boxes->GetCheck(1));
+        boxes->SetCheck(1, 0);
+        user.Key(VK_RETURN);
+    } });
+    EXPECT_TRUE(CQOSymbolListMgr::DoSymbolAddUI(&lists, table, &owner, present, ""));
+    EXPECT_EQ(SymbolsOf("金融"), "2881.TW");
+}
+
 TEST_F(SymbolDialogTest, ChoosesAListOfAnyKind)
 {
     int type = ListUser;

@@ -131,5 +131,9 @@ TEST(CListID, ReadsWhatItWrote)
     EXPECT_TRUE(read.FromString("2,G01,G0101"));
     EXPECT_EQ(read.ToString(), "2,G01,G0101");
     EXPECT_TRUE(read.IsEqualGroup(CListID(2, "G01,G0102")));
+
+    auto address = CListID::Join("2330.TW", CListID(ListUser, "R&D;a").ToString());
+    EXPECT_EQ(address.FindOneOf("&;"), -1);
+    EXPECT_TRUE(read.FromString(address.Mid(address.Find('|') + 1)) && read.GetID() == "R&D;a");
     EXPECT_FALSE(read.FromString("x"));
 }

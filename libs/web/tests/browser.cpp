@@ -2,6 +2,7 @@
 #include "libs/web/HtmlCtrl.h"
 #include "libs/web/WebRequest.h"
 #include "platform/backend/surface.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 #include "platform/net/cookies.h"
 #include "platform/testing/app.h"
@@ -129,6 +130,17 @@ TEST_F(Browser, PageAndProgramAnswerEachOtherAtOnce)
     auto file = GetTempFolder() + "/page.pdf";
     EXPECT_TRUE(control.PrintPages({ .file = file }));
     EXPECT_TRUE(std::filesystem::remove(file.Std()));
+}
+
+TEST_F(Browser, ShowsAPdfFile)
+{
+    auto file = GetTempFolder() + "/report.pdf";
+    ASSERT_TRUE(Open(firm.Address("/")) && control.PrintPages({ .file = file }));
+    firm.Put("/report.pdf", ReadWholeFile(file).value_or(""));
+    DeleteFile(file);
+    EXPECT_TRUE(Open(firm.Address("/report.pdf")));
+    auto showsPaper = [&] { return ToColor(TakePicture(control)->Row(150)[200]) == RGB(255, 255, 255); };
+    EXPECT_TRUE(app.PumpUntil(showsPaper, LoadMs));
 }
 
 TEST_F(Browser, APreviewLiesWhereNobodyElseReadsIt)
@@ -299,13 +311,17 @@ TEST_F(Browser, APageThatStaysOpenLosesItsCookiesWithTheOthers)
 
 TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
 {
-    control.Navigate("http://127.0.0.1:1/");
-    auto* view
-        = control.GetTopWindow()->IsWindowVisible() ? control.GetTopWindow() : control.GetTopWindow()->GetNextWindow();
-    EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*view, "無法顯示網頁，請檢查網址與網路連線。"); }, LoadMs));
     firm.Put("/", "<script>document.write(external.GetTradeHoldings('') && '好了')</script>");
-    ASSERT_TRUE(Open(firm.Address("/")));
-    EXPECT_EQ(control.GetHtmlDocContent(), "好了");
+    CWnd* view = nullptr;
+    for (auto* address : { "http://127.0.0.1:1/", "http://no host/" }) {
+        control.Navigate(address);
+        view = control.GetTopWindow()->IsWindowVisible() ? control.GetTopWindow()
+                                                         : control.GetTopWindow()->GetNextWindow();
+        EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*view, "無法顯示網頁，請檢查網址與網路連線。"); }, LoadMs))
+            << address;
+        ASSERT_TRUE(Open(firm.Address("/")));
+        EXPECT_EQ(control.GetHtmlDocContent(), "好了");
+    }
 
     control.Navigate("chrome://crash");
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*view, "網頁意外停止，請重新整理。"); }, LoadMs));

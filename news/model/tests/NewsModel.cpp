@@ -1,6 +1,7 @@
 #include "libs/market/Calendar.h"
 #include "news/model/NewsArray.h"
 #include "news/model/NewsCage.h"
+#include "news/model/RSSNewsCage.h"
 #include "news/model/StockNewsArray.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
@@ -76,6 +77,29 @@ TEST(NewsModel, ListsTheNewestFirstAndTakesNewOnesIn)
     EXPECT_FALSE(news.InsertNews(key, nullptr, 2)) << "it is there already";
     key.seq = 9;
     EXPECT_FALSE(news.InsertNews(key, nullptr)) << "the service has none";
+}
+
+TEST(NewsModel, AHeadlineStaysOutOfTheNextStocksNews)
+{
+    struct Host : RecordingHost, IRssHost {
+        std::shared_ptr<CRssNewsMgr> CreateRssNewsMgr() override { return std::make_shared<CRssNewsMgr>(); }
+        void ConnectNews(bool) override { }
+    };
+    World world;
+    Host host;
+    world.owner->SetHost(&host);
+    auto cage = std::make_shared<CRSSNewsCage>(nullptr);
+    NewsHeadlines ofAll { std::make_shared<RwNewsHeadline>() };
+    cage->Subscribe("2330.TW");
+    cage->OnTotalHeadline(ofAll); // was asked for before, and comes on another thread
+    EXPECT_TRUE(cage->CopyHeadlines().empty());
+    cage->Subscribe();
+    cage->OnTotalHeadline(ofAll);
+    EXPECT_EQ(cage->CopyHeadlines().size(), 1U);
+    cage->Unsubscribe();
+    cage->OnTotalHeadline(ofAll);
+    EXPECT_TRUE(cage->CopyHeadlines().empty());
+    world.owner->SetHost(&world.host);
 }
 
 TEST(NewsModel, FiltersBySourceCategoryStockAndDate)

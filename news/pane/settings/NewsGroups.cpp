@@ -37,6 +37,16 @@ CNewsModeData& AsNews(CModeData& settings)
     return dynamic_cast<CNewsModeData&>(settings);
 }
 
+// The quote service's sources and categories aren't those that the user has subscribed to.
+void DropFiltersOfOwnChoice(CNewsModeData::Values& values)
+{
+    if (values.ContentType != CNewsModeData::ChosenNews)
+        return;
+    values.FilterProvider = values.FilterCat = 0;
+    values.arProvider.clear();
+    values.arCat.clear();
+}
+
 bool MayChooseSources()
 {
     return CRSSNewsDataMgr::Instance().GetAuthorizedExch();
@@ -83,11 +93,7 @@ void CNewsContentGroup::Write(CModeData& settings)
 {
     auto& values = AsNews(settings).values;
     values.ContentType = IsOwnChoice() ? CNewsModeData::ChosenNews : CNewsModeData::QuoteServiceNews;
-    if (IsOwnChoice()) {
-        values.FilterProvider = values.FilterCat = 0;
-        values.arProvider.clear();
-        values.arCat.clear();
-    }
+    DropFiltersOfOwnChoice(values);
     // A text that was closed in its pane stays closed.
     if (int type = GetType(); type && std::exchange(values.Type, type) != type)
         values.ShowDetailWnd = type == CNewsModeData::TitlesAndText;
@@ -210,6 +216,7 @@ void CNewsFilterGroup::Write(CModeData& settings)
     values.FilterCat = IsChecked(FilterByCategory);
     values.arProvider = m_providers.GetTicked();
     values.arCat = m_categories.GetTicked();
+    DropFiltersOfOwnChoice(values); // they may still be ticked when only the first page was seen
 }
 
 bool CNewsFilterGroup::CheckChoices()

@@ -1,3 +1,4 @@
+#include "modules/qoRSS/RSSNewsDataMgr.h"
 #include "news/pane/settings/ModePS_News.h"
 #include "news/pane/tests/NewsWorld.h"
 #include "pages/pane/PaneCommands.h"
@@ -129,6 +130,25 @@ TEST_F(NewsPane, ShowsItsSheetAndKeepsWhatIsTicked)
     app.Pump();
     EXPECT_EQ(pane.GetSettings()->values.FilterProvider, 1);
     EXPECT_EQ(pane.GetSettings()->values.arProvider, std::vector<CString> { "CNW" });
+}
+
+TEST_F(NewsPane, TheUsersOwnSourcesDropTheFiltersOfTheQuoteService)
+{
+    CRSSNewsDataMgr::Instance().SetAuthorizedExch(true);
+    auto& pane = Open({ { "FilterProvider", "1" }, { "arProvider", "CNW" } });
+    frame.Then([] {
+        auto& sheet = *dynamic_cast<CModePS_News*>(&Dialog());
+        sheet.SetActivePage(1);
+        sheet.SetActivePage(0);
+        sheet.GetPage(0)->SendDlgItemMessage(1278, CB_SETCURSEL, CNewsModeData::ChosenNews);
+        Dialog().SendMessage(WM_COMMAND, IDOK);
+    });
+    pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+    app.Pump();
+    CRSSNewsDataMgr::Instance().SetAuthorizedExch(false);
+    EXPECT_EQ(pane.GetSettings()->values.ContentType, CNewsModeData::ChosenNews);
+    EXPECT_EQ(pane.GetSettings()->values.FilterProvider, 0);
+    EXPECT_TRUE(pane.GetSettings()->values.arProvider.empty());
 }
 
 TEST(NewsArticle, LeavesNothingOfTheFeedToOtherPrograms)

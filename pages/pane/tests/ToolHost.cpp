@@ -2,7 +2,26 @@
 #include "pages/pane/tests/FakeTools.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
+#include "pages/pane/ToolKey.h"
 #include "shell/PaneKinds.h"
+
+TEST(IsSameAreaKey, TellsAreasApartByParametersSymbolsAndItems)
+{
+    struct {
+        const char *one, *other;
+        bool isSame;
+    } cases[] = {
+        { "1004,12,26,9", "1004,12,26,9,2", true },
+        { "1004,12,26,9", "1004,12,20,9", false },
+        { "37,TSE.TW,0,0", "37,tse.tw,0,0,3", true },
+        { "37,TSE.TW,0,0", "37,OTC.TW,0,0,3", false },
+        { "37,1,0,0", "37,OTC.TW,0,0,3", true }, // from before the symbol stood there
+        { "39,1,0,0", "37,OTC.TW,0,0,3", false },
+        { "2", "37,OTC.TW,0,0,3", false },
+    };
+    for (auto& [one, other, isSame] : cases)
+        EXPECT_EQ(IsSameAreaKey(one, other), isSame) << one << " " << other;
+}
 
 namespace {
 

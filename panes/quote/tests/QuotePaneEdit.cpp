@@ -1,5 +1,6 @@
 #include "panes/quote/tests/QuoteWorld.h"
 
+#include "libs/program/SingleDBChecker.h"
 #include "pages/pane/PaneCommands.h"
 #include "panes/quote/QuoteCursorKeys.h"
 #include "panes/quote/SymbolEditDlg.h"
@@ -144,6 +145,46 @@ TEST_F(QuoteEditing, TheDialogEditsAtTheCursorAndOtherPanesFollow)
     Command(ID_QUOTE_EDITSYMBOLS);
     EXPECT_EQ(StoredList(), Join(Rows { c, "2888.TW", a }));
     EXPECT_EQ(ScreenRows(1), (Rows { c, "2888.TW", a }));
+}
+
+TEST_F(QuoteEditing, AllThatIsEnteredIsTakenOrNamed)
+{
+    struct {
+        const char* entry;
+        Rows list;
+        const char* left;
+    } cases[] = {
+        { "1218 1101", { a, d, b }, "" }, // the symbol under the cursor is among them
+        { "1101 1218", { d, a, b }, "" },
+        { "晶圓代工 1101", { d, b }, "" },
+        { "1101 nosuch", { d, b }, "nosuch" },
+    };
+    for (auto& test : cases) {
+        OpenList({ a, b });
+        InNextDialog([&] {
+            if (*test.left)
+                InNextDialog([] { Dialog().SendMessage(WM_COMMAND, IDOK); });
+            Press(Edit::Replace, test.entry);
+            CString left;
+            Dialog().GetDlgItemText(Edit::EntryEdit, left);
+            EXPECT_EQ(left, test.left) << test.entry;
+            Press(IDOK);
+        });
+        Command(ID_QUOTE_EDITSYMBOLS);
+        EXPECT_EQ(StoredList(), Join(test.list)) << test.entry;
+    }
+}
+
+TEST_F(QuoteEditing, KeysChangeNoListThatADialogMayHold)
+{
+    OpenList({ a, b });
+    {
+        CSingleDBChecker dialogOfAnotherFrame;
+        user.Key(VK_DELETE);
+    }
+    EXPECT_EQ(ScreenRows(), (Rows { a, b }));
+    user.Key(VK_DELETE);
+    EXPECT_EQ(ScreenRows(), Rows { b });
 }
 
 TEST_F(QuoteEditing, WhatWasEditedStaysWhenThePageEndsBehindTheDialog)

@@ -75,6 +75,7 @@ BOOL CConditionSetDlg::OnInitDialog()
         m_symbolBar.SetOwnerSite(this);
         m_symbolBar.GetSymbolCombo()->SetSearchExchanges({ market::ExchangeTaiwan });
         m_symbolBar.GetSymbolCombo()->SetAllowedExchanges("TW");
+        m_symbolBar.GetSymbolCombo()->OfferRecent(false); // few of them have warrants
     }
     m_tip.Create(this, 0);
     m_tip.AddWindowTool(&m_calculate, GetString(CalculateTip));

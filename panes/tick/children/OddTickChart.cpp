@@ -326,6 +326,20 @@ void COddTickChart::OnChartOption(UINT id)
 
 // ---- For the tools ------------------------------------------------------------------------------------------------
 
+// Each column of the volume is a minute, however many trades it had.
+std::optional<LogicPoint> COddTickChart::SnapPoint(int area, const LogicPoint& from, int bars, int rows)
+{
+    constexpr int Minute = 60;
+    auto trades = area == VolumeArea ? GetTickList() : std::nullopt;
+    auto shown = GetShownBars();
+    int step = bars < 0 ? -1 : 1, to = from.BarIndex + bars;
+    auto isSameMinute
+        = [&](int bar) { return trades->GetTime(bar) / Minute == trades->GetTime(from.BarIndex) / Minute; };
+    while (trades && bars != 0 && shown.Contains(to + step) && isSameMinute(to))
+        to += step;
+    return CTickChartWnd::SnapPoint(area, from, to - from.BarIndex, rows);
+}
+
 bool COddTickChart::CanUseTool(int tool) const
 {
     return HasOddLotSession(GetStockKey()) && CTickChartWnd::CanUseTool(tool);

@@ -26,6 +26,7 @@ public:
     {
         return CChartChild::GetLineValue(area, bar);
     }
+    std::optional<LogicPoint> SnapPoint(int area, const LogicPoint& from, int bars, int rows) override;
     CString FormatAxisValue(int area, double value) const override;
     CString GetSymbolInfoText(int area, const LogicPoint& point) const override;
     std::vector<CInspectItem> GetInspectItems(int area, const LogicPoint& point) const override;

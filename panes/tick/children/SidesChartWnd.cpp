@@ -19,11 +19,6 @@ constexpr UINT WholePictures = 7620, NoWarrantPictures = 7686; // + color style
 constexpr int WholeWidth = 32, NoWarrantWidth = 64, ButtonHeight = 16, ButtonRow = 20;
 constexpr double TenThousand = 10'000;
 
-bool HasWarrants(const CStockKey& key)
-{
-    return IsTypeAmong(key.GetSymbolType(), TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeEmergingIndex);
-}
-
 }
 
 IMPLEMENT_DYNAMIC(CSidesChartWnd, CToolChild)
@@ -100,9 +95,14 @@ void CSidesChartWnd::OnColorChange()
     Repaint();
 }
 
+bool CSidesChartWnd::HasWarrants(int symbolType) const
+{
+    return IsTypeAmong(symbolType, TypeMarketIndex, TypeSectorIndex, TypeSubIndustryIndex, TypeEmergingIndex);
+}
+
 bool CSidesChartWnd::ExcludesWarrants(const CStockKey& key) const
 {
-    return HasWarrants(key) && GetModeData() && GetStoredMarket(*GetModeData()) == WithoutWarrants;
+    return HasWarrants(key.GetSymbolType()) && GetModeData() && GetStoredMarket(*GetModeData()) == WithoutWarrants;
 }
 
 void CSidesChartWnd::OnMarketButton(UINT id)
@@ -145,7 +145,7 @@ void CSidesChartWnd::Arrange()
     CRect area;
     GetClientRect(&area);
     CRect row(area.left, area.top, area.right, area.top);
-    if (key && HasWarrants(*key))
+    if (key && HasWarrants(key->GetSymbolType()))
         row.bottom += ButtonRow;
     PlaceButtons(row);
     if (key) {

@@ -65,6 +65,7 @@ protected:
     virtual BarLook GetBarLook() const = 0;
     virtual bool HasBar(const SidesPoint&) const { return true; }
     virtual int GetFrequency() const = 0;
+    virtual bool HasWarrants(int symbolType) const; // that the user may leave out
     virtual int GetStoredMarket(const CTickModeData& settings) const = 0;
     virtual void StoreMarket(CTickModeData& settings, int market) const = 0;
     // Fills the members below for that room.

@@ -104,6 +104,11 @@ int CTickBAChartWnd::GetFrequency() const
     return FreqTick;
 }
 
+bool CTickBAChartWnd::HasWarrants(int symbolType) const
+{
+    return symbolType == TypeMarketIndex;
+}
+
 int CTickBAChartWnd::GetStoredMarket(const CTickModeData& settings) const
 {
     return settings.GetSubMarket();

@@ -21,6 +21,7 @@ protected:
     BarLook GetBarLook() const override;
     bool HasBar(const SidesPoint& point) const override { return point.time <= m_firstClose; }
     int GetFrequency() const override;
+    bool HasWarrants(int symbolType) const override; // their orders are counted apart for the whole market only
     int GetStoredMarket(const CTickModeData& settings) const override;
     void StoreMarket(CTickModeData& settings, int market) const override;
     void LayOut(CStockKey& key, const CRect& area) override;

@@ -312,6 +312,7 @@ QWebEngineProfile* MakeProfile(const BrowserOptions& options)
     auto* settings = profile->settings();
     settings->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings->setDefaultTextEncoding("Big5");
+    settings->setAttribute(QWebEngineSettings::PluginsEnabled, true); // its only one shows PDF files
     for (auto off : { QWebEngineSettings::FocusOnNavigationEnabled, QWebEngineSettings::ErrorPageEnabled,
              QWebEngineSettings::LocalContentCanAccessFileUrls, QWebEngineSettings::NavigateOnDropEnabled,
              QWebEngineSettings::PrintElementBackgrounds }) // paper is white, and pale texts get darker
@@ -570,7 +571,10 @@ public:
 
     void Load(const CString& address, const std::string& postData) override
     {
-        QWebEngineHttpRequest request { QUrl(ToQt(address)) };
+        QUrl url(ToQt(address));
+        if (!url.isValid()) // the engine would show nothing, without a word
+            return Fail(*m_page, *m_view, false);
+        QWebEngineHttpRequest request { url };
         if (!postData.empty()) {
             request.setMethod(QWebEngineHttpRequest::Post);
             request.setHeader("Content-Type", "application/x-www-form-urlencoded");
@@ -724,15 +728,19 @@ private:
         m_view->show();
     }
 
+    // Both outlive the browser for a moment.
+    static void Fail(Page& page, QWebEngineView& view, bool hasCrashed)
+    {
+        if (hasCrashed)
+            page.SetPrinting(false);
+        view.hide();
+        page.Tell([&](auto& client) { client.OnFailed(hasCrashed); });
+    }
+
     void Listen()
     {
         auto* page = m_page;
-        auto fail = [page, view = m_view.data()](bool hasCrashed) {
-            if (hasCrashed)
-                page->SetPrinting(false);
-            view->hide();
-            page->Tell([&](auto& client) { client.OnFailed(hasCrashed); });
-        };
+        auto fail = [page, view = m_view.data()](bool hasCrashed) { Fail(*page, *view, hasCrashed); };
         QObject::connect(page, &Page::renderProcessTerminated, page, [fail] { fail(true); });
         QObject::connect(page, &Page::loadingChanged, page, [page, fail](const QWebEngineLoadingInfo& info) {
             constexpr int Aborted = -3;

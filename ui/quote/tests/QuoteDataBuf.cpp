@@ -1,5 +1,6 @@
 #include "services/tests/World.h"
 
+#include "libs/market/Calendar.h"
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKeyPool.h"
@@ -220,6 +221,24 @@ TEST_F(QuoteRows, AbsentRowsAndFieldsHaveTheirMarks)
     buffer.RemoveAll();
     EXPECT_EQ(buffer.FindRow(0), nullptr);
     EXPECT_THROW(buffer.GetRowKeyAt(0), CInvalidArgException);
+}
+
+TEST_F(QuoteRows, BarsBeforeTheOpeningAreScaledByWhatTheyShow)
+{
+    auto& demo = DataService::Get().Market();
+    demo.Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(demo.Now())) + 1), 85500);
+    Advance(60);
+    std::vector<CString> ids { Stock, "2317.TW", "2454.TW", "1218.TW" };
+    Build(ids, { 48, 161 });
+    buffer.range161Min = buffer.range161Max = 0;
+    bool hasChanges = false;
+    for (int row = 0; row < std::ssize(ids); ++row) {
+        buffer.TrackField79(Key(ids[row]));
+        int shown = buffer.FindCell(row, 161)->value;
+        hasChanges |= shown != 0 && shown != INT_MIN;
+        EXPECT_TRUE(shown == INT_MIN || (shown >= buffer.range161Min && shown <= buffer.range161Max)) << ids[row];
+    }
+    EXPECT_TRUE(hasChanges);
 }
 
 TEST_F(QuoteRows, RowsOfAListGetTheInputsOfTheirUnderlying)

@@ -116,6 +116,20 @@ TEST_F(LineBreakChart, KeepsFiguresOfItsOwn)
     SavePictureOf(frame, "inspected");
 }
 
+TEST_F(LineBreakChart, IsNeverTooNarrowForItsBoxesAndTellsWhereTheCursorIs)
+{
+    ASSERT_TRUE(ShowBoxes("2330.TW", FreqDay, "TLB='3'", "StatusIdx='21'"));
+    EXPECT_EQ(Boxes().GetBarWidth(), 8);
+    auto point = *Window().PixelToLogic(0, At(60, 30));
+    auto items = Window().GetInspectItems(0, point);
+    for (auto [name, value] : { std::pair(CString("商品名稱"), CString("晶圓代工")),
+             { CString("游標"), Boxes().FormatAxisValue(0, point.Value) } }) {
+        auto item = std::ranges::find(items, name, &CInspectItem::name);
+        ASSERT_NE(item, items.end()) << name;
+        EXPECT_EQ(item->value, value);
+    }
+}
+
 TEST_F(LineBreakChart, PrintsWhatItShowsInEveryStyle)
 {
     ASSERT_TRUE(ShowBoxes("TSE.TW", FreqWeek, "TLB='3'", "FixedShowInspectWnd='1'"));

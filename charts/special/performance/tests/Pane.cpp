@@ -66,16 +66,18 @@ TEST_F(Performance, ComparesSevenSymbolsLive)
     EXPECT_TRUE(ShowsText(EffectPane(), price));
 }
 
-TEST_F(Performance, TheChangeBesideAPriceIsThatOfThePrice)
+TEST_F(Performance, ARangeThatHasEndedKeepsItsLastPriceAndChange)
 {
     int today = GetMarketToday();
     ASSERT_TRUE(ShowPane(
         FormatText("RangeMode='2' StartDate='%d' EndDate='%d'", *GetPeriodStart(6, today), *GetPeriodStart(1, today))));
     auto& bars = Lines().GetLines().front().bars;
     ASSERT_FALSE(bars.empty());
-    int price = EffectPane().GetStockKey()->GetField(market::FieldPrice);
-    EXPECT_NE(price, bars.back().close);
+    int price = bars.back().close;
+    EXPECT_NE(price, EffectPane().GetStockKey()->GetField(market::FieldPrice));
+    EXPECT_TRUE(ShowsText(Chart(), FormatPriceOf(*EffectPane().GetStockKey(), price)));
     EXPECT_TRUE(ShowsText(Chart(), FormatText("(%+.2f%%)", (price * 1.0 / bars.front().close - 1) * 100)));
+    Look("ended");
     EXPECT_EQ(FormatChangeOf(*EffectPane().GetStockKey(), 0), "0.00") << "a price that hasn't moved";
 }
 

@@ -67,6 +67,11 @@ TEST(AlignCloses, PutsEachCloseOnItsPeriod)
         { FreqWeek, { Close(20240105, 1), Close(20240112, 2) }, { Close(20240104, 5), Close(20240111, 6) }, { 5, 6 } },
         { FreqMin1, { Close(20240105, 1, 90100), Close(20240105, 2, 90200) }, { Close(20240105, 4, 90200) },
             { None, 4 } },
+        { FreqMin60, { Close(20240105, 1, 100000), Close(20240105, 2, 110000), Close(20240108, 3, 100000) },
+            { Close(20240105, 4, 94500), Close(20240105, 5, 104500), Close(20240105, 6, 134500) }, { 4, 5, None } },
+        { FreqMin60, { Close(20240105, 1, 94500), Close(20240105, 2, 104500), Close(20240105, 3, 144500) },
+            { Close(20240105, 4, 100000), Close(20240105, 5, 110000), Close(20240105, 6, 133000) }, { 4, 5, None } },
+        { FreqMin30, { Close(20240106, 1, 1000) }, { Close(20240105, 4, 234500) }, { 4 } }, // over midnight
         { FreqDay, {}, { Close(20240102, 1) }, {} },
     };
     for (auto& [frequency, bars, other, closes] : cases)
@@ -95,6 +100,16 @@ TEST_F(TwoSymbols, OpenFromTheMenuWithABenchmarkAndFollowBoth)
             EXPECT_GT(std::ranges::count(old, frame.colors.GetColor(id)), 0) << id;
         SavePictureOf(frame, FormatText("duel-%d", frequency));
     }
+}
+
+TEST_F(TwoSymbols, CompareMarketsThatOpenAtOtherTimes)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqMin60, {}, "<Main6 Type='4' CompareSymbol='FITX*1.TF'/>"));
+    auto shown = Window().GetShownBars();
+    SavePictureOf(frame, "hours");
+    auto bar = GetColorsAt(Window().BarToX(shown.last - 3));
+    EXPECT_GT(std::ranges::count(bar, frame.colors.GetColor(ColorChartFirstLine)), 0);
+    EXPECT_GT(Window().GetInspectItems(0, *Window().GetBar(shown.last - 3)).size(), 12u) << "and both are told of";
 }
 
 TEST_F(TwoSymbols, ChangeTheOtherOneAndGoWithoutIt)

@@ -102,6 +102,12 @@ TEST_F(SmallCharts, BuyingPowerWithoutWarrantsIsLessAndRemembered)
     for (auto& point : chart.GetPoints())
         EXPECT_GT(point.buying, 0) << point.time;
 
+    constexpr int NoWarrantButton = 1102;
+    EXPECT_TRUE(chart.GetDlgItem(NoWarrantButton)->GetStyle() & WS_VISIBLE);
+    auto industry = std::ranges::find(
+        DataService::Get().Market().TheWorld().universe.symbols, TypeSubIndustryIndex, &market::Symbol::type);
+    auto& sector = ShowChild<CTickBAChartWnd>(CString(industry->id));
+    EXPECT_FALSE(sector.GetDlgItem(NoWarrantButton)->GetStyle() & WS_VISIBLE) << "it would change nothing";
     auto& foreign = ShowChild<CTickBAChartWnd>("USD.FX");
     EXPECT_TRUE(foreign.GetShownBars().IsEmpty());
 }
@@ -135,6 +141,12 @@ TEST_F(SmallCharts, OddLotsHaveAChartOfTheirOwn)
         Advance(5000);
         ASSERT_TRUE(IsAsIfRepainted(chart)) << "step " << step;
     }
+    auto last = *chart.GetBar(chart.GetShownBars().last);
+    auto minuteOf = [](const LogicPoint& point) { return point.Time / 60; };
+    auto before = *chart.SnapPoint(CChartChild::VolumeArea, last, -1, 0);
+    EXPECT_LT(minuteOf(before), minuteOf(last));
+    EXPECT_GT(minuteOf(*chart.SnapPoint(CChartChild::VolumeArea, before, 1, 0)), minuteOf(before));
+    EXPECT_EQ(chart.SnapPoint(CChartChild::PriceArea, last, -1, 0)->BarIndex, last.BarIndex - 1);
     chart.SendMessage(WM_COMMAND, 26515);
     EXPECT_FALSE(settings.GetShowTickChartForOdd());
     EXPECT_EQ(rows() + 3, withBoardLots);
