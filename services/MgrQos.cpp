@@ -227,7 +227,8 @@ int CMgrQos::TakeLoginInfo()
         setting->SetActReportAuto(std::atoi(options.Left(1)));
         setting->SetActReportSound(std::atoi(options.Mid(1)));
     }
-    if (setting->GetActReportAuto() != 0 && GetMgrGx2()->GetTradeServiceCount() > 0)
+    bool wantsReports = setting->GetActReportAuto() != 0 || setting->GetActReportLight() != 0;
+    if (wantsReports && GetMgrGx2()->GetTradeServiceCount() > 0)
         TellHost(&IReportTrayHost::EnableReportTray);
     GetMgrVel()->Connect(1, 0);
     Services().GetQocMgr()->RwQuote()->Connect(1, 0);

@@ -1,6 +1,6 @@
 #include "util/ServerClock.h"
 
-#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/ServerMoment.h"
 
 namespace {
 
@@ -26,12 +26,10 @@ void CServerClock::Refresh(bool force)
 
 bool CServerClock::Sync()
 {
-    auto date = RwGetServerDate();
-    auto time = RwGetServerTime();
+    auto [date, time] = GetServerMoment();
     if (date < 1 || time < 0)
         return false;
-    CTime server(static_cast<int>(date / 10000), static_cast<int>(date / 100 % 100), static_cast<int>(date % 100),
-        static_cast<int>(time / 10000), static_cast<int>(time / 100 % 100), static_cast<int>(time % 100));
+    CTime server(date / 10000, date / 100 % 100, date % 100, time / 10000, time / 100 % 100, time % 100);
     m_local = m_lastSync = CTime::GetCurrentTime().GetTime();
     m_server = server.GetTime();
     m_offset = m_server - m_local;

@@ -30,5 +30,7 @@ class CPageValues : public CFrameFeature {
 public:
     using CFrameFeature::CFrameFeature;
 
+    void OnLogout() override { values.clear(); } // they may be his
+
     std::map<CString, CString> values;
 };

@@ -57,7 +57,7 @@ public:
     int NullSize = 3; // blank slots at the right
     int TickNullSize = 3;
     int ShowDR = 0;
-    int ShowTickSignal = 0;
+    int ShowTickSignal = 0; // kept for the page's file: there are no such signals to draw
     int UserDualSymbol = 0;
     std::vector<int> ShowPan { 1, 1, 1, 1 };
     bool ShowTitle = true;

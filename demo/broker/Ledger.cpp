@@ -48,6 +48,19 @@ bool IsAfterClose(const Order& order)
     return order.market == Market::Stocks && (order.tradeType == "1" || order.tradeType == "2");
 }
 
+// What an order names instead of a price is that of its day.
+void TakeDaysPrice(Order& order, const Quote& quote)
+{
+    if (order.market != Market::Stocks)
+        return;
+    if (order.priceType == "1")
+        order.price = quote.upperLimit;
+    else if (order.priceType == "2")
+        order.price = quote.lowerLimit;
+    else if (order.priceType == "3")
+        order.price = quote.reference;
+}
+
 // They are held before the first session and after the last one.
 bool HasHongKongAuctions(const Instrument& instrument)
 {
@@ -478,16 +491,9 @@ Refusal Ledger::Check(Entry& entry, Account& account)
     Quote quote = QuoteOf(*instrument);
     if (quote.isHalted)
         return { "E110", order.symbol + " 暫停交易" };
-    if (order.market == Market::Stocks) {
-        if (order.priceType == "1")
-            order.price = quote.upperLimit;
-        else if (order.priceType == "2")
-            order.price = quote.lowerLimit;
-        else if (order.priceType == "3")
-            order.price = quote.reference;
-        if (IsAtClosingPrice(order))
-            order.price = quote.last;
-    }
+    TakeDaysPrice(order, quote);
+    if (IsAtClosingPrice(order))
+        order.price = quote.last;
     auto refusal = CheckPrice(entry, quote);
     return refusal ? refusal : CheckMeans(entry, account);
 }
@@ -677,7 +683,8 @@ void Ledger::Step()
             entry->opened = m_now;
         if (order.state == State::PreOrder && TakesOrders(entry->instrument, order.tradeType, m_now)
             && order.tradeDate <= TradeDateOf(order.market)) {
-            if (auto refusal = CheckPrice(*entry, QuoteOf(entry->instrument))) { // the limits are new ones
+            TakeDaysPrice(order, QuoteOf(entry->instrument)); // the limits are new ones
+            if (auto refusal = CheckPrice(*entry, QuoteOf(entry->instrument))) {
                 Refuse(*entry, refusal, { .price = order.price, .source = order.source, .clientId = order.clientId });
                 UpdateReserve(*entry);
                 continue;

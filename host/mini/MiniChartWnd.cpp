@@ -5,6 +5,7 @@
 #include "libs/market/Fields.h"
 #include "libs/mini/MiniWV.h"
 #include "libs/quotes/StockKey.h"
+#include "panes/tick/chart/ChartChoices.h"
 #include "services/StockMgr.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
@@ -73,7 +74,6 @@ CMiniWVChartWnd::CMiniWVChartWnd()
 {
     m_settings.SetLayout(LayoutChartAbove);
     m_settings.SetVolume(CTickModeData::VolumeInside);
-    m_settings.SetShowBenchmark(false);
     m_settings.m_font.ResetToDefault();
 }
 
@@ -114,6 +114,7 @@ void CMiniWVChartWnd::SetSymbol(const CString& symbol)
     auto* previous
         = std::exchange(m_stockKey, m_pool.AddPoolStockKey(symbol) ? m_pool.GetPoolStockKey(symbol) : nullptr);
     m_settings.SetActiveSymbol(symbol, TRUE);
+    ReadBenchmarks(m_settings, m_stockKey, true);
     if (m_stockKey) {
         m_stockKey->UpdateQuote();
         m_stockKey->UpdateTick(market::SetTrades);

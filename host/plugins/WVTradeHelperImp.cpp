@@ -166,7 +166,7 @@ int CWVTradeHelperImp::SearchOptionMDlg(CWnd* parent, CSymbolInfoFutOpt& first, 
         order->symbol = first.symbol;
         order->legSymbol = second.symbol;
         order->leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
-        order->legSide = order->legShownSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+        order->legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
         order->side = side;
     }
     return 1;
@@ -276,7 +276,7 @@ std::optional<COrder> MakeOrder(const SagelotOrderRec& record)
     if (order.HasTwoLegs())
         order.legSymbol = record.legSymbol;
     order.leg1Side = record.side == GX_BS_BUY ? GX_BS_SELL : GX_BS_BUY;
-    order.legSide = order.legShownSide = record.side == GX_BS_BUY ? GX_BS_BUY : GX_BS_SELL;
+    order.legSide = record.side == GX_BS_BUY ? GX_BS_BUY : GX_BS_SELL;
     order.side = static_cast<GX_BS>(record.side);
     order.priceType = static_cast<GX_PT>(record.priceType);
     order.price = record.price;
@@ -284,7 +284,7 @@ std::optional<COrder> MakeOrder(const SagelotOrderRec& record)
     if (market == GX_DEAL_STOCK)
         order.orderType = static_cast<GX_OT>(record.orderType);
     else
-        order.offsetType = order.shownOffset = static_cast<GX_OFFSET>(record.offset);
+        order.offsetType = static_cast<GX_OFFSET>(record.offset);
     order.SetQty(market == GX_DEAL_STOCK ? double(record.quantity) * order.GetVolUnit() : record.quantity);
     order.source = "5";
     DealMgr()->GetOrderTDate(&order);

@@ -468,7 +468,7 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     bool isTradedNow = action != AUTH_NEWORDER || std::ranges::all_of(orders, IsMarketOpen);
     ++m_sendings;
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
-        isConfirmed || (m_settings.skipsConfirmation && isTradedNow) ? ConfirmedAlready : ConfirmAlways);
+        isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     --m_sendings;
@@ -478,14 +478,14 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     Ask(QTOrders);
 }
 
-// An unclear order is settled later.
+// An unclear order is settled later, and a refusal may prove wrong.
 LRESULT CQuickTradeDlg::OnOrderNotice(WPARAM kind, LPARAM payload)
 {
     if (kind != NoticeOrderAnswered)
         return 0;
     auto& order = *reinterpret_cast<COrderArray*>(payload)->GetAt(0);
     auto known = std::ranges::find(m_sent, order.CID, &COrder::CID);
-    if (known == m_sent.end() || known->GetOutcome() != OrderOutcome::Unclear)
+    if (known == m_sent.end())
         return 0;
     *known = order;
     return OnOrdersChanged(0, 0);
@@ -525,9 +525,11 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     if (!alive)
         return;
     --m_sendings;
-    if (answer == TouchAnswer::SendNow)
+    if (answer == TouchAnswer::SendNow && isStock && price < 0) // the limit may be that of the next day by now
+        order = m_form.MakeOrder(side, market, touchPrice);
+    if (answer == TouchAnswer::SendNow && order)
         return Send({ *order }, AUTH_NEWORDER, true);
-    if (answer == TouchAnswer::Dropped)
+    if (answer != TouchAnswer::Waits)
         return;
     int better = price >= 0 ? price : isStock ? CMITTask::DayLimit : CMITTask::OwnPrice;
     std::vector<std::unique_ptr<ITradeTask>> tasks;

@@ -7,6 +7,7 @@
 #include "libs/orders/SafetyLimits.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/text/Texts.h"
 #include "trade/ladder/QTModeData4.h"
@@ -126,17 +127,17 @@ void CQuickTradeForm::KeepTerms() const
     m_settings->lastQuantity = COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0));
 }
 
-// The terms that its kind of price doesn't allow change for this order alone. While quotes are old, only the broker
-// knows the day's limits.
+// The terms that its kind of price doesn't allow change for this order alone. While quotes are old, and for the next
+// day, only the broker knows the limits.
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
 {
     m_symbol.SetText(CodeOf(GetSymbol())); // another code may be half typed
     auto order = m_ticket.GetOrder();
     order.SetSide(side);
-    auto priceType = kind == AtMarket        ? GX_PT_MARKET
-        : kind == AtPrice || AreQuotesLive() ? GX_PT_LIMIT
-        : kind == AtUpLimit                  ? GX_PT_LIMITUP
-                                             : GX_PT_LIMITDOWN;
+    auto priceType = kind == AtMarket                                 ? GX_PT_MARKET
+        : kind == AtPrice || (AreQuotesLive() && IsMarketOpen(order)) ? GX_PT_LIMIT
+        : kind == AtUpLimit                                           ? GX_PT_LIMITUP
+                                                                      : GX_PT_LIMITDOWN;
     OrderTicket::Store(order, OrderTicket::PriceType, priceType);
     for (auto term : Terms)
         OrderTicket::KeepOffered(order, m_ticket.GetBarType(), term);

@@ -10,7 +10,7 @@
 #include "libs/program/Unasked.h"
 #include "libs/quotes/FieldKinds.h"
 #include "libs/quotes/PriceAge.h"
-#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/ServerMoment.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/Title.h"
 #include "libs/text/Number.h"
@@ -376,8 +376,9 @@ AlertHit CQoAlertMgr::MakeHit(const CString& symbol, AlertEntry& entry, const Al
         return value == market::NoNumber ? ValueOf(key, field) : value;
     };
     auto hit = std::make_shared<WVSymbolAlertCenterDataItem>();
-    hit->triggerDate = hit->date = static_cast<int>(RwGetServerDate());
-    hit->triggerTime = hit->time = static_cast<int>(RwGetServerTime());
+    auto now = GetServerMoment();
+    hit->triggerDate = hit->date = now.date;
+    hit->triggerTime = hit->time = now.time;
     if (trade >= 0)
         hit->time = market::ClockOfSeconds(key.GetTickField(market::SetTrades, trade, market::FieldTime));
     hit->symbol = symbol;

@@ -4,7 +4,7 @@
 #include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
 #include "libs/program/Common.h"
-#include "libs/quotes/RwProxy.h"
+#include "libs/quotes/ServerMoment.h"
 #include "libs/text/Texts.h"
 
 #include <algorithm>
@@ -42,8 +42,8 @@ int GetAlertDayAt(int date, int hhmmss)
 
 int GetAlertDay()
 {
-    auto date = static_cast<int>(RwGetServerDate());
-    return date < 1 ? 0 : GetAlertDayAt(date, static_cast<int>(RwGetServerTime()));
+    auto [date, time] = GetServerMoment();
+    return date < 1 ? 0 : GetAlertDayAt(date, time);
 }
 
 int GetAlertDay(const WVSymbolAlertCenterDataItem& hit)

@@ -243,9 +243,14 @@ bool GxPIsChanged(const GXP_ORDER_RECORD& shown, AUTH_OPTION action, const GXP_O
         bool isLimit = change.priceType == GX_PT_LIMIT || change.priceType == GX_PT_LONGVALID;
         return shown.priceType == change.priceType && (!isLimit || isSame(shown.price, change.price));
     }
-    // An earlier reduction and fills of the rest are no cancellation.
-    bool hasShrunk = change.current == 0 || (shown.current < change.current && !isSame(shown.current, change.current));
-    return shown.cancelled > 0 && shown.current <= shown.filled && hasShrunk;
+    if (shown.cancelled <= 0 || shown.current > shown.filled)
+        return false;
+    // An earlier reduction and fills of the rest are no cancellation. Where nothing tells what happened, the quantity
+    // does.
+    constexpr int Cancelled = 4;
+    if (!shown.events.empty())
+        return std::ranges::count(shown.events, Cancelled, &GXP_ORDER_EVENT::action) > 0;
+    return change.current == 0 || (shown.current < change.current && !isSame(shown.current, change.current));
 }
 
 CString GxPNewClientOrderID()

@@ -80,9 +80,6 @@ enum GX_OFFSET : int {
     GX_OFFSET_DAYTRADE = 3,
 };
 
-// Trade kind of an emerging stock, from the digit of its report.
-enum GX_ETT : int { GX_ETT_NONE = 0 };
-
 // What a send does with an order; any other action id is passed as it is.
 enum AUTH_OPTION : int {
     AUTH_NEWORDER = 0,

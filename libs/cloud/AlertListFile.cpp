@@ -2,23 +2,60 @@
 
 #include "platform/xml/dom.h"
 
+#include <algorithm>
+
+namespace {
+
+constexpr const char* AlertName = "Alert";
+// How far a program has watched a condition. Each has its own, and it is no change that the user made.
+constexpr const char* Progress[] = { "Date", "Trades", "Last" };
+
+CString TakeCondition(XmlNode& alert)
+{
+    for (auto* name : Progress)
+        alert.RemoveAttribute(name);
+    return alert.GetXml();
+}
+
+using WatchedAlerts = std::vector<std::pair<CString, CString>>; // conditions, and the same with their progress
+
+void AddWatched(WatchedAlerts& alerts, const std::string& bytes)
+{
+    XmlDocument document;
+    if (!document.LoadBytes(bytes))
+        return;
+    for (auto& alert : document.GetRoot().GetChildren(AlertName)) {
+        auto watched = alert.GetXml();
+        alerts.emplace_back(TakeCondition(alert), watched);
+    }
+}
+
+}
+
 std::optional<NamedLists> ReadAlertListFile(const std::string& bytes)
 {
     XmlDocument document;
     if (!document.LoadBytes(bytes) || document.GetRoot().GetName() != "AlertList")
         return {};
-    NamedList alerts { "Alert", {} };
-    for (auto& alert : document.GetRoot().GetChildren(alerts.name))
-        alerts.entries.push_back(alert.GetXml());
+    NamedList alerts { AlertName, {} };
+    for (auto& alert : document.GetRoot().GetChildren(AlertName))
+        alerts.entries.push_back(TakeCondition(alert));
     return NamedLists { std::move(alerts) };
 }
 
-std::string WriteAlertListFile(const NamedLists& lists)
+std::string ReplaceAlerts(const std::string& mine, const NamedLists& lists, const std::string& theirs)
 {
+    WatchedAlerts known;
+    AddWatched(known, mine);
+    AddWatched(known, theirs);
     std::string text;
     for (auto& list : lists) {
-        for (auto& alert : list.entries)
-            text += alert.Std();
+        for (auto& condition : list.entries) {
+            auto watched = std::ranges::find(known, condition, &WatchedAlerts::value_type::first);
+            text += (watched == known.end() ? condition : watched->second).Std();
+            if (watched != known.end())
+                known.erase(watched); // the user may have set it twice
+        }
     }
     XmlDocument document;
     document.LoadText("<AlertList>" + text + "</AlertList>");

@@ -7,4 +7,5 @@
 
 // The conditions in the bytes of an AlertList.xml, as one list; none when they can't be read.
 std::optional<NamedLists> ReadAlertListFile(const std::string& bytes);
-std::string WriteAlertListFile(const NamedLists& lists);
+// Each condition goes on from where this program has watched it; new ones from where theirs has.
+std::string ReplaceAlerts(const std::string& mine, const NamedLists& lists, const std::string& theirs);

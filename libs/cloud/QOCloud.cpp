@@ -40,9 +40,8 @@ int CQOCloud::InitQOCloud(ICloudUserInfo* user, IWVCloudAuth* authorization)
         m_userFolder, [this](auto& former) { return KeepInHistory(former); },
         [this](auto result) { OnSyncEnd(CloudSymbolLists, result); });
     m_alerts = std::make_unique<FileSync>(
-        CloudFormat {
-            AlertsName, ReadAlertListFile, [](auto&, auto& lists, auto&) { return WriteAlertListFile(lists); }, {} },
-        m_userFolder, [](auto&) { return true; }, [this](auto result) { OnSyncEnd(CloudAlerts, result); });
+        CloudFormat { AlertsName, ReadAlertListFile, ReplaceAlerts, {} }, m_userFolder, [](auto&) { return true; },
+        [this](auto result) { OnSyncEnd(CloudAlerts, result); });
     m_bLogin = true;
     Load();
     return 1;

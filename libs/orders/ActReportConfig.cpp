@@ -98,7 +98,6 @@ bool IActReportConfig::FillMarketInfo(COrder* order, bool setsTradeType) const
     if (market->deal == GX_DEAL_FUTURES || market->deal == GX_DEAL_OPTION)
         order->priceDecimals = ContractDecimals;
     order->marketCode = *code;
-    order->marketDecimals = market->priceDecimals;
     if (order->currencyCode.IsEmpty())
         order->currencyCode = market->currency;
     if (setsTradeType)

@@ -178,7 +178,6 @@ void COrder::SetSide(GX_BS newSide)
         leg1Side = Opposite(leg1Side);
         legSide = Opposite(legSide);
     }
-    legShownSide = legSide;
     side = newSide;
 }
 
@@ -322,11 +321,8 @@ void COrder::DoPropExchange(CXTPPropExchange* exchange)
         text("TDate", date);
         tradeDate = COrderUtil::ConvertTime(date, "");
     }
-    if (exchange->IsLoading()) {
-        shownOffset = offsetType;
-        legShownSide = legSide;
+    if (exchange->IsLoading())
         SetOddFlag();
-    }
 }
 
 CString COrder::GetXML() const

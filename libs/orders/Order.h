@@ -86,7 +86,6 @@ struct OrderStrategy {
     CString key;
     CTime createTime;
     double profitAlert = 0, lossAlert = 0, lastGain = 0;
-    int trackedQty = 0;
 };
 
 class COrderBase {
@@ -108,16 +107,15 @@ public:
     GX_BS side = GX_BS_NONE; // of two legs: a buy pays the price
     GX_OT orderType = GX_OT_CASH;
     GX_PT priceType = GX_PT_LIMIT;
-    GX_OFFSET offsetType = GX_OFFSET_AUTO, shownOffset = GX_OFFSET_AUTO;
+    GX_OFFSET offsetType = GX_OFFSET_AUTO;
     GX_COND timeInForce = GX_COND_ROD;
     int priceMode = 0; // 2 with GX_PT_RANGEMARKET
-    GX_ETT emergingType = GX_ETT_NONE;
     int tradingPeriod = 0; // 0 regular, 1 after hours, 999 unknown
     DWORD state = 0, actions = 0, m_dwOFT = 0;
 
     double price = 0; // 0 is none, except of a difference
-    double avgPrice = 0, refPrice = 0, RTPrice = 0, secondPrice = 0;
-    int priceDecimals = -1, avgPriceDecimals = -1, qtyDecimals = -1, marketDecimals = -1; // -1: as many as it has
+    double avgPrice = 0, RTPrice = 0, secondPrice = 0;
+    int priceDecimals = -1, avgPriceDecimals = -1, qtyDecimals = -1; // -1: as many as it has
 
     // Shares of securities, else contracts: as ordered (of a fill: filled), in force with its fills, filled, cancelled.
     int origQty = 0, orderQty = 0, filledQty = 0, cancelQty = 0;
@@ -131,16 +129,16 @@ public:
     CString source = "5";
     CString symbol, symbolName; // "2330.TW"; of a futures spread the near leg
     CString legSymbol, legSymbolName;
-    GX_BS leg1Side = GX_BS_NONE, legSide = GX_BS_NONE, legShownSide = GX_BS_NONE;
+    GX_BS leg1Side = GX_BS_NONE, legSide = GX_BS_NONE;
     double leg1Price = 0, legPrice = 0, legAvgPrice = 0, legRTPrice = 0;
     int legQty = 0, legPriceDecimals = -1;
 
     CTime tradeDate;
     CTime orderTime, updateTime, matchTime;
     int orderTimeMs = 0, updateTimeMs = 0, matchTimeMs = 0;
-    CTime changeTime, fillTime, altTime, dealTime; // futures and overseas
+    CTime changeTime; // futures and overseas
     CString timeText;
-    LONGLONG orderKey = 0, matchKey = 0; // grow with every new report
+    LONGLONG orderKey = 0; // grows with every new report
 
     CString orderNo, brokerOrderNo, OID, fillNo;
     CString CID; // ours, unique; the broker's lists repeat it
@@ -149,7 +147,7 @@ public:
 
     int reportCode = 0;
     CString reportName, actionTemplate, referenceCode;
-    CString sourceText, sourceCode, brokerId, brokerName;
+    CString sourceText, sourceCode, brokerId;
     CString currencyCode, currency, marketCode, marketText;
     int costCurrency = 0; // 0 foreign, 1 New Taiwan dollars
     double amount = 0, fee = 0, gain = 0, gain2 = 0;
@@ -157,12 +155,10 @@ public:
     OrderHolding holding;
     std::vector<COrder> legs; // the further legs of a strategy
     OrderStrategy strategy;
-    CString extraText;
 
     // Of whoever holds the order.
     CString bucketKey, tag;
     bool checked = false;
-    int optionValue = 0;
     int serviceIndex = -1;
     CXTPReportRecord* row = nullptr;
     CMsgSymbol* message = nullptr;

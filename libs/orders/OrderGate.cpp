@@ -343,10 +343,12 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::UnknownAccount, order.account);
     order.TSID = tsid;
     order.SetAccount(*account);
-    if (batch.request.action == AUTH_CHANGEQTY && m_deals.GetTradeCenter()->TakeFills(order) && order.GetOpenQty() <= 0)
-        return Text(text::NothingOpen);
-    if (!batch.IsNew())
+    if (!batch.IsNew()) {
+        bool isKnown = m_deals.GetTradeCenter()->TakeFills(order);
+        if (batch.request.action == AUTH_CHANGEQTY && isKnown && order.GetOpenQty() <= 0)
+            return Text(text::NothingOpen);
         return CheckChange(order, batch.request.action);
+    }
 
     if (order.priceType == GX_PT_REFERENCE) // that of today, for a row of a bucket too
         order.price = AreQuotesLive() ? COrderUtil::GetTypePrice(order, PooledKey(order.symbol).Get()).value_or(0) : 0;

@@ -34,13 +34,13 @@ void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
     order.tradeType = record.tradeType;
     order.tradeDate = COrderUtil::ConvertTime(record.tradeDate);
     order.side = order.leg1Side = ToBS(record.side);
-    order.legSide = order.legShownSide = ToBS(record.side2);
+    order.legSide = ToBS(record.side2);
     ImportSymbol(record.symbol, record.market, record.symbolName, record.deal, order.symbol, order.symbolName);
     ImportSymbol(record.symbol2, record.market, record.symbolName2, record.deal, order.legSymbol, order.legSymbolName);
     if (record.deal == GX_DEAL_FUTURES2 && record.symbol2.IsEmpty() && COrderUtil::SetSymbol(order, order.symbol))
         order.SetSide(order.side);
     order.orderType = record.orderType;
-    order.offsetType = order.shownOffset = record.offset;
+    order.offsetType = record.offset;
     order.timeInForce = record.cond;
     order.priceType = record.priceType;
     order.priceMode = record.priceType == GX_PT_RANGEMARKET ? 2 : 0;
@@ -89,9 +89,9 @@ BOOL COrder::ImportQueryResData(const GXP_ORDER_RECORD& record)
     brokerId = record.brokerId;
 
     auto& latest = std::max(record.created, record.updated);
-    orderTime = dealTime = TimeOf(record.created);
+    orderTime = TimeOf(record.created);
     orderTimeMs = record.created.ms;
-    updateTime = changeTime = altTime = TimeOf(latest);
+    updateTime = changeTime = TimeOf(latest);
     updateTimeMs = latest.ms;
     orderKey = record.updated.ToKey();
     return !symbol.IsEmpty();
@@ -109,9 +109,8 @@ BOOL COrder::ImportMatchResData(const GXP_MATCH_RECORD& record)
     fee = record.fee;
     tax = Whole(record.tax);
     statusCode = ORDER_STATUS_ACCEPTED;
-    matchTime = fillTime = dealTime = TimeOf(record.matched);
+    matchTime = TimeOf(record.matched);
     matchTimeMs = record.matched.ms;
-    matchKey = record.matched.ToKey();
     return !symbol.IsEmpty();
 }
 
@@ -127,7 +126,7 @@ BOOL COrder::ImportFutOptQueryOIData(const GXP_TFX_QUERYOI_REC& record)
     gain2 = record.gain2;
     amount = record.deposit;
     if (record.isDayTrade)
-        offsetType = shownOffset = GX_OFFSET_DAYTRADE;
+        offsetType = GX_OFFSET_DAYTRADE;
     return !symbol.IsEmpty();
 }
 

@@ -42,7 +42,6 @@ public:
     static CString GetVolUnitTypeString(int market, int tradeType, const CString& symbol, int = 0, int = -1);
 
     static int Transform(GX_TT tradeType) { return tradeType; } // as queries name it
-    static GX_ETT Transform(char digit) { return static_cast<GX_ETT>(digit - '0'); } // of an emerging stock's report
     static GX_OT ConvertGXP_OT_ForActRep(int number);
 
     // yyyymmdd and hhmmss, which may have separators and milliseconds; 0 for no date.

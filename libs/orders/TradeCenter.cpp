@@ -262,14 +262,20 @@ bool CTradeCenter::IsOfAnother(const CString& account, const CString& oid, const
 
 bool CTradeCenter::TakeFills(COrder& order) const
 {
-    auto orders = GetQueryData(GX_DEAL_NONE, Orders, "", order.account);
-    auto now = std::ranges::find(orders, order.OID, &COrder::OID);
-    if (order.OID.IsEmpty() || now == orders.end() || now->GetFilledQty() < order.GetFilledQty())
+    auto book = m_queries->books.find(order.account);
+    if (book == m_queries->books.end())
+        return false;
+    auto record = book->second.orders.find(order.OID);
+    if (order.OID.IsEmpty() || record == book->second.orders.end())
+        return false;
+    COrder now;
+    now.ImportQueryResData(record->second);
+    if (now.GetFilledQty() < order.GetFilledQty())
         return false;
     for (auto quantity : { &COrder::orderQty, &COrder::filledQty, &COrder::cancelQty })
-        order.*quantity = (*now).*quantity;
+        order.*quantity = now.*quantity;
     for (auto quantity : { &COrder::orderQtyF, &COrder::filledQtyF, &COrder::cancelQtyF })
-        order.*quantity = (*now).*quantity;
+        order.*quantity = now.*quantity;
     return true;
 }
 
@@ -302,6 +308,8 @@ std::map<CString, SentProgress> CTradeCenter::GetProgress() const
             auto cancelled = HasDayEnded(record) ? record.qty - record.filled : GetCancelledOf(record);
             sum.filled = COrderUtil::Double2Long(sum.filled + record.filled);
             sum.cancelled = COrderUtil::Double2Long(sum.cancelled + cancelled);
+            if (record.status == GXP_STATUS_FAILED)
+                sum.refused = COrderUtil::Double2Long(sum.refused + cancelled);
         }
     }
     return orders;

@@ -19,6 +19,7 @@ struct SentState {
 // The contracts or shares of a sent order that wait no more.
 struct SentProgress {
     int filled = 0, cancelled = 0;
+    int refused = 0; // of the cancelled ones; the lists don't show every refusal
 };
 
 // Today's orders and fills of all accounts of the active service, as the broker last listed them. A report only makes

@@ -2,6 +2,7 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/demo/StartOptions.h"
+#include "libs/market/GroupKinds.h"
 #include "libs/market/Payload.h"
 #include "libs/program/Common.h"
 #include "libs/quotes/ExchAuth.h"
@@ -183,6 +184,8 @@ void DataService::Renew()
             for (auto kind : { market::NoticeExchangeStart, market::NoticeExchangeEnd, market::NoticeExchange })
                 m_queue.Post({ .kind = kind, .moment = now, .value = exchange.id });
         }
+        for (int kind : market::ContractGroups)
+            m_queue.Post({ .kind = market::NoticeGroupType, .moment = now, .value = kind });
     }
     for (auto& provider : feed.NewsProviders())
         m_queue.Post(

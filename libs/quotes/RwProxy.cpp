@@ -1,8 +1,8 @@
 #include "libs/quotes/RwProxy.h"
 
-#include "libs/market/Calendar.h"
 #include "libs/program/QOLog.h"
 #include "libs/quotes/HandOut.h"
+#include "libs/quotes/ServerMoment.h"
 #include "platform/text/mbcs.h"
 
 #include <algorithm>
@@ -471,9 +471,9 @@ int RwGetInfoData(int table, char** text, int* length)
 
 long RwGetServerDate()
 {
-    return DataService::Get().IsConnected() ? market::DateOf(Feed().Now()) : 0;
+    return GetServerMoment().date;
 }
 long RwGetServerTime()
 {
-    return DataService::Get().IsConnected() ? market::ClockOfSeconds(market::SecondsOf(Feed().Now())) : -1;
+    return GetServerMoment().time;
 }

@@ -2,6 +2,7 @@
 #include "libs/market/Exchanges.h"
 #include "libs/quotes/HandOut.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/quotes/ServerMoment.h"
 #include "platform/text/mbcs.h"
 
 #include <atomic>
@@ -107,7 +108,7 @@ private:
     void Run()
     {
         constexpr int PollMs = 200;
-        long lastTime = -1;
+        ServerMoment last;
         while (!m_isStopping) {
             auto hasNotice = m_queue.Wait(PollMs);
             auto signals = ReadNewSignals();
@@ -116,8 +117,8 @@ private:
                 Tell(notice);
             for (auto& news : signals)
                 TellSignals(news);
-            if (auto time = RwGetServerTime(); time != lastTime)
-                TellTime(lastTime = time);
+            if (auto now = GetServerMoment(); now != last)
+                TellTime(last = now);
         }
         Market()->Detach(m_queue);
     }
@@ -150,10 +151,10 @@ private:
         return m_targets;
     }
 
-    void TellTime(long time)
+    void TellTime(ServerMoment now)
     {
         for (auto event : Current().timers)
-            event(RwGetServerDate(), time);
+            event(now.date, now.time);
     }
 
     void Tell(const market::Notice& notice)

@@ -252,7 +252,10 @@ std::optional<CNewsCache::Info> CNewsCache::ReadInfoFile(const CString& path) co
     }
     Info info { ExpireStamp::FromText(document.GetRoot().GetAttribute("Expire")), {} };
     for (auto& element : document.GetRoot().GetChildren(m_format.element)) {
-        auto& category = info.categories.emplace_back(element.GetAttribute(m_format.name));
+        auto name = element.GetAttribute(m_format.name);
+        if (m_format.forgets && !ValidateSymbol(name)) // it names a folder, which is deleted one day
+            continue;
+        auto& category = info.categories.emplace_back(name);
         for (auto& item : element.GetChildren("Provider")) {
             CNewsProvider provider { item.GetAttribute("ID"), item.GetAttribute("Name"),
                 ExpireStamp::FromText(item.GetAttribute("Expire")) };

@@ -436,15 +436,19 @@ int CBidAskChart::XToBar(int x) const
     return nearest == rows.end() ? 0 : static_cast<int>(nearest - rows.begin());
 }
 
+bool CBidAskChart::CountsWholes() const
+{
+    return GetSettings()->IsUnscaled() && !IsAverage(GetSettings()->GetStatistic());
+}
+
 CString CBidAskChart::FormatValue(double value) const
 {
-    bool isWhole = GetSettings()->IsUnscaled() && !IsAverage(GetSettings()->GetStatistic());
-    return FormatBidAskNumber(value, isWhole);
+    return FormatBidAskNumber(value, CountsWholes() ? 0 : 2);
 }
 
 CString CBidAskChart::FormatAxisValue(int, double value) const
 {
-    return FormatValue(value);
+    return FormatBidAskNumber(value, CountsWholes() ? 0 : 1);
 }
 
 CString CBidAskChart::FormatBarTime(const LogicPoint& point) const
@@ -459,12 +463,11 @@ CString CBidAskChart::GetSymbolInfoText(int, const LogicPoint& point) const
         return {};
     CString name;
     key->GetName(name);
-    bool isWhole = GetSettings()->IsUnscaled() && !IsAverage(GetSettings()->GetStatistic());
-    return FormatText(GetString(isWhole ? TextPointInUnits : TextPoint), name, FormatClock(point.Time), point.Open,
-        point.High, point.Low);
+    return FormatText(GetString(CountsWholes() ? TextPointInUnits : TextPoint), name, FormatClock(point.Time),
+        point.Open, point.High, point.Low);
 }
 
-std::vector<CInspectItem> CBidAskChart::GetInspectItems(int, const LogicPoint& point) const
+std::vector<CInspectItem> CBidAskChart::GetInspectItems(int area, const LogicPoint& point) const
 {
     auto* key = GetPane() ? GetPane()->GetStockKey() : nullptr;
     auto* colors = GetColorSetOf(this);
@@ -482,6 +485,6 @@ std::vector<CInspectItem> CBidAskChart::GetInspectItems(int, const LogicPoint& p
         }
         ++side;
     }
-    items.push_back({ GetString(texts::Cursor), FormatValue(point.Value), plain });
+    items.push_back({ GetString(texts::Cursor), FormatAxisValue(area, point.Value), plain });
     return items;
 }

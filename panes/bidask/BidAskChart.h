@@ -71,6 +71,7 @@ private:
     void Recompute();
     CRect GetNewestStrip() const;
     CString FormatValue(double value) const;
+    bool CountsWholes() const;
     void DrawChart(CDC& dc) const;
     void DrawGrid(CDC& dc, const CColorSet& colors, CFontRef& font) const;
     void DrawLine(CDC& dc, int side, COLORREF color) const;

@@ -85,8 +85,8 @@ std::vector<ValueCell> MakeBidAskCells(const BidAskRow& row, int unit)
     for (auto* counts : { &row.lots, &row.orders }) {
         for (int side = Bids; side < SideCount; ++side) {
             int value = (*counts)[side];
-            cells.push_back(
-                SideCell(side, value < 0 ? CString(NoValue) : FormatBidAskNumber(value * 1.0 / unit, unit == 1)));
+            cells.push_back(SideCell(
+                side, value < 0 ? CString(NoValue) : FormatBidAskNumber(value * 1.0 / unit, unit == 1 ? 0 : 2)));
         }
         addOrdering(*counts);
     }

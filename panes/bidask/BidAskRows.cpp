@@ -151,8 +151,9 @@ void BidAskRows::Add(const BidAskRow& row, int frequency)
         m_rows.push_back(row);
 }
 
-CString FormatBidAskNumber(double value, bool isWhole)
+CString FormatBidAskNumber(double value, int decimals)
 {
-    CString text = FormatText(isWhole ? "%.0f" : "%.2f", value);
-    return text.SpanIncluding("-0.").GetLength() == text.GetLength() ? CString("0") : text;
+    CString text = FormatText("%.*f", decimals, value);
+    bool isZero = text.SpanIncluding("-0.").GetLength() == text.GetLength();
+    return isZero ? text.Mid(text.Find('-') + 1) : text;
 }

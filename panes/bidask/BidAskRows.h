@@ -45,4 +45,4 @@ BidAskRow GetShownRow(std::span<const BidAskRow> rows, int index, bool byPeriod)
 
 // By side; ids of the color set.
 constexpr int BidAskColors[SideCount] = { 28, 29, 78 };
-CString FormatBidAskNumber(double value, bool isWhole = false);
+CString FormatBidAskNumber(double value, int decimals = 2);

@@ -378,9 +378,9 @@ void CSectorDynamic::ReadTrail()
     for (auto* market : GetMarketsOf(*key))
         markets.push_back(ReadMinutes(*market, *index));
     m_trail = MakeTrail(ReadMinutes(*key, *index), markets, key->GetField(market::FieldReference));
-    if (auto usual = IsDifference() ? ReadUsualShare(*key).value_or(0) : 0; usual != 0) {
+    if (auto usual = ReadUsualShare(*key); IsDifference()) {
         for (auto& point : m_trail)
-            point.share -= usual;
+            point.share = usual ? point.share - *usual : 0; // as its bubble
     }
 }
 

@@ -367,7 +367,7 @@ void CSectorGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
 {
     if (m_topRow + row >= GetRowCount() || !m_colorSet)
         return;
-    dc->FillSolidRect(rowRect, m_colorSet->GetColor(row % 2 == 0 ? ColorEvenRow : ColorGridBackground));
+    dc->FillSolidRect(rowRect, m_colorSet->GetColor(row % 2 == 0 ? ColorEvenRow : ColorOddGridRow));
     int mode = dc->SetBkMode(TRANSPARENT);
     CGrid::DrawGridRow(row, rowRect, dc);
     dc->SetBkMode(mode);

@@ -144,6 +144,7 @@ TEST_F(LoginTest, SearchesLookAtTheUsersExchangesFirst)
     LogIn("demo");
     auto first = [&] { return world.hub->GetSymbolTableMgr()->GetSearchOrder().at(0); };
     EXPECT_NE(first(), market::ExchangeHongKong);
+    world.parameters.UserDefExchMode = 1;
     world.parameters.UserDefExch.Add(market::ExchangeHongKong);
     world.hub->ReloadUserFiles();
     EXPECT_EQ(first(), market::ExchangeHongKong);

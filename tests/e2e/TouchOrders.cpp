@@ -1,5 +1,6 @@
 #include "demo/broker/TestBroker.h"
 #include "tests/e2e/LadderEntry.h"
+#include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +24,34 @@ TEST(TouchOrders, GoAtOnceWhenThePriceWasPassedMeanwhile)
     ConfirmTouchPrice(terminal);
     terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
     EXPECT_EQ(broker.Orders()[0].side, "S");
+    CloseLadder(terminal);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TouchOrders, LeaveForTheNextDayOnlyWhenTheUserHasReadSo)
+{
+    auto confirmation = Window("交易確認");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105101400");
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    FillInBuy(terminal, "2330", "872");
+    SendAndConfirm(terminal); // its end tells the program the time
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
+    terminal.MoveMarketOn("20260105105500");
+    terminal.WaitFor(OnLadder(TextWith("10:55:")));
+    terminal.Click(Control(IDOK).In(confirmation));
+    terminal.WaitFor(TextWith("立即送出").In(confirmation));
+    terminal.MoveMarketOn("20260105133100");
+    terminal.WaitFor(TextWith("預約").In(Control(SendButton).In(Class("CTradeBar"))));
+    terminal.Click(Control(IDOK).In(confirmation));
+    terminal.WaitFor(TextWith("預約賣出").In(confirmation));
+    terminal.WaitFor(Text("跌停").In(confirmation)); // of that day
+    terminal.KeepPicture("touch-next-day");
+    EXPECT_EQ(broker.Orders().size(), 1u);
+    terminal.Click(Control(IDCANCEL).In(confirmation));
+    terminal.WaitUntilGone(confirmation);
     CloseLadder(terminal);
     EXPECT_EQ(terminal.Quit(), 0);
 }

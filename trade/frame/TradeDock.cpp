@@ -80,6 +80,7 @@ bool CTradeDock::CreateWindows()
 {
     auto* config = Frame().GetRegConfig();
     m_panes = std::make_unique<CTradePaneManager>();
+    m_panes->onFloatingMenu = [this](CPoint screen) { ChoosePane(screen); };
     m_panes->SetImageManager(Frame().GetBars().GetImageManager());
     m_panes->SetReportExtents({ config->Load(ReportSection, "Width", 0), config->Load(ReportSection, "Height", 0) });
     CreatePanes();
@@ -325,15 +326,19 @@ void CTradeDock::ToggleReportPane()
 
 void CTradeDock::OnChooseBroker()
 {
+    ChoosePane(m_buttons.GetChooserCorner(), TPM_BOTTOMALIGN);
+}
+
+void CTradeDock::ChoosePane(CPoint screen, UINT alignment)
+{
     CMenu menu;
     menu.CreatePopupMenu();
     menu.AppendMenu(MF_STRING | MF_GRAYED, 0, GetString(ChooseBrokerText));
     for (auto* pane : m_panes->GetOrderPanes())
         menu.AppendMenu(MF_STRING | (pane == m_panes->GetActivePane() ? MF_CHECKED : 0),
             static_cast<UINT>(pane->GetID()), pane->GetServiceName());
-    auto corner = m_buttons.GetChooserCorner();
     auto id = CXTPCommandBars::TrackPopupMenu(
-        &menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_BOTTOMALIGN, corner.x, corner.y, FrameWnd());
+        &menu, TPM_RETURNCMD | TPM_NONOTIFY | alignment, screen.x, screen.y, FrameWnd());
     if (auto* pane = id && m_panes ? dynamic_cast<CTradePane*>(m_panes->FindPane(static_cast<int>(id))) : nullptr) {
         m_orderBar.isVisible = true;
         ActivateService(pane->GetServiceId());

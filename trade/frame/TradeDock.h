@@ -58,6 +58,7 @@ private:
     void ToggleOrderBar();
     void ToggleReportPane();
     void OnChooseBroker();
+    void ChoosePane(CPoint screen, UINT alignment = 0);
     void OnPosition(UINT id);
     void UpdateTradeCommand(CCmdUI* command);
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);

@@ -57,7 +57,23 @@ public:
         else
             CXTPDockingPaneTabbedContainer::OnCaptionButtonClick(button);
     }
+
+private:
+    void OnContextMenu(CWnd*, CPoint screen)
+    {
+        auto point = screen;
+        ScreenToClient(&point);
+        if (IsFloating() && GetCaptionRect().PtInRect(point))
+            static_cast<CTradePaneManager*>(m_manager)->onFloatingMenu(screen);
+        else
+            Default();
+    }
+    DECLARE_MESSAGE_MAP()
 };
+
+BEGIN_MESSAGE_MAP(CTradePaneTabbedContainer, CXTPDockingPaneTabbedContainer)
+ON_WM_CONTEXTMENU()
+END_MESSAGE_MAP()
 
 // A floating order bar keeps its size.
 class CTradePaneMiniWnd : public CXTPDockingPaneMiniWnd {

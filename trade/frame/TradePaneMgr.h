@@ -58,6 +58,8 @@ public:
 
     CXTPDockingPaneBase* OnCreatePane(XTPDockingPaneType type) override;
 
+    std::function<void(CPoint)> onFloatingMenu; // asked for at this point of the screen, on an order bar's caption
+
 private:
     int m_activeId = FirstOrderPane;
     std::unique_ptr<class CTradeReportPane> m_reports;

@@ -86,7 +86,6 @@ std::vector<COrder> MergePositions(std::span<const COrder> positions)
         same->gain += position.gain;
         same->gain2 += position.gain2;
         same->amount += position.amount;
-        same->dealTime = std::max(same->dealTime, position.dealTime);
     }
     std::erase_if(merged, [](auto& position) { return position.origQty < 1; });
     return merged;
@@ -130,7 +129,7 @@ COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* sec
     auto order = position;
     order.side = order.leg1Side = Opposite(position.leg1Side);
     order.legSide = Opposite(position.legSide);
-    order.offsetType = order.shownOffset = GX_OFFSET_CLOSE;
+    order.offsetType = GX_OFFSET_CLOSE;
     order.priceType = GX_PT_LIMIT;
     order.price = 0;
     double first = quote ? COrderUtil::GetFitPrice(quote, order.leg1Side) : 0;
@@ -141,6 +140,5 @@ COrder MakeClosingOrder(const COrder& position, CStockKey* quote, CStockKey* sec
         PriceOptionPair(order, first, second);
     else
         order.price = first;
-    order.legShownSide = order.legSide;
     return order;
 }

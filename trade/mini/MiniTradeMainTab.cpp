@@ -66,8 +66,10 @@ void CMiniTradeMainTab::MakePages(const std::vector<int>& types)
         if (!page)
             continue;
         page->SetHost(GetParent());
+        for (auto& former : before)
+            page->TakeAccount(*former);
         if (shown)
-            page->TakeAccounts(*shown);
+            page->TakeAccount(*shown);
         InsertView(GetItemCount(), GetString(GetCaptionOf(type)), page.get());
         m_pages.push_back(std::move(page));
     }
@@ -120,13 +122,13 @@ CSize CMiniTradeMainTab::GetWantedSize() const
     return { COrderForm::UprightSize.cx, COrderForm::UprightSize.cy + GetStripThickness() };
 }
 
-// The tabs are one window: the user has chosen for whom he orders there.
+// The tabs are one window: the user has chosen for whom he orders there. Of other markets a tab knows less than theirs.
 void CMiniTradeMainTab::OnItemShown(CXTPTabManagerItem* previous)
 {
     CQotMainTab::OnItemShown(previous);
     auto left = static_cast<std::size_t>(previous ? previous->GetIndex() : -1);
-    if (GetShownPage() && left < m_pages.size())
-        GetShownPage()->TakeAccounts(*m_pages[left]);
+    for (std::size_t page = 0; left < m_pages.size() && page < m_pages.size(); ++page)
+        m_pages[page]->TakeAccount(*m_pages[left]);
 }
 
 void CMiniTradeMainTab::OnItemClick(CXTPTabManagerItem* item)

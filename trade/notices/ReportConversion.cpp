@@ -375,7 +375,6 @@ bool FixedReport::ReadStock()
     if (IsHidden(At(93)) || !ReadSecurities(StockList))
         return false;
     m_order.side = ToSide(At(37));
-    m_order.emergingType = COrderUtil::Transform(At(125));
     if (m_order.symbolName.IsEmpty())
         m_order.symbolName = Text({ 80, 87 }) + Text({ 113, 124 });
     bool isInShares = !IsInLots(m_order) && Whole({ 112, 112 }) == 0;
@@ -389,7 +388,6 @@ bool FixedReport::ReadEmerging()
     if (!ReadSecurities(EmergingList))
         return false;
     m_order.side = ToEmergingSide(At(37));
-    m_order.emergingType = COrderUtil::Transform(At(93));
     SetQuantities(m_order, Number({ 38, 45 }), Number({ 46, 53 }));
     return true;
 }

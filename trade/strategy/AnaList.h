@@ -5,6 +5,8 @@
 
 enum CurveValue : int { CurveProfit, CurveDelta, CurveGamma, CurveTheta, CurveVega, CurveRho, CurveValueCount };
 
+constexpr UINT GreeksText = 37362; // the heading of all but the profit
+
 // What the ticked legs of a strategy page are worth over the prices of the index: a curve of each leg, and that of the
 // whole behind them.
 class CAnaList {

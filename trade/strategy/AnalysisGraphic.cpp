@@ -210,10 +210,11 @@ void CAnalysisGraphic::TrackCursor(CPoint point)
 void CAnalysisGraphic::ShowTip(const CurvePlot& plot)
 {
     int point = plot.PointAt(m_cursor.x);
+    auto kind = GetString(texts::ProfitAndLoss + static_cast<UINT>(m_kind));
     std::vector<CAnalysisGraphicTipWindow::Line> lines {
         { GetString(texts::IndexLevel), FormatText("%d", m_data.GetPrice(point)) },
         { GetString(PointerText), FormatValue(plot.ValueAt(m_cursor.y)) },
-        { GetString(texts::ProfitAndLoss + static_cast<UINT>(m_kind)), "" },
+        { m_kind == CurveProfit ? kind : GetString(GreeksText) + kind, "" },
     };
     int heading = static_cast<int>(lines.size());
     auto curves = GetShownCurves();

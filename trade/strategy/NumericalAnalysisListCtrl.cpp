@@ -6,7 +6,6 @@
 
 namespace {
 
-constexpr UINT RiskText = 37362;
 constexpr int PriceColumn = 0, ProfitColumn = 1, FirstGreekColumn = 2, AnalysisColumnCount = 7;
 
 std::vector<ZoltFieldReport> MakeColumns()
@@ -38,7 +37,7 @@ BOOL CNumericalAnalysisListCtrl::CreateList(CWnd* parent)
     tree.reserve(2 + leaves.size());
     for (auto& leaf : leaves) {
         if (leaf.ItemIndex == FirstGreekColumn)
-            tree.push_back({ { .CaptionID = RiskText }, &tree[0] });
+            tree.push_back({ { .CaptionID = GreeksText }, &tree[0] });
         tree.push_back({ leaf, &tree[leaf.ItemIndex < FirstGreekColumn ? 0 : 1 + FirstGreekColumn] });
     }
     SetSingleSelection(TRUE);

@@ -2,6 +2,7 @@
 
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/SentOrder.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/program/Unasked.h"
@@ -62,6 +63,12 @@ int GetDateOf(const COrder& order)
     return atoi(CTradeUtility::GetBrokerTime(order.TSID).Format("%Y%m%d"));
 }
 
+CStrategyUnit* FindUnit(CStrategyRecord& record, const CString& order)
+{
+    auto found = std::ranges::find(record.Units, order, &CStrategyUnit::Order);
+    return found == record.Units.end() ? nullptr : &*found;
+}
+
 // Ends that much of what the others hold.
 void CloseUnits(CStrategyRecord& record, const CStrategyUnit& closing, int contracts)
 {
@@ -90,6 +97,12 @@ bool TakeFills(CStrategyRecord& record, const std::map<CString, SentProgress>& p
     return hasChanged;
 }
 
+int CountWaiting(const CStrategyUnit& unit, const SentProgress& order)
+{
+    int unlisted = std::max(unit.Refused - order.refused, 0);
+    return std::max(std::abs(unit.Ordered) - order.filled - order.cancelled - unlisted, 0);
+}
+
 // The opening or the closing ones of a strategy, when something was waited for until now.
 bool HaveOrdersEnded(const CStrategyRecord& record, bool closes, const std::map<CString, SentProgress>& progress)
 {
@@ -98,7 +111,7 @@ bool HaveOrdersEnded(const CStrategyRecord& record, bool closes, const std::map<
         if (unit.Closes != closes || unit.Order.IsEmpty())
             continue;
         auto order = progress.find(unit.Order);
-        if (order == progress.end() || order->second.filled + order->second.cancelled < std::abs(unit.Ordered))
+        if (order == progress.end() || CountWaiting(unit, order->second) > 0)
             return false;
         wasWaiting = true;
     }
@@ -140,6 +153,21 @@ void TellStrategiesChanged()
     DealMgr()->SendNotifyWndMsg(WM_STRATEGIES_CHANGED, 0, 0);
 }
 
+int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTradeCenter& center)
+{
+    int count = 0;
+    for (auto progress = center.GetProgress(); auto& unit : record.Units) {
+        auto order = progress.find(unit.Order);
+        if (unit.ProdID != closing.symbol)
+            continue;
+        if (!unit.Closes)
+            count += (unit.Vol < 0) == closing.IsBuy() ? std::abs(unit.Vol) : 0;
+        else if (order != progress.end() && (unit.Ordered > 0) == closing.IsBuy())
+            count -= CountWaiting(unit, order->second);
+    }
+    return std::max(count, 0);
+}
+
 bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
 {
     bool hasAdded = false;
@@ -151,16 +179,25 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
         auto* record = history.FindStrategy(closes ? order->tag : m_keys[order->tag]);
         if (closes && !record) // what it ends isn't tracked, and nothing is held after it
             continue;
+        int refused = static_cast<int>(GetRefusedQty(*order));
+        if (!order->CID.IsEmpty() && !m_added.insert(order->CID).second) {
+            if (auto* unit = record ? FindUnit(*record, order->CID) : nullptr)
+                unit->Refused = refused;
+            continue;
+        }
         if (!record) {
             CStrategyRecord made { .Account = order->account, .CreateDate = GetDateOf(*order) };
             record = history.FindStrategy(m_keys[order->tag] = history.AddStrategy(made));
         }
+        if (std::ranges::count(record->Units, order->CID, &CStrategyUnit::Order)) // a part of it was told before
+            continue;
         int volume = static_cast<int>(order->GetQty());
         record->Units.push_back({ .ProdID = order->symbol,
             .Price = order->HasLimitPrice() ? order->price : order->RTPrice,
             .Order = order->CID,
             .Ordered = order->IsSell() ? -volume : volume,
-            .Closes = closes });
+            .Closes = closes,
+            .Refused = refused });
         hasAdded = true;
     }
     if (hasAdded)

@@ -4,10 +4,14 @@
 #include "trade/strategy/StrategyMgr.h"
 
 #include <map>
+#include <set>
 
 // To the windows of CDealMgr::AddNotifyWnd: the history of strategies has changed.
 constexpr UINT WM_STRATEGIES_CHANGED = WM_USER + 0x164;
 void TellStrategiesChanged();
+
+// What the strategy holds for such an order, less what others wait to close already.
+int CountToClose(const CStrategyRecord& record, const COrder& closing, const CTradeCenter& center);
 
 // Brings the legs that the broker has accepted into the history, and then what becomes of them. Those with the same tag
 // are one strategy, also when one of them was unclear for a while. A closing leg has the key of the strategy that it
@@ -25,4 +29,5 @@ public:
 
 private:
     std::map<CString, CString> m_keys; // of the records, by tag
+    std::set<CString> m_added; // orders; one is told again when the broker has a piece that was refused after all
 };

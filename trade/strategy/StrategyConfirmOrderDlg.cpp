@@ -38,7 +38,7 @@ void TakeTwoLegs(COrder& order, const StrategyLeg& second)
     order.leg1Price = order.price;
     order.legSymbol = second.contract.symbol;
     order.legSymbolName = second.contract.name;
-    order.legSide = order.legShownSide = second.side;
+    order.legSide = second.side;
     order.legPrice = GetLegOrderPrice(second);
     // The side of the whole is the one that has a price above 0.
     order.price = COrderUtil::GetTwoLegPrice(order, order.leg1Price, order.legPrice);

@@ -20,7 +20,7 @@ bool CStrategyRecord::ReadXml(const XmlNode& node)
             return false;
         auto& unit = Units.emplace_back(CStrategyUnit { leg.GetAttribute("ProdID"), leg.GetAttributeInt("Vol"),
             atof(leg.GetAttribute("Price")), leg.GetAttribute("Order"), leg.GetAttributeInt("Ordered"),
-            leg.GetAttributeInt("Filled"), leg.GetAttributeInt("Closes") != 0 });
+            leg.GetAttributeInt("Filled"), leg.GetAttributeInt("Closes") != 0, leg.GetAttributeInt("Refused") });
         if (unit.Ordered == 0 && !unit.Order.IsEmpty()) { // stored when an accepted order counted as filled
             int cancelled = leg.GetAttributeInt("Cancelled");
             unit.Ordered = unit.Vol + (unit.Vol < 0 ? -cancelled : cancelled);
@@ -50,6 +50,8 @@ void CStrategyRecord::WriteXml(XmlNode node) const
         leg.SetAttribute("Filled", unit.Filled);
         if (unit.Closes)
             leg.SetAttribute("Closes", 1);
+        if (unit.Refused)
+            leg.SetAttribute("Refused", unit.Refused);
     }
 }
 

@@ -16,6 +16,7 @@ struct CStrategyUnit {
     int Ordered = 0; // with it; below 0 when sold
     int Filled = 0; // of it, without a sign; Vol has them
     bool Closes = false; // its fills end what the other units of the contract hold
+    int Refused = 0; // of it, at once
 
     bool IsSold() const { return (Vol ? Vol : Ordered) < 0; }
 };

@@ -14,6 +14,7 @@
 #include "platform/toolkit/bars/CommandBars.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/PopupBar.h"
+#include "trade/strategy/SentStrategies.h"
 #include "trade/strategy/StrategyLegs.h"
 #include "trade/strategy/StrategyMgr.h"
 #include "trade/views/multi/OrderEdits.h"
@@ -41,6 +42,8 @@ enum DealText : UINT {
     MissedText = 45605,
     MissedLegText = 45606,
     OtherAccountText = 45613,
+    ClosesMoreText = 45615,
+    ClosesMoreLegText = 45616,
 };
 
 const MultiOrderPage StrategyPage {
@@ -347,6 +350,25 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
     return true;
 }
 
+// Since these orders were made, it may have been closed, or others may wait to do so.
+bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
+{
+    auto keyOf = [](auto& order) { return std::tuple(order.tag, order.symbol, order.IsBuy()); };
+    std::map<std::tuple<CString, CString, bool>, int> closing;
+    for (auto& order : orders)
+        closing[keyOf(order)] += order.offsetType == GX_OFFSET_CLOSE ? static_cast<int>(order.GetQty()) : 0;
+    CString lines;
+    for (auto& order : orders) {
+        auto* closed = StrategyMgr() ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
+        int ordered = std::exchange(closing[keyOf(order)], 0);
+        int left = closed && ordered ? CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) : ordered;
+        if (ordered > left)
+            lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
+    }
+    return lines.IsEmpty()
+        || qoShowMessage(this, ClosesMoreText, MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2, lines) == IDYES;
+}
+
 // The user mostly has them here to see the whole, so a quick Return leaves them out.
 bool CViewStrategyDeal::AskAboutHeld(std::vector<COrder>& orders)
 {
@@ -387,7 +409,8 @@ bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
 void CViewStrategyDeal::Send(std::vector<COrder> orders)
 {
     WindowGuard alive(this);
-    if (!CheckClosing(orders) || !AskAboutHeld(orders) || !alive || !AskAboutPrices(orders) || !alive)
+    if (!CheckClosing(orders) || !AskAboutClosed(orders) || !alive || !AskAboutHeld(orders) || !alive
+        || !AskAboutPrices(orders) || !alive)
         return;
     if (auto* account = GetChosenAccount()) {
         for (auto& order : orders)

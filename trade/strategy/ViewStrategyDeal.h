@@ -49,6 +49,7 @@ private:
 
     bool AddLegs(std::vector<COrder> legs);
     bool CheckClosing(const std::vector<COrder>& orders);
+    bool AskAboutClosed(const std::vector<COrder>& orders);
     bool AskAboutHeld(std::vector<COrder>& orders); // false: nothing shall be sent
     bool AskAboutPrices(std::vector<COrder>& orders);
     void AddContract(GX_DEAL market);

@@ -292,7 +292,7 @@ void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategie
             if (!leg)
                 continue;
             if (turnsRound)
-                leg->offsetType = leg->shownOffset = GX_OFFSET_CLOSE;
+                leg->offsetType = GX_OFFSET_CLOSE;
             orders.push_back(*leg);
         }
     }

@@ -67,8 +67,9 @@ BOOL CBucketTabItem::GetOrders(COrderArray* orders) const
 
 COrder& CBucketTabItem::Append(const COrder& order)
 {
+    static int lastNumber = 0; // over all buckets and logins: a question may still be open about an order that has gone
     auto& stored = *m_orders.emplace_back(std::make_unique<COrder>(CopyOf(order)));
-    stored.bucketKey = FormatText("%s_%d_%d", Inst, Type, ++m_lastNumber);
+    stored.bucketKey = FormatText("%s_%d_%d", Inst, Type, ++lastNumber);
     return stored;
 }
 
@@ -337,9 +338,14 @@ BOOL CBucketOrderMgr::UpdateOrder(HWND sender, const CString& tabKey, const COrd
     auto* stored = tab ? tab->FindOrder(order.bucketKey) : nullptr;
     if (!stored || (stored->state & ORDER_UNCLEAR))
         return FALSE;
-    *stored = CopyOf(order);
+    auto changed = CopyOf(order);
+    if (changed.symbol != stored->symbol || changed.legSymbol != stored->legSymbol) { // what became of the last one
+        changed.CID.Empty();
+        changed.statusCode = ORDER_STATUS_UNKNOWN;
+    }
+    *stored = changed;
     OnChanged();
-    Tell(BucketChange::OrderUpdated, sender, *tab, &order);
+    Tell(BucketChange::OrderUpdated, sender, *tab, &changed);
     return TRUE;
 }
 
@@ -397,9 +403,9 @@ int CBucketOrderMgr::SendOrders(
     if (life.expired())
         return result;
     for (int i = 0; i < orders.GetSize(); ++i) {
-        auto& cid = cids[i];
-        Conclude(cid, *orders[i]);
-        m_sending.erase(cid);
+        if (m_sending.contains(cids[i])) // else a notice has told of it
+            Conclude(cids[i], *orders[i]);
+        m_sending.erase(cids[i]);
     }
     Save();
     if (!isSaved)

@@ -47,7 +47,6 @@ private:
 
     std::vector<std::unique_ptr<COrder>> m_orders;
     std::vector<CString> m_absent; // stored orders whose account or symbol isn't there now
-    int m_lastNumber = 0;
 };
 
 enum class BucketChange : int {

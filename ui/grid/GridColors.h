@@ -17,6 +17,7 @@ enum GridColorId {
     ColorHeaderText = 56,
     ColorCursorMark = 57,
     ColorEvenRow = 58,
+    ColorOddGridRow = 59, // where it isn't the background
     ColorChangedFrame = 60,
     ColorSubTitleText = 62,
     ColorSubTitleBack = 66,

@@ -29,7 +29,7 @@ protected:
     void ForgetMarks() { m_alertMarks.Reset(GetSafeHwnd()); } // rows or symbols have moved
     void MoveTopRow(int entry);
     bool IsHot(const GridCell& cell) const { return m_hotCell == Place { m_topRow + cell.row, cell.column }; }
-    COLORREF GetRowColor(int row) const;
+    virtual COLORREF GetRowColor(int row) const;
     INT_PTR OfferTip(UINT_PTR tool, const CRect& rect, TOOLINFO* info) const; // from OnToolHitTest
     void PassMenuOn(CPoint screen); // to the parent
 

@@ -85,6 +85,7 @@ protected:
     ITickGridOwner& GetOwner() const { return m_owner; }
 
     void DrawHeaderCell(int column, const CRect& cell, CDC* dc) override;
+    COLORREF GetRowColor(int row) const override;
     void DrawGridRow(int row, const CRect& rowRect, CDC* dc) override;
     void RedrawCells(std::span<const GridCell> cells, CDC* dc) override;
     INT_PTR OnToolHitTest(CPoint point, TOOLINFO* info) const override;

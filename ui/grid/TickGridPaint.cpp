@@ -67,6 +67,11 @@ std::optional<CTickGrid::Cell> CTickGrid::GetCell(const GridCell& place) const
     return cell;
 }
 
+COLORREF CTickGrid::GetRowColor(int row) const
+{
+    return m_colorSet->GetColor(row % 2 == 0 ? ColorEvenRow : ColorOddGridRow);
+}
+
 void CTickGrid::DrawGridRow(int row, const CRect& rowRect, CDC* dc)
 {
     if (m_rows.GetIndex(m_topRow + row) < 0 || !m_colorSet)

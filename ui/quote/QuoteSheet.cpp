@@ -45,7 +45,9 @@ std::string ToSheetCell(const CString& text)
 
 std::string MakeQuoteSheet(const CString& codes, const CString& fields)
 {
-    auto columns = SplitText(fields, ',');
+    auto single = fields;
+    single.Replace(":", ",");
+    auto columns = SplitText(single, ',');
     auto sheet = Utf8Mark + MakeLine(columns, GetFieldName);
     for (auto& code : SplitText(codes, ',')) {
         CStockKey key;

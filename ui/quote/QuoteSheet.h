@@ -4,7 +4,8 @@
 
 class CWnd;
 
-// A CSV file for spreadsheets: a line of field names, then the quotes of this moment. Both lists are joined by commas.
+// A CSV file for spreadsheets: a line of field names, then the quotes of this moment. Both lists are joined by commas;
+// of the fields that share a column ("48:78") each gets its own.
 std::string MakeQuoteSheet(const CString& codes, const CString& fields);
 
 std::string ToSheetCell(const CString& text); // quoted where needed, and never a formula

@@ -124,7 +124,8 @@ void CTray::ShowReportBalloon(int kind, const CString& text)
 
 void CTray::PulseReportIcon(const CString& time, const CString& symbol, UINT periodMs)
 {
-    if (!m_reportTray || !m_reportTray->IsInArea()) // the report has a notice of its own
+    EnableReportTray(); // the user may have asked for it since the login
+    if (!m_reportTray->IsInArea()) // the report has a notice of its own
         return;
     m_reportTray->StartAnimation(periodMs);
     CString text;

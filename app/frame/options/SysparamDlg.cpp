@@ -118,7 +118,11 @@ private:
             m_textFace.Add(shown, face);
             m_digitFace.Add(shown, face);
         }
-        return CPropertyPage::OnInitDialog();
+        CPropertyPage::OnInitDialog();
+        // The server sorts again and again for those who may.
+        for (int id : std::initializer_list<int> { AutoSort, SortSeconds, FixCursor })
+            GetDlgItem(id)->EnableWindow(m_parameters.HasRealTimeSort());
+        return TRUE;
     }
 
     void DoDataExchange(CDataExchange* exchange) override

@@ -1,6 +1,5 @@
 #include "charts/kchart/settings/KChartGroups.h"
 
-#include "services/LoginItems.h"
 #include "services/StockMgr.h"
 
 namespace {
@@ -14,10 +13,9 @@ constexpr std::pair<int, bool Settings::*> Switches[]
           { 1204, &Settings::ShowTitle }, { 1202, &Settings::FixedShowInspectWnd } };
 
 constexpr int TypeButtons[MainChartTypeCount] = { 1181, 1183, 1185, 1186, 1187, 1188, 1189 }; // by type
-constexpr int LinearButton = 1182, LogarithmicButton = 1184, SignalsBox = 6687;
+constexpr int LinearButton = 1182, LogarithmicButton = 1184;
 constexpr int BoxKindList = 1277, BoxValueEdit = 1124, PercentSign = 1151, ReversalEdit = 1123, BreakLinesEdit = 1126;
 constexpr UINT BoxKindTexts[] = { 44068, 44069 };
-constexpr const char* SignalsFeature = "QNV02";
 
 enum PointAndFigureValue { BoxKind, BoxValue, Reversal };
 enum { BoxOfPrice, BoxOfRatio };
@@ -150,9 +148,6 @@ void CKMainChartGroup::Show(CModeData& data)
     auto offered = settings;
     offered.EnsureCompareSymbol();
     SetSymbol(m_offeredSymbol = offered.GetCompareSymbol());
-
-    Check(SignalsBox, settings.ShowTickSignal);
-    m_page.GetDlgItem(SignalsBox)->ShowWindow(GetExtraValue("Features").Find(SignalsFeature) >= 0 ? SW_SHOW : SW_HIDE);
 }
 
 // The number stored for one kind means nothing for the other.
@@ -184,7 +179,6 @@ void CKMainChartGroup::Write(CModeData& data)
         settings.SetTLBAll(m_breakLines.Read());
     if (!GetSymbol().IsEmpty() && (type == ChartTwoSymbols || GetSymbol() != m_offeredSymbol))
         settings.SetCompareSymbolAll(GetSymbol());
-    settings.ShowTickSignal = IsChecked(SignalsBox);
 }
 
 void CKMainChartGroup::OnControl(int id, int notification)

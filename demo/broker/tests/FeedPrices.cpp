@@ -255,6 +255,23 @@ TEST(FeedPrices, HongKongCollectsOrdersForItsAuctions)
     EXPECT_EQ(buy(high), State::PreOrder);
 }
 
+TEST(FeedPrices, AReservationAtTheDaysLimitIsAtThatOfItsDay)
+{
+    auto market = std::make_shared<market::DemoMarket>(
+        market::MarketOptions { .date = 20260105, .time = 143500, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    constexpr auto account = "9800-0000017";
+    client.Ask("eOrder", account, { "", "0", "0", "S", "2330", "1", "2", "0", "5", "", "", "", "0", "", "R" });
+    auto reserved = server.Orders(account).back();
+    ASSERT_EQ(reserved.state, State::PreOrder);
+    market->AdvanceTo(Time::FromText("20260106 090500").Ms());
+    client.Ask("eQueryAll", account);
+    EXPECT_EQ(server.Orders(account).back().state, State::Filled);
+    EXPECT_NE(server.Orders(account).back().price, reserved.price);
+}
+
 TEST(FeedPrices, AnOrderOfNewYorkIsForOneNight)
 {
     auto market = std::make_shared<market::DemoMarket>(market::MarketOptions { .time = 200000, .isSmall = true });

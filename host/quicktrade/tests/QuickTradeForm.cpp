@@ -25,6 +25,23 @@ TEST_F(QuickForm, ItsAccountsChangeOnlyByAChoiceInItsWindow)
     EXPECT_STREQ(form.GetAccount()->id, accounts[1]->id);
 }
 
+TEST_F(QuickForm, NobodyTakesThePlaceOfAnAccountThatHasLoggedOut)
+{
+    ASSERT_TRUE(trading.SignIn("K200000002"));
+    DealMgr()->UpdateAccount();
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    form.SetAccount(TestTrading::StockAccount);
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    form.RefreshAccounts();
+    for (auto* symbol : { "2330.TW", "FITX*1.TF", "2317.TW" }) {
+        ASSERT_TRUE(form.SetSymbol(symbol));
+        EXPECT_FALSE(form.GetAccount()) << symbol;
+    }
+}
+
 TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
 {
     CQTModeData4 settings;
@@ -54,6 +71,20 @@ TEST_F(QuickForm, ShowsTheQuantityThatAClickSends)
     auto order = form.MakeOrder(GX_BS_BUY, AtMarket, 0);
     ASSERT_TRUE(order);
     EXPECT_EQ(quantity.GetText(), COrderUtil::FormatPrice(order->GetQty()));
+}
+
+TEST_F(QuickForm, LeavesTheLimitsOfTheNextDayToTheBroker)
+{
+    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 143500"));
+    trading.SignOut();
+    trading.SignIn(TestTrading::User);
+    DealMgr()->UpdateAccount();
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    auto order = form.MakeOrder(GX_BS_SELL, AtDownLimit, 0);
+    ASSERT_TRUE(order);
+    EXPECT_EQ(order->priceType, GX_PT_LIMITDOWN);
 }
 
 TEST_F(QuickForm, LeavesTheDaysLimitsToTheBrokerWhileQuotesAreOld)

@@ -41,6 +41,14 @@ public:
     CString GetDataFolder() const { return m_folder + "/Data"; }
     CString GetFile() const { return m_folder + "/Data/SymbolList.xml"; }
     CString GetAlertFile() const { return m_folder + "/Data/AlertList.xml"; }
+    void WriteAlerts(const std::string& alerts)
+    {
+        WriteWholeFile(GetAlertFile(), "<AlertList>" + alerts + "</AlertList>");
+    }
+    std::size_t CountAlerts() const
+    {
+        return ReadAlertListFile(ReadWholeFile(GetAlertFile()).value_or("")).value().front().entries.size();
+    }
 
     CQOCloud cloud;
     int result = -1;
@@ -172,25 +180,41 @@ TEST_F(Cloud, TellsOfAFailureAndLeavesTheFileAlone)
 TEST_F(Cloud, MergesAlertsAndForgetsDeletedOnes)
 {
     Program first(app, "first", { Tech }), second(app, "second", { Tech });
-    auto write = [](Program& program, const std::string& alerts) {
-        WriteWholeFile(program.GetAlertFile(), "<AlertList>" + alerts + "</AlertList>");
-    };
-    auto count = [](Program& program) {
-        return ReadAlertListFile(ReadWholeFile(program.GetAlertFile()).value_or("")).value().front().entries.size();
-    };
     EXPECT_EQ(first.Sync(CloudAlerts), CloudUnchanged); // there are none anywhere
-    write(first, R"(<Alert Symbol="2330.TW" Value="600" Note="&lt;高點&gt;"/>)");
-    write(second, R"(<Alert Symbol="2317.TW" Value="100"/>)");
+    first.WriteAlerts(R"(<Alert Symbol="2330.TW" Value="600" Note="&lt;高點&gt;"/>)");
+    second.WriteAlerts(R"(<Alert Symbol="2317.TW" Value="100"/>)");
     first.Sync(CloudAlerts);
     EXPECT_EQ(second.Sync(CloudAlerts), CloudChanged);
     EXPECT_EQ(first.Sync(CloudAlerts), CloudChanged);
-    EXPECT_EQ(count(first), 2U);
+    EXPECT_EQ(first.CountAlerts(), 2U);
     EXPECT_EQ(ReadWholeFile(first.GetAlertFile()), ReadWholeFile(second.GetAlertFile()));
 
-    write(first, "");
+    first.WriteAlerts("");
     EXPECT_EQ(first.Sync(CloudAlerts), CloudUnchanged);
     EXPECT_EQ(second.Sync(CloudAlerts), CloudChanged);
-    EXPECT_EQ(count(second), 0U);
+    EXPECT_EQ(second.CountAlerts(), 0U);
+}
+
+TEST_F(Cloud, AnAlertIsOneHoweverFarEachProgramHasWatchedIt)
+{
+    Program first(app, "first", { Tech }), second(app, "second", { Tech });
+    auto watched = [](const char* symbol, int last) {
+        return FormatText("<Alert Symbol=\"%s\" Value=\"600\" Date=\"20260105\" Last=\"%d\"/>", symbol, last);
+    };
+    first.WriteAlerts(watched("2330.TW", 580) + watched("2317.TW", 101));
+    first.Sync(CloudAlerts);
+    second.Sync(CloudAlerts);
+    ASSERT_EQ(second.CountAlerts(), 2U);
+
+    first.WriteAlerts(watched("2330.TW", 585) + watched("2317.TW", 102) + watched("2454.TW", 900));
+    second.WriteAlerts(watched("2330.TW", 590)); // the other one was deleted
+    first.Sync(CloudAlerts);
+    second.Sync(CloudAlerts);
+    first.Sync(CloudAlerts);
+    EXPECT_EQ(first.CountAlerts(), 2U);
+    EXPECT_EQ(second.CountAlerts(), 2U);
+    EXPECT_NE(ReadWholeFile(second.GetAlertFile()).value_or("").find("590"), std::string::npos);
+    EXPECT_NE(ReadWholeFile(second.GetAlertFile()).value_or("").find("900"), std::string::npos);
 }
 
 // He has never had the lists that the last one left here.

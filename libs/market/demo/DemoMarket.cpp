@@ -4,6 +4,7 @@
 #include "libs/market/demo/NewsDesk.h"
 #include "libs/market/demo/Strategies.h"
 #include "libs/market/Exchanges.h"
+#include "libs/market/GroupKinds.h"
 #include "libs/market/SymbolTypes.h"
 
 #include <algorithm>
@@ -20,7 +21,6 @@ constexpr int ConnectedCode = 100, CutCode = 102;
 constexpr int SlowNetworkWarning = 2;
 constexpr int RankingKind = 3;
 constexpr const char* RankingGroup = "L01";
-constexpr int ContractGroups[] = { 1, 2, 5 }; // kinds that hold futures or options
 
 // Sets that change with a trade, with the beat of five seconds and with the minute.
 constexpr uint64_t TradeSets = SetBit(SetTrades) | SetBit(SetPriceList) | SetBit(SetSpecialTrades) | SetBit(SetMinutes)

@@ -300,10 +300,10 @@ void COrderForm::OnAccountElsewhere(const TradeAccountChange& change)
         ShowAccount();
 }
 
-void COrderForm::TakeAccounts(const COrderForm& other)
+void COrderForm::TakeAccount(const COrderForm& other)
 {
-    m_ticket.TakeAccounts(other.m_ticket);
-    ShowAccount();
+    if (m_ticket.TakeAccount(other.m_ticket))
+        ShowAccount();
 }
 
 void COrderForm::OnSymbolTyped()
@@ -523,11 +523,12 @@ void COrderForm::ShowOutcome(const COrder& order)
 
 void COrderForm::OnOrderAnswered(const COrder& order)
 {
-    // It may be settled while the user still reads that it is unclear.
+    // It may be settled while the user still reads that it is unclear, and a refusal may prove wrong.
     bool isSent = m_sending && m_sending->order.CID == order.CID;
     if (isSent)
         m_sending->wasUnclear |= m_sending->order.GetOutcome() == OrderOutcome::Unclear;
-    if (isSent || (!m_unclearId.IsEmpty() && order.CID == m_unclearId))
+    bool isTold = m_told ? m_told->CID == order.CID : !m_unclearId.IsEmpty() && order.CID == m_unclearId;
+    if (isSent || isTold)
         ShowOutcome(order);
 }
 

@@ -44,7 +44,7 @@ public:
     int GetPage() const { return m_ticket.GetBarType(); }
     CStockKey* GetKey() const { return m_ticket.GetKey(); }
     void FocusFirstGap();
-    void TakeAccounts(const COrderForm& other); // of the same window
+    void TakeAccount(const COrderForm& other); // of the same window
     std::function<void()> onPageChosen; // by the user
 
     BOOL SetOrder(const COrder* order, BOOL takesFocus, int priceRule) override;

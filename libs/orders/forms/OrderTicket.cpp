@@ -157,7 +157,7 @@ void OrderTicket::Store(COrder& order, Term term, int value)
         order.orderType = static_cast<GX_OT>(value);
         break;
     case Offset:
-        order.offsetType = order.shownOffset = static_cast<GX_OFFSET>(value);
+        order.offsetType = static_cast<GX_OFFSET>(value);
         break;
     case Settlement:
         order.costCurrency = value;
@@ -257,8 +257,7 @@ void OrderTicket::SetAccount(const CString& id)
     auto accounts = GetAccounts();
     auto found = std::ranges::find_if(accounts, [&](auto* account) { return id == account->id; });
     m_order.SetAccount(found == accounts.end() ? AccInfo() : **found);
-    if (!m_order.account.IsEmpty())
-        m_accounts[AccountKindOf(m_order.market)] = m_order.account;
+    m_accounts[AccountKindOf(m_order.market)] = m_order.account; // also none: what a reset proposed isn't the user's
     KeepTermsOffered();
 }
 
@@ -283,10 +282,9 @@ bool OrderTicket::FollowAccount(int kind, const CString& id)
     return true;
 }
 
-void OrderTicket::TakeAccounts(const OrderTicket& other)
+bool OrderTicket::TakeAccount(const OrderTicket& other)
 {
-    for (auto& [kind, id] : other.m_accounts)
-        FollowAccount(kind, id);
+    return FollowAccount(AccountKindOf(other.m_order.market), other.m_order.account);
 }
 
 void OrderTicket::HoldSymbols()

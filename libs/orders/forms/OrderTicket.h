@@ -40,7 +40,7 @@ public:
     void SetAccount(const CString& id); // none for one that isn't offered
     bool FollowAccount(int kind, const CString& id); // false: that of this market is as it was
     CString GetKnownAccount(GX_DEAL market) const; // the one that it last had there; empty: none yet
-    void TakeAccounts(const OrderTicket& other); // of the same window
+    bool TakeAccount(const OrderTicket& other); // of the same window; false: that of this market is as it was
     void ForgetAccounts() { m_accounts.clear(); }
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);

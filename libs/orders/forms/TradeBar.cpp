@@ -256,9 +256,9 @@ BOOL CMiniTradeBase::SetOrder(const COrder* order, int priceRule)
     return m_form->SetOrder(order, FALSE, priceRule);
 }
 
-void CMiniTradeBase::TakeAccounts(const CMiniTradeBase& other)
+void CMiniTradeBase::TakeAccount(const CMiniTradeBase& other)
 {
-    m_form->TakeAccounts(*other.m_form);
+    m_form->TakeAccount(*other.m_form);
 }
 
 void CMiniTradeBase::Activate(BOOL takesFocus)

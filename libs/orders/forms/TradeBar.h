@@ -138,7 +138,7 @@ public:
     CStockAttr* GetStockAttr() const; // of the symbol shown; null for none
     const COrder* GetOrder() const; // as it stands now
     BOOL SetOrder(const COrder* order, int priceRule);
-    void TakeAccounts(const CMiniTradeBase& other); // of the same window
+    void TakeAccount(const CMiniTradeBase& other); // of the same window
     void Activate(BOOL takesFocus); // its tab was chosen
 
 protected:

@@ -48,6 +48,13 @@ struct Bar : Desk {
         user.Click(table, table.GetCellRect(row, column).CenterPoint());
     }
 
+    CString FindTold(const char* outcome)
+    {
+        auto texts = DrawnTexts(*bar.GetTopWindow());
+        auto told = std::ranges::find_if(texts, [&](auto& drawn) { return drawn.text.Find(outcome) >= 0; });
+        return told == texts.end() ? CString() : told->text;
+    }
+
     void SignInAt(const char* time)
     {
         trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " " + time));
@@ -171,17 +178,12 @@ TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
     setting.OrderOptions[WordStock] = OptionNoConfirm;
     auto accounts = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK);
     ASSERT_GE(accounts.size(), 2u);
-    auto findTold = [&](const char* outcome) {
-        auto texts = DrawnTexts(*bar.GetTopWindow());
-        auto told = std::ranges::find_if(texts, [&](auto& drawn) { return drawn.text.Find(outcome) >= 0; });
-        return told == texts.end() ? CString() : told->text;
-    };
     Load(Make("2317.TW"));
     Control(Form::SendId).OnKey(VK_RETURN, false);
     app.Pump();
-    EXPECT_EQ(findTold("委託成功").Find("委託成功"), 0);
+    EXPECT_EQ(FindTold("委託成功").Find("委託成功"), 0);
     DealMgr()->ChooseAccount(*accounts[1], true, &bar);
-    EXPECT_EQ(findTold("委託成功"), "");
+    EXPECT_EQ(FindTold("委託成功"), "");
 
     DealMgr()->ChooseAccount(*accounts[0], true, &bar);
     trading.broker.SetFault({ .kind = broker::FaultKind::Lost, .page = "eOrder" });
@@ -189,9 +191,23 @@ TEST_F(Bar, AResultLeavesWithItsAccountUnlessItIsUnclear)
     Load(Make("2888.TW"));
     modal.AnswerNext(IDOK);
     Control(Form::SendId).OnKey(VK_RETURN, false);
-    EXPECT_EQ(findTold("結果不明").Find("結果不明"), 0);
+    EXPECT_EQ(FindTold("結果不明").Find("結果不明"), 0);
     DealMgr()->ChooseAccount(*accounts[1], true, &bar);
-    EXPECT_EQ(findTold("結果不明").Find(accounts[0]->dispId), 0);
+    EXPECT_EQ(FindTold("結果不明").Find(accounts[0]->dispId), 0);
+}
+
+TEST_F(Bar, ARefusalLeavesWhenTheBrokerHasTheOrderAfterAll)
+{
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
+    for (auto fault : { broker::FaultKind::RowError, broker::FaultKind::Repeat }) { // the first refusal comes again
+        trading.broker.SetFault({ .kind = fault, .value = "1", .page = "eOrder" });
+        Load(TestDealing::MakeResting("2330.TW"));
+        modal.AnswerNext(IDOK);
+        Control(Form::SendId).OnKey(VK_RETURN, false);
+        EXPECT_EQ(FindTold("委託成功"), "");
+    }
+    EXPECT_EQ(List().size(), 1u); // as after its report
+    EXPECT_TRUE(app.PumpUntil([&] { return !FindTold("委託成功").IsEmpty(); }, 20'000));
 }
 
 TEST_F(Bar, AnOrderThatIsBegunStaysWithItsAccountUnlessAnotherIsChosenBesideIt)

@@ -535,6 +535,27 @@ TEST_F(Gate, ASilentChangeOfAnOrderThatIsFilledMeanwhileCanNotHappenAnyMore)
     EXPECT_FALSE(FindUnasked());
 }
 
+TEST_F(Gate, AReductionAndFillsOfTheRestAreNoCancellation)
+{
+    for (auto order : { Resting("2330.TW", 3), Resting("FIMTX*1.TF", 3), Resting("0700.HK", 600) }) {
+        SCOPED_TRACE(order.symbol.Std());
+        EXPECT_TRUE(window.Send(order));
+        auto change = Listed(order);
+        change.newQty = order.GetQty() / 3;
+        EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY));
+        trading.Fill(CodeOf(order.symbol).Std(), order.price);
+        List();
+        trading.broker.SetFault({ FaultKind::Lost, "", "e*ModifyOrder" });
+        modal.OnNext([&](CWnd& dialog) {
+            EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(dialog, "這筆委託已沒有未成交的數量"); }, 30'000));
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+        window.Send(order, AUTH_CANCEL); // as it was before all that
+        EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
+        EXPECT_EQ(LastOrder().state, broker::State::Filled);
+    }
+}
+
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
 {
     auto first = Resting("2330.TW"), second = Resting("2317.TW");

@@ -6,6 +6,7 @@
 #include "libs/quotes/StockKeyPool.h"
 #include "platform/xml/dom.h"
 
+#include <condition_variable>
 #include <cstring>
 #include <gtest/gtest.h>
 
@@ -32,6 +33,23 @@ protected:
         return kinds;
     }
 };
+
+struct {
+    std::mutex lock;
+    std::condition_variable changed;
+    std::vector<long> dates;
+} lastSecond;
+
+// Whoever is told first is busy until the next day.
+template <int> void HearLastSecond(long date, long time)
+{
+    if (time != 235959)
+        return;
+    DataService::Get().Market().Advance(1000);
+    std::lock_guard guard(lastSecond.lock);
+    lastSecond.dates.push_back(date);
+    lastSecond.changed.notify_all();
+}
 
 }
 
@@ -199,8 +217,27 @@ TEST_F(DataServiceTest, TellsAfterALoginWhatChangedBeforeIt)
     EXPECT_TRUE(TakeAll().empty());
     RwConnect(RwRealTime);
     auto kinds = TakeAll();
-    for (int kind : { RWS_ExchChangeEnd, RWS_ExchChange, RWS_NewsSunrise })
+    for (int kind : { RWS_ExchChangeEnd, RWS_ExchChange, RWS_GropTypeChange, RWS_NewsSunrise })
         EXPECT_NE(std::ranges::find(kinds, kind), kinds.end()) << kind;
+    RwDisconnect(RwRealTime);
+    TakeAll();
+}
+
+TEST_F(DataServiceTest, TellsEveryListenerTheSameDayAtMidnight)
+{
+    auto& market = DataService::Get().Market();
+    int today = market::DateOf(market.Now());
+    RwConnect(RwRealTime);
+    for (auto listener : { HearLastSecond<1>, HearLastSecond<2> })
+        RwAddTimerEvent(listener);
+    market.AdvanceTo(market::MidnightOf(today) + market::Day - market::Second);
+    {
+        std::unique_lock guard(lastSecond.lock);
+        lastSecond.changed.wait_for(guard, std::chrono::seconds(30), [] { return lastSecond.dates.size() == 2; });
+        EXPECT_EQ(lastSecond.dates, std::vector<long>(2, today));
+    }
+    for (auto listener : { HearLastSecond<1>, HearLastSecond<2> })
+        RwRemoveTimerEvent(listener);
     RwDisconnect(RwRealTime);
     TakeAll();
 }

@@ -309,6 +309,21 @@ TEST(NewsCache, ForgetsCompaniesThatNobodyLooksAt)
     DeleteFolder(folder);
 }
 
+TEST(NewsCache, AnEntryWithoutANameTakesNoOthersAlong)
+{
+    SetServerClock(Today, 91500);
+    CString folder = GetTempFolder() + FormatText("\\NewsCache_tests%d\\", ::getpid());
+    CreateFolder(folder + "2330.TW");
+    ASSERT_TRUE(WriteWholeFile(folder + "RSSNewsSymbolInfo.xml",
+        "<Result Expire=''><Symbol ID=''><Provider ID='P' Expire='20251220-090000'/></Symbol></Result>"));
+    CSymbolNewsDBCache cache;
+    cache.SetFolder(folder);
+    cache.LoadInfoFile();
+    cache.SaveInfoFile();
+    EXPECT_TRUE(PathIsDirectory(folder + "2330.TW"));
+    DeleteFolder(folder);
+}
+
 TEST_F(NewsService, TwoProgramsShareTheCache)
 {
     broker::TestBroker server;

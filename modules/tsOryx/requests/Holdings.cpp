@@ -291,6 +291,8 @@ protected:
                  &HoldingQtyGroup::Info4, &HoldingQtyGroup::Info5, &HoldingQtyGroup::Info6, &HoldingQtyGroup::NetQty })
             holding->Qty0.*place = Sum(holding->Qty0.*place, holding->Qty3.*place);
         holding->Qty3 = {};
+        auto& margin = holding->Qty1; // on this page its fills stand the other way round
+        margin.NetQty = NetIfNotNegative(margin.Info1, margin.Info4, margin.Info5, holding->Qty2.Info5);
         return holding;
     }
 };

@@ -91,6 +91,20 @@ TEST_F(Terminal, AddsUpTheRowsOfAStock)
     }
 }
 
+// The page for several accounts has the fills of margin positions the other way round.
+TEST_F(Terminal, CountsMarginPositionsAsEachPageTellsThem)
+{
+    const std::tuple<int, int, const char*> cases[]
+        = { { 22, 1, "10" }, { 22, 5, "8" }, { 50, 1, "8" }, { 50, 5, "7" } };
+    for (auto& [command, soldShort, net] : cases) {
+        Reading reading(2, command,
+            FormatText("<Data Type='2'><Row StockID='1101' Qty1Info1='10' Qty1Info4='3' Qty1Info5='2' "
+                       "Qty2Info5='%d'/></Data>",
+                soldShort));
+        EXPECT_EQ(reading.Holding(0).Qty1.NetQty, net) << command << " " << soldShort;
+    }
+}
+
 // The two pages that list holdings mean different figures by the same type.
 TEST_F(Terminal, AddsWhatTheTypeOfARowTells)
 {

@@ -34,6 +34,14 @@ TEST(BidAskRows, KeepTheirFrequencyAndTheNewestRecord)
     }
 }
 
+TEST(BidAskRows, ZeroHasItsDecimalsAndNoSign)
+{
+    const std::tuple<double, int, const char*> cases[]
+        = { { 0, 2, "0.00" }, { -0.004, 2, "0.00" }, { -0.04, 1, "0.0" }, { -0.4, 0, "0" }, { -10.5, 2, "-10.50" } };
+    for (auto& [value, decimals, text] : cases)
+        EXPECT_EQ(FormatBidAskNumber(value, decimals), text);
+}
+
 TEST(BidAskSeries, EachStatisticHasItsLines)
 {
     constexpr int Unit = 100;

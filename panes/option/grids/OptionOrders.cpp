@@ -47,7 +47,7 @@ COrder MakeSpreadOrder(int kind, const SpreadRow& row, double opening)
     COrderUtil::ConvertSymbol(row.lower.symbol, order.market, order.symbol, order.symbolName);
     COrderUtil::ConvertSymbol(row.higher.symbol, order.market, order.legSymbol, order.legSymbolName);
     order.leg1Side = BuysLowerStrike(kind) ? GX_BS_BUY : GX_BS_SELL;
-    order.legSide = order.legShownSide = Opposite(order.leg1Side);
+    order.legSide = Opposite(order.leg1Side);
     order.side = IsDebitSpread(kind) ? GX_BS_BUY : GX_BS_SELL;
     order.price = order.side == GX_BS_BUY ? -opening : opening;
     order.timeInForce = GX_COND_IOC;

@@ -70,6 +70,7 @@ void COptionProductGroup::Show(CModeData& settings)
     CString product;
     settings.GetActiveSymbol(product);
     m_stored = FindCatalogPlace(product).value_or(CatalogPlace());
+    m_isChosen = AsOption(settings).GetSymbolGroupInfo().IsEmpty(); // a new pane has what is shown
     FillMarkets(m_stored);
 }
 
@@ -114,6 +115,7 @@ void COptionProductGroup::OnControl(int id, int notification)
 {
     if (notification != CBN_SELCHANGE)
         return;
+    m_isChosen |= id == m_ids.market || id == m_ids.group || id == m_ids.item;
     if (id == m_ids.market)
         FillGroups(m_stored);
     else if (id == m_ids.group)
@@ -123,7 +125,7 @@ void COptionProductGroup::OnControl(int id, int notification)
 void COptionProductGroup::Write(CModeData& settings)
 {
     auto item = m_item.GetCurSel();
-    if (item == CB_ERR)
+    if (item == CB_ERR || !m_isChosen)
         return;
     CatalogPlace place { m_markets[m_market.GetCurSel()].key, {}, m_items[item].key };
     m_group.GetLBText(m_group.GetCurSel(), place.group);

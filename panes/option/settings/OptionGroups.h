@@ -20,7 +20,7 @@ public:
 
     void Exchange(CDataExchange* exchange) override;
     void Show(CModeData& settings) override;
-    void Write(CModeData& settings) override; // without an item the product stays
+    void Write(CModeData& settings) override; // a product that isn't offered stays until another is chosen
     void OnControl(int id, int notification) override;
 
 private:
@@ -33,6 +33,7 @@ private:
     CComboBox m_market, m_group, m_item;
     std::vector<CatalogEntry> m_markets, m_items;
     CatalogPlace m_stored;
+    bool m_isChosen = false; // the item shown may be the first only, in the place of one that isn't offered
 };
 
 // Layout, order, rotation and font.

@@ -1,3 +1,4 @@
+#include "libs/files/AttrSet.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneData.h"
 #include "pages/wizard/WizardPropertySheet.h"
@@ -102,6 +103,25 @@ TEST_F(OptionSettingsTest, ChoosesAProductWithItsPlace)
     auto place = CatalogPlace::Parse(settings.GetSymbolGroupInfo());
     ASSERT_TRUE(place);
     EXPECT_EQ(place->item, product);
+}
+
+TEST_F(OptionSettingsTest, AProductThatIsNotOfferedStaysUntilAnotherIsChosen)
+{
+    constexpr int Item = 1275;
+    XmlDocument document;
+    document.LoadText("<Mode SymbolID='GONE.TF' SymbolGroupInfo='TF,x,GONE.TF'/>");
+    AttrSetPtr stored(CXmlAttrSet::Create(document, FALSE));
+    ASSERT_TRUE(settings.Load(stored.get(), 116));
+    CString product;
+    for (auto* item : { "", "電子選擇權" }) {
+        Run([&] {
+            if (*item)
+                Choose(sheet, Item, item);
+            Click({ Months, IDOK });
+        });
+        settings.GetActiveSymbol(product);
+        EXPECT_EQ(product == "GONE.TF", !*item) << product;
+    }
 }
 
 TEST_F(OptionSettingsTest, OrdersColumnsAndWantsOne)

@@ -83,6 +83,11 @@ TEST(QuoteFieldList, ColumnsComeAndGoWithAllTheirLevels)
         EXPECT_EQ(ToSheetCell(text), cell);
 }
 
+TEST_F(QuoteCommands, ASheetHasAllFieldsThatShareAColumn)
+{
+    EXPECT_EQ(MakeQuoteSheet(cheap, "1:2,48:78"), MakeQuoteSheet(cheap, "1,2,48,78"));
+}
+
 TEST_F(QuoteCommands, TheBodyMenuOffersWhatTheListAllows)
 {
     Open({ { "ListID", AddList("mine", "#a," + cheap) } });

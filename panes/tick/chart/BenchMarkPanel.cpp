@@ -79,9 +79,10 @@ BenchMarkPanel::BenchMarkPanel(CStockKey& key, const CTickModeData& settings, co
     key.GetID(id);
     m_title = FormatSymbolTitle(id, {}, settings.GetShowSymbolID());
     m_titleColor = GetSymbolColor(id, &colors);
+    bool isIndex = IsIndex(key) || key.GetSymbolType() == TypeOtherIndex;
     for (auto [field, labelId] : QuoteFields)
         m_cells.emplace_back(ReadQuoteCell(field)).head
-            = GetString(field == FieldPrice && IsIndex(key) ? texts::Index : labelId);
+            = GetString(field == FieldPrice && isIndex ? texts::Index : labelId);
     if (key.GetSymbolType() == TypeMarketIndex)
         ReadStatistics();
     Measure();

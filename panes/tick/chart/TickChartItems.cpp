@@ -27,6 +27,7 @@ public:
         , m_tick(tick)
         , m_time(m_ticks.GetTime(tick))
         , m_reference(m_key.GetField(FieldReference))
+        , m_isModule(chart.GetOptions().family == ChartFamily::Module)
     {
     }
 
@@ -52,9 +53,9 @@ public:
         Add(MinuteTimeId, FormatClock(HasTick() ? std::max(1, m_time / Minute * Minute) : 0));
         auto* minute = FindMinute(m_chart.GetSeries().GetMinutes());
         Add(MinuteVolumeId,
-            minute ? (minute->volume > 0 ? "+" : "")
+            minute ? (minute->volume > 0 && !m_isModule ? "+" : "")
                     + FormatChartVolumeWithUnit(m_key, static_cast<double>(minute->volume))
-                   : GetString(texts::NotAvailable));
+                   : GetMissing());
     }
 
     void AddDifferences()
@@ -138,7 +139,8 @@ private:
     }
 
     bool HasTick() const { return IsValidTimeSeconds(m_time); }
-    CString OrMissing(const CString& text) const { return HasTick() ? text : GetString(texts::NotAvailable); }
+    CString GetMissing() const { return m_isModule ? CString("--") : GetString(texts::NotAvailable); }
+    CString OrMissing(const CString& text) const { return HasTick() ? text : GetMissing(); }
     void Add(UINT nameId, const CString& value, int color = ColorValue)
     {
         m_items.push_back({ GetString(nameId), value, m_colors.GetColor(color) });
@@ -193,6 +195,7 @@ private:
     int m_tick;
     int m_time;
     int m_reference;
+    bool m_isModule;
     std::vector<CInspectItem> m_items;
 };
 

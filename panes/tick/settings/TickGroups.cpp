@@ -2,6 +2,7 @@
 
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/StockAttr.h"
+#include "panes/tick/chart/TickChartOptions.h"
 #include "panes/tick/TickModeData.h"
 #include "panes/tick/TickPlaces.h"
 #include "services/StockMgr.h"
@@ -250,8 +251,8 @@ void CTickChartGroup::FitToSymbol()
     CStockAttr symbol(AsTick(*settings).GetSymbolID());
     auto show = [&](int id, bool isShown) { m_page.GetDlgItem(id)->ShowWindow(isShown ? SW_SHOW : SW_HIDE); };
     show(SpreadBox, symbol.GetSymbolType() == market::TypeFutures && symbol.GetSubType() != market::SubTypeSpread);
-    show(OddSpreadBox, symbol.GetOddTradeTime(0) > 0);
-    show(OddPriceBox, symbol.GetOddTradeTime(0) > 0);
+    show(OddSpreadBox, HasOddLotSession(&symbol));
+    show(OddPriceBox, HasOddLotSession(&symbol));
     bool hasCdp = !market::IsTypeAmong(symbol.GetSymbolType(), market::TypeBondMarket, market::TypeBond);
     Check(CdpBox, hasCdp && IsChecked(CdpBox));
     Enable(CdpBox, hasCdp);

@@ -4,6 +4,7 @@
 #include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/text/Texts.h"
+#include "panes/tick/chart/TickChartOptions.h"
 #include "panes/tick/tables/TableColors.h"
 #include "panes/tick/tables/TradeCells.h"
 #include "panes/tick/TickModeData.h"
@@ -80,7 +81,7 @@ int CTickTSOddWnd::GetTickListKind() const
 
 CTickRowsWnd::Notice CTickTSOddWnd::GetNotice(CStockKey& key)
 {
-    if (key.GetOddTradeTime(0) <= 0)
+    if (!HasOddLotSession(&key))
         return { FormatText(GetString(texts::PageNotSupported), GetTickChildTitle(ChildOddTrades)) };
     if (CExchAuthUtil::IsTWClose(key.GetExchID(), key.GetField(FieldEntitlement))
         && CExchAuthUtil::IsInTradingTime(key.GetField(FieldState)))

@@ -146,6 +146,16 @@ TEST_F(MiniTrade, AllItsTabsOrderForTheAccountThatWasChosenInOne)
     EXPECT_EQ(Forms().GetShownPage()->GetOrder()->account, TestTrading::StockAccount);
 }
 
+TEST_F(MiniTrade, AnOrderThatIsBegunStaysWithItsAccountWhileAnotherTabShows)
+{
+    window.SetOrder(TestDealing::MakeOrder("2330.TW", GX_BS_SELL), PriceAsGiven);
+    Forms().SelectPage(BarFutures);
+    auto* other = DealMgr()->GetTradeService()->FindAccount(TestTrading::SecondStockAccount);
+    DealMgr()->ChooseAccount(*other, true); // as a login does
+    Forms().SelectPage(BarStock);
+    EXPECT_EQ(Forms().GetShownPage()->GetOrder()->account, TestTrading::StockAccount);
+}
+
 TEST_F(MiniTrade, TheSingleQuoteFollowsTheFormsWhileTheUserWantsThat)
 {
     auto follow = [&](const char* symbol) {

@@ -8,6 +8,7 @@
 #include "trade/strategy/TrackedStrategy.h"
 #include "trade/strategy/ViewStrategyDeal.h"
 #include "trade/strategy/ViewStrategyTrack.h"
+#include "trade/views/tests/ManagerWnd.h"
 #include "trade/views/tests/PageHost.h"
 
 #include <filesystem>
@@ -273,6 +274,34 @@ TEST_F(StrategyPages, KeepsARefusedLegAndTracksOnlyTheOther)
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
 }
 
+TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
+{
+    FollowAnswers();
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(2);
+    auto& page = host.Open<CViewStrategyDeal>();
+    auto legs = Spread();
+    for (auto& leg : legs)
+        leg.SetQty(3);
+    Give(page, legs);
+    trading.broker.SetFault({ .kind = broker::FaultKind::RowError, .value = "2", .page = "*order*" });
+    modal.AnswerNext(IDOK);
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    ASSERT_EQ(history.GetCount(), 1);
+    auto& units = history.GetStrategy(0)->Units;
+    auto bought = legs[0]; // told again
+    bought.CID = units[0].Order;
+    bought.state |= ORDER_ACCEPTED;
+    bought.orderQty = 2;
+    COrderArray again;
+    again.Add(&bought);
+    sent.Add(history, again);
+    EXPECT_EQ(FillOrders().uneven.size(), 1u);
+    ASSERT_EQ(units.size(), 2u);
+    EXPECT_EQ(std::pair(units[0].Vol, units[1].Vol), std::pair(2, -3));
+    EXPECT_TRUE(units[0].Order.IsEmpty());
+}
+
 TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)
 {
     FollowAnswers();
@@ -354,6 +383,29 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     modal.AnswerNext(IDOK); // the broker has nothing left to close
     send(closing);
     EXPECT_EQ(history.GetCount(), 0);
+}
+
+TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
+{
+    CManagerWnd manager; // with the program's own history
+    auto held = *MakeLeg(Call(0), GX_BS_BUY, 4, "held");
+    held.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
+    ASSERT_TRUE(window.Send(held));
+    trading.broker.Advance(2000);
+    auto key = StrategyMgr()->AddStrategy({ .Units = { { Call(0), 2, 100 } } }); // the others are of another one
+    auto closing = *MakeLeg(Call(0), GX_BS_SELL, 2, key);
+    closing.offsetType = GX_OFFSET_CLOSE;
+    closing.timeInForce = GX_COND_ROD;
+    closing.price = PriceSteps(closing, nullptr).Step(closing.price, 5); // so that it waits
+    auto& page = host.Open<CViewStrategyDeal>();
+    for (int time = 1; time <= 2; ++time) {
+        Give(page, { closing });
+        if (time == 2)
+            Answer(IDNO, "closes-more");
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        List();
+        EXPECT_EQ(CountOrders(), 2);
+    }
 }
 
 TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
@@ -547,6 +599,8 @@ TEST_F(StrategyPages, TracksAnUnclearLegOnceItIsSettled)
     auto legs = Spread();
     COrderArray answered;
     ListOrders(legs, answered);
+    legs[0].CID = "first";
+    legs[1].CID = "second";
     legs[0].state |= ORDER_ACCEPTED;
     legs[1].state |= ORDER_UNCLEAR;
     ASSERT_TRUE(sent.Add(history, answered));
@@ -555,6 +609,7 @@ TEST_F(StrategyPages, TracksAnUnclearLegOnceItIsSettled)
     EXPECT_FALSE(sent.Add(history, answered));
     legs[1].state ^= ORDER_UNCLEAR | ORDER_ACCEPTED;
     EXPECT_TRUE(sent.Add(history, answered));
+    EXPECT_FALSE(sent.Add(history, answered)); // when a refused part of it turns up after all
     ASSERT_EQ(history.GetCount(), 1);
     EXPECT_EQ(history.GetStrategy(0)->Units.size(), 2u);
 }

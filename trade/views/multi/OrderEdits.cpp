@@ -247,7 +247,7 @@ bool ChooseProduct(CWnd& owner, COrder& order)
         COrderUtil::ConvertSymbol(first.symbol, order.market, changed.symbol, changed.symbolName);
         COrderUtil::ConvertSymbol(second.symbol, order.market, changed.legSymbol, changed.legSymbolName);
         changed.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
-        changed.legSide = changed.legShownSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+        changed.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
     } else if (CString symbol = order.symbol, name; !CallSymbolDlgSearch(&owner, order.market, symbol, name)
         || !COrderUtil::SetSymbol(changed, symbol) || AccountKindOf(changed.market) != AccountKindOf(order.market))
         return false;

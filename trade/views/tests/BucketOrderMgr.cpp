@@ -1,5 +1,6 @@
 #include "trade/views/BucketOrderMgr.h"
 
+#include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/tests/Desk.h"
 #include "platform/file/file.h"
@@ -162,6 +163,20 @@ TEST_F(Buckets, ChangesThatCantBeSavedAreNotDroppedWithoutAWord)
     EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2330.TW" }));
 }
 
+TEST_F(Buckets, AQuestionIsNeverAboutAnotherOrderAfterAnotherLogin)
+{
+    std::vector asked { Add(Resting("1101.TW")), Add(Resting("2330.TW")) };
+    Add(Resting("2317.TW"));
+    store.RemoveOrder(window.m_hWnd, tab, asked[0]);
+    asked.erase(asked.begin());
+    ASSERT_TRUE(store.Load(folder)); // while the question stands
+    store.RemoveOrder(window.m_hWnd, tab, asked[0]);
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(Send(asked));
+    EXPECT_EQ(CountOrders(), 0);
+    EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2330.TW", "2317.TW" }));
+}
+
 TEST_F(Buckets, OnlyARefusedOrderRemainsAfterASend)
 {
     std::vector orders { Add(Resting("2330.TW")), Add(Make("2888.TW", GX_BS_SELL, 400)) };
@@ -231,6 +246,7 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
         ASSERT_TRUE(next.Load(folder));
     };
     EXPECT_TRUE(Send(orders));
+    window.notices.clear();
     auto caught = OrdersOf(next, tab);
     ASSERT_EQ(caught.size(), 1u);
     EXPECT_EQ(caught[0].GetOutcome(), OrderOutcome::Unclear);
@@ -243,7 +259,6 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
     modal.AnswerNext(IDOK);
     EXPECT_FALSE(next.SendOrders(tab, list, nullptr, &window, &window, ConfirmedAlready));
 
-    window.notices.clear();
     ASSERT_TRUE(app.PumpUntil([&] { return !window.notices.empty(); }, 30'000));
     list.SetAt(0, &window.notices[0]);
     next.OnOrdersAnswered(list);
@@ -253,6 +268,11 @@ TEST_F(Buckets, AnOrderCaughtInASendComesBackAsUnclearAndIsNeverSentTwice)
 
 TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
 {
+    window.onNotice = [&] { // as the program's store hears of them
+        COrderArray answered;
+        answered.Add(&window.notices.back());
+        store.OnOrdersAnswered(answered);
+    };
     std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)), Add(Resting("2330.TW")) };
     for (auto& order : orders) {
         order.checked = true;
@@ -274,6 +294,25 @@ TEST_F(Buckets, OnlyWhatWasRefusedAtOnceStaysTicked)
         EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
         EXPECT_EQ(order.checked, order.symbol == "2888.TW");
     }
+}
+
+TEST_F(Buckets, ARowThatIsAboutAnotherProductNowHearsNothingOfTheLast)
+{
+    std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)) };
+    modal.AnswerNext(IDOK);
+    Send(orders);
+    auto late = orders[0]; // the broker has it after all
+    late.statusCode = ORDER_STATUS_ACCEPTED;
+    late.state |= ORDER_ACCEPTED;
+    late.orderQty = late.origQty;
+    auto changed = OrdersOf(store, tab)[0];
+    COrderUtil::SetSymbol(changed, "2317.TW");
+    EXPECT_TRUE(store.UpdateOrder(window.m_hWnd, tab, changed));
+    EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
+    COrderArray list;
+    list.Add(&late);
+    store.OnOrdersAnswered(list);
+    EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2317.TW" }));
 }
 
 TEST_F(Buckets, WithoutAFileNothingIsSent)
