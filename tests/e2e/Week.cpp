@@ -80,6 +80,7 @@ void ExpectAsNew(Terminal& terminal, broker::TestBroker& broker, const Moment& m
     SCOPED_TRACE(moment.time);
     bool isMorning = !moment.stock.empty();
     terminal.MoveMarketOn(moment.time);
+    terminal.TellClockChange();
     if (isMorning) {
         auto& day = moment.tradeDate;
         ExpectTodaysAlert(terminal, day);

@@ -98,10 +98,8 @@ void Answer(HWND, UINT, UINT_PTR, DWORD)
         return;
     }
     if (MarketMove move; request == MarketMove::Mark) {
-        if (recv(connection, &move, sizeof move, MSG_WAITALL) == sizeof move) {
+        if (recv(connection, &move, sizeof move, MSG_WAITALL) == sizeof move)
             DataService::Get().Market().AdvanceTo(move.moment);
-            AfxGetMainWnd()->PostMessage(WM_TIMECHANGE); // as after a sleep
-        }
         return;
     }
     if (QuoteLine line; request == QuoteLine::Mark) {
