@@ -1,25 +1,13 @@
 #include "pages/pane/PaneCommands.h"
 #include "services/ManagerCommands.h"
-#include "tests/e2e/harness/Terminal.h"
+#include "tests/e2e/AlertFile.h"
 
-#include <filesystem>
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
 
 const auto Menu = Class("CXTPPopupBar"), Quotes = Class("CQuoteGrid"), Alerts = Class("CAlertGrid"),
            Inspector = Class("CAlertInspector"), History = Window("警示提示");
-
-// A price of at least 1, from that trading date on.
-void SetAlert(const Terminal& terminal, const std::string& symbol, int firstDate)
-{
-    constexpr int Price = 48;
-    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
-    create_directories(folder);
-    std::ofstream(folder / "AlertList.xml") << "<AlertList><Alert Symbol='" << symbol << "' Field='" << Price
-                                            << "' Kind='0' Value='1' Date='" << firstDate << "'/></AlertList>";
-}
 
 }
 
@@ -67,7 +55,7 @@ TEST(Alerts, OfANightStayWithTheirDateUntilTheUserHasSeenThem)
     const auto hit = TextWith("≥ 1").In(History), dated = TextWith("01/05 23:3").In(History);
     Terminal terminal;
     terminal.SetMarketStart("20260105143000");
-    SetAlert(terminal, "FITXN*1.TF", 20260106);
+    SetAlerts(terminal, { { "FITXN*1.TF", 20260106 } });
     terminal.Start();
     terminal.SignIn();
     terminal.WaitFor(Text("2330.TW").In(Quotes));
@@ -94,7 +82,7 @@ TEST(Alerts, OfANightStayWithTheirDateUntilTheUserHasSeenThem)
 TEST(Alerts, OfTheSmallModeAreToldOnTheWayBack)
 {
     Terminal terminal;
-    SetAlert(terminal, "6999.TW", 1); // which is listed at 10:40
+    SetAlerts(terminal, { { "6999.TW", 1 } }); // which is listed at 10:40
     terminal.Start();
     terminal.SignIn();
     terminal.WaitFor(Text("2330.TW").In(Quotes));
@@ -112,7 +100,7 @@ TEST(Alerts, OfTheSmallModeAreToldOnTheWayBack)
 TEST(Alerts, OfTheMorningStayAfterANightWithoutALogin)
 {
     Terminal terminal;
-    SetAlert(terminal, "2330.TW", 20260106);
+    SetAlerts(terminal, { { "2330.TW", 20260106 } });
     terminal.Start();
     terminal.SignIn();
     terminal.WaitFor(Text("2330.TW").In(Quotes));

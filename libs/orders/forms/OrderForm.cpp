@@ -535,11 +535,26 @@ void COrderForm::OnOrderAnswered(const COrder& order)
 void COrderForm::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
+    if (notice.GetExchange() || notice.AsExchSymbolChange())
+        DropEndedSymbol();
     auto* key = GetKey();
     if (notice.GetConnCode())
         InvalidateRect(m_quoteRect); // its prices are old, or live again
     else if (key && notice.IsQuote() && (GetPage() == BarOption2 || key->IsNotifyForMe(notice)))
         InvalidateRect(m_quoteRect);
+}
+
+// A contract leaves the list of symbols after its last day.
+void COrderForm::DropEndedSymbol()
+{
+    auto order = m_ticket.GetOrder();
+    auto isGone = [](const CString& id) { return !id.IsEmpty() && !FindSymbol(id); };
+    if (!isGone(order.symbol) && !isGone(order.legSymbol))
+        return;
+    m_ticket.SetSymbol("");
+    if (!m_sending && m_unclearId.IsEmpty())
+        SetStatus(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, order.FormatSymbolString(0)));
+    ShowNumbers();
 }
 
 bool COrderForm::WillWait() const

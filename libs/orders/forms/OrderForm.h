@@ -98,6 +98,7 @@ private:
     void OnAccountElsewhere(const TradeAccountChange& change);
     void OnOrderAnswered(const COrder& order);
     void OnQuoteNotice(WPARAM kind, LPARAM payload);
+    void DropEndedSymbol();
     bool WillWait() const;
     // True: the order would go to another session now, or wait, and the form hadn't said so.
     bool NoticeMarketHours();

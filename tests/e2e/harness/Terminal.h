@@ -37,6 +37,7 @@ public:
     void KillWebEngine(); // those that start the former; none can be started any more
     void SetMarketStart(const std::string& time) { m_environment["QO_MARKET_START"] = time; } // yyyymmddhhmmss
     void MoveMarketOn(const std::string& time); // of the running program and its broker, which live through it
+    void TellClockChange() { TellAsTray({ WM_TIMECHANGE }); } // as the system does after a sleep
     void CutQuoteLine(bool isCut = true); // until it is called with false
     std::string ReadLog() const; // what it printed
     void CatchOpened(); // before Start: the desktop opens nothing from now on
