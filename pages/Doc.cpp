@@ -199,8 +199,11 @@ bool CqoDoc::CanSavePage() const
 
 void CqoDoc::SetChangeLevel(int level, bool refreshTitles, bool replace)
 {
+    static std::int64_t changeCount = 0;
     if (!GetActivePage())
         return;
+    if (level != Unchanged)
+        m_lastChange = ++changeCount;
     if (level >= ContentChange)
         m_isKept = false;
     if (level == Unchanged || (IsSystemPage() && !qoRcIsLoadFromRC()))

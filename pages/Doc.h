@@ -134,6 +134,7 @@ private:
     CLinkUrl m_link;
     CString m_pageQuery;
     int m_changeLevel = Unchanged;
+    std::int64_t m_lastChange = 0; // its number among the changes of all pages
     bool m_isFileProtected = false;
     std::int64_t m_fileVersion = 0; // of the content that was read or written last
     bool m_hasToldLoss = false; // of changes to a delivered page

@@ -241,6 +241,13 @@ bool CqoDoc::SaveSystemPage()
     auto name = GetSystemFileName(m_link);
     if (m_changeLevel == Unchanged || name.IsEmpty() || !folders)
         return false;
+    // Whichever workspace is saved last must not bring back a view that the user has changed elsewhere since.
+    static std::map<std::string, std::int64_t> storedChanges;
+    auto& stored = storedChanges[ToNativePath(GetUrl())];
+    if (m_changeLevel == ViewChange && m_lastChange < stored) {
+        m_changeLevel = Unchanged;
+        return true;
+    }
     SwapAddressed(*m_pages);
     auto text = CString(WritePageXml());
     SwapAddressed(*m_pages);
@@ -256,6 +263,7 @@ bool CqoDoc::SaveSystemPage()
         return false;
     }
     m_fileVersion = VersionOf(GetUrl()) += m_changeLevel >= ContentChange;
+    stored = m_lastChange;
     m_changeLevel = Unchanged;
     m_hasToldLoss = false;
     m_unsavedCopy.Delete();

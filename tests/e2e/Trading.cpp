@@ -86,6 +86,10 @@ TEST(Trading, ReportsStandInOneStackBesideWhatIsDecidedAndTheFillsOfAnOrderOnOne
     auto stack = terminal.WaitFor(cards).rect;
     for (auto& kept : { question, form })
         EXPECT_FALSE(CRect().IntersectRect(stack, terminal.WaitFor(kept).rect)) << kept.GetName();
+    // No key answers a question that could not be read yet.
+    terminal.WaitUntil("the time to read it", [readable = std::chrono::steady_clock::now() + std::chrono::seconds(1)] {
+        return std::chrono::steady_clock::now() > readable;
+    });
     terminal.Press("Return"); // goes to the question
     terminal.WaitUntilGone(question);
     terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 3; });

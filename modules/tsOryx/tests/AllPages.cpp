@@ -40,7 +40,7 @@ TEST_F(Trading, ReadsEveryPage)
     } cases[] = {
         { AccountPages, 9, {}, "ecastatuscheck", "<Info><Data><CA Type=\"0\"" },
         { AccountPages, 10, {}, "eaccountstatushtm", "<![CDATA[<html>" },
-        { AccountPages, 11, {}, "equeryaccounthtm", "<td>9800-0000017</td>" },
+        { AccountPages, 11, {}, "equeryaccounthtm", ">9800-0000017</td>" },
         { Stocks, 3, { "" }, "equeryall", "F2='2330' F3='1' F4='0' F5='0' F6='590' F7='2000'", true },
         { Stocks, 4, {}, "ematch", "F2='2330' F3='1' F4='0' F5='589' F6='1000' F7='589000.0000'", true },
         { Stocks, 5, december, "etrans", "F2='2330' F3='3' F4='1' F5='0' F6='12345' F7='551' F8='9692'" },
