@@ -100,3 +100,24 @@ TEST(StrategyPages, ALegThatStandsAloneIsTold)
     terminal.KeepPicture("alone");
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(StrategyPages, AStrategyOfTwoMonthsIsTrackedUntilTheLaterOneEnds)
+{
+    constexpr int PickTimeSpread = 758;
+    const auto nearMonth = TextWith("臺指01買權").In(Class("CViewStrategyTrack")),
+               farMonth = TextWith("臺指02買權").In(Class("CViewStrategyTrack"));
+    Terminal terminal;
+    terminal.SetMarketStart("20260121100000"); // the last day of the near one
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenStrategies(terminal);
+    terminal.Click(Control(PickTimeSpread).In(Class("CViewStrategy")));
+    SendLegs(terminal, broker);
+    terminal.Click(Text("策略追蹤").In(Class("CQotView")));
+    terminal.WaitFor(nearMonth);
+    terminal.WaitFor(farMonth);
+    terminal.MoveMarketOn("20260122090000"); // under an open page
+    terminal.WaitUntilGone(nearMonth);
+    terminal.WaitFor(farMonth);
+    EXPECT_EQ(terminal.Quit(), 0);
+}

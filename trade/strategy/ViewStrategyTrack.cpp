@@ -191,6 +191,10 @@ void CViewStrategyTrack::AnalyseTicked()
 LRESULT CViewStrategyTrack::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
+    if (notice.GetKind() == RWS_ExchChangeEnd) { // the contracts are listed anew once all windows have heard of it
+        PostMessage(WM_STRATEGIES_CHANGED);
+        PostMessage(WM_COMMAND, RefreshButton);
+    }
     if (!notice.IsQuote())
         return 1;
     bool hasChanged = false;
