@@ -121,3 +121,35 @@ TEST(StrategyPages, AStrategyOfTwoMonthsIsTrackedUntilTheLaterOneEnds)
     terminal.WaitFor(farMonth);
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
+{
+    constexpr int PickSpread = 744, Terms = 753, SendTicked = 752;
+    const auto page = Class("CViewStrategyDeal"), track = Class("CViewStrategyTrack");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenStrategies(terminal);
+    terminal.Click(Control(PickSpread).In(Class("CViewStrategy")));
+    terminal.WaitFor(TextWith("買權").In(page));
+    broker.SetPrice("TXO22100A6", 400); // both legs wait
+    broker.SetPrice("TXO22200A6", 200);
+    terminal.Choose({ Control(Terms).In(page), Command("全部買賣價") });
+    terminal.Click(Control(SendTicked).In(page));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntil("the orders", [&] { return broker.Orders().size() == 2; });
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    ASSERT_TRUE(broker.Fills().empty());
+    for (auto& order : broker.Orders())
+        broker.SetPrice(order.symbol, order.price);
+    broker.Advance(24 * 3600 * 1000);
+    terminal.SetMarketStart("20260106100100");
+    terminal.StartTrading();
+    OpenStrategies(terminal);
+    terminal.Click(Text("策略追蹤").In(Class("CQotView")));
+    // As a leg, and among the positions as what the strategies and what the account have.
+    terminal.WaitUntil("the sold leg", [&] { return Text("-1").In(track).FindAll(terminal.Look()).size() == 3; });
+    terminal.KeepPicture("filled-later");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
