@@ -257,7 +257,9 @@ std::optional<CPVHAnalysisWnd::Offer> CPVHAnalysisWnd::FindOfferAt(CPoint point)
     int side = cell.boxColor != NoColor ? 0 : cell.color == ColorDown ? SellSide : BuySide;
     if (row.level != 0)
         side = row.level > 0 ? BuySide : SellSide;
-    return Offer { std::atof(cell.text), side };
+    CString symbol;
+    key->GetID(symbol);
+    return Offer { symbol, std::atof(cell.text), side };
 }
 
 bool CPVHAnalysisWnd::SendPriceAt(CPoint point, bool onlyAsks)

@@ -27,6 +27,7 @@ private:
     enum Column { Price, Orders, Volume, Bar, Share, Trades, Average, ColumnCount };
 
     struct Offer { // to the trade pane
+        CString symbol;
         double price = 0;
         int side = 0;
         bool operator==(const Offer&) const = default;
