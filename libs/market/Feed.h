@@ -22,6 +22,9 @@ public:
     virtual const std::vector<SymbolNo>& OfExchange(int exchange) const = 0; // in table order
     virtual SymbolNo FindTradeId(int exchange, std::string_view tradeId) const = 0; // exchange -1 = any
     virtual int Size() const = 0; // highest number + 1
+
+    // Also a stock that has gone to another board since its id was stored.
+    SymbolNo FindPresent(std::string_view id) const;
 };
 
 // Where every quote, symbol, table and headline of the program comes from. Readers name the moment that they want to

@@ -78,7 +78,7 @@ const market::SymbolTable* GetSymbols()
 market::SymbolNo Find(std::string_view id)
 {
     auto* symbols = GetSymbols();
-    return symbols && !id.empty() ? symbols->Find(id) : market::NoSymbol;
+    return symbols && !id.empty() ? symbols->FindPresent(id) : market::NoSymbol;
 }
 
 }

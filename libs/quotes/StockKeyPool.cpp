@@ -6,11 +6,11 @@ namespace {
 market::SymbolNo FindHeld(const auto& keys, const char* id)
 {
     auto symbol = stock_source::Find(id ? id : "");
-    if (symbol != market::NoSymbol || !id || !*id)
+    if (keys.contains(symbol) || !id || !*id)
         return symbol;
     auto held = std::ranges::find_if(keys,
         [id](auto& entry) { return CString(stock_source::GetSymbols()->At(entry.first).id).CompareNoCase(id) == 0; });
-    return held == keys.end() ? market::NoSymbol : held->first;
+    return held == keys.end() ? symbol : held->first;
 }
 
 // Its real contract and its spot, whose quotes it also shows.

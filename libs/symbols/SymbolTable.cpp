@@ -9,9 +9,6 @@
 
 namespace {
 
-constexpr const char* Listed = "TW";
-constexpr const char* Emerging = "TE";
-
 market::Feed& SymbolFeed()
 {
     return DataService::Get().Market();
@@ -35,23 +32,14 @@ const market::Symbol* CSymbolTableMgr::Find(
         return nullptr;
     if (exchange && *exchange)
         suffix = exchange;
-    auto look = [&](const CString& under) -> const market::Symbol* {
-        auto number = symbols->Find(code + "." + under);
-        return number == market::NoSymbol ? nullptr : &symbols->At(number);
-    };
-    if (suffix.IsEmpty()) {
-        for (auto known : m_defaultExchanges) {
-            if (auto* found = look(FindExchID(known)))
-                return found;
-        }
-        return nullptr;
+    auto at = [&](market::SymbolNo number) { return number == market::NoSymbol ? nullptr : &symbols->At(number); };
+    if (!suffix.IsEmpty())
+        return at(symbols->FindPresent(code + "." + suffix));
+    for (auto known : m_defaultExchanges) {
+        if (auto* found = at(symbols->Find(code + "." + FindExchID(known))))
+            return found;
     }
-    if (auto* found = look(suffix))
-        return found;
-    // An emerging stock may have been listed since its id was stored, and the other way round.
-    if (suffix == Listed)
-        return look(Emerging);
-    return suffix == Emerging ? look(Listed) : nullptr;
+    return nullptr;
 }
 
 int CSymbolTableMgr::LookUpSymbolGetString(int field, const char* symbol, const char* exchange, CString& text) const
