@@ -292,13 +292,13 @@ void CTickPaneWnd::LinkSymbolToPage(const CString& symbol, bool opens, bool foll
     BroadcastSymbol(CString(symbol), opens, follows); // a copy: it may be a child's, or that of the settings
 }
 
-bool CTickPaneWnd::FillOrderFromQuote(int field, bool onlyAsks)
+bool CTickPaneWnd::FillOrderFromQuote(CStockKey& quote, int field, bool onlyAsks)
 {
     constexpr int UsualForm = -1, FormOfPage = 3;
     auto* frame = GetMainFrame();
     auto* page = dynamic_cast<CSplitPageView*>(GetPageView());
     int target = page && page->IsNineGridPage() ? FormOfPage : UsualForm;
-    return frame && frame->FillTradePaneFromQuote(GetStockKey(), field, onlyAsks, target);
+    return frame && frame->FillTradePaneFromQuote(&quote, field, onlyAsks, target);
 }
 
 LRESULT CTickPaneWnd::OnSetSymbol(WPARAM text, LPARAM)

@@ -48,10 +48,18 @@ public:
     bool OpenSymbol(const CString& symbol) override { return opened.push_back(symbol), true; }
     void OpenUrlItem(int item, const CString& symbol) override { opened.push_back(FormatText("%d:%s", item, symbol)); }
     void OpenSymbolChartPage(const CString& symbol, int kind) override { OpenUrlItem(kind, symbol); }
-    bool FillTradePaneFromQuote(CStockKey*, int field, bool onlyAsks, int, int) override
+    bool FillTradePaneFromQuote(CStockKey* quote, int field, bool onlyAsks, int, int) override
+    {
+        if (takesOrders && !onlyAsks) {
+            orderedFields.push_back(field);
+            orderedPrices.push_back(quote->GetField(field));
+        }
+        return takesOrders;
+    }
+    bool SendPriceToTradePane(CStockKey*, double price, int, bool onlyAsks) override
     {
         if (takesOrders && !onlyAsks)
-            orderedFields.push_back(field);
+            orderedPrices.push_back(price);
         return takesOrders;
     }
 
@@ -68,6 +76,7 @@ public:
     CString currentSymbol;
     std::vector<CString> opened;
     std::vector<int> orderedFields;
+    std::vector<double> orderedPrices;
     bool takesOrders = false;
     bool isBare = false;
     bool showsSync = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TickRowsWnd.h"
 #include "ui/table/CellSheet.h"
 
@@ -28,14 +29,19 @@ protected:
     void Arrange(CStockKey& key) override;
     void DrawContent(CDC* dc, CStockKey& key) override;
 
+    void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
 
 private:
     std::unique_ptr<CellSheet> MakeSheet(CStockKey& key);
-    bool FillOrder(int field, bool onlyAsks);
-    bool OnPriceClick(CPoint point, bool onlyAsks);
+    bool FillOrder(CStockKey& quote, int field, bool onlyAsks);
 
+    // By the first click of two, after which the prices may move.
+    struct {
+        std::unique_ptr<CStockKey> quote;
+        int field = 0;
+    } m_pressed;
     std::unique_ptr<CellSheet> m_sheet;
 
     DECLARE_MESSAGE_MAP()

@@ -14,6 +14,7 @@ IMPLEMENT_DYNCREATE(CPVHAnalysisWnd, CTickRowsWnd)
 
 BEGIN_MESSAGE_MAP(CPVHAnalysisWnd, CTickRowsWnd)
 ON_COMMAND(AutoCenterId, OnAutoCenter)
+ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
@@ -58,8 +59,10 @@ bool CPVHAnalysisWnd::IsSymbolSupported()
             TypeForeignIndexFutures, TypeGeneralStock, TypeCurrency, TypeGeneralFutures, TypeRanking, TypeBond);
 }
 
-void CPVHAnalysisWnd::LoadRows(CStockKey& key, Start)
+void CPVHAnalysisWnd::LoadRows(CStockKey& key, Start start)
 {
+    if (start == Start::NewSymbol)
+        m_pressed.reset();
     Subscribe(SetTrades);
     m_analysis = {};
     m_analysis.Update(key);
@@ -241,29 +244,41 @@ void CPVHAnalysisWnd::DrawBar(CellPainter& painter, int slot, double largest) co
 
 // ---- To the trade pane --------------------------------------------------------------------------------------------
 
-bool CPVHAnalysisWnd::SendPriceAt(CPoint point, bool onlyAsks)
+std::optional<CPVHAnalysisWnd::PriceToOrder> CPVHAnalysisWnd::FindPriceAt(CPoint point)
 {
     auto* key = GetShownKey();
-    auto* frame = GetMainFrameOf(this);
     int slot = (point.y - m_table.top - m_headerHeight) / m_rowHeight;
-    if (!key || !frame || slot < 0 || slot >= m_view.GetSlotCount())
-        return false;
+    if (!key || slot < 0 || slot >= m_view.GetSlotCount())
+        return {};
     auto& row = RowAt(slot);
     auto cell = GetCell(*key, row, Price);
     auto rect = GetCellRect(Price, slot);
     rect.right = std::min(rect.right, rect.left + GetMetrics().GetWidth(cell));
     if (!rect.PtInRect(point) || std::abs(row.price) == MarketOrderPrice)
-        return false;
+        return {};
     int side = cell.boxColor != NoColor ? 0 : cell.color == ColorDown ? SellSide : BuySide;
     if (row.level != 0)
         side = row.level > 0 ? BuySide : SellSide;
-    return frame->SendPriceToTradePane(key, std::atof(cell.text), side, onlyAsks);
+    return PriceToOrder { std::atof(cell.text), side };
+}
+
+bool CPVHAnalysisWnd::SendPrice(const PriceToOrder& chosen, bool onlyAsks)
+{
+    auto* frame = GetMainFrameOf(this);
+    return frame && frame->SendPriceToTradePane(GetShownKey(), chosen.price, chosen.side, onlyAsks);
+}
+
+void CPVHAnalysisWnd::OnLButtonDown(UINT flags, CPoint point)
+{
+    m_pressed = FindPriceAt(point);
+    CTickRowsWnd::OnLButtonDown(flags, point);
 }
 
 void CPVHAnalysisWnd::OnLButtonDblClk(UINT flags, CPoint point)
 {
     WindowGuard guard(this);
-    SendPriceAt(point, false);
+    if (auto pressed = std::exchange(m_pressed, {}))
+        SendPrice(*pressed, false);
     if (guard)
         CTickRowsWnd::OnLButtonDblClk(flags, point);
 }
@@ -273,5 +288,6 @@ BOOL CPVHAnalysisWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     CPoint point;
     ::GetCursorPos(&point);
     ScreenToClient(&point);
-    return (window == this && SendPriceAt(point, true)) || CTickRowsWnd::OnSetCursor(window, hitTest, message);
+    auto price = window == this ? FindPriceAt(point) : std::nullopt;
+    return (price && SendPrice(*price, true)) || CTickRowsWnd::OnSetCursor(window, hitTest, message);
 }

@@ -34,12 +34,19 @@ private:
     CRect GetCellRect(int column, int slot) const; // slot -1: the title; empty when the column has no room
     void DrawPrice(CellPainter& painter, CStockKey& key, int slot) const;
     void DrawBar(CellPainter& painter, int slot, double largest) const;
-    bool SendPriceAt(CPoint point, bool onlyAsks);
+    struct PriceToOrder {
+        double price;
+        int side;
+    };
+    std::optional<PriceToOrder> FindPriceAt(CPoint point);
+    bool SendPrice(const PriceToOrder& chosen, bool onlyAsks);
 
     void OnAutoCenter();
+    void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
 
+    std::optional<PriceToOrder> m_pressed; // by the first click of two, after which the rows may move
     PriceAnalysis m_analysis;
     PriceLimits m_limits;
     bool m_showsOrders = true;

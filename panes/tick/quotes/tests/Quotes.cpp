@@ -199,6 +199,15 @@ TEST_F(Quotes, TheLadderTurnsScrollsAndHandsItsPricesToTheTicket)
     TestUser(app).DoubleClick(ladder, { 2, 2 });
     EXPECT_EQ(frame.orderedFields, std::vector { FieldAskPrices + 2 });
 
+    // The prices move between the clicks.
+    auto pressed = Key().GetField(FieldAskPrices);
+    auto at = place(FieldAskPrices).CenterPoint();
+    ladder.SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(at.x, at.y));
+    while (Key().GetField(FieldAskPrices) == pressed)
+        Advance(500);
+    ladder.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(at.x, at.y));
+    EXPECT_EQ(frame.orderedPrices.back(), pressed);
+
     Resize({ 400, 100 });
     EXPECT_EQ(Shown(ladder, FieldBidPrices + 4), "not shown");
     ladder.SendMessage(WM_VSCROLL, MAKEWPARAM(SB_THUMBPOSITION, 12));

@@ -314,6 +314,20 @@ TEST_F(Tables, AnalysisKeepsThePriceInSightAndDropsColumnsWhenNarrow)
     EXPECT_FALSE(Shows("成交筆數"));
 }
 
+TEST_F(Tables, ADoubleClickOrdersAtThePriceThatWasPressedThoughRowsHaveMoved)
+{
+    frame.takesOrders = true;
+    auto& table = ShowChild<CPVHAnalysisWnd>("FITX*1.TF");
+    auto price = [&] { return FormatText("%d", Key().GetField(FieldPrice) / 100); };
+    auto pressed = price();
+    auto at = CRect(FindText(table, pressed).value().rect).CenterPoint();
+    table.SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(at.x, at.y));
+    while (price() == pressed)
+        Advance(500);
+    table.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(at.x, at.y));
+    EXPECT_EQ(frame.orderedPrices, std::vector { std::atof(pressed.c_str()) });
+}
+
 TEST_F(Tables, MarketStatisticsFollowSegmentAndLimitOption)
 {
     ShowChild<CTickBATableWnd>("TSE.TW");
