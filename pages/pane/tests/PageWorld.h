@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/login/QOSProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneFrame.h"
