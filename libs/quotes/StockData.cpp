@@ -81,6 +81,12 @@ market::SymbolNo Find(std::string_view id)
     return symbols && !id.empty() ? symbols->FindPresent(id) : market::NoSymbol;
 }
 
+bool HasMoved(market::SymbolNo symbol)
+{
+    auto present = symbol == market::NoSymbol ? symbol : Find(GetSymbols()->At(symbol).id);
+    return present != market::NoSymbol && present != symbol;
+}
+
 }
 
 StockData::StockData(market::SymbolNo symbol)

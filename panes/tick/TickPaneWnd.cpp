@@ -4,6 +4,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/quotes/StockSource.h"
 #include "pages/Doc.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -443,8 +444,11 @@ int CTickPaneWnd::OnRwDataNotify(const DataNotify& notify)
         ReloadList();
     if (!m_isShown)
         return 0;
-    if (auto* change = notify.AsExchSymbolChange();
-        change && (!m_stockKey || change->exch == m_stockKey->GetExchID())) {
+    auto* change = notify.AsExchSymbolChange();
+    bool isRenewed = change && m_stockKey && change->exch == m_stockKey->GetExchID();
+    bool mayBeFound = (change || notify.GetKind() == RWS_ExchChange)
+        && (!m_stockKey || stock_source::HasMoved(m_stockKey->GetSymbolNo()));
+    if (isRenewed || mayBeFound) {
         ShowSymbol(false); // its id may name another contract now, or none
         return 1;
     }

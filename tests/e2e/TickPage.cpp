@@ -161,7 +161,9 @@ TEST(TickPage, GoesAlongWhenItsStockIsListedAndComesBackWithIt)
     terminal.Type("6999.TE"); // an emerging stock until 10:40
     terminal.Press("Return");
     terminal.WaitFor(Text("15").In(chart)); // when it stops trading
+    terminal.CutQuoteLine();
     terminal.MoveMarketOn("20260105104500");
+    terminal.CutQuoteLine(false);
     terminal.WaitFor(Text("13:30").In(chart));
     EXPECT_EQ(terminal.Quit(), 0);
 
