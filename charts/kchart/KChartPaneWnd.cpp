@@ -8,6 +8,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/StockKey.h"
+#include "libs/quotes/StockSource.h"
 #include "pages/Doc.h"
 #include "pages/PageData.h"
 #include "pages/pane/PaneData.h"
@@ -182,8 +183,9 @@ int CKChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
     if (!IsInitialized() || !m_chart)
         return 0;
     ReleaseChangedList(notify);
-    if (!m_key) { // the symbol may be known now
-        if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage)
+    bool hasNewSymbols = notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage;
+    if (!m_key || (hasNewSymbols && stock_source::HasMoved(m_key->GetSymbolNo()))) {
+        if (hasNewSymbols) // the symbol may be known now
             LoadSymbol();
         return 0;
     }

@@ -196,12 +196,14 @@ void CQoAlertMgr::FollowMovedSymbols()
     std::vector<std::pair<CString, CString>> moved;
     for (auto& [symbol, entry] : m_alerts) {
         CString present;
-        if (!entry.key && CSymbolTableMgr().LookUpSymbolGetString(market::FieldId, symbol, present)
+        if (CSymbolTableMgr().LookUpSymbolGetString(market::FieldId, symbol, present)
             && present.CompareNoCase(symbol) != 0)
             moved.emplace_back(symbol, present);
     }
     for (auto& [former, present] : moved) {
         auto conditions = std::move(m_alerts.extract(former).mapped().conditions);
+        for (auto& condition : conditions)
+            condition.start.tradeCount = condition.judged.tradeCount = 0; // of that board
         std::ranges::move(conditions, std::back_inserter(m_alerts[present].conditions));
     }
 }
@@ -253,9 +255,7 @@ void CQoAlertMgr::OnQuoteNotify(const DataNotify& notify)
 // The table of symbols may have changed.
 void CQoAlertMgr::WatchListedSymbols()
 {
-    std::lock_guard guard(m_lock);
-    if (std::ranges::any_of(m_alerts, [](auto& alert) { return !alert.second.key; }))
-        GetNewStockKey();
+    GetNewStockKey();
 }
 
 void CQoAlertMgr::Announce(const std::vector<AlertHit>& hits)

@@ -8,7 +8,6 @@ namespace {
 
 constexpr const char* PageName = "eUserFile";
 constexpr UINT_PTR LaterTimer = 1;
-constexpr UINT LaterMs = 500;
 
 // The answer's element; none when the broker has refused.
 XmlNode ReadAnswer(ITSResult& result, XmlDocument& document)
@@ -67,10 +66,10 @@ bool CloudFiles::Store(const CString& name, const CloudCopy& onVersion, OnStored
     });
 }
 
-void CloudFiles::CallLater(std::function<void()> function)
+void CloudFiles::CallLater(UINT milliseconds, std::function<void()> function)
 {
     m_later = std::move(function);
-    SetTimer(LaterTimer, LaterMs);
+    SetTimer(LaterTimer, milliseconds);
 }
 
 LRESULT CloudFiles::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)

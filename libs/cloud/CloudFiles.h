@@ -22,7 +22,7 @@ public:
     // False: nobody is logged in, and there will be no answer.
     bool Fetch(const CString& name, OnFetched onFetched);
     bool Store(const CString& name, const CloudCopy& onVersion, OnStored onStored); // in place of that version
-    void CallLater(std::function<void()> function);
+    void CallLater(UINT milliseconds, std::function<void()> function);
 
 private:
     bool Ask(std::vector<CString> parameters, Receiver receiver);

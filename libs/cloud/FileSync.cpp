@@ -6,7 +6,9 @@
 
 namespace {
 
-constexpr int MostAttempts = 5;
+constexpr int MostConflicts = 5;
+constexpr int LongestPauseSteps = 5;
+constexpr UINT ShortestPauseMs = 500;
 
 }
 
@@ -35,19 +37,25 @@ void FileSync::Start()
         return;
     }
     m_isRunning = true;
-    m_attempts = 0;
-    m_files.CallLater([this] { Fetch(); });
+    m_attempts = m_conflicts = 0;
+    FetchLater();
+}
+
+// The longer, the more often it was in vain: alerts may change their file for minutes, each time one fires.
+void FileSync::FetchLater()
+{
+    m_files.CallLater(ShortestPauseMs << std::min(m_attempts, LongestPauseSteps), [this] { Fetch(); });
 }
 
 void FileSync::Fetch()
 {
     // A dialog may be editing the lists, and would write over what comes now.
     if (!GetModalWindows().empty())
-        return m_files.CallLater([this] { Fetch(); });
+        return FetchLater();
+    ++m_attempts;
     m_owner = CloudFiles::GetOwner();
-    bool isAsked = ++m_attempts <= MostAttempts && m_files.Fetch(GetName(), [this](std::optional<CloudCopy> copy) {
-        copy ? Merge(*copy) : Finish(CloudFailed);
-    });
+    bool isAsked = m_files.Fetch(
+        GetName(), [this](std::optional<CloudCopy> copy) { copy ? Merge(*copy) : Finish(CloudFailed); });
     if (!isAsked)
         Finish(CloudFailed);
 }
@@ -64,6 +72,11 @@ NamedLists FileSync::ReadBase() const
 {
     auto last = ReadWholeFile(GetBaseFile());
     return m_format.read((last ? last : ReadWholeFile(m_format.firstFile)).value_or("")).value_or(NamedLists());
+}
+
+bool FileSync::WriteBase(const std::string& content) const
+{
+    return CreateFolder(GetCloudFolder()) && WriteWholeFile(GetBaseFile(), content);
 }
 
 void FileSync::Merge(const CloudCopy& theirs)
@@ -84,8 +97,8 @@ void FileSync::Merge(const CloudCopy& theirs)
     bool isAsked = m_files.Store(GetName(), { theirs.version, merged }, [=, this](auto outcome, int version) {
         if (outcome == CloudFiles::Outcome::Stored)
             Adopt(merged, version);
-        else if (outcome == CloudFiles::Outcome::Conflict)
-            Fetch();
+        else if (outcome == CloudFiles::Outcome::Conflict && ++m_conflicts < MostConflicts)
+            FetchLater();
         else
             Finish(CloudFailed);
     });
@@ -95,12 +108,16 @@ void FileSync::Merge(const CloudCopy& theirs)
 
 void FileSync::Adopt(const std::string& merged, int version)
 {
-    if (!GetModalWindows().empty() || ReadWholeFile(GetFile()).value_or("") != m_mine)
-        return Fetch(); // the user has changed them meanwhile
+    if (!GetModalWindows().empty() || ReadWholeFile(GetFile()).value_or("") != m_mine) {
+        // The user has changed them meanwhile. What he has deleted since must not come back from the cloud.
+        if (!m_mine.empty())
+            WriteBase(m_mine);
+        return FetchLater();
+    }
     bool isChanged = merged != m_mine;
     if (isChanged && (!m_keepFormer(m_mine) || !WriteWholeFile(GetFile(), merged)))
         return Finish(CloudFailed);
-    if (!CreateFolder(GetCloudFolder()) || !WriteWholeFile(GetBaseFile(), merged))
+    if (!WriteBase(merged))
         return Finish(isChanged ? CloudChanged : CloudFailed); // merging without it loses nothing
     m_version = FormatText("%d", version);
     Finish(isChanged ? CloudChanged : CloudUnchanged);

@@ -30,6 +30,7 @@ public:
 private:
     static constexpr const char* RecordFolder = "\\Cloud";
 
+    void FetchLater();
     void Fetch();
     void Merge(const CloudCopy& theirs);
     void Adopt(const std::string& merged, int version);
@@ -38,6 +39,7 @@ private:
     CString GetFile() const { return m_userFolder + "\\Data\\" + GetName(); }
     CString GetCloudFolder() const { return m_userFolder + RecordFolder; }
     NamedLists ReadBase() const;
+    bool WriteBase(const std::string& content) const;
     CString GetBaseFile() const; // as this user's cloud and the program last had it both
 
     CloudFormat m_format;
@@ -47,7 +49,7 @@ private:
     CString m_version;
     bool m_isRunning = false;
     bool m_isDue = false;
-    int m_attempts = 0;
+    int m_attempts = 0, m_conflicts = 0; // with another program
     CString m_owner; // of the cloud that was asked
     std::string m_mine; // the user's file as it was merged
     CloudFiles m_files;

@@ -13,6 +13,9 @@ namespace market {
 
 class NoticeQueue;
 
+// What a stock is called on the other of the two boards between which it keeps its code; empty: it has no other.
+std::string GetIdOnOtherBoard(std::string_view id);
+
 // The symbol table at one time; replaced as a whole when symbols come, go or change. Numbers stay.
 class SymbolTable {
 public:
@@ -22,6 +25,9 @@ public:
     virtual const std::vector<SymbolNo>& OfExchange(int exchange) const = 0; // in table order
     virtual SymbolNo FindTradeId(int exchange, std::string_view tradeId) const = 0; // exchange -1 = any
     virtual int Size() const = 0; // highest number + 1
+
+    // Also a stock that has gone to another board since its id was stored.
+    SymbolNo FindPresent(std::string_view id) const;
 };
 
 // Where every quote, symbol, table and headline of the program comes from. Readers name the moment that they want to

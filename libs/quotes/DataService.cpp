@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <ranges>
 
 namespace {
 
@@ -139,17 +140,20 @@ void DataService::Connect()
     m_queue.Post({ .kind = market::NoticeStatus, .moment = Market().Now(), .value = Connected });
 }
 
-// The windows stay, and with them what they subscribed.
+// The windows stay, and with them what they subscribed; so do the program's own notices.
 void DataService::Disconnect()
 {
     if (!m_isConnected.exchange(false) || !m_market)
         return;
     m_isPaused = true;
+    std::vector<int> own;
     {
         std::lock_guard lock(m_lock);
         m_queue.Clear();
-        m_payloads.clear();
+        std::ranges::copy(std::views::keys(m_payloads), std::back_inserter(own));
     }
+    for (int ticket : own)
+        m_queue.Post({ .kind = OwnPayload, .value = ticket });
     m_queue.Post({ .kind = market::NoticeStatus, .moment = m_market->Now(), .value = ConnectionLost });
 }
 
@@ -175,11 +179,10 @@ void DataService::Renew()
 {
     auto* before = stock_source::GetSymbols();
     stock_source::Renew();
-    if (!std::exchange(m_hasLostLine, false))
-        return;
+    m_hasUntoldSymbols |= stock_source::GetSymbols() != before;
     auto& feed = Market();
     auto now = feed.Now();
-    if (stock_source::GetSymbols() != before) {
+    if (m_hasUntoldSymbols) {
         for (auto& exchange : feed.Exchanges()) {
             for (auto kind : { market::NoticeExchangeStart, market::NoticeExchangeEnd, market::NoticeExchange })
                 m_queue.Post({ .kind = kind, .moment = now, .value = exchange.id });
@@ -187,6 +190,8 @@ void DataService::Renew()
         for (int kind : market::ContractGroups)
             m_queue.Post({ .kind = market::NoticeGroupType, .moment = now, .value = kind });
     }
+    if (!std::exchange(m_hasLostLine, false))
+        return;
     m_queue.Post({ .kind = market::NoticeGroupType, .moment = now, .value = market::RankingGroups });
     for (auto& provider : feed.NewsProviders())
         m_queue.Post(
@@ -210,7 +215,9 @@ std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
         bool isStatus = notice.kind == market::NoticeStatus;
         if (m_isPaused && !(isStatus && notice.value == ConnectionLost))
             continue;
+        auto* before = stock_source::GetSymbols();
         stock_source::Apply(notice);
+        m_hasUntoldSymbols |= stock_source::GetSymbols() != before;
         if (isStatus && notice.value == Connected)
             Renew();
         else if (isStatus)
@@ -223,5 +230,7 @@ std::size_t DataService::Take(int& kind, void* buffer, std::size_t size)
             return written;
         }
     }
+    if (!m_isPaused && !m_hasLostLine)
+        m_hasUntoldSymbols = false;
     return 0;
 }

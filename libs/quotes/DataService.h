@@ -4,9 +4,9 @@
 #include "platform/sync/queue.h"
 
 #include <ctime>
+#include <map>
 #include <memory>
 #include <mutex>
-#include <unordered_map>
 #include <vector>
 
 // The quote service behind the Rw functions: one market for the process, one queue of notices for its manager's window.
@@ -69,8 +69,9 @@ private:
     std::atomic<bool> m_isConnected = false;
     std::atomic<bool> m_isPaused = false; // after a connection, until the next
     std::atomic<bool> m_isHttp = false;
-    std::unordered_map<int, std::pair<int, std::vector<char>>> m_payloads; // by ticket
+    std::map<int, std::pair<int, std::vector<char>>> m_payloads; // by ticket
     int m_lastTicket = 0;
     bool m_hasLostLine = false; // since the last connection
+    bool m_hasUntoldSymbols = false; // the table has changed, and not all notices of that were taken
     Traffic m_traffic;
 };

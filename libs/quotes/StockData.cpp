@@ -78,7 +78,13 @@ const market::SymbolTable* GetSymbols()
 market::SymbolNo Find(std::string_view id)
 {
     auto* symbols = GetSymbols();
-    return symbols && !id.empty() ? symbols->Find(id) : market::NoSymbol;
+    return symbols && !id.empty() ? symbols->FindPresent(id) : market::NoSymbol;
+}
+
+bool HasMoved(market::SymbolNo symbol)
+{
+    auto present = symbol == market::NoSymbol ? symbol : Find(GetSymbols()->At(symbol).id);
+    return present != market::NoSymbol && present != symbol;
 }
 
 }

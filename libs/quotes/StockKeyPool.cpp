@@ -2,15 +2,20 @@
 
 namespace {
 
-// Also one that has been delisted since it was taken.
+// Also one that has been delisted since it was taken, or has gone to another board.
 market::SymbolNo FindHeld(const auto& keys, const char* id)
 {
-    auto symbol = stock_source::Find(id ? id : "");
-    if (symbol != market::NoSymbol || !id || !*id)
+    auto* symbols = stock_source::GetSymbols();
+    if (!symbols || !id || !*id)
+        return market::NoSymbol;
+    if (auto symbol = symbols->Find(id); symbol != market::NoSymbol)
         return symbol;
-    auto held = std::ranges::find_if(keys,
-        [id](auto& entry) { return CString(stock_source::GetSymbols()->At(entry.first).id).CompareNoCase(id) == 0; });
-    return held == keys.end() ? market::NoSymbol : held->first;
+    auto present = stock_source::Find(id);
+    if (keys.contains(present))
+        return present;
+    auto held = std::ranges::find_if(
+        keys, [&](auto& entry) { return CString(symbols->At(entry.first).id).CompareNoCase(id) == 0; });
+    return held == keys.end() ? present : held->first;
 }
 
 // Its real contract and its spot, whose quotes it also shows.

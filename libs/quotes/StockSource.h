@@ -19,5 +19,6 @@ void Renew();
 
 const market::SymbolTable* GetSymbols();
 market::SymbolNo Find(std::string_view id);
+bool HasMoved(market::SymbolNo symbol); // to another board, where its stock has another number
 
 }

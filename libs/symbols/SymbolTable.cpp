@@ -9,9 +9,6 @@
 
 namespace {
 
-constexpr const char* Listed = "TW";
-constexpr const char* Emerging = "TE";
-
 market::Feed& SymbolFeed()
 {
     return DataService::Get().Market();
@@ -27,12 +24,6 @@ std::pair<CString, CString> CSymbolTableMgr::GetSymbolAndExchID(const CString& t
     return point <= 0 ? std::pair(id, CString()) : std::pair(id.Left(point), id.Mid(point + 1));
 }
 
-CString CSymbolTableMgr::GetIdOnOtherBoard(const CString& id)
-{
-    auto [code, suffix] = GetSymbolAndExchID(id);
-    return suffix == Listed ? code + "." + Emerging : suffix == Emerging ? code + "." + Listed : CString();
-}
-
 const market::Symbol* CSymbolTableMgr::Find(
     const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const
 {
@@ -41,22 +32,14 @@ const market::Symbol* CSymbolTableMgr::Find(
         return nullptr;
     if (exchange && *exchange)
         suffix = exchange;
-    auto look = [&](const CString& id) -> const market::Symbol* {
-        auto number = symbols->Find(id);
-        return number == market::NoSymbol ? nullptr : &symbols->At(number);
-    };
-    if (suffix.IsEmpty()) {
-        for (auto known : m_defaultExchanges) {
-            if (auto* found = look(code + "." + FindExchID(known)))
-                return found;
-        }
-        return nullptr;
+    auto at = [&](market::SymbolNo number) { return number == market::NoSymbol ? nullptr : &symbols->At(number); };
+    if (!suffix.IsEmpty())
+        return at(symbols->FindPresent(code + "." + suffix));
+    for (auto known : m_defaultExchanges) {
+        if (auto* found = at(symbols->Find(code + "." + FindExchID(known))))
+            return found;
     }
-    auto id = code + "." + suffix;
-    if (auto* found = look(id))
-        return found;
-    // An emerging stock may have been listed since its id was stored, and the other way round.
-    return look(GetIdOnOtherBoard(id));
+    return nullptr;
 }
 
 int CSymbolTableMgr::LookUpSymbolGetString(int field, const char* symbol, const char* exchange, CString& text) const

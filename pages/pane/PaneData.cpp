@@ -1,7 +1,7 @@
 #include "pages/pane/PaneData.h"
 
 #include "libs/files/AttrSet.h"
-#include "libs/symbols/SymbolTable.h"
+#include "libs/market/Feed.h"
 #include "libs/symbols/Title.h"
 #include "pages/settings/ModeData.h"
 #include "services/StockMgr.h"
@@ -296,7 +296,7 @@ void CPaneData::LoadToolData(const CString& symbol)
     m_toolSymbol = symbol;
     auto text = m_toolText;
     // What was drawn on a stock stays with it when it goes to another board.
-    for (auto& id : { symbol, CSymbolTableMgr::GetIdOnOtherBoard(symbol) }) {
+    for (auto& id : { symbol, CString(market::GetIdOnOtherBoard(symbol)) }) {
         CStringArray records;
         SplitToArray(TakeToolEntry(text, id).second, &records, '|', TRUE);
         m_tools.insert(m_tools.end(), records.begin(), records.end());
@@ -308,7 +308,7 @@ void CPaneData::SaveToolData()
     CString entry;
     for (auto& record : m_tools)
         entry += (entry.IsEmpty() ? "[" + m_toolSymbol + "]" : CString("|")) + record;
-    TakeToolEntry(m_toolText, CSymbolTableMgr::GetIdOnOtherBoard(m_toolSymbol)); // its records are among these
+    TakeToolEntry(m_toolText, market::GetIdOnOtherBoard(m_toolSymbol)); // its records are among these
     int place = TakeToolEntry(m_toolText, m_toolSymbol).first;
     m_toolText.Insert(place, entry);
 }

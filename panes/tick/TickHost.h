@@ -44,8 +44,8 @@ protected:
 // A host whose prices go to another order form than the main frame's usual one.
 class IOrderFormHost {
 public:
-    // False: that field of its symbol makes no order. When it `onlyAsks`, the cursor shows that it would.
-    virtual bool FillOrderFromQuote(int field, bool onlyAsks) = 0;
+    // False: that field of the quote makes no order. When it `onlyAsks`, the cursor shows that it would.
+    virtual bool FillOrderFromQuote(CStockKey& quote, int field, bool onlyAsks) = 0;
 
 protected:
     ~IOrderFormHost() = default;

@@ -4,6 +4,7 @@
 #include "libs/login/QOSProxy.h"
 #include "libs/market/DataSets.h"
 #include "libs/market/Fields.h"
+#include "libs/quotes/StockSource.h"
 #include "pages/Doc.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
@@ -292,13 +293,13 @@ void CTickPaneWnd::LinkSymbolToPage(const CString& symbol, bool opens, bool foll
     BroadcastSymbol(CString(symbol), opens, follows); // a copy: it may be a child's, or that of the settings
 }
 
-bool CTickPaneWnd::FillOrderFromQuote(int field, bool onlyAsks)
+bool CTickPaneWnd::FillOrderFromQuote(CStockKey& quote, int field, bool onlyAsks)
 {
     constexpr int UsualForm = -1, FormOfPage = 3;
     auto* frame = GetMainFrame();
     auto* page = dynamic_cast<CSplitPageView*>(GetPageView());
     int target = page && page->IsNineGridPage() ? FormOfPage : UsualForm;
-    return frame && frame->FillTradePaneFromQuote(GetStockKey(), field, onlyAsks, target);
+    return frame && frame->FillTradePaneFromQuote(&quote, field, onlyAsks, target);
 }
 
 LRESULT CTickPaneWnd::OnSetSymbol(WPARAM text, LPARAM)
@@ -443,8 +444,11 @@ int CTickPaneWnd::OnRwDataNotify(const DataNotify& notify)
         ReloadList();
     if (!m_isShown)
         return 0;
-    if (auto* change = notify.AsExchSymbolChange();
-        change && (!m_stockKey || change->exch == m_stockKey->GetExchID())) {
+    auto* change = notify.AsExchSymbolChange();
+    bool isRenewed = change && m_stockKey && change->exch == m_stockKey->GetExchID();
+    bool mayBeFound = (change || notify.GetKind() == RWS_ExchChange)
+        && (!m_stockKey || stock_source::HasMoved(m_stockKey->GetSymbolNo()));
+    if (isRenewed || mayBeFound) {
         ShowSymbol(false); // its id may name another contract now, or none
         return 1;
     }

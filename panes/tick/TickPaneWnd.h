@@ -48,7 +48,7 @@ public:
     void ShowInspector(bool isActive) override;
 
     // IOrderFormHost: a page with order entry takes its own prices.
-    bool FillOrderFromQuote(int field, bool onlyAsks) override;
+    bool FillOrderFromQuote(CStockKey& quote, int field, bool onlyAsks) override;
 
     // ITickHost
     CTickModeData* GetTickModeData() override;

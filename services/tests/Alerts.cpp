@@ -1,6 +1,7 @@
 #include "services/tests/LoginWorld.h"
 
 #include "libs/alerts/AlertMgr.h"
+#include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
@@ -362,10 +363,28 @@ TEST_F(AlertsTest, AUserWithLateRightsIsToldNothingOfYesterday)
 TEST_F(AlertsTest, ASymbolThatIsListedLaterIsWatched)
 {
     Begin();
-    Watch(market::ScriptSymbols::ListedLate, { .kind = AlertAtLeast, .priceText = "0.1" });
-    Trade(30);
+    auto& world = Market().TheWorld();
+    auto contract = std::ranges::find_if(world.universe.symbols,
+        [&](auto& symbol) { return symbol.strike > 0 && world.InstrumentAt(symbol.number).firstDate > 0; });
+    contract += 40; // from the lowest strike to one that is traded
+    Watch(contract->id.c_str(), { .kind = AlertAtLeast, .priceText = "0.1" });
+    int firstDate = world.InstrumentAt(contract->number).firstDate;
+    MoveTo(market::TradingDate(market::TradingDayNumber(firstDate) - 1), 140000);
     EXPECT_TRUE(hits.empty());
-    Trade(30);
+    Trade(60); // until the evening session has its contracts
+    MoveTo(firstDate, 110000);
+    Trade(60);
+    EXPECT_EQ(hits.size(), 1u);
+}
+
+TEST_F(AlertsTest, AnEmergingStockIsWatchedOnOnceItIsListed)
+{
+    Begin();
+    Watch(market::ScriptSymbols::EmergingBefore, { .kind = AlertAtMost, .priceText = "0.1" });
+    Trade(60);
+    ASSERT_TRUE(alerts->AlertMap().contains(market::ScriptSymbols::ListedLate));
+    EXPECT_EQ(alerts->AlertMap().size(), 1u);
+    Watch(market::ScriptSymbols::ListedLate, { .kind = AlertAtLeast, .priceText = "0.1" });
     Trade(5);
     EXPECT_EQ(hits.size(), 1u);
 }

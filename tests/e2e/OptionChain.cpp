@@ -31,6 +31,33 @@ TEST(OptionChain, APriceOfTheChosenMonthFillsTheOrderForm)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(OptionChain, KnowsTheMonthsThatHaveChangedBeforeTheLogin)
+{
+    constexpr int SymbolField = 102;
+    const auto bar = Class("CTradeBar"), contracts = Window("選擇商品");
+    Terminal terminal;
+    terminal.SetMarketStart("20260223100000"); // the last day of a month
+    terminal.StartBroker();
+    terminal.Start();
+    terminal.WaitFor(Class("CLoginDlg"));
+    terminal.MoveMarketOn("20260224091000");
+    terminal.SignIn();
+    terminal.SignInToTrading();
+    terminal.Choose({ Command("報價").In(Class("CEazyToolBar")), Command("選擇權").In(Class("CXTPPopupBar")) });
+    terminal.Click(Control(MonthBox).In(Chain));
+    terminal.WaitFor(Text("2026/05"));
+    EXPECT_FALSE(terminal.Shows(Text("2026/02")));
+    terminal.Press("Escape");
+
+    terminal.Click(Text("期貨").In(bar));
+    auto field = terminal.WaitFor(Control(SymbolField).In(bar)).rect;
+    terminal.ClickAt({ field.right - 10, field.CenterPoint().y });
+    terminal.WaitFor(Text("臺指03").In(contracts));
+    EXPECT_FALSE(terminal.Shows(Text("臺指02").In(contracts)));
+    terminal.Press("Escape");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(OptionChain, TheChartBesideItShowsItsFutures)
 {
     const auto chart = Class("CTickPaneWnd"), bar = Class("CEazyToolBar"), menu = Class("CXTPPopupBar");

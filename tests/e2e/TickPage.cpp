@@ -3,6 +3,7 @@
 #include "tests/e2e/harness/Terminal.h"
 
 #include <chrono>
+#include <cstring>
 #include <gtest/gtest.h>
 
 namespace {
@@ -148,4 +149,50 @@ TEST(TickPage, IsMadeByTheWizard)
     terminal.Click(Control(1104));
     terminal.Click(Control(12325));
     terminal.WaitFor(Class("CTickChartWnd"));
+}
+
+TEST(TickPage, GoesAlongWhenItsStockIsListedAndComesBackWithIt)
+{
+    const auto chart = Class("CTickChartWnd");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105103900");
+    terminal.Start();
+    terminal.SignIn();
+    terminal.Type("6999.TE"); // an emerging stock until 10:40
+    terminal.Press("Return");
+    terminal.WaitFor(Text("15").In(chart)); // when it stops trading
+    terminal.CutQuoteLine();
+    terminal.MoveMarketOn("20260105104500");
+    terminal.CutQuoteLine(false);
+    terminal.WaitFor(Text("13:30").In(chart));
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    terminal.SetMarketStart("20260105110000");
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(Text("13:30").In(chart));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(TickPage, ItsNewsReachADayThatALostLineHasHidden)
+{
+    auto tab = WriteTab(0, "1,1,999,999");
+    for (auto [from, to] : { std::pair("Subchart=\"3\"", "Subchart=\"9\""), { "2330.TW", "2008.TW" } })
+        tab.replace(tab.find(from), std::strlen(from), to);
+    Terminal terminal;
+    auto page = terminal.GetFolder() + "/News.qop";
+    WriteWholeFile(page,
+        R"(<?xml version="1.0" encoding="UTF-8"?><Page Version="116" Active="0"><PageData Index="0")"
+        R"( Name="News" Size="1000,1000" Active="0"><Cell Index="0" ModeNo="1" Active="0")"
+        R"( RotateTime="3" ShowTab="1">)"
+            + tab + "</Cell></PageData></Page>");
+    terminal.SetMarketStart("20260109150000"); // a Friday
+    terminal.Start({ page });
+    terminal.SignIn();
+    terminal.WaitFor(Class("CTickNewsWnd"));
+    terminal.CutQuoteLine();
+    terminal.MoveMarketOn("20260110200000");
+    terminal.CutQuoteLine(false);
+    terminal.WaitFor(TextWith("01/10 16:20").In(Class("CTickNewsWnd")));
+    EXPECT_EQ(terminal.Quit(), 0);
 }

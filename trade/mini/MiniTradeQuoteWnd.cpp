@@ -193,9 +193,9 @@ void CMiniTradeQuoteWnd::TrackTradeSymbol(const COrder& order)
         SetSymbol(order.market == GX_DEAL_OPTION2 ? GetUnderlyingOf(order.symbol) : COrderUtil::GetQuoteSymbol(order));
 }
 
-bool CMiniTradeQuoteWnd::FillOrderFromQuote(int field, bool onlyAsks)
+bool CMiniTradeQuoteWnd::FillOrderFromQuote(CStockKey& quote, int field, bool onlyAsks)
 {
-    return GetQuoteTab() && TradeFromQuote(GetQuoteTab()->GetTradePane(), m_stockKey, field, onlyAsks);
+    return GetQuoteTab() && TradeFromQuote(GetQuoteTab()->GetTradePane(), &quote, field, onlyAsks);
 }
 
 void CMiniTradeQuoteWnd::SetSymbolFromUser(const CString& symbol)

@@ -51,7 +51,7 @@ public:
     void EndToolModeOfTarget() override { }
 
     // IOrderFormHost
-    bool FillOrderFromQuote(int field, bool onlyAsks) override;
+    bool FillOrderFromQuote(CStockKey& quote, int field, bool onlyAsks) override;
 
     BOOL PreTranslateMessage(MSG* message) override;
 

@@ -4,6 +4,7 @@
 #include "libs/symbols/FirstLists.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "platform/file/file.h"
+#include "platform/testing/clock.h"
 
 namespace {
 
@@ -215,6 +216,26 @@ TEST_F(Cloud, AnAlertIsOneHoweverFarEachProgramHasWatchedIt)
     EXPECT_EQ(second.CountAlerts(), 2U);
     EXPECT_NE(ReadWholeFile(second.GetAlertFile()).value_or("").find("590"), std::string::npos);
     EXPECT_NE(ReadWholeFile(second.GetAlertFile()).value_or("").find("900"), std::string::npos);
+}
+
+TEST_F(Cloud, AlertsThatGoOnFiringOnlyPutTheSyncOff)
+{
+    constexpr int Fired = 7;
+    Program program(app, "busy", { Tech });
+    TestClock clock;
+    trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "100", .page = "eUserFile", .hits = -1 });
+    auto countRequests
+        = [&] { return std::ranges::count(trading.broker.Arrivals(), "euserfile", &broker::Arrival::page); };
+    program.cloud.DoSync(CloudAlerts, 0);
+    for (int i = 0; i < Fired; ++i) {
+        program.WriteAlerts(FormatText("<Alert Symbol=\"2330.TW\" Value=\"%d\"/>", 600 + i));
+        auto stored = countRequests() + 2; // after a question
+        EXPECT_TRUE(app.PumpUntil([&] { return clock.Advance(app, 200, 200), countRequests() == stored; }));
+        EXPECT_EQ(program.result, -1);
+    }
+    EXPECT_TRUE(app.PumpUntil([&] { return clock.Advance(app, 200, 200), program.result >= 0; }));
+    EXPECT_EQ(program.result, CloudUnchanged);
+    EXPECT_EQ(program.CountAlerts(), 1U); // as it is now
 }
 
 // He has never had the lists that the last one left here.

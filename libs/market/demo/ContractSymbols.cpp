@@ -207,13 +207,17 @@ void UniverseBuilder::AddOptions()
 // Behind all others, whose numbers decide their prices.
 void UniverseBuilder::AddFarOptions()
 {
-    AddOptionSeries(OptionProducts[0], { OptionProducts[0].code, "", ContractDates()[2] });
+    auto dates = ContractDates();
+    AddOptionSeries(OptionProducts[0], { OptionProducts[0].code, "", dates[2] });
+    // The next month is listed when the first has ended.
+    AddOptionSeries(
+        OptionProducts[0], { OptionProducts[0].code, "", dates[3], TradingDate(TradingDayNumber(dates[0]) + 1) });
 }
 
 void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const OptionSeries& series)
 {
     constexpr int StepsAtMoney = 6;
-    auto& [code, tag, expiry] = series;
+    auto& [code, tag, expiry, firstDate] = series;
     auto index = m_universe.Find(product.index), spot = m_universe.Find(std::string(product.spotCode) + ".TF");
     double level = LevelOf(index);
     int middle = int(level / 100 / product.step + 0.5) * product.step;
@@ -221,7 +225,7 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
     Kind seriesKind = IndexOption;
     seriesKind.type = 24;
     auto seriesSymbol = Add(seriesKind, code + seriesName.substr(2, 4), product.name + seriesName,
-        { .model = Model::Mirror, .underlying = index });
+        { .model = Model::Mirror, .underlying = index, .firstDate = firstDate });
     Sym(seriesSymbol).product = code;
     Sym(seriesSymbol).spotId = Sym(spot).id;
     Sym(seriesSymbol).expiry = expiry;
@@ -239,7 +243,8 @@ void UniverseBuilder::AddOptionSeries(const OptionProduct& product, const Option
                     .underlying = index,
                     .volume = float(product.volume * (0.4 + Random(50, strike, expiry, isCall))),
                     .reach = StepsAtMoney * product.step * 100,
-                    .listedDays = 40 });
+                    .listedDays = firstDate ? TradingDayNumber(m_firstDate) - TradingDayNumber(firstDate) : 40,
+                    .firstDate = firstDate });
             auto& symbol = Sym(number);
             symbol.product = code;
             symbol.strike = strike * 100;

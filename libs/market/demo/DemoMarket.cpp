@@ -547,12 +547,16 @@ void DemoMarket::PlanDate(int date)
                 .first = 9,
                 .count = 1 });
         add(at(1020), { .kind = NoticeSymbol, .symbol = find(ScriptSymbols::LimitChanged), .sets = SetBit(SetTrades) });
-        for (auto [time, change, id] :
-            { std::tuple(1040, 1, ScriptSymbols::ListedLate), std::tuple(1045, 2, ScriptSymbols::Delisted) }) {
-            add(at(time), { .kind = NoticeExchangeStart, .value = 1 });
-            add(at(time), { .kind = NoticeExchangeSymbols, .value = 1, .first = change, .count = 1, .text = id });
-            add(at(time), { .kind = NoticeExchangeEnd, .value = 1 });
-            add(at(time), { .kind = NoticeExchange, .value = 1 });
+        constexpr int Added = 1, Removed = 2;
+        for (auto [time, exchange, change, id] :
+            { std::tuple(1040, ExchangeEmerging, Removed, ScriptSymbols::EmergingBefore),
+                std::tuple(1040, ExchangeTaiwan, Added, ScriptSymbols::ListedLate),
+                std::tuple(1045, ExchangeTaiwan, Removed, ScriptSymbols::Delisted) }) {
+            add(at(time), { .kind = NoticeExchangeStart, .value = exchange });
+            add(at(time),
+                { .kind = NoticeExchangeSymbols, .value = exchange, .first = change, .count = 1, .text = id });
+            add(at(time), { .kind = NoticeExchangeEnd, .value = exchange });
+            add(at(time), { .kind = NoticeExchange, .value = exchange });
         }
         add(at(1110), { .kind = NoticeInfo, .value = InfoOptionParameters });
         add(at(1119),

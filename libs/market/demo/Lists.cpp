@@ -36,7 +36,8 @@ std::vector<std::string> FindSymbols(const World& world, const std::function<boo
 {
     std::vector<SymbolNo> found;
     for (auto& symbol : world.universe.symbols)
-        if (test(symbol) && symbol.id != ScriptSymbols::ListedLate && symbol.id != ScriptSymbols::Delisted)
+        if (test(symbol) && symbol.id != ScriptSymbols::ListedLate && symbol.id != ScriptSymbols::EmergingBefore
+            && symbol.id != ScriptSymbols::Delisted)
             found.push_back(symbol.number);
     std::ranges::stable_sort(found, std::greater {},
         [&](SymbolNo n) { return double(world.InstrumentAt(n).volume) * world.InstrumentAt(n).basePrice; });

@@ -39,6 +39,7 @@ std::vector<std::pair<int, std::string>> ReadAttributes(const World& world, Symb
 
 std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kind)
 {
+    constexpr size_t MostContracts = 500; // two weeks and four months
     auto& symbol = world.SymbolAt(number);
     std::vector<std::string> ids;
     switch (kind) {
@@ -56,7 +57,7 @@ std::vector<Relation> ReadRelations(const World& world, SymbolNo number, int kin
                         && (symbol.type == TypeOptionSeries ? s.product == symbol.product && s.expiry == symbol.expiry
                                                             : s.spotId == symbol.id);
                 },
-                400);
+                MostContracts);
         break;
     case 5: // whose news is about it
         ids = { symbol.id };

@@ -284,9 +284,12 @@ void UniverseBuilder::AddWarrants()
     }
 }
 
+static constexpr Kind EmergingStock
+    = { ExchangeEmerging, ".TE", TypeEmergingStock, 0, LadderStock, { 9001500 }, "TWD", 1000 };
+
 void UniverseBuilder::AddEmerging()
 {
-    Kind stock { ExchangeEmerging, ".TE", TypeEmergingStock, 0, LadderStock, { 9001500 }, "TWD", 1000 };
+    auto stock = EmergingStock;
     for (int i = 0; i < Scale(150); ++i) {
         int code = 6700 + i * 2 + (i % 3 == 1);
         int industry = 13 + i % 7;
@@ -330,6 +333,19 @@ void UniverseBuilder::AddEmerging()
                 .volume = float(10 + 30 * Random(43, i)) });
     Kind bills { ExchangeTaiwan, ".TW", TypeBills, 0, LadderCurrency, { 9001330 }, "TWD", 10000 };
     Add(bills, "BILL", "票券利率", { .model = Model::Bills });
+}
+
+void UniverseBuilder::AddEmergingPast()
+{
+    auto listed = Sym(m_universe.Find(ScriptSymbols::ListedLate));
+    auto instrument = Ins(listed.number);
+    instrument.listedDays = 600;
+    auto& symbol = Sym(Add(EmergingStock, listed.tradeId, listed.name, instrument));
+    symbol.fullName = listed.fullName;
+    symbol.englishShort = listed.englishShort;
+    symbol.englishFull = listed.englishFull;
+    symbol.tradeId = listed.tradeId;
+    symbol.sector = listed.sector;
 }
 
 // Those that the fixed pages of all symbols lead to.

@@ -90,6 +90,7 @@ Universe UniverseBuilder::Build(bool hasRankingSymbols)
     AddAlertKeys();
     AddOtherIndexes();
     AddFarOptions();
+    AddEmergingPast();
     CollectIssues();
     AddFirmProducts();
     for (auto* ranking : RankingSymbols) {

@@ -38,6 +38,7 @@ struct Instrument {
     float volume = 0; // units of an ordinary day; of a contract that ends next, and of an option at the money
     int32_t reach = 0; // of an option: how far from the money it is traded
     int32_t listedDays = 2500; // trading days of history
+    int32_t firstDate = 0; // of a contract that is listed later; 0: it was there when the market started
 };
 
 struct Industry {
@@ -67,6 +68,7 @@ struct ScriptSymbols {
     static constexpr const char* Corrected = "2609.TW"; // its tenth trade, at 10:15
     static constexpr const char* LimitChanged = "2719.TW"; // at 10:20
     static constexpr const char* ListedLate = "6999.TW"; // at 10:40
+    static constexpr const char* EmergingBefore = "6999.TE"; // the same one until then
     static constexpr const char* Delisted = "9999.TW"; // at 10:45
     static constexpr const char* Young = "6998.TW"; // 30 days of history
     static constexpr const char* WithoutHistory = "6997.TW";

@@ -49,6 +49,7 @@ struct OptionProduct;
 struct OptionSeries {
     std::string code, tag; // "TX2" and "W2"; a month has no tag
     int expiry;
+    int firstDate = 0; // as that of its contracts
 };
 
 std::string ShortMonth(int date); // "03"
@@ -85,6 +86,7 @@ private:
     };
     WarrantIssue IssueOf(const std::vector<int32_t>& spotReferences, int firstLife) const; // a life in trading days
     void AddEmerging();
+    void AddEmergingPast();
 
     // ContractSymbols.cpp
     std::vector<int> ContractDates() const; // last trading dates of the listed months

@@ -59,10 +59,14 @@ bool World::IsListed(SymbolNo symbol, Moment moment) const
     auto at = [&](int hhmm) { return MidnightOf(TradingDate(firstDay)) + SecondsOfClock(hhmm) * Second; };
     if (id == ScriptSymbols::ListedLate)
         return moment >= at(1040);
+    if (id == ScriptSymbols::EmergingBefore)
+        return moment < at(1040);
     if (id == ScriptSymbols::Delisted)
         return moment < at(1045);
-    return !IsContract(SymbolAt(symbol)) || InstrumentAt(symbol).nearMonth
-        || SymbolAt(symbol).expiry >= TradingDate(ContractDayAt(symbol, moment));
+    if (!IsContract(SymbolAt(symbol)) || InstrumentAt(symbol).nearMonth)
+        return true;
+    int date = TradingDate(ContractDayAt(symbol, moment));
+    return date >= InstrumentAt(symbol).firstDate && date <= SymbolAt(symbol).expiry;
 }
 
 int World::ContractDayAt(SymbolNo symbol, Moment moment) const

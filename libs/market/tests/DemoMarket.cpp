@@ -305,7 +305,7 @@ TEST(DemoMarket, HasOnePastWheneverItStarts)
             if (symbol.type == TypeStock && symbol.subType == SubTypeWarrant)
                 EXPECT_GT(symbol.expiry, start) << symbol.id;
         }
-        EXPECT_NEAR(below, above, 6);
+        EXPECT_NEAR(below, above, 8);
     }
 }
 
@@ -432,10 +432,13 @@ TEST(DemoMarket, ContractsEndAtHalfPastOneAndTheEveningHasTheNext)
         EXPECT_EQ(near.sessions[2] % 10000, c.close);
         for (auto id : { "FITX01.TF", "FITXN01.TF", "FITX01-02.TF" })
             EXPECT_EQ(symbols->Find(id) != NoSymbol, c.isListed) << id;
-        auto isOfWeek = [](auto& symbol) { return symbol.type == TypeOption && symbol.expiry == 20260128; };
-        auto option = std::ranges::find_if(market.TheWorld().universe.symbols, isOfWeek);
-        ASSERT_NE(option, market.TheWorld().universe.symbols.end());
-        EXPECT_EQ(symbols->Find(option->id) != NoSymbol, c.isWeekListed);
+        // A week ends, and the month behind the others is listed when the first has ended.
+        for (auto [expiry, isListed] : { std::pair(20260128, c.isWeekListed), { 20260415, !c.isListed } }) {
+            auto option = std::ranges::find_if(market.TheWorld().universe.symbols,
+                [&](auto& symbol) { return symbol.type == TypeOption && symbol.expiry == expiry; });
+            ASSERT_NE(option, market.TheWorld().universe.symbols.end());
+            EXPECT_EQ(symbols->Find(option->id) != NoSymbol, isListed) << expiry;
+        }
         bool isTold = false;
         for (Notice notice; queue.Take(notice);)
             isTold |= notice.kind == NoticeExchangeEnd && notice.value == ExchangeTaiwanFutures;
@@ -617,9 +620,14 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
     market.Attach(queue);
     EXPECT_EQ(market.Symbols()->Find(ScriptSymbols::ListedLate), NoSymbol);
     EXPECT_NE(market.Symbols()->Find(ScriptSymbols::Delisted), NoSymbol);
+    auto emerging = market.Symbols()->Find(ScriptSymbols::EmergingBefore);
+    EXPECT_NE(emerging, NoSymbol);
+    EXPECT_EQ(market.Symbols()->FindPresent(ScriptSymbols::ListedLate), emerging);
     market.AdvanceTo(At(1121));
     EXPECT_NE(market.Symbols()->Find(ScriptSymbols::ListedLate), NoSymbol);
     EXPECT_EQ(market.Symbols()->Find(ScriptSymbols::Delisted), NoSymbol);
+    EXPECT_EQ(market.Symbols()->FindPresent(ScriptSymbols::EmergingBefore),
+        market.Symbols()->Find(ScriptSymbols::ListedLate));
     std::vector<int> kinds;
     std::vector<std::string> strategyHits;
     for (Notice notice; queue.Take(notice);)
@@ -630,7 +638,7 @@ TEST(DemoMarket, PlaysTheScriptOfTheDay)
             kinds.push_back(notice.kind);
     EXPECT_GT(strategyHits.size(), 6u);
     EXPECT_EQ(ReadStrategyHits(market.TheWorld(), market.Now()), strategyHits); // none is lost to who comes late
-    EXPECT_EQ(kinds, (std::vector { 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
+    EXPECT_EQ(kinds, (std::vector { 99, 99, 35, 2, 36, 1, 35, 2, 36, 1, 35, 2, 36, 1, 11, 99, 43, 0, 0, 43 }));
 }
 
 TEST(DemoMarket, StartsANewDayWithASunrise)

@@ -1,4 +1,5 @@
 #include "libs/market/Calendar.h"
+#include "libs/market/Exchanges.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
@@ -144,7 +145,8 @@ TEST_F(DataServiceTest, AStormLeavesFewNotificationsAndEveryLastValue)
     CStockkeyPoolMgr pool;
     std::map<std::string, int> volumes;
     for (auto& symbol : market.TheWorld().universe.symbols) {
-        if (symbol.type == market::TypeStock && volumes.size() < Symbols && pool.AddPoolStockKey(symbol.id.c_str()))
+        if (symbol.type == market::TypeStock && volumes.size() < Symbols
+            && market.Symbols()->Find(symbol.id) != market::NoSymbol && pool.AddPoolStockKey(symbol.id.c_str()))
             volumes[symbol.id] = 0;
     }
     TakeAll();
@@ -231,6 +233,28 @@ TEST_F(DataServiceTest, TellsAfterALoginThatRankingsMayHaveMoved)
     RwConnect(RwRealTime);
     auto kinds = TakeAll();
     EXPECT_NE(std::ranges::find(kinds, RWS_GropTypeChange), kinds.end());
+    RwDisconnect(RwRealTime);
+    TakeAll();
+}
+
+TEST_F(DataServiceTest, TellsWhatALostLineHasLeftUntold)
+{
+    constexpr int NextWeekEnds = 20241002;
+    RwConnect(RwRealTime);
+    TakeAll();
+    DataService::Get().Market().AdvanceTo(market::MidnightOf(NextWeekEnds) + 14 * 60 * market::Minute);
+    TakeAll();
+    RwAddMsgDataNotify(1, "a report to fetch");
+    RwDisconnect(RwRealTime);
+    EXPECT_EQ(TakeAll(), (std::vector<int> { RWS_MsgData, RWS_SystemStatus }));
+
+    DataService::Get().Market().AdvanceTo(market::MidnightOf(NextWeekEnds) + 21 * 60 * market::Minute);
+    TakeAll();
+    // One exchange is told before the new connection, and brings the new table with it.
+    DataService::Get().Queue().Post({ .kind = market::NoticeExchange, .value = market::ExchangeTaiwan });
+    RwConnect(RwRealTime);
+    auto kinds = TakeAll();
+    EXPECT_NE(std::ranges::find(kinds, RWS_ExchChangeEnd), kinds.end());
     RwDisconnect(RwRealTime);
     TakeAll();
 }

@@ -309,6 +309,35 @@ TEST_F(Browser, APageThatStaysOpenLosesItsCookiesWithTheOthers)
     EXPECT_EQ(GetCookies(firm.Address("/")), "");
 }
 
+TEST_F(Browser, ASessionThatPageAndProgramRenewAllDayIsOneCookieUntilTheLogout)
+{
+    constexpr int Renewals = 300;
+    firm.Put("/", R"(<script>
+        function Renew(first, count) { for (let i = 0; i < count; ++i) document.cookie = 'session=' + (+first + i) }
+        function Read() { return 'has ' + document.cookie }</script>)");
+    ASSERT_TRUE(Open(firm.Address("/")));
+    int value = 1;
+    auto isRenewed = [&] {
+        auto last = FormatText("session=%d", value - 1);
+        return app.PumpUntil([&] { return GetCookies(firm.Address("/")) == last && Ask("Read") == "has " + last; });
+    };
+    for (int day = 0; day < 3; ++day) {
+        Ask("Renew", { FormatText("%d", value), FormatText("%d", Renewals) });
+        value += Renewals;
+        EXPECT_TRUE(isRenewed()) << Ask("Read") << ", " << GetCookies(firm.Address("/"));
+        for (int i = 0; i < Renewals; ++i) {
+            SetCookie(firm.Address(), "session", FormatText("%d", value++));
+            UpdateCookieCopies();
+        }
+        EXPECT_TRUE(isRenewed()) << Ask("Read") << ", " << GetCookies(firm.Address("/"));
+    }
+    EXPECT_EQ(ListCookies().size(), 1u);
+    Ask("Renew", { "1", FormatText("%d", Renewals) });
+    ClearCookies(); // before the engine has told of them
+    EXPECT_TRUE(app.PumpUntil([&] { return Ask("Read") == "has "; })) << Ask("Read");
+    EXPECT_EQ(GetCookies(firm.Address("/")), "");
+}
+
 TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
 {
     firm.Put("/", "<script>document.write(external.GetTradeHoldings('') && '好了')</script>");

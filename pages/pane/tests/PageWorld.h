@@ -1,6 +1,7 @@
 #pragma once
 
 #include "libs/login/QOSProxy.h"
+#include "libs/quotes/StockKey.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/ModeTemplate.h"
 #include "pages/pane/PaneFrame.h"
@@ -48,10 +49,12 @@ public:
     bool OpenSymbol(const CString& symbol) override { return opened.push_back(symbol), true; }
     void OpenUrlItem(int item, const CString& symbol) override { opened.push_back(FormatText("%d:%s", item, symbol)); }
     void OpenSymbolChartPage(const CString& symbol, int kind) override { OpenUrlItem(kind, symbol); }
-    bool FillTradePaneFromQuote(CStockKey*, int field, bool onlyAsks, int, int) override
+    bool FillTradePaneFromQuote(CStockKey* quote, int field, bool onlyAsks, int, int) override
     {
-        if (takesOrders && !onlyAsks)
+        if (takesOrders && !onlyAsks) {
             orderedFields.push_back(field);
+            orderedPrices.push_back(quote->GetField(field));
+        }
         return takesOrders;
     }
     bool SendPriceToTradePane(CStockKey*, double price, int, bool onlyAsks) override

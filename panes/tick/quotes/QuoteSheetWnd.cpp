@@ -1,6 +1,5 @@
 #include "panes/tick/quotes/QuoteSheetWnd.h"
 
-#include "libs/quotes/StockKey.h"
 #include "shell/AppValues.h"
 #include "shell/IMainFrame.h"
 #include "util/ProgramLog.h"
@@ -61,48 +60,32 @@ int CQuoteSheetWnd::HitTestCell(CPoint point) const
     return m_sheet && GetShownKey() ? m_sheet->FindField(point) : 0;
 }
 
-bool CQuoteSheetWnd::FillOrder(int field, bool onlyAsks)
+bool CQuoteSheetWnd::FillOrder(CStockKey& quote, int field, bool onlyAsks)
 {
-    if (auto* host = dynamic_cast<IOrderFormHost*>(GetTickPane()))
-        return host->FillOrderFromQuote(field, onlyAsks);
-    auto* frame = GetMainFrameOf(this);
-    return frame && frame->FillTradePaneFromQuote(GetStockKey(), field, onlyAsks);
-}
-
-bool CQuoteSheetWnd::OnPriceClick(CPoint point, bool onlyAsks)
-{
-    int field = HitTestCell(point);
     if (field == 0 || !CanFillTradePane(field, onlyAsks))
         return false;
-    CString symbol;
-    GetStockKey()->GetID(symbol);
-    WindowGuard alive(this);
-    if (!FillOrder(field, onlyAsks))
-        return false;
-    if (alive && !onlyAsks && PassesSymbolOn())
-        GetTickHost()->LinkSymbolToPage(symbol, false, true);
-    return true;
-}
-
-std::pair<CString, int> CQuoteSheetWnd::NameCellAt(CPoint point) const
-{
-    CString symbol;
-    if (auto* key = GetShownKey())
-        key->GetID(symbol);
-    return { symbol, HitTestCell(point) };
+    if (auto* host = dynamic_cast<IOrderFormHost*>(GetTickPane()))
+        return host->FillOrderFromQuote(quote, field, onlyAsks);
+    auto* frame = GetMainFrameOf(this);
+    return frame && frame->FillTradePaneFromQuote(&quote, field, onlyAsks);
 }
 
 void CQuoteSheetWnd::OnLButtonDown(UINT flags, CPoint point)
 {
-    m_pressed = NameCellAt(point);
+    m_pressed.field = HitTestCell(point);
+    m_pressed.quote.reset(m_pressed.field ? GetStockKey()->fnDupCopy() : nullptr);
     CTickRowsWnd::OnLButtonDown(flags, point);
 }
 
 void CQuoteSheetWnd::OnLButtonDblClk(UINT flags, CPoint point)
 {
     WindowGuard alive(this);
-    if (NameCellAt(point) == m_pressed)
-        OnPriceClick(point, false);
+    auto quote = std::move(m_pressed.quote);
+    if (quote && FillOrder(*quote, m_pressed.field, false) && alive && PassesSymbolOn()) {
+        CString symbol;
+        quote->GetID(symbol);
+        GetTickHost()->LinkSymbolToPage(symbol, false, true);
+    }
     if (alive)
         CTickRowsWnd::OnLButtonDblClk(flags, point);
 }
@@ -112,7 +95,8 @@ BOOL CQuoteSheetWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);
-    return (window == this && OnPriceClick(point, true)) || CTickRowsWnd::OnSetCursor(window, hitTest, message);
+    int field = window == this ? HitTestCell(point) : 0;
+    return (field && FillOrder(*GetStockKey(), field, true)) || CTickRowsWnd::OnSetCursor(window, hitTest, message);
 }
 
 SlowStep::SlowStep(const CStockKey& key, const char* format)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "libs/quotes/StockKey.h"
 #include "panes/tick/tables/TickRowsWnd.h"
 #include "ui/table/CellSheet.h"
 
@@ -34,12 +35,14 @@ protected:
 
 private:
     std::unique_ptr<CellSheet> MakeSheet(CStockKey& key);
-    bool FillOrder(int field, bool onlyAsks);
-    bool OnPriceClick(CPoint point, bool onlyAsks);
-    std::pair<CString, int> NameCellAt(CPoint point) const; // its symbol and field
+    bool FillOrder(CStockKey& quote, int field, bool onlyAsks);
 
+    // By the first click of two, after which the prices may move.
+    struct {
+        std::unique_ptr<CStockKey> quote;
+        int field = 0;
+    } m_pressed;
     std::unique_ptr<CellSheet> m_sheet;
-    std::pair<CString, int> m_pressed; // a double click is for it alone: the page may have turned to another symbol
 
     DECLARE_MESSAGE_MAP()
 };

@@ -59,8 +59,10 @@ bool CPVHAnalysisWnd::IsSymbolSupported()
             TypeForeignIndexFutures, TypeGeneralStock, TypeCurrency, TypeGeneralFutures, TypeRanking, TypeBond);
 }
 
-void CPVHAnalysisWnd::LoadRows(CStockKey& key, Start)
+void CPVHAnalysisWnd::LoadRows(CStockKey& key, Start start)
 {
+    if (start == Start::NewSymbol)
+        m_pressed.reset();
     Subscribe(SetTrades);
     m_analysis = {};
     m_analysis.Update(key);
@@ -242,7 +244,7 @@ void CPVHAnalysisWnd::DrawBar(CellPainter& painter, int slot, double largest) co
 
 // ---- To the trade pane --------------------------------------------------------------------------------------------
 
-std::optional<CPVHAnalysisWnd::Offer> CPVHAnalysisWnd::FindOfferAt(CPoint point) const
+std::optional<CPVHAnalysisWnd::PriceToOrder> CPVHAnalysisWnd::FindPriceAt(CPoint point)
 {
     auto* key = GetShownKey();
     int slot = (point.y - m_table.top - m_headerHeight) / m_rowHeight;
@@ -257,29 +259,26 @@ std::optional<CPVHAnalysisWnd::Offer> CPVHAnalysisWnd::FindOfferAt(CPoint point)
     int side = cell.boxColor != NoColor ? 0 : cell.color == ColorDown ? SellSide : BuySide;
     if (row.level != 0)
         side = row.level > 0 ? BuySide : SellSide;
-    CString symbol;
-    key->GetID(symbol);
-    return Offer { symbol, std::atof(cell.text), side };
+    return PriceToOrder { std::atof(cell.text), side };
 }
 
-bool CPVHAnalysisWnd::SendPriceAt(CPoint point, bool onlyAsks)
+bool CPVHAnalysisWnd::SendPrice(const PriceToOrder& chosen, bool onlyAsks)
 {
-    auto offer = FindOfferAt(point);
     auto* frame = GetMainFrameOf(this);
-    return offer && frame && frame->SendPriceToTradePane(GetShownKey(), offer->price, offer->side, onlyAsks);
+    return frame && frame->SendPriceToTradePane(GetShownKey(), chosen.price, chosen.side, onlyAsks);
 }
 
 void CPVHAnalysisWnd::OnLButtonDown(UINT flags, CPoint point)
 {
-    m_pressed = FindOfferAt(point);
+    m_pressed = FindPriceAt(point);
     CTickRowsWnd::OnLButtonDown(flags, point);
 }
 
 void CPVHAnalysisWnd::OnLButtonDblClk(UINT flags, CPoint point)
 {
     WindowGuard guard(this);
-    if (FindOfferAt(point) == m_pressed)
-        SendPriceAt(point, false);
+    if (auto pressed = std::exchange(m_pressed, {}))
+        SendPrice(*pressed, false);
     if (guard)
         CTickRowsWnd::OnLButtonDblClk(flags, point);
 }
@@ -289,5 +288,6 @@ BOOL CPVHAnalysisWnd::OnSetCursor(CWnd* window, UINT hitTest, UINT message)
     CPoint point;
     ::GetCursorPos(&point);
     ScreenToClient(&point);
-    return (window == this && SendPriceAt(point, true)) || CTickRowsWnd::OnSetCursor(window, hitTest, message);
+    auto price = window == this ? FindPriceAt(point) : std::nullopt;
+    return (price && SendPrice(*price, true)) || CTickRowsWnd::OnSetCursor(window, hitTest, message);
 }

@@ -164,6 +164,10 @@ public:
     {
         QObject::connect(&store, &QWebEngineCookieStore::cookieAdded, [this](const QNetworkCookie& added) {
             auto cookie = FromEngine(added);
+            if (cookie.domain == MarkHost)
+                return OnEmptied(added);
+            if (m_isEmptying)
+                return;
             // The echo of one of ours may be older than what we have by now.
             if (std::erase(m_echoes, cookie) > 0)
                 return;
@@ -171,10 +175,8 @@ public:
             Replace(m_known, cookie);
         });
         SetCookieCopies([this] {
-            if (ListCookies().empty()) { // also those that the engine has not told of yet
-                m_store.deleteAllCookies();
-                m_known.clear();
-            }
+            if (ListCookies().empty())
+                Empty();
             HandOver();
         });
     }
@@ -198,6 +200,26 @@ public:
     }
 
 private:
+    static constexpr const char* MarkHost = "program.invalid"; // which no page can have
+
+    // The engine may yet tell of cookies that it had before. They are over when it tells of the mark behind them.
+    void Empty()
+    {
+        m_store.deleteAllCookies();
+        m_known.clear();
+        m_echoes.clear();
+        m_isEmptying = true;
+        m_store.setCookie(QNetworkCookie("emptied", QByteArray::number(++m_emptiedCount)), GetMarkPlace());
+    }
+    void OnEmptied(const QNetworkCookie& mark)
+    {
+        if (mark.value().toInt() != m_emptiedCount)
+            return;
+        m_isEmptying = false;
+        m_store.deleteCookie(mark, GetMarkPlace());
+    }
+    static QUrl GetMarkPlace() { return QUrl(QString("http://%1/").arg(MarkHost)); }
+
     static bool IsSameName(const Cookie& one, const Cookie& other)
     {
         return one.domain == other.domain && one.path == other.path && one.name == other.name;
@@ -232,6 +254,8 @@ private:
     QWebEngineCookieStore& m_store;
     std::vector<Cookie> m_known;
     std::vector<Cookie> m_echoes;
+    bool m_isEmptying = false;
+    int m_emptiedCount = 0;
 };
 
 // ---- What pages tell and ask --------------------------------------------------------------------------------------

@@ -199,6 +199,15 @@ TEST_F(Quotes, TheLadderTurnsScrollsAndHandsItsPricesToTheTicket)
     TestUser(app).DoubleClick(ladder, { 2, 2 });
     EXPECT_EQ(frame.orderedFields, std::vector { FieldAskPrices + 2 });
 
+    // The prices move between the clicks.
+    auto pressed = Key().GetField(FieldAskPrices);
+    auto at = place(FieldAskPrices).CenterPoint();
+    ladder.SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(at.x, at.y));
+    while (Key().GetField(FieldAskPrices) == pressed)
+        Advance(500);
+    ladder.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(at.x, at.y));
+    EXPECT_EQ(frame.orderedPrices.back(), pressed);
+
     Resize({ 400, 100 });
     EXPECT_EQ(Shown(ladder, FieldBidPrices + 4), "not shown");
     ladder.SendMessage(WM_VSCROLL, MAKEWPARAM(SB_THUMBPOSITION, 12));
@@ -217,10 +226,11 @@ TEST_F(Quotes, ADoubleClickIsForTheSymbolThatWasPressed)
     auto& quote = ShowChild<CTickQuoteWnd>("2330.TW", { 340, 330 });
     auto place = CRect(FindCell(quote, FieldPrice)->rect).CenterPoint();
     TestUser(app).Click(quote, place);
+    auto pressed = Key().GetField(FieldPrice);
     SetSymbol("2317.TW");
     ASSERT_EQ(quote.HitTestCell(place), FieldPrice);
     quote.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y));
-    EXPECT_TRUE(frame.orderedFields.empty());
+    EXPECT_EQ(frame.orderedPrices, std::vector { pressed });
 }
 
 TEST_F(Quotes, OddLotsHaveTheirOwnPricesAndANoticeWhereThereAreNone)
