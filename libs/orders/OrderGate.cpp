@@ -500,6 +500,8 @@ CString OrderGate::Transmit(Batch& batch)
     for (std::size_t i = 0; i < batch.sent.size(); ++i) {
         auto& sent = batch.sent[i];
         m_unclear.OnAnswered(sent, leftAt);
+        if (sent.action == AUTH_CHANGEQTY && sent.order.GetOutcome() == OrderOutcome::Accepted)
+            m_deals.GetTradeCenter()->NoteReduction(sent.order);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
