@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int MaxLots = 499, MaxOddShares = 999, MaxFutures = 100, MaxOptions = 200, MaxOverseasShares = 1'000'000;
-constexpr DWORD StoredStates = ORDER_STRATEGYLEG | ORDER_HELD | ORDER_UNCLEAR;
+constexpr DWORD StoredStates = ORDER_STRATEGYLEG | ORDER_HELD | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY;
 
 bool IsBuyOrSell(GX_BS side)
 {
