@@ -62,6 +62,16 @@ bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int las
     });
 }
 
+bool HasDayBegun(std::span<const int> sessions, CTime now, int date)
+{
+    int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
+    auto hasBegun = [&](int session) {
+        int from = session / 10000;
+        return from > 0 && from < FirstEvening && minute >= from;
+    };
+    return today > date || (today == date && std::ranges::any_of(sessions, hasBegun));
+}
+
 bool IsMarketOpen(const COrder& order)
 {
     auto service = DealMgr()->GetTSObject(order.TSID);
@@ -83,15 +93,9 @@ bool HasContractEnded(const COrder& order, CStockKey* key)
     auto service = DealMgr()->GetTSObject(order.TSID);
     auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
     int lastDate = key->GetField(market::FieldLastTradingDate);
-    if (!service || !symbol || lastDate <= 0)
-        return false;
-    CTime now(service->GetServerTime());
-    int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute();
-    // An exchange may also call itself closed before the day, and between an evening and the day that it belongs to.
-    auto hasBegun = [&](int session) {
-        return session / 10000 < FirstEvening && session / 10000 > 0 && minute >= session / 10000;
-    };
-    return today > lastDate || (today == lastDate && std::ranges::any_of(symbol->sessions, hasBegun));
+    // An exchange may also call itself closed before the day.
+    return service && symbol && lastDate > 0
+        && HasDayBegun(symbol->sessions, CTime(service->GetServerTime()), lastDate);
 }
 
 GX_TT GetOpenSession(GX_TT session)

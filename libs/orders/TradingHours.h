@@ -19,3 +19,5 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol);
 // Sessions are HHMMhhmm; one that begins at midnight belongs to the evening before. Those of the day are held on the
 // trading date (yyyymmdd), 0: unknown. Evenings are held on that or the `lastDate` before it, 0: on all weekdays.
 bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate = 0);
+// Whether the sessions of that day have begun, whatever was held in the evening before.
+bool HasDayBegun(std::span<const int> sessions, CTime now, int date);
