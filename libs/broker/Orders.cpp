@@ -147,6 +147,8 @@ private:
         std::vector<GXP_ORDER_ANSWER> answers;
         for (std::unique_lock guard(m_lock); auto* order : parcel.orders) {
             answers.push_back(Judge(*order, reply, answers.size(), isNews));
+            if (MayComeLater(answers.back()))
+                m_service->NoteMissingAnswer(*order);
             if (!IsCancelled()) // else only the lists hear of it
                 AnswerTo(order) = answers.back();
         }
@@ -207,13 +209,23 @@ private:
         return answer;
     }
 
-    // An earlier answer has the number of another order, or shows the order without the change.
+    // The refusal of a new order doesn't name it, so it may be another's. A cancellation that is told late is still
+    // true.
+    bool MayComeLater(const GXP_ORDER_ANSWER& answer) const
+    {
+        if (m_action == AUTH_NEWORDER)
+            return answer.outcome != GXP_OUTCOME::Accepted;
+        return answer.outcome == GXP_OUTCOME::Unclear && (m_action == AUTH_CHANGEQTY || m_action == AUTH_CHANGEPRICE);
+    }
+
+    // An earlier answer has the number of another order, or shows the order without the change. One that doesn't show
+    // it counts only when no other can still be on its way; else the lists decide.
     bool IsCredible(const GXP_ORDER& order, const GXP_ORDER_ANSWER& told, const CResultCache& record) const
     {
         if (m_action == AUTH_NEWORDER)
             return m_service->TakeOrderNumber(order, told);
         auto shown = ReadWholeOrder(record);
-        return !shown || GxPIsChanged(*shown, m_action, order);
+        return shown ? GxPIsChanged(*shown, m_action, order) : !m_service->MissesAnswer(order);
     }
 
     const AUTH_OPTION m_action;

@@ -133,6 +133,18 @@ bool Service::TakeReply(const Reply& reply)
     return !reply.set.ReplyMark || m_replies.insert(reply.set.ReplyMark).second;
 }
 
+void Service::NoteMissingAnswer(const GXP_ORDER& order)
+{
+    std::lock_guard guard(m_lock);
+    m_unanswered.insert(order.cid);
+}
+
+bool Service::MissesAnswer(const GXP_ORDER& order) const
+{
+    std::lock_guard guard(m_lock);
+    return m_unanswered.contains(order.cid);
+}
+
 int Service::GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const
 {
     std::lock_guard guard(m_lock);

@@ -57,6 +57,9 @@ public:
     bool TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer);
     // Keeps what a reply to orders said. False: it came before.
     bool TakeReply(const Reply& reply);
+    // An answer that never came may still do so, as that to a later request about the same order.
+    void NoteMissingAnswer(const GXP_ORDER& order);
+    bool MissesAnswer(const GXP_ORDER& order) const;
 
     // False when the service has stopped.
     bool Push(Workers::Kind kind, Workers::Job job, const void* owner = nullptr);
@@ -90,6 +93,7 @@ private:
     std::deque<GXP_TDATE> m_dates;
     std::set<CString> m_orderNumbers;
     std::unordered_set<std::size_t> m_replies; // by their marks
+    std::set<CString> m_unanswered; // orders, as their sender called them
     bool m_isStopped = false;
 
     WireSetup m_wires;

@@ -5,6 +5,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "platform/toolkit/xml/PropExchange.h"
 
 #include <cmath>
@@ -12,7 +13,7 @@
 namespace {
 
 constexpr int MaxLots = 499, MaxOddShares = 999, MaxFutures = 100, MaxOptions = 200, MaxOverseasShares = 1'000'000;
-constexpr DWORD StoredStates = ORDER_STRATEGYLEG | ORDER_HELD | ORDER_UNCLEAR;
+constexpr DWORD StoredStates = ORDER_STRATEGYLEG | ORDER_HELD | ORDER_UNCLEAR | ORDER_ENDSSTRATEGY;
 
 bool IsBuyOrSell(GX_BS side)
 {
@@ -264,6 +265,8 @@ ORDER_CHECK_ERROR COrder::CheckComplete() const
 
 ORDER_CHECK_ERROR COrder::IsValid(CStockKey* key1, CStockKey*, int) const
 {
+    if (HasContractEnded(*this, key1))
+        return ORDER_CONTRACT_ENDED;
     for (auto verdict : { CheckComplete(), CheckTerms(*this), CheckPrice(*this, key1), CheckSize(*this) }) {
         if (verdict != ORDER_VALID)
             return verdict;

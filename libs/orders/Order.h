@@ -25,6 +25,7 @@ enum ORDER_STATE : DWORD {
     ORDER_STRATEGYLEG = 0x400,
     ORDER_HELD = 0x800, // a position that stands among the orders; sending it would open as much again
     ORDER_UNCLEAR = 0x1000, // the broker may or may not have it; it can't be sent while this stands
+    ORDER_ENDSSTRATEGY = 0x2000, // closes what the strategy named by its tag holds
 };
 
 // Bits of COrder::actions.
@@ -67,6 +68,7 @@ enum ORDER_CHECK_ERROR : int {
     ORDER_WRONG_CONDITION = -14,
     ORDER_WRONG_LEGS = -15,
     ORDER_NO_AMOUNT = -16,
+    ORDER_CONTRACT_ENDED = -17,
 };
 
 enum class OrderOutcome { Unsent, Accepted, Refused, Unclear };

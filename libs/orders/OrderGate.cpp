@@ -443,6 +443,11 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
         keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
     for (std::vector<CString> changes;;) {
         auto terms = batch.GetTerms(keys);
+        if (auto ended = std::ranges::find(terms, ORDER_CONTRACT_ENDED, &OrderTerms::fault); ended != terms.end()) {
+            batch.faulty = &batch.orders[ended - terms.begin()];
+            obstacle = COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, batch.faulty->symbol);
+            return true;
+        }
         auto warnings = batch.warnings;
         changes.insert(changes.end(), warnings.begin(), warnings.end());
         if (!ConfirmOrders(batch.sent, changes, batch.GetOwner()))
@@ -500,6 +505,8 @@ CString OrderGate::Transmit(Batch& batch)
     for (std::size_t i = 0; i < batch.sent.size(); ++i) {
         auto& sent = batch.sent[i];
         m_unclear.OnAnswered(sent, leftAt);
+        if (sent.action == AUTH_CHANGEQTY && sent.order.GetOutcome() == OrderOutcome::Accepted)
+            m_deals.GetTradeCenter()->NoteReduction(sent.order);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;

@@ -43,8 +43,9 @@ std::shared_ptr<const market::Symbol> RealContract(const CString& id)
 CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol, int)
 {
     using namespace trade_text;
-    constexpr Id texts[] = { NoAccount, NoSymbol, WrongMarket, NoSide, NoPrice, AboveLimit, BelowLimit, OffTick,
-        WrongPriceType, NoQuantity, TooLarge, BrokenUnit, WrongOrderType, WrongCondition, WrongLegs, NoAmount };
+    constexpr Id texts[]
+        = { NoAccount, NoSymbol, WrongMarket, NoSide, NoPrice, AboveLimit, BelowLimit, OffTick, WrongPriceType,
+              NoQuantity, TooLarge, BrokenUnit, WrongOrderType, WrongCondition, WrongLegs, NoAmount, ContractEnded };
     if (code >= 0 || -code > std::ssize(texts))
         return {};
     auto text = Text(texts[-code - 1]);

@@ -60,6 +60,7 @@ public:
     struct Book {
         std::map<CString, GXP_ORDER_RECORD> orders;
         std::map<CString, GXP_MATCH_RECORD> fills;
+        std::map<CString, double> reductions; // to so much, fills included
         std::set<CString> dueOrders;
         std::set<CString> behind; // asked for again in a moment; empty: all
         bool isAllDue = false;
@@ -132,8 +133,11 @@ private:
             Merge(book->second.orders, accepted, false);
             m_windows.Post(WM_TRADE_ORDERS_CHANGED);
         }
-        if (notice.code == GXP_STATE_NEWDAY)
+        if (notice.code == GXP_STATE_NEWDAY) { // its orders may have the same numbers
+            for (auto& [account, book] : books)
+                book.reductions.clear();
             m_windows.Post(WM_TRADE_ORDERS_CHANGED); // the next lists don't tell what has ended
+        }
         if (notice.kind == GXP_NOTIFY_STATE || notice.account.IsEmpty())
             return WantAll();
         if (notice.orders.empty())
@@ -268,8 +272,14 @@ bool CTradeCenter::TakeFills(COrder& order) const
     auto record = book->second.orders.find(order.OID);
     if (order.OID.IsEmpty() || record == book->second.orders.end())
         return false;
+    auto listed = record->second;
+    if (auto reduction = book->second.reductions.find(order.OID); reduction != book->second.reductions.end()) {
+        double more = std::max(0., listed.current - reduction->second);
+        listed.current -= more;
+        listed.cancelled += more;
+    }
     COrder now;
-    now.ImportQueryResData(record->second);
+    now.ImportQueryResData(listed);
     if (now.GetFilledQty() < order.GetFilledQty())
         return false;
     for (auto quantity : { &COrder::orderQty, &COrder::filledQty, &COrder::cancelQty })
@@ -277,6 +287,12 @@ bool CTradeCenter::TakeFills(COrder& order) const
     for (auto quantity : { &COrder::orderQtyF, &COrder::filledQtyF, &COrder::cancelQtyF })
         order.*quantity = now.*quantity;
     return true;
+}
+
+void CTradeCenter::NoteReduction(const COrder& order)
+{
+    if (auto book = m_queries->books.find(order.account); book != m_queries->books.end())
+        book->second.reductions[order.OID] = order.newQty;
 }
 
 SentState CTradeCenter::GetStateOf(const COrder& sent) const

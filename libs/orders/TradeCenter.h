@@ -43,6 +43,7 @@ public:
     // Whether the lists know the order under another name than the one that we gave ours.
     bool IsOfAnother(const CString& account, const CString& oid, const CString& cid) const;
     bool TakeFills(COrder& order) const; // into its quantities. False: nothing newer is known
+    void NoteReduction(const COrder& order); // that the broker has accepted; a list may show it late
     SentState GetStateOf(const COrder& sent) const;
     std::map<CString, SentProgress> GetProgress() const; // by the names that we gave the orders
     void SetQueryData(int = 1); // reads all accounts anew

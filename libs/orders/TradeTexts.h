@@ -196,6 +196,7 @@ enum Id : UINT {
     NoAmount = 45165,
     OtherSession = 45166,
     NothingOpen = 45168,
+    ContractEnded = 45172,
     ReserveSide = 45186,
     WillWait = 45187,
     AskedAgain = 45188,

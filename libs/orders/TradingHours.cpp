@@ -2,12 +2,16 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
+#include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/StockKey.h"
 
 namespace {
+
+constexpr int FirstEvening = 1500;
 
 // Securities have hours for each kind of order, which the broker names.
 bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
@@ -44,7 +48,6 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
 
 bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate)
 {
-    constexpr int FirstEvening = 1500;
     int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
     auto isHeld = [&](int from) {
         if (from > 0 && from < FirstEvening && tradingDate)
@@ -59,6 +62,16 @@ bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int las
     });
 }
 
+bool HasDayBegun(std::span<const int> sessions, CTime now, int date)
+{
+    int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
+    auto hasBegun = [&](int session) {
+        int from = session / 10000;
+        return from > 0 && from < FirstEvening && minute >= from;
+    };
+    return today > date || (today == date && std::ranges::any_of(sessions, hasBegun));
+}
+
 bool IsMarketOpen(const COrder& order)
 {
     auto service = DealMgr()->GetTSObject(order.TSID);
@@ -70,6 +83,19 @@ bool IsMarketOpen(const COrder& order)
     auto dates = service->GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE());
     int lastDate = AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? dates.lastDate : 0; // New York has its own rests
     return !symbol || IsWithin(WithAuctions(*symbol), CTime(service->GetServerTime()), dates.date, lastDate);
+}
+
+bool HasContractEnded(const COrder& order, CStockKey* key)
+{
+    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !key
+        || key->GetField(market::FieldState) != market::StateClosed)
+        return false;
+    auto service = DealMgr()->GetTSObject(order.TSID);
+    auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
+    int lastDate = key->GetField(market::FieldLastTradingDate);
+    // An exchange may also call itself closed before the day.
+    return service && symbol && lastDate > 0
+        && HasDayBegun(symbol->sessions, CTime(service->GetServerTime()), lastDate);
 }
 
 GX_TT GetOpenSession(GX_TT session)

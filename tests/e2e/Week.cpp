@@ -120,6 +120,9 @@ TEST(Week, EachMorningIsAsGoodAsNewFarFromTaipeiToo)
         ExpectAsNew(terminal, broker, moment);
     EXPECT_GT(broker.Holding(Account, "FITXB6"), 0);
 
+    terminal.MoveMarketOn("20260223133100"); // earlier than on other days
+    FillInBuy(terminal, "FITX*1", "23700");
+    terminal.WaitFor(Text("合約已到期，結束交易").In(Bar));
     terminal.MoveMarketOn("20260223145500");
     terminal.WaitFor(Text("查無此商品 (臺指02)").In(Bar)); // on which the order form was left
     terminal.KeepPicture("week-settled");

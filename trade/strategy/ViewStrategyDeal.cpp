@@ -359,9 +359,10 @@ bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
         closing[keyOf(order)] += order.offsetType == GX_OFFSET_CLOSE ? static_cast<int>(order.GetQty()) : 0;
     CString lines;
     for (auto& order : orders) {
-        auto* closed = StrategyMgr() ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
         int ordered = std::exchange(closing[keyOf(order)], 0);
-        int left = closed && ordered ? CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) : ordered;
+        auto* closed = StrategyMgr() && ordered ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
+        bool hasEnded = StrategyMgr() && !closed && (order.state & ORDER_ENDSSTRATEGY);
+        int left = closed ? CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) : hasEnded ? 0 : ordered;
         if (ordered > left)
             lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
     }
@@ -520,6 +521,7 @@ void CViewStrategyDeal::OnImport()
         if (tag.IsEmpty() || order.tag.IsEmpty())
             tag = NewStrategyKey();
         order.tag = tag;
+        order.state &= ~ORDER_ENDSSTRATEGY;
     }
     AddLegs(std::move(*orders));
 }

@@ -301,8 +301,10 @@ void CViewStrategyTrack::HandOver(const std::vector<CTrackDetailRec*>& strategie
                 = held.GetQty() < 1 ? std::nullopt : MakeLeg(held.symbol, side, static_cast<int>(held.GetQty()), tag);
             if (!leg)
                 continue;
-            if (turnsRound)
+            if (turnsRound) {
                 leg->offsetType = GX_OFFSET_CLOSE;
+                leg->state |= ORDER_ENDSSTRATEGY;
+            }
             orders.push_back(*leg);
         }
     }

@@ -365,6 +365,27 @@ TEST_F(Line, TheAnswerToAnOrderIsNoneToItsCancellation)
     }
 }
 
+TEST_F(Line, TheLostAnswerToAnOrderIsNoneToItsCancellation)
+{
+    auto future = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, "FITX01", 3, 17000);
+    auto overseas = Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 100, 290);
+    for (auto& sent : { std::vector { Stock(), Stock() }, { future, future }, { overseas }, { overseas, overseas } }) {
+        SCOPED_TRACE(sent[0].symbol.Std() + " of " + std::to_string(sent.size()));
+        auto batch = sent;
+        for (auto& order : batch)
+            order.cid = GxPNewClientOrderID();
+        trading.broker.SetFault({ FaultKind::Lost, "", "e*Order" });
+        EXPECT_EQ(Send(batch).at(0).outcome, Unclear);
+        std::vector<GXP_ORDER> found;
+        for (auto& order : batch)
+            found.push_back(ChangeOf(Find(order)));
+        trading.broker.SetFault({ FaultKind::Repeat });
+        for (auto& answer : Send(found, AUTH_CANCEL))
+            EXPECT_EQ(answer.outcome, Unclear);
+        EXPECT_TRUE(trading.broker.Orders().back().IsOpen());
+    }
+}
+
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
 {
     auto order = Stock(3000);

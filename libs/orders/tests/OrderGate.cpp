@@ -556,6 +556,25 @@ TEST_F(Gate, AReductionAndFillsOfTheRestAreNoCancellation)
     }
 }
 
+TEST_F(Gate, AReductionThatNoListShowsYetCountsForTheCancellation)
+{
+    auto order = Resting("0700.HK", 600);
+    EXPECT_TRUE(window.Send(order));
+    auto change = Listed(order);
+    trading.broker.SetFault({ .kind = FaultKind::Stale, .hits = -1 });
+    change.newQty = 200;
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY));
+    trading.Fill("0700", order.price);
+    trading.broker.SetFault({ FaultKind::Lost, "", "e*ModifyOrder" });
+    modal.OnNext([&](CWnd& dialog) {
+        trading.broker.ClearFaults();
+        EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(dialog, "這筆委託已沒有未成交的數量"); }, 30'000));
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    window.Send(order, AUTH_CANCEL);
+    EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
+}
+
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
 {
     auto first = Resting("2330.TW"), second = Resting("2317.TW");

@@ -35,6 +35,18 @@ TEST(TradingHours, NightsBelongToTheEveningBeforeAndDaysToTheBrokersDate)
     }
 }
 
+TEST(TradingHours, TheDayBeginsAfterItsNight)
+{
+    const int allDay[] = { 15002400, 500, 8451345, 0 };
+    struct {
+        int day, hour, minute;
+        bool hasBegun;
+    } cases[] = { { 20, 16, 0, false }, { 21, 4, 0, false }, { 21, 8, 44, false }, { 21, 8, 45, true },
+        { 21, 13, 31, true }, { 22, 0, 0, true } };
+    for (auto& c : cases)
+        EXPECT_EQ(HasDayBegun(allDay, CTime(2026, 1, c.day, c.hour, c.minute, 0), 20260121), c.hasBegun) << c.hour;
+}
+
 TEST(TradingHours, HongKongTakesOrdersForItsAuctionsAroundItsSessions)
 {
     market::Symbol share { .exchange = market::ExchangeHongKong, .type = market::TypeGeneralStock };

@@ -376,6 +376,7 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     ASSERT_EQ(closing.size(), 2u);
     EXPECT_TRUE(closing[0].IsSell() && closing[1].IsBuy());
     EXPECT_EQ(closing[0].offsetType, GX_OFFSET_CLOSE);
+    EXPECT_TRUE(closing[0].state & ORDER_ENDSSTRATEGY);
     send(closing);
     EXPECT_EQ(trading.broker.Orders().back().side, "S") << "bought first";
     EXPECT_TRUE(FillOrders().uneven.empty());
@@ -395,13 +396,16 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     auto key = StrategyMgr()->AddStrategy({ .Units = { { Call(0), 2, 100 } } }); // the others are of another one
     auto closing = *MakeLeg(Call(0), GX_BS_SELL, 2, key);
     closing.offsetType = GX_OFFSET_CLOSE;
+    closing.state |= ORDER_ENDSSTRATEGY;
     closing.timeInForce = GX_COND_ROD;
     closing.price = PriceSteps(closing, nullptr).Step(closing.price, 5); // so that it waits
     auto& page = host.Open<CViewStrategyDeal>();
-    for (int time = 1; time <= 2; ++time) {
+    for (int time = 1; time <= 3; ++time) {
         Give(page, { closing });
-        if (time == 2)
-            Answer(IDNO, "closes-more");
+        if (time == 3)
+            StrategyMgr()->RemoveStrategy(key);
+        if (time > 1)
+            Answer(IDNO, time == 2 ? "closes-more" : "closes-ended");
         Press(page, CViewStrategyDeal::SendTickedButton);
         List();
         EXPECT_EQ(CountOrders(), 2);
