@@ -118,36 +118,35 @@ int CQotReportCtrl::MeasureColumn(CDC& dc, CXTPReportColumn& column)
     return width + (&column == GetTreeColumn() ? 2 * GetPaintManager()->m_treeIndent : 0);
 }
 
-void CQotReportCtrl::AdjustColWidth(bool fits, std::pair<int, int> widened)
+void CQotReportCtrl::FitColumns(const std::function<void(CQotReportCol& column, int needed)>& fit)
 {
-    if (!fits)
-        return;
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, GetPaintManager()->GetTextFont());
     BeginUpdate();
     for (int i = 0; i < GetColumns()->GetCount(); ++i) {
         auto* column = dynamic_cast<CQotReportCol*>(GetColumns()->GetAt(i));
-        if (!column || !column->IsVisible() || !column->FollowsContent())
-            continue;
-        bool isWidened = widened.first < 0 || widened.first == column->GetItemIndex();
-        column->FitTo(MeasureColumn(dc, *column) + std::max(CellMargin, isWidened ? widened.second : 0) + 2);
+        if (column && column->IsVisible() && column->FollowsContent())
+            fit(*column, MeasureColumn(dc, *column));
     }
     EndUpdate();
 }
 
+void CQotReportCtrl::AdjustColWidth(bool fits, std::pair<int, int> widened)
+{
+    if (!fits)
+        return;
+    FitColumns([&](auto& column, int needed) {
+        bool isWidened = widened.first < 0 || widened.first == column.GetItemIndex();
+        column.FitTo(needed + std::max(CellMargin, isWidened ? widened.second : 0) + 2);
+    });
+}
+
 void CQotReportCtrl::GrowColumns()
 {
-    CClientDC dc(nullptr);
-    CContextObjHandler font(&dc, GetPaintManager()->GetTextFont());
-    BeginUpdate();
-    for (int i = 0; i < GetColumns()->GetCount(); ++i) {
-        auto* column = dynamic_cast<CQotReportCol*>(GetColumns()->GetAt(i));
-        if (!column || !column->IsVisible() || !column->FollowsContent())
-            continue;
-        if (int needed = MeasureColumn(dc, *column); needed > column->GetWidth())
-            column->FitTo(needed + CellMargin + 2);
-    }
-    EndUpdate();
+    FitColumns([](auto& column, int needed) {
+        if (needed > column.GetWidth())
+            column.FitTo(needed + CellMargin + 2);
+    });
 }
 
 void CQotReportCtrl::SetColorSet(const ReportColors& colors)

@@ -65,4 +65,5 @@ public:
 
 private:
     int MeasureColumn(CDC& dc, CXTPReportColumn& column);
+    void FitColumns(const std::function<void(CQotReportCol& column, int needed)>& fit); // those that follow content
 };
