@@ -5,6 +5,8 @@
 
 bool HasNewMembers(CStockList& list, const DataNotify& notify)
 {
+    if (!notify.AsSunrise() && !notify.AsTickListChange())
+        return false;
     CStockTable noSymbols; // that one of them is traded changes no list
-    return (notify.AsSunrise() || notify.AsTickListChange()) && list.FilterNotify(notify, nullptr, &noSymbols);
+    return list.FilterNotify(notify, nullptr, &noSymbols);
 }

@@ -23,15 +23,28 @@ bool CFeatureList::RouteCommand(UINT id, int code, void* extra, HandlerInfo* han
         m_features, [&](auto& feature) { return feature->OnCmdMsg(id, code, extra, handlerInfo); });
 }
 
+// Every tick comes by here, and hardly a feature listens.
+CFeatureList::Listeners& CFeatureList::FindListeners(UINT message) const
+{
+    auto& listeners = m_listeners[message];
+    for (auto& asked = listeners.askedFeatures; asked < m_features.size(); ++asked) {
+        auto* feature = m_features[asked].get();
+        if (auto* entry = FindMessageEntry(feature->GetMessageMap(), message))
+            listeners.entries.emplace_back(feature, entry);
+    }
+    return listeners;
+}
+
 bool CFeatureList::RouteMessage(const MessageCall& call, LRESULT& result) const
 {
     if (call.message == WM_COMMAND || call.message == WM_NOTIFY)
         return false;
     bool isAnswered = false;
-    for (auto& feature : m_features) {
-        auto* entry = FindMessageEntry(feature->GetMessageMap(), call.message);
+    auto& entries = FindListeners(call.message).entries;
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        auto [feature, entry] = entries[i];
         LRESULT answer = 0;
-        if (!entry || !entry->call(*feature, call, answer) || call.message < WM_USER)
+        if (!entry->call(*feature, call, answer) || call.message < WM_USER)
             continue;
         isAnswered = true;
         if (!result)

@@ -3,6 +3,7 @@
 #include "platform/afx.h"
 
 #include <typeinfo>
+#include <unordered_map>
 
 // Something that a main frame or the frame manager has without knowing it: see FrameFeature.h and FrameMgrFeature.h.
 //
@@ -31,8 +32,18 @@ public:
     bool RouteCommand(UINT id, int code, void* extra, HandlerInfo* handlerInfo) const;
     bool RouteMessage(const MessageCall& call, LRESULT& result) const; // true: it needs no default handling
 
+private:
+    // Of one message. Both only grow, also while handlers run.
+    struct Listeners {
+        std::size_t askedFeatures = 0;
+        std::vector<std::pair<CFeature*, const MessageEntry*>> entries;
+    };
+    Listeners& FindListeners(UINT message) const;
+
+    mutable std::unordered_map<UINT, Listeners> m_listeners;
+
 protected:
-    std::vector<std::unique_ptr<CFeature>> m_features;
+    std::vector<std::unique_ptr<CFeature>> m_features; // its end may still bring messages
 };
 
 // Makes one of each class that was registered for this kind of feature, and calls their hooks.

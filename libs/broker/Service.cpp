@@ -181,9 +181,13 @@ std::optional<GXP_TDATE> Service::GetTDate(int dateType) const
 bool Service::IsHalted(int dateType) const
 {
     auto date = GetTDate(dateType);
+    if (!date || date->isHalted)
+        return date.has_value();
+    if (date->haltFrom == date->haltUntil)
+        return false;
     CTime now(GetServerTime());
     int minute = now.GetHour() * 100 + now.GetMinute();
-    return date && (date->isHalted || (minute >= date->haltFrom && minute < date->haltUntil));
+    return minute >= date->haltFrom && minute < date->haltUntil;
 }
 
 // Neither of the two touches what runs use.

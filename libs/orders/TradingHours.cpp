@@ -48,7 +48,10 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
 
 bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate)
 {
-    int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
+    std::tm clock {};
+    now.GetLocalTm(&clock);
+    int minute = clock.tm_hour * 100 + clock.tm_min;
+    int today = ((clock.tm_year + 1900) * 100 + clock.tm_mon + 1) * 100 + clock.tm_mday;
     auto isHeld = [&](int from) {
         if (from > 0 && from < FirstEvening && tradingDate)
             return today == tradingDate;

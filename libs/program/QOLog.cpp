@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <bitset>
 #include <fcntl.h>
 #include <future>
 #include <map>
@@ -136,10 +137,14 @@ void HideAttributes(std::string& text, std::size_t start, const std::vector<std:
 {
     if (names.empty())
         return;
+    std::bitset<256> lastLetters; // tell most of them apart: long lists have millions
+    for (auto& name : names)
+        lastLetters.set(static_cast<unsigned char>(name.back()));
     for (auto equals = text.find('=', start); equals != text.npos; equals = text.find('=', equals + 1)) {
         auto before = std::string_view(text).substr(0, equals);
         before = before.substr(0, before.find_last_not_of(' ') + 1);
-        if (std::ranges::none_of(names, [&](auto& name) { return before.ends_with(name); }))
+        if (before.empty() || !lastLetters[static_cast<unsigned char>(before.back())]
+            || std::ranges::none_of(names, [&](auto& name) { return before.ends_with(name); }))
             continue;
         auto quote = text.find_first_not_of(" =", equals);
         if (quote == text.npos || (text[quote] != '"' && text[quote] != '\''))

@@ -7,6 +7,7 @@
 #include "libs/quotes/StockSource.h"
 #include "platform/res/texts.h"
 
+#include <algorithm>
 #include <climits>
 #include <cmath>
 #include <cstdlib>
@@ -32,6 +33,12 @@ const market::SpreadRule& RuleOf(const market::Symbol& symbol)
 bool HasLadder(const market::SpreadRule& rule)
 {
     return rule.id != 0;
+}
+
+bool IsSameId(std::string_view one, std::string_view other)
+{
+    auto toLower = [](char c) { return c >= 'A' && c <= 'Z' ? c + ('a' - 'A') : int { c }; };
+    return std::ranges::equal(one, other, {}, toLower, toLower);
 }
 
 CString WithSign(CString text, int value, bool showsSign)
@@ -66,8 +73,8 @@ void CStockAttr::GetReadID(CString& id, int) const
 BOOL CStockAttr::IsMyID(const char* id) const
 {
     auto& symbol = Info();
-    CString text(id);
-    return !text.IsEmpty() && (text.CompareNoCase(symbol.id) == 0 || text.CompareNoCase(symbol.readId) == 0);
+    std::string_view text(id ? id : "");
+    return !text.empty() && (IsSameId(text, symbol.id) || IsSameId(text, symbol.readId));
 }
 
 void CStockAttr::GetSpotID(CString& id, BOOL) const

@@ -167,6 +167,8 @@ bool CStockkeyPoolMgr::Notify(market::SymbolNo symbol, const DataNotify& notify)
 
 int CStockkeyPoolMgr::DoRwSDataNotify(const DataNotify& notify)
 {
+    if (m_keys.empty()) // spares the search for the symbol
+        return 0;
     if (auto* id = notify.GetSymbolID()) {
         auto symbol = stock_source::Find(id);
         auto isTaken = Notify(symbol, notify);

@@ -18,6 +18,7 @@ int RoundedRatio(int value, int numerator, int denominator)
 DeviceContext::DeviceContext(const DeviceContextOptions& deviceOptions)
     : options(deviceOptions)
     , isMemory(!options.surface && !IsPrinter())
+    , m_drawable(options.clip)
 {
     state.pen = Held(StockPen(BLACK_PEN));
     state.brush = Held(StockBrush(WHITE_BRUSH));
@@ -42,9 +43,8 @@ void DeviceContext::SelectBitmap(BitmapData* bitmap)
 {
     state.bitmap = Held(bitmap);
     options.surface = bitmap->surface.get();
-    options.clip.clear();
-    if (!bitmap->isStock)
-        options.clip.emplace_back(0, 0, options.surface->Width(), options.surface->Height());
+    m_drawable
+        = bitmap->isStock ? Region() : Region(CRect { 0, 0, options.surface->Width(), options.surface->Height() });
     UpdateMapping();
 }
 
@@ -52,9 +52,7 @@ void DeviceContext::SetPage(std::unique_ptr<Surface> page)
 {
     print.page = std::move(page);
     options.surface = print.page.get();
-    options.clip.clear();
-    if (options.surface)
-        options.clip.emplace_back(CPoint(), options.printer.printable);
+    m_drawable = options.surface ? Region(CRect(CPoint(), options.printer.printable)) : Region();
     UpdateMapping();
 }
 
@@ -156,8 +154,7 @@ Region DeviceContext::ClientClip() const
 {
     if (!options.surface)
         return {};
-    Region visible { std::span(options.clip) };
-    return state.clip ? visible & *state.clip : visible;
+    return state.clip ? m_drawable & *state.clip : m_drawable;
 }
 
 void DeviceContext::UpdateClip()
@@ -177,10 +174,10 @@ void DeviceContext::UpdateClip()
             m_clipBounds.UnionRect(m_clipBounds, pixels);
         }
     };
-    if (options.clip.size() == 1 && !state.clip)
-        add(options.clip[0]);
-    else
+    if (state.clip)
         std::ranges::for_each(ClientClip().Rects(), add);
+    else
+        std::ranges::for_each(m_drawable.Rects(), add);
 }
 
 std::vector<CRect> DeviceContext::SurfaceClip() const

@@ -126,6 +126,7 @@ private:
     bool m_isPlain = true;
     int m_unit = 1;
     CPoint m_offset;
+    Region m_drawable; // client points; programs clip it further
     std::vector<CRect> m_clip;
     CRect m_clipBounds;
     std::vector<Held<GdiObjectData>> m_recent;

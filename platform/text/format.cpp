@@ -138,6 +138,8 @@ private:
             if (IsRealLetter(specifier.letter))
                 return AppendReal(specifier, asSigned ? static_cast<double>(*asSigned) : static_cast<double>(bits));
         }
+        if (specifier.precision < 0 && (asSigned ? AppendPlain(specifier, *asSigned) : AppendPlain(specifier, bits)))
+            return;
         if (asSigned)
             AppendPrinted(specifier, "lld", *asSigned);
         else
@@ -147,8 +149,12 @@ private:
     void AppendReal(const Specifier& specifier, double value)
     {
         if (IsRealLetter(specifier.letter)) {
+            constexpr int UsualPrecision = 6;
             auto start = m_result.size();
-            AppendPrinted(specifier, std::string(1, specifier.letter), value);
+            bool isPlain = specifier.letter == 'f' && std::isfinite(value);
+            int precision = specifier.precision < 0 ? UsualPrecision : specifier.precision;
+            if (!isPlain || !AppendPlain(specifier, value, std::chars_format::fixed, precision))
+                AppendPrinted(specifier, std::string(1, specifier.letter), value);
             bool isZero = std::isfinite(value) && m_result.find_first_of("123456789", start) == std::string::npos;
             if (!isZero || !std::signbit(value))
                 return;
@@ -178,6 +184,26 @@ private:
             m_result.append(text).append(blanks);
         else
             m_result.append(blanks).append(text);
+    }
+
+    // Nearly all numbers, as snprintf writes them, in a fraction of its time. False: this one is for snprintf.
+    template <class Value, class... Style> bool AppendPlain(const Specifier& specifier, Value value, Style... style)
+    {
+        bool hasZeros = specifier.flags == "0";
+        if (!specifier.flags.empty() && !hasZeros)
+            return false;
+        char buffer[64];
+        auto [end, error] = std::to_chars(buffer, std::end(buffer), value, style...);
+        if (error != std::errc())
+            return false;
+        std::string_view digits(buffer, static_cast<std::size_t>(end - buffer));
+        auto missing = static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, specifier.width - (end - buffer)));
+        if (hasZeros && digits.front() == '-') {
+            m_result += '-';
+            digits.remove_prefix(1);
+        }
+        m_result.append(missing, hasZeros ? '0' : ' ').append(digits);
+        return true;
     }
 
     template <class Value> void AppendPrinted(const Specifier& specifier, const std::string& letters, Value value)

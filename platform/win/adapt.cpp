@@ -27,9 +27,10 @@ COLORREF theme::Adapt(COLORREF color)
               { InactiveSelection, xtpColorPressed }, { HotRow, xtpColorHot }, { HotFill, xtpColorCheckedFill },
               { Grid, xtpColorSeparator }, { Balloon, xtpColorBar } };
     auto* role = std::ranges::find(Roles, color, [](auto& each) { return each.first; });
-    return role != std::end(Roles) && !isOnPaleGround && FollowsFrame(GetPaintedWindow())
-        ? CXTPColorTable().Get(role->second)
-        : color;
+    if (role == std::end(Roles) || isOnPaleGround)
+        return color;
+    auto window = GetPaintedWindow();
+    return FollowsFrame(window) ? GetSchemeColor(GetWindowScheme(window), role->second) : color;
 }
 
 COLORREF theme::AdaptGround(COLORREF ground)

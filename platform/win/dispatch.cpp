@@ -95,22 +95,33 @@ void WindowDispatcher::ForgetObject(CWnd* object)
     }
 }
 
+namespace {
+
+struct FoundEntry {
+    const MessageMap* map = nullptr;
+    UINT message = 0;
+    const MessageEntry* entry = nullptr;
+};
+
+constexpr std::size_t FoundEntries = 4096;
+
+// Apart from the search, which would pay for the lifetime of the owner at every message.
+[[gnu::noinline]] FoundEntry* MakeFoundEntries()
+{
+    thread_local std::unique_ptr<FoundEntry[]> owner;
+    owner = std::make_unique<FoundEntry[]>(FoundEntries);
+    return owner.get();
+}
+
+}
+
 const MessageEntry* FindMessageEntry(const MessageMap* map, UINT message)
 {
-    struct CacheLine {
-        const MessageMap* map = nullptr;
-        UINT message = 0;
-        const MessageEntry* entry = nullptr;
-    };
-    constexpr std::size_t CacheSize = 4096;
-    [[gnu::tls_model("initial-exec")]] thread_local CacheLine* cache = nullptr;
-    thread_local std::unique_ptr<CacheLine[]> owner;
-    if (!cache) [[unlikely]] {
-        owner = std::make_unique<CacheLine[]>(CacheSize);
-        cache = owner.get();
-    }
+    [[gnu::tls_model("initial-exec")]] thread_local FoundEntry* cache = nullptr;
+    if (!cache) [[unlikely]]
+        cache = MakeFoundEntries();
 
-    auto& line = cache[((reinterpret_cast<std::uintptr_t>(map) >> 4) * 31 + message) % CacheSize];
+    auto& line = cache[((reinterpret_cast<std::uintptr_t>(map) >> 4) * 31 + message) % FoundEntries];
     if (line.map == map && line.message == message)
         return line.entry;
     const MessageEntry* found = nullptr;

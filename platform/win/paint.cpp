@@ -128,8 +128,9 @@ void Close(HDC dc)
 
 HWND GetPaintedWindow()
 {
-    auto last = std::find_if(theContexts.rbegin(), theContexts.rend(), [](auto& open) { return open.window; });
-    return last == theContexts.rend() ? nullptr : last->window;
+    auto& contexts = theContexts;
+    auto last = std::find_if(contexts.rbegin(), contexts.rend(), [](auto& open) { return open.window; });
+    return last == contexts.rend() ? nullptr : last->window;
 }
 
 PaintingFor::PaintingFor(HWND window)

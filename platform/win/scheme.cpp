@@ -46,8 +46,9 @@ std::optional<ColorScheme> FindScheme(HWND handle)
     auto* window = FindRecord(handle);
     if (!window)
         return {};
+    auto& schemes = theFrameSchemes; // each look at a variable of the thread is a call
     for (; window; window = window->parent ? window->parent : FindRecord(window->owner)) {
-        if (auto found = theFrameSchemes.find(window->handle); found != theFrameSchemes.end())
+        if (auto found = schemes.find(window->handle); found != schemes.end())
             return found->second;
     }
     return theLastScheme;

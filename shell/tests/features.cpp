@@ -100,4 +100,8 @@ TEST_F(Features, ACommandGoesToOneAndAMessageToAll)
     EXPECT_TRUE(features.RouteMessage({ Question, 0, 0 }, result));
     EXPECT_EQ(result, 2);
     EXPECT_EQ(Take().size(), 3u);
+
+    features.Create(log); // messages come while an owner still makes its features
+    EXPECT_TRUE(features.RouteMessage({ Question, 0, 0 }, result));
+    EXPECT_EQ(Take().size(), 6u);
 }

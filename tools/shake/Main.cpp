@@ -141,7 +141,7 @@ int Shake(const Options& options, int& step)
     int first = step;
     std::optional<int> code = 0;
     for (bool isDone = false; code == 0 && !isDone;) {
-        setHand("SEED", std::to_string(options.seed * 1'000'000 + step));
+        setHand("SEED", std::to_string(options.seed % 2000 * 1'000'000 + step));
         setHand("FIRST", std::to_string(step));
         std::ofstream(page) << MakePage(options.panes);
         terminal.Start({ page });

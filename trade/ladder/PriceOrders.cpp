@@ -30,10 +30,24 @@ CQTPriceOrder PriceOrders::GetSum(bool isBuy) const
     return sum;
 }
 
+bool TouchPriceOrders::IsOfSide(const CTaskRecord& task, bool isBuy) const
+{
+    return task.order.IsBuy() == isBuy && COrderUtil::IsOrderOf(task.order, m_contract);
+}
+
 template <class Visitor> void TouchPriceOrders::VisitSide(bool isBuy, Visitor visit) const
 {
     for (auto& task : m_tasks) {
-        if (COrderUtil::IsOrderOf(task.order, m_contract) && task.order.IsBuy() == isBuy)
+        if (IsOfSide(task, isBuy))
+            visit(task);
+    }
+}
+
+// Each row of a ladder asks for its own: prices are told apart first.
+template <class Visitor> void TouchPriceOrders::VisitPrice(double price, bool isBuy, Visitor visit) const
+{
+    for (PriceKey wanted(price); auto& task : m_tasks) {
+        if (PriceKey(task.touchPrice) == wanted && IsOfSide(task, isBuy))
             visit(task);
     }
 }
@@ -59,20 +73,13 @@ int TouchPriceOrders::GetTotal(bool isBuy) const
     return total;
 }
 
-int TouchPriceOrders::GetTotal(double price, bool isBuy) const
-{
-    int total = 0;
-    VisitSide(isBuy, [&](auto& task) {
-        total += PriceKey(task.touchPrice) == PriceKey(price) ? static_cast<int>(task.order.GetQty()) : 0;
-    });
-    return total;
-}
-
 CString TouchPriceOrders::Describe(double price, bool isBuy, int unit) const
 {
-    int total = GetTotal(price, isBuy), directions = 0;
-    VisitSide(
-        isBuy, [&](auto& task) { directions |= PriceKey(task.touchPrice) == PriceKey(price) ? task.direction : 0; });
+    int total = 0, directions = 0;
+    VisitPrice(price, isBuy, [&](auto& task) {
+        total += static_cast<int>(task.order.GetQty());
+        directions |= task.direction;
+    });
     return total > 0 ? FormatText("%d ", total / unit) + FormatDirections(directions) : "";
 }
 
@@ -86,9 +93,6 @@ std::vector<CString> TouchPriceOrders::GetIds(bool isBuy) const
 std::vector<CString> TouchPriceOrders::GetIds(double price, bool isBuy) const
 {
     std::vector<CString> ids;
-    VisitSide(isBuy, [&](auto& task) {
-        if (PriceKey(task.touchPrice) == PriceKey(price))
-            ids.push_back(task.id);
-    });
+    VisitPrice(price, isBuy, [&](auto& task) { ids.push_back(task.id); });
     return ids;
 }

@@ -52,14 +52,15 @@ public:
     bool Remove(const CString& id);
     void Clear() { m_tasks.clear(); }
 
-    int GetTotal(double price, bool isBuy) const;
     int GetTotal(bool isBuy) const;
     CString Describe(double price, bool isBuy, int unit) const; // "2 跌至"; empty without any
     std::vector<CString> GetIds(double price, bool isBuy) const; // in the order in which they came
     std::vector<CString> GetIds(bool isBuy) const;
 
 private:
+    bool IsOfSide(const CTaskRecord& task, bool isBuy) const;
     template <class Visitor> void VisitSide(bool isBuy, Visitor visit) const;
+    template <class Visitor> void VisitPrice(double price, bool isBuy, Visitor visit) const;
 
     CString m_contract;
     std::vector<CTaskRecord> m_tasks;

@@ -102,6 +102,11 @@ public:
         , m_changed(std::move(changed))
         , m_missing(std::move(missing))
     {
+        m_symbols.reserve(m_shown.size());
+        for (auto& symbol : m_shown) {
+            auto changedNow = m_changed.find(symbol.number);
+            m_symbols.push_back(changedNow == m_changed.end() ? &symbol : &changedNow->second);
+        }
         for (auto& symbol : universe.symbols) {
             if (m_missing[symbol.number])
                 continue;
@@ -117,11 +122,7 @@ public:
         return number == NoSymbol || m_missing[number] ? NoSymbol : number;
     }
 
-    const Symbol& At(SymbolNo number) const override
-    {
-        auto changed = m_changed.find(number);
-        return changed == m_changed.end() ? m_shown[number] : changed->second;
-    }
+    const Symbol& At(SymbolNo number) const override { return *m_symbols[number]; }
 
     const std::vector<SymbolNo>& OfExchange(int exchange) const override
     {
@@ -150,6 +151,7 @@ private:
     const Universe& m_universe;
     const std::vector<Symbol>& m_shown;
     const Changed m_changed;
+    std::vector<const Symbol*> m_symbols; // by number; windows ask at every tick
     const std::vector<bool> m_missing; // by symbol
     std::unordered_map<int, std::vector<SymbolNo>> m_exchanges;
     std::unordered_multimap<std::string, SymbolNo> m_tradeIds;

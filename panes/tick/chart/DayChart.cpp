@@ -25,8 +25,7 @@ template <class Step> void RunTimed(const char* name, const CString& symbol, Ste
 DayChart::Need AskKey(CStockKey& key, const DataNotify& notify)
 {
     using enum DayChart::Need;
-    key.OnRwSDataNotify(notify);
-    if (!key.IsNotifyForMe(notify))
+    if (!key.OnRwSDataNotify(notify) || !key.IsNotifyForMe(notify))
         return Nothing;
     auto* item = notify.AsItemChange();
     bool isOfExchange = notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage;

@@ -67,15 +67,12 @@ void CTickRowsWnd::Rearrange()
 
 void CTickRowsWnd::OnRwDataNotify(const DataNotify& notify, bool isForPaneSymbol)
 {
-    auto* key = GetStockKey();
+    auto* key = isForPaneSymbol ? GetStockKey() : nullptr;
     if (!key)
         return;
-    if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage) {
-        if (isForPaneSymbol)
-            Restart(Start::Corrected);
-        return;
-    }
-    if (!key->IsNotifyForMe(notify))
+    if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage)
+        return Restart(Start::Corrected);
+    if (!key->IsNotifyForMe(notify)) // but for its spot or a benchmark
         return;
     if (notify.AsSunrise())
         Restart(Start::NewSymbol);

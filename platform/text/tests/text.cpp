@@ -31,6 +31,7 @@ TEST(Format, FitsEveryArgumentToItsSpecifier)
         { FormatText("%.4d %0.2d %05d %-4d|%+d", 7, 7, -42, 3, 9), "0007 07 -0042 3   |+9" },
         { FormatText("%I64d %ld %u", 9000000000LL, 5L, 7U), "9000000000 5 7" },
         { FormatText("%8.2f %g %.0f", 3.14159, 0.5, 2.0), "    3.14 0.5 2" },
+        { FormatText("%08.2f|%-6.1f|%.0f|%.1f", -3.14159, 2.25, 2.5, 1e70).substr(0, 20), "-0003.14|2.2   |2|10" },
         { FormatText("%.4f %6.1f %+.0f %.2f", -0.00004, -0.04, -0.4, -0.006), "0.0000    0.0 +0 -0.01" },
         { FormatText("%x %02X %X", -1, 10, static_cast<BYTE>(200)), "ffffffff 0A C8" },
         { FormatText("%c%c", 'A', 0x570B), "A國" },
