@@ -441,10 +441,11 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
     std::vector<PooledKey> keys; // held meanwhile, so that his answer needn't wait for them
     for (auto& order : batch.orders)
         keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
+    std::set<CString> read; // warnings; what he knows isn't asked again while prices move to and fro
     for (std::vector<CString> changes;;) {
         auto terms = batch.GetTerms(keys);
-        auto warnings = batch.warnings;
-        changes.insert(changes.end(), warnings.begin(), warnings.end());
+        read.insert(batch.warnings.begin(), batch.warnings.end());
+        changes.insert(changes.end(), batch.warnings.begin(), batch.warnings.end());
         if (!ConfirmOrders(batch.sent, changes, batch.GetOwner()))
             return false;
         obstacle = Judge(batch);
@@ -452,8 +453,8 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
             return true;
         batch.Renew();
         auto now = batch.GetTerms(keys);
-        auto wasShown = [&](auto& warning) { return std::ranges::count(warnings, warning) > 0; };
-        if (now == terms && std::ranges::all_of(batch.warnings, wasShown))
+        auto isRead = [&](auto& warning) { return read.contains(warning); };
+        if (now == terms && std::ranges::all_of(batch.warnings, isRead))
             return true;
         changes = DescribeChanges(terms, now, batch.orders);
     }
