@@ -438,20 +438,21 @@ bool OrderGate::Asks(const Batch& batch) const
 // He may take a call before he answers: what has changed since is asked again.
 bool OrderGate::Confirm(Batch& batch, CString& obstacle)
 {
+    std::set<CString> read; // warnings: what he knows isn't asked again while prices move to and fro
     std::vector<PooledKey> keys; // held meanwhile, so that his answer needn't wait for them
     for (auto& order : batch.orders)
         keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
-    std::set<CString> read; // warnings; what he knows isn't asked again while prices move to and fro
     for (std::vector<CString> changes;;) {
         auto terms = batch.GetTerms(keys);
-        read.insert(batch.warnings.begin(), batch.warnings.end());
-        changes.insert(changes.end(), batch.warnings.begin(), batch.warnings.end());
+        auto warnings = batch.warnings;
+        changes.insert(changes.end(), warnings.begin(), warnings.end());
         if (!ConfirmOrders(batch.sent, changes, batch.GetOwner()))
             return false;
         obstacle = Judge(batch);
         if (!obstacle.IsEmpty())
             return true;
         batch.Renew();
+        read.insert(warnings.begin(), warnings.end());
         auto now = batch.GetTerms(keys);
         auto isRead = [&](auto& warning) { return read.contains(warning); };
         if (now == terms && std::ranges::all_of(batch.warnings, isRead))
