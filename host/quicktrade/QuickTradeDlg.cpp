@@ -531,6 +531,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         order->price = PriceSteps(*order, m_pool.GetPoolStockKey(GetSymbol()))
                            .Step(touchPrice, side == GX_BS_BUY ? price : -price);
     auto direction = FindDirection(order->IsBuy(), touchPrice, lastPrice);
+    PooledKey key(order->symbol); // the window may show another one when the user has answered
     WindowGuard alive(this);
     ++m_sendings;
     auto answer = ConfirmTouch(
@@ -539,8 +540,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         return;
     --m_sendings;
     if (answer == TouchAnswer::SendNow && isStock && price < 0) // the limit may be that of the next day by now
-        order = m_form.MakeOrder(side, market, touchPrice);
-    if (answer == TouchAnswer::SendNow && order)
+        CQuickTradeForm::SetPrice(*order, market, touchPrice);
+    if (answer == TouchAnswer::SendNow)
         return Send({ *order }, AUTH_NEWORDER, true);
     if (answer != TouchAnswer::Waits)
         return;

@@ -438,6 +438,7 @@ bool OrderGate::Asks(const Batch& batch) const
 // He may take a call before he answers: what has changed since is asked again.
 bool OrderGate::Confirm(Batch& batch, CString& obstacle)
 {
+    std::set<CString> read; // warnings: what he knows isn't asked again while prices move to and fro
     std::vector<PooledKey> keys; // held meanwhile, so that his answer needn't wait for them
     for (auto& order : batch.orders)
         keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
@@ -456,9 +457,10 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
         if (!obstacle.IsEmpty())
             return true;
         batch.Renew();
+        read.insert(warnings.begin(), warnings.end());
         auto now = batch.GetTerms(keys);
-        auto wasShown = [&](auto& warning) { return std::ranges::count(warnings, warning) > 0; };
-        if (now == terms && std::ranges::all_of(batch.warnings, wasShown))
+        auto isRead = [&](auto& warning) { return read.contains(warning); };
+        if (now == terms && std::ranges::all_of(batch.warnings, isRead))
             return true;
         changes = DescribeChanges(terms, now, batch.orders);
     }
