@@ -256,10 +256,15 @@ void CQuickTradeDlg::ShowSymbol()
     ShowAccount();
 }
 
+bool CQuickTradeDlg::IsUnclear() const
+{
+    return std::ranges::count(m_sent, OrderOutcome::Unclear, &COrder::GetOutcome) > 0;
+}
+
 // A result doesn't stand beside another account, unless it is still unclear: then it names its own.
 void CQuickTradeDlg::OnOtherAccount()
 {
-    if (std::ranges::count(m_sent, OrderOutcome::Unclear, &COrder::GetOutcome))
+    if (IsUnclear())
         OnOrdersChanged(0, 0);
     else
         m_form.ReplaceNote(m_outcome, "", Tone::Plain);
@@ -550,6 +555,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     tasks.push_back(CMITTask::Create(GxPNewClientOrderID(), *order, touchPrice, direction, better));
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
         m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
+    else if (!IsUnclear()) // an earlier refusal would seem to be about this order
+        m_form.SetNote({}, Tone::Plain);
 }
 
 bool CQuickTradeDlg::IsAbout(const COrder& order) const

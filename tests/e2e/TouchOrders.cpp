@@ -74,9 +74,18 @@ TEST(TouchOrders, AreNamedBeforeNoWindowShowsThem)
     terminal.StartBroker();
     terminal.StartTrading();
     OpenTouchLadder(terminal);
+    auto quantity = Class("CNumEdit").In(Class("CQuickTradeDlg")),
+         fault = TextWith("單筆上限").In(Class("CQuickTradeDlg"));
+    terminal.DoubleClick(quantity);
+    terminal.Type("500");
+    terminal.ClickAt(FindTouchPrice(terminal, TouchColumn::Buy, "1020"));
+    terminal.WaitFor(fault); // touched orders aren't split
+    terminal.DoubleClick(quantity);
+    terminal.Type("1");
     ClickTouchPrice(terminal, TouchColumn::Buy, "1020");
     ConfirmTouchPrice(terminal);
     terminal.WaitFor(OnLadder(Text("1 漲至")));
+    EXPECT_FALSE(terminal.Shows(fault));
     terminal.KeepPicture("touch-waiting");
 
     terminal.Press("alt+F4");
