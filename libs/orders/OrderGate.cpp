@@ -107,7 +107,9 @@ public:
         if (!::IsWindow(m_window))
             return;
         ::EnableWindow(m_window, TRUE);
-        if (::IsWindow(m_focus) && !::GetFocus())
+        // Where he has gone meanwhile he keeps the keys, also in another program.
+        if (::IsWindow(m_focus) && !::GetFocus()
+            && CWnd::FromHandle(m_focus)->GetTopLevelParent() == CWnd::GetActiveWindow())
             ::SetFocus(m_focus);
     }
 

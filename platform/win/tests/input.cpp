@@ -270,3 +270,15 @@ TEST_F(Input, TheFocusReturnsWithItsWindow)
     EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
     EXPECT_EQ(CWnd::GetFocus(), &m_right);
 }
+
+TEST_F(Input, KeysReturnToTheWindowThatHadThemAndNotToOneThatLiesOnTop)
+{
+    CWnd onTop, notice;
+    for (auto* window : { &onTop, &notice })
+        window->CreateEx(WS_EX_TOPMOST, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    m_right.SetFocus();
+    notice.SetActiveWindow();
+    notice.ShowWindow(SW_HIDE);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    EXPECT_EQ(CWnd::GetFocus(), &m_right);
+}
