@@ -104,17 +104,11 @@ public:
     InputPause(const InputPause&) = delete;
     ~InputPause()
     {
-        if (!::IsWindow(m_window))
-            return;
-        ::EnableWindow(m_window, TRUE);
-        // Where he has gone meanwhile he keeps the keys, also in another program.
-        if (::IsWindow(m_focus) && !::GetFocus()
-            && CWnd::FromHandle(m_focus)->GetTopLevelParent() == CWnd::GetActiveWindow())
-            ::SetFocus(m_focus);
+        if (::IsWindow(m_window))
+            ::EnableWindow(m_window, TRUE);
     }
 
 private:
-    HWND m_focus = ::GetFocus();
     HWND m_window = nullptr;
 };
 

@@ -159,18 +159,10 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
     KeepDialogsInFront(window);
 }
 
-void ActivateOwnedWindow(const WindowRecord& disabled)
+bool ActivateDialogOver(const WindowRecord& disabled)
 {
-    for (auto* top : GetTopLevels()) {
-        if (IsOwnedBy(*top, disabled) && top->style & WS_VISIBLE && !(top->style & WS_DISABLED)
-            && !(top->exStyle & WS_EX_NOACTIVATE)) {
-            CWnd::FromHandle(top->handle)->SetForegroundWindow();
-            return;
-        }
-    }
-    // It waits for a dialog of another frame.
-    if (!GetModalWindows().empty())
-        CWnd::FromHandle(GetModalWindows().back())->SetForegroundWindow();
+    auto dialog = FindDialogOver(disabled.handle);
+    return dialog && CWnd::FromHandle(dialog)->SetForegroundWindow();
 }
 
 // An active window gives the focus back to whoever had it in there.
@@ -183,7 +175,10 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
         return 0;
     auto* last = FindRecord(record.lastFocus);
     bool canReturn = last && IsInside(last, record) && last->IsVisible() && TakesFocus(*last);
-    SetFocus(canReturn ? last->handle : record.handle);
+    if (!TakesFocus(record)) // for a moment; no other window gets the keys that are meant for it
+        SetFocus(nullptr);
+    else
+        SetFocus(canReturn ? last->handle : record.handle);
     return 0;
 }
 
