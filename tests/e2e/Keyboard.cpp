@@ -84,6 +84,7 @@ TEST(Keyboard, StaysInTheOrderFormWhenAnswersComeLate)
     FillInBuy(terminal, "2317", "180");
     terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(bar)));
     terminal.Type("1");
+    terminal.Press("KP_Insert"); // a zero without NumLock, which adds nothing to a list
     SendAndConfirm(terminal);
     terminal.WaitFor(TextWith("委託成功").In(bar));
     EXPECT_FALSE(terminal.Shows(Window("委託結果").Where("active", &Seen::isActive)));
