@@ -104,15 +104,11 @@ public:
     InputPause(const InputPause&) = delete;
     ~InputPause()
     {
-        if (!::IsWindow(m_window))
-            return;
-        ::EnableWindow(m_window, TRUE);
-        if (::IsWindow(m_focus) && !::GetFocus())
-            ::SetFocus(m_focus);
+        if (::IsWindow(m_window))
+            ::EnableWindow(m_window, TRUE);
     }
 
 private:
-    HWND m_focus = ::GetFocus();
     HWND m_window = nullptr;
 };
 
