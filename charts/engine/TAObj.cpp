@@ -50,10 +50,12 @@ void CTAObj::ReloadKeepView()
     if (!key)
         return;
     int count = m_series.GetCount(), fromEnd = m_view.GetMaxFirst() - m_view.GetFirst();
+    auto first = m_view.ShowsNewest() ? std::nullopt : GetBar(m_view.GetFirst());
     m_series.Load(*key, m_series.GetFrequency(), count);
     m_inspected.reset();
     m_view.Reset(m_series.GetCount());
-    m_view.ScrollBy(-fromEnd);
+    auto place = first ? FindBar(first->Date, first->Time) : std::nullopt;
+    m_view.ScrollTo(place.value_or(m_view.GetFirst() - fromEnd));
     Calculate();
     FitView();
 }

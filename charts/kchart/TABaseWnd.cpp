@@ -123,6 +123,13 @@ void CTABaseWnd::LoadBarsOfFigures()
         LoadBackTo(oldest);
 }
 
+void CTABaseWnd::ShowLoadedBars()
+{
+    LoadBarsOfFigures();
+    OnViewChanged();
+    AnchorToolToNewest();
+}
+
 LRESULT CTABaseWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 {
     auto result = CToolPaneBase::WindowProc(message, wParam, lParam);

@@ -85,6 +85,7 @@ protected:
     void InvalidateTitle() { InvalidateRect(m_title.rect, FALSE); }
     bool HasFiguresOnNewestClose() const; // which new data moves
     void LoadBarsOfFigures();
+    void ShowLoadedBars(); // ends each load: the view, figures and inspector stand on other bars now
     virtual void LoadBackTo(int date) { } // without moving the view
     bool ChangeBarWidth(UINT zoomCommand, bool showsAll); // of the settings; false: it stays
 

@@ -94,18 +94,15 @@ void CTAChartWnd::RefreshAll()
     BuildIndicators();
     Arrange();
     m_chart.LoadBars(CanShowData() ? GetStockKey() : nullptr, GetFrequency());
-    LoadBarsOfFigures();
     LoadMarks();
-    OnViewChanged();
-    AnchorToolToNewest();
+    ShowLoadedBars();
 }
 
 void CTAChartWnd::ReloadKeepView()
 {
     m_chart.ReloadKeepView();
     LoadMarks();
-    OnViewChanged();
-    AnchorToolToNewest();
+    ShowLoadedBars();
 }
 
 void CTAChartWnd::BuildIndicators()
@@ -141,6 +138,8 @@ void CTAChartWnd::OnDataNotify(const DataNotify& notify)
         LoadMarks();
         repaint.isAll = true;
     }
+    if (repaint.isAll) // the bars may have been loaded anew
+        LoadBarsOfFigures();
     if (repaint.isAll || (repaint.IsNeeded() && HasFiguresOnNewestClose())) {
         OnViewChanged();
     } else if (repaint.IsNeeded()) {
@@ -152,6 +151,8 @@ void CTAChartWnd::OnDataNotify(const DataNotify& notify)
         InvalidateTitle();
     if (repaint.IsNeeded() && IsToolTracking() && m_chart.GetView().ShowsNewest())
         AnchorToolToNewest();
+    else if (repaint.isAll)
+        NotifyTool(false);
 }
 
 // ---- Layout -------------------------------------------------------------------------------------------------------

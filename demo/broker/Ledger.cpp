@@ -82,6 +82,12 @@ bool IsMarketPrice(const Order& order)
     return order.priceType == "4" || order.priceType == "24";
 }
 
+// It lives on over the days until it is filled or cancelled.
+bool IsLongValid(const Order& order)
+{
+    return order.market == Market::HongKong && order.priceType == "5";
+}
+
 // With its share of the costs in whole units of money: the last part takes the rest.
 Lot TakeFrom(Lot& lot, Decimal quantity)
 {
@@ -298,9 +304,8 @@ bool Ledger::IsDoneForToday(const Entry& entry) const
 
 bool Ledger::HasNewYorkClosed(const Entry& entry) const
 {
-    constexpr auto UntilCancelled = "5"; // a price type
-    return entry.order.currency == "USD" && entry.order.state != State::PreOrder
-        && entry.order.priceType != UntilCancelled && !IsOpen(entry.instrument, entry.order.tradeType, m_now);
+    return entry.order.currency == "USD" && entry.order.state != State::PreOrder && !IsLongValid(entry.order)
+        && !IsOpen(entry.instrument, entry.order.tradeType, m_now);
 }
 
 // What the day didn't fill ends with it. An auction after the close ends its orders itself.
@@ -309,7 +314,8 @@ bool Ledger::HasDayEnded(const Entry& entry) const
     const Order& order = entry.order;
     auto [from, to] = entry.instrument.hours.back();
     bool isOvernight = order.market == Market::Futures ? order.session == "1" : from > to;
-    if (order.state == State::PreOrder || order.tradeDate > m_tradeDate || isOvernight || IsForClosing(entry))
+    if (order.state == State::PreOrder || order.tradeDate > m_tradeDate || isOvernight || IsForClosing(entry)
+        || IsLongValid(order))
         return false;
     if (order.market == Market::Futures)
         return IsAfter(FuturesClose);
@@ -640,8 +646,10 @@ Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
 void Ledger::Live(Time until)
 {
     while (m_now < until) {
-        bool hasWork = std::any_of(
-            m_open.begin(), m_open.end(), [](auto* entry) { return entry->order.state != State::PreOrder; });
+        bool hasWork = std::any_of(m_open.begin(), m_open.end(), [this](auto* entry) {
+            return entry->order.state != State::PreOrder
+                && (!IsLongValid(entry->order) || TakesOrders(entry->instrument, entry->order.tradeType, m_now));
+        });
         std::int64_t step = hasWork ? TakenMs : m_open.empty() ? DayMs : 60000 - m_now.Ms() % 60000;
         Time next = std::min({ m_now + step, until, m_nextReset });
         m_now = next;
@@ -681,6 +689,8 @@ void Ledger::Step()
         bool isOpen = IsOpen(entry->instrument, order.tradeType, m_now);
         if (entry->isForOpening && isOpen && !entry->opened)
             entry->opened = m_now;
+        if (IsLongValid(order) && order.state != State::PreOrder && !isOpen)
+            order.tradeDate = TradeDateOf(order.market); // that of its next session
         if (order.state == State::PreOrder && TakesOrders(entry->instrument, order.tradeType, m_now)
             && order.tradeDate <= TradeDateOf(order.market)) {
             TakeDaysPrice(order, QuoteOf(entry->instrument)); // the limits are new ones
@@ -766,7 +776,7 @@ void Ledger::MatchInAuction(std::vector<Entry*>& entries, const Quote& quote)
         bool isFair = IsMarketPrice(order) || (IsBuy(order.side) ? order.price >= price : order.price <= price);
         if (isFair)
             FillOrder(*entry, order.Remaining(), price, {});
-        else if (isForClosing)
+        else if (isForClosing && !IsLongValid(order))
             Cancel(*entry, order);
         return isForClosing || isFair;
     });
@@ -932,8 +942,8 @@ void Ledger::StartDay(const std::string& date)
 {
     std::deque<Entry> waiting;
     for (Entry& entry : m_entries) {
-        bool staysOpen
-            = entry.order.IsOpen() && (entry.order.state == State::PreOrder || entry.instrument.currency == "USD");
+        bool staysOpen = entry.order.IsOpen()
+            && (entry.order.state == State::PreOrder || entry.instrument.currency == "USD" || IsLongValid(entry.order));
         if (staysOpen)
             entry.instrument
                 = m_prices->Find(entry.instrument.market, entry.instrument.code).value_or(entry.instrument);

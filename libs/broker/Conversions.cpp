@@ -41,6 +41,15 @@ GXP_TIME Moment(const CString& date, const CString& time)
     return { Int(date), Int(time.Left(6)), Int(time.Mid(7, 3)) };
 }
 
+// Overseas a fill has the date of its trading day, to which the morning belongs that ends New York's night.
+GXP_TIME OnItsNight(GXP_TIME matched, const GXP_TIME& updated)
+{
+    constexpr int FirstOpening = 80000; // of the markets that trade by day
+    if (matched.time < FirstOpening && updated.date > matched.date)
+        matched.date = updated.date;
+    return matched;
+}
+
 GXP_SIDE Side(const CString& number)
 {
     int side = Int(number);
@@ -243,6 +252,8 @@ GXP_MATCH_RECORD Read(const Row& row)
         fill.matched = Moment(row.MatchDate, row.MatchTime);
         if constexpr (requires { row.MatchTimeMs; })
             fill.matched.ms = Moment({}, row.MatchTimeMs).ms;
+        if constexpr (requires { row.UpdateDate; })
+            fill.matched = OnItsNight(fill.matched, Moment(row.UpdateDate, row.UpdateTime));
     }
     return fill;
 }

@@ -151,7 +151,7 @@ public:
     CString reportName, actionTemplate, referenceCode;
     CString sourceText, sourceCode, brokerId;
     CString currencyCode, currency, marketCode, marketText;
-    int costCurrency = 0; // 0 foreign, 1 New Taiwan dollars
+    int costCurrency = 0; // 0 foreign, 1 New Taiwan dollars, -1 not told by the broker
     double amount = 0, fee = 0, gain = 0, gain2 = 0;
     int tax = 0;
     OrderHolding holding;

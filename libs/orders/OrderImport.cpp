@@ -50,6 +50,7 @@ void ImportDeal(COrder& order, const GXP_DEAL_RECORD& record)
     order.tradingPeriod = record.session;
     order.marketCode = record.market;
     order.currencyCode = record.currency;
+    order.costCurrency = record.deal == GX_DEAL_OVERSEAS ? -1 : 0;
     order.OID = record.oid;
     order.orderNo = order.brokerOrderNo = record.orderNo;
     order.CID = record.cid;

@@ -124,7 +124,7 @@ GXP_ORDER SentOrder::ToWire(const Piece& piece) const
         auto symbol = FindSymbol(order.symbol);
         wire.market = order.symbol.Mid(order.symbol.ReverseFind('.') + 1);
         wire.currency = symbol ? CString(symbol->currency.data()) : order.currencyCode;
-        wire.costCurrency = order.costCurrency;
+        wire.costCurrency = order.costCurrency > 0;
         wire.isByAmount = order.amountMode && order.IsBuy();
     }
     if (action != AUTH_NEWORDER) {

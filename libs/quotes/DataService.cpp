@@ -187,6 +187,7 @@ void DataService::Renew()
         for (int kind : market::ContractGroups)
             m_queue.Post({ .kind = market::NoticeGroupType, .moment = now, .value = kind });
     }
+    m_queue.Post({ .kind = market::NoticeGroupType, .moment = now, .value = market::RankingGroups });
     for (auto& provider : feed.NewsProviders())
         m_queue.Post(
             { .kind = market::NoticeNewsSunrise, .moment = now, .value = market::DateOf(now), .text = provider.code });

@@ -27,6 +27,12 @@ std::pair<CString, CString> CSymbolTableMgr::GetSymbolAndExchID(const CString& t
     return point <= 0 ? std::pair(id, CString()) : std::pair(id.Left(point), id.Mid(point + 1));
 }
 
+CString CSymbolTableMgr::GetIdOnOtherBoard(const CString& id)
+{
+    auto [code, suffix] = GetSymbolAndExchID(id);
+    return suffix == Listed ? code + "." + Emerging : suffix == Emerging ? code + "." + Listed : CString();
+}
+
 const market::Symbol* CSymbolTableMgr::Find(
     const std::shared_ptr<const market::SymbolTable>& symbols, const char* symbol, const char* exchange) const
 {
@@ -35,23 +41,22 @@ const market::Symbol* CSymbolTableMgr::Find(
         return nullptr;
     if (exchange && *exchange)
         suffix = exchange;
-    auto look = [&](const CString& under) -> const market::Symbol* {
-        auto number = symbols->Find(code + "." + under);
+    auto look = [&](const CString& id) -> const market::Symbol* {
+        auto number = symbols->Find(id);
         return number == market::NoSymbol ? nullptr : &symbols->At(number);
     };
     if (suffix.IsEmpty()) {
         for (auto known : m_defaultExchanges) {
-            if (auto* found = look(FindExchID(known)))
+            if (auto* found = look(code + "." + FindExchID(known)))
                 return found;
         }
         return nullptr;
     }
-    if (auto* found = look(suffix))
+    auto id = code + "." + suffix;
+    if (auto* found = look(id))
         return found;
     // An emerging stock may have been listed since its id was stored, and the other way round.
-    if (suffix == Listed)
-        return look(Emerging);
-    return suffix == Emerging ? look(Listed) : nullptr;
+    return look(GetIdOnOtherBoard(id));
 }
 
 int CSymbolTableMgr::LookUpSymbolGetString(int field, const char* symbol, const char* exchange, CString& text) const

@@ -11,6 +11,8 @@ class CSymbolTableMgr {
 public:
     // "2330" gives (2330, ""), "2330.TW" gives (2330, TW); upper case, without blanks.
     static std::pair<CString, CString> GetSymbolAndExchID(const CString& text);
+    // What a stock is called on the other of the two boards between which it keeps its code; empty: it has no other.
+    static CString GetIdOnOtherBoard(const CString& id);
 
     // Non-zero when the symbol and the field are known. Field 1: the normalised id.
     int LookUpSymbolGetString(int field, const char* symbol, const char* exchange, CString& text) const;

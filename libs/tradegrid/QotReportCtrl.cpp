@@ -120,22 +120,16 @@ int CQotReportCtrl::MeasureColumn(CDC& dc, CXTPReportColumn& column)
 
 void CQotReportCtrl::AdjustColWidth(bool fits, std::pair<int, int> widened)
 {
-    if (!fits)
-        return;
-    CClientDC dc(nullptr);
-    CContextObjHandler font(&dc, GetPaintManager()->GetTextFont());
-    BeginUpdate();
-    for (int i = 0; i < GetColumns()->GetCount(); ++i) {
-        auto* column = dynamic_cast<CQotReportCol*>(GetColumns()->GetAt(i));
-        if (!column || !column->IsVisible() || !column->FollowsContent())
-            continue;
-        bool isWidened = widened.first < 0 || widened.first == column->GetItemIndex();
-        column->FitTo(MeasureColumn(dc, *column) + std::max(CellMargin, isWidened ? widened.second : 0) + 2);
-    }
-    EndUpdate();
+    if (fits)
+        FitColumns(widened, true);
 }
 
 void CQotReportCtrl::GrowColumns()
+{
+    FitColumns({ -1, 0 }, false);
+}
+
+void CQotReportCtrl::FitColumns(std::pair<int, int> widened, bool narrows)
 {
     CClientDC dc(nullptr);
     CContextObjHandler font(&dc, GetPaintManager()->GetTextFont());
@@ -144,8 +138,10 @@ void CQotReportCtrl::GrowColumns()
         auto* column = dynamic_cast<CQotReportCol*>(GetColumns()->GetAt(i));
         if (!column || !column->IsVisible() || !column->FollowsContent())
             continue;
-        if (int needed = MeasureColumn(dc, *column); needed > column->GetWidth())
-            column->FitTo(needed + CellMargin + 2);
+        bool isWidened = widened.first < 0 || widened.first == column->GetItemIndex();
+        int width = MeasureColumn(dc, *column) + std::max(CellMargin, isWidened ? widened.second : 0) + 2;
+        if (narrows || width > column->GetWidth())
+            column->FitTo(width);
     }
     EndUpdate();
 }

@@ -65,4 +65,5 @@ public:
 
 private:
     int MeasureColumn(CDC& dc, CXTPReportColumn& column);
+    void FitColumns(std::pair<int, int> widened, bool narrows);
 };

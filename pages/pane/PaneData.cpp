@@ -1,6 +1,7 @@
 #include "pages/pane/PaneData.h"
 
 #include "libs/files/AttrSet.h"
+#include "libs/symbols/SymbolTable.h"
 #include "libs/symbols/Title.h"
 #include "pages/settings/ModeData.h"
 #include "services/StockMgr.h"
@@ -21,13 +22,18 @@ AttrSetPtr GetModeElement(IAttrSet* element, int mode)
     return AttrSetPtr(element->GetChildSet("Mode", "Index", attr_text::Write(mode)));
 }
 
-// The tools of all symbols are one text, "[symbol]record|record[symbol]record". Where the symbol's entry starts and
-// ends.
-std::pair<int, int> FindToolEntry(const CString& text, const CString& symbol)
+// The tools of all symbols are one text, "[symbol]record|record[symbol]record". Takes the symbol's entry out of it, and
+// gives where that stood and its records.
+std::pair<int, CString> TakeToolEntry(CString& text, const CString& symbol)
 {
-    int start = text.Find("[" + symbol + "]");
-    int end = start < 0 ? -1 : text.Find('[', start + 1);
-    return { start < 0 ? text.GetLength() : start, end < 0 ? text.GetLength() : end };
+    auto head = "[" + symbol + "]";
+    int start = CString(text).MakeLower().Find(CString(head).MakeLower());
+    if (symbol.IsEmpty() || start < 0)
+        return { text.GetLength(), {} };
+    int end = text.Find('[', start + 1);
+    auto entry = end < 0 ? text.Mid(start) : text.Mid(start, end - start);
+    text.Delete(start, entry.GetLength());
+    return { start, entry.Mid(head.GetLength()) };
 }
 
 }
@@ -288,13 +294,13 @@ void CPaneData::LoadToolData(const CString& symbol)
 {
     m_tools.clear();
     m_toolSymbol = symbol;
-    auto [start, end] = FindToolEntry(m_toolText, symbol);
-    if (symbol.IsEmpty() || start == end)
-        return;
-    start += symbol.GetLength() + 2;
-    CStringArray records;
-    SplitToArray(m_toolText.Mid(start, end - start), &records, '|', TRUE);
-    m_tools.assign(records.begin(), records.end());
+    auto text = m_toolText;
+    // What was drawn on a stock stays with it when it goes to another board.
+    for (auto& id : { symbol, CSymbolTableMgr::GetIdOnOtherBoard(symbol) }) {
+        CStringArray records;
+        SplitToArray(TakeToolEntry(text, id).second, &records, '|', TRUE);
+        m_tools.insert(m_tools.end(), records.begin(), records.end());
+    }
 }
 
 void CPaneData::SaveToolData()
@@ -302,8 +308,9 @@ void CPaneData::SaveToolData()
     CString entry;
     for (auto& record : m_tools)
         entry += (entry.IsEmpty() ? "[" + m_toolSymbol + "]" : CString("|")) + record;
-    auto [start, end] = FindToolEntry(m_toolText, m_toolSymbol);
-    m_toolText = m_toolText.Left(start) + entry + m_toolText.Mid(end);
+    TakeToolEntry(m_toolText, CSymbolTableMgr::GetIdOnOtherBoard(m_toolSymbol)); // its records are among these
+    int place = TakeToolEntry(m_toolText, m_toolSymbol).first;
+    m_toolText.Insert(place, entry);
 }
 
 void CPaneData::AddTool(const CString& record)

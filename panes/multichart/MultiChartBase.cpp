@@ -512,6 +512,7 @@ void CMultiChartBase::OnLButtonDown(UINT flags, CPoint point)
     pane->SetFocus();
     m_alerts.OnMouse(point, true);
     int index = HitTestName(point);
+    m_pressedSymbol = index < 0 ? CString() : m_charts[index].GetSymbol();
     if (index < 0)
         return CToolPaneBase::OnLButtonDown(flags, point);
     if (auto* key = m_charts[index].GetKey())
@@ -522,7 +523,7 @@ void CMultiChartBase::OnLButtonDblClk(UINT, CPoint point)
 {
     int index = HitTestName(point);
     auto* key = index < 0 ? nullptr : m_charts[index].GetKey();
-    if (key)
+    if (key && m_charts[index].GetSymbol() == m_pressedSymbol)
         GetHostWnd()->OpenUrlItem(TrendPageItem, CPaneWnd::BuildSymbolSyncText(key, m_list, true));
 }
 

@@ -88,6 +88,7 @@ private:
     int m_scaleTop = 0;
     TitleRoom m_titleRoom = TitleRoom::All;
     int m_hovered = -1;
+    CString m_pressedSymbol; // a double click is for it alone: a ranking may have moved the charts
 
     CRowScrollBar m_verticalBar, m_horizontalBar;
     CQOTwoStateBtn m_cycleButton;

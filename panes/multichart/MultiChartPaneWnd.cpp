@@ -111,7 +111,7 @@ int CMultiChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
         return m_grid.OnDataNotify(notify);
     bool isMeant = list && list->FilterNotify(notify);
     if (notify.GetKind() == RWS_ExchChange || notify.GetKind() == RWS_ExchSymbolChage
-        || (isMeant && !list->IsCurrent()))
+        || (isMeant && (notify.AsGroupChange() || !list->IsCurrent()))) // a ranking has read itself anew by now
         m_grid.ShowList(CMultiChartBase::From::SameSymbol);
     return isMeant;
 }

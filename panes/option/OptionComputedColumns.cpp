@@ -14,14 +14,14 @@ std::vector<int> COptionComputedColumns::Update(
 {
     std::vector<int> marked;
     auto &call = *page.calls[row], &put = *page.puts[row];
+    auto futures = feed.GetFuturesPrices(call);
     for (auto column : columns) {
         if (!IsComputedColumn(column))
             continue;
         std::optional<double> value;
         // Nobody can trade at the prices of a trial.
         if (!feed.IsOnTrial(call) && !feed.IsOnTrial(put))
-            value = ComputeColumn(
-                column, feed.GetPrices(call), feed.GetPrices(put), std::atof(call.strike), feed.GetFuturesPrices());
+            value = ComputeColumn(column, feed.GetPrices(call), feed.GetPrices(put), std::atof(call.strike), futures);
         auto [known, isNew] = m_values.try_emplace({ row, column });
         if (!isNew && known->second.value == value)
             continue;

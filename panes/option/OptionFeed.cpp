@@ -63,7 +63,8 @@ void COptionFeed::CloseProduct()
     m_productPool.ClearPoolStockKey();
     m_productTable.RemoveAll();
     m_productSymbols.clear();
-    for (auto* text : { &m_product, &m_spot, &m_futures, &m_monthFutures })
+    m_monthFutures.clear();
+    for (auto* text : { &m_product, &m_spot, &m_futures })
         text->Empty();
 }
 
@@ -81,12 +82,28 @@ void COptionFeed::AddProductSymbol(const CString& symbol)
     }
 }
 
-void COptionFeed::SetFutures(const CString& futures, const CString& month)
+void COptionFeed::SetFutures(const CString& futures, const std::vector<OptionRow*>& rows)
 {
     m_futures = futures;
-    m_monthFutures = GetFuturesOfMonth(futures, month);
     AddProductSymbol(m_futures);
-    AddProductSymbol(m_monthFutures);
+    m_monthFutures.clear();
+    for (auto* row : rows) {
+        auto ofMonth = GetFuturesOfMonth(futures, row->month);
+        if (ofMonth.IsEmpty() || IsMonthFutures(ofMonth))
+            continue;
+        m_monthFutures.push_back(ofMonth);
+        AddProductSymbol(ofMonth);
+    }
+}
+
+CString COptionFeed::GetMonthFutures() const
+{
+    return m_monthFutures.empty() ? CString() : m_monthFutures.front();
+}
+
+bool COptionFeed::IsMonthFutures(const char* symbol) const
+{
+    return std::ranges::any_of(m_monthFutures, [&](auto& known) { return known.CompareNoCase(symbol) == 0; });
 }
 
 // The entries after the first are comma lists.
@@ -248,8 +265,8 @@ OptionPrices COptionFeed::GetPrices(const OptionRow& row) const
     return { COrderUtil::GetFieldPrice(key, FieldBid), COrderUtil::GetFieldPrice(key, FieldAsk) };
 }
 
-OptionPrices COptionFeed::GetFuturesPrices() const
+OptionPrices COptionFeed::GetFuturesPrices(const OptionRow& row) const
 {
-    auto* key = FindProductKey(m_monthFutures);
+    auto* key = FindProductKey(GetFuturesOfMonth(m_futures, row.month));
     return { COrderUtil::GetFieldPrice(key, FieldBid), COrderUtil::GetFieldPrice(key, FieldAsk) };
 }

@@ -22,8 +22,9 @@ public:
     const CString& GetProduct() const { return m_product; }
     const CString& GetSpot() const { return m_spot; }
     const CString& GetFutures() const { return m_futures; } // FITX*1.TF
-    const CString& GetMonthFutures() const { return m_monthFutures; } // of the month on show: FITX01.TF
-    void SetFutures(const CString& futures, const CString& month); // "2025/01"
+    void SetFutures(const CString& futures, const std::vector<OptionRow*>& rows); // each row has those of its month
+    CString GetMonthFutures() const; // of the first row: FITX01.TF
+    bool IsMonthFutures(const char* symbol) const; // of any row
     std::vector<CString> GetFuturesChoices() const;
     CStockKey* FindProductKey(const CString& symbol) const { return m_productPool.GetPoolStockKey(symbol); }
     bool ConcernsProduct(const char* symbol) const { return m_productTable.Lookup(symbol) >= 0; }
@@ -49,12 +50,13 @@ public:
 
     // ---- The columns of OptionColumn
     OptionPrices GetPrices(const OptionRow& row) const;
-    OptionPrices GetFuturesPrices() const;
+    OptionPrices GetFuturesPrices(const OptionRow& row) const; // of its month
 
 private:
     void AddProductSymbol(const CString& symbol);
 
-    CString m_product, m_spot, m_futures, m_monthFutures;
+    CString m_product, m_spot, m_futures;
+    std::vector<CString> m_monthFutures; // without doubles, in the order of the rows
     CStockkeyPoolMgr m_productPool, m_contractPool, m_spotPool;
     CStockTable m_productTable, m_contractTable, m_underlyingTable;
     std::vector<CString> m_productSymbols;

@@ -107,7 +107,7 @@ int COptionPaneWnd::OnQuoteNotify(const DataNotify& notify)
 void COptionPaneWnd::OnProductQuote(const char* symbol)
 {
     InvalidateRect(m_geometry.title, FALSE);
-    if (m_feed.GetMonthFutures().CompareNoCase(symbol) == 0)
+    if (m_feed.IsMonthFutures(symbol))
         m_table.ComputeColumns(true);
     CentreOnAtTheMoney();
     if (FindAtTheMoneyStrike() != m_atTheMoney) {

@@ -26,10 +26,11 @@ void COptionPaneWnd::ReloadSeries()
     if (auto place = FindCatalogPlace(product))
         settings->SetSymbolGroupInfo(place->Format());
     m_feed.Suspend();
+    auto chosenFutures = m_feed.GetFutures();
     m_feed.Open(product);
     m_series.Build(m_feed.ReadContracts());
     m_chooser.OfferProducts(m_feed.GetProduct());
-    FillFutures();
+    FillFutures(chosenFutures);
     FillGroups();
     BuildPage();
     ShowFirstContracts();
@@ -69,13 +70,16 @@ void COptionPaneWnd::OnProductSelected()
         SetPageRuleSymbol(); // its futures
 }
 
-void COptionPaneWnd::FillFutures()
+void COptionPaneWnd::FillFutures(const CString& chosen)
 {
     auto* settings = GetOptionData();
     std::vector<CString> choices;
     if (settings->ShowArbitrage && settings->ShowType == COptionModeData::LayoutBoth)
         choices = m_feed.GetFuturesChoices();
-    if (!choices.empty() && std::ranges::count(choices, m_feed.GetFutures()) == 0)
+    auto isOffered = [&](const CString& futures) { return std::ranges::count(choices, futures) > 0; };
+    if (isOffered(chosen))
+        m_feed.SetFutures(chosen, {});
+    else if (!choices.empty() && !isOffered(m_feed.GetFutures()))
         m_feed.SetFutures(choices.front(), {});
     m_chooser.OfferFutures(std::move(choices), m_feed.GetFutures());
 }
@@ -86,7 +90,7 @@ void COptionPaneWnd::OnFuturesSelected()
     SetFocus();
     if (!futures || !GetPage())
         return;
-    m_feed.SetFutures(*futures, m_page.calls.front()->month);
+    m_feed.SetFutures(*futures, m_page.calls);
     m_table.ComputeColumns(false);
     ArrangeTitle();
     RedrawAll();
@@ -199,7 +203,7 @@ void COptionPaneWnd::BuildPage()
     m_table.Clear();
     m_top = 0;
     if (GetPage())
-        m_feed.SetFutures(CString(m_feed.GetFutures()), m_page.calls.front()->month);
+        m_feed.SetFutures(CString(m_feed.GetFutures()), m_page.calls);
     SetupColumns();
     if (m_spreads)
         m_spreads->Rebuild();

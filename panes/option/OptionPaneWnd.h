@@ -91,7 +91,7 @@ protected:
     void ForgetFormerProduct();
     void ReloadSeries(); // the contracts may be others
     void FillGroups();
-    void FillFutures();
+    void FillFutures(const CString& chosen); // which stays where it is offered
     void BuildPage();
     void ShowRows(); // subscribes what is on the screen
     void SetSort(OptionSort sort);

@@ -124,7 +124,6 @@ private:
     int m_cursorRow = -1;
     bool m_isCursorShown = false;
 
-    int m_pressedField = -1; // as m_pressedSymbol: the columns may have moved, too
     int m_menuHeader = -1;
     bool m_isMenuOnHeader = false;
 };

@@ -110,7 +110,7 @@ void CQuotePaneWnd::ShowNewRanking()
     ReloadRows(false);
     Layout(true);
     Invalidate(FALSE); // its time stands in the caption
-    OnCursorRowChanged(false, true);
+    OnCursorRowChanged(false, false); // the page stays with the symbol that the user has there
 }
 
 LRESULT CQuotePaneWnd::OnReloadData(WPARAM, LPARAM)

@@ -1,6 +1,7 @@
 #include "panes/tick/LinkViewWnd.h"
 
 #include "libs/market/DataSets.h"
+#include "libs/market/GroupKinds.h"
 #include "libs/quotes/DataNotify.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr int RankingGroups = 3, OptionGroups = 5;
+constexpr int OptionGroups = 5;
 constexpr int MostColumns = 20;
 
 // Of the option catalogue, where a row says so.
@@ -56,7 +57,7 @@ std::optional<LinkViewParameters> LinkViewParameters::Parse(const CString& text)
 
 CString LinkViewParameters::MakeRequest(const CString& member) const
 {
-    int listType = groupKind == RankingGroups || groupKind == OptionGroups ? groupKind : groupKind + 1;
+    int listType = groupKind == market::RankingGroups || groupKind == OptionGroups ? groupKind : groupKind + 1;
     return FormatText("%d,%s,%s%s", listType, groupId, member, suffix);
 }
 

@@ -188,6 +188,7 @@ void HttpSession::Impl::Prepare(
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_1));
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L); // it waits for no name server that doesn't answer
     set(CURLOPT_BUFFERSIZE, ReceiveBufferBytes);
     set(CURLOPT_SSL_VERIFYPEER, 1L);
     set(CURLOPT_SSL_VERIFYHOST, 2L);

@@ -55,3 +55,20 @@ TEST(News, OfChosenSourcesGoOnOverANight)
     terminal.KeepPicture("chosen-2");
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(News, OfAMorningIsListedWhenTheLineComesBackBeforeTheMarket)
+{
+    const auto News = Class("CTickNewsWnd");
+    Terminal terminal;
+    terminal.SetMarketStart("20260107150000");
+    terminal.Start();
+    terminal.SignIn();
+    terminal.WaitFor(TextWith("01/07").In(News));
+    terminal.CutQuoteLine();
+    terminal.WaitFor(Window("報價 : 未連線"));
+    terminal.MoveMarketOn("20260108074000");
+    terminal.CutQuoteLine(false);
+    terminal.WaitFor(TextWith("01/08").In(News));
+    terminal.KeepPicture("morning");
+    EXPECT_EQ(terminal.Quit(), 0);
+}

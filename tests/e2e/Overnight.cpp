@@ -93,6 +93,36 @@ TEST(Overnight, HongKongsAuctionsTakeOrdersAtOnce)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(Overnight, ALongValidOrderStaysSoAtAnotherPriceAndLivesOn)
+{
+    constexpr int Settlement = 123, PriceType = 126, PriceField = 104;
+    auto bar = Class("CTradeBar"), reports = Class("CTradeReportPane");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Click(Text("國際看盤").In(Class("CQOStatusBar")));
+    terminal.Click(Text("複委託").In(bar));
+    FillInBuy(terminal, "0700", "300");
+    terminal.Choose({ Control(Settlement).In(bar), Text("台幣") });
+    terminal.Choose({ Control(PriceType).In(bar), Text("長效單") });
+    DoubleClickAsk(terminal, "0700.HK");
+    terminal.WaitUntilGone(TextWith("300").In(Control(PriceField).In(bar)));
+    terminal.KeepPicture("long-valid");
+    EXPECT_TRUE(terminal.Shows(Text("台幣").In(bar)) && terminal.Shows(Text("長效單").In(bar)));
+    terminal.Click(Class("CNumEdit").In(Control(PriceField).In(bar)));
+    terminal.Type("350");
+    SendAndConfirm(terminal);
+    terminal.Click(Text("複委託").In(reports));
+    terminal.WaitFor(TextWith("買進(長)").In(reports));
+
+    terminal.MoveMarketOn("20260106100000");
+    EXPECT_EQ(broker.Orders().back().state, broker::State::Working);
+    broker.SetPrice("0700", 340);
+    terminal.WaitFor(TextWith("完全成交").In(reports));
+    EXPECT_EQ(broker.Fills().back().tradeDate, "20260106");
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 TEST(Overnight, AnOrderThatWaitsForAPriceGoesOnceAtTheLimitOfItsDay)
 {
     Terminal terminal;

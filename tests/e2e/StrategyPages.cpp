@@ -100,3 +100,56 @@ TEST(StrategyPages, ALegThatStandsAloneIsTold)
     terminal.KeepPicture("alone");
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(StrategyPages, AStrategyOfTwoMonthsIsTrackedUntilTheLaterOneEnds)
+{
+    constexpr int PickTimeSpread = 758;
+    const auto nearMonth = TextWith("臺指01買權").In(Class("CViewStrategyTrack")),
+               farMonth = TextWith("臺指02買權").In(Class("CViewStrategyTrack"));
+    Terminal terminal;
+    terminal.SetMarketStart("20260121100000"); // the last day of the near one
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenStrategies(terminal);
+    terminal.Click(Control(PickTimeSpread).In(Class("CViewStrategy")));
+    SendLegs(terminal, broker);
+    terminal.Click(Text("策略追蹤").In(Class("CQotView")));
+    terminal.WaitFor(nearMonth);
+    terminal.WaitFor(farMonth);
+    terminal.MoveMarketOn("20260122090000"); // under an open page
+    terminal.WaitUntilGone(nearMonth);
+    terminal.WaitFor(farMonth);
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
+TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
+{
+    constexpr int PickSpread = 744, Terms = 753, SendTicked = 752;
+    const auto page = Class("CViewStrategyDeal"), track = Class("CViewStrategyTrack");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenStrategies(terminal);
+    terminal.Click(Control(PickSpread).In(Class("CViewStrategy")));
+    terminal.WaitFor(TextWith("買權").In(page));
+    broker.SetPrice("TXO22100A6", 400); // both legs wait
+    broker.SetPrice("TXO22200A6", 200);
+    terminal.Choose({ Control(Terms).In(page), Command("全部買賣價") });
+    terminal.Click(Control(SendTicked).In(page));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitUntil("the orders", [&] { return broker.Orders().size() == 2; });
+    EXPECT_EQ(terminal.Quit(), 0);
+
+    ASSERT_TRUE(broker.Fills().empty());
+    for (auto& order : broker.Orders())
+        broker.SetPrice(order.symbol, order.price);
+    broker.Advance(24 * 3600 * 1000);
+    terminal.SetMarketStart("20260106100100");
+    terminal.StartTrading();
+    OpenStrategies(terminal);
+    terminal.Click(Text("策略追蹤").In(Class("CQotView")));
+    // As a leg, and among the positions as what the strategies and what the account have.
+    terminal.WaitUntil("the sold leg", [&] { return Text("-1").In(track).FindAll(terminal.Look()).size() == 3; });
+    terminal.KeepPicture("filled-later");
+    EXPECT_EQ(terminal.Quit(), 0);
+}

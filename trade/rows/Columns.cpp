@@ -301,7 +301,9 @@ CString FormatReportCell(const COrder& order, ReportField field, int leg, bool t
     case Currency:
         return order.currency;
     case CostCurrency:
-        return GetString(order.costCurrency ? trade_text::LocalCurrency : trade_text::ForeignCurrency);
+        return order.costCurrency < 0
+            ? CString()
+            : GetString(order.costCurrency ? trade_text::LocalCurrency : trade_text::ForeignCurrency);
     case LongValid:
         return order.priceType == GX_PT_LONGVALID ? GetString(LongValidText) : CString();
     default:

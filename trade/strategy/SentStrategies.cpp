@@ -7,6 +7,7 @@
 #include "libs/orders/TradeUtility.h"
 #include "libs/program/Unasked.h"
 #include "shell/FrameMgrFeature.h"
+#include "trade/strategy/PastOrders.h"
 
 namespace {
 
@@ -14,13 +15,22 @@ class CStrategyTracker : public CFrameMgrFeature {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;
 
-    bool Init() override { return DealMgr()->AddNotifyWnd(ManagerWnd()->GetSafeHwnd()), true; }
+    bool Init() override
+    {
+        DealMgr()->AddNotifyWnd(ManagerWnd()->GetSafeHwnd());
+        m_past = std::make_unique<PastOrders>([this] { OnOrdersChanged(0, 0); });
+        return true;
+    }
     void OnLoginState(int) override // before the lists of a trade login come
     {
         if (auto* center = DealMgr()->GetTradeCenter())
             center->AddNotifyWnd(ManagerWnd()->GetSafeHwnd());
     }
-    void Term() override { DealMgr()->RemoveNotifyWnd(ManagerWnd()->GetSafeHwnd()); }
+    void Term() override
+    {
+        DealMgr()->RemoveNotifyWnd(ManagerWnd()->GetSafeHwnd());
+        m_past.reset();
+    }
 
 private:
     LRESULT OnOrderNotice(WPARAM notice, LPARAM orders)
@@ -44,15 +54,23 @@ private:
         return 0;
     }
 
-    static bool TakeUpdate(CStrategyMgr& history, const CTradeCenter& center)
+    bool TakeUpdate(CStrategyMgr& history, const CTradeCenter& center)
     {
-        auto changes = SentStrategies::Update(history, center);
+        auto progress = center.GetProgress();
+        if (m_past)
+            progress.insert(m_past->GetProgress().begin(), m_past->GetProgress().end());
+        auto changes = SentStrategies::Update(history, progress);
         for (auto& text : changes.uneven)
             ShowUnasked(nullptr, text, MB_OK | MB_ICONWARNING);
+        if (m_past && !center.IsBusy()) { // filled on an earlier day, while the program was closed
+            for (auto& [account, day] : SentStrategies::FindMissed(history, progress))
+                m_past->Ask(account, day);
+        }
         return changes.any;
     }
 
     SentStrategies m_sent;
+    std::unique_ptr<PastOrders> m_past;
 
     DECLARE_MESSAGE_MAP()
 };
@@ -205,10 +223,9 @@ bool SentStrategies::Add(CStrategyMgr& history, const COrderArray& answered)
     return hasAdded;
 }
 
-SentStrategies::Changes SentStrategies::Update(CStrategyMgr& history, const CTradeCenter& center)
+SentStrategies::Changes SentStrategies::Update(CStrategyMgr& history, const Progress& progress)
 {
     Changes changes;
-    auto progress = center.GetProgress();
     for (int i = progress.empty() ? 0 : history.GetCount(); i-- > 0;) {
         auto& record = *history.GetStrategy(i);
         bool hasChanged = TakeFills(record, progress);
@@ -233,4 +250,18 @@ SentStrategies::Changes SentStrategies::Update(CStrategyMgr& history, const CTra
     if (changes.any)
         history.OnChanged();
     return changes;
+}
+
+std::map<CString, int> SentStrategies::FindMissed(CStrategyMgr& history, const Progress& progress)
+{
+    std::map<CString, int> missed;
+    for (int i = 0; i < history.GetCount(); ++i) {
+        auto& record = *history.GetStrategy(i);
+        auto isMissed = [&](auto& unit) { return !unit.Order.IsEmpty() && !progress.contains(unit.Order); };
+        if (record.CreateDate == 0 || std::ranges::none_of(record.Units, isMissed))
+            continue;
+        auto& day = missed.try_emplace(record.Account, record.CreateDate).first->second;
+        day = std::min(day, record.CreateDate);
+    }
+    return missed;
 }

@@ -23,9 +23,13 @@ public:
         std::vector<CString> uneven; // of each strategy whose orders have ended with some legs filled less than others
     };
 
+    using Progress = std::map<CString, SentProgress>; // by the names that we gave the orders
+
     bool Add(CStrategyMgr& history, const COrderArray& answered); // true: there were some
     // What was filled is held, also after a new start. Nothing else is.
-    static Changes Update(CStrategyMgr& history, const CTradeCenter& center);
+    static Changes Update(CStrategyMgr& history, const Progress& progress);
+    // Accounts with orders that wait but aren't told of, and the day since which there may be some.
+    static std::map<CString, int> FindMissed(CStrategyMgr& history, const Progress& progress);
 
 private:
     std::map<CString, CString> m_keys; // of the records, by tag

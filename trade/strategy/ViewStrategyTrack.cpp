@@ -28,12 +28,18 @@ enum : UINT {
     NothingFilledText = 45612,
 };
 
-// What was filled while the user edited the numbers counts too.
+// What was filled while the user edited the numbers counts too. Of an order that no list tells of, he knows best.
 void TakeEdited(CStrategyRecord& record, const CStrategyRecord& before, const CStrategyRecord& edited)
 {
+    auto* center = DealMgr()->GetTradeCenter();
+    auto progress = center ? center->GetProgress() : std::map<CString, SentProgress>();
     for (std::size_t i = 0; i < edited.Units.size(); ++i) {
-        record.Units[i].Vol += edited.Units[i].Vol - before.Units[i].Vol;
-        record.Units[i].Price = edited.Units[i].Price;
+        auto& unit = record.Units[i];
+        int more = edited.Units[i].Vol - before.Units[i].Vol;
+        unit.Vol += more;
+        unit.Price = edited.Units[i].Price;
+        if (more != 0 && !progress.contains(unit.Order))
+            unit.Order.Empty();
     }
     record.Profit = edited.Profit;
     record.Loss = edited.Loss;
@@ -191,6 +197,10 @@ void CViewStrategyTrack::AnalyseTicked()
 LRESULT CViewStrategyTrack::OnQuoteNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
+    if (notice.GetKind() == RWS_ExchChangeEnd) { // the contracts are listed anew once all windows have heard of it
+        PostMessage(WM_STRATEGIES_CHANGED);
+        PostMessage(WM_COMMAND, RefreshButton);
+    }
     if (!notice.IsQuote())
         return 1;
     bool hasChanged = false;

@@ -52,7 +52,9 @@ protected:
     int m_topRow = 0;
     Place m_hotCell; // its symbol's text is under the mouse
     int m_hotHeader = -1;
-    CString m_pressedSymbol; // a double click is for it alone: a live order may have moved the rows meanwhile
+    // A double click is for these alone: a live order may have moved the rows meanwhile, a longer text the columns.
+    CString m_pressedSymbol;
+    int m_pressedField = -1;
     GridAlertMarks m_alertMarks;
 
 private:

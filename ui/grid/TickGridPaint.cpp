@@ -172,6 +172,7 @@ void CTickGrid::OnLButtonDown(UINT flags, CPoint point)
         return CLiveGrid::OnLButtonDown(flags, point);
     auto pressed = GetCell(*place);
     m_pressedSymbol = pressed ? pressed->symbol : CString();
+    m_pressedField = pressed ? pressed->field : -1;
     if (auto* alerts = GetIWVSymbolAlertMgr(); alerts && GetColumnField(place->column) == market::FieldName)
         alerts->OnMouse(TRUE, GetSafeHwnd(), point);
     auto hot = GetHotCell(point);
@@ -197,7 +198,7 @@ void CTickGrid::OnLButtonDblClk(UINT flags, CPoint point)
     auto place = HitTest(point);
     if (!place)
         return CLiveGrid::OnLButtonDblClk(flags, point);
-    if (auto cell = GetCell(*place); !cell || cell->symbol != m_pressedSymbol)
+    if (auto cell = GetCell(*place); !cell || cell->symbol != m_pressedSymbol || cell->field != m_pressedField)
         return;
     auto hot = GetHotCell(point);
     if (!hot)

@@ -51,11 +51,13 @@ void CTATLBObj::ReloadKeepView()
     if (!key)
         return;
     int fromEnd = m_view.GetMaxFirst() - m_view.GetFirst();
+    auto first = m_view.ShowsNewest() ? std::nullopt : GetBar(m_view.GetFirst());
     m_series.Load(*key, m_series.GetFrequency(), m_series.GetCount());
     m_inspectedBar.reset();
     m_boxes.Build(m_series.GetBars(), m_options.linesToBreak);
     m_view.Reset(m_boxes.GetCount());
-    m_view.ScrollBy(-fromEnd);
+    auto place = first ? FindBar(first->Date, first->Time) : std::nullopt;
+    m_view.ScrollTo(place.value_or(m_view.GetFirst() - fromEnd));
     FitView();
 }
 

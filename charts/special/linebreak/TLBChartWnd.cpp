@@ -22,16 +22,13 @@ void CTLBChartWnd::RefreshAll()
     ReleaseData();
     Arrange();
     m_chart.LoadBars(CanShowData() ? GetStockKey() : nullptr, GetFrequency());
-    LoadBarsOfFigures();
-    OnViewChanged();
-    AnchorToolToNewest();
+    ShowLoadedBars();
 }
 
 void CTLBChartWnd::ReloadKeepView()
 {
     m_chart.ReloadKeepView();
-    OnViewChanged();
-    AnchorToolToNewest();
+    ShowLoadedBars();
 }
 
 void CTLBChartWnd::OnDataNotify(const DataNotify& notify)
@@ -45,9 +42,12 @@ void CTLBChartWnd::OnDataNotify(const DataNotify& notify)
     InvalidateTitle();
     if (change != CTATLBObj::Change::Boxes)
         return;
+    LoadBarsOfFigures(); // the others may have been loaded anew
     OnViewChanged();
     if (IsToolTracking() && m_chart.GetView().ShowsNewest())
         AnchorToolToNewest();
+    else
+        NotifyTool(false);
 }
 
 // ---- Layout and view ----------------------------------------------------------------------------------------------

@@ -31,17 +31,14 @@ void COXChartWnd::RefreshAll()
     ReleaseData();
     Arrange();
     m_chart.Load(CanShowData() ? GetStockKey() : nullptr, GetFrequency(), GetModeData()->GetAreas().main.OX);
-    LoadBarsOfFigures();
     Arrange(); // the width of the prices is known now
-    OnViewChanged();
-    AnchorToolToNewest();
+    ShowLoadedBars();
 }
 
 void COXChartWnd::ReloadKeepView()
 {
     m_chart.ReloadKeepView(CanShowData() ? GetStockKey() : nullptr, GetFrequency(), GetModeData()->GetAreas().main.OX);
-    OnViewChanged();
-    AnchorToolToNewest();
+    ShowLoadedBars();
 }
 
 void COXChartWnd::OnModeDataChanged(const CKChartModeData& old)

@@ -71,11 +71,9 @@ void CDuelChartWnd::RefreshAll()
     Arrange();
     // Without the other symbol there is nothing to compare.
     m_main.LoadBars(CanShowData() && m_compared.GetKey() ? GetStockKey() : nullptr, GetFrequency());
-    LoadBarsOfFigures();
     m_compared.Load(GetFrequency());
     LoadMarks();
-    OnViewChanged();
-    AnchorToolToNewest();
+    ShowLoadedBars();
 }
 
 void CDuelChartWnd::ReloadKeepView()
@@ -83,8 +81,7 @@ void CDuelChartWnd::ReloadKeepView()
     m_main.ReloadKeepView();
     m_compared.Load(GetFrequency());
     LoadMarks();
-    OnViewChanged();
-    AnchorToolToNewest();
+    ShowLoadedBars();
 }
 
 void CDuelChartWnd::LoadMarks()

@@ -280,6 +280,26 @@ TEST_F(Tools, AFigureOfPastDaysStaysWhereItWasDrawn)
     }
 }
 
+TEST_F(Tools, ANewDayLeavesFiguresViewAndCrossHairOnTheirBars)
+{
+    constexpr int Days = 4;
+    ASSERT_TRUE(ShowChart("2330.TW", FreqMin1));
+    ChartWnd().ScrollBars(-1000);
+    Draw(ToolSegment, At(30, 30), At(60, 60));
+    Take(ToolInspector);
+    user.Click(ChartWnd(), At(50, 50));
+    auto timeOf = [&](int bar) { return ChartWnd().FormatBarTime(*ChartWnd().GetBar(bar)); };
+    auto getPlaces = [&] {
+        return std::tuple(timeOf(Chart().GetCurrentBar()), timeOf(ChartWnd().GetShownBars().first),
+            timeOf(Shown().points[0].BarIndex));
+    };
+    auto before = getPlaces();
+    for (int day = 0; day < Days; ++day) {
+        Seek(100000, 1);
+        EXPECT_EQ(getPlaces(), before) << day;
+    }
+}
+
 TEST_F(Tools, WhatIsDrawnOnRestoredPricesFollowsThemThroughADividend)
 {
     constexpr int MostSteps = 40, Step = 10;

@@ -294,3 +294,31 @@ TEST(FeedPrices, AnOrderOfNewYorkIsForOneNight)
     EXPECT_EQ(states(3), std::pair(State::Filled, State::Working));
     EXPECT_EQ(states(7).second, State::Cancelled);
 }
+
+TEST(FeedPrices, AnOverseasOrderMayLiveOnUntilItIsFilled)
+{
+    constexpr auto account = "9802-0000041", longValid = "5", ofTheDay = "0";
+    auto market = std::make_shared<market::DemoMarket>(
+        market::MarketOptions { .date = 20260105, .time = 220000, .isSmall = true });
+    TestBroker server({ .prices = MakeFeedPrices(market, true), .news = MakeFeedNews(market) });
+    Client client(server);
+    ASSERT_EQ(client.LogIn("K200000001").Error(), "");
+    auto advanceTo = [&](const char* time) {
+        market->AdvanceTo(Time::FromText(time).Ms());
+        client.Ask("eHKQueryAll", account);
+        return server.Orders(account);
+    };
+    auto buy = [&](const char* symbol, const char* currency, const char* priceType) {
+        client.Ask(
+            "eHKOrder", account, { "", "199", symbol, "B", "0", "200", priceType, "1", currency, "0", "", "", "R" });
+    };
+    buy("AAPL", "USD", longValid);
+    advanceTo("20260106 100000");
+    buy("0700", "HKD", longValid);
+    buy("0700", "HKD", ofTheDay);
+    server.SetPrice("AAPL", 1);
+    auto orders = advanceTo("20260107 100000"); // after one night in New York and one day in Hong Kong
+    ASSERT_EQ(orders.size(), 2u);
+    EXPECT_EQ(std::pair(orders[0].state, orders[0].tradeDate), std::pair(State::Filled, std::string("20260106")));
+    EXPECT_EQ(std::pair(orders[1].state, orders[1].tradeDate), std::pair(State::Working, std::string("20260107")));
+}

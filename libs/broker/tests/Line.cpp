@@ -154,6 +154,18 @@ TEST_F(Line, AnOrderOfEachMarketIsChangedFilledAndListedInShares)
     EXPECT_EQ(std::pair(held.depository.today, held.odd.today), std::pair(15000.0, 375.0));
 }
 
+TEST_F(Line, WhatNewYorkFillsAfterMidnightIsNewerThanTheEvening)
+{
+    for (auto* time : { "20260105 233000", "20260106 003000" }) {
+        trading.broker.SetTime(broker::Time::FromText(time));
+        Send({ Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "AAPL", 1, 170) });
+        trading.Fill("AAPL", 170);
+        auto fills = List(TestTrading::OverseasAccount, GxPResult_Matches);
+        auto newest = std::ranges::max(fills, {}, [](auto& fill) { return fill.matched; });
+        EXPECT_EQ(std::pair(newest.matched.date, newest.tradeDate), std::pair(atoi(time), 20260105));
+    }
+}
+
 TEST_F(Line, ABatchOfSeveralUsersAnswersForEachOrder)
 {
     trading.SignIn("K200000002");

@@ -19,7 +19,6 @@ constexpr int StrategyMessage = 2; // a kind of message, not a notice to read
 constexpr int ConnectedCode = 100, CutCode = 102;
 
 constexpr int SlowNetworkWarning = 2;
-constexpr int RankingKind = 3;
 constexpr const char* RankingGroup = "L01";
 
 // Sets that change with a trade, with the beat of five seconds and with the minute.
@@ -510,7 +509,7 @@ void DemoMarket::PlanDate(int date)
     }
     for (Moment time = (9 * 60 + 1) * Minute; time <= (13 * 60 + 31) * Minute; time += Minute) {
         if (!m_world.options.tellsRanksBySymbol)
-            add(time, { .kind = NoticeGroup, .value = RankingKind, .text = RankingGroup });
+            add(time, { .kind = NoticeGroup, .value = RankingGroups, .text = RankingGroup });
         else
             for (auto* ranking : RankingSymbols)
                 add(time,
@@ -742,7 +741,7 @@ std::shared_ptr<const std::vector<Group>> DemoMarket::Groups(int kind) const
         made = std::make_shared<const std::vector<Group>>(Shown(ListedOf(*Symbols(), MakeGroups(m_world, kind))));
     auto groups = made;
     auto minute = Now() / Minute * Minute;
-    if (kind != RankingKind)
+    if (kind != RankingGroups)
         return groups;
     if (m_ranking.second && m_ranking.first == minute)
         return m_ranking.second;

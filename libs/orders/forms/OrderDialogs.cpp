@@ -274,8 +274,9 @@ CString DescribeOrderKind(const COrder& order)
 {
     CString kind;
     if (order.market == GX_DEAL_OVERSEAS) {
-        kind = Format::FormatStockTypeString2(order, Format::OverseasKind) + " "
-            + Text(order.costCurrency ? text::LocalCurrency : text::ForeignCurrency);
+        kind = Format::FormatStockTypeString2(order, Format::OverseasKind);
+        if (order.costCurrency >= 0)
+            kind += " " + Text(order.costCurrency ? text::LocalCurrency : text::ForeignCurrency);
         return order.priceType == GX_PT_LONGVALID ? kind + " " + Text(text::LongValid) : kind;
     }
     if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT)

@@ -223,6 +223,18 @@ TEST_F(DataServiceTest, TellsAfterALoginWhatChangedBeforeIt)
     TakeAll();
 }
 
+TEST_F(DataServiceTest, TellsAfterALoginThatRankingsMayHaveMoved)
+{
+    RwConnect(RwRealTime);
+    RwDisconnect(RwRealTime);
+    TakeAll();
+    RwConnect(RwRealTime);
+    auto kinds = TakeAll();
+    EXPECT_NE(std::ranges::find(kinds, RWS_GropTypeChange), kinds.end());
+    RwDisconnect(RwRealTime);
+    TakeAll();
+}
+
 TEST_F(DataServiceTest, TellsEveryListenerTheSameDayAtMidnight)
 {
     auto& market = DataService::Get().Market();

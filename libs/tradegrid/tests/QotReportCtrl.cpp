@@ -108,6 +108,15 @@ TEST_F(TradeGrid, FitsColumnsExceptThoseThatTheUserHasSized)
     grid.GetRecords()->GetAt(0)->GetItem(0)->SetBold(TRUE); // as sums are
     grid.AdjustColWidth();
     EXPECT_GT(Column(0)->GetWidth(), width);
+
+    width = Column(0)->GetWidth();
+    grid.GetRecords()->GetAt(0)->GetItem(0)->SetCaption("a product with a long name."); // which the margin would cut
+    grid.GrowColumns();
+    EXPECT_GT(Column(0)->GetWidth(), width);
+    width = Column(0)->GetWidth();
+    grid.GetRecords()->GetAt(0)->GetItem(0)->SetCaption("a product");
+    grid.GrowColumns();
+    EXPECT_EQ(Column(0)->GetWidth(), width);
 }
 
 TEST_F(TradeGrid, GroupsStandAboveTheirColumns)

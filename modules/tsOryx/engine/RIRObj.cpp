@@ -183,9 +183,15 @@ void RIRObj::SetServers(const CString& query, const CString& order, const CStrin
 
 void RIRObj::SetSessionLists(const TSTexts& userIds, const TSTexts& accountIds, const CString& loginInfo)
 {
+    if (m_isLine) { // which speaks for one login at a time
+        m_userIds.clear();
+        m_accountIds.clear();
+    }
     AddMissing(m_userIds, userIds);
     AddMissing(m_accountIds, accountIds);
     m_loginInfo = loginInfo;
+    if (m_requests && !m_userIds.empty() && !m_accountIds.empty())
+        m_requests->SetDefaultIds(m_userIds.front(), m_accountIds.front());
 }
 
 void RIRObj::SetGlobalOption(int clockOffset)

@@ -20,6 +20,24 @@ TEST_F(Terminal, SpeaksEveryCipher)
     }
 }
 
+TEST_F(Terminal, ALineTellsTheBrokerOfNobodyButTheLoginThatItSpeaksFor)
+{
+    auto* line = service->OpenLine();
+    line->SetSupportFlags(0xFF);
+    TSApiPacket packet;
+    for (auto* id : { "K200000001", "K200000002" }) {
+        account.UserId = account.AccountId = id;
+        line->SetSessionLists({ id }, { CString(id) + "-1" }, "");
+        line->Init("<TSInitData><KeyFile>" + (folder / "keys").string() + "</KeyFile></TSInitData>");
+        line->RunByApi(2, 1, { &account }, nullptr,
+            { { "20260105", "0", "0", "1", "2330", "1", "0", "590", "5", "1", "", "", "0", "", "0" } }, nullptr, packet,
+            result, nullptr);
+    }
+    EXPECT_NE(packet.BodyForLog.Find("K200000002-1"), -1) << packet.BodyForLog;
+    EXPECT_EQ(packet.BodyForLog.Find("K200000001"), -1) << packet.BodyForLog;
+    line->Release();
+}
+
 // The promise about money: one order at most, and never a wrong word about it.
 TEST_F(Terminal, SendsAnOrderOnceWhateverBreaks)
 {

@@ -54,6 +54,12 @@ public:
             orderedFields.push_back(field);
         return takesOrders;
     }
+    bool SendPriceToTradePane(CStockKey*, double price, int, bool onlyAsks) override
+    {
+        if (takesOrders && !onlyAsks)
+            orderedPrices.push_back(price);
+        return takesOrders;
+    }
 
     // Runs when the next dialog, message box or menu has the thread; one step for each.
     void Then(std::function<void()> step)
@@ -68,6 +74,7 @@ public:
     CString currentSymbol;
     std::vector<CString> opened;
     std::vector<int> orderedFields;
+    std::vector<double> orderedPrices;
     bool takesOrders = false;
     bool isBare = false;
     bool showsSync = false;

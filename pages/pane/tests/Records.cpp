@@ -157,6 +157,18 @@ TEST(PaneTools, KeepsEachSymbolsToolsApart)
     EXPECT_EQ(tab.GetToolDataCommand(), "[12330]x[L]z[M]w");
 }
 
+TEST(PaneTools, StayWithAStockThatGoesToAnotherBoard)
+{
+    CPaneData tab;
+    tab.SetToolDataCommand("[2330.TW]x[6999.TE]a|b[6999.TW]c[L]z");
+    tab.LoadToolData("6999.TW");
+    EXPECT_EQ(tab.GetToolList(), (std::vector<CString> { "c", "a", "b" }));
+    tab.AddTool("d");
+    EXPECT_EQ(tab.GetToolDataCommand(), "[2330.TW]x[6999.TW]c|a|b|d[L]z");
+    tab.LoadToolData("6999.TE");
+    EXPECT_EQ(tab.GetToolCount(), 4);
+}
+
 TEST(PaneLayout, StacksTwoAreasByWeight)
 {
     CPaneLayout layout;

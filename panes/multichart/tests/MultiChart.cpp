@@ -132,6 +132,24 @@ TEST_F(MultiChart, ChangedSettingsShowAtOnceAndComeBackAsTheyWere)
     EXPECT_EQ(set->GetXml(), second->GetXml());
 }
 
+TEST_F(MultiChart, FollowsARanking)
+{
+    Seek(90200); // the order changes with each minute
+    ASSERT_TRUE(ShowPane("ListID='3,L01,L0101'"));
+    std::set<CString> before;
+    for (int index = 0; index < 9; ++index)
+        before.insert(SymbolAt(index));
+    auto name = FindText(Grid(), FormatSymbolTitle(SymbolAt(8)))->rect.CenterPoint();
+    user.Click(Grid(), name);
+    for (int minute = 0; minute < 30 && before.contains(SymbolAt(8)); ++minute)
+        Advance(60'000, 60'000);
+    ASSERT_FALSE(before.contains(SymbolAt(8)));
+    for (int index = 0; index < 9; ++index)
+        EXPECT_TRUE(Shows(index)) << SymbolAt(index);
+    Grid().SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(name.x, name.y));
+    EXPECT_TRUE(frame.opened.empty()) << "another stock was clicked";
+}
+
 TEST_F(MultiChart, ALockedPaneKeepsItsList)
 {
     ASSERT_TRUE(ShowPane("LockSymbol='1'"));

@@ -1,4 +1,6 @@
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
+#include "libs/orders/OrderUtil.h"
 #include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
@@ -158,6 +160,35 @@ TEST_F(OptionPaneTest, ComparesOptionsWithTheFuturesOfTheirMonth)
         auto computed = Chain().GetComputedValue(row, column);
         EXPECT_TRUE(computed && computed->value) << column;
     }
+
+    ShowChain("SymbolID='TXO00.TF' CycleMode='0' ShowArbitrage='1' Type='2'"); // each row is a month
+    int compared = 0;
+    for (row = 0; row < Chain().GetPage()->GetRowCount(); ++row) {
+        auto month = Chain().GetPage()->calls[row]->month.Right(2);
+        CStockKey futures;
+        if (!futures.Setup("FITX" + month + ".TF")) // those of the last weeks of a month have ended
+            continue;
+        futures.UpdateQuote();
+        auto synthetic = Chain().GetComputedValue(row, ColumnSyntheticLong);
+        auto spread = Chain().GetComputedValue(row, ColumnLongSpread);
+        ASSERT_TRUE(synthetic && synthetic->value && spread && spread->value) << month;
+        auto bid = COrderUtil::GetFieldPrice(&futures, market::FieldBid);
+        EXPECT_DOUBLE_EQ(*synthetic->value + *spread->value, bid.value_or(0)) << month;
+        ++compared;
+    }
+    EXPECT_GT(compared, 1);
+}
+
+TEST_F(OptionPaneTest, KeepsTheChosenFuturesWhenContractsChange)
+{
+    ShowChain("SymbolID='TXO00.TF' CycleMode='0' ShowArbitrage='1'");
+    ASSERT_GT(Box(FuturesComboId).GetCount(), 1);
+    Choose(FuturesComboId, 1);
+    std::int16_t exchange = market::ExchangeTaiwanFutures;
+    Chain().SendMessage(WM_RW_NOTIFY, RWS_ExchChange, reinterpret_cast<LPARAM>(&exchange));
+    EXPECT_EQ(Box(FuturesComboId).GetCurSel(), 1);
+    Choose(ProductComboId, 1);
+    EXPECT_EQ(Box(FuturesComboId).GetCurSel(), 0) << "another product has its own";
 }
 
 TEST_F(OptionPaneTest, CountsTheDaysLeftAlsoWhenNobodyTouchesIt)

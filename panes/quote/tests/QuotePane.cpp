@@ -198,6 +198,21 @@ TEST_F(QuotePane, PanesOfAGroupFollowItsSymbolAndList)
     EXPECT_FALSE(Selector(ID_QUOTE_LISTS, 2).IsWindowEnabled());
 }
 
+// Else the page would leave the stock that the user is about to trade, within a minute.
+TEST_F(QuotePane, ARankingThatMovesLeavesItsGroupWhereTheUserIs)
+{
+    std::ranges::reverse(stocks);
+    auto list = AddList("reversed", Join(stocks));
+    ASSERT_TRUE(Show({ { { QuoteTab(Showing("3,L01,L0101", { { "LockSymbol", "1" } }), 1) } },
+        { { QuoteTab(Showing(list), 1) } } }));
+    ClickCell(Grid(0, 1), 3, PriceColumn);
+    ASSERT_EQ(CursorSymbol(1), stocks[3]);
+    ASSERT_NE(CursorSymbol(0), stocks[3]);
+    Market().AdvanceTo((Market().Now() / 60'000 + 2) * 60'000);
+    app.Pump();
+    EXPECT_EQ(CursorSymbol(1), stocks[3]);
+}
+
 TEST_F(QuotePane, SwitchesOnlyBetweenItsCategories)
 {
     // Holdings are left out: there are none.

@@ -155,6 +155,7 @@ void CProductListWnd::LoadList()
     auto* key = GetStockKey();
     m_symbols = key ? FindProducts(*key) : std::vector<CString>();
     m_rows.RemoveAll();
+    m_liveRows.clear(); // the same places may have other symbols
     for (int row = 0; auto& symbol : m_symbols)
         m_rows.Add(symbol, row++);
     m_grid.SetDataSource(nullptr);

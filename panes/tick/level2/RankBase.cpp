@@ -451,7 +451,9 @@ void CRankBase::OnLButtonDblClk(UINT, CPoint point)
 void CRankBase::OnRowClick(const RankLine& line, bool isDouble)
 {
     auto stock = FindRecord(line.list, line.row).GetStock();
-    if (!stock.IsEmpty() && !IsMainFrameDispMode2(this))
+    if (!isDouble)
+        m_pressedStock = stock;
+    if (!stock.IsEmpty() && stock == m_pressedStock && !IsMainFrameDispMode2(this))
         GetTickHost()->LinkSymbolToPage(stock, isDouble, true);
 }
 

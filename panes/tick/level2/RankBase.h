@@ -116,6 +116,7 @@ private:
     CRowScrollBar m_horizontalBar;
     CButton m_marketAButton, m_marketBButton;
     std::optional<RankLine> m_hot;
+    CString m_pressedStock; // a double click is for it alone: the places follow the market
 
     DECLARE_MESSAGE_MAP()
 };

@@ -15,6 +15,7 @@ constexpr int SlowStepMs = 10;
 IMPLEMENT_DYNAMIC(CQuoteSheetWnd, CTickRowsWnd)
 
 BEGIN_MESSAGE_MAP(CQuoteSheetWnd, CTickRowsWnd)
+ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
@@ -83,10 +84,25 @@ bool CQuoteSheetWnd::OnPriceClick(CPoint point, bool onlyAsks)
     return true;
 }
 
+std::pair<CString, int> CQuoteSheetWnd::NameCellAt(CPoint point) const
+{
+    CString symbol;
+    if (auto* key = GetShownKey())
+        key->GetID(symbol);
+    return { symbol, HitTestCell(point) };
+}
+
+void CQuoteSheetWnd::OnLButtonDown(UINT flags, CPoint point)
+{
+    m_pressed = NameCellAt(point);
+    CTickRowsWnd::OnLButtonDown(flags, point);
+}
+
 void CQuoteSheetWnd::OnLButtonDblClk(UINT flags, CPoint point)
 {
     WindowGuard alive(this);
-    OnPriceClick(point, false);
+    if (NameCellAt(point) == m_pressed)
+        OnPriceClick(point, false);
     if (alive)
         CTickRowsWnd::OnLButtonDblClk(flags, point);
 }

@@ -28,6 +28,7 @@ protected:
     void Arrange(CStockKey& key) override;
     void DrawContent(CDC* dc, CStockKey& key) override;
 
+    void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
 
@@ -35,8 +36,10 @@ private:
     std::unique_ptr<CellSheet> MakeSheet(CStockKey& key);
     bool FillOrder(int field, bool onlyAsks);
     bool OnPriceClick(CPoint point, bool onlyAsks);
+    std::pair<CString, int> NameCellAt(CPoint point) const; // its symbol and field
 
     std::unique_ptr<CellSheet> m_sheet;
+    std::pair<CString, int> m_pressed; // a double click is for it alone: the page may have turned to another symbol
 
     DECLARE_MESSAGE_MAP()
 };

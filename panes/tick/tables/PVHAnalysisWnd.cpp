@@ -14,6 +14,7 @@ IMPLEMENT_DYNCREATE(CPVHAnalysisWnd, CTickRowsWnd)
 
 BEGIN_MESSAGE_MAP(CPVHAnalysisWnd, CTickRowsWnd)
 ON_COMMAND(AutoCenterId, OnAutoCenter)
+ON_WM_LBUTTONDOWN()
 ON_WM_LBUTTONDBLCLK()
 ON_WM_SETCURSOR()
 END_MESSAGE_MAP()
@@ -241,29 +242,44 @@ void CPVHAnalysisWnd::DrawBar(CellPainter& painter, int slot, double largest) co
 
 // ---- To the trade pane --------------------------------------------------------------------------------------------
 
-bool CPVHAnalysisWnd::SendPriceAt(CPoint point, bool onlyAsks)
+std::optional<CPVHAnalysisWnd::Offer> CPVHAnalysisWnd::FindOfferAt(CPoint point) const
 {
     auto* key = GetShownKey();
-    auto* frame = GetMainFrameOf(this);
     int slot = (point.y - m_table.top - m_headerHeight) / m_rowHeight;
-    if (!key || !frame || slot < 0 || slot >= m_view.GetSlotCount())
-        return false;
+    if (!key || slot < 0 || slot >= m_view.GetSlotCount())
+        return {};
     auto& row = RowAt(slot);
     auto cell = GetCell(*key, row, Price);
     auto rect = GetCellRect(Price, slot);
     rect.right = std::min(rect.right, rect.left + GetMetrics().GetWidth(cell));
     if (!rect.PtInRect(point) || std::abs(row.price) == MarketOrderPrice)
-        return false;
+        return {};
     int side = cell.boxColor != NoColor ? 0 : cell.color == ColorDown ? SellSide : BuySide;
     if (row.level != 0)
         side = row.level > 0 ? BuySide : SellSide;
-    return frame->SendPriceToTradePane(key, std::atof(cell.text), side, onlyAsks);
+    CString symbol;
+    key->GetID(symbol);
+    return Offer { symbol, std::atof(cell.text), side };
+}
+
+bool CPVHAnalysisWnd::SendPriceAt(CPoint point, bool onlyAsks)
+{
+    auto offer = FindOfferAt(point);
+    auto* frame = GetMainFrameOf(this);
+    return offer && frame && frame->SendPriceToTradePane(GetShownKey(), offer->price, offer->side, onlyAsks);
+}
+
+void CPVHAnalysisWnd::OnLButtonDown(UINT flags, CPoint point)
+{
+    m_pressed = FindOfferAt(point);
+    CTickRowsWnd::OnLButtonDown(flags, point);
 }
 
 void CPVHAnalysisWnd::OnLButtonDblClk(UINT flags, CPoint point)
 {
     WindowGuard guard(this);
-    SendPriceAt(point, false);
+    if (FindOfferAt(point) == m_pressed)
+        SendPriceAt(point, false);
     if (guard)
         CTickRowsWnd::OnLButtonDblClk(flags, point);
 }

@@ -26,6 +26,13 @@ protected:
 private:
     enum Column { Price, Orders, Volume, Bar, Share, Trades, Average, ColumnCount };
 
+    struct Offer { // to the trade pane
+        CString symbol;
+        double price = 0;
+        int side = 0;
+        bool operator==(const Offer&) const = default;
+    };
+
     static ValueCell GetTitle(int column);
     const tagPVHData& RowAt(int slot) const { return m_analysis.GetRows()[m_view.RowAt(slot)]; }
     ValueCell GetCell(CStockKey& key, const tagPVHData& row, int column) const;
@@ -34,9 +41,11 @@ private:
     CRect GetCellRect(int column, int slot) const; // slot -1: the title; empty when the column has no room
     void DrawPrice(CellPainter& painter, CStockKey& key, int slot) const;
     void DrawBar(CellPainter& painter, int slot, double largest) const;
+    std::optional<Offer> FindOfferAt(CPoint point) const;
     bool SendPriceAt(CPoint point, bool onlyAsks);
 
     void OnAutoCenter();
+    void OnLButtonDown(UINT flags, CPoint point);
     void OnLButtonDblClk(UINT flags, CPoint point);
     BOOL OnSetCursor(CWnd* window, UINT hitTest, UINT message);
 
@@ -48,6 +57,7 @@ private:
     int m_headerHeight = 0, m_rowHeight = 1;
     std::array<int, ColumnCount> m_widths {}, m_lefts {}; // 0 wide: no room
     CQOTwoStateBtn m_autoButton;
+    std::optional<Offer> m_pressed; // a double click is for it alone: the rows follow the market
 
     DECLARE_MESSAGE_MAP()
 };

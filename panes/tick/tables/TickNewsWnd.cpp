@@ -75,7 +75,8 @@ void CTickNewsWnd::ShowSymbol()
 // The list hears of news by itself, but not of another day.
 void CTickNewsWnd::OnRwDataNotify(const DataNotify& notify, bool)
 {
-    bool isNews = notify.GetKind() == RWS_NewsTick || notify.GetKind() == RWS_NewsTickList;
+    auto kind = notify.GetKind();
+    bool isNews = kind == RWS_NewsTick || kind == RWS_NewsTickList || kind == RWS_NewsSunrise;
     if ((isNews && FindNewestNewsDate() > m_lastDay)
         || (notify.AsSunrise() && GetStockKey() && GetStockKey()->IsNotifyForMe(notify)))
         ShowSymbol();

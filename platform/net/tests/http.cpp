@@ -4,13 +4,36 @@
 
 #include <arpa/inet.h>
 #include <atomic>
+#include <dlfcn.h>
+#include <future>
 #include <gtest/gtest.h>
+#include <netdb.h>
 #include <netinet/in.h>
 #include <openssl/ssl.h>
 #include <openssl/x509.h>
+#include <semaphore>
 #include <sys/socket.h>
 #include <thread>
 #include <unistd.h>
+
+namespace {
+
+struct {
+    std::binary_semaphore begun { 0 }, end { 0 };
+} theLookup;
+
+}
+
+// In the system's place: without a network its name servers keep everybody waiting.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found)
+{
+    static auto* ofSystem = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!name || std::string_view(name) != "silent.example")
+        return ofSystem(name, service, hints, found);
+    theLookup.begun.release();
+    theLookup.end.acquire();
+    return EAI_AGAIN;
+}
 
 TEST(Http, SendsWhatItIsGivenAndReadsTheAnswer)
 {
@@ -77,6 +100,18 @@ TEST(Http, EndsInTimeAndWhenCancelled)
     });
     EXPECT_EQ(session.Send({ .address = silent.Address() }).error, HttpCancelled);
     user.join();
+}
+
+TEST(Http, EndsWhileNobodyAnswersForAName)
+{
+    HttpSession session;
+    auto sent = std::async(std::launch::async, [&] { return session.Send({ .address = "http://silent.example/" }); });
+    theLookup.begun.acquire();
+    session.Cancel();
+    bool hasEnded = sent.wait_for(std::chrono::seconds(5)) == std::future_status::ready;
+    theLookup.end.release();
+    EXPECT_TRUE(hasEnded);
+    EXPECT_FALSE(sent.get().wasSent);
 }
 
 TEST(Http, FollowsRedirectsWithoutTellingOthers)

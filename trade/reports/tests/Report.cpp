@@ -1,5 +1,6 @@
 #include "demo/testing/TestDealing.h"
 #include "libs/market/Fields.h"
+#include "libs/orders/forms/OrderDialogs.h"
 #include "trade/reports/FillReport.h"
 #include "trade/reports/OrderActions.h"
 #include "trade/reports/OrderReport.h"
@@ -232,4 +233,7 @@ TEST_F(Reports, CellsAndButtonsFollowTheKindOfOrder)
             buttons += button.isEnabled ? "1" : "0";
         EXPECT_EQ(buttons, c.buttons) << c.priceText;
     }
+    auto& abroad = orders.GetRowOrder(0); // which may be settled in either currency
+    EXPECT_EQ(FormatReportCell(abroad, ReportField::CostCurrency), "");
+    EXPECT_EQ(DescribeOrderKind(abroad), "現股");
 }

@@ -97,7 +97,7 @@ struct StrategyPages : Desk {
     SentStrategies::Changes Follow()
     {
         List();
-        return SentStrategies::Update(history, *DealMgr()->GetTradeCenter());
+        return SentStrategies::Update(history, DealMgr()->GetTradeCenter()->GetProgress());
     }
     SentStrategies::Changes FillOrders()
     {
@@ -335,7 +335,7 @@ TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)
 
     CStrategyMgr afterRestart;
     ASSERT_TRUE(afterRestart.Load(folder));
-    EXPECT_TRUE(SentStrategies::Update(afterRestart, *DealMgr()->GetTradeCenter()).any);
+    EXPECT_TRUE(SentStrategies::Update(afterRestart, DealMgr()->GetTradeCenter()->GetProgress()).any);
     ASSERT_EQ(afterRestart.GetCount(), 1);
     EXPECT_EQ(afterRestart.GetStrategy(0)->Units[0].Vol, 2);
 }

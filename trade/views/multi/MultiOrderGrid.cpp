@@ -50,13 +50,16 @@ void CMultiOrderGrid::FocusRow(const CString& orderKey)
 
 void CMultiOrderGrid::ShowQuote(const DataNotify& notice)
 {
+    bool isLonger = false;
     for (auto* row : GetOrderRows()) {
         if (!notice.GetConnCode() && !row->IsQuotedBy(notice)) // a lost line makes all old
             continue;
-        row->ShowLastPrice();
+        isLonger |= row->ShowLastPrice();
         if (row->GetRow())
             RedrawRow(row->GetRow()->GetIndex());
     }
+    if (isLonger)
+        GrowColumns();
 }
 
 void CMultiOrderGrid::ShowField(OrderField field, bool isShown)

@@ -304,16 +304,19 @@ bool CQNVStockTradeRec::IsQuotedBy(const DataNotify& notice) const
     return isFor(m_key.Get()) || isFor(m_secondKey.Get());
 }
 
-void CQNVStockTradeRec::ShowLastPrice()
+bool CQNVStockTradeRec::ShowLastPrice()
 {
     CString text;
+    bool isLonger = false;
     Order().RTPrice = GetLastPrice(Order(), m_key.Get(), m_secondKey.Get(), text);
     if (auto* cell = dynamic_cast<CXTPReportRecordItemNumber*>(GetItem(m_page.FindColumn(LastPrice)))) {
+        isLonger = text.GetLength() > cell->GetCaption().GetLength();
         cell->SetValue(Order().RTPrice);
         cell->SetCaption(text);
     }
     if (Order().state & ORDER_STRATEGYLEG)
         MarkMissedPrice();
+    return isLonger;
 }
 
 // A leg that isn't filled leaves the others alone.

@@ -19,7 +19,7 @@ public:
     bool ReadCell(OrderField field);
 
     bool IsQuotedBy(const DataNotify& notice) const;
-    void ShowLastPrice();
+    bool ShowLastPrice(); // true: it takes more room than the one before
 
 private:
     std::unique_ptr<CXTPReportRecordItem> MakeCell(OrderField field) const;

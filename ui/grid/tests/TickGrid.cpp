@@ -127,6 +127,14 @@ TEST_F(TickGridTest, SelectsAndOpensSymbolsByTheirText)
     frame.tradeField = market::FieldPrice;
     user.DoubleClick(grid, grid.GetCellRect(1, 1).CenterPoint());
     EXPECT_EQ(frame.trades, 1);
+
+    // The columns may have moved between the two clicks.
+    auto price = grid.GetCellRect(1, 1).CenterPoint();
+    user.Click(grid, price);
+    frame.tradeField = market::FieldAsk;
+    grid.SetColumnField(1, market::FieldAsk);
+    grid.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(price.x, price.y));
+    EXPECT_EQ(frame.trades, 1);
 }
 
 TEST_F(TickGridTest, KeepsTheSelectionInViewWhenRowsMove)

@@ -118,6 +118,21 @@ TEST_F(PointAndFigure, FiguresStandOnColumnsAndBoxes)
         EXPECT_FALSE(Figure::Resolve(ChartWnd(), record)) << "on another kind of chart";
 }
 
+TEST_F(PointAndFigure, FiguresAreStillThereAfterTheChartWasHidden)
+{
+    ASSERT_TRUE(ShowChart("2330.TW", FreqMin1, "", "<Main1 Type='3' OX='1,10,1'/>"));
+    for (int page = 0; page < 40; ++page)
+        ChartPane().SendMessage(WM_HSCROLL, SB_LEFT);
+    Take(ToolSegment);
+    user.Drag(Window(), At(30, 30), At(60, 60));
+    ASSERT_EQ(Figures().size(), 1u);
+    Window().ScrollBars(1 << 20);
+    ChartPane().Activate(false);
+    Seek(100000, 1);
+    ChartPane().Activate(true);
+    EXPECT_TRUE(Figure::Resolve(Window(), Figures()[0]));
+}
+
 TEST_F(PointAndFigure, TheKeyboardRunsAlongTheEndsOfColumns)
 {
     ASSERT_TRUE(ShowChart("2330.TW"));

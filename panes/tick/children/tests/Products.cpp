@@ -1,3 +1,4 @@
+#include "libs/market/Exchanges.h"
 #include "panes/tick/children/ProductLists.h"
 #include "panes/tick/tests/TickWorld.h"
 #include "util/Services.h"
@@ -99,6 +100,25 @@ TEST_F(Products, AListFollowsSymbolMarketAndHeader)
     EXPECT_EQ(grid.GetTopRow(), 0);
     EXPECT_NE(grid.GetRowOrder(), listed);
     EXPECT_EQ(grid.GetSort().mark, SortMarkNone);
+}
+
+TEST_F(Products, ASortedListShowsThePricesOfWhatHasComeIntoIt)
+{
+    struct Related : CTickDerivedWnd {
+        std::vector<CString> FindProducts(CStockKey&) const override { return { product }; }
+        CString product = "2330.TW";
+    };
+    auto& list = ShowChild<Related>("2330.TW", { 700, 200 });
+    ClickHeader(list.GetGrid(), 1);
+    list.product = "2317.TW";
+    std::int16_t exchange = ExchangeTaiwan;
+    host.SendMessage(WM_RW_NOTIFY, RWS_ExchChange, reinterpret_cast<LPARAM>(&exchange));
+    CStockKey key;
+    CString price;
+    ASSERT_TRUE(key.Setup(list.product));
+    key.UpdateQuote();
+    key.GetFieldString(FieldPrice, price);
+    EXPECT_TRUE(ShowsText(list.GetGrid(), price)) << price;
 }
 
 TEST_F(Products, ThePageKeepsTheOrder)

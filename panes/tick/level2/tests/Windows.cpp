@@ -124,6 +124,22 @@ TEST_F(Level2, RankingsFollowTheMarketAndPassOnWhatIsClicked)
     EXPECT_TRUE(Shows(FormatSymbolTitle(other, {}, TRUE)));
 }
 
+// The places change with the market, also between the two clicks.
+TEST_F(Level2, ADoubleClickOpensNoStockThatHasComeThereMeanwhile)
+{
+    constexpr int Place = 4;
+    auto& ranking = ShowChild<CTotalOrderRank>(Stock, { 1100, 400 });
+    auto stock = RankedStock("01AB.SH", market::SetTrades, Place);
+    auto place = FindText(ranking, FormatSymbolTitle(stock, {}, TRUE))->rect.CenterPoint();
+    Click(FormatSymbolTitle(stock, {}, TRUE));
+    for (int step = 0; step < 600 && RankedStock("01AB.SH", market::SetTrades, Place) == stock; ++step)
+        Advance(500);
+    ASSERT_NE(RankedStock("01AB.SH", market::SetTrades, Place), stock);
+    host.asked.clear();
+    ranking.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y));
+    EXPECT_TRUE(host.asked.empty());
+}
+
 TEST_F(Level2, IndustryOpensItsLeadingStocks)
 {
     ShowChild<CTransIndustryRank>(Stock, { 500, 300 });

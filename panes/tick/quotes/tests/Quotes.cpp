@@ -211,6 +211,18 @@ TEST_F(Quotes, TheLadderTurnsScrollsAndHandsItsPricesToTheTicket)
     SavePictureOf(ladder, "table");
 }
 
+// A page that goes through its list may turn to the next between the two clicks.
+TEST_F(Quotes, ADoubleClickIsForTheSymbolThatWasPressed)
+{
+    auto& quote = ShowChild<CTickQuoteWnd>("2330.TW", { 340, 330 });
+    auto place = CRect(FindCell(quote, FieldPrice)->rect).CenterPoint();
+    TestUser(app).Click(quote, place);
+    SetSymbol("2317.TW");
+    ASSERT_EQ(quote.HitTestCell(place), FieldPrice);
+    quote.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y));
+    EXPECT_TRUE(frame.orderedFields.empty());
+}
+
 TEST_F(Quotes, OddLotsHaveTheirOwnPricesAndANoticeWhereThereAreNone)
 {
     auto& quote = ShowChild<CTickOddQuoteWnd>("2330.TW");

@@ -314,6 +314,30 @@ TEST_F(Tables, AnalysisKeepsThePriceInSightAndDropsColumnsWhenNarrow)
     EXPECT_FALSE(Shows("成交筆數"));
 }
 
+// The rows follow the market between its two clicks.
+TEST_F(Tables, ADoubleClickIsForThePriceThatWasPressed)
+{
+    auto& table = ShowChild<CPVHAnalysisWnd>("FITX*1.TF");
+    frame.takesOrders = true;
+    CString price;
+    Key().GetFieldString(FieldPrice, price);
+    auto place = FindText(table, price)->rect.CenterPoint();
+    TestUser(app).Click(table, place);
+    auto isThere = [&] {
+        auto found = FindText(table, price);
+        return found && found->rect.PtInRect(place);
+    };
+    for (int step = 0; isThere() && step < 600; ++step)
+        Advance(500);
+    ASSERT_FALSE(isThere());
+    table.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y));
+    EXPECT_TRUE(frame.orderedPrices.empty());
+
+    Key().GetFieldString(FieldPrice, price);
+    TestUser(app).DoubleClick(table, FindText(table, price)->rect.CenterPoint());
+    EXPECT_EQ(frame.orderedPrices, std::vector { std::atof(price) });
+}
+
 TEST_F(Tables, MarketStatisticsFollowSegmentAndLimitOption)
 {
     ShowChild<CTickBATableWnd>("TSE.TW");
