@@ -155,8 +155,7 @@ void RunPendingShellCmd(CMainFrame& frame)
 {
     if (!pending)
         return;
-    bool isImport = pending->action == ShellAction::OpenPackage || pending->action == ShellAction::ImportSymbolList;
-    if (!isImport && IsPageInUse(frame))
+    if (pending->action != ShellAction::OpenPackage && IsPageInUse(frame))
         return;
     if (frame.IsWindowEnabled())
         BringWindowToFront(&frame);

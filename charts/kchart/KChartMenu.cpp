@@ -332,8 +332,11 @@ void CKChartMenu::OnAddToList()
 void CKChartMenu::ApplyStyleSet(const CKChartModeData& set)
 {
     m_pane.Edit([&](CKChartModeData& settings) {
+        auto compared = settings.GetMainChartType() == ChartTwoSymbols ? settings.GetCompareSymbol() : CString();
         settings.Freq = set.Freq;
         settings.CopyChartSettingsFrom(set);
+        if (!compared.IsEmpty()) // the set may have another length of bars
+            settings.GetAreas().main.CompareSymbol = compared;
     });
 }
 

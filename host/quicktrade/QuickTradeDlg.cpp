@@ -101,6 +101,7 @@ BOOL CQuickTradeDlg::Create(CWnd& manager)
         return FALSE;
     m_settings.Load(GetLadderFolder(), place);
     m_settings.index = place;
+    m_stored = CQTModeData4::GetStoredText(GetLadderFolder(), place);
     SetTopMost(m_settings.isTopMost);
     return CDialog::Create(TemplateId, &manager);
 }
@@ -144,7 +145,8 @@ void CQuickTradeDlg::OnDestroy()
 {
     m_form.KeepTerms();
     KeepPlace();
-    m_settings.Save(GetLadderFolder());
+    if (CQTModeData4::GetStoredText(GetLadderFolder(), m_settings.index) == m_stored) // else others were imported
+        SaveSettings();
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
@@ -315,9 +317,15 @@ void CQuickTradeDlg::EditSettings()
     }
     KeepPlace();
     m_settings.width += (m_settings.IsMITEnabled() - hadTouchOrders) * TouchColumnsWidth;
-    m_settings.Save(GetLadderFolder());
+    SaveSettings();
     PlaceWindow();
     ApplySettings();
+}
+
+void CQuickTradeDlg::SaveSettings()
+{
+    m_settings.Save(GetLadderFolder());
+    m_stored = CQTModeData4::GetStoredText(GetLadderFolder(), m_settings.index);
 }
 
 void CQuickTradeDlg::SelectQuantityPreset(int digit)

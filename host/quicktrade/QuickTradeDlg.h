@@ -85,6 +85,7 @@ private:
     void ShowTasks();
     void ApplySettings();
     void EditSettings();
+    void SaveSettings();
     void PlaceWindow();
     void KeepPlace();
     void LayOut();
@@ -111,6 +112,7 @@ private:
     const Windows& m_all;
     IExtUIWindowEvent* m_sink = nullptr;
     CQTModeData4 m_settings;
+    CString m_stored; // of them, as this window has read or written it
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
     std::vector<COrder> m_sent; // by the last gesture

@@ -1,27 +1,50 @@
 #include "pages/pane/UserAtWork.h"
 
+#include "pages/pane/ToolMgr.h"
 #include "platform/ctl/edit.h"
 #include "platform/text/time.h"
+#include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/popup/MenuTracker.h"
+#include "shell/IMainFrame.h"
 
 namespace {
 
-// A caret that was only left in a field holds nothing up for long.
-bool IsBeingTypedInto(CWnd& field)
+// What was only left behind, a caret in a field or a tool in hand, holds nothing up for long.
+template <class State> bool HasChangedLately(const State& now)
 {
     constexpr DWORD PauseMs = 10'000;
+    static State last;
+    static DWORD changedAt = 0;
+    if (std::exchange(last, now) != now)
+        changedAt = GetTickCount();
+    return GetTickCount() - changedAt < PauseMs;
+}
+
+bool IsBeingTypedInto(CWnd& field)
+{
     struct State {
         HWND field = nullptr;
         int length = 0;
         LRESULT selection = 0;
         bool operator==(const State&) const = default;
     };
-    static State last;
-    static DWORD changedAt = 0;
-    State now { field.m_hWnd, field.GetWindowTextLength(), field.SendMessage(EM_GETSEL) };
-    if (std::exchange(last, now) != now)
-        changedAt = GetTickCount();
-    return GetTickCount() - changedAt < PauseMs;
+    return HasChangedLately(State { field.m_hWnd, field.GetWindowTextLength(), field.SendMessage(EM_GETSEL) });
+}
+
+// With a drawing tool he is on his way to the chart.
+bool IsAboutToDraw(const CWnd& part)
+{
+    struct State {
+        int tool = ToolPointer;
+        CPoint pointer;
+        bool operator==(const State&) const = default;
+    };
+    auto* frame = GetMainFrameOf(&part);
+    auto* tools = frame ? frame->GetToolMgr() : nullptr;
+    State now { tools ? tools->GetCurrentToolId() : ToolPointer };
+    GetCursorPos(&now.pointer);
+    return now.tool != ToolPointer && now.tool != ToolInspector && CXTPWindowRect(frame->GetWnd()).PtInRect(now.pointer)
+        && HasChangedLately(now);
 }
 
 }
@@ -31,5 +54,5 @@ bool IsUserAtWork(const CWnd& part)
     auto* focus = CWnd::GetFocus();
     bool isTyping = focus && part.IsChild(focus) && focus->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL
         && IsBeingTypedInto(*focus);
-    return isTyping || CWnd::GetCapture() || menu_tracker::IsAnyOpen();
+    return isTyping || CWnd::GetCapture() || menu_tracker::IsAnyOpen() || IsAboutToDraw(part);
 }

@@ -1,5 +1,6 @@
 #include "pages/settings/ListHelpers.h"
 
+#include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
 #include "services/StockList.h"
@@ -33,7 +34,9 @@ int SaveUserSymbolList(CListID& list)
     if (!lists || list.GetName() != list.GetID() || list.GetSymbols().IsEmpty()
         || lists->CheckSymbolListExist(list.GetName()) || lists->IsFormerName(list.GetName()))
         return 0;
-    return GetStockMgr()->AddUserSymbolList(&list) && lists->SaveSymbolList();
+    // A dialog that has changed some keeps all of them at its OK, and takes its own back when it is cancelled.
+    bool isBeingEdited = CSingleDBChecker::RefCount() > 0 && lists->HasUnsavedLists();
+    return GetStockMgr()->AddUserSymbolList(&list) && (isBeingEdited || lists->SaveSymbolList());
 }
 
 BOOL GetListDisplayName(int type, const CString& id, CString& name)

@@ -1,5 +1,6 @@
 #include "libs/files/AttrSet.h"
 #include "libs/files/RcFile.h"
+#include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
 #include "pages/Layout.h"
@@ -196,6 +197,18 @@ TEST_F(PageFileTest, APageCarriesTheUsersListsButReplacesNone)
         EXPECT_GE(FromBig5(Stored()).Find("1,長期|2330.TW,2317.TW"), 0) << FromBig5(Stored());
     }
     EXPECT_TRUE(lists.CheckSymbolListExist("長期"));
+}
+
+TEST_F(PageFileTest, AListThatAPageBringsSavesNothingOfAnOpenDialog)
+{
+    auto& lists = *GetStockMgr()->GetSymbolListMgr();
+    ASSERT_TRUE(lists.AddSymbolList("mine", ListUser, "mine", "2330.TW") && lists.SaveSymbolList());
+    CSingleDBChecker dialog;
+    lists.RemoveSymbolList("mine");
+    ASSERT_TRUE(Open(FileXml("<List ListID='1,theirs|2317.TW'/>" + PageXml(Whole))));
+    EXPECT_TRUE(lists.CheckSymbolListExist("theirs"));
+    lists.RevertSymbolLists(); // the dialog is cancelled
+    EXPECT_TRUE(lists.CheckSymbolListExist("mine"));
 }
 
 TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)

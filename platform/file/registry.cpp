@@ -1,6 +1,7 @@
 #include "platform/file/registry.h"
 
 #include "platform/base/assert.h"
+#include "platform/file/care.h"
 #include "platform/file/file.h"
 
 #include <algorithm>
@@ -248,6 +249,8 @@ struct RegistryKeyData {
             if (isChanged) {
                 std::string text;
                 Write(root, "", text);
+                if (!isReadable)
+                    NoteUnwritten(path);
                 isSaved = isReadable && WriteWholeFile(path, text + "\n" + EndMark + "\n");
                 stamp = isSaved ? GetStamp(path) : Stamp { 1 }; // else what is on the disk holds
             }

@@ -211,18 +211,24 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
 }
 
 // The trade windows have read the old ones, and save theirs when the program ends.
-TEST_F(Frame, StrategiesThatCameInOutliveTheProgram)
+TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
 {
-    std::filesystem::path own = GetFolder() + "/User/demo/Data/StrategyHistory.xml";
-    std::filesystem::create_directories(own.parent_path());
-    std::ofstream(own) << "<V3Strategys/>";
+    std::filesystem::path folder = GetFolder() + "/User/demo/Data";
+    auto read = [&](const char* name) { return ReadWholeFile((folder / name).string()).value_or(""); };
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "StrategyHistory.xml") << "<V3Strategys/>";
     StartBroker();
     StartTrading();
+    Choose({ Command("交易帳務"), Command("閃電下單") });
+    WaitFor(Class("CQuickTradeDlg"));
     ImportSettings({ { "Data/StrategyHistory.xml",
-        "<V3Strategys><V3Strategy Key='{mine}' CreateDate='20260105'>"
-        "<Unit ProdID='2330.TW' Vol='1' Price='500'/></V3Strategy></V3Strategys>" } });
+                         "<V3Strategys><V3Strategy Key='{mine}' CreateDate='20260105'>"
+                         "<Unit ProdID='2330.TW' Vol='1' Price='500'/></V3Strategy></V3Strategys>" },
+        { "Data/QTBarSetting.xml", "<Result><QTModeData Index='0'><Normal Vol='7,77'/></QTModeData></Result>" } });
+    KeepPicture("imported-beside-a-ladder");
     EXPECT_EQ(Quit(), 0);
-    EXPECT_NE(ReadWholeFile(CString(own.string())).value_or("").find("{mine}"), std::string::npos);
+    EXPECT_NE(read("StrategyHistory.xml").find("{mine}"), std::string::npos);
+    EXPECT_NE(read("QTBarSetting.xml").find("7,77"), std::string::npos) << read("QTBarSetting.xml");
 }
 
 TEST_F(Frame, SettingsMoveWithTheUserToAnotherFolder)

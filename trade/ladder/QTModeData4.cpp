@@ -187,6 +187,18 @@ void CQTModeData4::Load(const CString& folder, int entry)
     }
 }
 
+CString CQTModeData4::GetStoredText(const CString& folder, int entry)
+{
+    CString text;
+    XmlDocument document;
+    document.LoadFile(GetFile(folder));
+    for (auto& node : document.SelectNodes("/Result/QTModeData")) {
+        if (ReadNumber(node, "Index") == entry)
+            text += node.GetXml();
+    }
+    return text;
+}
+
 std::map<int, CQTModeData4> CQTModeData4::LoadUnconfirmed(const CString& folder)
 {
     std::map<int, CQTModeData4> found;

@@ -79,6 +79,7 @@ public:
     static constexpr auto FileName = "QTBarSetting.xml";
     void Load(const CString& folder, int entry);
     bool Save(const CString& folder) const; // the entries of other windows stay
+    static CString GetStoredText(const CString& folder, int entry); // to tell whether somebody else has changed it
     CString FormatEntry() const;
     // The entries that send orders without a confirmation, by their index.
     static std::map<int, CQTModeData4> LoadUnconfirmed(const CString& folder);

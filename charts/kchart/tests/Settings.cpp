@@ -141,7 +141,7 @@ TEST_F(KChartSettings, InsertASubChartBehindTheSelectedArea)
 TEST_F(KChartSettings, AStyleSetGoesFromOnePaneToAnother)
 {
     ASSERT_TRUE(Show({ { { ChartTab("2330.TW", FreqQuarter, "", "<Main13 bSAR='1' CompareSymbol='TSE.TW'/>") } },
-        { { ChartTab("2317.TW", FreqDay, "", "<Main13 CompareSymbol='2454.TW'/>") } } }));
+        { { ChartTab("2317.TW", FreqDay, "", "<Main7 Type='4' CompareSymbol='2454.TW'/>") } } }));
     EXPECT_NE(Names(), "") << "the delivered ones";
     StoreSets({ "甲" });
     frame.Then([&] { Dialog().SetDlgItemText(1121, " 甲 "), Dialog().PostMessage(WM_COMMAND, IDOK); });
@@ -155,6 +155,7 @@ TEST_F(KChartSettings, AStyleSetGoesFromOnePaneToAnother)
     EXPECT_EQ(Settings(1).SymbolID, "2317.TW");
     EXPECT_EQ(Chart(1).GetSeries().GetFrequency(), FreqQuarter);
     EXPECT_EQ(Settings(1).GetCompareSymbol(), "2454.TW");
+    EXPECT_EQ(Settings(1).GetMainSetting(FreqDay).CompareSymbol, "2454.TW");
     EXPECT_TRUE(Settings(1).GetAreas().main.bSAR) << "quarters aren't taken for the 20 minutes of old pages";
 }
 

@@ -328,6 +328,21 @@ TEST_F(CellTest, TabsTakeTurnsWithoutTakingTheKeyboard)
     EXPECT_EQ(Tabs(), "[A] B ");
     ReleaseCapture();
 
+    FakeTools tools;
+    tools.tool = 1; // in hand for the chart that he sees
+    frame.tools = &tools;
+    for (int step = 1; step < 4; ++step) {
+        CPoint place(step, step);
+        frame.ClientToScreen(&place);
+        SetCursorPos(place.x, place.y);
+        clock.Advance(app, 5000, 100);
+        EXPECT_EQ(Tabs(), "[A] B ");
+    }
+    clock.Advance(app, 12000, 100);
+    EXPECT_EQ(Tabs(), " A [B]") << "a forgotten tool";
+    Cell().SetActiveTab(0);
+    frame.tools = nullptr;
+
     frame.isViewActive = false;
     clock.Advance(app, 5000, 100);
     EXPECT_EQ(Tabs(), "[A] B ");

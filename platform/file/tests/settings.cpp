@@ -1,8 +1,10 @@
+#include "platform/file/care.h"
 #include "platform/file/ini.h"
 #include "platform/file/registry.h"
 #include "platform/file/tests/folder.h"
 #include "platform/text/mbcs.h"
 
+#include <filesystem>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -153,6 +155,17 @@ TEST_F(Registry, ADamagedFileIsPutAsideAndDefaultsHold)
     EXPECT_EQ(theLog.size(), 1U);
     EXPECT_TRUE(key.SetString("Name", "new"));
     EXPECT_EQ(key.GetString("Name"), "new");
+}
+
+TEST_F(Registry, AFileThatCantBeReadStaysAndTheUserIsTold)
+{
+    CRegKey key;
+    key.Create(HKEY_CURRENT_USER, "Settings");
+    std::filesystem::remove(In("user.registry").Std());
+    std::filesystem::create_directory(In("user.registry").Std()); // root may read any other
+    TakeFileTroubles();
+    EXPECT_FALSE(key.SetString("Name", "new"));
+    EXPECT_EQ(TakeFileTroubles().unwritten.size(), 1U);
 }
 
 TEST_F(Registry, TheSystemAnswersForItself)
