@@ -135,10 +135,15 @@ CString CheckChange(const COrder& order, AUTH_OPTION action)
 CString Describe(const COrderArray& orders, AUTH_OPTION action)
 {
     CString text;
-    for (auto* order : orders)
-        text.AppendFormat("%d %s %s %s %s %d %g %g|", static_cast<int>(action), order->account, order->OID,
-            order->orderNo, order->symbol + "/" + order->legSymbol, static_cast<int>(order->side), order->price,
+    auto add = [&](auto... choices) { (text.AppendFormat(" %.15g", static_cast<double>(choices)), ...); };
+    for (auto* order : orders) {
+        text += order->account + " " + order->OID + " " + order->orderNo + " " + order->symbol + "/" + order->legSymbol;
+        add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
+            order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
+        add(order->HasLimitPrice() ? order->price : 0, // the market's may move between the clicks
             action == AUTH_CHANGEQTY ? order->newQty : order->GetQty());
+        text += "|";
+    }
     return text;
 }
 
