@@ -762,10 +762,12 @@ TEST_P(GateWithPoorLists, NeverCallsALiveOrderRefused)
 TEST_F(Gate, AnAnswerAboutAnOrderThatOnlyTheListsToldOfIsNoneToTheNext)
 {
     trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "1000", .page = "eQuery*", .hits = -1 });
     auto first = Resting("2330.TW");
     Answer(IDOK, "outcome-unclear");
     window.Send(first);
     ASSERT_TRUE(app.PumpUntil([&] { return ToldOf(first).back() == OrderOutcome::Accepted; }, 60'000));
+    trading.broker.ClearFaults();
 
     auto change = List().at(0);
     change.price = PriceSteps(change, nullptr).Step(change.price, -1);
