@@ -711,3 +711,21 @@ TEST_F(Bar, SharesOfHongKongAreBoughtInWholeLots)
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(listed.newQty, lot);
 }
+
+TEST_F(Bar, FractionsOfAShareAreReducedByWhatCanBeTaken)
+{
+    for (auto [open, left] : { std::pair(0.3, 0.2), { 1, 0.9 }, { 0.1, 0.09 }, { 2.5, 1.5 } }) {
+        auto order = TestDealing::MakeResting("AAPL.US", open);
+        window.Send(order);
+        order = Listed(order);
+        COrderModify dialog(&order, &window);
+        modal.OnNext([&](CWnd&) {
+            KeepPicture(dialog, "modify-fraction");
+            dialog.SendMessage(WM_COMMAND, IDOK);
+            if (dialog.IsWindowVisible())
+                dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_EQ(dialog.DoModal(), IDOK) << open;
+        EXPECT_NEAR(order.newQty, left, 1e-9);
+    }
+}
