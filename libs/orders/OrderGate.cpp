@@ -348,6 +348,9 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::UnknownAccount, order.account);
     order.TSID = tsid;
     order.SetAccount(*account);
+    bool needsMarket = batch.IsNew() || batch.request.action == AUTH_CHANGEPRICE;
+    if (needsMarket && HasContractEnded(order, PooledKey(COrderUtil::GetQuoteSymbol(order)).Get()))
+        return COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, order.symbol);
     if (!batch.IsNew()) {
         bool isKnown = m_deals.GetTradeCenter()->TakeFills(order);
         if (batch.request.action == AUTH_CHANGEQTY && isKnown && order.GetOpenQty() <= 0)
@@ -448,11 +451,6 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
         keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
     for (std::vector<CString> changes;;) {
         auto terms = batch.GetTerms(keys);
-        if (auto ended = std::ranges::find(terms, ORDER_CONTRACT_ENDED, &OrderTerms::fault); ended != terms.end()) {
-            batch.faulty = &batch.orders[ended - terms.begin()];
-            obstacle = COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, batch.faulty->symbol);
-            return true;
-        }
         auto warnings = batch.warnings;
         changes.insert(changes.end(), warnings.begin(), warnings.end());
         if (!ConfirmOrders(batch.sent, changes, batch.GetOwner()))

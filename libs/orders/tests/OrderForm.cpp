@@ -1,5 +1,7 @@
 #include "libs/orders/forms/OrderForm.h"
 
+#include "libs/market/Exchanges.h"
+#include "libs/market/SymbolTypes.h"
 #include "libs/orders/forms/OrderModify.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderGate.h"
@@ -469,6 +471,27 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     });
     EXPECT_FALSE(window.Send(untold, AUTH_NEWORDER, ConfirmBySettings));
     EXPECT_EQ(CountOrders(), 2);
+}
+
+TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
+{
+    auto table = stock_source::GetFeed()->Symbols();
+    auto isWarrant = [&](auto number) { return table->At(number).subType == market::SubTypeWarrant; };
+    auto& warrant = table->At(*std::ranges::find_if(table->OfExchange(market::ExchangeTaiwan), isWarrant));
+    auto order = Make(warrant.id);
+    trading.broker.SetTime(broker::Time::FromText(std::to_string(warrant.expiry) + " 130000"));
+    SignInAt("132900");
+    Load(order);
+    EXPECT_EQ(FindTold("合約已到期"), "");
+    SignInAt("133100");
+    Load(order);
+    KeepPicture(bar, "bar-warrant-ended");
+    EXPECT_NE(FindTold("合約已到期，結束交易"), "");
+    EXPECT_FALSE(ShowsText(Control(Form::SendId), "預約買進"));
+    modal.AnswerNext(IDOK);
+    EXPECT_FALSE(window.Send(order)); // a prepared one, without a confirmation
+    EXPECT_EQ(order.resultText.Find("合約已到期，結束交易"), 0) << order.resultText;
+    EXPECT_EQ(CountOrders(), 0);
 }
 
 TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
