@@ -225,7 +225,13 @@ TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
                          "<V3Strategys><V3Strategy Key='{mine}' CreateDate='20260105'>"
                          "<Unit ProdID='2330.TW' Vol='1' Price='500'/></V3Strategy></V3Strategys>" },
         { "Data/QTBarSetting.xml", "<Result><QTModeData Index='0'><Normal Vol='7,77'/></QTModeData></Result>" } });
+    constexpr int SettingsLink = 104;
+    Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
+    auto sheet = Class("CQTSettingDlg4");
+    WaitFor(Text("77").In(sheet));
     KeepPicture("imported-beside-a-ladder");
+    Click(Control(IDOK).In(sheet));
+    WaitUntilGone(sheet);
     EXPECT_EQ(Quit(), 0);
     EXPECT_NE(read("StrategyHistory.xml").find("{mine}"), std::string::npos);
     EXPECT_NE(read("QTBarSetting.xml").find("7,77"), std::string::npos) << read("QTBarSetting.xml");
