@@ -224,7 +224,8 @@ TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
     ImportSettings({ { "Data/StrategyHistory.xml",
                          "<V3Strategys><V3Strategy Key='{mine}' CreateDate='20260105'>"
                          "<Unit ProdID='2330.TW' Vol='1' Price='500'/></V3Strategy></V3Strategys>" },
-        { "Data/QTBarSetting.xml", "<Result><QTModeData Index='0'><Normal Vol='7,77'/></QTModeData></Result>" } });
+        { "Data/QTBarSetting.xml",
+            "<Result><QTModeData Index='0'><Normal Vol='8,7,77,1,2,3,4,5,6'/></QTModeData></Result>" } });
     constexpr int SettingsLink = 104;
     Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
     auto sheet = Class("CQTSettingDlg4");

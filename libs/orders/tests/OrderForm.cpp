@@ -476,7 +476,9 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
 TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
 {
     auto table = stock_source::GetFeed()->Symbols();
-    auto isWarrant = [&](auto number) { return table->At(number).subType == market::SubTypeWarrant; };
+    auto isWarrant = [&](auto number) {
+        return table->At(number).type == market::TypeStock && table->At(number).subType == market::SubTypeWarrant;
+    };
     auto& warrant = table->At(*std::ranges::find_if(table->OfExchange(market::ExchangeTaiwan), isWarrant));
     auto order = Make(warrant.id);
     trading.broker.SetTime(broker::Time::FromText(std::to_string(warrant.expiry) + " 130000"));
