@@ -231,8 +231,10 @@ TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
     auto sheet = Class("CQTSettingDlg4");
     WaitFor(Text("77").In(sheet));
     KeepPicture("imported-beside-a-ladder");
-    Click(Control(IDOK).In(sheet));
+    Press("Escape");
     WaitUntilGone(sheet);
+    Press("alt+F4");
+    WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(Quit(), 0);
     EXPECT_NE(read("StrategyHistory.xml").find("{mine}"), std::string::npos);
     EXPECT_NE(read("QTBarSetting.xml").find("7,77"), std::string::npos) << read("QTBarSetting.xml");

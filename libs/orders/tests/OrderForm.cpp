@@ -1,7 +1,6 @@
 #include "libs/orders/forms/OrderForm.h"
 
 #include "libs/market/Exchanges.h"
-#include "libs/market/SymbolTypes.h"
 #include "libs/orders/forms/OrderModify.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderGate.h"
@@ -475,24 +474,28 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
 
 TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
 {
+    struct {
+        int exchange;
+        const char *lastMinute, *end;
+    } cases[] = { { market::ExchangeTaiwan, "132900", "133000" }, { market::ExchangeHongKong, "160900", "161000" } };
     auto table = stock_source::GetFeed()->Symbols();
-    auto isWarrant = [&](auto number) {
-        return table->At(number).type == market::TypeStock && table->At(number).subType == market::SubTypeWarrant;
-    };
-    auto& warrant = table->At(*std::ranges::find_if(table->OfExchange(market::ExchangeTaiwan), isWarrant));
-    auto order = Make(warrant.id);
-    trading.broker.SetTime(broker::Time::FromText(std::to_string(warrant.expiry) + " 130000"));
-    SignInAt("132900");
-    Load(order);
-    EXPECT_EQ(FindTold("合約已到期"), "");
-    SignInAt("133100");
-    Load(order);
-    KeepPicture(bar, "bar-warrant-ended");
-    EXPECT_NE(FindTold("合約已到期，結束交易"), "");
-    EXPECT_FALSE(ShowsText(Control(Form::SendId), "預約買進"));
-    modal.AnswerNext(IDOK);
-    EXPECT_FALSE(window.Send(order)); // a prepared one, without a confirmation
-    EXPECT_EQ(order.resultText.Find("合約已到期，結束交易"), 0) << order.resultText;
+    auto isWarrant = [&](auto number) { return table->At(number).right != 0; };
+    for (auto& c : cases) {
+        auto& warrant = table->At(*std::ranges::find_if(table->OfExchange(c.exchange), isWarrant));
+        auto order = Make(warrant.id);
+        trading.broker.SetTime(broker::Time::FromText(std::to_string(warrant.expiry) + " 130000"));
+        SignInAt(c.lastMinute);
+        Load(order);
+        EXPECT_EQ(FindTold("合約已到期"), "") << warrant.id;
+        SignInAt(c.end);
+        Load(order);
+        KeepPicture(bar, "bar-warrant-ended");
+        EXPECT_NE(FindTold("合約已到期，結束交易"), "") << warrant.id;
+        EXPECT_FALSE(ShowsText(Control(Form::SendId), "預約買進"));
+        modal.AnswerNext(IDOK);
+        EXPECT_FALSE(window.Send(order)); // a prepared one, without a confirmation
+        EXPECT_EQ(order.resultText.Find("合約已到期，結束交易"), 0) << order.resultText;
+    }
     EXPECT_EQ(CountOrders(), 0);
 }
 
