@@ -56,7 +56,7 @@ TEST_F(LoginTest, ASecondUserGetsHisOwnListsAndRights)
     LogIn("demo");
     auto* lists = world.hub->GetSymbolListMgr();
     lists->AddSymbolList("mine", ListUser, "mine", "2317.TW");
-    lists->SaveSymbolList();
+    ASSERT_TRUE(lists->HasUnsavedLists()); // as when there was no room for them
     ToggleLogin(1);
     world.app.Pump();
 
