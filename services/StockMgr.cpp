@@ -43,10 +43,14 @@ void ReloadExchAuthSet()
 }
 
 // There may have been no room when they were edited, and there is now. What an open dialog holds isn't agreed to yet.
-void SaveListsAtLast(CQOSymbolListMgr* lists)
+void SaveAtLast(CQOSymbolListMgr* lists, CQOTitleMgr* titles)
 {
-    if (lists && lists->HasUnsavedLists() && GetModalWindows().empty())
+    if (!GetModalWindows().empty())
+        return;
+    if (lists && lists->HasUnsavedLists())
         lists->SaveSymbolList();
+    if (titles && titles->HasUnsavedTitles())
+        titles->SaveTitleList(titles->GetTitleList(), 0);
 }
 
 // Each store and each window that goes with the accounts is a host of its own.
@@ -104,7 +108,7 @@ BOOL CStockMgr::Create(CWnd* parent, UINT id)
 
 void CStockMgr::Term()
 {
-    SaveListsAtLast(m_symbolLists.get());
+    SaveAtLast(m_symbolLists.get(), m_titles.get());
     m_newsCage.reset();
     qoStockFini();
     CStockKey::FreeInfoData();
@@ -286,7 +290,7 @@ LRESULT CStockMgr::OnQOSNotify(WPARAM kind, LPARAM payload)
 
 void CStockMgr::OnLoggedOut()
 {
-    SaveListsAtLast(m_symbolLists.get());
+    SaveAtLast(m_symbolLists.get(), m_titles.get());
     if (auto* setting = GetLoginSetting())
         setting->UserIDFull2(m_strUserId);
     TellHost(&ICloudHost::OnCloudLogout);
