@@ -9,6 +9,7 @@
 #include "platform/sys/sound.h"
 #include "platform/testing/modal.h"
 #include "platform/testing/sound.h"
+#include "services/MgrRw.h"
 
 namespace {
 
@@ -290,6 +291,24 @@ TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
     Reopen();
     Trade(1);
     expectJump(last);
+}
+
+// The market's notices may come before the connection, and the clock only with it.
+TEST_F(AlertsTest, WhatIsMetWhileTheProgramConnectsIsToldWithItsTime)
+{
+    ASSERT_TRUE(world.Start());
+    alerts = GetMgrAlert();
+    alerts->getAlertMgr()->SetHitListener([this](AlertHit hit) { hits.push_back(std::move(hit)); });
+    Reopen();
+    Watch(Symbol, { .kind = AlertAtLeast, .priceText = "1" });
+    Trade(1);
+    EXPECT_TRUE(hits.empty());
+    ASSERT_TRUE(GetMgrRw()->Connect(1, RwBothServers));
+    TakeAll();
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0]->triggerDate, GetTradingDate(Symbol));
+    EXPECT_GT(hits[0]->triggerTime, 90000);
+    EXPECT_EQ(alerts->getAlertMgr()->GetTodaysHits().size(), 1u);
 }
 
 // Else each program of the user would take those of the others for new ones, and he had them twice.
