@@ -253,6 +253,16 @@ TEST_F(AlertsTest, TheDialogFindsForeignCodesAndRefusesWhatCanNeverBe)
             set += symbol.Std() + " " + condition.priceText.Std() + "; ";
     }
     EXPECT_EQ(set, "0700.HK 900.5; AAPL.US 900; ");
+
+    user.OnNext([&](CWnd& dialog) {
+        dialog.SetDlgItemText(SymbolEdit, "23");
+        user.OnNext([&](CWnd& search) { // its frame is closed meanwhile
+            dialog.DestroyWindow();
+            search.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        dialog.SendMessage(WM_COMMAND, AddButton);
+    });
+    EXPECT_FALSE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
 }
 
 // The market may open on the other side of a price, or pass it while the program is closed.
