@@ -96,8 +96,9 @@ bool HasContractEnded(const COrder& order, CStockKey* key)
     auto service = DealMgr()->GetTSObject(order.TSID);
     auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
     int lastDate = key->GetField(market::FieldLastTradingDate);
-    // An exchange may also call itself closed before the day.
-    return service && symbol && lastDate > 0
+    // An exchange may also call itself closed before the day. Without a line, or the right to see today's, the quote is
+    // still that of an earlier one.
+    return service && symbol && lastDate > 0 && key->GetTradingDate() == lastDate
         && HasDayBegun(symbol->sessions, CTime(service->GetServerTime()), lastDate);
 }
 
