@@ -12,6 +12,8 @@
 #include "util/FontMgr2.h"
 #include "util/TextLists.h"
 
+#include <any>
+
 namespace {
 
 constexpr const char* ByAccountName = "SaveSettingByAcc";
@@ -160,6 +162,28 @@ void CSysParam::ResetDefaults()
     fresh.SaveSettingByAcc = SaveSettingByAcc;
     fresh.m_hasRealTimeSort = m_hasRealTimeSort;
     *this = std::move(fresh);
+}
+
+void CSysParam::TakeEdited(CSysParam opened, CSysParam edited)
+{
+    auto collect = [](CSysParam& parameters) {
+        std::vector<std::any> values;
+        parameters.ForEachParameter([&](const char*, auto& value) { values.emplace_back(value); });
+        return values;
+    };
+    auto before = collect(opened), after = collect(edited);
+    ForEachParameter([&, index = std::size_t()](const char*, auto& value) mutable {
+        using Value = std::remove_reference_t<decltype(value)>;
+        auto& chosen = std::any_cast<Value&>(after[index]);
+        if (attr_text::Write(chosen) != attr_text::Write(std::any_cast<Value&>(before[index++])))
+            value = chosen;
+    });
+    for (std::size_t page = 0; page < HomePageUrl.size(); ++page) {
+        if (edited.HomePageType[page] != opened.HomePageType[page])
+            HomePageType[page] = edited.HomePageType[page];
+        if (edited.HomePageUrl[page] != opened.HomePageUrl[page])
+            HomePageUrl[page] = edited.HomePageUrl[page];
+    }
 }
 
 int CSysParam::CheckColorSections()

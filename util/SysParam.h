@@ -53,6 +53,8 @@ public:
     // Writes the file and tells all programs of the user; 0 and silence when writing fails.
     int SaveAndNotify();
     void ResetDefaults();
+    // Only what the user has changed in his copy: others may have been set since he opened it.
+    void TakeEdited(CSysParam opened, CSysParam edited);
     // SaveSettingByAcc as the next start will find it: all that is open has read the files of this one.
     bool IsByAccountNext() const { return m_isByAccountNext.value_or(SaveSettingByAcc); }
     int SetByAccountNext(bool isByAccount, const CString& sharedDataFolder);

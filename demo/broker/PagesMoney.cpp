@@ -26,9 +26,9 @@ template <class Each> void ForEachStock(PageRequest& request, Each each)
                 each(*account, *stake, request.Books().QuoteOf(stake->instrument).last);
 }
 
-std::string KindNumber(StakeKind kind)
+std::string KindNumber(StakeKind kind, bool isShort)
 {
-    return kind == StakeKind::Margin ? "5" : kind == StakeKind::Short ? "6" : "0";
+    return kind == StakeKind::Margin ? "5" : kind == StakeKind::Short ? "6" : isShort ? "16" : "0";
 }
 
 // Securities
@@ -164,11 +164,12 @@ void QueryLoans(PageRequest& request, XmlWriter& xml)
     ForEachStock(request, [&](const Account&, const Stake& stake, Decimal price) {
         for (auto& lot : stake.lots)
             xml.Element("Row",
-                { { "Type", KindNumber(stake.kind) }, { "TDate", lot.tradeDate }, { "StockID", stake.instrument.code },
-                    { "StockName", stake.instrument.name }, { "Price", lot.price }, { "Qty", lot.quantity },
-                    { "UnQty", lot.quantity }, { "Rent", 0 }, { "UnRent", 0 }, { "fee1", lot.fee }, { "fee2", 0 },
-                    { "unfee1", 0 }, { "unfee2", 0 }, { "Retio", 0 }, { "refPrice", price }, { "ExpectTax", 0 },
-                    { "FuturePoint", "" }, { "OrderNo", lot.orderNumber }, { "SeqNo", lot.fillId },
+                { { "Type", KindNumber(stake.kind, stake.isShort) }, { "TDate", lot.tradeDate },
+                    { "StockID", stake.instrument.code }, { "StockName", stake.instrument.name },
+                    { "Price", lot.price }, { "Qty", lot.quantity }, { "UnQty", lot.quantity }, { "Rent", 0 },
+                    { "UnRent", 0 }, { "fee1", lot.fee }, { "fee2", 0 }, { "unfee1", 0 }, { "unfee2", 0 },
+                    { "Retio", 0 }, { "refPrice", price }, { "ExpectTax", 0 }, { "FuturePoint", "" },
+                    { "OrderNo", lot.orderNumber }, { "SeqNo", lot.fillId },
                     { "PayDate", NextTradeDate(lot.tradeDate, SettlementDays) }, { "ExpireDate", "" },
                     { "MargincallDate", "" }, { "MaturityDate", "" },
                     { "DifferAmt", (price - lot.price) * lot.quantity }, { "ExpectInt", 0 }, { "MarginInt", 0 },
@@ -228,7 +229,7 @@ void QueryGains(PageRequest& request, XmlWriter& xml)
         xml.Element("Row",
             { { "TDate", closing.closed.tradeDate }, { "AID", closing.account }, { "StockID", closing.instrument.code },
                 { "StockName", closing.instrument.name }, { "OrderNo", closing.closed.orderNumber }, { "TT", "0" },
-                { "OT", KindNumber(closing.kind) }, { "Qty", closing.closed.quantity },
+                { "OT", KindNumber(closing.kind, closing.wasShort) }, { "Qty", closing.closed.quantity },
                 { "Price", closing.closed.price }, { "Fee", bought.fee + sold.fee }, { "Tax", bought.tax + sold.tax },
                 { "Bcost", bought.price * bought.quantity + bought.fee },
                 { "Scost", sold.price * sold.quantity - sold.fee - sold.tax }, { "Benefit", closing.gain },
@@ -247,19 +248,20 @@ void QueryOpenGains(PageRequest& request, XmlWriter& xml)
         Decimal fee = StockFeeOf(value);
         Decimal tax = stake.isShort ? Decimal() : StockTaxOf(stake.instrument, value); // a short one has paid it
         Decimal cost = stake.Cost();
+        Decimal closing
+            = stake.isShort ? stake.whole.buying + stake.odd.buying : stake.whole.selling + stake.odd.selling;
         Decimal gain = (stake.isShort ? cost - value - fee : value - cost - fee - tax) - stake.Paid();
         xml.Element("Row",
             { { "TDate", stake.lots.front().tradeDate }, { "StockID", stake.instrument.code },
                 { "StockName", stake.instrument.name }, { "TT", stake.instrument.isEmerging ? "5" : "0" },
-                { "OT", KindNumber(stake.kind) }, { "InfoQty", stake.previous }, { "Qty", stake.quantity },
-                { "WQty", stake.quantity - stake.whole.selling - stake.odd.selling },
-                { "avgCost", cost / stake.quantity }, { "Benefit", gain }, { "CustName", account.setup.name },
-                { "MachAcc", value }, { "Fee", fee }, { "Tax", tax }, { "SCost", value - fee - tax },
-                { "Bcost", stake.isShort ? cost : cost + stake.Paid() }, { "Amt", value }, { "Price", price },
-                { "BS", stake.isShort ? "S" : "B" }, { "ModifyTime", now.ClockText() },
-                { "ModifyDate", now.DateText() }, { "ModifyTime2", "" }, { "ModifyCost", "" },
-                { "Cramt", stake.kind == StakeKind::Margin ? LoanOf(stake) : Decimal() }, { "Crrate", 0 },
-                { "Dnamt", stake.isShort ? cost : Decimal() },
+                { "OT", KindNumber(stake.kind, stake.isShort) }, { "InfoQty", stake.previous },
+                { "Qty", stake.quantity }, { "WQty", stake.quantity - closing }, { "avgCost", cost / stake.quantity },
+                { "Benefit", gain }, { "CustName", account.setup.name }, { "MachAcc", value }, { "Fee", fee },
+                { "Tax", tax }, { "SCost", value - fee - tax }, { "Bcost", stake.isShort ? cost : cost + stake.Paid() },
+                { "Amt", value }, { "Price", price }, { "BS", stake.isShort ? "S" : "B" },
+                { "ModifyTime", now.ClockText() }, { "ModifyDate", now.DateText() }, { "ModifyTime2", "" },
+                { "ModifyCost", "" }, { "Cramt", stake.kind == StakeKind::Margin ? LoanOf(stake) : Decimal() },
+                { "Crrate", 0 }, { "Dnamt", stake.isShort ? cost : Decimal() },
                 { "Gtamt", stake.isShort ? cost * ShortDeposit : Decimal() }, { "Dnint", 0 }, { "Gtint", 0 },
                 { "Mrate", 0 }, { "CmioAmt", 0 },
                 { "CRSelfAmt", stake.kind == StakeKind::Margin ? cost * MarginShare : Decimal() } });

@@ -256,10 +256,15 @@ void CQuickTradeDlg::ShowSymbol()
     ShowAccount();
 }
 
+bool CQuickTradeDlg::IsUnclear() const
+{
+    return std::ranges::count(m_sent, OrderOutcome::Unclear, &COrder::GetOutcome) > 0;
+}
+
 // A result doesn't stand beside another account, unless it is still unclear: then it names its own.
 void CQuickTradeDlg::OnOtherAccount()
 {
-    if (std::ranges::count(m_sent, OrderOutcome::Unclear, &COrder::GetOutcome))
+    if (IsUnclear())
         OnOrdersChanged(0, 0);
     else
         m_form.ReplaceNote(m_outcome, "", Tone::Plain);
@@ -531,6 +536,7 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         order->price = PriceSteps(*order, m_pool.GetPoolStockKey(GetSymbol()))
                            .Step(touchPrice, side == GX_BS_BUY ? price : -price);
     auto direction = FindDirection(order->IsBuy(), touchPrice, lastPrice);
+    PooledKey key(order->symbol); // the window may show another one when the user has answered
     WindowGuard alive(this);
     ++m_sendings;
     auto answer = ConfirmTouch(
@@ -539,8 +545,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
         return;
     --m_sendings;
     if (answer == TouchAnswer::SendNow && isStock && price < 0) // the limit may be that of the next day by now
-        order = m_form.MakeOrder(side, market, touchPrice);
-    if (answer == TouchAnswer::SendNow && order)
+        CQuickTradeForm::SetPrice(*order, market, touchPrice);
+    if (answer == TouchAnswer::SendNow)
         return Send({ *order }, AUTH_NEWORDER, true);
     if (answer != TouchAnswer::Waits)
         return;
@@ -549,6 +555,8 @@ void CQuickTradeDlg::AddMITOrder(GX_BS side, double touchPrice, double lastPrice
     tasks.push_back(CMITTask::Create(GxPNewClientOrderID(), *order, touchPrice, direction, better));
     if (!tasks.front() || !m_app.GetMITHost()->AddTasks(std::move(tasks)))
         m_form.SetNote(trade_text::Text(trade_text::Refused), Tone::Warning);
+    else if (!IsUnclear()) // an earlier refusal would seem to be about this order
+        m_form.SetNote({}, Tone::Plain);
 }
 
 bool CQuickTradeDlg::IsAbout(const COrder& order) const

@@ -79,6 +79,7 @@ private:
     void OnTaskReport(TaskReport, const std::vector<CTaskRecord>&) override { ShowTasks(); }
 
     void ShowSymbol();
+    bool IsUnclear() const; // of what the last gesture sent
     void OnOtherAccount();
     void ShowAccount();
     void ShowOrders();

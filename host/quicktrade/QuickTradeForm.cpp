@@ -127,25 +127,29 @@ void CQuickTradeForm::KeepTerms() const
     m_settings->lastQuantity = COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0));
 }
 
-// The terms that its kind of price doesn't allow change for this order alone. While quotes are old, and for the next
-// day, only the broker knows the limits.
-std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
+// While quotes are old, and for the next day, only the broker knows the limits.
+void CQuickTradeForm::SetPrice(COrder& order, QuickPrice kind, double price)
 {
-    m_symbol.SetText(CodeOf(GetSymbol())); // another code may be half typed
-    auto order = m_ticket.GetOrder();
-    order.SetSide(side);
     auto priceType = kind == AtMarket                                 ? GX_PT_MARKET
         : kind == AtPrice || (AreQuotesLive() && IsMarketOpen(order)) ? GX_PT_LIMIT
         : kind == AtUpLimit                                           ? GX_PT_LIMITUP
                                                                       : GX_PT_LIMITDOWN;
     OrderTicket::Store(order, OrderTicket::PriceType, priceType);
     for (auto term : Terms)
-        OrderTicket::KeepOffered(order, m_ticket.GetBarType(), term);
+        OrderTicket::KeepOffered(order, BarDefault, term);
     order.price = kind == AtPrice ? price
         : !order.HasLimitPrice()  ? 0
-                                  : COrderUtil::GetFieldPrice(m_ticket.GetKey(),
+                                  : COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(),
                                        kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit)
                                        .value_or(0);
+}
+
+std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)
+{
+    m_symbol.SetText(CodeOf(GetSymbol())); // another code may be half typed
+    auto order = m_ticket.GetOrder();
+    order.SetSide(side);
+    SetPrice(order, kind, price);
     int verdict = order.account.IsEmpty() ? ORDER_NO_ACCOUNT : order.IsValid(m_ticket.GetKey());
     if (verdict == ORDER_TOO_LARGE && SplitQuantity(order, *DealMgr()->GetTradeSetting()).size() > 1)
         verdict = ORDER_VALID;

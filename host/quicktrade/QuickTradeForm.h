@@ -34,6 +34,8 @@ public:
 
     // None, and a note that says why, while something lacks.
     std::optional<COrder> MakeOrder(GX_BS side, QuickPrice kind, double price);
+    // The terms that its kind of price doesn't allow change for this order alone.
+    static void SetPrice(COrder& order, QuickPrice kind, double price);
 
     const TradeLook& GetLook() const override { return TradeLook::Around(*this); }
     COLORREF GetBackAt(CPoint) const override { return GetLook().back; }

@@ -104,15 +104,11 @@ public:
     InputPause(const InputPause&) = delete;
     ~InputPause()
     {
-        if (!::IsWindow(m_window))
-            return;
-        ::EnableWindow(m_window, TRUE);
-        if (::IsWindow(m_focus) && !::GetFocus())
-            ::SetFocus(m_focus);
+        if (::IsWindow(m_window))
+            ::EnableWindow(m_window, TRUE);
     }
 
 private:
-    HWND m_focus = ::GetFocus();
     HWND m_window = nullptr;
 };
 
@@ -438,6 +434,7 @@ bool OrderGate::Asks(const Batch& batch) const
 // He may take a call before he answers: what has changed since is asked again.
 bool OrderGate::Confirm(Batch& batch, CString& obstacle)
 {
+    std::set<CString> read; // warnings: what he knows isn't asked again while prices move to and fro
     std::vector<PooledKey> keys; // held meanwhile, so that his answer needn't wait for them
     for (auto& order : batch.orders)
         keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
@@ -456,9 +453,10 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
         if (!obstacle.IsEmpty())
             return true;
         batch.Renew();
+        read.insert(warnings.begin(), warnings.end());
         auto now = batch.GetTerms(keys);
-        auto wasShown = [&](auto& warning) { return std::ranges::count(warnings, warning) > 0; };
-        if (now == terms && std::ranges::all_of(batch.warnings, wasShown))
+        auto isRead = [&](auto& warning) { return read.contains(warning); };
+        if (now == terms && std::ranges::all_of(batch.warnings, isRead))
             return true;
         changes = DescribeChanges(terms, now, batch.orders);
     }

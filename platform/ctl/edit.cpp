@@ -417,7 +417,9 @@ bool EditBehaviour::WantsKey(const MSG* message) const
     auto key = message->wParam;
     if (::GetKeyState(VK_CONTROL) < 0)
         return key < 0x80 && EditingKeys.find(static_cast<char>(key)) != EditingKeys.npos;
-    if (key == VK_ADD || key == VK_SUBTRACT)
+    constexpr int KeypadZero = 82; // its scan code: without NumLock it comes as Insert
+    bool isKeypadZero = key == VK_INSERT && (message->lParam >> 16 & 0xFF) == KeypadZero;
+    if (key == VK_ADD || key == VK_SUBTRACT || isKeypadZero)
         return !(Style() & ES_READONLY);
     return key == VK_RETURN && Style() & ES_WANTRETURN && IsMultiLine();
 }

@@ -61,8 +61,8 @@ bool IsInside(const WindowRecord* record, const WindowRecord& ancestor);
 
 // ---- focus.cpp
 void LeaveWindow(WindowRecord& record); // before it is hidden, disabled or dies: no focus, capture or tracking in it
-// A disabled window was chosen: what runs above it comes forward.
-void ActivateOwnedWindow(const WindowRecord& disabled);
+// A disabled window was chosen: the dialog for which it waits comes forward. False: there is none.
+bool ActivateDialogOver(const WindowRecord& disabled);
 // WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it. What the display reported it is not asked for again: two
 // reports on their way would answer each other for ever.
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported = false);

@@ -10,6 +10,7 @@ namespace {
 thread_local HWND theFocus = nullptr;
 thread_local HWND theCapture = nullptr;
 thread_local HWND theActive = nullptr;
+thread_local unsigned theActivations = 0;
 thread_local HWND theQuietArea = nullptr;
 
 bool TakesFocus(const WindowRecord& record)
@@ -139,6 +140,8 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
         return;
     }
     auto old = std::exchange(theActive, window);
+    if (topLevel)
+        topLevel->lastActive = ++theActivations;
     WakeMessageFilter();
     if (IsWindow(old)) {
         if (auto* focus = FindRecord(theFocus); focus && GetTopLevel(*focus)->handle == old)
@@ -156,18 +159,10 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
     KeepDialogsInFront(window);
 }
 
-void ActivateOwnedWindow(const WindowRecord& disabled)
+bool ActivateDialogOver(const WindowRecord& disabled)
 {
-    for (auto* top : GetTopLevels()) {
-        if (IsOwnedBy(*top, disabled) && top->style & WS_VISIBLE && !(top->style & WS_DISABLED)
-            && !(top->exStyle & WS_EX_NOACTIVATE)) {
-            CWnd::FromHandle(top->handle)->SetForegroundWindow();
-            return;
-        }
-    }
-    // It waits for a dialog of another frame.
-    if (!GetModalWindows().empty())
-        CWnd::FromHandle(GetModalWindows().back())->SetForegroundWindow();
+    auto dialog = FindDialogOver(disabled.handle);
+    return dialog && CWnd::FromHandle(dialog)->SetForegroundWindow();
 }
 
 // An active window gives the focus back to whoever had it in there.
@@ -180,8 +175,24 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
         return 0;
     auto* last = FindRecord(record.lastFocus);
     bool canReturn = last && IsInside(last, record) && last->IsVisible() && TakesFocus(*last);
-    SetFocus(canReturn ? last->handle : record.handle);
+    if (!TakesFocus(record)) // for a moment; no other window gets the keys that are meant for it
+        SetFocus(nullptr);
+    else
+        SetFocus(canReturn ? last->handle : record.handle);
     return 0;
+}
+
+// Where the user was before. What merely lies on top must not get the keys that he means for that one.
+static WindowRecord* FindLastActive(const WindowRecord& leaving)
+{
+    WindowRecord* last = nullptr;
+    for (auto* top : GetTopLevels()) {
+        bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & (WS_DISABLED | WS_MINIMIZE))
+            && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
+        if (takesKeys && (!last || top->lastActive > last->lastActive))
+            last = top;
+    }
+    return last;
 }
 
 void LeaveWindow(WindowRecord& record)
@@ -195,15 +206,8 @@ void LeaveWindow(WindowRecord& record)
     }
     StopMouseTracking(record);
     if (theActive == record.handle) {
-        auto* next = FindRecord(record.owner);
-        if (!next || !next->IsVisible()) {
-            auto& tops = GetTopLevels();
-            auto found = std::find_if(tops.begin(), tops.end(), [&](auto* top) {
-                return top != &record && top->style & WS_VISIBLE && !(top->style & (WS_DISABLED | WS_MINIMIZE))
-                    && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
-            });
-            next = found == tops.end() ? nullptr : *found;
-        }
+        auto* owner = FindRecord(record.owner);
+        auto* next = owner && owner->IsVisible() ? owner : FindLastActive(record);
         ActivateWindow(next, WA_ACTIVE);
     }
     if (auto* focus = FindRecord(theFocus); focus && IsInside(focus, record))

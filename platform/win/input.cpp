@@ -247,7 +247,7 @@ bool AddressMouse(MSG& message)
     if (top->style & WS_DISABLED) {
         NoteWindowUnder(nullptr);
         if (IsPress(kind))
-            ActivateOwnedWindow(*top);
+            ActivateDialogOver(*top);
         return false;
     }
     auto hit = FindHit(*top, screen, true);
@@ -396,9 +396,7 @@ bool AddressInput(MSG& message)
         return false;
     case RawActivated:
         if (message.wParam && record) {
-            if (record->style & WS_DISABLED)
-                ActivateOwnedWindow(*record);
-            else
+            if (!(record->style & WS_DISABLED) || !ActivateDialogOver(*record))
                 ActivateWindow(record, WA_ACTIVE, true);
         } else if (!message.wParam && GetActiveWindow() == message.hwnd)
             ActivateWindow(nullptr, WA_INACTIVE);

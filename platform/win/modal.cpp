@@ -127,6 +127,17 @@ void EndModal(HWND window, int result)
         Leave(run);
 }
 
+HWND FindDialogOver(HWND window)
+{
+    auto waits = [](auto* run, HWND window) { return std::ranges::count(run->disabled, window) > 0; };
+    HWND dialog = nullptr;
+    for (auto* run : theRuns) { // a later one may have disabled the dialog
+        if (waits(run, dialog ? dialog : window))
+            dialog = run->window;
+    }
+    return dialog;
+}
+
 const std::vector<HWND>& GetModalWindows()
 {
     return theWindows;

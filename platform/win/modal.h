@@ -15,6 +15,9 @@ void EndModal(HWND window, int result);
 // The windows that run now, the innermost last. Closing one from outside: send it WM_COMMAND with IDCANCEL.
 const std::vector<HWND>& GetModalWindows();
 
+// The dialog for which that window waits; null when it is disabled for another reason, or not at all.
+HWND FindDialogOver(HWND window);
+
 // While it lives, the next dialog, sheet or box that runs disables these windows in place of its owner.
 class ModalChoice {
 public:

@@ -454,6 +454,9 @@ BOOL EnableWindow(HWND window, BOOL enable)
     if (record->display)
         record->display->SetEnabled(enable);
     SendMessage(window, WM_ENABLE, static_cast<WPARAM>(enable));
+    // The user has come back to it while it was disabled.
+    if (enable && IsWindow(window) && window == GetActiveWindow() && !GetFocus())
+        DefaultActivate(*record, WA_ACTIVE);
     return wasDisabled;
 }
 

@@ -48,6 +48,7 @@ struct WindowRecord {
     WindowRecord* parent = nullptr; // null for top-levels
     HWND owner = nullptr; // of a top-level
     HWND lastFocus = nullptr; // in a top-level: where the focus returns to
+    unsigned lastActive = 0; // of a top-level; the higher, the later
     std::vector<WindowRecord*> children; // the topmost first
 
     DWORD style = 0;

@@ -46,7 +46,7 @@ TEST(Keyboard, StaysWithTheUserWhenAnAlertComes)
 
 TEST(Keyboard, StaysInTheOrderFormWhenAnswersComeLate)
 {
-    constexpr int QueryButton = 6677, SymbolField = 102, SideField = 125;
+    constexpr int QueryButton = 6677, SymbolField = 102, QuantityField = 105, SideField = 125;
     const auto bar = Class("CTradeBar"), code = Class("CEdit").In(Control(SymbolField).In(bar));
     const auto failure = Class("CDialog");
     Terminal terminal;
@@ -79,6 +79,15 @@ TEST(Keyboard, StaysInTheOrderFormWhenAnswersComeLate)
     SendAndConfirm(terminal);
     typeWhile(Window("委託結果"));
     terminal.KeepPicture("late-order");
+
+    // Nor does it take them from the next order, while it stands there unread.
+    FillInBuy(terminal, "2317", "180");
+    terminal.Click(Class("CNumEdit").In(Control(QuantityField).In(bar)));
+    terminal.Type("1");
+    terminal.Press("KP_Insert"); // a zero without NumLock, which adds nothing to a list
+    SendAndConfirm(terminal);
+    terminal.WaitFor(TextWith("委託成功").In(bar));
+    EXPECT_FALSE(terminal.Shows(Window("委託結果").Where("active", &Seen::isActive)));
     terminal.Click(Control(IDOK).In(Window("委託結果")));
     terminal.WaitUntilGone(Window("委託結果"));
     EXPECT_EQ(terminal.Quit(), 0);

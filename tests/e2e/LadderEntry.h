@@ -27,12 +27,17 @@ inline void OpenTouchLadder(Terminal& terminal)
 
 enum class TouchColumn { Buy, Sell };
 
-// The confirmation is open then.
-inline void ClickTouchPrice(Terminal& terminal, TouchColumn side, const std::string& price)
+inline CPoint FindTouchPrice(Terminal& terminal, TouchColumn side, const std::string& price)
 {
     auto columns = OnLadder(Text("MIT")).FindAll(terminal.Look());
     auto& column = side == TouchColumn::Buy ? columns.front() : columns.back();
-    terminal.ClickAt({ column.rect.CenterPoint().x, terminal.WaitFor(OnLadder(Text(price))).rect.CenterPoint().y });
+    return { column.rect.CenterPoint().x, terminal.WaitFor(OnLadder(Text(price))).rect.CenterPoint().y };
+}
+
+// The confirmation is open then.
+inline void ClickTouchPrice(Terminal& terminal, TouchColumn side, const std::string& price)
+{
+    terminal.ClickAt(FindTouchPrice(terminal, side, price));
     terminal.WaitFor(Window("交易確認"));
 }
 

@@ -1,7 +1,23 @@
 #include "demo/broker/TestBroker.h"
+#include "pages/pane/PaneCommands.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
+
+namespace {
+
+// Before Start: an arrow key on the ladder sends an order at once.
+void OrderByArrows(const Terminal& terminal)
+{
+    auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
+    create_directories(folder);
+    std::ofstream(folder / "QTBarSetting.xml") << "<Result><QTModeData Index='0'><Normal ShowCom='1'/><Key Enable='1'/>"
+                                                  "<DLG XPT='660' YPT='80' CX='600' CY='400'/></QTModeData></Result>";
+}
+
+}
 
 TEST(QuickTrade, BuysAndCancelsOnTheLadder)
 {
@@ -69,4 +85,42 @@ TEST(QuickTrade, ItsPinStaysLooseAfterARestart)
         terminal.WaitUntilGone(Class("CQuickTradeDlg"));
         EXPECT_EQ(terminal.Quit(), 0);
     }
+}
+
+TEST(QuickTrade, OrdersByNoKeyThatIsMeantForTheWatchList)
+{
+    constexpr int ValueEdit = 1122;
+    const auto ladder = Class("CQuickTradeDlg"), list = Class("CQuoteGrid");
+    const auto alert = Window("警示"), alertHistory = Window("警示提示");
+    Terminal terminal;
+    OrderByArrows(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    auto expectKeysInFrame = [&] {
+        terminal.Press("Left Right");
+        terminal.Type("23");
+        terminal.WaitFor(Class("CFAPSymbolComboBoxEditCtrl").Reading("23").Focused());
+        terminal.Press("Escape");
+        EXPECT_EQ(broker.Orders().size(), 1u);
+    };
+
+    // The answer to an order comes when the user is back in the list.
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "3000", .page = "eOrder" });
+    terminal.Click(Text("漲停買").In(ladder));
+    terminal.Click(Text("1101.TW").In(list));
+    terminal.WaitFor(TextWith("委託成功").In(ladder));
+    terminal.KeepPicture("answered");
+    expectKeysInFrame();
+
+    // He closes a window that came by itself.
+    terminal.RightClick(Text("2330.TW").In(list));
+    terminal.Choose({ Command(CmdSymbolAlert).In(Class("CXTPPopupBar")) });
+    terminal.Click(Control(ValueEdit).In(alert));
+    terminal.Type("1");
+    terminal.Click(Control(IDOK).In(alert));
+    terminal.Click(Control(IDCANCEL).In(alertHistory));
+    terminal.WaitUntilGone(alertHistory);
+    terminal.KeepPicture("alert-closed");
+    expectKeysInFrame();
 }

@@ -4,12 +4,19 @@
 
 #include <gtest/gtest.h>
 
-TEST(TouchOrders, GoAtOnceWhenThePriceWasPassedMeanwhile)
+#include <filesystem>
+#include <fstream>
+
+// A click on a quote turns the ladder to another stock, also while it asks.
+TEST(TouchOrders, GoAtOnceAsTheyWereReadWhenThePriceWasPassedMeanwhile)
 {
     auto confirmation = Window("交易確認");
     Terminal terminal;
     terminal.SetMarketStart("20260105101400");
     auto& broker = terminal.StartBroker();
+    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    std::filesystem::create_directories(settings.parent_path());
+    std::ofstream(settings) << R"(<TradeSetting QuoteToOrderTarget="2"/>)"; // the ladder
     terminal.StartTrading();
     OpenTouchLadder(terminal);
     ClickTouchPrice(terminal, TouchColumn::Sell, "990");
@@ -19,11 +26,14 @@ TEST(TouchOrders, GoAtOnceWhenThePriceWasPassedMeanwhile)
     terminal.WaitFor(OnLadder(TextWith("10:55:")));
     terminal.Click(Control(IDOK).In(confirmation));
     terminal.WaitFor(TextWith("立即送出").In(confirmation));
+    DoubleClickAsk(terminal, "電子代工");
+    terminal.WaitFor(TextWith("電子代工").In(Class("CQuickTradeDlg")));
     terminal.KeepPicture("touch-passed");
     EXPECT_EQ(broker.Orders().size(), 0u);
-    ConfirmTouchPrice(terminal);
+    terminal.ClickAt(terminal.WaitFor(Control(IDOK).In(confirmation)).rect.CenterPoint());
     terminal.WaitUntil("the order", [&] { return broker.Orders().size() == 1; });
-    EXPECT_EQ(broker.Orders()[0].side, "S");
+    auto order = broker.Orders().front();
+    EXPECT_EQ(std::tuple(order.symbol, order.side, order.price.ToDouble()), std::tuple("2330", "S", 872));
     CloseLadder(terminal);
     EXPECT_EQ(terminal.Quit(), 0);
 }
@@ -64,9 +74,18 @@ TEST(TouchOrders, AreNamedBeforeNoWindowShowsThem)
     terminal.StartBroker();
     terminal.StartTrading();
     OpenTouchLadder(terminal);
+    auto quantity = Class("CNumEdit").In(Class("CQuickTradeDlg")),
+         fault = TextWith("單筆上限").In(Class("CQuickTradeDlg"));
+    terminal.DoubleClick(quantity);
+    terminal.Type("500");
+    terminal.ClickAt(FindTouchPrice(terminal, TouchColumn::Buy, "1020"));
+    terminal.WaitFor(fault); // touched orders aren't split
+    terminal.DoubleClick(quantity);
+    terminal.Type("1");
     ClickTouchPrice(terminal, TouchColumn::Buy, "1020");
     ConfirmTouchPrice(terminal);
     terminal.WaitFor(OnLadder(Text("1 漲至")));
+    EXPECT_FALSE(terminal.Shows(fault));
     terminal.KeepPicture("touch-waiting");
 
     terminal.Press("alt+F4");

@@ -388,7 +388,6 @@ void CQTPriceWnd4::ToggleCentred()
 
 void CQTPriceWnd4::OnLadderCommand(UINT command)
 {
-    WindowGuard alive(this);
     switch (command) {
     case CancelBuys:
     case CancelSells:
@@ -418,8 +417,6 @@ void CQTPriceWnd4::OnLadderCommand(UINT command)
         ToggleCentred();
         break;
     }
-    if (alive)
-        m_grid.SetFocus();
 }
 
 // ---- Keys -------------------------------------------------------------------------------------------------------

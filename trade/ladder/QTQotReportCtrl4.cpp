@@ -541,6 +541,7 @@ BOOL CQTQotReportCtrl4::OnCommand(WPARAM wParam, LPARAM lParam)
 {
     if (!lParam || HIWORD(wParam) != BN_CLICKED || LOWORD(wParam) == PriceBox)
         return CQotReportCtrl::OnCommand(wParam, lParam);
+    SetFocus(); // before: an order waits for its answer, and the user may be elsewhere by then
     m_owner->OnLadderCommand(LOWORD(wParam));
     return TRUE;
 }

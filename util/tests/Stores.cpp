@@ -48,6 +48,25 @@ TEST_F(StoresTest, ParametersSurviveAndMissingOnesHaveTheirDefaults)
     EXPECT_EQ(read.GridLineType, 0);
 }
 
+TEST_F(StoresTest, AnEditedCopyLeavesWhatOthersHaveSetMeanwhile)
+{
+    CSysParam parameters;
+    parameters.HomePageUrl = { "舊名@page://a", "另一頁@page://b", "", "" };
+    parameters.UserDefExch.Add(7);
+    auto opened = parameters, edited = parameters;
+    edited.GridLineType = 2;
+    edited.UserDefExch.RemoveAll();
+    edited.HomePageUrl[1] = "新選@page://c";
+    parameters.AlertHistDlgShow = false;
+    parameters.HomePageUrl[0] = "新名@page://a";
+    parameters.TakeEdited(opened, edited);
+    EXPECT_FALSE(parameters.AlertHistDlgShow);
+    EXPECT_EQ(parameters.GridLineType, 2);
+    EXPECT_TRUE(parameters.UserDefExch.IsEmpty());
+    EXPECT_EQ(parameters.HomePageUrl[0], "新名@page://a");
+    EXPECT_EQ(parameters.HomePageUrl[1], "新選@page://c");
+}
+
 TEST_F(StoresTest, NoFileOfTheUserIsLostToItsFaults)
 {
     auto declared

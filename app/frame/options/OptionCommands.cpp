@@ -94,14 +94,14 @@ void COptionCommands::OnSystemParameters()
     auto* parameters = Services().GetSysParam();
     if (!files || !parameters || !checker.Check(FrameWnd()))
         return;
-    auto edited = *parameters;
-    edited.SaveSettingByAcc = parameters->IsByAccountNext();
-    CSysparamDlg dialog(FrameWnd(), edited, GetHomePageCandidate());
+    auto opened = *parameters;
+    opened.SaveSettingByAcc = parameters->IsByAccountNext();
+    CSysparamDlg dialog(FrameWnd(), opened, GetHomePageCandidate());
     if (qoDoModal(&dialog) != IDOK)
         return;
-    edited = dialog.GetParameters();
-    bool isByAccount = std::exchange(edited.SaveSettingByAcc, parameters->SaveSettingByAcc);
-    *parameters = edited;
+    auto edited = dialog.GetParameters();
+    bool isByAccount = std::exchange(edited.SaveSettingByAcc, opened.SaveSettingByAcc);
+    parameters->TakeEdited(opened, edited);
     if (!parameters->SaveAndNotify())
         qoShowMessage(FrameWnd(), ParametersNotSavedText, MB_ICONEXCLAMATION);
     else if (isByAccount != parameters->IsByAccountNext())

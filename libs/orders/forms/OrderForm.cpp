@@ -507,7 +507,7 @@ void COrderForm::Submit()
     if (sending.wasUnclear || order.GetOutcome() == OrderOutcome::Unclear)
         m_ticket.SetUnits({});
     ShowNumbers();
-    if (m_options.shape == Shape::KeyboardRow && m_symbol.IsShown())
+    if (m_options.shape == Shape::KeyboardRow && m_symbol.IsShown() && IsChild(GetFocus()))
         m_symbol.Focus();
 }
 

@@ -359,7 +359,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
         return SetDefaultUnits();
     m_order.oddFlag = order.oddFlag;
     SetUnits(order.GetQty() / m_order.GetVolUnit());
-    m_areUnitsDefault = m_units == ownUnits;
+    m_areUnitsDefault = order.account.IsEmpty() && m_units == ownUnits; // one share that is held is no usual lot
 }
 
 bool OrderTicket::HasPriceField() const

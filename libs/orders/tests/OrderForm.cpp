@@ -419,8 +419,12 @@ TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
 {
     auto order = Make(TestDealing::EmergingStock(), GX_BS_BUY);
     order.oddFlag = TRUE;
-    order.SetQty(300);
-    Load(order);
+    for (int shares : { 1, 300 }) {
+        order.SetQty(shares);
+        Load(order);
+        DealMgr()->SaveTradeSetting(); // its defaults are for what nobody has entered
+        EXPECT_EQ(Shown().origQty, shares);
+    }
     EXPECT_TRUE(ShowsText(Control(Form::QuantityId), "股"));
     KeepPicture(bar, "bar-emerging");
     order = Shown();

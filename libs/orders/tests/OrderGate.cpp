@@ -371,6 +371,23 @@ TEST_F(Gate, AWarningAsksAlthoughConfirmationIsOff)
     EXPECT_EQ(CountOrders(), 0);
 }
 
+TEST_F(Gate, AWarningThatWasReadIsNotAskedAgain)
+{
+    setting.Safe.StockWarnFlags = Safe::WarnMarginQuota;
+    setting.Safe.MarginQuotaLots = setting.Safe.ShortQuotaLots = 1'000'000;
+    std::vector orders { Resting("2317.TW"), Make("2330.TW", GX_BS_SELL) };
+    orders[0].orderType = GX_OT_MARGIN;
+    orders[1].orderType = GX_OT_SHORT;
+    for (int next : { Safe::WarnShortQuota, Safe::WarnMarginQuota }) { // as prices move to and fro
+        modal.OnNext([this, next](CWnd& dialog) {
+            setting.Safe.StockWarnFlags = next;
+            dialog.SendMessage(WM_COMMAND, IDOK);
+        });
+    }
+    EXPECT_TRUE(window.Send(orders, AUTH_NEWORDER, ConfirmAlways));
+    EXPECT_EQ(CountOrders(), 2);
+}
+
 TEST_F(Gate, SilentStandingsKeepABatchWaitingOnce)
 {
     setting.Safe.StockWarnFlags = Safe::WarnDisposition;

@@ -270,3 +270,35 @@ TEST_F(Input, TheFocusReturnsWithItsWindow)
     EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
     EXPECT_EQ(CWnd::GetFocus(), &m_right);
 }
+
+TEST_F(Input, KeysReturnToTheWindowThatHadThemAndNotToOneThatLiesOnTop)
+{
+    CWnd onTop, notice;
+    for (auto* window : { &onTop, &notice })
+        window->CreateEx(WS_EX_TOPMOST, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    m_right.SetFocus();
+    notice.SetActiveWindow();
+    notice.ShowWindow(SW_HIDE);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    EXPECT_EQ(CWnd::GetFocus(), &m_right);
+}
+
+TEST_F(Input, AWindowThatIsDisabledForAMomentKeepsTheKeysFromThoseBesideIt)
+{
+    CWnd notice;
+    notice.CreateEx(0, nullptr, "", WS_POPUP, CRect(0, 0, 50, 50), &m_top, 0);
+    notice.ShowWindow(SW_SHOWNOACTIVATE);
+    auto activate = [&] {
+        DisplayEvents::Activated(m_top, true);
+        PumpWaitingMessages();
+    };
+    m_right.SetFocus();
+    m_top.EnableWindow(FALSE);
+    activate();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    notice.SetActiveWindow();
+    activate();
+    EXPECT_EQ(CWnd::GetFocus(), nullptr);
+    m_top.EnableWindow(TRUE);
+    EXPECT_EQ(CWnd::GetFocus(), &m_right);
+}

@@ -406,11 +406,13 @@ TEST(Statement, CountsWhatWasSoldShortAsOwed)
                                      "<Column Field='F1' Kind='Number' Sum='Net'/>"
                                      "<Column Field='F2' Kind='Gain' Sum='1'/></Statement></Statements>",
         224);
-    auto totals = statement->GetTotals(statement->ReadRows(
-        "<Result><Data><Row F0='0' F1='100' F2='7'/><Row F0='4' F1='30' F2='2'/></Data></Result>", ""));
+    auto totals
+        = statement->GetTotals(statement->ReadRows("<Result><Data><Row F0='0' F1='100' F2='7'/><Row F0='4' F1='30' "
+                                                   "F2='2'/><Row F0='16' F1='5' F2='1'/></Data></Result>",
+            ""));
     ASSERT_EQ(totals.size(), 1u);
-    EXPECT_EQ(totals[0][1].value, 70);
-    EXPECT_EQ(totals[0][2].value, 9);
+    EXPECT_EQ(totals[0][1].value, 65);
+    EXPECT_EQ(totals[0][2].value, 10);
 }
 
 TEST_F(Holdings, DatesThatNobodyChoseFollowTheTradingDay)
