@@ -110,8 +110,10 @@ bool HasContractEnded(const COrder& order, CStockKey* key)
         int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute();
         return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));
     }
-    // An exchange may also call itself closed before the day.
-    return key->GetField(market::FieldState) == market::StateClosed && HasDayBegun(symbol->sessions, now, lastDate);
+    // An exchange may also call itself closed before the day. Without a line, or the right to see today's, the quote is
+    // still that of an earlier one.
+    return key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate
+        && HasDayBegun(symbol->sessions, now, lastDate);
 }
 
 GX_TT GetOpenSession(GX_TT session)

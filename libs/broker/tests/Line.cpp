@@ -386,6 +386,21 @@ TEST_F(Line, TheLostAnswerToAnOrderIsNoneToItsCancellation)
     }
 }
 
+TEST_F(Line, ALostAnswerLeavesNoDoubtAboutOtherOrdersThatWerePlacedElsewhere)
+{
+    auto make = [] { return Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 300, 290); };
+    std::vector orders { make(), make() };
+    Send(orders);
+    for (auto& order : orders) {
+        order = ChangeOf(Find(order));
+        order.cid = "";
+    }
+    orders[0].newQty = 200;
+    trading.broker.SetFault({ FaultKind::Lost, "", "e*ModifyOrder" });
+    EXPECT_EQ(Send({ orders[0] }, AUTH_CHANGEQTY).at(0).outcome, Unclear);
+    EXPECT_EQ(Send({ orders[1] }, AUTH_CANCEL).at(0).outcome, Accepted);
+}
+
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
 {
     auto order = Stock(3000);
