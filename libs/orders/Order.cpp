@@ -5,6 +5,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "platform/toolkit/xml/PropExchange.h"
 
 #include <cmath>
@@ -80,6 +81,11 @@ ORDER_CHECK_ERROR CheckTerms(const COrder& order)
     bool isAtMarket = order.priceType == GX_PT_MARKET || order.priceType == GX_PT_RANGEMARKET;
     bool isForTheDay = order.timeInForce == GX_COND_ROD || order.timeInForce == GX_COND_NONE;
     return isContract && isAtMarket && isForTheDay ? ORDER_WRONG_CONDITION : ORDER_VALID;
+}
+
+ORDER_CHECK_ERROR CheckLife(const COrder& order)
+{
+    return HasEnded(order) ? ORDER_ENDED : ORDER_VALID;
 }
 
 bool NeedsPrice(const COrder& order)
@@ -264,7 +270,7 @@ ORDER_CHECK_ERROR COrder::CheckComplete() const
 
 ORDER_CHECK_ERROR COrder::IsValid(CStockKey* key1, CStockKey*, int) const
 {
-    for (auto verdict : { CheckComplete(), CheckTerms(*this), CheckPrice(*this, key1), CheckSize(*this) }) {
+    for (auto verdict : { CheckComplete(), CheckLife(*this), CheckTerms(*this), CheckPrice(*this, key1), CheckSize(*this) }) {
         if (verdict != ORDER_VALID)
             return verdict;
     }

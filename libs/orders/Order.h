@@ -67,6 +67,7 @@ enum ORDER_CHECK_ERROR : int {
     ORDER_WRONG_CONDITION = -14,
     ORDER_WRONG_LEGS = -15,
     ORDER_NO_AMOUNT = -16,
+    ORDER_ENDED = -17,
 };
 
 enum class OrderOutcome { Unsent, Accepted, Refused, Unclear };

@@ -44,7 +44,7 @@ CString COrderUtil::OrderCheckErrorString(int code, const CString& symbol, int)
 {
     using namespace trade_text;
     constexpr Id texts[] = { NoAccount, NoSymbol, WrongMarket, NoSide, NoPrice, AboveLimit, BelowLimit, OffTick,
-        WrongPriceType, NoQuantity, TooLarge, BrokenUnit, WrongOrderType, WrongCondition, WrongLegs, NoAmount };
+        WrongPriceType, NoQuantity, TooLarge, BrokenUnit, WrongOrderType, WrongCondition, WrongLegs, NoAmount, Ended };
     if (code >= 0 || -code > std::ssize(texts))
         return {};
     auto text = Text(texts[-code - 1]);

@@ -2,12 +2,16 @@
 
 #include "libs/market/Calendar.h"
 #include "libs/market/Exchanges.h"
+#include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 
 namespace {
+
+constexpr int FirstEvening = 1500;
 
 // Securities have hours for each kind of order, which the broker names.
 bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
@@ -44,7 +48,6 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
 
 bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate)
 {
-    constexpr int FirstEvening = 1500;
     int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
     auto isHeld = [&](int from) {
         if (from > 0 && from < FirstEvening && tradingDate)
@@ -59,6 +62,17 @@ bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int las
     });
 }
 
+bool IsAfterLastSession(std::span<const int> sessions, CTime now, int lastDate)
+{
+    int close = 0;
+    for (int session : sessions) {
+        if (session / 10000 < FirstEvening)
+            close = std::max(close, session % 10000);
+    }
+    int today = atoi(now.Format("%Y%m%d"));
+    return today > lastDate || (today == lastDate && now.GetHour() * 100 + now.GetMinute() >= close);
+}
+
 bool IsMarketOpen(const COrder& order)
 {
     auto service = DealMgr()->GetTSObject(order.TSID);
@@ -70,6 +84,20 @@ bool IsMarketOpen(const COrder& order)
     auto dates = service->GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE());
     int lastDate = AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT ? dates.lastDate : 0; // New York has its own rests
     return !symbol || IsWithin(WithAuctions(*symbol), CTime(service->GetServerTime()), dates.date, lastDate);
+}
+
+bool HasEnded(const COrder& order)
+{
+    auto service = DealMgr()->GetTSObject(order.TSID);
+    if (!service || AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT)
+        return false;
+    CTime now(service->GetServerTime());
+    return std::ranges::any_of(std::array { order.symbol, order.legSymbol }, [&](auto& id) {
+        auto symbol = FindSymbol(id);
+        PooledKey key(id);
+        int lastDate = key.Get() ? key.Get()->GetField(market::FieldLastTradingDate) : 0;
+        return symbol && lastDate > 0 && IsAfterLastSession(symbol->sessions, now, lastDate);
+    });
 }
 
 GX_TT GetOpenSession(GX_TT session)

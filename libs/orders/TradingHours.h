@@ -9,6 +9,8 @@
 int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
+// A contract of it has had its last session: no order is taken any more, nor a reservation.
+bool HasEnded(const COrder& order);
 // Of the day's session and the one after the close: the latter only while it takes orders in place of the former.
 GX_TT GetOpenSession(GX_TT session);
 // The symbol's sessions with the auctions of Hong Kong around them, which take orders, too.
@@ -17,3 +19,5 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol);
 // Sessions are HHMMhhmm; one that begins at midnight belongs to the evening before. Those of the day are held on the
 // trading date (yyyymmdd), 0: unknown. Evenings are held on that or the `lastDate` before it, 0: on all weekdays.
 bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate = 0);
+// Whether the last session of `lastDate` (yyyymmdd), which is one of the day, is over.
+bool IsAfterLastSession(std::span<const int> sessions, CTime now, int lastDate);

@@ -571,7 +571,7 @@ bool COrderForm::NoticeMarketHours()
         ShowNumbers();
         return true;
     }
-    if (WillWait() == m_willWait)
+    if (WillWait() == m_willWait && HasEnded(m_ticket.GetOrder()) == m_hasEnded)
         return false;
     ShowChoices();
     return m_willWait;
@@ -662,6 +662,7 @@ void COrderForm::ShowChoices()
                                        : Text(order.HasTwoLegs() ? text::ChooseLegs : text::ChooseContract));
     m_quantity.SetNote(m_ticket.GetUnitName());
     m_willWait = WillWait();
+    m_hasEnded = HasEnded(order);
     auto sendText = m_options.addsToBucket
         ? Text(text::AddToBucket)
         : Text(m_willWait ? text::ReserveSide : text::SendSide, CTradeFormatUtil::FormatBSString(order.side));
@@ -897,8 +898,8 @@ void COrderForm::Paint()
     auto amount = m_status.IsEmpty() && !sharesLine ? EstimateAmount(order, GetKey()) : std::nullopt;
     auto status = amount ? Text(text::Estimate) + "  " + FormatAmount(order, *amount) : m_status;
     auto color = amount ? look.text : look.TextOf(m_statusTone);
-    if (m_willWait && m_status.IsEmpty()) {
-        status = Text(text::WillWait) + "  " + status;
+    if ((m_willWait || m_hasEnded) && m_status.IsEmpty()) {
+        status = Text(m_hasEnded ? text::Ended : text::WillWait) + "  " + status;
         color = look.warning;
     }
     DrawFormText(dc, status, m_statusRect, color, FormFont::Normal, isUpright ? DT_WORDBREAK : DT_LEFT);

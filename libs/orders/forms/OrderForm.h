@@ -126,6 +126,7 @@ private:
     OrderTicket m_ticket;
     bool m_isEnabled = true;
     bool m_willWait = false; // the order is shown as a reservation
+    bool m_hasEnded = false; // its contract is shown as ended
     Sending* m_sending = nullptr; // the latest
     CString m_status;
     Tone m_statusTone = Tone::Plain;

@@ -480,7 +480,7 @@ CString OrderTicket::GetUnitName() const
 
 bool OrderTicket::WillWait() const
 {
-    return !m_order.symbol.IsEmpty() && !IsMarketOpen(m_order);
+    return !m_order.symbol.IsEmpty() && !IsMarketOpen(m_order) && !HasEnded(m_order);
 }
 
 CString OrderTicket::FindFault() const

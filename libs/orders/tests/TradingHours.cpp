@@ -35,6 +35,20 @@ TEST(TradingHours, NightsBelongToTheEveningBeforeAndDaysToTheBrokersDate)
     }
 }
 
+TEST(TradingHours, AContractEndsWithTheDaysSessionOfItsLastDate)
+{
+    const int allDay[] = { 15002400, 500, 8451330, 0 };
+    struct {
+        int day, hour, minute;
+        bool hasEnded;
+    } cases[] = { { 20, 16, 0, false }, { 21, 3, 0, false }, { 21, 8, 0, false }, { 21, 13, 29, false },
+        { 21, 13, 30, true }, { 21, 15, 0, true }, { 22, 3, 0, true } };
+    for (auto& c : cases) {
+        CTime now(2026, 1, c.day, c.hour, c.minute, 0);
+        EXPECT_EQ(IsAfterLastSession(allDay, now, 20260121), c.hasEnded) << c.day << " " << c.hour << ":" << c.minute;
+    }
+}
+
 TEST(TradingHours, HongKongTakesOrdersForItsAuctionsAroundItsSessions)
 {
     market::Symbol share { .exchange = market::ExchangeHongKong, .type = market::TypeGeneralStock };
