@@ -270,7 +270,8 @@ ORDER_CHECK_ERROR COrder::CheckComplete() const
 
 ORDER_CHECK_ERROR COrder::IsValid(CStockKey* key1, CStockKey*, int) const
 {
-    for (auto verdict : { CheckComplete(), CheckLife(*this), CheckTerms(*this), CheckPrice(*this, key1), CheckSize(*this) }) {
+    for (auto verdict :
+        { CheckComplete(), CheckLife(*this), CheckTerms(*this), CheckPrice(*this, key1), CheckSize(*this) }) {
         if (verdict != ORDER_VALID)
             return verdict;
     }
