@@ -4,7 +4,7 @@
 #include <QPointer>
 #include <QWindow>
 
-// Which top-level window is active, as the program is told.
+// Which top-level window is active, and whether any is, as the program is told.
 class Activation {
 public:
     Activation();
@@ -16,10 +16,16 @@ public:
     void Report();
 
 private:
-    QPointer<QWindow> m_active; // as last reported
+    bool IsOld(const QWindow* window) const;
+    void AskAgain();
+    void ReportApplication(bool isActive);
+
+    QPointer<QWindow> m_active; // as the program believes
     QPointer<QWindow> m_expected;
     QElapsedTimer m_sinceExpected;
+    bool m_isAskedAgain = false;
     bool m_isDue = false;
+    bool m_isApplicationActive = false;
 };
 
 Activation& GetActivation();

@@ -58,8 +58,6 @@ QtDisplay::QtDisplay()
     QObject::connect(&m_application, &QGuiApplication::applicationStateChanged, [this](Qt::ApplicationState state) {
         if (state != Qt::ApplicationActive)
             m_input.keyboard.ForgetHeldKeys();
-        GetEventPump().NoteEvent();
-        DisplayEvents::ApplicationActivated(state == Qt::ApplicationActive);
     });
     QObject::connect(&m_application, &QGuiApplication::screenAdded, [this](QScreen* screen) {
         WatchScreen(screen);

@@ -1,32 +1,20 @@
 #include "platform/qt/frame.h"
 
 #include "platform/qt/application.h"
+#include "platform/qt/atom.h"
 
 #include <QElapsedTimer>
 #include <QThread>
 #include <QWindow>
 
-#include <xcb/xcb.h>
-
-#include <cstdlib>
-#include <cstring>
 #include <optional>
 
 namespace {
 
-template <class Reply> using ReplyPointer = std::unique_ptr<Reply, decltype(&std::free)>;
-
-xcb_atom_t FindAtom(xcb_connection_t* connection, const char* name)
-{
-    auto cookie = xcb_intern_atom(connection, 0, static_cast<uint16_t>(std::strlen(name)), name);
-    ReplyPointer<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(connection, cookie, nullptr), &std::free);
-    return reply ? reply->atom : static_cast<xcb_atom_t>(XCB_ATOM_NONE);
-}
-
 std::optional<QMargins> ReadExtents(xcb_connection_t* connection, xcb_window_t window, xcb_atom_t extents)
 {
     auto cookie = xcb_get_property(connection, 0, window, extents, XCB_ATOM_CARDINAL, 0, 4);
-    ReplyPointer<xcb_get_property_reply_t> reply(xcb_get_property_reply(connection, cookie, nullptr), &std::free);
+    XcbReply<xcb_get_property_reply_t> reply(xcb_get_property_reply(connection, cookie, nullptr), &std::free);
     if (!reply || reply->format != 32 || xcb_get_property_value_length(reply.get()) < 16)
         return {};
     auto* sides = static_cast<const uint32_t*>(xcb_get_property_value(reply.get())); // left, right, top, bottom
@@ -39,9 +27,8 @@ std::optional<QMargins> ReadExtents(xcb_connection_t* connection, xcb_window_t w
 // Asks the window manager; it answers by a property of the window, which need not be on the screen yet.
 QMargins AskFrameMargins(QWidget& widget)
 {
-    auto* native = qApp->nativeInterface<QNativeInterface::QX11Application>();
-    auto* connection = native ? native->connection() : nullptr;
-    if (!connection || QGuiApplication::platformName() != "xcb")
+    auto* connection = FindXConnection();
+    if (!connection)
         return {};
     auto window = static_cast<xcb_window_t>(widget.winId());
     auto extents = FindAtom(connection, "_NET_FRAME_EXTENTS");

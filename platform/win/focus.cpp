@@ -195,6 +195,15 @@ static WindowRecord* FindLastActive(const WindowRecord& leaving)
     return last;
 }
 
+static WindowRecord* FindNextActive(const WindowRecord& leaving)
+{
+    auto* owner = FindRecord(leaving.owner);
+    if (!owner || !owner->IsVisible())
+        return FindLastActive(leaving);
+    auto* dialog = owner->style & WS_DISABLED ? FindRecord(FindDialogOver(owner->handle)) : nullptr;
+    return dialog && dialog != &leaving && dialog->IsVisible() ? dialog : owner;
+}
+
 void LeaveWindow(WindowRecord& record)
 {
     if (auto* capture = FindRecord(theCapture); capture && IsInside(capture, record)) {
@@ -205,11 +214,8 @@ void LeaveWindow(WindowRecord& record)
             return;
     }
     StopMouseTracking(record);
-    if (theActive == record.handle) {
-        auto* owner = FindRecord(record.owner);
-        auto* next = owner && owner->IsVisible() ? owner : FindLastActive(record);
-        ActivateWindow(next, WA_ACTIVE);
-    }
+    if (theActive == record.handle)
+        ActivateWindow(FindNextActive(record), WA_ACTIVE);
     if (auto* focus = FindRecord(theFocus); focus && IsInside(focus, record))
         SetFocus(record.parent && TakesFocus(*record.parent) ? record.parent->handle : nullptr);
 }

@@ -396,12 +396,16 @@ bool AddressInput(MSG& message)
         return false;
     case RawActivated:
         if (message.wParam && record) {
+            if (!(record->style & WS_VISIBLE)) // hidden since
+                return false;
             if (!(record->style & WS_DISABLED) || !ActivateDialogOver(*record))
                 ActivateWindow(record, WA_ACTIVE, true);
         } else if (!message.wParam && GetActiveWindow() == message.hwnd)
             ActivateWindow(nullptr, WA_INACTIVE);
         return false;
     case RawApplicationActivated:
+        if (!message.wParam && GetActiveWindow()) // the program has shown one since
+            return false;
         theKeys = {};
         if (!message.wParam)
             NoteWindowUnder(nullptr);

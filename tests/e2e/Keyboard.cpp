@@ -44,6 +44,29 @@ TEST(Keyboard, StaysWithTheUserWhenAnAlertComes)
     terminal.WaitFor(SymbolBox.Reading("23").Focused());
 }
 
+TEST(Keyboard, IsWhereTheDisplayHasIt)
+{
+    const auto active = AlertHistory.Where("active", &Seen::isActive);
+    Terminal terminal;
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SendTrayCommand(manager_command::AlertHistory);
+    terminal.WaitFor(active);
+    terminal.Click(Text("2330.TW").In(Quotes));
+    terminal.WaitUntilGone(active);
+
+    terminal.HoldWindowManager(true);
+    terminal.SendTrayCommand(manager_command::AlertHistory);
+    terminal.Look(); // the command has been carried out
+    terminal.WaitUntilGone(active);
+    terminal.HoldWindowManager(false);
+    terminal.WaitFor(active);
+    terminal.Press("Escape");
+    terminal.WaitUntilGone(AlertHistory);
+    terminal.Type("23");
+    terminal.WaitFor(SymbolBox.Reading("23").Focused());
+}
+
 TEST(Keyboard, StaysInTheOrderFormWhenAnswersComeLate)
 {
     constexpr int QueryButton = 6677, SymbolField = 102, QuantityField = 105, SideField = 125;

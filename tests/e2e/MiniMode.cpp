@@ -27,7 +27,7 @@ TEST(MiniMode, TakesThePlaceOfTheProgramAndGivesItBack)
     const auto menu = Class("CXTPPopupBar");
     terminal.ClickAt(row, Terminal::RightButton);
     terminal.WaitFor(menu);
-    terminal.PressAnywhere("Escape");
+    terminal.Press("Escape");
     terminal.WaitUntilGone(menu);
     terminal.ClickAt(row, Terminal::RightButton);
     terminal.WaitFor(menu);

@@ -106,7 +106,8 @@ public:
     explicit MenuKeeper(CPoint at)
     {
         if (::GetActiveWindow()
-            || !CreateEx(WS_EX_TOOLWINDOW, AfxRegisterWndClass(0), "", WS_POPUP, CRect(at, CSize(1, 1)), nullptr, 0))
+            || !CreateEx(
+                WS_EX_TOOLWINDOW, AfxRegisterWndClass(0), "menu", WS_POPUP, CRect(at, CSize(1, 1)), nullptr, 0))
             return;
         ShowWindow(SW_SHOW);
         SetForegroundWindow();

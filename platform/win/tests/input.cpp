@@ -1,3 +1,4 @@
+#include "platform/win/modal.h"
 #include "platform/win/tests/fake.h"
 #include "platform/win/thread.h"
 
@@ -301,4 +302,36 @@ TEST_F(Input, AWindowThatIsDisabledForAMomentKeepsTheKeysFromThoseBesideIt)
     EXPECT_EQ(CWnd::GetFocus(), nullptr);
     m_top.EnableWindow(TRUE);
     EXPECT_EQ(CWnd::GetFocus(), &m_right);
+}
+
+TEST_F(Input, ANoticeThatClosesBesideADialogGivesTheKeysToTheDialog)
+{
+    static CWnd *notice, *active;
+    CWnd dialog, beside;
+    notice = &beside;
+    for (auto* window : { &dialog, &beside })
+        window->CreateEx(0, nullptr, "", WS_POPUP, CRect(0, 0, 50, 50), &m_top, 0);
+    SetTimer(dialog, 1, 0, [](HWND window, UINT, UINT_PTR, DWORD) {
+        notice->ShowWindow(SW_SHOW);
+        notice->ShowWindow(SW_HIDE);
+        active = CWnd::GetActiveWindow();
+        EndModal(window, IDOK);
+    });
+    MoveClock(20'000);
+    RunModal(dialog, { m_top });
+    EXPECT_EQ(active, &dialog);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+}
+
+TEST_F(Input, WhatTheDisplaySaidOfWindowsBeforeTheyChangedIsOld)
+{
+    std::string log;
+    CListener notice("notice", log, WM_ACTIVATEAPP, WM_ACTIVATEAPP);
+    notice.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
+    DisplayEvents::Activated(notice, true);
+    DisplayEvents::ApplicationActivated(false);
+    notice.ShowWindow(SW_HIDE);
+    PumpWaitingMessages();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    EXPECT_EQ(log, "");
 }

@@ -525,6 +525,11 @@ void Terminal::ResizeWindow(CSize size)
     Input({ "getactivewindow", "windowsize", std::to_string(size.cx), std::to_string(size.cy) });
 }
 
+void Terminal::HoldWindowManager(bool isHeld)
+{
+    m_windowManager->Signal(isHeld ? SIGSTOP : SIGCONT);
+}
+
 void Terminal::DragAt(CPoint from, CPoint to)
 {
     constexpr int Steps = 4;

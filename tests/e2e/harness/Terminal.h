@@ -82,6 +82,7 @@ public:
     void ClickAt(CPoint screen, Button button = LeftButton);
     void DragAt(CPoint from, CPoint to);
     void ResizeWindow(CSize size); // the active one
+    void HoldWindowManager(bool isHeld); // as on a busy machine; the keyboard stays where it is
 
     // ---- The keyboard; each waits until the display and the program agree on the active window
     void Type(const std::string& text); // ASCII
