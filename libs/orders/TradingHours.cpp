@@ -6,6 +6,7 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/quotes/StockKey.h"
 
@@ -31,6 +32,16 @@ int GetLastMinute(ITSObject& service, const COrder& order, const market::Symbol&
     auto dates = service.GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
     auto hours = dates.hours.find(order.tradeType);
     return hours == dates.hours.end() ? 2400 : hours->second.second;
+}
+
+// A contract. An exchange may also call itself closed before the day. Without a line, or the right to see today's, the
+// quote is still that of an earlier one.
+bool HasClosedForever(const CString& id, CStockKey* key, CTime now)
+{
+    int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
+    auto symbol = lastDate > 0 ? FindSymbol(id) : nullptr;
+    return symbol && key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate
+        && HasDayBegun(symbol->sessions, now, lastDate);
 }
 
 }
@@ -100,20 +111,21 @@ bool IsMarketOpen(const COrder& order)
 
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
-    int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
-    auto service = lastDate > 0 ? DealMgr()->GetTSObject(order.TSID) : nullptr;
-    auto symbol = service ? FindSymbol(COrderUtil::GetQuoteSymbol(order)) : nullptr;
-    if (!symbol)
+    auto service = DealMgr()->GetTSObject(order.TSID);
+    if (!service)
         return false;
     CTime now(service->GetServerTime());
-    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT) { // a warrant
-        int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute();
-        return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));
+    if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT) {
+        PooledKey second(order.market == GX_DEAL_OPTION2 ? order.legSymbol : CString());
+        return HasClosedForever(COrderUtil::GetQuoteSymbol(order), key, now)
+            || HasClosedForever(order.legSymbol, second.Get(), now);
     }
-    // An exchange may also call itself closed before the day. Without a line, or the right to see today's, the quote is
-    // still that of an earlier one.
-    return key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate
-        && HasDayBegun(symbol->sessions, now, lastDate);
+    int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
+    auto symbol = lastDate > 0 ? FindSymbol(order.symbol) : nullptr;
+    if (!symbol)
+        return false;
+    int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute(); // a warrant
+    return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));
 }
 
 GX_TT GetOpenSession(GX_TT session)

@@ -96,4 +96,18 @@ TEST(TradingHours, AContractEndsByItsOwnCloseNotByThatOfTheDayBefore)
 
     moveTo(13, 31);
     EXPECT_TRUE(hasEnded());
+    auto ofSameSpot = [&](auto number) {
+        auto& symbol = table->At(number);
+        return symbol.type == market::TypeOption && symbol.spotId == option->spotId && symbol.expiry > option->expiry;
+    };
+    CString later = table->At(*std::ranges::find_if(table->OfExchange(market::ExchangeTaiwanFutures), ofSameSpot)).id;
+    auto pair = TestDealing::MakeCombination(10); // a calendar spread ends with either leg
+    for (auto& [first, second] : { std::pair(order.symbol, later), { later, order.symbol } }) {
+        pair.symbol = first;
+        pair.legSymbol = second;
+        EXPECT_TRUE(HasContractEnded(pair, PooledKey(first).Get())) << first;
+    }
+    pair.symbol = later;
+    pair.legSymbol = later;
+    EXPECT_FALSE(HasContractEnded(pair, PooledKey(later).Get()));
 }
