@@ -14,6 +14,11 @@ namespace {
 
 constexpr int FirstEvening = 1500;
 
+bool IsOfDay(int session)
+{
+    return session / 10000 > 0 && session / 10000 < FirstEvening;
+}
+
 // Securities have hours for each kind of order, which the broker names.
 bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
 {
@@ -34,14 +39,16 @@ int GetLastMinute(ITSObject& service, const COrder& order, const market::Symbol&
     return hours == dates.hours.end() ? 2400 : hours->second.second;
 }
 
-// A contract. An exchange may also call itself closed before the day. Without a line, or the right to see today's, the
-// quote is still that of an earlier one.
+// A contract. Some end earlier than their sessions, as only the quote tells. But an exchange may also call itself
+// closed before the day, and without a line, or the right to see today's, the quote is still that of an earlier one.
 bool HasClosedForever(const CString& id, CStockKey* key, CTime now)
 {
     int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
     auto symbol = lastDate > 0 ? FindSymbol(id) : nullptr;
-    return symbol && key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate
-        && HasDayBegun(symbol->sessions, now, lastDate);
+    if (!symbol)
+        return false;
+    bool isClosed = key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate;
+    return HasDayEnded(symbol->sessions, now, lastDate) || (isClosed && HasDayBegun(symbol->sessions, now, lastDate));
 }
 
 }
@@ -89,11 +96,16 @@ bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int las
 bool HasDayBegun(std::span<const int> sessions, CTime now, int date)
 {
     int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
-    auto hasBegun = [&](int session) {
-        int from = session / 10000;
-        return from > 0 && from < FirstEvening && minute >= from;
-    };
+    auto hasBegun = [&](int session) { return IsOfDay(session) && minute >= session / 10000; };
     return today > date || (today == date && std::ranges::any_of(sessions, hasBegun));
+}
+
+bool HasDayEnded(std::span<const int> sessions, CTime now, int date)
+{
+    int minute = now.GetHour() * 100 + now.GetMinute();
+    auto isAhead = [&](int session) { return IsOfDay(session) && minute < session % 10000; };
+    return HasDayBegun(sessions, now, date)
+        && (atoi(now.Format("%Y%m%d")) > date || std::ranges::none_of(sessions, isAhead));
 }
 
 bool IsMarketOpen(const COrder& order)
