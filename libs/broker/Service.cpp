@@ -133,16 +133,22 @@ bool Service::TakeReply(const Reply& reply)
     return !reply.set.ReplyMark || m_replies.insert(reply.set.ReplyMark).second;
 }
 
+// What was ordered elsewhere may have no other name than the broker's.
+static const CString& GetKnownName(const GXP_ORDER& order)
+{
+    return order.cid.IsEmpty() ? order.oid : order.cid;
+}
+
 void Service::NoteMissingAnswer(const GXP_ORDER& order)
 {
     std::lock_guard guard(m_lock);
-    m_unanswered.insert(order.cid);
+    m_unanswered.insert(GetKnownName(order));
 }
 
 bool Service::MissesAnswer(const GXP_ORDER& order) const
 {
     std::lock_guard guard(m_lock);
-    return m_unanswered.contains(order.cid);
+    return m_unanswered.contains(GetKnownName(order));
 }
 
 int Service::GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const

@@ -386,6 +386,21 @@ TEST_F(Line, TheLostAnswerToAnOrderIsNoneToItsCancellation)
     }
 }
 
+TEST_F(Line, AMissingAnswerIsAboutItsOrderAlone)
+{
+    auto first = Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 300, 290);
+    auto second = first;
+    second.cid = GxPNewClientOrderID();
+    Send({ first });
+    Send({ second });
+    auto changed = ChangeOf(Find(first)), other = ChangeOf(Find(second));
+    changed.cid = other.cid = ""; // as if they had been given by telephone
+    changed.newQty = 200;
+    trading.broker.SetFault({ FaultKind::Lost, "", "e*ModifyOrder" });
+    EXPECT_EQ(Send({ changed }, AUTH_CHANGEQTY).at(0).outcome, Unclear);
+    EXPECT_EQ(Send({ other }, AUTH_CANCEL).at(0).outcome, Accepted);
+}
+
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)
 {
     auto order = Stock(3000);
