@@ -7,6 +7,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 
 namespace {
@@ -90,7 +91,8 @@ bool IsMarketOpen(const COrder& order)
 
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
-    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !key
+    // While no quotes come, the last state may be that of the day before: then the broker decides.
+    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !key || !AreQuotesLive()
         || key->GetField(market::FieldState) != market::StateClosed)
         return false;
     auto service = DealMgr()->GetTSObject(order.TSID);
