@@ -6,7 +6,7 @@ std::string GetIdOnOtherBoard(std::string_view id)
 {
     constexpr std::string_view Listed = ".TW", Emerging = ".TE";
     auto code = id.substr(0, id.rfind('.'));
-    return id.ends_with(Listed) ? std::string(code).append(Emerging)
+    return id.ends_with(Listed)  ? std::string(code).append(Emerging)
         : id.ends_with(Emerging) ? std::string(code).append(Listed)
                                  : std::string();
 }
