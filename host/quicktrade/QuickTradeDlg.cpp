@@ -145,7 +145,7 @@ void CQuickTradeDlg::OnDestroy()
 {
     m_form.KeepTerms();
     KeepPlace();
-    if (CQTModeData4::GetStoredText(GetLadderFolder(), m_settings.index) == m_stored) // else others were imported
+    if (!WereOthersImported())
         SaveSettings();
     DealMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
@@ -312,9 +312,13 @@ void CQuickTradeDlg::EditSettings()
 {
     WindowGuard alive(this);
     int hadTouchOrders = m_settings.IsMITEnabled();
-    CQTSettingDlg4 sheet(GetString(texts::Settings), this, m_settings);
+    auto edited = m_settings;
+    if (WereOthersImported())
+        edited.Load(GetLadderFolder(), m_settings.index);
+    CQTSettingDlg4 sheet(GetString(texts::Settings), this, edited);
     if (sheet.DoModal() != IDOK || !alive)
         return;
+    m_settings = edited;
     if (hadTouchOrders && !m_settings.IsMITEnabled() && !MayHideTasks()) {
         if (!alive)
             return;
@@ -325,6 +329,11 @@ void CQuickTradeDlg::EditSettings()
     SaveSettings();
     PlaceWindow();
     ApplySettings();
+}
+
+bool CQuickTradeDlg::WereOthersImported() const
+{
+    return CQTModeData4::GetStoredText(GetLadderFolder(), m_settings.index) != m_stored;
 }
 
 void CQuickTradeDlg::SaveSettings()

@@ -86,6 +86,7 @@ private:
     void ShowTasks();
     void ApplySettings();
     void EditSettings();
+    bool WereOthersImported() const; // settings, while this window kept its own
     void SaveSettings();
     void PlaceWindow();
     void KeepPlace();

@@ -114,7 +114,7 @@ private:
         m_session = session;
 
         Reply reply;
-        if (m_service->SpeakFor(wire, session))
+        if (IsBusy() && m_service->SpeakFor(wire, session))
             m_service->QueryDates(wire, reply, result.records, *session);
         login.dates.assign(result.records.dates.begin(), result.records.dates.end());
         login.serverTime = m_service->GetServerTime();
@@ -140,7 +140,13 @@ private:
     void Conclude(Result&) override
     {
         if (m_session)
-            m_service->AddSession(m_session, m_reports);
+            m_service->AddSession(std::exchange(m_session, nullptr), m_reports);
+    }
+
+    void CleanUp(Wire& wire) override
+    {
+        if (m_session) // the user has given the login up meanwhile
+            Service::LogOut(wire, m_session);
     }
 
     GXP_LOGIN_INFO m_login;

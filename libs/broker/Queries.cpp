@@ -87,7 +87,7 @@ private:
         return !m_accounts.empty();
     }
 
-    void CleanUp() override { m_replies.clear(); }
+    void CleanUp(Wire&) override { m_replies.clear(); }
 
     Plan m_plan;
     bool m_isList;

@@ -66,7 +66,8 @@ public:
         return m_state == State::Called;
     }
 
-    // An exchange that may have done something goes on, and nobody hears its answer.
+    // An exchange that may have done something goes on, and nobody hears its answer. That of a login does until
+    // another one needs its line.
     void Cancel() override
     {
         {
@@ -112,7 +113,7 @@ protected:
     virtual void Work(Wire& wire, Result& result) = 0;
     // Under the lock, after Work: what only a request may do that was not cancelled.
     virtual void Conclude(Result&) { }
-    virtual void CleanUp() { } // after the answer was given, on the worker
+    virtual void CleanUp(Wire&) { } // after the answer was given, on the worker
     bool IsCancelled() const { return m_state == State::Cancelled; } // under the lock
 
     void End(CComPtr<Result> result)
@@ -142,7 +143,7 @@ private:
         CComPtr<Result> result(new Result);
         Work(wire, *result);
         End(std::move(result));
-        CleanUp();
+        CleanUp(wire);
     }
 
     const Workers::Kind m_kind;

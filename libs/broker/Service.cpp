@@ -257,11 +257,7 @@ void Service::EndSessions(const CString& uid)
         login.reports.reset();
         for (auto& account : login.session->accountIds)
             ForgetReports(m_tsid, account);
-        Push(Workers::Kind::Login, [session = login.session](Wire& wire) {
-            Reply reply;
-            if (!session->isKnownLost && wire.SpeakFor(session, session->servers))
-                wire.RunPage(reply, "eLogout", { IdentityOf(session->uid) }, {});
-        });
+        Push(Workers::Kind::Login, [session = login.session](Wire& wire) { LogOut(wire, session); });
     }
 }
 
@@ -287,6 +283,13 @@ Servers Service::GetLoginServers(const CString& proxy) const
 bool Service::SpeakFor(Wire& wire, const std::shared_ptr<Session>& session)
 {
     return session && !session->hasEnded && wire.SpeakFor(session, session->servers);
+}
+
+void Service::LogOut(Wire& wire, const std::shared_ptr<Session>& session)
+{
+    Reply reply;
+    if (!session->isKnownLost && wire.SpeakFor(session, session->servers))
+        wire.RunPage(reply, "eLogout", { IdentityOf(session->uid) }, {});
 }
 
 void Service::Heed(Wire& wire, Session& session, const Reply& reply)

@@ -68,6 +68,7 @@ public:
     // Within a job.
     Servers GetLoginServers(const CString& proxy) const;
     static bool SpeakFor(Wire& wire, const std::shared_ptr<Session>& session);
+    static void LogOut(Wire& wire, const std::shared_ptr<Session>& session);
     void Heed(Wire& wire, Session& session, const Reply& reply); // what a failure says of the session
     void QueryDates(Wire& wire, Reply& reply, Records& records, const Session& session);
 

@@ -41,6 +41,10 @@ void Workers::Push(Kind kind, Job job, const void* owner)
     if (m_isStopping)
         return;
     m_waiting.push_back({ kind, std::move(job), owner });
+    for (auto& worker : m_workers) {
+        if (worker.isGivenUp && worker.kind == kind)
+            Interrupt(worker);
+    }
     auto count = std::ranges::count(m_workers, kind, &Worker::kind);
     auto free = std::ranges::count_if(m_workers, [&](auto& other) { return other.kind == kind && !other.entry; });
     if (free < std::ranges::count(m_waiting, kind, &Entry::kind) && count < GetMostAtOnce(kind))
@@ -65,7 +69,10 @@ void Workers::GiveUp(const void* owner)
 {
     std::lock_guard guard(m_lock);
     for (auto& worker : m_workers) {
-        if (worker.entry && worker.entry->owner == owner)
+        if (!worker.entry || worker.entry->owner != owner)
+            continue;
+        worker.isGivenUp = true;
+        if (worker.kind != Kind::Login || std::ranges::count(m_waiting, Kind::Login, &Entry::kind))
             Interrupt(worker);
     }
 }
@@ -137,6 +144,7 @@ void Workers::Work(Worker& self)
         self.entry->job = {};
         guard.lock();
         self.entry.reset();
+        self.isGivenUp = false;
         if (!m_isStopping && std::exchange(self.isInterrupted, false))
             wire->SetInterrupted(false);
         m_changed.notify_all();

@@ -27,7 +27,8 @@ public:
     ~Workers() { Stop(); }
 
     void Push(Kind kind, Job job, const void* owner = nullptr);
-    // Breaks off what the owner's job is exchanging, so that the next one needn't wait for a silent broker.
+    // Breaks off what the owner's job is exchanging, so that the next one needn't wait for a silent broker. A login
+    // goes on until there is a next one: only its answer tells how to log out again.
     void GiveUp(const void* owner);
     // What waits gets a moment to leave; the rest fails at once.
     void Stop();
@@ -42,6 +43,7 @@ private:
         Kind kind;
         Wire* wire = nullptr;
         std::optional<Entry> entry = {}; // under way
+        bool isGivenUp = false;
         bool isInterrupted = false;
         std::thread thread = {};
     };

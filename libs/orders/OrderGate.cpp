@@ -131,10 +131,15 @@ CString CheckChange(const COrder& order, AUTH_OPTION action)
 CString Describe(const COrderArray& orders, AUTH_OPTION action)
 {
     CString text;
-    for (auto* order : orders)
-        text.AppendFormat("%d %s %s %s %s %d %g %g|", static_cast<int>(action), order->account, order->OID,
-            order->orderNo, order->symbol + "/" + order->legSymbol, static_cast<int>(order->side), order->price,
+    auto add = [&](auto... choices) { (text.AppendFormat(" %.15g", static_cast<double>(choices)), ...); };
+    for (auto* order : orders) {
+        text += order->account + " " + order->OID + " " + order->orderNo + " " + order->symbol + "/" + order->legSymbol;
+        add(action, order->side, order->leg1Side, order->legSide, order->tradeType, order->orderType, order->offsetType,
+            order->timeInForce, order->tradingPeriod, order->amountMode, order->costCurrency, order->priceType);
+        add(order->HasLimitPrice() ? order->price : 0, // the market's may move between the clicks
             action == AUTH_CHANGEQTY ? order->newQty : order->GetQty());
+        text += "|";
+    }
     return text;
 }
 
@@ -339,6 +344,9 @@ CString OrderGate::CheckOrder(Batch& batch, COrder& order)
         return Text(text::UnknownAccount, order.account);
     order.TSID = tsid;
     order.SetAccount(*account);
+    bool needsMarket = batch.IsNew() || batch.request.action == AUTH_CHANGEPRICE;
+    if (needsMarket && HasContractEnded(order, PooledKey(COrderUtil::GetQuoteSymbol(order)).Get()))
+        return COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, order.symbol);
     if (!batch.IsNew()) {
         bool isKnown = m_deals.GetTradeCenter()->TakeFills(order);
         if (batch.request.action == AUTH_CHANGEQTY && isKnown && order.GetOpenQty() <= 0)
@@ -440,11 +448,6 @@ bool OrderGate::Confirm(Batch& batch, CString& obstacle)
         keys.emplace_back(COrderUtil::GetQuoteSymbol(order));
     for (std::vector<CString> changes;;) {
         auto terms = batch.GetTerms(keys);
-        if (auto ended = std::ranges::find(terms, ORDER_CONTRACT_ENDED, &OrderTerms::fault); ended != terms.end()) {
-            batch.faulty = &batch.orders[ended - terms.begin()];
-            obstacle = COrderUtil::OrderCheckErrorString(ORDER_CONTRACT_ENDED, batch.faulty->symbol);
-            return true;
-        }
         auto warnings = batch.warnings;
         changes.insert(changes.end(), warnings.begin(), warnings.end());
         if (!ConfirmOrders(batch.sent, changes, batch.GetOwner()))

@@ -24,6 +24,16 @@ bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
     return IsWithin(std::array { from * 10000 + until }, CTime(service.GetServerTime()), dates.date);
 }
 
+// From when on (hhmm) its day takes no such order any more.
+int GetLastMinute(ITSObject& service, const COrder& order, const market::Symbol& symbol)
+{
+    if (AccountKindOf(order.market) != GX_ACCOUNT_STOCK)
+        return std::ranges::max(WithAuctions(symbol)) % 10000;
+    auto dates = service.GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
+    auto hours = dates.hours.find(order.tradeType);
+    return hours == dates.hours.end() ? 2400 : hours->second.second;
+}
+
 }
 
 int DateTypeOf(GX_DEAL market)
@@ -91,16 +101,19 @@ bool IsMarketOpen(const COrder& order)
 
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
-    // While no quotes come, the last state may be that of the day before: then the broker decides.
-    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT || !key || !AreQuotesLive()
-        || key->GetField(market::FieldState) != market::StateClosed)
+    // While no quotes come, what they told may be that of an earlier day: then the broker decides.
+    int lastDate = key && AreQuotesLive() ? key->GetField(market::FieldLastTradingDate) : 0;
+    auto service = lastDate > 0 ? DealMgr()->GetTSObject(order.TSID) : nullptr;
+    auto symbol = service ? FindSymbol(COrderUtil::GetQuoteSymbol(order)) : nullptr;
+    if (!symbol)
         return false;
-    auto service = DealMgr()->GetTSObject(order.TSID);
-    auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
-    int lastDate = key->GetField(market::FieldLastTradingDate);
+    CTime now(service->GetServerTime());
+    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT) { // a warrant
+        int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute();
+        return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));
+    }
     // An exchange may also call itself closed before the day.
-    return service && symbol && lastDate > 0
-        && HasDayBegun(symbol->sessions, CTime(service->GetServerTime()), lastDate);
+    return key->GetField(market::FieldState) == market::StateClosed && HasDayBegun(symbol->sessions, now, lastDate);
 }
 
 GX_TT GetOpenSession(GX_TT session)

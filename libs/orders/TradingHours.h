@@ -9,7 +9,7 @@
 int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
-// Whether it is a contract whose last day is over: no reservation waits for it either.
+// Whether it is a contract or a warrant whose last day is over: no reservation waits for it either.
 bool HasContractEnded(const COrder& order, CStockKey* key);
 // Of the day's session and the one after the close: the latter only while it takes orders in place of the former.
 GX_TT GetOpenSession(GX_TT session);

@@ -224,8 +224,17 @@ TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
     ImportSettings({ { "Data/StrategyHistory.xml",
                          "<V3Strategys><V3Strategy Key='{mine}' CreateDate='20260105'>"
                          "<Unit ProdID='2330.TW' Vol='1' Price='500'/></V3Strategy></V3Strategys>" },
-        { "Data/QTBarSetting.xml", "<Result><QTModeData Index='0'><Normal Vol='7,77'/></QTModeData></Result>" } });
+        { "Data/QTBarSetting.xml",
+            "<Result><QTModeData Index='0'><Normal Vol='8,7,77,1,2,3,4,5,6'/></QTModeData></Result>" } });
+    constexpr int SettingsLink = 104;
+    Click(Control(SettingsLink).In(Class("CQuickTradeDlg")));
+    auto sheet = Class("CQTSettingDlg4");
+    WaitFor(Text("77").In(sheet));
     KeepPicture("imported-beside-a-ladder");
+    Press("Escape");
+    WaitUntilGone(sheet);
+    Press("alt+F4");
+    WaitUntilGone(Class("CQuickTradeDlg"));
     EXPECT_EQ(Quit(), 0);
     EXPECT_NE(read("StrategyHistory.xml").find("{mine}"), std::string::npos);
     EXPECT_NE(read("QTBarSetting.xml").find("7,77"), std::string::npos) << read("QTBarSetting.xml");

@@ -433,6 +433,26 @@ TEST_F(Line, WhatIsGivenUpIsUnclearWhenItHasLeftAndElseNeverLeaves)
     EXPECT_EQ(trading.broker.Orders().size(), 1u);
 }
 
+TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)
+{
+    constexpr auto Other = "K200000002";
+    auto giveUp = [&](const char* milliseconds) {
+        trading.broker.SetFault({ FaultKind::Slow, milliseconds, "eLogin" });
+        CComPtr<ITSRequest> login;
+        GxPRequest_Login(trading.service, &login, { .account = Other, .password = trading.broker.Password(Other) });
+        login->Call();
+        EXPECT_TRUE(AwaitArrival("elogin"));
+        login->Cancel();
+    };
+    giveUp("600");
+    EXPECT_TRUE(AwaitArrival("elogout"));
+    EXPECT_EQ(trading.broker.Arrivals().back().result, "ok");
+    giveUp("600000");
+    auto start = GetTickCount();
+    EXPECT_TRUE(trading.SignIn(Other));
+    EXPECT_LT(GetTickCount() - start, 5000u);
+}
+
 TEST_F(Line, AnOrderLeavesAtOnceWhateverElseIsUnderWay)
 {
     auto working = Stock();

@@ -13,6 +13,19 @@ namespace text = trade_text;
 using Format = CTradeFormatUtil;
 using text::Text;
 
+namespace {
+
+// The last share can still be reduced by a part of it.
+double GetReductionStep(const COrder& order)
+{
+    double step = GetQuantityStep(order), open = order.GetOpenQty();
+    while (order.CheckHKUSStatus() && open > 0 && step >= open)
+        step /= 10;
+    return step;
+}
+
+}
+
 COrderModify::COrderModify(COrder* order, CWnd* parent)
     : CTradeDialog("", parent)
     , m_order(*order)
@@ -36,7 +49,7 @@ BOOL COrderModify::OnInitDialog()
         if (price != 0 || m_order.HasLimitPrice())
             m_entry.SetText(PriceSteps(m_order, nullptr).Format(price));
     } else {
-        m_entry.SetText(std::to_string(GetQuantityStep(m_order)));
+        m_entry.SetText(COrderUtil::FormatPrice(GetReductionStep(m_order)));
         m_entry.SetNote(Format::GetUnitName(m_order));
     }
     ShowFacts();
@@ -96,8 +109,9 @@ void COrderModify::Step(int steps)
         PriceSteps prices(m_order, m_key.Get());
         m_entry.SetText(prices.Format(prices.Step(value.value_or(m_order.price), steps)));
     } else {
-        double step = GetQuantityStep(m_order), open = m_order.GetOpenQty() / m_order.GetVolUnit();
-        auto most = std::max(step, (std::ceil(open / step) - 1) * step);
+        constexpr double Rounding = 1e-6;
+        double step = GetReductionStep(m_order), open = m_order.GetOpenQty() / m_order.GetVolUnit();
+        auto most = std::max(step, (std::ceil(open / step - Rounding) - 1) * step);
         m_entry.SetText(COrderUtil::FormatPrice(std::clamp(value.value_or(0) + steps * step, step, most)));
     }
     m_entry.onEdit();

@@ -1,5 +1,6 @@
 #include "libs/orders/forms/OrderForm.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/orders/forms/OrderModify.h"
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderGate.h"
@@ -475,6 +476,33 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     EXPECT_EQ(CountOrders(), 2);
 }
 
+TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
+{
+    struct {
+        int exchange;
+        const char *lastMinute, *end;
+    } cases[] = { { market::ExchangeTaiwan, "132900", "133000" }, { market::ExchangeHongKong, "160900", "161000" } };
+    auto table = stock_source::GetFeed()->Symbols();
+    auto isWarrant = [&](auto number) { return table->At(number).right != 0; };
+    for (auto& c : cases) {
+        auto& warrant = table->At(*std::ranges::find_if(table->OfExchange(c.exchange), isWarrant));
+        auto order = Make(warrant.id);
+        trading.broker.SetTime(broker::Time::FromText(std::to_string(warrant.expiry) + " 130000"));
+        SignInAt(c.lastMinute);
+        Load(order);
+        EXPECT_EQ(FindTold("合約已到期"), "") << warrant.id;
+        SignInAt(c.end);
+        Load(order);
+        KeepPicture(bar, "bar-warrant-ended");
+        EXPECT_NE(FindTold("合約已到期，結束交易"), "") << warrant.id;
+        EXPECT_FALSE(ShowsText(Control(Form::SendId), "預約買進"));
+        modal.AnswerNext(IDOK);
+        EXPECT_FALSE(window.Send(order)); // a prepared one, without a confirmation
+        EXPECT_EQ(order.resultText.Find("合約已到期，結束交易"), 0) << order.resultText;
+    }
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(Bar, WhatWasLentDoesNotOutlastAnOrderThatClearsAll)
 {
     setting.OrderOptions[WordStock] = OptionClearAll | OptionNoConfirm;
@@ -714,4 +742,22 @@ TEST_F(Bar, SharesOfHongKongAreBoughtInWholeLots)
     });
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(listed.newQty, lot);
+}
+
+TEST_F(Bar, FractionsOfAShareAreReducedByWhatCanBeTaken)
+{
+    for (auto [open, left] : { std::pair(0.3, 0.2), { 1, 0.9 }, { 0.1, 0.09 }, { 2.5, 1.5 } }) {
+        auto order = TestDealing::MakeResting("AAPL.US", open);
+        window.Send(order);
+        order = Listed(order);
+        COrderModify dialog(&order, &window);
+        modal.OnNext([&](CWnd&) {
+            KeepPicture(dialog, "modify-fraction");
+            dialog.SendMessage(WM_COMMAND, IDOK);
+            if (dialog.IsWindowVisible())
+                dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_EQ(dialog.DoModal(), IDOK) << open;
+        EXPECT_NEAR(order.newQty, left, 1e-9);
+    }
 }

@@ -701,20 +701,24 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
 {
     auto working = Resting("2330.TW"), silent = Resting("2317.TW"), other = Resting("2454.TW");
     EXPECT_TRUE(window.Send(working));
+    auto limited = silent;
+    silent.priceType = GX_PT_MARKET;
     trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eOrder" });
     Later hand(1500, [&] {
         EXPECT_TRUE(window.IsWindowEnabled());
         auto again = silent;
         again.state |= ORDER_ACCEPTED; // as of an order that is changed
+        again.price += 0.5; // the market's, by now
         EXPECT_FALSE(window.Send(again)); // a second click
         EXPECT_EQ(again.GetOutcome(), OrderOutcome::Unsent);
+        EXPECT_TRUE(window.Send(limited));
         EXPECT_TRUE(window.Send(working, AUTH_CANCEL));
         EXPECT_TRUE(window.Send(other));
     });
     EXPECT_TRUE(window.Send(silent));
     EXPECT_EQ(working.GetOutcome(), OrderOutcome::Accepted);
     EXPECT_EQ(other.GetOutcome(), OrderOutcome::Accepted);
-    EXPECT_EQ(CountOrders(), 3);
+    EXPECT_EQ(CountOrders(), 4);
 }
 
 TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
@@ -791,10 +795,12 @@ TEST_P(GateWithPoorLists, NeverCallsALiveOrderRefused)
 TEST_F(Gate, AnAnswerAboutAnOrderThatOnlyTheListsToldOfIsNoneToTheNext)
 {
     trading.broker.SetFault({ FaultKind::Lost, "", "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "1000", .page = "eQuery*", .hits = -1 });
     auto first = Resting("2330.TW");
     Answer(IDOK, "outcome-unclear");
     window.Send(first);
     ASSERT_TRUE(app.PumpUntil([&] { return ToldOf(first).back() == OrderOutcome::Accepted; }, 60'000));
+    trading.broker.ClearFaults();
 
     auto change = List().at(0);
     change.price = PriceSteps(change, nullptr).Step(change.price, -1);
