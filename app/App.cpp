@@ -63,7 +63,7 @@ CQOLog programLog;
 
 CString GetIniFile()
 {
-    return GetProgramFolder() + "\\qo.ini";
+    return FindInstalledFile("qo.ini");
 }
 int ReadIni(const char* section, const char* key, int standard)
 {

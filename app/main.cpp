@@ -40,11 +40,8 @@ void ChooseProgramFolder(const CString& given)
     SetProgramFolder(folder);
     if (!given.IsEmpty())
         SetRegistryFolder(folder);
-    // What the installation brings and the program reads from its folder.
-    for (auto* name : { "qo.ini", "qo.xml", "demo.xml" }) {
-        if (PathFileExists(installed + "/" + name) && !PathFileExists(folder + "/" + name))
-            CopyFile(installed + "/" + name, folder + "/" + name, TRUE);
-    }
+    // What the program changes; all else stays where the next version of the installation replaces it.
+    CopyFile(installed + "/demo.xml", folder + "/demo.xml", TRUE);
     if (PathIsDirectory(installed + "/System"))
         CopyFolder(installed + "/System", folder + "/System");
 }

@@ -3,6 +3,8 @@
 #include "pages/ChildViewWnd.h"
 #include "pages/Doc.h"
 #include "pages/TempFileStore.h"
+#include "pages/UserFiles.h"
+#include "platform/file/path.h"
 #include "util/Config.h"
 #include "util/Services.h"
 
@@ -104,6 +106,17 @@ bool CNavMgr::Snapshot(CqoDoc* document)
     if (record.storeKey.IsEmpty())
         record.storeKey = folders->NewTempFileName();
     return document->SavePageDocumentToSQLite(record.storeKey);
+}
+
+void CNavMgr::FollowMove(const CString& from, const CString& to)
+{
+    for (auto& record : m_records) {
+        auto path = record.link.GetKind() == LinkPage ? GetMovedPath(record.link.GetPath(), from, to) : CString();
+        if (path.IsEmpty())
+            continue;
+        record.link.Set(LinkPage, path, record.link.GetQuery());
+        record.title = GetFileTitle(path);
+    }
 }
 
 bool CNavMgr::GoTo(int offset)

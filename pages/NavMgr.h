@@ -35,6 +35,7 @@ public:
     bool Forward() { return GoTo(1); }
     void Clear();
     bool Snapshot(CqoDoc* document);
+    void FollowMove(const CString& from, const CString& to); // of a page's file or a folder of them
 
     const CNavRecord* GetCurrentRecord() const { return GetRecord(0); }
     const CNavRecord* GetRecord(int offset) const;

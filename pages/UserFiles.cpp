@@ -60,6 +60,15 @@ CString GetPathBelow(const CString& folder, const CString& path)
     return whole.starts_with(start) ? CString(whole.substr(start.size())) : CString();
 }
 
+CString GetMovedPath(const CString& path, const CString& from, const CString& to)
+{
+    auto below = GetPathBelow(from, path);
+    if (below.IsEmpty())
+        return ToNativePath(path) == ToNativePath(from) ? to : CString();
+    below.Replace("/", "\\");
+    return to + "\\" + below;
+}
+
 CString MakeUniqueFileName(const CString& path)
 {
     constexpr int MostTries = 100;

@@ -25,6 +25,8 @@ std::vector<CString> CollectUserFiles(const CString& folder, const CString& exte
 bool HasExtension(const CString& path, const CString& extension);
 // "a/b.qop" for that file below the folder; empty when it lies elsewhere.
 CString GetPathBelow(const CString& folder, const CString& path);
+// Where a file lies after it, or a folder above it, was moved; empty when it wasn't.
+CString GetMovedPath(const CString& path, const CString& from, const CString& to);
 // The path itself when it is free, else with "(1)", "(2)" ... before the first dot of the name. Empty when a hundred
 // are taken.
 CString MakeUniqueFileName(const CString& path);

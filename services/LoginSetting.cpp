@@ -4,12 +4,12 @@
 #include "libs/login/QOSObj.h"
 #include "libs/login/QOSProxy.h"
 #include "platform/file/ini.h"
+#include "platform/file/path.h"
 #include "platform/sec/cipher.h"
 #include "platform/sec/protect.h"
 #include "platform/sec/secret.h"
 #include "services/MgrRw.h"
 #include "services/QocMgr.h"
-#include "util/Config.h"
 #include "util/Services.h"
 
 namespace {
@@ -98,8 +98,7 @@ std::array<StoredText, 8> TextsOf(TradeLoginSetting& trade)
 // What the installation gives to users who are logged in without being asked.
 CString GetInstalledPassword()
 {
-    auto* config = Services().GetConfig();
-    return config ? GetPrivateProfileString("User", "AutoPassword", "", config->GetIniFile()) : CString();
+    return GetPrivateProfileString("User", "AutoPassword", "", FindInstalledFile("qo.ini"));
 }
 
 }

@@ -10,7 +10,6 @@
 #include "services/LoginItems.h"
 #include "services/MgrAlert.h"
 #include "services/QocMgr.h"
-#include "util/Config.h"
 #include "util/ProgramLog.h"
 
 #include <dlfcn.h>
@@ -52,10 +51,10 @@ void CMgrRTD::OnDataNotify(const DataNotify& notify)
 
 bool CMgrRwQuote::IsEnabled() const
 {
-    auto* config = Services().GetConfig();
-    if (!config || GetPrivateProfileInt("RT", "QuoteAPI", 1, config->GetIniFile()) == 0)
+    auto settings = FindInstalledFile("qo.ini");
+    if (GetPrivateProfileInt("RT", "QuoteAPI", 1, settings) == 0)
         return false;
-    auto forced = static_cast<int>(GetPrivateProfileInt("RT", "QuoteAPIEnable", -1, config->GetIniFile()));
+    auto forced = static_cast<int>(GetPrivateProfileInt("RT", "QuoteAPIEnable", -1, settings));
     if (forced != -1)
         return forced != 0;
     return GetExtraValue("RTAPI") == "Y";

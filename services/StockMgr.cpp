@@ -11,6 +11,7 @@
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/symbols/Title.h"
 #include "platform/text/time.h"
+#include "platform/win/modal.h"
 #include "services/LoginControl.h"
 #include "services/LoginItems.h"
 #include "services/LoginSetting.h"
@@ -39,6 +40,17 @@ void ReloadExchAuthSet()
         table.Add(std::atoi(entitlement.id), entitlement.on ? entitlement.rtAuth : "");
     SetExchAuthTable(std::move(table));
     RwApplyRights();
+}
+
+// There may have been no room when they were edited, and there is now. What an open dialog holds isn't agreed to yet.
+void SaveAtLast(CQOSymbolListMgr* lists, CQOTitleMgr* titles)
+{
+    if (!GetModalWindows().empty())
+        return;
+    if (lists && lists->HasUnsavedLists())
+        lists->SaveSymbolList();
+    if (titles && titles->HasUnsavedTitles())
+        titles->SaveTitleList(titles->GetTitleList(), 0);
 }
 
 // Each store and each window that goes with the accounts is a host of its own.
@@ -96,6 +108,7 @@ BOOL CStockMgr::Create(CWnd* parent, UINT id)
 
 void CStockMgr::Term()
 {
+    SaveAtLast(m_symbolLists.get(), m_titles.get());
     m_newsCage.reset();
     qoStockFini();
     CStockKey::FreeInfoData();
@@ -277,6 +290,7 @@ LRESULT CStockMgr::OnQOSNotify(WPARAM kind, LPARAM payload)
 
 void CStockMgr::OnLoggedOut()
 {
+    SaveAtLast(m_symbolLists.get(), m_titles.get());
     if (auto* setting = GetLoginSetting())
         setting->UserIDFull2(m_strUserId);
     TellHost(&ICloudHost::OnCloudLogout);

@@ -9,6 +9,7 @@ public:
     DECLARE_DYNAMIC(CPinnedDlg)
 
     virtual void Hide() = 0;
+    bool IsTopMost() const { return m_isTopMost; }
 
     BOOL OnInitDialog() override;
     void OnOK() override { }
@@ -21,7 +22,6 @@ protected:
     bool CreateInMiddle(CWnd* owner, CSize percent);
     void Reveal(); // also when it is minimised
     void ApplyTopMost(); // once it is shown
-    bool IsTopMost() const { return m_isTopMost; }
     void SetTopMost(bool isTopMost) { m_isTopMost = isTopMost; } // before it is shown
     CRect GetContentRect() const; // without the edge by which it is sized
     CRect GetPinRect() const; // in the window, as the caption

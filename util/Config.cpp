@@ -47,8 +47,8 @@ CString CConfig::NewTempFileName() const
 
 bool CConfig::LoadMainConfigXml(XmlDocument& document) const
 {
-    auto own = m_root + "\\" + "qo.xml";
-    if (PathFileExists(own) && document.LoadFile(own))
+    auto delivered = FindInstalledFile("qo.xml");
+    if (PathFileExists(delivered) && document.LoadFile(delivered))
         return true;
     return document.LoadText(FindResourceText(ResourceKind::Xml, MainConfigId));
 }

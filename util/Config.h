@@ -15,7 +15,6 @@ public:
     CString GetSystemFolder() const { return m_root + "\\System"; }
     CString GetWebTemplateFolder() const { return GetSystemFolder() + "\\WebTemplate"; }
     CString GetLogFolder() const { return m_root + "\\Log"; }
-    CString GetIniFile() const { return m_root + "\\qo.ini"; }
 
     CString GetUserRootFolder() const { return m_root + "\\User"; }
     CString GetUserFolder() const { return GetUserRootFolder() + GetUserSubFolder(TRUE); }
@@ -40,7 +39,7 @@ public:
     }
 
     CString NewTempFileName() const;
-    // A file named like the program in the root folder wins over the resource library's copy.
+    // A delivered file named like the program wins over the resource library's copy.
     bool LoadMainConfigXml(XmlDocument& document) const;
     // The accounts that the fill-report panes of delivered pages share: one element "Page".
     bool LoadMatchReportXml(XmlDocument& document) const;

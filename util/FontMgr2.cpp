@@ -54,7 +54,7 @@ void CFontMgr2::Load(const CString& dataFolder)
     m_tabSize = document.GetRoot().GetAttributeInt("TabSize", -1);
     if (!IsInRange(m_tabSize))
         m_tabSize = -1;
-    auto takesFirst = GetPrivateProfileInt("App", "DisableFontMgrScaling", 0, GetProgramFolder() + "/qo.ini") == 1;
+    auto takesFirst = GetPrivateProfileInt("App", "DisableFontMgrScaling", 0, FindInstalledFile("qo.ini")) == 1;
     auto width = takesFirst ? 0 : ScreenWidth();
     XmlDocument builtIn;
     builtIn.LoadText(BuiltInSettings);

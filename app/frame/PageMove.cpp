@@ -12,11 +12,10 @@ bool PageMove::Follow(CString& address) const
     CLinkUrl link;
     if (!link.Parse(AppValues().ReplaceUrlMacros(page)) || link.GetKind() != LinkPage)
         return false;
-    auto below = GetPathBelow(m_from, link.GetPath());
-    if (below.IsEmpty() && ToNativePath(link.GetPath()) != ToNativePath(m_from))
+    auto moved = GetMovedPath(link.GetPath(), m_from, m_to);
+    if (moved.IsEmpty())
         return false;
-    below.Replace("/", "\\");
-    address = MakePageAddress(below.IsEmpty() ? m_to : m_to + "\\" + below) + address.Mid(page.GetLength());
+    address = MakePageAddress(moved) + address.Mid(page.GetLength());
     return true;
 }
 

@@ -73,7 +73,7 @@ void CAddGraSetDlg::OnOK()
     if (AcceptName(this, m_name, m_store.HasSet(m_name)))
         CDialog::OnOK();
     else
-        GetDlgItem(NameEdit)->SetFocus();
+        GotoDlgCtrl(GetDlgItem(NameEdit)); // gone with a frame that was closed meanwhile
 }
 
 // ---- Lists of sets ------------------------------------------------------------------------------------------------

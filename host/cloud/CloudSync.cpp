@@ -1,6 +1,7 @@
 #include "host/cloud/CloudSync.h"
 
 #include "libs/alerts/AlertMgr.h"
+#include "libs/cloud/CloudFiles.h"
 #include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/text/Texts.h"
@@ -141,7 +142,8 @@ void CCloudSyncEventImp::OnSyncResult(int type, int result)
 {
     if (result == CloudFailed) {
         WriteProgramLog(LogError, "%s --> Sync Fail!", GetFileName(type));
-        if (auto* notices = GetHost<INoticeHost>())
+        bool isLoggedIn = !CloudFiles::GetOwner().IsEmpty(); // else the next login makes up for it
+        if (auto* notices = GetHost<INoticeHost>(); notices && isLoggedIn)
             notices->ShowCloudNotice(
                 GetString(type == CloudAlerts ? AlertsText : texts::OwnSymbols) + " " + GetString(texts::SyncFailed));
         return;

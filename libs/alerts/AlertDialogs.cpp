@@ -201,7 +201,7 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
     CString typed;
     GetDlgItemText(SymbolEdit, typed);
     if (!m_manager.FindSymbol(this, typed, false, row.symbol)) {
-        GetDlgItem(SymbolEdit)->SetFocus();
+        GotoDlgCtrl(GetDlgItem(SymbolEdit));
         return {};
     }
     auto& condition = row.condition;

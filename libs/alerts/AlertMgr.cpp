@@ -342,7 +342,8 @@ void CQoAlertMgr::Check(const CString& symbol, AlertEntry& entry, std::vector<Al
     auto& progress = entry.progress;
     auto date = entry.key->GetTradingDate();
     auto count = std::max(entry.key->UpdateTick(market::SetTrades), 0);
-    if (date < EverBefore)
+    // Before the connection the day isn't known. With it every symbol is told anew.
+    if (date < EverBefore || GetAlertDay() == 0)
         return;
     auto lastDate = std::exchange(progress.tradingDate, date);
     auto firstTrade = lastDate == date ? progress.tradeCount : 0;

@@ -133,22 +133,22 @@ bool Service::TakeReply(const Reply& reply)
     return !reply.set.ReplyMark || m_replies.insert(reply.set.ReplyMark).second;
 }
 
-// What was ordered elsewhere may have no other name than the broker's.
-static const CString& GetKnownName(const GXP_ORDER& order)
+// An order that was placed elsewhere has no name of its sender's.
+static CString NameUnanswered(const GXP_ORDER& order)
 {
-    return order.cid.IsEmpty() ? order.oid : order.cid;
+    return order.cid.IsEmpty() ? order.account + " " + order.oid : order.cid;
 }
 
 void Service::NoteMissingAnswer(const GXP_ORDER& order)
 {
     std::lock_guard guard(m_lock);
-    m_unanswered.insert(GetKnownName(order));
+    m_unanswered.insert(NameUnanswered(order));
 }
 
 bool Service::MissesAnswer(const GXP_ORDER& order) const
 {
     std::lock_guard guard(m_lock);
-    return m_unanswered.contains(GetKnownName(order));
+    return m_unanswered.contains(NameUnanswered(order));
 }
 
 int Service::GetCAInfo(int accountKind, GXP_CAINFO& info, const CString& uid) const

@@ -94,7 +94,7 @@ private:
     std::deque<GXP_TDATE> m_dates;
     std::set<CString> m_orderNumbers;
     std::unordered_set<std::size_t> m_replies; // by their marks
-    std::set<CString> m_unanswered; // orders, as their sender called them, else as the broker does
+    std::set<CString> m_unanswered; // orders
     bool m_isStopped = false;
 
     WireSetup m_wires;

@@ -101,7 +101,7 @@ bool IsMarketOpen(const COrder& order)
 
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
-    // While no quotes come, what they told may be that of an earlier day: then the broker decides.
+    // Without a line the quotes may be those of a contract that has ended since: then the broker decides.
     int lastDate = key && AreQuotesLive() ? key->GetField(market::FieldLastTradingDate) : 0;
     auto service = lastDate > 0 ? DealMgr()->GetTSObject(order.TSID) : nullptr;
     auto symbol = service ? FindSymbol(COrderUtil::GetQuoteSymbol(order)) : nullptr;
@@ -112,8 +112,10 @@ bool HasContractEnded(const COrder& order, CStockKey* key)
         int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute();
         return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));
     }
-    // An exchange may also call itself closed before the day.
-    return key->GetField(market::FieldState) == market::StateClosed && HasDayBegun(symbol->sessions, now, lastDate);
+    // An exchange may also call itself closed before the day. Without the right to see today's, the quote is still that
+    // of an earlier one.
+    return key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate
+        && HasDayBegun(symbol->sessions, now, lastDate);
 }
 
 GX_TT GetOpenSession(GX_TT session)

@@ -141,12 +141,13 @@ void HideAttributes(std::string& text, std::size_t start, const std::vector<std:
     for (auto& name : names)
         lastLetters.set(static_cast<unsigned char>(name.back()));
     for (auto equals = text.find('=', start); equals != text.npos; equals = text.find('=', equals + 1)) {
+        // A long element may go on in the next line.
         auto before = std::string_view(text).substr(0, equals);
-        before = before.substr(0, before.find_last_not_of(' ') + 1);
+        before = before.substr(0, before.find_last_not_of(" \t\r\n") + 1);
         if (before.empty() || !lastLetters[static_cast<unsigned char>(before.back())]
             || std::ranges::none_of(names, [&](auto& name) { return before.ends_with(name); }))
             continue;
-        auto quote = text.find_first_not_of(" =", equals);
+        auto quote = text.find_first_not_of(" \t\r\n=", equals);
         if (quote == text.npos || (text[quote] != '"' && text[quote] != '\''))
             continue;
         auto end = std::min(text.find(text[quote], quote + 1), text.size());

@@ -104,6 +104,7 @@ int CQOSymbolListMgr::Init(const CString& dataFolder, int, int, int, const CStri
 {
     if (std::exchange(m_folder, dataFolder) != dataFolder) {
         m_newNames.clear();
+        m_waitingLists.clear();
         m_isSaved = true; // what isn't was another user's
     }
     m_defaultSymbols = defaultSymbols;
@@ -185,7 +186,21 @@ int CQOSymbolListMgr::UpdateQOSymbolList()
 int CQOSymbolListMgr::RevertSymbolLists()
 {
     m_isSaved = true;
-    return UpdateQOSymbolList();
+    int isRead = UpdateQOSymbolList();
+    if (!isRead || m_waitingLists.empty())
+        return isRead;
+    for (auto& list : m_waitingLists) {
+        if (!FindUserList(list.id))
+            m_userLists.push_back(list);
+    }
+    return SaveSymbolList();
+}
+
+int CQOSymbolListMgr::SaveWithChanges(const CString& id)
+{
+    if (auto* list = FindUserList(id))
+        m_waitingLists.push_back(*list);
+    return 1;
 }
 
 int CQOSymbolListMgr::MarkEdited()
@@ -212,6 +227,8 @@ int CQOSymbolListMgr::SaveSymbolList()
     }
     CreateFolder(m_folder);
     m_isSaved = document.SaveFile(GetFile(), GetXmlEncoding());
+    if (m_isSaved)
+        m_waitingLists.clear();
     return m_isSaved;
 }
 

@@ -68,6 +68,8 @@ public:
     int SwapSymbolList(const CString& id, int a, int b);
     int SetDefaultList(int index);
     int SaveSymbolList();
+    // A list that a page has brought while the changes of a dialog wait: it waits with them, and outlives their revert.
+    int SaveWithChanges(const CString& id);
     bool HasUnsavedLists() const { return !m_isSaved; }
     static void ReplaceSymbolListExchID(CString& id, const char* from, const char* to); // the suffix, in place
 
@@ -154,6 +156,7 @@ private:
     CStringArray m_defaultSymbols;
     Lists m_userLists;
     std::map<CString, CString> m_newNames; // by former name; empty for a deleted list
+    Lists m_waitingLists; // to be saved, whatever becomes of the other changes
     Lists m_holdings;
     Lists m_cloudLists;
     int m_defaultList = 0;

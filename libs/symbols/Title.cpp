@@ -212,6 +212,7 @@ int CQOTitleMgr::Update()
         (*known)->SetCycleTime(title.GetCycleTime());
     }
     m_titles = std::move(titles);
+    m_isSaved = true;
     m_deleted.clear();
     for (auto& node : document.GetRoot().GetChildren("Deleted"))
         m_deleted.emplace(node.GetAttribute("ID"), node.GetAttribute("Name"));
@@ -275,7 +276,7 @@ int CQOTitleMgr::SaveSysTitleList(const CQOTitle& title)
     return Save();
 }
 
-bool CQOTitleMgr::Save() const
+bool CQOTitleMgr::Save()
 {
     XmlDocument document;
     auto root = document.CreateRoot("TitleList");
@@ -296,7 +297,7 @@ bool CQOTitleMgr::Save() const
         node.SetAttribute("Name", name);
     }
     CreateFolder(m_folder);
-    return document.SaveFile(GetFile(), GetXmlEncoding());
+    return m_isSaved = document.SaveFile(GetFile(), GetXmlEncoding());
 }
 
 CString CQOTitleMgr::NewUserID() const

@@ -72,6 +72,7 @@ public:
     std::vector<CQOTitle> GetTitleList() const;
     int SaveTitleList(const std::vector<CQOTitle>& titles, int);
     int SaveSysTitleList(const CQOTitle& title); // the user's version of a system set
+    bool HasUnsavedTitles() const { return !m_isSaved; }
     CString NewUserID() const; // "USR0001"
     // Pages that were saved before still carry it. Ids alone don't tell: every user counts from the same one.
     bool WasDeleted(const CQOTitle& title) const { return m_deleted.contains({ title.GetID(), title.GetName() }); }
@@ -83,11 +84,12 @@ public:
     int DoTitleListUI(CWnd* parent);
 
 private:
-    bool Save() const;
+    bool Save();
     CString GetFile() const { return m_folder + "\\TitleList.xml"; }
     int IndexOf(const CString& id) const;
 
     CString m_folder;
     std::vector<std::unique_ptr<CQOTitle>> m_titles;
     std::set<std::pair<CString, CString>> m_deleted; // ids and names
+    bool m_isSaved = true;
 };

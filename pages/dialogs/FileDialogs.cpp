@@ -6,6 +6,7 @@
 #include "libs/text/Texts.h"
 #include "pages/dialogs/Texts.h"
 #include "pages/Doc.h"
+#include "pages/NavMgr.h"
 #include "platform/ctl/edit.h"
 #include "platform/file/path.h"
 #include "shell/AppValues.h"
@@ -53,12 +54,13 @@ void FollowInWorkspaces(const CString& from, const CString& to)
     for (int index = 0; manager && index < manager->GetMainFrameCount(); ++index) {
         for (int workspace = 0; workspace < PageWorkspaces; ++workspace) {
             auto* document = manager->GetMainFrame(index)->GetWorkspaceDoc(workspace);
-            if (!document || document->GetKind() != LinkPage || document->IsUntitledPage() || document->IsSystemPage())
+            if (!document)
                 continue;
-            if (auto below = GetPathBelow(from, document->GetUrl()); !below.IsEmpty())
-                document->SetPathName(to + "\\" + below);
-            else if (ToNativePath(document->GetUrl()) == ToNativePath(from))
-                document->SetPathName(to);
+            document->GetNavMgr()->FollowMove(from, to);
+            if (document->GetKind() != LinkPage || document->IsUntitledPage() || document->IsSystemPage())
+                continue;
+            if (auto moved = GetMovedPath(document->GetUrl(), from, to); !moved.IsEmpty())
+                document->SetPathName(moved);
         }
     }
 }

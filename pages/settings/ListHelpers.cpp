@@ -36,7 +36,9 @@ int SaveUserSymbolList(CListID& list)
         return 0;
     // A dialog that has changed some keeps all of them at its OK, and takes its own back when it is cancelled.
     bool isBeingEdited = CSingleDBChecker::RefCount() > 0 && lists->HasUnsavedLists();
-    return GetStockMgr()->AddUserSymbolList(&list) && (isBeingEdited || lists->SaveSymbolList());
+    if (!GetStockMgr()->AddUserSymbolList(&list))
+        return 0;
+    return isBeingEdited ? lists->SaveWithChanges(list.GetName()) : lists->SaveSymbolList();
 }
 
 BOOL GetListDisplayName(int type, const CString& id, CString& name)

@@ -81,6 +81,13 @@ TEST_F(DocTest, KeepsWhatPagesHoldThroughFilesAndTheWayBack)
     EXPECT_EQ(m_document.GetUrl(), second);
     ASSERT_TRUE(m_document.GetNavMgr()->Forward());
     EXPECT_TRUE(m_document.IsUntitledPage());
+
+    // Its folder has been renamed meanwhile.
+    auto moved = m_root + "/moved";
+    ASSERT_TRUE(CreateFolder(moved) && MoveFile(first, moved + "/first.qop"));
+    m_document.GetNavMgr()->FollowMove(m_root, moved);
+    ASSERT_TRUE(m_document.GetNavMgr()->GoTo(-2)) << LastError();
+    EXPECT_EQ(ToNativePath(m_document.GetUrl()), (moved + "/first.qop").Std());
 }
 
 TEST_F(DocTest, SaysWhyAnAddressCannotBeOpened)

@@ -209,6 +209,8 @@ TEST_F(PageFileTest, AListThatAPageBringsSavesNothingOfAnOpenDialog)
     EXPECT_TRUE(lists.CheckSymbolListExist("theirs"));
     lists.RevertSymbolLists(); // the dialog is cancelled
     EXPECT_TRUE(lists.CheckSymbolListExist("mine"));
+    lists.UpdateQOSymbolList();
+    EXPECT_TRUE(lists.CheckSymbolListExist("theirs")) << "the page would be saved without its symbols";
 }
 
 TEST_F(PageFileTest, AnOlderPageBringsBackNothingThatTheUserDeletedOrRenamed)

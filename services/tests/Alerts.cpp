@@ -10,6 +10,7 @@
 #include "platform/sys/sound.h"
 #include "platform/testing/modal.h"
 #include "platform/testing/sound.h"
+#include "services/MgrRw.h"
 
 namespace {
 
@@ -253,6 +254,16 @@ TEST_F(AlertsTest, TheDialogFindsForeignCodesAndRefusesWhatCanNeverBe)
             set += symbol.Std() + " " + condition.priceText.Std() + "; ";
     }
     EXPECT_EQ(set, "0700.HK 900.5; AAPL.US 900; ");
+
+    user.OnNext([&](CWnd& dialog) {
+        dialog.SetDlgItemText(SymbolEdit, "23");
+        user.OnNext([&](CWnd& search) { // its frame is closed meanwhile
+            dialog.DestroyWindow();
+            search.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        dialog.SendMessage(WM_COMMAND, AddButton);
+    });
+    EXPECT_FALSE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
 }
 
 // The market may open on the other side of a price, or pass it while the program is closed.
@@ -291,6 +302,24 @@ TEST_F(AlertsTest, APriceIsReachedByAJumpThatNobodySaw)
     Reopen();
     Trade(1);
     expectJump(last);
+}
+
+// The market's notices may come before the connection, and the clock only with it.
+TEST_F(AlertsTest, WhatIsMetWhileTheProgramConnectsIsToldWithItsTime)
+{
+    ASSERT_TRUE(world.Start());
+    alerts = GetMgrAlert();
+    alerts->getAlertMgr()->SetHitListener([this](AlertHit hit) { hits.push_back(std::move(hit)); });
+    Reopen();
+    Watch(Symbol, { .kind = AlertAtLeast, .priceText = "1" });
+    Trade(1);
+    EXPECT_TRUE(hits.empty());
+    ASSERT_TRUE(GetMgrRw()->Connect(1, RwBothServers));
+    TakeAll();
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0]->triggerDate, GetTradingDate(Symbol));
+    EXPECT_GT(hits[0]->triggerTime, 90000);
+    EXPECT_EQ(alerts->getAlertMgr()->GetTodaysHits().size(), 1u);
 }
 
 // Else each program of the user would take those of the others for new ones, and he had them twice.

@@ -5,6 +5,7 @@
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
+#include "libs/symbols/Title.h"
 #include "platform/file/file.h"
 #include "services/LoginState.h"
 #include "services/MgrRw.h"
@@ -73,6 +74,37 @@ TEST_F(LoginTest, ASecondUserGetsHisOwnListsAndRights)
     EXPECT_TRUE(lists->CheckSymbolListExist("mine"));
     CString customers;
     EXPECT_FALSE(world.hub->GetSalesAccountFilterText(customers)) << customers;
+}
+
+TEST_F(LoginTest, WhatCouldNotBeStoredIsStoredAtTheLogoutIfThereIsRoomByThen)
+{
+    ASSERT_TRUE(world.Start());
+    LogIn("demo");
+    auto& lists = *world.hub->GetSymbolListMgr();
+    auto& titles = *world.hub->GetTitleMgr();
+    std::vector<CString> obstacles;
+    for (auto* name : { "\\SymbolList.xml", "\\TitleList.xml" }) {
+        obstacles.push_back(world.config.GetUserDataFolder() + name);
+        DeleteFile(obstacles.back());
+        ASSERT_TRUE(CreateFolder(obstacles.back()));
+    }
+    lists.AddSymbolList("mine", ListUser, "mine", "2317.TW");
+    EXPECT_FALSE(lists.SaveSymbolList());
+    auto sets = titles.GetTitleList();
+    auto own = titles.NewUserID();
+    sets.emplace_back(own, "mine", "1,48", 5);
+    EXPECT_FALSE(titles.SaveTitleList(sets, 0));
+    std::ranges::for_each(obstacles, [](auto& path) { DeleteFolder(path); });
+    ToggleLogin(1);
+    world.app.Pump();
+
+    LogIn("sales");
+    EXPECT_FALSE(lists.CheckSymbolListExist("mine"));
+    ToggleLogin(1);
+    world.app.Pump();
+    LogIn("demo");
+    EXPECT_TRUE(lists.CheckSymbolListExist("mine"));
+    EXPECT_TRUE(std::ranges::count(titles.GetTitleList(), own, &CQOTitle::GetID));
 }
 
 TEST_F(LoginTest, ALogoutMayLeadStraightToTheNextLogin)

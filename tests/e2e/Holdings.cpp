@@ -1,4 +1,5 @@
 #include "demo/broker/TestBroker.h"
+#include "services/ManagerCommands.h"
 #include "tests/e2e/OrderEntry.h"
 
 #include <gtest/gtest.h>
@@ -53,4 +54,26 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+}
+
+// The floating accounts window is made anew for each login, and leaves the form that takes the order in sight.
+TEST(Holdings, APositionIsClosedFromTheAccountsWindowAfterAnotherLogin)
+{
+    const auto accounts = Class("CTradeBookDlg"), button = Text("帳務").In(Class("CQOStatusBar"));
+    Terminal terminal;
+    terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Click(button);
+    terminal.WaitFor(Text("期權").In(accounts));
+    terminal.SendTrayCommand(manager_command::FirstDisconnect);
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntilGone(accounts);
+    terminal.SignInToTrading();
+    terminal.Click(button);
+    terminal.Click(Text("期權").In(accounts));
+    terminal.WaitFor(Text("臺指01").In(accounts));
+    terminal.Click(Text("2").In(accounts)); // contracts
+    terminal.WaitFor(Text("賣出下單").In(Class("CTradeBar")));
+    terminal.WaitUntilGone(accounts);
+    EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -24,6 +24,7 @@
 #include "trade/reports/QuickReportPaneWnd.h"
 #include "trade/views/QotView.h"
 #include "trade/views/QotViewWnd.h"
+#include "ui/PinnedDlg.h"
 
 using namespace trade_command;
 
@@ -59,6 +60,17 @@ bool NotifyTradeProgram(const CString& command)
     if (auto process = StartProcess(CQocUtil::GetModulePath() + "/" + name, { command }))
         CloseHandle(process);
     return true;
+}
+
+// A floating window that an order was picked in would hide the form that takes it.
+void UncoverOrderBar(const CWnd& bar)
+{
+    CRect place;
+    bar.GetWindowRect(&place);
+    auto* cover = CWnd::WindowFromPoint(place.CenterPoint());
+    auto* dialog = cover ? dynamic_cast<CPinnedDlg*>(cover->GetTopLevelParent()) : nullptr;
+    if (dialog && dialog == CWnd::GetActiveWindow() && !dialog->IsTopMost())
+        dialog->Hide();
 }
 
 // Brings clicked prices and the orders of other windows to an order form, and what the forms send to the gate.
@@ -244,6 +256,8 @@ bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
     auto* bar = Dock().RevealOrderBar();
     if (auto* page = Dock().GetShownWebBar())
         return page->PutOrder(&order);
+    if (bar)
+        UncoverOrderBar(*bar);
     return bar && bar->ChangeTrade(barType) && bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, priceRule);
 }
 

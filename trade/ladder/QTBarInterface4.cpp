@@ -237,6 +237,8 @@ LRESULT CQTBarInterface4::OnQuoteNotice(WPARAM wParam, LPARAM lParam)
         = [&](auto& position) { return position.quote.IsChangedBy(notice) || position.legQuote.IsChangedBy(notice); };
     if (notice.IsQuote() && std::ranges::any_of(m_positions, isOf))
         UpdateProfit();
+    else if (notice.GetConnCode())
+        ShowFigures(); // the profit is old, or live again
     return 1;
 }
 

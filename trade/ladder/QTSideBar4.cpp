@@ -5,6 +5,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/PriceAge.h"
 #include "platform/toolkit/core/PaintManager.h"
 #include "util/TextLists.h"
 
@@ -110,7 +111,7 @@ void CQTSideBar4::AddFigures(std::vector<SideFigure>& figures) const
                                      : CString("--"),
         "", true });
     auto profit = m_profit ? COrderUtil::ConvertNumber(FormatText("%.0f", *m_profit)) : CString("--");
-    figures.push_back({ ProfitText, profit, "", true });
+    figures.push_back({ ProfitText, profit + (m_profit && !AreQuotesLive() ? "?" : ""), "", true });
 }
 
 // ---- Stocks -----------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "trade/notices/ActPopupControl.h"
 
+#include "libs/orders/TradeUtility.h"
 #include "platform/toolkit/notice/PopupStack.h"
 #include "shell/IMainFrame.h"
 #include "trade/notices/FillSum.h"
@@ -92,7 +93,8 @@ void CActPopupControl::GiveWay()
         for (auto& card : m_cards)
             card.seenMs += IsWindowVisible() ? passed : 0;
         m_isOutdated |= std::erase_if(m_cards, [](auto& card) { return card.staysMs && card.seenMs >= card.staysMs; })
-            || m_look != &GetFrameLook(*this) || m_keptClear != ListKeptClear();
+            || m_look != &GetFrameLook(*this) || m_keptClear != ListKeptClear()
+            || m_day != CTradeUtility::GetBrokerTime().GetDay();
         if (m_cards.empty())
             return HideNow();
         if (m_isOutdated)
@@ -108,6 +110,7 @@ void CActPopupControl::ShowCards()
     m_isOutdated = false;
     m_look = &GetFrameLook(*this);
     m_keptClear = ListKeptClear();
+    m_day = CTradeUtility::GetBrokerTime().GetDay();
     SetPopupArea(GetNoticeArea());
     auto shown = std::min(m_cards.size(), MostShown);
     for (LayOut(shown); shown > 1 && !HasRoom();)
@@ -151,8 +154,8 @@ int CActPopupControl::AddCard(Card& card, int top)
 
     AddText({ Left, y, closeLeft, y + SmallLine }, GetString(TitleOf(card.report.m_dwOFT)), Tone::Dim, FormFont::Small,
         OneLine);
-    AddText(
-        { Left, y, closeLeft - Margin, y + SmallLine }, content.time, Tone::Dim, FormFont::Small, OneLine | DT_RIGHT);
+    AddText({ Left, y, closeLeft - Margin, y + SmallLine }, GetTimeLine(card.report), Tone::Dim, FormFont::Small,
+        OneLine | DT_RIGHT);
     AddText({ closeLeft, y, right, y + SmallLine }, "×", Tone::Dim, FormFont::Strong, OneLine | DT_CENTER, CloseItem);
     y += SmallLine + 2;
     if (card.isAverage)

@@ -42,6 +42,7 @@ private:
     std::deque<Card> m_cards; // newest first
     const TradeLook* m_look = &TradeLook::Light;
     std::vector<CRect> m_keptClear; // when they were laid out
+    int m_day = 0; // likewise
     DWORD m_lastTick = 0;
     bool m_isOutdated = false; // while the mouse is over it, nothing moves
 };

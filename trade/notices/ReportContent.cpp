@@ -5,6 +5,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/text/Texts.h"
 
 namespace {
@@ -216,13 +217,14 @@ CString GetDetail(const COrder& report)
 
 }
 
-CString GetTimeLine(const COrder& report, bool hasDay)
+CString GetTimeLine(const COrder& report)
 {
     bool isFillTime = report.matchTime.GetTime() > 0 && !DealMgr()->IsTradeSimType();
     auto time = isFillTime ? report.matchTime : report.orderTime;
     if (time.GetTime() <= 0)
         return {};
-    auto line = GetString(TimeLabel) + time.Format(hasDay ? "%m/%d %H:%M:%S" : "%H:%M:%S");
+    bool isToday = time.Format("%m/%d") == CTradeUtility::GetBrokerTime().Format("%m/%d");
+    auto line = GetString(TimeLabel) + time.Format(isToday ? "%H:%M:%S" : "%m/%d %H:%M:%S");
     if (int ms = isFillTime ? report.matchTimeMs : report.orderTimeMs)
         line.AppendFormat(".%03d", ms);
     return line;
@@ -235,7 +237,7 @@ std::optional<ReportContent> GetReportContent(const COrder& report)
     auto event = EventOf(report);
     bool hasNumber = event != Event::PreOrder && !(event == Event::New && HasFailed(report));
     return ReportContent { GetTitle(report), hasNumber ? report.account + " " + report.orderNo : report.account,
-        GetDetail(report).TrimRight(), GetTimeLine(report, false) };
+        GetDetail(report).TrimRight() };
 }
 
 ReportLook GetReportLook(const COrder& report)

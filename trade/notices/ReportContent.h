@@ -9,7 +9,6 @@ struct ReportContent {
     CString title; // what happened
     CString order; // account and order number
     CString detail;
-    CString time; // empty when the report tells none
 };
 
 inline bool HasFailed(const COrder& report)
@@ -17,7 +16,7 @@ inline bool HasFailed(const COrder& report)
     return report.m_dwOFT & OFT_FAILED;
 }
 
-CString GetTimeLine(const COrder& report, bool hasDay); // empty when the report tells no time
+CString GetTimeLine(const COrder& report); // of a former day with its date; empty when the report tells no time
 std::optional<ReportContent> GetReportContent(const COrder& report); // none for an unknown market
 
 enum class ReportType { Unknown, Order, Fill };

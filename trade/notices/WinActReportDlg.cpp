@@ -1,6 +1,5 @@
 #include "trade/notices/WinActReportDlg.h"
 
-#include "libs/orders/DealMgr.h"
 #include "platform/dlg/msgbox.h"
 #include "platform/gdi/readable.h"
 #include "platform/toolkit/core/DrawHelpers.h"
@@ -45,14 +44,6 @@ CRect GetChildRect(CWnd& child)
     return rect;
 }
 
-// Those of a former day tell which.
-CString GetTime(const ActReportData& message)
-{
-    auto service = DealMgr()->GetTSObject();
-    auto now = service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
-    return GetTimeLine(message.report, GetTimeLine(message.report, true).Find(now.Format("%m/%d")) < 0);
-}
-
 // The one cell that draws all cards.
 class ActReportItem : public CXTPReportRecordItem {
 public:
@@ -90,7 +81,7 @@ int ActReportItem::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)
         return dc.DrawText(text, rect, format | DT_NOPREFIX);
     };
     auto ink = theme::Adapt(theme::Text);
-    write(GetTime(*message), { rest.left, rest.top, mark.left - LineGap, rest.bottom }, paint->GetTextFont(), ink,
+    write(GetTimeLine(report), { rest.left, rest.top, mark.left - LineGap, rest.bottom }, paint->GetTextFont(), ink,
         DT_RIGHT);
     rest.top
         += write(content.title, rest, paint->GetBoldFont(), MakeReadable(look.title, ground), DT_WORDBREAK) + LineGap;

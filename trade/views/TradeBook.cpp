@@ -15,6 +15,7 @@ IMPLEMENT_DYNAMIC(CTradeBookDlg, CPinnedDlg)
 IMPLEMENT_DYNAMIC(CTradeTypeBarDlg, CTradeBookDlg)
 
 BEGIN_MESSAGE_MAP(CTradeBookWnd, CTradeHostWnd)
+ON_WM_DESTROY()
 ON_MESSAGE(WM_TRADE_ACTION, OnTradeAction)
 ON_MESSAGE(WM_PANE_COLORSCHANGED, OnColorsChanged)
 END_MESSAGE_MAP()
@@ -54,6 +55,13 @@ void CTradeBookWnd::LoadBook()
     GetTradeLayoutMgr().LoadGroupXml(xml, id, static_cast<int>(DealMgr()->GetAccountSupportTrade(tsid)));
     ShowGroup(GetTradeLayoutMgr().FindGroup(id));
     GetTabs().SelectOrFirst(0);
+}
+
+// A logout takes the window away, and the next login makes it anew.
+void CTradeBookWnd::OnDestroy()
+{
+    m_isLoaded = false;
+    CTradeHostWnd::OnDestroy();
 }
 
 // The scheme of its grids, though the window around it is light.

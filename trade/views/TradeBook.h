@@ -24,6 +24,7 @@ public:
 
 private:
     void OnTradeLogin() override;
+    void OnDestroy();
     LRESULT OnTradeAction(WPARAM action, LPARAM payload);
     LRESULT OnColorsChanged(WPARAM, LPARAM);
 

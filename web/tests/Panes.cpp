@@ -136,7 +136,7 @@ TEST_F(WebPanes, APageHearsOfAllItsTicksAndOfNewSymbols)
     market.Seek(market::DateOf(market.Now()), 103900);
     page.StopPageData();
     page.SetQuoteSymbols("6999.TW");
-    EXPECT_FALSE(page.AddTickSymbol("6999.TW", "1"));
+    EXPECT_TRUE(page.AddTickSymbol("6999.TW", "1"));
     Trade(120);
     std::int16_t taiwan = 1;
     page.TakeNotify({ RWS_ExchChange, &taiwan });

@@ -80,6 +80,7 @@ public:
     using CXTPPopupControl::HasPointer;
 
     CPopupEdit text;
+    CString message; // title and text
     int warningKind = 0;
     bool isOnBoard = false;
     std::function<void()> onMore;
@@ -154,9 +155,17 @@ void CTextPopups::MakeRoomForMessage()
 
 void CTextPopups::ShowNotice(const Notice& notice)
 {
+    auto message = notice.title + "\n" + notice.text;
+    auto says = [&](auto& popup) {
+        return popup->message == message && popup->GetPopupState() != xtpPopupClosed
+            && popup->GetPopupState() != xtpPopupCollapsing;
+    };
+    if (std::ranges::any_of(m_popups, says))
+        return; // else what fails each night would cover the screen after a week
     if (notice.isOnBoard)
         MakeRoomForMessage();
     auto& popup = AddPopup(NoticeSize, NoticePanel);
+    popup.message = message;
     popup.isOnBoard = notice.isOnBoard;
     popup.onMore = notice.onMore;
     auto caption = GetString(NoticeCaption);

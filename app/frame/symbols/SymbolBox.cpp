@@ -173,7 +173,11 @@ void CSymbolBox::OnSymbolBox(UINT id, NMHDR* header, LRESULT* result)
         box->SetEditText("");
         return;
     }
-    if (SubmitSymbolText(text, id == SymbolBox ? UINT(SwitchSymbolButton) : id)) {
+    WindowGuard alive(FrameWnd());
+    bool isTaken = SubmitSymbolText(text, id == SymbolBox ? UINT(SwitchSymbolButton) : id);
+    if (!alive)
+        return;
+    if (isTaken) {
         if (auto* view = Frame().GetActiveDocView(); view && box->IsFocused())
             view->SetFocus();
         if (bar && bar->GetBarID() == CommandBar)

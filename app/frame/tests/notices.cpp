@@ -1,4 +1,5 @@
 #include "app/frame/diagnosis/LogLine.h"
+#include "app/frame/notices/TextPopups.h"
 #include "app/frame/notices/WarningMsgStatic.h"
 #include "platform/testing/app.h"
 
@@ -22,6 +23,31 @@ TEST(WarningMark, StaysUntilTheLastWarningEnds)
     mark.SendMessage(WM_LBUTTONDOWN);
     EXPECT_EQ(clicks, 1);
     bar.DestroyWindow();
+}
+
+TEST(TextPopups, WhatFailsAgainAndAgainStandsThereOnce)
+{
+    TestApp app;
+    CWnd owner;
+    owner.CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 100), nullptr, 0);
+    CTextPopups popups(owner);
+    auto count = [] {
+        int notices = 0;
+        auto add = [](HWND window, LPARAM sum) -> BOOL {
+            auto* notice = DYNAMIC_DOWNCAST(CXTPPopupControl, CWnd::FromHandle(window));
+            *reinterpret_cast<int*>(sum) += notice && notice->GetPopupState() != xtpPopupCollapsing;
+            return TRUE;
+        };
+        EnumThreadWindows(GetCurrentThreadId(), add, reinterpret_cast<LPARAM>(&notices));
+        return notices;
+    };
+    for (auto* text : { "lists", "lists", "alerts", "lists" })
+        popups.ShowNotice({ .title = "not synchronised", .text = text });
+    EXPECT_EQ(count(), 2);
+    popups.CloseAll();
+    popups.ShowNotice({ .title = "not synchronised", .text = "lists" });
+    EXPECT_EQ(count(), 1);
+    owner.DestroyWindow();
 }
 
 TEST(LogLine, IsFilteredWithTheRecordThatItContinues)

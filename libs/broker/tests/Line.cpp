@@ -386,19 +386,19 @@ TEST_F(Line, TheLostAnswerToAnOrderIsNoneToItsCancellation)
     }
 }
 
-TEST_F(Line, AMissingAnswerIsAboutItsOrderAlone)
+TEST_F(Line, ALostAnswerLeavesNoDoubtAboutOtherOrdersThatWerePlacedElsewhere)
 {
-    auto first = Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 300, 290);
-    auto second = first;
-    second.cid = GxPNewClientOrderID();
-    Send({ first });
-    Send({ second });
-    auto changed = ChangeOf(Find(first)), other = ChangeOf(Find(second));
-    changed.cid = other.cid = ""; // as if they had been given by telephone
-    changed.newQty = 200;
+    auto make = [] { return Order(TestTrading::OverseasAccount, GX_DEAL_OVERSEAS, GX_TT_OVERSEAS, "0700", 300, 290); };
+    std::vector orders { make(), make() };
+    Send(orders);
+    for (auto& order : orders) {
+        order = ChangeOf(Find(order));
+        order.cid = "";
+    }
+    orders[0].newQty = 200;
     trading.broker.SetFault({ FaultKind::Lost, "", "e*ModifyOrder" });
-    EXPECT_EQ(Send({ changed }, AUTH_CHANGEQTY).at(0).outcome, Unclear);
-    EXPECT_EQ(Send({ other }, AUTH_CANCEL).at(0).outcome, Accepted);
+    EXPECT_EQ(Send({ orders[0] }, AUTH_CHANGEQTY).at(0).outcome, Unclear);
+    EXPECT_EQ(Send({ orders[1] }, AUTH_CANCEL).at(0).outcome, Accepted);
 }
 
 TEST_F(Line, AnAnswerToAnEarlierChangeIsNoneToACancellation)

@@ -1,6 +1,10 @@
 #include "libs/orders/TradingHours.h"
+
+#include "demo/testing/TestDealing.h"
 #include "libs/market/Exchanges.h"
+#include "libs/market/Fields.h"
 #include "libs/market/SymbolTypes.h"
+#include "libs/quotes/ExchAuth.h"
 
 #include <gtest/gtest.h>
 
@@ -56,4 +60,40 @@ TEST(TradingHours, HongKongTakesOrdersForItsAuctionsAroundItsSessions)
     EXPECT_EQ(WithAuctions(share), (std::array<int32_t, 4> { 9001210 }));
     share.exchange = market::ExchangeUnitedStates;
     EXPECT_EQ(WithAuctions(share), share.sessions);
+}
+
+TEST(TradingHours, AContractEndsByItsOwnCloseNotByThatOfTheDayBefore)
+{
+    TestQuotes quotes;
+    auto& feed = *stock_source::GetFeed();
+    auto table = feed.Symbols();
+    int today = market::DateOf(feed.Now());
+    const market::Symbol* option = nullptr; // of the next week that ends
+    for (auto number : table->OfExchange(market::ExchangeTaiwanFutures)) {
+        auto& symbol = table->At(number);
+        if (symbol.type == market::TypeOption && symbol.expiry > today && (!option || symbol.expiry < option->expiry))
+            option = &symbol;
+    }
+    ASSERT_TRUE(option);
+    auto moveTo = [&](int hour, int minute) {
+        auto moment = market::MidnightOf(option->expiry) + (hour * 60 + minute) * market::Minute;
+        quotes.Advance(static_cast<int>(moment - feed.Now()));
+    };
+    moveTo(10, 0);
+    TestDealing trading;
+    auto order = TestDealing::MakeOrder(option->id);
+    auto hasEnded = [&] { return HasContractEnded(order, PooledKey(option->id).Get()); };
+    EXPECT_FALSE(hasEnded());
+
+    ExchAuthTable rights;
+    rights.Add(market::ExchangeTaiwanFutures, ""); // he sees only what each day has left
+    SetExchAuthTable(rights);
+    DataService::Get().ApplyRights();
+    EXPECT_EQ(PooledKey(option->id).Get()->GetField(market::FieldState), market::StateClosed);
+    EXPECT_FALSE(hasEnded());
+    SetExchAuthTable({});
+    DataService::Get().ApplyRights();
+
+    moveTo(13, 31);
+    EXPECT_TRUE(hasEnded());
 }

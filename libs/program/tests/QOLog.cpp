@@ -55,16 +55,17 @@ TEST(CQOLog, WritesEarlyLinesFilteredAndSealed)
     trade.storage(folder, "TS", "Qo", TRUE, TRUE);
     early(LogDebug).Write("not in the mask");
     other(LogError).Write(CString("two\nlines\n"));
-    other(LogWarning).Content("body Key=\"secret\"\nmore", "reply", { "Key" });
+    other(LogWarning).Content("body Key=\"secret\"\nKey\n=\r\n'secret'", "reply", { "Key" });
     trade(LogInformation).Write("order 2330");
 
     auto lines = LinesOf(folder + "/QO_*.log");
-    ASSERT_EQ(lines.size(), 6u);
+    ASSERT_EQ(lines.size(), 8u);
     EXPECT_GT(lines[0].Find("[64] Qo "), 0);
     EXPECT_GT(lines[0].Find(" before 1"), 0);
     EXPECT_GT(lines[1].Find("[8] Other "), 0);
     EXPECT_EQ(lines[2], "    lines");
     EXPECT_EQ(lines[4], "\tbody Key=\"*\"");
+    EXPECT_EQ(lines[7], "\t'*'") << "on a line of its own";
 
     auto sealed = LinesOf(folder + "/TS_*.log");
     ASSERT_EQ(sealed.size(), 1u);

@@ -302,10 +302,11 @@ void CXTPCommandBars::Settle(CXTPToolBar* bar)
         frame->ShowWindow(bar->IsVisible() ? SW_SHOWNA : SW_HIDE);
         return;
     }
+    auto floating = frame ? frame->m_hWnd : nullptr;
     if (auto* dock = m_dockBars[bar->GetPosition()]; parent != dock)
         bar->SetParent(dock);
-    if (frame)
-        frame->DestroyWindow();
+    if (::IsWindow(floating)) // a bar that hides as it loses the keyboard has been here meanwhile
+        ::DestroyWindow(floating);
     bar->ShowWindow(bar->IsVisible() ? SW_SHOWNA : SW_HIDE);
 }
 

@@ -406,6 +406,27 @@ TEST_F(BarTest, BarsAreDraggedOffAndBack)
     EXPECT_GT(place.left, target.left);
 }
 
+TEST_F(BarTest, ABarThatHidesWhenItLosesTheKeyboardIsDocked)
+{
+    struct HidingBox : CXTPControlComboBox {
+        void OnKillFocus() override
+        {
+            CXTPControlComboBox::OnKillFocus();
+            static_cast<CXTPToolBar*>(GetParent())->SetVisible(FALSE);
+        }
+    };
+    auto* bar = AddBar(1000, { 1 });
+    auto* box = new HidingBox;
+    box->SetDropDownListStyle(TRUE);
+    bar->GetControls()->Add(box, 300);
+    Bars().FloatCommandBar(bar, { 300, 150, 301, 151 });
+    app.Pump();
+    user.Click(*box->GetEditCtrl());
+    Bars().DockCommandBar(bar, xtpBarTop);
+    EXPECT_TRUE(bar->IsDocked());
+    EXPECT_FALSE(bar->IsVisible());
+}
+
 TEST_F(BarTest, LeavesTheRestToTheClientWindow)
 {
     CXTPStatusBar status;

@@ -187,7 +187,7 @@ TEST_F(Notices, WhereThereIsLittleRoomFewerCardsAreShownRatherThanNone)
     EXPECT_TRUE(app.PumpUntil([&] { return !ShowsText(popup, "還有"); }, 60'000));
 }
 
-TEST_F(Notices, TheCentreKeepsTheNewestAndDatesThoseOfFormerDays)
+TEST_F(Notices, TheCentreKeepsTheNewestAndThoseOfFormerDaysHaveTheirDate)
 {
     auto& centre = window.GetCentre();
     CTime now(trading.service->GetServerTime());
@@ -202,6 +202,11 @@ TEST_F(Notices, TheCentreKeepsTheNewestAndDatesThoseOfFormerDays)
     auto& list = *centre.GetDlgItem(CQotReportCtrl::UsualId);
     EXPECT_TRUE(ShowsText(list, "訊息時間: " + report.orderTime.Format("%m/%d %H:%M:%S")));
     EXPECT_TRUE(ShowsText(list, "訊息時間: " + now.Format("%H:%M:%S")));
+
+    auto& popup = window.GetPopup(); // which may have stood over the weekend
+    popup.Add(&owner, report, 0);
+    app.Pump();
+    EXPECT_TRUE(ShowsText(popup, "訊息時間: " + report.orderTime.Format("%m/%d %H:%M:%S")));
 }
 
 TEST_F(Notices, TheCentreCountsFiltersDeletesAndForgetsAtTheLogout)

@@ -108,6 +108,11 @@ TEST_F(TradePages, TheBookFillsItsWindowAndComesBackAfterClosing)
     EXPECT_EQ(book, client);
     bar.SendMessage(WM_CLOSE);
     EXPECT_TRUE(bar.m_hWnd && !bar.IsWindowVisible());
+
+    bar.DestroyWindow(); // as a logout does
+    ASSERT_TRUE(bar.Create(window, AccountsText));
+    bar.LoadBook();
+    EXPECT_TRUE(bar.GetBook().GetShownLeafPage());
 }
 
 TEST_F(TradePages, AnOrderPageSendsOnceAndKeepsAnUnclearOrderUnclear)

@@ -226,7 +226,7 @@ TEST_F(Quotes, ADoubleClickIsForTheSymbolThatWasPressed)
     auto& quote = ShowChild<CTickQuoteWnd>("2330.TW", { 340, 330 });
     auto place = CRect(FindCell(quote, FieldPrice)->rect).CenterPoint();
     TestUser(app).Click(quote, place);
-    auto pressed = Key().GetField(FieldPrice);
+    double pressed = Key().GetField(FieldPrice);
     SetSymbol("2317.TW");
     ASSERT_EQ(quote.HitTestCell(place), FieldPrice);
     quote.SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(place.x, place.y));
