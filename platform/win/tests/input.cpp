@@ -317,3 +317,13 @@ TEST_F(Input, ANoticeThatIsClosedMeanwhileGivesThemToNoOtherWindow)
     m_top.EnableWindow(TRUE);
     EXPECT_EQ(CWnd::GetFocus(), &m_right);
 }
+
+TEST_F(Input, AHiddenWindowThatIsReportedActiveTooLateGetsNoKeys)
+{
+    CWnd notice;
+    notice.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
+    DisplayEvents::Activated(notice, true);
+    notice.ShowWindow(SW_HIDE);
+    PumpWaitingMessages();
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+}
