@@ -8,6 +8,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 
 namespace {
@@ -123,7 +124,8 @@ bool IsMarketOpen(const COrder& order)
 
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
-    auto service = DealMgr()->GetTSObject(order.TSID);
+    // Without a line the quotes may be those of a contract that has ended since: then the broker decides.
+    auto service = AreQuotesLive() ? DealMgr()->GetTSObject(order.TSID) : nullptr;
     if (!service)
         return false;
     CTime now(service->GetServerTime());

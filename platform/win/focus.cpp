@@ -182,17 +182,19 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
     return 0;
 }
 
-// Where the user was before. What merely lies on top must not get the keys that he means for that one.
+// Where the user was before, also while that waits for an answer. What merely lies on top must not get the keys that he
+// means for that one.
 static WindowRecord* FindLastActive(const WindowRecord& leaving)
 {
     WindowRecord* last = nullptr;
     for (auto* top : GetTopLevels()) {
-        bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & (WS_DISABLED | WS_MINIMIZE))
+        bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE)
             && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
         if (takesKeys && (!last || top->lastActive > last->lastActive))
             last = top;
     }
-    return last;
+    auto* dialog = last ? FindRecord(FindDialogOver(last->handle)) : nullptr;
+    return dialog && dialog != &leaving && dialog->IsVisible() ? dialog : last;
 }
 
 void LeaveWindow(WindowRecord& record)
