@@ -1,5 +1,6 @@
 #include "libs/broker/Conversions.h"
 
+#include "libs/market/Calendar.h"
 #include "libs/program/Script.h"
 #include "libs/text/Number.h"
 #include "platform/sync/parallel.h"
@@ -41,12 +42,13 @@ GXP_TIME Moment(const CString& date, const CString& time)
     return { Int(date), Int(time.Left(6)), Int(time.Mid(7, 3)) };
 }
 
-// Overseas a fill has the date of its trading day, to which the morning belongs that ends New York's night.
+// Overseas a fill has the date of its trading day, to which the morning belongs that ends New York's night. The order
+// may have changed again days later.
 GXP_TIME OnItsNight(GXP_TIME matched, const GXP_TIME& updated)
 {
     constexpr int FirstOpening = 80000; // of the markets that trade by day
-    if (matched.time < FirstOpening && updated.date > matched.date)
-        matched.date = updated.date;
+    if (matched.date > 0 && matched.time < FirstOpening && updated.date > matched.date)
+        matched.date = market::DateOfDays(market::DaysSince1970(matched.date) + 1);
     return matched;
 }
 

@@ -6,12 +6,19 @@
 #include "libs/market/SymbolTypes.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 
 namespace {
 
 constexpr int FirstEvening = 1500;
+
+bool IsOfDay(int session)
+{
+    return session / 10000 > 0 && session / 10000 < FirstEvening;
+}
 
 // Securities have hours for each kind of order, which the broker names.
 bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
@@ -31,6 +38,18 @@ int GetLastMinute(ITSObject& service, const COrder& order, const market::Symbol&
     auto dates = service.GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
     auto hours = dates.hours.find(order.tradeType);
     return hours == dates.hours.end() ? 2400 : hours->second.second;
+}
+
+// A contract. Some end earlier than their sessions, as only the quote tells. But an exchange may also call itself
+// closed before the day, and without a line, or the right to see today's, the quote is still that of an earlier one.
+bool HasClosedForever(const CString& id, CStockKey* key, CTime now)
+{
+    int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
+    auto symbol = lastDate > 0 ? FindSymbol(id) : nullptr;
+    if (!symbol)
+        return false;
+    bool isClosed = key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate;
+    return HasDayEnded(symbol->sessions, now, lastDate) || (isClosed && HasDayBegun(symbol->sessions, now, lastDate));
 }
 
 }
@@ -78,11 +97,16 @@ bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int las
 bool HasDayBegun(std::span<const int> sessions, CTime now, int date)
 {
     int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
-    auto hasBegun = [&](int session) {
-        int from = session / 10000;
-        return from > 0 && from < FirstEvening && minute >= from;
-    };
+    auto hasBegun = [&](int session) { return IsOfDay(session) && minute >= session / 10000; };
     return today > date || (today == date && std::ranges::any_of(sessions, hasBegun));
+}
+
+bool HasDayEnded(std::span<const int> sessions, CTime now, int date)
+{
+    int minute = now.GetHour() * 100 + now.GetMinute();
+    auto isAhead = [&](int session) { return IsOfDay(session) && minute < session % 10000; };
+    return HasDayBegun(sessions, now, date)
+        && (atoi(now.Format("%Y%m%d")) > date || std::ranges::none_of(sessions, isAhead));
 }
 
 bool IsMarketOpen(const COrder& order)
@@ -100,20 +124,22 @@ bool IsMarketOpen(const COrder& order)
 
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
-    int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
-    auto service = lastDate > 0 ? DealMgr()->GetTSObject(order.TSID) : nullptr;
-    auto symbol = service ? FindSymbol(COrderUtil::GetQuoteSymbol(order)) : nullptr;
-    if (!symbol)
+    // Without a line the quotes may be those of a contract that has ended since: then the broker decides.
+    auto service = AreQuotesLive() ? DealMgr()->GetTSObject(order.TSID) : nullptr;
+    if (!service)
         return false;
     CTime now(service->GetServerTime());
-    if (AccountKindOf(order.market) != GX_ACCOUNT_FUTOPT) { // a warrant
-        int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute();
-        return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));
+    if (AccountKindOf(order.market) == GX_ACCOUNT_FUTOPT) {
+        PooledKey second(order.market == GX_DEAL_OPTION2 ? order.legSymbol : CString());
+        return HasClosedForever(COrderUtil::GetQuoteSymbol(order), key, now)
+            || HasClosedForever(order.legSymbol, second.Get(), now);
     }
-    // An exchange may also call itself closed before the day. Without a line, or the right to see today's, the quote is
-    // still that of an earlier one.
-    return key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate
-        && HasDayBegun(symbol->sessions, now, lastDate);
+    int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
+    auto symbol = lastDate > 0 ? FindSymbol(order.symbol) : nullptr;
+    if (!symbol)
+        return false;
+    int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute(); // a warrant
+    return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));
 }
 
 GX_TT GetOpenSession(GX_TT session)

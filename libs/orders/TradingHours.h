@@ -21,3 +21,4 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol);
 bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate = 0);
 // Whether the sessions of that day have begun, whatever was held in the evening before.
 bool HasDayBegun(std::span<const int> sessions, CTime now, int date);
+bool HasDayEnded(std::span<const int> sessions, CTime now, int date);

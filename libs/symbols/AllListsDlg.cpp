@@ -135,11 +135,3 @@ void CAllListsDlg::OnOK()
     if (!m_hasChanged || SaveEditedLists(m_lists, this))
         CNamedListDlg::OnOK();
 }
-
-void CAllListsDlg::OnCancel()
-{
-    if (m_hasChanged)
-        m_lists.RevertSymbolLists();
-    m_hasChanged = false;
-    CNamedListDlg::OnCancel();
-}

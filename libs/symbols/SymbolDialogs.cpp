@@ -45,7 +45,10 @@ int ShowLists(CQOSymbolListMgr* lists, int type, CWnd* parent)
     if (!lists)
         return 0;
     CAllListsDlg dialog(*lists, type, parent);
-    return Run(dialog) && dialog.HasChanged();
+    bool isAgreed = Run(dialog);
+    if (!isAgreed && dialog.HasChanged()) // also when the program's end has closed it
+        lists->RevertSymbolLists();
+    return isAgreed && dialog.HasChanged();
 }
 
 // The chosen row's texts behind code and name as well.

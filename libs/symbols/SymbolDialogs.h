@@ -141,7 +141,6 @@ public:
 
     BOOL OnInitDialog() override;
     void OnOK() override;
-    void OnCancel() override;
 
 private:
     void ShowLists(int selected);

@@ -182,12 +182,13 @@ LRESULT DefaultActivate(WindowRecord& record, WPARAM wParam)
     return 0;
 }
 
-// Where the user was before. What merely lies on top must not get the keys that he means for that one.
+// Where the user was before, also while that waits for an answer. What merely lies on top must not get the keys that he
+// means for that one.
 static WindowRecord* FindLastActive(const WindowRecord& leaving)
 {
     WindowRecord* last = nullptr;
     for (auto* top : GetTopLevels()) {
-        bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & (WS_DISABLED | WS_MINIMIZE))
+        bool takesKeys = top != &leaving && top->style & WS_VISIBLE && !(top->style & WS_MINIMIZE)
             && !(top->exStyle & WS_EX_NOACTIVATE) && !top->isDying;
         if (takesKeys && (!last || top->lastActive > last->lastActive))
             last = top;
@@ -195,13 +196,13 @@ static WindowRecord* FindLastActive(const WindowRecord& leaving)
     return last;
 }
 
+// The owner, or where the user was before; while that waits for a dialog, the dialog.
 static WindowRecord* FindNextActive(const WindowRecord& leaving)
 {
     auto* owner = FindRecord(leaving.owner);
-    if (!owner || !owner->IsVisible())
-        return FindLastActive(leaving);
-    auto* dialog = owner->style & WS_DISABLED ? FindRecord(FindDialogOver(owner->handle)) : nullptr;
-    return dialog && dialog != &leaving && dialog->IsVisible() ? dialog : owner;
+    auto* next = owner && owner->IsVisible() ? owner : FindLastActive(leaving);
+    auto* dialog = next ? FindRecord(FindDialogOver(next->handle)) : nullptr;
+    return dialog && dialog != &leaving && dialog->IsVisible() ? dialog : next;
 }
 
 void LeaveWindow(WindowRecord& record)

@@ -395,9 +395,7 @@ bool AddressInput(MSG& message)
             ApplyWindowState(*record, static_cast<int>(message.wParam));
         return false;
     case RawActivated:
-        if (message.wParam && record) {
-            if (!(record->style & WS_VISIBLE)) // hidden since
-                return false;
+        if (message.wParam && record && record->style & WS_VISIBLE) { // it may be hidden by now
             if (!(record->style & WS_DISABLED) || !ActivateDialogOver(*record))
                 ActivateWindow(record, WA_ACTIVE, true);
         } else if (!message.wParam && GetActiveWindow() == message.hwnd)

@@ -75,5 +75,12 @@ TEST(Holdings, APositionIsClosedFromTheAccountsWindowAfterAnotherLogin)
     terminal.Click(Text("2").In(accounts)); // contracts
     terminal.WaitFor(Text("賣出下單").In(Class("CTradeBar")));
     terminal.WaitUntilGone(accounts);
+
+    terminal.Click(Text("交易帳務").In(Class("CQOStatusBar"))); // which has a form of its own, at the top
+    terminal.Click(button);
+    auto caption = CPoint(terminal.WaitFor(accounts).rect.CenterPoint().x, terminal.WaitFor(accounts).rect.top + 10);
+    terminal.DragAt(caption, { caption.x, 70 });
+    terminal.Click(Text("2").In(accounts));
+    terminal.WaitUntilGone(accounts);
     EXPECT_EQ(terminal.Quit(), 0);
 }

@@ -9,6 +9,31 @@ const auto Quotes = Class("CQuotePaneWnd");
 const auto Menu = Class("CXTPPopupBar");
 const auto Tag = Class("CToolYValueWnd");
 const auto Inspector = Class("CInspector");
+const auto Level = TextWith("( 0.618)").In(Chart);
+const auto WhiteLevel = Level.Where("white", [](auto& seen) { return seen.color == RGB(255, 255, 255); });
+
+// Mixes the color of the figure's lines from their yellow.
+void MakeLevelsWhite(Terminal& terminal)
+{
+    constexpr int ColorCommand = 25153, LineColor = 1101, Blue = 708;
+    const auto colors = Window("顏色"), mixer = Window("色彩"), more = Text("其他顏色...");
+    auto text = terminal.WaitFor(Level).rect;
+    CPoint line(text.right + 60, text.bottom);
+    terminal.ClickAt(line);
+    terminal.ClickAt(line, Terminal::RightButton);
+    terminal.Click(Command(ColorCommand));
+    terminal.Click(Control(LineColor).In(colors));
+    terminal.ClickAt(terminal.WaitFor(more).rect.CenterPoint());
+    terminal.WaitFor(mixer);
+    EXPECT_FALSE(terminal.Shows(more)) << "the palette stays behind it";
+    terminal.DoubleClick(Control(Blue).In(mixer));
+    terminal.Type("255");
+    for (auto& dialog : { mixer, colors }) {
+        terminal.Click(Control(IDOK).In(dialog));
+        terminal.WaitUntilGone(dialog);
+    }
+    terminal.WaitFor(WhiteLevel);
+}
 
 }
 
@@ -57,7 +82,9 @@ TEST(Tools, DrawFiguresThatOutlastARestart)
         terminal.DragAt(corner + from, corner + to);
     };
     draw(7155, { 300, 290 }, { 600, 60 });
-    terminal.WaitFor(TextWith("( 0.618)").In(Chart));
+    terminal.WaitFor(Level);
+    terminal.Press("Escape");
+    MakeLevelsWhite(terminal);
     draw(7169, { 200, 60 }, { 400, 140 });
     auto editor = Window("輸入註解文字");
     terminal.WaitFor(editor);
@@ -80,6 +107,6 @@ TEST(Tools, DrawFiguresThatOutlastARestart)
     terminal.Choose({ Command("技術分析").In(Class("CEazyToolBar")), Command("加權指數").In(Menu) });
     terminal.Click(Text("電子代工").In(Quotes));
     terminal.WaitFor(Text("neck").In(Chart));
-    terminal.WaitFor(TextWith("( 0.618)").In(Chart));
+    terminal.WaitFor(WhiteLevel);
     EXPECT_EQ(terminal.Quit(), 0);
 }

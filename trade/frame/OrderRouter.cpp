@@ -63,10 +63,10 @@ bool NotifyTradeProgram(const CString& command)
 }
 
 // A floating window that an order was picked in would hide the form that takes it.
-void UncoverOrderBar(const CWnd& bar)
+void Uncover(const CWnd& form)
 {
     CRect place;
-    bar.GetWindowRect(&place);
+    form.GetWindowRect(&place);
     auto* cover = CWnd::WindowFromPoint(place.CenterPoint());
     auto* dialog = cover ? dynamic_cast<CPinnedDlg*>(cover->GetTopLevelParent()) : nullptr;
     if (dialog && dialog == CWnd::GetActiveWindow() && !dialog->IsTopMost())
@@ -235,9 +235,11 @@ CQuickReportPaneWnd* COrderRouter::FindOrderEntryOfPage() const
 // What another window can't take comes to the order bar.
 bool COrderRouter::DoOrderCommand(const COrder& order, int priceRule, int target)
 {
-    if (auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr)
+    if (auto* entry = target == TargetTradePage ? FindOrderEntryOfPage() : nullptr) {
+        Uncover(*entry);
         return entry->SendMessage(
             WM_TRADE_ACTION, static_cast<WPARAM>(ActionFillOrder), reinterpret_cast<LPARAM>(new COrder(order)));
+    }
     auto* ladders = target == TargetLadder ? FindFrameMgrFeature<IQuickTradeFeature>() : nullptr;
     if (ladders && ladders->ShowQuickTradeWithOrder(order))
         return true;
@@ -251,13 +253,18 @@ bool COrderRouter::FillOrderBar(const COrder& order, int priceRule)
     int barType = CTradeUtility::TransTTToTradeType(order.tradeType);
     if (Frame().GetCurrentWorkspace() == TradeWorkspace)
         Workspace().ShowGroupOfBar(barType);
-    if (auto* host = GetHostWithOrderBar())
+    if (auto* host = GetHostWithOrderBar()) {
+        if (host->GetTradeBar())
+            Uncover(*host->GetTradeBar());
         return host->FillOrderBar(order, priceRule);
+    }
     auto* bar = Dock().RevealOrderBar();
-    if (auto* page = Dock().GetShownWebBar())
+    if (auto* page = Dock().GetShownWebBar()) {
+        Uncover(*page);
         return page->PutOrder(&order);
+    }
     if (bar)
-        UncoverOrderBar(*bar);
+        Uncover(*bar);
     return bar && bar->ChangeTrade(barType) && bar->GetActiveTradeDlgInterface()->SetOrder(&order, FALSE, priceRule);
 }
 

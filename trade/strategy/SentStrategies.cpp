@@ -49,7 +49,7 @@ private:
     {
         auto* history = StrategyMgr();
         auto* center = DealMgr()->GetTradeCenter();
-        if (history && center && TakeUpdate(*history, *center))
+        if (history && history->GetCount() && center && TakeUpdate(*history, *center))
             TellStrategiesChanged();
         return 0;
     }

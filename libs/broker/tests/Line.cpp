@@ -270,6 +270,19 @@ TEST(OrderAnswer, AnOrderThatIsShownAsFailedIsRefused)
     EXPECT_EQ(gxp::ReadAnswer(order).errorText, "no credit");
 }
 
+TEST(OverseasFill, OfAMorningStaysThereWhenItsOrderChangesDaysLater)
+{
+    auto fill = std::make_unique<CResultHKMatch>();
+    fill->MatchDate = "20260105";
+    fill->MatchTime = "020000";
+    fill->UpdateDate = "20260109";
+    CResultSet set;
+    set.Records.push_back(std::move(fill));
+    gxp::Records records;
+    records.Add(set, "");
+    EXPECT_EQ(records.fills.at(0).matched.date, 20260106);
+}
+
 TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
 {
     auto future = Order(TestTrading::FuturesAccount, GX_DEAL_FUTURES, GX_TT_FUTURES, "FITX01", 3, 17000);

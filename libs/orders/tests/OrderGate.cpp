@@ -8,6 +8,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeUtility.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/testing/clock.h"
@@ -139,6 +140,21 @@ TEST_F(Gate, AStockAtItsReferencePriceCarriesThatOfToday)
         SentOrder sent(order, AUTH_NEWORDER, { order.GetQty() });
         EXPECT_EQ(sent.ToWire(sent.pieces.front()).price, areLive ? reference : 0) << "the broker knows it, too";
     }
+    SetQuotesLive(true);
+}
+
+TEST_F(Gate, AContractHasNotEndedBecauseNoQuotesCome)
+{
+    constexpr int ToItsLastAfternoon = (23 * 24 + 4) * 3600 * 1000;
+    Advance(ToItsLastAfternoon);
+    trading.broker.Advance(ToItsLastAfternoon);
+    trading.SignOut();
+    trading.SignIn(TestTrading::User);
+    PooledKey key("FITX10.TF");
+    auto order = Make("FITX10.TF");
+    EXPECT_TRUE(HasContractEnded(order, key.Get()));
+    SetQuotesLive(false); // the last ones may be those of the day before
+    EXPECT_FALSE(HasContractEnded(order, key.Get()));
     SetQuotesLive(true);
 }
 

@@ -44,11 +44,14 @@ TEST(TradingHours, TheDayBeginsAfterItsNight)
     const int allDay[] = { 15002400, 500, 8451345, 0 };
     struct {
         int day, hour, minute;
-        bool hasBegun;
-    } cases[] = { { 20, 16, 0, false }, { 21, 4, 0, false }, { 21, 8, 44, false }, { 21, 8, 45, true },
-        { 21, 13, 31, true }, { 22, 0, 0, true } };
-    for (auto& c : cases)
-        EXPECT_EQ(HasDayBegun(allDay, CTime(2026, 1, c.day, c.hour, c.minute, 0), 20260121), c.hasBegun) << c.hour;
+        bool hasBegun, hasEnded;
+    } cases[] = { { 20, 16, 0, false, false }, { 21, 4, 0, false, false }, { 21, 8, 44, false, false },
+        { 21, 8, 45, true, false }, { 21, 13, 44, true, false }, { 21, 13, 45, true, true }, { 22, 0, 0, true, true } };
+    for (auto& c : cases) {
+        CTime now(2026, 1, c.day, c.hour, c.minute, 0);
+        EXPECT_EQ(HasDayBegun(allDay, now, 20260121), c.hasBegun) << c.hour;
+        EXPECT_EQ(HasDayEnded(allDay, now, 20260121), c.hasEnded) << c.hour;
+    }
 }
 
 TEST(TradingHours, HongKongTakesOrdersForItsAuctionsAroundItsSessions)
@@ -85,15 +88,41 @@ TEST(TradingHours, AContractEndsByItsOwnCloseNotByThatOfTheDayBefore)
     auto hasEnded = [&] { return HasContractEnded(order, PooledKey(option->id).Get()); };
     EXPECT_FALSE(hasEnded());
 
-    ExchAuthTable rights;
-    rights.Add(market::ExchangeTaiwanFutures, ""); // he sees only what each day has left
-    SetExchAuthTable(rights);
-    DataService::Get().ApplyRights();
+    ExchAuthTable onlyPastDays;
+    onlyPastDays.Add(market::ExchangeTaiwanFutures, "");
+    auto setRights = [](const ExchAuthTable& rights) {
+        SetExchAuthTable(rights);
+        DataService::Get().ApplyRights();
+    };
+    setRights(onlyPastDays);
     EXPECT_EQ(PooledKey(option->id).Get()->GetField(market::FieldState), market::StateClosed);
     EXPECT_FALSE(hasEnded());
-    SetExchAuthTable({});
-    DataService::Get().ApplyRights();
-
+    setRights({});
     moveTo(13, 31);
     EXPECT_TRUE(hasEnded());
+
+    auto ofSameSpot = [&](auto number) {
+        auto& symbol = table->At(number);
+        return symbol.type == market::TypeOption && symbol.spotId == option->spotId && symbol.expiry > option->expiry;
+    };
+    CString later = table->At(*std::ranges::find_if(table->OfExchange(market::ExchangeTaiwanFutures), ofSameSpot)).id;
+    auto pair = TestDealing::MakeCombination(10); // a calendar spread ends with either leg
+    for (auto& [first, second] : { std::pair(order.symbol, later), { later, order.symbol } }) {
+        pair.symbol = first;
+        pair.legSymbol = second;
+        EXPECT_TRUE(HasContractEnded(pair, PooledKey(first).Get())) << first;
+    }
+    pair.symbol = later;
+    pair.legSymbol = later;
+    EXPECT_FALSE(HasContractEnded(pair, PooledKey(later).Get()));
+
+    ExchAuthTable delayed;
+    delayed.Add(market::ExchangeTaiwanFutures, "D20");
+    setRights(delayed);
+    EXPECT_FALSE(hasEnded()); // by the broker's clock it is ten o'clock
+    trading.broker.SetTime(broker::Time::FromText(std::to_string(option->expiry) + " 133100"));
+    trading.SignIn(TestTrading::User);
+    EXPECT_EQ(PooledKey(option->id).Get()->GetField(market::FieldState), market::StateTrading);
+    EXPECT_TRUE(hasEnded());
+    setRights({});
 }

@@ -211,16 +211,21 @@ TEST_F(SymbolDialogTest, ChoosesAListOfAnyKind)
 
 TEST_F(SymbolDialogTest, CancelledChangesOfAllListsAreUndone)
 {
-    for (bool isCancelled : { true, false }) {
+    enum End { ByUser, ByTheProgramsEnd, Agreed };
+    for (auto end : { ByUser, ByTheProgramsEnd, Agreed }) {
+        bool isCancelled = end != Agreed;
         owner.Run({ [&] {
             Save("lists");
             Top()->SendDlgItemMessage(1107, 0xF5); // down
+            if (end == ByTheProgramsEnd)
+                return EndModal(*Top(), IDCANCEL);
             user.Key(isCancelled ? VK_ESCAPE : VK_RETURN);
         } });
         EXPECT_EQ(CQOSymbolListMgr::DoSymbolListUI(&lists, table, &owner) != 0, !isCancelled);
         QOSymbolListInfo info;
         lists.GetQOSymbolListInfo(0, &info);
         EXPECT_EQ(CString(info.id) == "金融", !isCancelled);
+        EXPECT_FALSE(lists.HasUnsavedLists());
     }
 }
 

@@ -224,6 +224,7 @@ void CXTColorPopup::Choose(int cell)
     if (cell == More) {
         m_isBusy = true;
         WindowGuard alive(this);
+        ShowWindow(SW_HIDE); // the dialog opens in its place
         CColorDialog dialog(m_color, 0, CWnd::FromHandle(m_owner));
         bool isChosen = dialog.DoModal() == static_cast<INT_PTR>(IDOK);
         if (!alive)

@@ -323,15 +323,37 @@ TEST_F(Input, ANoticeThatClosesBesideADialogGivesTheKeysToTheDialog)
     EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
 }
 
-TEST_F(Input, WhatTheDisplaySaidOfWindowsBeforeTheyChangedIsOld)
+TEST_F(Input, AWindowThatWasShownSinceKeepsTheApplicationActive)
 {
     std::string log;
     CListener notice("notice", log, WM_ACTIVATEAPP, WM_ACTIVATEAPP);
     notice.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
-    DisplayEvents::Activated(notice, true);
     DisplayEvents::ApplicationActivated(false);
+    PumpWaitingMessages();
+    EXPECT_EQ(log, "");
+}
+
+TEST_F(Input, ANoticeThatIsClosedMeanwhileGivesThemToNoOtherWindow)
+{
+    CWnd onTop, notice;
+    for (auto* window : { &onTop, &notice })
+        window->CreateEx(WS_EX_TOPMOST, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    m_right.SetFocus();
+    m_top.EnableWindow(FALSE);
+    notice.SetActiveWindow();
+    notice.ShowWindow(SW_HIDE);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
+    EXPECT_EQ(CWnd::GetFocus(), nullptr);
+    m_top.EnableWindow(TRUE);
+    EXPECT_EQ(CWnd::GetFocus(), &m_right);
+}
+
+TEST_F(Input, AHiddenWindowThatIsReportedActiveTooLateGetsNoKeys)
+{
+    CWnd notice;
+    notice.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), &m_top, 0);
+    DisplayEvents::Activated(notice, true);
     notice.ShowWindow(SW_HIDE);
     PumpWaitingMessages();
     EXPECT_EQ(CWnd::GetActiveWindow(), &m_top);
-    EXPECT_EQ(log, "");
 }
