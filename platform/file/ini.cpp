@@ -1,9 +1,12 @@
 #include "platform/file/ini.h"
 
 #include "platform/file/file.h"
+#include "platform/file/stamp.h"
 #include "platform/text/mbcs.h"
 
 #include <charconv>
+#include <memory>
+#include <mutex>
 #include <vector>
 
 namespace {
@@ -56,6 +59,8 @@ public:
             rest.remove_prefix(std::min(end + 1, rest.size()));
         }
     }
+
+    bool IsReadable() const { return m_isReadable; }
 
     bool Save(std::string_view path) const
     {
@@ -142,6 +147,30 @@ private:
     bool m_isReadable = true; // else it must not be replaced
 };
 
+// The last one stays known: a start asks the same file for dozens of values, and each reading of it may take long.
+std::shared_ptr<const IniFile> ReadIniFile(std::string_view path)
+{
+    struct Known {
+        CString path;
+        FileStamp stamp;
+        std::shared_ptr<const IniFile> file;
+    };
+    static auto* lock = new std::mutex;
+    static auto* known = new Known;
+    CString native = ToNativePath(path);
+    auto stamp = FileStamp::Of(native); // before reading: a change in between is read again
+    {
+        std::lock_guard guard(*lock);
+        if (known->file && known->path == native && known->stamp == stamp)
+            return known->file;
+    }
+    auto file = std::make_shared<const IniFile>(native);
+    std::lock_guard guard(*lock);
+    if (file->IsReadable()) // else it may be in a moment
+        *known = { native, stamp, file };
+    return file;
+}
+
 // A line break or quotes at the ends would not come back.
 CString ToStoredValue(const char* text)
 {
@@ -157,9 +186,9 @@ CString ToStoredValue(const char* text)
 CString GetPrivateProfileString(
     std::string_view section, std::string_view key, std::string_view defaultText, std::string_view path)
 {
-    IniFile file(path);
-    auto at = file.FindKey(file.FindSection(section), key);
-    return at < 0 ? CString(defaultText) : file.GetValue(at);
+    auto file = ReadIniFile(path);
+    auto at = file->FindKey(file->FindSection(section), key);
+    return at < 0 ? CString(defaultText) : file->GetValue(at);
 }
 
 UINT GetPrivateProfileInt(std::string_view section, std::string_view key, int defaultValue, std::string_view path)

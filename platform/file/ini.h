@@ -3,7 +3,7 @@
 #include "platform/text/string.h"
 
 // Settings in text files with sections, in Big5. Names are found without regard to case, blanks and surrounding quotes
-// are dropped, and every call reads the file anew. What Big5 lacks is kept as a numeric reference.
+// are dropped. A file is read again only when it has changed. What Big5 lacks is kept as a numeric reference.
 
 // The default when the section, the key or the file is missing.
 CString GetPrivateProfileString(

@@ -3,13 +3,13 @@
 #include "platform/base/assert.h"
 #include "platform/file/care.h"
 #include "platform/file/file.h"
+#include "platform/file/stamp.h"
 
 #include <algorithm>
 #include <charconv>
 #include <map>
 #include <memory>
 #include <mutex>
-#include <sys/stat.h>
 #include <sys/utsname.h>
 
 namespace {
@@ -163,22 +163,6 @@ bool Parse(std::string_view content, Key& root)
     return false;
 }
 
-struct Stamp {
-    ino_t file = 0;
-    off_t size = -1;
-    time_t seconds = 0;
-    long nanoseconds = 0;
-    bool operator==(const Stamp&) const = default;
-};
-
-Stamp GetStamp(const CString& path)
-{
-    struct stat status {};
-    if (stat(path, &status) != 0)
-        return {};
-    return { status.st_ino, status.st_size, status.st_mtim.tv_sec, status.st_mtim.tv_nsec };
-}
-
 }
 
 struct RegistryKeyData {
@@ -186,7 +170,7 @@ struct RegistryKeyData {
     const char* fileName;
     CString path;
     Key root;
-    Stamp stamp { 1 }; // of the file that `root` was read from
+    FileStamp stamp { 1 }; // of the file that `root` was read from
     std::unique_ptr<FileLock> fileLock;
     int batchDepth = 0;
     bool isChanged = false;
@@ -206,21 +190,21 @@ struct RegistryKeyData {
     void Refresh()
     {
         NamePath();
-        if (GetStamp(path) == stamp)
+        if (FileStamp::Of(path) == stamp)
             return;
         // Writers replace the file as a whole, so what doesn't parse is damaged. Only who holds the lock may move it.
         if (!Load()) {
             auto others = fileLock ? nullptr : std::make_unique<FileLock>(path);
             if (!Load()) {
                 PutFileAside(path, "it cannot be read to its end");
-                stamp = GetStamp(path);
+                stamp = FileStamp::Of(path);
             }
         }
     }
 
     bool Load()
     {
-        stamp = GetStamp(path); // before reading: a change in between is read again
+        stamp = FileStamp::Of(path); // before reading: a change in between is read again
         root = {};
         auto content = ReadWholeFile(path);
         isReadable = content || !PathFileExists(path);
@@ -252,7 +236,7 @@ struct RegistryKeyData {
                 if (!isReadable)
                     NoteUnwritten(path);
                 isSaved = isReadable && WriteWholeFile(path, text + "\n" + EndMark + "\n");
-                stamp = isSaved ? GetStamp(path) : Stamp { 1 }; // else what is on the disk holds
+                stamp = isSaved ? FileStamp::Of(path) : FileStamp { 1 }; // else what is on the disk holds
             }
             fileLock.reset();
         }

@@ -52,6 +52,17 @@ TEST_F(Ini, WritesInPlaceAndLosesNothing)
     EXPECT_EQ(Get("App", "New"), " padded ");
 }
 
+TEST_F(Ini, TellsWhatOthersHaveWrittenSince)
+{
+    for (auto* text : { "[App]\nLang=1\n", "[App]\nLang=2\n", "[App]\nLang=2", "[App]\nLang=3\n" }) {
+        WriteWholeFile(In("qo.ini"), text);
+        EXPECT_EQ(Get("App", "Lang"), CString(text).Mid(11, 1));
+        EXPECT_EQ(GetPrivateProfileString("App", "Lang", "-", In("other.ini")), "-");
+    }
+    std::filesystem::remove(In("qo.ini").Std());
+    EXPECT_EQ(Get("App", "Lang"), "-");
+}
+
 TEST_F(Ini, ADamagedFileIsPutAsideAndDefaultsHold)
 {
     WriteWholeFile(In("qo.ini"), std::string("[App]\nLang=1\n\0\0\0", 16));
