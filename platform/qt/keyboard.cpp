@@ -9,6 +9,18 @@
 
 #include <QInputMethod>
 
+namespace {
+
+// With Ctrl a key types a control character or nothing. Delete comes with the one of Ctrl+Backspace here.
+CString GetTypedText(const QKeyEvent& event, int virtualKey)
+{
+    bool isCommand = (event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) == Qt::ControlModifier;
+    bool typesNothing = virtualKey == VK_DELETE || (isCommand && event.text() > QString(" "));
+    return typesNothing ? CString() : FromQt(event.text());
+}
+
+}
+
 bool Keyboard::TakeKey(WindowBody& body, QKeyEvent& event)
 {
     auto isDown = event.type() == QEvent::KeyPress;
@@ -31,9 +43,8 @@ bool Keyboard::TakeKey(WindowBody& body, QKeyEvent& event)
     if (isDown)
         ReleaseLostModifiers(body, event, virtualKey);
     auto scanCode = static_cast<int>(event.nativeScanCode());
-    // Delete comes with the character that stands for Ctrl+Backspace here.
     DisplayEvents::Key(body.handle, isDown, virtualKey, scanCode > 8 ? scanCode - 8 : scanCode, isRepeat,
-        virtualKey == VK_DELETE ? CString() : FromQt(event.text()));
+        GetTypedText(event, virtualKey));
     return true;
 }
 

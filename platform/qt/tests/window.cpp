@@ -119,6 +119,18 @@ TEST_F(WindowOnScreen, SendsKeysToTheFocusAndTheWheelToWhatIsUnderThePointer)
     EXPECT_EQ(frame.log, (Log { "wheel -240" }));
 }
 
+TEST_F(WindowOnScreen, CtrlAndAPrintedKeyTypeNothing)
+{
+    child.SetFocus();
+    InjectKey(true, VK_CONTROL, "");
+    InjectKey(true, VK_ADD, "+"); // as the display tells it
+    InjectKey(false, VK_ADD, "+");
+    InjectKey(false, VK_CONTROL, "");
+    InjectKey(true, VK_ADD, "+");
+    app.Pump();
+    EXPECT_EQ(child.log, (Log { "key 17", "key 107", "key 107", "char 43" }));
+}
+
 TEST_F(WindowOnScreen, GetsTheKeysThatAnInputMethodReturns)
 {
     auto field = CreateTextEdit(*GetDisplayWindow(*FindRecord(child)), { .isMultiLine = true });
