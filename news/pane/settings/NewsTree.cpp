@@ -28,6 +28,7 @@ void CNewsTree::Fill(const std::vector<Entry>& entries, const std::vector<CStrin
         CreateCheckImages();
     DeleteAllItems();
     m_items.clear();
+    m_awaited = entries.empty() ? ticked : std::vector<CString>();
     auto add = [&](const Entry& entry, HTREEITEM parent) {
         auto item = InsertItem(entry.name, parent);
         SetItemCheckState(item, Unchecked);
@@ -58,7 +59,7 @@ void CNewsTree::Fill(const std::vector<Entry>& entries, const std::vector<CStrin
 
 std::vector<CString> CNewsTree::GetTicked() const
 {
-    std::vector<CString> codes;
+    auto codes = m_awaited;
     for (auto& [item, code] : m_items) {
         if (GetBox(item) == Checked || GetBox(item) == PartlyChecked)
             codes.push_back(code);
@@ -68,6 +69,7 @@ std::vector<CString> CNewsTree::GetTicked() const
 
 void CNewsTree::Clear()
 {
+    m_awaited.clear();
     for (auto& [item, code] : m_items) {
         if (!GetParentItem(item))
             SetItemCheckState(item, Unchecked);

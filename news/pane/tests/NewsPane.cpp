@@ -132,6 +132,32 @@ TEST_F(NewsPane, ShowsItsSheetAndKeepsWhatIsTicked)
     EXPECT_EQ(pane.GetSettings()->values.arProvider, std::vector<CString> { "CNW" });
 }
 
+TEST(NewsPaneBeforeTheLogin, KeepsTheFiltersThatAreConfirmed)
+{
+    NewsWorld world(nullptr); // no provider is known yet
+    auto& pane = world.Open(
+        { { "FilterProvider", "1" }, { "arProvider", "CNW" }, { "FilterCat", "1" }, { "arCat", "STOCK" } });
+    auto& values = pane.GetSettings()->values;
+    for (bool filters : { true, false }) {
+        world.frame.Then([filters] {
+            auto& sheet = dynamic_cast<CModePS_News&>(NewsWorld::Dialog());
+            sheet.SetActivePage(1);
+            auto& page = *sheet.GetPage(1);
+            EXPECT_TRUE(page.IsDlgButtonChecked(1198));
+            if (!filters) {
+                page.CheckDlgButton(1198, FALSE);
+                page.SendMessage(WM_COMMAND, 1198);
+            }
+            NewsWorld::Dialog().SendMessage(WM_COMMAND, IDOK);
+        });
+        pane.SendMessage(WM_COMMAND, CmdPaneSettings);
+        world.app.Pump();
+        EXPECT_EQ(values.FilterProvider, filters);
+        EXPECT_EQ(values.arProvider, filters ? std::vector<CString> { "CNW" } : std::vector<CString>());
+        EXPECT_EQ(values.arCat, std::vector<CString> { "STOCK" });
+    }
+}
+
 TEST_F(NewsPane, TheUsersOwnSourcesDropTheFiltersOfTheQuoteService)
 {
     CRSSNewsDataMgr::Instance().SetAuthorizedExch(true);
