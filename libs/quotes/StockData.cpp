@@ -246,9 +246,16 @@ void StockData::Renew(market::Feed& feed, market::NoticeQueue& queue) const
     if (m_sets.empty())
         return;
     auto now = feed.NowOf(m_symbol);
-    if (feed.TradingDate(m_symbol, m_moment) != feed.TradingDate(m_symbol, now))
+    bool isNewDay = feed.TradingDate(m_symbol, m_moment) != feed.TradingDate(m_symbol, now);
+    if (isNewDay)
         queue.Post({ .kind = market::NoticeSunrise, .symbol = m_symbol, .moment = now });
     queue.Post({ .kind = market::NoticeSymbol, .symbol = m_symbol, .moment = now, .sets = market::AllSets });
+    // Trades that were read before may have been corrected since.
+    for (auto& [set, data] : m_sets) {
+        if (int count = data.records.Size(); count > 0 && !isNewDay)
+            queue.Post(
+                { .kind = market::NoticeTickList, .symbol = m_symbol, .moment = now, .value = set, .count = count });
+    }
 }
 
 void StockData::Forget(bool quote, bool items)

@@ -242,6 +242,27 @@ TEST_F(StockKeyTest, AnOptionHasAnImpliedVolatilityOnItsLastDay)
     EXPECT_GT(known, 10);
 }
 
+TEST_F(StockKeyTest, AfterALostLineWhatWasReadCountsAsCorrected)
+{
+    CStockKey key;
+    ASSERT_TRUE(key.Setup("2330.TW") && key.UpdateQuote());
+    key.UpdateTick(market::SetTrades);
+    int trades = key.GetTickCurrentIndex(market::SetTrades);
+    auto takeLists = [&] {
+        std::vector<std::pair<int, int>> lists;
+        stock_source::Renew();
+        for (market::Notice notice; m_queue.Take(notice); stock_source::Apply(notice)) {
+            if (notice.kind == market::NoticeTickList)
+                lists.emplace_back(notice.value, notice.count);
+        }
+        return lists;
+    };
+    EXPECT_EQ(takeLists(), (std::vector { std::pair<int, int>(market::SetTrades, trades) }));
+    m_market->Seek(market::TradingDate(market::TradingDayNumber(market::DateOf(m_market->Now())) + 1), 100000);
+    m_queue.Clear();
+    EXPECT_TRUE(takeLists().empty()) << "the new day begins without them";
+}
+
 TEST_F(StockKeyTest, TheTradingDayIsThatOfTaiwanEverywhere)
 {
     CStockKey key;
