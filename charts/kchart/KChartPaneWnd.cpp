@@ -320,16 +320,16 @@ LRESULT CKChartPaneWnd::OnListChanged(WPARAM list, LPARAM sortText)
     return 1;
 }
 
-void CKChartPaneWnd::OnChartDblClick()
+void CKChartPaneWnd::OnChartDblClick(const CStockAttr& symbol)
 {
-    auto text = BuildSymbolSyncText(m_key.get(), GetListHolder(), true);
+    auto text = BuildSymbolSyncText(&symbol, GetListHolder(), true);
     WindowGuard alive(this);
     BroadcastSymbol(WithoutList(text), true, false);
-    if (alive && m_key)
-        OpenTrendPage(*m_key);
+    if (alive)
+        OpenTrendPage(symbol);
 }
 
-void CKChartPaneWnd::OpenTrendPage(const CStockKey& symbol)
+void CKChartPaneWnd::OpenTrendPage(const CStockAttr& symbol)
 {
     if (HasMultipleCells())
         OpenUrlItem(TrendPageItem, BuildSymbolSyncText(&symbol, GetListHolder(), true));

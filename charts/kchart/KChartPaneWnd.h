@@ -31,8 +31,8 @@ public:
     void Edit(const std::function<void(CKChartModeData&)>& change); // on a copy, which is then applied
     bool OffersFrequency(int frequency) const;
     void SetFrequency(int frequency);
-    void OnChartDblClick();
-    void OpenTrendPage(const CStockKey& symbol); // where the page has other cells
+    void OnChartDblClick(const CStockAttr& symbol);
+    void OpenTrendPage(const CStockAttr& symbol); // where the page has other cells
 
     // For the chart: SB_HORZ or SB_VERT, positions from 0.
     void SetScrollRange(int bar, int lastPosition, int page, int position);

@@ -299,9 +299,11 @@ void CTABaseWnd::OnLButtonDown(UINT flags, CPoint point)
     pane->SetFocus();
     if (auto* alerts = GetIWVSymbolAlertMgr())
         alerts->OnMouse(TRUE, m_hWnd, point);
-    if (auto* named = FindNamedSymbol(point))
+    m_pressedSymbol.Empty();
+    if (auto* named = FindNamedSymbol(point)) {
+        named->GetID(m_pressedSymbol);
         pane->SyncSymbolToPage(named, pane->GetListHolder());
-    else
+    } else
         CToolPaneBase::OnLButtonDown(flags, point);
 }
 
@@ -310,10 +312,8 @@ void CTABaseWnd::OnLButtonDblClk(UINT flags, CPoint point)
     auto* pane = GetPane();
     if (!pane)
         return;
-    if (IsOverSymbol(point))
-        return pane->OnChartDblClick();
-    if (auto* named = FindNamedSymbol(point))
-        return pane->OpenTrendPage(*named);
+    if (CStockAttr symbol(std::exchange(m_pressedSymbol, {})); symbol.GetSymbolNo() != market::NoSymbol)
+        return IsOverSymbol(point) ? pane->OnChartDblClick(symbol) : pane->OpenTrendPage(symbol);
     ActivateToolOn();
     bool togglesInspector = GetCurrentToolId() == ToolInspector
         || (!OnToolMouse(WM_LBUTTONDBLCLK, flags, point) && GetCurrentToolId() == ToolPointer);

@@ -112,6 +112,7 @@ private:
     Tip m_tip;
     SymbolAlertMarks m_alertMarks; // of the title lines, as the alert manager knows them
     bool m_isHovered = false;
+    CString m_pressedSymbol; // by its name; the chart may go on to another before the second click
 
     DECLARE_MESSAGE_MAP()
 };

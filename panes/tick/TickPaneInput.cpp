@@ -435,8 +435,10 @@ void CTickPaneWnd::OnLButtonDown(UINT, CPoint point)
 {
     Default();
     m_infoBar.OnLButtonDown(point);
-    if (m_stockKey && m_infoBar.GetNameRect().PtInRect(point))
-        return LinkSymbolToPage(Settings().GetSymbolID(), false, true);
+    bool isOnName = m_stockKey && m_infoBar.GetNameRect().PtInRect(point);
+    m_pressedSymbol = isOnName ? Settings().GetSymbolID() : CString();
+    if (isOnName)
+        return LinkSymbolToPage(m_pressedSymbol, false, true);
     WindowGuard alive(this);
     if (auto address = m_groupRow.OnClick(point); alive)
         OpenAddress(address);
@@ -444,12 +446,13 @@ void CTickPaneWnd::OnLButtonDown(UINT, CPoint point)
 
 void CTickPaneWnd::OnLButtonDblClk(UINT flags, CPoint point)
 {
-    if (!m_stockKey || !m_infoBar.GetNameRect().PtInRect(point))
+    auto symbol = std::exchange(m_pressedSymbol, {});
+    if (symbol.IsEmpty())
         return CPaneWnd::OnLButtonDblClk(flags, point);
     WindowGuard alive(this);
-    LinkSymbolToPage(Settings().GetSymbolID(), true, true);
+    LinkSymbolToPage(symbol, true, true);
     if (alive && HasMultipleCells())
-        OpenSymbolPage(Settings().GetSymbolID());
+        OpenSymbolPage(symbol);
 }
 
 void CTickPaneWnd::OnMouseMove(UINT, CPoint point)

@@ -151,6 +151,7 @@ private:
     CTitleSymbolEntry m_symbolEntry;
     CTickChildWnd* m_toolChild = nullptr;
     CString m_menuSymbol; // of a child's menu, while that is open
+    CString m_pressedSymbol; // by the name in the title; the page may go on to another before the second click
     bool m_isForwarding = false;
 
     DECLARE_MESSAGE_MAP()

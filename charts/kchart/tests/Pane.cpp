@@ -236,6 +236,20 @@ TEST_F(KChart, FollowsStepsAndRotatesThroughItsList)
     EXPECT_TRUE(Chart().GetArea(0).scale.IsLogarithmic());
 }
 
+TEST_F(KChart, ADoubleClickOnTheNameIsForTheSymbolThatWasPressed)
+{
+    ASSERT_TRUE(Show({ { { ChartTab("2330.TW") } }, { { ChartTab("1101.TW") } } }));
+    auto& chart = ChartWnd();
+    auto place = FindText(chart, "晶圓代工(2330)")->rect.CenterPoint();
+    chart.SendMessage(WM_LBUTTONDOWN, 0, MAKELPARAM(place.x, place.y));
+    ChartPane().SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("2317.TW")); // it goes through its list
+    chart.SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(place.x, place.y));
+    app.Pump();
+    ASSERT_FALSE(frame.opened.empty());
+    for (auto& page : frame.opened)
+        EXPECT_GE(page.Find("2330.TW"), 0) << page;
+}
+
 TEST_F(KChart, CatchesUpWithWhatHappenedWhileItWasHidden)
 {
     ASSERT_TRUE(Show({ { { ChartTab("2330.TW"), Tab(ModeUnassigned) } } }));

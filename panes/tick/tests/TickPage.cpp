@@ -34,6 +34,11 @@ public:
         return type == ChildNews ? nullptr : RUNTIME_CLASS(ProbeChild);
     }
     void PostNcDestroy() override { }
+    void LinkSymbolToPage(const CString& symbol, bool opens, bool) override
+    {
+        if (opens)
+            opened.push_back(symbol);
+    }
 
     std::vector<int> GetShownTypes() const
     {
@@ -45,6 +50,7 @@ public:
     ProbeChild& Child(int position) const { return static_cast<ProbeChild&>(*GetShownChild(position)); }
 
     CTickModeData settings;
+    std::vector<CString> opened;
 };
 
 using Types = std::vector<int>;
@@ -198,6 +204,18 @@ TEST_F(TickPage, StepsAndRotatesRoundItsListUnlessLocked)
     EXPECT_EQ(settings.GetSymbolID(), "2330.TW");
     page.SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>("2317.TW"));
     EXPECT_EQ(page.Child(0).symbol, "2317.TW");
+}
+
+TEST_F(TickPage, ADoubleClickOnTheNameIsForTheSymbolThatWasPressed)
+{
+    settings.SetShowTitle(1);
+    Open();
+    auto place = FindText(page, "晶圓代工(2330)")->rect.CenterPoint();
+    page.SendMessage(WM_LBUTTONDOWN, 0, MAKELPARAM(place.x, place.y));
+    page.SetSymbol("2317.TW"); // the page goes through its list
+    page.SendMessage(WM_LBUTTONDBLCLK, 0, MAKELPARAM(place.x, place.y));
+    app.Pump();
+    EXPECT_EQ(page.opened, std::vector<CString> { "2330.TW" });
 }
 
 TEST_F(TickPage, KeysStepTabsAndZoom)
