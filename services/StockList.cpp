@@ -239,6 +239,8 @@ int CStockList::GetSymbolCode(int index, char* id, int) const
 int CStockList::FindSymbol(const CString& id, int& index) const
 {
     auto found = m_indexes.find(ListKeyOf(id));
+    if (found == m_indexes.end())
+        found = m_indexes.find(ListKeyOf(market::GetIdOnOtherBoard(id)));
     index = found == m_indexes.end() ? -1 : found->second;
     return index >= 0;
 }

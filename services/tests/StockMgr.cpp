@@ -144,6 +144,19 @@ TEST_F(HubTest, UserListsAreEditedWithTheirHeadings)
     list->Release();
 }
 
+TEST_F(HubTest, AStockIsFoundInAListByItsIdOnTheFormerBoard)
+{
+    auto* list = NewList(ListExplicit, "2330.TW,2317.TE,1101.TW"); // 2317 is listed
+    int index = -1;
+    EXPECT_TRUE(list->FindSymbol("2317.TE", index));
+    EXPECT_EQ(index, 1);
+    EXPECT_TRUE(list->FindSymbol("1101.TE", index));
+    EXPECT_EQ(index, 2);
+    EXPECT_FALSE(list->FindSymbol("2454.TE", index));
+    EXPECT_FALSE(list->FindSymbol("", index));
+    list->Release();
+}
+
 TEST_F(HubTest, AListThatIsGoneLeadsToTheDefaultOne)
 {
     CListID id(ListUser, "gone");
