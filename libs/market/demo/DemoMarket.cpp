@@ -345,7 +345,9 @@ void DemoMarket::Plan(SymbolNo symbol, Watched& watched, Moment after)
             next = std::min(next, trading.midnight + trading.trades[watched.next].millis);
         Moment open = trading.midnight + trading.hours.OpenMillis(),
                close = trading.midnight + trading.hours.CloseMillis();
-        Moment first = open - 30 * Minute, last = close + 10 * Minute;
+        // The futures that an index is compared with trade on after its close.
+        bool hasSpread = m_world.SymbolAt(symbol).type == TypeMarketIndex;
+        Moment first = open - 30 * Minute, last = close + (hasSpread ? 20 : 10) * Minute;
         Moment beat = after < first ? first : after - (after - first) % Beat + Beat;
         if (beat <= last)
             next = std::min(next, beat);

@@ -674,6 +674,32 @@ TEST(DemoMarket, StartsANewDayWithASunrise)
     EXPECT_EQ(queue.Size(), 0u);
 }
 
+TEST(DemoMarket, TellsOfEveryFieldHowTheDayEnded)
+{
+    DemoMarket market(Small(132500));
+    NoticeQueue queue;
+    market.Attach(queue);
+    std::vector<std::string> ids { "2330.TW", "TSE.TW", "OTC.TW", "TSE01.TW", "FITX*1.TF", "TXO00.TF", "6700.TE" };
+    std::map<SymbolNo, Moment> told;
+    for (auto& id : ids)
+        market.Subscribe(queue, market.Symbols()->Find(id));
+    market.AdvanceTo(At(1455));
+    for (Notice notice; queue.Take(notice);) {
+        if (notice.kind == NoticeSymbol || notice.kind == NoticeTick)
+            told[notice.symbol] = notice.moment;
+    }
+    for (auto& id : ids) {
+        Quote last, now;
+        auto symbol = market.Symbols()->Find(id);
+        market.Read(symbol, told[symbol], last);
+        market.Read(symbol, market.Now(), now);
+        for (int field = 1; field < FieldLimit; ++field) {
+            EXPECT_EQ(last.Get(field), now.Get(field)) << id << " " << field;
+            EXPECT_EQ(last.GetNumber(field), now.GetNumber(field)) << id << " " << field;
+        }
+    }
+}
+
 TEST(DemoMarket, KnowsWhatWindowsAskFor)
 {
     auto& market = Shared();
