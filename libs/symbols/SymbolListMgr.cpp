@@ -69,6 +69,21 @@ XmlDocument RescueLists(std::string_view bytes)
     return rescued;
 }
 
+// By its name, or by as much of it as a QOSymbolListInfo has room for, unless several lists begin like that.
+template <class Lists> auto FindByName(Lists& lists, const CString& id)
+{
+    auto found = std::ranges::find(lists, id, &CQOSymbolList::id);
+    if (found != lists.end() || id.IsEmpty())
+        return found;
+    auto isCutTo = [&](const CQOSymbolList& list) {
+        QOSymbolListInfo info;
+        CopyFixed(info.id, list.id);
+        return id == info.id;
+    };
+    found = std::ranges::find_if(lists, isCutTo);
+    return std::ranges::count_if(lists, isCutTo) == 1 ? found : lists.end();
+}
+
 template <class Groups> auto* FindGroup(Groups& groups, const CString& idOrName)
 {
     for (auto& group : groups) {
@@ -257,7 +272,7 @@ const CQOSymbolList* CQOSymbolListMgr::Find(const CString& id, int type) const
         return &lists[m_defaultList];
     if (id == FirstListAlias)
         return &lists.front();
-    auto found = std::ranges::find(lists, id, &CQOSymbolList::id);
+    auto found = FindByName(lists, id);
     return found == lists.end() ? nullptr : &*found;
 }
 
@@ -370,7 +385,7 @@ void CQOSymbolListMgr::GiveUpName(const CString& former, const CString& present)
 
 int CQOSymbolListMgr::RemoveSymbolList(const CString& id)
 {
-    auto found = std::ranges::find(m_userLists, id, &CQOSymbolList::id);
+    auto found = FindByName(m_userLists, id);
     if (found == m_userLists.end() || m_userLists.size() == 1)
         return 0; // one list always stays
     auto index = static_cast<int>(found - m_userLists.begin());

@@ -60,6 +60,26 @@ TEST_F(SymbolListTest, KeepsListsAndOutlivesADamagedFile)
     EXPECT_EQ(lists.GetQOSymbolListCount(), 2);
 }
 
+TEST_F(SymbolListTest, FindsAListByItsRecordHoweverLongItsName)
+{
+    CQOSymbolListMgr lists;
+    ASSERT_TRUE(lists.Init(m_folder, 0, 1, 0, m_defaults));
+    CString longName;
+    for (int i = 0; i < 26; ++i)
+        longName += "長";
+    ASSERT_TRUE(lists.AddSymbolList(longName, ListUser, longName, "1101.TW"));
+    QOSymbolListInfo info;
+    CString text;
+    ASSERT_TRUE(lists.GetQOSymbolListInfo(1, &info));
+    EXPECT_TRUE(lists.GetQOSymbolListName(info.id, text));
+    EXPECT_EQ(text, longName);
+    ASSERT_TRUE(lists.AddSymbolList(longName + "二", ListUser, longName + "二", "1102.TW"));
+    EXPECT_FALSE(lists.RemoveSymbolList(info.id)) << "it may be either";
+    EXPECT_TRUE(lists.RemoveSymbolList(longName + "二"));
+    EXPECT_TRUE(lists.RemoveSymbolList(info.id));
+    EXPECT_EQ(lists.GetQOSymbolListCount(), 1);
+}
+
 TEST_F(SymbolListTest, ChangesOutliveWhatReadsTheListsAgainUntilTheyAreSavedOrGivenUp)
 {
     CQOSymbolListMgr lists;
