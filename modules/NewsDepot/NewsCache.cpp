@@ -167,6 +167,8 @@ bool CNewsCache::InsertHeadlines(const CString& symbol, const CString& provider,
     {
         std::lock_guard guard(m_lock);
         m_isChanged = true;
+        for (auto& day : days)
+            m_newTexts.erase({ symbol, provider, day.first });
     }
     auto store = Open(symbol, provider);
     return std::ranges::all_of(
@@ -176,7 +178,18 @@ bool CNewsCache::InsertHeadlines(const CString& symbol, const CString& provider,
 bool CNewsCache::InsertContent(
     const CString& symbol, const CString& provider, int date, int number, const CString& text)
 {
+    {
+        std::lock_guard guard(m_lock);
+        m_newTexts[{ symbol, provider, date }].insert(number);
+    }
     return Check(Open(symbol, provider).InsertContent(provider, date, number, text), symbol, provider);
+}
+
+bool CNewsCache::IsContentOld(const CString& symbol, const CString& provider, int date, int number)
+{
+    std::lock_guard guard(m_lock);
+    auto texts = m_newTexts.find({ symbol, provider, date });
+    return texts == m_newTexts.end() || !texts->second.contains(number);
 }
 
 int CNewsCache::GetHeadLineCount(const CString& provider, int date)

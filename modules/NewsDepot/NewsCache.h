@@ -3,7 +3,9 @@
 #include "modules/NewsDepot/DBCache.h"
 #include "modules/NewsDepot/Replies.h"
 
+#include <map>
 #include <mutex>
+#include <set>
 
 // What is known of categories, or of symbols, and their providers: the days with their numbers of headlines, and when
 // to ask again. Mirrored in an index file that several programs share. An empty symbol means the provider in whatever
@@ -34,6 +36,8 @@ public:
     // Whole days.
     bool InsertHeadlines(const CString& symbol, const CString& provider, const NewsHeadlines& headlines);
     bool InsertContent(const CString& symbol, const CString& provider, int date, int number, const CString& text);
+    // The text may have been corrected: it was fetched by an earlier run, or before the last change of its day.
+    bool IsContentOld(const CString& symbol, const CString& provider, int date, int number);
 
     // Of one day, or of all with the date 0.
     int GetHeadLineCount(const CString& provider, int date);
@@ -80,6 +84,7 @@ private:
 
     const Format m_format;
     CString m_folder; // with a separator at its end
+    std::map<std::tuple<CString, CString, int>, std::set<int>> m_newTexts; // by symbol, provider, date
     bool m_isChanged = false; // since the index was saved
     std::int64_t m_savedAt = 0;
 };

@@ -170,7 +170,11 @@ void CRSSNewsSvcFetch::FetchContent(
     auto text = page ? ParseContent(*page) : std::nullopt;
     auto& cache = symbol.IsEmpty() ? static_cast<CNewsCache&>(m_categories) : m_symbols;
     // One that the server doesn't have yet is asked for again when somebody opens it.
-    if (text && !text->IsEmpty() && cache.InsertContent(symbol, provider, date, number, *text))
+    if (!text || text->IsEmpty())
+        return;
+    CString known;
+    bool isKnown = cache.GetNewsContent(symbol, provider, date, number, known) && known == *text;
+    if (cache.InsertContent(symbol, provider, date, number, *text) && !isKnown)
         m_events.CallBackContent(symbol, provider, date, number);
 }
 

@@ -246,9 +246,11 @@ NewsText CRSSNewsSvcImp::GetContent(const CString& symbol, const CString& provid
     if (!IsPlainProvider(provider))
         return NewsText::Failed;
     auto& cache = symbol.IsEmpty() ? static_cast<CNewsCache&>(m_categories) : m_symbols;
-    if (cache.GetNewsContent(symbol, provider, date, number, text))
+    bool isFound = cache.GetNewsContent(symbol, provider, date, number, text);
+    if (isFound && !cache.IsContentOld(symbol, provider, date, number))
         return NewsText::Found;
-    return m_fetch.RequestContent(symbol, provider, date, number) ? NewsText::Requested : NewsText::Failed;
+    bool isRequested = m_fetch.RequestContent(symbol, provider, date, number);
+    return isFound ? NewsText::Found : isRequested ? NewsText::Requested : NewsText::Failed;
 }
 
 NewsText CRSSNewsSvcImp::GetSymbolNewsContent(

@@ -151,6 +151,28 @@ TEST_F(NewsService, FetchesOnScheduleAndAnswersWithoutANetwork)
     EXPECT_EQ(Titles(headlines), titles) << "asking for new ones without a network costs no old ones";
 }
 
+TEST_F(NewsService, AnArticleThatWasCorrectedSinceIsShownAnew)
+{
+    broker::TestBroker server;
+    Receiver first;
+    auto service = Start(server.NewsHost(), &first);
+    ASSERT_TRUE(first.WaitFor("categories"));
+    service->RequestProvider("DMFLSH");
+    ASSERT_TRUE(first.WaitFor("DMFLSH " + OldestDay));
+    NewsHeadlines headlines;
+    ASSERT_TRUE(service->GetHeadLine_Date("DMFLSH", Today, headlines));
+    int number = headlines.front()->Seqno;
+    DBCache store(m_folder + "\\SvrData\\CacheRSSNews\\DMFLSH");
+    ASSERT_EQ(store.InsertContent("DMFLSH", Today, number, "as it was"), StoreResult::Done);
+
+    CString text;
+    EXPECT_EQ(service->GetNewsContent("DMFLSH", Today, number, text), NewsText::Found);
+    EXPECT_EQ(text, "as it was") << "until the other has come";
+    ASSERT_TRUE(first.WaitFor(FormatText("DMFLSH 20260105 %d", number)));
+    EXPECT_EQ(service->GetNewsContent("DMFLSH", Today, number, text), NewsText::Found);
+    EXPECT_GE(text.Find(headlines.front()->Headline), 0);
+}
+
 TEST_F(NewsService, SymbolsHaveNewsOfTheirOwn)
 {
     broker::TestBroker server;
