@@ -95,9 +95,10 @@ WebView& CQOHtmlCtrl::UseEngine()
     WebView::Events events {
         .getOperations
         = [](auto& origin) { return IsSessionHost(origin) ? GetPageOperations() : std::vector<CString>(); },
-        .onCall
-        = [this](auto& name,
-              auto& arguments) { return m_external ? CallPageOperation(*m_external, name, arguments) : WebAnswer(); },
+        .onCall =
+            [this](auto& caller, auto& name, auto& arguments) {
+                return m_external ? CallPageOperation(*m_external, caller, name, arguments) : WebAnswer();
+            },
         .getHeaders = [this](auto& address) { return ReadHeaders(GetHeadersFor(address)); },
         .onBeforeNavigate = [this](auto& address) { return AllowNavigation(address, 0, "", "", ""); },
         .onComplete =
