@@ -107,6 +107,13 @@ WebView& CQOHtmlCtrl::UseEngine()
                 SetScrollBarColor(m_colorStyle);
                 OnComplete(address);
             },
+        .onStay =
+            [this] {
+                m_shownAddress = GetAddress();
+                SetScrollBarColor(m_colorStyle);
+                if (m_external)
+                    m_external->OnPageStayed();
+            },
         .onNewWindow = [this](auto& address) { OnLink(address); },
         .onTitle = [this](auto& title) { TellParent(WM_HTML_TITLE, title); },
         .onStatus = [this](auto& text) { TellParent(WM_HTML_STATUS, text); },
@@ -266,6 +273,11 @@ CString CQOHtmlCtrl::GetHtmlDocContent()
 CString CQOHtmlCtrl::GetAddress() const
 {
     return m_page ? m_page->GetAddress() : CString();
+}
+
+bool CQOHtmlCtrl::IsBeingLeft() const
+{
+    return m_page && m_page->IsBeingLeft();
 }
 
 CSize CQOHtmlCtrl::GetDocumentSize() const

@@ -35,6 +35,7 @@ public:
     virtual void OnNewWindow(const CString& address) = 0; // by the user's click
     virtual bool ShowMessage(const CString& origin, const CString& text, bool isQuestion) = 0;
     virtual void OnLoaded(const CString& address) = 0;
+    virtual void OnStayed() = 0; // what it was left for was no document but a file, or was stopped
     virtual void OnTitle(const CString& title) = 0;
     virtual void OnStatus(const CString& text) = 0;
     virtual void OnCloseWanted() = 0;
@@ -56,6 +57,7 @@ public:
     virtual void Run(const CString& script, std::function<void(std::optional<CString>)> done) = 0;
     // Inside a call of a page the engine stands still, so that nothing can be waited for.
     virtual bool IsWaitingForUs() const = 0;
+    virtual bool IsBeingLeft() const = 0; // what it shows: another document was asked for
 
     virtual CString GetAddress() const = 0;
     virtual CString GetTitle() const = 0;

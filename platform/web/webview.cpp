@@ -435,6 +435,14 @@ void WebView::OnLoaded(const CString& address)
     });
 }
 
+void WebView::OnStayed()
+{
+    LaterOfPage([this] {
+        SetLoading(false);
+        Raise(m_events.onStay);
+    });
+}
+
 void WebView::OnTitle(const CString& title)
 {
     LaterOfPage([this, title] { Raise(m_events.onTitle, title); });

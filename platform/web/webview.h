@@ -17,6 +17,7 @@ public:
         std::function<HttpHeaders(const CString& address)> getHeaders; // of a top-level document
         std::function<bool(const CString& address)> onBeforeNavigate; // that the page begins; false refuses
         std::function<void(const CString& address)> onComplete; // the top-level document
+        std::function<void()> onStay; // the page that was being left, since no other has come
         std::function<void(const CString& address)> onNewWindow;
         std::function<void(const CString& title)> onTitle;
         std::function<void(const CString& text)> onStatus;
@@ -49,6 +50,7 @@ public:
 
     CString GetAddress() const { return m_browser ? m_browser->GetAddress() : CString(); }
     CString GetTitle() const { return m_browser ? m_browser->GetTitle() : CString(); }
+    bool IsBeingLeft() const { return m_browser && m_browser->IsBeingLeft(); }
     CSize GetDocumentSize() const { return m_browser ? m_browser->GetDocumentSize() : CSize(); }
     bool HasSelection() const { return m_browser && m_browser->HasSelection(); }
     void Copy();
@@ -80,6 +82,7 @@ private:
     void OnNewWindow(const CString& address) override;
     bool ShowMessage(const CString& origin, const CString& text, bool isQuestion) override;
     void OnLoaded(const CString& address) override;
+    void OnStayed() override;
     void OnTitle(const CString& title) override;
     void OnStatus(const CString& text) override;
     void OnCloseWanted() override;

@@ -691,6 +691,7 @@ public:
     }
 
     bool IsWaitingForUs() const override { return theCallDepth > 0 || m_page->IsWaitingForAnswer(); }
+    bool IsBeingLeft() const override { return m_page->IsBeingLeft(); }
     CString GetAddress() const override { return AddressOf(m_page->url()); }
     CString GetTitle() const override { return TitleOf(*m_page); }
     bool HasSelection() const override { return m_page->hasSelection(); }
@@ -826,8 +827,11 @@ private:
             constexpr int Aborted = -3;
             bool hasFailed = info.status() == QWebEngineLoadingInfo::LoadFailedStatus;
             bool isUnreachable = hasFailed && info.errorCode() < 0 && info.errorCode() != Aborted;
+            bool hasArrived = !page->IsBeingLeft();
             if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus || !page->TakeEnd(isUnreachable))
                 return;
+            if (!hasArrived && !isUnreachable)
+                page->Tell([](auto& client) { client.OnStayed(); });
             if (isUnreachable)
                 fail(false);
             else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || (hasFailed && info.errorCode() > 0))
