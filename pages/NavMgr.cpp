@@ -143,6 +143,14 @@ void CNavMgr::Drop(std::size_t first, std::size_t end)
         m_current -= static_cast<int>(end - first);
 }
 
+void CNavMgr::DropCurrent()
+{
+    if (m_current <= 0)
+        return;
+    auto current = static_cast<std::size_t>(m_current--);
+    Drop(current, m_records.size());
+}
+
 void CNavMgr::Clear()
 {
     Drop(0, m_records.size());

@@ -33,6 +33,7 @@ public:
     bool GoTo(int offset);
     bool Back() { return GoTo(-1); }
     bool Forward() { return GoTo(1); }
+    void DropCurrent(); // which was never reached; the one before it is current again
     void Clear();
     bool Snapshot(CqoDoc* document);
     void FollowMove(const CString& from, const CString& to); // of a page's file or a folder of them

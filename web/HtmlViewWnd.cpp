@@ -4,6 +4,7 @@
 #include "libs/text/Texts.h"
 #include "libs/web/WebRequest.h"
 #include "pages/Doc.h"
+#include "pages/NavMgr.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/XmlConfig.h"
@@ -278,6 +279,13 @@ void CHtmlViewWnd::OnBeforeNavigate(
     const char* address, unsigned long, const char* target, CByteArray&, const char*, int*)
 {
     CString text = address;
+    if (!*target && !m_control.IsBeingLeft()) {
+        m_leftPage = LeftPage { m_page, GetPageData(), m_address };
+        if (auto* document = GetDocument()) {
+            m_leftPage->link = document->GetLinkUrl();
+            m_leftPage->title = document->GetTitle();
+        }
+    }
     if (!*target)
         OnTopLevelNavigate(text, { .keepsScheme = true, .addsToHistory = true });
     // Queries may hold the user's key.
@@ -309,6 +317,25 @@ void CHtmlViewWnd::OnDocumentComplete(const CString& address)
     m_page.address = WithScheme(address, GetDocument()->GetKind());
     link.Parse(m_page.address);
     RecordAddress(link, title, false);
+}
+
+void CHtmlViewWnd::OnPageStayed()
+{
+    auto left = std::exchange(m_leftPage, {});
+    if (!left)
+        return;
+    m_page = left->page;
+    m_address = left->address;
+    ResumePageData(left->data);
+    auto* document = GetDocument();
+    if (!document)
+        return;
+    auto* before = document->GetNavMgr()->GetRecord(-1);
+    if (before && before->link.IsEqual(left->link) && !document->GetLinkUrl().IsEqual(left->link))
+        document->GetNavMgr()->DropCurrent();
+    document->SetWebLink(left->link);
+    document->SetTitle(left->title);
+    document->RefreshNavRecord();
 }
 
 LRESULT CHtmlViewWnd::OnTitle(WPARAM title, LPARAM)

@@ -3,11 +3,10 @@
 #include "libs/web/HtmlCtrl.h"
 #include "pages/ChildViewWnd.h"
 #include "pages/pane/PaneCommands.h"
+#include "shell/LinkUrl.h"
 #include "util/FontSize.h"
 #include "web/PageMenu.h"
 #include "web/TerminalBridge.h"
-
-class CLinkUrl;
 
 // Shows a web page, and keeps the title and history of its document in step with it. Also the base of the web views
 // inside panes, which have no document of their own.
@@ -43,6 +42,7 @@ public:
     void OnBeforeNavigate(
         const char* address, unsigned long, const char* target, CByteArray&, const char*, int*) override;
     void OnDocumentComplete(const CString& address) override;
+    void OnPageStayed() override;
     void SetPageTitle(const CString& address, const CString& title) override;
     void SetPageInfo(const CString& area, const CString& symbol, const CString& mode) override;
     void SetNeighbourSymbols(const CString& previous, const CString& next) override;
@@ -91,6 +91,15 @@ protected:
     bool m_followsCss = false;
 
 private:
+    // A page whose link was followed, in case it leads to a file.
+    struct LeftPage {
+        Page page;
+        PageData data;
+        CString address;
+        CLinkUrl link; // of the document
+        CString title;
+    };
+
     CString ResolveRedirect(const CString& address);
     CString GetSymbolAddress(const CString& symbol, const CString& area);
     void ShowMenuXml();
@@ -115,6 +124,7 @@ private:
     void OnUpdateNeighbour(CCmdUI* command);
     void OnSymbolPage(UINT id);
 
+    std::optional<LeftPage> m_leftPage;
     CHtmlMenuData m_menu;
     std::map<CString, CString> m_classPages; // by exchange
     CString m_menuSymbol; // until its menu opens

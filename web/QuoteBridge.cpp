@@ -338,6 +338,17 @@ void CQuoteBridge::StopPageData()
     m_tickKinds.clear();
 }
 
+void CQuoteBridge::ResumePageData(const PageData& data)
+{
+    StopPageData();
+    for (auto& [first, second, third] : data.htmlKeys)
+        AddHtmlData(first, second, third);
+    m_quoteSymbols = data.quoteSymbols;
+    m_tickKinds = data.tickKinds;
+    if (std::exchange(m_isShown, false))
+        ReleasePageFeeds(true);
+}
+
 void CQuoteBridge::ReleasePageFeeds(bool isShown)
 {
     if (std::exchange(m_isShown, isShown) == isShown)

@@ -34,7 +34,15 @@ public:
     bool TakeNotify(const DataNotify& notify);
     void FireQuoteEvents();
 
+    // What a page has subscribed to.
+    struct PageData {
+        CString quoteSymbols;
+        std::map<CString, std::vector<int>> tickKinds; // by symbol
+        std::set<std::array<CString, 3>> htmlKeys;
+    };
+    PageData GetPageData() const { return { m_quoteSymbols, m_tickKinds, m_htmlKeys }; }
     void StopPageData(); // the page goes
+    void ResumePageData(const PageData& data); // it has stayed
     void ReleasePageFeeds(bool isShown); // a hidden page hears nothing, and catches up when it comes back
     void RefreshPooledSymbols();
     void ResetHtmlData();

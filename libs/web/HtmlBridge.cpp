@@ -40,9 +40,17 @@ template <> struct Parameter<int*> {
     void Answer(WebAnswer& answer) { answer = { CString(std::to_string(number)), true }; }
 };
 
-using Operation = std::function<WebAnswer(CHtmlExternal&, const std::vector<CString>&)>;
+using Handler = std::function<WebAnswer(CHtmlExternal&, const std::vector<CString>&)>;
 
-template <class Result, class... Types> Operation Bind(Result (CHtmlExternal::*member)(Types...))
+// When a page that is being left may still call it.
+enum class LastCalls { All, ByUser, None };
+
+struct Operation {
+    Handler handler;
+    LastCalls lastCalls;
+};
+
+template <class Result, class... Types> Handler Bind(Result (CHtmlExternal::*member)(Types...))
 {
     return [member](CHtmlExternal& external, const std::vector<CString>& arguments) {
         std::size_t next = 0;
@@ -63,25 +71,76 @@ template <class Result, class... Types> Operation Bind(Result (CHtmlExternal::*m
 
 const std::map<CString, Operation>& GetOperations()
 {
-#define OPERATION(name) { #name, Bind(&CHtmlExternal::name) }
-    static const std::map<CString, Operation> operations { OPERATION(SetPageTitle), OPERATION(SetPageInfo),
-        OPERATION(FindSymbol), OPERATION(OpenSymbolPage), OPERATION(OpenSymbolChart), OPERATION(AddToSymbolList),
-        OPERATION(SetSymbolInput), OPERATION(SetFrameTexts), OPERATION(GetFrameText), OPERATION(SetNeighbourSymbols),
-        OPERATION(GetViewSize), OPERATION(GetPaneState), OPERATION(ShowQuickMenu), OPERATION(SetFrameNamedText),
-        OPERATION(GetFrameNamedText), OPERATION(OnWriteLog), OPERATION(GetHtmlData), OPERATION(AddHtmlData),
-        OPERATION(RemoveHtmlData), OPERATION(ClearHtmlData), OPERATION(GetAppValue), OPERATION(SetFlag),
-        OPERATION(OpenUrlPopup), OPERATION(OpenUrlItem), OPERATION(SetQueryRange), OPERATION(GetQueryRange),
-        OPERATION(ReadRegistry), OPERATION(DownloadFile), OPERATION(RelayoutControl), OPERATION(SetQuoteSymbols),
-        OPERATION(AddTickSymbol), OPERATION(ClearQuoteSymbols), OPERATION(RemoveTickSymbol), OPERATION(ReadQuoteFields),
-        OPERATION(ReadTickFields), OPERATION(OpenSearchUrl), OPERATION(SetQueryRangeDetail),
-        OPERATION(GetQueryRangeDetail), OPERATION(GetSymbolLists), OPERATION(GetTradeHoldings), OPERATION(OnPageHook),
-        OPERATION(DoPaneAction), OPERATION(SetPaneValue), OPERATION(GetPaneValue), OPERATION(OnGetHtmlMenuData),
-        OPERATION(SetMenuXml), OPERATION(SetMenuParams), OPERATION(SetMenuCode), OPERATION(GetSymbolText),
-        OPERATION(SetSymbolClassPages), OPERATION(SetQuoteSymbolsJSON), OPERATION(AddTickJSON),
-        OPERATION(ClearQuoteSymbols2), OPERATION(ReadSymbolQuoteJSON), OPERATION(ReadTickJSON), OPERATION(ExecCommand),
-        OPERATION(SaveHtmlData), OPERATION(LoadHtmlData), OPERATION(OnActionSubmit), OPERATION(OnActionNavigate),
-        OPERATION(OnActionAlert), OPERATION(OnActionNotify), OPERATION(OnActionReserved),
-        OPERATION(OpenDefaultBrowser) };
+#define OPERATION(name, lastCalls) { #name, Operation(Bind(&CHtmlExternal::name), LastCalls::lastCalls) }
+    static const std::map<CString, Operation> operations {
+        // Its questions, and what it keeps for the next one.
+        OPERATION(GetFrameText, All),
+        OPERATION(GetFrameNamedText, All),
+        OPERATION(SetFrameTexts, All),
+        OPERATION(SetFrameNamedText, All),
+        OPERATION(SaveHtmlData, All),
+        OPERATION(LoadHtmlData, All),
+        OPERATION(GetViewSize, All),
+        OPERATION(GetPaneState, All),
+        OPERATION(GetHtmlData, All),
+        OPERATION(GetAppValue, All),
+        OPERATION(GetQueryRange, All),
+        OPERATION(GetQueryRangeDetail, All),
+        OPERATION(GetSymbolLists, All),
+        OPERATION(GetSymbolText, All),
+        OPERATION(GetTradeHoldings, All),
+        OPERATION(GetPaneValue, All),
+        OPERATION(ReadRegistry, All),
+        OPERATION(ReadQuoteFields, All),
+        OPERATION(ReadTickFields, All),
+        OPERATION(ReadSymbolQuoteJSON, All),
+        OPERATION(ReadTickJSON, All),
+        OPERATION(OnWriteLog, All),
+        // What the user does in it.
+        OPERATION(FindSymbol, ByUser),
+        OPERATION(OpenSymbolPage, ByUser),
+        OPERATION(OpenSymbolChart, ByUser),
+        OPERATION(AddToSymbolList, ByUser),
+        OPERATION(SetSymbolInput, ByUser),
+        OPERATION(ShowQuickMenu, ByUser),
+        OPERATION(OpenUrlPopup, ByUser),
+        OPERATION(OpenUrlItem, ByUser),
+        OPERATION(OpenSearchUrl, ByUser),
+        OPERATION(OpenDefaultBrowser, ByUser),
+        OPERATION(DownloadFile, ByUser),
+        OPERATION(ExecCommand, ByUser),
+        OPERATION(SetQueryRange, ByUser),
+        OPERATION(SetQueryRangeDetail, ByUser),
+        OPERATION(OnActionSubmit, ByUser),
+        OPERATION(OnActionNavigate, ByUser),
+        OPERATION(OnActionAlert, ByUser),
+        OPERATION(OnActionNotify, ByUser),
+        OPERATION(OnActionReserved, ByUser),
+        // What it tells of itself, and asks for to show it.
+        OPERATION(SetPageTitle, None),
+        OPERATION(SetPageInfo, None),
+        OPERATION(SetNeighbourSymbols, None),
+        OPERATION(SetSymbolClassPages, None),
+        OPERATION(SetFlag, None),
+        OPERATION(RelayoutControl, None),
+        OPERATION(SetQuoteSymbols, None),
+        OPERATION(SetQuoteSymbolsJSON, None),
+        OPERATION(AddTickSymbol, None),
+        OPERATION(AddTickJSON, None),
+        OPERATION(ClearQuoteSymbols, None),
+        OPERATION(ClearQuoteSymbols2, None),
+        OPERATION(RemoveTickSymbol, None),
+        OPERATION(AddHtmlData, None),
+        OPERATION(RemoveHtmlData, None),
+        OPERATION(ClearHtmlData, None),
+        OPERATION(OnPageHook, None),
+        OPERATION(DoPaneAction, None),
+        OPERATION(SetPaneValue, None),
+        OPERATION(OnGetHtmlMenuData, None),
+        OPERATION(SetMenuXml, None),
+        OPERATION(SetMenuParams, None),
+        OPERATION(SetMenuCode, None),
+    };
 #undef OPERATION
     return operations;
 }
@@ -99,8 +158,14 @@ const std::vector<CString>& GetPageOperations()
     return names;
 }
 
-WebAnswer CallPageOperation(CHtmlExternal& external, const CString& name, const std::vector<CString>& arguments)
+WebAnswer CallPageOperation(
+    CHtmlExternal& external, const WebCaller& caller, const CString& name, const std::vector<CString>& arguments)
 {
     auto found = GetOperations().find(name);
-    return found == GetOperations().end() ? WebAnswer() : found->second(external, arguments);
+    if (found == GetOperations().end())
+        return {};
+    auto& [handler, lastCalls] = found->second;
+    bool isHeard
+        = !caller.isBeingLeft || lastCalls == LastCalls::All || (lastCalls == LastCalls::ByUser && caller.isUserActive);
+    return isHeard ? handler(external, arguments) : WebAnswer();
 }

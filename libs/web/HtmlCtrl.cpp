@@ -95,9 +95,10 @@ WebView& CQOHtmlCtrl::UseEngine()
     WebView::Events events {
         .getOperations
         = [](auto& origin) { return IsSessionHost(origin) ? GetPageOperations() : std::vector<CString>(); },
-        .onCall
-        = [this](auto& name,
-              auto& arguments) { return m_external ? CallPageOperation(*m_external, name, arguments) : WebAnswer(); },
+        .onCall =
+            [this](auto& caller, auto& name, auto& arguments) {
+                return m_external ? CallPageOperation(*m_external, caller, name, arguments) : WebAnswer();
+            },
         .getHeaders = [this](auto& address) { return ReadHeaders(GetHeadersFor(address)); },
         .onBeforeNavigate = [this](auto& address) { return AllowNavigation(address, 0, "", "", ""); },
         .onComplete =
@@ -105,6 +106,13 @@ WebView& CQOHtmlCtrl::UseEngine()
                 m_shownAddress = address; // where links and the site itself have led
                 SetScrollBarColor(m_colorStyle);
                 OnComplete(address);
+            },
+        .onStay =
+            [this] {
+                m_shownAddress = GetAddress();
+                SetScrollBarColor(m_colorStyle);
+                if (m_external)
+                    m_external->OnPageStayed();
             },
         .onNewWindow = [this](auto& address) { OnLink(address); },
         .onTitle = [this](auto& title) { TellParent(WM_HTML_TITLE, title); },
@@ -265,6 +273,11 @@ CString CQOHtmlCtrl::GetHtmlDocContent()
 CString CQOHtmlCtrl::GetAddress() const
 {
     return m_page ? m_page->GetAddress() : CString();
+}
+
+bool CQOHtmlCtrl::IsBeingLeft() const
+{
+    return m_page && m_page->IsBeingLeft();
 }
 
 CSize CQOHtmlCtrl::GetDocumentSize() const

@@ -81,6 +81,7 @@ public:
 
     CString GetHtmlDocContent() override; // its text
     CString GetAddress() const override;
+    bool IsBeingLeft() const; // the page that is shown: another one is on its way
     BOOL GetHtmltagContent(const char* tag, CString& text);
     int GetHtmlDocHeight() const { return GetDocumentSize().cy; }
 

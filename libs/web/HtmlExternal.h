@@ -26,6 +26,7 @@ public:
         const char* headers, int* cancel)
     {
     }
+    virtual void OnPageStayed() { } // the navigation that began last has brought no page
     virtual void GetPaneState(int* isActive) { }
     virtual void ShowQuickMenu(const CString& symbol) { }
     virtual void SetFrameNamedText(const CString& name, const CString& value) { }

@@ -20,6 +20,7 @@ void CQoSectionBar::ShowSection(const CString& symbol, const CString& start, con
             return;
         m_page.SetHtmlExternal(this);
     }
+    m_isAwaited = true;
     SetWindowText(GetString(texts::Loading));
     auto address = AppValues().ReplaceUrlMacros(GetString(AddressText), symbol);
     address.Replace("[ZOLT.DATE1]", start);
@@ -27,6 +28,12 @@ void CQoSectionBar::ShowSection(const CString& symbol, const CString& start, con
     CString headers;
     AppValues().BuildWebRequestHeaders(address, headers);
     m_page.Navigate(address, WithoutHistory, nullptr, headers);
+}
+
+void CQoSectionBar::Hide()
+{
+    m_isAwaited = false;
+    ShowWindow(SW_HIDE);
 }
 
 void CQoSectionBar::FollowColors()
@@ -50,6 +57,8 @@ void CQoSectionBar::FireEvent(const CString& name, const std::vector<CString>& a
 void CQoSectionBar::SetPageTitle(const CString&, const CString& title)
 {
     SetWindowText(title);
+    if (!std::exchange(m_isAwaited, false))
+        return;
     CRect frame;
     m_frame.GetWnd()->GetWindowRect(frame);
     ShowAt({ frame.left + frame.Width() / 10, frame.top + frame.Height() / 4 });

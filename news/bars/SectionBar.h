@@ -16,6 +16,7 @@ public:
     // The window comes up when the page gives its title. Dates are yyyy-mm-dd.
     void ShowSection(const CString& symbol, const CString& start, const CString& end);
     void FollowColors(); // of its frame
+    void Hide(); // also a page that is still on its way
 
 private:
     CWnd* GetBridgeWnd() override;
@@ -23,6 +24,9 @@ private:
     void SetPageTitle(const CString& address, const CString& title) override;
     void GetAppValue(const CString& name, const CString& argument, const CString&, CString& value) override;
     LRESULT OnTitle(WPARAM title, LPARAM);
+    void OnClose() override { Hide(); }
+
+    bool m_isAwaited = false;
 
     DECLARE_MESSAGE_MAP()
 };

@@ -60,7 +60,7 @@ void CWebBars::DestroyWindows()
 void CWebBars::OnLogout()
 {
     m_notice.Hide();
-    m_section.ShowWindow(SW_HIDE);
+    m_section.Hide();
 }
 
 LRESULT CWebBars::OnRestore(WPARAM stage, LPARAM)

@@ -15,17 +15,27 @@ struct WebAnswer {
     bool isNumber = false;
 };
 
+// A document that calls the program.
+struct WebCaller {
+    CString origin;
+    bool isBeingLeft = false; // the window waits for another one
+    bool isUserActive = false; // the user has just clicked or typed in it
+};
+
 // Called on the UI thread from inside the engine; the view may be destroyed in any of them. An origin is
-// "scheme://host[:port]" of the frame that asks, as the engine knows it, and empty for a document without one.
+// "scheme://host[:port]" of the frame that asks, as the engine knows it, and empty for a document without one. Of a
+// document that is being left come only its calls and messages.
 class BrowserClient {
 public:
     virtual std::vector<CString> GetOperations(const CString& origin) = 0; // of window.external
-    virtual WebAnswer Call(const CString& origin, const CString& operation, const std::vector<CString>& arguments) = 0;
+    virtual WebAnswer Call(const WebCaller& caller, const CString& operation, const std::vector<CString>& arguments)
+        = 0;
     virtual HttpHeaders GetHeaders(const CString& address) = 0; // for a top-level document
     virtual bool AllowNavigation(const CString& address) = 0; // that the page begins, at the top level
     virtual void OnNewWindow(const CString& address) = 0; // by the user's click
     virtual bool ShowMessage(const CString& origin, const CString& text, bool isQuestion) = 0;
     virtual void OnLoaded(const CString& address) = 0;
+    virtual void OnStayed() = 0; // what it was left for was no document but a file, or was stopped
     virtual void OnTitle(const CString& title) = 0;
     virtual void OnStatus(const CString& text) = 0;
     virtual void OnCloseWanted() = 0;
@@ -47,6 +57,7 @@ public:
     virtual void Run(const CString& script, std::function<void(std::optional<CString>)> done) = 0;
     // Inside a call of a page the engine stands still, so that nothing can be waited for.
     virtual bool IsWaitingForUs() const = 0;
+    virtual bool IsBeingLeft() const = 0; // what it shows: another document was asked for
 
     virtual CString GetAddress() const = 0;
     virtual CString GetTitle() const = 0;

@@ -108,6 +108,7 @@ BOOL WebView::Create(CWnd& parent)
 
 bool WebView::Start()
 {
+    ++m_navigations;
     auto* display = m_hWnd ? GetDisplayWindow(*GetRecord()) : nullptr;
     if (auto create = display && !m_browser ? LoadEngine() : nullptr) {
         m_browser.reset(create(*display, *this, m_options));
@@ -125,7 +126,7 @@ void WebView::ShowTrouble(const CString& text)
         return;
     Invalidate();
     if (!m_trouble.IsEmpty()) // no page will say what it is
-        Later([this] { Raise(m_events.onTitle, CString(TroubleTitle)); });
+        LaterOfPage([this] { Raise(m_events.onTitle, CString(TroubleTitle)); });
 }
 
 // ---- Pages --------------------------------------------------------------------------------------------------------
@@ -359,17 +360,25 @@ void WebView::Later(std::function<void()> action)
         m_later.push_back(std::move(action));
 }
 
+void WebView::LaterOfPage(std::function<void()> action)
+{
+    Later([this, action = std::move(action), navigations = m_navigations] {
+        if (navigations == m_navigations)
+            action();
+    });
+}
+
 std::vector<CString> WebView::GetOperations(const CString& origin)
 {
     return m_events.getOperations && !origin.IsEmpty() ? m_events.getOperations(origin) : std::vector<CString>();
 }
 
-WebAnswer WebView::Call(const CString& origin, const CString& operation, const std::vector<CString>& arguments)
+WebAnswer WebView::Call(const WebCaller& caller, const CString& operation, const std::vector<CString>& arguments)
 {
     // Any page can imitate the script that makes its calls.
-    auto allowed = GetOperations(origin);
+    auto allowed = GetOperations(caller.origin);
     auto onCall = m_events.onCall;
-    return onCall && std::ranges::find(allowed, operation) != allowed.end() ? onCall(operation, arguments)
+    return onCall && std::ranges::find(allowed, operation) != allowed.end() ? onCall(caller, operation, arguments)
                                                                             : WebAnswer();
 }
 
@@ -381,7 +390,12 @@ HttpHeaders WebView::GetHeaders(const CString& address)
 bool WebView::AllowNavigation(const CString& address)
 {
     auto onBeforeNavigate = m_events.onBeforeNavigate;
-    return !onBeforeNavigate || onBeforeNavigate(address);
+    WindowGuard alive(this);
+    if (onBeforeNavigate && !onBeforeNavigate(address))
+        return false;
+    if (alive)
+        ++m_navigations;
+    return true;
 }
 
 // A stranger could give his page, or one around a frame of the firm's, the title of the program.
@@ -415,25 +429,33 @@ void WebView::OnNewWindow(const CString& address)
 
 void WebView::OnLoaded(const CString& address)
 {
-    Later([this, address] {
+    LaterOfPage([this, address] {
         SetLoading(false);
         Raise(m_events.onComplete, address);
     });
 }
 
+void WebView::OnStayed()
+{
+    LaterOfPage([this] {
+        SetLoading(false);
+        Raise(m_events.onStay);
+    });
+}
+
 void WebView::OnTitle(const CString& title)
 {
-    Later([this, title] { Raise(m_events.onTitle, title); });
+    LaterOfPage([this, title] { Raise(m_events.onTitle, title); });
 }
 
 void WebView::OnStatus(const CString& text)
 {
-    Later([this, text] { Raise(m_events.onStatus, text); });
+    LaterOfPage([this, text] { Raise(m_events.onStatus, text); });
 }
 
 void WebView::OnCloseWanted()
 {
-    Later([this] { Raise(m_events.onQuit); });
+    LaterOfPage([this] { Raise(m_events.onQuit); });
 }
 
 void WebView::OnFailed(bool hasCrashed)

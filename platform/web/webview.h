@@ -11,10 +11,13 @@ public:
     struct Events {
         // What a frame of that origin finds in window.external. No other call is passed on.
         std::function<std::vector<CString>(const CString& origin)> getOperations;
-        std::function<WebAnswer(const CString& operation, const std::vector<CString>& arguments)> onCall;
+        std::function<WebAnswer(
+            const WebCaller& caller, const CString& operation, const std::vector<CString>& arguments)>
+            onCall;
         std::function<HttpHeaders(const CString& address)> getHeaders; // of a top-level document
         std::function<bool(const CString& address)> onBeforeNavigate; // that the page begins; false refuses
         std::function<void(const CString& address)> onComplete; // the top-level document
+        std::function<void()> onStay; // the page that was being left, since no other has come
         std::function<void(const CString& address)> onNewWindow;
         std::function<void(const CString& title)> onTitle;
         std::function<void(const CString& text)> onStatus;
@@ -47,6 +50,7 @@ public:
 
     CString GetAddress() const { return m_browser ? m_browser->GetAddress() : CString(); }
     CString GetTitle() const { return m_browser ? m_browser->GetTitle() : CString(); }
+    bool IsBeingLeft() const { return m_browser && m_browser->IsBeingLeft(); }
     CSize GetDocumentSize() const { return m_browser ? m_browser->GetDocumentSize() : CSize(); }
     bool HasSelection() const { return m_browser && m_browser->HasSelection(); }
     void Copy();
@@ -72,17 +76,19 @@ private:
 
     CString GetCaptionFor(const CString& origin);
     std::vector<CString> GetOperations(const CString& origin) override;
-    WebAnswer Call(const CString& origin, const CString& operation, const std::vector<CString>& arguments) override;
+    WebAnswer Call(const WebCaller& caller, const CString& operation, const std::vector<CString>& arguments) override;
     HttpHeaders GetHeaders(const CString& address) override;
     bool AllowNavigation(const CString& address) override;
     void OnNewWindow(const CString& address) override;
     bool ShowMessage(const CString& origin, const CString& text, bool isQuestion) override;
     void OnLoaded(const CString& address) override;
+    void OnStayed() override;
     void OnTitle(const CString& title) override;
     void OnStatus(const CString& text) override;
     void OnCloseWanted() override;
     void OnFailed(bool hasCrashed) override;
     void Later(std::function<void()> action);
+    void LaterOfPage(std::function<void()> action); // unless the page is left by then
 
     Events m_events;
     BrowserOptions m_options;
@@ -93,6 +99,7 @@ private:
     COLORREF m_textColor = RGB(0, 0, 0);
     COLORREF m_background = RGB(255, 255, 255);
     COLORREF m_pageGround = RGB(255, 255, 255);
+    int m_navigations = 0;
     bool m_isLoading = true;
     bool m_showsScrollBars = true;
 };

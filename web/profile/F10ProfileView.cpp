@@ -189,6 +189,13 @@ void CF10ProfileView::OnDocumentComplete(const CString& address)
     FocusDocument();
 }
 
+void CF10ProfileView::OnPageStayed()
+{
+    CHtmlViewWnd::OnPageStayed();
+    if (m_page.symbol != m_symbol)
+        BindSymbol(CString(m_page.symbol));
+}
+
 // ---- What happens around it ---------------------------------------------------------------------------------------
 
 void CF10ProfileView::OnActivateView(int active)

@@ -27,6 +27,7 @@ public:
     void SetPageTitle(const CString& address, const CString& title) override;
     void SetPageInfo(const CString& area, const CString& symbol, const CString& mode) override;
     void OnDocumentComplete(const CString& address) override;
+    void OnPageStayed() override;
 
 protected:
     void ResizeControl(int width, int height) override;

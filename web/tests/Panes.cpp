@@ -193,6 +193,37 @@ TEST_F(WebPanes, LinksEnterTheHistoryAndPagesAskTheFrame)
     EXPECT_EQ(document.GetWebAddress(), CString(site.Address()) + "zoltweb/market.html");
 }
 
+TEST_F(WebPanes, ALinkToAFileLeavesThePageAsItWas)
+{
+    constexpr auto Page = R"(<body>營收表<script>
+        external.SetPageTitle(location.href, '營收');
+        external.SetPageInfo('', '2330.TW', '');
+        external.SetQuoteSymbols('2330.TW');
+        function OnSymbolQuoteChange(symbol) { document.body.innerText = 'heard of ' + symbol }</script>)";
+    std::atomic<bool> isAsked = false;
+    broker::HttpServer firm(
+        0, [](auto&) { return true; },
+        [&](auto& request) {
+            isAsked = isAsked || request.path == "/file";
+            return request.path == "/file"
+                ? broker::HttpReply { .body = "a file", .contentType = "application/zip" }
+                : broker::HttpReply { .body = Page, .contentType = "text/html; charset=utf-8" };
+        });
+    CString address = FormatText("http://127.0.0.1:%d/", firm.Port());
+    SetSessionHosts({ address });
+    auto& view = Open(address);
+    auto isTitled = [&] { return document.GetTitle() == "營收"; };
+    ASSERT_TRUE(Shows(view, "營收表") && isTitled());
+    view.GetControl().ExecScript("document.body.innerText = 'before'; location = '/file'");
+    ASSERT_TRUE(app.PumpUntil([&] { return isAsked.load(); }, LoadMs));
+    EXPECT_TRUE(app.PumpUntil(isTitled, LoadMs)) << document.GetTitle();
+    EXPECT_EQ(document.GetWebAddress(), address);
+    EXPECT_EQ(document.GetNavMgr()->GetRecord(-1)->link.GetKind(), LinkPage); // from which it was opened
+    EXPECT_TRUE(view.AcceptsSymbol("", true));
+    Trade(60);
+    EXPECT_TRUE(Shows(view, "heard of 2330.TW"));
+}
+
 TEST_F(WebPanes, OnlyTheFirmsSiteIsGivenTheKey)
 {
     QOSLogin(frame, "demo", "demo", "", "", "", "", "");

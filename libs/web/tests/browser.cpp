@@ -16,6 +16,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <latch>
 #include <thread>
 
 namespace {
@@ -77,6 +78,8 @@ struct Browser : testing::Test, CHtmlExternal {
     void OnWriteLog(const CString& text) override { log.push_back(text); }
     void GetTradeHoldings(const CString&, CString& text) override { text = "holdings", ++holdingsRead; }
     void GetPaneState(int* isActive) override { *isActive = 1; }
+    void SetPageTitle(const CString&, const CString& title) override { log.push_back("title " + title); }
+    void OpenSymbolPage(const CString& symbol, const CString&) override { log.push_back("open " + symbol); }
     void DoPaneAction(const CString&) override
     {
         control.DestroyWindow();
@@ -253,6 +256,61 @@ TEST_F(Browser, MayLoseThePageThatItPrints)
     });
     EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
     EXPECT_TRUE(Open(firm.Address("/")));
+}
+
+TEST_F(Browser, APageThatIsBeingLeftSpeaksNoMore)
+{
+    std::latch isAsked(1), mayCome(1);
+    broker::HttpServer slow(
+        0, [](auto&) { return true; },
+        [&](auto& request) {
+            if (request.path == "/file")
+                return broker::HttpReply { .body = "a file", .contentType = "application/zip" };
+            isAsked.count_down();
+            mayCome.wait();
+            return broker::HttpReply { .body = "<script>external.SetPageTitle('', 'new')</script>",
+                .contentType = "text/html" };
+        });
+    CString others = FormatText("http://127.0.0.1:%d", slow.Port());
+    SetSessionHosts({ firm.Address(), others });
+    firm.Put("/", R"html(<body onmousedown="Speak('click')"><script>function Speak(text) {
+        external.SetPageTitle('', text);
+        external.OpenSymbolPage(text, '');
+        return external.GetTradeHoldings('');
+    }</script>)html");
+    ASSERT_TRUE(Open(firm.Address("/")));
+    control.Navigate(others + "/file"); // the page stays
+    EXPECT_TRUE(app.PumpUntil([&] { return Ask("Speak", { "stays" }), log.size() >= 2; }, LoadMs));
+
+    log.clear();
+    complete.Empty();
+    control.Navigate(others);
+    EXPECT_TRUE(app.PumpUntil([&] { return isAsked.try_wait(); }, LoadMs));
+    EXPECT_EQ(Ask("Speak", { "late" }), "holdings");
+    EXPECT_TRUE(log.empty());
+    TestUser user(app);
+    EXPECT_TRUE(app.PumpUntil([&] { return user.Click(control, { 50, 50 }), !log.empty(); }, LoadMs));
+    EXPECT_EQ(log.front(), "open click");
+    mayCome.count_down();
+    EXPECT_TRUE(app.PumpUntil([&] { return !complete.IsEmpty(); }, LoadMs));
+    std::erase(log, "open click");
+    EXPECT_EQ(log, std::vector<CString> { "title new" });
+}
+
+TEST_F(Browser, OfTwoLoadsAtOnceOnlyTheLastIsHeard)
+{
+    for (auto* name : { "old", "new" })
+        firm.Put(std::string("/") + name, FormatText("<script>external.SetPageTitle('', '%s')</script>", name));
+    for (int delay = 0; delay < 40; delay += 4) {
+        ASSERT_TRUE(Open(firm.Address("/old")));
+        control.Refresh();
+        app.PumpUntil([] { return false; }, delay);
+        log.clear();
+        ASSERT_TRUE(Open(firm.Address("/new")));
+        EXPECT_EQ(complete, firm.Address("/new")) << delay;
+        EXPECT_EQ(log, std::vector<CString> { "title new" }) << delay;
+        control.Navigate("http://127.0.0.1:1/");
+    }
 }
 
 TEST_F(Browser, AStrangerGetsNeitherTheBridgeNorTheKey)

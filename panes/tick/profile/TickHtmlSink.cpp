@@ -103,6 +103,7 @@ CTickHtmlSink* CTickHtmlSink::Lend(CTickChildWnd& tab)
     }
     CRect client;
     tab.GetClientRect(&client);
+    sink->m_control.SetHtmlExternal(sink);
     sink->SetParent(&tab);
     sink->MoveWindow(client);
     sink->ShowWindow(SW_SHOW);
@@ -113,6 +114,7 @@ void CTickHtmlSink::GiveBack()
 {
     auto* tab = GetTab();
     StopPageData();
+    m_control.SetHtmlExternal(nullptr); // its page goes on unseen
     ShowWindow(SW_HIDE);
     if (auto* page = tab ? tab->GetTickPane() : nullptr)
         SetParent(page);

@@ -17,6 +17,7 @@
 
 #include <QApplication>
 #include <QBuffer>
+#include <QDeadlineTimer>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QKeyEvent>
@@ -49,6 +50,8 @@ namespace {
 // at 10 KB, so a long call comes in pieces.
 constexpr QLatin1StringView CallMark("\x01"
                                      "call:"),
+    UserCallMark("\x01"
+                 "user:"),
     PieceMark("\x01"
               "more:");
 constexpr qsizetype LongestCall = 4 << 20;
@@ -59,14 +62,19 @@ constexpr QLatin1StringView AlertMark("\x01"
     ConfirmMark("\x01"
                 "confirm:");
 constexpr const char* AnswerScheme = "answer";
+// What a new document tells before any script of its own.
+constexpr QLatin1StringView ArrivalMark("\x01"
+                                        "here");
 constexpr const char* BridgeScript = R"js((() => {
+    if (window == top)
+        console.info('\x01here');
     const ask = window.prompt.bind(window);
     const call = (...values) => {
         let text = JSON.stringify(values.map(value => String(value ?? '')))
             .replace(/[\ud800-\udfff]/g, half => '\\u' + half.charCodeAt(0).toString(16));
         for (; text.length > 8000; text = text.slice(8000))
             ask('\x01more:' + text.slice(0, 8000));
-        const answer = ask('\x01call:' + text);
+        const answer = ask((navigator.userActivation.isActive ? '\x01user:' : '\x01call:') + text);
         return answer ? JSON.parse(answer)[0] : undefined;
     };
     const tell = (name, inEngine) => (text = '') => {
@@ -385,10 +393,31 @@ public:
             action(*m_client);
     }
 
-    // The engine must not be steered from inside its own handlers. Only the last wish counts.
+    // While another document is awaited, the one that is there doesn't speak for the window any more.
+    bool IsBeingLeft() const { return m_isBeingLeft; }
+    void Leave()
+    {
+        m_isBeingLeft = true;
+        m_hasBegun = false;
+    }
+
+    // Whether the end of a load is that of the last one. Unless it has failed, the window shows a page: the new one, or
+    // still the old one when a file came in its place.
+    bool TakeEnd(bool hasFailed)
+    {
+        if (!m_hasBegun || isLoading())
+            return false;
+        m_isBeingLeft = hasFailed;
+        return true;
+    }
+
+    // The engine must not be steered from inside its own handlers. Of two loads at once it may show the older one first
+    // and never tell how the other ended, so it has to rest before. Only the last wish counts.
     void Steer(std::function<void()> action)
     {
+        constexpr int LongestStopMs = 500;
         m_wish = std::move(action);
+        m_stopping.setRemainingTime(LongestStopMs);
         GrantWish();
     }
 
@@ -398,6 +427,12 @@ public:
             m_isOurs = true;
             load(request);
         });
+    }
+
+    void StopLoading()
+    {
+        m_isBeingLeft = m_isBeingLeft && m_hasBegun; // a load that was only wished for has no end
+        Steer([] { });
     }
 
     void Show(const QString& html, const QUrl& base)
@@ -416,10 +451,8 @@ protected:
             return false;
         if (!isMainFrame)
             return true;
-        if (type == NavigationTypeTyped && std::exchange(m_isOurs, false))
-            return true;
-        if (type == NavigationTypeReload)
-            return true;
+        if ((type == NavigationTypeTyped && std::exchange(m_isOurs, false)) || type == NavigationTypeReload)
+            return Await(), true;
         if (type == NavigationTypeRedirect && !m_originWithHeaders.IsEmpty() && OriginOf(url) != m_originWithHeaders) {
             // A redirected request keeps its headers, which were not meant for this site.
             m_originWithHeaders.Empty();
@@ -430,6 +463,8 @@ protected:
         }
         bool isAllowed = false;
         Tell([&](auto& client) { isAllowed = client.AllowNavigation(AddressOf(url)); });
+        if (isAllowed && !m_wish)
+            Await();
         return isAllowed;
     }
 
@@ -439,8 +474,8 @@ protected:
             if (text.startsWith(mark))
                 return *answer = KeepMessage(frame, text.mid(mark.size()), mark == ConfirmMark), true;
         }
-        bool isPiece = text.startsWith(PieceMark);
-        if (!isPiece && !text.startsWith(CallMark))
+        bool isPiece = text.startsWith(PieceMark), isByUser = text.startsWith(UserCallMark);
+        if (!isPiece && !isByUser && !text.startsWith(CallMark))
             return false;
         auto origin = OriginOf(frame);
         auto& call = m_calls[origin];
@@ -453,7 +488,8 @@ protected:
         if (!values.isArray())
             return false;
         QJsonArray result;
-        Tell([&](auto& client) { result.append(Answer(client, origin, values.array())); });
+        WebCaller caller { origin, m_isBeingLeft, isByUser };
+        Tell([&](auto& client) { result.append(Answer(client, caller, values.array())); });
         *answer = QJsonDocument(result).toJson(QJsonDocument::Compact);
         return true;
     }
@@ -467,12 +503,22 @@ protected:
     {
         bool isConfirmed = false;
         Tell([&](auto& client) { isConfirmed = client.ShowMessage(OriginOf(frame), FromQt(text), true); });
+        if (!isConfirmed && !m_hasBegun && !m_wish) // the user stays, as the page has asked him to
+            m_isBeingLeft = false;
         return isConfirmed;
     }
 
-    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override { }
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& text, int, const QString&) override
+    {
+        if (text != ArrivalMark || !m_hasBegun)
+            return;
+        m_isBeingLeft = false;
+        Tell([this](auto& client) { client.OnTitle(TitleOf(*this)); }); // it may have no other than its address
+    }
 
 private:
+    void Await() { m_isBeingLeft = m_hasBegun = true; }
+
     // Only top-level documents get headers: the redirects of pictures and frames can't be stopped.
     class Headers : public QWebEngineUrlRequestInterceptor {
     public:
@@ -513,25 +559,33 @@ private:
         return QString::number(Messages::Add({ origin, show }));
     }
 
-    static QJsonValue Answer(BrowserClient& client, const CString& origin, const QJsonArray& values)
+    static QJsonValue Answer(BrowserClient& client, const WebCaller& caller, const QJsonArray& values)
     {
         if (values.isEmpty()) {
             QJsonArray names;
-            for (auto& name : client.GetOperations(origin))
+            for (auto& name : client.GetOperations(caller.origin))
                 names.append(ToQt(name));
             return names;
         }
         std::vector<CString> arguments;
         for (qsizetype i = 1; i < values.size(); ++i)
             arguments.push_back(FromQt(values[i].toString()));
-        auto answer = client.Call(origin, FromQt(values[0].toString()), arguments);
+        auto answer = client.Call(caller, FromQt(values[0].toString()), arguments);
         return answer.isNumber ? QJsonValue(ToQt(answer.text).toInt()) : QJsonValue(ToQt(answer.text));
+    }
+
+    bool IsStopping()
+    {
+        if (!isLoading() || m_stopping.hasExpired())
+            return false;
+        triggerAction(Stop);
+        return true;
     }
 
     void GrantWish()
     {
         constexpr int RetryMs = 5;
-        if (theCallDepth > 0)
+        if (theCallDepth > 0 || (m_wish && IsStopping()))
             QTimer::singleShot(RetryMs, this, [this] { GrantWish(); });
         else if (auto wish = std::exchange(m_wish, nullptr); wish && m_client)
             wish();
@@ -541,6 +595,9 @@ private:
     std::function<void()> m_wish;
     std::map<CString, QString> m_calls; // unfinished, by origin
     CString m_originWithHeaders; // of the request that is under way
+    QDeadlineTimer m_stopping;
+    bool m_isBeingLeft = false;
+    bool m_hasBegun = false; // the engine to load what was asked for last
     bool m_isOurs = false; // the next navigation
     bool m_isPrinting = false;
     int m_shownMessages = 0; // that its scripts wait for
@@ -596,6 +653,7 @@ public:
     void Load(const CString& address, const std::string& postData) override
     {
         QUrl url(ToQt(address));
+        m_page->Leave();
         if (!url.isValid()) // the engine would show nothing, without a word
             return Fail(*m_page, *m_view, false);
         QWebEngineHttpRequest request { url };
@@ -610,14 +668,12 @@ public:
 
     void SetHtml(const CString& html, const CString& baseAddress) override
     {
+        m_page->Leave();
         Prepare();
         m_page->Show(ToQt(html), QUrl(ToQt(baseAddress)));
     }
 
-    void Stop() override
-    {
-        m_page->Steer([page = m_page] { page->triggerAction(QWebEnginePage::Stop); });
-    }
+    void Stop() override { m_page->StopLoading(); }
 
     void Reload() override
     {
@@ -635,6 +691,7 @@ public:
     }
 
     bool IsWaitingForUs() const override { return theCallDepth > 0 || m_page->IsWaitingForAnswer(); }
+    bool IsBeingLeft() const override { return m_page->IsBeingLeft(); }
     CString GetAddress() const override { return AddressOf(m_page->url()); }
     CString GetTitle() const override { return TitleOf(*m_page); }
     bool HasSelection() const override { return m_page->hasSelection(); }
@@ -769,17 +826,27 @@ private:
         QObject::connect(page, &Page::loadingChanged, page, [page, fail](const QWebEngineLoadingInfo& info) {
             constexpr int Aborted = -3;
             bool hasFailed = info.status() == QWebEngineLoadingInfo::LoadFailedStatus;
-            if (hasFailed && info.errorCode() < 0 && info.errorCode() != Aborted)
+            bool isUnreachable = hasFailed && info.errorCode() < 0 && info.errorCode() != Aborted;
+            bool hasArrived = !page->IsBeingLeft();
+            if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus || !page->TakeEnd(isUnreachable))
+                return;
+            if (!hasArrived && !isUnreachable)
+                page->Tell([](auto& client) { client.OnStayed(); });
+            if (isUnreachable)
                 fail(false);
             else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || (hasFailed && info.errorCode() > 0))
                 page->Tell([&](auto& client) { client.OnLoaded(AddressOf(info.url())); });
         });
-        QObject::connect(page, &Page::titleChanged, page,
-            [page] { page->Tell([&](auto& client) { client.OnTitle(TitleOf(*page)); }); });
+        QObject::connect(page, &Page::titleChanged, page, [page] {
+            if (!page->IsBeingLeft())
+                page->Tell([&](auto& client) { client.OnTitle(TitleOf(*page)); });
+        });
         QObject::connect(page, &Page::linkHovered, page,
             [page](const QString& link) { page->Tell([&](auto& client) { client.OnStatus(FromQt(link)); }); });
-        QObject::connect(page, &Page::windowCloseRequested, page,
-            [page] { page->Tell([](auto& client) { client.OnCloseWanted(); }); });
+        QObject::connect(page, &Page::windowCloseRequested, page, [page] {
+            if (!page->IsBeingLeft())
+                page->Tell([](auto& client) { client.OnCloseWanted(); });
+        });
         QObject::connect(page, &Page::newWindowRequested, page, [page](QWebEngineNewWindowRequest& request) {
             if (request.isUserInitiated() && request.requestedUrl().scheme().startsWith("http"))
                 page->Tell([&](auto& client) { client.OnNewWindow(AddressOf(request.requestedUrl())); });
