@@ -300,6 +300,37 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
     ASSERT_EQ(units.size(), 2u);
     EXPECT_EQ(std::pair(units[0].Vol, units[1].Vol), std::pair(2, -3));
     EXPECT_TRUE(units[0].Order.IsEmpty());
+
+    Press(page, CViewStrategyDeal::SendTickedButton); // what is left
+    ASSERT_EQ(units.size(), 3u);
+    auto uneven = FillOrders().uneven;
+    EXPECT_TRUE(uneven.empty()) << uneven[0];
+}
+
+TEST_F(StrategyPages, LegsStayWithTheirClientWhenHisLoginEnds)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto holder = *DealMgr()->GetTradeService()->FindAccount(TestTrading::FuturesAccount);
+    auto& page = host.Open<CViewStrategyDeal>();
+    page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    TurnTo(page, holder);
+    auto legs = Spread();
+    legs[0].state |= ORDER_HELD;
+    Give(page, legs);
+    modal.OnNext([&](CWnd& question) {
+        GxPLogout(trading.service, holder.uid);
+        DealMgr()->UpdateAccount();
+        question.SendMessage(WM_COMMAND, IDYES);
+    });
+    for (int press = 0; press < 2; ++press) {
+        Answer(IDOK, press ? "choose-account" : "unknown-account");
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        EXPECT_EQ(CountOrders(), 0);
+    }
+    TurnTo(page, *DealMgr()->GetTradeService()->FindAccount("9801-0000074"));
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 1);
 }
 
 TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)
