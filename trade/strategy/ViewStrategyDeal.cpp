@@ -359,19 +359,23 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
     return true;
 }
 
-// Since these orders were made, it may have been closed, or others may wait to do so.
+// Since these orders were made, it may have been closed, or others may wait to do so. One that is unclear may, too.
 bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
 {
     auto keyOf = [](auto& order) { return std::tuple(order.tag, order.symbol, order.IsBuy()); };
-    std::map<std::tuple<CString, CString, bool>, int> closing;
+    std::map<std::tuple<CString, CString, bool>, int> closing, unclear;
     for (auto& order : orders)
         closing[keyOf(order)] += order.offsetType == GX_OFFSET_CLOSE ? static_cast<int>(order.GetQty()) : 0;
+    for (auto& order : GetBucket().GetOrders())
+        unclear[keyOf(order)] += order.GetOutcome() == OrderOutcome::Unclear ? static_cast<int>(order.GetQty()) : 0;
     CString lines;
     for (auto& order : orders) {
         int ordered = std::exchange(closing[keyOf(order)], 0);
         auto* closed = StrategyMgr() && ordered ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
         bool hasEnded = StrategyMgr() && !closed && (order.state & ORDER_ENDSSTRATEGY);
-        int left = closed ? CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) : hasEnded ? 0 : ordered;
+        int left = hasEnded ? 0 : ordered;
+        if (closed)
+            left = std::max(CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) - unclear[keyOf(order)], 0);
         if (ordered > left)
             lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
     }

@@ -441,6 +441,15 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
         List();
         EXPECT_EQ(CountOrders(), 2);
     }
+
+    closing.tag = StrategyMgr()->AddStrategy({ .Units = { { Call(0), 2, 100 } } });
+    closing.state |= ORDER_UNCLEAR; // the broker may have got it
+    Give(page, { closing });
+    closing.state &= ~ORDER_UNCLEAR;
+    Give(page, { closing });
+    Answer(IDNO, "closes-unclear");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
 }
 
 TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
