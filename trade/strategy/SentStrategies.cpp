@@ -104,11 +104,13 @@ bool TakeFills(CStrategyRecord& record, const std::map<CString, SentProgress>& p
     bool hasChanged = false;
     for (auto& unit : record.Units) {
         auto order = unit.Order.IsEmpty() ? progress.end() : progress.find(unit.Order);
-        int more
-            = order == progress.end() ? 0 : order->second.filled - std::exchange(unit.Filled, order->second.filled);
+        int more = order == progress.end() ? 0 : order->second.filled - unit.Filled;
+        if (unit.Closes && more < 0) // a list may lag behind the last one, and that would count twice
+            continue;
+        unit.Filled += more;
         hasChanged |= more != 0;
         if (unit.Closes)
-            CloseUnits(record, unit, std::max(more, 0));
+            CloseUnits(record, unit, more);
         else
             unit.Vol += unit.Ordered < 0 ? -more : more;
     }

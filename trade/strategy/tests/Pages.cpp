@@ -417,6 +417,15 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     EXPECT_EQ(history.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
+{
+    history.AddStrategy(
+        { .Units = { { Call(0), 4, 100 }, { .ProdID = Call(0), .Order = "closing", .Ordered = -3, .Closes = true } } });
+    for (int filled : { 2, 0, 2 })
+        SentStrategies::Update(history, { { "closing", { .filled = filled } } });
+    EXPECT_EQ(history.GetStrategy(0)->Units[0].Vol, 2);
+}
+
 TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
 {
     CManagerWnd manager; // with the program's own history
