@@ -321,6 +321,8 @@ TEST_F(StrategyPages, LegsStayWithTheirClientWhenHisLoginEnds)
     modal.OnNext([&](CWnd& question) {
         GxPLogout(trading.service, holder.uid);
         DealMgr()->UpdateAccount();
+        for (BOOL isOn : { FALSE, TRUE }) // as the program tells of others
+            page.EnableDeal(DealMgr()->GetActServiceTSID(), isOn);
         question.SendMessage(WM_COMMAND, IDYES);
     });
     for (int press = 0; press < 2; ++press) {

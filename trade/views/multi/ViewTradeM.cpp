@@ -157,7 +157,7 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
         if (!isThere && !m_lastAccount.IsEmpty() && !m_bucket.GetOrders().empty())
             m_accountFilter.SetCurSel(-1); // what stands ready was made for a client who has left
         KeepAccount();
-        if (!enable) // the next login begins anew
+        if (!DealMgr()->IsConnected(tsid)) // the next login begins anew
             m_lastAccount.Empty();
     } else if (m_accountFilter.m_hWnd) {
         m_accountFilter.Fill(accounts, true);
