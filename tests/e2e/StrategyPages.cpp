@@ -134,6 +134,7 @@ TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
     terminal.WaitFor(TextWith("買權").In(page));
     broker.SetPrice("TXO22100A6", 400); // both legs wait
     broker.SetPrice("TXO22200A6", 200);
+    terminal.CutQuoteLine(); // a market that leaves a price would ask
     terminal.Choose({ Control(Terms).In(page), Command("全部買賣價") });
     terminal.Click(Control(SendTicked).In(page));
     terminal.Click(Control(IDOK).In(Window("交易確認")));

@@ -104,11 +104,13 @@ bool TakeFills(CStrategyRecord& record, const std::map<CString, SentProgress>& p
     bool hasChanged = false;
     for (auto& unit : record.Units) {
         auto order = unit.Order.IsEmpty() ? progress.end() : progress.find(unit.Order);
-        int more
-            = order == progress.end() ? 0 : order->second.filled - std::exchange(unit.Filled, order->second.filled);
+        int more = order == progress.end() ? 0 : order->second.filled - unit.Filled;
+        if (unit.Closes && more < 0) // a list may lag behind the last one, and that would count twice
+            continue;
+        unit.Filled += more;
         hasChanged |= more != 0;
         if (unit.Closes)
-            CloseUnits(record, unit, std::max(more, 0));
+            CloseUnits(record, unit, more);
         else
             unit.Vol += unit.Ordered < 0 ? -more : more;
     }
@@ -136,25 +138,48 @@ bool HaveOrdersEnded(const CStrategyRecord& record, bool closes, const std::map<
     return wasWaiting;
 }
 
+// What a strategy should have of a contract, and has got.
+struct LegSum {
+    CString product;
+    bool isSold = false;
+    int ordered = 0, filled = 0;
+    int refused = 0; // of `ordered`, and not sent again
+};
+
+std::vector<LegSum> SumLegs(const CStrategyRecord& record, bool closes)
+{
+    std::vector<LegSum> legs;
+    for (auto& unit : record.Units) {
+        if (unit.Closes != closes || unit.Ordered == 0)
+            continue;
+        bool isSold = unit.Ordered < 0;
+        auto leg = std::ranges::find_if(
+            legs, [&](auto& known) { return known.product == unit.ProdID && known.isSold == isSold; });
+        if (leg == legs.end())
+            leg = legs.insert(leg, { unit.ProdID, isSold });
+        int count = std::abs(unit.Ordered), again = std::min(count, leg->refused);
+        leg->ordered += count - again;
+        leg->filled += unit.Filled;
+        leg->refused += unit.Refused - again;
+    }
+    return legs;
+}
+
 // Empty when all legs were filled alike.
 CString DescribeUneven(const CStrategyRecord& record, bool closes)
 {
     constexpr UINT HeadText = 45600, ClosingHeadText = 45601, LegText = 45602;
-    const CStrategyUnit* first = nullptr;
     bool isUneven = false;
-    CString legs;
-    for (auto& unit : record.Units) {
-        if (unit.Closes != closes || unit.Ordered == 0)
-            continue;
-        first = first ? first : &unit;
-        isUneven |= unit.Filled * std::abs(first->Ordered) != first->Filled * std::abs(unit.Ordered);
-        COrder leg;
-        COrderUtil::SetSymbol(leg, unit.ProdID);
-        legs += CString(
-            FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(unit.Ordered < 0 ? GX_BS_SELL : GX_BS_BUY),
-                leg.FormatSymbolString(0), std::abs(unit.Ordered), unit.Filled));
+    CString text;
+    for (auto legs = SumLegs(record, closes); auto& leg : legs) {
+        isUneven |= leg.filled * legs.front().ordered != legs.front().filled * leg.ordered;
+        COrder order;
+        COrderUtil::SetSymbol(order, leg.product);
+        text += CString(
+            FormatText(GetString(LegText), CTradeFormatUtil::FormatBSString(leg.isSold ? GX_BS_SELL : GX_BS_BUY),
+                order.FormatSymbolString(0), leg.ordered, leg.filled));
     }
-    return isUneven ? GetString(closes ? ClosingHeadText : HeadText) + legs : CString();
+    return isUneven ? GetString(closes ? ClosingHeadText : HeadText) + text : CString();
 }
 
 }

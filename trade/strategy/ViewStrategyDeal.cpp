@@ -4,6 +4,7 @@
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/program/Common.h"
 #include "libs/program/Unasked.h"
 #include "libs/text/Texts.h"
@@ -128,7 +129,7 @@ void CViewStrategyDeal::EnableDeal(const char* tsid, BOOL enable)
 {
     CViewTradeM::EnableDeal(tsid, enable);
     for (int button : { SendTickedButton, PositionsButton })
-        GetDlgItem(button)->EnableWindow(GetChosenAccount() != nullptr);
+        GetDlgItem(button)->EnableWindow(HasAccounts());
 }
 
 std::vector<int> CViewStrategyDeal::GetTools() const
@@ -334,6 +335,14 @@ LRESULT CViewStrategyDeal::OnQuoteNotice(WPARAM kind, LPARAM payload)
 
 // ---- Sending ------------------------------------------------------------------------------------------------------
 
+bool CViewStrategyDeal::CheckAccount()
+{
+    bool lacksChoice = HasAccounts() && !GetChosenAccount();
+    if (lacksChoice)
+        qoShowMessage(this, trade_text::NoAccount, MB_OK | MB_ICONWARNING);
+    return !lacksChoice;
+}
+
 // What ends a tracked strategy goes to the account that has it.
 bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
 {
@@ -350,19 +359,23 @@ bool CViewStrategyDeal::CheckClosing(const std::vector<COrder>& orders)
     return true;
 }
 
-// Since these orders were made, it may have been closed, or others may wait to do so.
+// Since these orders were made, it may have been closed, or others may wait to do so. One that is unclear may, too.
 bool CViewStrategyDeal::AskAboutClosed(const std::vector<COrder>& orders)
 {
     auto keyOf = [](auto& order) { return std::tuple(order.tag, order.symbol, order.IsBuy()); };
-    std::map<std::tuple<CString, CString, bool>, int> closing;
+    std::map<std::tuple<CString, CString, bool>, int> closing, unclear;
     for (auto& order : orders)
         closing[keyOf(order)] += order.offsetType == GX_OFFSET_CLOSE ? static_cast<int>(order.GetQty()) : 0;
+    for (auto& order : GetBucket().GetOrders())
+        unclear[keyOf(order)] += order.GetOutcome() == OrderOutcome::Unclear ? static_cast<int>(order.GetQty()) : 0;
     CString lines;
     for (auto& order : orders) {
         int ordered = std::exchange(closing[keyOf(order)], 0);
         auto* closed = StrategyMgr() && ordered ? StrategyMgr()->FindStrategy(order.tag) : nullptr;
         bool hasEnded = StrategyMgr() && !closed && (order.state & ORDER_ENDSSTRATEGY);
-        int left = closed ? CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) : hasEnded ? 0 : ordered;
+        int left = hasEnded ? 0 : ordered;
+        if (closed)
+            left = std::max(CountToClose(*closed, order, *DealMgr()->GetTradeCenter()) - unclear[keyOf(order)], 0);
         if (ordered > left)
             lines += CString(FormatText(GetString(ClosesMoreLegText), order.FormatSymbolString(0), left, ordered));
     }
@@ -410,13 +423,15 @@ bool CViewStrategyDeal::AskAboutPrices(std::vector<COrder>& orders)
 void CViewStrategyDeal::Send(std::vector<COrder> orders)
 {
     WindowGuard alive(this);
-    if (!CheckClosing(orders) || !AskAboutClosed(orders) || !alive || !AskAboutHeld(orders) || !alive
-        || !AskAboutPrices(orders) || !alive)
+    if (!CheckAccount())
         return;
-    if (auto* account = GetChosenAccount()) {
+    if (auto* account = GetChosenAccount()) { // before the questions, under which he may be logged out
         for (auto& order : orders)
             order.SetAccount(*account);
     }
+    if (!CheckClosing(orders) || !AskAboutClosed(orders) || !alive || !AskAboutHeld(orders) || !alive
+        || !AskAboutPrices(orders) || !alive)
+        return;
     std::ranges::stable_partition(orders, &COrder::IsBuy); // a sold leg must not be the first to be filled
     CViewTradeM::Send(orders);
     if (alive)
@@ -447,7 +462,7 @@ void CViewStrategyDeal::OnPositions()
     auto service = DealMgr()->GetTSObject();
     auto* account = GetChosenAccount();
     CComPtr<ITSRequest> request;
-    if (!service || !account || m_calls->IsBusy())
+    if (!CheckAccount() || !service || !account || m_calls->IsBusy())
         return;
     GxPRequest_TFXQueryOI(service, &request);
     GetDlgItem(PositionsButton)->EnableWindow(FALSE);
@@ -456,7 +471,7 @@ void CViewStrategyDeal::OnPositions()
             GetDlgItem(PositionsButton)->EnableWindow(TRUE);
             if (asked == GetChosenAccountId())
                 ShowPositions(result);
-            else // they would be ordered for another
+            else if (GetChosenAccount()) // they would be ordered for another
                 OnPositions();
         }))
         GetDlgItem(PositionsButton)->EnableWindow(TRUE);

@@ -48,6 +48,7 @@ private:
     void OnRowAction(CQNVStockTradeRec& row, UINT action) override;
 
     bool AddLegs(std::vector<COrder> legs);
+    bool CheckAccount(); // false: the user has to choose one
     bool CheckClosing(const std::vector<COrder>& orders);
     bool AskAboutClosed(const std::vector<COrder>& orders);
     bool AskAboutHeld(std::vector<COrder>& orders); // false: nothing shall be sent

@@ -340,7 +340,8 @@ void CViewStrategyTrack::ResetView()
 void CViewStrategyTrack::OnAccountSelected()
 {
     if (auto* account = GetSelectedAccount(); !account || m_heldBy != account->id) {
-        m_held.clear(); // also when the broker doesn't answer for this one
+        StopQuery(); // its answer would pass for this one's
+        m_held.clear(); // also when the broker doesn't answer
         ShowPositions();
     }
     PostMessage(WM_COMMAND, RefreshButton);

@@ -300,6 +300,39 @@ TEST_F(StrategyPages, APieceThatWasRefusedIsNeitherWaitedForNorCountedTwice)
     ASSERT_EQ(units.size(), 2u);
     EXPECT_EQ(std::pair(units[0].Vol, units[1].Vol), std::pair(2, -3));
     EXPECT_TRUE(units[0].Order.IsEmpty());
+
+    Press(page, CViewStrategyDeal::SendTickedButton); // what is left
+    ASSERT_EQ(units.size(), 3u);
+    auto uneven = FillOrders().uneven;
+    EXPECT_TRUE(uneven.empty()) << uneven[0];
+}
+
+TEST_F(StrategyPages, LegsStayWithTheirClientWhenHisLoginEnds)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto holder = *DealMgr()->GetTradeService()->FindAccount(TestTrading::FuturesAccount);
+    auto& page = host.Open<CViewStrategyDeal>();
+    page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+    TurnTo(page, holder);
+    auto legs = Spread();
+    legs[0].state |= ORDER_HELD;
+    Give(page, legs);
+    modal.OnNext([&](CWnd& question) {
+        GxPLogout(trading.service, holder.uid);
+        DealMgr()->UpdateAccount();
+        for (BOOL isOn : { FALSE, TRUE }) // as the program tells of others
+            page.EnableDeal(DealMgr()->GetActServiceTSID(), isOn);
+        question.SendMessage(WM_COMMAND, IDYES);
+    });
+    for (int press = 0; press < 2; ++press) {
+        Answer(IDOK, press ? "choose-account" : "unknown-account");
+        Press(page, CViewStrategyDeal::SendTickedButton);
+        EXPECT_EQ(CountOrders(), 0);
+    }
+    TurnTo(page, *DealMgr()->GetTradeService()->FindAccount("9801-0000074"));
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 1);
 }
 
 TEST_F(StrategyPages, HoldsOnlyWhatWasFilledAndTellsOfALegAlone)
@@ -386,6 +419,15 @@ TEST_F(StrategyPages, AStrategyThatIsTurnedRoundIsClosed)
     EXPECT_EQ(history.GetCount(), 0);
 }
 
+TEST_F(StrategyPages, AListThatLagsClosesNothingTwice)
+{
+    history.AddStrategy(
+        { .Units = { { Call(0), 4, 100 }, { .ProdID = Call(0), .Order = "closing", .Ordered = -3, .Closes = true } } });
+    for (int filled : { 2, 0, 2 })
+        SentStrategies::Update(history, { { "closing", { .filled = filled } } });
+    EXPECT_EQ(history.GetStrategy(0)->Units[0].Vol, 2);
+}
+
 TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
 {
     CManagerWnd manager; // with the program's own history
@@ -410,6 +452,15 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
         List();
         EXPECT_EQ(CountOrders(), 2);
     }
+
+    closing.tag = StrategyMgr()->AddStrategy({ .Units = { { Call(0), 2, 100 } } });
+    closing.state |= ORDER_UNCLEAR; // the broker may have got it
+    Give(page, { closing });
+    closing.state &= ~ORDER_UNCLEAR;
+    Give(page, { closing });
+    Answer(IDNO, "closes-unclear");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 2);
 }
 
 TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)

@@ -153,9 +153,11 @@ void CViewTradeM::EnableDeal(const char* tsid, BOOL enable)
             [&](auto& account) { return std::ranges::count(m_page.accountKinds, account.kind) > 0; });
     if (m_page.sendsFromOneAccount) {
         m_accountFilter.FillToOrder(accounts, m_page.GetMarket());
-        m_accountFilter.Select(m_lastAccount);
+        bool isThere = m_accountFilter.Select(m_lastAccount);
+        if (!isThere && !m_lastAccount.IsEmpty() && !m_bucket.GetOrders().empty())
+            m_accountFilter.SetCurSel(-1); // what stands ready was made for a client who has left
         KeepAccount();
-        if (!enable) // the next login begins anew
+        if (!DealMgr()->IsConnected(tsid)) // the next login begins anew
             m_lastAccount.Empty();
     } else if (m_accountFilter.m_hWnd) {
         m_accountFilter.Fill(accounts, true);

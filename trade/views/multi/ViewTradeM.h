@@ -63,6 +63,7 @@ protected:
     void OnDelete();
     LRESULT OnQuoteNotice(WPARAM kind, LPARAM payload);
     PageBucket& GetBucket() { return m_bucket; }
+    bool HasAccounts() const { return !m_accountFilter.IsEmpty(); }
     const AccInfo* GetChosenAccount() const { return m_accountFilter.GetAccount(); }
     CString GetChosenAccountId() const { return GetChosenAccount() ? GetChosenAccount()->id : ""; }
 
