@@ -175,13 +175,15 @@ void CQuickTradeDlg::Show(bool isShown)
     m_ladder.FocusGrid();
 }
 
-// Nothing of one user's accounts is left for the next.
+// Nothing of one user's accounts is left for the next. While another client comes or goes, the orders stay in sight:
+// they couldn't be cancelled else.
 void CQuickTradeDlg::OnLoginStateChanged(int)
 {
     if (!DealMgr()->IsConnected(GetServiceId()))
         return End();
+    auto* shown = m_form.GetAccount();
     m_form.RefreshAccounts();
-    ShowAccount();
+    shown ? AskAll() : ShowAccount();
 }
 
 // ---- Its place ----------------------------------------------------------------------------------------------------

@@ -36,8 +36,11 @@ BOOL CQuickTradeForm::Create(CWnd& parent, CQTModeData4& settings)
             WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, CRect(), &parent, 1))
         return FALSE;
     m_account.Create(*this, AccountId);
-    m_account.onChoice = [this](int index) {
-        m_ticket.SetAccount(m_ticket.GetAccounts().at(index)->id);
+    m_account.onChoice = [this](int choice) {
+        auto* account = m_ticket.FindAccount(choice);
+        if (!account)
+            return;
+        m_ticket.SetAccount(account->id);
         DropComplaint();
         ShowChoices();
         onAccount();

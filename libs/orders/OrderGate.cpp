@@ -60,9 +60,13 @@ struct OrderGate::Batch {
     std::vector<CString> warnings;
     bool hidesReservation = false; // the user may take one of the orders for one that is traded now
     std::vector<SentOrder> sent;
+    std::int64_t leftAt = 0;
     bool hasLeft = false;
     bool isLate = false; // the user does something else by now
     bool isSettled = false; // while he read the outcome
+    std::function<void()> tell;
+    bool isTold = false;
+    std::shared_ptr<COutcomeDialog> told; // beside what he does
 
     bool IsNew() const { return request.action == AUTH_NEWORDER; }
     bool IsSameLogin() const { return service->IsLoggedIn() && service->GetLoginSerial() == loginSerial; }
@@ -110,6 +114,29 @@ public:
 
 private:
     HWND m_window = nullptr;
+};
+
+// Looks now and then, whatever loop runs, until it has happened.
+class Lookout : public CWnd {
+public:
+    explicit Lookout(std::function<bool()> hasHappened)
+        : m_hasHappened(std::move(hasHappened))
+    {
+        constexpr UINT LookEveryMs = 500;
+        CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(), nullptr, 0);
+        SetTimer(1, LookEveryMs);
+    }
+    ~Lookout() override { DestroyWindow(); }
+
+private:
+    LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+    {
+        if (message == WM_TIMER && m_hasHappened())
+            KillTimer(wParam);
+        return CWnd::WindowProc(message, wParam, lParam);
+    }
+
+    std::function<bool()> m_hasHappened;
 };
 
 CString CheckChange(const COrder& order, AUTH_OPTION action)
@@ -215,10 +242,20 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         for (std::size_t i = 0; i < originals.size(); ++i)
             *originals[i] = batch.orders[i];
     };
-    Run(batch);
-    writeBack();
-    if (batch.hasLeft)
+    batch.tell = [&] {
+        batch.isTold = true;
+        writeBack();
         Tell(batch);
+    };
+    Run(batch);
+    if (!batch.hasLeft) {
+        writeBack();
+    } else if (!batch.isTold) {
+        batch.tell();
+    } else if (batch.told) { // it may be settled since
+        batch.isSettled = batch.told->IsSettled();
+        batch.orders = batch.told->GetOrders();
+    }
     if (batch.isSettled)
         writeBack();
     if (!request.isUnattended)
@@ -479,17 +516,35 @@ CString OrderGate::Transmit(Batch& batch)
         return Text(text::NotSigned, request->GetSignError());
     for (auto& sent : batch.sent)
         m_deals.GetForms().Send(WM_ORDER_LEAVES, 0, reinterpret_cast<LPARAM>(&sent.order));
-    auto leftAt = GetSteadyTime();
+    batch.leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
+        // A dialog that is opened meanwhile holds up the waits until it is closed, but not the news.
+        Lookout news([&, wasOver = false]() mutable {
+            bool isOver = !request->IsBusy() || GetSteadyTime() - batch.leftAt >= AnswerSeconds * 1'000'000LL;
+            if (!std::exchange(wasOver, isOver) || batch.hasLeft)
+                return false;
+            batch.isLate = true;
+            TakeAnswers(batch, *request);
+            batch.tell();
+            return true;
+        });
         bool isAnswered = request->Wait(PauseSeconds);
         pause.reset();
-        batch.isLate = batch.request.isUnattended || !isAnswered;
-        if (!isAnswered && !request->Wait(AnswerSeconds - PauseSeconds))
-            request->Cancel();
+        batch.isLate |= batch.request.isUnattended || !isAnswered;
+        if (!isAnswered)
+            request->Wait(AnswerSeconds - PauseSeconds);
     }
+    if (!batch.hasLeft)
+        TakeAnswers(batch, *request);
+    return {};
+}
 
-    auto answers = request->GetAnswers();
+void OrderGate::TakeAnswers(Batch& batch, ITSOrderRequest& request)
+{
+    if (request.IsBusy())
+        request.Cancel();
+    auto answers = request.GetAnswers();
     auto answer = answers.begin();
     for (auto& sent : batch.sent) {
         for (auto& piece : sent.pieces) {
@@ -505,18 +560,17 @@ CString OrderGate::Transmit(Batch& batch)
     UnclearOrders::Consult(sentOrders); // the lists may have shown them while their answer was awaited
     for (std::size_t i = 0; i < batch.sent.size(); ++i) {
         auto& sent = batch.sent[i];
-        m_unclear.OnAnswered(sent, leftAt);
+        m_unclear.OnAnswered(sent, batch.leftAt);
         if (sent.action == AUTH_CHANGEQTY && sent.order.GetOutcome() == OrderOutcome::Accepted)
             m_deals.GetTradeCenter()->NoteReduction(sent.order);
         batch.orders[i] = sent.order;
     }
     batch.hasLeft = true;
-    return {};
 }
 
 void OrderGate::Tell(Batch& batch)
 {
-    std::erase_if(m_outcomes, [](auto& told) { return told->IsRead(); });
+    std::erase_if(m_outcomes, [](auto& told) { return told->IsRead() && told.use_count() == 1; });
     auto outcomes = std::make_shared<COutcomeDialog>(batch.orders, batch.request.action, batch.request.occasion);
     m_outcomes.push_back(outcomes);
     auto& last = batch.orders.back();
@@ -535,8 +589,10 @@ void OrderGate::Tell(Batch& batch)
     bool hasTrouble = std::ranges::any_of(outcomes->GetOrders(), HasTrouble);
     if (hasTrouble)
         outcomes->Show(batch.GetOwner(), batch.isLate);
-    if (hasTrouble && batch.isLate)
+    if (hasTrouble && batch.isLate) {
+        batch.told = outcomes;
         return;
+    }
     std::erase(m_outcomes, outcomes);
     batch.isSettled = outcomes->IsSettled();
     batch.orders = outcomes->GetOrders();

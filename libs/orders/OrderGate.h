@@ -6,6 +6,7 @@
 #include <set>
 
 class COutcomeDialog;
+class ITSOrderRequest;
 struct StockStanding;
 
 constexpr UINT WM_ORDER_LEAVES = WM_USER + 0x13d; // to the order forms; lParam: const COrder*, now sent to the broker
@@ -52,6 +53,7 @@ private:
     static void AskStandings(Batch& batch, const CTradeSafeSetting& limits);
     CString Split(Batch& batch);
     CString Transmit(Batch& batch);
+    void TakeAnswers(Batch& batch, ITSOrderRequest& request);
     void Tell(Batch& batch);
     void Announce(std::vector<COrder> orders, HWND view);
     void OnSettled(const SentOrder& sent);

@@ -86,8 +86,10 @@ int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& capt
     auto answer = std::make_shared<std::optional<int>>();
     HWND question = ShowBox(owner, text, style, [answer](int button) { *answer = button; }, caption).m_hWnd;
     theQuestions.push_back(question);
-    while (!*answer && PumpMessage()) { }
+    while (!*answer && !IsDialogHeldUp() && PumpMessage()) { }
     std::erase(theQuestions, question);
+    if (!*answer)
+        DestroyWindow(question);
     return answer->value_or(0);
 }
 

@@ -9,7 +9,8 @@
 // is 0 when the program ends before.
 void ShowUnasked(CWnd* owner, const CString& text, UINT style = MB_OK, std::function<void(int button)> onAnswer = {},
     const CString& caption = {}); // empty: the program's title
-// For whoever can't go on without the answer: serves messages until then. 0 when its frame or the program ends before.
+// For whoever can't go on without the answer: serves messages until then. 0 when its frame or the program ends before,
+// or when the user has answered a dialog that was open already: an order that he has confirmed leaves at once.
 int AskUnasked(CWnd* owner, const CString& text, UINT style, const CString& caption = {});
 bool EndUnaskedWaits(); // at the program's end; whether anybody waited
 

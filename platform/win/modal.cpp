@@ -138,6 +138,11 @@ HWND FindDialogOver(HWND window)
     return dialog;
 }
 
+bool IsDialogHeldUp()
+{
+    return !theRuns.empty() && theRuns.back()->isEnded;
+}
+
 const std::vector<HWND>& GetModalWindows()
 {
     return theWindows;

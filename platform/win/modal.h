@@ -12,6 +12,9 @@ int RunModal(CWnd& window, const std::vector<HWND>& windowsToDisable);
 // later dialog of another frame runs, the window waits for it, disabled: nobody shall take it for done.
 void EndModal(HWND window, int result);
 
+// Whether a dialog that has ended waits for the loop from which this is called: what was agreed there happens after it.
+bool IsDialogHeldUp();
+
 // The windows that run now, the innermost last. Closing one from outside: send it WM_COMMAND with IDCANCEL.
 const std::vector<HWND>& GetModalWindows();
 

@@ -137,4 +137,38 @@ TEST(TradeAccounts, TheDefaultOneHoldsEverywhereAndTheNextUserSeesNothingOfTheLa
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(TradeAccounts, AnotherClientsLoginLeavesWhatWasBegun)
+{
+    constexpr int AccountField = 101, SymbolField = 102, SideField = 125, BuyAtTyped = 25106;
+    auto entry = Class("CMiniTradeDlgReport"), ladder = Class("CQTQotReportCtrl4");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("看盤"), Command("九宮格") });
+    terminal.Click(Control(AccountField).In(entry));
+    terminal.Click(Command("9800-0000025").In(Class("CXTPPopupBar")));
+    terminal.Click(Class("CEdit").In(Control(SymbolField).In(entry)));
+    terminal.Type("2330");
+    terminal.Click(Text("買進").In(Control(SideField).In(entry)));
+    terminal.WaitFor(Text("買進下單").In(entry));
+
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.Click(Text("872").In(ladder)); // the day's lower limit
+    terminal.Click(Control(BuyAtTyped));
+    terminal.Click(Control(IDOK).In(Window("交易確認")));
+    terminal.WaitFor(Text("1(0)").In(ladder));
+
+    ChooseTradeSetting(terminal, "帳號登入");
+    terminal.Click(Control(1121).In(Class("RIRReLoginDlg")));
+    terminal.Type("58\tdemo0002");
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "5000", .page = "eQueryAll*", .hits = -1 });
+    terminal.Press("Return");
+    terminal.WaitUntilGone(Class("RIRReLoginDlg"));
+    EXPECT_TRUE(terminal.Shows(Text("1(0)").In(ladder))) << "it couldn't be cancelled";
+    EXPECT_TRUE(terminal.Shows(Text("買進下單").In(entry)));
+    EXPECT_TRUE(terminal.Shows(TextWith("9800-0000025").In(entry)));
+    broker.ClearFaults();
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 }

@@ -269,12 +269,12 @@ LRESULT CQuickReportPaneWnd::OnDealTypeChanged(WPARAM type, LPARAM)
     return 1;
 }
 
-// The forms of order entry depend on the accounts.
+// The forms of order entry depend on the accounts. Another client's login leaves what was begun there as it is.
 LRESULT CQuickReportPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     bool isLogin = kind == QOS_TradeService && payload && reinterpret_cast<const QosTSState*>(payload)->on;
-    if (isLogin && IsInitialized() && GetSettings() && GetSettings()->GetLayout() == LayoutOrderEntry)
-        RebuildView();
+    if (isLogin && m_view && GetSettings()->GetLayout() == LayoutOrderEntry)
+        dynamic_cast<IReportView&>(*m_view).RefreshAfterTradeLogin();
     return 0;
 }
 

@@ -42,6 +42,30 @@ TEST_F(QuickForm, NobodyTakesThePlaceOfAnAccountThatHasLoggedOut)
     }
 }
 
+// A client's login may end at any moment, also while the list is open.
+TEST_F(QuickForm, TakesTheAccountThatWasChosenAlthoughOthersHaveGone)
+{
+    constexpr int AccountField = 101;
+    ASSERT_TRUE(trading.SignIn("K200000002"));
+    DealMgr()->UpdateAccount();
+    CString other = DealMgr()->GetTradeService()->GetAccountsFor(GX_DEAL_STOCK).back()->id;
+    CQTModeData4 settings;
+    CQuickTradeForm form;
+    form.onAccount = [] { };
+    ASSERT_TRUE(form.Create(window, settings) && form.SetSymbol("2330.TW"));
+    auto& box = *static_cast<CChoiceBox*>(form.GetDlgItem(AccountField));
+    auto choiceOf = [&](const CString& account) { return form.SetAccount(account), box.GetValue(); };
+    int present = choiceOf(other), gone = choiceOf(TestTrading::StockAccount);
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    form.RefreshAccounts();
+    box.onChoice(gone);
+    EXPECT_FALSE(form.GetAccount());
+    box.onChoice(present);
+    ASSERT_TRUE(form.GetAccount());
+    EXPECT_STREQ(form.GetAccount()->id, other);
+}
+
 TEST_F(QuickForm, AQuantityBeyondAllNumbersIsKeptAsTheHighest)
 {
     CQTModeData4 settings;

@@ -107,7 +107,7 @@ void COrderForm::CreateFields()
     m_pages.SetFace(CChoiceBox::Face::Tabs);
     m_pages.onChoice = [this](int page) { OnPage(page); };
     m_account.Create(*this, AccountId);
-    m_account.onChoice = [this](int index) { OnAccount(index); };
+    m_account.onChoice = [this](int choice) { OnAccount(choice); };
     m_account.onEmpty = [this] {
         if (!DealMgr()->IsConnected(m_tsid))
             Tell(ActionAccountDialog);
@@ -268,12 +268,12 @@ void COrderForm::OnPage(int barType)
         onPageChosen();
 }
 
-void COrderForm::OnAccount(int index)
+void COrderForm::OnAccount(int choice)
 {
-    auto accounts = m_ticket.GetAccounts();
-    if (index >= std::ssize(accounts))
+    auto* account = m_ticket.FindAccount(choice);
+    if (!account)
         return;
-    auto chosen = *accounts[index];
+    auto chosen = *account;
     m_ticket.SetAccount(chosen.id);
     ShowAccount();
     DealMgr()->ChooseAccount(chosen, false, this);

@@ -83,7 +83,7 @@ private:
 
     // The user
     void OnPage(int barType);
-    void OnAccount(int index);
+    void OnAccount(int choice);
     void OnSymbolTyped();
     void OnSearch();
     void OnPriceMenu();

@@ -238,18 +238,29 @@ std::vector<const AccInfo*> OrderTicket::GetAccounts() const
     return service ? service->GetAccountsFor(m_order.market) : std::vector<const AccInfo*>();
 }
 
-void OrderTicket::ShowAccounts(CChoiceBox& box) const
+void OrderTicket::ShowAccounts(CChoiceBox& box)
 {
     std::vector<FormChoice> choices;
     int chosen = -1;
     for (auto* account : GetAccounts()) {
-        chosen = m_order.account == account->id ? static_cast<int>(choices.size()) : chosen;
-        choices.push_back({ static_cast<int>(choices.size()), account->dispId });
+        auto place = std::ranges::find(m_offered, CString(account->id));
+        int number = static_cast<int>(place - m_offered.begin());
+        if (place == m_offered.end())
+            m_offered.emplace_back(account->id);
+        chosen = m_order.account == account->id ? number : chosen;
+        choices.push_back({ number, account->dispId });
     }
     auto absence = !DealMgr()->IsConnected(m_order.TSID) ? text::Offline
         : choices.empty()                                ? text::NoAccountHere
                                                          : text::NoAccount;
     box.Set(choices, chosen, Text(absence));
+}
+
+const AccInfo* OrderTicket::FindAccount(int choice) const
+{
+    auto accounts = GetAccounts();
+    auto found = std::ranges::find_if(accounts, [&](auto* account) { return m_offered[choice] == account->id; });
+    return found == accounts.end() ? nullptr : *found;
 }
 
 void OrderTicket::SetAccount(const CString& id)

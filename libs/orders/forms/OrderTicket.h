@@ -36,7 +36,8 @@ public:
     bool FollowClock(); // to the session that is open, unless that would undo a choice. True: it is another now
 
     std::vector<const AccInfo*> GetAccounts() const;
-    void ShowAccounts(CChoiceBox& box) const; // each by its place in GetAccounts
+    void ShowAccounts(CChoiceBox& box);
+    const AccInfo* FindAccount(int choice) const; // of that box; null: it has logged out since
     void SetAccount(const CString& id); // none for one that isn't offered
     bool FollowAccount(int kind, const CString& id); // false: that of this market is as it was
     CString GetKnownAccount(GX_DEAL market) const; // the one that it last had there; empty: none yet
@@ -80,5 +81,6 @@ private:
     bool m_isPriceEntered = false; // by the user
     std::bitset<TermCount> m_chosen; // the terms that he has set
     std::map<int, CString> m_accounts; // by kind, the last one
+    std::vector<CString> m_offered; // accounts; each keeps its number, since others may go while the list is open
     PooledKey m_key, m_secondKey;
 };

@@ -721,6 +721,23 @@ TEST_F(Gate, WhileAnOrderIsSilentItsWindowCancelsAndOrdersOthers)
     EXPECT_EQ(CountOrders(), 4);
 }
 
+TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
+{
+    auto silent = Resting("2317.TW"), other = Resting("2454.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "2000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
+    Later hand(1500, [&] {
+        modal.OnNext([&](CWnd& dialog) {
+            EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked() && ShowsText(*FindUnasked(), "委託失敗"); }, 8'000));
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_FALSE(window.Send(other, AUTH_NEWORDER, ConfirmAlways));
+    });
+    EXPECT_FALSE(window.Send(silent));
+    EXPECT_EQ(silent.GetOutcome(), OrderOutcome::Refused);
+    EXPECT_EQ(std::ssize(ToldOf(silent)), 1);
+}
+
 TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
 {
     auto order = Resting("FIMTX*1.TF", 5);

@@ -1,8 +1,10 @@
 #include "libs/program/Unasked.h"
+#include "platform/dlg/msgbox.h"
 #include "platform/testing/app.h"
 #include "platform/testing/modal.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/notice/PopupStack.h"
+#include "platform/win/modal.h"
 
 #include <gtest/gtest.h>
 
@@ -63,6 +65,27 @@ TEST_F(Unasked, MovesOffAnOrderFormThatOpensBelow)
     EXPECT_TRUE(box->GetExStyle() & WS_EX_TOPMOST) << "which may be pinned";
     box->SendMessage(WM_COMMAND, IDOK);
     form.DestroyWindow();
+}
+
+// As a page's question does beside the confirmation of an order, which would leave only after its answer.
+TEST_F(Unasked, HoldsUpNoDialogThatTheUserHasAnswered)
+{
+    static int answer;
+    answer = -1;
+    first.SetTimer(1, 1, [](HWND window, UINT, UINT_PTR id, DWORD) {
+        ::KillTimer(window, id);
+        ::PostMessage(GetModalWindows().back(), WM_COMMAND, IDYES, 0);
+        answer = AskUnasked(nullptr, "甲", MB_YESNO);
+    });
+    constexpr UINT LaterMs = 500;
+    second.SetTimer(1, LaterMs, [](HWND window, UINT, UINT_PTR id, DWORD) {
+        ::KillTimer(window, id);
+        if (auto* box = FindUnasked())
+            box->SendMessage(WM_COMMAND, IDYES);
+    });
+    EXPECT_EQ(MessageBox(&first, "乙", "", MB_YESNO), IDYES);
+    EXPECT_EQ(answer, 0);
+    EXPECT_FALSE(FindUnasked());
 }
 
 TEST_F(Unasked, KeepsNobodyWaitingWhenTheProgramEnds)
