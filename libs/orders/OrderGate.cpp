@@ -1,6 +1,7 @@
 #include "libs/orders/OrderGate.h"
 
 #include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/HeldQuote.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -245,6 +246,8 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
         SentOrder asked(batch.orders.front(), AUTH_NEWORDER, { order.GetQty() });
         asked.condition = condition;
         batch.warnings.push_back(Text(text::TouchWaits));
+        if (auto allDay = FindSymbol(FindAllDayTwin(order.symbol)))
+            batch.warnings.push_back(Text(text::TouchByDay, CString(allDay->name)));
         if (!ConfirmOrders({ asked }, batch.warnings, batch.GetOwner()) || !judge())
             return false;
     }

@@ -336,26 +336,33 @@ TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
     auto approve = [&](OrderConfirmation confirmation) {
         return DealMgr()->ApproveWaitingOrder(order, "跌至 11", &window, confirmation);
     };
-    std::vector<CString> refusals;
-    auto keepRefusal = [&](CWnd& dialog) {
+    std::vector<CString> texts;
+    auto keepText = [&](CWnd& dialog) {
         CString text;
         for (auto& line : DrawnTexts(dialog))
             text += line.text;
-        refusals.push_back(text);
+        texts.push_back(text);
         dialog.SendMessage(WM_COMMAND, IDOK);
     };
-    modal.OnNext(keepRefusal);
+    modal.OnNext(keepText);
     EXPECT_FALSE(window.Send(order));
-    modal.OnNext(keepRefusal);
+    modal.OnNext(keepText);
     EXPECT_FALSE(approve(ConfirmedAlready));
-    ASSERT_EQ(refusals.size(), 2u);
-    EXPECT_EQ(refusals[0], refusals[1]);
+    ASSERT_EQ(texts.size(), 2u);
+    EXPECT_EQ(texts[0], texts[1]);
 
     order = Resting("2888.TW", 2);
     modal.OnNext([](CWnd& dialog) { EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), "跌至 11")); });
     EXPECT_FALSE(approve(ConfirmAlways));
     EXPECT_TRUE(approve(ConfirmedAlready));
     EXPECT_EQ(order.TSID, trading.service->GetTSID()); // also when the user turns to another one meanwhile
+
+    for (auto [contract, isOfDay] : { std::pair("FITX10.TF", true), { "FITXN10.TF", false } }) {
+        order = Make(contract);
+        modal.OnNext(keepText);
+        EXPECT_TRUE(approve(ConfirmAlways));
+        EXPECT_EQ(texts.back().Find("要含夜盤") > 0, isOfDay) << contract;
+    }
     EXPECT_EQ(CountOrders(), 0);
 }
 
