@@ -496,6 +496,10 @@ TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
         KeepPicture(bar, "bar-warrant-ended");
         EXPECT_NE(FindTold("合約已到期，結束交易"), "") << warrant.id;
         EXPECT_FALSE(ShowsText(Control(Form::SendId), "預約買進"));
+        SetQuotesLive(false);
+        Load(order);
+        EXPECT_NE(FindTold("合約已到期，結束交易"), "") << warrant.id;
+        SetQuotesLive(true);
         modal.AnswerNext(IDOK);
         EXPECT_FALSE(window.Send(order)); // a prepared one, without a confirmation
         EXPECT_EQ(order.resultText.Find("合約已到期，結束交易"), 0) << order.resultText;

@@ -143,19 +143,21 @@ TEST_F(Gate, AStockAtItsReferencePriceCarriesThatOfToday)
     SetQuotesLive(true);
 }
 
-TEST_F(Gate, AContractHasNotEndedBecauseNoQuotesCome)
+TEST_F(Gate, AContractEndsWithItsLastDayWhetherQuotesComeOrNot)
 {
-    constexpr int ToItsLastAfternoon = (23 * 24 + 4) * 3600 * 1000;
-    Advance(ToItsLastAfternoon);
-    trading.broker.Advance(ToItsLastAfternoon);
-    trading.SignOut();
-    trading.SignIn(TestTrading::User);
-    PooledKey key("FITX10.TF");
-    auto order = Make("FITX10.TF");
-    EXPECT_TRUE(HasContractEnded(order, key.Get()));
-    SetQuotesLive(false); // the last ones may be those of the day before
-    EXPECT_FALSE(HasContractEnded(order, key.Get()));
-    SetQuotesLive(true);
+    constexpr int Hour = 3600 * 1000;
+    for (auto [step, hasEnded] : { std::pair(23 * 24 * Hour, false), { 4 * Hour, true } }) {
+        Advance(step);
+        trading.broker.Advance(step);
+        trading.SignOut();
+        trading.SignIn(TestTrading::User);
+        PooledKey key("FITX10.TF");
+        for (bool areLive : { true, false }) { // the last ones may be those of the day before
+            SetQuotesLive(areLive);
+            EXPECT_EQ(HasContractEnded(Make("FITX10.TF"), key.Get()), hasEnded) << areLive;
+        }
+        SetQuotesLive(true);
+    }
 }
 
 TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)
