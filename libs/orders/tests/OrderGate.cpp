@@ -617,6 +617,21 @@ TEST_F(Gate, AReductionThatNoListShowsYetCountsForTheCancellation)
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
 }
 
+TEST_F(Gate, AReductionThatTheExchangeRefusesCountsNoMore)
+{
+    auto order = Resting("2330.TW", 5);
+    EXPECT_TRUE(window.Send(order));
+    auto change = Listed(order);
+    trading.broker.Advance(1000);
+    trading.broker.SetFault({ FaultKind::Undone });
+    change.newQty = 2000;
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY));
+    EXPECT_EQ(LastOrder().current, broker::Decimal(5));
+    List();
+    EXPECT_TRUE(DealMgr()->GetTradeCenter()->TakeFills(change));
+    EXPECT_EQ(change.GetOpenQty(), 5000);
+}
+
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
 {
     auto first = Resting("2330.TW"), second = Resting("2317.TW");
