@@ -7,7 +7,10 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/program/Unasked.h"
+#include "platform/file/path.h"
 
 namespace {
 
@@ -358,7 +361,10 @@ int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account, int) const
 BOOL CDealMgr::LoadSetting(const char* folder)
 {
     m_settingPath = CString(folder).TrimRight("/\\") + "/" + SettingFile;
+    bool isThere = PathFileExists(m_settingPath);
     BOOL isLoaded = m_setting.Load(m_settingPath);
+    if (isThere && !isLoaded) // he would trust in limits that are gone
+        ShowUnasked(nullptr, trade_text::Text(trade_text::LimitsLost), MB_OK | MB_ICONWARNING);
     TellForms();
     return isLoaded;
 }

@@ -207,6 +207,7 @@ enum Id : UINT {
     TouchCondition = 64175,
     TouchWaits = 64176,
     TouchByDay = 64184,
+    LimitsLost = 64185,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)
