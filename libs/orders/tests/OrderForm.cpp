@@ -340,8 +340,9 @@ TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
     EXPECT_EQ(std::pair(Shown().amountMode, Shown().GetQty()), std::pair(0, 1.)) << "as a new form";
 }
 
-TEST_F(Bar, AComplaintGoesWithItsCorrection)
+TEST_F(Bar, AComplaintGoesWithItsCorrectionAndAResultWhenTheNextOrderBegins)
 {
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
     Load(Make("2317.TW"));
     Enter(Form::PriceId, "175.3");
     Control(Form::SendId).OnKey(VK_RETURN, false);
@@ -349,6 +350,10 @@ TEST_F(Bar, AComplaintGoesWithItsCorrection)
     EXPECT_TRUE(ShowsText(form, "委託價不符合升降單位"));
     Enter(Form::PriceId, "175.5");
     EXPECT_FALSE(ShowsText(form, "委託價不符合升降單位"));
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_NE(FindTold("委託成功"), "");
+    Enter(Form::QuantityId, "2");
+    EXPECT_EQ(FindTold("委託成功"), "");
 }
 
 TEST_F(Bar, ReadsThatItSendsOnlyWhileItDoes)
