@@ -142,6 +142,11 @@ void CDealMgr::SettleUnclearOrder(const COrder& order)
         m_gate->Settle(order);
 }
 
+std::vector<UnreadResult> CDealMgr::ListUnreadResults() const
+{
+    return m_gate ? m_gate->ListUnread() : std::vector<UnreadResult>();
+}
+
 void CDealMgr::GetOrderTDate(COrder* order) const
 {
     auto service = order ? GetTSObject(order->TSID) : nullptr;

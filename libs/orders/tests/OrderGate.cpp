@@ -323,7 +323,10 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     Answer(IDOK, "limit");
     EXPECT_FALSE(window.Send(order));
     EXPECT_FALSE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    EXPECT_TRUE(FindUnasked());
+    ASSERT_TRUE(FindUnasked());
+    EXPECT_EQ(DealMgr()->ListUnreadResults().size(), 1u);
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    EXPECT_TRUE(DealMgr()->ListUnreadResults().empty());
     EXPECT_EQ(CountOrders(), 0);
     order.SetQty(2000);
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
