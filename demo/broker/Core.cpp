@@ -55,6 +55,7 @@ constexpr std::pair<FaultKind, const char*> FaultNames[] = {
     { FaultKind::NoIds, "noids" },
     { FaultKind::Stale, "stale" },
     { FaultKind::NoRows, "norows" },
+    { FaultKind::Undone, "undone" },
 };
 
 bool IsReportFault(FaultKind kind)

@@ -39,6 +39,7 @@ enum class FaultKind {
     NoIds, // rows don't repeat what the client called the order
     Stale, // lists tell the books as they were when the fault was set, or up to `value` ms ago
     NoRows, // an empty list
+    Undone, // reductions: taken, and then refused by the exchange
     WrongTime, // the reply's time is `value` seconds off
     Mute, // refuses without a word
     Separators, // numbers of four digits and more come as "15,345.00"

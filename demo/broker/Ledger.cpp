@@ -609,6 +609,13 @@ Refusal Ledger::ChangeQuantity(Entry& entry, Decimal quantity, const Order& requ
     return {};
 }
 
+void Ledger::UndoReduction(Entry& entry, Decimal quantity, const Order& request)
+{
+    entry.order.current = quantity;
+    UpdateReserve(entry);
+    Record(entry, 31, { .source = request.source, .clientId = request.clientId });
+}
+
 Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
 {
     Order& order = entry.order;

@@ -127,6 +127,7 @@ public:
     Entry* FindById(const std::string& id);
     Refusal Cancel(Entry& entry, const Order& request);
     Refusal ChangeQuantity(Entry& entry, Decimal quantity, const Order& request);
+    void UndoReduction(Entry& entry, Decimal quantity, const Order& request);
     Refusal ChangePrice(Entry& entry, Decimal price, const Order& request);
     void FillOrder(Entry& entry, Decimal quantity, Decimal price, Decimal price2);
 

@@ -157,6 +157,7 @@ FormAnswer AnswerForm(Core& core, const std::string& name, const Form& form, con
                 request.refusedRow = int(Decimal::Parse(fault.value).Whole());
             if (fault.kind == FaultKind::Double)
                 request.copies = 2;
+            request.undoesReductions |= fault.kind == FaultKind::Undone;
             if (fault.kind == FaultKind::Stale)
                 request.past = &core.PastOf(fault);
             if (fault.kind == FaultKind::Halt && page->traits & OrderPage)
@@ -240,11 +241,14 @@ void ChangeOrder(
     asked.clientId = change.clientId;
     if (!entry)
         return write(request, asked, place, { "E133", "查無此委託" }, xml);
+    auto before = entry->order.current;
     Refusal refusal = change.code == "1" ? books.ChangeQuantity(*entry, change.quantity, asked)
         : change.code == "2"             ? books.ChangePrice(*entry, change.price, asked)
         : change.code == "0"             ? books.Cancel(*entry, asked)
                                          : Refusal { "E134", "改單類別錯誤" };
     write(request, entry->order, place, refusal, xml);
+    if (request.undoesReductions && change.code == "1" && entry->order.IsOpen())
+        books.UndoReduction(*entry, before, asked);
 }
 
 bool WriteRefusedRow(const PageRequest& request, int number, XmlWriter& xml)

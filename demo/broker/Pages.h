@@ -27,6 +27,7 @@ struct PageRequest {
     std::string clientAddress;
     int refusedRow = 0; // counted from 1, by a fault
     int copies = 1; // of every new order, by a fault
+    bool undoesReductions = false; // once they are answered, by a fault
     const PastBooks* past = nullptr; // what lists tell in place of the books, by a fault
     std::vector<std::string> orderIds; // that it made
 

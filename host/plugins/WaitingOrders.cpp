@@ -69,6 +69,8 @@ void CWaitingOrders::DestroyWindows()
 {
     Tasks().RemoveListener(this);
     m_writer.Stop(true);
+    for (auto& result : DealMgr()->ListUnreadResults())
+        m_lost.push_back({ result.service, result.account, result.text });
     if (!m_file.IsEmpty())
         Write(m_file, GetContent(m_isEndUnasked));
 }

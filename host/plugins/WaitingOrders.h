@@ -6,7 +6,8 @@
 #include "shell/FrameMgrFeature.h"
 
 // Whoever has orders wait for a price hears when they wait no longer: before a logout or an end of the program that he
-// is asked about, else at once after. What he hasn't read is kept in a file until its account logs in again.
+// is asked about, else at once after. What he hasn't read is kept in a file until its account logs in again, as is what
+// went wrong with any other order.
 class CWaitingOrders : public CFrameMgrFeature, public IWaitingOrdersHost, private IMITListener {
 public:
     using CFrameMgrFeature::CFrameMgrFeature;

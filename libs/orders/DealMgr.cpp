@@ -7,7 +7,10 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/program/Unasked.h"
+#include "platform/file/path.h"
 
 namespace {
 
@@ -137,6 +140,11 @@ void CDealMgr::SettleUnclearOrder(const COrder& order)
 {
     if (m_gate)
         m_gate->Settle(order);
+}
+
+std::vector<UnreadResult> CDealMgr::ListUnreadResults() const
+{
+    return m_gate ? m_gate->ListUnread() : std::vector<UnreadResult>();
 }
 
 void CDealMgr::GetOrderTDate(COrder* order) const
@@ -358,7 +366,10 @@ int CDealMgr::CanHedge(const CString& symbol, const AccInfo* account, int) const
 BOOL CDealMgr::LoadSetting(const char* folder)
 {
     m_settingPath = CString(folder).TrimRight("/\\") + "/" + SettingFile;
+    bool isThere = PathFileExists(m_settingPath);
     BOOL isLoaded = m_setting.Load(m_settingPath);
+    if (isThere && !isLoaded) // he would trust in limits that are gone
+        ShowUnasked(nullptr, trade_text::Text(trade_text::LimitsLost), MB_OK | MB_ICONWARNING);
     TellForms();
     return isLoaded;
 }

@@ -40,6 +40,11 @@ enum OrderConfirmation : int {
     ConfirmedAlready = 2, // the caller has asked, or has a switch of its own
 };
 
+// What went wrong with an order, in one line.
+struct UnreadResult {
+    CString service, account, text;
+};
+
 // Trade services, their accounts, the user's trade settings, and the way to the order gate. UI thread. An unknown
 // service id gives an empty answer; an empty one means the active service.
 class CDealMgr {
@@ -73,6 +78,7 @@ public:
     bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation);
     // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
+    std::vector<UnreadResult> ListUnreadResults() const; // whose box the user hasn't closed himself
     void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED
     // Signs and runs any other request, with the windows alive. Null without an answer.
     CComPtr<ITSResult> HandleRequest(ITSRequest* request, int seconds = 30);

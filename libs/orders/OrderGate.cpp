@@ -1,6 +1,7 @@
 #include "libs/orders/OrderGate.h"
 
 #include "libs/orders/forms/OrderDialogs.h"
+#include "libs/orders/HeldQuote.h"
 #include "libs/orders/MissedMarket.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/PriceSteps.h"
@@ -203,6 +204,15 @@ std::vector<CString> DescribeChanges(
     return lines;
 }
 
+UnreadResult DescribeResult(const COrder& order, CTime time)
+{
+    auto text = CTradeFormatUtil::FormatOrder(order) + "  （" + time.Format("%m/%d %H:%M:%S");
+    for (auto& part : { order.statusText == order.resultText ? CString() : order.statusText, order.resultText })
+        text += part.IsEmpty() ? part : " " + part;
+    text.Replace("\n", " ");
+    return { order.TSID, order.account, text + "）" };
+}
+
 int theSendings = 0;
 
 struct Sending {
@@ -282,6 +292,8 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
         SentOrder asked(batch.orders.front(), AUTH_NEWORDER, { order.GetQty() });
         asked.condition = condition;
         batch.warnings.push_back(Text(text::TouchWaits));
+        if (auto allDay = FindSymbol(FindAllDayTwin(order.symbol)))
+            batch.warnings.push_back(Text(text::TouchByDay, CString(allDay->name)));
         if (!ConfirmOrders({ asked }, batch.warnings, batch.GetOwner()) || !judge())
             return false;
     }
@@ -337,7 +349,11 @@ void OrderGate::Stop(Batch& batch, CString obstacle)
     }
     if (auto& occasion = batch.request.occasion; !occasion.IsEmpty())
         obstacle = Text(text::TouchCondition) + "：" + occasion + "\n\n" + obstacle;
-    ShowUnasked(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+    std::erase_if(m_stopped, [](auto& stopped) { return *stopped.second; });
+    auto isRead = std::make_shared<bool>(false);
+    for (auto& order : batch.orders)
+        m_stopped.emplace_back(DescribeResult(order, GetBrokerTime(order)), isRead);
+    ShowUnasked(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING, [isRead](int button) { *isRead = button != 0; });
 }
 
 CString OrderGate::Judge(Batch& batch)
@@ -593,7 +609,8 @@ void OrderGate::Tell(Batch& batch)
         batch.told = outcomes;
         return;
     }
-    std::erase(m_outcomes, outcomes);
+    if (!hasTrouble || outcomes->IsRead()) // else the program ends
+        std::erase(m_outcomes, outcomes);
     batch.isSettled = outcomes->IsSettled();
     batch.orders = outcomes->GetOrders();
 }
@@ -615,6 +632,22 @@ void OrderGate::Settle(const COrder& unclear)
         return;
     m_usedIds.insert(unclear.CID);
     m_unclear.Watch(SentOrder::Restore(unclear));
+}
+
+std::vector<UnreadResult> OrderGate::ListUnread() const
+{
+    std::vector<UnreadResult> unread;
+    for (auto& [result, isRead] : m_stopped) {
+        if (!*isRead)
+            unread.push_back(result);
+    }
+    for (auto& outcomes : m_outcomes) {
+        for (auto& order : outcomes->GetOrders()) {
+            if (!outcomes->IsRead() && HasTrouble(order))
+                unread.push_back(DescribeResult(order, outcomes->GetTime()));
+        }
+    }
+    return unread;
 }
 
 void OrderGate::KeepOnly(const std::vector<AccInfo>& accounts, const CString& service)

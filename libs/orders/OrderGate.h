@@ -35,6 +35,7 @@ public:
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
     static bool IsAnyOutcomeUnread(); // the box of an order that went wrong still stands
     void Settle(const COrder& unclear);
+    std::vector<UnreadResult> ListUnread() const;
     // What others were told about their orders is put away. Without accounts all of it stays, for the one who left.
     void KeepOnly(const std::vector<AccInfo>& accounts, const CString& service);
 
@@ -61,6 +62,8 @@ private:
     CDealMgr& m_deals;
     std::set<std::tuple<HWND, HWND, CString>> m_sending; // owner, view, and what
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
+    // Unattended ones that never left, and whether he has read so.
+    std::vector<std::pair<UnreadResult, std::shared_ptr<bool>>> m_stopped;
     std::set<CString> m_usedIds;
     UnclearOrders m_unclear;
 };

@@ -8,6 +8,7 @@
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
+#include "platform/base/clock.h"
 
 #include <ranges>
 #include <set>
@@ -17,6 +18,20 @@ namespace {
 constexpr UINT_PTR RetryTimer = 1, LagTimer = 2;
 constexpr UINT RetryMs = 3000;
 constexpr std::size_t MostSingleQueries = 4; // beyond them the whole list is cheaper
+
+// That the broker has taken. The exchange may still refuse it.
+struct Reduction {
+    double newQty = 0; // fills included
+    GXP_TIME listed; // what the lists knew of the order then
+    std::int64_t notedAt = 0;
+
+    // Any later state shows what became of it. Not every list has times, but none lags for so long.
+    bool IsPending(const GXP_ORDER_RECORD& order) const
+    {
+        constexpr std::int64_t LongestLag = 10'000'000;
+        return order.updated <= listed && GetSteadyTime() - notedAt < LongestLag;
+    }
+};
 
 double GetCancelledOf(const GXP_ORDER_RECORD& order)
 {
@@ -60,7 +75,7 @@ public:
     struct Book {
         std::map<CString, GXP_ORDER_RECORD> orders;
         std::map<CString, GXP_MATCH_RECORD> fills;
-        std::map<CString, double> reductions; // to so much, fills included
+        std::map<CString, Reduction> reductions;
         std::set<CString> dueOrders;
         std::set<CString> behind; // asked for again in a moment; empty: all
         bool isAllDue = false;
@@ -133,11 +148,8 @@ private:
             Merge(book->second.orders, accepted, false);
             m_windows.Post(WM_TRADE_ORDERS_CHANGED);
         }
-        if (notice.code == GXP_STATE_NEWDAY) { // its orders may have the same numbers
-            for (auto& [account, book] : books)
-                book.reductions.clear();
+        if (notice.code == GXP_STATE_NEWDAY)
             m_windows.Post(WM_TRADE_ORDERS_CHANGED); // the next lists don't tell what has ended
-        }
         if (notice.kind == GXP_NOTIFY_STATE || notice.account.IsEmpty())
             return WantAll();
         if (notice.orders.empty())
@@ -273,8 +285,9 @@ bool CTradeCenter::TakeFills(COrder& order) const
     if (order.OID.IsEmpty() || record == book->second.orders.end())
         return false;
     auto listed = record->second;
-    if (auto reduction = book->second.reductions.find(order.OID); reduction != book->second.reductions.end()) {
-        double more = std::max(0., listed.current - reduction->second);
+    if (auto reduction = book->second.reductions.find(order.OID);
+        reduction != book->second.reductions.end() && reduction->second.IsPending(listed)) {
+        double more = std::max(0., listed.current - reduction->second.newQty);
         listed.current -= more;
         listed.cancelled += more;
     }
@@ -291,8 +304,12 @@ bool CTradeCenter::TakeFills(COrder& order) const
 
 void CTradeCenter::NoteReduction(const COrder& order)
 {
-    if (auto book = m_queries->books.find(order.account); book != m_queries->books.end())
-        book->second.reductions[order.OID] = order.newQty;
+    auto book = m_queries->books.find(order.account);
+    if (book == m_queries->books.end())
+        return;
+    auto record = book->second.orders.find(order.OID);
+    auto listed = record == book->second.orders.end() ? GXP_TIME() : record->second.updated;
+    book->second.reductions[order.OID] = { order.newQty, listed, GetSteadyTime() };
 }
 
 SentState CTradeCenter::GetStateOf(const COrder& sent) const

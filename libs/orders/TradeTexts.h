@@ -206,6 +206,8 @@ enum Id : UINT {
     TouchSide = 64174,
     TouchCondition = 64175,
     TouchWaits = 64176,
+    TouchByDay = 64184,
+    LimitsLost = 64185,
 };
 
 template <class... Arguments> CString Text(Id id, const Arguments&... arguments)

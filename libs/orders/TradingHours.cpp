@@ -40,15 +40,23 @@ int GetLastMinute(ITSObject& service, const COrder& order, const market::Symbol&
     return hours == dates.hours.end() ? 2400 : hours->second.second;
 }
 
+// Without a line the quote may be that of an earlier day, or of the contract before it. The list of symbols tells what
+// the order would name.
+int GetLastDate(const market::Symbol& symbol, CStockKey* key)
+{
+    return !AreQuotesLive() ? symbol.expiry : key ? key->GetField(market::FieldLastTradingDate) : 0;
+}
+
 // A contract. Some end earlier than their sessions, as only the quote tells. But an exchange may also call itself
-// closed before the day, and without a line, or the right to see today's, the quote is still that of an earlier one.
+// closed before the day, and without the right to see today's the quote is still that of an earlier one.
 bool HasClosedForever(const CString& id, CStockKey* key, CTime now)
 {
-    int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
-    auto symbol = lastDate > 0 ? FindSymbol(id) : nullptr;
-    if (!symbol)
+    auto symbol = FindSymbol(id);
+    int lastDate = symbol ? GetLastDate(*symbol, key) : 0;
+    if (lastDate <= 0)
         return false;
-    bool isClosed = key->GetField(market::FieldState) == market::StateClosed && key->GetTradingDate() == lastDate;
+    bool isClosed = AreQuotesLive() && key->GetField(market::FieldState) == market::StateClosed
+        && key->GetTradingDate() == lastDate;
     return HasDayEnded(symbol->sessions, now, lastDate) || (isClosed && HasDayBegun(symbol->sessions, now, lastDate));
 }
 
@@ -124,8 +132,7 @@ bool IsMarketOpen(const COrder& order)
 
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
-    // Without a line the quotes may be those of a contract that has ended since: then the broker decides.
-    auto service = AreQuotesLive() ? DealMgr()->GetTSObject(order.TSID) : nullptr;
+    auto service = DealMgr()->GetTSObject(order.TSID);
     if (!service)
         return false;
     CTime now(service->GetServerTime());
@@ -134,9 +141,9 @@ bool HasContractEnded(const COrder& order, CStockKey* key)
         return HasClosedForever(COrderUtil::GetQuoteSymbol(order), key, now)
             || HasClosedForever(order.legSymbol, second.Get(), now);
     }
-    int lastDate = key ? key->GetField(market::FieldLastTradingDate) : 0;
-    auto symbol = lastDate > 0 ? FindSymbol(order.symbol) : nullptr;
-    if (!symbol)
+    auto symbol = FindSymbol(order.symbol);
+    int lastDate = symbol ? GetLastDate(*symbol, key) : 0;
+    if (lastDate <= 0)
         return false;
     int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute(); // a warrant
     return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));

@@ -160,6 +160,12 @@ TEST(Trading, TheEndOfTheSessionWaitsForTheAnswerToAnOrderAndForNobodyToReadIt)
         DoubleClickAsk(terminal, "2317.TW");
         SendAndConfirm(terminal);
         EXPECT_EQ(terminal.Terminate(), 0);
+        if (!isRefused)
+            continue;
+        terminal.StartTrading();
+        terminal.WaitFor(TextWith("委託失敗").In(Window("Oryx")));
+        terminal.KeepPicture("refused-before-the-end");
+        EXPECT_EQ(terminal.Quit(), 0);
     }
 }
 

@@ -343,7 +343,7 @@ public:
         CheckDlgButton(SplitsOdd, setting.GetSplitOdd() != 0);
     }
 
-    BOOL OnApply() override
+    bool Check() override
     {
         for (auto& field : Fields) {
             if (!GetText(field.id).IsEmpty() && !IsWithin(field.id, field.most))
@@ -354,7 +354,11 @@ public:
             return Refuse(63825, SplitLots);
         if (IsChecked(SplitsOdd) && !IsWithin(SplitShares, MostShares))
             return Refuse(63826, SplitShares);
+        return true;
+    }
 
+    BOOL OnApply() override
+    {
         auto& setting = Setting();
         for (auto& field : Fields) {
             auto set = field.id == OddShares ? &CTPSettingType::SetDefShares : &CTPSettingType::SetDefPieces;

@@ -100,6 +100,10 @@ BOOL CTradeSheet::OnCommand(WPARAM wParam, LPARAM lParam)
     UINT id = LOWORD(wParam);
     if (id >= FirstKeyId && id < FirstKeyId + m_ownPages.size())
         return SetActivePage(static_cast<int>(id - FirstKeyId)), TRUE;
+    // What a page tells the broker can't be taken back when a later one is wrong.
+    auto isRight = [](auto& own) { return !own.page->m_hWnd || own.page->Check(); };
+    if (id == IDOK && !std::ranges::all_of(m_ownPages, isRight))
+        return TRUE;
     if (id != ResetId)
         return CPropertySheet::OnCommand(wParam, lParam);
     if (qoShowMessage(this, texts::AreYouSure, MB_YESNO | MB_ICONQUESTION, GetString(ResetText)) != IDYES)

@@ -20,6 +20,7 @@ public:
 
     BOOL OnInitDialog() override;
     virtual void ReloadSettings() = 0;
+    virtual bool Check() { return true; } // false, when the user has been told what to correct
 
 protected:
     virtual void OnClick(int /*id*/) { }

@@ -24,3 +24,15 @@ TEST_F(UserFiles, StrayBytesAreKeptAsideAndNotWrittenBack)
         EXPECT_EQ(ReadWholeFile(In("a.xml"))->find("&#14;"), std::string::npos);
     }
 }
+
+TEST_F(UserFiles, WhatCannotBeReadIsPutAsideAndTold)
+{
+    TakeFileTroubles();
+    XmlDocument document;
+    EXPECT_FALSE(LoadUserFile(document, In("missing.xml")));
+    EXPECT_TRUE(TakeFileTroubles().damaged.empty());
+    CreateFolder(In("a.xml"));
+    EXPECT_FALSE(LoadUserFile(document, In("a.xml")));
+    EXPECT_EQ(TakeFileTroubles().damaged.size(), 1u);
+    EXPECT_FALSE(PathFileExists(In("a.xml")));
+}

@@ -1,5 +1,6 @@
 #include "libs/orders/forms/OrderDialogs.h"
 
+#include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/SentOrder.h"
 #include "libs/orders/StockMgr2.h"
@@ -265,6 +266,12 @@ void CTableDialog::ShowTable()
         LayOut({ size.cx + ScrollBarRoom, std::min<int>(size.cy, MostShownRows * CFormTable::RowHeight) }));
 }
 
+CTime GetBrokerTime(const COrder& order)
+{
+    auto service = DealMgr()->GetTSObject(order.TSID);
+    return service ? CTime(service->GetServerTime()) : CTime::GetCurrentTime();
+}
+
 CString DescribeAccount(const COrder& order)
 {
     return order.accountText.IsEmpty() ? order.account : order.accountText;
@@ -335,6 +342,7 @@ bool ConfirmOrders(const std::vector<SentOrder>& orders, const std::vector<CStri
 COutcomeDialog::COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion)
     : CTableDialog(Text(text::ResultTitle), nullptr)
     , m_orders(orders)
+    , m_time(GetBrokerTime(orders.front()))
     , m_action(action)
     , m_occasion(occasion)
 {
@@ -355,7 +363,19 @@ void COutcomeDialog::Show(CWnd* owner, bool isBeside)
 void COutcomeDialog::PutAway()
 {
     if (m_isBeside)
-        ShowWindow(SW_HIDE);
+        OnCancel();
+}
+
+void COutcomeDialog::OnOK()
+{
+    m_isClosed = true;
+    CTableDialog::OnOK();
+}
+
+void COutcomeDialog::OnCancel()
+{
+    m_isClosed = true;
+    CTableDialog::OnCancel();
 }
 
 void COutcomeDialog::Follow(const SentOrder& settled)

@@ -73,23 +73,28 @@ public:
     COutcomeDialog(const std::vector<COrder>& orders, AUTH_OPTION action, const CString& occasion = {});
     // Beside: it takes no key and stops nothing, since the user does something else by now.
     void Show(CWnd* owner, bool isBeside);
-    bool IsRead() const { return m_isBeside && !IsWindowVisible(); }
+    bool IsRead() const { return m_isClosed; } // by the user, not by the end of the program
     void PutAway(); // unless the program waits for an answer
+    CTime GetTime() const { return m_time; }
 
     void Follow(const SentOrder& settled);
     bool IsSettled() const { return m_isSettled; } // one of them, since
     const std::vector<COrder>& GetOrders() const { return m_orders; }
 
 private:
+    void OnOK() override;
+    void OnCancel() override;
     void Describe();
 
     std::vector<COrder> m_orders;
+    CTime m_time;
     AUTH_OPTION m_action;
     CString m_occasion;
-    bool m_isBeside = false;
+    bool m_isBeside = false, m_isClosed = false;
     bool m_isSettled = false;
 };
 
+CTime GetBrokerTime(const COrder& order);
 CString DescribeAccount(const COrder& order); // with its holder, where the broker names him
 CString DescribeOrderKind(const COrder& order); // session, order type, position effect and condition
 CString DescribeProduct(const COrder& order);

@@ -124,11 +124,11 @@ void COrderForm::CreateFields()
 
     m_symbol.onEdit = [this] { OnSymbolTyped(); };
     m_symbol.onMore = [this] { OnSearch(); };
-    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), DropComplaint(), ShowChoices(); };
-    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), DropComplaint(), ShowNumbers(); };
+    m_price.onEdit = [this] { m_ticket.SetPrice(m_price.GetNumber()), DropStatus(), ShowChoices(); };
+    m_price.onStep = [this](int ticks) { m_ticket.StepPrice(ticks), DropStatus(), ShowNumbers(); };
     m_price.onMore = [this] { OnPriceMenu(); };
-    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), DropComplaint(), ShowChoices(); };
-    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), DropComplaint(), ShowNumbers(); };
+    m_quantity.onEdit = [this] { m_ticket.SetUnits(m_quantity.GetNumber()), DropStatus(), ShowChoices(); };
+    m_quantity.onStep = [this](int steps) { m_ticket.StepUnits(steps), DropStatus(), ShowNumbers(); };
     m_quantity.onMore = [this] { OnQuantityMenu(); };
     for (auto [entry, id] : { std::pair(&m_symbol, SymbolId), { &m_price, PriceId }, { &m_quantity, QuantityId } }) {
         if (m_options.shape == Shape::KeyboardRow)
@@ -287,7 +287,7 @@ void COrderForm::ShowAccount()
     else if (m_told)
         ShowOutcome(COrder(*m_told));
     else
-        DropComplaint();
+        DropStatus();
     ShowChoices();
 }
 
@@ -384,7 +384,7 @@ void COrderForm::OnPriceMenu()
         m_ticket.FillCurrentPrice();
     else
         m_ticket.SetPrice(prices[*picked]);
-    DropComplaint();
+    DropStatus();
     ShowNumbers();
 }
 
@@ -395,7 +395,7 @@ void COrderForm::OnQuantityMenu()
         choices.push_back({ units, FormatText("%d %s", units, m_ticket.GetUnitName()) });
     if (auto units = PickChoice(m_quantity, choices, COrderUtil::Double2Long(m_ticket.GetUnits().value_or(0)))) {
         m_ticket.SetUnits(*units);
-        DropComplaint();
+        DropStatus();
         ShowNumbers();
     }
 }
@@ -409,7 +409,7 @@ void COrderForm::OnQuoteClick(CPoint point)
         if (price) {
             m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
-            DropComplaint();
+            DropStatus();
             return ShowNumbers();
         }
     }
@@ -431,7 +431,7 @@ bool COrderForm::OnKey(UINT key, bool isRepeated)
     bool isInSymbol = GetFocus() == &m_symbol.GetEdit();
     if ((key == 'B' || key == 'S') && !isInSymbol) {
         m_ticket.Set(OrderTicket::Side, key == 'B' ? GX_BS_BUY : GX_BS_SELL);
-        DropComplaint();
+        DropStatus();
         return ShowNumbers(), true;
     }
     if (key != VK_RETURN)
@@ -617,9 +617,9 @@ LRESULT COrderForm::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     }
 }
 
-void COrderForm::DropComplaint()
+void COrderForm::DropStatus()
 {
-    if (m_statusTone == Tone::Warning && m_unclearId.IsEmpty())
+    if (m_statusTone != Tone::Dim && m_unclearId.IsEmpty())
         SetStatus({});
 }
 

@@ -105,7 +105,7 @@ private:
     void AnnounceSymbol();
 
     // The ticket to the controls
-    void DropComplaint(); // once the user has changed what it was about
+    void DropStatus(); // once the user has changed what it was about
     void ShowAll();
     void ShowNumbers();
     void ShowChoices();

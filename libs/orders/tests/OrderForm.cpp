@@ -340,8 +340,9 @@ TEST_F(Bar, AnAmountIsAskedForAndNamedAsOne)
     EXPECT_EQ(std::pair(Shown().amountMode, Shown().GetQty()), std::pair(0, 1.)) << "as a new form";
 }
 
-TEST_F(Bar, AComplaintGoesWithItsCorrection)
+TEST_F(Bar, AComplaintGoesWithItsCorrectionAndAResultWhenTheNextOrderBegins)
 {
+    setting.OrderOptions[WordStock] = OptionNoConfirm;
     Load(Make("2317.TW"));
     Enter(Form::PriceId, "175.3");
     Control(Form::SendId).OnKey(VK_RETURN, false);
@@ -349,6 +350,10 @@ TEST_F(Bar, AComplaintGoesWithItsCorrection)
     EXPECT_TRUE(ShowsText(form, "委託價不符合升降單位"));
     Enter(Form::PriceId, "175.5");
     EXPECT_FALSE(ShowsText(form, "委託價不符合升降單位"));
+    Control(Form::SendId).OnKey(VK_RETURN, false);
+    EXPECT_NE(FindTold("委託成功"), "");
+    Enter(Form::QuantityId, "2");
+    EXPECT_EQ(FindTold("委託成功"), "");
 }
 
 TEST_F(Bar, ReadsThatItSendsOnlyWhileItDoes)
@@ -496,6 +501,10 @@ TEST_F(Bar, AfterTheLastDayOfAWarrantNothingWaitsForTheNextOne)
         KeepPicture(bar, "bar-warrant-ended");
         EXPECT_NE(FindTold("合約已到期，結束交易"), "") << warrant.id;
         EXPECT_FALSE(ShowsText(Control(Form::SendId), "預約買進"));
+        SetQuotesLive(false);
+        Load(order);
+        EXPECT_NE(FindTold("合約已到期，結束交易"), "") << warrant.id;
+        SetQuotesLive(true);
         modal.AnswerNext(IDOK);
         EXPECT_FALSE(window.Send(order)); // a prepared one, without a confirmation
         EXPECT_EQ(order.resultText.Find("合約已到期，結束交易"), 0) << order.resultText;

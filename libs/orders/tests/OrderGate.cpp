@@ -143,19 +143,21 @@ TEST_F(Gate, AStockAtItsReferencePriceCarriesThatOfToday)
     SetQuotesLive(true);
 }
 
-TEST_F(Gate, AContractHasNotEndedBecauseNoQuotesCome)
+TEST_F(Gate, AContractEndsWithItsLastDayWhetherQuotesComeOrNot)
 {
-    constexpr int ToItsLastAfternoon = (23 * 24 + 4) * 3600 * 1000;
-    Advance(ToItsLastAfternoon);
-    trading.broker.Advance(ToItsLastAfternoon);
-    trading.SignOut();
-    trading.SignIn(TestTrading::User);
-    PooledKey key("FITX10.TF");
-    auto order = Make("FITX10.TF");
-    EXPECT_TRUE(HasContractEnded(order, key.Get()));
-    SetQuotesLive(false); // the last ones may be those of the day before
-    EXPECT_FALSE(HasContractEnded(order, key.Get()));
-    SetQuotesLive(true);
+    constexpr int Hour = 3600 * 1000;
+    for (auto [step, hasEnded] : { std::pair(23 * 24 * Hour, false), { 4 * Hour, true } }) {
+        Advance(step);
+        trading.broker.Advance(step);
+        trading.SignOut();
+        trading.SignIn(TestTrading::User);
+        PooledKey key("FITX10.TF");
+        for (bool areLive : { true, false }) { // the last ones may be those of the day before
+            SetQuotesLive(areLive);
+            EXPECT_EQ(HasContractEnded(Make("FITX10.TF"), key.Get()), hasEnded) << areLive;
+        }
+        SetQuotesLive(true);
+    }
 }
 
 TEST_F(Gate, OneBadOrderKeepsTheWholeBatchHere)
@@ -321,7 +323,10 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     Answer(IDOK, "limit");
     EXPECT_FALSE(window.Send(order));
     EXPECT_FALSE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    EXPECT_TRUE(FindUnasked());
+    ASSERT_TRUE(FindUnasked());
+    EXPECT_EQ(DealMgr()->ListUnreadResults().size(), 1u);
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    EXPECT_TRUE(DealMgr()->ListUnreadResults().empty());
     EXPECT_EQ(CountOrders(), 0);
     order.SetQty(2000);
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
@@ -336,26 +341,33 @@ TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
     auto approve = [&](OrderConfirmation confirmation) {
         return DealMgr()->ApproveWaitingOrder(order, "跌至 11", &window, confirmation);
     };
-    std::vector<CString> refusals;
-    auto keepRefusal = [&](CWnd& dialog) {
+    std::vector<CString> texts;
+    auto keepText = [&](CWnd& dialog) {
         CString text;
         for (auto& line : DrawnTexts(dialog))
             text += line.text;
-        refusals.push_back(text);
+        texts.push_back(text);
         dialog.SendMessage(WM_COMMAND, IDOK);
     };
-    modal.OnNext(keepRefusal);
+    modal.OnNext(keepText);
     EXPECT_FALSE(window.Send(order));
-    modal.OnNext(keepRefusal);
+    modal.OnNext(keepText);
     EXPECT_FALSE(approve(ConfirmedAlready));
-    ASSERT_EQ(refusals.size(), 2u);
-    EXPECT_EQ(refusals[0], refusals[1]);
+    ASSERT_EQ(texts.size(), 2u);
+    EXPECT_EQ(texts[0], texts[1]);
 
     order = Resting("2888.TW", 2);
     modal.OnNext([](CWnd& dialog) { EXPECT_TRUE(ShowsText(*dialog.GetDlgItem(CTableDialog::TableId), "跌至 11")); });
     EXPECT_FALSE(approve(ConfirmAlways));
     EXPECT_TRUE(approve(ConfirmedAlready));
     EXPECT_EQ(order.TSID, trading.service->GetTSID()); // also when the user turns to another one meanwhile
+
+    for (auto [contract, isOfDay] : { std::pair("FITX10.TF", true), { "FITXN10.TF", false } }) {
+        order = Make(contract);
+        modal.OnNext(keepText);
+        EXPECT_TRUE(approve(ConfirmAlways));
+        EXPECT_EQ(texts.back().Find("要含夜盤") > 0, isOfDay) << contract;
+    }
     EXPECT_EQ(CountOrders(), 0);
 }
 
@@ -606,6 +618,21 @@ TEST_F(Gate, AReductionThatNoListShowsYetCountsForTheCancellation)
     });
     window.Send(order, AUTH_CANCEL);
     EXPECT_EQ(order.GetOutcome(), OrderOutcome::Refused);
+}
+
+TEST_F(Gate, AReductionThatTheExchangeRefusesCountsNoMore)
+{
+    auto order = Resting("2330.TW", 5);
+    EXPECT_TRUE(window.Send(order));
+    auto change = Listed(order);
+    trading.broker.Advance(1000);
+    trading.broker.SetFault({ FaultKind::Undone });
+    change.newQty = 2000;
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY));
+    EXPECT_EQ(LastOrder().current, broker::Decimal(5));
+    List();
+    EXPECT_TRUE(DealMgr()->GetTradeCenter()->TakeFills(change));
+    EXPECT_EQ(change.GetOpenQty(), 5000);
 }
 
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)

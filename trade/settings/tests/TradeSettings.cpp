@@ -162,12 +162,20 @@ TEST_F(Sheets, WhoSignsOrdersSignsThatHeWantsNoConfirmation)
 {
     trading.SignIn(TestTrading::SigningUser);
     trading.broker.SetFault({ .kind = broker::FaultKind::Error, .value = "E030", .page = "eCASignCheck" });
+    auto countSigned
+        = [&] { return std::ranges::count(trading.broker.Arrivals(), "ecasigncheck", &broker::Arrival::page); };
     OnSheet([&](auto& sheet) {
         Click(Turn(sheet, 2), 1200);
+        auto& defaults = Turn(sheet, 3);
+        defaults.SetDlgItemText(1122, "101");
+        ExpectRefusal(sheet);
+        EXPECT_EQ(countSigned(), 0) << "he may still cancel all of it";
+        defaults.SetDlgItemText(1122, "4");
         ExpectRefusal(sheet);
         sheet.SendMessage(WM_COMMAND, IDOK);
     });
     EXPECT_TRUE(OpenTradeSettings(&window));
+    EXPECT_EQ(countSigned(), 2);
     EXPECT_FALSE(setting.IsConfirmed(GX_DEAL_STOCK));
 }
 
