@@ -44,7 +44,7 @@ public:
     // Directly above that sibling; null: at the bottom.
     virtual void StackAbove(DisplayWindow* sibling) = 0;
     virtual void Raise() = 0;
-    virtual void Activate() = 0;
+    virtual void Activate(bool isByClick) = 0; // one that may have waited in the queue
     virtual void SetState(int showCommand) = 0; // SW_SHOWMINIMIZED, SW_SHOWMAXIMIZED, SW_RESTORE
     virtual void SetOptions(const DisplayWindowOptions& options) = 0;
     virtual void SetOwner(DisplayWindow* owner) = 0;
@@ -107,7 +107,9 @@ void ReplaceDisplay(Display* display);
 struct DisplayEvents {
     enum class MouseKind { Move, Press, Release, DoubleClick, Wheel, HorizontalWheel, Leave };
     // `button`: VK_LBUTTON, VK_RBUTTON or VK_MBUTTON. The second press of a double click arrives as DoubleClick only.
-    static void Mouse(HWND topLevel, MouseKind kind, int button, int wheelDelta, CPoint screen);
+    // `isAwakening`: a press that gave the window the keyboard, though that may have been reported before it.
+    static void Mouse(
+        HWND topLevel, MouseKind kind, int button, int wheelDelta, CPoint screen, bool isAwakening = false);
     // `text` is what the key types, empty when an input method took it.
     static void Key(HWND topLevel, bool isDown, int virtualKey, int scanCode, bool isRepeat, const CString& text);
     static void Moved(HWND topLevel, const CRect& clientOnScreen);

@@ -40,17 +40,50 @@ private:
     }();
 };
 
+// The display knows of it before Qt does. While nobody has the keyboard, a window of the window manager has it.
+bool IsUserElsewhere()
+{
+    auto* connection = FindXConnection();
+    if (!connection)
+        return false;
+    auto* setup = xcb_get_setup(connection);
+    XcbReply<xcb_get_input_focus_reply_t> focus(
+        xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr), &std::free);
+    auto check = xcb_get_property(connection, 0, xcb_setup_roots_iterator(setup).data->root,
+        FindAtom(connection, "_NET_SUPPORTING_WM_CHECK"), XCB_ATOM_WINDOW, 0, 1);
+    XcbReply<xcb_get_property_reply_t> manager(xcb_get_property_reply(connection, check, nullptr), &std::free);
+    auto hasFocus = [&](std::uint32_t window) { return !((focus->focus ^ window) & ~setup->resource_id_mask); };
+    if (!focus || focus->focus <= XCB_INPUT_FOCUS_POINTER_ROOT || hasFocus(setup->resource_id_base))
+        return false;
+    bool isManagerKnown = manager && xcb_get_property_value_length(manager.get()) == sizeof(xcb_window_t);
+    return !isManagerKnown || !hasFocus(*static_cast<xcb_window_t*>(xcb_get_property_value(manager.get())));
+}
+
+// Now; Qt's own time is that of the last event. 0: the display has none.
+xcb_timestamp_t AskDisplayTime(QScreen* screen)
+{
+    auto* connection = FindXConnection();
+    if (!connection || xcb_connection_has_error(connection))
+        return 0;
+    auto* native = QGuiApplication::platformNativeInterface();
+    return static_cast<xcb_timestamp_t>(
+        reinterpret_cast<std::uintptr_t>(native->nativeResourceForScreen("gettimestamp", screen)));
+}
+
 // The display ignores a request that is older than the last change of focus, and that may have been the window
-// manager's own. Qt's time is that of the last event.
+// manager's own.
 void TakeDisplayTime(QScreen* screen)
 {
     using SetTime = void (*)(QScreen*, xcb_timestamp_t);
     auto* native = QGuiApplication::platformNativeInterface();
-    auto* set = FindXConnection() ? native->nativeResourceFunctionForScreen("setapptime") : nullptr;
-    if (!set)
-        return;
-    auto now = reinterpret_cast<std::uintptr_t>(native->nativeResourceForScreen("gettimestamp", screen));
-    reinterpret_cast<SetTime>(reinterpret_cast<void*>(set))(screen, static_cast<xcb_timestamp_t>(now));
+    auto* set = native ? native->nativeResourceFunctionForScreen("setapptime") : nullptr;
+    if (auto now = AskDisplayTime(screen); now && set)
+        reinterpret_cast<SetTime>(reinterpret_cast<void*>(set))(screen, now);
+}
+
+bool CanHaveKeys(const QWindow* window)
+{
+    return window && window->isVisible() && !(window->windowStates() & Qt::WindowMinimized);
 }
 
 void ReportActivated(QWindow* window, bool isActive)
@@ -76,8 +109,12 @@ Activation::Activation()
         m_isDue = true;
         if (window && window == m_expected && !std::exchange(m_isMet, true))
             m_sinceExpected.start();
-        if (window) // before the first key that comes with it
-            ReportApplication(true);
+        if (!window)
+            return;
+        if (auto* body = FindWindowBody(*window))
+            body->hadKeysSincePress = true;
+        m_focusTime = AskDisplayTime(window->screen());
+        ReportApplication(true); // before the first key that comes with it
     });
 }
 
@@ -102,7 +139,7 @@ void Activation::OnEnabled()
 void Activation::Ask()
 {
     m_sinceExpected.start();
-    if (m_isMet || QGuiApplication::focusWindow()) // else the user may be in another program, which keeps the keyboard
+    if (!IsUserElsewhere()) // else the window manager decides
         TakeDisplayTime(m_expected->screen());
     m_isMet = false;
     m_expected->requestActivate();
@@ -112,14 +149,14 @@ void Activation::Ask()
 // the keyboard to the one that the program had asked for. Neither is what the user wants.
 bool Activation::IsOld(const QWindow* window) const
 {
-    return m_expected && m_expected->isVisible() && window != m_expected
+    return CanHaveKeys(m_expected) && window != m_expected
         && m_sinceExpected.elapsed() < (window || m_isMet ? SettlingMs : GivingUpMs);
 }
 
 // Some give the keyboard to every new window, also to a notice that comes while the user types.
 bool Activation::ReturnFromUnasked(const QWindow* window)
 {
-    auto* body = window && window != m_active && m_active && m_active->isVisible() ? FindWindowBody(*window) : nullptr;
+    auto* body = window && window != m_active && CanHaveKeys(m_active) ? FindWindowBody(*window) : nullptr;
     if (!body || !body->sinceUnasked.isValid() || body->sinceUnasked.elapsed() >= GivingUpMs)
         return false;
     body->sinceUnasked.invalidate(); // from now on it is the user's choice
@@ -168,6 +205,8 @@ void Activation::AskAgain()
     if (hasWindowManager && (m_isAskedAgain || (!m_isMet && m_sinceExpected.elapsed() < SettlingMs)))
         return;
     m_isAskedAgain = true;
+    if (IsUserElsewhere())
+        return;
     Ask();
 }
 

@@ -12,9 +12,20 @@ public:
     // The program activates this one.
     void Activate(QWindow* window);
     void OnEnabled(); // a window takes keys again
+    // The program activates it for a click, but the user has gone on since.
+    void Pass(QWindow* window)
+    {
+        m_active = window;
+        m_isDue = true;
+    }
     // The window manager said something that Report has yet to judge.
     bool IsDue() const { return m_isDue; }
     void Report();
+    // Of an event's time: whether the keyboard came to its present window only then or later.
+    bool IsBeforeFocus(quint64 time) const
+    {
+        return m_focusTime && static_cast<qint32>(static_cast<quint32>(time) - m_focusTime) < 0;
+    }
 
 private:
     bool IsOld(const QWindow* window) const;
@@ -27,6 +38,7 @@ private:
     QPointer<QWindow> m_active; // as the program believes
     QPointer<QWindow> m_expected;
     QElapsedTimer m_sinceExpected;
+    quint32 m_focusTime = 0; // of the display, in milliseconds that begin anew after 49 days
     bool m_isMet = false; // the expected window has had the keyboard since
     bool m_isAskedAgain = false;
     bool m_isDue = false;

@@ -1,6 +1,7 @@
 #include "platform/qt/keyboard.h"
 
 #include "platform/base/constants.h"
+#include "platform/qt/activation.h"
 #include "platform/qt/composition.h"
 #include "platform/qt/eventpump.h"
 #include "platform/qt/foreignwidgets.h"
@@ -40,6 +41,7 @@ bool Keyboard::TakeKey(WindowBody& body, QKeyEvent& event)
     if (!body.takesInput || (!isDown && event.isAutoRepeat()))
         return true;
     GetEventPump().NoteEvent();
+    GetActivation().Report(); // the user may have come here with the same events
     if (isDown)
         ReleaseLostModifiers(body, event, virtualKey);
     auto scanCode = static_cast<int>(event.nativeScanCode());

@@ -1,6 +1,7 @@
 #include "platform/qt/pointer.h"
 
 #include "platform/base/constants.h"
+#include "platform/qt/activation.h"
 #include "platform/qt/eventpump.h"
 #include "platform/qt/foreignwidgets.h"
 #include "platform/qt/windowbody.h"
@@ -67,8 +68,10 @@ bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
 {
     auto isPress = event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
     auto isForeignHere = [&] { return IsForeignAt(*body.widget, event.position().toPoint()); };
-    if (isPress)
+    if (isPress) {
+        body.hadKeysSincePress = QGuiApplication::focusWindow() == body.widget->windowHandle();
         m_isForeignDrag = isForeignHere();
+    }
     if (m_isForeignDrag || (event.buttons() == Qt::NoButton && !isPress && isForeignHere())) {
         if (event.type() == QEvent::MouseButtonRelease && event.buttons() == Qt::NoButton)
             m_isForeignDrag = false;
@@ -87,7 +90,8 @@ bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
     if (kind != DisplayEvents::MouseKind::Move && button == 0)
         return true;
     GetEventPump().NoteEvent();
-    DisplayEvents::Mouse(body.handle, kind, button, 0, FromQt(event.globalPosition().toPoint()));
+    bool isAwakening = isPress && GetActivation().IsBeforeFocus(event.timestamp());
+    DisplayEvents::Mouse(body.handle, kind, button, 0, FromQt(event.globalPosition().toPoint()), isAwakening);
     return true;
 }
 

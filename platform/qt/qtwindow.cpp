@@ -80,9 +80,9 @@ void QtWindow::Raise()
     Do([](WindowBody& body) { body.widget->raise(); });
 }
 
-void QtWindow::Activate()
+void QtWindow::Activate(bool isByClick)
 {
-    Do([](WindowBody& body) { body.Activate(); });
+    Do([=](WindowBody& body) { body.Activate(isByClick); });
 }
 
 void QtWindow::SetState(int showCommand)

@@ -19,7 +19,7 @@ public:
     void SetParent(DisplayWindow* parent) override;
     void StackAbove(DisplayWindow* sibling) override;
     void Raise() override;
-    void Activate() override;
+    void Activate(bool isByClick) override;
     void SetState(int showCommand) override;
     void SetOptions(const DisplayWindowOptions& options) override;
     void SetOwner(DisplayWindow* owner) override;

@@ -192,13 +192,16 @@ void WindowBody::SetEnabled(bool enabled)
         GetActivation().OnEnabled();
 }
 
-void WindowBody::Activate()
+void WindowBody::Activate(bool isByClick)
 {
     auto* window = widget->windowHandle();
     if (m_options.kind == TopLevelKind::Popup || !window || !widget->isVisible())
         return;
     sinceUnasked.invalidate();
-    GetActivation().Activate(window);
+    if (isByClick && hadKeysSincePress && QGuiApplication::focusWindow() != window)
+        GetActivation().Pass(window);
+    else
+        GetActivation().Activate(window);
 }
 
 void WindowBody::SetParent(WindowBody* parent)

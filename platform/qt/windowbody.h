@@ -24,7 +24,7 @@ public:
     void SetSizeLimits(CSize minimum, CSize maximum);
     void SetVisible(bool visible, bool activate);
     void SetEnabled(bool enabled);
-    void Activate();
+    void Activate(bool isByClick = false);
     void SetParent(WindowBody* parent);
     void StackAbove(WindowBody* sibling);
     void SetState(int showCommand);
@@ -48,6 +48,7 @@ public:
     bool takesInput = true;
     bool isEnabled = true;
     QElapsedTimer sinceUnasked; // since it was shown without taking the keyboard
+    bool hadKeysSincePress = false; // the last one of a mouse button here
     QPointer<QWidget> focusTarget; // the native control inside, which gets the keyboard
     QMargins controlMargins;
     Surface* surface = nullptr;

@@ -66,6 +66,7 @@ bool ActivateDialogOver(const WindowRecord& disabled);
 // WA_ACTIVE, WA_CLICKACTIVE; null: the application lost it. What the display reported it is not asked for again: two
 // reports on their way would answer each other for ever.
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported = false);
+void NoteMinimized(bool isMinimized); // or restored
 // An open menu ends with the active window, but learns of that only with the next message.
 void WakeMessageFilter();
 bool HasMessageFilter();

@@ -11,6 +11,7 @@ thread_local HWND theFocus = nullptr;
 thread_local HWND theCapture = nullptr;
 thread_local HWND theActive = nullptr;
 thread_local unsigned theActivations = 0;
+thread_local unsigned theLastUnchosen = 0; // of them
 thread_local HWND theQuietArea = nullptr;
 
 bool TakesFocus(const WindowRecord& record)
@@ -131,9 +132,22 @@ void KeepDialogsInFront(HWND active)
 
 }
 
+void NoteMinimized(bool isMinimized)
+{
+    theLastUnchosen = isMinimized ? theActivations + 1 : 0; // the window manager may have chosen the next one already
+}
+
+bool HasUserChosenWindow()
+{
+    auto* active = FindRecord(theActive);
+    return active && active->lastActive > theLastUnchosen;
+}
+
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
 {
     auto window = topLevel ? topLevel->handle : nullptr;
+    if (how == WA_CLICKACTIVE)
+        theLastUnchosen = 0;
     if (window == theActive) {
         if (how == WA_CLICKACTIVE) // for which the window manager raises it each time
             KeepDialogsInFront(window);
@@ -154,7 +168,7 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
         return;
     }
     if (topLevel->display && !isReported)
-        topLevel->display->Activate();
+        topLevel->display->Activate(how == WA_CLICKACTIVE);
     SendMessage(window, WM_ACTIVATE, static_cast<WPARAM>(how), reinterpret_cast<LPARAM>(old));
     KeepDialogsInFront(window);
 }
@@ -258,7 +272,7 @@ BOOL CWnd::SetForegroundWindow()
         return FALSE;
     BringWindowToTop();
     if (record->display)
-        record->display->Activate();
+        record->display->Activate(false);
     ActivateWindow(record, WA_ACTIVE);
     return TRUE;
 }

@@ -3,6 +3,7 @@
 #include "platform/win/dispatch.h"
 #include "platform/win/displaced.h"
 #include "platform/win/ime.h"
+#include "platform/win/keyboardstays.h"
 
 #include <array>
 
@@ -33,7 +34,8 @@ struct MouseState {
     HWND leaveWanted = nullptr;
     HWND hoverWanted = nullptr;
     CPoint hoverStart;
-    HWND pressed = nullptr; // where the last press went, and with what
+    bool isAwakening = false; // the last press gave its window the keyboard
+    HWND pressed = nullptr; // where it went, and with what
     UINT pressedMessage = 0;
     HWND wheelWindow = nullptr;
     int wheelSums[2] {}; // up and down, sideways: fingers on a touchpad move both ways at once
@@ -230,6 +232,7 @@ bool AddressMouse(MSG& message)
         SetTimer(theMouse.hoverWanted, MouseHoverTimer, DefaultHoverMs, &OnHoverTimer);
     }
 
+    bool isAwakening = IsPress(kind) && message.wParam;
     message.wParam = static_cast<WPARAM>(MouseKeys());
     if (auto* capture = FindRecord(GetCapture())) {
         message.hwnd = capture->handle;
@@ -256,6 +259,8 @@ bool AddressMouse(MSG& message)
         return false;
     auto window = hit.window->handle;
     NoteWindowUnder(window);
+    if (IsPress(kind))
+        theMouse.isAwakening = isAwakening || top->handle != GetActiveWindow() || !HasUserChosenWindow();
     if (IsPress(kind) && (!ActivateByMouse(hit, kind) || !IsWindow(window)))
         return false;
     SendMessage(window, WM_SETCURSOR, reinterpret_cast<WPARAM>(window), MAKELPARAM(hit.code, static_cast<int>(kind)));
@@ -434,7 +439,7 @@ bool AddressInput(MSG& message)
 
 // ---- From the display -------------------------------------------------------------------------------------------
 
-void DisplayEvents::Mouse(HWND topLevel, MouseKind kind, int button, int wheelDelta, CPoint screen)
+void DisplayEvents::Mouse(HWND topLevel, MouseKind kind, int button, int wheelDelta, CPoint screen, bool isAwakening)
 {
     auto message = MouseMessage(kind, button);
     if (auto* display = FindDisplay(); display && IsPress(message)) {
@@ -442,7 +447,7 @@ void DisplayEvents::Mouse(HWND topLevel, MouseKind kind, int button, int wheelDe
         for (auto key : { VK_SHIFT, VK_CONTROL, VK_MENU })
             theKeys[key] = display->IsKeyDown(key);
     }
-    QueueRaw(topLevel, message, 0, wheelDelta, screen);
+    QueueRaw(topLevel, message, isAwakening, wheelDelta, screen);
 }
 
 void DisplayEvents::Key(HWND topLevel, bool isDown, int virtualKey, int scanCode, bool isRepeat, const CString& text)
@@ -527,6 +532,11 @@ void StopMouseTracking(const WindowRecord& record)
         if (auto* tracked = FindRecord(*window); tracked && IsInside(tracked, record))
             *window = nullptr;
     }
+}
+
+bool IsAwakeningPress()
+{
+    return theMouse.isAwakening;
 }
 
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* track)

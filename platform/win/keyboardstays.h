@@ -14,3 +14,11 @@ public:
 private:
     HWND m_before;
 };
+
+// False while the active window has the keyboard only because another one was minimised: what the user types then may
+// be meant for another program. His click there, or his way back from elsewhere, changes it.
+bool HasUserChosenWindow();
+
+// True while the window in question is only being woken by the press in hand (WM_MOUSEACTIVATE and after): it wasn't
+// active when the button went down, whatever the display reported first.
+bool IsAwakeningPress();

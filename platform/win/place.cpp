@@ -283,6 +283,7 @@ void ApplyWindowState(WindowRecord& record, int sizeType)
     if (old == state)
         return;
     record.style = (record.style & ~(WS_MAXIMIZE | WS_MINIMIZE)) | state;
+    NoteMinimized(sizeType == SIZE_MINIMIZED);
     if (old & WS_MINIMIZE)
         InvalidateWindow(record, nullptr, true, true);
     SendMessage(record.handle, WM_SIZE, static_cast<WPARAM>(sizeType),
@@ -409,6 +410,7 @@ BOOL ShowWindow(HWND window, int command)
         if (record->display)
             record->display->SetState(SW_RESTORE);
         record->style &= ~(WS_MAXIMIZE | WS_MINIMIZE);
+        NoteMinimized(false);
         if (oldState & WS_MINIMIZE)
             InvalidateWindow(*record, nullptr, true, true);
         if (oldState & WS_MAXIMIZE && !record->normalRect.IsRectNull())

@@ -124,3 +124,33 @@ TEST(QuickTrade, OrdersByNoKeyThatIsMeantForTheWatchList)
     terminal.KeepPicture("alert-closed");
     expectKeysInFrame();
 }
+
+TEST(QuickTrade, OrdersByNoKeyAfterTheUserHasLeftItOrWhenItCameByItself)
+{
+    const auto ladder = Class("CQuickTradeDlg"), frame = Class("CMainFrame");
+    const auto isActive = [](const Match& window) { return window.Where("active", &Seen::isActive); };
+    Terminal terminal;
+    OrderByArrows(terminal);
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
+    terminal.WaitFor(isActive(ladder));
+    terminal.PressWhileBusy("alt+Tab", "Right");
+    terminal.WaitFor(isActive(frame));
+    terminal.Type("23");
+    terminal.WaitFor(Class("CFAPSymbolComboBoxEditCtrl").Reading("23").Focused());
+    terminal.Press("Escape");
+    EXPECT_TRUE(broker.Orders().empty());
+
+    // The window manager gives it the keyboard of a frame that is minimised. The user's click makes it his.
+    terminal.MinimizeWindow();
+    terminal.WaitFor(isActive(ladder));
+    terminal.Press("Right Left");
+    terminal.KeepPicture("came-by-itself");
+    terminal.Click(Text("價格").In(ladder));
+    terminal.Press("Right");
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    terminal.KeepPicture("chosen");
+    ASSERT_EQ(broker.Orders().size(), 1u);
+    EXPECT_EQ(broker.Orders()[0].side, "S");
+}

@@ -8,6 +8,7 @@
 #include "libs/program/Common.h"
 #include "libs/program/QoLogMgr.h"
 #include "libs/quotes/PriceAge.h"
+#include "platform/win/keyboardstays.h"
 #include "shell/AppValues.h"
 #include "util/Services.h"
 
@@ -77,7 +78,7 @@ void CQTPriceWnd4::OnPaint()
     CPaintDC dc(this);
     CRect rect;
     GetClientRect(rect);
-    bool takesKeys = m_settings.isKeyboardOn && ::GetFocus() == m_grid.m_hWnd;
+    bool takesKeys = m_settings.isKeyboardOn && ::GetFocus() == m_grid.m_hWnd && HasUserChosenWindow();
     for (int frame = 0; frame < FrameWidth; ++frame) {
         bool isInner = frame >= (takesKeys ? 2 : FrameWidth - 1);
         COLORREF color = !isInner ? GetColor(QotColorNeither) : takesKeys ? KeyboardFrame : FrameEnd;
@@ -437,13 +438,16 @@ void CQTPriceWnd4::OnKeyDown(UINT key, UINT repeat, UINT flags)
     WindowGuard alive(this);
     CWnd::OnKeyDown(key, repeat, flags);
     bool isRepeated = (flags & RepeatedKey) != 0;
-    int digit = m_settings.isKeyboardOn && m_owner ? FindKeypadDigit(key, flags) : -1;
+    bool takesKeys = m_settings.isKeyboardOn && HasUserChosenWindow();
+    int digit = takesKeys && m_owner ? FindKeypadDigit(key, flags) : -1;
     if (digit >= 0)
         return m_owner->SelectQuantityPreset(digit);
     if (m_owner && !isRepeated && (key == VK_ESCAPE || key == VK_HOME || key == VK_INSERT))
         m_owner->OnCommandKey(key);
-    if (!alive || !m_settings.isKeyboardOn)
+    if (!alive)
         return;
+    if (!takesKeys)
+        return Invalidate(FALSE); // its frame shows it
     auto action = FindLadderKey(m_settings.hotKeys, key, GetKeyState(VK_SHIFT) < 0);
     if (action == LadderKey::Up || action == LadderKey::Down) {
         m_keyboard.Move(m_prices, action == LadderKey::Up);

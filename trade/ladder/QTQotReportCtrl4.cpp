@@ -4,6 +4,7 @@
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/base/clock.h"
 #include "platform/toolkit/core/PaintManager.h"
+#include "platform/win/keyboardstays.h"
 #include "trade/ladder/QuickTradeRec3.h"
 
 #include <cmath>
@@ -394,7 +395,7 @@ void CQTQotReportCtrl4::OnTimer(UINT_PTR id)
 
 int CQTQotReportCtrl4::OnMouseActivate(CWnd* top, UINT hitTest, UINT message)
 {
-    m_isAwakening = !top || top->m_hWnd != ::GetActiveWindow();
+    m_isAwakening = IsAwakeningPress();
     return CQotReportCtrl::OnMouseActivate(top, hitTest, message);
 }
 
@@ -406,6 +407,7 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
         SetFocus();
     if (!alive)
         return false;
+    GetParent()->Invalidate(FALSE); // its frame shows who takes the keys
     m_lastPress = FindPlace(point);
     if (isAwakening && m_isKeyboardOn)
         return false;

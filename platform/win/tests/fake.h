@@ -24,7 +24,7 @@ struct FakeWindow : DisplayWindow {
     void SetParent(DisplayWindow*) override { }
     void StackAbove(DisplayWindow*) override { }
     void Raise() override { }
-    void Activate() override { }
+    void Activate(bool) override { }
     void SetState(int) override { }
     void SetOptions(const DisplayWindowOptions&) override { }
     void SetOwner(DisplayWindow*) override { }

@@ -1,3 +1,4 @@
+#include "platform/win/keyboardstays.h"
 #include "platform/win/modal.h"
 #include "platform/win/tests/fake.h"
 #include "platform/win/thread.h"
@@ -210,6 +211,38 @@ TEST_F(Input, AHeldKeyDoesNothingInAWindowThatItDidNotBeginIn)
     hold(dialog, false);
     hold(dialog, true);
     EXPECT_EQ(m_log, "D:100 D:100");
+}
+
+TEST_F(Input, APressTellsWhetherItAwakensItsWindow)
+{
+    auto press = [&](bool isAwakening) {
+        for (auto kind : { Kind::Press, Kind::Release })
+            DisplayEvents::Mouse(m_top, kind, VK_LBUTTON, 0, { 120, 120 }, isAwakening);
+        PumpWaitingMessages();
+        return IsAwakeningPress();
+    };
+    m_top.SetActiveWindow();
+    EXPECT_FALSE(press(false));
+    EXPECT_TRUE(press(true)) << "reported before the press that caused it";
+
+    // The window manager chooses another window in place of one that was minimised, before or after it says so.
+    CWnd frame;
+    frame.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(600, 0, 700, 50), nullptr, 0);
+    for (bool isEarly : { false, true }) {
+        frame.SetActiveWindow();
+        EXPECT_TRUE(HasUserChosenWindow());
+        if (isEarly)
+            DisplayEvents::Activated(m_top, true);
+        DisplayEvents::StateChanged(frame, SIZE_MINIMIZED);
+        DisplayEvents::Activated(m_top, true);
+        PumpWaitingMessages();
+        EXPECT_FALSE(HasUserChosenWindow());
+        EXPECT_TRUE(press(false));
+        EXPECT_TRUE(HasUserChosenWindow());
+        EXPECT_FALSE(press(false));
+        DisplayEvents::StateChanged(frame, SIZE_RESTORED);
+    }
+    frame.DestroyWindow();
 }
 
 TEST_F(Input, AltIsReleasedWhereItWasPressedUnlessItLedElsewhereMeanwhile)

@@ -525,6 +525,12 @@ void Terminal::ResizeWindow(CSize size)
     Input({ "getactivewindow", "windowsize", std::to_string(size.cx), std::to_string(size.cy) });
 }
 
+void Terminal::MinimizeWindow()
+{
+    WaitForKeyboard();
+    Input({ "getactivewindow", "windowminimize", "--sync" });
+}
+
 void Terminal::HoldWindowManager(bool isHeld)
 {
     m_windowManager->Signal(isHeld ? SIGSTOP : SIGCONT);
@@ -568,6 +574,17 @@ void Terminal::Press(const std::string& keys)
 {
     WaitForKeyboard();
     PressAnywhere(keys);
+}
+
+void Terminal::PressWhileBusy(const std::string& leading, const std::string& keys)
+{
+    auto findFocus = [&] { return Run({ "xdotool", "getwindowfocus" }); };
+    auto before = findFocus();
+    m_program->Signal(SIGSTOP);
+    PressAnywhere(leading);
+    WaitUntil("another window", [&] { return findFocus() != before; });
+    PressAnywhere(keys);
+    m_program->Signal(SIGCONT);
 }
 
 void Terminal::PressAnywhere(const std::string& keys)

@@ -83,11 +83,14 @@ public:
     void DragAt(CPoint from, CPoint to);
     void ResizeWindow(CSize size); // the active one
     void HoldWindowManager(bool isHeld); // as on a busy machine; the keyboard stays where it is
+    void MinimizeWindow(); // the active one
 
     // ---- The keyboard; each waits until the display and the program agree on the active window
     void Type(const std::string& text); // ASCII
     void Press(const std::string& keys); // as xdotool names them: "ctrl+s", "Down Down Return"
     void PressAnywhere(const std::string& keys); // also while no window of the program has the keyboard
+    // The program is busy and hears of both together: the keys that lead to another window, and those pressed there.
+    void PressWhileBusy(const std::string& leading, const std::string& keys);
 
 private:
     void StartDisplay(int monitors);
