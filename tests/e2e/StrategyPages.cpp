@@ -136,6 +136,11 @@ TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
     broker.SetPrice("TXO22200A6", 200);
     terminal.Choose({ Control(Terms).In(page), Command("全部買賣價") });
     terminal.Click(Control(SendTicked).In(page));
+    terminal.WaitUntil("the confirmation", [&] {
+        if (terminal.Shows(Control(IDNO))) // the market has left one of the prices, which stay
+            terminal.Click(Control(IDNO));
+        return terminal.Shows(Window("交易確認"));
+    });
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     terminal.WaitUntil("the orders", [&] { return broker.Orders().size() == 2; });
     EXPECT_EQ(terminal.Quit(), 0);
