@@ -135,9 +135,11 @@ TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
     broker.SetPrice("TXO22100A6", 400); // both legs wait
     broker.SetPrice("TXO22200A6", 200);
     terminal.Choose({ Control(Terms).In(page), Command("全部買賣價") });
+    terminal.CutQuoteLine(); // or the market moves on, and each time the user is asked once more
+    terminal.WaitFor(Window("報價 : 未連線"));
     terminal.Click(Control(SendTicked).In(page));
     terminal.WaitUntil("the confirmation", [&] {
-        if (terminal.Shows(Control(IDNO))) // the market has left one of the prices, which stay
+        if (terminal.Shows(Control(IDNO))) // it had left one of the prices, which stay
             terminal.Click(Control(IDNO));
         return terminal.Shows(Window("交易確認"));
     });
