@@ -27,10 +27,13 @@ TEST(Monitor, ShowsTradesAndKeepsWhatTheUserChose)
     terminal.WaitFor(TextWith("10:0").In(Tape));
     auto hasOneTable = [&] { return VolumeTitle.FindAll(terminal.Look()).size() == 1; };
     EXPECT_FALSE(hasOneTable());
-    terminal.CutQuoteLine(); // or the next trade takes the row away under the pointer
-    terminal.WaitFor(Window("報價 : 未連線"));
-    terminal.RightClick(Text("電子代工").In(Tape));
-    terminal.Choose({ Command(AddMenuSymbol).In(Menu) });
+    terminal.CutQuoteLine(); // the tape comes to rest once it has told what is on its way
+    terminal.WaitUntil("the menu of a trade", [&] {
+        terminal.RightClick(Text("電子代工").In(Tape));
+        terminal.WaitFor(Menu);
+        return terminal.Shows(Command(AddMenuSymbol).In(Menu)) || (terminal.Press("Escape"), false);
+    });
+    terminal.Click(Command(AddMenuSymbol).In(Menu));
     terminal.WaitFor(TextWith("勾選要放入的商品組合"));
     terminal.Press("Escape");
     terminal.CutQuoteLine(false);
