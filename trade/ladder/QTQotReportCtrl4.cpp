@@ -407,7 +407,8 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
         SetFocus();
     if (!alive)
         return false;
-    GetParent()->Invalidate(FALSE); // its frame shows who takes the keys
+    if (isAwakening)
+        GetParent()->Invalidate(FALSE); // its frame shows who takes the keys
     m_lastPress = FindPlace(point);
     if (isAwakening && m_isKeyboardOn)
         return false;
