@@ -252,9 +252,18 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         for (std::size_t i = 0; i < originals.size(); ++i)
             *originals[i] = batch.orders[i];
     };
+    auto release = [&] {
+        if (!request.isUnattended)
+            m_sending.erase(sending);
+    };
+    auto isAllRefused = [&] {
+        return std::ranges::count(batch.orders, OrderOutcome::Refused, &COrder::GetOutcome) == std::ssize(originals);
+    };
     batch.tell = [&] {
         batch.isTold = true;
         writeBack();
+        if (batch.isLate && isAllRefused()) // the user may send them again, whatever he has open
+            release();
         Tell(batch);
     };
     Run(batch);
@@ -268,10 +277,8 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     }
     if (batch.isSettled)
         writeBack();
-    if (!request.isUnattended)
-        m_sending.erase(sending);
-    return batch.hasLeft
-        && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
+    release();
+    return batch.hasLeft && !isAllRefused();
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)

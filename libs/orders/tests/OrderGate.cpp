@@ -756,6 +756,8 @@ TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
     Later hand(1500, [&] {
         modal.OnNext([&](CWnd& dialog) {
             EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked() && ShowsText(*FindUnasked(), "委託失敗"); }, 8'000));
+            auto again = silent;
+            EXPECT_TRUE(window.Send(again)) << again.resultText;
             dialog.SendMessage(WM_COMMAND, IDCANCEL);
         });
         EXPECT_FALSE(window.Send(other, AUTH_NEWORDER, ConfirmAlways));
