@@ -142,9 +142,9 @@ void CDealMgr::SettleUnclearOrder(const COrder& order)
         m_gate->Settle(order);
 }
 
-std::vector<UnreadResult> CDealMgr::ListUnreadResults() const
+std::vector<UnreadResult> CDealMgr::TakeUnreadResults()
 {
-    return m_gate ? m_gate->ListUnread() : std::vector<UnreadResult>();
+    return m_gate ? m_gate->TakeUnread() : std::vector<UnreadResult>();
 }
 
 void CDealMgr::GetOrderTDate(COrder* order) const
@@ -254,7 +254,7 @@ BOOL CDealMgr::UpdateAccount(const char* tsid, int)
         CStockMgr2::FillChains();
     if (m_center)
         m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
-    m_gate->KeepOnly(accounts, service->GetTSID());
+    m_gate->ShowOnlyTo(accounts, service->GetTSID());
     auto replacing = service->GetTSID() == m_activeId ? TakeDefaultAccounts(before) : std::vector<AccInfo>();
     TellForms();
     for (auto& account : replacing)

@@ -641,10 +641,10 @@ void OrderGate::Settle(const COrder& unclear)
     m_unclear.Watch(SentOrder::Restore(unclear));
 }
 
-std::vector<UnreadResult> OrderGate::ListUnread() const
+std::vector<UnreadResult> OrderGate::TakeUnread()
 {
     std::vector<UnreadResult> unread;
-    for (auto& [result, isRead] : m_stopped) {
+    for (auto& [result, isRead] : std::exchange(m_stopped, {})) {
         if (!*isRead)
             unread.push_back(result);
     }
@@ -653,19 +653,19 @@ std::vector<UnreadResult> OrderGate::ListUnread() const
             if (!outcomes->IsRead() && HasTrouble(order))
                 unread.push_back(DescribeResult(order, outcomes->GetTime()));
         }
+        outcomes->PutAway();
     }
     return unread;
 }
 
-void OrderGate::KeepOnly(const std::vector<AccInfo>& accounts, const CString& service)
+void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)
 {
     auto isHis = [&](const COrder& order) {
-        return order.TSID != service
-            || std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
+        return std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
     };
     for (auto& outcomes : m_outcomes) {
-        if (!accounts.empty() && std::ranges::none_of(outcomes->GetOrders(), isHis))
-            outcomes->PutAway();
+        if (auto& orders = outcomes->GetOrders(); !accounts.empty() && orders.front().TSID == service)
+            outcomes->Reveal(std::ranges::any_of(orders, isHis));
     }
 }
 

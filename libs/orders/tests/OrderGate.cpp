@@ -322,11 +322,15 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     list.Add(&order);
     Answer(IDOK, "limit");
     EXPECT_FALSE(window.Send(order));
-    EXPECT_FALSE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    ASSERT_TRUE(FindUnasked());
-    EXPECT_EQ(DealMgr()->ListUnreadResults().size(), 1u);
-    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
-    EXPECT_TRUE(DealMgr()->ListUnreadResults().empty());
+    for (bool isRead : { false, true }) {
+        EXPECT_FALSE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
+        ASSERT_TRUE(FindUnasked());
+        if (isRead)
+            FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+        EXPECT_EQ(DealMgr()->TakeUnreadResults().empty(), isRead);
+        if (!isRead)
+            FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    }
     EXPECT_EQ(CountOrders(), 0);
     order.SetQty(2000);
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
@@ -670,6 +674,25 @@ TEST_F(Gate, TheNextUserReadsNothingOfTheLastOnesOrders)
         DealMgr()->UpdateAccount();
         EXPECT_EQ(FindUnasked() != nullptr, user == TestTrading::User);
     }
+}
+
+TEST_F(Gate, WhatAClientHasNotReadWaitsForHimWhileOthersTrade)
+{
+    trading.SignIn("K200000002");
+    DealMgr()->UpdateAccount();
+    auto order = Resting("2330.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "2000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
+    EXPECT_FALSE(window.Send(order));
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_FALSE(FindUnasked());
+    trading.SignIn(TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_TRUE(FindUnasked());
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(DealMgr()->TakeUnreadResults().size(), 1u);
 }
 
 TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
