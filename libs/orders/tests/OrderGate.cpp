@@ -639,6 +639,22 @@ TEST_F(Gate, AReductionThatTheExchangeRefusesCountsNoMore)
     EXPECT_EQ(change.GetOpenQty(), 5000);
 }
 
+TEST_F(Gate, AReductionCountsForAsLongAsNoListIsAnswered)
+{
+    auto order = Resting("2330.TW", 5);
+    EXPECT_TRUE(window.Send(order));
+    auto change = Listed(order);
+    change.newQty = 2000;
+    trading.broker.SetFault({ .kind = FaultKind::Error, .value = "E999", .page = "e*query*", .hits = -1 });
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY));
+    List();
+    HoldClock(GetWallTime());
+    MoveClock(60'000'000);
+    EXPECT_TRUE(DealMgr()->GetTradeCenter()->TakeFills(change));
+    ReleaseClock();
+    EXPECT_EQ(change.GetOpenQty(), 2000);
+}
+
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
 {
     auto first = Resting("2330.TW"), second = Resting("2317.TW");
