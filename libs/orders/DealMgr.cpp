@@ -10,6 +10,7 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Unasked.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 
 namespace {
@@ -368,8 +369,11 @@ BOOL CDealMgr::LoadSetting(const char* folder)
     m_settingPath = CString(folder).TrimRight("/\\") + "/" + SettingFile;
     bool isThere = PathFileExists(m_settingPath);
     BOOL isLoaded = m_setting.Load(m_settingPath);
-    if (isThere && !isLoaded) // he would trust in limits that are gone
+    if (isThere && !isLoaded) { // he would trust in limits that are gone
+        if (PathFileExists(m_settingPath))
+            PutFileAside(m_settingPath, "it can't be read"); // the next save would replace it
         ShowUnasked(nullptr, trade_text::Text(trade_text::LimitsLost), MB_OK | MB_ICONWARNING);
+    }
     TellForms();
     return isLoaded;
 }
