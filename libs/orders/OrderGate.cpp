@@ -16,6 +16,7 @@
 #include "libs/program/Unasked.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
+#include "platform/win/modal.h"
 
 namespace text = trade_text;
 using text::Text;
@@ -111,6 +112,14 @@ public:
     {
         if (::IsWindow(m_window))
             ::EnableWindow(m_window, TRUE);
+    }
+
+    // One that came meanwhile found the window disabled, and relies on that.
+    bool HasDialog() const
+    {
+        auto frameOf
+            = [](HWND window) { return ::IsWindow(window) ? CWnd::FromHandle(window)->GetTopLevelOwner() : nullptr; };
+        return std::ranges::count(GetModalWindows(), frameOf(m_window), frameOf) > 0;
     }
 
 private:
@@ -542,8 +551,11 @@ CString OrderGate::Transmit(Batch& batch)
     batch.leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
-        // A dialog that is opened meanwhile holds up the waits until it is closed, but not the news.
+        // A dialog that is opened meanwhile holds up the waits until it is closed, but neither the news nor the windows
+        // of other frames.
         Lookout news([&, wasOver = false]() mutable {
+            if (pause && GetSteadyTime() - batch.leftAt >= PauseSeconds * 1'000'000LL && !pause->HasDialog())
+                pause.reset();
             bool isOver = !request->IsBusy() || GetSteadyTime() - batch.leftAt >= AnswerSeconds * 1'000'000LL;
             if (!std::exchange(wasOver, isOver) || batch.hasLeft)
                 return false;

@@ -806,6 +806,22 @@ TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
     EXPECT_EQ(std::ssize(ToldOf(silent)), 1);
 }
 
+TEST_F(Gate, ADialogOfAnotherFrameHoldsNoWindowThatHasSent)
+{
+    DeskWnd second;
+    auto silent = Resting("2317.TW"), other = Resting("2454.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "3000", .page = "eOrder" });
+    Later hand(300, [&] {
+        EXPECT_FALSE(window.IsWindowEnabled());
+        modal.OnNext([&](CWnd& dialog) {
+            EXPECT_TRUE(app.PumpUntil([&] { return window.IsWindowEnabled(); }, 8'000));
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_FALSE(second.Send(other, AUTH_NEWORDER, ConfirmAlways));
+    });
+    EXPECT_TRUE(window.Send(silent));
+}
+
 TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)
 {
     auto order = Resting("FIMTX*1.TF", 5);
