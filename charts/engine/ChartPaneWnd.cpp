@@ -1,10 +1,10 @@
 #include "charts/engine/ChartPaneWnd.h"
 
 #include "libs/login/QOSProxy.h"
-#include "libs/program/SingleDBChecker.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/ToolPaneBase.h"
+#include "pages/pane/UserAtWork.h"
 #include "pages/settings/ModeData.h"
 #include "services/Rankings.h"
 #include "services/StockList.h"
@@ -141,8 +141,9 @@ void CChartPaneWnd::StartRotation()
 
 void CChartPaneWnd::OnTimer(UINT_PTR id)
 {
-    bool isBusy = IsBusy() || CSingleDBChecker::RefCount() > 0 || (GetChart() && GetChart()->IsToolMode());
-    if (id == RotationTimer && m_isShown && !isBusy && IsInActivePage() && IsInActiveView())
+    bool isDrawing = GetChart() && GetChart()->IsToolMode();
+    if (id == RotationTimer && m_isShown && !isDrawing && IsInActivePage() && IsInActiveView()
+        && MayRotateSymbol(*this))
         RotateSymbol();
 }
 

@@ -11,6 +11,7 @@
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"
+#include "pages/pane/UserAtWork.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/split/SplitPageView.h"
 #include "panes/tick/TickModeData.h"
@@ -191,7 +192,7 @@ void CTickPaneWnd::OnTimer(UINT_PTR id)
         return;
     if (id == TabTimer)
         SelectChildType(m_tabCtrl.GetNeighbourType(1));
-    else if (id == SymbolTimer)
+    else if (id == SymbolTimer && MayRotateSymbol(*this))
         StepSymbol(1, false);
 }
 
