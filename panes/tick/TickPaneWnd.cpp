@@ -12,6 +12,7 @@
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"
 #include "pages/pane/UserAtWork.h"
+#include "pages/settings/ListHelpers.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/split/SplitPageView.h"
 #include "panes/tick/TickModeData.h"
@@ -508,6 +509,8 @@ LRESULT CTickPaneWnd::OnLoginNotify(WPARAM kind, LPARAM record)
         ForwardToChildren(WM_QOS_NOTIFY, kind, record);
     else if (IsInitialized() && kind == QOS_Command && record)
         OnServiceCommand(*reinterpret_cast<const QosCommand*>(record));
+    else if (IsInitialized() && ChangesLists(Settings().GetStoredListID().GetType(), kind, record))
+        ReloadList();
     return 0;
 }
 
