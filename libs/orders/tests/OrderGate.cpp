@@ -928,6 +928,30 @@ TEST_F(Gate, TheRefusalOfAnEarlierOrderThatComesAgainIsCorrected)
     EXPECT_EQ(ToldOf(first), std::vector { OrderOutcome::Refused });
 }
 
+TEST_F(Gate, OfARefusedOrderEachPieceThatTurnsUpIsTold)
+{
+    expectsEveryDialog = false;
+    setting.SetSplit(TRUE);
+    setting.SetSplitVol(1);
+    trading.broker.SetFault({ FaultKind::Halt, "", "eMultiOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::NoIds, .page = "eQuery*", .hits = -1 });
+    auto order = Resting("2330.TW", 2);
+    window.Send(order);
+    List();
+    std::vector<double> taken;
+    for (auto* piece : { "_1", "_2" }) {
+        GXP_NOTIFY notice { .kind = GXP_NOTIFY_ORDER, .account = order.account, .accepted { {} } };
+        notice.accepted[0].cid = order.CID + piece;
+        notice.accepted[0].oid = piece;
+        notice.accepted[0].status = GXP_STATUS_ACCEPTED;
+        StockMgr()->SendMessage(WM_TRADESESSION, notice.kind, reinterpret_cast<LPARAM>(&notice));
+        app.Pump();
+        taken.push_back(window.notices.back().orderQtyF);
+    }
+    EXPECT_EQ(taken, (std::vector { 1000., 2000. }));
+    setting.Init();
+}
+
 TEST_F(Gate, AnOrderThatTheNetworkHoldsIsUnclearUntilItArrives)
 {
     trading.broker.SetFault({ FaultKind::Late, "600000", "eOrder" });
