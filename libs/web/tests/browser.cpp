@@ -43,11 +43,11 @@ void KillPages()
     }
 }
 
-// A long page that asks for a picture on paper alone.
-CString AskWhilePrinted(const CString& address)
+// A page that asks for a picture on paper alone.
+CString AskWhilePrinted(const CString& address, int lines)
 {
-    return "<style>@media print { body::before { content: url(" + address
-        + ") } }</style><script>for (let i = 0; i < 5000; ++i) document.write('<p>' + i)</script>";
+    return "<style>@media print { body::before { content: url(" + address + ") } }</style><script>for (let i = 0; i < "
+        + FormatText("%d", lines) + "; ++i) document.write('<p>' + i)</script>";
 }
 
 struct Browser : testing::Test, CHtmlExternal {
@@ -259,7 +259,7 @@ TEST_F(Browser, MayLoseThePageThatItPrints)
     CString address = FormatText("http://127.0.0.1:%d/", killer.Port());
     CString whilePrepared = "<script>onbeforeprint = () => { const asked = new XMLHttpRequest; asked.open('GET', '"
         + address + "', false); asked.send(); }</script>";
-    for (auto& page : { whilePrepared, AskWhilePrinted(address) }) {
+    for (auto& page : { whilePrepared, AskWhilePrinted(address, 5000) }) {
         firm.Put("/", page);
         ASSERT_TRUE(Open(firm.Address("/")));
         EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" })) << page.Left(100);
@@ -282,7 +282,8 @@ TEST_F(Browser, PrintsAPageToItsEndBeforeItIsStoppedOrLeft)
         });
     CString address = FormatText("http://127.0.0.1:%d/", slow.Port());
     firm.Put("/",
-        AskWhilePrinted(address + "printed") + "<script>external.OnWriteLog('')</script><img src=" + address + ">");
+        AskWhilePrinted(address + "printed", 500) + "<script>external.OnWriteLog('')</script><img src=" + address
+            + ">");
     firm.Put("/next", "");
     for (auto& way : { std::function([&] { control.Stop(); }), { [&] { control.Navigate(firm.Address("/next")); } } }) {
         log.clear();

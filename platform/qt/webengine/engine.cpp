@@ -441,6 +441,7 @@ public:
     // and never tell how the other ended, so it has to rest before. Only the last wish counts.
     void Steer(std::function<void()> action)
     {
+        constexpr int LongestStopMs = 500;
         m_wish = std::move(action);
         m_stopping.setRemainingTime(LongestStopMs);
         GrantWish();
@@ -545,8 +546,6 @@ protected:
     }
 
 private:
-    static constexpr int LongestStopMs = 500;
-
     struct PrintOrder {
         std::function<void(bool)> done;
         bool hasBegun = false; // the engine, after the page was prepared
@@ -620,12 +619,13 @@ private:
     // What is printed is printed to its end, unless the page doesn't even answer.
     bool IsHeldByPrint()
     {
-        if (!m_print || (!m_print->hasBegun && !m_stopping.hasExpired()))
-            return IsPrinting();
-        m_stopping.setRemainingTime(LongestStopMs);
-        if (!m_print->hasBegun)
-            EndPrint(false);
-        return IsPrinting();
+        constexpr int LongestReturnMs = 5000; // the page is laid out for the screen again before it hears of a stop
+        if (m_print && m_print->hasBegun)
+            return m_stopping.setRemainingTime(LongestReturnMs), true;
+        if (m_print && !m_stopping.hasExpired())
+            return true;
+        EndPrint(false);
+        return false;
     }
 
     void GrantWish()
