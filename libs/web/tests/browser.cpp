@@ -425,7 +425,8 @@ TEST_F(Browser, ASessionThatPageAndProgramRenewAllDayIsOneCookieUntilTheLogout)
     int value = 1;
     auto isRenewed = [&] {
         auto last = FormatText("session=%d", value - 1);
-        return app.PumpUntil([&] { return GetCookies(firm.Address("/")) == last && Ask("Read") == "has " + last; });
+        return app.PumpUntil(
+            [&] { return GetCookies(firm.Address("/")) == last && Ask("Read") == "has " + last; }, LoadMs);
     };
     for (int day = 0; day < 3; ++day) {
         Ask("Renew", { FormatText("%d", value), FormatText("%d", Renewals) });
@@ -438,9 +439,9 @@ TEST_F(Browser, ASessionThatPageAndProgramRenewAllDayIsOneCookieUntilTheLogout)
         EXPECT_TRUE(isRenewed()) << Ask("Read") << ", " << GetCookies(firm.Address("/"));
     }
     EXPECT_EQ(ListCookies().size(), 1u);
-    Ask("Renew", { "1", FormatText("%d", Renewals) });
+    Ask("Renew", { "1", "10" }); // few, so that the page has surely ended
     ClearCookies(); // before the engine has told of them
-    EXPECT_TRUE(app.PumpUntil([&] { return Ask("Read") == "has "; })) << Ask("Read");
+    EXPECT_TRUE(app.PumpUntil([&] { return Ask("Read") == "has "; }, LoadMs)) << Ask("Read");
     EXPECT_EQ(GetCookies(firm.Address("/")), "");
 }
 
