@@ -206,7 +206,8 @@ std::vector<CString> DescribeChanges(
 
 UnreadResult DescribeResult(const COrder& order, CTime time)
 {
-    auto text = CTradeFormatUtil::FormatOrder(order) + "  （" + time.Format("%m/%d %H:%M:%S");
+    auto text
+        = DescribeAccount(order) + "  " + CTradeFormatUtil::FormatOrder(order) + "  （" + time.Format("%m/%d %H:%M:%S");
     for (auto& part : { order.statusText == order.resultText ? CString() : order.statusText, order.resultText })
         text += part.IsEmpty() ? part : " " + part;
     text.Replace("\n", " ");
@@ -650,14 +651,20 @@ std::vector<UnreadResult> OrderGate::ListUnread() const
     return unread;
 }
 
+// The next user sees nothing of the last. A client who leaves beside others may not have read yet that his order was
+// refused, perhaps because his session had ended.
 void OrderGate::KeepOnly(const std::vector<AccInfo>& accounts, const CString& service)
 {
+    if (accounts.empty())
+        return void(m_endedLogins.insert(service));
+    if (!m_endedLogins.erase(service))
+        return;
     auto isHis = [&](const COrder& order) {
         return order.TSID != service
             || std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
     };
     for (auto& outcomes : m_outcomes) {
-        if (!accounts.empty() && std::ranges::none_of(outcomes->GetOrders(), isHis))
+        if (std::ranges::none_of(outcomes->GetOrders(), isHis))
             outcomes->PutAway();
     }
 }

@@ -1,5 +1,6 @@
 #include "trade/ladder/TouchPrice.h"
 
+#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 
@@ -39,5 +40,6 @@ CString FormatTouch(double touchPrice, ITradeTask::Direction direction)
 
 CString DescribeTask(const CTaskRecord& task)
 {
-    return CTradeFormatUtil::FormatOrder(task.order) + "  " + FormatTouch(task.touchPrice, task.direction);
+    return DescribeAccount(task.order) + "  " + CTradeFormatUtil::FormatOrder(task.order) + "  "
+        + FormatTouch(task.touchPrice, task.direction);
 }

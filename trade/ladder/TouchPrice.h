@@ -9,4 +9,4 @@ bool IsTouched(double touchPrice, ITradeTask::Direction direction, double tradeP
 
 CString FormatDirections(int directions); // bits of them: "漲至", "跌至", or both
 CString FormatTouch(double touchPrice, ITradeTask::Direction direction); // "跌至 960"
-CString DescribeTask(const CTaskRecord& task); // its order and what it waits for, in one line
+CString DescribeTask(const CTaskRecord& task); // for whom, its order and what it waits for, in one line

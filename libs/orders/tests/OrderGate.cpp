@@ -672,6 +672,19 @@ TEST_F(Gate, TheNextUserReadsNothingOfTheLastOnesOrders)
     }
 }
 
+TEST_F(Gate, WhatCameOfAnOrderStaysWhenItsClientLeavesBesideAnother)
+{
+    auto order = Resting("2330.TW");
+    EXPECT_TRUE(window.Send(order));
+    trading.SignIn("K200000002");
+    DealMgr()->UpdateAccount();
+    trading.broker.SetFault({ .kind = FaultKind::Late, .value = "600000", .page = "e*Order", .hits = -1 });
+    window.Send(order, AUTH_CANCEL);
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_TRUE(FindUnasked());
+}
+
 TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
 {
     constexpr int Reports = 10;
