@@ -47,7 +47,7 @@ std::vector<CTaskRecord> FindTasks(IMITHost& host, const CString& serviceId, con
 
 CString DescribeLost(const CTaskRecord& task, UINT reasonId)
 {
-    return DescribeTask(task) + "  " + GetString(reasonId);
+    return DescribeTask(task, GetString(reasonId));
 }
 
 }
@@ -120,7 +120,8 @@ std::string CWaitingOrders::GetContent(bool withWaiting) const
 std::vector<CString> CWaitingOrders::ListWaitingOrders(const CString& serviceId, const CString& uid)
 {
     std::vector<CString> lines;
-    std::ranges::transform(FindTasks(Tasks(), serviceId, uid), std::back_inserter(lines), DescribeTask);
+    std::ranges::transform(
+        FindTasks(Tasks(), serviceId, uid), std::back_inserter(lines), [](auto& task) { return DescribeTask(task); });
     return lines;
 }
 

@@ -206,12 +206,11 @@ std::vector<CString> DescribeChanges(
 
 UnreadResult DescribeResult(const COrder& order, CTime time)
 {
-    auto text
-        = DescribeAccount(order) + "  " + CTradeFormatUtil::FormatOrder(order) + "  （" + time.Format("%m/%d %H:%M:%S");
+    auto text = CTradeFormatUtil::FormatOrder(order) + "  （" + time.Format("%m/%d %H:%M:%S");
     for (auto& part : { order.statusText == order.resultText ? CString() : order.statusText, order.resultText })
         text += part.IsEmpty() ? part : " " + part;
     text.Replace("\n", " ");
-    return { order.TSID, order.account, text + "）" };
+    return { order.TSID, order.account, text + "）  " + DescribeAccount(order) };
 }
 
 int theSendings = 0;

@@ -151,7 +151,7 @@ TEST(TouchOrders, OfAClientWhoseSessionHasEndedAreToldWithHisAccount)
     terminal.MoveMarketOn("20260105105500");
     terminal.WaitFor(TextWith("跌至 990").In(Window("委託結果")));
     terminal.WaitFor(TextWith("9800-0000058").In(Window("委託結果")));
-    terminal.WaitFor(TextWith("9800-0000058 模擬證券 示範二號  買進 晶圓代工(2330) 1 張"));
+    terminal.WaitFor(TextWith("漲至 1020  （已登出）"));
     terminal.KeepPicture("touch-session-ended");
     EXPECT_TRUE(broker.Orders().empty());
 }

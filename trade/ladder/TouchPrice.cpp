@@ -38,8 +38,8 @@ CString FormatTouch(double touchPrice, ITradeTask::Direction direction)
     return FormatDirections(direction) + " " + COrderUtil::FormatPrice(touchPrice);
 }
 
-CString DescribeTask(const CTaskRecord& task)
+CString DescribeTask(const CTaskRecord& task, const CString& reason)
 {
-    return DescribeAccount(task.order) + "  " + CTradeFormatUtil::FormatOrder(task.order) + "  "
-        + FormatTouch(task.touchPrice, task.direction);
+    return CTradeFormatUtil::FormatOrder(task.order) + "  " + FormatTouch(task.touchPrice, task.direction) + "  "
+        + (reason.IsEmpty() ? reason : reason + "  ") + DescribeAccount(task.order);
 }
