@@ -32,7 +32,7 @@ bool MayHide(const std::vector<CTaskRecord>& waiting, IMITHost& host, CWnd& owne
     if (waiting.empty())
         return true;
     std::vector<CString> lines, ids;
-    std::ranges::transform(waiting, std::back_inserter(lines), [](auto& task) { return DescribeTask(task); });
+    std::ranges::transform(waiting, std::back_inserter(lines), DescribeTask);
     std::ranges::transform(waiting, std::back_inserter(ids), &CTaskRecord::id);
     int answer = qoShowMessageStr(&owner, DescribeWaitingOrders(HiddenText, lines) + "\n\n" + GetString(TakeBackText),
         MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON3);

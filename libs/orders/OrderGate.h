@@ -35,9 +35,10 @@ public:
     static bool IsSending(); // whoever sends needs the accounts, even when his window is gone
     static bool IsAnyOutcomeUnread(); // the box of an order that went wrong still stands
     void Settle(const COrder& unclear);
-    std::vector<UnreadResult> ListUnread() const;
-    // These accounts are logged in now. After the end of a login, what others were told about their orders is put away.
-    void KeepOnly(const std::vector<AccInfo>& accounts, const CString& service);
+    std::vector<UnreadResult> TakeUnread(); // for whoever tells it later
+    // What others were told about their orders is hidden until they are back. Without accounts all of it stays, for the
+    // one who left.
+    void ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service);
 
 private:
     struct Batch;
@@ -64,7 +65,6 @@ private:
     std::vector<std::shared_ptr<COutcomeDialog>> m_outcomes; // that the user is reading
     // Unattended ones that never left, and whether he has read so.
     std::vector<std::pair<UnreadResult, std::shared_ptr<bool>>> m_stopped;
-    std::set<CString> m_endedLogins; // of services
     std::set<CString> m_usedIds;
     UnclearOrders m_unclear;
 };

@@ -126,32 +126,3 @@ TEST(TouchOrders, LapseWithTheClosingAuction)
     terminal.Click(Control(IDOK));
     EXPECT_EQ(terminal.Quit(), 0);
 }
-
-// Beside others who go on trading nobody else would tell him that his stop is gone.
-TEST(TouchOrders, OfAClientWhoseSessionHasEndedAreToldWithHisAccount)
-{
-    constexpr int Password = 1121;
-    const auto ladder = Class("CQuickTradeDlg"), relogin = Class("RIRReLoginDlg");
-    Terminal terminal;
-    terminal.SetMarketStart("20260105101400");
-    auto& broker = terminal.StartBroker();
-    terminal.StartTrading();
-    terminal.Choose({ Command("選單"), Command("交易設定"), Command("帳號登入") });
-    terminal.Click(Control(Password).In(relogin));
-    terminal.Type("58\tdemo0002");
-    terminal.Press("Return");
-    terminal.WaitUntilGone(relogin);
-    OpenTouchLadder(terminal);
-    terminal.WaitFor(TextWith("9800-0000058").In(ladder));
-    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
-    ConfirmTouchPrice(terminal);
-    ClickTouchPrice(terminal, TouchColumn::Buy, "1020");
-    ConfirmTouchPrice(terminal);
-    broker.SetFault({ .kind = broker::FaultKind::Expire, .page = "*order*" });
-    terminal.MoveMarketOn("20260105105500");
-    terminal.WaitFor(TextWith("跌至 990").In(Window("委託結果")));
-    terminal.WaitFor(TextWith("9800-0000058").In(Window("委託結果")));
-    terminal.WaitFor(TextWith("漲至 1020  （已登出）"));
-    terminal.KeepPicture("touch-session-ended");
-    EXPECT_TRUE(broker.Orders().empty());
-}

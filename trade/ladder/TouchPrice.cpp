@@ -1,6 +1,5 @@
 #include "trade/ladder/TouchPrice.h"
 
-#include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 
@@ -38,8 +37,7 @@ CString FormatTouch(double touchPrice, ITradeTask::Direction direction)
     return FormatDirections(direction) + " " + COrderUtil::FormatPrice(touchPrice);
 }
 
-CString DescribeTask(const CTaskRecord& task, const CString& reason)
+CString DescribeTask(const CTaskRecord& task)
 {
-    return CTradeFormatUtil::FormatOrder(task.order) + "  " + FormatTouch(task.touchPrice, task.direction) + "  "
-        + (reason.IsEmpty() ? reason : reason + "  ") + DescribeAccount(task.order);
+    return CTradeFormatUtil::FormatOrder(task.order) + "  " + FormatTouch(task.touchPrice, task.direction);
 }

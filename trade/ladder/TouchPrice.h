@@ -9,5 +9,4 @@ bool IsTouched(double touchPrice, ITradeTask::Direction direction, double tradeP
 
 CString FormatDirections(int directions); // bits of them: "漲至", "跌至", or both
 CString FormatTouch(double touchPrice, ITradeTask::Direction direction); // "跌至 960"
-// Its order, what it waits for, why it does so no more, and for whom, in one line.
-CString DescribeTask(const CTaskRecord& task, const CString& reason = "");
+CString DescribeTask(const CTaskRecord& task); // its order and what it waits for, in one line
