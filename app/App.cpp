@@ -170,7 +170,10 @@ CqoApp::~CqoApp() = default;
 int CqoApp::Start(Command command)
 {
     m_command = std::move(command);
-    return Main(JoinArguments(m_command.arguments));
+    int exitCode = Main(JoinArguments(m_command.arguments));
+    m_services.reset();
+    m_instanceLock.reset(); // the next instance may read what this one has written
+    return exitCode;
 }
 
 void LogMemoryStatus()

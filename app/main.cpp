@@ -11,6 +11,7 @@
 #include "platform/sys/crash.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <sys/stat.h>
@@ -116,5 +117,8 @@ int main(int count, char** arguments)
     command.hasOwnFolder = !root.IsEmpty();
     ChooseProgramFolder(root);
     SetProgramResources(IsSimplifiedChinese() ? qoProgramResourcesCN() : qoProgramResources());
-    return GetApp().Start(std::move(command));
+    int exitCode = GetApp().Start(std::move(command));
+    // All is written. The browser engine's threads still run, and would meet what static objects leave behind.
+    std::fflush(nullptr);
+    std::quick_exit(exitCode);
 }

@@ -351,6 +351,7 @@ void CStockMgr::OnHolding(const QosHolding& holding)
 {
     if (m_symbolLists)
         m_symbolLists->UpDataTSAccHodling(holding.tsid, holding.account, holding.kind);
+    StockMgr()->SendMessage(WM_QOS_NOTIFY, QOS_Holding, reinterpret_cast<LPARAM>(&holding)); // to the trade windows
 }
 
 LRESULT CStockMgr::OnMsgNotify(WPARAM kind, LPARAM payload)

@@ -143,10 +143,10 @@ private:
         auto form = MakeOrderForm(m_action, parcel.orders, parcel.account.accountKind);
         Reply reply;
         wire.Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
-        bool isNews = m_service->TakeReply(reply) || m_action == AUTH_NEWORDER;
+        auto age = m_service->TakeReply(reply);
         std::vector<GXP_ORDER_ANSWER> answers;
         for (std::unique_lock guard(m_lock); auto* order : parcel.orders) {
-            answers.push_back(Judge(*order, reply, answers.size(), isNews));
+            answers.push_back(Judge(*order, reply, answers.size(), age));
             if (MayComeLater(answers.back()))
                 m_service->NoteMissingAnswer(*order);
             if (!IsCancelled()) // else only the lists hear of it
@@ -190,15 +190,16 @@ private:
     }
 
     // It stands as unclear, and stays so unless the reply is plain, and about this request.
-    GXP_ORDER_ANSWER Judge(const GXP_ORDER& order, const Reply& reply, std::size_t place, bool isNews)
+    GXP_ORDER_ANSWER Judge(
+        const GXP_ORDER& order, const Reply& reply, std::size_t place, const std::optional<std::int64_t>& age)
     {
         auto answer = AnswerTo(&order);
         auto* record = place < reply.set.Records.size() ? reply.set.Records[place].get() : nullptr;
         if (record && record->IsAnswered) {
-            if (!isNews)
+            auto told = ReadAnswer(*record);
+            if (age && !MayReadAlike(told, reply, *age))
                 return answer;
-            if (auto told = ReadAnswer(*record);
-                told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
+            if (told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
                 answer = told;
         } else if (reply.outcome == TSRUN_FAILURE) {
             answer = { .errorCode = reply.set.CodeText, .errorText = reply.GetMessage() };
@@ -207,6 +208,14 @@ private:
             answer.errorText = m_service->GetConfig()->GetErrorText(
                 reply.outcome == TSRUN_SUCCESS ? GXP_BROKER_ERROR : reply.GetCode());
         return answer;
+    }
+
+    // Two refusals that name no order are the same word by word, as long as the broker's clock shows the same second.
+    bool MayReadAlike(const GXP_ORDER_ANSWER& told, const Reply& reply, std::int64_t age) const
+    {
+        constexpr std::int64_t Second = 1'000'000;
+        return m_action == AUTH_NEWORDER && told.outcome == GXP_OUTCOME::Refused && told.oid.IsEmpty()
+            && (age < 2 * Second || reply.set.ServerTime.IsEmpty());
     }
 
     // The refusal of a new order doesn't name it, so it may be another's. A cancellation that is told late is still

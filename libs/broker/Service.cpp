@@ -3,6 +3,7 @@
 #include "libs/broker/ReportedOrders.h"
 #include "libs/broker/Reports.h"
 #include "libs/program/Common.h"
+#include "platform/base/clock.h"
 #include "platform/text/mbcs.h"
 #include "platform/text/time.h"
 #include "platform/xml/dom.h"
@@ -127,10 +128,14 @@ bool Service::TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& an
     return m_orderNumbers.insert(FormatText("%s %d %s", order.account, date, number)).second;
 }
 
-bool Service::TakeReply(const Reply& reply)
+std::optional<std::int64_t> Service::TakeReply(const Reply& reply)
 {
+    if (!reply.set.ReplyMark)
+        return {};
     std::lock_guard guard(m_lock);
-    return !reply.set.ReplyMark || m_replies.insert(reply.set.ReplyMark).second;
+    auto now = GetSteadyTime();
+    auto [known, isNew] = m_replies.try_emplace(reply.set.ReplyMark, now);
+    return isNew ? std::nullopt : std::optional(now - known->second);
 }
 
 // An order that was placed elsewhere has no name of its sender's.

@@ -5,7 +5,7 @@
 #include "libs/broker/Workers.h"
 
 #include <set>
-#include <unordered_set>
+#include <unordered_map>
 
 namespace gxp {
 
@@ -55,8 +55,8 @@ public:
 
     // Keeps the number of an accepted order. False: another order has it.
     bool TakeOrderNumber(const GXP_ORDER& order, const GXP_ORDER_ANSWER& answer);
-    // Keeps what a reply to orders said. False: it came before.
-    bool TakeReply(const Reply& reply);
+    // Keeps what a reply to orders said. Answers how long ago the very same came first; none: it is new.
+    std::optional<std::int64_t> TakeReply(const Reply& reply);
     // An answer that never came may still do so, as that to a later request about the same order.
     void NoteMissingAnswer(const GXP_ORDER& order);
     bool MissesAnswer(const GXP_ORDER& order) const;
@@ -93,7 +93,7 @@ private:
     std::vector<AccInfo> m_accounts;
     std::deque<GXP_TDATE> m_dates;
     std::set<CString> m_orderNumbers;
-    std::unordered_set<std::size_t> m_replies; // by their marks
+    std::unordered_map<std::size_t, std::int64_t> m_replies; // by their marks: when they came
     std::set<CString> m_unanswered; // orders
     bool m_isStopped = false;
 

@@ -1,6 +1,7 @@
 #include "libs/orders/StockMgr2.h"
 
 #include "libs/broker/GxObj.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/market/Calendar.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/OrderUtil.h"
@@ -70,6 +71,7 @@ LRESULT CStockMgr2::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     case WM_TRADESESSION:
     case WM_TRADE_ACTION:
     case WM_TRADE_REQUERY:
+    case WM_QOS_NOTIFY: // what an account holds
         m_windows.Send(message, wParam, lParam);
         return 1;
     default:

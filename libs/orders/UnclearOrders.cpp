@@ -117,7 +117,7 @@ void UnclearOrders::TellTaken(const CString& account, const ListedOrders& listed
             sent.Conclude();
             taken.push_back(sent);
         }
-        return isTaken;
+        return isTaken && std::ranges::none_of(sent.pieces, IsRefused); // the others may turn up later
     });
     for (auto onSettled = m_onSettled; auto& sent : taken)
         onSettled(sent);

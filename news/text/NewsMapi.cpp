@@ -17,10 +17,10 @@ constexpr DWORD StillRunning = 259;
 // The mail program may read the files long after the message was sent, so they stay until the program ends.
 class MailFolder {
 public:
-    ~MailFolder()
+    static MailFolder& Get()
     {
-        if (!m_path.IsEmpty())
-            DeleteFolder(m_path);
+        static auto& folder = *new MailFolder;
+        return folder;
     }
     CString AddFile(const CString& content)
     {
@@ -32,6 +32,14 @@ public:
     }
 
 private:
+    MailFolder()
+    {
+        std::at_quick_exit([] {
+            if (!Get().m_path.IsEmpty())
+                DeleteFolder(Get().m_path);
+        });
+    }
+
     CString m_path;
     int m_count = 0;
 };
@@ -79,8 +87,7 @@ END_MESSAGE_MAP()
 QoNewsMapiMessage::QoNewsMapiMessage(const NewsArticle& news)
     : m_subject(news.title)
 {
-    static MailFolder folder;
-    m_file = folder.AddFile(news.MakePage());
+    m_file = MailFolder::Get().AddFile(news.MakePage());
 }
 
 bool QoNewsMapi::SendMail(CWnd* parent, const QoNewsMapiMessage& message)

@@ -20,11 +20,9 @@
 namespace {
 
 constexpr std::pair<int, const char*> Crashes[] = {
-    { SIGSEGV, "ACCESS_VIOLATION" },
-    { SIGBUS, "IN_PAGE_ERROR" },
-    { SIGILL, "ILLEGAL_INSTRUCTION" },
-    { SIGFPE, "INT_DIVIDE_BY_ZERO" },
-    { SIGABRT, "NONCONTINUABLE_EXCEPTION" },
+    { SIGSEGV, "ACCESS_VIOLATION" }, { SIGBUS, "IN_PAGE_ERROR" }, { SIGILL, "ILLEGAL_INSTRUCTION" },
+    { SIGFPE, "INT_DIVIDE_BY_ZERO" }, { SIGABRT, "NONCONTINUABLE_EXCEPTION" },
+    { SIGTRAP, "BREAKPOINT" }, // so the browser engine ends the program when it finds itself in disorder
 };
 constexpr int DeepestStack = 128;
 
@@ -196,8 +194,8 @@ void OnCrash(int signal, siginfo_t* info, void* context)
     ShowMessage(crash, info->si_code);
     for (auto [number, name] : Crashes)
         sigaction(number, &thePrevious[number], nullptr);
-    // A fault comes again by itself, with its address.
-    if (info->si_code <= 0)
+    // A fault comes again by itself, with its address; a breakpoint is passed.
+    if (info->si_code <= 0 || signal == SIGTRAP)
         raise(signal);
 }
 

@@ -170,7 +170,9 @@ CString DescribeUneven(const CStrategyRecord& record, bool closes)
 {
     constexpr UINT HeadText = 45600, ClosingHeadText = 45601, LegText = 45602;
     bool isUneven = false;
-    CString text;
+    auto* service = DealMgr()->GetTradeService();
+    auto* account = service ? service->FindAccount(record.Account, GX_DEAL_OPTION) : nullptr;
+    CString text = account ? "\n" + CString(account->dispId) : CString();
     for (auto legs = SumLegs(record, closes); auto& leg : legs) {
         isUneven |= leg.filled * legs.front().ordered != legs.front().filled * leg.ordered;
         COrder order;

@@ -181,13 +181,7 @@ bool CViewStrategyDeal::Take(std::vector<COrder> orders)
 
 bool CViewStrategyDeal::AddLegs(std::vector<COrder> legs)
 {
-    if (legs.empty() || !CheckOrderCount(GetGrid(), static_cast<int>(legs.size())))
-        return false;
-    for (auto& leg : legs) {
-        if (auto* account = GetChosenAccount())
-            leg.SetAccount(*account);
-    }
-    return Add(std::move(legs));
+    return !legs.empty() && CheckOrderCount(GetGrid(), static_cast<int>(legs.size())) && Add(std::move(legs));
 }
 
 void CViewStrategyDeal::AddContract(GX_DEAL market)

@@ -14,6 +14,7 @@
 namespace {
 
 constexpr std::size_t BucketOrderMostTabs = 10; // of a group
+constexpr auto SentName = "CID"; // also of a refused order, which may turn up after the next login
 constexpr UINT NotSavedText = 45158;
 constexpr UINT NotInBucketText = 45159;
 constexpr UINT ChangesLostText = 45180;
@@ -45,11 +46,14 @@ COrder CopyOf(COrder order)
     return order;
 }
 
-void AddXml(XmlNode& parent, const CString& xml)
+void AddXml(XmlNode& parent, const CString& xml, const CString& sentName = {})
 {
     XmlDocument document;
-    if (document.LoadText(xml))
-        parent.AddCopy(document.GetRoot());
+    if (!document.LoadText(xml))
+        return;
+    auto node = parent.AddCopy(document.GetRoot());
+    if (!sentName.IsEmpty())
+        node.SetAttribute(SentName, sentName);
 }
 
 }
@@ -105,6 +109,7 @@ void CBucketTabItem::Read(const XmlNode& node)
             continue;
         }
         FillForeignMarket(order);
+        order.CID = child.GetAttribute(SentName);
         Append(order);
     }
 }
@@ -118,7 +123,7 @@ void CBucketTabItem::Write(XmlNode node) const
     node.SetAttribute("ActiveTab", ActiveTab);
     node.SetAttribute("KeepOrder", KeepOrder);
     for (auto& order : m_orders)
-        AddXml(node, order->GetXML());
+        AddXml(node, order->GetXML(), order->CID);
     for (auto& xml : m_absent)
         AddXml(node, xml);
 }

@@ -9,6 +9,7 @@
 #include "platform/file/path.h"
 #include "platform/sec/certstore.h"
 #include "platform/testing/app.h"
+#include "platform/testing/clock.h"
 
 #include <gtest/gtest.h>
 
@@ -321,6 +322,25 @@ TEST_F(Line, AnAnswerCountsForItsOwnOrderOnly)
     }
 }
 
+TEST_F(Line, TheRefusalOfAnEarlierOrderIsNoneToTheNextAlthoughItNamesNone)
+{
+    auto tooMuch = Stock(400'000), next = Stock(1000);
+    trading.broker.SetFault({ FaultKind::NoIds });
+    EXPECT_EQ(Send({ tooMuch }).at(0).outcome, Refused);
+    trading.broker.SetFault({ FaultKind::Repeat, "1" });
+    EXPECT_EQ(Send({ next }).at(0).outcome, Unclear); // it was taken
+    EXPECT_FALSE(trading.broker.Orders().back().IsRefused());
+
+    TestClock clock;
+    for (int sent = 0; sent < 2; ++sent) { // at the same second they read alike
+        trading.broker.SetFault({ FaultKind::RowError, "1" });
+        EXPECT_EQ(Send({ Stock() }).at(0).outcome, Refused);
+    }
+    MoveClock(3'000'000);
+    trading.broker.SetFault({ FaultKind::Repeat, "1" });
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Unclear);
+}
+
 TEST_F(Line, PlacesMeanNothingOnceOneAnswerDoesNotFitItsOwn)
 {
     auto dearer = Stock(), more = Stock(3000), sale = Stock();
@@ -334,6 +354,18 @@ TEST_F(Line, PlacesMeanNothingOnceOneAnswerDoesNotFitItsOwn)
         trading.broker.SetFault({ FaultKind::NoIds });
         for (auto& answer : Send(batch))
             EXPECT_EQ(answer.outcome, Unclear) << answer.orderNo;
+    }
+}
+
+TEST_F(Line, PlacesMeanNothingInAnAnswerToMoreOrders)
+{
+    for (auto& next : { std::vector { Stock() }, { Stock(), Stock() } }) {
+        trading.broker.SetFault({ FaultKind::NoIds });
+        trading.broker.SetFault({ FaultKind::Lost });
+        Send({ Stock(400'000), Stock(400'000), Stock(400'000) }); // too much for the account
+        trading.broker.SetFault({ FaultKind::Repeat, "1" });
+        for (auto& answer : Send(next))
+            EXPECT_EQ(answer.outcome, Unclear) << next.size();
     }
 }
 

@@ -43,6 +43,13 @@ void KillPages()
     }
 }
 
+// A page that asks for a picture on paper alone.
+CString AskWhilePrinted(const CString& address, int lines)
+{
+    return "<style>@media print { body::before { content: url(" + address + ") } }</style><script>for (let i = 0; i < "
+        + FormatText("%d", lines) + "; ++i) document.write('<p>' + i)</script>";
+}
+
 struct Browser : testing::Test, CHtmlExternal {
     Browser()
     {
@@ -248,14 +255,52 @@ TEST_F(Browser, AQuestionHoldsUpItsOwnPageAlone)
 
 TEST_F(Browser, MayLoseThePageThatItPrints)
 {
-    firm.Put("/", "<script>for (let i = 0; i < 5000; ++i) document.write('<p>' + i)</script>");
-    ASSERT_TRUE(Open(firm.Address("/")));
-    std::jthread killer([] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        KillPages();
-    });
-    EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
+    broker::HttpServer killer(0, [](auto&) { return true; }, [](auto&) { return KillPages(), broker::HttpReply(); });
+    CString address = FormatText("http://127.0.0.1:%d/", killer.Port());
+    CString whilePrepared = "<script>onbeforeprint = () => { const asked = new XMLHttpRequest; asked.open('GET', '"
+        + address + "', false); asked.send(); }</script>";
+    for (auto& page : { whilePrepared, AskWhilePrinted(address, 5000) }) {
+        firm.Put("/", page);
+        ASSERT_TRUE(Open(firm.Address("/")));
+        EXPECT_FALSE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" })) << page.Left(100);
+    }
+    firm.Put("/", "");
     EXPECT_TRUE(Open(firm.Address("/")));
+    EXPECT_TRUE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
+}
+
+TEST_F(Browser, PrintsAPageToItsEndBeforeItIsStoppedOrLeft)
+{
+    static std::function<void()> leave;
+    static std::atomic<bool> isPrinting;
+    std::latch mayCome(1);
+    broker::HttpServer slow(
+        0, [](auto&) { return true; },
+        [&](auto& request) {
+            request.path == "/printed" ? isPrinting.store(true) : mayCome.wait();
+            return broker::HttpReply();
+        });
+    CString address = FormatText("http://127.0.0.1:%d/", slow.Port());
+    firm.Put("/",
+        AskWhilePrinted(address + "printed", 500) + "<script>external.OnWriteLog('')</script><img src=" + address
+            + ">");
+    firm.Put("/next", "");
+    for (auto& way : { std::function([&] { control.Stop(); }), { [&] { control.Navigate(firm.Address("/next")); } } }) {
+        log.clear();
+        complete.Empty();
+        control.Navigate(firm.Address("/"));
+        ASSERT_TRUE(app.PumpUntil([&] { return !log.empty(); }, LoadMs));
+        isPrinting = false;
+        leave = way;
+        SetTimer(nullptr, 0, 1, [](HWND, UINT, UINT_PTR id, DWORD) {
+            if (isPrinting && KillTimer(nullptr, id))
+                leave();
+        });
+        EXPECT_TRUE(control.PrintPages({ .file = GetTempFolder() + "/page.pdf" }));
+        EXPECT_TRUE(isPrinting);
+    }
+    EXPECT_TRUE(app.PumpUntil([&] { return complete == firm.Address("/next"); }, LoadMs)) << complete;
+    mayCome.count_down();
 }
 
 TEST_F(Browser, APageThatIsBeingLeftSpeaksNoMore)
@@ -380,7 +425,8 @@ TEST_F(Browser, ASessionThatPageAndProgramRenewAllDayIsOneCookieUntilTheLogout)
     int value = 1;
     auto isRenewed = [&] {
         auto last = FormatText("session=%d", value - 1);
-        return app.PumpUntil([&] { return GetCookies(firm.Address("/")) == last && Ask("Read") == "has " + last; });
+        return app.PumpUntil(
+            [&] { return GetCookies(firm.Address("/")) == last && Ask("Read") == "has " + last; }, LoadMs);
     };
     for (int day = 0; day < 3; ++day) {
         Ask("Renew", { FormatText("%d", value), FormatText("%d", Renewals) });
@@ -393,9 +439,9 @@ TEST_F(Browser, ASessionThatPageAndProgramRenewAllDayIsOneCookieUntilTheLogout)
         EXPECT_TRUE(isRenewed()) << Ask("Read") << ", " << GetCookies(firm.Address("/"));
     }
     EXPECT_EQ(ListCookies().size(), 1u);
-    Ask("Renew", { "1", FormatText("%d", Renewals) });
+    Ask("Renew", { "1", "10" }); // few, so that the page has surely ended
     ClearCookies(); // before the engine has told of them
-    EXPECT_TRUE(app.PumpUntil([&] { return Ask("Read") == "has "; })) << Ask("Read");
+    EXPECT_TRUE(app.PumpUntil([&] { return Ask("Read") == "has "; }, LoadMs)) << Ask("Read");
     EXPECT_EQ(GetCookies(firm.Address("/")), "");
 }
 

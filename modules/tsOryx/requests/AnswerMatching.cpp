@@ -106,7 +106,7 @@ std::vector<std::optional<std::size_t>> MatchAnswers(
         auto fits = [&](std::size_t order) { return isFor(row, order) && HasNumbersOf(orders[order], rows[row]); };
         return !fits(row) && std::ranges::any_of(std::views::iota(std::size_t(0), orders.size()), fits);
     };
-    bool isInPlace = true;
+    bool isInPlace = rows.size() == orders.size();
     for (std::size_t row = 0; row < rows.size(); ++row) {
         if (!HasName(rows[row], orders))
             continue;

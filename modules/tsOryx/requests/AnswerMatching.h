@@ -45,9 +45,9 @@ template <class Record> OrderMarks MarksOf(const Record& order)
 }
 
 // The order that each row answers, by its place; none: none of them, or it can't be told. Rows may come in any order,
-// twice, or be about others' orders. A row that names no order counts by its place, as long as no row shows that places
-// mean nothing: by its name, or the price and quantity of another order. But a refused order has no number, so a
-// refusal with one is another's.
+// twice, or be about others' orders. A row that names no order counts by its place, unless there are more or fewer rows
+// than orders, or a row shows that places mean nothing: by its name, or the price and quantity of another order. But a
+// refused order has no number, so a refusal with one is another's.
 std::vector<std::optional<std::size_t>> MatchAnswers(
     const std::vector<OrderMarks>& orders, const std::vector<OrderMarks>& rows);
 

@@ -218,4 +218,10 @@ TEST_F(NewsPane, HandsTheNewsToTheMailProgram)
     Text()->SendMessage(WM_COMMAND, MailButton);
     EXPECT_TRUE(wasTold);
     setenv("PATH", path.c_str(), 1);
+
+    auto attached = sent.Mid(sent.Find("--attach\n") + 9);
+    attached = attached.Left(attached.Find("\n"));
+    EXPECT_TRUE(PathFileExists(attached)) << attached;
+    EXPECT_EXIT(std::quick_exit(0), testing::ExitedWithCode(0), ""); // as the program ends
+    EXPECT_FALSE(PathFileExists(attached));
 }

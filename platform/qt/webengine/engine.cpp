@@ -96,8 +96,12 @@ constexpr const char* BridgeScript = R"js((() => {
 })())js";
 
 // Paper has no ground, on which white would be read, and the engine only makes it a pale grey. Such texts get a dark
-// shade of their color, in print alone.
+// shade of their color, in print alone. The page also prepares itself here: were it to crash or hang when the engine
+// asks it to, the program would end.
 constexpr const char* InkScript = R"js((() => {
+    dispatchEvent(new Event('beforeprint'));
+    addEventListener('beforeprint', event => event.isTrusted && event.stopImmediatePropagation(),
+        { capture: true, once: true });
     const rules = new Map;
     for (const element of document.querySelectorAll('body, body *')) {
         const isFigure = element instanceof SVGElement;
@@ -381,9 +385,27 @@ public:
 
     void Forget() { m_client = nullptr; }
 
-    // The engine stops the program when a page goes that it still prints.
-    void SetPrinting(bool isPrinting) { m_isPrinting = isPrinting; }
-    bool IsPrinting() const { return m_isPrinting; }
+    // Whoever stops, leaves or deletes a page while the engine prints it ends the program.
+    bool IsPrinting() const { return m_print != nullptr; }
+    void Print(const QString& file, const QPageLayout& sheet, std::function<void(bool)> done)
+    {
+        if (m_print)
+            return done(false);
+        m_print = std::make_shared<PrintOrder>(std::move(done));
+        runJavaScript(InkScript, QWebEngineScript::ApplicationWorld, [=, this, given = std::weak_ptr(m_print)](auto&) {
+            auto order = given.lock();
+            if (!order)
+                return;
+            order->hasBegun = true;
+            printToPdf(file, sheet);
+        });
+    }
+    void EndPrint(bool isDone)
+    {
+        if (auto order = std::exchange(m_print, nullptr))
+            order->done(isDone);
+    }
+
     bool IsWaitingForAnswer() const { return m_shownMessages > 0; }
 
     template <class Action> void Tell(Action action)
@@ -524,6 +546,11 @@ protected:
     }
 
 private:
+    struct PrintOrder {
+        std::function<void(bool)> done;
+        bool hasBegun = false; // the engine, after the page was prepared
+    };
+
     void Await() { m_isBeingLeft = m_hasBegun = true; }
 
     // Only top-level documents get headers: the redirects of pictures and frames can't be stopped.
@@ -589,10 +616,22 @@ private:
         return true;
     }
 
+    // What is printed is printed to its end, unless the page doesn't even answer.
+    bool IsHeldByPrint()
+    {
+        constexpr int LongestReturnMs = 5000; // the page is laid out for the screen again before it hears of a stop
+        if (m_print && m_print->hasBegun)
+            return m_stopping.setRemainingTime(LongestReturnMs), true;
+        if (m_print && !m_stopping.hasExpired())
+            return true;
+        EndPrint(false);
+        return false;
+    }
+
     void GrantWish()
     {
         constexpr int RetryMs = 5;
-        if (theCallDepth > 0 || (m_wish && IsStopping()))
+        if (theCallDepth > 0 || (m_wish && (IsHeldByPrint() || IsStopping())))
             QTimer::singleShot(RetryMs, this, [this] { GrantWish(); });
         else if (auto wish = std::exchange(m_wish, nullptr); wish && m_client)
             wish();
@@ -607,7 +646,7 @@ private:
     bool m_isBeingLeft = false;
     bool m_hasBegun = false; // the engine to load what was asked for last
     bool m_isOurs = false; // the next navigation
-    bool m_isPrinting = false;
+    std::shared_ptr<PrintOrder> m_print;
     int m_shownMessages = 0; // that its scripts wait for
 };
 
@@ -765,7 +804,7 @@ public:
         if (!settings.file.IsEmpty()) {
             constexpr qreal MarginPoints = 36;
             QPageLayout sheet(QPageSize(QPageSize::A4), orientation, QMarginsF() + MarginPoints);
-            return PrintToFile(m_page, settings.file, sheet, done);
+            return m_page->Print(ToQt(settings.file), sheet, done);
         }
         QPointer<Page> page = m_page;
         PrintedFile printed { GetRuntimeFolder(), GetTitle(), settings.copies, settings.collates };
@@ -774,7 +813,7 @@ public:
             return done(false);
         sheet.layout.setOrientation(orientation);
         printed.path += CString(FormatText("/%u-print.pdf", GetTickCount()));
-        PrintToFile(page, printed.path, sheet.layout, [=, printer = sheet.printer](bool isWritten) {
+        page->Print(ToQt(printed.path), sheet.layout, [=, printer = sheet.printer](bool isWritten) {
             if (!isWritten)
                 return done(false);
             // Inside the engine's handler nothing can be waited for.
@@ -791,25 +830,6 @@ private:
             FarewellMs, view, [=] { page->IsPrinting() ? Dismiss(view, page) : BuryWidgetAtRest(view); });
     }
 
-    static void PrintToFile(
-        Page* page, const CString& file, const QPageLayout& sheet, const std::function<void(bool)>& done)
-    {
-        if (page->IsPrinting())
-            return done(false);
-        QObject::connect(
-            page, &QWebEnginePage::pdfPrintingFinished, page,
-            [page, done](auto&, bool isDone) {
-                page->SetPrinting(false);
-                done(isDone);
-            },
-            Qt::SingleShotConnection);
-        page->SetPrinting(true);
-        page->runJavaScript(InkScript, QWebEngineScript::ApplicationWorld, [page = QPointer(page), file, sheet](auto&) {
-            if (page && page->IsPrinting())
-                page->printToPdf(ToQt(file), sheet);
-        });
-    }
-
     void Prepare()
     {
         if (m_cookies)
@@ -821,7 +841,7 @@ private:
     static void Fail(Page& page, QWebEngineView& view, bool hasCrashed)
     {
         if (hasCrashed)
-            page.SetPrinting(false);
+            page.EndPrint(false);
         view.hide();
         page.Tell([&](auto& client) { client.OnFailed(hasCrashed); });
     }
@@ -831,6 +851,8 @@ private:
         auto* page = m_page;
         auto fail = [page, view = m_view.data()](bool hasCrashed) { Fail(*page, *view, hasCrashed); };
         QObject::connect(page, &Page::renderProcessTerminated, page, [fail] { fail(true); });
+        QObject::connect(
+            page, &Page::pdfPrintingFinished, page, [page](auto&, bool isDone) { page->EndPrint(isDone); });
         QObject::connect(page, &Page::loadingChanged, page, [page, fail](const QWebEngineLoadingInfo& info) {
             constexpr int Aborted = -3;
             bool hasFailed = info.status() == QWebEngineLoadingInfo::LoadFailedStatus;

@@ -42,11 +42,13 @@ TEST(CrashDeathTest, EachLeavesAReportInTheFileOfTheDay)
     auto folder = GetTempFolder() + FormatText("/crash-test%d", getpid());
     EXPECT_DEATH((InstallCrashReporter(folder, "qo"), std::thread([] { throw 1; }).join()), "Unhandled Exception");
     EXPECT_DEATH((InstallCrashReporter(folder, "qo"), Descend(0)), "Unhandled Exception");
+    EXPECT_DEATH((InstallCrashReporter(folder, "qo"), __builtin_debugtrap()), "Unhandled Exception");
 
     CString reports = ReadWholeFile(folder + "/qo" + CTime::GetCurrentTime().Format("%Y%m%d") + ".rpt").value_or("");
     auto second = reports.Find("ACCESS_VIOLATION");
     EXPECT_GT(reports.Find("NONCONTINUABLE_EXCEPTION"), 0);
     EXPECT_GT(second, 0);
+    EXPECT_GT(reports.Find("BREAKPOINT"), second);
     EXPECT_GT(reports.Find("sys_tests", second), 0) << reports.Std(); // in the call stack
     for (auto [pattern, content] :
         { std::pair("/qo*.dmp", "[stack]"), { "/unhanded_exception_logs/*.log", "sys_tests" } }) {

@@ -1,4 +1,7 @@
 #include "trade/ladder/QTSideBar4.h"
+
+#include "libs/login/QOSProxy.h"
+#include "libs/orders/StockMgr2.h"
 #include "trade/ladder/tests/QuickTradeDesk.h"
 
 #include <gtest/gtest.h>
@@ -85,6 +88,11 @@ TEST(QuickTradeSideBar, ShowsWhatTheChosenAccountHolds)
     stocks.user.Click(*stocks.bar.GetDlgItem(1102));
     stocks.held = "2454.TW";
     stocks.bar.FollowAccount();
+    EXPECT_EQ(stocks.bar.GetSymbols(), std::vector<CString> { "2454.TW" });
+    stocks.held = "";
+    stocks.bar.FollowAccount(); // his login has ended
+    stocks.held = "2454.TW";
+    StockMgr()->SendMessage(WM_QOS_NOTIFY, QOS_Holding); // he is back
     EXPECT_EQ(stocks.bar.GetSymbols(), std::vector<CString> { "2454.TW" });
     stocks.bar.SetSymbol("2317.TW", GX_DEAL_STOCK);
     stocks.held = "2330.TW";

@@ -234,6 +234,31 @@ TEST_F(StrategyPages, OrdersForTheAccountThatWasChosenInItsWindow)
     EXPECT_EQ(LastOrder().account, first.id);
 }
 
+// As when a client who had prepared them logs in again beside one who has a strategy of his own there.
+TEST_F(StrategyPages, LegsOfAnotherClientAreNotOrderedAlong)
+{
+    trading.SignIn("K200000004");
+    DealMgr()->UpdateAccount();
+    auto& accounts = *DealMgr()->GetTradeService();
+    auto own = *accounts.FindAccount(TestTrading::FuturesAccount), other = *accounts.FindAccount("9801-0000074");
+    auto open = [&]() -> CViewStrategyDeal& {
+        auto& page = host.Open<CViewStrategyDeal>();
+        page.EnableDeal(DealMgr()->GetActServiceTSID(), TRUE);
+        return page;
+    };
+    auto& first = open();
+    TurnTo(first, other);
+    Give(first, Spread());
+    DealMgr()->ChooseAccount(own, true, &window);
+    auto& page = open();
+    EXPECT_TRUE(page.GetGrid().GetOrderRows().empty());
+    Give(page, Spread());
+    for (auto& account : { own, other, own }) {
+        TurnTo(page, account);
+        EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
+    }
+}
+
 TEST_F(StrategyPages, PositionsNeverBecomeLegsOfAnotherAccount)
 {
     trading.SignIn("K200000004");

@@ -264,12 +264,12 @@ void CViewTradeM::FillGrid()
 bool CViewTradeM::IsShown(const COrder& order) const
 {
     auto* account = m_accountFilter.GetAccount();
-    return m_page.sendsFromOneAccount || !account || order.account == account->id;
+    return !account || order.account == account->id || (m_page.sendsFromOneAccount && order.account.IsEmpty());
 }
 
 void CViewTradeM::ShowAllAccounts()
 {
-    if (m_accountFilter.m_hWnd)
+    if (m_accountFilter.m_hWnd && !m_page.sendsFromOneAccount)
         m_accountFilter.SetCurSel(0);
     ShowOrders();
 }
@@ -326,9 +326,12 @@ void CViewTradeM::FitToPage(COrder& order) const
 
 bool CViewTradeM::Add(std::vector<COrder> orders)
 {
+    auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
     for (auto& order : orders) {
         FitToPage(order);
         order.checked = true;
+        if (account)
+            order.SetAccount(*account);
     }
     if (!m_bucket.KeepsOrders()) // it is made now, and begins with the page's box
         OnKeepBox();
@@ -583,19 +586,32 @@ void CViewTradeM::KeepAccount()
         OnOtherAccount();
 }
 
+// What stands ready turns to the account that is chosen beside it, unless that has orders of its own here: another
+// client's may have come back with his login, and nobody's are sent along with them.
 void CViewTradeM::OnAccountChosen()
 {
+    auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr;
+    auto isHis = [&](auto& order) { return order.account == account->id; };
+    if (account && std::ranges::none_of(m_bucket.GetOrders(), isHis)) {
+        for (auto* row : m_grid.GetOrderRows()) {
+            auto order = row->Order();
+            order.SetAccount(*account);
+            if (!(order.state & ORDER_HELD))
+                m_bucket.Update(order);
+        }
+    }
     KeepAccount();
     ShowOrders();
-    if (auto* account = m_page.sendsFromOneAccount ? GetChosenAccount() : nullptr)
+    if (account)
         DealMgr()->ChooseAccount(AccInfo(*account), false, this);
 }
 
-// What stands ready on the page was made for the account beside it.
+// What stands ready on the page was made for the account beside it. Where orders of all accounts are listed, none
+// vanishes because another client logs in: he who misses it would enter it again.
 LRESULT CViewTradeM::FollowAccount(const TradeAccountChange& change)
 {
     auto* shown = m_accountFilter.GetAccount();
-    bool hasOrder = m_page.sendsFromOneAccount && !m_grid.GetOrderRows().empty();
+    bool hasOrder = (m_page.sendsFromOneAccount || (!shown && !change.frame)) && !m_grid.GetOrderRows().empty();
     if (hasOrder || !change.Moves(GetTopLevelParent()->m_hWnd, false) || change.account.IsEmpty()
         || (shown && (shown->kind != change.kind || change.account == shown->id))
         || !m_accountFilter.Select(change.account))

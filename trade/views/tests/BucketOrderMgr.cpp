@@ -55,6 +55,16 @@ struct Buckets : Desk {
             list.Add(&order);
         return store.SendOrders(tab, list, nullptr, &window, &window, confirmation);
     }
+    // The broker has it after all.
+    void TellTaken(COrder refused)
+    {
+        refused.statusCode = ORDER_STATUS_ACCEPTED;
+        refused.state |= ORDER_ACCEPTED;
+        refused.orderQty = refused.origQty;
+        COrderArray list;
+        list.Add(&refused);
+        store.OnOrdersAnswered(list);
+    }
     static std::vector<COrder> OrdersOf(const CBucketOrderMgr& store, const CString& tabKey)
     {
         COrderArray list;
@@ -301,18 +311,23 @@ TEST_F(Buckets, ARowThatIsAboutAnotherProductNowHearsNothingOfTheLast)
     std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)) };
     modal.AnswerNext(IDOK);
     Send(orders);
-    auto late = orders[0]; // the broker has it after all
-    late.statusCode = ORDER_STATUS_ACCEPTED;
-    late.state |= ORDER_ACCEPTED;
-    late.orderQty = late.origQty;
     auto changed = OrdersOf(store, tab)[0];
     COrderUtil::SetSymbol(changed, "2317.TW");
     EXPECT_TRUE(store.UpdateOrder(window.m_hWnd, tab, changed));
     EXPECT_EQ(OrdersOf(store, tab)[0].GetOutcome(), OrderOutcome::Unsent);
-    COrderArray list;
-    list.Add(&late);
-    store.OnOrdersAnswered(list);
+    TellTaken(orders[0]);
     EXPECT_EQ(SymbolsOf(store, tab), (Symbols { "2317.TW" }));
+}
+
+TEST_F(Buckets, ARefusedOrderThatTurnsUpAfterAnotherLoginCanNotBeSentAgain)
+{
+    std::vector orders { Add(Make("2888.TW", GX_BS_SELL, 400)) };
+    modal.AnswerNext(IDOK);
+    Send(orders);
+    ASSERT_TRUE(store.Load(folder));
+    ASSERT_EQ(OrdersOf(store, tab).size(), 1u);
+    TellTaken(orders[0]);
+    EXPECT_TRUE(OrdersOf(store, tab).empty());
 }
 
 TEST_F(Buckets, WithoutAFileNothingIsSent)
