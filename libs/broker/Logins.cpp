@@ -145,7 +145,8 @@ private:
 
     void CleanUp(Wire& wire) override
     {
-        if (m_session) // the user has given the login up meanwhile
+        // The user has given the login up meanwhile. Whoever was in already stays, which only this session allows.
+        if (m_session && !m_service->RenewSession(m_session, m_reports))
             Service::LogOut(wire, m_session);
     }
 

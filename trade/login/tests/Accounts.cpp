@@ -57,6 +57,12 @@ protected:
         ASSERT_TRUE(LogIn());
     }
 
+    std::ptrdiff_t CountLogins() const
+    {
+        auto arrivals = trading.broker.Arrivals();
+        return std::ranges::count(arrivals, "elogin", &broker::Arrival::page);
+    }
+
     void AddSecondUser()
     {
         ASSERT_TRUE(manager().LoginFurtherUID(service().TSID(), "K200000002", "demo0002", nullptr));
@@ -162,6 +168,38 @@ TEST_F(Accounts, AFurtherIdIsCurrentUntilItsLogout)
     EXPECT_EQ(service().GetUserCount(), 1);
 }
 
+TEST_F(Accounts, StayInWhenAnotherLoginOfTheirsIsNotTaken)
+{
+    auto trades = [&] {
+        AccInfo account;
+        CComPtr<ITSRequest> request;
+        CComPtr<ITSResult> result;
+        return trading.service->GetAccount(0, account) && GxPRequest_QueryTrade(trading.service, &request)
+            && request->SetAccountInfo(account) >= 0 && request->Call() >= 0
+            && world.app.PumpUntil([&] { return request->GetResult(&result) != 0; }, Patience)
+            && result->GetResultCode() == GXP_OK;
+    };
+    const std::function<void()> ends[] = {
+        [] { manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr); }, // by the broker, say
+        [&] {
+            auto hasArrived = [&, before = CountLogins()] { return CountLogins() > before; };
+            world.app.PumpUntil(hasArrived, Patience);
+            manager().GetRequestTracker().Abort(CRequestTracker::Cancelled);
+        },
+    };
+    AddSecondUser();
+    for (auto& end : ends) {
+        Receiver window;
+        window.onNotify = [&](UINT, int, LPARAM) { end(); };
+        window.PostMessage(WM_USER);
+        trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1000", .page = "eLogin" });
+        GXP_LOGIN_INFO futures { .kind = GXP_LOGIN_FUTURES, .account = TestTrading::User, .password = "demo0001" };
+        EXPECT_FALSE(manager().LoginTradeService(service().TSID(), futures));
+        world.app.PumpUntil([&] { return !service().IsLoggedIn(TestTrading::User) || trades(); }, Patience);
+        EXPECT_TRUE(service().IsLoggedIn(TestTrading::User) && trades());
+    }
+}
+
 TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
 {
     ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), "K200000002", "demo0002", 1, nullptr));
@@ -170,6 +208,17 @@ TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
     service().RemoveUser("K200000002", TRUE);
     LogInAgain();
     EXPECT_FALSE(service().FindAccount("K200000002"));
+}
+
+TEST_F(Accounts, AreKeptAsideWhenTheirFileCantBeRead)
+{
+    manager().LogoutAll();
+    DeleteFile(StoreFile());
+    ASSERT_TRUE(CreateFolder(StoreFile()));
+    ASSERT_TRUE(LogIn());
+    EXPECT_FALSE(PathFileExists(StoreFile()));
+    manager().LogoutAll();
+    EXPECT_TRUE(ReadWholeFile(StoreFile()));
 }
 
 TEST_F(Accounts, AnotherOneLogsInByItsNumber)
