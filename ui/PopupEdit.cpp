@@ -8,7 +8,7 @@ END_MESSAGE_MAP()
 
 BOOL CPopupEdit::CreateReadOnly(CWnd* parent, const CRect& place, const CString& text)
 {
-    constexpr UINT Id = 1;
+    constexpr UINT Id = 100; // no button of a dialog has it
     if (!Create(WS_CHILD | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | ES_READONLY, place, parent, Id))
         return FALSE;
     SetWindowText(text);

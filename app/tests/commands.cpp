@@ -71,7 +71,7 @@ TEST(CCmdMgr, UsesFreedNumbersOnlyWhenTheOthersAreTaken)
 
 TEST(OldFiles, TheOldestGoWhenAllAreTooLarge)
 {
-    std::string root = (GetTempFolder() + "/large-files").Std();
+    std::string root = (GetTempFolder() + FormatText("/large-files%d", getpid())).Std();
     DeleteFolder(root);
     CreateFolder(root);
     for (int days = 0; days < 4; ++days) {
@@ -90,7 +90,7 @@ TEST(OldFiles, TheOldestGoWhenAllAreTooLarge)
 
 TEST(OldFiles, GoWithTheFoldersThatTheyLeaveEmpty)
 {
-    auto root = GetTempFolder() + "/old-files";
+    auto root = GetTempFolder() + FormatText("/old-files%d", getpid());
     DeleteFolder(root);
     for (auto* file : { "/a.log", "/sub/b.log", "/kept.txt" }) {
         CreateFolder(GetFolderOf(root + file));

@@ -7,7 +7,7 @@
 
 namespace gxp {
 
-void ServerClock::Hear(std::int64_t time)
+void ServerClock::Hear(std::int64_t time, int asked)
 {
     constexpr int NearSeconds = 30; // replies take their time
     if (time <= 0)
@@ -15,6 +15,9 @@ void ServerClock::Hear(std::int64_t time)
     auto offset = static_cast<int>(CTime::GetCurrentTime().GetTime() - time);
     auto isNear = [offset](int other) { return std::abs(offset - other) <= NearSeconds; };
     std::lock_guard guard(m_lock);
+    if (asked < m_heard)
+        return;
+    m_heard = asked;
     auto doubted = std::exchange(m_doubted, std::nullopt);
     bool isConfirmed = isNear(m_offset) || (doubted && isNear(*doubted));
     if (m_isConfirmed && !isConfirmed) {

@@ -93,9 +93,10 @@ void Wire::Run(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& ac
 {
     FollowSetup();
     auto identity = ToPlugin(account);
+    int asked = m_setup.clock.Ask();
     reply.outcome
         = m_line.RunBatchByUrl(market, command, { &identity }, signature, rows, nullptr, reply.xml, &reply.set);
-    m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime());
+    m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime(), asked);
 }
 
 void Wire::RunList(Reply& reply, int market, int command, const GXP_ACCOUNT_INFO& account, const TSRows& rows)
@@ -121,8 +122,9 @@ void Wire::RunPage(Reply& reply, const CString& page, const std::vector<GXP_ACCO
     for (auto& account : accounts)
         pointers.push_back(&identities.emplace_back(ToPlugin(account)));
     int command = accounts.front().accountKind == GX_ACCOUNT_OVERSEAS ? OverseasPageCommand : PageCommand;
+    int asked = m_setup.clock.Ask();
     reply.outcome = m_line.RunByUrl(PageMarket, command, page, pointers, { row }, nullptr, reply.xml, &reply.set);
-    m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime());
+    m_setup.clock.Hear(ReadMoment(reply.set.ServerTime).ToTime(), asked);
 }
 
 void Wire::FollowSetup()

@@ -15,6 +15,19 @@ namespace {
 
 constexpr int FirstEvening = 1500;
 
+struct DayAndMinute {
+    int day; // yyyymmdd
+    int minute; // hhmm
+};
+
+DayAndMinute ReadClock(CTime now)
+{
+    std::tm clock {};
+    now.GetLocalTm(&clock);
+    return { ((clock.tm_year + 1900) * 100 + clock.tm_mon + 1) * 100 + clock.tm_mday,
+        clock.tm_hour * 100 + clock.tm_min };
+}
+
 bool IsOfDay(int session)
 {
     return session / 10000 > 0 && session / 10000 < FirstEvening;
@@ -85,10 +98,7 @@ std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
 
 bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int lastDate)
 {
-    std::tm clock {};
-    now.GetLocalTm(&clock);
-    int minute = clock.tm_hour * 100 + clock.tm_min;
-    int today = ((clock.tm_year + 1900) * 100 + clock.tm_mon + 1) * 100 + clock.tm_mday;
+    auto [today, minute] = ReadClock(now);
     auto isHeld = [&](int from) {
         if (from > 0 && from < FirstEvening && tradingDate)
             return today == tradingDate;
@@ -104,17 +114,16 @@ bool IsWithin(std::span<const int> sessions, CTime now, int tradingDate, int las
 
 bool HasDayBegun(std::span<const int> sessions, CTime now, int date)
 {
-    int minute = now.GetHour() * 100 + now.GetMinute(), today = atoi(now.Format("%Y%m%d"));
+    auto [today, minute] = ReadClock(now);
     auto hasBegun = [&](int session) { return IsOfDay(session) && minute >= session / 10000; };
     return today > date || (today == date && std::ranges::any_of(sessions, hasBegun));
 }
 
 bool HasDayEnded(std::span<const int> sessions, CTime now, int date)
 {
-    int minute = now.GetHour() * 100 + now.GetMinute();
+    auto [today, minute] = ReadClock(now);
     auto isAhead = [&](int session) { return IsOfDay(session) && minute < session % 10000; };
-    return HasDayBegun(sessions, now, date)
-        && (atoi(now.Format("%Y%m%d")) > date || std::ranges::none_of(sessions, isAhead));
+    return HasDayBegun(sessions, now, date) && (today > date || std::ranges::none_of(sessions, isAhead));
 }
 
 bool IsMarketOpen(const COrder& order)
@@ -145,7 +154,7 @@ bool HasContractEnded(const COrder& order, CStockKey* key)
     int lastDate = symbol ? GetLastDate(*symbol, key) : 0;
     if (lastDate <= 0)
         return false;
-    int today = atoi(now.Format("%Y%m%d")), minute = now.GetHour() * 100 + now.GetMinute(); // a warrant
+    auto [today, minute] = ReadClock(now); // a warrant
     return today > lastDate || (today == lastDate && minute >= GetLastMinute(*service, order, *symbol));
 }
 

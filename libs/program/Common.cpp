@@ -62,7 +62,7 @@ template <class Window> int RunWithFilter(Window* window)
     auto former = GetActiveWindow();
     ModalChoice choice(WindowsToDisable(window->GetOwner()));
     auto result = static_cast<int>(window->DoModal());
-    if (IsWindow(former))
+    if (IsWindow(former) && IsWindowVisible(former))
         CWnd::FromHandle(former)->SetActiveWindow();
     return result;
 }

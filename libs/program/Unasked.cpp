@@ -32,19 +32,23 @@ CWnd* FindFrameFor(CWnd* asking)
     return other;
 }
 
-// Where it can't but touch a pinned window, that one doesn't hide it.
-void KeepInSight(CWnd& dialog)
+// Where it can't but touch a pinned window, that one doesn't hide it. Nor does the dialog that it comes from, which the
+// window manager may raise.
+void KeepInSight(CWnd& dialog, const CWnd* origin = nullptr)
 {
-    GiveWay(dialog);
+    auto others = ListKeptClear(&dialog);
+    if (origin)
+        others.push_back(CXTPWindowRect(origin));
+    GiveWay(dialog, others);
     CXTPWindowRect place(&dialog);
-    if (std::ranges::any_of(ListKeptClear(&dialog), [&](auto& other) { return CRect().IntersectRect(place, other); }))
+    if (std::ranges::any_of(others, [&](auto& other) { return CRect().IntersectRect(place, other); }))
         dialog.SetWindowPos(&CWnd::wndTopMost, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
-void ShowBeside(CWnd& dialog)
+void ShowBeside(CWnd& dialog, const CWnd* origin = nullptr)
 {
     dialog.ModifyStyleEx(0, WS_EX_KEEPSCLEAR); // no notice hides it, nor the next one of these
-    KeepInSight(dialog);
+    KeepInSight(dialog, origin);
     dialog.ShowWindow(SW_SHOWNOACTIVATE);
 }
 
@@ -60,8 +64,10 @@ CWnd& ShowBox(
     CString title = caption;
     if (title.IsEmpty())
         title.LoadString(AFX_IDS_APP_TITLE);
-    auto& box = *CreateMessageBox(FindFrameFor(owner), text, title, style, std::move(onAnswer));
-    ShowBeside(box);
+    auto* frame = FindFrameFor(owner);
+    auto* origin = owner ? owner->GetTopLevelParent() : nullptr;
+    auto& box = *CreateMessageBox(frame, text, title, style, std::move(onAnswer));
+    ShowBeside(box, origin != frame ? origin : nullptr);
     return box;
 }
 

@@ -40,7 +40,7 @@ protected:
         return text;
     }
 
-    CString m_root = GetTempFolder() + "/doc-test";
+    CString m_root = GetTempFolder() + FormatText("/doc-test%d", getpid());
     CConfig m_folders;
     CqoDoc m_document;
 };

@@ -9,6 +9,8 @@
 void InjectMouse(HWND topLevel, DisplayEvents::MouseKind kind, int button, int wheelDelta, CPoint screen);
 // The user drags an edge or the title; the client area on the screen.
 void InjectBounds(HWND topLevel, const CRect& bounds);
+// The window manager gives it the keyboard.
+void InjectActivation(HWND topLevel);
 // To the window that has the keyboard. Shift, Ctrl and Alt work for what follows while they are down.
 void InjectKey(bool isDown, int virtualKey, const CString& text);
 // An input method shows `preedit` in the focused field and hands over `committed`.

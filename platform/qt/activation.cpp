@@ -5,6 +5,7 @@
 #include "platform/qt/windowbody.h"
 
 #include <QAbstractNativeEventFilter>
+#include <qpa/qplatformnativeinterface.h>
 
 namespace {
 
@@ -39,6 +40,19 @@ private:
     }();
 };
 
+// The display ignores a request that is older than the last change of focus, and that may have been the window
+// manager's own. Qt's time is that of the last event.
+void TakeDisplayTime(QScreen* screen)
+{
+    using SetTime = void (*)(QScreen*, xcb_timestamp_t);
+    auto* native = QGuiApplication::platformNativeInterface();
+    auto* set = FindXConnection() ? native->nativeResourceFunctionForScreen("setapptime") : nullptr;
+    if (!set)
+        return;
+    auto now = reinterpret_cast<std::uintptr_t>(native->nativeResourceForScreen("gettimestamp", screen));
+    reinterpret_cast<SetTime>(reinterpret_cast<void*>(set))(screen, static_cast<xcb_timestamp_t>(now));
+}
+
 void ReportActivated(QWindow* window, bool isActive)
 {
     if (auto* body = window ? FindWindowBody(*window) : nullptr)
@@ -60,25 +74,64 @@ Activation::Activation()
     QObject::connect(&application, &QGuiApplication::focusWindowChanged, [this](QWindow* window) {
         GetEventPump().NoteEvent();
         m_isDue = true;
+        if (window && window == m_expected && !std::exchange(m_isMet, true))
+            m_sinceExpected.start();
         if (window) // before the first key that comes with it
             ReportApplication(true);
     });
 }
 
-void Activation::Expect(QWindow* window)
+void Activation::Activate(QWindow* window)
 {
     m_active = m_expected = window;
-    m_sinceExpected.start();
+    m_isMet = QGuiApplication::focusWindow() == window;
     m_isAskedAgain = false;
     m_isDue = true;
+    if (m_isMet)
+        m_sinceExpected.start();
+    else
+        Ask();
 }
 
-// The window manager answers late: until it has come to the window that the program asked for last, what it says is
-// old.
+void Activation::OnEnabled()
+{
+    if (QGuiApplication::focusWindow() != m_active)
+        m_isDue = true;
+}
+
+void Activation::Ask()
+{
+    m_sinceExpected.start();
+    if (m_isMet || QGuiApplication::focusWindow()) // else the user may be in another program, which keeps the keyboard
+        TakeDisplayTime(m_expected->screen());
+    m_isMet = false;
+    m_expected->requestActivate();
+}
+
+// The window manager answers late, and when a window closes, some choose the next one themselves just after they gave
+// the keyboard to the one that the program had asked for. Neither is what the user wants.
 bool Activation::IsOld(const QWindow* window) const
 {
     return m_expected && m_expected->isVisible() && window != m_expected
-        && m_sinceExpected.elapsed() < (window ? SettlingMs : GivingUpMs);
+        && m_sinceExpected.elapsed() < (window || m_isMet ? SettlingMs : GivingUpMs);
+}
+
+// Some give the keyboard to every new window, also to a notice that comes while the user types.
+bool Activation::ReturnFromUnasked(const QWindow* window)
+{
+    auto* body = window && window != m_active && m_active && m_active->isVisible() ? FindWindowBody(*window) : nullptr;
+    if (!body || !body->sinceUnasked.isValid() || body->sinceUnasked.elapsed() >= GivingUpMs)
+        return false;
+    body->sinceUnasked.invalidate(); // from now on it is the user's choice
+    Activate(m_active);
+    return true;
+}
+
+// The dialog over a disabled window may be refused the keyboard. Its keys come through that window then.
+bool Activation::StandsForDialog(const QWindow* window) const
+{
+    auto* body = window && m_expected && m_expected->isVisible() && !m_isMet ? FindWindowBody(*window) : nullptr;
+    return body && !body->isEnabled;
 }
 
 void Activation::Report()
@@ -88,13 +141,18 @@ void Activation::Report()
     auto* window = QGuiApplication::focusWindow();
     if (window && !window->isVisible()) // its end is on the way
         window = nullptr;
+    if (ReturnFromUnasked(window))
+        return;
     if (IsOld(window)) {
-        if (!window)
+        if (!window || m_isMet)
             AskAgain();
         return;
     }
-    m_expected = nullptr;
     m_isDue = false;
+    if (StandsForDialog(window))
+        return;
+    if (window != m_expected)
+        m_expected = nullptr;
     if (window != m_active)
         ReportActivated(m_active, false);
     m_active = window;
@@ -103,14 +161,14 @@ void Activation::Report()
         ReportApplication(false);
 }
 
-// A window that closes can take the focus along from the one that just got it.
+// Once, for the one that has just lost it or never got it.
 void Activation::AskAgain()
 {
     static const bool hasWindowManager = QGuiApplication::platformName() != "offscreen";
-    if (hasWindowManager && (m_isAskedAgain || m_sinceExpected.elapsed() < SettlingMs))
+    if (hasWindowManager && (m_isAskedAgain || (!m_isMet && m_sinceExpected.elapsed() < SettlingMs)))
         return;
     m_isAskedAgain = true;
-    m_expected->requestActivate();
+    Ask();
 }
 
 void Activation::ReportApplication(bool isActive)

@@ -73,6 +73,13 @@ void InjectBounds(HWND topLevel, const CRect& bounds)
         window->setGeometry(bounds.left, bounds.top, bounds.Width(), bounds.Height());
 }
 
+void InjectActivation(HWND topLevel)
+{
+    auto* body = FindWindowBody(topLevel);
+    if (auto* window = body ? body->widget->windowHandle() : nullptr)
+        QWindowSystemInterface::handleWindowActivated(window, Qt::ActiveWindowFocusReason);
+}
+
 void InjectKey(bool isDown, int virtualKey, const CString& text)
 {
     // A window that was activated a moment ago is not the focus window yet, and the key would be lost.

@@ -60,6 +60,11 @@ void QtWindow::SetVisible(bool visible, bool activate)
     Do([=](WindowBody& body) { body.SetVisible(visible, activate); });
 }
 
+void QtWindow::SetEnabled(bool enabled)
+{
+    Do([=](WindowBody& body) { body.SetEnabled(enabled); });
+}
+
 void QtWindow::SetParent(DisplayWindow* parent)
 {
     Do([parent = Later(parent)](WindowBody& body) { body.SetParent(parent()); });

@@ -15,7 +15,7 @@ public:
     void SetBounds(const CRect& bounds) override;
     void SetSizeLimits(CSize minimum, CSize maximum) override;
     void SetVisible(bool visible, bool activate) override;
-    void SetEnabled(bool) override { } // win/ addresses the input; a disabled window just gets none
+    void SetEnabled(bool enabled) override;
     void SetParent(DisplayWindow* parent) override;
     void StackAbove(DisplayWindow* sibling) override;
     void Raise() override;

@@ -180,7 +180,16 @@ void WindowBody::SetVisible(bool visible, bool activate)
             widget->raise();
         else if (activate)
             Activate();
+        else
+            sinceUnasked.start();
     }
+}
+
+void WindowBody::SetEnabled(bool enabled)
+{
+    isEnabled = enabled;
+    if (enabled && IsTopLevel())
+        GetActivation().OnEnabled();
 }
 
 void WindowBody::Activate()
@@ -188,9 +197,8 @@ void WindowBody::Activate()
     auto* window = widget->windowHandle();
     if (m_options.kind == TopLevelKind::Popup || !window || !widget->isVisible())
         return;
-    GetActivation().Expect(window);
-    if (QGuiApplication::focusWindow() != window)
-        widget->activateWindow();
+    sinceUnasked.invalidate();
+    GetActivation().Activate(window);
 }
 
 void WindowBody::SetParent(WindowBody* parent)

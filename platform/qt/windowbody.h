@@ -23,6 +23,7 @@ public:
     void SetBounds(const CRect& bounds);
     void SetSizeLimits(CSize minimum, CSize maximum);
     void SetVisible(bool visible, bool activate);
+    void SetEnabled(bool enabled);
     void Activate();
     void SetParent(WindowBody* parent);
     void StackAbove(WindowBody* sibling);
@@ -45,6 +46,8 @@ public:
     const HWND handle;
     WindowWidget* const widget;
     bool takesInput = true;
+    bool isEnabled = true;
+    QElapsedTimer sinceUnasked; // since it was shown without taking the keyboard
     QPointer<QWidget> focusTarget; // the native control inside, which gets the keyboard
     QMargins controlMargins;
     Surface* surface = nullptr;

@@ -1,5 +1,6 @@
 #include "platform/sys/crash.h"
 
+#include "platform/base/clock.h"
 #include "platform/file/path.h"
 
 #include <atomic>
@@ -87,7 +88,8 @@ struct Crash {
     std::uintptr_t address;
     const ucontext_t& context;
     std::span<void*> frames;
-    std::chrono::sys_seconds now = floor<std::chrono::seconds>(std::chrono::system_clock::now()) + theZoneOffset;
+    std::chrono::sys_seconds now
+        = std::chrono::sys_seconds(std::chrono::seconds(GetWallTime() / 1'000'000)) + theZoneOffset;
 
     Line& AddDate(Line& line, std::string_view between) const
     {

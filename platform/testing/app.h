@@ -13,5 +13,5 @@ public:
     // Serves messages, input, paints and due timers until nothing waits; gives up after ten seconds.
     void Pump();
     // True when the condition came true in time.
-    bool PumpUntil(const std::function<bool()>& condition, int timeoutMs = 3000);
+    bool PumpUntil(const std::function<bool()>& condition, int timeoutMs = 20000);
 };

@@ -44,6 +44,7 @@ thread_local CRect theCursorClip; // all zero: the pointer is free
 thread_local std::array<bool, 256> theKeys {}; // as of the message in hand
 thread_local std::array<bool, 256> theToggles {};
 thread_local std::array<HWND, 256> thePressedIn {}; // the top-level window that got each key's last press
+thread_local unsigned theAltActivation = 0; // when the one with Alt's last press had become active
 
 void QueueRaw(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0, CPoint at = theMouse.at)
 {
@@ -330,6 +331,13 @@ bool AddressKey(MSG& message)
     // What a held key opened or came back to isn't what the user pressed it for.
     if (isDown && wasDown && window != thePressedIn[key])
         return false;
+    // Released alone, Alt opens the menu; not after it has led to another window and back.
+    if (auto* top = FindRecord(window); top && key == VK_MENU) {
+        if (isDown && !wasDown)
+            theAltActivation = top->lastActive;
+        else if (!isDown && (window != thePressedIn[key] || top->lastActive != theAltActivation))
+            return false;
+    }
     if (isDown)
         thePressedIn[key] = window;
     if (!window)

@@ -1,3 +1,4 @@
+#include "platform/text/format.h"
 #include "tests/e2e/harness/Terminal.h"
 
 #include <gtest/gtest.h>
@@ -9,6 +10,15 @@ enum TrayCommand { UserDetails = 1921, QuoteLog = 1924, ChangePassword = 1927, R
 constexpr int SwitchGroupButton = 26136;
 constexpr int RefreshButton = 6677;
 constexpr int RefreshResult = 6681;
+
+// A time zone in which no midnight is near.
+std::string FindZoneAtNoon()
+{
+    constexpr int Noon = 12, HoursOfDay = 24;
+    auto now = std::chrono::system_clock::now().time_since_epoch();
+    auto hour = static_cast<int>(std::chrono::duration_cast<std::chrono::hours>(now).count() % HoursOfDay);
+    return FormatText("NOON%+d", hour - Noon); // hours behind UTC
+}
 
 void Answer(Terminal& terminal, const std::string& question)
 {
@@ -22,6 +32,7 @@ void Answer(Terminal& terminal, const std::string& question)
 TEST(Account, MovesToAnotherServerGroupAndKeepsALogOfIt)
 {
     Terminal terminal;
+    terminal.SetEnvironment("TZ", FindZoneAtNoon()); // it shows the log of the day
     terminal.Start();
     terminal.SignIn();
     terminal.RightClick(Text("報價:"));

@@ -27,10 +27,16 @@ TEST(Monitor, ShowsTradesAndKeepsWhatTheUserChose)
     terminal.WaitFor(TextWith("10:0").In(Tape));
     auto hasOneTable = [&] { return VolumeTitle.FindAll(terminal.Look()).size() == 1; };
     EXPECT_FALSE(hasOneTable());
-    terminal.RightClick(Text("電子代工").In(Tape));
-    terminal.Choose({ Command(AddMenuSymbol).In(Menu) });
+    terminal.CutQuoteLine(); // the tape comes to rest once it has told what is on its way
+    terminal.WaitUntil("the menu of a trade", [&] {
+        terminal.RightClick(Text("電子代工").In(Tape));
+        terminal.WaitFor(Menu);
+        return terminal.Shows(Command(AddMenuSymbol).In(Menu)) || (terminal.Press("Escape"), false);
+    });
+    terminal.Click(Command(AddMenuSymbol).In(Menu));
     terminal.WaitFor(TextWith("勾選要放入的商品組合"));
     terminal.Press("Escape");
+    terminal.CutQuoteLine(false);
     terminal.RightClick(Text("代碼").In(Tape));
     terminal.Choose({ Command("排列方式").In(Menu), Command("1欄").In(Menu) });
     terminal.WaitUntil("one table", hasOneTable);

@@ -136,7 +136,14 @@ TEST(StrategyPages, WhatIsFilledWhileTheProgramIsClosedIsTrackedTheNextDay)
     broker.SetPrice("TXO22200A6", 200);
     terminal.CutQuoteLine(); // a market that leaves a price would ask
     terminal.Choose({ Control(Terms).In(page), Command("全部買賣價") });
+    terminal.CutQuoteLine(); // or the market moves on, and each time the user is asked once more
+    terminal.WaitFor(Window("報價 : 未連線"));
     terminal.Click(Control(SendTicked).In(page));
+    terminal.WaitUntil("the confirmation", [&] {
+        if (terminal.Shows(Control(IDNO))) // it had left one of the prices, which stay
+            terminal.Click(Control(IDNO));
+        return terminal.Shows(Window("交易確認"));
+    });
     terminal.Click(Control(IDOK).In(Window("交易確認")));
     terminal.WaitUntil("the orders", [&] { return broker.Orders().size() == 2; });
     EXPECT_EQ(terminal.Quit(), 0);

@@ -23,7 +23,7 @@ void MakeLevelsWhite(Terminal& terminal)
     terminal.ClickAt(line, Terminal::RightButton);
     terminal.Click(Command(ColorCommand));
     terminal.Click(Control(LineColor).In(colors));
-    terminal.ClickAt(terminal.WaitFor(more).rect.CenterPoint());
+    terminal.Click(more);
     terminal.WaitFor(mixer);
     EXPECT_FALSE(terminal.Shows(more)) << "the palette stays behind it";
     terminal.DoubleClick(Control(Blue).In(mixer));

@@ -163,7 +163,7 @@ TEST(CommandGates, OpenFewCommandsBeforeTheLogin)
 
 TEST(CommonPages, KeepWholeEntriesInTheirPlaces)
 {
-    auto path = GetTempFolder() + "/common-pages-test.xml";
+    auto path = GetTempFolder() + FormatText("/common-pages-test%d.xml", getpid());
     CCommonPages pages;
     pages.At(0) = { "page://a.qop", "甲" };
     pages.At(3) = { "page://b.qop", "" };

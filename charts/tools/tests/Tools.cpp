@@ -168,7 +168,7 @@ TEST_F(Tools, TheMenuOfAFigureRestylesIt)
     choose(0, [&] {
         EXPECT_FALSE(Dialog().GetDlgItem(1102)->IsWindowEnabled());
         user.Click(*Dialog().GetDlgItem(1101));
-        user.Click(*CWnd::GetFocus(), { 15, 60 });
+        user.Click(*CWnd::GetCapture(), { 15, 60 }); // the palette
         SavePictureOf(Dialog(), "colors");
         Dialog().SendMessage(WM_COMMAND, IDOK);
     });

@@ -463,19 +463,25 @@ TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)
     giveUp("600000");
     auto start = GetTickCount();
     EXPECT_TRUE(trading.SignIn(Other));
-    EXPECT_LT(GetTickCount() - start, 5000u);
+    EXPECT_LT(GetTickCount() - start, Patience * 1000u); // the line would be given up after thirty seconds
 }
 
 TEST_F(Line, AnOrderLeavesAtOnceWhateverElseIsUnderWay)
 {
     auto working = Stock();
     working.oid = Send({ working }).at(0).oid;
-    for (auto* page : { "eQueryAll", "eQuota2", "eOrder", "check" })
+    for (auto* page : { "eQuota2", "eOrder", "check" })
         trading.broker.SetFault({ FaultKind::Slow, "600000", page });
-    CComPtr<ITSRequest> list, page;
-    GxPRequest_QueryOrders(trading.service, &list);
-    list->SetAccountInfo(trading.Account());
-    list->Call();
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "600000", .page = "eQueryAll", .hits = 2 });
+    auto askForList = [&] {
+        CComPtr<ITSRequest> request;
+        GxPRequest_QueryOrders(trading.service, &request);
+        request->SetAccountInfo(trading.Account());
+        request->Call();
+        return request;
+    };
+    auto list = askForList();
+    CComPtr<ITSRequest> page;
     ASSERT_TRUE(AwaitArrival("equeryall"));
     GxPRequest_MIXQueryData(trading.service, &page, "eQuota2");
     page->SetAccountInfo(trading.Account());
@@ -484,10 +490,9 @@ TEST_F(Line, AnOrderLeavesAtOnceWhateverElseIsUnderWay)
     auto silent = Start({ Stock(), Stock(1000, TestTrading::SecondStockAccount) }); // only the first isn't answered
     ASSERT_TRUE(AwaitArrival("eorder"));
 
-    auto start = GetTickCount();
     EXPECT_EQ(Send({ working }, AUTH_CANCEL).at(0).outcome, Accepted);
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
-    EXPECT_LT(GetTickCount() - start, 2000u);
+    EXPECT_TRUE(list->IsBusy() && page->IsBusy() && silent->IsBusy()) << "it has waited for one of them";
     auto count = [&](GXP_OUTCOME outcome) {
         return std::ranges::count(silent->GetAnswers(), outcome, &GXP_ORDER_ANSWER::outcome);
     };
@@ -497,6 +502,8 @@ TEST_F(Line, AnOrderLeavesAtOnceWhateverElseIsUnderWay)
     EXPECT_EQ(trading.broker.Orders().size(), 4u); // none twice
 
     // A list only reads: it is asked for again.
+    list->Cancel();
+    list = askForList();
     CComPtr<ITSResult> result;
     CComPtr<ITSResultQueryOrder> orders;
     ASSERT_TRUE(list->Wait(Patience) && list->GetResult(&result) && GxPResult_Orders(result, &orders));

@@ -9,17 +9,25 @@ TEST(ServerClock, BelievesAnOtherTimeWhenItIsConfirmed)
     gxp::ServerClock clock;
     auto now = CTime::GetCurrentTime().GetTime();
     auto isOffBy = [&](std::int64_t seconds) { return std::abs(clock.GetTime() - now - seconds) < 60; };
-    clock.Hear(now + 7200); // the first is all there is
+    auto hear = [&](std::int64_t time) { clock.Hear(time, clock.Ask()); };
+    hear(now + 7200); // the first is all there is
     EXPECT_TRUE(isOffBy(7200));
-    clock.Hear(now);
-    clock.Hear(now + 1);
-    clock.Hear(now + 7200);
+    hear(now);
+    hear(now + 1);
+    hear(now + 7200);
     EXPECT_TRUE(isOffBy(0));
-    clock.Hear(now);
-    clock.Hear(now + 3600);
-    clock.Hear(now + 3601);
+    hear(now);
+    hear(now + 3600);
+    hear(now + 3601);
     EXPECT_TRUE(isOffBy(3600));
     clock.Forget();
-    clock.Hear(now);
+    hear(now);
     EXPECT_TRUE(isOffBy(0));
+
+    int late = clock.Ask(), login = clock.Ask(), dates = clock.Ask();
+    clock.Hear(now + 7200, login);
+    clock.Hear(now, late); // was under way when the clock was set
+    clock.Hear(now + 7200, dates);
+    clock.Hear(now, late);
+    EXPECT_TRUE(isOffBy(7200));
 }

@@ -13,7 +13,7 @@ class Program : public ICloudUserInfo, public IWVCloudAuth, public IQOCloudSyncE
 public:
     Program(TestApp& app, const char* name, const NamedLists& lists)
         : m_app(app)
-        , m_folder(GetTempFolder() + "/cloud-" + name)
+        , m_folder(GetTempFolder() + FormatText("/cloud%d-%s", getpid(), name))
     {
         DeleteFolder(m_folder);
         CreateFolder(m_folder + "/Data");

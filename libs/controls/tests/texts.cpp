@@ -110,7 +110,7 @@ TEST(CQOHtmlCtrl, TellsItsWindowAboutPagesAndPrintsThem)
 TEST(SettingsFile, BringsBackAllButSecretsAndTrustsNoName)
 {
     TestApp app;
-    auto folder = GetTempFolder() + "/settings-file", file = folder + ".qsf";
+    auto folder = GetTempFolder() + FormatText("/settings-file%d", getpid()), file = folder + ".qsf";
     auto write = [&](const CString& name, const char* text) {
         CreateFolder(GetFolderOf(folder + name));
         std::ofstream((folder + name).Std()) << text;

@@ -8,7 +8,7 @@
 
 TEST(ssFileOpen, ReplacesAFileOnlyWhenReleasedWhole)
 {
-    auto path = GetTempFolder() + "/package.qoo";
+    auto path = GetTempFolder() + FormatText("/package-%d.qoo", getpid());
     DeleteFile(path);
     SSFILEHANDLE package;
     ASSERT_GE(ssFileOpen(path, "Test", 0, SSFILE_CREATE, package), 0);

@@ -48,7 +48,7 @@ TEST(MiniWindow, ShowsTheDefaultListAndAsksItsMainWindow)
     DataService::Get().SetOptions(options);
     auto& service = DataService::Get();
     stock_source::Open(service.SharedMarket(), service.Queue());
-    auto folder = GetTempFolder() + "/mini-window";
+    auto folder = GetTempFolder() + FormatText("/mini-window%d", getpid());
     CStringArray defaults;
     defaults.Add("2330.TW");
     defaults.Add("1101.TW");

@@ -4,6 +4,7 @@
 #include "platform/file/path.h"
 #include "platform/sec/cipher.h"
 #include "platform/sec/protect.h"
+#include "platform/testing/clock.h"
 
 #include <gtest/gtest.h>
 
@@ -26,8 +27,9 @@ std::vector<CString> LinesOf(const CString& pattern)
 
 TEST(CQOLog, ADayThatWritesWithoutEndKeepsItsNewest)
 {
+    TestClock clock;
     constexpr int MostMb = 1;
-    auto folder = GetTempFolder() + "/qolog-large";
+    auto folder = GetTempFolder() + FormatText("/qolog-large%d", getpid());
     DeleteFolder(folder);
     QOLogInit(folder, 15, 255, FALSE, TRUE, 7, MostMb, FALSE);
     CQOLog log;
@@ -45,7 +47,8 @@ TEST(CQOLog, ADayThatWritesWithoutEndKeepsItsNewest)
 
 TEST(CQOLog, WritesEarlyLinesFilteredAndSealed)
 {
-    auto folder = GetTempFolder() + "/qolog-test";
+    TestClock clock;
+    auto folder = GetTempFolder() + FormatText("/qolog-test%d", getpid());
     DeleteFolder(folder);
     CQOLog early, other, trade;
     early(LogInformation).Write("before %d", 1);

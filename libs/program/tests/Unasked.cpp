@@ -88,6 +88,22 @@ TEST_F(Unasked, HoldsUpNoDialogThatTheUserHasAnswered)
     EXPECT_FALSE(FindUnasked());
 }
 
+TEST_F(Unasked, StandsBesideTheDialogThatItComesFrom)
+{
+    CWnd dialog;
+    dialog.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CXTPDrawHelpers::GetWorkArea(&first), &first, 0);
+    ShowUnasked(&dialog, "甲");
+    ASSERT_TRUE(FindUnasked());
+    EXPECT_TRUE(FindUnasked()->GetExStyle() & WS_EX_TOPMOST) << "where there is no room beside it";
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+
+    dialog.MoveWindow(0, 0, 400, 300);
+    ShowUnasked(&dialog, "乙");
+    EXPECT_FALSE(CRect().IntersectRect(CXTPWindowRect(FindUnasked()), CXTPWindowRect(&dialog)));
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    dialog.DestroyWindow();
+}
+
 TEST_F(Unasked, KeepsNobodyWaitingWhenTheProgramEnds)
 {
     EXPECT_FALSE(EndUnaskedWaits());

@@ -1,12 +1,15 @@
 #include "libs/files/CheckFileName.h"
 #include "libs/files/LayoutUtil.h"
+#include "libs/program/Common.h"
 #include "libs/program/ResourceUtil.h"
 #include "libs/web/QocUtil.h"
 #include "libs/web/WebRequest.h"
 #include "platform/afx.h"
 #include "platform/ctl/button.h"
+#include "platform/dlg/dialog.h"
 #include "platform/res/module.h"
 #include "platform/testing/app.h"
+#include "platform/testing/modal.h"
 #include "platform/text/mbcs.h"
 
 #include <gtest/gtest.h>
@@ -59,6 +62,23 @@ TEST(SessionHosts, AreComparedWithoutTheRestOfTheAddress)
     EXPECT_FALSE(IsSessionHost("https://evil.com\\@web.broker.tw/")); // whose host is the first to a browser
     EXPECT_FALSE(IsSessionHost(""));
     SetSessionHosts({});
+}
+
+TEST(ModalDialogs, GiveTheKeysToNoWindowThatWasHiddenMeanwhile)
+{
+    TestApp app;
+    ModalUser user;
+    CWnd frame, login;
+    frame.CreateEx(0, nullptr, "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, CRect(0, 0, 400, 300), nullptr, 0);
+    login.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 100, 50), &frame, 0);
+    DialogTemplate dialog { .rect = { 0, 0, 100, 50 }, .style = WS_POPUP | WS_CAPTION };
+    CDialog box;
+    box.InitModalIndirect(&dialog, &frame);
+    user.OnNext([&](CWnd&) { login.ShowWindow(SW_HIDE); });
+    qoDoModal(&box);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
+    login.DestroyWindow();
+    frame.DestroyWindow();
 }
 
 TEST(LayoutUtil, FillsRowsAndLeavesOutWhatTakesNoPart)

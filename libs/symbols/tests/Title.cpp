@@ -6,7 +6,7 @@
 
 TEST(CQOTitleMgr, KeepsOwnSetsBesideThoseOfTheSystem)
 {
-    auto folder = GetTempFolder() + "/titles";
+    auto folder = GetTempFolder() + FormatText("/titles%d", getpid());
     DeleteFolder(folder);
     CQOTitleMgr titles;
     ASSERT_TRUE(titles.Init(folder));

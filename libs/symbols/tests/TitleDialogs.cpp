@@ -16,7 +16,7 @@ TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
     TestUser user(app);
     Owner owner;
     AfxSetResourceHandle(LoadLibrary("qoVersion"));
-    auto folder = GetTempFolder() + "/title-dialogs";
+    auto folder = GetTempFolder() + FormatText("/title-dialogs%d", getpid());
     DeleteFolder(folder);
     CQOTitleMgr titles;
     titles.Init(folder);

@@ -279,8 +279,11 @@ TEST_F(Browser, APageThatIsBeingLeftSpeaksNoMore)
         return external.GetTradeHoldings('');
     }</script>)html");
     ASSERT_TRUE(Open(firm.Address("/")));
-    control.Navigate(others + "/file"); // the page stays
-    EXPECT_TRUE(app.PumpUntil([&] { return Ask("Speak", { "stays" }), log.size() >= 2; }, LoadMs));
+    for (auto& staysAt : { others + "/file", firm.Address("/#part"), CString("other://scheme") }) {
+        log.clear();
+        control.Navigate(staysAt);
+        EXPECT_TRUE(app.PumpUntil([&] { return Ask("Speak", { "stays" }), log.size() >= 2; })) << staysAt;
+    }
 
     log.clear();
     complete.Empty();

@@ -116,7 +116,7 @@ TEST(Contexts, TellWhatTheyChangedWhenReleased)
 
 TEST(Mapping, ScalesFiguresTextAndPensForThePrinter)
 {
-    auto path = std::filesystem::temp_directory_path() / "gdi-print-test.pdf";
+    auto path = std::filesystem::temp_directory_path() / ("gdi-print" + std::to_string(getpid()) + ".pdf");
     std::filesystem::remove(path);
     CDC dc;
     ASSERT_TRUE(dc.CreatePrinterDC({ .file = path.string() }));

@@ -81,7 +81,7 @@ TEST(ImageLists, CutStripsAndClearTheirMaskColor)
 
 TEST(Bitmaps, AreSavedAsFilesThatOthersRead)
 {
-    auto path = std::filesystem::temp_directory_path() / "gdi-bitmap-test.bmp";
+    auto path = std::filesystem::temp_directory_path() / ("gdi-bitmap" + std::to_string(getpid()) + ".bmp");
     CBitmap bitmap;
     const std::uint8_t bits[] = { 1, 2, 3, 4, 5, 6, 0, 0, 7, 8, 9, 10, 11, 12, 0, 0 };
     ASSERT_TRUE(bitmap.CreateBitmap(2, 2, 1, 24, bits));

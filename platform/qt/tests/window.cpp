@@ -143,6 +143,35 @@ TEST_F(WindowOnScreen, GetsTheKeysThatAnInputMethodReturns)
     EXPECT_EQ(field->GetText(), "");
 }
 
+TEST_F(WindowOnScreen, GetsTheKeysBackThatAWindowManagerGivesToAnotherByItself)
+{
+    Pane ladder, notice, dialog;
+    ladder.Open(nullptr, { 500, 50, 600, 150 });
+    for (auto* window : { &notice, &dialog })
+        window->CreateEx(0, AfxRegisterWndClass(0), "", WS_POPUP, CRect(500, 200, 600, 300), &frame, 0);
+    app.Pump();
+
+    // It chooses the next window after one that has closed.
+    frame.SetActiveWindow();
+    dialog.ShowWindow(SW_SHOW);
+    app.Pump();
+    dialog.ShowWindow(SW_HIDE);
+    app.Pump();
+    InjectActivation(ladder);
+    user.Key(VK_RIGHT);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
+
+    // It gives them to what comes by itself, but the user may go there.
+    notice.ShowWindow(SW_SHOWNOACTIVATE);
+    InjectActivation(notice);
+    user.Key(VK_RIGHT);
+    EXPECT_EQ(CWnd::GetActiveWindow(), &frame);
+    EXPECT_EQ(frame.log, (Log { "key 39", "key 39" }));
+    user.Click(notice, { 5, 5 });
+    EXPECT_EQ(CWnd::GetActiveWindow(), &notice);
+    EXPECT_TRUE(ladder.log.empty());
+}
+
 TEST_F(WindowOnScreen, ShowsWhatWasPaintedAndChildrenAbove)
 {
     EXPECT_TRUE(ShowsText(child, "台甲電 1085.00"));

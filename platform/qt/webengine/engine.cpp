@@ -403,13 +403,17 @@ public:
 
     // Whether the end of a load is that of the last one. Unless it has failed, the window shows a page: the new one, or
     // still the old one when a file came in its place.
-    bool TakeEnd(bool hasFailed)
+    bool TakeEnd(const QUrl& url, bool hasFailed)
     {
-        if (!m_hasBegun || isLoading())
+        // What the engine can't load at all, it ends without having asked.
+        if ((!m_hasBegun && (m_wish || url != m_wanted)) || isLoading())
             return false;
         m_isBeingLeft = hasFailed;
         return true;
     }
+
+    // To another place in the document that is there, which is no load.
+    bool TakeMove() { return !m_hasBegun && !m_wish && !isLoading() && std::exchange(m_isBeingLeft, false); }
 
     // The engine must not be steered from inside its own handlers. Of two loads at once it may show the older one first
     // and never tell how the other ended, so it has to rest before. Only the last wish counts.
@@ -425,6 +429,7 @@ public:
     {
         Steer([this, request] {
             m_isOurs = true;
+            m_wanted = request.url();
             load(request);
         });
     }
@@ -457,8 +462,10 @@ protected:
             // A redirected request keeps its headers, which were not meant for this site.
             m_originWithHeaders.Empty();
             LeavingEngine leaving;
-            if (m_client && url.scheme().startsWith("http") && m_client->AllowNavigation(AddressOf(url)))
+            if (m_client && url.scheme().startsWith("http") && m_client->AllowNavigation(AddressOf(url))) {
+                Leave();
                 Open(QWebEngineHttpRequest(url));
+            }
             return false;
         }
         bool isAllowed = false;
@@ -595,6 +602,7 @@ private:
     std::function<void()> m_wish;
     std::map<CString, QString> m_calls; // unfinished, by origin
     CString m_originWithHeaders; // of the request that is under way
+    QUrl m_wanted; // by the program
     QDeadlineTimer m_stopping;
     bool m_isBeingLeft = false;
     bool m_hasBegun = false; // the engine to load what was asked for last
@@ -828,7 +836,7 @@ private:
             bool hasFailed = info.status() == QWebEngineLoadingInfo::LoadFailedStatus;
             bool isUnreachable = hasFailed && info.errorCode() < 0 && info.errorCode() != Aborted;
             bool hasArrived = !page->IsBeingLeft();
-            if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus || !page->TakeEnd(isUnreachable))
+            if (info.status() == QWebEngineLoadingInfo::LoadStartedStatus || !page->TakeEnd(info.url(), isUnreachable))
                 return;
             if (!hasArrived && !isUnreachable)
                 page->Tell([](auto& client) { client.OnStayed(); });
@@ -836,6 +844,10 @@ private:
                 fail(false);
             else if (info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || (hasFailed && info.errorCode() > 0))
                 page->Tell([&](auto& client) { client.OnLoaded(AddressOf(info.url())); });
+        });
+        QObject::connect(page, &Page::urlChanged, page, [page](const QUrl& url) {
+            if (page->TakeMove())
+                page->Tell([&](auto& client) { client.OnLoaded(AddressOf(url)); });
         });
         QObject::connect(page, &Page::titleChanged, page, [page] {
             if (!page->IsBeingLeft())

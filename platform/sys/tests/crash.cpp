@@ -1,6 +1,7 @@
 #include "platform/sys/crash.h"
 
 #include "platform/file/file.h"
+#include "platform/testing/clock.h"
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -37,6 +38,7 @@ TEST(CrashDeathTest, TakesNoSecretAlong)
 
 TEST(CrashDeathTest, EachLeavesAReportInTheFileOfTheDay)
 {
+    TestClock clock;
     auto folder = GetTempFolder() + FormatText("/crash-test%d", getpid());
     EXPECT_DEATH((InstallCrashReporter(folder, "qo"), std::thread([] { throw 1; }).join()), "Unhandled Exception");
     EXPECT_DEATH((InstallCrashReporter(folder, "qo"), Descend(0)), "Unhandled Exception");

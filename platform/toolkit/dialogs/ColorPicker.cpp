@@ -13,10 +13,10 @@ IMPLEMENT_DYNCREATE(CXTColorPicker, CXTButton)
 BEGIN_MESSAGE_MAP(CXTColorPopup, CWnd)
 ON_WM_PAINT()
 ON_WM_MOUSEMOVE()
+ON_WM_LBUTTONDOWN()
+ON_WM_RBUTTONDOWN()
 ON_WM_LBUTTONUP()
-ON_WM_KEYDOWN()
-ON_WM_KILLFOCUS()
-ON_WM_GETDLGCODE()
+ON_WM_CAPTURECHANGED()
 END_MESSAGE_MAP()
 
 BEGIN_MESSAGE_MAP(CXTColorPicker, CXTButton)
@@ -80,6 +80,7 @@ CXTColorPopup::~CXTColorPopup()
 
 void CXTColorPopup::PostNcDestroy()
 {
+    RemoveMessageObserver(m_owner, this);
     if (m_isSelfDeleting)
         DeleteSelf();
 }
@@ -102,11 +103,13 @@ BOOL CXTColorPopup::Create(const CRect& anchor, CWnd* owner, DWORD style, std::s
     CRect room = CXTPDrawHelpers::GetWorkArea(anchor);
     int x = std::max<int>(room.left, std::min<int>(anchor.left, room.right - size.cx));
     int y = anchor.bottom + size.cy <= room.bottom ? anchor.bottom : std::max<int>(room.top, anchor.top - size.cy);
-    if (!CreateEx(WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)), "", WS_POPUP, x, y,
-            size.cx, size.cy, HandleOf(owner->GetTopLevelParent()), nullptr))
+    if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, AfxRegisterWndClass(0, LoadCursor(IDC_ARROW)),
+            "", WS_POPUP, x, y, size.cx, size.cy, HandleOf(owner->GetTopLevelParent()), nullptr))
         return FALSE;
-    ShowWindow(SW_SHOW);
-    SetFocus();
+    owner->SetFocus();
+    AddMessageObserver(m_owner, this);
+    ShowWindow(SW_SHOWNOACTIVATE);
+    SetCapture();
     return TRUE;
 }
 
@@ -186,7 +189,32 @@ void CXTColorPopup::OnLButtonUp(UINT, CPoint point)
     Choose(HitTest(point));
 }
 
-void CXTColorPopup::OnKeyDown(UINT key, UINT repeat, UINT flags)
+void CXTColorPopup::OnLButtonDown(UINT, CPoint point)
+{
+    if (!CXTPClientRect(this).PtInRect(point))
+        Close();
+}
+
+void CXTColorPopup::OnCaptureChanged(CWnd*)
+{
+    if (!m_isBusy)
+        Close();
+}
+
+bool CXTColorPopup::OnObserved(HWND, UINT message, WPARAM wParam, LPARAM, LRESULT& result)
+{
+    if (m_isBusy)
+        return false;
+    if (message == WM_KILLFOCUS)
+        Close();
+    else if (message == WM_GETDLGCODE)
+        result = DLGC_WANTALLKEYS;
+    else if (message == WM_KEYDOWN)
+        OnKey(static_cast<UINT>(wParam));
+    return message == WM_GETDLGCODE || message == WM_KEYDOWN || message == WM_CHAR;
+}
+
+void CXTColorPopup::OnKey(UINT key)
 {
     int last = static_cast<int>(m_colors.size()) - 1;
     int step = key == VK_LEFT ? -1 : key == VK_RIGHT ? 1 : key == VK_UP ? -Columns : key == VK_DOWN ? Columns : 0;
@@ -200,20 +228,11 @@ void CXTColorPopup::OnKeyDown(UINT key, UINT repeat, UINT flags)
         Choose(m_hot);
     else if (key == VK_ESCAPE)
         Close();
-    else
-        CWnd::OnKeyDown(key, repeat, flags);
-}
-
-void CXTColorPopup::OnKillFocus(CWnd* next)
-{
-    CWnd::OnKillFocus(next);
-    if (!m_isBusy)
-        Close();
 }
 
 void CXTColorPopup::Close()
 {
-    m_isBusy = true; // its end takes the focus away once more
+    m_isBusy = true; // its end takes the mouse away once more
     DestroyWindow();
 }
 

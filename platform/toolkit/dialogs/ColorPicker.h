@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/toolkit/dialogs/Button.h"
+#include "platform/win/control.h"
 
 #include <span>
 
@@ -11,8 +12,9 @@ constexpr int XTN_COLORCHOSEN = 10028;
 
 constexpr DWORD xtColorShowMore = 64; // with a way to all other colors
 
-// Squares of colors to choose from. Tells its owner by XTN_COLORCHOSEN and closes.
-class CXTColorPopup : public CWnd {
+// Squares of colors to choose from. Tells its owner by XTN_COLORCHOSEN and closes. The owner keeps the keyboard, and
+// the keys come from there: a window manager gives it to a new window late or never.
+class CXTColorPopup : public CWnd, private MessageObserver {
 public:
     DECLARE_DYNCREATE(CXTColorPopup)
 
@@ -35,16 +37,18 @@ protected:
 
     void OnPaint();
     void OnMouseMove(UINT flags, CPoint point);
+    void OnLButtonDown(UINT flags, CPoint point);
+    void OnRButtonDown(UINT flags, CPoint point) { OnLButtonDown(flags, point); }
     void OnLButtonUp(UINT flags, CPoint point);
-    void OnKeyDown(UINT key, UINT repeat, UINT flags);
-    void OnKillFocus(CWnd* next);
-    UINT OnGetDlgCode() { return DLGC_WANTALLKEYS; }
+    void OnCaptureChanged(CWnd* next);
     DECLARE_MESSAGE_MAP()
 
 private:
     enum : int { None = -1, Default = -2, More = -3 };
     CRect GetCellRect(int cell) const;
     int HitTest(CPoint point) const;
+    bool OnObserved(HWND window, UINT message, WPARAM wParam, LPARAM lParam, LRESULT& result) override;
+    void OnKey(UINT key);
     void Choose(int cell);
     void Close();
 

@@ -102,17 +102,16 @@ std::vector<CRect> ListPopups(const CWnd& except)
     return search.places;
 }
 
-void GiveWay(CWnd& window)
+void GiveWay(CWnd& window, const std::vector<CRect>& others)
 {
     CXTPWindowRect place(&window);
-    auto kept = ListKeptClear(&window);
     auto isCovered = [&](auto& other) { return CRect().IntersectRect(place, other) != FALSE; };
-    if (std::ranges::none_of(kept, isCovered))
+    if (std::ranges::none_of(others, isCovered))
         return;
     auto area = CXTPDrawHelpers::GetWorkArea(&window);
-    auto corner = PlacePopup(place.Size(), area, kept);
+    auto corner = PlacePopup(place.Size(), area, others);
     window.MoveWindow(
-        corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestCorner(place.Size(), area, kept));
+        corner ? CRect(*corner - place.Size(), place.Size()) : FindFreestCorner(place.Size(), area, others));
 }
 
 void SetDialogOwner(CWnd& dialog, CWnd& owner)

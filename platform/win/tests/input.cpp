@@ -212,6 +212,30 @@ TEST_F(Input, AHeldKeyDoesNothingInAWindowThatItDidNotBeginIn)
     EXPECT_EQ(m_log, "D:100 D:100");
 }
 
+TEST_F(Input, AltIsReleasedWhereItWasPressedUnlessItLedElsewhereMeanwhile)
+{
+    CListener beside("B", m_log, WM_SYSKEYUP, WM_SYSKEYUP), page("P", m_log, WM_SYSKEYUP, WM_SYSKEYUP);
+    beside.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(0, 0, 50, 50), nullptr, 0);
+    page.Create(nullptr, "", WS_VISIBLE, CRect(), &m_top, 1);
+    auto press = [&](bool isDown) {
+        DisplayEvents::Key(m_top, isDown, VK_MENU, 0, false, "");
+        PumpWaitingMessages();
+    };
+    page.SetFocus();
+    press(true);
+    press(false);
+    EXPECT_EQ(std::exchange(m_log, ""), "P:105");
+    press(true);
+    beside.SetActiveWindow();
+    m_top.SetActiveWindow();
+    press(false);
+    beside.SetActiveWindow();
+    press(true);
+    m_top.SetActiveWindow();
+    press(false);
+    EXPECT_EQ(m_log, "");
+}
+
 TEST_F(Input, KeysOfAWindowThatWasDisabledGoToTheOneAroundIt)
 {
     CListener button("B", m_log, WM_KEYDOWN, WM_KEYDOWN), outer("O", m_log, WM_KEYDOWN, WM_KEYDOWN);

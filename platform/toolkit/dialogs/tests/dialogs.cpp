@@ -201,7 +201,7 @@ TEST_F(ToolkitDialogs, ChoosesColorsFromThePopup)
     picker.SetDefaultColor(RGB(1, 2, 3));
     EXPECT_EQ(picker.GetColor(), RGB(1, 2, 3));
     user.Click(picker);
-    auto findPopup = [] { return DYNAMIC_DOWNCAST(CXTColorPopup, CWnd::GetFocus()); };
+    auto findPopup = [] { return DYNAMIC_DOWNCAST(CXTColorPopup, CWnd::GetCapture()); };
     ASSERT_TRUE(findPopup());
     user.Key(VK_ESCAPE);
     EXPECT_FALSE(findPopup());
