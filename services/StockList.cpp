@@ -393,7 +393,10 @@ int CStockList::FilterGroup(int kind, const char* group) const
 
 int CStockList::IsCurrent()
 {
-    return IsFixed() || ReadSource() == m_source;
+    // One that was opened before the trade login is of no account yet.
+    bool isUnbound = m_id.GetType() == ListHolding && m_lists && m_lists->GetQOSymbolListCount(ListHolding) > 0
+        && !m_lists->CheckSymbolListExist(m_id.GetID(), ListHolding);
+    return IsFixed() || (!isUnbound && ReadSource() == m_source);
 }
 
 int CStockList::FillFromRelations(const RwRelation* relations, int count)

@@ -16,6 +16,7 @@
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/SymbolCommands.h"
+#include "pages/settings/ListHelpers.h"
 #include "platform/win/menu.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
@@ -498,9 +499,7 @@ LRESULT RIRPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
         return 0;
     if (m_view)
         m_view->OnLoginNotify(kind, payload);
-    auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    auto areListsOthers = command && (command->command == QOSC_SymbolLists || command->command == QOSC_UserLists);
-    if (areListsOthers && m_symbols && !m_symbols->IsCurrent())
+    if (ChangesLists(GetSettings()->ListID.GetType(), kind, payload) && m_symbols && !m_symbols->IsCurrent())
         ReloadWhenShown();
     return 0;
 }

@@ -71,6 +71,12 @@ void CSignalUIDataManager::SetModeData(const SignalSettings& settings)
         Subscribe();
 }
 
+bool CSignalUIDataManager::HasPresentSymbols() const
+{
+    auto present = ReadWatchedSymbols(*m_settings);
+    return present && m_watchedSymbols ? *present == *m_watchedSymbols : present == m_watchedSymbols;
+}
+
 void CSignalUIDataManager::SetActive(bool isOn)
 {
     if (std::exchange(m_isActive, isOn) == isOn)

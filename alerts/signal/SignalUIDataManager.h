@@ -28,6 +28,7 @@ public:
 
     void SetSignalUI(std::shared_ptr<ISignalUI> pane);
     void SetModeData(const SignalSettings& settings); // loads all lists anew
+    bool HasPresentSymbols() const; // of the watch list that it was given
     void SetActive(bool isOn); // while the pane is shown
     void SelectTab(int tab); // AllAlerts, or 1 for the first alert
     void Reload(); // asks the service for everything again

@@ -1,10 +1,11 @@
 #include "charts/engine/ChartPaneWnd.h"
 
 #include "libs/login/QOSProxy.h"
-#include "libs/program/SingleDBChecker.h"
 #include "pages/Doc.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/ToolPaneBase.h"
+#include "pages/pane/UserAtWork.h"
+#include "pages/settings/ListHelpers.h"
 #include "pages/settings/ModeData.h"
 #include "services/Rankings.h"
 #include "services/StockList.h"
@@ -89,8 +90,7 @@ void CChartPaneWnd::ReleaseChangedList(const DataNotify& notify)
 
 LRESULT CChartPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    int command = kind == QOS_Command && payload ? reinterpret_cast<const QosCommand*>(payload)->command : 0;
-    if (command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists)
+    if (m_list && ChangesLists(m_list->GetListID().GetType(), kind, payload))
         ReleaseList();
     return 0;
 }
@@ -141,8 +141,9 @@ void CChartPaneWnd::StartRotation()
 
 void CChartPaneWnd::OnTimer(UINT_PTR id)
 {
-    bool isBusy = IsBusy() || CSingleDBChecker::RefCount() > 0 || (GetChart() && GetChart()->IsToolMode());
-    if (id == RotationTimer && m_isShown && !isBusy && IsInActivePage() && IsInActiveView())
+    bool isDrawing = GetChart() && GetChart()->IsToolMode();
+    if (id == RotationTimer && m_isShown && !isDrawing && IsInActivePage() && IsInActiveView()
+        && MayRotateSymbol(*this))
         RotateSymbol();
 }
 

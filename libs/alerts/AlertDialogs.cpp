@@ -273,6 +273,7 @@ void CAlertSetupDlg::OnOK()
         auto lock = m_manager.AlertWLock();
         auto before = std::exchange(m_manager.AlertMap(), {});
         for (auto& row : m_rows) {
+            m_table.LookUpSymbolGetString(market::FieldId, CString(row.symbol), row.symbol); // on its board of today
             // One that was met while the dialog was open must not sound a second time.
             if (!row.isEdited && HasTriggered(before[row.symbol], row.condition))
                 row.condition.active = false;

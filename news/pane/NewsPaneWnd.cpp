@@ -14,6 +14,7 @@
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
+#include "pages/settings/ListHelpers.h"
 #include "platform/doc/app.h"
 #include "platform/win/menu.h"
 #include "services/StockList.h"
@@ -296,14 +297,13 @@ LRESULT CNewsPaneWnd::OnTextArrived(WPARAM symbolKey, LPARAM key)
 LRESULT CNewsPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
     constexpr int LoggedIn = 2;
-    if (!IsInitialized() || kind != QOS_Command || !payload)
+    if (!IsInitialized())
         return 0;
-    auto& command = *reinterpret_cast<const QosCommand*>(payload);
-    if (command.command == QOSC_State && std::atoi(command.text) == LoggedIn)
+    auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
+    auto& values = GetSettings()->values;
+    if (command && command->command == QOSC_State && std::atoi(command->text) == LoggedIn)
         ReloadNews();
-    else if (GetSettings()->values.FilterSymbol
-        && (command.command == QOSC_SymbolLists || command.command == QOSC_UserLists
-            || command.command == QOSC_CloudLists)
+    else if (values.FilterSymbol && ChangesLists(values.WatchListID.GetType(), kind, payload)
         && !(m_watchList && m_watchList->IsCurrent()))
         ReloadNews();
     return 0;

@@ -1,5 +1,8 @@
 #include "pages/pane/UserAtWork.h"
 
+#include "libs/program/SingleDBChecker.h"
+#include "pages/PageViewWnd.h"
+#include "pages/pane/PaneWnd.h"
 #include "pages/pane/ToolMgr.h"
 #include "platform/ctl/edit.h"
 #include "platform/text/time.h"
@@ -55,4 +58,10 @@ bool IsUserAtWork(const CWnd& part)
     bool isTyping = focus && part.IsChild(focus) && focus->SendMessage(WM_GETDLGCODE) & DLGC_HASSETSEL
         && IsBeingTypedInto(*focus);
     return isTyping || CWnd::GetCapture() || menu_tracker::IsAnyOpen() || IsAboutToDraw(part);
+}
+
+bool MayRotateSymbol(const CPaneWnd& pane)
+{
+    const CWnd* page = pane.GetPageView();
+    return !pane.IsBusy() && CSingleDBChecker::RefCount() == 0 && !IsUserAtWork(page ? *page : pane);
 }

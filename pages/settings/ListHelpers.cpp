@@ -1,5 +1,6 @@
 #include "pages/settings/ListHelpers.h"
 
+#include "libs/login/QOSProxy.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "libs/text/Texts.h"
@@ -60,4 +61,12 @@ BOOL GetListDisplayName(int type, const CString& id, CString& name)
 CString GetCloudListName(const CString& id)
 {
     return id.Mid(id.Find(',') + 1);
+}
+
+bool ChangesLists(int listType, WPARAM kind, LPARAM payload)
+{
+    if (kind == QOS_Holding)
+        return listType == ListHolding;
+    int command = kind == QOS_Command && payload ? reinterpret_cast<const QosCommand*>(payload)->command : 0;
+    return command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists;
 }

@@ -8,6 +8,7 @@
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/SymbolCommands.h"
+#include "pages/settings/ListHelpers.h"
 #include "panes/multichart/MultiChartModeData.h"
 #include "panes/multichart/settings/ModePS_MultiChart.h"
 #include "platform/win/menu.h"
@@ -118,15 +119,15 @@ int CMultiChartPaneWnd::OnRwDataNotify(const DataNotify& notify)
 
 LRESULT CMultiChartPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    int command = kind == QOS_Command && payload ? reinterpret_cast<const QosCommand*>(payload)->command : 0;
-    bool hasNewLists = command == QOSC_SymbolLists || command == QOSC_UserLists || command == QOSC_CloudLists;
-    if (!hasNewLists || !IsInitialized() || !m_isShown || (m_grid.GetList() && m_grid.GetList()->IsCurrent()))
+    auto* settings = GetMultiChartModeData();
+    if (!settings || !ChangesLists(settings->ListID.GetType(), kind, payload) || !IsInitialized() || !m_isShown
+        || (m_grid.GetList() && m_grid.GetList()->IsCurrent()))
         return 0;
-    auto shownList = GetMultiChartModeData()->ListID;
+    auto shownList = settings->ListID;
     m_grid.ShowList(CMultiChartBase::From::SameSymbol);
     RefreshCellTabNames();
     // Another list stands for one that is gone: cells of the same group follow to it.
-    if (CListID list(GetMultiChartModeData()->ListID); list != shownList)
+    if (CListID list(settings->ListID); list != shownList)
         PassListOn(ModeMultiChart, list);
     return 0;
 }

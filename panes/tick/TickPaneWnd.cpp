@@ -11,6 +11,8 @@
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneMessages.h"
 #include "pages/pane/PrintChild.h"
+#include "pages/pane/UserAtWork.h"
+#include "pages/settings/ListHelpers.h"
 #include "panes/tick/chart/ChartChoices.h"
 #include "panes/tick/split/SplitPageView.h"
 #include "panes/tick/TickModeData.h"
@@ -191,7 +193,7 @@ void CTickPaneWnd::OnTimer(UINT_PTR id)
         return;
     if (id == TabTimer)
         SelectChildType(m_tabCtrl.GetNeighbourType(1));
-    else if (id == SymbolTimer)
+    else if (id == SymbolTimer && MayRotateSymbol(*this))
         StepSymbol(1, false);
 }
 
@@ -507,6 +509,8 @@ LRESULT CTickPaneWnd::OnLoginNotify(WPARAM kind, LPARAM record)
         ForwardToChildren(WM_QOS_NOTIFY, kind, record);
     else if (IsInitialized() && kind == QOS_Command && record)
         OnServiceCommand(*reinterpret_cast<const QosCommand*>(record));
+    else if (IsInitialized() && ChangesLists(Settings().GetStoredListID().GetType(), kind, record))
+        ReloadList();
     return 0;
 }
 

@@ -416,6 +416,19 @@ TEST_F(AlertsTest, AnEmergingStockIsWatchedOnOnceItIsListed)
     Watch(market::ScriptSymbols::ListedLate, { .kind = AlertAtLeast, .priceText = "0.1" });
     Trade(5);
     EXPECT_EQ(hits.size(), 1u);
+
+    // Also when that happens under the dialog with his alerts.
+    alerts->AlertMap().clear();
+    alerts->AlertMap()[market::ScriptSymbols::EmergingBefore].conditions.push_back(
+        { .kind = AlertAtLeast, .priceText = "0.1" });
+    ModalUser user;
+    user.OnNext([&](CWnd& dialog) {
+        alerts->GetNewStockKey();
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
+    Trade(5);
+    EXPECT_EQ(hits.size(), 2u);
 }
 
 TEST_F(AlertsTest, AStockThatWentToAnotherBoardIsStillWatched)

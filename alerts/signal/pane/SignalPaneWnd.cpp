@@ -10,6 +10,7 @@
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/SymbolCommands.h"
+#include "pages/settings/ListHelpers.h"
 #include "platform/win/adapt.h"
 #include "platform/win/menu.h"
 #include "shell/AppValues.h"
@@ -206,9 +207,9 @@ void CSignalPaneWnd::OnSplitterTracking(bool isTracking)
 
 LRESULT CSignalPaneWnd::OnLoginNotify(WPARAM kind, LPARAM payload)
 {
-    auto* command = kind == QOS_Command ? reinterpret_cast<const QosCommand*>(payload) : nullptr;
-    auto areListsOthers = command && (command->command == QOSC_SymbolLists || command->command == QOSC_UserLists);
-    if (!areListsOthers || !GetSettings() || !GetSettings()->SymbolList)
+    auto* settings = GetSettings();
+    if (!settings || !settings->SymbolList || !ChangesLists(settings->WatchListID.GetType(), kind, payload)
+        || (kind == QOS_Holding && m_data.HasPresentSymbols())) // they are asked for again and again
         return 0;
     m_loaded.reset();
     if (IsInitialized() && m_isShown)

@@ -1,5 +1,6 @@
 #include "alerts/signal/pane/settings/ModePS_Signal.h"
 #include "alerts/signal/pane/SignalPaneWnd.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
 #include "pages/pane/tests/PageWorld.h"
@@ -89,6 +90,30 @@ TEST_F(SignalPane, KeepsThePlaceOfAUserWhoHasScrolled)
     EXPECT_TRUE(staysWhileOthersCome());
     user.Click(*pane.GetDlgItem(Newest));
     EXPECT_EQ(Table().GetTopRow(), 0);
+}
+
+// They come with the trade login, and change with each fill.
+TEST_F(SignalPane, ShowsTheSignalsOfWhatTheUserHolds)
+{
+    Open(ThreeAlerts);
+    ASSERT_TRUE(WaitForRows());
+    user.DoubleClick(Table(), Table().GetCellRect(0, SignalSymbol).TopLeft() + CSize(10, 5));
+    ASSERT_FALSE(frame.opened.empty());
+    auto held = frame.opened.back().Mid(3).SpanExcluding("|");
+    CString name;
+    CStockAttr(held).GetName(name);
+    auto showsIt = [&] {
+        return std::ranges::any_of(DrawnTexts(Table()), [&](auto& drawn) { return drawn.text.Find(name) >= 0; });
+    };
+    ASSERT_TRUE(showsIt()) << held;
+
+    Open(CString(ThreeAlerts) + " SymbolList='1' WatchListID='6,'");
+    app.Pump();
+    EXPECT_FALSE(showsIt());
+    QOSAddTS("broker", "Broker");
+    QOSSetTSStatus("broker", 1);
+    QOSSetAccountHolding("broker", "9800001", 1, held);
+    EXPECT_TRUE(app.PumpUntil(showsIt, 20000));
 }
 
 TEST_F(SignalPane, TheSheetChangesEveryKindOfSetting)

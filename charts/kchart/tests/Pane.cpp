@@ -223,6 +223,10 @@ TEST_F(KChart, FollowsStepsAndRotatesThroughItsList)
     ChartPane().Edit([](CKChartModeData& settings) { settings.SymbolRotate = true; });
     Advance(2000);
     EXPECT_EQ(Settings().SymbolID, "2330.TW");
+    ChartWnd(1).SetCapture(); // the user draws on the chart that follows
+    Advance(4000);
+    EXPECT_EQ(Settings(1).SymbolID, "2330.TW");
+    ReleaseCapture();
 
     SendSymbol(ChartPane(), "NOSUCH.TW");
     Settings().LockSymbol = true;

@@ -1,6 +1,7 @@
 #include "charts/kchart/tests/KChartWorld.h"
 #include "charts/tools/FrameToolMgr.h"
 #include "libs/files/AttrSet.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/quotes/tests/TickStorm.h"
 #include "libs/symbols/SymbolListMgr.h"
 #include "pages/pane/PaneCommands.h"
@@ -148,6 +149,18 @@ TEST_F(MultiChart, FollowsARanking)
         EXPECT_TRUE(Shows(index)) << SymbolAt(index);
     Grid().SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(name.x, name.y));
     EXPECT_TRUE(frame.opened.empty()) << "another stock was clicked";
+}
+
+TEST_F(MultiChart, FollowsWhatTheUserHolds)
+{
+    ASSERT_TRUE(ShowPane("ListID='6,'"));
+    QOSAddTS("broker", "Broker");
+    QOSSetTSStatus("broker", 1);
+    for (auto* held : { "2330.TW", "2330.TW,2317.TW", "2317.TW" }) {
+        QOSSetAccountHolding("broker", "9800001", 1, held);
+        EXPECT_TRUE(app.PumpUntil([&] { return Grid().GetList() && Grid().GetList()->GetIDsText() == held; })) << held;
+        EXPECT_TRUE(Shows(0));
+    }
 }
 
 TEST_F(MultiChart, ALockedPaneKeepsItsList)

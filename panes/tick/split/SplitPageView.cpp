@@ -1,6 +1,7 @@
 #include "panes/tick/split/SplitPageView.h"
 
 #include "libs/files/AttrSet.h"
+#include "libs/login/QOSProxy.h"
 #include "libs/program/Common.h"
 #include "libs/program/SingleDBChecker.h"
 #include "libs/symbols/ListID.h"
@@ -10,6 +11,7 @@
 #include "pages/PageSplitWnd.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneMessages.h"
+#include "pages/settings/ListHelpers.h"
 #include "panes/tick/split/SplitPageSheet.h"
 #include "panes/tick/TickCommands.h"
 #include "panes/tick/TickModeData.h"
@@ -29,6 +31,7 @@ ON_WM_CREATE()
 ON_WM_DESTROY()
 ON_WM_CONTEXTMENU()
 ON_MESSAGE(WM_RW_NOTIFY, OnDataNotify)
+ON_MESSAGE(WM_QOS_NOTIFY, OnLoginNotify)
 ON_MESSAGE(WM_PANE_SETSYMBOL, OnSetSymbol)
 ON_MESSAGE(WM_PANE_LISTCHANGED, OnListChanged)
 END_MESSAGE_MAP()
@@ -204,9 +207,11 @@ int CSplitPageView::GetActiveIndex() const
 }
 
 // Also before the cells have windows.
-void CSplitPageView::AssignSymbols()
+void CSplitPageView::AssignSymbols(bool keepsTyped)
 {
     auto& page = *GetPageData();
+    if (m_list && m_setting.BaseSymbolIndex >= m_list->GetCount())
+        m_setting.BaseSymbolIndex = 0;
     CListID list;
     list.FromString(m_setting.WatchListID);
     for (int cell = 0; cell < page.GetCellCount(); ++cell) {
@@ -219,12 +224,16 @@ void CSplitPageView::AssignSymbols()
         auto symbol = settings->GetSymbolID();
         if (!place && !symbol.IsEmpty() && symbol != BlankSymbol)
             continue; // the overview stays with the order entry
+        auto& assigned = m_assigned[cell];
+        if (keepsTyped && symbol.CompareNoCase(assigned) != 0)
+            continue;
         symbol.Empty();
         if (m_list)
             m_list->GetSymbolCodeText(m_setting.BaseSymbolIndex + place.value_or(0), symbol);
         settings->SetShowTitle(!symbol.IsEmpty() && m_setting.IsFirstRow(cell));
         if (symbol.IsEmpty())
             symbol = BlankSymbol;
+        assigned = symbol;
         if (auto* pane = GetTickPane(cell); pane && pane->IsInitialized())
             pane->SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
         else
@@ -483,9 +492,20 @@ LRESULT CSplitPageView::OnDataNotify(WPARAM kind, LPARAM payload)
 {
     auto notify = DataNotify::FromMessage(kind, payload);
     bool isOfGroups = notify.GetGroupKind() || notify.AsGroupChange();
-    if (!m_list || !(isOfGroups ? m_list->FilterNotify(notify) : HasNewMembers(*m_list, notify)))
-        return 1;
-    RebuildStockList();
-    AssignSymbols();
+    if (m_list && (isOfGroups ? m_list->FilterNotify(notify) : HasNewMembers(*m_list, notify)))
+        FollowList();
     return 1;
+}
+
+LRESULT CSplitPageView::OnLoginNotify(WPARAM kind, LPARAM payload)
+{
+    if (m_list && ChangesLists(m_list->GetListID().GetType(), kind, payload) && !m_list->IsCurrent())
+        FollowList();
+    return 0;
+}
+
+void CSplitPageView::FollowList()
+{
+    RebuildStockList();
+    AssignSymbols(true);
 }

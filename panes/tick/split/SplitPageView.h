@@ -28,6 +28,7 @@ private:
     void OnDestroy();
     void OnContextMenu(CWnd* window, CPoint screen);
     LRESULT OnDataNotify(WPARAM kind, LPARAM payload);
+    LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     LRESULT OnSetSymbol(WPARAM symbol, LPARAM);
     LRESULT OnListChanged(WPARAM list, LPARAM sortText);
 
@@ -48,12 +49,14 @@ private:
     bool HasCells() const;
     bool BuildCells();
     void FillCell(int cell) const;
-    void AssignSymbols();
+    void AssignSymbols(bool keepsTyped = false); // those that the user has typed into a cell stay
+    void FollowList(); // which has changed by itself
     CTickPaneWnd* GetTickPane(int cell) const; // null for the order entry
     int GetActiveIndex() const;
 
     CSplitPageSetting m_setting;
     CStockList* m_list = nullptr;
+    std::map<int, CString> m_assigned; // by cell
 
     DECLARE_MESSAGE_MAP()
 };

@@ -1,3 +1,4 @@
+#include "libs/program/SingleDBChecker.h"
 #include "libs/quotes/ExchAuth.h"
 #include "pages/pane/PaneCommands.h"
 #include "pages/pane/PaneMessages.h"
@@ -197,13 +198,20 @@ TEST_F(TickPage, StepsAndRotatesRoundItsListUnlessLocked)
     Advance(5'500);
     EXPECT_EQ(settings.GetSymbolID(), "2330.TW");
     EXPECT_EQ(settings.GetSubchart(), ChildPriceTable);
+    {
+        CSingleDBChecker dialog; // about what is on the page
+        Advance(5'500);
+        EXPECT_EQ(settings.GetSymbolID(), "2330.TW");
+    }
+    Advance(5'500);
+    EXPECT_EQ(settings.GetSymbolID(), "2317.TW");
 
     settings.SetLockSymbol(1);
     Advance(5'500);
-    EXPECT_FALSE(page.SetSymbol("2317.TW"));
-    EXPECT_EQ(settings.GetSymbolID(), "2330.TW");
-    page.SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>("2317.TW"));
-    EXPECT_EQ(page.Child(0).symbol, "2317.TW");
+    EXPECT_FALSE(page.SetSymbol("2330.TW"));
+    EXPECT_EQ(settings.GetSymbolID(), "2317.TW");
+    page.SendMessage(WM_PANE_FORCESYMBOL, reinterpret_cast<WPARAM>("2330.TW"));
+    EXPECT_EQ(page.Child(0).symbol, "2330.TW");
 }
 
 TEST_F(TickPage, ADoubleClickOnTheNameIsForTheSymbolThatWasPressed)

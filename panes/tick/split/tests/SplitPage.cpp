@@ -1,3 +1,5 @@
+#include "libs/login/QOSProxy.h"
+#include "libs/quotes/DataService.h"
 #include "libs/quotes/RwObj.h"
 #include "pages/PageCommands.h"
 #include "pages/pane/PaneMessages.h"
@@ -118,6 +120,36 @@ TEST_F(SplitPage, TheNineGridSurroundsAnOverview)
     Press(VK_NEXT);
     EXPECT_NE(SymbolOf(0), first);
     EXPECT_EQ(SymbolOf(3), chosen) << "as in the order entry beside it";
+}
+
+TEST_F(SplitPage, ARankingThatMovesLeavesTheStockThatTheUserTyped)
+{
+    ASSERT_TRUE(Open("&lt;data BaseSymbolIndex=&quot;6&quot; WatchListID=&quot;3,L01,L0101&quot;/>"));
+    Split().SetActiveCell(&Cell(1));
+    SendSymbol(Split(), "2454.TW");
+    auto others = [&] { return std::pair(SymbolOf(0), SymbolOf(2)); };
+    auto before = others();
+    for (int minute = 0; minute < 120 && others() == before; ++minute) {
+        DataService::Get().Market().Advance(60'000);
+        app.Pump();
+    }
+    EXPECT_NE(others(), before);
+    EXPECT_EQ(SymbolOf(1), "2454.TW");
+    EXPECT_EQ(SymbolOf(4), "2454.TW");
+    Press(VK_NEXT);
+    EXPECT_NE(SymbolOf(1), "2454.TW");
+}
+
+TEST_F(SplitPage, ShowsWhatTheUserHoldsOnceItIsKnown)
+{
+    ASSERT_TRUE(Open("&lt;data WatchListID=&quot;6,&quot;/>"));
+    QOSAddTS("broker", "Broker");
+    QOSSetTSStatus("broker", 1);
+    for (auto* held : { "2330.TW,2317.TW", "2317.TW" }) {
+        QOSSetAccountHolding("broker", "9800001", 1, held);
+        EXPECT_TRUE(app.PumpUntil([&] { return SymbolOf(0) == CString(held).SpanExcluding(","); })) << SymbolOf(0);
+    }
+    EXPECT_EQ(SymbolOf(1), "Blank");
 }
 
 TEST(SplitPageSetting, PagesThroughTheWholeList)
