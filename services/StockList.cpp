@@ -393,10 +393,10 @@ int CStockList::FilterGroup(int kind, const char* group) const
 
 int CStockList::IsCurrent()
 {
-    // One that was opened before the trade login is of no account yet.
-    bool isUnbound = m_id.GetType() == ListHolding && m_lists && m_lists->GetQOSymbolListCount(ListHolding) > 0
-        && !m_lists->CheckSymbolListExist(m_id.GetID(), ListHolding);
-    return IsFixed() || (!isUnbound && ReadSource() == m_source);
+    // Holdings are away while they are asked for anew. Those that were opened before the trade login are nobody's yet.
+    if (m_id.GetType() == ListHolding && m_lists && !m_lists->CheckSymbolListExist(m_id.GetID(), ListHolding))
+        return !m_source.empty() || m_lists->GetQOSymbolListCount(ListHolding) == 0;
+    return IsFixed() || ReadSource() == m_source;
 }
 
 int CStockList::FillFromRelations(const RwRelation* relations, int count)

@@ -509,7 +509,8 @@ LRESULT CTickPaneWnd::OnLoginNotify(WPARAM kind, LPARAM record)
         ForwardToChildren(WM_QOS_NOTIFY, kind, record);
     else if (IsInitialized() && kind == QOS_Command && record)
         OnServiceCommand(*reinterpret_cast<const QosCommand*>(record));
-    else if (IsInitialized() && ChangesLists(Settings().GetStoredListID().GetType(), kind, record))
+    else if (IsInitialized() && m_stockList && ChangesLists(m_stockList->GetListID().GetType(), kind, record)
+        && !m_stockList->IsCurrent())
         ReloadList();
     return 0;
 }
