@@ -1,6 +1,7 @@
 #include "services/StockList.h"
 
 #include "libs/market/Fields.h"
+#include "libs/orders/DealMgr.h"
 #include "libs/quotes/RwProxy.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/symbols/SymbolListMgr.h"
@@ -31,6 +32,13 @@ int SymbolResult(int index)
 bool IsUserList(int type)
 {
     return type == ListDefault || type == ListUser;
+}
+
+// The account of that list of holdings.
+bool HasSignedOut(const CString& listId)
+{
+    auto* service = DealMgr()->GetTradeService();
+    return service && !service->FindAccount(listId.Mid(1));
 }
 
 }
@@ -393,10 +401,10 @@ int CStockList::FilterGroup(int kind, const char* group) const
 
 int CStockList::IsCurrent()
 {
-    // Holdings are away while they are asked for anew. Those that were opened before the trade login are nobody's yet.
-    if (m_id.GetType() == ListHolding && m_lists && !m_lists->CheckSymbolListExist(m_id.GetID(), ListHolding))
-        return !m_source.empty() || m_lists->GetQOSymbolListCount(ListHolding) == 0;
-    return IsFixed() || ReadSource() == m_source;
+    if (m_id.GetType() != ListHolding || !m_lists || m_lists->CheckSymbolListExist(m_id.GetID(), ListHolding))
+        return IsFixed() || ReadSource() == m_source;
+    // Opened before the trade login, it is of no account yet. Later another client's login lets all be asked for anew.
+    return m_source.empty() ? m_lists->GetQOSymbolListCount(ListHolding) == 0 : !HasSignedOut(m_id.GetID());
 }
 
 int CStockList::FillFromRelations(const RwRelation* relations, int count)

@@ -1,6 +1,7 @@
 #include "panes/quote/QuotePaneWnd.h"
 
 #include "libs/login/QOSProxy.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneData.h"
 #include "pages/pane/PaneFrame.h"
@@ -231,8 +232,12 @@ LRESULT CQuotePaneWnd::OnQOSDataNotify(WPARAM kind, LPARAM payload)
 
 void CQuotePaneWnd::OnHoldingsChanged()
 {
-    if (m_list && m_list->GetListID().GetType() == ListHolding)
-        return ReloadChangedList();
+    if (m_list && m_list->GetListID().GetType() == ListHolding) {
+        // Until they have come again after another client's login, his would stand in for them.
+        bool isAwaited
+            = m_list->IsCurrent() && !GetSymbolLists()->CheckSymbolListExist(m_list->GetListID().GetID(), ListHolding);
+        return isAwaited ? void() : ReloadChangedList();
+    }
     if (std::ranges::count(GetSelectedCategories(*GetQuoteModeData()), ListHolding, &QuoteCategory::type) == 0)
         return;
     auto shown = GetQuoteModeData()->GetStoredListID();

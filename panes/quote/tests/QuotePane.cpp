@@ -363,6 +363,16 @@ TEST_F(QuotePane, HoldingsComeWithTheTradeLoginAndFollowTheAccount)
     Choose(ID_QUOTE_CATEGORIES, "我的庫存股");
     EXPECT_EQ(ScreenRows(0), std::vector { stocks[0] });
     EXPECT_EQ(CellText(Grid(), 0, VolumeColumn), FieldText(stocks[0], 52));
+
+    // Another client signs in: all holdings are asked for anew, his perhaps first.
+    QOSSetTSStatus("broker", 1);
+    QOSSetAccountHolding("broker", "9800002", 1, stocks[2]);
+    app.Pump();
+    QOSSetAccountHolding("broker", "9800001", 1, stocks[0]);
+    app.Pump();
+    for (int cell : { 0, 1 })
+        EXPECT_EQ(ScreenRows(cell), std::vector { stocks[0] }) << cell;
+    EXPECT_EQ(chosen(1), "9800001");
 }
 
 TEST_F(QuotePane, CloudListsSwitchFollowTheirChangesAndAreEditableOnceTheyAreTheUsers)
