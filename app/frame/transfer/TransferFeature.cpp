@@ -225,8 +225,8 @@ void CTransferFeature::OnImportSettings()
         FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
         [this](auto& name, auto content) { return AllowLostProtections(FrameWnd(), name, content); },
         [&] {
-            for (auto* frame : GetFeatureFrames())
-                frame->SaveModifiedPages(); // the user may have gone on in another one
+            for (auto* document : GetDocumentsOfAllFrames())
+                document->AutoSave(); // the user may have gone on in another frame
             CQOCloud::ForgetLastSync(userFolder);
         });
     if (names.IsEmpty())
