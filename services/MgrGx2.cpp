@@ -405,9 +405,10 @@ int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login, int serial)
     auto* users = m_accounts.FindByTSID(GetTSID(index));
     if (isAccepted)
         TakeLogin(index, *answer);
-    else if (users && users->IsLoggedIn(answer->uid)) // he stays in, by the new session
+    else if (users && users->IsLoggedIn(answer->uid)) { // he stays in, by the new session
         users->SetAuthKey(answer->uid, answer->authKey);
-    else
+        AskTradeWindowsToQuery();
+    } else
         GxPLogout(service, answer->uid); // the user gave up just as the broker agreed
     return isAccepted;
 }
