@@ -1,8 +1,11 @@
 #include "trade/login/tests/TradeLogin.h"
 
 #include "demo/broker/Text.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/net/http.h"
 #include "platform/sec/cipher.h"
+#include "services/StockList.h"
+#include "services/StockMgr.h"
 #include "trade/login/IDSetupDlg.h"
 #include "trade/login/MultiAccount.h"
 #include "trade/login/ReloginDialogs.h"
@@ -198,6 +201,31 @@ TEST_F(Accounts, StayInWhenAnotherLoginOfTheirsIsNotTaken)
         world.app.PumpUntil([&] { return !service().IsLoggedIn(TestTrading::User) || trades(); }, Patience);
         EXPECT_TRUE(service().IsLoggedIn(TestTrading::User) && trades());
     }
+}
+
+TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
+{
+    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto areKnown = [&](bool isKnown) {
+        return world.app.PumpUntil([&] { return (lists->GetQOSymbolListCount(ListHolding) > 0) == isKnown; }, Patience);
+    };
+    CListID id(ListHolding, CString("1") + TestTrading::StockAccount);
+    CStockList* shown = nullptr;
+    EXPECT_TRUE(areKnown(true));
+    QOSSetTSStatus(service().TSID(), 1);
+    EXPECT_TRUE(areKnown(false));
+    ASSERT_TRUE(GetStockMgr()->CreateStockList(&id, &shown)); // as a stored page does before they have come
+    EXPECT_TRUE(shown->IsCurrent());
+    QOSSetAccountHolding(service().TSID(), TestTrading::SecondStockAccount, 1, "2317.TW");
+    EXPECT_TRUE(areKnown(true));
+    EXPECT_TRUE(shown->IsCurrent());
+
+    manager().LogoutAll();
+    EXPECT_TRUE(areKnown(false));
+    ASSERT_TRUE(LogIn("K200000002", "demo0002"));
+    EXPECT_TRUE(areKnown(true));
+    EXPECT_FALSE(shown->IsCurrent());
+    shown->Release();
 }
 
 TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
