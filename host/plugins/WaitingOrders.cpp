@@ -69,18 +69,28 @@ void CWaitingOrders::DestroyWindows()
 {
     Tasks().RemoveListener(this);
     m_writer.Stop(true);
-    for (auto& result : DealMgr()->ListUnreadResults())
-        m_lost.push_back({ result.service, result.account, result.text });
+    AddUnreadResults();
     if (!m_file.IsEmpty())
         Write(m_file, GetContent(m_isEndUnasked));
+}
+
+void CWaitingOrders::AddUnreadResults()
+{
+    for (auto& result : DealMgr()->TakeUnreadResults())
+        m_lost.push_back({ result.service, result.account, result.text });
 }
 
 // Of whoever has logged in now.
 void CWaitingOrders::UseUserFile()
 {
     auto file = GetUserFile();
-    if (std::exchange(m_file, file) == file)
+    if (file == m_file)
         return;
+    if (!m_file.IsEmpty()) {
+        AddUnreadResults();
+        Save();
+    }
+    m_file = file;
     m_lost.clear();
     std::istringstream stored(ReadWholeFile(file).value_or(""));
     for (std::string service, account, text;
@@ -170,7 +180,8 @@ void CWaitingOrders::TellLost()
     if (shown.empty() || std::exchange(m_isTelling, true))
         return;
     std::vector<CString> lines;
-    std::ranges::transform(shown, std::back_inserter(lines), &Lost::text);
+    std::ranges::transform(
+        shown, std::back_inserter(lines), [](auto& lost) { return lost.text + "  " + lost.account; });
     ShowUnasked(ActiveFrameWnd(), DescribeWaitingOrders(HaveEndedText, lines), MB_OK | MB_ICONWARNING,
         [shown = std::move(shown)](int button) {
             auto* orders = FindFrameMgrFeature<CWaitingOrders>();

@@ -36,6 +36,7 @@ private:
     LRESULT OnLoginNotify(WPARAM kind, LPARAM payload);
     void TellLost();
     void OnLostRead(const std::vector<Lost>& read);
+    void AddUnreadResults();
     void UseUserFile();
     void Save();
     std::string GetContent(bool withWaiting) const;

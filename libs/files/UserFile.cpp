@@ -22,13 +22,9 @@ bool LoadUserFile(XmlDocument& document, const CString& path, std::string_view r
 {
     constexpr int OwnVersion = 100;
     document = {};
-    bool isThere = PathFileExists(path);
     auto bytes = ReadWholeFile(path);
-    if (!bytes) {
-        if (isThere)
-            PutFileAside(path, "it can't be read");
+    if (!bytes)
         return false;
-    }
     if (!document.LoadBytes(*bytes)) {
         PutFileAside(path, document.GetError());
         return false;

@@ -10,6 +10,7 @@
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
 #include "libs/program/Unasked.h"
+#include "platform/file/file.h"
 #include "platform/file/path.h"
 
 namespace {
@@ -142,9 +143,9 @@ void CDealMgr::SettleUnclearOrder(const COrder& order)
         m_gate->Settle(order);
 }
 
-std::vector<UnreadResult> CDealMgr::ListUnreadResults() const
+std::vector<UnreadResult> CDealMgr::TakeUnreadResults()
 {
-    return m_gate ? m_gate->ListUnread() : std::vector<UnreadResult>();
+    return m_gate ? m_gate->TakeUnread() : std::vector<UnreadResult>();
 }
 
 void CDealMgr::GetOrderTDate(COrder* order) const
@@ -254,7 +255,7 @@ BOOL CDealMgr::UpdateAccount(const char* tsid, int)
         CStockMgr2::FillChains();
     if (m_center)
         m_center->KeepOnly(GetTradeService() ? GetTradeService()->GetAccounts() : std::vector<AccInfo>());
-    m_gate->KeepOnly(accounts, service->GetTSID());
+    m_gate->ShowOnlyTo(accounts, service->GetTSID());
     auto replacing = service->GetTSID() == m_activeId ? TakeDefaultAccounts(before) : std::vector<AccInfo>();
     TellForms();
     for (auto& account : replacing)
@@ -368,8 +369,11 @@ BOOL CDealMgr::LoadSetting(const char* folder)
     m_settingPath = CString(folder).TrimRight("/\\") + "/" + SettingFile;
     bool isThere = PathFileExists(m_settingPath);
     BOOL isLoaded = m_setting.Load(m_settingPath);
-    if (isThere && !isLoaded) // he would trust in limits that are gone
+    if (isThere && !isLoaded) { // he would trust in limits that are gone
+        if (PathFileExists(m_settingPath))
+            PutFileAside(m_settingPath, "it can't be read"); // the next save would replace it
         ShowUnasked(nullptr, trade_text::Text(trade_text::LimitsLost), MB_OK | MB_ICONWARNING);
+    }
     TellForms();
     return isLoaded;
 }

@@ -78,7 +78,7 @@ public:
     bool ApproveWaitingOrder(COrder& order, const CString& condition, CWnd* owner, OrderConfirmation confirmation);
     // For a stored order that is ORDER_UNCLEAR: asks the broker, and tells with WM_ORDER_NOTICE.
     void SettleUnclearOrder(const COrder& order);
-    std::vector<UnreadResult> ListUnreadResults() const; // whose box the user hasn't closed himself
+    std::vector<UnreadResult> TakeUnreadResults(); // whose box the user hasn't closed himself; it goes
     void GetOrderTDate(COrder* order) const; // and sets or clears ORDER_SUSPENDED
     // Signs and runs any other request, with the windows alive. Null without an answer.
     CComPtr<ITSResult> HandleRequest(ITSRequest* request, int seconds = 30);

@@ -16,6 +16,7 @@
 #include "libs/program/Unasked.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
+#include "platform/win/modal.h"
 
 namespace text = trade_text;
 using text::Text;
@@ -111,6 +112,14 @@ public:
     {
         if (::IsWindow(m_window))
             ::EnableWindow(m_window, TRUE);
+    }
+
+    // One that came meanwhile found the window disabled, and relies on that.
+    bool HasDialog() const
+    {
+        auto frameOf
+            = [](HWND window) { return ::IsWindow(window) ? CWnd::FromHandle(window)->GetTopLevelOwner() : nullptr; };
+        return std::ranges::count(GetModalWindows(), frameOf(m_window), frameOf) > 0;
     }
 
 private:
@@ -252,9 +261,18 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
         for (std::size_t i = 0; i < originals.size(); ++i)
             *originals[i] = batch.orders[i];
     };
+    auto release = [&] {
+        if (!request.isUnattended)
+            m_sending.erase(sending);
+    };
+    auto isAllRefused = [&] {
+        return std::ranges::count(batch.orders, OrderOutcome::Refused, &COrder::GetOutcome) == std::ssize(originals);
+    };
     batch.tell = [&] {
         batch.isTold = true;
         writeBack();
+        if (batch.isLate && isAllRefused()) // the user may send them again, whatever he has open
+            release();
         Tell(batch);
     };
     Run(batch);
@@ -268,10 +286,8 @@ bool OrderGate::Send(const COrderArray& orders, const Request& request)
     }
     if (batch.isSettled)
         writeBack();
-    if (!request.isUnattended)
-        m_sending.erase(sending);
-    return batch.hasLeft
-        && std::ranges::any_of(batch.orders, [](auto& order) { return order.GetOutcome() != OrderOutcome::Refused; });
+    release();
+    return batch.hasLeft && !isAllRefused();
 }
 
 bool OrderGate::Approve(COrder& order, const CString& condition, const Request& request)
@@ -535,8 +551,11 @@ CString OrderGate::Transmit(Batch& batch)
     batch.leftAt = GetSteadyTime();
     if (request->Call() >= 0) {
         std::optional<InputPause> pause(std::in_place, batch.request.isUnattended ? nullptr : batch.GetOwner());
-        // A dialog that is opened meanwhile holds up the waits until it is closed, but not the news.
+        // A dialog that is opened meanwhile holds up the waits until it is closed, but neither the news nor the windows
+        // of other frames.
         Lookout news([&, wasOver = false]() mutable {
+            if (pause && GetSteadyTime() - batch.leftAt >= PauseSeconds * 1'000'000LL && !pause->HasDialog())
+                pause.reset();
             bool isOver = !request->IsBusy() || GetSteadyTime() - batch.leftAt >= AnswerSeconds * 1'000'000LL;
             if (!std::exchange(wasOver, isOver) || batch.hasLeft)
                 return false;
@@ -634,10 +653,10 @@ void OrderGate::Settle(const COrder& unclear)
     m_unclear.Watch(SentOrder::Restore(unclear));
 }
 
-std::vector<UnreadResult> OrderGate::ListUnread() const
+std::vector<UnreadResult> OrderGate::TakeUnread()
 {
     std::vector<UnreadResult> unread;
-    for (auto& [result, isRead] : m_stopped) {
+    for (auto& [result, isRead] : std::exchange(m_stopped, {})) {
         if (!*isRead)
             unread.push_back(result);
     }
@@ -646,19 +665,19 @@ std::vector<UnreadResult> OrderGate::ListUnread() const
             if (!outcomes->IsRead() && HasTrouble(order))
                 unread.push_back(DescribeResult(order, outcomes->GetTime()));
         }
+        outcomes->PutAway();
     }
     return unread;
 }
 
-void OrderGate::KeepOnly(const std::vector<AccInfo>& accounts, const CString& service)
+void OrderGate::ShowOnlyTo(const std::vector<AccInfo>& accounts, const CString& service)
 {
     auto isHis = [&](const COrder& order) {
-        return order.TSID != service
-            || std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
+        return std::ranges::any_of(accounts, [&](auto& account) { return order.account == account.id; });
     };
     for (auto& outcomes : m_outcomes) {
-        if (!accounts.empty() && std::ranges::none_of(outcomes->GetOrders(), isHis))
-            outcomes->PutAway();
+        if (auto& orders = outcomes->GetOrders(); !accounts.empty() && orders.front().TSID == service)
+            outcomes->Reveal(std::ranges::any_of(orders, isHis));
     }
 }
 

@@ -25,11 +25,11 @@ struct Reduction {
     GXP_TIME listed; // what the lists knew of the order then
     std::int64_t notedAt = 0;
 
-    // Any later state shows what became of it. Not every list has times, but none lags for so long.
-    bool IsPending(const GXP_ORDER_RECORD& order) const
+    // Any later state shows what became of it. Not every list has times, but none that comes lags for so long.
+    bool IsPending(const GXP_ORDER_RECORD& order, std::int64_t lastListAt) const
     {
         constexpr std::int64_t LongestLag = 10'000'000;
-        return order.updated <= listed && GetSteadyTime() - notedAt < LongestLag;
+        return order.updated <= listed && (lastListAt < notedAt || GetSteadyTime() - notedAt < LongestLag);
     }
 };
 
@@ -76,6 +76,7 @@ public:
         std::map<CString, GXP_ORDER_RECORD> orders;
         std::map<CString, GXP_MATCH_RECORD> fills;
         std::map<CString, Reduction> reductions;
+        std::int64_t lastListAt = 0; // of orders
         std::set<CString> dueOrders;
         std::set<CString> behind; // asked for again in a moment; empty: all
         bool isAllDue = false;
@@ -201,6 +202,8 @@ private:
         if (CComPtr<ITSRecords<Record>> records; convert(&result, &records, nullptr)) {
             bool isBehind = GxPResult_IsBehind(result);
             Merge(book.*list, records->records, oid.IsEmpty() && !isBehind);
+            if constexpr (std::is_same_v<Record, GXP_ORDER_RECORD>)
+                book.lastListAt = GetSteadyTime();
             if (isBehind && book.behind.insert(oid).second)
                 SetTimer(LagTimer, m_lagPause.GetNextMs());
         } else {
@@ -286,7 +289,7 @@ bool CTradeCenter::TakeFills(COrder& order) const
         return false;
     auto listed = record->second;
     if (auto reduction = book->second.reductions.find(order.OID);
-        reduction != book->second.reductions.end() && reduction->second.IsPending(listed)) {
+        reduction != book->second.reductions.end() && reduction->second.IsPending(listed, book->second.lastListAt)) {
         double more = std::max(0., listed.current - reduction->second.newQty);
         listed.current -= more;
         listed.cancelled += more;

@@ -171,4 +171,33 @@ TEST(TradeAccounts, AnotherClientsLoginLeavesWhatWasBegun)
     EXPECT_EQ(terminal.Quit(), 0);
 }
 
+TEST(TradeAccounts, ARefusalThatWasNotReadWaitsForItsUserWhileTheNextOneTrades)
+{
+    auto outcome = Window("委託結果"), reports = Class("CTradeReportPane");
+    Terminal terminal;
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    terminal.WaitFor(reports);
+    broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "2500", .page = "eOrder" });
+    broker.SetFault({ .kind = broker::FaultKind::Halt, .page = "eOrder" });
+    DoubleClickAsk(terminal, "2317.TW");
+    SendAndConfirm(terminal);
+    terminal.WaitFor(outcome);
+    for (int command : { manager_command::FirstDisconnect, manager_command::Logout }) {
+        terminal.SendTrayCommand(command);
+        terminal.Click(Control(IDYES));
+        terminal.WaitUntilGone(reports);
+    }
+    terminal.WaitFor(Class("CMainFrame").Reading("未登入"));
+    terminal.SendTrayCommand(manager_command::Login);
+    terminal.SignIn("sales");
+    terminal.SignInToTrading("K200000002");
+    terminal.WaitFor(reports);
+    EXPECT_FALSE(terminal.Shows(outcome));
+    EXPECT_EQ(terminal.Terminate(), 0);
+    terminal.StartTrading();
+    terminal.WaitFor(TextWith("委託失敗").In(Window("Oryx")));
+    EXPECT_EQ(terminal.Quit(), 0);
+}
+
 }

@@ -55,8 +55,10 @@ TEST_F(UserFiles, EachUserHasHisOwnBars)
     OpenFor("demo");
     edit(AddButton, Text("另存新頁"));
     WaitFor(OwnButton);
+    auto delivered = countBars();
     RightClick(Command(MenuButton));
     Click(Command(AnalysisToggle).In(Menu));
+    WaitUntil("the bar to come or go", [&] { return countBars() != delivered; });
     auto bars = countBars();
     EXPECT_EQ(Quit(), 0);
 

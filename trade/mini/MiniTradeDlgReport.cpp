@@ -36,7 +36,7 @@ CMiniTradeDlgReport::~CMiniTradeDlgReport()
 
 BOOL CMiniTradeDlgReport::CreateView(CWnd* parent, const Setup& setup)
 {
-    m_firstType = setup.dealType;
+    m_chosenType = setup.dealType;
     return Create(MiniReportTemplateId, parent);
 }
 
@@ -47,7 +47,6 @@ BOOL CMiniTradeDlgReport::OnInitDialog()
         return FALSE;
     m_trade.onPageChosen = [this] { TellPageChosen(); };
     RefreshAfterTradeLogin();
-    m_trade.SelectPage(m_firstType);
     return FALSE;
 }
 
@@ -60,6 +59,7 @@ void CMiniTradeDlgReport::OnDestroy()
 void CMiniTradeDlgReport::RefreshAfterTradeLogin()
 {
     m_trade.ApplyTradeState(DealMgr()->GetActServiceTSID(), DealMgr()->IsConnected());
+    m_trade.SelectPage(m_chosenType); // a login may have brought it
 }
 
 void CMiniTradeDlgReport::OnSize(UINT type, int width, int height)
@@ -73,8 +73,11 @@ void CMiniTradeDlgReport::OnSize(UINT type, int width, int height)
 
 void CMiniTradeDlgReport::TellPageChosen()
 {
-    if (auto* page = m_trade.GetShownPage())
-        GetParent()->SendMessage(WM_MINITRADE_DEALTYPE, static_cast<WPARAM>(page->GetTradeType()));
+    auto* page = m_trade.GetShownPage();
+    if (!page)
+        return;
+    m_chosenType = page->GetTradeType();
+    GetParent()->SendMessage(WM_MINITRADE_DEALTYPE, static_cast<WPARAM>(m_chosenType));
 }
 
 bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)

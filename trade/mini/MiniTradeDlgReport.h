@@ -32,5 +32,5 @@ private:
     DECLARE_MESSAGE_MAP()
 
     CMiniTradeMainTab m_trade;
-    int m_firstType = BarStock;
+    int m_chosenType = BarStock; // by the user; not every login offers it
 };

@@ -3,6 +3,8 @@
 #include "platform/file/care.h"
 #include "platform/file/tests/folder.h"
 
+#include <sys/resource.h>
+
 class UserFiles : public InFolder { };
 
 TEST_F(UserFiles, StrayBytesAreKeptAsideAndNotWrittenBack)
@@ -25,14 +27,16 @@ TEST_F(UserFiles, StrayBytesAreKeptAsideAndNotWrittenBack)
     }
 }
 
-TEST_F(UserFiles, WhatCannotBeReadIsPutAsideAndTold)
+TEST_F(UserFiles, WhatCannotBeReadJustNowStays)
 {
-    TakeFileTroubles();
+    WriteWholeFile(In("a.xml"), "<List/>");
     XmlDocument document;
-    EXPECT_FALSE(LoadUserFile(document, In("missing.xml")));
-    EXPECT_TRUE(TakeFileTroubles().damaged.empty());
-    CreateFolder(In("a.xml"));
-    EXPECT_FALSE(LoadUserFile(document, In("a.xml")));
-    EXPECT_EQ(TakeFileTroubles().damaged.size(), 1u);
-    EXPECT_FALSE(PathFileExists(In("a.xml")));
+    rlimit usual {};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    rlimit none { 0, usual.rlim_max };
+    setrlimit(RLIMIT_NOFILE, &none);
+    bool isLoaded = LoadUserFile(document, In("a.xml"), "List");
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_FALSE(isLoaded);
+    EXPECT_TRUE(LoadUserFile(document, In("a.xml"), "List"));
 }

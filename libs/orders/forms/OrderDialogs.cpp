@@ -360,6 +360,16 @@ void COutcomeDialog::Show(CWnd* owner, bool isBeside)
         qoDoModal(this);
 }
 
+void COutcomeDialog::Reveal(bool isHis)
+{
+    if (!m_isBeside || m_isClosed || !m_hWnd || isHis == !!IsWindowVisible())
+        return;
+    if (isHis)
+        ShowUnasked(*this, nullptr);
+    else
+        ShowWindow(SW_HIDE);
+}
+
 void COutcomeDialog::PutAway()
 {
     if (m_isBeside)

@@ -74,7 +74,8 @@ public:
     // Beside: it takes no key and stops nothing, since the user does something else by now.
     void Show(CWnd* owner, bool isBeside);
     bool IsRead() const { return m_isClosed; } // by the user, not by the end of the program
-    void PutAway(); // unless the program waits for an answer
+    void Reveal(bool isHis); // or hides it, unread; neither while the program waits for an answer
+    void PutAway();
     CTime GetTime() const { return m_time; }
 
     void Follow(const SentOrder& settled);

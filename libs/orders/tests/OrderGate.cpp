@@ -322,11 +322,15 @@ TEST_F(Gate, KeepsTheSafetyLimitsAlsoForUnattendedOrders)
     list.Add(&order);
     Answer(IDOK, "limit");
     EXPECT_FALSE(window.Send(order));
-    EXPECT_FALSE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
-    ASSERT_TRUE(FindUnasked());
-    EXPECT_EQ(DealMgr()->ListUnreadResults().size(), 1u);
-    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
-    EXPECT_TRUE(DealMgr()->ListUnreadResults().empty());
+    for (bool isRead : { false, true }) {
+        EXPECT_FALSE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
+        ASSERT_TRUE(FindUnasked());
+        if (isRead)
+            FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+        EXPECT_EQ(DealMgr()->TakeUnreadResults().empty(), isRead);
+        if (!isRead)
+            FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    }
     EXPECT_EQ(CountOrders(), 0);
     order.SetQty(2000);
     EXPECT_TRUE(DealMgr()->SendSpecialOrder(list, nullptr, &window));
@@ -635,6 +639,22 @@ TEST_F(Gate, AReductionThatTheExchangeRefusesCountsNoMore)
     EXPECT_EQ(change.GetOpenQty(), 5000);
 }
 
+TEST_F(Gate, AReductionCountsForAsLongAsNoListIsAnswered)
+{
+    auto order = Resting("2330.TW", 5);
+    EXPECT_TRUE(window.Send(order));
+    auto change = Listed(order);
+    change.newQty = 2000;
+    trading.broker.SetFault({ .kind = FaultKind::Error, .value = "E999", .page = "e*query*", .hits = -1 });
+    EXPECT_TRUE(window.Send(change, AUTH_CHANGEQTY));
+    List();
+    HoldClock(GetWallTime());
+    MoveClock(60'000'000);
+    EXPECT_TRUE(DealMgr()->GetTradeCenter()->TakeFills(change));
+    ReleaseClock();
+    EXPECT_EQ(change.GetOpenQty(), 2000);
+}
+
 TEST_F(Gate, WhatBecomesOfOneSilentChangeIsNotToldOfAnother)
 {
     auto first = Resting("2330.TW"), second = Resting("2317.TW");
@@ -670,6 +690,25 @@ TEST_F(Gate, TheNextUserReadsNothingOfTheLastOnesOrders)
         DealMgr()->UpdateAccount();
         EXPECT_EQ(FindUnasked() != nullptr, user == TestTrading::User);
     }
+}
+
+TEST_F(Gate, WhatAClientHasNotReadWaitsForHimWhileOthersTrade)
+{
+    trading.SignIn("K200000002");
+    DealMgr()->UpdateAccount();
+    auto order = Resting("2330.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "2000", .page = "eOrder" });
+    trading.broker.SetFault({ .kind = FaultKind::RowError, .value = "1", .page = "eOrder" });
+    EXPECT_FALSE(window.Send(order));
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_FALSE(FindUnasked());
+    trading.SignIn(TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_TRUE(FindUnasked());
+    GxPLogout(trading.service, TestTrading::User);
+    DealMgr()->UpdateAccount();
+    EXPECT_EQ(DealMgr()->TakeUnreadResults().size(), 1u);
 }
 
 TEST_F(Gate, ReportsMakeNoUnclearOrderAskForWholeListsAgain)
@@ -756,6 +795,8 @@ TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
     Later hand(1500, [&] {
         modal.OnNext([&](CWnd& dialog) {
             EXPECT_TRUE(app.PumpUntil([&] { return FindUnasked() && ShowsText(*FindUnasked(), "委託失敗"); }, 8'000));
+            auto again = silent;
+            EXPECT_TRUE(window.Send(again)) << again.resultText;
             dialog.SendMessage(WM_COMMAND, IDCANCEL);
         });
         EXPECT_FALSE(window.Send(other, AUTH_NEWORDER, ConfirmAlways));
@@ -763,6 +804,22 @@ TEST_F(Gate, WhatBecomesOfASilentOrderIsToldWhileTheUserReadsAnotherQuestion)
     EXPECT_FALSE(window.Send(silent));
     EXPECT_EQ(silent.GetOutcome(), OrderOutcome::Refused);
     EXPECT_EQ(std::ssize(ToldOf(silent)), 1);
+}
+
+TEST_F(Gate, ADialogOfAnotherFrameHoldsNoWindowThatHasSent)
+{
+    DeskWnd second;
+    auto silent = Resting("2317.TW"), other = Resting("2454.TW");
+    trading.broker.SetFault({ .kind = FaultKind::Slow, .value = "3000", .page = "eOrder" });
+    Later hand(300, [&] {
+        EXPECT_FALSE(window.IsWindowEnabled());
+        modal.OnNext([&](CWnd& dialog) {
+            EXPECT_TRUE(app.PumpUntil([&] { return window.IsWindowEnabled(); }, 8'000));
+            dialog.SendMessage(WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_FALSE(second.Send(other, AUTH_NEWORDER, ConfirmAlways));
+    });
+    EXPECT_TRUE(window.Send(silent));
 }
 
 TEST_F(Gate, WhileAChangeIsSilentAnotherOneIsSentAndTheSameOneSaysThatItIsNot)

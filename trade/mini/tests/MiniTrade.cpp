@@ -229,6 +229,21 @@ TEST_F(MiniTrade, OrderEntryOnAPageShowsAllOfTheFormInALowCell)
     view->DestroyWindow();
 }
 
+TEST_F(MiniTrade, OrderEntryOnAPageTurnsToItsMarketWhenALoginBringsThat)
+{
+    dealing.SignOut();
+    DealMgr()->UpdateAccount();
+    auto view = MakeReportView(LayoutOrderEntry);
+    auto& entry = dynamic_cast<IReportView&>(*view);
+    ASSERT_TRUE(entry.CreateView(&frame, { .dealType = BarOverseas }));
+    dealing.SignIn(TestTrading::User);
+    DealMgr()->UpdateAccount();
+    entry.RefreshAfterTradeLogin();
+    auto& forms = static_cast<CMiniTradeMainTab&>(*view->GetDlgItem(TradeTabs));
+    EXPECT_EQ(forms.GetShownPage()->GetTradeType(), BarOverseas);
+    view->DestroyWindow();
+}
+
 TEST_F(MiniTrade, AnOldOrDamagedFileMakesWayAndANewerOneStaysAsItIs)
 {
     auto path = MiniTradeQuoteFile::GetPath();

@@ -91,6 +91,19 @@ TEST_F(Sheets, ALimitThatIsSetIsStoredAndStopsAnOrder)
     DeleteFolder(folder);
 }
 
+TEST_F(Sheets, WhoseLimitsCannotBeReadIsTold)
+{
+    auto folder = CreatePrivateFolder(), file = folder + "/TradeSetting.xml";
+    EXPECT_FALSE(DealMgr()->LoadSetting(folder));
+    EXPECT_FALSE(FindUnasked());
+    CreateFolder(file); // which nobody can read as a file
+    EXPECT_FALSE(DealMgr()->LoadSetting(folder));
+    EXPECT_FALSE(PathFileExists(file)) << "the next save would replace it";
+    ASSERT_TRUE(FindUnasked());
+    FindUnasked()->SendMessage(WM_COMMAND, IDOK);
+    DeleteFolder(folder);
+}
+
 TEST_F(Sheets, ResetKeepsTheCurrencyAndAPageThatWasOnlyLookedAtChangesNothing)
 {
     setting.OrderOptions[WordStock] |= OptionNoConfirm;
