@@ -402,9 +402,13 @@ int CMgrGx2::TryLogin(int index, const GXP_LOGIN_INFO& login, int serial)
         TellHost(&IUpdateHost::CheckAddOnVersionsXml, GxPResult_Versions(result));
     if (!GxPResult_Login(result, &answer))
         return 0;
+    auto* users = m_accounts.FindByTSID(GetTSID(index));
     if (isAccepted)
         TakeLogin(index, *answer);
-    else
+    else if (users && users->IsLoggedIn(answer->uid)) { // he stays in, by the new session
+        users->SetAuthKey(answer->uid, answer->authKey);
+        AskTradeWindowsToQuery();
+    } else
         GxPLogout(service, answer->uid); // the user gave up just as the broker agreed
     return isAccepted;
 }

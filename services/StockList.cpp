@@ -403,8 +403,8 @@ int CStockList::IsCurrent()
 {
     if (m_id.GetType() != ListHolding || !m_lists || m_lists->CheckSymbolListExist(m_id.GetID(), ListHolding))
         return IsFixed() || ReadSource() == m_source;
-    // Opened before the trade login, it is of no account yet. Later another client's login lets all be asked for anew.
-    return m_source.empty() ? m_lists->GetQOSymbolListCount(ListHolding) == 0 : !HasSignedOut(m_id.GetID());
+    // Opened before the trade login, it may be of no account yet. Each login lets all of them be asked for anew.
+    return m_lists->GetQOSymbolListCount(ListHolding) == 0 || (!m_id.GetID().IsEmpty() && !HasSignedOut(m_id.GetID()));
 }
 
 int CStockList::FillFromRelations(const RwRelation* relations, int count)

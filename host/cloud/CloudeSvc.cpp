@@ -60,8 +60,17 @@ void CCloudeSvc::SetSymbolListMgr(CQOSymbolListMgr* lists)
     m_lists = lists;
 }
 
+void CCloudeSvc::KeepEdit()
+{
+    if (!m_lists || m_owner == Owner())
+        return;
+    if (auto lists = ReadLocalLists(); lists != m_base)
+        m_edits[{ m_owner.service, m_owner.uid }] = { m_base, std::move(lists) };
+}
+
 void CCloudeSvc::Clear()
 {
+    KeepEdit();
     m_request = 0; // its answer is too late
     m_isDownloadDue = m_isUploadDue = false;
     m_owner = {};
@@ -145,8 +154,15 @@ LRESULT CCloudeSvc::OnGenAPIResult(WPARAM kind, LPARAM payload)
         End(false, "the lists can't be read");
         return 1;
     }
-    bool areOthers = std::exchange(m_owner, m_asked) != m_asked;
-    auto merged = areOthers && m_step == Step::Download ? *theirs : MergeLists(m_base, ReadLocalLists(), *theirs);
+    auto mine = ReadLocalLists();
+    if (m_owner != m_asked && m_step == Step::Download) {
+        KeepEdit();
+        auto edit = m_edits.extract({ m_asked.service, m_asked.uid });
+        m_base = edit ? edit.mapped().base : *theirs;
+        mine = edit ? edit.mapped().lists : *theirs;
+    }
+    m_owner = m_asked;
+    auto merged = MergeLists(m_base, mine, *theirs);
     Take(merged);
     if (merged == *theirs) {
         m_base = merged;

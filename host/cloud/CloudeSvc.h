@@ -38,7 +38,12 @@ private:
         bool operator==(const Owner&) const = default;
     };
     enum class Step { Download, Compare, Upload };
+    struct Edit {
+        NamedLists base;
+        NamedLists lists;
+    };
 
+    void KeepEdit();
     bool Start(Step step);
     static const AccInfo* FindAccount(const Owner& owner);
     bool Ask(Step step, const std::vector<CString>& parameters);
@@ -58,6 +63,7 @@ private:
     Owner m_asked;
     NamedLists m_base; // as server and program last had them both
     NamedLists m_sent;
+    std::map<std::pair<CString, CString>, Edit> m_edits; // not stored at their owner's logout, for his next login
     Step m_step = Step::Download;
     int m_request = 0; // that runs; 0: none
     HWND m_listener = nullptr;

@@ -2,6 +2,7 @@
 
 #include "libs/broker/caplugin.h"
 #include "libs/broker/gxactions.h"
+#include "libs/broker/Reports.h"
 #include "libs/program/Script.h"
 #include "platform/res/module.h"
 #include "platform/text/mbcs.h"
@@ -145,7 +146,10 @@ private:
 
     void CleanUp(Wire& wire) override
     {
-        if (m_session) // the user has given the login up meanwhile
+        // The user has given the login up meanwhile. Whoever was in already stays, which only this session allows.
+        if (m_session && m_service->RenewSession(m_session, m_reports))
+            PostNotice({ .tsid = m_service->GetTSID(), .uid = m_session->uid, .code = GXP_STATE_RECONNECTED });
+        else if (m_session)
             Service::LogOut(wire, m_session);
     }
 

@@ -83,11 +83,11 @@ void Service::Stop()
     m_wires.plugin.Release();
 }
 
-bool Service::Push(Workers::Kind kind, Workers::Job job, const void* owner)
+bool Service::Push(Workers::Kind kind, Workers::Job job, const void* owner, bool needsLine)
 {
     std::lock_guard guard(m_lock);
     if (!m_isStopped)
-        m_workers.Push(kind, std::move(job), owner);
+        m_workers.Push(kind, std::move(job), owner, needsLine);
     return !m_isStopped;
 }
 
@@ -226,19 +226,33 @@ std::shared_ptr<Session> Service::FindSession(const CString& uid) const
     return {};
 }
 
+Service::Login Service::OpenLogin(std::shared_ptr<Session> session, const ReportChannel::Address& reports)
+{
+    return { session, std::make_unique<ReportChannel>(reports, [this, session] { TellSessionEnded(*session); }) };
+}
+
 void Service::AddSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports)
 {
-    Login login { session, std::make_unique<ReportChannel>(reports, [this, session] { TellSessionEnded(*session); }) };
+    if (RenewSession(session, reports))
+        return;
+    auto login = OpenLogin(session, reports);
     std::lock_guard guard(m_lock);
-    if (m_isStopped)
-        return;
-    auto older = std::ranges::find_if(m_logins, [&](auto& other) { return other.session->uid == session->uid; });
-    if (older == m_logins.end()) {
+    if (!m_isStopped)
         m_logins.push_back(std::move(login));
-        return;
-    }
+}
+
+bool Service::RenewSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports)
+{
+    if (!FindSession(session->uid))
+        return false;
+    auto login = OpenLogin(session, reports);
+    std::lock_guard guard(m_lock);
+    auto older = std::ranges::find_if(m_logins, [&](auto& other) { return other.session->uid == session->uid; });
+    if (older == m_logins.end())
+        return false;
     older->session->hasEnded = true;
     std::swap(*older, login);
+    return true;
 }
 
 void Service::EndSessions(const CString& uid)
@@ -271,10 +285,13 @@ void Service::TellSessionEnded(Session& lost)
 {
     if (lost.isKnownLost.exchange(true))
         return;
-    Push(Workers::Kind::Login, [this, uid = lost.uid](Wire&) {
-        if (auto session = FindSession(uid); session && session->isKnownLost)
-            PostNotice({ .tsid = m_tsid, .uid = uid, .code = GXP_STATE_SESSIONENDED });
-    });
+    Push(
+        Workers::Kind::Login,
+        [this, uid = lost.uid](Wire&) {
+            if (auto session = FindSession(uid); session && session->isKnownLost)
+                PostNotice({ .tsid = m_tsid, .uid = uid, .code = GXP_STATE_SESSIONENDED });
+        },
+        nullptr, false);
 }
 
 // ---- Within jobs ----

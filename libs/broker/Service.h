@@ -50,6 +50,8 @@ public:
     // Sessions; any thread. Without a user id: the first.
     std::shared_ptr<Session> FindSession(const CString& uid = {}) const;
     void AddSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
+    // In place of an older one of that user, which it has ended at the broker. False: he isn't in any more.
+    bool RenewSession(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
     void EndSessions(const CString& uid);
     void SetPassword(const CString& uid, const CString& password);
 
@@ -62,7 +64,7 @@ public:
     bool MissesAnswer(const GXP_ORDER& order) const;
 
     // False when the service has stopped.
-    bool Push(Workers::Kind kind, Workers::Job job, const void* owner = nullptr);
+    bool Push(Workers::Kind kind, Workers::Job job, const void* owner = nullptr, bool needsLine = true);
     void GiveUp(const void* owner) { m_workers.GiveUp(owner); }
 
     // Within a job.
@@ -79,6 +81,7 @@ private:
     };
 
     int GetUnitSize(const CString& stockId, int* isFound) override;
+    Login OpenLogin(std::shared_ptr<Session> session, const ReportChannel::Address& reports);
     void KeepUp();
     void TellSessionEnded(Session& session);
 

@@ -35,14 +35,14 @@ Workers::Workers(std::function<std::unique_ptr<Wire>()> openWire, std::function<
     Add(Kind::List);
 }
 
-void Workers::Push(Kind kind, Job job, const void* owner)
+void Workers::Push(Kind kind, Job job, const void* owner, bool needsLine)
 {
     std::lock_guard guard(m_lock);
     if (m_isStopping)
         return;
-    m_waiting.push_back({ kind, std::move(job), owner });
+    m_waiting.push_back({ kind, std::move(job), owner, needsLine });
     for (auto& worker : m_workers) {
-        if (worker.isGivenUp && worker.kind == kind)
+        if (needsLine && worker.isGivenUp && worker.kind == kind)
             Interrupt(worker);
     }
     auto count = std::ranges::count(m_workers, kind, &Worker::kind);
@@ -72,9 +72,14 @@ void Workers::GiveUp(const void* owner)
         if (!worker.entry || worker.entry->owner != owner)
             continue;
         worker.isGivenUp = true;
-        if (worker.kind != Kind::Login || std::ranges::count(m_waiting, Kind::Login, &Entry::kind))
+        if (worker.kind != Kind::Login || IsLineNeeded(Kind::Login))
             Interrupt(worker);
     }
+}
+
+bool Workers::IsLineNeeded(Kind kind) const
+{
+    return std::ranges::any_of(m_waiting, [=](auto& entry) { return entry.kind == kind && entry.needsLine; });
 }
 
 bool Workers::IsIdle() const

@@ -26,7 +26,8 @@ public:
     Workers(std::function<std::unique_ptr<Wire>()> openWire, std::function<void()> everyMinute);
     ~Workers() { Stop(); }
 
-    void Push(Kind kind, Job job, const void* owner = nullptr);
+    // What needs no line only waits its turn: nothing is broken off for it.
+    void Push(Kind kind, Job job, const void* owner = nullptr, bool needsLine = true);
     // Breaks off what the owner's job is exchanging, so that the next one needn't wait for a silent broker. A login
     // goes on until there is a next one: only its answer tells how to log out again.
     void GiveUp(const void* owner);
@@ -38,6 +39,7 @@ private:
         Kind kind;
         Job job;
         const void* owner;
+        bool needsLine;
     };
     struct Worker {
         Kind kind;
@@ -53,6 +55,7 @@ private:
     void Interrupt(Worker& worker);
     std::deque<Entry>::iterator FindEntry(const Worker& self);
     bool IsIdle() const;
+    bool IsLineNeeded(Kind kind) const; // by a job that waits
 
     std::function<std::unique_ptr<Wire>()> m_openWire;
     std::function<void()> m_everyMinute;

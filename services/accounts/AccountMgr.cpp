@@ -147,7 +147,10 @@ BOOL CAccountMgr::Load(const CString& folder)
     m_path = GetFileOfUser(folder, service->UID(), FileEnding);
     if (auto* config = Services().GetConfig(); config && !PathFileExists(m_path))
         m_path = GetFileOfUser(config->GetUserRootFolder(), service->UID(), FileEnding);
-    auto bytes = ReadWholeFile(m_path).value_or("");
+    auto stored = ReadWholeFile(m_path);
+    if (!stored && PathFileExists(m_path))
+        PutFileAside(m_path, "it can't be read"); // the next save would replace it
+    auto bytes = stored.value_or("");
     m_fileText = bytes.find("'gb2312'") < bytes.find('\n') ? FromGbk(bytes) : FromBig5(bytes);
     m_fileText.Replace("\r\n", "\n");
     LoadFileAndCheck();

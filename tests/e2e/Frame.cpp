@@ -210,6 +210,18 @@ TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
     EXPECT_EQ(Quit(), 0);
 }
 
+TEST_F(Frame, AnImportOfSettingsAsksOnceAboutAPageThatIsNotSaved)
+{
+    OpenTerminal();
+    ChooseIn("設定", ExportUserSettings);
+    EnterFile("settings.qsf", "匯出成功");
+    ChooseIn("頁面", page_command::CopyAsNewPage);
+    WaitFor(Class("CChildFrame").Reading("未命名1"));
+    ChooseIn("設定", ImportUserSettings);
+    Click(Control(IDNO));
+    EnterFile("settings.qsf", "匯入成功");
+}
+
 // The trade windows have read the old ones, and save theirs when the program ends.
 TEST_F(Frame, WhatCameInForTradeWindowsOutlivesTheProgram)
 {

@@ -108,16 +108,19 @@ TEST_F(Monitors, WindowsOfAnUnpluggedOneComeIntoSightAndGoBackWithIt)
     EXPECT_EQ(FrameOn(0).FindAll(Look()).size(), 1u);
 }
 
-TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
+TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrameAndSpareWhatTheyDontBring)
 {
+    constexpr int NameEdit = 1121;
     const auto Exported = Class("CTickNewsWnd").In(FrameOn(1));
-    auto transfer = [&](int command, const char* answer) {
+    auto begin = [&](int command) {
         ChooseIn(0, "設定", command);
         WaitFor(TextWith("檔案名稱"));
+    };
+    auto end = [&](const char* answer, bool isAsked = false) {
         Press("ctrl+a");
         Type(GetFolder() + "/settings.qsf");
         Press("Return");
-        if (command == ImportUserSettings)
+        if (isAsked)
             Click(Control(IDYES));
         WaitFor(Text(answer));
         Press("Return");
@@ -125,11 +128,28 @@ TEST_F(Monitors, ImportedSettingsReachThePagesOfEveryFrame)
     };
     OpenTerminal();
     WaitFor(Exported);
-    transfer(ExportUserSettings, "匯出成功");
+    begin(ExportUserSettings);
+    end("匯出成功");
     Click(Text("全部新聞").In(FrameOn(1)));
     WaitUntilGone(Exported);
-    transfer(ImportUserSettings, "匯入成功");
+    begin(ImportUserSettings);
+    end("匯入成功", true);
     WaitFor(Exported);
+
+    ChooseIn(1, "頁面", page_command::CopyAsNewPage);
+    WaitFor(PageOn(1, "未命名1"));
+    Press("ctrl+s");
+    WaitFor(Control(NameEdit).Focused());
+    Press("ctrl+a");
+    Type("Desk");
+    Press("Return");
+    WaitFor(PageOn(1, "Desk"));
+    begin(ImportUserSettings);
+    Click(Text("全部新聞").In(FrameOn(1)));
+    WaitUntilGone(Exported);
+    Click(TextWith("檔案名稱"));
+    end("匯入成功", true);
+    EXPECT_FALSE(Shows(Exported));
 }
 
 TEST_F(Monitors, APlayedPageLeavesTheKeyboardToADialogOfAnotherFrame)

@@ -224,7 +224,11 @@ void CTransferFeature::OnImportSettings()
     bool isWhole = ShowImportFiles(
         FrameWnd(), file, names, AppValues().GetAppInfo("APPID"),
         [this](auto& name, auto content) { return AllowLostProtections(FrameWnd(), name, content); },
-        [&] { CQOCloud::ForgetLastSync(userFolder); });
+        [&] {
+            for (auto* document : GetDocumentsOfAllFrames())
+                document->AutoSave(); // the user may have gone on in another frame
+            CQOCloud::ForgetLastSync(userFolder);
+        });
     if (names.IsEmpty())
         return;
     ReloadUserSettings(*manager);

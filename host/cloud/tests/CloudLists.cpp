@@ -180,3 +180,20 @@ TEST_F(CloudLists, AnEditOutlastsTheBrokersFaultAndGoesToItsOwner)
     Settle(next);
     EXPECT_EQ(next.Read(), other.Read());
 }
+
+TEST_F(CloudLists, AnEditOutlastsALogoutThatComesBeforeItIsStored)
+{
+    Program program(window);
+    program.lists.SetCloudeList("", "A", "2330.TW");
+    Upload(program);
+    for (auto* symbols : { "2330.TW,2317.TW", "2330.TW,2317.TW,1101.TW" }) {
+        program.lists.SetCloudeList("", "A", symbols);
+        auto edited = program.Read();
+        ASSERT_TRUE(program.service.UpLoadSymbolList());
+        program.service.Clear();
+        EXPECT_TRUE(program.Read().empty());
+        ASSERT_TRUE(program.service.DnLoadSymbolList());
+        Settle(program);
+        EXPECT_EQ(program.Read(), edited);
+    }
+}

@@ -481,10 +481,10 @@ TEST_F(Line, WhatIsGivenUpIsUnclearWhenItHasLeftAndElseNeverLeaves)
 TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)
 {
     constexpr auto Other = "K200000002";
-    auto giveUp = [&](const char* milliseconds) {
+    auto giveUp = [&](const char* milliseconds, const char* user = Other) {
         trading.broker.SetFault({ FaultKind::Slow, milliseconds, "eLogin" });
         CComPtr<ITSRequest> login;
-        GxPRequest_Login(trading.service, &login, { .account = Other, .password = trading.broker.Password(Other) });
+        GxPRequest_Login(trading.service, &login, { .account = user, .password = trading.broker.Password(user) });
         login->Call();
         EXPECT_TRUE(AwaitArrival("elogin"));
         login->Cancel();
@@ -496,6 +496,11 @@ TEST_F(Line, ALoginThatIsGivenUpEndsAtTheBrokerTooAndHoldsUpNoOther)
     auto start = GetTickCount();
     EXPECT_TRUE(trading.SignIn(Other));
     EXPECT_LT(GetTickCount() - start, Patience * 1000u); // the line would be given up after thirty seconds
+
+    // Who is in stays so, but the reports between his former session and this one may be missing.
+    giveUp("600", TestTrading::User);
+    EXPECT_TRUE(AwaitNotice([](auto& notice) { return notice.code == GXP_STATE_RECONNECTED; }));
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Accepted);
 }
 
 TEST_F(Line, AnOrderLeavesAtOnceWhateverElseIsUnderWay)

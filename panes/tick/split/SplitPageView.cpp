@@ -210,7 +210,7 @@ int CSplitPageView::GetActiveIndex() const
 void CSplitPageView::AssignSymbols(bool keepsTyped)
 {
     auto& page = *GetPageData();
-    if (m_list && m_setting.BaseSymbolIndex >= m_list->GetCount())
+    if (m_list && m_list->GetCount() > 0 && m_setting.BaseSymbolIndex >= m_list->GetCount())
         m_setting.BaseSymbolIndex = 0;
     CListID list;
     list.FromString(m_setting.WatchListID);

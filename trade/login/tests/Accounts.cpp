@@ -1,8 +1,11 @@
 #include "trade/login/tests/TradeLogin.h"
 
 #include "demo/broker/Text.h"
+#include "libs/symbols/SymbolListMgr.h"
 #include "platform/net/http.h"
 #include "platform/sec/cipher.h"
+#include "services/StockList.h"
+#include "services/StockMgr.h"
 #include "trade/login/IDSetupDlg.h"
 #include "trade/login/MultiAccount.h"
 #include "trade/login/ReloginDialogs.h"
@@ -55,6 +58,12 @@ protected:
     {
         manager().LogoutAll();
         ASSERT_TRUE(LogIn());
+    }
+
+    std::ptrdiff_t CountLogins() const
+    {
+        auto arrivals = trading.broker.Arrivals();
+        return std::ranges::count(arrivals, "elogin", &broker::Arrival::page);
     }
 
     void AddSecondUser()
@@ -162,6 +171,63 @@ TEST_F(Accounts, AFurtherIdIsCurrentUntilItsLogout)
     EXPECT_EQ(service().GetUserCount(), 1);
 }
 
+TEST_F(Accounts, StayInWhenAnotherLoginOfTheirsIsNotTaken)
+{
+    auto trades = [&] {
+        AccInfo account;
+        CComPtr<ITSRequest> request;
+        CComPtr<ITSResult> result;
+        return trading.service->GetAccount(0, account) && GxPRequest_QueryTrade(trading.service, &request)
+            && request->SetAccountInfo(account) >= 0 && request->Call() >= 0
+            && world.app.PumpUntil([&] { return request->GetResult(&result) != 0; }, Patience)
+            && result->GetResultCode() == GXP_OK;
+    };
+    const std::function<void()> ends[] = {
+        [] { manager().SetUIDLogin(service().TSID(), "K200000002", "", 0, nullptr); }, // by the broker, say
+        [&] {
+            auto hasArrived = [&, before = CountLogins()] { return CountLogins() > before; };
+            world.app.PumpUntil(hasArrived, Patience);
+            manager().GetRequestTracker().Abort(CRequestTracker::Cancelled);
+        },
+    };
+    AddSecondUser();
+    for (auto& end : ends) {
+        Receiver window;
+        window.onNotify = [&](UINT, int, LPARAM) { end(); };
+        window.PostMessage(WM_USER);
+        trading.broker.SetFault({ .kind = broker::FaultKind::Slow, .value = "1000", .page = "eLogin" });
+        GXP_LOGIN_INFO futures { .kind = GXP_LOGIN_FUTURES, .account = TestTrading::User, .password = "demo0001" };
+        EXPECT_FALSE(manager().LoginTradeService(service().TSID(), futures));
+        world.app.PumpUntil([&] { return !service().IsLoggedIn(TestTrading::User) || trades(); }, Patience);
+        EXPECT_TRUE(service().IsLoggedIn(TestTrading::User) && trades());
+    }
+}
+
+TEST_F(Accounts, HaveTheirHoldingsShownUntilTheySignOut)
+{
+    auto* lists = GetStockMgr()->GetSymbolListMgr();
+    auto areKnown = [&](bool isKnown) {
+        return world.app.PumpUntil([&] { return (lists->GetQOSymbolListCount(ListHolding) > 0) == isKnown; }, Patience);
+    };
+    CListID id(ListHolding, CString("1") + TestTrading::StockAccount);
+    CStockList* shown = nullptr;
+    EXPECT_TRUE(areKnown(true));
+    QOSSetTSStatus(service().TSID(), 1);
+    EXPECT_TRUE(areKnown(false));
+    ASSERT_TRUE(GetStockMgr()->CreateStockList(&id, &shown)); // as a stored page does before they have come
+    EXPECT_TRUE(shown->IsCurrent());
+    QOSSetAccountHolding(service().TSID(), TestTrading::SecondStockAccount, 1, "2317.TW");
+    EXPECT_TRUE(areKnown(true));
+    EXPECT_TRUE(shown->IsCurrent());
+
+    manager().LogoutAll();
+    EXPECT_TRUE(areKnown(false));
+    ASSERT_TRUE(LogIn("K200000002", "demo0002"));
+    EXPECT_TRUE(areKnown(true));
+    EXPECT_FALSE(shown->IsCurrent());
+    shown->Release();
+}
+
 TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
 {
     ASSERT_TRUE(manager().SetUIDLogin(service().TSID(), "K200000002", "demo0002", 1, nullptr));
@@ -170,6 +236,17 @@ TEST_F(Accounts, AFurtherIdIsOfferedAgainUntilItIsRemoved)
     service().RemoveUser("K200000002", TRUE);
     LogInAgain();
     EXPECT_FALSE(service().FindAccount("K200000002"));
+}
+
+TEST_F(Accounts, AreKeptAsideWhenTheirFileCantBeRead)
+{
+    manager().LogoutAll();
+    DeleteFile(StoreFile());
+    ASSERT_TRUE(CreateFolder(StoreFile()));
+    ASSERT_TRUE(LogIn());
+    EXPECT_FALSE(PathFileExists(StoreFile()));
+    manager().LogoutAll();
+    EXPECT_TRUE(ReadWholeFile(StoreFile()));
 }
 
 TEST_F(Accounts, AnotherOneLogsInByItsNumber)

@@ -152,6 +152,15 @@ TEST_F(SplitPage, ShowsWhatTheUserHoldsOnceItIsKnown)
     EXPECT_EQ(SymbolOf(1), "Blank");
 }
 
+TEST_F(SplitPage, KeepsItsPlaceInAListThatIsNotKnownYet)
+{
+    ASSERT_TRUE(Open("&lt;data BaseSymbolIndex=&quot;3&quot; WatchListID=&quot;6,&quot;/>"));
+    QOSAddTS("broker", "Broker");
+    QOSSetTSStatus("broker", 1);
+    QOSSetAccountHolding("broker", "9800001", 1, "2330.TW,2317.TW,2454.TW,1101.TW");
+    EXPECT_TRUE(app.PumpUntil([&] { return SymbolOf(0) == "1101.TW"; })) << SymbolOf(0);
+}
+
 TEST(SplitPageSetting, PagesThroughTheWholeList)
 {
     const struct {
