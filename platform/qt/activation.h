@@ -4,6 +4,8 @@
 #include <QPointer>
 #include <QWindow>
 
+#include <utility>
+
 // Which top-level window is active, and whether any is, as the program is told.
 class Activation {
 public:
@@ -21,10 +23,12 @@ public:
     // The window manager said something that Report has yet to judge.
     bool IsDue() const { return m_isDue; }
     void Report();
-    // Of an event's time: whether the keyboard came to its present window only then or later.
-    bool IsBeforeFocus(quint64 time) const
+    // Of a press: whether the keyboard came to its window with it, though that was reported before. Only the first
+    // press after the report can be that one, however long both have waited.
+    bool TakeAwakening(quint64 time)
     {
-        return m_focusTime && static_cast<qint32>(static_cast<quint32>(time) - m_focusTime) < 0;
+        auto focusTime = std::exchange(m_focusTime, 0);
+        return focusTime && static_cast<qint32>(static_cast<quint32>(time) - focusTime) < 0;
     }
 
 private:

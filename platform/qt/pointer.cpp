@@ -90,7 +90,7 @@ bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
     if (kind != DisplayEvents::MouseKind::Move && button == 0)
         return true;
     GetEventPump().NoteEvent();
-    bool isAwakening = isPress && GetActivation().IsBeforeFocus(event.timestamp());
+    bool isAwakening = isPress && GetActivation().TakeAwakening(event.timestamp());
     DisplayEvents::Mouse(body.handle, kind, button, 0, FromQt(event.globalPosition().toPoint()), isAwakening);
     return true;
 }

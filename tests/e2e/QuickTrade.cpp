@@ -13,8 +13,9 @@ void OrderByArrows(const Terminal& terminal)
 {
     auto folder = std::filesystem::path(terminal.GetFolder()) / "User/demo/Data";
     create_directories(folder);
-    std::ofstream(folder / "QTBarSetting.xml") << "<Result><QTModeData Index='0'><Normal ShowCom='1'/><Key Enable='1'/>"
-                                                  "<DLG XPT='660' YPT='80' CX='600' CY='400'/></QTModeData></Result>";
+    std::ofstream(folder / "QTBarSetting.xml")
+        << "<Result><QTModeData Index='0'><Normal DblClk='0' ShowCom='1'/><Key Enable='1'/>"
+           "<DLG XPT='660' YPT='80' CX='600' CY='400'/></QTModeData></Result>";
 }
 
 }
@@ -123,6 +124,13 @@ TEST(QuickTrade, OrdersByNoKeyThatIsMeantForTheWatchList)
     terminal.WaitUntilGone(alertHistory);
     terminal.KeepPicture("alert-closed");
     expectKeysInFrame();
+
+    // His first click on the ladder only wakes it, the next one orders.
+    auto bids = terminal.WaitFor(Text("委買").In(ladder)).rect;
+    terminal.ClickWhileBusy({ { bids.left, bids.top + 60 }, { bids.left, bids.top + 100 } });
+    terminal.WaitUntil("the second order", [&] { return broker.Orders().size() > 1; });
+    terminal.KeepPicture("woken");
+    EXPECT_EQ(broker.Orders().size(), 2u);
 }
 
 TEST(QuickTrade, OrdersByNoKeyAfterTheUserHasLeftItOrWhenItCameByItself)

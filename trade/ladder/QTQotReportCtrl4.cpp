@@ -410,7 +410,8 @@ bool CQTQotReportCtrl4::BeginPress(CPoint point)
     if (isAwakening)
         GetParent()->Invalidate(FALSE); // its frame shows who takes the keys
     m_lastPress = FindPlace(point);
-    if (isAwakening && m_isKeyboardOn)
+    m_hasOnlyWoken = isAwakening && m_isKeyboardOn;
+    if (m_hasOnlyWoken)
         return false;
     m_pressed = m_lastPress;
     return m_pressed.column >= 0;
@@ -444,8 +445,10 @@ void CQTQotReportCtrl4::OnLButtonUp(UINT, CPoint point)
 }
 
 // Both presses must have met the same price.
-void CQTQotReportCtrl4::OnLButtonDblClk(UINT, CPoint point)
+void CQTQotReportCtrl4::OnLButtonDblClk(UINT flags, CPoint point)
 {
+    if (!m_ordersByDoubleClick && m_hasOnlyWoken)
+        return OnLButtonDown(flags, point);
     auto place = FindPlace(point);
     if (!m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price || place.column != m_lastPress.column
         || IsDeleteColumn(place.column))
@@ -472,8 +475,10 @@ void CQTQotReportCtrl4::OnRButtonUp(UINT, CPoint point)
         m_owner->OnLadderClick(pressed, LadderClick::RightButton);
 }
 
-void CQTQotReportCtrl4::OnRButtonDblClk(UINT, CPoint point)
+void CQTQotReportCtrl4::OnRButtonDblClk(UINT flags, CPoint point)
 {
+    if (!m_ordersByDoubleClick && m_hasOnlyWoken)
+        return OnRButtonDown(flags, point);
     auto place = FindPlace(point);
     if (!m_cancelsByRightClick || !m_ordersByDoubleClick || !place.price || place.price != m_lastPress.price
         || place.column != m_lastPress.column)

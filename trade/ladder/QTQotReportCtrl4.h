@@ -127,6 +127,7 @@ private:
     LadderPlace m_hover, m_pressed, m_lastPress;
     std::vector<Flash> m_flashes;
     bool m_isAwakening = false;
+    bool m_hasOnlyWoken = false; // the last press: a second one that follows at once is the user's first here
 
     bool m_ordersByDoubleClick = true, m_cancelsByRightClick = false, m_isKeyboardOn = false;
     bool m_isCentred = false, m_hasWheel = false;

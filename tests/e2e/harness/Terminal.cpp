@@ -531,6 +531,14 @@ void Terminal::MinimizeWindow()
     Input({ "getactivewindow", "windowminimize", "--sync" });
 }
 
+void Terminal::ClickWhileBusy(const std::vector<CPoint>& places)
+{
+    m_program->Signal(SIGSTOP);
+    for (auto place : places)
+        Input({ "mousemove", std::to_string(place.x), std::to_string(place.y), "click", std::to_string(LeftButton) });
+    m_program->Signal(SIGCONT);
+}
+
 void Terminal::HoldWindowManager(bool isHeld)
 {
     m_windowManager->Signal(isHeld ? SIGSTOP : SIGCONT);

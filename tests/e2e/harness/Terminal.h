@@ -84,6 +84,7 @@ public:
     void ResizeWindow(CSize size); // the active one
     void HoldWindowManager(bool isHeld); // as on a busy machine; the keyboard stays where it is
     void MinimizeWindow(); // the active one
+    void ClickWhileBusy(const std::vector<CPoint>& places); // the program hears of all together
 
     // ---- The keyboard; each waits until the display and the program agree on the active window
     void Type(const std::string& text); // ASCII

@@ -36,6 +36,24 @@ TEST(PriceLadder, OrdersOnceForAGesture)
     EXPECT_EQ(desk.PricesAtBroker(), (Prices { 962, -970, 960, 1060 }));
 }
 
+TEST(PriceLadder, OrdersByTheClickAfterTheOneThatWokeIt)
+{
+    QuickTradeDesk desk;
+    CWnd other;
+    other.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(700, 0, 800, 50), nullptr, 0);
+    for (int isKeyboardOn : { 0, 1 }) {
+        desk.settings.isKeyboardOn = isKeyboardOn;
+        desk.Apply();
+        other.SetActiveWindow();
+        desk.user.DoubleClick(desk.Grid(), desk.FindCell("962", BidVolume));
+        EXPECT_EQ(desk.CountAtBroker(), isKeyboardOn + 1u);
+    }
+    other.SetActiveWindow();
+    desk.Click("962", BidVolume);
+    EXPECT_EQ(desk.CountAtBroker(), 2u) << "it only wakes a ladder that takes keys";
+    other.DestroyWindow();
+}
+
 TEST(PriceLadder, OrdersThePriceThatWasPressed)
 {
     QuickTradeDesk desk;
