@@ -11,6 +11,7 @@ namespace gxp {
 namespace {
 
 constexpr std::size_t LargestBatch = 100;
+constexpr std::int64_t LongestSecond = 2'000'000; // with the way of the replies that tell it
 
 int AccountKindOf(GX_DEAL deal)
 {
@@ -144,6 +145,8 @@ private:
         Reply reply;
         wire.Run(reply, form.market, form.command, parcel.account, form.rows, &parcel.signature);
         auto age = m_service->TakeReply(reply);
+        if (age >= LongestSecond && m_action == AUTH_NEWORDER && ShowsTimeOf(reply, wire, *parcel.session))
+            age = 0;
         std::vector<GXP_ORDER_ANSWER> answers;
         for (std::unique_lock guard(m_lock); auto* order : parcel.orders) {
             answers.push_back(Judge(*order, reply, answers.size(), age));
@@ -197,7 +200,7 @@ private:
         auto* record = place < reply.set.Records.size() ? reply.set.Records[place].get() : nullptr;
         if (record && record->IsAnswered) {
             auto told = ReadAnswer(*record);
-            if (age && !MayReadAlike(told, reply, *age))
+            if (age && !MayReadAlike(told, *age))
                 return answer;
             if (told.outcome == GXP_OUTCOME::Refused || IsCredible(order, told, *record))
                 answer = told;
@@ -211,11 +214,20 @@ private:
     }
 
     // Two refusals that name no order are the same word by word, as long as the broker's clock shows the same second.
-    bool MayReadAlike(const GXP_ORDER_ANSWER& told, const Reply& reply, std::int64_t age) const
+    bool MayReadAlike(const GXP_ORDER_ANSWER& told, std::int64_t age) const
     {
-        constexpr std::int64_t Second = 1'000'000;
         return m_action == AUTH_NEWORDER && told.outcome == GXP_OUTCOME::Refused && told.oid.IsEmpty()
-            && (age < 2 * Second || reply.set.ServerTime.IsEmpty());
+            && age < LongestSecond;
+    }
+
+    // That clock may stand, or go in steps. Whoever has no money would else hear of no further refusal.
+    static bool ShowsTimeOf(const Reply& reply, Wire& wire, const Session& session)
+    {
+        if (reply.set.ServerTime.IsEmpty())
+            return true;
+        Reply now;
+        wire.RunPage(now, "check", { IdentityOf(session.uid) }, {});
+        return now.set.ServerTime == reply.set.ServerTime;
     }
 
     // The refusal of a new order doesn't name it, so it may be another's. A cancellation that is told late is still

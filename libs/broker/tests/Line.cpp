@@ -337,6 +337,9 @@ TEST_F(Line, TheRefusalOfAnEarlierOrderIsNoneToTheNextAlthoughItNamesNone)
         EXPECT_EQ(Send({ Stock() }).at(0).outcome, Refused);
     }
     MoveClock(3'000'000);
+    trading.broker.SetFault({ FaultKind::RowError, "1" });
+    EXPECT_EQ(Send({ Stock() }).at(0).outcome, Refused); // also later, while the broker's clock stands
+    trading.broker.Advance(3000);
     trading.broker.SetFault({ FaultKind::Repeat, "1" });
     EXPECT_EQ(Send({ Stock() }).at(0).outcome, Unclear);
 }
