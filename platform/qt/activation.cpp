@@ -107,6 +107,7 @@ Activation::Activation()
     QObject::connect(&application, &QGuiApplication::focusWindowChanged, [this](QWindow* window) {
         GetEventPump().NoteEvent();
         m_isDue = true;
+        m_sinceChange.start();
         if (window && window == m_expected && !std::exchange(m_isMet, true))
             m_sinceExpected.start();
         if (!window)
@@ -149,19 +150,35 @@ void Activation::Ask()
 // the keyboard to the one that the program had asked for. Neither is what the user wants.
 bool Activation::IsOld(const QWindow* window) const
 {
-    return CanHaveKeys(m_expected) && window != m_expected
-        && m_sinceExpected.elapsed() < (window || m_isMet ? SettlingMs : GivingUpMs);
+    if (!CanHaveKeys(m_expected) || window == m_expected)
+        return false;
+    if (m_isMet && (!m_sinceClosed.isValid() || m_sinceClosed.elapsed() >= GivingUpMs))
+        return false; // the user has gone on
+    return m_sinceExpected.elapsed() < (window || m_isMet ? SettlingMs : GivingUpMs);
+}
+
+// The keyboard comes before the click that brings it.
+void Activation::OnPressed(WindowBody& body)
+{
+    auto* window = body.widget->windowHandle();
+    if (!window || QGuiApplication::focusWindow() != window)
+        return;
+    body.sinceUnasked.invalidate();
+    if (m_isMet && window != m_expected)
+        m_expected = nullptr;
+}
+
+bool Activation::MayBeByClick() const
+{
+    constexpr int ClickMs = 50;
+    return m_sinceChange.isValid() && m_sinceChange.elapsed() < ClickMs;
 }
 
 // Some give the keyboard to every new window, also to a notice that comes while the user types.
-bool Activation::ReturnFromUnasked(const QWindow* window)
+bool Activation::IsUnasked(const QWindow* window) const
 {
     auto* body = window && window != m_active && CanHaveKeys(m_active) ? FindWindowBody(*window) : nullptr;
-    if (!body || !body->sinceUnasked.isValid() || body->sinceUnasked.elapsed() >= GivingUpMs)
-        return false;
-    body->sinceUnasked.invalidate(); // from now on it is the user's choice
-    Activate(m_active);
-    return true;
+    return body && body->sinceUnasked.isValid() && body->sinceUnasked.elapsed() < GivingUpMs;
 }
 
 // The dialog over a disabled window may be refused the keyboard. Its keys come through that window then.
@@ -178,9 +195,15 @@ void Activation::Report()
     auto* window = QGuiApplication::focusWindow();
     if (window && !window->isVisible()) // its end is on the way
         window = nullptr;
-    if (ReturnFromUnasked(window))
+    bool isUnasked = IsUnasked(window), isOld = IsOld(window);
+    if ((isUnasked || (isOld && m_isMet)) && MayBeByClick())
         return;
-    if (IsOld(window)) {
+    if (isUnasked) {
+        FindWindowBody(*window)->sinceUnasked.invalidate(); // from now on it is the user's choice
+        return Activate(m_active);
+    }
+    bool hasLeft = m_isMet && !window; // for the desktop or another program
+    if (isOld && !hasLeft) {
         if (!window || m_isMet)
             AskAgain();
         return;

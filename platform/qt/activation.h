@@ -6,6 +6,8 @@
 
 #include <utility>
 
+class WindowBody;
+
 // Which top-level window is active, and whether any is, as the program is told.
 class Activation {
 public:
@@ -14,6 +16,8 @@ public:
     // The program activates this one.
     void Activate(QWindow* window);
     void OnEnabled(); // a window takes keys again
+    void OnClosed() { m_sinceClosed.start(); } // a window that could have them
+    void OnPressed(WindowBody& body);
     // The program activates it for a click, but the user has gone on since.
     void Pass(QWindow* window)
     {
@@ -33,7 +37,8 @@ public:
 
 private:
     bool IsOld(const QWindow* window) const;
-    bool ReturnFromUnasked(const QWindow* window);
+    bool MayBeByClick() const;
+    bool IsUnasked(const QWindow* window) const;
     bool StandsForDialog(const QWindow* window) const;
     void Ask();
     void AskAgain();
@@ -42,6 +47,8 @@ private:
     QPointer<QWindow> m_active; // as the program believes
     QPointer<QWindow> m_expected;
     QElapsedTimer m_sinceExpected;
+    QElapsedTimer m_sinceClosed;
+    QElapsedTimer m_sinceChange; // of the window with the keyboard
     quint32 m_focusTime = 0; // of the display, in milliseconds that begin anew after 49 days
     bool m_isMet = false; // the expected window has had the keyboard since
     bool m_isAskedAgain = false;

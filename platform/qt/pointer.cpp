@@ -71,6 +71,7 @@ bool Pointer::TakeMouse(WindowBody& body, QMouseEvent& event)
     if (isPress) {
         body.hadKeysSincePress = QGuiApplication::focusWindow() == body.widget->windowHandle();
         m_isForeignDrag = isForeignHere();
+        GetActivation().OnPressed(body);
     }
     if (m_isForeignDrag || (event.buttons() == Qt::NoButton && !isPress && isForeignHere())) {
         if (event.type() == QEvent::MouseButtonRelease && event.buttons() == Qt::NoButton)

@@ -121,6 +121,7 @@ WindowBody::~WindowBody()
 {
     if (FindWindowBody(handle) == this)
         GetBodies().all.erase(handle);
+    NoteEnd();
     // Children follow on their own; Qt must not delete them with their parent.
     for (auto* child : widget->findChildren<QWidget*>(QString(), Qt::FindDirectChildrenOnly))
         if (dynamic_cast<WindowWidget*>(child)) {
@@ -161,8 +162,16 @@ void WindowBody::SetSizeLimits(CSize minimum, CSize maximum)
         maximum.cx > 0 ? maximum.cx : QWIDGETSIZE_MAX, maximum.cy > 0 ? maximum.cy : QWIDGETSIZE_MAX);
 }
 
+void WindowBody::NoteEnd()
+{
+    if (IsTopLevel() && m_options.kind != TopLevelKind::Popup && widget->isVisible())
+        GetActivation().OnClosed();
+}
+
 void WindowBody::SetVisible(bool visible, bool activate)
 {
+    if (!visible)
+        NoteEnd();
     if (IsTopLevel())
         widget->setAttribute(Qt::WA_ShowWithoutActivating, !activate || m_options.kind == TopLevelKind::Popup);
     if (visible && IsTopLevel()) {

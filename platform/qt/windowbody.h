@@ -57,6 +57,7 @@ public:
 private:
     friend void ReportPlaces();
 
+    void NoteEnd();
     bool ReportPlace(); // false: the window manager has not settled
     void ApplyTransientParent();
     void WatchScale(); // tells when the window comes to a screen with another one, or that of its screen changes
