@@ -81,6 +81,12 @@ void TakeDisplayTime(QScreen* screen)
         reinterpret_cast<SetTime>(reinterpret_cast<void*>(set))(screen, now);
 }
 
+bool HasWindowManager()
+{
+    static const bool hasOne = QGuiApplication::platformName() != "offscreen";
+    return hasOne;
+}
+
 bool CanHaveKeys(const QWindow* window)
 {
     return window && window->isVisible() && !(window->windowStates() & Qt::WindowMinimized);
@@ -171,7 +177,7 @@ void Activation::OnPressed(WindowBody& body)
 bool Activation::MayBeByClick() const
 {
     constexpr int ClickMs = 50;
-    return m_sinceChange.isValid() && m_sinceChange.elapsed() < ClickMs;
+    return HasWindowManager() && m_sinceChange.isValid() && m_sinceChange.elapsed() < ClickMs;
 }
 
 // Some give the keyboard to every new window, also to a notice that comes while the user types.
@@ -224,8 +230,7 @@ void Activation::Report()
 // Once, for the one that has just lost it or never got it.
 void Activation::AskAgain()
 {
-    static const bool hasWindowManager = QGuiApplication::platformName() != "offscreen";
-    if (hasWindowManager && (m_isAskedAgain || (!m_isMet && m_sinceExpected.elapsed() < SettlingMs)))
+    if (HasWindowManager() && (m_isAskedAgain || (!m_isMet && m_sinceExpected.elapsed() < SettlingMs)))
         return;
     m_isAskedAgain = true;
     if (IsUserElsewhere())
