@@ -208,7 +208,7 @@ void Activation::Report()
         FindWindowBody(*window)->sinceUnasked.invalidate(); // from now on it is the user's choice
         return Activate(m_active);
     }
-    bool hasLeft = m_isMet && !window; // for the desktop or another program
+    bool hasLeft = HasWindowManager() && m_isMet && !window; // for the desktop or another program
     if (isOld && !hasLeft) {
         if (!window || m_isMet)
             AskAgain();
