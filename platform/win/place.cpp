@@ -508,7 +508,7 @@ void CWnd::CenterWindow(CWnd* over)
     CRect rect(record->rect.TopLeft(), record->rect.Size());
     rect.MoveToXY(area.left + (area.Width() - rect.Width()) / 2, area.top + (area.Height() - rect.Height()) / 2);
     if (!record->parent) {
-        auto work = GetWorkArea(shown ? *shown : *record);
+        auto work = GetWorkArea(*GetTopLevel(shown ? *shown : *record)); // a pane's own place is within its parent
         rect.MoveToXY(std::max(std::min(rect.left, work.right - rect.Width()), work.left),
             std::max(std::min(rect.top, work.bottom - rect.Height()), work.top));
     }

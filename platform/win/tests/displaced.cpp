@@ -60,3 +60,12 @@ TEST_F(Unplugged, AWindowThatTheUserHasMovedSinceStays)
     PlugIn();
     EXPECT_EQ(PlaceOf(m_far), CRect(10, 20, 410, 320));
 }
+
+TEST_F(Unplugged, ADialogOfAPaneOpensOnThatMonitor)
+{
+    CWnd pane, dialog;
+    pane.CreateEx(0, nullptr, "", WS_CHILD | WS_VISIBLE, { 10, 10, 310, 210 }, &m_far, 1);
+    dialog.CreateEx(0, nullptr, "", WS_POPUP, { 0, 0, 100, 100 }, &pane, 0);
+    dialog.CenterWindow(&pane);
+    EXPECT_EQ(PlaceOf(dialog).CenterPoint(), PlaceOf(pane).CenterPoint());
+}
