@@ -252,6 +252,13 @@ bool CAlertSetupDlg::TakeTyped()
     auto row = ReadFields();
     if (!row)
         return false;
+    auto isSame = [&](const Row& other) {
+        return other.symbol == row->symbol && other.condition.Describe() == row->condition.Describe();
+    };
+    if (auto known = std::ranges::find_if(m_rows, isSame); known != m_rows.end()) { // only its note is new
+        *known = *row;
+        return true;
+    }
     // With a row chosen he may have meant to change that.
     int answer = IDYES;
     if (GetSelectedRow(m_list) >= 0) {

@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char* Symbol = "2330.TW";
 constexpr UINT AlertSound = 825;
-constexpr int SymbolEdit = 1121, ValueEdit = 1122, AddButton = 1101;
+constexpr int SymbolEdit = 1121, ValueEdit = 1122, NoteEdit = 1123, AddButton = 1101;
 
 class AlertsTest : public LoginTest {
 protected:
@@ -134,6 +134,9 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
     // It is met while the dialog is open again, whose copy must not arm it anew.
     user.OnNext([&](CWnd& dialog) {
         trade();
+        dialog.SetDlgItemText(SymbolEdit, "2330");
+        dialog.SetDlgItemText(ValueEdit, "5000");
+        dialog.SetDlgItemText(NoteEdit, "new"); // of a condition that is there already
         dialog.SendMessage(WM_COMMAND, IDOK);
     });
     ASSERT_TRUE(CQoAlertMgr::SetupAlert({}, alerts, {}, world.host.GetWnd()));
@@ -148,6 +151,8 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
     alerts->AlertParamUpdate();
     auto& stored = alerts->AlertMap().at("2330.TW").conditions;
     EXPECT_TRUE(!stored.at(0).active && stored.at(1).active);
+    EXPECT_EQ(stored.at(1).note, "new");
+    EXPECT_EQ(stored.size(), 2u);
 }
 
 // One notification stands for ten minutes of trades. The line breaks at noon, and a night goes by.
