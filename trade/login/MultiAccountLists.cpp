@@ -199,13 +199,12 @@ void CMultiAccSetDlg::OnCertificate(NMHDR* notice, LRESULT* result)
     NotifyCertificateExpiry();
 }
 
-// Enter in one of the boxes adds what they hold, which closing would lose.
+// Adds what the boxes hold first, which closing would lose.
 void CMultiAccSetDlg::OnOK()
 {
-    int focus = GetFocus() ? GetFocus()->GetDlgCtrlID() : 0;
     if (!m_isIdle)
         return;
-    if ((focus == AccountBox || focus == PasswordBox) && !GetTrimmedText(AccountBox).IsEmpty())
+    if (!GetTrimmedText(AccountBox).IsEmpty())
         return OnAddAccount();
     EndDialog(IDOK);
 }

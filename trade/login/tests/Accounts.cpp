@@ -80,7 +80,7 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     EXPECT_TRUE(RunSettings({ [](CWnd& dialog) { Press(dialog, Add); },
         [](CWnd& users) {
             Submit(users, "k200000002", "wrong", Add);
-            Submit(users, "k200000002", "demo0002", Add);
+            Submit(users, "k200000002", "demo0002"); // adds, too
             Press(users, IDOK);
         },
         ok, ok, ok }));
