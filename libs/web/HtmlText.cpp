@@ -55,12 +55,18 @@ std::size_t FindEndTag(std::string_view html, std::string_view name)
     return html.size();
 }
 
-// "<30%" is text.
+// "<30%" and "<NT$5" are text.
 bool BeginsTag(std::string_view html)
 {
-    char first = html.size() > 1 && html.front() == '<' ? html[1] : ' ';
-    return (first >= 'a' && first <= 'z') || (first >= 'A' && first <= 'Z') || first == '/' || first == '!'
-        || first == '?';
+    if (html.size() < 2 || html.front() != '<')
+        return false;
+    auto isLetter = [](char each) { return (each >= 'a' && each <= 'z') || (each >= 'A' && each <= 'Z'); };
+    auto isOfName
+        = [&](char each) { return isLetter(each) || (each >= '0' && each <= '9') || each == '-' || each == ':'; };
+    if (!isLetter(html[1]))
+        return html[1] == '/' || html[1] == '!' || html[1] == '?';
+    auto end = std::ranges::find_if_not(html.substr(2), isOfName);
+    return end == html.end() || std::string_view(" \t\r\n/>").find(*end) != html.npos;
 }
 
 std::size_t FindTag(std::string_view html)

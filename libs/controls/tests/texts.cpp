@@ -30,6 +30,7 @@ TEST(HtmlText, ReadsLikeThePage)
         { "<script>if (a<b) x()</script>y<!-- <b> -->z", "yz" },
         { "unfinished <b", "unfinished" },
         { "<p>毛利率<30%，P/E < 10</p><p>乙</p>", "毛利率<30%，P/E < 10\n\n乙" },
+        { "<b>股價</b><NT$50、毛利<B公司<br/>乙", "股價<NT$50、毛利<B公司\n乙" },
         { "<pre>\n甲  1\r\n\r\n乙</pre>丙\n丁", "甲  1\n\n乙\n丙 丁" },
         { "&hellip;&ldquo;&eacute;&nbsp;&#133;&none;", "…“é …&none;" },
         { "<head><title>A</title><body>甲<header>乙</header>", "甲乙" },
