@@ -217,12 +217,27 @@ std::optional<CAlertSetupDlg::Row> CAlertSetupDlg::ReadFields()
     return row;
 }
 
+std::vector<CAlertSetupDlg::Row>::iterator CAlertSetupDlg::FindSame(const Row& row)
+{
+    return std::ranges::find_if(m_rows, [&](auto& other) {
+        return other.symbol == row.symbol && other.condition.Describe() == row.condition.Describe();
+    });
+}
+
+void CAlertSetupDlg::Add(const Row& row)
+{
+    auto place = FindSame(row);
+    if (place == m_rows.end())
+        place = m_rows.insert(place, row);
+    else
+        *place = row;
+    ShowRows(static_cast<int>(place - m_rows.begin()));
+}
+
 void CAlertSetupDlg::OnAdd()
 {
-    if (auto row = ReadFields()) {
-        m_rows.push_back(*row);
-        ShowRows(static_cast<int>(m_rows.size()) - 1);
-    }
+    if (auto row = ReadFields())
+        Add(*row);
 }
 
 void CAlertSetupDlg::OnChange()
@@ -252,23 +267,14 @@ bool CAlertSetupDlg::TakeTyped()
     auto row = ReadFields();
     if (!row)
         return false;
-    auto isSame = [&](const Row& other) {
-        return other.symbol == row->symbol && other.condition.Describe() == row->condition.Describe();
-    };
-    if (auto known = std::ranges::find_if(m_rows, isSame); known != m_rows.end()) { // only its note is new
-        *known = *row;
-        return true;
-    }
     // With a row chosen he may have meant to change that.
     int answer = IDYES;
-    if (GetSelectedRow(m_list) >= 0) {
+    if (GetSelectedRow(m_list) >= 0 && FindSame(*row) == m_rows.end()) {
         CString question = FormatText(AskToAdd, TitleOf(row->symbol), row->condition.Describe());
         answer = qoShowMessageStr(this, question, MB_YESNOCANCEL | MB_ICONQUESTION);
     }
-    if (answer == IDYES) {
-        m_rows.push_back(*row);
-        ShowRows(static_cast<int>(m_rows.size()) - 1);
-    }
+    if (answer == IDYES)
+        Add(*row);
     return answer == IDYES || answer == IDNO;
 }
 

@@ -37,6 +37,8 @@ private:
 
     Fields GetFields();
     std::optional<Row> ReadFields(); // tells the user what is wrong
+    std::vector<Row>::iterator FindSame(const Row& row); // the same condition, whatever its note
+    void Add(const Row& row); // in its place, if there is one
     bool TakeTyped(); // what stands in the fields and in no row
     void ShowRows(int selected);
     void EnableButtons();

@@ -125,7 +125,8 @@ TEST_F(AlertsTest, AnAlertSetInItsDialogSoundsOnce)
     user.OnNext([&](CWnd& dialog) {
         dialog.SetDlgItemText(SymbolEdit, "2330");
         dialog.SetDlgItemText(ValueEdit, "500");
-        dialog.SendMessage(WM_COMMAND, AddButton);
+        for (int click = 0; click < 2; ++click)
+            dialog.SendMessage(WM_COMMAND, AddButton);
         dialog.SetDlgItemText(ValueEdit, "５,000"); // OK asks about it
         user.AnswerNext(IDYES);
         dialog.SendMessage(WM_COMMAND, IDOK);
