@@ -61,8 +61,9 @@ bool BeginsTag(std::string_view html)
     if (html.size() < 2 || html.front() != '<')
         return false;
     auto isLetter = [](char each) { return (each >= 'a' && each <= 'z') || (each >= 'A' && each <= 'Z'); };
-    auto isOfName
-        = [&](char each) { return isLetter(each) || (each >= '0' && each <= '9') || each == '-' || each == ':'; };
+    auto isOfName = [&](char each) {
+        return isLetter(each) || (each >= '0' && each <= '9') || std::string_view("-_:.").find(each) != html.npos;
+    };
     if (!isLetter(html[1]))
         return html[1] == '/' || html[1] == '!' || html[1] == '?';
     auto end = std::ranges::find_if_not(html.substr(2), isOfName);
