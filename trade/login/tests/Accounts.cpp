@@ -80,7 +80,8 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     EXPECT_TRUE(RunSettings({ [](CWnd& dialog) { Press(dialog, Add); },
         [](CWnd& users) {
             Submit(users, "k200000002", "wrong", Add);
-            Submit(users, "k200000002", "demo0002"); // adds, too
+            users.GetDlgItem(IDOK)->SetFocus(); // as a click does
+            Submit(users, "k200000002", "demo0002");
             Press(users, IDOK);
         },
         ok, ok, ok }));
