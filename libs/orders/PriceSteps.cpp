@@ -25,7 +25,7 @@ PriceSteps::PriceSteps(const COrder& order, CStockKey* key)
     m_upper = COrderUtil::GetFieldPrice(key, market::FieldUpLimit);
     m_lower = COrderUtil::GetFieldPrice(key, market::FieldDownLimit);
     // Those of the next day, or while quotes are old, only the broker knows. They lie within thrice the range.
-    if (m_upper && m_lower && !(AreQuotesLive() && IsMarketOpen(order))) {
+    if (m_upper && m_lower && (!AreQuotesLive() || IsForNextDay(order, key))) {
         double range = *m_upper - *m_lower;
         *m_upper += range;
         *m_lower -= range;

@@ -9,6 +9,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/symbols/SymbolTable.h"
 #include "libs/text/Number.h"
 #include "platform/base/clock.h"
@@ -173,6 +174,8 @@ OrderFacts OrderFacts::FromQuote(const COrder& order)
         .lowerLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldDownLimit) };
     if (IsAtMarket(order))
         facts.price = order.IsBuy() ? facts.upperLimit : facts.lowerLimit;
+    if (auto close = COrderUtil::GetFieldPrice(key.Get(), market::FieldPrice); close && IsForNextDay(order, key.Get()))
+        facts.reference = close;
     return facts;
 }
 
