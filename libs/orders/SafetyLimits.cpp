@@ -169,13 +169,11 @@ OrderFacts OrderFacts::FromQuote(const COrder& order)
 {
     PooledKey key(order.symbol);
     OrderFacts facts { .price = COrderUtil::GetTypePrice(order, key.Get()),
-        .reference = COrderUtil::GetFieldPrice(key.Get(), market::FieldReference),
+        .reference = GetReferencePrice(order, key.Get()),
         .upperLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldUpLimit),
         .lowerLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldDownLimit) };
     if (IsAtMarket(order))
         facts.price = order.IsBuy() ? facts.upperLimit : facts.lowerLimit;
-    if (auto close = COrderUtil::GetFieldPrice(key.Get(), market::FieldPrice); close && IsForNextDay(order, key.Get()))
-        facts.reference = close;
     return facts;
 }
 

@@ -148,6 +148,12 @@ bool IsForNextDay(const COrder& order, CStockKey* key)
         && HasDayEnded(symbol->sessions, CTime(service->GetServerTime()), date);
 }
 
+std::optional<double> GetReferencePrice(const COrder& order, CStockKey* key)
+{
+    auto close = IsForNextDay(order, key) ? COrderUtil::GetFieldPrice(key, market::FieldPrice) : std::nullopt;
+    return close ? close : COrderUtil::GetFieldPrice(key, market::FieldReference);
+}
+
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
     auto service = DealMgr()->GetTSObject(order.TSID);
