@@ -504,6 +504,13 @@ Refusal Ledger::Check(Entry& entry, Account& account)
     return refusal ? refusal : CheckMeans(entry, account);
 }
 
+// The limits of the next day aren't known yet.
+bool Ledger::IsBeyondLimits(const Entry& entry, Decimal price, const Quote& quote) const
+{
+    bool isForNextDay = IsDoneForToday(entry) && !TakesOrders(entry.instrument, entry.order.tradeType, m_now);
+    return !isForNextDay && quote.upperLimit > 0 && (price > quote.upperLimit || price < quote.lowerLimit);
+}
+
 Refusal Ledger::CheckPrice(const Entry& entry, const Quote& quote)
 {
     const Order& order = entry.order;
@@ -513,7 +520,7 @@ Refusal Ledger::CheckPrice(const Entry& entry, const Quote& quote)
         return { "E106", "委託價格錯誤" };
     if (!m_prices->IsOnLadder(entry.instrument, order.price))
         return { "E107", "委託價格不符合升降單位" };
-    if (quote.upperLimit > 0 && (order.price > quote.upperLimit || order.price < quote.lowerLimit))
+    if (IsBeyondLimits(entry, order.price, quote))
         return { "E108", "委託價格超出漲跌停範圍" };
     return {};
 }
@@ -630,7 +637,7 @@ Refusal Ledger::ChangePrice(Entry& entry, Decimal price, const Order& request)
     bool isMarket = request.priceType == "4" || request.priceType == "24";
     if (!isMarket && order.symbol2.empty()
         && (!m_prices->IsOnLadder(entry.instrument, price) || (price <= 0 && !entry.instrument.canBeNegative)
-            || (quote.upperLimit > 0 && (price > quote.upperLimit || price < quote.lowerLimit))))
+            || IsBeyondLimits(entry, price, quote)))
         return refuse("委託價格錯誤");
     if (entry.reserveEach > 0 && order.market != Market::Futures && order.price > 0) {
         Decimal each = entry.reserveEach * price / order.price;

@@ -161,6 +161,7 @@ private:
     Instrument HeldAs(const Instrument& instrument);
     std::string SessionOf(const Entry& entry) const;
     Refusal Check(Entry& entry, Account& account);
+    bool IsBeyondLimits(const Entry& entry, Decimal price, const Quote& quote) const;
     Refusal CheckPrice(const Entry& entry, const Quote& quote);
     Refusal CheckMeans(Entry& entry, Account& account);
     void Refuse(Entry& entry, const Refusal& refusal, const Event& event);

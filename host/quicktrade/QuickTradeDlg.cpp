@@ -292,9 +292,10 @@ void CQuickTradeDlg::SelectSymbol(const CString& symbol, GX_DEAL)
         ShowSymbol();
 }
 
+// What an account holds is traded for that account, in a form that takes its quantity, too.
 bool CQuickTradeDlg::Takes(const COrder& order)
 {
-    return !order.HasTwoLegs() && !order.IsOddLot() && CQuickTradeForm::Takes(order.symbol);
+    return order.account.IsEmpty() && !order.HasTwoLegs() && !order.IsOddLot() && CQuickTradeForm::Takes(order.symbol);
 }
 
 bool CQuickTradeDlg::TakeOrder(const COrder& order)

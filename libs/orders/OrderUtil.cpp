@@ -6,6 +6,7 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockSource.h"
 #include "libs/text/StrUtil.h"
@@ -102,7 +103,7 @@ std::optional<double> COrderUtil::GetTypePrice(const COrder& order, CStockKey* k
     case GX_PT_LIMITDOWN:
         return GetFieldPrice(key, market::FieldDownLimit);
     case GX_PT_REFERENCE:
-        return GetFieldPrice(key, market::FieldReference);
+        return GetReferencePrice(order, key);
     default:
         return {};
     }

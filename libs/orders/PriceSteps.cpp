@@ -4,6 +4,8 @@
 #include "libs/market/Ladder.h"
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradingHours.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockSource.h"
 
 #include <cmath>
@@ -22,6 +24,12 @@ PriceSteps::PriceSteps(const COrder& order, CStockKey* key)
         return;
     m_upper = COrderUtil::GetFieldPrice(key, market::FieldUpLimit);
     m_lower = COrderUtil::GetFieldPrice(key, market::FieldDownLimit);
+    // Those of the next day, or while quotes are old, only the broker knows. They lie within thrice the range.
+    if (m_upper && m_lower && (!AreQuotesLive() || IsForNextDay(order, key))) {
+        double range = *m_upper - *m_lower;
+        *m_upper += range;
+        *m_lower -= range;
+    }
 }
 
 int PriceSteps::ToUnits(double price) const

@@ -9,6 +9,7 @@
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/symbols/SymbolTable.h"
 #include "libs/text/Number.h"
 #include "platform/base/clock.h"
@@ -168,7 +169,7 @@ OrderFacts OrderFacts::FromQuote(const COrder& order)
 {
     PooledKey key(order.symbol);
     OrderFacts facts { .price = COrderUtil::GetTypePrice(order, key.Get()),
-        .reference = COrderUtil::GetFieldPrice(key.Get(), market::FieldReference),
+        .reference = GetReferencePrice(order, key.Get()),
         .upperLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldUpLimit),
         .lowerLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldDownLimit) };
     if (IsAtMarket(order))

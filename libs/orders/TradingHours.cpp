@@ -139,6 +139,21 @@ bool IsMarketOpen(const COrder& order)
     return !symbol || IsWithin(WithAuctions(*symbol), CTime(service->GetServerTime()), dates.date, lastDate);
 }
 
+bool IsForNextDay(const COrder& order, CStockKey* key)
+{
+    auto service = DealMgr()->GetTSObject(order.TSID);
+    auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
+    int date = key ? key->GetTradingDate() : 0;
+    return service && symbol && date > 0 && !IsMarketOpen(order)
+        && HasDayEnded(symbol->sessions, CTime(service->GetServerTime()), date);
+}
+
+std::optional<double> GetReferencePrice(const COrder& order, CStockKey* key)
+{
+    auto close = IsForNextDay(order, key) ? COrderUtil::GetFieldPrice(key, market::FieldPrice) : std::nullopt;
+    return close ? close : COrderUtil::GetFieldPrice(key, market::FieldReference);
+}
+
 bool HasContractEnded(const COrder& order, CStockKey* key)
 {
     auto service = DealMgr()->GetTSObject(order.TSID);

@@ -2,6 +2,8 @@
 #include "services/ManagerCommands.h"
 #include "tests/e2e/OrderEntry.h"
 
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -12,6 +14,9 @@ TEST(Holdings, AreSoldAndClosedFromTheirRowsAndTheFillsAreAnnounced)
 {
     Terminal terminal;
     auto& broker = terminal.StartBroker();
+    std::filesystem::path settings = terminal.GetFolder() + "/User/demo/Data/TradeSetting.xml";
+    create_directories(settings.parent_path());
+    std::ofstream(settings) << R"(<TradeSetting QuoteToOrderTarget="2"/>)"; // quotes go to the ladder, holdings don't
     broker.SetPrice("1101", 36);
     terminal.StartTrading();
     auto categories = Text("我的商品組合").Where("in the bar", [](auto& seen) {

@@ -5,6 +5,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/quotes/DataNotify.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/quotes/RwProxy.h"
 #include "trade/holdings/Positions.h"
 #include "trade/rows/LinkedRec.h"
@@ -28,6 +29,18 @@ constexpr std::pair<GX_TT, UINT> KindNames[]
 constexpr std::pair<UINT, int> Columns[] = { { 59550, AlignLeft }, { 59551, AlignCenter }, { 59553, AlignRight },
     { 59554, AlignRight }, { 59555, AlignRight }, { 59556, AlignCenter } };
 
+class LiveProfitCell : public CReportRecordItemNumber {
+public:
+    LiveProfitCell()
+        : CReportRecordItemNumber(0, 0)
+    {
+    }
+    CString GetCaption(CXTPReportColumn* column) override
+    {
+        return CReportRecordItemNumber::GetCaption(column) + (AreQuotesLive() ? "" : "?");
+    }
+};
+
 class CModeViewFutOptOIRec : public CLinkedTradeRec {
 public:
     explicit CModeViewFutOptOIRec(const COrder& position)
@@ -36,7 +49,7 @@ public:
     {
         SetOrder(std::make_unique<COrder>(position));
         AddLeg(position.FormatSymbolString(0), position.leg1Side, position.avgPrice);
-        m_profit = AddNumber(0, 0);
+        AddItem(m_profit = new LiveProfitCell);
         AddItem(new CQotBaseRecItemText(position.currency));
         UpdateProfit();
         if (position.HasTwoLegs())
@@ -168,6 +181,10 @@ std::optional<COrder> CModeViewFutOptTFXQueryOI::PrepareOrder(const COrder& row,
 LRESULT CModeViewFutOptTFXQueryOI::OnQuote(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
+    if (notice.GetConnCode()) { // the profits are old, or live again
+        m_grid.GrowColumns();
+        m_grid.RedrawControl();
+    }
     for (int i = 0; notice.IsQuote() && i < m_grid.GetRecords()->GetCount(); ++i) {
         auto& row = static_cast<CModeViewFutOptOIRec&>(*m_grid.GetRecords()->GetAt(i));
         if (row.IsChangedBy(notice) && row.UpdateProfit() && row.GetRow())

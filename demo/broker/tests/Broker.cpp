@@ -203,9 +203,10 @@ TEST_F(Broker, TakesTheLeastFeeOnceForAnOrder)
 TEST_F(Broker, WhatIsReservedAfterTheCloseIsForTheNextDay)
 {
     server.SetTime(Time::FromText("20260105 134500"));
-    client.Ask("eOrder", Account1, StockOrder("B", "2330", "1", "580"));
+    client.Ask("eOrder", Account1, StockOrder("B", "2330", "1", "700")); // above today's limit
     client.Ask("eOrder", Account1, StockOrder("B", "2330", "30", "580", "1")); // an odd lot of today
     EXPECT_EQ(server.Orders()[0].tradeDate, "20260106");
+    EXPECT_EQ(server.Orders()[0].state, State::PreOrder);
     EXPECT_EQ(server.Orders()[1].tradeDate, "20260105");
 }
 

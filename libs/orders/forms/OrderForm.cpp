@@ -372,7 +372,7 @@ void COrderForm::OnPriceMenu()
     std::vector<FormChoice> choices { { Current, Text(text::CurrentPrice) } };
     for (int index = 0; auto price : prices) {
         auto caption = m_ticket.FormatPrice(price);
-        for (int field : GetQuoteFields())
+        for (int field : AreQuotesLive() ? GetQuoteFields() : std::vector<int>())
             caption += m_ticket.GetQuote(field) == price ? "  " + Text(CaptionOfQuote(field)) : CString();
         choices.push_back({ index++, caption });
     }

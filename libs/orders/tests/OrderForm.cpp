@@ -5,6 +5,7 @@
 #include "libs/orders/forms/TradeViewDialogs.h"
 #include "libs/orders/OrderGate.h"
 #include "libs/orders/PriceSteps.h"
+#include "libs/orders/SafetyLimits.h"
 #include "libs/orders/tests/Desk.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
@@ -460,13 +461,18 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     bar.ChangeTrade(BarOddLot);
     EXPECT_EQ(Shown().tradeType, GX_TT_ODD);
 
-    Load(Make("2317.TW"));
+    auto tomorrow = Make("2317.TW");
+    auto limit = COrderUtil::GetFieldPrice(PooledKey(tomorrow.symbol).Get(), market::FieldUpLimit).value();
+    tomorrow.price = PriceSteps(tomorrow, nullptr).Step(limit, 1); // the next day has another
+    EXPECT_EQ(OrderFacts::FromQuote(tomorrow).reference, StockMgr()->GetPriceNow(tomorrow.symbol));
+    Load(tomorrow);
     EXPECT_EQ(Shown().tradeType, GX_TT_BOARD);
     EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
     KeepPicture(bar, "bar-reservation");
     Control(Form::SendId).OnKey(VK_RETURN, false);
     ASSERT_EQ(CountOrders(), 2);
     EXPECT_EQ(LastOrder().state, broker::State::PreOrder);
+    EXPECT_EQ(LastOrder().price.ToDouble(), tomorrow.price);
 
     SignInAt("200000");
     Load(Make("FITX*1.TF"));

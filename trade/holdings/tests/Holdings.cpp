@@ -1,6 +1,7 @@
 #include "libs/broker/GxObj.h"
 #include "libs/orders/HeldQuote.h"
 #include "libs/orders/TradeLayouts.h"
+#include "libs/quotes/PriceAge.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "platform/testing/clock.h"
 #include "platform/testing/modal.h"
@@ -283,6 +284,10 @@ TEST_F(Holdings, EveryPositionHasAClosingOrderThatTurnsEachLegAndIsAccepted)
     view.SetKind(GX_TT_OPTION2);
     Settle();
     EXPECT_EQ(view.GetGrid().GetRows()->GetCount(), 2);
+    for (bool areLive : { false, true }) {
+        SetQuotesLive(areLive);
+        EXPECT_EQ(RowOf(view, "").find("?|") == std::string::npos, areLive);
+    }
 }
 
 TEST_F(Holdings, AtNightAPositionIsClosedInItsAllDayContract)
