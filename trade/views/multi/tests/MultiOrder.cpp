@@ -199,6 +199,9 @@ TEST_F(MultiOrder, ARowTellsAlsoWhatHasNoColumn)
     EXPECT_EQ(captionOf(byAmount, Page::VariantOverseas, OrderField::Quantity), "500");
     EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Price), "228 長效單");
     EXPECT_EQ(captionOf(byAmount, Page::VariantOverseas, OrderField::Price), "228");
+    EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Currency), "美元");
+    byAmount.costCurrency = 1;
+    EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Currency), "美元/台幣");
 }
 
 TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
