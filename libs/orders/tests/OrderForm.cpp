@@ -310,6 +310,9 @@ TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
     ASSERT_EQ(Shown().priceType, GX_PT_LONGVALID);
     click("AAPL.US");
     EXPECT_EQ(std::tuple(Shown().price, Shown().costCurrency, Shown().priceType), std::tuple(150., 1, GX_PT_LONGVALID));
+    user.Click(*bar.GetTopWindow(), FindText(*bar.GetTopWindow(), "成交").value().rect.CenterPoint());
+    EXPECT_NE(Shown().price, 150);
+    EXPECT_EQ(Shown().priceType, GX_PT_LONGVALID);
     choose(OrderTicket::Method, 1);
     Enter(Form::QuantityId, "500");
     click("AAPL.US");
