@@ -383,13 +383,14 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     m_areUnitsDefault = order.account.IsEmpty() && m_units == ownUnits; // one share that is held is no usual lot
 }
 
-// A price that was clicked says nothing of them.
+// A price that was clicked says nothing of them. What came with a holding stays for that alone.
 void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen)
 {
     bool isSame = m_order.symbol == before.symbol && m_order.side == before.side;
     bool staysFirst = before.orderType != GX_OT_SELLFIRST || SettingOf(m_order.market).GetSaveOT16();
     for (auto [term, stays] : { std::pair(OrderType, isSame || (chosen[OrderType] && staysFirst)),
-             { Offset, isSame || chosen[Offset] }, { Method, chosen[Method] }, { Condition, chosen[Condition] } }) {
+             { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) }, { Method, chosen[Method] },
+             { Condition, chosen[Condition] } }) {
         if (stays)
             Store(term, Get(before, term));
         m_chosen[term] = stays && chosen[term];
