@@ -533,6 +533,21 @@ TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
     EXPECT_EQ(trading.broker.Orders()[trading.broker.Orders().size() - 2].price, broker::Decimal(ask));
 }
 
+TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
+{
+    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 143000"));
+    List(); // two answers of the broker tell the time
+    List();
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    modal.OnNext([](CWnd& dialog) {
+        EXPECT_TRUE(ShowsText(dialog, "預約的策略於開盤時各腳分別成交，可能留下單腳部位"));
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(StrategyPages, TakesOrdersAsTheyWereMade)
 {
     auto& page = host.Open<CViewStrategyDeal>();
