@@ -634,7 +634,8 @@ TEST_F(StrategyPages, MovesAllStrikesOrNone)
 
 TEST_F(StrategyPages, EditsWhatAStrategyHasCost)
 {
-    CStrategyRecord record { .Units = { { Call(0), 2, 100 }, { Call(1), -2, 50 } } };
+    CStrategyUnit closing { .ProdID = Call(0), .Order = "waits", .Ordered = -2, .Closes = true };
+    CStrategyRecord record { .Units = { { Call(0), 2, 100 }, closing, { Call(1), -2, 50 } } };
     CStrategyRecordEditSetting dialog(record, &window);
     modal.OnNext([&](CWnd& shown) {
         auto& grid = dialog.GetGrid();
@@ -651,8 +652,9 @@ TEST_F(StrategyPages, EditsWhatAStrategyHasCost)
     });
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(dialog.GetRecord().Profit, 5000);
-    EXPECT_EQ(dialog.GetRecord().Units[1].Vol, 1);
-    EXPECT_EQ(dialog.GetRecord().Units[1].Price, 60);
+    EXPECT_EQ(dialog.GetRecord().Units[1].Vol, 0) << "which is no leg";
+    EXPECT_EQ(dialog.GetRecord().Units[2].Vol, 1);
+    EXPECT_EQ(dialog.GetRecord().Units[2].Price, 60);
     EXPECT_EQ(dialog.GetRecord().Units[0].Vol, 2);
 }
 
