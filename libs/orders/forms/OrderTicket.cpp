@@ -351,8 +351,9 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     } else {
         SetSymbol(order.legSymbol.IsEmpty() ? order.symbol : COrderUtil::GetQuoteSymbol(order));
     }
-    if (order.IsBuy() || order.IsSell())
-        Store(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
+    auto& sided = isClick && order.side == GX_BS_NONE ? before : order;
+    if (sided.IsBuy() || sided.IsSell())
+        Store(Side, sided.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
     Store(OrderType, isClick ? GX_OT_CASH : order.orderType);
     if (order.offsetType != GX_OFFSET_AUTO)
         Store(Offset, order.offsetType);

@@ -331,6 +331,10 @@ TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
     EXPECT_EQ(Shown().orderType, GX_OT_MARGIN);
     click("2330.TW");
     EXPECT_EQ(Shown().orderType, GX_OT_CASH) << "nobody has chosen to borrow";
+    choose(OrderTicket::Side, GX_BS_SELL);
+    setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(GX_BS_BUY);
+    click("2330.TW", GX_BS_NONE);
+    EXPECT_TRUE(Shown().IsSell());
 
     bar.ChangeTrade(BarFutures);
     Enter(Form::SymbolId, "FITX01");
