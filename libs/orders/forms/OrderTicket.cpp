@@ -351,7 +351,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     } else {
         SetSymbol(order.legSymbol.IsEmpty() ? order.symbol : COrderUtil::GetQuoteSymbol(order));
     }
-    auto& sided = isClick && order.side == GX_BS_NONE ? before : order;
+    auto& sided = isClick && order.side == GX_BS_NONE && m_order.symbol == before.symbol ? before : order;
     if (sided.IsBuy() || sided.IsSell())
         Store(Side, sided.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
     Store(OrderType, isClick ? GX_OT_CASH : order.orderType);

@@ -335,6 +335,8 @@ TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
     setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(GX_BS_BUY);
     click("2330.TW", GX_BS_NONE);
     EXPECT_TRUE(Shown().IsSell());
+    click("2317.TW", GX_BS_NONE);
+    EXPECT_TRUE(Shown().IsBuy()) << "as another order begins";
 
     bar.ChangeTrade(BarFutures);
     Enter(Form::SymbolId, "FITX01");
