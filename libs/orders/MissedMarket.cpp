@@ -31,3 +31,12 @@ std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders)
     }
     return missed.size() < orders.size() ? missed : std::vector<CString>();
 }
+
+CString DescribeWaitingLegs(const std::vector<COrder>& orders)
+{
+    constexpr UINT WaitingText = 45617;
+    auto isLeg = [](auto& order) { return (order.state & ORDER_STRATEGYLEG) && !order.HasTwoLegs(); };
+    auto mayMiss = [&](auto& order) { return isLeg(order) && order.HasLimitPrice() && !IsMarketOpen(order); };
+    bool mayPart = std::ranges::count_if(orders, isLeg) > 1 && std::ranges::any_of(orders, mayMiss);
+    return mayPart ? GetString(WaitingText) : CString();
+}

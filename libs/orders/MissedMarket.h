@@ -7,3 +7,5 @@
 CString DescribeMissedMarket(const COrder& order);
 // For the confirmation of a strategy: the legs that aren't filled now, while others are.
 std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders);
+// The same where they wait for an opening, whose prices nobody knows yet; empty when none can be left alone.
+CString DescribeWaitingLegs(const std::vector<COrder>& orders);

@@ -396,8 +396,11 @@ CString OrderGate::Check(Batch& batch)
         batch.faulty = &order;
         return batch.orders.size() > 1 ? obstacle + "\n\n" + CTradeFormatUtil::FormatOrder(order) : obstacle;
     }
-    if (batch.IsNew())
-        std::ranges::move(FindMissedLegs(batch.orders), std::back_inserter(batch.warnings));
+    if (!batch.IsNew())
+        return {};
+    std::ranges::move(FindMissedLegs(batch.orders), std::back_inserter(batch.warnings));
+    if (auto waiting = DescribeWaitingLegs(batch.orders); !waiting.IsEmpty())
+        batch.warnings.push_back(waiting);
     return {};
 }
 

@@ -149,7 +149,8 @@ std::optional<QuoteOrder> FillOrderFromQuote(
 void KeepQuantity(COrder& order, const COrder* shown)
 {
     if (shown && shown->symbol.CompareNoCase(order.symbol) == 0 && shown->legSymbol.CompareNoCase(order.legSymbol) == 0
-        && shown->side == order.side && shown->IsOddLot() == order.IsOddLot() && !shown->amountMode)
+        && (order.side == GX_BS_NONE || shown->side == order.side) && shown->IsOddLot() == order.IsOddLot()
+        && !shown->amountMode)
         order.SetQty(shown->GetQty());
 }
 

@@ -28,6 +28,8 @@ BOOL CStrategyRecordEditSetting::OnInitDialog()
     CCustomReportHeader::InitHeader(&m_grid, StrategyRecordEditColumns);
     m_grid.AllowEdit(TRUE);
     for (auto& unit : m_record.Units) {
+        if (unit.Closes) // an order that ends what the others hold
+            continue;
         COrder order;
         COrderUtil::SetSymbol(order, unit.ProdID);
         auto* row = m_grid.AddRecord(new CXTPReportRecord);
@@ -59,6 +61,8 @@ void CStrategyRecordEditSetting::OnOK()
     m_record.Profit = m_profit;
     m_record.Loss = m_loss;
     for (int index = 0; auto& unit : m_record.Units) {
+        if (unit.Closes)
+            continue;
         auto* row = m_grid.GetRecords()->GetAt(index++);
         unit.Price = static_cast<CQotRecItemEdit*>(row->GetItem(Cost))->GetValue();
         unit.Vol = static_cast<int>(static_cast<CQotRecItemEdit*>(row->GetItem(Volume))->GetValue());

@@ -407,7 +407,8 @@ void COrderForm::OnQuoteClick(CPoint point)
     for (int index = 0; int field : GetQuoteFields()) {
         auto price = GetQuoteRect(index++).PtInRect(point) ? m_ticket.GetQuote(field) : std::nullopt;
         if (price) {
-            m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
+            if (!m_ticket.GetOrder().HasLimitPrice())
+                m_ticket.Set(OrderTicket::PriceType, GX_PT_LIMIT);
             m_ticket.SetPrice(price);
             DropStatus();
             return ShowNumbers();

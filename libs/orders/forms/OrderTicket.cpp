@@ -199,7 +199,10 @@ void OrderTicket::Set(Term term, int value)
     if (value == Get(term))
         return;
     bool wasOdd = m_order.IsOddLot();
+    bool wasForced = IsContract(m_order) && !m_order.HasLimitPrice() && !m_chosen[Condition]; // by the market price
     Store(term, value);
+    if (term == PriceType && wasForced)
+        Store(Condition, GX_COND_ROD);
     if (term == OrderType && value == GX_OT_SELLFIRST)
         Store(Side, GX_BS_SELL);
     KeepTermsOffered();
@@ -226,7 +229,10 @@ bool OrderTicket::FollowClock()
 void OrderTicket::KeepTermsOffered()
 {
     for (auto term : { Session, OrderType, Offset, Method, PriceType, Condition }) {
-        if (KeepOffered(m_order, m_barType, term) && term == Method) // by shares again
+        if (!KeepOffered(m_order, m_barType, term))
+            continue;
+        m_chosen.reset(term);
+        if (term == Method) // by shares again
             SetDefaultUnits();
     }
     ShowPrice(m_price);
@@ -328,7 +334,8 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
 {
     auto before = m_order;
     auto chosen = m_chosen;
-    auto ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
+    auto units = m_units, ownUnits = m_areUnitsDefault ? m_units : std::nullopt;
+    bool isClick = order.orderType == GX_OT_NONE; // on a price
     Reset(m_barType, before.TSID);
     if (!order.account.IsEmpty())
         SetAccount(order.account);
@@ -344,10 +351,10 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     } else {
         SetSymbol(order.legSymbol.IsEmpty() ? order.symbol : COrderUtil::GetQuoteSymbol(order));
     }
-    if (order.IsBuy() || order.IsSell())
-        Store(Side, order.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
-    bool keepsSellFirst = before.orderType == GX_OT_SELLFIRST && SettingOf(m_order.market).GetSaveOT16();
-    Store(OrderType, order.orderType != GX_OT_NONE ? order.orderType : keepsSellFirst ? GX_OT_SELLFIRST : GX_OT_CASH);
+    auto& sided = isClick && order.side == GX_BS_NONE && m_order.symbol == before.symbol ? before : order;
+    if (sided.IsBuy() || sided.IsSell())
+        Store(Side, sided.IsBuy() ? GX_BS_BUY : GX_BS_SELL);
+    Store(OrderType, isClick ? GX_OT_CASH : order.orderType);
     if (order.offsetType != GX_OFFSET_AUTO)
         Store(Offset, order.offsetType);
     bool staysValid = before.priceType == GX_PT_LONGVALID && order.priceType == GX_PT_LIMIT;
@@ -358,6 +365,8 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     }
     Store(Condition, order.timeInForce);
     Store(Method, order.amountMode && order.IsBuy());
+    if (isClick)
+        KeepTermsOf(before, chosen);
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
@@ -365,12 +374,28 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     SetPrice(hasPrice ? std::optional(order.price) : std::nullopt);
     if (!hasPrice && fillsPrice)
         FillCurrentPrice();
+    if (isClick && m_order.amountMode)
+        return SetUnits(units);
     bool hasQuantity = order.GetQty() > 0 || !order.account.IsEmpty();
     if (!hasQuantity || order.IsOddLot() != m_order.IsOddLot())
         return SetDefaultUnits();
     m_order.oddFlag = order.oddFlag;
     SetUnits(order.GetQty() / m_order.GetVolUnit());
     m_areUnitsDefault = order.account.IsEmpty() && m_units == ownUnits; // one share that is held is no usual lot
+}
+
+// A price that was clicked says nothing of them. What came with a holding stays for that alone.
+void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen)
+{
+    bool isSame = m_order.symbol == before.symbol && m_order.side == before.side;
+    bool staysFirst = before.orderType != GX_OT_SELLFIRST || SettingOf(m_order.market).GetSaveOT16();
+    for (auto [term, stays] : { std::pair(OrderType, isSame || (chosen[OrderType] && staysFirst)),
+             { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) }, { Method, chosen[Method] },
+             { Condition, chosen[Condition] } }) {
+        if (stays)
+            Store(term, Get(before, term));
+        m_chosen[term] = stays && chosen[term];
+    }
 }
 
 bool OrderTicket::HasPriceField() const

@@ -69,6 +69,7 @@ private:
     bool Offers(const CString& account) const;
     void HoldSymbols();
     void KeepTermsOffered();
+    void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen);
     void Store(Term term, int value);
     void ShowPrice(std::optional<double> price);
     std::optional<double> GetDefaultUnits() const; // of an amount none

@@ -533,6 +533,21 @@ TEST_F(StrategyPages, MarksAPriceThatTheMarketHasLeft)
     EXPECT_EQ(trading.broker.Orders()[trading.broker.Orders().size() - 2].price, broker::Decimal(ask));
 }
 
+TEST_F(StrategyPages, TellsThatLegsMayPartAtTheOpening)
+{
+    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 143000"));
+    List(); // two answers of the broker tell the time
+    List();
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, Spread());
+    modal.OnNext([](CWnd& dialog) {
+        EXPECT_TRUE(ShowsText(dialog, "預約的策略於開盤時各腳分別成交，可能留下單腳部位"));
+        dialog.SendMessage(WM_COMMAND, IDCANCEL);
+    });
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 0);
+}
+
 TEST_F(StrategyPages, TakesOrdersAsTheyWereMade)
 {
     auto& page = host.Open<CViewStrategyDeal>();
@@ -619,7 +634,8 @@ TEST_F(StrategyPages, MovesAllStrikesOrNone)
 
 TEST_F(StrategyPages, EditsWhatAStrategyHasCost)
 {
-    CStrategyRecord record { .Units = { { Call(0), 2, 100 }, { Call(1), -2, 50 } } };
+    CStrategyUnit closing { .ProdID = Call(0), .Order = "waits", .Ordered = -2, .Closes = true };
+    CStrategyRecord record { .Units = { { Call(0), 2, 100 }, closing, { Call(1), -2, 50 } } };
     CStrategyRecordEditSetting dialog(record, &window);
     modal.OnNext([&](CWnd& shown) {
         auto& grid = dialog.GetGrid();
@@ -636,8 +652,9 @@ TEST_F(StrategyPages, EditsWhatAStrategyHasCost)
     });
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(dialog.GetRecord().Profit, 5000);
-    EXPECT_EQ(dialog.GetRecord().Units[1].Vol, 1);
-    EXPECT_EQ(dialog.GetRecord().Units[1].Price, 60);
+    EXPECT_EQ(dialog.GetRecord().Units[1].Vol, 0) << "which is no leg";
+    EXPECT_EQ(dialog.GetRecord().Units[2].Vol, 1);
+    EXPECT_EQ(dialog.GetRecord().Units[2].Price, 60);
     EXPECT_EQ(dialog.GetRecord().Units[0].Vol, 2);
 }
 

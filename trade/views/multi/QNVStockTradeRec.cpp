@@ -216,8 +216,8 @@ CString CQNVStockTradeRec::GetText(OrderField field) const
         return order.marketText.IsEmpty() ? order.marketCode : order.marketText;
     case Method:
         return GetString(order.amountMode ? AmountText : SharesText);
-    case Currency:
-        return CurrencyOf(order);
+    case Currency: // and the one that it is paid in, when that is another
+        return CurrencyOf(order) + (order.costCurrency > 0 ? "/" + trade_text::Text(trade_text::LocalCurrency) : "");
     default:
         return {};
     }

@@ -4,6 +4,7 @@
 #include "libs/program/Common.h"
 #include "libs/text/Texts.h"
 #include "libs/tradegrid/ActionCells.h"
+#include "platform/base/clock.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "platform/win/adapt.h"
@@ -23,6 +24,7 @@ constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of chan
 
 constexpr UINT LeftOutText = 45170;
 constexpr int AfterHoursPage = 2; // view data
+constexpr std::int64_t QuickClicks = 500'000; // the next row has come under a hand that clicks on
 
 CQNVStockTradeRec* RowOf(const XTP_NM_REPORTRECORDITEM& notice)
 {
@@ -466,9 +468,13 @@ void CViewTradeM::OnRowAction(CQNVStockTradeRec& row, UINT action)
 {
     auto order = row.Order();
     WindowGuard alive(this);
-    if (action == RowSend)
+    if (action == RowSend) {
+        if (GetSteadyTime() < m_sentRowAt + QuickClicks)
+            return;
         Send({ order });
-    else if (action == RowDelete) {
+        if (alive && !m_grid.Find(order.bucketKey))
+            m_sentRowAt = GetSteadyTime();
+    } else if (action == RowDelete) {
         if (qoShowMessage(this, texts::AskDelete, MB_YESNO | MB_ICONQUESTION) == IDYES && alive)
             m_bucket.Remove({ order });
     } else if (action == RowChangeSymbol && row.IsOpen() && ChooseProduct(*this, order) && alive) {

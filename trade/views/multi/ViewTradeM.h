@@ -106,5 +106,6 @@ private:
     CAccountBox m_accountFilter;
     CString m_lastAccount; // for which it orders, when that is one
     bool m_isFitPending = false;
+    std::int64_t m_sentRowAt = 0; // by its own button
     bool m_isOutOfDate = false; // some rows aren't as the bucket has them
 };

@@ -3,6 +3,7 @@
 #include "libs/orders/TradingHours.h"
 #include "libs/tradegrid/ActionCells.h"
 #include "libs/tradegrid/EditCells.h"
+#include "platform/testing/clock.h"
 #include "trade/views/multi/MultiOrderViews.h"
 #include "trade/views/multi/OrderEdits.h"
 #include "trade/views/OrdersFile.h"
@@ -198,6 +199,9 @@ TEST_F(MultiOrder, ARowTellsAlsoWhatHasNoColumn)
     EXPECT_EQ(captionOf(byAmount, Page::VariantOverseas, OrderField::Quantity), "500");
     EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Price), "228 長效單");
     EXPECT_EQ(captionOf(byAmount, Page::VariantOverseas, OrderField::Price), "228");
+    EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Currency), "美元");
+    byAmount.costCurrency = 1;
+    EXPECT_EQ(captionOf(byAmount, Page::Overseas, OrderField::Currency), "美元/台幣");
 }
 
 TEST_F(MultiOrder, EveryPageSendsItsTickedRowsAndKeepsWhatIsRefused)
@@ -298,6 +302,12 @@ TEST_F(MultiOrder, WhatIsClickedStaysUnderTheMouse)
     user.Click(grid, CellOf(page, Page::Stock, OrderField::Tick).CenterPoint());
     EXPECT_EQ(grid.GetRows()->GetAt(0)->GetRecord(), first);
     EXPECT_EQ(grid.GetTickedOrders().size(), 2u);
+
+    setting.OrderOptions[WordStock] |= OptionNoConfirm;
+    TestClock clock(GetWallTime() / 1'000'000);
+    for (int click = 0; click < 3; ++click) // which leaves, and the next one comes up
+        user.Click(grid, CellOf(page, Page::Stock, OrderField::Send).CenterPoint());
+    EXPECT_EQ(CountOrders(), 1);
 }
 
 TEST_F(MultiOrder, AnotherProductHasNoPriceYetButASpreadHasTheCurrentOne)
