@@ -12,7 +12,8 @@ namespace {
 // The other program that the user works in may keep the keyboard. Until that is sure, a slow window manager has time.
 constexpr int GivingUpMs = 1000;
 
-// What isn't a change of focus, but would count as one.
+// What isn't a change of focus, but would count as one. The window manager has the keyboard for itself while the user
+// drags a window by its caption or goes through the windows with Alt+Tab.
 class FocusFilter : public QAbstractNativeEventFilter {
 public:
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr*) override
@@ -22,16 +23,15 @@ public:
         auto kind = static_cast<xcb_generic_event_t*>(message)->response_type & 0x7F;
         if (kind == XCB_CLIENT_MESSAGE)
             return static_cast<xcb_client_message_event_t*>(message)->type == m_request;
-        return (kind == XCB_FOCUS_IN || kind == XCB_FOCUS_OUT) && IsGrab(*static_cast<xcb_focus_in_event_t*>(message));
+        if (kind != XCB_FOCUS_IN && kind != XCB_FOCUS_OUT)
+            return false;
+        auto mode = static_cast<xcb_focus_in_event_t*>(message)->mode;
+        if (kind == XCB_FOCUS_OUT && mode == XCB_NOTIFY_MODE_GRAB)
+            GetActivation().OnGrabbed();
+        return mode == XCB_NOTIFY_MODE_GRAB || mode == XCB_NOTIFY_MODE_UNGRAB;
     }
 
 private:
-    // While the user drags a window by its caption the window manager has the keyboard.
-    static bool IsGrab(const xcb_focus_in_event_t& event)
-    {
-        return event.mode == XCB_NOTIFY_MODE_GRAB || event.mode == XCB_NOTIFY_MODE_UNGRAB;
-    }
-
     // Our own requests to the window manager come back to us. Qt would take each for granted, also that of a window
     // which was hidden meanwhile and gets no other event that would put it right.
     xcb_atom_t m_request = [] {
@@ -79,6 +79,19 @@ void TakeDisplayTime(QScreen* screen)
     auto* set = native ? native->nativeResourceFunctionForScreen("setapptime") : nullptr;
     if (auto now = AskDisplayTime(screen); now && set)
         reinterpret_cast<SetTime>(reinterpret_cast<void*>(set))(screen, now);
+}
+
+// From another window of the program. Here the window manager has no say; asked, it would also raise the window over
+// those that belong to no frame.
+bool HandOverTo(const QWindow& window)
+{
+    auto* connection = FindXConnection();
+    if (!connection)
+        return false;
+    xcb_set_input_focus(
+        connection, XCB_INPUT_FOCUS_PARENT, static_cast<xcb_window_t>(window.winId()), AskDisplayTime(window.screen()));
+    xcb_flush(connection);
+    return true;
 }
 
 bool HasWindowManager()
@@ -130,6 +143,7 @@ void Activation::Activate(QWindow* window)
     m_active = m_expected = window;
     m_isMet = QGuiApplication::focusWindow() == window;
     m_isAskedAgain = false;
+    m_isByUser = false;
     m_isDue = true;
     if (m_isMet)
         m_sinceExpected.start();
@@ -146,8 +160,6 @@ void Activation::OnEnabled()
 void Activation::Ask()
 {
     m_sinceExpected.start();
-    if (!IsUserElsewhere()) // else the window manager decides
-        TakeDisplayTime(m_expected->screen());
     m_isMet = false;
     m_expected->requestActivate();
 }
@@ -156,7 +168,7 @@ void Activation::Ask()
 // the keyboard to the one that the program had asked for. Neither is what the user wants.
 bool Activation::IsOld(const QWindow* window) const
 {
-    if (!CanHaveKeys(m_expected) || window == m_expected)
+    if (!CanHaveKeys(m_expected) || window == m_expected || m_isByUser)
         return false;
     if (m_isMet && (!m_sinceClosed.isValid() || m_sinceClosed.elapsed() >= GivingUpMs))
         return false; // the user has gone on
@@ -183,7 +195,9 @@ bool Activation::MayBeByClick() const
 // Some give the keyboard to every new window, also to a notice that comes while the user types.
 bool Activation::IsUnasked(const QWindow* window) const
 {
-    auto* body = window && window != m_active && CanHaveKeys(m_active) ? FindWindowBody(*window) : nullptr;
+    if (!window || window == m_active || m_isByUser || !CanHaveKeys(m_active))
+        return false;
+    auto* body = FindWindowBody(*window);
     return body && body->sinceUnasked.isValid() && body->sinceUnasked.elapsed() < GivingUpMs;
 }
 
@@ -214,7 +228,7 @@ void Activation::Report()
             AskAgain();
         return;
     }
-    m_isDue = false;
+    m_isDue = m_isByUser = false;
     if (StandsForDialog(window))
         return;
     if (window != m_expected)
@@ -235,6 +249,12 @@ void Activation::AskAgain()
     m_isAskedAgain = true;
     if (IsUserElsewhere())
         return;
+    if (QGuiApplication::focusWindow() && HandOverTo(*m_expected)) {
+        m_sinceExpected.start();
+        m_isMet = false;
+        return;
+    }
+    TakeDisplayTime(m_expected->screen());
     Ask();
 }
 

@@ -12,6 +12,7 @@ thread_local HWND theCapture = nullptr;
 thread_local HWND theActive = nullptr;
 thread_local unsigned theActivations = 0;
 thread_local unsigned theLastUnchosen = 0; // of them
+thread_local bool theKeyIsAstray = false;
 thread_local HWND theQuietArea = nullptr;
 
 bool TakesFocus(const WindowRecord& record)
@@ -137,10 +138,15 @@ void NoteMinimized(bool isMinimized)
     theLastUnchosen = isMinimized ? theActivations + 1 : 0; // the window manager may have chosen the next one already
 }
 
+void NoteKeyWindow(const WindowRecord& topLevel)
+{
+    theKeyIsAstray = topLevel.handle != theActive;
+}
+
 bool HasUserChosenWindow()
 {
     auto* active = FindRecord(theActive);
-    return active && active->lastActive > theLastUnchosen;
+    return active && active->lastActive > theLastUnchosen && !theKeyIsAstray;
 }
 
 void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
@@ -156,6 +162,7 @@ void ActivateWindow(WindowRecord* topLevel, int how, bool isReported)
     auto old = std::exchange(theActive, window);
     if (topLevel)
         topLevel->lastActive = ++theActivations;
+    theKeyIsAstray = false;
     WakeMessageFilter();
     if (IsWindow(old)) {
         if (auto* focus = FindRecord(theFocus); focus && GetTopLevel(*focus)->handle == old)

@@ -325,6 +325,8 @@ bool AddressKey(MSG& message)
     theKeys[key] = isDown;
     if (isDown && !wasDown)
         theToggles[key] = !theToggles[key];
+    if (auto* record = FindRecord(message.hwnd))
+        NoteKeyWindow(*GetTopLevel(*record));
 
     auto* target = FindRecord(GetFocus());
     while (target && target->parent && !IsEnabledHere(*target)) // disabled while it had the focus

@@ -16,7 +16,8 @@ private:
 };
 
 // False while the active window has the keyboard only because another one was minimised: what the user types then may
-// be meant for another program. His click there, or his way back from elsewhere, changes it.
+// be meant for another program. His click there, or his way back from elsewhere, changes it. False, too, for a key that
+// the display sent to another window than the active one, because the user is just on his way there.
 bool HasUserChosenWindow();
 
 // True while the window in question is only being woken by the press in hand (WM_MOUSEACTIVATE and after): it wasn't

@@ -177,6 +177,26 @@ TEST_F(Input, KeysGoToTheFocusAsItIsWhenTheirTurnComes)
     EXPECT_EQ(second.typed, "b");
 }
 
+TEST_F(Input, AKeyThatTheDisplaySentToAnotherWindowIsNoChoiceOfTheActiveOne)
+{
+    struct Ladder : CWnd {
+        LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override
+        {
+            if (message == WM_KEYDOWN)
+                log += HasUserChosenWindow() ? "order " : "nothing ";
+            return CWnd::WindowProc(message, wParam, lParam);
+        }
+        std::string log;
+    } ladder;
+    ladder.CreateEx(0, nullptr, "", WS_POPUP | WS_VISIBLE, CRect(600, 0, 700, 50), nullptr, 0);
+    ladder.SetFocus();
+    for (HWND window : { ladder.m_hWnd, m_top.m_hWnd, ladder.m_hWnd })
+        DisplayEvents::Key(window, true, VK_RIGHT, 0, false, "");
+    PumpWaitingMessages();
+    EXPECT_EQ(ladder.log, "order nothing order ");
+    ladder.DestroyWindow();
+}
+
 TEST_F(Input, OnlyTheDisplayTellsWhatIsHeldSinceAReleaseMayGetLost)
 {
     struct CField : CWnd {
