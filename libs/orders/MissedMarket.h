@@ -7,3 +7,5 @@
 CString DescribeMissedMarket(const COrder& order);
 // For the confirmation of a strategy: the legs that aren't filled now, while others are.
 std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders);
+// For that of an order which waits here for a trade: how late the user gets to see one. Empty: at once.
+CString DescribeLateTouch(const COrder& order);
