@@ -5,7 +5,7 @@
 
 #include <ranges>
 
-constexpr UINT WillEndText = 64146, MoreText = 64148, HaveLeftText = 64194;
+constexpr UINT WillEndText = 64146, MoreText = 64148;
 
 static std::vector<CString> ListThem(const CString& serviceId, const CString& uid)
 {

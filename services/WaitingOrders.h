@@ -18,6 +18,8 @@ public:
     virtual void OnUserFolderMoved() = 0; // with all that the user has open
 };
 
+constexpr UINT HaveLeftText = 64194; // a heading, for what the user was told to be waiting
+
 // A heading and the orders; when there are many, the first ones and their number.
 CString DescribeWaitingOrders(UINT headingId, const std::vector<CString>& orders);
 bool AreOrdersWaiting();
