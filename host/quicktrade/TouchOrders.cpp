@@ -33,6 +33,7 @@ bool MayHide(const std::vector<CTaskRecord>& waiting, IMITHost& host, CWnd& owne
         return true;
     std::vector<CString> lines, left;
     std::ranges::transform(waiting, std::back_inserter(lines), DescribeTask);
+    WindowGuard alive(&owner);
     int answer = qoShowMessageStr(&owner, DescribeWaitingOrders(HiddenText, lines) + "\n\n" + GetString(TakeBackText),
         MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON3);
     if (answer != IDYES)
@@ -41,7 +42,7 @@ bool MayHide(const std::vector<CTaskRecord>& waiting, IMITHost& host, CWnd& owne
         if (!host.RemoveTasks({ task.id }))
             left.push_back(DescribeTask(task));
     }
-    if (!left.empty()) // while he read: the window stays, and shows what became of them
+    if (!left.empty() && alive) // while he read: the window stays, and shows what became of them
         qoShowMessageStr(&owner, DescribeWaitingOrders(HaveLeftText, left), MB_OK | MB_ICONWARNING);
     return left.empty();
 }
