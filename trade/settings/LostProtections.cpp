@@ -37,6 +37,7 @@ enum Text : UINT {
     LadderClickText = 47432,
     LadderCountText,
     LadderKeysText,
+    LadderQuantityText = 47437,
 };
 
 constexpr GX_DEAL Markets[] = { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION, GX_DEAL_OVERSEAS };
@@ -119,6 +120,11 @@ std::vector<CString> Compare(const std::map<int, CQTModeData4>& now, const std::
         auto isNew = [&](int key) { return !before.isKeyboardOn || !std::ranges::count(before.hotKeys, key); };
         return after.isKeyboardOn && std::ranges::any_of(after.hotKeys, isNew);
     };
+    // Each order has the last quantity until the user chooses another, which is mostly one of his buttons.
+    auto usesMore = [](auto& before, auto& after) {
+        auto isLess = [&](int quantity) { return quantity < after.lastQuantity; };
+        return isLess(before.lastQuantity) && std::ranges::all_of(before.GetVol(), isLess);
+    };
     for (auto& [index, ladder] : next) {
         auto known = now.find(index);
         auto& before = known == now.end() ? CQTModeData4() : known->second;
@@ -130,6 +136,8 @@ std::vector<CString> Compare(const std::map<int, CQTModeData4>& now, const std::
             lost.insert(LadderCountText);
         if (hasNewKeys(before, ladder))
             lost.insert(LadderKeysText);
+        if (usesMore(before, ladder))
+            lost.insert(LadderQuantityText);
     }
     std::vector<CString> names;
     for (auto text : lost)

@@ -261,6 +261,10 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
     quick.isKeyboardOn = 1;
     EXPECT_EQ(countLost(quick), 3u);
     EXPECT_EQ(countLost(ladder, quick), 3u); // the last one holds
+    for (int quantity : { 50, 499 }) { // the largest of the user's buttons, and more
+        quick.lastQuantity = quantity;
+        EXPECT_EQ(countLost(quick), quantity > 50 ? 4u : 3u);
+    }
     quick.skipsConfirmation = 0;
     EXPECT_EQ(countLost(quick), 0u);
     DeleteFolder(folders.GetUserFolder());
