@@ -38,6 +38,7 @@ enum Text : UINT {
     LadderCountText,
     LadderKeysText,
     LadderQuantityText = 47437,
+    UsualQuantityText,
 };
 
 constexpr GX_DEAL Markets[] = { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION, GX_DEAL_OVERSEAS };
@@ -111,6 +112,16 @@ bool SkipsMore(const CTradePriceSetting& now, const CTradePriceSetting& next)
         Markets, [&](auto market) { return now.IsConfirmed(market) && !next.IsConfirmed(market); });
 }
 
+// Where nobody asks before an order leaves.
+bool OrdersMore(const CTradePriceSetting& now, const CTradePriceSetting& next)
+{
+    return std::ranges::any_of(Markets, [&](auto market) {
+        auto &before = *now.GetTPSettingType(market), &after = *next.GetTPSettingType(market);
+        return !next.IsConfirmed(market)
+            && (after.GetDefPieces() > before.GetDefPieces() || after.GetDefShares() > before.GetDefShares());
+    });
+}
+
 // Of the ladders that send orders at once. One that asks first is protected enough.
 std::vector<CString> Compare(const std::map<int, CQTModeData4>& now, const std::map<int, CQTModeData4>& next)
 {
@@ -172,6 +183,8 @@ std::vector<CString> FindLostProtections(const CString& name, std::string_view c
         auto lost = Compare(now.Safe, next.Safe);
         if (SkipsMore(now, next))
             lost.insert(lost.begin(), GetString(ConfirmationText));
+        if (OrdersMore(now, next))
+            lost.push_back(GetString(UsualQuantityText));
         return lost;
     }
     if (name.CompareNoCase(CQTModeData4::FileName) != 0)

@@ -231,6 +231,13 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
     incoming.OrderOptions[WordOverseas] |= OptionNoConfirm;
     EXPECT_FALSE(answer(IDNO));
     EXPECT_TRUE(answer(IDYES));
+    incoming = setting;
+    incoming.GetTPSettingType(GX_DEAL_FUTURES)->SetDefPieces(100);
+    EXPECT_TRUE(answer(0)); // he will be asked before each order
+    setting.OrderOptions[WordFutures] |= OptionNoConfirm;
+    incoming.OrderOptions = setting.OrderOptions;
+    EXPECT_FALSE(answer(IDNO));
+    setting.OrderOptions[WordFutures] = OptionClearAll;
     EXPECT_TRUE(FindLostProtections("SysParam.xml", "").empty());
     EXPECT_EQ(FindLostProtections("TradeSetting.xml", "damaged").size(), 2u); // it would stand for the defaults
 
