@@ -317,6 +317,14 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
     // Ended from outside, as when the program quits.
     owner.Run({ [&] { EndModal(Top(), IDCANCEL); } });
     EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
+
+    CRect place;
+    owner.Run({ [&] {
+        CWnd::FromHandle(Top())->GetWindowRect(&place);
+        user.Key(VK_ESCAPE);
+    } });
+    MessageBox(&owner, "?", "https://www.example.com.tw:8443", MB_OK);
+    EXPECT_GT(place.Width(), 300) << "nobody can read who asks";
 }
 
 namespace {
