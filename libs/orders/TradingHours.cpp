@@ -82,10 +82,10 @@ int DateTypeOf(GX_DEAL market)
                                                      : GXP_DATE_STOCK;
 }
 
-int GetStockTradingDate(const char* tsid)
+int GetTradingDate(int dateType, const char* tsid)
 {
     auto service = DealMgr()->GetTSObject(tsid);
-    return service ? service->GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE()).date : 0;
+    return service ? service->GetTDate(dateType).value_or(GXP_TDATE()).date : 0;
 }
 
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)

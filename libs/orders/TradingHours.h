@@ -7,7 +7,7 @@
 #include <span>
 
 int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
-int GetStockTradingDate(const char* tsid = nullptr); // yyyymmdd, as the broker tells; 0: unknown
+int GetTradingDate(int dateType, const char* tsid = nullptr); // yyyymmdd, as the broker tells; 0: unknown
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
 // Whether it is a contract or a warrant whose last day is over: no reservation waits for it either.

@@ -14,7 +14,7 @@ constexpr UINT NoReportText = 47461;
 Items ReadNewLines(const CMsgSymbol& message, ReportLegs legs)
 {
     Items items;
-    int today = GetStockTradingDate(); // the rows tell the time alone
+    int today = GetTradingDate(GXP_DATE_STOCK); // the rows tell the time alone
     auto end = std::min<int>(message.firstNew + message.newCount, message.lines.GetSize());
     for (int line = std::max(message.firstNew, 0); line < end; ++line) {
         for (auto& item : ReadReportLine(message.lines[line], legs)) {

@@ -197,7 +197,7 @@ void OrderTicket::Set(Term term, int value)
 {
     m_chosen.set(term);
     if (term == Session)
-        m_sessionDay = GetStockTradingDate(m_order.TSID);
+        m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (value == Get(term))
         return;
     bool wasOdd = m_order.IsOddLot();
@@ -214,7 +214,7 @@ void OrderTicket::Set(Term term, int value)
 bool OrderTicket::FollowClock()
 {
     auto open = GetOpenSession(m_order.tradeType);
-    bool isChosen = m_chosen[Session] && m_sessionDay == GetStockTradingDate(m_order.TSID);
+    bool isChosen = m_chosen[Session] && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (open == m_order.tradeType || isChosen || (open == GX_TT_FIXED && m_isPriceEntered))
         return false;
     auto moved = m_order;
