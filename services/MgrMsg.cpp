@@ -115,6 +115,7 @@ void CMgrMsg::OpenChannel(const CString& tsid, const TradeMsgChannel& channel)
 {
     m_channels[tsid] = channel;
     TellChannelStates();
+    BeginDay(); // the last login may have been yesterday's
 }
 
 void CMgrMsg::CloseChannel(const CString& tsid)
