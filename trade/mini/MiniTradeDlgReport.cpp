@@ -93,8 +93,8 @@ void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
     COrder order;
     order.tradeType = GetOpenSession(GX_TT_BOARD);
-    if (symbol.CompareNoCase(m_trade.GetShownSymbol()) == 0 || !IsSymbolTradable(symbol)
-        || !COrderUtil::SetSymbol(order, symbol))
+    if (!IsSymbolTradable(symbol) || !COrderUtil::SetSymbol(order, symbol)
+        || COrderUtil::GetQuoteSymbol(order) == m_trade.GetShownSymbol())
         return;
     int page = CTradeUtility::TransTTToTradeType(order.tradeType);
     if (SupportBitOfBar(page) & DealMgr()->GetAccountSupportTrade(""))
