@@ -181,13 +181,15 @@ void COrderRouter::OnOrderCommand(UINT id)
         pane->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
 }
 
-// The order bar follows the symbol that the user looks at, when he wants that and sees it.
+// The order bar follows the symbol that the user looks at, when he wants that and sees it. What he has begun for the
+// same one stays.
 void COrderRouter::PriceToOrder(const CString& symbol, bool isOddLot)
 {
     COrder order;
     order.tradeType = GetOpenSession(isOddLot ? GX_TT_INTRADAYODD : GX_TT_BOARD);
-    if (DealMgr()->GetTradeSetting()->GetPriceToOrder() && GetShownForm() && CanTrade(symbol)
-        && COrderUtil::SetSymbol(order, symbol))
+    auto* form = DealMgr()->GetTradeSetting()->GetPriceToOrder() ? GetShownForm() : nullptr;
+    if (form && CanTrade(symbol) && COrderUtil::SetSymbol(order, symbol)
+        && COrderUtil::GetQuoteSymbol(order) != COrderUtil::GetQuoteSymbol(*form->GetOrder()))
         FillOrderBar(order, PriceFromQuote);
 }
 
@@ -210,15 +212,11 @@ CTradeBarCtxInterface* COrderRouter::GetShownForm() const
 
 bool COrderRouter::Route(const QuoteRequest& request, int target)
 {
-    auto* form = GetShownForm();
-    auto made = FillOrderFromQuote(request, form ? form->GetDefaultSide() : GX_BS_NONE, *DealMgr()->GetTradeSetting());
-    if (!made)
-        return false;
     if (target == TargetBySetting)
         target = DealMgr()->GetTradeSetting()->QuoteToOrderTarget;
-    if (target == TargetOrderBar && form)
-        KeepQuantity(made->order, form->GetOrder());
-    return DoOrderCommand(made->order, made->priceRule, target);
+    auto* form = target == TargetOrderBar ? GetShownForm() : nullptr; // the others have sides of their own
+    auto made = FillOrderFromQuote(request, form ? form->GetDefaultSide() : GX_BS_NONE, *DealMgr()->GetTradeSetting());
+    return made && DoOrderCommand(made->order, made->priceRule, target);
 }
 
 CQuickReportPaneWnd* COrderRouter::FindOrderEntryOfPage() const

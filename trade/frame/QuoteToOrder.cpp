@@ -146,14 +146,6 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     return QuoteOrder { order, request.price || !order.HasLimitPrice() ? PriceAsGiven : PriceFromQuote };
 }
 
-void KeepQuantity(COrder& order, const COrder* shown)
-{
-    if (shown && shown->symbol.CompareNoCase(order.symbol) == 0 && shown->legSymbol.CompareNoCase(order.legSymbol) == 0
-        && (order.side == GX_BS_NONE || shown->side == order.side) && shown->IsOddLot() == order.IsOddLot()
-        && !shown->amountMode)
-        order.SetQty(shown->GetQty());
-}
-
 bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAsks)
 {
     if (!key || !AreQuotesLive() || !IsTradeField(field)
@@ -166,7 +158,6 @@ bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAs
     auto made = FillOrderFromQuote(RequestOfField(*key, field), pane.GetDefaultSide(), *DealMgr()->GetTradeSetting());
     if (!made)
         return false;
-    KeepQuantity(made->order, pane.GetCurrentOrder());
     pane.ApplyOrder(*made);
     return true;
 }

@@ -34,8 +34,6 @@ struct QuoteOrder {
 };
 std::optional<QuoteOrder> FillOrderFromQuote(
     const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting);
-// The quantity stays when the form shows the same symbol, side and kind of lot.
-void KeepQuantity(COrder& order, const COrder* shown);
 
 // A window with an order form and quotes of its own.
 class CTradePaneBase {

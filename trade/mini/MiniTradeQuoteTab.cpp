@@ -148,8 +148,9 @@ void CMiniTradeQuoteTab::GiveSymbolToTrade(const CString& symbol)
     if (shown && COrderUtil::GetQuoteSymbol(*shown) == GetTradedSymbol(key))
         return; // what is half entered for it stays
     key.UpdateQuote();
-    auto order = FillOrderFromQuote(
-        RequestOfField(key, market::FieldPrice), m_trade.GetDefaultSide(), *DealMgr()->GetTradeSetting());
+    auto request = RequestOfField(key, market::FieldPrice);
+    request.command = 0; // a symbol names no side
+    auto order = FillOrderFromQuote(request, m_trade.GetDefaultSide(), *DealMgr()->GetTradeSetting());
     if (order)
         m_trade.ApplyOrder(*order);
 }

@@ -376,20 +376,29 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
         FillCurrentPrice();
     if (isClick && m_order.amountMode)
         return SetUnits(units);
-    bool hasQuantity = order.GetQty() > 0 || !order.account.IsEmpty();
-    if (!hasQuantity || order.IsOddLot() != m_order.IsOddLot())
+    auto& sized = isClick && order.GetQty() == 0 && IsForSame(before) ? before : order;
+    bool hasQuantity = sized.GetQty() > 0 || !order.account.IsEmpty();
+    if (!hasQuantity || sized.IsOddLot() != m_order.IsOddLot())
         return SetDefaultUnits();
-    m_order.oddFlag = order.oddFlag;
-    SetUnits(order.GetQty() / m_order.GetVolUnit());
+    m_order.oddFlag = sized.oddFlag;
+    SetUnits(sized.GetQty() / m_order.GetVolUnit());
     m_areUnitsDefault = order.account.IsEmpty() && m_units == ownUnits; // one share that is held is no usual lot
+}
+
+bool OrderTicket::IsForSame(const COrder& before) const
+{
+    return m_order.symbol == before.symbol && m_order.legSymbol == before.legSymbol && m_order.side == before.side;
 }
 
 // A price that was clicked says nothing of them. What came with a holding stays for that alone.
 void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen)
 {
-    bool isSame = m_order.symbol == before.symbol && m_order.side == before.side;
+    bool isSame = IsForSame(before);
     bool staysFirst = before.orderType != GX_OT_SELLFIRST || SettingOf(m_order.market).GetSaveOT16();
-    for (auto [term, stays] : { std::pair(OrderType, isSame || (chosen[OrderType] && staysFirst)),
+    // At the closing price there is no other, and lots aren't traded with odd shares.
+    bool staysInSession = before.tradeType != GX_TT_FIXED && before.IsOddLot() == m_order.IsOddLot();
+    for (auto [term, stays] : { std::pair(Session, chosen[Session] && staysInSession),
+             { OrderType, isSame || (chosen[OrderType] && staysFirst) },
              { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) }, { Method, chosen[Method] },
              { Condition, chosen[Condition] } }) {
         if (stays)

@@ -15,7 +15,6 @@ namespace {
 
 struct QuoteToOrder : testing::Test, TestQuotes, CTradePaneBase {
     GX_BS GetDefaultSide() const override { return defaultSide; }
-    const COrder* GetCurrentOrder() override { return shown ? &*shown : nullptr; }
     void ApplyOrder(const QuoteOrder& made) override { shown = made.order; }
 
     bool Click(const CString& symbol, int field)
@@ -112,16 +111,6 @@ TEST_F(QuoteToOrder, EveryPriceTellsTheSideAsTheUserWantsItTurned)
     defaultSide = GX_BS_BUY;
     ASSERT_TRUE(Click("2330.TW", FieldUpLimit));
     EXPECT_EQ(shown->side, GX_BS_BUY);
-}
-
-TEST_F(QuoteToOrder, KeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
-{
-    for (auto [symbol, field, quantity] : { std::tuple("2330.TW", FieldAsk, 5000), { "2330.TW", FieldBid, 0 },
-             { "2317.TW", FieldAsk, 0 }, { "2330.TW", FieldOddLotAsk, 0 } }) {
-        shown = TestDealing::MakeOrder("2330.TW", GX_BS_BUY, 5);
-        ASSERT_TRUE(Click(symbol, field));
-        EXPECT_EQ(shown->GetQty(), quantity) << symbol << " " << field;
-    }
 }
 
 TEST_F(QuoteToOrder, SettingsTurnClicksButNotWhatAMenuItemSays)
