@@ -4,7 +4,6 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
-#include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
@@ -181,16 +180,12 @@ void COrderRouter::OnOrderCommand(UINT id)
         pane->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol.GetString()));
 }
 
-// The order bar follows the symbol that the user looks at, when he wants that and sees it. What he has begun for the
-// same one stays.
+// The order bar follows the symbol that the user looks at, when he wants that and sees it.
 void COrderRouter::PriceToOrder(const CString& symbol, bool isOddLot)
 {
-    COrder order;
-    order.tradeType = GetOpenSession(isOddLot ? GX_TT_INTRADAYODD : GX_TT_BOARD);
     auto* form = DealMgr()->GetTradeSetting()->GetPriceToOrder() ? GetShownForm() : nullptr;
-    if (form && CanTrade(symbol) && COrderUtil::SetSymbol(order, symbol)
-        && COrderUtil::GetQuoteSymbol(order) != COrderUtil::GetQuoteSymbol(*form->GetOrder()))
-        FillOrderBar(order, PriceFromQuote);
+    if (auto order = form && CanTrade(symbol) ? FollowSymbol(symbol, *form->GetOrder(), isOddLot) : std::nullopt)
+        FillOrderBar(*order, PriceFromQuote);
 }
 
 // ---- To a form ----------------------------------------------------------------------------------------------------

@@ -146,6 +146,16 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     return QuoteOrder { order, request.price || !order.HasLimitPrice() ? PriceAsGiven : PriceFromQuote };
 }
 
+std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, bool isOddLot)
+{
+    COrder order;
+    order.tradeType = GetOpenSession(isOddLot || shown.IsOddLot() ? GX_TT_INTRADAYODD : GX_TT_BOARD);
+    order.orderType = GX_OT_NONE;
+    bool isOther = COrderUtil::SetSymbol(order, symbol)
+        && COrderUtil::GetQuoteSymbol(order) != COrderUtil::GetQuoteSymbol(shown);
+    return isOther ? std::optional(order) : std::nullopt;
+}
+
 bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAsks)
 {
     if (!key || !AreQuotesLive() || !IsTradeField(field)

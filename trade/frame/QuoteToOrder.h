@@ -34,6 +34,8 @@ struct QuoteOrder {
 };
 std::optional<QuoteOrder> FillOrderFromQuote(
     const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting);
+// That only names another symbol than the form shows. What was begun for the same one stays, and odd lots stay odd.
+std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, bool isOddLot = false);
 
 // A window with an order form and quotes of its own.
 class CTradePaneBase {
