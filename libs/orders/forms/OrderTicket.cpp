@@ -369,7 +369,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     Store(Condition, order.timeInForce);
     Store(Method, order.amountMode && order.IsBuy());
     if (isClick)
-        KeepTermsOf(before, chosen);
+        KeepTermsOf(before, chosen, order.price != 0);
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
@@ -394,12 +394,12 @@ bool OrderTicket::IsForSame(const COrder& before) const
 }
 
 // A price that was clicked says nothing of them. What came with a holding stays for that alone.
-void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen)
+void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice)
 {
     bool isSame = IsForSame(before);
     bool staysFirst = before.orderType != GX_OT_SELLFIRST || SettingOf(m_order.market).GetSaveOT16();
-    // At the closing price there is no other, and lots aren't traded with odd shares.
-    bool staysInSession = before.tradeType != GX_TT_FIXED && before.IsOddLot() == m_order.IsOddLot();
+    bool takesPrice = !hasPrice || before.tradeType != GX_TT_FIXED;
+    bool staysInSession = takesPrice && before.IsOddLot() == m_order.IsOddLot();
     for (auto [term, stays] : { std::pair(Session, chosen[Session] && staysInSession),
              { OrderType, isSame || (chosen[OrderType] && staysFirst) },
              { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) }, { Method, chosen[Method] },

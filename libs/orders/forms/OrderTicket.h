@@ -71,7 +71,7 @@ private:
     void HoldSymbols();
     void KeepTermsOffered();
     bool IsForSame(const COrder& before) const; // symbol and side
-    void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen);
+    void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice);
     void Store(Term term, int value);
     void ShowPrice(std::optional<double> price);
     std::optional<double> GetDefaultUnits() const; // of an amount none

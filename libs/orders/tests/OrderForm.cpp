@@ -48,14 +48,15 @@ struct Bar : Desk {
     {
         dynamic_cast<CChoiceBox&>(Control(Form::FirstTermId + UINT(term))).onChoice(value);
     }
-    void TakePrice(const CString& symbol, GX_BS side = GX_BS_BUY, GX_TT session = GX_TT_BOARD) // that was clicked
+    void TakePrice(const CString& symbol, GX_BS side = GX_BS_BUY, GX_TT session = GX_TT_BOARD,
+        double price = 150) // that was clicked; 0: only the symbol
     {
         COrder clicked;
         clicked.tradeType = session;
         COrderUtil::SetSymbol(clicked, symbol);
         clicked.side = side;
         clicked.orderType = GX_OT_NONE;
-        clicked.price = 150;
+        clicked.price = price;
         Load(clicked);
     }
     void ClickCell(CWnd& dialog, int row, int column)
@@ -384,6 +385,12 @@ TEST_F(Bar, ANewPriceKeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
     Choose(OrderTicket::Session, GX_TT_ODD);
     TakePrice("2330.TW", GX_BS_BUY, GX_TT_INTRADAYODD);
     EXPECT_EQ(std::tuple(Shown().tradeType, Shown().GetQty()), std::tuple(GX_TT_ODD, 300.)) << "when he wants it";
+    bar.ChangeTrade(BarStock);
+    Choose(OrderTicket::Session, GX_TT_FIXED);
+    TakePrice("2317.TW", GX_BS_NONE, GX_TT_BOARD, 0);
+    EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
+    TakePrice("2317.TW");
+    EXPECT_EQ(std::tuple(Shown().tradeType, Shown().price), std::tuple(GX_TT_BOARD, 150.));
 }
 
 TEST_F(Bar, WhereNothingIsLeftToSellItOffersNothing)
