@@ -207,14 +207,15 @@ bool CMultiAccount::HasOneDefaultOfEachKind()
     return true;
 }
 
-bool CMultiAccount::TakeRows()
+void CMultiAccount::TakeRows()
 {
-    bool isChanged = !m_removedUids.empty();
+    m_isChanged |= !m_removedUids.empty();
     for (auto& uid : std::exchange(m_removedUids, {})) {
         m_store.DelUIDItem(uid);
         WriteProgramLog(LogInformation, "Multi Account - OnOK(): CMultiAccount Delete UID %s", uid);
     }
     auto rows = GetRows();
+    std::erase_if(rows, [this](auto* row) { return !m_store.FindUIDItem(row->uid); }); // removed meanwhile
     for (auto& kind : MultiAccountKinds) {
         auto ticked = std::ranges::find_if(
             rows, [&](auto* row) { return row->kind == kind.number && row->IsTicked(DefaultColumn); });
@@ -224,20 +225,18 @@ bool CMultiAccount::TakeRows()
         WriteProgramLog(
             LogInformation, "Multi Account - OnOK(): CMultiAccount Default %s acc change to %s", kind.logName, account);
         m_store.SetDefAccount(kind.key, account);
-        isChanged = true;
+        m_isChanged = true;
     }
-    for (auto* row : rows) {
-        if (auto* user = m_store.FindUIDItem(row->uid))
-            isChanged |= user->HideAccount(row->account, row->IsTicked(HiddenColumn));
-    }
-    return isChanged;
+    for (auto* row : rows)
+        m_isChanged |= m_store.FindUIDItem(row->uid)->HideAccount(row->account, row->IsTicked(HiddenColumn));
 }
 
 void CMultiAccount::OnOK()
 {
     if (m_store.HasUntrustedUIDs() || !HasOneDefaultOfEachKind())
         return;
-    if (!TakeRows() && !m_isChanged)
+    TakeRows();
+    if (!m_isChanged)
         return EndDialog(IDOK);
     WriteProgramLog(LogInformation, "Multi Account - OnOK(): CMultiAccount Save update info. Logout.");
     SaveAndEnd();
@@ -258,12 +257,16 @@ void CMultiAccount::EndForNewLogin()
     EndDialog(IDOK);
 }
 
+// This button and the next two end with a new login, for which they take along what is ticked.
 void CMultiAccount::OnAddButton()
 {
+    if (!HasOneDefaultOfEachKind())
+        return;
     CMultiAccSetDlg dialog(m_store, m_service, this);
     qoDoModal(&dialog);
     if (!GetSafeHwnd() || !dialog.IsChanged())
         return;
+    TakeRows();
     m_isChanged = true;
     Fill();
     OnOK();
@@ -286,15 +289,21 @@ void CMultiAccount::OnVertifyButton()
 
 void CMultiAccount::OnSortButton()
 {
+    if (!HasOneDefaultOfEachKind())
+        return;
     CMultiAccountSortDlg dialog(this);
     if (qoDoModal(&dialog) != IDOK)
         return;
+    TakeRows();
     m_store.SetAccountSort(dialog.GetOrder());
     SaveAndEnd();
 }
 
 void CMultiAccount::OnUnhideButton()
 {
+    if (!HasOneDefaultOfEachKind())
+        return;
+    TakeRows();
     m_store.UnhideAll();
     SaveAndEnd();
 }

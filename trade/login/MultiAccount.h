@@ -26,7 +26,7 @@ private:
     void ChooseMissingDefaults(const std::vector<AccInfo>& accounts);
     void Fill();
     bool HasOneDefaultOfEachKind();
-    bool TakeRows(); // true: they change something
+    void TakeRows();
     void SaveAndEnd();
     void EndForNewLogin();
     void OnRemove(NMHDR* notice, LRESULT* result);
