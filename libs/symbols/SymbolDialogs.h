@@ -124,6 +124,7 @@ private:
     void ShowRows(int selected) override;
     void SwapRows(int one, int other) override { std::swap(m_entries[one], m_entries[other]); }
     void RemoveRow(int row) override { m_entries.erase(m_entries.begin() + row); }
+    void AddTypedCode();
 
     CQOSymbolListMgr& m_lists;
     CString m_name;
@@ -131,6 +132,7 @@ private:
     std::vector<CString> m_entries;
     CString m_original;
     SymbolFinder m_finder;
+    CString m_addedText; // what the search field held when something was added last
     bool m_hasChanged = false;
 };
 

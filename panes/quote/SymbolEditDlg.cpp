@@ -101,6 +101,14 @@ BOOL CSymbolEditDlg::PreTranslateMessage(MSG* message)
     return TRUE;
 }
 
+void CSymbolEditDlg::OnOK()
+{
+    if (!GetEntry().Trim().IsEmpty())
+        OnButton(InsertAfter);
+    if (GetSafeHwnd() && GetEntry().Trim().IsEmpty())
+        CDialog::OnOK();
+}
+
 void CSymbolEditDlg::OnButton(UINT id)
 {
     switch (id) {

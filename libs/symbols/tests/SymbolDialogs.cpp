@@ -127,6 +127,33 @@ TEST_F(SymbolDialogTest, EditsAListAndStoresIt)
     EXPECT_EQ(again.GetQOSymbolListCount(), 2);
 }
 
+TEST_F(SymbolDialogTest, ACodeThatIsTypedComesIntoTheListWithOk)
+{
+    constexpr int Delete = 1105;
+    auto ok = [] { Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5); };
+    struct {
+        const char* typed;
+        bool isRemoved;
+        const char* symbols;
+    } cases[] = {
+        { "110", false, "2881.TW,2882.TW" }, // only searched
+        { "1101", true, "2881.TW,2882.TW" },
+        { "1101", false, "2881.TW,1101.TW,2882.TW" },
+    };
+    for (auto& c : cases) {
+        owner.Run({ [&] {
+            user.Type(c.typed);
+            if (c.isRemoved) {
+                user.Key(VK_RETURN);
+                Top()->SendDlgItemMessage(Delete, 0xF5);
+            }
+            ok();
+        } });
+        CListEditDlg(lists, "金融", ListUser, &owner).DoModal();
+        EXPECT_EQ(SymbolsOf("金融"), c.symbols) << c.typed;
+    }
+}
+
 TEST_F(SymbolDialogTest, ANewListBeginsEmpty)
 {
     owner.Run({
