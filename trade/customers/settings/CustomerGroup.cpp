@@ -115,6 +115,14 @@ void CCustomerGroup::Exchange(CDataExchange* exchange)
     m_list.Start();
 }
 
+bool CCustomerGroup::CheckChoices()
+{
+    if (!IsVerifying() && NormalizeInput().IsEmpty())
+        return true;
+    Add();
+    return false;
+}
+
 void CCustomerGroup::Show(CModeData& settings)
 {
     auto* hub = GetStockMgr();
