@@ -195,13 +195,20 @@ void CMultiAccount::OnRemove(NMHDR* notice, LRESULT* result)
     *result = TRUE;
 }
 
+// Its user id couldn't log in, so that no row stands for it.
+bool CMultiAccount::IsDefaultAway(const CString& kindKey) const
+{
+    auto account = m_store.GetDefAccount(kindKey);
+    return !account.IsEmpty() && !m_service.FindAccountRecord(account);
+}
+
 bool CMultiAccount::HasOneDefaultOfEachKind()
 {
     auto rows = GetRows();
     for (auto& kind : MultiAccountKinds) {
         auto ticks = std::ranges::count_if(
             rows, [&](auto* row) { return row->kind == kind.number && row->IsTicked(DefaultColumn); });
-        if (ticks != 1 && std::ranges::count(rows, kind.number, &Row::kind) > 0)
+        if (ticks != 1 && std::ranges::count(rows, kind.number, &Row::kind) > 0 && (ticks || !IsDefaultAway(kind.key)))
             return Refuse(GetString(ticks > 1 ? kind.onlyOneText : kind.needsOneText), MultiAccountGrid);
     }
     return true;
@@ -220,7 +227,7 @@ void CMultiAccount::TakeRows()
         auto ticked = std::ranges::find_if(
             rows, [&](auto* row) { return row->kind == kind.number && row->IsTicked(DefaultColumn); });
         auto account = ticked == rows.end() ? CString() : (*ticked)->account;
-        if (account == m_store.GetDefAccount(kind.key))
+        if (account == m_store.GetDefAccount(kind.key) || (account.IsEmpty() && IsDefaultAway(kind.key)))
             continue;
         WriteProgramLog(
             LogInformation, "Multi Account - OnOK(): CMultiAccount Default %s acc change to %s", kind.logName, account);

@@ -25,6 +25,7 @@ private:
     std::vector<Row*> GetRows();
     void ChooseMissingDefaults(const std::vector<AccInfo>& accounts);
     void Fill();
+    bool IsDefaultAway(const CString& kindKey) const;
     bool HasOneDefaultOfEachKind();
     void TakeRows();
     void SaveAndEnd();

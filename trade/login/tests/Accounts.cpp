@@ -154,6 +154,17 @@ TEST_F(Accounts, EachButtonThatEndsWithANewLoginTakesTheTicksAlong)
     EXPECT_EQ(store.GetDefAccount("S"), TestTrading::StockAccount);
 }
 
+TEST_F(Accounts, ADefaultStaysWhileItsUserIdIsNotLoggedIn)
+{
+    manager().LogoutAll();
+    ASSERT_TRUE(LogIn("K200000002", "demo0002")); // who has no futures account
+    store.SetDefAccount("S", TestTrading::StockAccount);
+    store.SetDefAccount("F", TestTrading::FuturesAccount);
+    EXPECT_FALSE(RunSettings({ ok }));
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::StockAccount);
+    EXPECT_EQ(store.GetDefAccount("F"), TestTrading::FuturesAccount);
+}
+
 TEST_F(Accounts, AFileWithoutCheckValueNeedsItsPasswords)
 {
     AddSecondUser();
