@@ -140,11 +140,17 @@ private:
 class CAllListsDlg : public CNamedListDlg {
 public:
     CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent);
+    void TakeBack(); // all changes, after a cancel
 
     BOOL OnInitDialog() override;
     void OnOK() override;
 
 private:
+    // No file has the cloud's lists as they were.
+    struct CloudEdit {
+        CString name, before, after;
+    };
+    CString GetTextOf(const CString& name) const;
     void ShowLists(int selected);
     CString GetSelectedName() const;
     void EnableButtons(int row) override;
@@ -157,6 +163,7 @@ private:
 
     CQOSymbolListMgr& m_lists;
     int m_type;
+    std::vector<CloudEdit> m_cloudEdits;
 };
 
 // Picks one row of a table of the service.

@@ -154,6 +154,26 @@ TEST_F(SymbolDialogTest, ACodeThatIsTypedComesIntoTheListWithOk)
     }
 }
 
+TEST_F(SymbolDialogTest, CancelTakesBackWhatWasEditedInACloudList)
+{
+    constexpr int Edit = 1102, Delete = 1105;
+    lists.SetCloudeList("", "手機自選", "2330.TW,2317.TW");
+    for (int answer : { IDCANCEL, IDOK }) {
+        owner.Run({
+            [&] { Top()->PostMessage(WM_COMMAND, Edit); },
+            [&] {
+                Top()->SendDlgItemMessage(Delete, 0xF5);
+                Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
+            },
+            [&] { Top()->SendMessage(WM_COMMAND, static_cast<WPARAM>(answer)); },
+        });
+        EXPECT_EQ(CQOSymbolListMgr::DoCloudSymbolListUI(&lists, table, &owner), answer == IDOK);
+        CString symbols;
+        lists.GetSymoblIDList("手機自選", symbols, ListCloud);
+        EXPECT_EQ(symbols, answer == IDOK ? "2317.TW" : "2330.TW,2317.TW");
+    }
+}
+
 TEST_F(SymbolDialogTest, ANewListBeginsEmpty)
 {
     owner.Run({
