@@ -103,9 +103,13 @@ BOOL CSymbolEditDlg::PreTranslateMessage(MSG* message)
 
 void CSymbolEditDlg::OnOK()
 {
-    if (!GetEntry().Trim().IsEmpty())
+    auto typed = GetEntry().Trim();
+    if (!typed.IsEmpty())
         OnButton(InsertAfter);
-    if (GetSafeHwnd() && GetEntry().Trim().IsEmpty())
+    if (!GetSafeHwnd())
+        return;
+    // What is left of many codes is to be corrected; who has searched in vain may go.
+    if (auto left = GetEntry().Trim(); left.IsEmpty() || left == typed)
         CDialog::OnOK();
 }
 

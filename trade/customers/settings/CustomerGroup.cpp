@@ -117,9 +117,10 @@ void CCustomerGroup::Exchange(CDataExchange* exchange)
 
 bool CCustomerGroup::CheckChoices()
 {
-    if (!IsVerifying() && NormalizeInput().IsEmpty())
+    if (!IsVerifying() && (m_wasRefused || NormalizeInput().IsEmpty()))
         return true;
     Add();
+    m_wasRefused = !IsVerifying(); // for want of a login, say
     return false;
 }
 
@@ -168,6 +169,8 @@ CString CCustomerGroup::NormalizeInput()
 
 void CCustomerGroup::OnControl(int id, int notification)
 {
+    if (notification == EN_CHANGE && (id == AccountEdit || id == PasswordEdit))
+        m_wasRefused = false;
     if (notification != BN_CLICKED)
         return;
     if (id == AddButton)
@@ -250,6 +253,7 @@ void CCustomerGroup::OnVerdict(int answer)
     auto* verified = answer == VelAnswered ? VelGetInterfaceVerify(m_request) : nullptr;
     int status = verified ? verified->GetVerdict().status : 0;
     EndVerification();
+    m_wasRefused = status != VelAccepted;
     WindowGuard alive(&m_page);
     if (status == VelAccepted)
         Accept();

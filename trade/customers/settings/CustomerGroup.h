@@ -55,4 +55,5 @@ private:
     CQOIconButton m_add, m_delete;
     unsigned long m_request = 0;
     CString m_verified; // the account in question
+    bool m_wasRefused = false; // as it still stands there
 };

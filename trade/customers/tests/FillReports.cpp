@@ -197,10 +197,14 @@ TEST_F(FillReports, ACustomerJoinsWithHisPassword)
         EXPECT_EQ(list.GetItemCount(), 0);
         add("45678", "demo");
         EXPECT_EQ(list.GetItemCount(), 1);
-        page.SetDlgItemText(Account, "1234567");
-        page.SetDlgItemText(Password, "demo");
-        sheet.SendMessage(WM_COMMAND, IDOK);
-        EXPECT_TRUE(app.PumpUntil([&] { return list.GetItemCount() == 2; }));
+        frame.Then(closeRefusal);
+        for (auto* password : { "demo", "wrong" }) {
+            page.SetDlgItemText(Account, "1234567");
+            page.SetDlgItemText(Password, password);
+            sheet.SendMessage(WM_COMMAND, IDOK); // takes him along
+            EXPECT_TRUE(app.PumpUntil([&] { return page.GetDlgItem(Add)->IsWindowEnabled(); }));
+            EXPECT_EQ(list.GetItemCount(), 2);
+        }
         sheet.SendMessage(WM_COMMAND, IDOK);
     });
     pane.SendMessage(WM_COMMAND, CmdPaneSettings);
