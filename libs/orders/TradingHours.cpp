@@ -149,8 +149,11 @@ bool IsForNextDay(const COrder& order, CStockKey* key)
     auto service = DealMgr()->GetTSObject(order.TSID);
     auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
     int date = key ? key->GetTradingDate() : 0;
-    if (!service || !symbol || date <= 0 || IsMarketOpen(order))
+    if (!service || !symbol || date <= 0)
         return false;
+    if (IsMarketOpen(order)) // who may see only past days has no quote of today
+        return order.market != GX_DEAL_OVERSEAS
+            && date < service->GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE()).date;
     auto sessions = symbol->sessions;
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK) { // some sessions are still ahead after the close
         auto dates = service->GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
