@@ -15,7 +15,7 @@ constexpr int FuturesPages = 4, MarginPage = 41; // of the broker's plug-in
 constexpr int AnswerSeconds = 5;
 
 struct DepositTable {
-    int login = -1;
+    int login = -1, day = 0; // an exchange may ask for more on the next
     std::map<CString, double> deposits;
 };
 
@@ -47,8 +47,9 @@ double GetDeposit(const CString& symbol)
     auto contract = FindSymbol(CDealMgr::GetTfxNID(symbol));
     if (!service || !contract)
         return 0;
-    if (table.login != service->GetLoginSerial())
-        table = { service->GetLoginSerial(), {} };
+    int day = service->GetTDate(GXP_DATE_FUTOPT).value_or(GXP_TDATE()).date;
+    if (table.login != service->GetLoginSerial() || table.day != day)
+        table = { service->GetLoginSerial(), day, {} };
     CString code = contract->tradeId.empty() ? CodeOf(contract->id) : CString(contract->tradeId);
     if (auto known = table.deposits.find(code); known != table.deposits.end())
         return known->second;
