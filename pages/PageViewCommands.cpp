@@ -291,8 +291,14 @@ void CPageViewWnd::OnCmdApplyDefaultFont()
 void CPageViewWnd::FollowDefaultFont()
 {
     auto former = std::exchange(m_defaultFont, GetDefaultFont());
-    if (former.GetSize() != 0 && former != m_defaultFont)
-        ReplaceFont(former);
+    auto* document = GetDocument();
+    if (former.GetSize() == 0 || former == m_defaultFont || !document)
+        return;
+    // Each frame that shows the page does so: nobody need be asked which one to keep.
+    int level = document->GetChangeLevel();
+    ReplaceFont(former);
+    if (level < document->GetChangeLevel())
+        document->SetChangeLevel(ViewChange, true, true);
 }
 
 void CPageViewWnd::ReplaceFont(const std::optional<CFontSize>& former)

@@ -20,8 +20,9 @@ namespace {
 constexpr UINT ReplacedTitle = 46511;
 constexpr UINT ReplacedText = 46512;
 constexpr UINT FormerPageName = 46513;
+constexpr UINT WithdrawnText = 46514;
 
-bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages)
+bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages, UINT text = ReplacedText)
 {
     CString title;
     if (!LookupMenuTitle(CLinkUrl::BuildUrl(LinkPage, "[ZOLT.RCFILE]\\" + name), title))
@@ -33,7 +34,7 @@ bool KeepAsOwnPage(const CString& name, const CMultiPageData& pages)
     if (path.IsEmpty() || content.empty() || !WriteWholeFile(path, content))
         return Fail(PageNotWritten);
     if (auto* notices = GetHost<INoticeHost>())
-        notices->ShowSystemNotice({ .text = CString(FormatText(GetString(ReplacedText), title, GetFileTitle(path))),
+        notices->ShowSystemNotice({ .text = CString(FormatText(GetString(text), title, GetFileTitle(path))),
             .title = GetString(ReplacedTitle) });
     return true;
 }
@@ -70,4 +71,17 @@ bool ReadSystemPages(const CString& name, CMultiPageData& pages)
     }
     XmlDocument document;
     return LoadSystemFile(name, document) && ReadPagesOf(document, pages, true);
+}
+
+void KeepWithdrawnPages()
+{
+    for (auto& name : qoRcListOwnFiles()) {
+        auto own = qoRcIsDelivered(name) ? std::nullopt : ReadOwnSystemFile(name);
+        CMultiPageData pages;
+        XmlDocument document;
+        bool isCutOff = false;
+        if (own && ParseDocument(*own, document, isCutOff) && ReadPagesOf(document, pages, true)
+            && KeepAsOwnPage(name, pages, WithdrawnText))
+            qoRcDoResetSysFileByName(name);
+    }
 }

@@ -7,3 +7,5 @@ class CMultiPageData;
 // Reads a delivered page as the user has it. When an update has brought a newer one, or his copy can't be read, the
 // delivered one takes its place: what he has made there becomes a page of his own first, and he is told.
 bool ReadSystemPages(const CString& name, CMultiPageData& pages);
+// The same for pages that an update no longer brings: nothing leads to them any more.
+void KeepWithdrawnPages();

@@ -818,8 +818,10 @@ LRESULT CMgrGx2::OnNotify(WPARAM, LPARAM)
             OnSessionEnded(index, notice.uid);
             continue;
         }
-        if (notice.code == GXP_STATE_NEWDAY)
+        if (notice.code == GXP_STATE_NEWDAY) {
             At(index)->keeper->PublishDates();
+            GetMgrMsg()->BeginDay();
+        }
         if (notice.hasFill || notice.kind == GXP_NOTIFY_STATE)
             At(index)->keeper->MarkHoldingsDirty(notice.accountKind);
         for (auto window : std::vector(m_notifyWnds)) {

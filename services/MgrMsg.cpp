@@ -103,10 +103,19 @@ bool CMgrMsg::Clear(const CString& id, const CString& key)
     return true;
 }
 
+void CMgrMsg::BeginDay()
+{
+    for (auto& [key, symbol] : m_symbols)
+        Deliver(TradeMsgReset, reinterpret_cast<LPARAM>(symbol.get()));
+    for (auto& [key, symbol] : m_symbols)
+        DeliverAll(*symbol);
+}
+
 void CMgrMsg::OpenChannel(const CString& tsid, const TradeMsgChannel& channel)
 {
     m_channels[tsid] = channel;
     TellChannelStates();
+    BeginDay(); // the last login may have been yesterday's
 }
 
 void CMgrMsg::CloseChannel(const CString& tsid)

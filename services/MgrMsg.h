@@ -59,6 +59,7 @@ public:
     int RemoveRef(const CString& id, const CString& key);
     int Refresh(const CString& id, const CString& key);
     bool Clear(const CString& id, const CString& key);
+    void BeginDay(); // receivers take the lines anew, and pass over those of a former day
 
     void AddDataUpdateListener(ITradeDataUpdateEvent* listener);
     void RemoveDataUpdateListener(ITradeDataUpdateEvent* listener);

@@ -56,7 +56,7 @@ CMgrRw::CMgrRw()
 int CMgrRw::InitPre(int*)
 {
     m_pushQueue.Start();
-    return RwInitData("") && RwRegisterClassFactory();
+    return RwInitData("");
 }
 
 int CMgrRw::InitPos(CWnd* parent)

@@ -160,7 +160,7 @@ public:
     void ShowInMainFrames(const CString& text); // any thread
 
     void SetColorSet(CColorSetUtil* colors) { m_pColorSet = colors; }
-    bool IsHKUpdateEnabled() const { return false; }
+    bool IsHKUpdateEnabled() const { return false; } // the frames ask; quotes of Hong Kong come by themselves
     bool IsQuoteConnected() const { return m_bQuoteConnected != 0; }
     void SetQuoteConnected() { m_bQuoteConnected = 1; }
     const CString& GetHtmlServer() const { return m_strHtmlServer; }

@@ -66,7 +66,7 @@ int CStockMgr::Init()
     if (m_strUserId.IsEmpty())
         return 0;
     InitSymbolListMgr();
-    CStockAttr::DebugStart();
+    CStockAttr::DebugStart(); // this and the next prepare a live service
     CStockAttr::SetSpreadInfo();
     for (auto table : InfoTables)
         CStockKey::AddInfoData(table);

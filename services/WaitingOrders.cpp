@@ -7,6 +7,17 @@
 
 constexpr UINT WillEndText = 64146, MoreText = 64148;
 
+static std::vector<CString> ListThem(const CString& serviceId, const CString& uid)
+{
+    auto* host = GetHost<IWaitingOrdersHost>();
+    return host ? host->ListWaitingOrders(serviceId, uid) : std::vector<CString>();
+}
+
+static CString AddParagraph(UINT headingId, const std::vector<CString>& orders)
+{
+    return orders.empty() ? CString() : "\n\n" + DescribeWaitingOrders(headingId, orders);
+}
+
 CString DescribeWaitingOrders(UINT headingId, const std::vector<CString>& orders)
 {
     constexpr std::size_t MostLines = 12;
@@ -21,20 +32,36 @@ CString DescribeWaitingOrders(UINT headingId, const std::vector<CString>& orders
     return text;
 }
 
-CString WarnOfWaitingOrders(const CString& serviceId, const CString& uid)
+bool AreOrdersWaiting()
 {
-    auto* host = GetHost<IWaitingOrdersHost>();
-    auto orders = host ? host->ListWaitingOrders(serviceId, uid) : std::vector<CString>();
-    return orders.empty() ? CString() : "\n\n" + DescribeWaitingOrders(WillEndText, orders);
+    return !ListThem({}, {}).empty();
+}
+
+bool ConfirmTheirEnd(
+    const std::function<bool(const CString& warning)>& ask, const CString& serviceId, const CString& uid)
+{
+    std::vector<CString> left;
+    for (auto named = ListThem(serviceId, uid);;) {
+        if (!ask(AddParagraph(HaveLeftText, left) + AddParagraph(WillEndText, named)))
+            return false;
+        auto now = ListThem(serviceId, uid);
+        if (now == named)
+            return true;
+        left = std::exchange(named, now);
+        for (auto& order : now) {
+            if (auto same = std::ranges::find(left, order); same != left.end())
+                left.erase(same);
+        }
+    }
 }
 
 bool ConfirmLogout(UINT questionId, const CString& serviceId)
 {
     auto* host = GetServiceHost();
-    if (host
-        && host->ShowAppMessage(
-               GetString(questionId) + WarnOfWaitingOrders(serviceId), nullptr, MB_YESNO | MB_ICONQUESTION)
-            != IDYES)
+    auto ask = [&](const CString& warning) {
+        return host->ShowAppMessage(GetString(questionId) + warning, nullptr, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    };
+    if (host && !ConfirmTheirEnd(ask, serviceId))
         return false;
     TellHost(&IWaitingOrdersHost::EndWaitingOrders, serviceId, CString());
     return true;

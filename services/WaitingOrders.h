@@ -2,6 +2,7 @@
 
 #include "platform/text/string.h"
 
+#include <functional>
 #include <vector>
 
 // Orders that the program itself holds until the market trades at a price. They end with the login of their account,
@@ -17,9 +18,14 @@ public:
     virtual void OnUserFolderMoved() = 0; // with all that the user has open
 };
 
+constexpr UINT HaveLeftText = 64194; // a heading, for what the user was told to be waiting
+
 // A heading and the orders; when there are many, the first ones and their number.
 CString DescribeWaitingOrders(UINT headingId, const std::vector<CString>& orders);
-// What a question that would end them has to say beside it. Empty without any.
-CString WarnOfWaitingOrders(const CString& serviceId = {}, const CString& uid = {});
+bool AreOrdersWaiting();
+// `ask` puts a question that would end them, with this warning beside it, and answers whether it was a yes. An order
+// may leave while the user reads: then he is told and asked again, since he has agreed to something else.
+bool ConfirmTheirEnd(
+    const std::function<bool(const CString& warning)>& ask, const CString& serviceId = {}, const CString& uid = {});
 // Asks before a logout, and with a yes the waiting orders have ended.
 bool ConfirmLogout(UINT questionId, const CString& serviceId = {});

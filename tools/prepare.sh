@@ -21,14 +21,14 @@ install_packages() {
     local as_root=()
     if [ "$(id -u)" != 0 ]; then
         as_root=(sudo)
-        if ! command -v sudo >/dev/null; then
+        if ! command -v sudo >/dev/null || ! sudo -p "Password of %u, to install $missing: " true; then
             say "An administrator has to install what is missing: apt-get install --no-install-recommends $missing"
             [ -z "${needed// }" ] || exit 1
             return 0
         fi
     fi
     say "Installing: $missing"
-    "${as_root[@]}" apt-get update -qq
+    "${as_root[@]}" apt-get update -qq || true # what was fetched before may do
     install_all() { DEBIAN_FRONTEND=noninteractive "${as_root[@]}" apt-get install -y -qq --no-install-recommends "$@" >/dev/null; }
     install_all $missing && return
     # One that this system doesn't know holds back all the others.

@@ -1,5 +1,6 @@
 #include "app/frame/FrameMgr.h"
 #include "app/frame/MainFrame.h"
+#include "pages/SystemPages.h"
 #include "pages/UnsavedCopy.h"
 #include "platform/file/path.h"
 #include "services/LoginControl.h"
@@ -70,6 +71,7 @@ void CCrashCare::RecoverPages()
     auto folder = Services().GetConfig()->GetUserFolder();
     if (!m_knownFolders.insert(folder).second)
         return;
+    KeepWithdrawnPages();
     CString names;
     for (auto& path : RecoverUnsavedCopies(folder))
         names += (names.IsEmpty() ? "" : ", ") + GetFileTitle(path);

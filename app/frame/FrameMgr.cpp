@@ -371,15 +371,15 @@ void CFrameMgr::OnTimer(UINT_PTR id)
 
 void CFrameMgr::AskToExit()
 {
-    auto warning = WarnOfWaitingOrders();
-    if (!IsTradeLoginMode() || !warning.IsEmpty()) {
+    auto ask = [&](const CString& warning) {
         bool isAlone = QOSApCount() <= 1 && m_frames.empty();
-        if (ShowAppMessage(GetString(isAlone ? ConfirmExitText : ConfirmOthersText) + warning, nullptr,
-                MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
-            != IDYES)
-            return;
-    }
-    ExitApplication();
+        return (IsTradeLoginMode() && warning.IsEmpty())
+            || ShowAppMessage(GetString(isAlone ? ConfirmExitText : ConfirmOthersText) + warning, nullptr,
+                   MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2)
+            == IDYES;
+    };
+    if (ConfirmTheirEnd(ask))
+        ExitApplication();
 }
 
 static void EndModals()

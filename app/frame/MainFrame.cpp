@@ -62,10 +62,9 @@ GXP_PAGE GetExitMessage()
     return DealMgr()->GetConfigObject().GetHtmlTextMessage(Number, "ExitMessage").value_or(GXP_PAGE());
 }
 
-bool ConfirmExit(CWnd* parent)
+bool AskBeforeExit(CWnd* parent, const CString& warning)
 {
     auto message = GetExitMessage();
-    auto warning = WarnOfWaitingOrders();
     if ((message.IsEmpty() || !warning.IsEmpty())
         && qoShowMessageStr(parent, GetString(FrameConfirmExitText) + warning, MB_YESNO | MB_ICONQUESTION) != IDYES)
         return false;
@@ -76,6 +75,11 @@ bool ConfirmExit(CWnd* parent)
     dialog.SetBodyHtml(message.html);
     dialog.SetBodyUrl(message.url);
     return qoDoModal(&dialog) == IDOK;
+}
+
+bool ConfirmExit(CWnd* parent)
+{
+    return ConfirmTheirEnd([&](auto& warning) { return AskBeforeExit(parent, warning); });
 }
 
 void PrepareTips(CXTPToolTipContext& tips)
@@ -285,7 +289,7 @@ bool CMainFrame::AskWhatToClose()
         return false;
     if (dialog.GetChoice() == CAppExistDlg::ThisFrame)
         return true;
-    if ((GetExitMessage().IsEmpty() && WarnOfWaitingOrders().IsEmpty()) || ConfirmExit(this))
+    if ((GetExitMessage().IsEmpty() && !AreOrdersWaiting()) || ConfirmExit(this))
         manager->ExitApplication();
     return false;
 }

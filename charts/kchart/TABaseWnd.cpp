@@ -389,7 +389,7 @@ bool CTABaseWnd::ChangeBarWidth(UINT zoomCommand, bool showsAll)
         : zoomCommand == CmdZoomIn                  ? settings.ZoomIn()
                                                     : !showsAll && settings.ZoomOut();
     if (hasChanged)
-        GetPane()->MarkDocModified(ContentChange);
+        GetPane()->MarkDocModified(ViewChange);
     return hasChanged;
 }
 

@@ -11,8 +11,10 @@
 #include "libs/orders/PriceSteps.h"
 #include "libs/orders/TradeCenter.h"
 #include "libs/orders/TradeMessages.h"
+#include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/DataNotify.h"
 #include "libs/text/Texts.h"
 #include "platform/toolkit/core/DrawHelpers.h"
 #include "shell/AppValues.h"
@@ -77,6 +79,7 @@ ON_WM_DESTROY()
 ON_WM_SIZE()
 ON_MESSAGE(WM_ORDER_NOTICE, OnOrderNotice)
 ON_MESSAGE(WM_TRADE_ORDERS_CHANGED, OnOrdersChanged)
+ON_MESSAGE(WM_RW_NOTIFY, OnSymbolsNotice)
 END_MESSAGE_MAP()
 
 // ---- Life ---------------------------------------------------------------------------------------------------------
@@ -125,6 +128,7 @@ BOOL CQuickTradeDlg::OnInitDialog()
         { static_cast<CQTBarInterface4*>(&m_contractBar), static_cast<CQTBarInterface4*>(&m_stockBar) })
         bar->LoadProducts();
     DealMgr()->AddNotifyWnd(m_hWnd);
+    StockMgr()->AddNotifyWnd(m_hWnd);
     if (auto* center = DealMgr()->GetTradeCenter())
         center->AddNotifyWnd(m_hWnd);
     m_app.AddEventSink(this);
@@ -148,6 +152,7 @@ void CQuickTradeDlg::OnDestroy()
     if (!WereOthersImported())
         SaveSettings();
     DealMgr()->RemoveNotifyWnd(m_hWnd);
+    StockMgr()->RemoveNotifyWnd(m_hWnd);
     m_app.GetQTHelper()->UnregisterWnd(this, nullptr);
     m_app.RemoveEventSink(this);
     m_app.GetMITHost()->RemoveListener(this);
@@ -386,6 +391,16 @@ void CQuickTradeDlg::OnQuoteNotice(const CString& symbol, int, int, int)
         return;
     key->UpdateQuote();
     m_ladder.RefreshLadder();
+}
+
+// Its last prices stay in sight after a contract's end.
+LRESULT CQuickTradeDlg::OnSymbolsNotice(WPARAM kind, LPARAM payload)
+{
+    auto notice = DataNotify::FromMessage(kind, payload);
+    bool hasEnded = !GetSymbol().IsEmpty() && !FindSymbol(GetSymbol());
+    if (hasEnded && (notice.GetExchange() || notice.AsExchSymbolChange()) && !IsUnclear())
+        m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);
+    return 0;
 }
 
 int CQuickTradeDlg::GetAccount(AccInfo* account)

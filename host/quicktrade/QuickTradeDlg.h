@@ -101,6 +101,7 @@ private:
     void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
     LRESULT OnOrderNotice(WPARAM kind, LPARAM payload);
     LRESULT OnOrdersChanged(WPARAM wParam, LPARAM lParam);
+    LRESULT OnSymbolsNotice(WPARAM kind, LPARAM payload);
     bool IsAbout(const COrder& order) const;
     bool MayHideTasks();
 

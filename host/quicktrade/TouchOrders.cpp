@@ -31,12 +31,18 @@ bool MayHide(const std::vector<CTaskRecord>& waiting, IMITHost& host, CWnd& owne
 {
     if (waiting.empty())
         return true;
-    std::vector<CString> lines, ids;
+    std::vector<CString> lines, left;
     std::ranges::transform(waiting, std::back_inserter(lines), DescribeTask);
-    std::ranges::transform(waiting, std::back_inserter(ids), &CTaskRecord::id);
+    WindowGuard alive(&owner);
     int answer = qoShowMessageStr(&owner, DescribeWaitingOrders(HiddenText, lines) + "\n\n" + GetString(TakeBackText),
         MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON3);
-    if (answer == IDYES)
-        host.RemoveTasks(ids);
-    return answer == IDYES || answer == IDNO;
+    if (answer != IDYES)
+        return answer == IDNO;
+    for (auto& task : waiting) {
+        if (!host.RemoveTasks({ task.id }))
+            left.push_back(DescribeTask(task));
+    }
+    if (!left.empty() && alive) // while he read: the window stays, and shows what became of them
+        qoShowMessageStr(&owner, DescribeWaitingOrders(HaveLeftText, left), MB_OK | MB_ICONWARNING);
+    return left.empty();
 }

@@ -167,6 +167,19 @@ bool qoRcIsDelivered(const char* name)
     return IsPlainName(name) && (!FindBuiltIn(name).empty() || PathFileExists(InstalledFolder() + "\\" + name));
 }
 
+std::vector<CString> qoRcListOwnFiles()
+{
+    std::vector<CString> names;
+    std::lock_guard guard(s_lock);
+    if (s_folder.IsEmpty() || !PathFileExists(StorePath()))
+        return names;
+    auto store = OpenStore();
+    auto select = store ? Prepare(store.get(), "SELECT TRIM(id) FROM tn_string_data", {}) : nullptr;
+    while (select && sqlite3_step(select.get()) == SQLITE_ROW)
+        names.emplace_back(reinterpret_cast<const char*>(sqlite3_column_text(select.get(), 0)));
+    return names;
+}
+
 int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error)
 {
     error.Empty();

@@ -15,6 +15,7 @@ int qoRcLoadOwnFile(const char* name, char** bytes, int* length); // the user's
 int qoRcLoadSysFile(int id, char** bytes, int* length);
 int qoRcLoadRWFile(const char* name, char** bytes, int* length); // the installed one
 bool qoRcIsDelivered(const char* name);
+std::vector<CString> qoRcListOwnFiles(); // the names of the user's
 int qoRcSaveSysFile(const char* name, const char* bytes, int length, CString& error);
 
 // Back to the installed form.

@@ -48,12 +48,19 @@ bool IsSecret(std::string name)
     return std::ranges::any_of(Parts, [&](std::string_view part) { return name.find(part) != name.npos; });
 }
 
+// Unfinished work on a store, which names a file that is deleted once it is done.
+bool IsJournal(CString file)
+{
+    std::string_view name = file.MakeLower();
+    return name.ends_with("-journal") || name.ends_with("-wal") || name.ends_with("-shm");
+}
+
 // Orders that wait here, customers that are followed, and what the program last had in common with the user's cloud.
 bool StaysHere(const std::filesystem::path& nameInFolder)
 {
     constexpr const char* Files[] = { "WaitingOrders.txt", "MatchReport.xml", "FirstSymbolList.xml" };
     CString top = nameInFolder.begin()->string(), file = nameInFolder.filename().string();
-    return top.CompareNoCase("Cloud") == 0
+    return top.CompareNoCase("Cloud") == 0 || IsJournal(file)
         || std::ranges::any_of(Files, [&](auto* name) { return file.CompareNoCase(name) == 0; });
 }
 

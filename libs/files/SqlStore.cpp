@@ -24,15 +24,21 @@ SqlStore Connect(const CString& path)
     return store;
 }
 
-// An imported one may have views, triggers, constraints and the like, which would run what it says. Ours never do.
+// An imported one may have views, triggers, constraints and the like, which would run what it says, or a list of its
+// tables that leads in circles. Ours never do.
 bool RunsItsOwn(sqlite3* database)
 {
+    constexpr int MostSteps = 1'000'000;
+    sqlite3_progress_handler(database, MostSteps, [](void*) { return 1; }, nullptr);
     auto find = PrepareSql(database,
         "SELECT 1 FROM sqlite_master WHERE type NOT IN ('table', 'index') OR (type = 'index' AND sql IS NOT NULL) "
         "OR sql LIKE '%VIRTUAL%' OR sql LIKE '%CHECK%' OR sql LIKE '%DEFAULT%' "
         "UNION ALL SELECT 1 FROM sqlite_master AS entry JOIN pragma_table_xinfo(entry.name) AS column "
         "WHERE entry.type = 'table' AND column.hidden");
-    return find && sqlite3_step(find.get()) == SQLITE_ROW;
+    bool isFound = find && sqlite3_step(find.get()) == SQLITE_ROW;
+    bool isEndless = sqlite3_errcode(database) == SQLITE_INTERRUPT;
+    sqlite3_progress_handler(database, 0, nullptr, nullptr);
+    return isFound || isEndless;
 }
 
 // A file that is only locked, or on a failing disk, isn't.

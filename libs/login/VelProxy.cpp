@@ -114,7 +114,7 @@ int VelAsyncTDFReady(const char*)
 {
     return 0;
 }
-void VelSetServerTime(long, long) { }
+void VelSetServerTime(long, long) { } // for a live service
 
 void VelSetNotifyWnd(HWND window)
 {

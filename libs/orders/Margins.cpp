@@ -3,6 +3,7 @@
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradingHours.h"
 #include "libs/text/Number.h"
 #include "platform/xml/dom.h"
 
@@ -15,7 +16,7 @@ constexpr int FuturesPages = 4, MarginPage = 41; // of the broker's plug-in
 constexpr int AnswerSeconds = 5;
 
 struct DepositTable {
-    int login = -1, day = 0; // an exchange may ask for more on the next
+    std::pair<int, int> taken { -1, 0 }; // in which login, on which trading date: they change with both
     std::map<CString, double> deposits;
 };
 
@@ -47,9 +48,8 @@ double GetDeposit(const CString& symbol)
     auto contract = FindSymbol(CDealMgr::GetTfxNID(symbol));
     if (!service || !contract)
         return 0;
-    int day = service->GetTDate(GXP_DATE_FUTOPT).value_or(GXP_TDATE()).date;
-    if (table.login != service->GetLoginSerial() || table.day != day)
-        table = { service->GetLoginSerial(), day, {} };
+    if (std::pair now(service->GetLoginSerial(), GetTradingDate(GXP_DATE_FUTOPT)); table.taken != now)
+        table = { now, {} };
     CString code = contract->tradeId.empty() ? CodeOf(contract->id) : CString(contract->tradeId);
     if (auto known = table.deposits.find(code); known != table.deposits.end())
         return known->second;

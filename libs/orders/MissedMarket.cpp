@@ -4,6 +4,7 @@
 #include "libs/orders/OrderUtil.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/ExchAuth.h"
 
 CString DescribeMissedMarket(const COrder& order)
 {
@@ -39,4 +40,18 @@ CString DescribeWaitingLegs(const std::vector<COrder>& orders)
     auto mayMiss = [&](auto& order) { return isLeg(order) && order.HasLimitPrice() && !IsMarketOpen(order); };
     bool mayPart = std::ranges::count_if(orders, isLeg) > 1 && std::ranges::any_of(orders, mayMiss);
     return mayPart ? GetString(WaitingText) : CString();
+}
+
+CString DescribeLateTouch(const COrder& order)
+{
+    constexpr UINT DelayedText = 64192, AfterCloseText = 64193;
+    PooledKey pooled(order.symbol);
+    auto* key = pooled.Get();
+    if (!key)
+        return {};
+    int exchange = key->GetExchID(), entitlement = key->GetField(market::FieldEntitlement);
+    if (auto [isDelayed, minutes] = CExchAuthUtil::IsDelay(exchange, entitlement); isDelayed)
+        return FormatText(GetString(DelayedText), minutes);
+    bool isAfterClose = CExchAuthUtil::IsEOD(exchange, entitlement) || CExchAuthUtil::IsTWClose(exchange, entitlement);
+    return isAfterClose ? GetString(AfterCloseText) : CString();
 }

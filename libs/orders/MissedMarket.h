@@ -9,3 +9,5 @@ CString DescribeMissedMarket(const COrder& order);
 std::vector<CString> FindMissedLegs(const std::vector<COrder>& orders);
 // The same where they wait for an opening, whose prices nobody knows yet; empty when none can be left alone.
 CString DescribeWaitingLegs(const std::vector<COrder>& orders);
+// For that of an order which waits here for a trade: how late the user gets to see one. Empty: at once.
+CString DescribeLateTouch(const COrder& order);

@@ -300,6 +300,8 @@ bool OrderGate::Approve(COrder& order, const CString& condition, const Request& 
             obstacle = CheckLimits(batch);
         if (!obstacle.IsEmpty())
             qoShowMessageStr(batch.GetOwner(), obstacle, MB_OK | MB_ICONWARNING);
+        if (auto late = DescribeLateTouch(order); !late.IsEmpty())
+            batch.warnings.push_back(late);
         return obstacle.IsEmpty();
     };
     if (!judge())

@@ -87,6 +87,12 @@ int DateTypeOf(GX_DEAL market)
                                                      : GXP_DATE_STOCK;
 }
 
+int GetTradingDate(int dateType, const char* tsid)
+{
+    auto service = DealMgr()->GetTSObject(tsid);
+    return service ? service->GetTDate(dateType).value_or(GXP_TDATE()).date : 0;
+}
+
 std::array<int32_t, 4> WithAuctions(const market::Symbol& symbol)
 {
     constexpr int Before = 30, After = 10; // minutes

@@ -32,11 +32,6 @@ int RwInitData(const char*)
     return 1;
 }
 
-int RwRegisterClassFactory()
-{
-    return 1;
-}
-
 void RwFiniData()
 {
     auto& service = DataService::Get();
@@ -110,7 +105,7 @@ int RwRefreshGroup(int flags, int* done, int all, const char*)
 {
     return RwRefreshSetting(flags, done, all);
 }
-void RwRefreshEnd() { }
+void RwRefreshEnd() { } // for a live service
 void RwRefreshAbort()
 {
     TheRefresh().aborted.SetEvent();

@@ -8,7 +8,6 @@ constexpr int RwRealTime = 1;
 constexpr int RwDatabase = 2;
 
 int RwInitData(const char* settings);
-int RwRegisterClassFactory();
 void RwFiniData();
 void RwSetAuth(const char* key, const char* exchanges);
 void RwSetHttpMode(bool isOn); // of the next connection: over HTTPS, or the best way that is found

@@ -95,7 +95,7 @@ public:
     void SetUseUserDefExch(int uses) { m_usesOwnExchanges = uses != 0; }
     void UpdateDefaultExch(const CString& ids);
     int GetTradeLotSize(const void*, const CString& id, int) const; // shares per lot
-    int UpdateExchSymbolChange(int, const char*, int, int) { return 1; }
+    int UpdateExchSymbolChange(int, const char*, int, int) { return 1; } // lists keep ids alone
 
     // Holdings of trade accounts, as lists of type 6
     int UpdateTSLogin(const char* service);

@@ -54,7 +54,7 @@ private:
 class CQOTitleMgr {
 public:
     int Init(const CString& dataFolder);
-    int InitVersion(int) { return 1; }
+    int InitVersion(int) { return 1; } // the file has had one form so far
     int Update(); // reads the user's sets again
 
     int GetCount() const { return static_cast<int>(m_titles.size()); }

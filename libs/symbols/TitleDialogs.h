@@ -61,5 +61,6 @@ private:
     bool IsNameTaken(const CString& name, int except) const;
 
     CQOTitleMgr& m_titles;
+    const std::vector<CQOTitle> m_opened;
     std::vector<CQOTitle> m_sets;
 };

@@ -10,9 +10,24 @@ constexpr DialogText TitlesCountText { 61529, "欄位數" };
 constexpr DialogText TitlesNotSaved { texts::ColumnsNotSaved, "欄位設定無法儲存，請確認資料夾可以寫入。" };
 constexpr DialogText SystemMark { 61531, "系統" };
 
-bool SaveEditedSets(CQOTitleMgr& titles, const std::vector<CQOTitle>& sets, CWnd* parent)
+bool IsSame(const CQOTitle& a, const CQOTitle& b)
 {
-    if (titles.SaveTitleList(sets, 0))
+    return !(a != b) && a.GetName() == b.GetName();
+}
+
+// Columns may have changed in another frame since the dialog was opened: only what was edited in it is taken.
+bool SaveEditedSets(
+    CQOTitleMgr& titles, const std::vector<CQOTitle>& opened, std::vector<CQOTitle> edited, CWnd* parent)
+{
+    for (auto& present : titles.GetTitleList()) {
+        auto before = std::ranges::find(opened, present.GetID(), &CQOTitle::GetID);
+        auto now = std::ranges::find(edited, present.GetID(), &CQOTitle::GetID);
+        if (before == opened.end() && now == edited.end())
+            edited.push_back(present);
+        else if (before != opened.end() && now != edited.end() && IsSame(*before, *now))
+            *now = present;
+    }
+    if (titles.SaveTitleList(edited, 0))
         return true;
     qoShowMessageStr(parent, CString(TitlesNotSaved), MB_OK | MB_ICONERROR);
     return false;
@@ -23,7 +38,8 @@ bool SaveEditedSets(CQOTitleMgr& titles, const std::vector<CQOTitle>& sets, CWnd
 CTitleListDlg::CTitleListDlg(CQOTitleMgr& titles, CWnd* parent)
     : CNamedListDlg(parent)
     , m_titles(titles)
-    , m_sets(titles.GetTitleList())
+    , m_opened(titles.GetTitleList())
+    , m_sets(m_opened)
 {
 }
 
@@ -94,7 +110,7 @@ void CTitleListDlg::Edit()
     CTitleEditDlg dialog(m_titles, title, [this, row](const CString& name) { return IsNameTaken(name, row); }, this);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return;
-    m_hasChanged |= title != dialog.GetTitle() || !(title.GetName() == dialog.GetTitle().GetName());
+    m_hasChanged |= !IsSame(title, dialog.GetTitle());
     title = dialog.GetTitle();
     ShowTitles(row);
 }
@@ -135,7 +151,7 @@ void CTitleListDlg::Move(int by)
 
 void CTitleListDlg::OnOK()
 {
-    if (!m_hasChanged || SaveEditedSets(m_titles, m_sets, this))
+    if (!m_hasChanged || SaveEditedSets(m_titles, m_opened, m_sets, this))
         CNamedListDlg::OnOK();
 }
 
@@ -155,26 +171,28 @@ auto NameIsTakenBy(const std::vector<CQOTitle>& titles, const CString& except)
 
 int CQOTitleMgr::DoTitleEditUI(const CString& id, int, CWnd* parent)
 {
-    auto titles = GetTitleList();
+    const auto opened = GetTitleList();
+    auto titles = opened;
     auto title = std::ranges::find(titles, id, &CQOTitle::GetID);
     if (title == titles.end())
         return 0;
     CTitleEditDlg dialog(*this, *title, NameIsTakenBy(titles, id), parent);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return 0;
-    bool isSame = !(*title != dialog.GetTitle()) && title->GetName() == dialog.GetTitle().GetName();
+    bool isSame = IsSame(*title, dialog.GetTitle());
     *title = dialog.GetTitle();
-    return !isSame && SaveEditedSets(*this, titles, nullptr);
+    return !isSame && SaveEditedSets(*this, opened, titles, nullptr);
 }
 
 int CQOTitleMgr::DoTitleNewUI(CWnd* parent)
 {
-    auto titles = GetTitleList();
-    CTitleEditDlg dialog(*this, { NewUserID(), "", "1,2,48,78,79,52" }, NameIsTakenBy(titles, ""), parent);
+    const auto opened = GetTitleList();
+    CTitleEditDlg dialog(*this, { NewUserID(), "", "1,2,48,78,79,52" }, NameIsTakenBy(opened, ""), parent);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return 0;
+    auto titles = opened;
     titles.push_back(dialog.GetTitle());
-    return SaveEditedSets(*this, titles, nullptr);
+    return SaveEditedSets(*this, opened, titles, nullptr);
 }
 
 int CQOTitleMgr::DoTitleListUI(CWnd* parent)

@@ -416,7 +416,7 @@ LRESULT CPaneFrame::OnTabSelected(WPARAM tab, LPARAM)
     int before = GetActiveIndex();
     SetActiveTab(static_cast<int>(tab));
     if (GetActiveIndex() != before)
-        MarkDocModified(ContentChange);
+        MarkDocModified(ViewChange);
     if (auto* frame = GetMainFrame())
         frame->RefreshCommandUI();
     return DocTabDone;

@@ -8,6 +8,7 @@
 #include "pages/PageParameters.h"
 #include "pages/pane/tests/PageWorld.h"
 #include "pages/pane/tests/ProbePane.h"
+#include "pages/SystemPages.h"
 #include "pages/UserFiles.h"
 #include "pages/XmlConfigMgr.h"
 #include "platform/testing/drawn.h"
@@ -292,6 +293,21 @@ TEST_F(PageFileTest, ADeliveredPageKeepsTheUsersChoicesUntilItIsRestored)
     });
     EXPECT_FALSE(document.AutoSave() || document.AutoSave());
     EXPECT_EQ(told, 1);
+}
+
+TEST_F(PageFileTest, WhatTheUserHasMadeOnAWithdrawnPageBecomesHisOwn)
+{
+    auto folder = GetProgramFolder() + "/System/Rc";
+    ASSERT_TRUE(CreateFolder(folder) && WriteWholeFile(folder + "/Stays.qop", FileXml(PageXml(Left + Right)).Std()));
+    CString error, copy = FileXml(PageXml(Whole));
+    for (auto* name : { "Stays.qop", "Withdrawn.qop" })
+        ASSERT_TRUE(qoRcSaveSysFile(name, copy, copy.GetLength(), error));
+    KeepWithdrawnPages();
+    EXPECT_EQ(qoRcListOwnFiles(), std::vector<CString> { "Stays.qop" });
+    auto kept = CollectUserFiles(config.GetUserPageFolder(), PageExtension);
+    ASSERT_EQ(kept.size(), 1u);
+    ASSERT_TRUE(document.OnOpenDocument("page://" + kept[0]));
+    EXPECT_TRUE(document.CanSavePage());
 }
 
 TEST_F(PageFileTest, WorkspacesOfOneDeliveredPageSpareWhatTheOtherHasSaved)

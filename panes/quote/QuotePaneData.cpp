@@ -189,10 +189,15 @@ LRESULT CQuotePaneWnd::OnLoadProgressEnd(WPARAM reason, LPARAM)
 
 void CQuotePaneWnd::OnRowsSorted()
 {
+    MarkPageChanged(ContentChange);
+    ShowSortedRows();
+}
+
+void CQuotePaneWnd::ShowSortedRows()
+{
     if (!KeepsScreenOnSort())
         m_grids.StartAtPageOfCursor();
     ShowRowOrder();
-    MarkPageChanged(ContentChange);
     ShareSortedOrder();
 }
 
@@ -230,8 +235,10 @@ void CQuotePaneWnd::RestoreSortState(bool keepsSavedOrder)
     // These pages share an order among panes with different columns.
     if (!IsWarrantRule(page) && !IsPreferredRule(page) && !IsSortShown())
         return;
-    if (!keepsSavedOrder)
-        return m_sorter.SortRows();
+    if (!keepsSavedOrder) { // no change of the user's: the same list may stand in several frames
+        m_sorter.OrderRows();
+        return ShowSortedRows();
+    }
     auto isRestored = m_sorter.RestoreSavedOrder();
     SyncSelectionToActiveSymbol();
     if (isRestored)

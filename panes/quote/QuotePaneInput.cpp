@@ -315,7 +315,7 @@ void CQuotePaneWnd::OnRotate()
 void CQuotePaneWnd::OnShiftColumns(UINT command)
 {
     if (m_grids.ShiftColumns(command == ID_COLUMNS_RIGHT))
-        MarkPageChanged(ContentChange);
+        MarkPageChanged(ViewChange);
 }
 
 void CQuotePaneWnd::OnSortModeButton()

@@ -312,7 +312,7 @@ void CQuotePaneWnd::OnTitleSetsChanged()
     ReloadColumnSet(isGone);
     if (m_columns.GetTitles())
         GetQuoteModeData()->SetTitleListID(m_columns.GetTitles()->GetID());
-    MarkPageChanged(ContentChange);
+    MarkPageChanged(ViewChange); // it may have been edited in another frame
 }
 
 // ---- Edited settings ---------------------------------------------------------------------------------------------

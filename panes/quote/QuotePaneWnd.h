@@ -170,6 +170,7 @@ protected:
     void FollowServerSort();
     void ShowRowOrder();
     void RestoreSortState(bool keepsSavedOrder);
+    void ShowSortedRows();
     void ShareSortedOrder();
     void HandleSpecialSymbolListChange(const CString& text);
     void CreateWarrantAnalysis();

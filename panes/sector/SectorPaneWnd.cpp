@@ -248,7 +248,7 @@ void CSectorPaneWnd::SelectGroup(const CString& symbol)
     for (int each : { before, position })
         m_table.InvalidateCell(each - m_table.GetTopRow(), SectorName);
     TellSourceChanged();
-    MarkDocModified(ContentChange);
+    MarkDocModified(ViewChange);
 }
 
 void CSectorPaneWnd::ChooseGroup(int position)

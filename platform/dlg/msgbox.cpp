@@ -20,6 +20,7 @@ constexpr int ButtonHeight = 24;
 constexpr int MessageBoxButtonGap = 7;
 constexpr int WidestText = 420;
 constexpr int LineGap = 5;
+constexpr int CaptionRoom = 100; // for the icon and buttons beside the caption
 
 struct Button {
     UINT id;
@@ -89,6 +90,7 @@ private:
 BOOL CMessageBox::OnInitDialog()
 {
     CSize text;
+    int caption = 0;
     {
         CClientDC dc(this);
         CContextObjHandler font(&dc, GetFont());
@@ -98,13 +100,15 @@ BOOL CMessageBox::OnInitDialog()
             m_lines.emplace_back(line.text);
         m_lineHeight = face.LineHeight() + LineGap;
         text = { layout.Width(), static_cast<int>(m_lines.size()) * m_lineHeight - LineGap };
+        caption = std::min(TextLayout(face, m_caption, DT_SINGLELINE | DT_NOPREFIX, WidestText).Width(), WidestText);
     }
     int count = static_cast<int>(m_buttons.size());
     int buttons = count * MessageBoxButtonWidth + (count - 1) * MessageBoxButtonGap;
     int left = MessageBoxMargin + (HasIcon() ? MessageBoxIconSize + 12 : 4);
     int content = HasIcon() ? std::max<int>(MessageBoxIconSize, text.cy) : static_cast<int>(text.cy);
-    int width = std::max(
-        { left + static_cast<int>(text.cx) + 2 * MessageBoxMargin, buttons + 2 * MessageBoxMargin + 20, 200 });
+    // Window managers draw the caption in heavier letters.
+    int width = std::max({ left + static_cast<int>(text.cx) + 2 * MessageBoxMargin, buttons + 2 * MessageBoxMargin + 20,
+        caption * 5 / 4 + CaptionRoom, 200 });
     m_textAt = { left, MessageBoxMargin + 4 + (content - text.cy) / 2 };
     m_bandTop = MessageBoxMargin + 4 + content + MessageBoxMargin + 4;
     int height = m_bandTop + ButtonHeight + 18;

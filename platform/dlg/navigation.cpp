@@ -142,9 +142,12 @@ bool PressMnemonic(CWnd* dialog, char32_t key)
     return false;
 }
 
-void PressEnter(CWnd* dialog)
+void PressEnter(CWnd* dialog, CWnd* part)
 {
-    if (auto* button = GetDefaultButton(dialog)) {
+    auto* button = GetDefaultButton(dialog);
+    if (!button)
+        button = GetDefaultButton(part); // a page has none, but its lists do
+    if (button) {
         if (button->IsWindowEnabled())
             Command(dialog, static_cast<UINT>(button->GetDlgCtrlID()), button);
         return;
@@ -198,7 +201,7 @@ BOOL NavigateByKey(CWnd* dialog, CWnd* focus, const MSG& message)
         return TRUE;
     case VK_RETURN:
         if (!(message.lParam & NavigationHeldKey)) // or it would press the button again and again
-            PressEnter(CommandTarget(dialog));
+            PressEnter(CommandTarget(dialog), dialog);
         return TRUE;
     case VK_ESCAPE: {
         auto* target = CommandTarget(dialog);

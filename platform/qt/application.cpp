@@ -13,8 +13,11 @@
 #include FT_MODULE_H
 
 #include <clocale>
+#include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <thread>
+#include <xcb/xcb.h>
 
 namespace {
 
@@ -43,6 +46,21 @@ void ChooseInputMethod()
     }
 }
 
+// Without one Qt would end the program as a crash does.
+void RequireDisplay()
+{
+    auto platform = qgetenv("QT_QPA_PLATFORM");
+    if (platform.isEmpty() ? qEnvironmentVariableIsSet("WAYLAND_DISPLAY") : platform != "xcb")
+        return;
+    auto* connection = xcb_connect(nullptr, nullptr);
+    bool isThere = !xcb_connection_has_error(connection);
+    xcb_disconnect(connection);
+    if (isThere)
+        return;
+    std::fputs("There is no X display here, or it refuses this user.\n", stderr);
+    std::_Exit(EXIT_FAILURE);
+}
+
 std::thread::id theUiThread;
 
 QApplication* MakeApplication()
@@ -54,6 +72,7 @@ QApplication* MakeApplication()
 
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM") && !qEnvironmentVariableIsEmpty("DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "xcb"); // the program places and stacks its windows itself, which Wayland forbids
+    RequireDisplay();
     // The processor paints our windows and web pages; the graphics driver would take half a second of every start.
     for (auto [name, value] : { std::pair("QT_XCB_GL_INTEGRATION", "none"), { "QT_QUICK_BACKEND", "software" } }) {
         if (qEnvironmentVariableIsEmpty(name))

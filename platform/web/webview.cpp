@@ -404,7 +404,10 @@ CString WebView::GetCaptionFor(const CString& origin)
     if (origin.IsEmpty())
         return PageMessageTitle;
     bool isPageItself = (GetAddress() + "/").Find(origin + "/") == 0;
-    return isPageItself && !GetOperations(origin).empty() ? GetTitle() : origin;
+    if (isPageItself && !GetOperations(origin).empty())
+        return GetTitle();
+    constexpr int LongestShown = 50; // the end tells whose it is
+    return origin.GetLength() > LongestShown ? "…" + origin.Right(LongestShown) : origin;
 }
 
 bool WebView::ShowMessage(const CString& origin, const CString& text, bool isQuestion)

@@ -187,11 +187,17 @@ TEST_F(Frame, ARenamedPageOpensByItsNumber)
 
 TEST_F(Frame, PagesAndSettingsGoOutAndComeBack)
 {
+    auto data = GetFolder() + "/User/demo/Data";
+    std::filesystem::create_directories(data);
+    std::ofstream(data + "/StrategyHistory.xml") << "<V3Strategys><V3Strategy Key='sent' Account='9801-0000033'/>"
+                                                    "</V3Strategys>";
     OpenTerminal();
     ChooseIn("設定", SystemParameters);
     Confirm();
     ChooseIn("設定", ExportUserSettings);
     EnterFile("settings.qsf", "匯出成功");
+    EXPECT_EQ(
+        ReadWholeFile(GetFolder() + "/settings.qsf").value_or("9801-0000033").find("9801-0000033"), std::string::npos);
     ChooseIn("設定", ImportUserSettings);
     EnterFile("settings.qsf", "匯入成功");
     WaitFor(Text("2330.TW").In(Quotes));

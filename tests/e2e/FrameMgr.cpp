@@ -1,6 +1,9 @@
 #include "platform/file/registry.h"
 #include "tests/e2e/harness/Terminal.h"
 
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -40,6 +43,33 @@ TEST(FrameMgr, TheTrayStartsOtherProgramsAndEndsThisOne)
     terminal.WaitFor(TextWith("確定關閉"));
     terminal.Click(Control(IDYES));
     EXPECT_EQ(terminal.WaitForEnd(), 0);
+}
+
+// Among the logs lies a shortcut to a program, spelled with the other separator.
+TEST(FrameMgr, TheLogViewerOpensLogsAndRunsNothing)
+{
+    constexpr int ShowLogViewer = 1923, OpenButton = 6691;
+    Terminal terminal;
+    auto folder = terminal.GetFolder(), program = folder + "/program.sh";
+    std::ofstream(program) << "#!/bin/sh\ntouch " << folder << "/has-run\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    std::ranges::replace(program, '/', '\\');
+    std::ofstream(folder + "/today.desktop") << "[Desktop Entry]\nExec=" << program << "\n";
+    std::ofstream(folder + "/today.log") << "text";
+    terminal.CatchOpened();
+    terminal.Start();
+    terminal.SignIn();
+    terminal.SendTrayCommand(ShowLogViewer);
+    for (auto* name : { "/today.desktop", "/today.log" }) {
+        terminal.Click(Control(OpenButton).In(Class("CLogWatcherDlg")));
+        terminal.WaitFor(TextWith("檔案名稱"));
+        terminal.Press("ctrl+a");
+        terminal.Type(folder + name);
+        terminal.Press("Return");
+        terminal.WaitUntilGone(TextWith("檔案名稱"));
+    }
+    terminal.WaitUntil("the log", [&] { return terminal.ReadOpened().find("today.log") != std::string::npos; });
+    EXPECT_FALSE(std::filesystem::exists(folder + "/has-run"));
 }
 
 TEST(FrameMgr, LogsTheUserOutAtTheTimeThatTheServiceSets)

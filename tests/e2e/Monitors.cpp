@@ -180,21 +180,37 @@ TEST_F(Monitors, APlayedPageLeavesTheKeyboardToADialogOfAnotherFrame)
     KeepPicture("played-beside-a-dialog");
 }
 
+// Nobody is asked about a frame in which he only looked around, or that followed what he changed for all.
 TEST_F(Monitors, AClickInOneFrameSparesWhatWasChangedInTheOther)
 {
-    const auto chosen = Class("CTickNewsWnd").In(FrameOn(0));
+    constexpr int ListSelector = 1276, FontSizes = 1275;
+    const auto Menu = Class("CXTPPopupBar");
     OpenTerminal();
-    WaitFor(chosen);
-    Click(Text("全部新聞").In(FrameOn(0)));
-    WaitUntilGone(chosen);
+    auto quotes = WaitFor(Class("CQuotePaneWnd").In(FrameOn(0))).rect;
+    ClickAt({ quotes.CenterPoint().x, quotes.bottom - 8 }, RightButton);
+    Click(Command("顯示欄框標題").In(Menu));
+    WaitFor(Control(ListSelector).In(FrameOn(0)));
+
+    for (int monitor : { 0, 1 }) {
+        Click(Text("全部新聞").In(FrameOn(monitor)));
+        WaitUntilGone(Class("CTickNewsWnd").In(FrameOn(monitor)));
+    }
     Click(Text("2317.TW").In(FrameOn(1)));
     WaitFor(TextWith("(2317)").In(FrameOn(1)));
+    RightClick(Text("買進").In(FrameOn(0)));
+    Click(Command("刪除欄位").In(Menu));
+    Click(Control(IDYES));
+    ChooseIn(0, "設定", SystemParameters);
+    Click(Text("顯示"));
+    Click(Control(FontSizes));
+    Press("Down Return");
+    Click(Control(IDOK).Reading("確定"));
+    WaitUntilGone(Control(FontSizes));
     Close(1, WholeProgramRadio);
     EXPECT_EQ(WaitForEnd(), 0);
 
     OpenTerminal();
-    WaitFor(Text("全部新聞").In(FrameOn(0)));
-    EXPECT_FALSE(Shows(chosen));
+    WaitFor(Control(ListSelector).In(FrameOn(0)));
 }
 
 TEST_F(Monitors, AFrameWithAnUnsavedPageMayStayWhenAllAreClosed)

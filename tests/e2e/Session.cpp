@@ -115,6 +115,14 @@ TEST(Session, KeepsItsLoginThroughAKill)
     EXPECT_FALSE(terminal.Shows(Login));
 }
 
+TEST(Session, EndsInOrderWithoutADisplay)
+{
+    Terminal terminal;
+    terminal.SetEnvironment("DISPLAY", ":none");
+    EXPECT_EQ(terminal.RunSecond({}), 1);
+    EXPECT_NE(terminal.ReadLog().find("no X display"), std::string::npos);
+}
+
 TEST(Session, OpensTheFilesOfItsOwnStartAndOfASecond)
 {
     Terminal terminal;

@@ -126,3 +126,27 @@ TEST(TouchOrders, LapseWithTheClosingAuction)
     terminal.Click(Control(IDOK));
     EXPECT_EQ(terminal.Quit(), 0);
 }
+
+TEST(TouchOrders, ThatLeaveWhileALogoutIsAskedAreToldBeforeIt)
+{
+    constexpr int TradeLogout = 1975;
+    auto willEnd = TextWith("將一併取消"), hasLeft = TextWith("剛才已不再等待");
+    Terminal terminal;
+    terminal.SetMarketStart("20260105101400");
+    auto& broker = terminal.StartBroker();
+    terminal.StartTrading();
+    OpenTouchLadder(terminal);
+    ClickTouchPrice(terminal, TouchColumn::Sell, "990");
+    ConfirmTouchPrice(terminal);
+    terminal.SendTrayCommand(TradeLogout);
+    terminal.WaitFor(willEnd);
+    terminal.MoveMarketOn("20260105105500");
+    terminal.WaitUntil("the order", [&] { return !broker.Orders().empty(); });
+    terminal.Click(Control(IDYES));
+    terminal.WaitFor(hasLeft);
+    terminal.KeepPicture("touch-left-while-asked");
+    EXPECT_FALSE(terminal.Shows(willEnd));
+    terminal.Click(Control(IDYES));
+    terminal.WaitUntilGone(Class("CQuickTradeDlg"));
+    EXPECT_EQ(terminal.Quit(), 0);
+}

@@ -1,5 +1,6 @@
 #include "trade/customers/ItemStore.h"
 
+#include "libs/orders/TradingHours.h"
 #include "services/MgrMsg.h"
 
 #include <algorithm>
@@ -13,9 +14,12 @@ constexpr UINT NoReportText = 47461;
 Items ReadNewLines(const CMsgSymbol& message, ReportLegs legs)
 {
     Items items;
+    int today = GetTradingDate(GXP_DATE_STOCK); // the rows tell the time alone
     auto end = std::min<int>(message.firstNew + message.newCount, message.lines.GetSize());
     for (int line = std::max(message.firstNew, 0); line < end; ++line) {
         for (auto& item : ReadReportLine(message.lines[line], legs)) {
+            if (item.tradeDate < today)
+                continue;
             items.push_back(std::move(item));
             items.back().channel = message.id;
             items.back().line = message.droppedCount + line;

@@ -8,10 +8,10 @@
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
-#include "libs/web/QocUtil.h"
 #include "pages/PageViewWnd.h"
 #include "pages/pane/PaneFrame.h"
 #include "pages/pane/PaneWnd.h"
+#include "platform/file/path.h"
 #include "platform/sys/process.h"
 #include "shell/FeatureRoles.h"
 #include "shell/FrameCommands.h"
@@ -51,13 +51,13 @@ bool HasOddLots(const CString& symbol)
     return false;
 }
 
-// The broker's own order program, which is only ever started from our folder. False: it has none.
+// The broker's own order program, which is only ever started from our folders. False: it has none.
 bool NotifyTradeProgram(const CString& command)
 {
     auto name = DealMgr()->GetConfigObject().GetText("TradeExe");
     if (name.IsEmpty() || name.FindOneOf("/\\") >= 0)
         return false;
-    if (auto process = StartProcess(CQocUtil::GetModulePath() + "/" + name, { command }))
+    if (auto process = StartProcess(FindInstalledFile(name), { command }))
         CloseHandle(process);
     return true;
 }

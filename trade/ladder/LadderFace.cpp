@@ -80,7 +80,9 @@ LadderLine LadderFace::MakeLine(int row) const
     for (bool isBuy : { true, false }) {
         auto column = isBuy ? CQTModeData4::BuyColumn : CQTModeData4::SellColumn;
         auto touching = line.price ? waiting.Describe(price, isBuy, unit) : CString();
-        cells[isBuy ? MitBuys : MitSells] = Colored(column, touching);
+        auto& touchCell = cells[isBuy ? MitBuys : MitSells] = Colored(column, touching);
+        if (!touching.IsEmpty())
+            touchCell.brief = waiting.Describe(price, isBuy, unit, true);
         cells[isBuy ? DeleteMitBuys : DeleteMitSells].isEnabled = !touching.IsEmpty();
         auto* own = line.price ? orders.Find(price, isBuy) : nullptr;
         cells[isBuy ? OwnBuys : OwnSells] = Colored(column, own ? FormatOrders(*own) : CString());

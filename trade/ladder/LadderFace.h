@@ -39,6 +39,7 @@ struct LadderCell {
     bool keepsGround = false; // the user chose it
     bool isEnabled = false; // of a delete button
     bool isCurrent = false; // the last price, in the middle
+    CString brief; // instead of the text, where its column is too narrow
 
     bool operator==(const LadderCell&) const = default;
 };

@@ -73,14 +73,16 @@ int TouchPriceOrders::GetTotal(bool isBuy) const
     return total;
 }
 
-CString TouchPriceOrders::Describe(double price, bool isBuy, int unit) const
+CString TouchPriceOrders::Describe(double price, bool isBuy, int unit, bool isBrief) const
 {
     int total = 0, directions = 0;
     VisitPrice(price, isBuy, [&](auto& task) {
         total += static_cast<int>(task.order.GetQty());
         directions |= task.direction;
     });
-    return total > 0 ? FormatText("%d ", total / unit) + FormatDirections(directions) : "";
+    if (total <= 0)
+        return {};
+    return FormatText(isBrief ? "%d" : "%d ", total / unit) + FormatDirections(directions, isBrief);
 }
 
 std::vector<CString> TouchPriceOrders::GetIds(bool isBuy) const

@@ -53,7 +53,7 @@ public:
     void Clear() { m_tasks.clear(); }
 
     int GetTotal(bool isBuy) const;
-    CString Describe(double price, bool isBuy, int unit) const; // "2 跌至"; empty without any
+    CString Describe(double price, bool isBuy, int unit, bool isBrief = false) const; // "2 跌至"; empty without any
     std::vector<CString> GetIds(double price, bool isBuy) const; // in the order in which they came
     std::vector<CString> GetIds(bool isBuy) const;
 

@@ -8,6 +8,12 @@
 #include "platform/win/adapt.h"
 #include "trade/holdings/Positions.h"
 
+namespace {
+
+constexpr UINT WM_CONTRACTS_LISTED = WM_USER + 1;
+
+}
+
 BEGIN_MESSAGE_MAP(CQTBarInterface4, CWnd)
 ON_WM_CREATE()
 ON_WM_DESTROY()
@@ -17,6 +23,7 @@ ON_BN_CLICKED(UpdateButton, OnUpdateButton)
 ON_BN_CLICKED(WarningButton, OnUpdateButton)
 ON_MESSAGE(WM_RW_NOTIFY, OnQuoteNotice)
 ON_MESSAGE(WM_TRADESESSION, OnTradeSession)
+ON_MESSAGE(WM_CONTRACTS_LISTED, OnContractsListed)
 END_MESSAGE_MAP()
 
 namespace {
@@ -150,9 +157,19 @@ void CQTBarInterface4::LoadProducts()
     auto* settings = m_owner->GetModeData();
     if (!settings)
         return;
-    auto& stored = GetStored(*settings);
-    SetSymbols(stored.empty() ? GetDefaultSymbols() : stored);
+    SetSymbols(GetStored(*settings));
+    if (m_symbols.empty()) // also when all have ended since
+        SetSymbols(GetDefaultSymbols());
     m_hasProducts = true;
+}
+
+// A contract leaves the list of symbols after its last day.
+LRESULT CQTBarInterface4::OnContractsListed(WPARAM, LPARAM)
+{
+    auto isListed = [](auto& symbol) { return FindSymbol(symbol) != nullptr; };
+    if (m_hasProducts && !std::ranges::all_of(m_symbols, isListed))
+        LoadProducts();
+    return 0;
 }
 
 void CQTBarInterface4::Choose(std::size_t index)
@@ -235,6 +252,8 @@ LRESULT CQTBarInterface4::OnQuoteNotice(WPARAM wParam, LPARAM lParam)
     auto notice = DataNotify::FromMessage(wParam, lParam);
     auto isOf
         = [&](auto& position) { return position.quote.IsChangedBy(notice) || position.legQuote.IsChangedBy(notice); };
+    if (notice.GetKind() == RWS_ExchChangeEnd) // the contracts are listed anew once all windows have heard of it
+        PostMessage(WM_CONTRACTS_LISTED);
     if (notice.IsQuote() && std::ranges::any_of(m_positions, isOf))
         UpdateProfit();
     else if (notice.GetConnCode())

@@ -52,6 +52,7 @@ protected:
     void OnUpdateButton();
     LRESULT OnQuoteNotice(WPARAM wParam, LPARAM lParam);
     LRESULT OnTradeSession(WPARAM wParam, LPARAM lParam);
+    LRESULT OnContractsListed(WPARAM, LPARAM);
     DECLARE_MESSAGE_MAP()
 
     IQuickTradeWnd2* m_owner = nullptr;

@@ -17,6 +17,7 @@ constexpr COLORREF SelectedRow = RGB(196, 223, 155), Grey = RGB(128, 128, 128);
 void CQTReportItemText::Show(const LadderCell& cell, bool isHovered, bool isFlashing)
 {
     SetValue(cell.text + cell.mark);
+    m_brief = cell.brief;
     SetBackgroundColor(isFlashing ? theme::Accent : cell.background);
     SetTextColor(isFlashing ? theme::SelectionText : cell.color);
     SetBold(cell.isCurrent);
@@ -28,6 +29,12 @@ void CQTReportItemText::GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_
 {
     CQotBaseRecItemText::GetItemMetrics(args, metrics);
     metrics->keepsGround = m_keepsGround;
+    if (m_brief.IsEmpty())
+        return;
+    constexpr int Margins = 8;
+    CContextObjHandler font(args->dc, metrics->font);
+    if (args->dc->GetTextExtent(metrics->text).cx > args->rect.Width() - Margins)
+        metrics->text = m_brief;
 }
 
 int CQTReportItemText::Draw(XTP_REPORTRECORDITEM_DRAWARGS* args)

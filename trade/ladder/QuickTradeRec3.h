@@ -16,6 +16,7 @@ public:
     void GetItemMetrics(XTP_REPORTRECORDITEM_DRAWARGS* args, XTP_REPORTRECORDITEM_METRICS* metrics) override;
 
 private:
+    CString m_brief; // where the value has no room
     bool m_isHovered = false;
     bool m_keepsGround = false;
 };

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr double SamePrice = 1e-7;
-constexpr UINT RisesToText = 64171, FallsToText = 64172, BothWaysText = 64183;
+constexpr UINT RisesToText = 64171, FallsToText = 64172, BothWaysText = 64183, RisesText = 64190, FallsText = 64191;
 
 }
 
@@ -25,10 +25,10 @@ bool IsTouched(double touchPrice, ITradeTask::Direction direction, double tradeP
                                               : tradePrice < touchPrice + SamePrice;
 }
 
-CString FormatDirections(int directions)
+CString FormatDirections(int directions, bool isBrief)
 {
-    return GetString(directions == ITradeTask::UpToPrice ? RisesToText
-            : directions == ITradeTask::DownToPrice      ? FallsToText
+    return GetString(directions == ITradeTask::UpToPrice ? (isBrief ? RisesText : RisesToText)
+            : directions == ITradeTask::DownToPrice      ? (isBrief ? FallsText : FallsToText)
                                                          : BothWaysText);
 }
 

@@ -7,6 +7,6 @@
 ITradeTask::Direction FindDirection(bool isBuy, double touchPrice, double lastPrice);
 bool IsTouched(double touchPrice, ITradeTask::Direction direction, double tradePrice);
 
-CString FormatDirections(int directions); // bits of them: "漲至", "跌至", or both
+CString FormatDirections(int directions, bool isBrief = false); // bits of them: "漲至", "跌至", or both; "漲", "跌"
 CString FormatTouch(double touchPrice, ITradeTask::Direction direction); // "跌至 960"
 CString DescribeTask(const CTaskRecord& task); // its order and what it waits for, in one line

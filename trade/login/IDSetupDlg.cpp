@@ -220,9 +220,12 @@ bool CIDSetupDlg::LogOut(const CString& uid)
     return false;
 }
 
-bool CIDSetupDlg::Confirms(const CString& question)
+bool CIDSetupDlg::ConfirmsEndOf(const CString& uid, const CString& question)
 {
-    return qoShowMessageStr(this, question, MB_YESNO | MB_ICONQUESTION) == IDYES && GetSafeHwnd();
+    auto ask = [&](const CString& warning) {
+        return qoShowMessageStr(this, question + warning, MB_YESNO | MB_ICONQUESTION) == IDYES && GetSafeHwnd();
+    };
+    return ConfirmTheirEnd(ask, m_service.TSID(), uid);
 }
 
 void CIDSetupDlg::OnOK()
@@ -248,8 +251,8 @@ void CIDSetupDlg::OnLogOutSelected()
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
     if (row >= 0
-        && Confirms(GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n"
-            + GetString(texts::AskLogout) + WarnOfWaitingOrders(m_service.TSID(), uid))
+        && ConfirmsEndOf(
+            uid, GetString(WillSwitchTo) + GetShownId(m_service, m_service.UID()) + "\n" + GetString(texts::AskLogout))
         && LogOut(uid))
         Refresh(row);
 }
@@ -258,9 +261,7 @@ void CIDSetupDlg::OnDelete()
 {
     int row = m_list.GetCurSel();
     auto uid = GetSelectedUID();
-    if (row < 0
-        || !Confirms(GetString(m_service.IsLoggedIn(uid) ? AskDeleteLoggedIn : AskDelete)
-            + WarnOfWaitingOrders(m_service.TSID(), uid)))
+    if (row < 0 || !ConfirmsEndOf(uid, GetString(m_service.IsLoggedIn(uid) ? AskDeleteLoggedIn : AskDelete)))
         return;
     if (m_service.IsLoggedIn(uid) && !LogOut(uid))
         return;

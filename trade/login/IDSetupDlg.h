@@ -51,7 +51,7 @@ private:
     CString GetSelectedUID() const;
     bool LogIn(const CString& uid, CIDMiniDlg::Start start);
     bool LogOut(const CString& uid);
-    bool Confirms(const CString& question);
+    bool ConfirmsEndOf(const CString& uid, const CString& question); // of its login
     void OnLogInSelected();
     void OnLogOutSelected();
     void OnDelete();

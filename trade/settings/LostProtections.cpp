@@ -37,6 +37,8 @@ enum Text : UINT {
     LadderClickText = 47432,
     LadderCountText,
     LadderKeysText,
+    LadderQuantityText = 47437,
+    UsualQuantityText,
 };
 
 constexpr GX_DEAL Markets[] = { GX_DEAL_STOCK, GX_DEAL_FUTURES, GX_DEAL_OPTION, GX_DEAL_OVERSEAS };
@@ -110,6 +112,16 @@ bool SkipsMore(const CTradePriceSetting& now, const CTradePriceSetting& next)
         Markets, [&](auto market) { return now.IsConfirmed(market) && !next.IsConfirmed(market); });
 }
 
+// Where nobody asks before an order leaves.
+bool OrdersMore(const CTradePriceSetting& now, const CTradePriceSetting& next)
+{
+    return std::ranges::any_of(Markets, [&](auto market) {
+        auto &before = *now.GetTPSettingType(market), &after = *next.GetTPSettingType(market);
+        return !next.IsConfirmed(market)
+            && (after.GetDefPieces() > before.GetDefPieces() || after.GetDefShares() > before.GetDefShares());
+    });
+}
+
 // Of the ladders that send orders at once. One that asks first is protected enough.
 std::vector<CString> Compare(const std::map<int, CQTModeData4>& now, const std::map<int, CQTModeData4>& next)
 {
@@ -118,6 +130,11 @@ std::vector<CString> Compare(const std::map<int, CQTModeData4>& now, const std::
     auto hasNewKeys = [](auto& before, auto& after) {
         auto isNew = [&](int key) { return !before.isKeyboardOn || !std::ranges::count(before.hotKeys, key); };
         return after.isKeyboardOn && std::ranges::any_of(after.hotKeys, isNew);
+    };
+    // Each order has the last quantity until the user chooses another, which is mostly one of his buttons.
+    auto usesMore = [](auto& before, auto& after) {
+        auto isLess = [&](int quantity) { return quantity < after.lastQuantity; };
+        return isLess(before.lastQuantity) && std::ranges::all_of(before.GetVol(), isLess);
     };
     for (auto& [index, ladder] : next) {
         auto known = now.find(index);
@@ -130,6 +147,8 @@ std::vector<CString> Compare(const std::map<int, CQTModeData4>& now, const std::
             lost.insert(LadderCountText);
         if (hasNewKeys(before, ladder))
             lost.insert(LadderKeysText);
+        if (usesMore(before, ladder))
+            lost.insert(LadderQuantityText);
     }
     std::vector<CString> names;
     for (auto text : lost)
@@ -164,6 +183,8 @@ std::vector<CString> FindLostProtections(const CString& name, std::string_view c
         auto lost = Compare(now.Safe, next.Safe);
         if (SkipsMore(now, next))
             lost.insert(lost.begin(), GetString(ConfirmationText));
+        if (OrdersMore(now, next))
+            lost.push_back(GetString(UsualQuantityText));
         return lost;
     }
     if (name.CompareNoCase(CQTModeData4::FileName) != 0)

@@ -65,7 +65,7 @@ bool CStrategyMgr::Load(const CString& folder)
     SaveChanges();
     m_records.clear();
     m_changes.Forget();
-    m_path = folder + "\\StrategyHistory.xml";
+    m_path = folder + "\\" + FileName;
     XmlDocument document;
     if (!LoadUserFile(document, m_path, "V3Strategys")) {
         if (PathFileExists(m_path)) { // neither read nor put aside: nothing may take its place

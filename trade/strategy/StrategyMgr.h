@@ -37,6 +37,8 @@ struct CStrategyRecord {
 // or loaded again. UI thread.
 class CStrategyMgr {
 public:
+    static constexpr auto FileName = "StrategyHistory.xml";
+
     // `saveLater` is asked as UnsavedChanges says.
     explicit CStrategyMgr(std::function<void()> saveLater = {});
 

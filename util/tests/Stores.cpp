@@ -21,6 +21,46 @@ protected:
     CString m_folder = GetTempFolder() + FormatText("/util-stores%d", ::getpid());
 };
 
+// Of a store with one table and its index. The sheets behind name the index again, and each one the next sixty times.
+std::string MakeListOfTablesEndless(std::string store)
+{
+    constexpr int SheetBytes = 512, FileHeader = 100, ListHeader = 12, Levels = 8, Branches = 60;
+    constexpr int Cell = SheetBytes - 5;
+    auto first = store.substr(0, SheetBytes);
+    auto fork = [](std::string& sheet, int header, int branches, int child, int last) {
+        std::fill(sheet.begin() + header, sheet.end(), '\0');
+        auto put = [&](int place, int value) {
+            sheet[static_cast<std::size_t>(place)] = static_cast<char>(value >> 8);
+            sheet[static_cast<std::size_t>(place + 1)] = static_cast<char>(value);
+        };
+        put(header, 0x500);
+        put(header + 3, branches);
+        put(header + 5, Cell);
+        put(header + 10, last);
+        for (int i = 0; i < branches; ++i)
+            put(header + ListHeader + 2 * i, Cell);
+        put(Cell + 2, child);
+    };
+    auto add = [&](const std::string& sheet) {
+        store += sheet;
+        return static_cast<int>(store.size()) / SheetBytes;
+    };
+    auto leaf = first;
+    leaf.replace(0, ListHeader, first, FileHeader, ListHeader);
+    int tables = add(leaf);
+    leaf[4] = 1;
+    leaf.replace(8, 2, leaf, 10, 2);
+    int last = add(leaf);
+    for (int level = 0; level < Levels; ++level) {
+        std::string sheet(SheetBytes, '\0');
+        fork(sheet, 0, Branches, last, last);
+        last = add(sheet);
+    }
+    fork(first, FileHeader, 1, tables, last);
+    first.replace(28, 4, 4, '\0'); // the size is that of the file
+    return store.replace(0, SheetBytes, first);
+}
+
 }
 
 TEST_F(StoresTest, ParametersSurviveAndMissingOnesHaveTheirDefaults)
@@ -227,6 +267,19 @@ TEST_F(StoresTest, NothingRunsThatAnImportedStoreSays)
         std::filesystem::directory_iterator files(m_folder.Std());
         EXPECT_EQ(std::distance(begin(files), end(files)), 2) << content; // it was put aside
     }
+}
+
+TEST_F(StoresTest, AnImportedStoreCantLeadInCircles)
+{
+    CreateFolder(m_folder);
+    auto path = m_folder + "/blobs.db";
+    ASSERT_TRUE(RunSql(OpenSqlFile(path, BlobTable).get(),
+        "PRAGMA page_size = 512; CREATE TABLE tn_string_data(id PRIMARY KEY, FileContent)"));
+    WriteWholeFile(path, MakeListOfTablesEndless(*ReadWholeFile(path)));
+    CSqlCloth store;
+    CString error;
+    CMemFile page("page", 4);
+    EXPECT_TRUE(store.Open(m_folder, "blobs.db") && store.EnsureTable() && store.InsertBlob("a", page, error));
 }
 
 TEST(CConfig, KeepsUserNamesBelowTheUserFolder)

@@ -3,18 +3,17 @@
 #include "libs/text/StrUtil.h"
 #include "libs/web/EncryptEngine.h"
 #include "libs/web/WebRequest.h"
+#include "platform/file/path.h"
 #include "platform/xml/dom.h"
 #include "services/StockMgr.h"
 #include "shell/AppValues.h"
-#include "util/Config.h"
 #include "util/ProgramLog.h"
 #include "web/PageJson.h"
 
 StrategyStoreFile StrategyStoreFile::Read()
 {
     XmlDocument document;
-    if (auto* config = Services().GetConfig())
-        document.LoadFile(config->GetRootFolder() + "\\StrategyStoreURL.xml");
+    document.LoadFile(FindInstalledFile("StrategyStoreURL.xml"));
     auto read = [&](const char* path) { return document.SelectNode(path).GetAttribute("val"); };
     StrategyStoreFile file { read("/Result/StrategyStore"), read("/Result/StrategyStoreURL"),
         read("/Result/StrategyStoreKey") };

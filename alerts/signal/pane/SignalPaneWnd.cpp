@@ -361,7 +361,7 @@ void CSignalPaneWnd::StoreFirstColumn()
 {
     GetSettings()->StartColumn[GetTab()] = m_grid.GetFirstScrollColumn();
     UpdateSideStrip();
-    MarkDocModified(ContentChange);
+    MarkDocModified(ViewChange);
 }
 
 void CSignalPaneWnd::OnShiftColumns(UINT command)

@@ -6,6 +6,7 @@
 #include "app/frame/pagefiles/PageCommands.h"
 #include "libs/files/RegConfig.h"
 #include "libs/program/Common.h"
+#include "libs/program/SingleDBChecker.h"
 #include "libs/text/Texts.h"
 #include "pages/dialogs/FileTree.h"
 #include "pages/Doc.h"
@@ -255,11 +256,14 @@ bool CBookmarksFeature::ChangeBookmarks(UINT command, CBookmarkFile& file, int i
         return Frame().RunModal(dialog)
             && CheckBookmarkResult(FrameWnd(), file.Root().Rename({ index }, dialog.GetName()));
     }
-    case DeleteBookmarkBar:
-        if (qoShowMessage(FrameWnd(), texts::AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+    case DeleteBookmarkBar: {
+        CSingleDBChecker checker; // another frame's changes would be written over
+        if (!checker.Check(FrameWnd())
+            || qoShowMessage(FrameWnd(), texts::AskDelete, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
             return false;
         file.Root().Remove({ index });
         return true;
+    }
     case OrderBookmarkBars: {
         CBookMarkSetSequ dialog(FrameWnd(), file.Root(), index);
         return Frame().RunModal(dialog);

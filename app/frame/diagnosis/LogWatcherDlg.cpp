@@ -185,9 +185,12 @@ void CLogWatcherDlg::OnOpenFile()
         "Log Files (*.log)|*.log|All Files (*.*)|*.*||", this);
     dialog.m_ofn.lpstrInitialDir = m_folder;
     dialog.m_ofn.lpstrTitle = "Open Log File";
-    // To open a program would be to run it.
-    if (qoDoModal(&dialog) == IDOK && access(ResolveShortcut(dialog.GetPathName()), X_OK) != 0)
-        ShellExecute("open", dialog.GetPathName());
+    if (qoDoModal(&dialog) != static_cast<int>(IDOK))
+        return;
+    // To open a program, or a shortcut that leads to one, would be to run it.
+    auto file = ToNativePath(ResolveShortcut(dialog.GetPathName()));
+    if (PathFileExists(file) && ResolveShortcut(file) == file.c_str() && access(file.c_str(), X_OK) != 0)
+        ShellExecute("open", file);
 }
 
 void CLogWatcherDlg::OnColumnClick(NMHDR* header, LRESULT*)

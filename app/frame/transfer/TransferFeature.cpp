@@ -21,6 +21,7 @@
 #include "shell/AppValues.h"
 #include "shell/FrameCommands.h"
 #include "trade/settings/LostProtections.h"
+#include "trade/strategy/StrategyMgr.h"
 #include "trade/views/BucketOrderMgr.h"
 #include "util/Config.h"
 #include "util/Services.h"
@@ -200,6 +201,8 @@ void CTransferFeature::OnExportSettings()
         document->AutoSave();
     auto folder = Services().GetConfig()->GetUserFolder();
     auto removeAccounts = [](auto& name, std::string content) {
+        if (name.CompareNoCase(CStrategyMgr::FileName) == 0) // nobody else has these positions
+            return std::optional<std::string>();
         return name.CompareNoCase(CBucketOrderMgr::FileName) == 0 ? CBucketOrderMgr::RemoveAccounts(content)
                                                                   : std::optional(std::move(content));
     };

@@ -196,6 +196,8 @@ void OrderTicket::Store(Term term, int value)
 void OrderTicket::Set(Term term, int value)
 {
     m_chosen.set(term);
+    if (term == Session)
+        m_sessionDay = GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
     if (value == Get(term))
         return;
     bool wasOdd = m_order.IsOddLot();
@@ -215,7 +217,8 @@ void OrderTicket::Set(Term term, int value)
 bool OrderTicket::FollowClock()
 {
     auto open = GetOpenSession(m_order.tradeType);
-    if (open == m_order.tradeType || m_chosen[Session] || (open == GX_TT_FIXED && m_isPriceEntered))
+    bool isChosen = m_chosen[Session] && m_sessionDay == GetTradingDate(GXP_DATE_STOCK, m_order.TSID);
+    if (open == m_order.tradeType || isChosen || (open == GX_TT_FIXED && m_isPriceEntered))
         return false;
     auto moved = m_order;
     moved.tradeType = open;

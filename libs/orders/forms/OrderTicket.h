@@ -81,6 +81,7 @@ private:
     bool m_areUnitsDefault = true; // nobody has entered others
     bool m_isPriceEntered = false; // by the user
     std::bitset<TermCount> m_chosen; // the terms that he has set
+    int m_sessionDay = 0; // the trading day for which he chose the session
     std::map<int, CString> m_accounts; // by kind, the last one
     std::vector<CString> m_offered; // accounts; each keeps its number, since others may go while the list is open
     PooledKey m_key, m_secondKey;

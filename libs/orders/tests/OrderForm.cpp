@@ -287,6 +287,10 @@ TEST_F(Bar, ItsOwnChoiceOfASessionFollowsTheClock)
     dynamic_cast<CChoiceBox&>(Control(SessionId)).onChoice(GX_TT_FIXED); // by the user
     moveTo("143500");
     EXPECT_FALSE(waitFor(GX_TT_BOARD));
+    trading.broker.SetTime(broker::Time::FromText(trading.broker.Now().DateText() + " 090500") + 24 * 3600'000);
+    CComPtr<ITSRequest> dates;
+    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+    EXPECT_TRUE(waitFor(GX_TT_BOARD)); // he meant yesterday
 }
 
 TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)

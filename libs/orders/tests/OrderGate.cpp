@@ -1,5 +1,6 @@
 #include "libs/orders/OrderGate.h"
 
+#include "libs/market/Exchanges.h"
 #include "libs/market/Fields.h"
 #include "libs/orders/forms/OrderDialogs.h"
 #include "libs/orders/PriceSteps.h"
@@ -9,6 +10,7 @@
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeUtility.h"
 #include "libs/orders/TradingHours.h"
+#include "libs/quotes/ExchAuth.h"
 #include "libs/quotes/PriceAge.h"
 #include "platform/base/clock.h"
 #include "platform/testing/clock.h"
@@ -372,6 +374,17 @@ TEST_F(Gate, JudgesAWaitingOrderLikeOneThatIsSent)
         EXPECT_TRUE(approve(ConfirmAlways));
         EXPECT_EQ(texts.back().Find("要含夜盤") > 0, isOfDay) << contract;
     }
+
+    ExchAuthTable rights;
+    rights.Add(market::ExchangeTaiwan, "D20");
+    SetExchAuthTable(rights);
+    order = Resting("2888.TW", 2);
+    modal.OnNext([](CWnd& dialog) {
+        KeepPicture(dialog, "confirm-late-touch");
+        EXPECT_TRUE(ShowsText(dialog, "您的報價延遲 20 分鐘，到價後也會延遲才送出"));
+    });
+    EXPECT_FALSE(approve(ConfirmedAlready));
+    SetExchAuthTable({});
     EXPECT_EQ(CountOrders(), 0);
 }
 

@@ -42,11 +42,13 @@ TEST(TitleDialogs, MakeChangeAndStoreColumnSets)
     EXPECT_EQ(titles.GetTitle(count)->GetFieldList(), "1,158:158,2,48,78,79,52");
 
     owner.Then([&] {
+        titles.SaveSysTitleList({ "SYS02", "", "1,2" }); // in another frame
         click(1105);
         click(static_cast<int>(IDOK));
     });
     EXPECT_TRUE(titles.DoTitleEditUI("SYS01", 0, &owner));
     EXPECT_TRUE(titles.GetTitle(0)->GetFieldList().Find("1,") != 0);
+    EXPECT_EQ(titles.GetTitle(1)->GetFieldList(), "1,2");
     owner.Then([&] {
         save("title-list");
         user.Key(VK_ESCAPE);

@@ -449,7 +449,7 @@ TEST_F(Browser, SaysWhenAPageCannotBeHadAndGoesOn)
 {
     firm.Put("/", "<script>document.write(external.GetTradeHoldings('') && '好了')</script>");
     CWnd* view = nullptr;
-    for (auto* address : { "http://127.0.0.1:1/", "http://no host/" }) {
+    for (auto* address : { "http://127.0.0.1:1/", "http://no host/", "http://" }) {
         control.Navigate(address);
         view = control.GetTopWindow()->IsWindowVisible() ? control.GetTopWindow()
                                                          : control.GetTopWindow()->GetNextWindow();

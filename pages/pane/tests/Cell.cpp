@@ -70,7 +70,7 @@ TEST_F(CellTest, StartsAPaneWhenItsTabIsFirstShown)
     ClickTab("B");
     EXPECT_EQ(Tabs(), " A [B] C ");
     EXPECT_EQ(CWnd::GetFocus(), Pane());
-    EXPECT_EQ(document.GetChangeLevel(), 2);
+    EXPECT_EQ(document.GetChangeLevel(), ViewChange);
     ClickTab("A");
     EXPECT_EQ(Probe(0).events, "init hidden shown ");
     EXPECT_EQ(Probe(1).events, "init hidden ");

@@ -77,6 +77,17 @@ TEST_F(QuoteColumns, AStoredOrderIsShownUnlessItDoesNotFitTheList)
     }
 }
 
+// Each frame that shows the list would else have a change of its own to keep.
+TEST_F(QuoteColumns, ASortedListThatChangesElsewhereIsNoChangeOfThePage)
+{
+    auto list = AddList("mine", Join(Rows { cheap, dear }));
+    Open({ { "ListID", list }, { "SortColumn", "48" }, { "Ascending", "1" } });
+    hub->GetSymbolListMgr()->InsertSymbolList("mine", 0, idle, 0);
+    Broadcast(QOSC_SymbolLists, "ListCntChange");
+    EXPECT_EQ(ScreenRows(), (Rows { dear, cheap, idle }));
+    EXPECT_LT(document.GetChangeLevel(), ContentChange);
+}
+
 TEST_F(QuoteColumns, ThePanesOfAWarrantPageShareTheirOrder)
 {
     auto tab = QuoteTab({ { "ListID", CListID(ListExplicit, Join(Rows { cheap, idle, dear })).ToString() } });

@@ -109,6 +109,20 @@ TEST_F(DialogTest, KeysWalkThroughControlsGroupsAndMnemonics)
     EXPECT_EQ(window.Take(), "31 ");
 }
 
+TEST_F(DialogTest, EnterPressesTheButtonOfAPartWhosePageHasNone)
+{
+    owner.ModifyStyleEx(0, WS_EX_CONTROLPARENT);
+    RecordingDialog part;
+    ASSERT_TRUE(
+        part.CreateIndirect(MakeDialog({ { 10, "EDIT", "", { 5, 5, 60, 14 }, Stop },
+                                           { 11, "BUTTON", "查詢", { 70, 5, 50, 14 }, Stop | BS_DEFPUSHBUTTON } },
+                                Visible | DS_CONTROL),
+            &owner));
+    part.GetDlgItem(10)->SetFocus();
+    user.Key(VK_RETURN);
+    EXPECT_EQ(part.Take(), "11 ");
+}
+
 TEST_F(DialogTest, ModalLoopServesEverybodyAndEnablesWhatItDisabled)
 {
     Owner other, disabledBefore;
@@ -317,6 +331,14 @@ TEST_F(DialogTest, MessageBoxAnswersByButtonKeyAndCloseBox)
     // Ended from outside, as when the program quits.
     owner.Run({ [&] { EndModal(Top(), IDCANCEL); } });
     EXPECT_EQ(MessageBox(&owner, "要登出嗎?", "登出", MB_YESNO), static_cast<int>(IDNO));
+
+    CRect place;
+    owner.Run({ [&] {
+        CWnd::FromHandle(Top())->GetWindowRect(&place);
+        user.Key(VK_ESCAPE);
+    } });
+    MessageBox(&owner, "?", "https://www.example.com.tw:8443", MB_OK);
+    EXPECT_GT(place.Width(), 300) << "nobody can read who asks";
 }
 
 namespace {

@@ -701,7 +701,8 @@ public:
     {
         QUrl url(ToQt(address));
         m_page->Leave();
-        if (!url.isValid()) // the engine would show nothing, without a word
+        bool leadsNowhere = url.host().isEmpty() && url.path().isEmpty(); // "http://"
+        if (!url.isValid() || leadsNowhere) // the engine would show nothing, without a word
             return Fail(*m_page, *m_view, false);
         QWebEngineHttpRequest request { url };
         if (!postData.empty()) {

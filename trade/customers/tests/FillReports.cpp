@@ -46,9 +46,14 @@ struct FillReports : testing::Test, PageWorld {
             return LoginService::Get().account && LoginService::Get().account->sales;
         });
         trading.SignIn("K200000020");
+        DealMgr()->Init(nullptr);
         VelConnect();
     }
-    ~FillReports() override { VelDisconnect(); }
+    ~FillReports() override
+    {
+        VelDisconnect();
+        DealMgr()->Term();
+    }
 
     CMatchReportPaneWnd& Open(const CString& settings = {})
     {
@@ -95,6 +100,20 @@ TEST_F(FillReports, ATableFollowsTheCustomersAsTheyTrade)
     pane.SendMessage(WM_COMMAND, 9226);
     constexpr int TickerId = 9194;
     EXPECT_TRUE(app.PumpUntil([&] { return ShowsText(*pane.GetDlgItem(TickerId), "0045678"); }));
+}
+
+TEST_F(FillReports, ANewDayBeginsWithoutTheLast)
+{
+    auto& pane = Open();
+    auto& table = *pane.GetDlgItem(9191);
+    ASSERT_TRUE(app.PumpUntil([&] { return ShowsText(table, "1234567") && ShowsText(table, "0045678"); }));
+    trading.broker.SetTime(broker::Time::FromText("20260106 080000"));
+    CComPtr<ITSRequest> dates;
+    ASSERT_TRUE(GxPRequest_TDate(trading.service, &dates) && DealMgr()->HandleRequest(dates, 10));
+    GetMgrMsg()->BeginDay(); // as the manager of the trade logins does
+    EXPECT_TRUE(!ShowsText(table, "1234567") && !ShowsText(table, "0045678"));
+    pane.SendMessage(WM_PANE_RELOAD);
+    EXPECT_FALSE(ShowsText(table, "1234567"));
 }
 
 TEST_F(FillReports, LinesThatGotLostOnTheirWayAreFetched)

@@ -80,6 +80,10 @@ TEST(QuickTradeSideBar, TurnsToRecentSymbols)
     EXPECT_EQ(futures.settings.futures.front(), "FITX*2.TF");
     futures.user.Click(*futures.bar.GetDlgItem(1103));
     EXPECT_EQ(futures.symbol, futures.settings.futures[1]);
+
+    futures.settings.futures = { "FITX99.TF" }; // whose last day is over
+    futures.bar.LoadProducts();
+    EXPECT_EQ(futures.bar.GetSymbols().size(), 5u);
 }
 
 TEST(QuickTradeSideBar, ShowsWhatTheChosenAccountHolds)

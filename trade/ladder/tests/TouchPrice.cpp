@@ -190,7 +190,11 @@ TEST_F(TouchPrice, ShowsInTheLadder)
     desk.Click("972", DeleteMitBuys);
     EXPECT_EQ(desk.tasks.GetTaskCount(), 1);
     EXPECT_FALSE(desk.Shows("3"));
+    desk.quantity = 100;
+    desk.Click("972", MitBuys);
+    EXPECT_TRUE(desk.Shows("100漲")); // where "100 漲至" has no room
     KeepPicture(desk, "touch");
+    desk.Click("972", DeleteMitBuys);
     desk.Apply();
     desk.user.Click(*desk.Grid().GetDlgItem(CancelMitSells));
     EXPECT_EQ(desk.tasks.GetTaskCount(), 0);

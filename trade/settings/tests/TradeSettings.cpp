@@ -231,6 +231,13 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
     incoming.OrderOptions[WordOverseas] |= OptionNoConfirm;
     EXPECT_FALSE(answer(IDNO));
     EXPECT_TRUE(answer(IDYES));
+    incoming = setting;
+    incoming.GetTPSettingType(GX_DEAL_FUTURES)->SetDefPieces(100);
+    EXPECT_TRUE(answer(0)); // he will be asked before each order
+    setting.OrderOptions[WordFutures] |= OptionNoConfirm;
+    incoming.OrderOptions = setting.OrderOptions;
+    EXPECT_FALSE(answer(IDNO));
+    setting.OrderOptions[WordFutures] = OptionClearAll;
     EXPECT_TRUE(FindLostProtections("SysParam.xml", "").empty());
     EXPECT_EQ(FindLostProtections("TradeSetting.xml", "damaged").size(), 2u); // it would stand for the defaults
 
@@ -261,6 +268,10 @@ TEST_F(Sheets, AnImportAsksBeforeItTakesAProtectionAway)
     quick.isKeyboardOn = 1;
     EXPECT_EQ(countLost(quick), 3u);
     EXPECT_EQ(countLost(ladder, quick), 3u); // the last one holds
+    for (int quantity : { 50, 499 }) { // the largest of the user's buttons, and more
+        quick.lastQuantity = quantity;
+        EXPECT_EQ(countLost(quick), quantity > 50 ? 4u : 3u);
+    }
     quick.skipsConfirmation = 0;
     EXPECT_EQ(countLost(quick), 0u);
     DeleteFolder(folders.GetUserFolder());
