@@ -158,8 +158,7 @@ bool IsForNextDay(const COrder& order, CStockKey* key)
     if (!service || !symbol || date <= 0)
         return false;
     if (IsMarketOpen(order)) // who may see only past days has no quote of today
-        return order.market != GX_DEAL_OVERSEAS
-            && date < service->GetTDate(DateTypeOf(order.market)).value_or(GXP_TDATE()).date;
+        return order.market != GX_DEAL_OVERSEAS && date < GetTradingDate(DateTypeOf(order.market), order.TSID);
     auto sessions = symbol->sessions;
     if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK) { // some sessions are still ahead after the close
         auto dates = service->GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
