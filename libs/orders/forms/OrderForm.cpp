@@ -842,7 +842,7 @@ std::vector<int> COrderForm::GetQuoteFields() const
     auto& setting = *DealMgr()->GetTradeSetting()->GetTPSettingType(m_ticket.GetOrder().market);
     if (!m_options.showsQuote || !setting.GetShowBarRTPrice() || !GetKey())
         return {};
-    if (m_ticket.GetOrder().HasTwoLegs() || !m_ticket.GetQuote(FieldUpLimit))
+    if (m_ticket.GetOrder().HasTwoLegs() || !COrderUtil::GetFieldPrice(GetKey(), FieldUpLimit))
         return { FieldPrice, FieldBid, FieldAsk };
     return { FieldPrice, FieldBid, FieldAsk, FieldUpLimit, FieldDownLimit };
 }

@@ -443,6 +443,8 @@ std::optional<double> OrderTicket::GetQuote(int field) const
     }
     if (m_order.IsOddLot() && (field == FieldPrice || field == FieldBid || field == FieldAsk))
         field = field == FieldPrice ? FieldOddLotPrice : field == FieldBid ? FieldOddLotBid : FieldOddLotAsk;
+    if ((field == FieldUpLimit || field == FieldDownLimit) && IsForNextDay(m_order, GetKey()))
+        return {}; // it has others, which only the broker knows
     return COrderUtil::GetFieldPrice(GetKey(), field);
 }
 

@@ -533,6 +533,11 @@ TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
 TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
 {
     setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
+    SignInAt("133500");
+    auto odd = Make("2317.TW");
+    odd.tradeType = GX_TT_ODD; // still today
+    EXPECT_EQ(OrderFacts::FromQuote(odd).reference,
+        COrderUtil::GetFieldPrice(PooledKey(odd.symbol).Get(), market::FieldReference));
     SignInAt("141000");
     EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
     Enter(Form::SymbolId, "2317");
@@ -548,7 +553,11 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     auto tomorrow = Make("2317.TW");
     auto limit = COrderUtil::GetFieldPrice(PooledKey(tomorrow.symbol).Get(), market::FieldUpLimit).value();
     tomorrow.price = PriceSteps(tomorrow, nullptr).Step(limit, 1); // the next day has another
-    EXPECT_EQ(OrderFacts::FromQuote(tomorrow).reference, StockMgr()->GetPriceNow(tomorrow.symbol));
+    auto close = StockMgr()->GetPriceNow(tomorrow.symbol);
+    auto facts = OrderFacts::FromQuote(tomorrow);
+    EXPECT_EQ(facts.reference, close);
+    EXPECT_TRUE(*facts.upperLimit <= close * 1.1 && *facts.upperLimit > close * 1.09) << *facts.upperLimit;
+    EXPECT_TRUE(*facts.lowerLimit >= close * 0.9 && *facts.lowerLimit < close * 0.91) << *facts.lowerLimit;
     Load(tomorrow);
     EXPECT_EQ(Shown().tradeType, GX_TT_BOARD);
     EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));
