@@ -397,8 +397,8 @@ void CQuickTradeDlg::OnQuoteNotice(const CString& symbol, int, int, int)
 LRESULT CQuickTradeDlg::OnSymbolsNotice(WPARAM kind, LPARAM payload)
 {
     auto notice = DataNotify::FromMessage(kind, payload);
-    bool hasEnded = !GetSymbol().IsEmpty() && !FindSymbol(GetSymbol());
-    if (hasEnded && (notice.GetExchange() || notice.AsExchSymbolChange()) && !IsUnclear())
+    bool areListed = notice.GetExchange() || notice.AsExchSymbolChange(); // anew
+    if (areListed && !GetSymbol().IsEmpty() && !FindSymbol(GetSymbol()) && !IsUnclear())
         m_form.SetNote(COrderUtil::OrderCheckErrorString(ORDER_NO_SYMBOL, CodeOf(GetSymbol())), Tone::Warning);
     return 0;
 }

@@ -354,6 +354,16 @@ TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
     EXPECT_EQ(std::tuple(Shown().offsetType, Shown().timeInForce), std::tuple(GX_OFFSET_CLOSE, GX_COND_IOC));
 }
 
+TEST_F(Bar, AnOrderOfAllOrNothingStaysOneWhenItsMarketPriceGetsARange)
+{
+    auto order = Make("FITX*1.TF");
+    order.priceType = GX_PT_MARKET;
+    order.timeInForce = GX_COND_FOK;
+    Load(order);
+    dynamic_cast<CChoiceBox&>(Control(Form::FirstTermId + UINT(OrderTicket::PriceType))).onChoice(GX_PT_RANGEMARKET);
+    EXPECT_EQ(Shown().timeInForce, GX_COND_FOK);
+}
+
 TEST_F(Bar, WhereNothingIsLeftToSellItOffersNothing)
 {
     auto held = Make("2317.TW", GX_BS_SELL, 0);
