@@ -399,7 +399,7 @@ TEST_F(Bar, AnOrderOfAllOrNothingStaysOneWhenItsMarketPriceGetsARange)
     order.priceType = GX_PT_MARKET;
     order.timeInForce = GX_COND_FOK;
     Load(order);
-    dynamic_cast<CChoiceBox&>(Control(Form::FirstTermId + UINT(OrderTicket::PriceType))).onChoice(GX_PT_RANGEMARKET);
+    Choose(OrderTicket::PriceType, GX_PT_RANGEMARKET);
     EXPECT_EQ(Shown().timeInForce, GX_COND_FOK);
 }
 
