@@ -488,6 +488,27 @@ TEST_F(StrategyPages, AsksBeforeItClosesMoreThanTheStrategyHasLeft)
     EXPECT_EQ(CountOrders(), 2);
 }
 
+TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
+{
+    CManagerWnd manager; // with the program's own history
+    auto waiting = *MakeLeg(Call(1), GX_BS_SELL, 3, "waiting");
+    waiting.SetAccount(*DealMgr()->GetDefaultAccount(GX_DEAL_OPTION));
+    waiting.CID = GxPNewClientOrderID();
+    waiting.timeInForce = GX_COND_ROD;
+    waiting.price = PriceSteps(waiting, nullptr).Step(waiting.price, 5);
+    ASSERT_TRUE(window.Send(waiting));
+    List();
+    auto key = StrategyMgr()->AddStrategy(
+        { .Units = { { Call(0), 2, 100 }, { .ProdID = Call(1), .Order = waiting.CID, .Ordered = -3 } } });
+    auto closing = *MakeLeg(Call(0), GX_BS_SELL, 2, key);
+    closing.offsetType = GX_OFFSET_CLOSE;
+    auto& page = host.Open<CViewStrategyDeal>();
+    Give(page, { closing });
+    Answer(IDNO, "still-opening");
+    Press(page, CViewStrategyDeal::SendTickedButton);
+    EXPECT_EQ(CountOrders(), 1);
+}
+
 TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)
 {
     auto& page = host.Open<CViewStrategyDeal>();
