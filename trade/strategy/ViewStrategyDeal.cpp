@@ -536,8 +536,8 @@ void CViewStrategyDeal::OnImport()
         qoShowMessage(this, texts::WrongImportFormat, MB_OK | MB_ICONWARNING);
         return;
     }
-    std::erase_if(
-        *orders, [](auto& order) { return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol); });
+    auto leftOut = static_cast<int>(std::erase_if(
+        *orders, [](auto& order) { return !(order.state & ORDER_STRATEGYLEG) || !FindDealedProd(order.symbol); }));
     // The same file may be read twice: its strategies are then others.
     std::map<CString, CString> tags;
     for (auto& order : *orders) {
@@ -548,6 +548,8 @@ void CViewStrategyDeal::OnImport()
         order.state &= ~ORDER_ENDSSTRATEGY;
     }
     AddLegs(std::move(*orders));
+    if (leftOut && alive) // of a strategy, perhaps, that stands on one leg now
+        qoShowMessage(this, OrdersLeftOutText, MB_OK | MB_ICONWARNING, leftOut);
 }
 
 // ---- Strategies to choose from ------------------------------------------------------------------------------------

@@ -9,6 +9,7 @@
 #include "trade/strategy/TrackedStrategy.h"
 #include "trade/strategy/ViewStrategyDeal.h"
 #include "trade/strategy/ViewStrategyTrack.h"
+#include "trade/views/OrdersFile.h"
 #include "trade/views/tests/ManagerWnd.h"
 #include "trade/views/tests/PageHost.h"
 
@@ -508,6 +509,24 @@ TEST_F(StrategyPages, AsksBeforeItClosesWhatStillOpens)
     Answer(IDNO, "still-opening");
     Press(page, CViewStrategyDeal::SendTickedButton);
     EXPECT_EQ(CountOrders(), 1);
+}
+
+TEST_F(StrategyPages, TellsOfLegsInAFileThatHaveEnded)
+{
+    constexpr int FileNameBox = 1152;
+    auto legs = Spread();
+    legs.push_back(legs[1]);
+    legs[1].symbol = "TXO18000A0.TF";
+    auto path = folder + "/legs.xml";
+    ASSERT_TRUE(SaveOrdersFile(path, StrategyOrders, legs));
+    modal.OnNext([&](CWnd& dialog) {
+        dialog.SetDlgItemText(FileNameBox, path);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    modal.AnswerNext(IDOK);
+    auto& page = host.Open<CViewStrategyDeal>();
+    Press(page, CViewTradeM::ImportButton);
+    EXPECT_EQ(page.GetGrid().GetOrderRows().size(), 2u);
 }
 
 TEST_F(StrategyPages, AsksBeforeItOrdersPositionsAgain)

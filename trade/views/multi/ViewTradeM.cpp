@@ -22,7 +22,6 @@ namespace {
 
 constexpr UINT WM_FIT_GRID = WM_USER + 0x273; // posted, so that a batch of changes is laid out once
 
-constexpr UINT LeftOutText = 45170;
 constexpr int AfterHoursPage = 2; // view data
 constexpr std::int64_t QuickClicks = 500'000; // whoever clicks on means neither a second order nor the next row
 
@@ -568,7 +567,7 @@ void CViewTradeM::ReplaceOrders(std::vector<COrder> orders)
     ShowAllAccounts();
     Add(std::move(orders));
     if (leftOut)
-        qoShowMessage(this, LeftOutText, MB_OK | MB_ICONWARNING, leftOut);
+        qoShowMessage(this, OrdersLeftOutText, MB_OK | MB_ICONWARNING, leftOut);
 }
 
 // ---- From others --------------------------------------------------------------------------------------------------
