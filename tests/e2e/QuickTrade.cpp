@@ -75,19 +75,23 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
 
 TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
 {
-    const auto ladder = Class("CQuickTradeDlg");
+    constexpr int BuyAtTyped = 25106;
+    const auto ladder = Class("CQuickTradeDlg"), waiting = Text("1(0)").In(ladder);
     Terminal terminal;
     OrderByArrows(terminal);
     auto& broker = terminal.StartBroker();
     terminal.StartTrading();
     terminal.Choose({ Command("交易帳務"), Command("閃電下單") });
-    terminal.Click(Text("漲停買").In(ladder));
+    terminal.Click(Text("872").In(ladder)); // the day's lower limit
+    terminal.Click(Control(BuyAtTyped));
     terminal.WaitFor(TextWith("委託成功").In(ladder));
+    terminal.WaitFor(waiting);
     broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
     terminal.Click(Text("跌停賣").In(ladder));
     terminal.WaitFor(TextWith("傳送中").In(ladder)); // not the success of the first one
     terminal.WaitFor(TextWith("結果不明").In(ladder));
     terminal.Click(Text("買單全刪").In(ladder));
+    terminal.WaitUntilGone(waiting);
     broker.ClearFaults();
     terminal.WaitFor(TextWith("賣出 晶圓代工(2330) 1 張").In(ladder).Reading("委託成功"));
     terminal.KeepPicture("settled");
