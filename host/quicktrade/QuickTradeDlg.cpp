@@ -510,13 +510,12 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
 }
 
 // Nobody must believe that an order is cancelled which the ladder doesn't know yet.
-void CQuickTradeDlg::CancelAllOrders(GX_BS side)
+void CQuickTradeDlg::CancelOpen(std::vector<COrder> open, bool tellsOfNone)
 {
-    auto open = m_orders.GetOpen(side);
     bool hasAll = !open.empty() && m_areOrdersKnown, isNoneOpen = m_areOrdersKnown && !m_unanswered;
     WindowGuard alive(this);
     Cancel(std::move(open));
-    if (!alive || hasAll || IsUnclear())
+    if (!alive || hasAll || IsUnclear() || (isNoneOpen && !tellsOfNone))
         return;
     m_sent.clear();
     m_form.SetNote(m_outcome = GetString(isNoneOpen ? NothingToCancelText : NotAllCancelledText), Tone::Warning);

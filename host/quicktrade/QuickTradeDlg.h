@@ -60,8 +60,8 @@ private:
     void OnConnectionChanged(bool) override { OnQuoteNotice(GetSymbol(), 0, 0, 0); } // prices look old, or live again
 
     // IQuickTradeWnd2
-    void CancelAllOrders(GX_BS side) override;
-    void CancelOrdersAtPrice(double price, GX_BS side) override { Cancel(m_orders.GetOpen(side, price)); }
+    void CancelAllOrders(GX_BS side) override { CancelOpen(m_orders.GetOpen(side), true); }
+    void CancelOrdersAtPrice(double price, GX_BS side) override { CancelOpen(m_orders.GetOpen(side, price), false); }
     void PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::vector<double>& prices) override;
     void PlaceQuickOrder(GX_BS side, QuickPrice kind, double price) override;
     void AddMITOrder(GX_BS side, double touchPrice, double lastPrice) override;
@@ -97,6 +97,7 @@ private:
     void Ask(int type);
     void AskAll();
     void DropQueryFault();
+    void CancelOpen(std::vector<COrder> open, bool tellsOfNone);
     void Cancel(std::vector<COrder> orders) { Send(std::move(orders), AUTH_CANCEL); }
     void Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed = false);
     LRESULT OnOrderLeaves(WPARAM, LPARAM order);

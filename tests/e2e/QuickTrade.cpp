@@ -43,6 +43,10 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     broker.SetFault({ .kind = broker::FaultKind::Status, .value = "500", .page = "eQueryAll*", .hits = -1 });
     choose("9800-0000025");
     terminal.WaitUntilGone(Text("1(0)").In(ladder));
+    terminal.WaitFor(TextWith("HTTP").In(Class("CQuickTradeDlg")));
+    terminal.ClickAt({ terminal.WaitFor(Text("刪單").In(ladder)).rect.CenterPoint().x,
+        terminal.WaitFor(Text("872").In(ladder)).rect.CenterPoint().y });
+    terminal.WaitFor(TextWith("這次沒有刪到").In(Class("CQuickTradeDlg")));
     choose("9800-0000017");
     terminal.WaitFor(TextWith("HTTP").In(Class("CQuickTradeDlg")));
     terminal.KeepPicture("no-orders");

@@ -309,8 +309,7 @@ void CQTPriceWnd4::SendSpreadOrdersFromPrice(GX_BS side, QuickPrice kind, double
 
 void CQTPriceWnd4::Cancel(GX_BS side, double price)
 {
-    if (m_orders.Find(price, side == GX_BS_BUY))
-        Ask([&](auto& owner) { owner.CancelOrdersAtPrice(price, side); });
+    Ask([&](auto& owner) { owner.CancelOrdersAtPrice(price, side); });
 }
 
 void CQTPriceWnd4::AddMit(GX_BS side, double price)
