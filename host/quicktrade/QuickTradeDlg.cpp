@@ -512,6 +512,8 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
 // Nobody must believe that an order is cancelled which the ladder doesn't know yet.
 void CQuickTradeDlg::CancelOpen(std::vector<COrder> open, bool tellsOfNone)
 {
+    if (!m_form.GetAccount())
+        return m_form.Complain(ORDER_NO_ACCOUNT);
     bool hasAll = !open.empty() && m_areOrdersKnown, isNoneOpen = m_areOrdersKnown && !m_unanswered;
     WindowGuard alive(this);
     Cancel(std::move(open));
@@ -543,7 +545,8 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     --m_sendings;
     m_unanswered -= isNew;
     bool isLast = isNew && id == m_leaving; // the user may have ordered more while it was silent
-    if (isLast || !IsUnclear()) {
+    bool isOneOnItsWay = !isNew && m_unanswered; // which the note must go on telling of
+    if (isLast || (!IsUnclear() && !isOneOnItsWay)) {
         m_sent = isNew ? std::move(orders) : std::vector<COrder>();
         auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
         m_form.SetNote(m_outcome = note.text, note.tone);

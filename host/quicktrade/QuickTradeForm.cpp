@@ -160,7 +160,7 @@ std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, do
     if (auto units = m_ticket.GetUnits().value_or(0); verdict == ORDER_VALID && std::floor(units) != units)
         verdict = ORDER_BROKEN_UNIT; // it would be rounded
     if (verdict != ORDER_VALID) {
-        SetNote(m_complaint = COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
+        Complain(verdict);
         return {};
     }
     return order;
@@ -199,6 +199,7 @@ void CQuickTradeForm::RefreshAccounts()
         m_ticket.SetSymbol(symbol);
         if (!m_lostAccount.IsEmpty())
             m_ticket.SetAccount(m_lostAccount);
+        DropComplaint(); // it may be back
     }
     ShowAll();
 }
@@ -248,6 +249,11 @@ void CQuickTradeForm::ReplaceNote(const CString& old, const CString& note, Tone 
 {
     if (m_note == old)
         SetNote(note, tone);
+}
+
+void CQuickTradeForm::Complain(int verdict)
+{
+    SetNote(m_complaint = COrderUtil::OrderCheckErrorString(verdict), Tone::Warning);
 }
 
 void CQuickTradeForm::DropComplaint()

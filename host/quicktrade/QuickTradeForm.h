@@ -29,6 +29,7 @@ public:
     void FocusQuantity() { m_quantity.Focus(); }
     void RefreshAccounts(); // after a login or logout
     void SetNote(const CString& text, Tone tone);
+    void Complain(int verdict); // until the user changes what is wrong
     void ReplaceNote(const CString& old, const CString& text, Tone tone); // unless there is a newer one
     void KeepTerms() const; // in the settings
 

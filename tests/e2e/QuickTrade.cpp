@@ -99,6 +99,18 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     broker.ClearFaults();
     terminal.WaitFor(TextWith("賣出 晶圓代工(2330) 1 張").In(ladder).Reading("委託成功"));
     terminal.KeepPicture("settled");
+
+    // A cancellation meanwhile doesn't hide that another order is on its way.
+    terminal.Click(Text("872").In(ladder));
+    terminal.Click(Control(BuyAtTyped));
+    terminal.WaitFor(waiting);
+    broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    terminal.Click(Text("跌停賣").In(ladder));
+    terminal.WaitFor(TextWith("傳送中").In(ladder));
+    terminal.Click(Text("買單全刪").In(ladder));
+    terminal.WaitUntilGone(waiting);
+    EXPECT_TRUE(terminal.Shows(TextWith("傳送中").In(ladder)) || terminal.Shows(TextWith("結果不明").In(ladder)));
+    terminal.KeepPicture("cancelled-meanwhile");
 }
 
 TEST(QuickTrade, ItsPinStaysLooseAfterARestart)
