@@ -44,8 +44,8 @@ TEST(QuickTrade, BuysAndCancelsOnTheLadder)
     choose("9800-0000025");
     terminal.WaitUntilGone(Text("1(0)").In(ladder));
     terminal.WaitFor(TextWith("HTTP").In(Class("CQuickTradeDlg")));
-    terminal.ClickAt({ terminal.WaitFor(Text("刪單").In(ladder)).rect.CenterPoint().x,
-        terminal.WaitFor(Text("872").In(ladder)).rect.CenterPoint().y });
+    auto cancel = terminal.WaitFor(Text("刪單").In(ladder)).rect;
+    terminal.ClickAt({ cancel.CenterPoint().x, cancel.bottom + 10 }); // in the first row
     terminal.WaitFor(TextWith("這次沒有刪到").In(Class("CQuickTradeDlg")));
     choose("9800-0000017");
     terminal.WaitFor(TextWith("HTTP").In(Class("CQuickTradeDlg")));
@@ -101,7 +101,6 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     terminal.KeepPicture("settled");
 
     // A cancellation meanwhile doesn't hide that another order is on its way.
-    terminal.Click(Text("872").In(ladder));
     terminal.Click(Control(BuyAtTyped));
     terminal.WaitFor(waiting);
     broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
