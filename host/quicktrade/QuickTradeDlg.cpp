@@ -512,14 +512,15 @@ void CQuickTradeDlg::PlaceSpreadOrders(GX_BS side, QuickPrice kind, const std::v
 // Nobody must believe that an order is cancelled which the ladder doesn't know yet.
 void CQuickTradeDlg::CancelAllOrders(GX_BS side)
 {
+    auto isMeant = [=](GX_BS each) { return side == GX_BS_NONE || each == side; };
     auto open = m_orders.GetOpen(side);
-    bool hasAll = !open.empty() && m_areOrdersKnown, isNoneOpen = m_areOrdersKnown && !m_unanswered;
+    bool knowsAll = m_areOrdersKnown && std::ranges::none_of(m_unanswered, isMeant), isNoneOpen = open.empty();
     WindowGuard alive(this);
     Cancel(std::move(open));
-    if (!alive || hasAll || IsUnclear())
+    if (!alive || (knowsAll && !isNoneOpen) || IsUnclear())
         return;
     m_sent.clear();
-    m_form.SetNote(m_outcome = GetString(isNoneOpen ? NothingToCancelText : NotAllCancelledText), Tone::Warning);
+    m_form.SetNote(m_outcome = GetString(knowsAll ? NothingToCancelText : NotAllCancelledText), Tone::Warning);
 }
 
 void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool isConfirmed)
@@ -536,15 +537,17 @@ void CQuickTradeDlg::Send(std::vector<COrder> orders, AUTH_OPTION action, bool i
     auto id = m_leaving;
     WindowGuard alive(this);
     ++m_sendings;
-    m_unanswered += isNew;
+    auto unanswered = isNew ? m_unanswered.insert(orders.front().side) : m_unanswered.end();
     DealMgr()->SendOrder(list, action, nullptr, this, GetFrameMgr()->GetWnd(),
         isTradedNow && (isConfirmed || m_settings.skipsConfirmation) ? ConfirmedAlready : ConfirmAlways);
     if (!alive)
         return;
     --m_sendings;
-    m_unanswered -= isNew;
+    if (isNew)
+        m_unanswered.erase(unanswered);
     bool isLast = isNew && id == m_leaving; // the user may have ordered more while it was silent
-    if (isLast || !IsUnclear()) {
+    bool isOtherSilent = !isNew && !m_unanswered.empty(); // as the note says
+    if (isLast || (!IsUnclear() && !isOtherSilent)) {
         m_sent = isNew ? std::move(orders) : std::vector<COrder>();
         auto note = m_sent.empty() ? OrderNote() : DescribeOutcomes(m_sent, m_form.GetAccount());
         m_form.SetNote(m_outcome = note.text, note.tone);

@@ -9,6 +9,8 @@
 #include "trade/ladder/QTSideBar4.h"
 #include "ui/PinnedDlg.h"
 
+#include <set>
+
 // A floating window with a price ladder, and what is needed to order from it. The program sees it as it sees the
 // windows of an add-on, and tells it by the same ways of quotes, orders and holdings.
 class CQuickTradeDlg : public CPinnedDlg,
@@ -120,7 +122,7 @@ private:
     CStockkeyPoolMgr m_pool;
     SymbolOrders m_orders;
     bool m_areOrdersKnown = false; // since the account or the symbol has changed
-    int m_unanswered = 0; // new ones, which aren't among them yet
+    std::multiset<GX_BS> m_unanswered; // the sides of new ones, which aren't among them yet
     CString m_leaving; // the last new one; it isn't sent before the user has confirmed it
     std::vector<COrder> m_sent; // by the last gesture
     CString m_outcome; // as the note tells it

@@ -86,7 +86,17 @@ TEST(QuickTrade, TellsOfTheLastOrderUntilItIsSettled)
     terminal.Click(Control(BuyAtTyped));
     terminal.WaitFor(TextWith("委託成功").In(ladder));
     terminal.WaitFor(waiting);
-    broker.SetFault({ .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" });
+    const broker::Fault late { .kind = broker::FaultKind::Late, .value = "600000", .page = "eOrder" };
+    broker.SetFault(late);
+    terminal.Click(Control(BuyAtTyped));
+    terminal.WaitFor(TextWith("傳送中").In(ladder));
+    terminal.Click(Text("買單全刪").In(ladder));
+    terminal.WaitFor(TextWith("這次沒有刪到").In(ladder)); // the one on its way; the other is cancelled
+    terminal.WaitUntilGone(waiting);
+    broker.ClearFaults();
+    terminal.WaitFor(waiting);
+
+    broker.SetFault(late);
     terminal.Click(Text("跌停賣").In(ladder));
     terminal.WaitFor(TextWith("傳送中").In(ladder)); // not the success of the first one
     terminal.WaitFor(TextWith("結果不明").In(ladder));
