@@ -194,6 +194,13 @@ TEST_F(Input, AKeyThatTheDisplaySentToAnotherWindowIsNoChoiceOfTheActiveOne)
         DisplayEvents::Key(window, true, VK_RIGHT, 0, false, "");
     PumpWaitingMessages();
     EXPECT_EQ(ladder.log, "order nothing order ");
+
+    // That key says nothing of a later click.
+    DisplayEvents::Key(m_top, false, VK_RIGHT, 0, false, "");
+    for (auto kind : { Kind::Press, Kind::Release })
+        DisplayEvents::Mouse(ladder, kind, VK_LBUTTON, 0, { 620, 20 });
+    PumpWaitingMessages();
+    EXPECT_FALSE(IsAwakeningPress());
     ladder.DestroyWindow();
 }
 
