@@ -343,7 +343,8 @@ bool AddressKey(MSG& message)
     if (auto* top = FindRecord(window); top && key == VK_MENU) {
         if (isDown && !wasDown)
             theAltActivation = top->lastActive;
-        else if (!isDown && (window != thePressedIn[key] || top->lastActive != theAltActivation))
+        else if (!isDown
+            && (message.lParam & HeldKey || window != thePressedIn[key] || top->lastActive != theAltActivation))
             return false;
     }
     if (isDown)
