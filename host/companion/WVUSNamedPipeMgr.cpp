@@ -275,6 +275,7 @@ bool CWVUSNamedPipeMgr::QuoteToTrade(const CompanionMessage& message)
     if (frame->GetCurrentWorkspace() == TradeWorkspaceNo && trading)
         return trading->QuoteToTrade(symbol, static_cast<char>(side), price);
     order.SetSide(side);
+    order.orderType = GX_OT_NONE;
     order.price = price;
     frame->OpenOrderDialog(&order);
     return true;

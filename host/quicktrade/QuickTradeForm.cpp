@@ -133,18 +133,19 @@ void CQuickTradeForm::KeepTerms() const
 // While quotes are old, and for the next day, only the broker knows the limits.
 void CQuickTradeForm::SetPrice(COrder& order, QuickPrice kind, double price)
 {
-    auto priceType = kind == AtMarket                                 ? GX_PT_MARKET
-        : kind == AtPrice || (AreQuotesLive() && IsMarketOpen(order)) ? GX_PT_LIMIT
-        : kind == AtUpLimit                                           ? GX_PT_LIMITUP
-                                                                      : GX_PT_LIMITDOWN;
+    PooledKey key(order.symbol);
+    bool areLimitsKnown = AreQuotesLive() && IsMarketOpen(order) && !IsForNextDay(order, key.Get());
+    auto priceType = kind == AtMarket       ? GX_PT_MARKET
+        : kind == AtPrice || areLimitsKnown ? GX_PT_LIMIT
+        : kind == AtUpLimit                 ? GX_PT_LIMITUP
+                                            : GX_PT_LIMITDOWN;
     OrderTicket::Store(order, OrderTicket::PriceType, priceType);
     for (auto term : Terms)
         OrderTicket::KeepOffered(order, BarDefault, term);
+    int limit = kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit;
     order.price = kind == AtPrice ? price
         : !order.HasLimitPrice()  ? 0
-                                  : COrderUtil::GetFieldPrice(PooledKey(order.symbol).Get(),
-                                       kind == AtUpLimit ? market::FieldUpLimit : market::FieldDownLimit)
-                                       .value_or(0);
+                                  : COrderUtil::GetFieldPrice(key.Get(), limit).value_or(0);
 }
 
 std::optional<COrder> CQuickTradeForm::MakeOrder(GX_BS side, QuickPrice kind, double price)

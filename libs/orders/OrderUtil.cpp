@@ -3,6 +3,7 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/FeeSpec.h"
+#include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeSymbols.h"
 #include "libs/orders/TradeTexts.h"
@@ -99,9 +100,9 @@ std::optional<double> COrderUtil::GetTypePrice(const COrder& order, CStockKey* k
     case GX_PT_LONGVALID:
         return order.tradeType == GX_TT_FIXED ? GetFieldPrice(key, market::FieldPrice) : order.price;
     case GX_PT_LIMITUP:
-        return GetFieldPrice(key, market::FieldUpLimit);
+        return PriceSteps::GetDayLimit(order, key, market::FieldUpLimit);
     case GX_PT_LIMITDOWN:
-        return GetFieldPrice(key, market::FieldDownLimit);
+        return PriceSteps::GetDayLimit(order, key, market::FieldDownLimit);
     case GX_PT_REFERENCE:
         return GetReferencePrice(order, key);
     default:

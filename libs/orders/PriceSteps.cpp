@@ -32,6 +32,26 @@ PriceSteps::PriceSteps(const COrder& order, CStockKey* key)
     }
 }
 
+std::optional<double> PriceSteps::GetDayLimit(const COrder& order, CStockKey* key, int field)
+{
+    auto limit = COrderUtil::GetFieldPrice(key, field);
+    auto reference = COrderUtil::GetFieldPrice(key, market::FieldReference), next = GetReferencePrice(order, key);
+    auto symbol = FindSymbol(order.symbol);
+    if (!limit || !reference || *reference <= 0 || !symbol || !IsForNextDay(order, key))
+        return limit;
+    double range = *limit - *reference; // of a warrant that of its stock, else whole percents
+    if (!symbol->right)
+        range = std::round(range / *reference * 100) / 100 * *next;
+    constexpr double Rounding = 1e-4;
+    PriceSteps steps(order, nullptr);
+    double units = (*next + range) * steps.m_scale;
+    int least = market::TickAt(steps.m_rule, 0);
+    int inside = field == market::FieldUpLimit
+        ? market::SnapDown(steps.m_rule, static_cast<int>(std::floor(units + Rounding)))
+        : market::SnapUp(steps.m_rule, std::max(least, static_cast<int>(std::ceil(units - Rounding))));
+    return inside / steps.m_scale;
+}
+
 int PriceSteps::ToUnits(double price) const
 {
     constexpr double Largest = market::MarketPrice;

@@ -10,6 +10,9 @@ class PriceSteps {
 public:
     // Without a key there are no limits.
     PriceSteps(const COrder& order, CStockKey* key);
+    // The upper or lower limit of its day. That of the next day is reckoned from the close, as exchanges do it on all
+    // days but those of dividends.
+    static std::optional<double> GetDayLimit(const COrder& order, CStockKey* key, int field);
 
     double Step(double price, int ticks) const; // stops at the limits
     bool IsOnTick(double price) const;

@@ -5,6 +5,7 @@
 #include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
 #include "libs/orders/OrderUtil.h"
+#include "libs/orders/PriceSteps.h"
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeSymbols.h"
@@ -170,8 +171,8 @@ OrderFacts OrderFacts::FromQuote(const COrder& order)
     PooledKey key(order.symbol);
     OrderFacts facts { .price = COrderUtil::GetTypePrice(order, key.Get()),
         .reference = GetReferencePrice(order, key.Get()),
-        .upperLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldUpLimit),
-        .lowerLimit = COrderUtil::GetFieldPrice(key.Get(), market::FieldDownLimit) };
+        .upperLimit = PriceSteps::GetDayLimit(order, key.Get(), market::FieldUpLimit),
+        .lowerLimit = PriceSteps::GetDayLimit(order, key.Get(), market::FieldDownLimit) };
     if (IsAtMarket(order))
         facts.price = order.IsBuy() ? facts.upperLimit : facts.lowerLimit;
     return facts;

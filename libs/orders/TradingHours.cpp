@@ -34,13 +34,18 @@ bool IsOfDay(int session)
 }
 
 // Securities have hours for each kind of order, which the broker names.
+std::optional<int> FindStockSession(const GXP_TDATE& dates, GX_TT tradeType)
+{
+    auto hours = dates.hours.find(tradeType);
+    return hours == dates.hours.end() ? std::nullopt
+                                      : std::optional(hours->second.first * 10000 + hours->second.second);
+}
+
 bool IsStockSessionOpen(ITSObject& service, GX_TT tradeType)
 {
     auto dates = service.GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
-    if (!dates.hours.contains(tradeType))
-        return true;
-    auto [from, until] = dates.hours.at(tradeType);
-    return IsWithin(std::array { from * 10000 + until }, CTime(service.GetServerTime()), dates.date);
+    auto session = FindStockSession(dates, tradeType);
+    return !session || IsWithin(std::array { *session }, CTime(service.GetServerTime()), dates.date);
 }
 
 // From when on (hhmm) its day takes no such order any more.
@@ -150,8 +155,16 @@ bool IsForNextDay(const COrder& order, CStockKey* key)
     auto service = DealMgr()->GetTSObject(order.TSID);
     auto symbol = FindSymbol(COrderUtil::GetQuoteSymbol(order));
     int date = key ? key->GetTradingDate() : 0;
-    return service && symbol && date > 0 && !IsMarketOpen(order)
-        && HasDayEnded(symbol->sessions, CTime(service->GetServerTime()), date);
+    if (!service || !symbol || date <= 0)
+        return false;
+    if (IsMarketOpen(order)) // who may see only past days has no quote of today
+        return order.market != GX_DEAL_OVERSEAS && date < GetTradingDate(DateTypeOf(order.market), order.TSID);
+    auto sessions = symbol->sessions;
+    if (AccountKindOf(order.market) == GX_ACCOUNT_STOCK) { // some sessions are still ahead after the close
+        auto dates = service->GetTDate(GXP_DATE_STOCK).value_or(GXP_TDATE());
+        sessions = { FindStockSession(dates, order.tradeType).value_or(sessions[0]) };
+    }
+    return HasDayEnded(sessions, CTime(service->GetServerTime()), date);
 }
 
 std::optional<double> GetReferencePrice(const COrder& order, CStockKey* key)

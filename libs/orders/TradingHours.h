@@ -11,7 +11,7 @@ int DateTypeOf(GX_DEAL market); // of ITSObject::GetTDate
 int GetTradingDate(int dateType, const char* tsid = nullptr); // yyyymmdd, as the broker tells; 0: unknown
 // Whether the market takes the order at this moment. If not, it waits for the next opening as a reservation.
 bool IsMarketOpen(const COrder& order);
-// Whether it would wait for a day after that of the quote, with another reference price and other limits.
+// Whether its day comes after that of the quote, with another reference price and other limits.
 bool IsForNextDay(const COrder& order, CStockKey* key);
 std::optional<double> GetReferencePrice(const COrder& order, CStockKey* key); // on its day
 // Whether it is a contract or a warrant whose last day is over: no reservation waits for it either.

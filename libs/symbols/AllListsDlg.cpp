@@ -3,6 +3,8 @@
 #include "libs/controls/ListTexts.h"
 #include "libs/program/Common.h"
 
+#include <ranges>
+
 namespace {
 
 constexpr DialogText AllListsCountText { 61518, "商品數" };
@@ -68,6 +70,22 @@ CString CAllListsDlg::GetSelectedName() const
     return row >= 0 && m_lists.GetQOSymbolListInfo(row, &info, m_type) ? CString(info.id) : CString();
 }
 
+CString CAllListsDlg::GetTextOf(const CString& name) const
+{
+    CQOSymbolList* list = nullptr;
+    return m_lists.GetSymbolList(name, list, m_type) ? list->GetText() : CString();
+}
+
+void CAllListsDlg::TakeBack()
+{
+    if (m_type != ListCloud)
+        return static_cast<void>(m_lists.RevertSymbolLists());
+    for (auto& [name, before, after] : m_cloudEdits | std::views::reverse) {
+        if (GetTextOf(name) == after) // else the service has brought another one
+            m_lists.AddSymbolList(name, ListCloud, name, before);
+    }
+}
+
 void CAllListsDlg::Create()
 {
     CListEditDlg dialog(m_lists, "", m_type, this);
@@ -83,10 +101,13 @@ void CAllListsDlg::Edit()
     if (name.IsEmpty())
         return;
     int row = GetSelectedRow(m_list);
+    auto before = GetTextOf(name);
     CListEditDlg dialog(m_lists, name, m_type, this);
     if (qoDoModal(&dialog) != static_cast<int>(IDOK))
         return;
     m_hasChanged |= dialog.HasChanged();
+    if (m_type == ListCloud)
+        m_cloudEdits.push_back({ name, before, GetTextOf(name) });
     ShowLists(row);
 }
 

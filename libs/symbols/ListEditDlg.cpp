@@ -105,8 +105,9 @@ void CListEditDlg::ShowRows(int selected)
 
 void CListEditDlg::OnAdd()
 {
-    if (CString typed; m_finder.GetMatchCount() == 0 && GetDlgItemText(ListEditSearchEdit, typed) > 0) {
-        qoShowMessageStr(this, CString(FormatText(CString(Unknown), typed)), MB_OK | MB_ICONEXCLAMATION);
+    GetDlgItemText(ListEditSearchEdit, m_addedText);
+    if (m_finder.GetMatchCount() == 0 && !m_addedText.IsEmpty()) {
+        qoShowMessageStr(this, CString(FormatText(CString(Unknown), m_addedText)), MB_OK | MB_ICONEXCLAMATION);
         return;
     }
     int at = GetSelectedRow(m_list) + 1;
@@ -141,8 +142,19 @@ void CListEditDlg::OnAddHeading()
     ShowRows(at);
 }
 
+// A whole code was typed to be added, also without a press of the button.
+void CListEditDlg::AddTypedCode()
+{
+    CString typed;
+    GetDlgItemText(ListEditSearchEdit, typed);
+    if (RwSymbolInfo known;
+        typed != m_addedText && m_finder.GetMatchCount() > 0 && m_lists.GetSymbolInfo(typed, nullptr, &known))
+        OnAdd();
+}
+
 void CListEditDlg::OnOK()
 {
+    AddTypedCode();
     CString name;
     GetDlgItemText(NameEdit, name);
     name.Trim();

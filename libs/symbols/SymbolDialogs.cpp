@@ -47,7 +47,7 @@ int ShowLists(CQOSymbolListMgr* lists, int type, CWnd* parent)
     CAllListsDlg dialog(*lists, type, parent);
     bool isAgreed = Run(dialog);
     if (!isAgreed && dialog.HasChanged()) // also when the program's end has closed it
-        lists->RevertSymbolLists();
+        dialog.TakeBack();
     return isAgreed && dialog.HasChanged();
 }
 

@@ -124,6 +124,7 @@ private:
     void ShowRows(int selected) override;
     void SwapRows(int one, int other) override { std::swap(m_entries[one], m_entries[other]); }
     void RemoveRow(int row) override { m_entries.erase(m_entries.begin() + row); }
+    void AddTypedCode();
 
     CQOSymbolListMgr& m_lists;
     CString m_name;
@@ -131,6 +132,7 @@ private:
     std::vector<CString> m_entries;
     CString m_original;
     SymbolFinder m_finder;
+    CString m_addedText; // what the search field held when something was added last
     bool m_hasChanged = false;
 };
 
@@ -138,11 +140,17 @@ private:
 class CAllListsDlg : public CNamedListDlg {
 public:
     CAllListsDlg(CQOSymbolListMgr& lists, int type, CWnd* parent);
+    void TakeBack(); // all changes, after a cancel
 
     BOOL OnInitDialog() override;
     void OnOK() override;
 
 private:
+    // No file has the cloud's lists as they were.
+    struct CloudEdit {
+        CString name, before, after;
+    };
+    CString GetTextOf(const CString& name) const;
     void ShowLists(int selected);
     CString GetSelectedName() const;
     void EnableButtons(int row) override;
@@ -155,6 +163,7 @@ private:
 
     CQOSymbolListMgr& m_lists;
     int m_type;
+    std::vector<CloudEdit> m_cloudEdits;
 };
 
 // Picks one row of a table of the service.

@@ -101,6 +101,18 @@ BOOL CSymbolEditDlg::PreTranslateMessage(MSG* message)
     return TRUE;
 }
 
+void CSymbolEditDlg::OnOK()
+{
+    auto typed = GetEntry().Trim();
+    if (!typed.IsEmpty())
+        OnButton(InsertAfter);
+    if (!GetSafeHwnd())
+        return;
+    // What is left of many codes is to be corrected; who has searched in vain may go.
+    if (auto left = GetEntry().Trim(); left.IsEmpty() || left == typed)
+        CDialog::OnOK();
+}
+
 void CSymbolEditDlg::OnButton(UINT id)
 {
     switch (id) {

@@ -38,6 +38,7 @@ protected:
     BOOL OnInitDialog() override;
     void DoDataExchange(CDataExchange* exchange) override;
     BOOL PreTranslateMessage(MSG* message) override;
+    void OnOK() override; // enters what is typed first
 
     void OnButton(UINT id);
     DECLARE_MESSAGE_MAP()

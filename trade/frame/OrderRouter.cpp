@@ -4,7 +4,6 @@
 #include "libs/orders/StockMgr2.h"
 #include "libs/orders/TradeFormatUtil.h"
 #include "libs/orders/TradeUtility.h"
-#include "libs/orders/TradingHours.h"
 #include "libs/quotes/PriceAge.h"
 #include "libs/quotes/StockKey.h"
 #include "libs/quotes/TradedSymbol.h"
@@ -184,11 +183,9 @@ void COrderRouter::OnOrderCommand(UINT id)
 // The order bar follows the symbol that the user looks at, when he wants that and sees it.
 void COrderRouter::PriceToOrder(const CString& symbol, bool isOddLot)
 {
-    COrder order;
-    order.tradeType = GetOpenSession(isOddLot ? GX_TT_INTRADAYODD : GX_TT_BOARD);
-    if (DealMgr()->GetTradeSetting()->GetPriceToOrder() && GetShownForm() && CanTrade(symbol)
-        && COrderUtil::SetSymbol(order, symbol))
-        FillOrderBar(order, PriceFromQuote);
+    auto* form = DealMgr()->GetTradeSetting()->GetPriceToOrder() ? GetShownForm() : nullptr;
+    if (auto order = form && CanTrade(symbol) ? FollowSymbol(symbol, *form->GetOrder(), isOddLot) : std::nullopt)
+        FillOrderBar(*order, PriceFromQuote);
 }
 
 // ---- To a form ----------------------------------------------------------------------------------------------------
@@ -210,15 +207,11 @@ CTradeBarCtxInterface* COrderRouter::GetShownForm() const
 
 bool COrderRouter::Route(const QuoteRequest& request, int target)
 {
-    auto* form = GetShownForm();
-    auto made = FillOrderFromQuote(request, form ? form->GetDefaultSide() : GX_BS_NONE, *DealMgr()->GetTradeSetting());
-    if (!made)
-        return false;
     if (target == TargetBySetting)
         target = DealMgr()->GetTradeSetting()->QuoteToOrderTarget;
-    if (target == TargetOrderBar && form)
-        KeepQuantity(made->order, form->GetOrder());
-    return DoOrderCommand(made->order, made->priceRule, target);
+    auto* form = target == TargetOrderBar ? GetShownForm() : nullptr; // the others have sides of their own
+    auto made = FillOrderFromQuote(request, form ? form->GetDefaultSide() : GX_BS_NONE, *DealMgr()->GetTradeSetting());
+    return made && DoOrderCommand(made->order, made->priceRule, target);
 }
 
 CQuickReportPaneWnd* COrderRouter::FindOrderEntryOfPage() const

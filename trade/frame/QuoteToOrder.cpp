@@ -146,12 +146,14 @@ std::optional<QuoteOrder> FillOrderFromQuote(
     return QuoteOrder { order, request.price || !order.HasLimitPrice() ? PriceAsGiven : PriceFromQuote };
 }
 
-void KeepQuantity(COrder& order, const COrder* shown)
+std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, bool isOddLot)
 {
-    if (shown && shown->symbol.CompareNoCase(order.symbol) == 0 && shown->legSymbol.CompareNoCase(order.legSymbol) == 0
-        && (order.side == GX_BS_NONE || shown->side == order.side) && shown->IsOddLot() == order.IsOddLot()
-        && !shown->amountMode)
-        order.SetQty(shown->GetQty());
+    COrder order;
+    order.tradeType = GetOpenSession(isOddLot || shown.IsOddLot() ? GX_TT_INTRADAYODD : GX_TT_BOARD);
+    order.orderType = GX_OT_NONE;
+    bool isOther = COrderUtil::SetSymbol(order, symbol)
+        && COrderUtil::GetQuoteSymbol(order) != COrderUtil::GetQuoteSymbol(shown);
+    return isOther ? std::optional(order) : std::nullopt;
 }
 
 bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAsks)
@@ -166,7 +168,6 @@ bool TradeFromQuote(CTradePaneBase& pane, CStockKey* key, int field, bool onlyAs
     auto made = FillOrderFromQuote(RequestOfField(*key, field), pane.GetDefaultSide(), *DealMgr()->GetTradeSetting());
     if (!made)
         return false;
-    KeepQuantity(made->order, pane.GetCurrentOrder());
     pane.ApplyOrder(*made);
     return true;
 }

@@ -34,8 +34,8 @@ struct QuoteOrder {
 };
 std::optional<QuoteOrder> FillOrderFromQuote(
     const QuoteRequest& request, GX_BS defaultSide, const CTradePriceSetting& setting);
-// The quantity stays when the form shows the same symbol, side and kind of lot.
-void KeepQuantity(COrder& order, const COrder* shown);
+// That only names another symbol than the form shows. What was begun for the same one stays, and odd lots stay odd.
+std::optional<COrder> FollowSymbol(const CString& symbol, const COrder& shown, bool isOddLot = false);
 
 // A window with an order form and quotes of its own.
 class CTradePaneBase {

@@ -299,6 +299,7 @@ bool CTradeWorkspace::QuoteToTrade(const CString& symbol, char side, double pric
         || !SelectGroupView(GroupOverseas, -1))
         return false;
     order.SetSide(side == GX_BS_BUY || side == GX_BS_SELL ? static_cast<GX_BS>(side) : GX_BS_NONE);
+    order.orderType = GX_OT_NONE;
     order.price = price;
     return GetView()->FillOrderBar(order, CTradeUtility::GetPriceRuleOpt(&order, 0));
 }

@@ -195,49 +195,55 @@ void CMultiAccount::OnRemove(NMHDR* notice, LRESULT* result)
     *result = TRUE;
 }
 
+// Its user id couldn't log in, so that no row stands for it.
+bool CMultiAccount::IsDefaultAway(const CString& kindKey) const
+{
+    auto account = m_store.GetDefAccount(kindKey);
+    return !account.IsEmpty() && !m_service.FindAccountRecord(account);
+}
+
 bool CMultiAccount::HasOneDefaultOfEachKind()
 {
     auto rows = GetRows();
     for (auto& kind : MultiAccountKinds) {
         auto ticks = std::ranges::count_if(
             rows, [&](auto* row) { return row->kind == kind.number && row->IsTicked(DefaultColumn); });
-        if (ticks != 1 && std::ranges::count(rows, kind.number, &Row::kind) > 0)
+        if (ticks != 1 && std::ranges::count(rows, kind.number, &Row::kind) > 0 && (ticks || !IsDefaultAway(kind.key)))
             return Refuse(GetString(ticks > 1 ? kind.onlyOneText : kind.needsOneText), MultiAccountGrid);
     }
     return true;
 }
 
-bool CMultiAccount::TakeRows()
+void CMultiAccount::TakeRows()
 {
-    bool isChanged = !m_removedUids.empty();
+    m_isChanged |= !m_removedUids.empty();
     for (auto& uid : std::exchange(m_removedUids, {})) {
         m_store.DelUIDItem(uid);
         WriteProgramLog(LogInformation, "Multi Account - OnOK(): CMultiAccount Delete UID %s", uid);
     }
     auto rows = GetRows();
+    std::erase_if(rows, [this](auto* row) { return !m_store.FindUIDItem(row->uid); }); // removed meanwhile
     for (auto& kind : MultiAccountKinds) {
         auto ticked = std::ranges::find_if(
             rows, [&](auto* row) { return row->kind == kind.number && row->IsTicked(DefaultColumn); });
         auto account = ticked == rows.end() ? CString() : (*ticked)->account;
-        if (account == m_store.GetDefAccount(kind.key))
+        if (account == m_store.GetDefAccount(kind.key) || (account.IsEmpty() && IsDefaultAway(kind.key)))
             continue;
         WriteProgramLog(
             LogInformation, "Multi Account - OnOK(): CMultiAccount Default %s acc change to %s", kind.logName, account);
         m_store.SetDefAccount(kind.key, account);
-        isChanged = true;
+        m_isChanged = true;
     }
-    for (auto* row : rows) {
-        if (auto* user = m_store.FindUIDItem(row->uid))
-            isChanged |= user->HideAccount(row->account, row->IsTicked(HiddenColumn));
-    }
-    return isChanged;
+    for (auto* row : rows)
+        m_isChanged |= m_store.FindUIDItem(row->uid)->HideAccount(row->account, row->IsTicked(HiddenColumn));
 }
 
 void CMultiAccount::OnOK()
 {
     if (m_store.HasUntrustedUIDs() || !HasOneDefaultOfEachKind())
         return;
-    if (!TakeRows() && !m_isChanged)
+    TakeRows();
+    if (!m_isChanged)
         return EndDialog(IDOK);
     WriteProgramLog(LogInformation, "Multi Account - OnOK(): CMultiAccount Save update info. Logout.");
     SaveAndEnd();
@@ -258,12 +264,16 @@ void CMultiAccount::EndForNewLogin()
     EndDialog(IDOK);
 }
 
+// This button and the next two end with a new login, for which they take along what is ticked.
 void CMultiAccount::OnAddButton()
 {
+    if (!HasOneDefaultOfEachKind())
+        return;
     CMultiAccSetDlg dialog(m_store, m_service, this);
     qoDoModal(&dialog);
     if (!GetSafeHwnd() || !dialog.IsChanged())
         return;
+    TakeRows();
     m_isChanged = true;
     Fill();
     OnOK();
@@ -286,15 +296,21 @@ void CMultiAccount::OnVertifyButton()
 
 void CMultiAccount::OnSortButton()
 {
+    if (!HasOneDefaultOfEachKind())
+        return;
     CMultiAccountSortDlg dialog(this);
     if (qoDoModal(&dialog) != IDOK)
         return;
+    TakeRows();
     m_store.SetAccountSort(dialog.GetOrder());
     SaveAndEnd();
 }
 
 void CMultiAccount::OnUnhideButton()
 {
+    if (!HasOneDefaultOfEachKind())
+        return;
+    TakeRows();
     m_store.UnhideAll();
     SaveAndEnd();
 }

@@ -25,8 +25,9 @@ private:
     std::vector<Row*> GetRows();
     void ChooseMissingDefaults(const std::vector<AccInfo>& accounts);
     void Fill();
+    bool IsDefaultAway(const CString& kindKey) const;
     bool HasOneDefaultOfEachKind();
-    bool TakeRows(); // true: they change something
+    void TakeRows();
     void SaveAndEnd();
     void EndForNewLogin();
     void OnRemove(NMHDR* notice, LRESULT* result);

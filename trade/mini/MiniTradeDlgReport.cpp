@@ -1,9 +1,7 @@
 #include "trade/mini/MiniTradeDlgReport.h"
 
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeUtility.h"
-#include "libs/orders/TradingHours.h"
 #include "shell/IMainFrame.h"
 #include "shell/Messages.h"
 #include "trade/frame/QuoteToOrder.h"
@@ -88,17 +86,14 @@ bool CMiniTradeDlgReport::SetOrder(const COrder& order, int priceRule)
     return true;
 }
 
-// Only the symbol, for an account that may trade it. What the user has entered for the same one stays.
+// Only the symbol, for an account that may trade it.
 void CMiniTradeDlgReport::SetSymbol(const CString& symbol)
 {
-    COrder order;
-    order.tradeType = GetOpenSession(GX_TT_BOARD);
-    if (symbol.CompareNoCase(m_trade.GetShownSymbol()) == 0 || !IsSymbolTradable(symbol)
-        || !COrderUtil::SetSymbol(order, symbol))
-        return;
-    int page = CTradeUtility::TransTTToTradeType(order.tradeType);
-    if (SupportBitOfBar(page) & DealMgr()->GetAccountSupportTrade(""))
-        SetOrder(order, PriceFromQuote);
+    auto* page = m_trade.GetShownPage();
+    auto order = page && IsSymbolTradable(symbol) ? FollowSymbol(symbol, *page->GetOrder()) : std::nullopt;
+    if (order
+        && SupportBitOfBar(CTradeUtility::TransTTToTradeType(order->tradeType)) & DealMgr()->GetAccountSupportTrade(""))
+        SetOrder(*order, PriceFromQuote);
 }
 
 LRESULT CMiniTradeDlgReport::OnSetSymbol(WPARAM text, LPARAM)

@@ -1,11 +1,9 @@
 #include "trade/mini/MiniTradeQuoteTab.h"
 
-#include "libs/market/Fields.h"
 #include "libs/orders/DealMgr.h"
-#include "libs/orders/OrderUtil.h"
 #include "libs/orders/TradeSymbols.h"
+#include "libs/orders/TradeUtility.h"
 #include "libs/quotes/StockKey.h"
-#include "libs/quotes/TradedSymbol.h"
 #include "shell/Messages.h"
 #include "trade/frame/QuoteToOrder.h"
 #include "trade/mini/MiniTradeQuoteWnd.h"
@@ -141,15 +139,7 @@ void CMiniTradeQuoteTab::ShowSymbol(const CString& symbol)
 
 void CMiniTradeQuoteTab::GiveSymbolToTrade(const CString& symbol)
 {
-    CStockKey key;
-    if (!key.Setup(symbol) || !IsSymbolTradable(GetTradedSymbol(key), m_trade.GetTradeServiceID()))
-        return;
-    auto* shown = m_trade.GetCurrentOrder();
-    if (shown && COrderUtil::GetQuoteSymbol(*shown) == GetTradedSymbol(key))
-        return; // what is half entered for it stays
-    key.UpdateQuote();
-    auto order = FillOrderFromQuote(
-        RequestOfField(key, market::FieldPrice), m_trade.GetDefaultSide(), *DealMgr()->GetTradeSetting());
-    if (order)
-        m_trade.ApplyOrder(*order);
+    auto* shown = IsSymbolTradable(symbol, m_trade.GetTradeServiceID()) ? m_trade.GetCurrentOrder() : nullptr;
+    if (auto order = shown ? FollowSymbol(symbol, *shown) : std::nullopt)
+        m_trade.ApplyOrder({ *order, PriceFromQuote });
 }

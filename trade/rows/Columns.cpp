@@ -120,7 +120,9 @@ bool ShowsPriceType(const COrder& order)
 {
     if (IsFutOpt(order))
         return order.priceType == GX_PT_MARKET || order.priceType == GX_PT_RANGEMARKET;
-    return order.tradeType == GX_TT_FIXED || (!order.HasLimitPrice() && order.price == 0);
+    // Of a reservation brokers tell today's limit, not that of its day.
+    bool isPriceKnown = order.price != 0 && !(order.state & ORDER_PREORDER);
+    return order.tradeType == GX_TT_FIXED || (!order.HasLimitPrice() && !isPriceKnown);
 }
 
 CString FormatKind(const COrder& order, int leg)
@@ -163,7 +165,8 @@ CString FormatOrderPrice(const COrder& order, bool trims)
 {
     if (!ShowsPriceType(order))
         return FormatNumber(order.price, order.priceDecimals, trims);
-    if (IsStock(order) && order.priceType == GX_PT_REFERENCE && order.tradeType != GX_TT_FIXED) {
+    if (IsStock(order) && order.priceType == GX_PT_REFERENCE && order.tradeType != GX_TT_FIXED
+        && !(order.state & ORDER_PREORDER)) {
         PooledKey key(order.symbol);
         if (auto reference = COrderUtil::GetFieldPrice(key.Get(), market::FieldReference))
             return FormatNumber(*reference, order.priceDecimals, trims);

@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr UINT NotSavedText = 64186;
+
 template <class Sheet> bool Edit(CWnd* parent, int pages, UINT firstPage)
 {
     CSingleDBChecker checker;
@@ -20,7 +22,8 @@ template <class Sheet> bool Edit(CWnd* parent, int pages, UINT firstPage)
     if (qoDoModal(&sheet) != IDOK)
         return false;
     *DealMgr()->GetTradeSetting() = copy;
-    DealMgr()->SaveTradeSetting();
+    if (!DealMgr()->SaveTradeSetting())
+        qoShowMessage(parent, NotSavedText, MB_ICONWARNING);
     return true;
 }
 

@@ -33,7 +33,8 @@ void TakeEdited(CStrategyRecord& record, const CStrategyRecord& before, const CS
 {
     auto* center = DealMgr()->GetTradeCenter();
     auto progress = center ? center->GetProgress() : std::map<CString, SentProgress>();
-    for (std::size_t i = 0; i < edited.Units.size(); ++i) {
+    bool hasSameUnits = record.Units.size() == before.Units.size(); // else orders have ended or joined some meanwhile
+    for (std::size_t i = 0; hasSameUnits && i < edited.Units.size(); ++i) {
         auto& unit = record.Units[i];
         int more = edited.Units[i].Vol - before.Units[i].Vol;
         unit.Vol += more;
@@ -278,8 +279,8 @@ void CViewStrategyTrack::Edit(const CString& key)
     CStrategyRecordEditSetting dialog(before, this);
     if (qoDoModal(&dialog) != IDOK || !alive)
         return;
-    record = GetHistory()->FindStrategy(key); // it may have gone or grown meanwhile
-    if (!record || record->Units.size() != before.Units.size())
+    record = GetHistory()->FindStrategy(key); // it may have gone meanwhile
+    if (!record)
         return;
     TakeEdited(*record, before, dialog.GetRecord());
     GetHistory()->OnChanged();

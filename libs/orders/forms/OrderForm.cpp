@@ -198,9 +198,13 @@ BOOL COrderForm::ShowPage(int barType, bool resets)
     if (barType == GetPage() && !resets)
         return TRUE;
     auto before = m_ticket.GetOrder();
+    auto units = m_ticket.GetUnits();
     resets ? ResetTicket(barType) : TurnTicket(barType);
-    if (!resets && m_ticket.Fits(before)) // between lots and odd lots
+    if (!resets && m_ticket.Fits(before)) { // between lots and odd lots
         m_ticket.SetSymbol(before.symbol);
+        if (before.IsOddLot() == m_ticket.GetOrder().IsOddLot() && units != m_ticket.GetUnits())
+            m_ticket.SetUnits(units);
+    }
     SetStatus(barType == BarOddLot ? Text(text::OddLotHint) : "", Tone::Dim);
     ShowAll();
     return TRUE;
@@ -338,21 +342,23 @@ void COrderForm::OnSearch()
         order.legSymbol = second.symbol;
         order.leg1Side = buysFirst ? GX_BS_BUY : GX_BS_SELL;
         order.legSide = buysSecond ? GX_BS_BUY : GX_BS_SELL;
+        order.orderType = GX_OT_NONE; // what else was chosen stays
+        order.price = 0;
+        if (SetOrder(&order, TRUE, PriceFromQuote))
+            AnnounceSymbol();
     } else {
         CString symbol = order.symbol.IsEmpty() ? m_symbol.GetText() : order.symbol, name;
         if (!CallSymbolDlgSearch(this, order.market, symbol, name) || !alive)
             return;
         if (!COrderUtil::SetSymbol(order, symbol)
-            || (!m_ticket.Fits(order) && !ShowPage(CTradeUtility::TransTTToTradeType(order.tradeType), true)))
+            || (!m_ticket.Fits(order) && !ShowPage(CTradeUtility::TransTTToTradeType(order.tradeType), false)))
             return SetStatus(COrderUtil::OrderCheckErrorString(ORDER_WRONG_MARKET, symbol));
-        if (order.market != m_ticket.GetOrder().market || m_ticket.GetOrder().symbol.IsEmpty()
-            || order.market == GX_DEAL_OVERSEAS)
-            order.SetQty(0);
-        order.account.Empty();
-    }
-    order.price = 0;
-    if (SetOrder(&order, TRUE, PriceFromQuote))
+        m_ticket.SetSymbol(symbol);
+        SetStatus({});
+        ShowAll();
+        FocusFirstGap();
         AnnounceSymbol();
+    }
 }
 
 void COrderForm::AnnounceSymbol()
@@ -836,7 +842,7 @@ std::vector<int> COrderForm::GetQuoteFields() const
     auto& setting = *DealMgr()->GetTradeSetting()->GetTPSettingType(m_ticket.GetOrder().market);
     if (!m_options.showsQuote || !setting.GetShowBarRTPrice() || !GetKey())
         return {};
-    if (m_ticket.GetOrder().HasTwoLegs() || !m_ticket.GetQuote(FieldUpLimit))
+    if (m_ticket.GetOrder().HasTwoLegs() || !COrderUtil::GetFieldPrice(GetKey(), FieldUpLimit))
         return { FieldPrice, FieldBid, FieldAsk };
     return { FieldPrice, FieldBid, FieldAsk, FieldUpLimit, FieldDownLimit };
 }

@@ -369,7 +369,7 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
     Store(Condition, order.timeInForce);
     Store(Method, order.amountMode && order.IsBuy());
     if (isClick)
-        KeepTermsOf(before, chosen);
+        KeepTermsOf(before, chosen, order.price != 0);
     KeepTermsOffered();
 
     bool hasPrice = HasPriceField() && order.HasLimitPrice() && std::abs(order.price) < market::MarketPrice / 1000
@@ -379,20 +379,29 @@ void OrderTicket::Take(const COrder& order, bool fillsPrice)
         FillCurrentPrice();
     if (isClick && m_order.amountMode)
         return SetUnits(units);
-    bool hasQuantity = order.GetQty() > 0 || !order.account.IsEmpty();
-    if (!hasQuantity || order.IsOddLot() != m_order.IsOddLot())
+    auto& sized = isClick && order.GetQty() == 0 && IsForSame(before) ? before : order;
+    bool hasQuantity = sized.GetQty() > 0 || !order.account.IsEmpty();
+    if (!hasQuantity || sized.IsOddLot() != m_order.IsOddLot())
         return SetDefaultUnits();
-    m_order.oddFlag = order.oddFlag;
-    SetUnits(order.GetQty() / m_order.GetVolUnit());
+    m_order.oddFlag = sized.oddFlag;
+    SetUnits(sized.GetQty() / m_order.GetVolUnit());
     m_areUnitsDefault = order.account.IsEmpty() && m_units == ownUnits; // one share that is held is no usual lot
 }
 
-// A price that was clicked says nothing of them. What came with a holding stays for that alone.
-void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen)
+bool OrderTicket::IsForSame(const COrder& before) const
 {
-    bool isSame = m_order.symbol == before.symbol && m_order.side == before.side;
+    return m_order.symbol == before.symbol && m_order.legSymbol == before.legSymbol && m_order.side == before.side;
+}
+
+// A price that was clicked says nothing of them. What came with a holding stays for that alone.
+void OrderTicket::KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice)
+{
+    bool isSame = IsForSame(before);
     bool staysFirst = before.orderType != GX_OT_SELLFIRST || SettingOf(m_order.market).GetSaveOT16();
-    for (auto [term, stays] : { std::pair(OrderType, isSame || (chosen[OrderType] && staysFirst)),
+    bool takesPrice = !hasPrice || before.tradeType != GX_TT_FIXED;
+    bool staysInSession = takesPrice && before.IsOddLot() == m_order.IsOddLot();
+    for (auto [term, stays] : { std::pair(Session, chosen[Session] && staysInSession),
+             { OrderType, isSame || (chosen[OrderType] && staysFirst) },
              { Offset, chosen[Offset] || (isSame && before.offsetType == GX_OFFSET_CLOSE) }, { Method, chosen[Method] },
              { Condition, chosen[Condition] } }) {
         if (stays)
@@ -434,6 +443,8 @@ std::optional<double> OrderTicket::GetQuote(int field) const
     }
     if (m_order.IsOddLot() && (field == FieldPrice || field == FieldBid || field == FieldAsk))
         field = field == FieldPrice ? FieldOddLotPrice : field == FieldBid ? FieldOddLotBid : FieldOddLotAsk;
+    if ((field == FieldUpLimit || field == FieldDownLimit) && IsForNextDay(m_order, GetKey()))
+        return {}; // it has others, which only the broker knows
     return COrderUtil::GetFieldPrice(GetKey(), field);
 }
 

@@ -46,6 +46,7 @@ public:
     // The price becomes the symbol's current one. False, and no symbol, when it isn't traded on this page.
     bool SetSymbol(const CString& id);
     // An order without an account names a symbol, a side and a price; one of an account also how much there is left.
+    // With GX_OT_NONE it is a price that was clicked: what the user has chosen beside it stays.
     void Take(const COrder& order, bool fillsPrice);
 
     bool HasPriceField() const;
@@ -69,7 +70,8 @@ private:
     bool Offers(const CString& account) const;
     void HoldSymbols();
     void KeepTermsOffered();
-    void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen);
+    bool IsForSame(const COrder& before) const; // symbol and side
+    void KeepTermsOf(const COrder& before, std::bitset<TermCount> chosen, bool hasPrice);
     void Store(Term term, int value);
     void ShowPrice(std::optional<double> price);
     std::optional<double> GetDefaultUnits() const; // of an amount none

@@ -44,6 +44,21 @@ struct Bar : Desk {
         bar.ChangeTrade(CTradeUtility::TransTTToTradeType(order.tradeType));
         EXPECT_TRUE(bar.GetActiveTradeDlgDealHelper()->LoadOrder(&order, FALSE));
     }
+    void Choose(OrderTicket::Term term, int value)
+    {
+        dynamic_cast<CChoiceBox&>(Control(Form::FirstTermId + UINT(term))).onChoice(value);
+    }
+    void TakePrice(const CString& symbol, GX_BS side = GX_BS_BUY, GX_TT session = GX_TT_BOARD,
+        double price = 150) // that was clicked; 0: only the symbol
+    {
+        COrder clicked;
+        clicked.tradeType = session;
+        COrderUtil::SetSymbol(clicked, symbol);
+        clicked.side = side;
+        clicked.orderType = GX_OT_NONE;
+        clicked.price = price;
+        Load(clicked);
+    }
     void ClickCell(CWnd& dialog, int row, int column)
     {
         auto& table = dynamic_cast<CFormTable&>(*dialog.GetDlgItem(102));
@@ -297,61 +312,85 @@ TEST_F(Bar, ANewPriceChangesNothingElseThatWasChosen)
 {
     auto& texts = DealMgr()->GetConfigObject().texts;
     auto before = std::exchange(texts["TradeDefault"], "<TradeDefault LongValid='1'/>");
-    auto choose = [&](OrderTicket::Term term, int value) {
-        dynamic_cast<CChoiceBox&>(Control(Form::FirstTermId + UINT(term))).onChoice(value);
-    };
-    auto click = [&](const char* symbol, GX_BS side = GX_BS_BUY) {
-        COrder clicked;
-        COrderUtil::SetSymbol(clicked, symbol);
-        clicked.side = side;
-        clicked.orderType = GX_OT_NONE;
-        clicked.price = 150;
-        Load(clicked);
-    };
     bar.ChangeTrade(BarOverseas);
     Enter(Form::SymbolId, "AAPL");
-    choose(OrderTicket::Settlement, 1);
-    choose(OrderTicket::PriceType, GX_PT_LONGVALID);
+    Choose(OrderTicket::Settlement, 1);
+    Choose(OrderTicket::PriceType, GX_PT_LONGVALID);
     ASSERT_EQ(Shown().priceType, GX_PT_LONGVALID);
-    click("AAPL.US");
+    TakePrice("AAPL.US");
     EXPECT_EQ(std::tuple(Shown().price, Shown().costCurrency, Shown().priceType), std::tuple(150., 1, GX_PT_LONGVALID));
     user.Click(*bar.GetTopWindow(), FindText(*bar.GetTopWindow(), "成交").value().rect.CenterPoint());
     EXPECT_NE(Shown().price, 150);
     EXPECT_EQ(Shown().priceType, GX_PT_LONGVALID);
-    choose(OrderTicket::Method, 1);
+    Choose(OrderTicket::Method, 1);
     Enter(Form::QuantityId, "500");
-    click("AAPL.US");
+    TakePrice("AAPL.US");
     EXPECT_EQ(std::tuple(Shown().amountMode, Shown().GetQty()), std::tuple(1, 500.)) << "dollars";
     texts["TradeDefault"] = before;
 
     bar.ChangeTrade(BarStock);
     Enter(Form::SymbolId, "2317");
-    choose(OrderTicket::OrderType, GX_OT_MARGIN);
-    click("2317.TW");
+    Choose(OrderTicket::OrderType, GX_OT_MARGIN);
+    TakePrice("2317.TW");
     EXPECT_EQ(Shown().orderType, GX_OT_MARGIN);
     auto held = Make("2330.TW", GX_BS_SELL);
     held.orderType = GX_OT_MARGIN;
     Load(held);
-    click("2330.TW", GX_BS_SELL);
+    TakePrice("2330.TW", GX_BS_SELL);
     EXPECT_EQ(Shown().orderType, GX_OT_MARGIN);
-    click("2330.TW");
+    TakePrice("2330.TW");
     EXPECT_EQ(Shown().orderType, GX_OT_CASH) << "nobody has chosen to borrow";
-    choose(OrderTicket::Side, GX_BS_SELL);
+    Choose(OrderTicket::Side, GX_BS_SELL);
     setting.GetTPSettingType(GX_DEAL_STOCK)->SetDefBuySell(GX_BS_BUY);
-    click("2330.TW", GX_BS_NONE);
+    TakePrice("2330.TW", GX_BS_NONE);
     EXPECT_TRUE(Shown().IsSell());
-    click("2317.TW", GX_BS_NONE);
+    TakePrice("2317.TW", GX_BS_NONE);
     EXPECT_TRUE(Shown().IsBuy()) << "as another order begins";
 
     bar.ChangeTrade(BarFutures);
     Enter(Form::SymbolId, "FITX01");
-    choose(OrderTicket::PriceType, GX_PT_MARKET);
-    choose(OrderTicket::PriceType, GX_PT_LIMIT);
+    Choose(OrderTicket::PriceType, GX_PT_MARKET);
+    Choose(OrderTicket::PriceType, GX_PT_LIMIT);
     EXPECT_EQ(Shown().timeInForce, GX_COND_ROD) << "only the market price had asked for another";
-    choose(OrderTicket::Offset, GX_OFFSET_CLOSE);
-    choose(OrderTicket::Condition, GX_COND_IOC);
-    click("FITX*1.TF");
+    Choose(OrderTicket::Offset, GX_OFFSET_CLOSE);
+    Choose(OrderTicket::Condition, GX_COND_IOC);
+    TakePrice("FITX*1.TF");
     EXPECT_EQ(std::tuple(Shown().offsetType, Shown().timeInForce), std::tuple(GX_OFFSET_CLOSE, GX_COND_IOC));
+
+    modal.OnNext([&](CWnd& dialog) {
+        ClickCell(dialog, 1, 0);
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    auto first = Shown().symbol;
+    ClickPart(Control(Form::SymbolId), CEntryBox::More);
+    EXPECT_NE(Shown().symbol, first);
+    TakePrice("FITX*1.TF", GX_BS_SELL);
+    EXPECT_EQ(std::tuple(Shown().offsetType, Shown().timeInForce), std::tuple(GX_OFFSET_CLOSE, GX_COND_IOC));
+}
+
+TEST_F(Bar, ANewPriceKeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
+{
+    for (auto [symbol, side, session, quantity] : { std::tuple("2330.TW", GX_BS_BUY, GX_TT_BOARD, 5000),
+             { "2330.TW", GX_BS_NONE, GX_TT_BOARD, 5000 }, { "2330.TW", GX_BS_SELL, GX_TT_BOARD, 1000 },
+             { "2317.TW", GX_BS_BUY, GX_TT_BOARD, 1000 }, { "2330.TW", GX_BS_BUY, GX_TT_INTRADAYODD, 1 } }) {
+        Load(Make("2330.TW", GX_BS_BUY, 5));
+        TakePrice(symbol, side, session);
+        EXPECT_EQ(Shown().GetQty(), quantity) << symbol << " " << side << " " << session;
+    }
+    Load(Make("2330.TW"));
+    Choose(OrderTicket::Session, GX_TT_INTRADAYODD);
+    Enter(Form::QuantityId, "300");
+    TakePrice("2330.TW", GX_BS_BUY, GX_TT_INTRADAYODD); // which turns the page
+    EXPECT_EQ(Shown().GetQty(), 300);
+    Choose(OrderTicket::Session, GX_TT_ODD);
+    TakePrice("2330.TW", GX_BS_BUY, GX_TT_INTRADAYODD);
+    EXPECT_EQ(std::tuple(Shown().tradeType, Shown().GetQty()), std::tuple(GX_TT_ODD, 300.)) << "when he wants it";
+    bar.ChangeTrade(BarStock);
+    Choose(OrderTicket::Session, GX_TT_FIXED);
+    TakePrice("2317.TW", GX_BS_NONE, GX_TT_BOARD, 0);
+    EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
+    TakePrice("2317.TW");
+    EXPECT_EQ(std::tuple(Shown().tradeType, Shown().price), std::tuple(GX_TT_BOARD, 150.));
 }
 
 TEST_F(Bar, WhereNothingIsLeftToSellItOffersNothing)
@@ -494,6 +533,11 @@ TEST_F(Bar, OddSharesOfAnEmergingStockAreSharesFromTheFormToTheLists)
 TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
 {
     setting.OrderOptions[WordStock] = setting.OrderOptions[WordFutures] = OptionNoConfirm;
+    SignInAt("133500");
+    auto odd = Make("2317.TW");
+    odd.tradeType = GX_TT_ODD; // still today
+    EXPECT_EQ(OrderFacts::FromQuote(odd).reference,
+        COrderUtil::GetFieldPrice(PooledKey(odd.symbol).Get(), market::FieldReference));
     SignInAt("141000");
     EXPECT_EQ(Shown().tradeType, GX_TT_FIXED);
     Enter(Form::SymbolId, "2317");
@@ -509,7 +553,11 @@ TEST_F(Bar, AfterTheCloseItOpensAtTheClosingPriceAndNamesReservations)
     auto tomorrow = Make("2317.TW");
     auto limit = COrderUtil::GetFieldPrice(PooledKey(tomorrow.symbol).Get(), market::FieldUpLimit).value();
     tomorrow.price = PriceSteps(tomorrow, nullptr).Step(limit, 1); // the next day has another
-    EXPECT_EQ(OrderFacts::FromQuote(tomorrow).reference, StockMgr()->GetPriceNow(tomorrow.symbol));
+    auto close = StockMgr()->GetPriceNow(tomorrow.symbol);
+    auto facts = OrderFacts::FromQuote(tomorrow);
+    EXPECT_EQ(facts.reference, close);
+    EXPECT_TRUE(*facts.upperLimit <= close * 1.1 && *facts.upperLimit > close * 1.09) << *facts.upperLimit;
+    EXPECT_TRUE(*facts.lowerLimit >= close * 0.9 && *facts.lowerLimit < close * 0.91) << *facts.lowerLimit;
     Load(tomorrow);
     EXPECT_EQ(Shown().tradeType, GX_TT_BOARD);
     EXPECT_TRUE(ShowsText(Control(Form::SendId), "預約買進"));

@@ -87,6 +87,7 @@ TEST(TradingHours, AContractEndsByItsOwnCloseNotByThatOfTheDayBefore)
     auto order = TestDealing::MakeOrder(option->id);
     auto hasEnded = [&] { return HasContractEnded(order, PooledKey(option->id).Get()); };
     EXPECT_FALSE(hasEnded());
+    EXPECT_FALSE(IsForNextDay(order, PooledKey(option->id).Get()));
 
     ExchAuthTable onlyPastDays;
     onlyPastDays.Add(market::ExchangeTaiwanFutures, "");
@@ -97,6 +98,7 @@ TEST(TradingHours, AContractEndsByItsOwnCloseNotByThatOfTheDayBefore)
     setRights(onlyPastDays);
     EXPECT_EQ(PooledKey(option->id).Get()->GetField(market::FieldState), market::StateClosed);
     EXPECT_FALSE(hasEnded());
+    EXPECT_TRUE(IsForNextDay(order, PooledKey(option->id).Get())); // its limits are those of the day before
     setRights({});
     moveTo(13, 31);
     EXPECT_TRUE(hasEnded());

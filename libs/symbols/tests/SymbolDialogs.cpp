@@ -127,6 +127,53 @@ TEST_F(SymbolDialogTest, EditsAListAndStoresIt)
     EXPECT_EQ(again.GetQOSymbolListCount(), 2);
 }
 
+TEST_F(SymbolDialogTest, ACodeThatIsTypedComesIntoTheListWithOk)
+{
+    constexpr int Delete = 1105;
+    auto ok = [] { Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5); };
+    struct {
+        const char* typed;
+        bool isRemoved;
+        const char* symbols;
+    } cases[] = {
+        { "110", false, "2881.TW,2882.TW" }, // only searched
+        { "1101", true, "2881.TW,2882.TW" },
+        { "1101", false, "2881.TW,1101.TW,2882.TW" },
+    };
+    for (auto& c : cases) {
+        owner.Run({ [&] {
+            user.Type(c.typed);
+            if (c.isRemoved) {
+                user.Key(VK_RETURN);
+                Top()->SendDlgItemMessage(Delete, 0xF5);
+            }
+            ok();
+        } });
+        CListEditDlg(lists, "金融", ListUser, &owner).DoModal();
+        EXPECT_EQ(SymbolsOf("金融"), c.symbols) << c.typed;
+    }
+}
+
+TEST_F(SymbolDialogTest, CancelTakesBackWhatWasEditedInACloudList)
+{
+    constexpr int Edit = 1102, Delete = 1105;
+    lists.SetCloudeList("", "手機自選", "2330.TW,2317.TW");
+    for (int answer : { IDCANCEL, IDOK }) {
+        owner.Run({
+            [&] { Top()->PostMessage(WM_COMMAND, Edit); },
+            [&] {
+                Top()->SendDlgItemMessage(Delete, 0xF5);
+                Top()->SendDlgItemMessage(static_cast<int>(IDOK), 0xF5);
+            },
+            [&] { Top()->SendMessage(WM_COMMAND, static_cast<WPARAM>(answer)); },
+        });
+        EXPECT_EQ(CQOSymbolListMgr::DoCloudSymbolListUI(&lists, table, &owner), answer == IDOK);
+        CString symbols;
+        lists.GetSymoblIDList("手機自選", symbols, ListCloud);
+        EXPECT_EQ(symbols, answer == IDOK ? "2317.TW" : "2330.TW,2317.TW");
+    }
+}
+
 TEST_F(SymbolDialogTest, ANewListBeginsEmpty)
 {
     owner.Run({

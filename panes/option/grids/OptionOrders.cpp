@@ -50,6 +50,7 @@ COrder MakeSpreadOrder(int kind, const SpreadRow& row, double opening)
     order.legSide = Opposite(order.leg1Side);
     order.side = IsDebitSpread(kind) ? GX_BS_BUY : GX_BS_SELL;
     order.price = order.side == GX_BS_BUY ? -opening : opening;
+    order.orderType = GX_OT_NONE;
     order.timeInForce = GX_COND_IOC;
     return order;
 }

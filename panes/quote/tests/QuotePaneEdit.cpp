@@ -140,11 +140,11 @@ TEST_F(QuoteEditing, TheDialogEditsAtTheCursorAndOtherPanesFollow)
         Press(Edit::Replace, "2888 灣區金控");
         Press(Edit::CursorDown);
         Press(Edit::Delete);
-        Press(IDOK);
+        Press(IDOK, "1101");
     });
     Command(ID_QUOTE_EDITSYMBOLS);
-    EXPECT_EQ(StoredList(), Join(Rows { c, "2888.TW", a }));
-    EXPECT_EQ(ScreenRows(1), (Rows { c, "2888.TW", a }));
+    EXPECT_EQ(StoredList(), Join(Rows { c, "2888.TW", a, d }));
+    EXPECT_EQ(ScreenRows(1), (Rows { c, "2888.TW", a, d }));
 }
 
 TEST_F(QuoteEditing, AllThatIsEnteredIsTakenOrNamed)

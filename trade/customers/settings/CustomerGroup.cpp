@@ -115,6 +115,15 @@ void CCustomerGroup::Exchange(CDataExchange* exchange)
     m_list.Start();
 }
 
+bool CCustomerGroup::CheckChoices()
+{
+    if (!IsVerifying() && (m_wasRefused || NormalizeInput().IsEmpty()))
+        return true;
+    Add();
+    m_wasRefused = !IsVerifying(); // for want of a login, say
+    return false;
+}
+
 void CCustomerGroup::Show(CModeData& settings)
 {
     auto* hub = GetStockMgr();
@@ -160,6 +169,8 @@ CString CCustomerGroup::NormalizeInput()
 
 void CCustomerGroup::OnControl(int id, int notification)
 {
+    if (notification == EN_CHANGE && (id == AccountEdit || id == PasswordEdit))
+        m_wasRefused = false;
     if (notification != BN_CLICKED)
         return;
     if (id == AddButton)
@@ -242,6 +253,7 @@ void CCustomerGroup::OnVerdict(int answer)
     auto* verified = answer == VelAnswered ? VelGetInterfaceVerify(m_request) : nullptr;
     int status = verified ? verified->GetVerdict().status : 0;
     EndVerification();
+    m_wasRefused = status != VelAccepted;
     WindowGuard alive(&m_page);
     if (status == VelAccepted)
         Accept();

@@ -14,6 +14,7 @@ public:
     ~CCustomerGroup() override { EndVerification(); }
 
     void Exchange(CDataExchange* exchange) override;
+    bool CheckChoices() override; // false while a customer who was typed is still to be verified
     void Show(CModeData& settings) override;
     void Write(CModeData& settings) override;
     void OnControl(int id, int notification) override;
@@ -54,4 +55,5 @@ private:
     CQOIconButton m_add, m_delete;
     unsigned long m_request = 0;
     CString m_verified; // the account in question
+    bool m_wasRefused = false; // as it still stands there
 };

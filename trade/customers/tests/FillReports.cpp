@@ -197,11 +197,19 @@ TEST_F(FillReports, ACustomerJoinsWithHisPassword)
         EXPECT_EQ(list.GetItemCount(), 0);
         add("45678", "demo");
         EXPECT_EQ(list.GetItemCount(), 1);
+        frame.Then(closeRefusal);
+        for (auto* password : { "demo", "wrong" }) {
+            page.SetDlgItemText(Account, "1234567");
+            page.SetDlgItemText(Password, password);
+            sheet.SendMessage(WM_COMMAND, IDOK); // takes him along
+            EXPECT_TRUE(app.PumpUntil([&] { return page.GetDlgItem(Add)->IsWindowEnabled(); }));
+            EXPECT_EQ(list.GetItemCount(), 2);
+        }
         sheet.SendMessage(WM_COMMAND, IDOK);
     });
     pane.SendMessage(WM_COMMAND, CmdPaneSettings);
-    EXPECT_EQ(settings.GetAccounts(), std::vector<CString> { "0045678" });
-    EXPECT_EQ(settings.GetStoredAccounts(), std::vector<CString> { "9A010045678" });
+    EXPECT_EQ(settings.GetAccounts(), (std::vector<CString> { "0045678", "1234567" }));
+    EXPECT_EQ(settings.GetStoredAccounts(), (std::vector<CString> { "9A010045678", "9A011234567" }));
 }
 
 TEST_F(FillReports, AccountsBelongToTheirBranch)

@@ -15,7 +15,6 @@ namespace {
 
 struct QuoteToOrder : testing::Test, TestQuotes, CTradePaneBase {
     GX_BS GetDefaultSide() const override { return defaultSide; }
-    const COrder* GetCurrentOrder() override { return shown ? &*shown : nullptr; }
     void ApplyOrder(const QuoteOrder& made) override { shown = made.order; }
 
     bool Click(const CString& symbol, int field)
@@ -114,14 +113,16 @@ TEST_F(QuoteToOrder, EveryPriceTellsTheSideAsTheUserWantsItTurned)
     EXPECT_EQ(shown->side, GX_BS_BUY);
 }
 
-TEST_F(QuoteToOrder, KeepsTheQuantityOnlyForTheSameSymbolSideAndLot)
+TEST_F(QuoteToOrder, ASymbolAloneNamesNoSideAndLeavesWhatWasBegunForItself)
 {
-    for (auto [symbol, field, quantity] : { std::tuple("2330.TW", FieldAsk, 5000), { "2330.TW", FieldBid, 0 },
-             { "2317.TW", FieldAsk, 0 }, { "2330.TW", FieldOddLotAsk, 0 } }) {
-        shown = TestDealing::MakeOrder("2330.TW", GX_BS_BUY, 5);
-        ASSERT_TRUE(Click(symbol, field));
-        EXPECT_EQ(shown->GetQty(), quantity) << symbol << " " << field;
-    }
+    auto futures = TestDealing::MakeOrder("FITX*1.TF");
+    auto odd = TestDealing::MakeOrder("2330.TW", GX_BS_BUY, 1, GX_TT_INTRADAYODD);
+    EXPECT_FALSE(FollowSymbol("FITX*1.TF", futures));
+    EXPECT_FALSE(FollowSymbol("2330.TW", odd));
+    auto other = FollowSymbol("2317.TW", odd);
+    ASSERT_TRUE(other);
+    EXPECT_EQ(std::tuple(other->tradeType, other->side), std::tuple(GX_TT_INTRADAYODD, GX_BS_NONE));
+    EXPECT_EQ(FollowSymbol("2317.TW", futures)->tradeType, GX_TT_BOARD);
 }
 
 TEST_F(QuoteToOrder, SettingsTurnClicksButNotWhatAMenuItemSays)

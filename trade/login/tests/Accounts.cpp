@@ -120,6 +120,51 @@ TEST_F(Accounts, AreAddedChosenHiddenAndArranged)
     EXPECT_TRUE(user.IsDone());
 }
 
+TEST_F(Accounts, EachButtonThatEndsWithANewLoginTakesTheTicksAlong)
+{
+    auto choose = [](int row, int button) {
+        return [=](CWnd& dialog) {
+            Tick(dialog, row, DefaultColumn);
+            Tick(dialog, 1 - row, DefaultColumn, false);
+            Press(dialog, button);
+        };
+    };
+    EXPECT_TRUE(RunSettings({ choose(1, Sort), ok, ok }));
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::SecondStockAccount);
+    EXPECT_TRUE(RunSettings({ choose(0, Unhide), ok }));
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::StockAccount);
+    auto add = [](CWnd& users) {
+        Submit(users, "k200000002", "demo0002", Add);
+        Press(users, IDOK);
+    };
+    EXPECT_TRUE(RunSettings({ choose(1, Add), add, ok, ok }));
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::SecondStockAccount);
+
+    DeleteFile(StoreFile());
+    ASSERT_TRUE(CreateFolder(StoreFile())); // where nothing can be written
+    EXPECT_TRUE(RunSettings({ [&](CWnd& dialog) {
+                                 choose(0, IDOK)(dialog);
+                                 EXPECT_TRUE(dialog.IsWindowVisible());
+                                 DeleteFolder(StoreFile());
+                                 Press(dialog, IDOK);
+                             },
+        ok, ok }));
+    EXPECT_TRUE(user.IsDone());
+    LogInAgain();
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::StockAccount);
+}
+
+TEST_F(Accounts, ADefaultStaysWhileItsUserIdIsNotLoggedIn)
+{
+    manager().LogoutAll();
+    ASSERT_TRUE(LogIn("K200000002", "demo0002")); // who has no futures account
+    store.SetDefAccount("S", TestTrading::StockAccount);
+    store.SetDefAccount("F", TestTrading::FuturesAccount);
+    EXPECT_FALSE(RunSettings({ ok }));
+    EXPECT_EQ(store.GetDefAccount("S"), TestTrading::StockAccount);
+    EXPECT_EQ(store.GetDefAccount("F"), TestTrading::FuturesAccount);
+}
+
 TEST_F(Accounts, AFileWithoutCheckValueNeedsItsPasswords)
 {
     AddSecondUser();

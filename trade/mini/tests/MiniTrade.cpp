@@ -207,13 +207,15 @@ TEST_F(MiniTrade, OrderEntryOnAPageShowsAllOfTheFormInALowCell)
     app.Pump();
     auto& forms = static_cast<CMiniTradeMainTab&>(*view->GetDlgItem(TradeTabs));
     EXPECT_EQ(forms.GetShownPage()->GetTradeType(), BarFutures);
-    view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("2330.TW"));
+    for (auto* symbol : { "FITX*1.TF", "2330.TW" }) {
+        view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol));
+        auto entered = *forms.GetShownPage()->GetOrder();
+        entered.side = GX_BS_SELL;
+        ASSERT_TRUE(forms.SetOrder(entered, PriceAsGiven));
+        view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>(symbol));
+        EXPECT_TRUE(forms.GetShownPage()->GetOrder()->IsSell()) << "the same symbol again keeps what is entered";
+    }
     EXPECT_EQ(forms.GetShownSymbol(), "2330.TW");
-    auto entered = *forms.GetShownPage()->GetOrder();
-    entered.side = GX_BS_SELL;
-    ASSERT_TRUE(forms.SetOrder(entered, PriceAsGiven));
-    view->SendMessage(WM_PANE_SETSYMBOL, reinterpret_cast<WPARAM>("2330.TW"));
-    EXPECT_TRUE(forms.GetShownPage()->GetOrder()->IsSell()) << "the same symbol again keeps what is entered";
 
     auto& form = *forms.GetShownPage()->GetWindow(GW_CHILD);
     CRect area;

@@ -207,6 +207,7 @@ TEST_F(Reports, CellsAndButtonsFollowTheKindOfOrder)
         GX_PT priceType;
         double price;
         const char *priceText, *quantity, *buttons;
+        bool isReserved = false;
     };
     PooledKey key("2330.TW");
     auto reference = COrderUtil::FormatPrice(COrderUtil::GetFieldPrice(key.Get(), market::FieldReference).value());
@@ -215,6 +216,8 @@ TEST_F(Reports, CellsAndButtonsFollowTheKindOfOrder)
         { GX_DEAL_STOCK, GX_TT_INTRADAYODD, GX_PT_LIMITUP, 0, "漲停", "2,000股", "111" },
         { GX_DEAL_STOCK, GX_TT_FIXED, GX_PT_LIMIT, 600, "定盤", "2", "110" },
         { GX_DEAL_STOCK, GX_TT_BOARD, GX_PT_REFERENCE, 0, reference, "2", "111" },
+        { GX_DEAL_STOCK, GX_TT_BOARD, GX_PT_REFERENCE, 968, "平盤", "2", "111", true },
+        { GX_DEAL_STOCK, GX_TT_BOARD, GX_PT_LIMITUP, 1060, "漲停", "2", "111", true },
         { GX_DEAL_EMERGING, GX_TT_EMERGING, GX_PT_LIMIT, 50, "50", "2", "111" },
         { GX_DEAL_FUTURES, GX_TT_FUTURES, GX_PT_MARKET, 9, "市價", "2,000", "111" },
         { GX_DEAL_OPTION2, GX_TT_OPTION2, GX_PT_LIMIT, 0, "0", "2,000", "100" },
@@ -224,6 +227,7 @@ TEST_F(Reports, CellsAndButtonsFollowTheKindOfOrder)
         auto record = Order("A", 90001, c.price);
         std::tie(record.deal, record.tradeType, record.priceType) = std::tuple(c.deal, c.type, c.priceType);
         record.actions = GXP_CAN_CANCEL | GXP_CAN_REDUCE | GXP_CAN_REPRICE;
+        record.isPreOrder = c.isReserved;
         orders.Take({ record }, true);
         auto& order = orders.GetRowOrder(0);
         EXPECT_EQ(FormatReportCell(order, ReportField::Price), c.priceText);

@@ -22,6 +22,9 @@ using Safe = CTradeSafeSetting;
 struct Sheets : Desk {
     using Step = std::function<void(CPropertySheet& sheet)>;
 
+    Sheets() { DealMgr()->LoadSetting(home); }
+    ~Sheets() override { DeleteFolder(home); }
+
     void OnSheet(Step step)
     {
         modal.OnNext([step](CWnd& sheet) { step(dynamic_cast<CPropertySheet&>(sheet)); });
@@ -43,6 +46,8 @@ struct Sheets : Desk {
         sheet.SendMessage(WM_COMMAND, IDOK);
         EXPECT_TRUE(sheet.IsWindowVisible());
     }
+
+    CString home = CreatePrivateFolder(); // of the settings
 };
 
 }
@@ -102,6 +107,15 @@ TEST_F(Sheets, WhoseLimitsCannotBeReadIsTold)
     ASSERT_TRUE(FindUnasked());
     FindUnasked()->SendMessage(WM_COMMAND, IDOK);
     DeleteFolder(folder);
+}
+
+TEST_F(Sheets, WhoseLimitsCannotBeStoredIsTold)
+{
+    CreateFolder(home + "/TradeSetting.xml"); // in the place of the file
+    OnSheet([](auto& sheet) { sheet.SendMessage(WM_COMMAND, IDOK); });
+    modal.AnswerNext(IDOK);
+    EXPECT_TRUE(OpenTradeSafetySettings(&window));
+    EXPECT_TRUE(modal.IsDone());
 }
 
 TEST_F(Sheets, ResetKeepsTheCurrencyAndAPageThatWasOnlyLookedAtChangesNothing)

@@ -1,6 +1,7 @@
 #include "libs/orders/tests/Desk.h"
 #include "libs/quotes/RwObj.h"
 #include "libs/quotes/RwProxy.h"
+#include "libs/tradegrid/ActionCells.h"
 #include "platform/toolkit/xml/PropExchange.h"
 #include "trade/strategy/SentStrategies.h"
 #include "trade/strategy/StrategyLegs.h"
@@ -656,6 +657,27 @@ TEST_F(StrategyPages, EditsWhatAStrategyHasCost)
     EXPECT_EQ(dialog.GetRecord().Units[2].Vol, 1);
     EXPECT_EQ(dialog.GetRecord().Units[2].Price, 60);
     EXPECT_EQ(dialog.GetRecord().Units[0].Vol, 2);
+}
+
+TEST_F(StrategyPages, AnAlertIsSetThoughAnOrderJoinsTheStrategyMeanwhile)
+{
+    auto key = history.AddStrategy({ .Units = { { Call(0), 2, 100 } } });
+    TrackPage::history = &history;
+    auto& page = host.Open<TrackPage>();
+    auto& grid = page.GetGrid();
+    ASSERT_GT(grid.GetRows()->GetCount(), 0);
+    modal.OnNext([&](CWnd& dialog) {
+        history.FindStrategy(key)->Units.push_back({ .ProdID = Call(0), .Order = "closing", .Closes = true });
+        dialog.SetDlgItemText(1122, "3000");
+        dialog.SendMessage(WM_COMMAND, IDOK);
+    });
+    QOT_NM_REPORTBUTTON notice {};
+    notice.hdr = { grid.m_hWnd, static_cast<UINT_PTR>(grid.GetDlgCtrlID()), QOT_NM_REPORT_BUTTON };
+    notice.row = grid.GetRows()->GetAt(0);
+    notice.action = RowEdit;
+    page.SendMessage(WM_NOTIFY, notice.hdr.idFrom, reinterpret_cast<LPARAM>(&notice));
+    EXPECT_EQ(history.FindStrategy(key)->Loss, 3000);
+    EXPECT_EQ(history.FindStrategy(key)->Units.size(), 2u);
 }
 
 TEST_F(StrategyPages, JudgesAProfitByItsAlerts)
